@@ -1,0 +1,74 @@
+# How every room of the house is compiled, and the programs that are linked from them.
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_CXX_SCAN_FOR_MODULES OFF)
+set(CMAKE_PCH_INSTANTIATE_TEMPLATES ON)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+
+include_directories(${CMAKE_SOURCE_DIR})
+include_directories(SYSTEM /usr/include/freetype2 /usr/include/harfbuzz)
+# The standard library uses deprecated parts of itself, and a precompiled header hides that it may.
+add_compile_options(-ffp-contract=off -fwrapv -Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers
+    -Wno-deprecated-declarations "SHELL:-Xclang -fno-pch-timestamp")
+add_link_options(-fuse-ld=lld -Wl,--as-needed)
+
+add_library(precompiled OBJECT cmake/Precompiled.cpp)
+target_precompile_headers(precompiled PRIVATE cmake/Precompiled.h)
+add_library(test_main OBJECT cmake/TestMain.cpp)
+target_precompile_headers(test_main PRIVATE cmake/Precompiled.h <gmock/gmock.h> <gtest/gtest.h>)
+
+# room(FOLDER [LINKS library...]) compiles the folder's sources. Its tests/ become the program FOLDER_tests, with / as _,
+# its bench/ a part of the program benchmarks, and its main.cpp the program play.
+# Programs take each room whole, as plain objects: a class registers its description while the program starts, and a
+# linker choosing from an archive would leave out a class that nobody names.
+function(room folder)
+    cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
+    string(REPLACE / _ name ${folder})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+    set(tests ${sources})
+    set(benchmarks ${sources})
+    list(FILTER tests INCLUDE REGEX /tests/)
+    list(FILTER benchmarks INCLUDE REGEX /bench/)
+    list(FILTER sources EXCLUDE REGEX "/tests/|/bench/|/main.cpp$")
+
+    if(sources)
+        add_library(${name} OBJECT ${sources})
+        target_precompile_headers(${name} REUSE_FROM precompiled)
+        set_property(GLOBAL APPEND PROPERTY ROOMS ${name})
+    endif()
+    set_property(GLOBAL APPEND PROPERTY LIBRARIES ${ARG_LINKS})
+    set_property(GLOBAL APPEND PROPERTY BENCHMARKS ${benchmarks})
+
+    if(tests)
+        house_program(${name}_tests test_main ${tests})
+        target_link_libraries(${name}_tests PRIVATE test_main gmock gtest)
+        set_property(GLOBAL APPEND PROPERTY TEST_PROGRAMS ${name}_tests)
+    endif()
+endfunction()
+
+# A program made of its own sources and of all rooms so far.
+function(house_program name precompiled)
+    get_property(rooms GLOBAL PROPERTY ROOMS)
+    get_property(libraries GLOBAL PROPERTY LIBRARIES)
+    add_executable(${name} ${ARGN})
+    target_precompile_headers(${name} REUSE_FROM ${precompiled})
+    target_link_libraries(${name} PRIVATE ${rooms} ${libraries})
+endfunction()
+
+# The programs made of the whole house, and the list of test programs for ./test.
+function(house_programs)
+    get_property(benchmarks GLOBAL PROPERTY BENCHMARKS)
+    get_property(test_programs GLOBAL PROPERTY TEST_PROGRAMS)
+    if(EXISTS ${CMAKE_SOURCE_DIR}/app/main.cpp)
+        house_program(play precompiled app/main.cpp)
+    endif()
+    if(benchmarks)
+        house_program(benchmarks precompiled ${benchmarks})
+        target_link_libraries(benchmarks PRIVATE benchmark_main benchmark)
+    endif()
+    list(JOIN test_programs "\n" lines)
+    file(WRITE ${CMAKE_BINARY_DIR}/test-programs "${lines}\n")
+endfunction()
