@@ -1,0 +1,72 @@
+#include "engine/Application.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "engine/FrameWaits.h"
+#include "engine/Time.h"
+#include "engine/World.h"
+
+namespace Engine {
+
+namespace {
+
+// After a long pause the steps that were missed are dropped beyond this many seconds, or they would pile up.
+constexpr double LongestBacklog = 1.0 / 3;
+
+bool playing;
+std::optional<int> exitStatus;
+
+}  // namespace
+
+Application::Application() {
+    exitStatus = std::nullopt;
+    Time::Restart();
+    playing = true;
+}
+
+Application::~Application() {
+    if (playing && !exitStatus) World::Current().Quit();
+    playing = false;
+    World::Current().Clear();
+}
+
+bool Application::IsPlaying() { return playing; }
+void Application::Quit(int status) {
+    if (!exitStatus) exitStatus = status;
+}
+bool Application::HasQuit() const { return exitStatus.has_value(); }
+int Application::ExitStatus() const { return exitStatus.value_or(0); }
+
+void Application::Pause(bool paused) { World::Current().Pause(paused); }
+
+void Application::Frame(double seconds) {
+    World& world = World::Current();
+    Time::BeginFrame(seconds);
+
+    world.RunStarts();
+    Time::_fixedNow = std::max(Time::_fixedNow, Time::_now - LongestBacklog);
+    while (Time::_fixedNow + Time::_fixedDelta <= Time::_now) {
+        Time::_fixedNow += Time::_fixedDelta;
+        world.RunFixedStep();
+        FrameQueue::Run(FramePhase::FixedStep);
+        FrameQueue::Run(FramePhase::AfterPhysics);
+    }
+
+    world.RunStarts();
+    world.RunFrame();
+    FrameQueue::Run(FramePhase::Update);
+
+    world.RunLateFrame();
+    FrameQueue::Run(FramePhase::LateUpdate);
+    FrameQueue::Run(FramePhase::PostLateUpdate);
+
+    FrameQueue::Run(FramePhase::EndOfFrame);
+    world.DestroyMarked();
+    if (exitStatus && playing) {
+        world.Quit();
+        playing = false;
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+
+namespace Engine {
+
+// The running program. Whoever hosts it calls Frame over and over; a host may be a window, a test or a benchmark. There
+// is one at a time, and its end is the end of everything in it.
+class Application {
+public:
+    Application();
+    ~Application();
+    Application(const Application&) = delete;
+
+    // One frame: time; fixed steps (hooks, tasks, contacts, tasks after physics); update (start hooks, frame hooks,
+    // tasks, tweens); late update (hooks, tasks); drawing; end of frame (tasks); destruction.
+    void Frame(double seconds);
+
+    // To the background and back again.
+    void Pause(bool paused);
+
+    static bool IsPlaying();
+    // The game ends after this frame, when the quit hooks have run.
+    static void Quit(int status = 0);
+    bool HasQuit() const;
+    int ExitStatus() const;
+
+    // What the game asked of the device; the host follows where it can.
+    static inline int TargetFrameRate = 60;
+    static inline bool RunInBackground = false;
+    static inline bool SleepAllowed = true;
+};
+
+}  // namespace Engine

@@ -1,0 +1,80 @@
+#include "engine/Log.h"
+
+#include <fmt/format.h>
+
+#include <cstdio>
+#include <map>
+#include <mutex>
+
+#include "engine/Names.h"
+#include "engine/Task.h"
+
+namespace Engine {
+
+namespace {
+
+struct State {
+    std::recursive_mutex mutex;
+    std::map<int, Log::Listener> listeners;
+    int nextKey = 1;
+    LogLevel printFrom = LogLevel::Info;
+};
+
+State& Current() {
+    static auto& state = *new State;
+    return state;
+}
+
+constexpr const char* Prefixes[] = {"", "warning: ", "error: ", "exception: "};
+
+}  // namespace
+
+void Log::Write(LogLevel level, std::string_view text, const Tracked* context) {
+    State& state = Current();
+    std::scoped_lock lock(state.mutex);
+    if (level >= state.printFrom) fmt::print(stderr, "{}{}\n", Prefixes[static_cast<int>(level)], text);
+    if (state.listeners.empty()) return;
+    LogEntry entry{level, std::string(text), context};
+    for (auto& [key, listener] : std::map(state.listeners)) listener(entry);
+}
+
+void Log::Exception(const std::exception_ptr& error, const Tracked* context) {
+    Write(LogLevel::Exception, Describe(error), context);
+}
+
+int Log::AddListener(Listener listener) {
+    std::scoped_lock lock(Current().mutex);
+    Current().listeners.emplace(Current().nextKey, std::move(listener));
+    return Current().nextKey++;
+}
+
+void Log::RemoveListener(int key) {
+    std::scoped_lock lock(Current().mutex);
+    Current().listeners.erase(key);
+}
+
+void Log::PrintFrom(LogLevel level) { Current().printFrom = level; }
+
+std::string Log::Describe(const std::exception_ptr& error) {
+    if (!error) return "No exception";
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& e) {
+        return fmt::format("{}: {}", ReadableName(typeid(e)), e.what());
+    } catch (const Cancelled&) {
+        return "Cancelled";
+    } catch (...) {
+        return "Unknown exception";
+    }
+}
+
+void ReportGuarded(std::string_view what, const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const Cancelled&) {
+    } catch (...) {
+        Log::Write(LogLevel::Exception, fmt::format("{}: {}", what, Log::Describe(error)));
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,143 @@
+#include "engine/Task.h"
+
+#include "engine/Log.h"
+
+namespace Engine {
+
+std::exception_ptr TaskState::Error() {
+    _errorSeen = true;
+    return _error;
+}
+
+void TaskState::ThrowUnlessSucceeded() {
+    if (_status == TaskStatus::Succeeded) return;
+    if (_status == TaskStatus::Cancelled) throw Cancelled();
+    if (_status == TaskStatus::Failed) std::rethrow_exception(Error());
+    throw std::logic_error("The task is not done yet");
+}
+
+bool TaskState::Settle(TaskStatus status, std::exception_ptr error) {
+    if (IsDone()) return false;
+    _status = status;
+    _error = std::move(error);
+    Hold();  // a waiter may drop the last reference
+    while (TaskWait* wait = _firstWait) {
+        wait->Leave();
+        wait->Resume();
+    }
+    Release();
+    return true;
+}
+
+void TaskState::End() noexcept {
+    if (_status == TaskStatus::Failed && !_errorSeen) Log::Exception(_error);
+    Free();
+}
+
+void TaskWait::Enter() {
+    _previous = _state._lastWait;
+    (_previous ? _previous->_next : _state._firstWait) = this;
+    _state._lastWait = this;
+}
+
+void TaskWait::Leave() noexcept {
+    (_previous ? _previous->_next : _state._firstWait) = _next;
+    (_next ? _next->_previous : _state._lastWait) = _previous;
+    _previous = _next = nullptr;
+}
+
+void Coroutine::Retire() noexcept {
+    LeaveOwner();
+    _stop.reset();
+    _keptAlive.reset();
+}
+
+void Coroutine::Cancel() {
+    if (_cancelled) return;
+    _cancelled = true;
+    if (Wait* wait = _wait) {
+        wait->Leave();
+        wait->Resume();
+    }
+}
+
+void Coroutine::CancelWithNested() {
+    if (Coroutine* nested = _wait ? _wait->Awaited() : nullptr; nested && _owner && nested->_owner == _owner) {
+        _cancelled = true;
+        nested->CancelWithNested();  // its end resumes this one, which then ends too
+        return;
+    }
+    Cancel();
+}
+
+void Coroutine::JoinOwner(TaskOwner& owner) {
+    _owner = &owner;
+    _next = owner._first;
+    if (_next) _next->_previous = this;
+    owner._first = this;
+}
+
+void Coroutine::LeaveOwner() noexcept {
+    if (!_owner) return;
+    (_previous ? _previous->_next : _owner->_first) = _next;
+    if (_next) _next->_previous = _previous;
+    _previous = _next = nullptr;
+    _owner = nullptr;
+}
+
+void TaskOwner::CancelAll() {
+    while (Coroutine* coroutine = _first) {
+        coroutine->LeaveOwner();
+        coroutine->Cancel();
+    }
+}
+
+void TaskOwner::CancelLapsing() {
+    // Each cancellation may end or start others, so the list is read anew after it.
+    for (Coroutine* coroutine = _first; coroutine;) {
+        if (coroutine->_lapsesWhenInactive && !coroutine->_cancelled) {
+            coroutine->CancelWithNested();
+            coroutine = _first;
+        } else {
+            coroutine = coroutine->_next;
+        }
+    }
+}
+
+static Task<> Watch(Task<> task, std::shared_ptr<Completion<>> all, std::shared_ptr<std::size_t> left) {
+    try {
+        co_await task;
+    } catch (const Cancelled&) {
+        all->Cancel();
+    } catch (...) {
+        all->Fail(std::current_exception());
+    }
+    if (--*left == 0) all->Set();
+}
+
+Task<> WhenAll(std::vector<Task<>> tasks) {
+    auto all = std::make_shared<Completion<>>();
+    auto left = std::make_shared<std::size_t>(tasks.size());
+    if (tasks.empty()) all->Set();
+    for (Task<>& task : tasks) Watch(std::move(task), all, left);
+    co_await all->GetTask();
+}
+
+static Task<> Race(Task<> task, std::shared_ptr<Completion<std::size_t>> any, std::size_t index) {
+    try {
+        co_await task;
+        any->Set(index);
+    } catch (const Cancelled&) {
+        any->Cancel();
+    } catch (...) {
+        any->Fail(std::current_exception());
+    }
+}
+
+Task<std::size_t> WhenAny(std::vector<Task<>> tasks) {
+    auto any = std::make_shared<Completion<std::size_t>>();
+    for (std::size_t i = 0; i < tasks.size(); ++i) Race(std::move(tasks[i]), any, i);
+    co_return co_await any->GetTask();
+}
+
+}  // namespace Engine

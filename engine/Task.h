@@ -1,0 +1,440 @@
+#pragma once
+
+#include <coroutine>
+#include <exception>
+#include <memory>
+#include <optional>
+#include <stop_token>
+#include <tuple>
+#include <utility>
+#include <vector>
+
+namespace Engine {
+
+class Coroutine;
+class TaskOwner;
+class TaskWait;
+
+// Thrown out of a wait whose task was cancelled or whose component was destroyed. It is no failure and nobody logs it.
+// It isn't a std::exception, so code that catches and logs errors lets it pass.
+struct Cancelled {};
+
+enum class TaskStatus : std::uint8_t { Pending, Succeeded, Failed, Cancelled };
+
+// A place where a coroutine stands. It lives in that coroutine's frame and can leave whatever would have resumed it.
+class Wait {
+public:
+    Wait() = default;
+    Wait(const Wait&) = delete;
+    Wait& operator=(const Wait&) = delete;
+
+    void Resume() { _handle.resume(); }
+    void Cancel();
+
+protected:
+    ~Wait() = default;
+
+    // False when the coroutine has been cancelled and must not stop here.
+    template <class Promise>
+    bool Stand(std::coroutine_handle<Promise> handle);
+    // The other end of every wait: throws when the coroutine was cancelled meanwhile.
+    void GoOn();
+
+private:
+    friend class Coroutine;
+    virtual void Leave() noexcept = 0;
+    virtual Coroutine* Awaited() const { return nullptr; }
+
+    std::coroutine_handle<> _handle;
+    Coroutine* _coroutine = nullptr;
+};
+
+// What a task shares with all who hold it or wait for it: how it ended, and who still waits. Main thread only.
+class TaskState {
+public:
+    TaskState(const TaskState&) = delete;
+    TaskState& operator=(const TaskState&) = delete;
+
+    TaskStatus Status() const { return _status; }
+    bool IsDone() const { return _status != TaskStatus::Pending; }
+    std::exception_ptr Error();
+    void ThrowUnlessSucceeded();
+
+    // Settles the task and resumes its waiters at once, in the order in which they came. Only the first call counts.
+    bool Settle(TaskStatus status, std::exception_ptr error = nullptr);
+
+    void Hold() { ++_holders; }
+    void Release() {
+        if (--_holders == 0) End();
+    }
+    std::uint32_t Holders() const { return _holders; }
+    virtual Coroutine* Running() { return nullptr; }
+
+protected:
+    TaskState() = default;
+    virtual ~TaskState() = default;
+    virtual void Free() noexcept { delete this; }
+
+private:
+    friend class TaskWait;
+    void End() noexcept;
+
+    std::exception_ptr _error;
+    TaskWait* _firstWait = nullptr;
+    TaskWait* _lastWait = nullptr;
+    std::uint32_t _holders = 1;
+    TaskStatus _status = TaskStatus::Pending;
+    bool _errorSeen = false;
+};
+
+template <class T>
+class TaskResult : public TaskState {
+public:
+    template <class U>
+    void Keep(U&& value) {
+        _value.emplace(std::forward<U>(value));
+    }
+    T& Value() {
+        ThrowUnlessSucceeded();
+        return *_value;
+    }
+
+private:
+    std::optional<T> _value;
+};
+
+template <>
+class TaskResult<void> : public TaskState {
+public:
+    void Value() { ThrowUnlessSucceeded(); }
+};
+
+// Stands until another task is done.
+class TaskWait : public Wait {
+public:
+    explicit TaskWait(TaskState& state) : _state(state) { _state.Hold(); }
+    ~TaskWait() { _state.Release(); }
+
+    bool await_ready() const { return _state.IsDone(); }
+    template <class Promise>
+    bool await_suspend(std::coroutine_handle<Promise> handle) {
+        if (!Stand(handle)) return false;
+        Enter();
+        return true;
+    }
+
+private:
+    friend class TaskState;
+    void Enter();
+    void Leave() noexcept override;
+    Coroutine* Awaited() const override { return _state.Running(); }
+
+    TaskState& _state;
+    TaskWait* _previous = nullptr;
+    TaskWait* _next = nullptr;
+};
+
+// The running side of a task. The member function of an engine object belongs to that object: when the object is
+// destroyed, its wait throws Cancelled. The member function of a shared object keeps that object alive. A
+// std::stop_token among the arguments cancels as well.
+class Coroutine {
+public:
+    // Reaches the coroutine at the wait where it stands, or else at its next one.
+    void Cancel();
+    // The same, but what it waits for goes first where that belongs to the same object.
+    void CancelWithNested();
+    // Ends by itself once its component's object is no longer active.
+    void LapseWhenInactive() { _lapsesWhenInactive = true; }
+
+protected:
+    template <class... Args>
+    explicit Coroutine(Args&... args) {
+        if constexpr (sizeof...(Args) > 0) Bind(args...);
+        (ListenTo(args), ...);
+    }
+    ~Coroutine() { Retire(); }
+    Coroutine(const Coroutine&) = delete;
+
+    // Lets go of its object and its stop token.
+    void Retire() noexcept;
+
+private:
+    friend class Wait;
+    friend class TaskOwner;
+    struct CancelCall {
+        Coroutine* coroutine;
+        void operator()() const { coroutine->Cancel(); }
+    };
+
+    // Lambdas that capture are the only callables that can be copied but not assigned.
+    template <class F>
+    static constexpr bool Captures = requires { &F::operator(); } && std::is_copy_constructible_v<F> && !std::is_copy_assignable_v<F>;
+
+    template <class First, class... Rest>
+    void Bind(First& first, Rest&...) {
+        if constexpr (requires { OwnerOf(first); }) {
+            JoinOwner(OwnerOf(first));
+        } else if constexpr (requires { first.weak_from_this(); }) {
+            _keptAlive = first.weak_from_this().lock();
+        } else {
+            static_assert(!Captures<std::remove_const_t<First>>,
+                          "A coroutine lambda must not capture: its captures die with the lambda, not with the task. Pass arguments.");
+        }
+    }
+    template <class Arg>
+    void ListenTo(Arg& arg) {
+        if constexpr (std::is_same_v<std::remove_const_t<Arg>, std::stop_token>) {
+            if (arg.stop_possible()) _stop.emplace(arg, CancelCall{this});
+        }
+    }
+    void JoinOwner(TaskOwner& owner);
+    void LeaveOwner() noexcept;
+
+    Wait* _wait = nullptr;  // where it stands; none while it runs
+    bool _cancelled = false;
+    bool _lapsesWhenInactive = false;
+    TaskOwner* _owner = nullptr;
+    Coroutine* _previous = nullptr;
+    Coroutine* _next = nullptr;
+    std::shared_ptr<const void> _keptAlive;
+    std::optional<std::stop_callback<CancelCall>> _stop;
+};
+
+// The coroutines of one engine object, which end with it.
+class TaskOwner {
+public:
+    TaskOwner() = default;
+    TaskOwner(const TaskOwner&) = delete;
+    ~TaskOwner() { CancelAll(); }
+
+    void CancelAll();
+    void CancelLapsing();
+    bool HasTasks() const { return _first; }
+
+private:
+    friend class Coroutine;
+    Coroutine* _first = nullptr;
+};
+
+template <class T>
+class TaskPromise;
+
+// Work that goes on over several frames. It starts at once and runs to its first unfinished wait; awaiting what is
+// already done doesn't stop it. A task may be copied, held, awaited by several, or simply dropped: then it runs on, and
+// an error that nobody saw is logged.
+template <class T = void>
+class Task {
+public:
+    using promise_type = TaskPromise<T>;
+
+    Task() = default;
+    explicit Task(TaskResult<T>& state) : _state(&state) { state.Hold(); }
+    Task(const Task& other) : _state(other._state) {
+        if (_state) _state->Hold();
+    }
+    Task(Task&& other) noexcept : _state(std::exchange(other._state, nullptr)) {}
+    Task& operator=(Task other) noexcept {
+        std::swap(_state, other._state);
+        return *this;
+    }
+    ~Task() {
+        if (_state) _state->Release();
+    }
+
+    explicit operator bool() const { return _state; }
+    bool IsDone() const { return !_state || _state->IsDone(); }
+    TaskStatus Status() const { return _state ? _state->Status() : TaskStatus::Succeeded; }
+    std::exception_ptr Error() const { return _state ? _state->Error() : nullptr; }
+    // The result of a task that is done; throws what the task failed with.
+    decltype(auto) Result() const { return _state->Value(); }
+
+    // Ends a running coroutine at its wait, its component's nested ones first.
+    void Cancel() const {
+        if (Coroutine* running = _state && !_state->IsDone() ? _state->Running() : nullptr) running->CancelWithNested();
+    }
+    void LapseWhenInactive() const {
+        if (Coroutine* running = _state && !_state->IsDone() ? _state->Running() : nullptr) running->LapseWhenInactive();
+    }
+
+    auto operator co_await() const& { return Awaiter<false>(State()); }
+    auto operator co_await() && { return Awaiter<true>(State()); }
+
+private:
+    template <bool Taken>
+    struct Awaiter : TaskWait {
+        explicit Awaiter(TaskResult<T>& state) : TaskWait(state), result(state) {}
+        T await_resume() {
+            this->GoOn();
+            if constexpr (std::is_void_v<T>) {
+                result.Value();
+            } else if constexpr (!std::is_copy_constructible_v<T>) {
+                return std::move(result.Value());
+            } else {
+                bool lastReader = Taken && result.Holders() == 2;  // the task that is awaited, and this wait
+                return lastReader ? T(std::move(result.Value())) : T(result.Value());
+            }
+        }
+        TaskResult<T>& result;
+    };
+    TaskResult<T>& State() const {
+        if (!_state) throw std::logic_error("There is no task to wait for");
+        return *_state;
+    }
+
+    TaskResult<T>* _state = nullptr;
+};
+
+template <class T>
+class TaskPromiseBase : public TaskResult<T>, public Coroutine {
+public:
+    std::suspend_never initial_suspend() const noexcept { return {}; }
+    auto final_suspend() const noexcept {
+        struct End {
+            bool await_ready() const noexcept { return false; }
+            void await_suspend(std::coroutine_handle<TaskPromise<T>> handle) const noexcept { handle.promise().Finish(); }
+            void await_resume() const noexcept {}
+        };
+        return End();
+    }
+    void unhandled_exception() noexcept {
+        try {
+            throw;
+        } catch (const Cancelled&) {
+            _outcome = TaskStatus::Cancelled;
+        } catch (...) {
+            _outcome = TaskStatus::Failed;
+            _failure = std::current_exception();
+        }
+    }
+    Coroutine* Running() override { return this; }
+
+protected:
+    using Coroutine::Coroutine;
+
+private:
+    // What the coroutine held is released before its waiters go on.
+    void Finish() noexcept {
+        Retire();
+        this->Settle(_outcome, std::move(_failure));
+        this->Release();
+    }
+
+    TaskStatus _outcome = TaskStatus::Succeeded;
+    std::exception_ptr _failure;
+};
+
+template <class T>
+class TaskPromise final : public TaskPromiseBase<T> {
+public:
+    template <class... Args>
+    explicit TaskPromise(Args&... args) : TaskPromiseBase<T>(args...) {}
+
+    Task<T> get_return_object() { return Task<T>(*this); }
+    template <class U = T>
+    void return_value(U&& value) {
+        this->Keep(std::forward<U>(value));
+    }
+
+private:
+    void Free() noexcept override { std::coroutine_handle<TaskPromise>::from_promise(*this).destroy(); }
+};
+
+template <>
+class TaskPromise<void> final : public TaskPromiseBase<void> {
+public:
+    template <class... Args>
+    explicit TaskPromise(Args&... args) : TaskPromiseBase<void>(args...) {}
+
+    Task<> get_return_object() { return Task<>(*this); }
+    void return_void() const noexcept {}
+
+private:
+    void Free() noexcept override { std::coroutine_handle<TaskPromise>::from_promise(*this).destroy(); }
+};
+
+// A task that is settled by hand. When it goes away unsettled, whoever still waits is cancelled.
+template <class T = void>
+class Completion {
+public:
+    Completion() : _state(new TaskResult<T>) {}
+    Completion(Completion&& other) noexcept : _state(std::exchange(other._state, nullptr)) {}
+    Completion& operator=(Completion other) noexcept {
+        std::swap(_state, other._state);
+        return *this;
+    }
+    ~Completion() {
+        if (!_state) return;
+        _state->Settle(TaskStatus::Cancelled);
+        _state->Release();
+    }
+
+    Task<T> GetTask() const { return Task<T>(*_state); }
+    auto operator co_await() const { return GetTask().operator co_await(); }
+    bool IsDone() const { return _state->IsDone(); }
+
+    // Each answers whether it was the first to settle the task.
+    template <class U = T>
+        requires(!std::is_void_v<T>)
+    bool Set(U&& value) {
+        if (IsDone()) return false;
+        _state->Keep(std::forward<U>(value));
+        return _state->Settle(TaskStatus::Succeeded);
+    }
+    bool Set()
+        requires std::is_void_v<T>
+    {
+        return _state->Settle(TaskStatus::Succeeded);
+    }
+    bool Fail(std::exception_ptr error) { return _state->Settle(TaskStatus::Failed, std::move(error)); }
+    bool Cancel() { return _state->Settle(TaskStatus::Cancelled); }
+
+private:
+    TaskResult<T>* _state;
+};
+
+// Done when all are; fails as soon as one fails, while the others run on.
+Task<> WhenAll(std::vector<Task<>> tasks);
+// Done as soon as one is, with its index; the others run on.
+Task<std::size_t> WhenAny(std::vector<Task<>> tasks);
+
+template <class T>
+Task<> WithoutResult(Task<T> task) {
+    co_await task;
+}
+
+template <class T>
+Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks) {
+    std::vector<Task<>> bare;
+    for (const Task<T>& task : tasks) bare.push_back(WithoutResult(task));
+    co_await WhenAll(std::move(bare));
+    std::vector<T> results;
+    for (const Task<T>& task : tasks) results.push_back(task.Result());
+    co_return results;
+}
+
+template <class... T>
+    requires(sizeof...(T) > 1)
+Task<std::tuple<T...>> WhenAll(Task<T>... tasks) {
+    co_await WhenAll(std::vector<Task<>>{WithoutResult(tasks)...});
+    co_return std::tuple<T...>(tasks.Result()...);
+}
+
+template <class Promise>
+bool Wait::Stand(std::coroutine_handle<Promise> handle) {
+    Coroutine& coroutine = handle.promise();
+    _coroutine = &coroutine;
+    if (coroutine._cancelled) return false;
+    _handle = handle;
+    coroutine._wait = this;
+    return true;
+}
+
+inline void Wait::Cancel() { _coroutine->Cancel(); }
+
+inline void Wait::GoOn() {
+    if (!_coroutine) return;
+    _coroutine->_wait = nullptr;
+    if (_coroutine->_cancelled) throw Cancelled();
+}
+
+}  // namespace Engine

@@ -1,0 +1,44 @@
+#include "engine/Time.h"
+
+namespace Engine {
+
+namespace {
+
+double SystemRealClock() {
+    static const auto start = std::chrono::steady_clock::now();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+}  // namespace
+
+double Time::_delta, Time::_now, Time::_unscaledDelta, Time::_unscaledNow, Time::_fixedNow;
+double Time::_scale = 1;
+double Time::_fixedDelta = 0.02;
+std::int64_t Time::_frameCount;
+std::function<double()> Time::_realClock = SystemRealClock;
+std::function<Time::WallTime()> Time::_wallClock = std::chrono::system_clock::now;
+
+void Time::SetRealClock(std::function<double()> clock) { _realClock = std::move(clock); }
+void Time::SetWallClock(std::function<WallTime()> clock) { _wallClock = std::move(clock); }
+
+void Time::UseSystemClocks() {
+    _realClock = SystemRealClock;
+    _wallClock = std::chrono::system_clock::now;
+}
+
+void Time::Restart() {
+    _delta = _now = _unscaledDelta = _unscaledNow = _fixedNow = 0;
+    _scale = 1;
+    _fixedDelta = 0.02;
+    _frameCount = 0;
+}
+
+void Time::BeginFrame(double seconds) {
+    _unscaledDelta = seconds;
+    _unscaledNow += seconds;
+    _delta = seconds * _scale;
+    _now += _delta;
+    ++_frameCount;
+}
+
+}  // namespace Engine

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+
+namespace Engine {
+
+// The clocks of the game. The frame moves the game's own time; the real clock and the wall clock run beside it and can
+// be set by hand, so that a test plays a day in a millisecond.
+class Time {
+public:
+    using WallTime = std::chrono::system_clock::time_point;
+
+    // Seconds of the current frame and since the start, slowed down or stopped by the scale.
+    static double Delta() { return _delta; }
+    static double Now() { return _now; }
+    static double UnscaledDelta() { return _unscaledDelta; }
+    static double UnscaledNow() { return _unscaledNow; }
+    static std::int64_t FrameCount() { return _frameCount; }
+
+    static double Scale() { return _scale; }
+    static void SetScale(double scale) { _scale = scale; }
+    static double FixedDelta() { return _fixedDelta; }
+    static void SetFixedDelta(double seconds) { _fixedDelta = seconds; }
+    static double FixedNow() { return _fixedNow; }
+
+    // These two go on during a frame.
+    static double RealSinceStart() { return _realClock(); }
+    static WallTime UtcNow() { return _wallClock(); }
+
+    static void SetRealClock(std::function<double()> clock);
+    static void SetWallClock(std::function<WallTime()> clock);
+    static void UseSystemClocks();
+
+private:
+    friend class Application;
+    static void Restart();
+    static void BeginFrame(double seconds);
+
+    static double _delta, _now, _unscaledDelta, _unscaledNow, _scale, _fixedDelta, _fixedNow;
+    static std::int64_t _frameCount;
+    static std::function<double()> _realClock;
+    static std::function<WallTime()> _wallClock;
+};
+
+}  // namespace Engine

@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+
+#include "engine/Application.h"
+#include "engine/FrameWaits.h"
+#include "engine/Log.h"
+#include "engine/Scene.h"
+
+namespace Engine {
+namespace {
+
+struct Counted {
+    explicit Counted(int& count) : count(count) { ++count; }
+    ~Counted() { --count; }
+    int& count;
+};
+
+class Walker : public Component {
+public:
+    Task<> Loop(int& alive, int& steps) {
+        Counted counted(alive);
+        for (;;) {
+            ++steps;
+            co_await NextFrame();
+        }
+    }
+    Task<> DestroySelfAfterAFrame(int& alive) {
+        Counted counted(alive);
+        co_await NextFrame();
+        DestroyNow(&GetObject());
+        EXPECT_TRUE(IsDestroyed());
+        co_await NextFrame();
+        ADD_FAILURE() << "went on after its component was destroyed";
+    }
+    int& Value() { return _value; }
+
+private:
+    int _value = 0;
+};
+
+TEST(Task, EndsWithItsComponentWhereverItStands) {
+    Application application;
+    int alive = 0, steps = 0;
+    auto& walker = StageObject::Create("Walker").AddComponent<Walker>();
+    for (int i = 0; i < 9; ++i) walker.Loop(alive, steps);
+    walker.DestroySelfAfterAFrame(alive);
+    EXPECT_EQ(alive, 10);
+    application.Frame(0.1);
+    EXPECT_EQ(alive, 0);
+    EXPECT_EQ(steps, 18);
+}
+
+Task<int> Later(int value, int frames) {
+    for (int i = 0; i < frames; ++i) co_await NextFrame();
+    if (value < 0) throw std::runtime_error("negative");
+    co_return value;
+}
+
+TEST(Task, AwaitsResultsErrorsAndWhatIsDone) {
+    Application application;
+    auto sum = [](Task<int> a) -> Task<int> {
+        int both = co_await a + co_await Later(2, 0);
+        try {
+            co_await Later(-1, 1);
+        } catch (const std::runtime_error&) {
+            co_return both;
+        }
+        co_return 0;
+    };
+    Task<int> result = sum(Later(1, 1));
+    application.Frame(0.1);
+    EXPECT_FALSE(result.IsDone());
+    application.Frame(0.1);
+    ASSERT_TRUE(result.IsDone());
+    EXPECT_EQ(result.Result(), 3);
+}
+
+TEST(Task, ClocksAndTokens) {
+    Application application;
+    std::stop_source stop;
+    bool ended = false;
+    auto wait = [](std::stop_token, bool& ended) -> Task<> {
+        try {
+            co_await Seconds(100);
+        } catch (const Cancelled&) {
+            ended = true;
+            throw;
+        }
+    };
+    Task<> stopped = wait(stop.get_token(), ended);
+    Task<> second = []() -> Task<> { co_await Seconds(1); }();
+    application.Frame(0.5);
+    EXPECT_FALSE(second.IsDone());
+    application.Frame(0.5);
+    EXPECT_TRUE(second.IsDone());
+    stop.request_stop();
+    EXPECT_TRUE(ended);
+    EXPECT_EQ(stopped.Status(), TaskStatus::Cancelled);
+}
+
+}  // namespace
+}  // namespace Engine
