@@ -15,6 +15,9 @@ std::string ReadableName(const std::type_info& type) {
 
 std::string ShortName(const std::type_info& type) {
     std::string full = ReadableName(type);
+    constexpr std::string_view unnamed = "(anonymous namespace)::";
+    for (std::size_t at; (at = full.find(unnamed)) != std::string::npos;) full.erase(at, unnamed.size());
+
     std::string result;
     std::size_t wordStart = 0;
     for (std::size_t i = 0; i < full.size(); ++i) {

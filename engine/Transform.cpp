@@ -4,6 +4,11 @@
 
 namespace Engine {
 
+void Transform::Changed() {
+    static std::uint64_t changes = 0;
+    _changed = ++changes;
+}
+
 void Transform::SetLocalPosition(const Vector3& position) {
     _position = position;
     Changed();
@@ -73,7 +78,7 @@ void Transform::SetLocalPose(const Transform& other) {
     _position = other._position;
     _rotation = other._rotation;
     _scale = other._scale;
-    _changes = other._changes + 1;
+    Changed();
 }
 
 Vector3 Transform::TransformPoint(const Vector3& local) const { return Vector3(LocalToWorld() * Vector4(local, 1)); }
@@ -83,9 +88,9 @@ Vector3 Transform::InverseTransformPoint(const Vector3& world) const {
 }
 
 std::uint64_t Transform::ChangeCount() const {
-    std::uint64_t count = _changes;
-    for (const Transform* above = Parent(); above; above = above->Parent()) count += above->_changes;
-    return count;
+    std::uint64_t latest = _changed;
+    for (const Transform* above = Parent(); above; above = above->Parent()) latest = std::max(latest, above->_changed);
+    return latest;
 }
 
 }  // namespace Engine

@@ -46,14 +46,14 @@ public:
     std::uint64_t ChangeCount() const;
 
 protected:
-    void Changed() { ++_changes; }
+    void Changed();
 
 private:
     friend class World;
     Vector3 _position{0, 0, 0};
     Quaternion _rotation{1, 0, 0, 0};
     Vector3 _scale{1, 1, 1};
-    std::uint64_t _changes = 0;
+    std::uint64_t _changed = 0;  // when, counted over all transforms
 };
 
 }  // namespace Engine

@@ -1,0 +1,130 @@
+#include <gtest/gtest.h>
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/Scene.h"
+#include "engine/Signal.h"
+
+namespace Engine {
+namespace {
+
+std::vector<std::string> heard;
+
+class Speaker : public Component {
+protected:
+    void OnCreate() override { Say("create"); }
+    void OnEnable() override { Say(GetObject().IsActiveInHierarchy() ? "enable" : "enable while inactive"); }
+    void OnStart() override { Say("start"); }
+    void OnFixedStep() override { Say("step"); }
+    void OnFrame() override { Say("frame"); }
+    void OnLateFrame() override { Say("late"); }
+    void OnDisable() override { Say("disable"); }
+    void OnDestroy() override { Say("destroy"); }
+
+private:
+    void Say(std::string what) { heard.push_back(GetObject().Name() + " " + what); }
+};
+
+std::vector<std::string> Heard() { return std::exchange(heard, {}); }
+using Lines = std::vector<std::string>;
+
+class Objects : public testing::Test {
+protected:
+    Objects() { Heard(); }
+    Application application;
+};
+
+TEST_F(Objects, HooksFollowWhatIsActive) {
+    StageObject& parent = StageObject::Create("parent");
+    parent.SetActive(false);
+    StageObject& child = StageObject::Create("child", &parent);
+    child.AddComponent<Speaker>();
+    EXPECT_EQ(Heard(), Lines{});
+    parent.SetActive(true);
+    EXPECT_EQ(Heard(), (Lines{"child create", "child enable"}));
+    application.Frame(0.02);
+    EXPECT_EQ(Heard(), (Lines{"child start", "child step", "child frame", "child late"}));
+    child.GetComponent<Speaker>()->SetEnabled(false);
+    application.Frame(0.02);
+    EXPECT_EQ(Heard(), (Lines{"child disable"}));
+    Destroy(&parent);
+    EXPECT_EQ(parent.Children().size(), 1u);
+    application.Frame(0.02);
+    EXPECT_EQ(Heard(), (Lines{"child destroy"}));
+}
+
+TEST_F(Objects, ARefTellsNeverSetFromGone) {
+    Ref<Speaker> speaker;
+    EXPECT_FALSE(speaker);
+    EXPECT_FALSE(speaker.WasSet());
+    StageObject& object = StageObject::Create("object");
+    speaker = &object.AddComponent<Speaker>();
+    Ref<Speaker> same = speaker;
+    DestroyNow(&object);
+    EXPECT_FALSE(speaker);
+    EXPECT_TRUE(speaker.WasSet());
+    EXPECT_EQ(speaker, same);
+    EXPECT_THROW(speaker->IsEnabled(), std::runtime_error);
+}
+
+class Quitter : public Component {
+protected:
+    void OnEnable() override { GetObject().SetActive(false); }
+    void OnDisable() override { throw std::runtime_error("failed"); }
+};
+
+TEST_F(Objects, AHookMayDeactivateItsObjectAndAnErrorEndsOnlyTheHook) {
+    int errors = 0;
+    int key = Log::AddListener([&](const LogEntry& entry) { errors += entry.level == LogLevel::Exception; });
+    StageObject& object = StageObject::Create("object");
+    object.SetActive(false);
+    object.AddComponent<Quitter>();
+    object.AddComponent<Speaker>();
+    object.SetActive(true);
+    Log::RemoveListener(key);
+    EXPECT_FALSE(object.IsActive());
+    EXPECT_EQ(errors, 1);
+    EXPECT_EQ(Heard(), Lines{});
+}
+
+TEST_F(Objects, AWorldPoseSurvivesANewParent) {
+    StageObject& parent = StageObject::Create("parent");
+    parent.GetTransform().SetLocalPosition({1, 2, 3});
+    parent.GetTransform().SetLocalScale({2, 2, 2});
+    parent.GetTransform().SetLocalRotation(glm::angleAxis(1.0f, Vector3(0, 1, 0)));
+    StageObject& child = StageObject::Create("child");
+    child.GetTransform().SetLocalPosition({5, 5, 5});
+    std::uint64_t before = child.GetTransform().ChangeCount();
+    child.SetParent(&parent);
+    EXPECT_NEAR(glm::distance(child.GetTransform().Position(), Vector3(5, 5, 5)), 0, 1e-5);
+    EXPECT_NEAR(child.GetTransform().LossyScale().x, 1, 1e-5);
+    EXPECT_NE(child.GetTransform().ChangeCount(), before);
+    parent.SetParent(&child);
+    EXPECT_EQ(parent.Parent(), nullptr);
+}
+
+class Listener : public Component {
+public:
+    void Hear(int value) { sum += value; }
+    int sum = 0;
+};
+
+TEST_F(Objects, ACallbackEqualsItsTwinAndIsPassedOverOnceItsObjectIsGone) {
+    Signal<int> signal;
+    auto& first = StageObject::Create("first").AddComponent<Listener>();
+    auto& second = StageObject::Create("second").AddComponent<Listener>();
+    signal.AddListener({&first, &Listener::Hear});
+    signal.AddListener({&first, &Listener::Hear});
+    signal.AddListener({&second, &Listener::Hear});
+    signal.AddListener([&](int) { DestroyNow(&second.GetObject()); });
+    signal.Dispatch(1);
+    signal.Dispatch(1);
+    EXPECT_EQ(first.sum, 2);
+    EXPECT_EQ(second.sum, 1);
+    signal.RemoveListener({&first, &Listener::Hear});
+    signal.Dispatch(1);
+    EXPECT_EQ(first.sum, 2);
+}
+
+}  // namespace
+}  // namespace Engine
