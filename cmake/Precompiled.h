@@ -1,4 +1,5 @@
-// What most files use of the standard library, fmt and glm, compiled once for all rooms.
+// What most files use of the standard library, fmt and glm, compiled once for all rooms. JSON is here because it saves a
+// file that uses it a second and costs the others nothing; such a file still includes it itself.
 #pragma once
 
 #include <algorithm>
@@ -37,3 +38,4 @@
 #include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
+#include <nlohmann/json.hpp>
