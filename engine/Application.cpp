@@ -4,6 +4,8 @@
 #include <optional>
 
 #include "engine/FrameWaits.h"
+#include "engine/Log.h"
+#include "engine/Preferences.h"
 #include "engine/Time.h"
 #include "engine/World.h"
 
@@ -29,6 +31,7 @@ Application::~Application() {
     if (playing && !exitStatus) World::Current().Quit();
     playing = false;
     World::Current().Clear();
+    Guarded("Saving the preferences", Preferences::Save);
 }
 
 bool Application::IsPlaying() { return playing; }

@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+
+#include "engine/Files.h"
+#include "engine/Paths.h"
+#include "engine/Preferences.h"
+
+namespace Engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+class PreferencesTest : public testing::Test {
+protected:
+    PreferencesTest() : folder(fs::path(std::getenv("XDG_DATA_HOME")) / "preferences-test") { Paths::SetPersistentData(folder); }
+    ~PreferencesTest() override {
+        Reread();
+        fs::remove_all(folder);
+    }
+    // As the next run of the program would.
+    void Reread() {
+        Paths::SetPersistentData({});
+        Preferences::Has("");
+        Paths::SetPersistentData(folder);
+    }
+    fs::path folder;
+};
+
+TEST_F(PreferencesTest, ValuesOutliveTheProgramOnceSaved) {
+    Preferences::SetInt("TargetFPS", 60);
+    Preferences::SetFloat("Volume", 0.1f);
+    Preferences::SetFloat("Whole", 2);
+    Preferences::SetString("Name", "Zo\u00eb \"Z\"");
+    Preferences::SetInt("Old", 1);
+    Preferences::Delete("Old");
+    Preferences::Save();
+    Preferences::SetInt("TargetFPS", 30);
+    Reread();
+    EXPECT_EQ(Preferences::GetInt("TargetFPS"), 60);
+    EXPECT_EQ(Preferences::GetFloat("Volume"), 0.1f);
+    EXPECT_EQ(Preferences::GetFloat("Whole"), 2);
+    EXPECT_EQ(Preferences::GetInt("Whole", 7), 7);
+    EXPECT_EQ(Preferences::GetString("Name"), "Zo\u00eb \"Z\"");
+    EXPECT_FALSE(Preferences::Has("Old"));
+    EXPECT_EQ(Preferences::GetString("Old"), "");
+}
+
+TEST_F(PreferencesTest, ABrokenFileIsKeptAside) {
+    WriteFile(folder / "preferences.json", "{\"TargetFPS\": 6");
+    EXPECT_EQ(Preferences::GetInt("TargetFPS", 30), 30);
+    Preferences::SetInt("TargetFPS", 60);
+    Preferences::Save();
+    EXPECT_EQ(ReadFile(folder / "preferences.json.broken"), "{\"TargetFPS\": 6");
+    Reread();
+    EXPECT_EQ(Preferences::GetInt("TargetFPS"), 60);
+}
+
+}  // namespace
+}  // namespace Engine
