@@ -13,6 +13,8 @@ include_directories(SYSTEM /usr/include/freetype2 /usr/include/harfbuzz)
 # The standard library uses deprecated parts of itself, and a precompiled header hides that it may.
 add_compile_options(-ffp-contract=off -fwrapv -Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers
     -Wno-deprecated-declarations "SHELL:-Xclang -fno-pch-timestamp")
+# Which levels of the log are built at all; the presets for development add VERBOSE.
+add_compile_definitions(SHOW_ERROR_LOGS SHOW_WARNING_LOGS)
 add_link_options(-fuse-ld=lld -Wl,--as-needed)
 
 add_library(precompiled OBJECT cmake/Precompiled.cpp)

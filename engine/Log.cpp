@@ -29,12 +29,12 @@ constexpr const char* Prefixes[] = {"", "warning: ", "error: ", "exception: "};
 
 }  // namespace
 
-void Log::Write(LogLevel level, std::string_view text, const Tracked* context) {
+void Log::Write(LogLevel level, std::string_view text, const Tracked* context, std::string_view trace) {
     State& state = Current();
     std::scoped_lock lock(state.mutex);
     if (level >= state.printFrom) fmt::print(stderr, "{}{}\n", Prefixes[static_cast<int>(level)], text);
     if (state.listeners.empty()) return;
-    LogEntry entry{level, std::string(text), context};
+    LogEntry entry{level, std::string(text), context, std::string(trace)};
     for (auto& [key, listener] : std::map(state.listeners)) listener(entry);
 }
 
@@ -60,12 +60,16 @@ std::string Log::Describe(const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
     } catch (const std::exception& e) {
-        return fmt::format("{}: {}", ReadableName(typeid(e)), e.what());
+        return Describe(e);
     } catch (const Cancelled&) {
         return "Cancelled";
     } catch (...) {
         return "Unknown exception";
     }
+}
+
+std::string Log::Describe(const std::exception& error) {
+    return fmt::format("{}: {}", ReadableName(typeid(error)), error.what());
 }
 
 void ReportGuarded(std::string_view what, const std::exception_ptr& error) {

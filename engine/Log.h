@@ -15,6 +15,7 @@ struct LogEntry {
     LogLevel level;
     std::string text;
     const Tracked* context;  // the object the line is about, where there is one; only for the length of the call
+    std::string trace;       // the place in the code that wrote it, where that was given
 };
 
 // The log of the whole program. Lines go to the standard error output and to every listener; any thread may write.
@@ -26,7 +27,7 @@ public:
     static void Warning(std::string_view text, const Tracked* context = nullptr) { Write(LogLevel::Warning, text, context); }
     static void Error(std::string_view text, const Tracked* context = nullptr) { Write(LogLevel::Error, text, context); }
     static void Exception(const std::exception_ptr& error, const Tracked* context = nullptr);
-    static void Write(LogLevel level, std::string_view text, const Tracked* context = nullptr);
+    static void Write(LogLevel level, std::string_view text, const Tracked* context = nullptr, std::string_view trace = "");
 
     static int AddListener(Listener listener);
     static void RemoveListener(int key);
@@ -34,6 +35,7 @@ public:
 
     // "std::runtime_error: what it says"
     static std::string Describe(const std::exception_ptr& error);
+    static std::string Describe(const std::exception& error);
 };
 
 void ReportGuarded(std::string_view what, const std::exception_ptr& error);

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <fmt/format.h>
+
+#include <source_location>
+
+#include "engine/Log.h"
+
+// What a log line says: a text, a number, an error, or whatever else fmt can write. None reads "Null".
+struct LogMessage {
+    template <class T>
+    LogMessage(const T& message) : text(ToText(message)) {}
+
+    std::string text;
+
+private:
+    template <class T>
+    static std::string ToText(const T& message) {
+        if constexpr (std::is_pointer_v<T>) {
+            if (!message) return "Null";
+        }
+        if constexpr (std::is_null_pointer_v<T>) return "Null";
+        else if constexpr (std::is_base_of_v<std::exception, T>) return Engine::Log::Describe(message);
+        else if constexpr (std::is_constructible_v<std::string, const T&>) return std::string(message);
+        else return fmt::to_string(message);
+    }
+};
+
+// Every log line of the framework and the game goes through here. Lines begin with the name of who writes them:
+//
+//     Debug::LogError(fmt::format("[WindowManager] No window {}", id), this);
+//
+// Each level is a build switch: VERBOSE_EXTRA, VERBOSE, SHOW_WARNING_LOGS, SHOW_ERROR_LOGS. A release has the last two.
+class Debug {
+public:
+    using Context = const Engine::Tracked*;  // the object that a line is about
+    using Place = std::source_location;
+
+    static void LogInfo(const LogMessage& message, Context context = nullptr, const Place& place = Place::current());
+    static void Log(const LogMessage& message, Context context = nullptr, const Place& place = Place::current());
+    static void LogWarning(const LogMessage& message, Context context = nullptr, const Place& place = Place::current());
+    static void LogError(const LogMessage& message, Context context = nullptr, const Place& place = Place::current());
+    static void LogException(const std::exception& error, Context context = nullptr, const Place& place = Place::current());
+    static void LogException(const std::exception_ptr& error, Context context = nullptr, const Place& place = Place::current());
+};
+
+// The same for adapters of outside services, whose lines don't tell their place in the code.
+class DebugLite {
+public:
+    static void LogInfo(const LogMessage& message, Debug::Context context = nullptr) { Debug::LogInfo(message, context, {}); }
+    static void Log(const LogMessage& message, Debug::Context context = nullptr) { Debug::Log(message, context, {}); }
+    static void LogWarning(const LogMessage& message, Debug::Context context = nullptr) { Debug::LogWarning(message, context, {}); }
+    static void LogError(const LogMessage& message, Debug::Context context = nullptr) { Debug::LogError(message, context, {}); }
+};
+
+// Debug::Log and Debug::LogInfo for a text that costs something to make: where the level is switched off, the call
+// leaves the build with its arguments.
+#ifdef VERBOSE
+#define DEBUG_LOG(...) ::Debug::Log(__VA_ARGS__)
+#else
+#define DEBUG_LOG(...) static_cast<void>(0)
+#endif
+
+#ifdef VERBOSE_EXTRA
+#define DEBUG_LOG_INFO(...) ::Debug::LogInfo(__VA_ARGS__)
+#else
+#define DEBUG_LOG_INFO(...) static_cast<void>(0)
+#endif

@@ -1,0 +1,176 @@
+#pragma once
+
+#include <fmt/format.h>
+
+#include <glm/vec4.hpp>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Orvo::Core {
+
+class RichText;
+
+// What stands before and after a text. Called with a text, it goes around it.
+struct TextTag {
+    std::string_view prefix, suffix;
+
+    RichText operator()(RichText text) const;
+};
+
+// A colour as tags take it: a name, "#" and hexadecimal digits, or four channels from 0 to 1.
+struct HtmlColor {
+    HtmlColor(std::string_view text) : text(text) {}
+    HtmlColor(const char* text) : text(text) {}
+    HtmlColor(const glm::vec4& color);
+
+    std::string text;
+};
+
+// A text for labels and the log console, with tags around its pieces: `"a" / RichText::BOLD / RichText::RED` reads
+// "<color=#ff0000ff><b>a</b></color>". Tags added later enclose those added earlier.
+class RichText {
+public:
+    static constexpr TextTag EMPTY{};
+    static constexpr TextTag BOLD{"<b>", "</b>"};
+    static constexpr TextTag ITALIC{"<i>", "</i>"};
+    static constexpr TextTag UNDERLINE{"<u>", "</u>"};
+    static constexpr TextTag STRIKETHROUGH{"<s>", "</s>"};
+    static constexpr TextTag SUBSCRIPT{"<sub>", "</sub>"};
+    static constexpr TextTag SUPERSCRIPT{"<sup>", "</sup>"};
+    static constexpr TextTag MARK{"<mark>", "</mark>"};
+    static constexpr TextTag SPACE{"", " "};
+    static constexpr TextTag SLASH{"", "/"};
+    static constexpr TextTag BACKSLASH{"", "\\"};
+    static constexpr TextTag NEW_LINE{"", "\n"};
+    static constexpr TextTag TAB{"", "\t"};
+    static constexpr TextTag ROUND_BRACKET{"(", ")"};
+    static constexpr TextTag CURLY_BRACKET{"{", "}"};
+    static constexpr TextTag SQUARE_BRACKET{"[", "]"};
+    static constexpr TextTag ANGLE_BRACKET{"<", ">"};
+
+    static constexpr TextTag AQUA{"<color=#00ffffff>", "</color>"};
+    static constexpr TextTag BLACK{"<color=#000000ff>", "</color>"};
+    static constexpr TextTag BLUE{"<color=#0000ffff>", "</color>"};
+    static constexpr TextTag BROWN{"<color=#a52a2aff>", "</color>"};
+    static constexpr TextTag CYAN{"<color=#00ffffff>", "</color>"};
+    static constexpr TextTag DARKBLUE{"<color=#0000a0ff>", "</color>"};
+    static constexpr TextTag FUCHSIA{"<color=#ff00ffff>", "</color>"};
+    static constexpr TextTag GREEN{"<color=#008000ff>", "</color>"};
+    static constexpr TextTag GREY{"<color=#808080ff>", "</color>"};
+    static constexpr TextTag LIGHTBLUE{"<color=#add8e6ff>", "</color>"};
+    static constexpr TextTag LIME{"<color=#00ff00ff>", "</color>"};
+    static constexpr TextTag MAGENTA{"<color=#ff00ffff>", "</color>"};
+    static constexpr TextTag MAROON{"<color=#800000ff>", "</color>"};
+    static constexpr TextTag NAVY{"<color=#000080ff>", "</color>"};
+    static constexpr TextTag OLIVE{"<color=#808000ff>", "</color>"};
+    static constexpr TextTag ORANGE{"<color=#ffa500ff>", "</color>"};
+    static constexpr TextTag PURPLE{"<color=#800080ff>", "</color>"};
+    static constexpr TextTag RED{"<color=#ff0000ff>", "</color>"};
+    static constexpr TextTag SILVER{"<color=#c0c0c0ff>", "</color>"};
+    static constexpr TextTag TEAL{"<color=#008080ff>", "</color>"};
+    static constexpr TextTag WHITE{"<color=#ffffffff>", "</color>"};
+    static constexpr TextTag YELLOW{"<color=#ffff00ff>", "</color>"};
+
+    RichText() = default;
+    RichText(std::string text) : _suffix(std::move(text)) {}
+    RichText(std::string_view text) : _suffix(text) {}
+    RichText(const char* text) : _suffix(text) {}
+    RichText(TextTag tag) : _prefix(tag.prefix), _suffix(tag.suffix) {}
+    RichText(std::string prefix, std::string suffix) : _prefix(std::move(prefix)), _suffix(std::move(suffix)) {}
+
+    static RichText Color(const HtmlColor& color);
+    static RichText Size(int size = 25) { return Size(std::to_string(size)); }
+    static RichText Size(std::string_view size);
+    static RichText GlyphtextSprite(std::string_view spriteName, const HtmlColor& color);
+
+    // A text goes inside the tags that are there, a tag around the texts.
+    RichText& Add(RichText item);
+
+    const std::string& Prefix() const { return _prefix; }
+    const std::string& Suffix() const { return _suffix; }
+    std::string ToString() const;
+    operator std::string() const { return ToString(); }
+
+private:
+    void WriteBody(std::string& text) const;
+
+    std::string _prefix;
+    std::string _suffix;
+    std::vector<RichText> _items;
+};
+
+template <class T>
+concept PlainText = std::is_convertible_v<const T&, std::string_view>;
+
+// Adds to what stands on the left, as << does with a stream.
+inline RichText& operator/(RichText& tags, RichText tag) { return tags.Add(std::move(tag)); }
+inline RichText operator/(RichText&& tags, RichText tag) { return std::move(tags.Add(std::move(tag))); }
+
+RichText operator+(RichText first, RichText second);
+template <PlainText T>
+RichText operator+(RichText tags, const T& text) {
+    return std::move(tags.Add(std::string_view(text)));
+}
+
+// Puts a text in one pair of tags: HT::Bold("a") reads "<b>a</b>".
+class HT {
+public:
+    static constexpr TextTag Bold = RichText::BOLD;
+    static constexpr TextTag Italic = RichText::ITALIC;
+    static constexpr TextTag Underline = RichText::UNDERLINE;
+    static constexpr TextTag Strikethrough = RichText::STRIKETHROUGH;
+    static constexpr TextTag Subscript = RichText::SUBSCRIPT;
+    static constexpr TextTag Superscript = RichText::SUPERSCRIPT;
+    static constexpr TextTag Mark = RichText::MARK;
+
+    static constexpr TextTag BctRound = RichText::ROUND_BRACKET;
+    static constexpr TextTag BctCurly = RichText::CURLY_BRACKET;
+    static constexpr TextTag BctSquare = RichText::SQUARE_BRACKET;
+    static constexpr TextTag BctAngle = RichText::ANGLE_BRACKET;
+
+    static constexpr TextTag Space = RichText::SPACE;
+    static constexpr TextTag Slash = RichText::SLASH;
+    static constexpr TextTag Backslash = RichText::BACKSLASH;
+    static constexpr TextTag NewLine = RichText::NEW_LINE;
+
+    static constexpr TextTag Aqua = RichText::AQUA;
+    static constexpr TextTag Black = RichText::BLACK;
+    static constexpr TextTag Blue = RichText::BLUE;
+    static constexpr TextTag Brown = RichText::BROWN;
+    static constexpr TextTag Cyan = RichText::CYAN;
+    static constexpr TextTag Darkblue = RichText::DARKBLUE;
+    static constexpr TextTag Fuchsia = RichText::FUCHSIA;
+    static constexpr TextTag Green = RichText::GREEN;
+    static constexpr TextTag Grey = RichText::GREY;
+    static constexpr TextTag Lightblue = RichText::LIGHTBLUE;
+    static constexpr TextTag Lime = RichText::LIME;
+    static constexpr TextTag Magenta = RichText::MAGENTA;
+    static constexpr TextTag Maroon = RichText::MAROON;
+    static constexpr TextTag Navy = RichText::NAVY;
+    static constexpr TextTag Olive = RichText::OLIVE;
+    static constexpr TextTag Orange = RichText::ORANGE;
+    static constexpr TextTag Purple = RichText::PURPLE;
+    static constexpr TextTag Red = RichText::RED;
+    static constexpr TextTag Silver = RichText::SILVER;
+    static constexpr TextTag Teal = RichText::TEAL;
+    static constexpr TextTag White = RichText::WHITE;
+    static constexpr TextTag Yellow = RichText::YELLOW;
+
+    static RichText Color(RichText text, const HtmlColor& color) { return std::move(text) + RichText::Color(color); }
+    static RichText Size(RichText text, int size = 12) { return std::move(text) + RichText::Size(size); }
+    static RichText Size(RichText text, std::string_view size) { return std::move(text) + RichText::Size(size); }
+    static RichText GlyphtextSprite(RichText text, std::string_view spriteName, const HtmlColor& color) {
+        return std::move(text) + RichText::GlyphtextSprite(spriteName, color);
+    }
+};
+
+}  // namespace Orvo::Core
+
+template <>
+struct fmt::formatter<Orvo::Core::RichText> : fmt::formatter<std::string> {
+    template <class Context>
+    auto format(const Orvo::Core::RichText& text, Context& context) const {
+        return fmt::formatter<std::string>::format(text.ToString(), context);
+    }
+};

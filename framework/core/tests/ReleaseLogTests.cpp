@@ -1,0 +1,15 @@
+#undef VERBOSE
+#include <gtest/gtest.h>
+
+#include "framework/core/Debug.h"
+
+namespace {
+
+TEST(DebugLog, LeavesAReleaseWithItsArguments) {
+    int built = 0;
+    [[maybe_unused]] auto build = [&] { return ++built; };
+    DEBUG_LOG(build());
+    EXPECT_EQ(built, 0);
+}
+
+}  // namespace
