@@ -41,6 +41,15 @@ void Application::Quit(int status) {
 bool Application::HasQuit() const { return exitStatus.has_value(); }
 int Application::ExitStatus() const { return exitStatus.value_or(0); }
 
+Signal<>& Application::BeforeFirstScene() {
+    static Signal<> signal;
+    return signal;
+}
+Signal<>& Application::AfterFirstScene() {
+    static Signal<> signal;
+    return signal;
+}
+
 void Application::Pause(bool paused) { World::Current().Pause(paused); }
 
 void Application::Frame(double seconds) {

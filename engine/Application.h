@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include "engine/Signal.h"
 
 namespace Engine {
 
@@ -24,6 +24,10 @@ public:
     static void Quit(int status = 0);
     bool HasQuit() const;
     int ExitStatus() const;
+
+    // Around the opening of the first scene. Listeners may be added while the program itself starts, and stay.
+    static Signal<>& BeforeFirstScene();
+    static Signal<>& AfterFirstScene();
 
     // What the game asked of the device; the host follows where it can.
     static inline int TargetFrameRate = 60;

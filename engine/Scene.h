@@ -9,7 +9,8 @@ class Scene : public Tracked {
 public:
     const std::string& Name() const { return _name; }
     const std::string& Path() const { return _path; }  // in content/, empty for one made at run time
-    bool IsLoaded() const { return _loaded; }
+    bool IsLoaded() const { return _progress == 1; }
+    float LoadProgress() const { return _progress; }  // from 0 to 1
     const std::vector<std::unique_ptr<StageObject>>& Roots() const { return _roots; }
     StageObject& Add(std::unique_ptr<StageObject> root);
 
@@ -41,7 +42,7 @@ private:
 
     std::string _name;
     std::string _path;
-    bool _loaded = true;
+    float _progress = 1;
     std::vector<std::unique_ptr<StageObject>> _roots;
 };
 

@@ -228,7 +228,7 @@ DataSheet& World::Adopt(std::unique_ptr<DataSheet> sheet) {
 
 void World::Close(Scene& scene) {
     for (StageObject* root : Snapshot(scene._roots)) DestroyNow(*root);
-    scene._loaded = false;
+    scene._progress = 0;
     scene.EndTracking();
     TakeOut(scenes, scene);
 }
