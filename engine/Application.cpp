@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "engine/Time.h"
+#include "engine/tween/Tween.h"
 #include "engine/World.h"
 
 namespace Engine {
@@ -30,6 +31,7 @@ Application::Application() {
 Application::~Application() {
     if (playing && !exitStatus) World::Current().Quit();
     playing = false;
+    Tweens::KillAll();
     World::Current().Clear();
     Guarded("Saving the preferences", Preferences::Save);
 }
@@ -68,6 +70,7 @@ void Application::Frame(double seconds) {
     world.RunStarts();
     world.RunFrame();
     FrameQueue::Run(FramePhase::Update);
+    Tweens::Update(static_cast<float>(Time::Delta()), static_cast<float>(Time::UnscaledDelta()));
 
     world.RunLateFrame();
     FrameQueue::Run(FramePhase::LateUpdate);

@@ -1,0 +1,287 @@
+#include "engine/tween/Animate.h"
+
+#include "engine/Random.h"
+
+namespace Engine {
+
+template <>
+int Between(const int& start, const int& end, float part) {
+    return static_cast<int>(std::lround(start + (static_cast<double>(end) - start) * part));
+}
+
+template <>
+double Between(const double& start, const double& end, float part) {
+    return start + (end - start) * part;
+}
+
+template <>
+Quaternion Between(const Quaternion& start, const Quaternion& end, float part) {
+    return glm::slerp(start, end, part);
+}
+
+ValueTween<float>& Animate(float from, float to, float duration, std::function<void(float)> set) {
+    return Animate<float>([from] { return from; }, std::move(set), to, duration);
+}
+
+Tween& DelayedCall(float seconds, Action<> callback) {
+    return NewSequence().AppendInterval(seconds).OnComplete(std::move(callback));
+}
+
+template <class T>
+static ValueTween<T>& OfTransform(Transform& transform, T (*get)(const Transform&), void (Transform::*set)(const T&), const T& end, float duration) {
+    Transform* target = &transform;  // the tween ends with it
+    ValueTween<T>& tween = Animate<T>([=] { return get(*target); }, [=](const T& value) { (target->*set)(value); }, end, duration);
+    tween.SetTarget(&transform);
+    return tween;
+}
+
+ValueTween<Vector3>& Move(Transform& transform, const Vector3& position, float duration) {
+    return OfTransform<Vector3>(transform, [](const Transform& t) { return t.Position(); }, &Transform::SetPosition, position, duration);
+}
+
+ValueTween<Vector3>& LocalMove(Transform& transform, const Vector3& position, float duration) {
+    return OfTransform<Vector3>(transform, [](const Transform& t) { return t.LocalPosition(); }, &Transform::SetLocalPosition, position, duration);
+}
+
+ValueTween<Vector3>& Scale(Transform& transform, const Vector3& scale, float duration) {
+    return OfTransform<Vector3>(transform, [](const Transform& t) { return t.LocalScale(); }, &Transform::SetLocalScale, scale, duration);
+}
+
+ValueTween<Quaternion>& RotateTo(Transform& transform, const Quaternion& rotation, float duration) {
+    return OfTransform<Quaternion>(transform, [](const Transform& t) { return t.LocalRotation(); }, &Transform::SetLocalRotation, rotation, duration);
+}
+
+ValueTween<Vector3>& Rotate(Transform& transform, const Vector3& degrees, float duration) {
+    Transform* target = &transform;
+    ValueTween<Vector3>& tween = Animate<Vector3>([=] { return ToEuler(target->LocalRotation()); },
+                                                  [=](const Vector3& turn) { target->SetLocalRotation(FromEuler(turn)); }, degrees, duration);
+    tween.SetTarget(&transform);
+    return tween;
+}
+
+namespace {
+
+// Adds to a value without taking hold of it, so that several may work on it at once.
+class Offset {
+public:
+    Offset(std::function<Vector3()> get, std::function<void(const Vector3&)> set) : _get(std::move(get)), _set(std::move(set)) {}
+    void Set(const Vector3& offset) {
+        _set(_get() + offset - _current);
+        _current = offset;
+    }
+
+private:
+    std::function<Vector3()> _get;
+    std::function<void(const Vector3&)> _set;
+    Vector3 _current{0, 0, 0};
+};
+
+// Swings through points about the place where it is, each reached from the last.
+class Swing : public Tween {
+public:
+    struct Point {
+        float time;
+        Vector3 offset;
+    };
+    Swing(Offset offset, std::vector<Point> points, float duration) : Tween(duration), _offset(std::move(offset)), _points(std::move(points)) {
+        SetEase(Ease::Linear);
+    }
+
+private:
+    void Show(float time) override {
+        time = Eased(time) * Duration();
+        auto next = std::find_if(_points.begin(), _points.end(), [&](const Point& point) { return point.time > time; });
+        if (next == _points.end()) return _offset.Set(_points.back().offset);
+        Point last = next == _points.begin() ? Point{0, {0, 0, 0}} : *std::prev(next);
+        _offset.Set(Between(last.offset, next->offset, Evaluate(Ease::OutQuad, time - last.time, next->time - last.time)));
+    }
+
+    Offset _offset;
+    std::vector<Point> _points;
+};
+
+// The later swings are weaker and take longer.
+std::vector<Swing::Point> SwingTimes(float duration, int vibrato) {
+    int count = std::max(2, static_cast<int>(static_cast<float>(vibrato) * duration));
+    float whole = static_cast<float>(count * (count + 1)) / 2;
+    std::vector<Swing::Point> points;
+    float parts = 0;
+    for (int i = 1; i <= count; ++i) {
+        parts += static_cast<float>(i);
+        points.push_back({duration * parts / whole, {0, 0, 0}});
+    }
+    points.back().time = duration;
+    return points;
+}
+
+Swing& NewSwing(Offset offset, std::vector<Swing::Point> points, float duration) {
+    return Tweens::Add(std::make_unique<Swing>(std::move(offset), std::move(points), duration));
+}
+
+}  // namespace
+
+Tween& Punch(std::function<Vector3()> get, std::function<void(const Vector3&)> set, const Vector3& strength, float duration, int vibrato, float elasticity) {
+    std::vector<Swing::Point> points = SwingTimes(duration, vibrato);
+    for (std::size_t i = 0; i + 1 < points.size(); ++i) {
+        float left = 1 - static_cast<float>(i) / static_cast<float>(points.size());
+        points[i].offset = strength * left * (i % 2 == 0 ? 1.0f : -std::clamp(elasticity, 0.0f, 1.0f));
+    }
+    return NewSwing({std::move(get), std::move(set)}, std::move(points), duration);
+}
+
+Tween& Shake(std::function<Vector3()> get, std::function<void(const Vector3&)> set, const Vector3& strength, float duration, int vibrato, float randomness,
+             bool fadeOut) {
+    std::vector<Swing::Point> points = SwingTimes(duration, vibrato);
+    float angle = Random::Range(0.0f, 360.0f);
+    for (std::size_t i = 0; i + 1 < points.size(); ++i) {
+        float left = fadeOut ? 1 - static_cast<float>(i) / static_cast<float>(points.size()) : 1;
+        angle += 180 + Random::Range(-randomness, randomness);
+        Vector3 direction(std::cos(glm::radians(angle)), std::sin(glm::radians(angle)), std::sin(glm::radians(angle * 0.7f)));
+        points[i].offset = strength * direction * left;
+    }
+    return NewSwing({std::move(get), std::move(set)}, std::move(points), duration);
+}
+
+static std::function<Vector3()> LocalPositionOf(Transform& transform) {
+    return [target = &transform] { return target->LocalPosition(); };
+}
+static std::function<void(const Vector3&)> SetLocalPositionOf(Transform& transform) {
+    return [target = &transform](const Vector3& position) { target->SetLocalPosition(position); };
+}
+
+Tween& PunchPosition(Transform& transform, const Vector3& strength, float duration, int vibrato, float elasticity) {
+    return Punch(LocalPositionOf(transform), SetLocalPositionOf(transform), strength, duration, vibrato, elasticity).SetTarget(&transform);
+}
+
+Tween& ShakePosition(Transform& transform, const Vector3& strength, float duration, int vibrato, float randomness, bool fadeOut) {
+    return Shake(LocalPositionOf(transform), SetLocalPositionOf(transform), strength, duration, vibrato, randomness, fadeOut).SetTarget(&transform);
+}
+
+Tween& PunchScale(Transform& transform, const Vector3& strength, float duration, int vibrato, float elasticity) {
+    Transform* target = &transform;
+    return Punch([=] { return target->LocalScale(); }, [=](const Vector3& scale) { target->SetLocalScale(scale); }, strength, duration, vibrato, elasticity)
+        .SetTarget(&transform);
+}
+
+Tween& PunchRotation(Transform& transform, const Vector3& degrees, float duration, int vibrato, float elasticity) {
+    Transform* target = &transform;
+    return Punch([=] { return ToEuler(target->LocalRotation()); }, [=](const Vector3& turn) { target->SetLocalRotation(FromEuler(turn)); }, degrees, duration,
+                 vibrato, elasticity)
+        .SetTarget(&transform);
+}
+
+Tween& BlendableRotationPunch(Transform& transform, const Vector3& degrees, float duration, int vibrato, float elasticity) {
+    Transform* target = &transform;
+    auto turned = std::make_shared<Vector3>(0, 0, 0);
+    auto turn = [=](const Vector3& now) {
+        Quaternion rest = target->LocalRotation() * glm::inverse(FromEuler(*turned));
+        target->SetLocalRotation(rest * FromEuler(now));
+        *turned = now;
+    };
+    return Punch([=] { return *turned; }, turn, degrees, duration, vibrato, elasticity).SetTarget(&transform);
+}
+
+Sequence& Jump(Transform& transform, const Vector3& position, float power, int jumps, float duration) {
+    Transform* target = &transform;
+    auto height = std::make_shared<float>(0.0f);
+    auto rise = [=](float now) {
+        target->SetPosition(target->Position() + Vector3(0, now - *height, 0));
+        *height = now;
+    };
+    auto path = std::make_shared<std::optional<Vector3>>();
+    auto travel = [=](float part) {
+        if (!*path) *path = target->Position();
+        Vector3 ground = Between(**path, position, part);
+        target->SetPosition(ground + Vector3(0, *height, 0));
+    };
+    Sequence& sequence = NewSequence();
+    sequence.Append(Animate(0, 1, duration, travel).SetEase(Ease::Linear));
+    float half = duration / static_cast<float>(std::max(jumps, 1) * 2);
+    sequence.Join(Animate(0, power, half, rise).SetEase(Ease::OutQuad).SetLoops(std::max(jumps, 1) * 2, Loop::Yoyo));
+    sequence.SetTarget(&transform);
+    return sequence;
+}
+
+namespace {
+
+// One visible letter each, with the tags that stand before it.
+std::vector<std::string> Letters(const std::string& text, bool richText) {
+    std::vector<std::string> letters;
+    std::string tags;
+    for (std::size_t i = 0; i < text.size();) {
+        std::size_t length = 1;
+        if (richText && text[i] == '<') {
+            std::size_t close = text.find('>', i);
+            if (close != std::string::npos) {
+                tags += text.substr(i, close - i + 1);
+                i = close + 1;
+                continue;
+            }
+        }
+        while (i + length < text.size() && (text[i + length] & 0xC0) == 0x80) ++length;
+        letters.push_back(std::exchange(tags, "") + text.substr(i, length));
+        i += length;
+    }
+    if (!tags.empty()) letters.push_back(tags);
+    return letters;
+}
+
+std::string_view ScrambleLetters(Scramble scramble, const std::string& custom) {
+    static constexpr std::string_view upper = "ABCDEFGHIJKLMNOPQRSTUVWXYZ", lower = "abcdefghijklmnopqrstuvwxyz", digits = "1234567890";
+    static constexpr std::string_view all = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz1234567890";
+    switch (scramble) {
+        case Scramble::Uppercase: return upper;
+        case Scramble::Lowercase: return lower;
+        case Scramble::Numerals: return digits;
+        case Scramble::Custom: return custom.empty() ? all : std::string_view(custom);
+        default: return all;
+    }
+}
+
+class TextTween : public Tween {
+public:
+    TextTween(std::function<std::string()> get, std::function<void(const std::string&)> set, std::string end, float duration, bool richText,
+              Scramble scramble, std::string scrambleWith)
+        : Tween(duration), _get(std::move(get)), _set(std::move(set)), _text(std::move(end)), _richText(richText), _scramble(scramble),
+          _scrambleWith(std::move(scrambleWith)) {
+        SetEase(Ease::Linear);
+    }
+
+private:
+    void Begin() override {
+        _old = Letters(_get(), _richText);
+        _new = Letters(_text, _richText);
+    }
+    void Show(float time) override {
+        float part = std::clamp(Eased(time), 0.0f, 1.0f);
+        std::size_t longest = std::max(_new.size(), _scramble == Scramble::None ? _old.size() : 0);
+        auto typed = static_cast<std::size_t>(std::lround(part * static_cast<float>(longest)));
+        if (typed >= longest) return _set(_text);
+        std::string shown;
+        for (std::size_t i = 0; i < typed && i < _new.size(); ++i) shown += _new[i];
+        for (std::size_t i = typed; i < longest; ++i) shown += _scramble == Scramble::None ? Old(i) : std::string(1, Any());
+        _set(shown);
+    }
+    std::string Old(std::size_t i) const { return i < _old.size() ? _old[i] : ""; }
+    char Any() const {
+        std::string_view letters = ScrambleLetters(_scramble, _scrambleWith);
+        return letters[static_cast<std::size_t>(Random::Range(0, static_cast<int>(letters.size())))];
+    }
+
+    std::function<std::string()> _get;
+    std::function<void(const std::string&)> _set;
+    std::string _text;
+    bool _richText;
+    Scramble _scramble;
+    std::string _scrambleWith;
+    std::vector<std::string> _old, _new;
+};
+
+}  // namespace
+
+Tween& TypeText(std::function<std::string()> get, std::function<void(const std::string&)> set, std::string end, float duration, bool richText,
+                Scramble scramble, std::string scrambleWith) {
+    return Tweens::Add(std::make_unique<TextTween>(std::move(get), std::move(set), std::move(end), duration, richText, scramble, std::move(scrambleWith)));
+}
+
+}  // namespace Engine

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/tween/Tween.h"
+
+namespace Engine {
+
+// Plays tweens one after another or side by side, as one tween. It owns what is put into it; the ease, delay and loops of
+// each stay its own.
+//
+//     NewSequence().Append(Move(card, above, 0.2f)).Join(Fade(card, 1, 0.1f)).AppendCallback({this, &Deck::OnDealt});
+class Sequence : public Tween {
+public:
+    Sequence() : Tween(0) { SetEase(Ease::Linear); }
+
+    Sequence& Append(Tween& tween) { return Insert(Duration(), tween); }
+    Sequence& Join(Tween& tween) { return Insert(_lastStart, tween); }
+    Sequence& Prepend(Tween& tween);
+    Sequence& Insert(float time, Tween& tween);
+    Sequence& AppendInterval(float seconds);
+    Sequence& PrependInterval(float seconds);
+    Sequence& AppendCallback(Action<> callback) { return InsertCallback(Duration(), std::move(callback)); }
+    Sequence& InsertCallback(float time, Action<> callback);
+
+private:
+    struct Step {
+        float start;
+        std::unique_ptr<Tween> tween;
+        float End() const { return start + tween->FullDuration(); }
+    };
+    void Show(float time) override;
+    void BeginAgain() override;
+
+    std::vector<Step> _steps;  // by their start
+    float _lastStart = 0;
+    float _shown = 0;
+};
+
+Sequence& NewSequence();
+
+}  // namespace Engine

@@ -1,0 +1,202 @@
+#include "engine/tween/Tween.h"
+
+#include "engine/Listeners.h"
+#include "engine/Log.h"
+
+namespace Engine {
+
+namespace {
+
+std::vector<std::unique_ptr<Tween>>& Running() {
+    static std::vector<std::unique_ptr<Tween>> running;
+    return running;
+}
+
+bool updating;
+
+}  // namespace
+
+struct Tween::Callbacks {
+    Listeners<Action<>> start, update, complete, kill;
+    std::optional<Completion<>> ended;
+};
+
+Tween::Tween(float duration) : _duration(std::max(duration, 0.0f)) {}
+Tween::~Tween() = default;
+
+Tween::Callbacks& Tween::Heard() {
+    if (!_callbacks) _callbacks = std::make_unique<Callbacks>();
+    return *_callbacks;
+}
+
+Tween& Tween::SetEase(EaseFunction ease) { return _ease = std::move(ease), *this; }
+Tween& Tween::SetDelay(float seconds) { return _delay = seconds, *this; }
+Tween& Tween::SetLoops(int count, Loop kind) { return _loops = count, _loopKind = kind, *this; }
+Tween& Tween::SetTimeScale(float scale) { return _timeScale = scale, *this; }
+Tween& Tween::SetUnscaled(bool unscaled) { return _unscaled = unscaled, *this; }
+Tween& Tween::SetAutoKill(bool autoKill) { return _autoKill = autoKill, *this; }
+Tween& Tween::SetTarget(const Tracked* target) { return _target = target ? target->Id() : ObjectId(), *this; }
+
+Tween& Tween::OnStart(Action<> callback) { return Heard().start.Add(std::move(callback)), *this; }
+Tween& Tween::OnUpdate(Action<> callback) { return Heard().update.Add(std::move(callback)), *this; }
+Tween& Tween::OnComplete(Action<> callback) { return Heard().complete.Add(std::move(callback)), *this; }
+Tween& Tween::OnKill(Action<> callback) { return Heard().kill.Add(std::move(callback)), *this; }
+void Tween::RemoveOnComplete(const Action<>& callback) { Heard().complete.Remove(callback); }
+
+float Tween::FullDuration() const {
+    return _loops < 0 ? std::numeric_limits<float>::infinity() : _delay + _duration * static_cast<float>(std::max(_loops, 1));
+}
+
+void Tween::Play() {
+    _playing = true;
+    _backwards = false;
+}
+
+void Tween::PlayBackwards() {
+    _playing = true;
+    _backwards = true;
+}
+
+void Tween::Pause() { _playing = false; }
+
+void Tween::Rewind() {
+    _playing = false;
+    if (_begun) Place(0, false);
+    _position = 0;
+    _completed = false;
+}
+
+void Tween::Restart() {
+    Rewind();
+    _begun = false;
+    Play();
+}
+
+void Tween::GoTo(float seconds) { Place(std::clamp(seconds, 0.0f, FullDuration())); }
+
+void Tween::Complete(bool withCallbacks) {
+    if (_killed || _loops < 0) return;
+    Place(FullDuration(), withCallbacks);
+    Finish(withCallbacks);
+    if (_autoKill) End();
+}
+
+void Tween::Kill(bool complete) {
+    if (_killed) return;
+    if (complete && !_completed) Complete();
+    End();
+}
+
+void Tween::Finish(bool withCallbacks) {
+    if (std::exchange(_completed, true)) return;
+    _playing = _playing && _autoKill;
+    if (withCallbacks && _callbacks) _callbacks->complete.Call();
+}
+
+void Tween::End() {
+    if (std::exchange(_killed, true)) return;
+    EndTracking();
+    if (!_callbacks) return;
+    _callbacks->kill.Call();
+    if (_callbacks->ended) _callbacks->ended->Set();
+}
+
+Task<> Tween::Ended() {
+    if (_killed) return Task<>();
+    std::optional<Completion<>>& ended = Heard().ended;
+    if (!ended) ended.emplace();
+    return ended->GetTask();
+}
+
+void Tween::Step(float seconds) {
+    seconds *= _timeScale;
+    Place(_backwards ? std::max(_position - seconds, 0.0f) : std::min(_position + seconds, FullDuration()));
+    if (_killed) return;
+    if (_backwards && _position <= 0) {
+        _playing = false;
+    } else if (!_backwards && _position >= FullDuration()) {
+        Finish(true);
+        if (_autoKill) End();
+    }
+}
+
+void Tween::Place(float position, bool withCallbacks) {
+    _position = position;
+    float active = position - _delay;
+    if (active < 0 && !_begun) return;
+    if (!_begun) {
+        _begun = true;
+        Begin();
+        if (withCallbacks && _callbacks) _callbacks->start.Call();
+    }
+    if (position < FullDuration()) _completed = false;
+
+    active = std::max(active, 0.0f);
+    int last = _loops < 0 ? std::numeric_limits<int>::max() : std::max(_loops, 1) - 1;
+    int loop = _duration > 0 ? std::min(static_cast<int>(active / _duration), last) : last;
+    float time = active - static_cast<float>(loop) * _duration;
+    if (loop != _loop && _loopKind == Loop::Restart) {
+        Show(loop > _loop ? _duration : 0);
+        BeginAgain();
+    }
+    _loop = loop;
+    bool back = _loopKind == Loop::Yoyo && loop % 2 == 1;
+    Show(std::clamp(back ? _duration - time : time, 0.0f, _duration));
+    if (withCallbacks && _callbacks) _callbacks->update.Call();
+}
+
+void Tweens::Adopt(std::unique_ptr<Tween> tween) { Running().push_back(std::move(tween)); }
+
+std::unique_ptr<Tween> Tweens::Take(Tween& tween) {
+    for (std::unique_ptr<Tween>& one : Running()) {
+        if (one.get() == &tween) return std::move(one);
+    }
+    throw std::logic_error("This tween already belongs to a sequence");
+}
+
+template <class Visit>
+static int ForTarget(const Tracked* target, Visit&& visit) {
+    if (!target) return 0;
+    int count = 0;
+    std::vector<std::unique_ptr<Tween>>& running = Running();
+    for (std::size_t i = 0; i < running.size(); ++i) {
+        if (!running[i] || running[i]->Target() != target->Id() || !Ref<Tween>(running[i].get())) continue;
+        visit(*running[i]);
+        ++count;
+    }
+    return count;
+}
+
+int Tweens::KillTarget(const Tracked* target, bool complete) {
+    return ForTarget(target, [&](Tween& tween) { tween.Kill(complete); });
+}
+
+bool Tweens::IsTweening(const Tracked* target) {
+    return ForTarget(target, [](Tween&) {}) > 0;
+}
+
+void Tweens::KillAll(bool complete) {
+    std::vector<std::unique_ptr<Tween>>& running = Running();
+    for (std::size_t i = 0; i < running.size(); ++i) {
+        if (running[i]) running[i]->Kill(complete);
+    }
+    if (!updating) running.clear();
+}
+
+void Tweens::Update(float seconds, float unscaledSeconds) {
+    std::vector<std::unique_ptr<Tween>>& running = Running();
+    updating = true;
+    for (std::size_t i = 0, count = running.size(); i < count; ++i) {
+        Tween* tween = running[i].get();
+        if (!tween || tween->_killed) continue;
+        if (tween->_target.HasEnded()) {
+            tween->End();
+        } else if (tween->_playing && !Guarded("[Tween]", [&] { tween->Step(tween->_unscaled ? unscaledSeconds : seconds); })) {
+            tween->End();
+        }
+    }
+    updating = false;
+    std::erase_if(running, [](const std::unique_ptr<Tween>& tween) { return !tween || tween->_killed; });
+}
+
+}  // namespace Engine
