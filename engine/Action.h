@@ -11,7 +11,56 @@ namespace Engine {
 
 // How a value of a notification travels: small ones by value, the rest by reference, so that nobody copies.
 template <class T>
-using Passed = std::conditional_t<std::is_reference_v<T> || (std::is_trivially_copyable_v<T> && sizeof(T) <= 16), T, const T&>;
+struct PassedAs : std::conditional<std::is_trivially_copyable_v<T> && sizeof(T) <= 16, T, const T&> {};
+template <class T>
+struct PassedAs<T&> {
+    using type = T&;
+};
+template <class T>
+using Passed = typename PassedAs<T>::type;
+
+// What every Action is, whatever it passes on: it can be compared, kept in one list with others, and found to be gone.
+class AnyAction {
+public:
+    // Whether a call would reach anything: false when unbound and once the object is gone.
+    explicit operator bool() const { return _call && !_owner.HasEnded(); }
+    bool IsBound() const { return _call; }
+    bool IsLambda() const { return _lambda != nullptr; }
+    ObjectId Owner() const { return _owner; }
+
+    bool operator==(const AnyAction& other) const;
+    bool operator==(std::nullptr_t) const { return !*this; }
+    std::size_t Hash() const;
+
+    // For lists that know what their actions take: the types must be those of the Action, each as Passed.
+    template <class... Args>
+    void Call(Args... args) const {
+        if (*this) reinterpret_cast<void (*)(const AnyAction&, Args...)>(_call)(*this, args...);
+    }
+
+private:
+    template <class... Args>
+    friend class Action;
+    AnyAction() = default;
+
+    template <class Function>
+    void SetFunction(Function function) {
+        static_assert(sizeof(Function) <= sizeof(_function));
+        std::memcpy(_function.data(), &function, sizeof(Function));
+    }
+    template <class Function>
+    Function GetFunction() const {
+        Function function;
+        std::memcpy(&function, _function.data(), sizeof(Function));
+        return function;
+    }
+
+    void (*_call)() = nullptr;
+    void* _object = nullptr;
+    ObjectId _owner;
+    std::array<std::size_t, 2> _function{};
+    std::shared_ptr<void> _lambda;
+};
 
 // A callback that can be compared: equal when bound to the same object and function, so that a listener is removed with
 // a newly built one. It doesn't own its object and is passed over once that is gone. A lambda equals only its own
@@ -19,7 +68,7 @@ using Passed = std::conditional_t<std::is_reference_v<T> || (std::is_trivially_c
 //
 //     signal.AddListener({this, &Shop::OnPriceChanged});
 template <class... Args>
-class Action {
+class Action : public AnyAction {
 public:
     Action() = default;
     Action(std::nullptr_t) {}
@@ -36,7 +85,7 @@ public:
     }
 
     template <class F>
-        requires(!std::is_same_v<std::remove_cvref_t<F>, Action> && std::is_invocable_v<std::decay_t<F>&, Passed<Args>...>)
+        requires(!std::is_base_of_v<AnyAction, std::remove_cvref_t<F>> && std::is_invocable_v<std::decay_t<F>&, Passed<Args>...>)
     Action(F&& function) {
         BindFunction(std::forward<F>(function));
     }
@@ -47,42 +96,21 @@ public:
         BindFunction(std::forward<F>(function));
     }
 
-    void operator()(Passed<Args>... args) const {
-        if (_call && !_owner.HasEnded()) _call(*this, args...);
-    }
-
-    // Whether a call would reach anything: false when unbound and once the object is gone.
-    explicit operator bool() const { return _call && !_owner.HasEnded(); }
-    bool IsBound() const { return _call; }
-    ObjectId Owner() const { return _owner; }
-
-    bool operator==(const Action& other) const {
-        return _call == other._call && _owner == other._owner && _function == other._function && _lambda == other._lambda;
-    }
-    bool operator==(std::nullptr_t) const { return !*this; }
-
-    std::size_t Hash() const {
-        std::size_t hash = std::hash<ObjectId>()(_owner) ^ reinterpret_cast<std::size_t>(_lambda.get());
-        for (std::size_t word : _function) hash = hash * 31 + word;
-        return hash;
-    }
+    void operator()(Passed<Args>... args) const { Call<Passed<Args>...>(args...); }
 
 private:
-    using Function = std::array<std::size_t, 2>;
+    void SetCall(void (*call)(const AnyAction&, Passed<Args>...)) { _call = reinterpret_cast<void (*)()>(call); }
 
     template <class Owner, class T, class Method>
     void BindMethod(T* object, Method method) {
         if (!object) return;
-        static_assert(sizeof(Method) <= sizeof(Function));
-        std::memcpy(_function.data(), &method, sizeof(Method));
         Owner* owner = object;
-        _owner = Ref<T>(object).Id();
         _object = const_cast<std::remove_const_t<Owner>*>(owner);
-        _call = [](const Action& self, Passed<Args>... args) {
-            Method method;
-            std::memcpy(&method, self._function.data(), sizeof(Method));
-            (static_cast<Owner*>(self._object)->*method)(args...);
-        };
+        _owner = Ref<T>(object).Id();
+        SetFunction(method);
+        SetCall([](const AnyAction& self, Passed<Args>... args) {
+            (static_cast<Owner*>(self._object)->*self.GetFunction<Method>())(args...);
+        });
     }
 
     template <class F>
@@ -90,28 +118,21 @@ private:
         using Stored = std::decay_t<F>;
         if constexpr (std::is_pointer_v<Stored>) {
             if (!function) return;
-            std::memcpy(_function.data(), &function, sizeof(Stored));
-            _call = [](const Action& self, Passed<Args>... args) {
-                Stored function;
-                std::memcpy(&function, self._function.data(), sizeof(Stored));
-                function(args...);
-            };
+            SetFunction<Stored>(function);
+            SetCall([](const AnyAction& self, Passed<Args>... args) { self.GetFunction<Stored>()(args...); });
         } else {
             _lambda = std::make_shared<Stored>(std::forward<F>(function));
-            _call = [](const Action& self, Passed<Args>... args) { (*static_cast<Stored*>(self._lambda.get()))(args...); };
+            SetCall([](const AnyAction& self, Passed<Args>... args) { (*static_cast<Stored*>(self._lambda.get()))(args...); });
         }
     }
-
-    void (*_call)(const Action&, Passed<Args>...) = nullptr;
-    void* _object = nullptr;
-    ObjectId _owner;
-    Function _function{};
-    std::shared_ptr<void> _lambda;
 };
 
 }  // namespace Engine
 
-template <class... Args>
-struct std::hash<Engine::Action<Args...>> {
-    std::size_t operator()(const Engine::Action<Args...>& action) const noexcept { return action.Hash(); }
+template <>
+struct std::hash<Engine::AnyAction> {
+    std::size_t operator()(const Engine::AnyAction& action) const noexcept { return action.Hash(); }
 };
+
+template <class... Args>
+struct std::hash<Engine::Action<Args...>> : std::hash<Engine::AnyAction> {};

@@ -1,59 +1,81 @@
 #pragma once
 
-#include <algorithm>
-#include <memory>
 #include <vector>
+
+#include "engine/Action.h"
 
 namespace Engine {
 
-// An ordered list of callbacks that may change while it is walked: a walk sees the list as it stood when it began.
-template <class Callback>
-class Listeners {
+// Callbacks in the order in which they were added. Copies share one list until either changes, so whoever walks a copy
+// sees the list as it stood when the walk began. Main thread only.
+class ListenerList {
 public:
-    bool IsEmpty() const { return !_list || _list->empty(); }
-    std::size_t Count() const { return _list ? _list->size() : 0; }
-    bool Contains(const Callback& callback) const {
-        return _list && std::find(_list->begin(), _list->end(), callback) != _list->end();
+    ListenerList() = default;
+    ListenerList(const ListenerList& other) : _shared(other._shared) {
+        if (_shared) ++_shared->holders;
+    }
+    ListenerList(ListenerList&& other) noexcept : _shared(std::exchange(other._shared, nullptr)) {}
+    ListenerList& operator=(ListenerList other) noexcept {
+        std::swap(_shared, other._shared);
+        return *this;
+    }
+    ~ListenerList() {
+        if (_shared && --_shared->holders == 0) delete _shared;
     }
 
-    void Add(Callback callback) { Writable().push_back(std::move(callback)); }
-    bool AddUnique(Callback callback) {
-        if (Contains(callback)) return false;
-        Add(std::move(callback));
-        return true;
-    }
-    // Takes out the last equal entry.
-    bool Remove(const Callback& callback) {
-        if (!Contains(callback)) return false;
-        std::vector<Callback>& list = Writable();
-        auto last = std::find(list.rbegin(), list.rend(), callback);
-        list.erase(std::next(last).base());
-        return true;
-    }
-    void Clear() { _list = nullptr; }
+    bool IsEmpty() const { return Count() == 0; }
+    std::size_t Count() const { return _shared ? _shared->listeners.size() : 0; }
+    std::size_t CountLiving() const;  // those whose object is still there
+    bool Contains(const AnyAction& listener) const;
+    const AnyAction* begin() const { return _shared ? _shared->listeners.data() : nullptr; }
+    const AnyAction* end() const { return begin() + Count(); }
 
-    template <class... Args>
-    void Call(Args&&... args) const {
-        ForEach([&](const Callback& callback) { callback(args...); });
-    }
+    void Add(AnyAction listener);
+    void AddFirst(AnyAction listener);
+    bool AddUnique(AnyAction listener);
+    bool Remove(const AnyAction& listener);  // the last equal one
+    void RemoveEvery(const AnyAction& listener);
+    void RemoveGone();
+    void Clear() { *this = {}; }
+
     template <class Visit>
-    void ForEach(Visit&& visit) const {
-        if (IsEmpty()) return;
-        std::shared_ptr<const std::vector<Callback>> seen = _list;
-        for (const Callback& callback : *seen) visit(callback);
+    void ForEach(Visit visit) const {
+        for (const AnyAction& listener : ListenerList(*this)) visit(listener);
+    }
+    // Each leaves the list before its turn, so it may add itself again, and an error costs the others nothing.
+    template <class Visit>
+    void TakeEach(Visit visit) {
+        for (std::size_t left = Count(); left > 0 && !IsEmpty(); --left) visit(TakeFirst());
     }
 
 private:
-    std::vector<Callback>& Writable() {
-        if (!_list) {
-            _list = std::make_shared<std::vector<Callback>>();
-        } else if (_list.use_count() > 1) {
-            _list = std::make_shared<std::vector<Callback>>(*_list);
-        }
-        return *_list;
-    }
+    struct Shared {
+        std::vector<AnyAction> listeners;
+        std::uint32_t holders = 1;
+    };
+    std::vector<AnyAction>& Writable();
+    AnyAction TakeFirst();
 
-    std::shared_ptr<std::vector<Callback>> _list;
+    Shared* _shared = nullptr;
+};
+
+// The same for callbacks that take these values.
+template <class... Args>
+class Listeners : public ListenerList {
+public:
+    using Listener = Action<Args...>;
+
+    void Add(Listener listener) { ListenerList::Add(std::move(listener)); }
+    void AddFirst(Listener listener) { ListenerList::AddFirst(std::move(listener)); }
+    bool AddUnique(Listener listener) { return ListenerList::AddUnique(std::move(listener)); }
+
+    void Call(Passed<Args>... args) const {
+        ForEach([&](const AnyAction& listener) { listener.Call<Passed<Args>...>(args...); });
+    }
+    // Calls each for the first and last time.
+    void CallOnce(Passed<Args>... args) {
+        TakeEach([&](const AnyAction& listener) { listener.Call<Passed<Args>...>(args...); });
+    }
 };
 
 }  // namespace Engine

@@ -1,50 +1,83 @@
 #pragma once
 
+#include <exception>
 #include <optional>
 #include <tuple>
 
-#include "engine/Action.h"
 #include "engine/Listeners.h"
 
 namespace Engine {
 
 enum class PromiseState { Fulfilled = 0, Failed = 1, Pending = 2 };
 
-// Something that becomes true once. Listeners are called in the order added when it does, and at once when it already
-// has. Later attempts to settle it change nothing.
-template <class... Args>
-class Promise : public Tracked {
+// What every promise is to code that doesn't know its values. One of two equal listeners is kept, and all are let go
+// once the promise is settled.
+class BasePromise : public Tracked {
 public:
-    using Listener = Action<Args...>;
-
     PromiseState State() const { return _state; }
 
-    void Then(Listener listener) {
-        if (_state == PromiseState::Fulfilled) {
-            std::apply(listener, *_values);
-        } else if (_state == PromiseState::Pending) {
-            _listeners.AddUnique(std::move(listener));
-        }
-    }
-    void RemoveListener(const Listener& listener) { _listeners.Remove(listener); }
-    void RemoveAllListeners() { _listeners.Clear(); }
+    // Called at once where it has happened already.
+    BasePromise& Fail(Action<std::exception_ptr> listener);
+    BasePromise& Finally(Action<> listener);
+    BasePromise& Progress(Action<float> listener);
 
-    void Dispatch(Passed<Args>... values) {
-        if (_state != PromiseState::Pending) return;
-        _state = PromiseState::Fulfilled;
-        _values.emplace(values...);
-        std::exchange(_listeners, {}).Call(values...);
-    }
-    void Fail() {
-        if (_state != PromiseState::Pending) return;
-        _state = PromiseState::Failed;
-        _listeners.Clear();
-    }
+    // Even a fulfilled promise can still fail.
+    void ReportFail(std::exception_ptr error);
+    void ReportProgress(float progress) { _onProgress.Call(progress); }
+
+    void RemoveFailListeners() { _onFail.Clear(); }
+    void RemoveProgressListeners() { _onProgress.Clear(); }
+    virtual void RemoveAllListeners();
+    virtual int ListenerCount() const = 0;
+
+protected:
+    virtual void Keep(ListenerList& listeners, AnyAction listener) { listeners.AddUnique(std::move(listener)); }
+    bool Fulfill();
+    void Close();
 
 private:
     PromiseState _state = PromiseState::Pending;
+    std::exception_ptr _error;
+    Listeners<std::exception_ptr> _onFail;
+    Listeners<> _onFinally;
+    Listeners<float> _onProgress;
+};
+
+// Something that becomes true once. Listeners are called in the order added when it does, and at once when it already
+// has. A later Dispatch changes nothing.
+template <class... Args>
+class Promise : public BasePromise {
+public:
+    using Listener = Action<Args...>;
+
+    Promise& Then(Listener listener) {
+        if (State() == PromiseState::Fulfilled) {
+            std::apply(listener, *_values);
+            Close();
+        } else if (State() == PromiseState::Pending) {
+            Keep(_onFulfill, std::move(listener));
+        }
+        return *this;
+    }
+    void RemoveListener(const Listener& listener) { _onFulfill.RemoveEvery(listener); }
+
+    void Dispatch(Passed<Args>... values) {
+        if (!Fulfill()) return;
+        _values.emplace(values...);
+        _onFulfill.Call(values...);
+        Close();
+    }
+
+    void RemoveAllListeners() override {
+        BasePromise::RemoveAllListeners();
+        _onFulfill.Clear();
+    }
+    // Those of Then whose object is still there.
+    int ListenerCount() const override { return static_cast<int>(_onFulfill.CountLiving()); }
+
+private:
     std::optional<std::tuple<std::decay_t<Args>...>> _values;
-    Listeners<Listener> _listeners;
+    Listeners<Args...> _onFulfill;
 };
 
 }  // namespace Engine

@@ -9,9 +9,7 @@ void BaseSignal::RemoveAllListeners() {
 
 void BaseSignal::Dispatch(Values values) {
     _untyped.Call(*this, values);
-    if (_untypedOnce.IsEmpty()) return;
-    _untypedOnce.Call(*this, values);
-    _untypedOnce.Clear();
+    _untypedOnce.CallOnce(*this, values);
 }
 
 }  // namespace Engine

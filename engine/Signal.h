@@ -4,7 +4,6 @@
 #include <span>
 #include <typeindex>
 
-#include "engine/Action.h"
 #include "engine/Listeners.h"
 
 namespace Engine {
@@ -28,8 +27,8 @@ protected:
     bool HasUntypedListeners() const { return !_untyped.IsEmpty() || !_untypedOnce.IsEmpty(); }
 
 private:
-    Listeners<UntypedListener> _untyped;
-    Listeners<UntypedListener> _untypedOnce;
+    Listeners<BaseSignal&, Values> _untyped;
+    Listeners<BaseSignal&, Values> _untypedOnce;
 };
 
 // Tells its listeners at once, in the order in which they were added, then those that wanted to hear it only once. One
@@ -55,14 +54,19 @@ public:
 
     virtual void Dispatch(Passed<Args>... args) {
         _listeners.Call(args...);
-        if (!_once.IsEmpty()) {
-            _once.Call(args...);
-            _once.Clear();
-        }
-        if (HasUntypedListeners()) BaseSignal::Dispatch(std::array<std::any, sizeof...(Args)>{AsAny(args)...});
+        _once.CallOnce(args...);
+        DispatchUntyped(args...);
     }
 
     std::vector<std::type_index> GetTypes() const override { return {std::type_index(typeid(Args))...}; }
+
+protected:
+    void DispatchUntyped(Passed<Args>... args) {
+        if (HasUntypedListeners()) BaseSignal::Dispatch(std::array<std::any, sizeof...(Args)>{AsAny(args)...});
+    }
+
+    Listeners<Args...> _listeners;
+    Listeners<Args...> _once;
 
 private:
     // A value that can't be copied is handed on by its address.
@@ -71,9 +75,6 @@ private:
         if constexpr (std::is_copy_constructible_v<T>) return value;
         else return &value;
     }
-
-    Listeners<Listener> _listeners;
-    Listeners<Listener> _once;
 };
 
 }  // namespace Engine

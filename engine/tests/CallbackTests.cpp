@@ -1,0 +1,113 @@
+#include <gmock/gmock.h>
+
+#include "engine/Promise.h"
+#include "engine/Signal.h"
+
+namespace Engine {
+namespace {
+
+using testing::ElementsAre;
+
+struct Ear : Tracked {
+    explicit Ear(std::vector<int>& heard, int offset = 0) : heard(heard), offset(offset) {}
+    void Hear(int value) { heard.push_back(value + offset); }
+    void HearNothing() { heard.push_back(offset); }
+    std::vector<int>& heard;
+    int offset;
+};
+
+TEST(Signal, ListenersComeAndGoWhileItCalls) {
+    std::vector<int> heard;
+    Ear first(heard), second(heard, 100), late(heard, 200);
+    Signal<int> signal;
+    signal.AddListener([&](int) {
+        signal.RemoveListener({&second, &Ear::Hear});
+        signal.AddListener({&late, &Ear::Hear});
+    });
+    signal.AddListener({&first, &Ear::Hear});
+    signal.AddListener({&first, &Ear::Hear});
+    signal.AddListener({&second, &Ear::Hear});
+    signal.Dispatch(1);
+    EXPECT_THAT(heard, ElementsAre(1, 101));
+    heard.clear();
+    signal.Dispatch(2);
+    EXPECT_THAT(heard, ElementsAre(2, 202));
+}
+
+TEST(Signal, PassesOverAListenerThatAnEarlierOneDestroyed) {
+    std::vector<int> heard;
+    auto doomed = std::make_unique<Ear>(heard);
+    Ear last(heard, 100);
+    Signal<int> signal;
+    signal.AddListener([&](int) { doomed.reset(); });
+    signal.AddListener({doomed.get(), &Ear::Hear});
+    signal.AddListener({&last, &Ear::Hear});
+    signal.Dispatch(1);
+    EXPECT_THAT(heard, ElementsAre(101));
+}
+
+TEST(Signal, OnceMeansOnceEvenForOneThatAsksAgainOrFails) {
+    int asked = 0, others = 0;
+    Signal<> signal;
+    Action<> again;
+    again = [&] {
+        ++asked;
+        signal.AddOnce(again);
+        if (asked == 2) throw std::runtime_error("second time");
+    };
+    signal.AddOnce(again);
+    signal.AddOnce([&] { ++others; });
+    signal.Dispatch();
+    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(others, 1);
+    signal.AddOnce([&] { ++others; });
+    EXPECT_THROW(signal.Dispatch(), std::runtime_error);
+    EXPECT_EQ(others, 1);
+    signal.Dispatch();
+    EXPECT_EQ(asked, 3);
+    EXPECT_EQ(others, 2);
+}
+
+TEST(Signal, TellsThoseWhoDontKnowItsTypes) {
+    Signal<int, std::string> signal;
+    std::string heard;
+    signal.AddListener([&](BaseSignal& from, BaseSignal::Values values) {
+        heard = fmt::format("{} {} {}", from.GetTypes().size(), std::any_cast<int>(values[0]), std::any_cast<std::string>(values[1]));
+    });
+    signal.Dispatch(7, "seven");
+    EXPECT_EQ(heard, "2 7 seven");
+}
+
+TEST(Promise, TellsEachListenerOnceHoweverLateItComes) {
+    std::vector<int> heard;
+    Ear ear(heard), second(heard, 100);
+    Promise<int> promise;
+    promise.Then({&ear, &Ear::Hear}).Then({&second, &Ear::Hear}).Then({&ear, &Ear::Hear});
+    promise.Finally({&ear, &Ear::HearNothing});
+    EXPECT_EQ(promise.ListenerCount(), 2);
+    promise.Dispatch(1);
+    promise.Dispatch(2);
+    promise.Then({&ear, &Ear::Hear});
+    EXPECT_THAT(heard, ElementsAre(1, 101, 0, 1));
+}
+
+TEST(Promise, AFulfilledOneCanStillFail) {
+    Promise<int> promise;
+    std::string error;
+    promise.Dispatch(1);
+    promise.Fail([&](const std::exception_ptr& failure) {
+        try {
+            std::rethrow_exception(failure);
+        } catch (const std::exception& e) {
+            error += e.what();
+        }
+    });
+    EXPECT_EQ(error, "");
+    promise.ReportFail(std::make_exception_ptr(std::runtime_error("broken")));
+    EXPECT_EQ(error, "broken");
+    promise.Then([](int) { ADD_FAILURE() << "a failed promise has no value"; });
+    EXPECT_EQ(promise.State(), PromiseState::Failed);
+}
+
+}  // namespace
+}  // namespace Engine
