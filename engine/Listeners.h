@@ -59,9 +59,12 @@ private:
     Shared* _shared = nullptr;
 };
 
-// The same for callbacks that take these values.
+template <class Callback>
+class Listeners;
+
+// The same for one kind of callback, which it can call.
 template <class... Args>
-class Listeners : public ListenerList {
+class Listeners<Action<Args...>> : public ListenerList {
 public:
     using Listener = Action<Args...>;
 

@@ -38,9 +38,9 @@ protected:
 private:
     PromiseState _state = PromiseState::Pending;
     std::exception_ptr _error;
-    Listeners<std::exception_ptr> _onFail;
-    Listeners<> _onFinally;
-    Listeners<float> _onProgress;
+    Listeners<Action<std::exception_ptr>> _onFail;
+    Listeners<Action<>> _onFinally;
+    Listeners<Action<float>> _onProgress;
 };
 
 // Something that becomes true once. Listeners are called in the order added when it does, and at once when it already
@@ -77,7 +77,7 @@ public:
 
 private:
     std::optional<std::tuple<std::decay_t<Args>...>> _values;
-    Listeners<Args...> _onFulfill;
+    Listeners<Listener> _onFulfill;
 };
 
 }  // namespace Engine

@@ -27,8 +27,8 @@ protected:
     bool HasUntypedListeners() const { return !_untyped.IsEmpty() || !_untypedOnce.IsEmpty(); }
 
 private:
-    Listeners<BaseSignal&, Values> _untyped;
-    Listeners<BaseSignal&, Values> _untypedOnce;
+    Listeners<UntypedListener> _untyped;
+    Listeners<UntypedListener> _untypedOnce;
 };
 
 // Tells its listeners at once, in the order in which they were added, then those that wanted to hear it only once. One
@@ -65,8 +65,8 @@ protected:
         if (HasUntypedListeners()) BaseSignal::Dispatch(std::array<std::any, sizeof...(Args)>{AsAny(args)...});
     }
 
-    Listeners<Args...> _listeners;
-    Listeners<Args...> _once;
+    Listeners<Listener> _listeners;
+    Listeners<Listener> _once;
 
 private:
     // A value that can't be copied is handed on by its address.

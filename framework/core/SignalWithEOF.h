@@ -38,7 +38,7 @@ private:
     }
 
     std::tuple<std::decay_t<Args>...> _last;
-    Engine::Listeners<Args...> _atEndOfFrame;
+    Engine::Listeners<Listener> _atEndOfFrame;
 };
 
 }  // namespace Orvo::Core
