@@ -1,0 +1,125 @@
+#include <benchmark/benchmark.h>
+
+#include "framework/stats/modifiers/AModifier.h"
+#include "framework/stats/modifiers/ModifierResolver.h"
+
+namespace Orvo::Modifiers {
+namespace {
+
+void StatRead(benchmark::State& state) {
+    FloatModifiableVariable variable(10);
+    for (auto _ : state) benchmark::DoNotOptimize(variable.CurrentValue());
+}
+BENCHMARK(StatRead);
+
+void StatRead_Floor(benchmark::State& state) {
+    float value = 10;
+    float* variable = &value;
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(variable);
+        benchmark::DoNotOptimize(*variable);
+    }
+}
+BENCHMARK(StatRead_Floor);
+
+constexpr int OwnerKinds = 10, VariableCount = 20, ProviderCount = 100, PerProvider = 5, SpawnCount = 100;
+
+template <int Kind>
+class IOwner : public virtual IModifierReceiver {
+public:
+    virtual FloatModifiableVariable& Variable(int index) = 0;
+};
+
+// Each kind of owner is served by one modifier in ten.
+template <int Kind>
+class KindModifier : public AFloatModifier<IOwner<Kind>, KindModifier<Kind>> {
+public:
+    int variable = 0;
+
+private:
+    FloatModifiableVariable& GetVariable(IOwner<Kind>& owner) const override { return owner.Variable(variable); }
+};
+
+class Enemy : public Engine::Tracked, public IOwner<3> {
+public:
+    FloatModifiableVariable& Variable(int index) override { return variables[static_cast<std::size_t>(index)]; }
+    std::vector<AModifiableVariable*> GetAllModifiableVariables() override {
+        std::vector<AModifiableVariable*> all;
+        for (auto& variable : variables) all.push_back(&variable);
+        return all;
+    }
+    std::array<FloatModifiableVariable, VariableCount> variables;
+};
+
+template <int Kind>
+std::shared_ptr<IModifier> Make(int number, IModifierProvider* provider) {
+    auto modifier = std::make_shared<KindModifier<Kind>>();
+    modifier->variable = number / OwnerKinds % VariableCount;
+    modifier->Initialize("Modifier" + std::to_string(number), 1.5f, nullptr, provider);
+    return modifier;
+}
+
+template <int... Kind>
+std::shared_ptr<IModifier> MakeOfKind(int number, IModifierProvider* provider, std::integer_sequence<int, Kind...>) {
+    std::shared_ptr<IModifier> (*make[])(int, IModifierProvider*) = {&Make<Kind>...};
+    return make[number % OwnerKinds](number, provider);
+}
+
+class Provider : public SimpleModifierProvider {
+public:
+    explicit Provider(int first) {
+        for (int i = 0; i < PerProvider; ++i) modifiers.push_back(MakeOfKind(first + i, this, std::make_integer_sequence<int, OwnerKinds>()));
+    }
+    ModifierList GetCurrentModifiers() override { return modifiers; }
+    ModifierList modifiers;
+};
+
+// Both spawn a wave of receivers and take it away untimed, per spawned receiver.
+void StatSpawn(benchmark::State& state) {
+    ModifierResolver resolver;
+    std::vector<std::unique_ptr<Provider>> providers;
+    for (int i = 0; i < ProviderCount; ++i) resolver.AddProvider(providers.emplace_back(std::make_unique<Provider>(i * PerProvider)).get());
+    for (auto _ : state) {
+        state.PauseTiming();
+        std::vector<Enemy> wave(SpawnCount);
+        state.ResumeTiming();
+        for (Enemy& enemy : wave) resolver.AddReceiver(enemy);
+        state.PauseTiming();
+        if (wave[0].variables[0] <= 0) state.SkipWithError("nothing applied");
+        resolver.ClearReceivers();
+        wave.clear();
+        state.ResumeTiming();
+    }
+    state.SetItemsProcessed(state.iterations() * SpawnCount);
+}
+BENCHMARK(StatSpawn);
+
+void StatSpawn_Floor(benchmark::State& state) {
+    struct Entry {
+        std::string id;
+        float value;
+        const void* provider;
+    };
+    std::vector<std::pair<std::size_t, Entry>> prepared;
+    for (int i = 0; i < ProviderCount * PerProvider / OwnerKinds; ++i) {
+        prepared.push_back({static_cast<std::size_t>(i % VariableCount), {"Modifier" + std::to_string(i * OwnerKinds), 1.5f, &prepared}});
+    }
+    using Receiver = std::array<std::vector<Entry>, VariableCount>;
+    for (auto _ : state) {
+        state.PauseTiming();
+        std::vector<Receiver> wave(SpawnCount);
+        state.ResumeTiming();
+        for (Receiver& receiver : wave) {
+            for (const auto& [variable, entry] : prepared) receiver[variable].push_back(entry);
+        }
+        benchmark::DoNotOptimize(wave.data());
+        state.PauseTiming();
+        wave.clear();
+        state.ResumeTiming();
+    }
+    state.SetItemsProcessed(state.iterations() * SpawnCount);
+}
+BENCHMARK(StatSpawn_Floor);
+
+}  // namespace
+}  // namespace Orvo::Modifiers

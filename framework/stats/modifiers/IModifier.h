@@ -1,0 +1,52 @@
+#pragma once
+
+#include <typeindex>
+
+#include "framework/common/ValueScalingType.h"
+#include "framework/stats/modifiers/IModifierProvider.h"
+
+namespace Orvo::Localization {
+class ABaseNumberFormatterDefinition;
+class EngineLocalizedString;
+}  // namespace Orvo::Localization
+
+namespace Orvo::Modifiers {
+
+class AModifierApplyConstraint;
+class IModifierReceiver;
+using ConstraintPtr = std::shared_ptr<AModifierApplyConstraint>;
+
+// One contribution to one stat of whoever has that stat.
+class IModifier {
+public:
+    virtual ~IModifier() = default;
+
+    virtual const std::string& ID() const = 0;
+    virtual const ConstraintPtr& Constraint() const = 0;
+    virtual const Engine::Ref<IModifierProvider>& Provider() const = 0;
+    // Whether its constraint, if it has one, can restrict modifiers of this kind at all.
+    virtual bool HasApplicableConstraint() const = 0;
+
+    virtual std::type_index VariableOwnerType() const = 0;
+    virtual bool IsVariableOwner(IModifierReceiver& receiver) const = 0;
+    virtual bool CanConstraintOwner(IModifierReceiver& receiver) const = 0;
+    virtual void TryApplyTo(IModifierReceiver& receiver) const = 0;
+    virtual void TryRemoveFrom(IModifierReceiver& receiver) const = 0;
+
+    virtual std::shared_ptr<IModifier> GetCopy() const = 0;
+    std::shared_ptr<IModifier> GetCopy(IModifierProvider* provider) const { return GetCopy(ID(), Constraint(), provider); }
+    std::shared_ptr<IModifier> GetCopy(std::string id, ConstraintPtr constraint, IModifierProvider* provider) const;
+    // Keeps its own constraint where none is given.
+    virtual void Initialize(std::string id, ConstraintPtr constraint, IModifierProvider* provider) = 0;
+
+    virtual std::string GetStringValue() const = 0;
+};
+
+// A modifier whose value is a number for the player's eyes.
+class INumericModifier {
+public:
+    virtual ~INumericModifier() = default;
+    virtual std::string GetStringValue(const Localization::ABaseNumberFormatterDefinition& formatter) const = 0;
+};
+
+}  // namespace Orvo::Modifiers

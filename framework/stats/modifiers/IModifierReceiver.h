@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace Orvo::Modifiers {
+
+class AModifiableVariable;
+
+// An object with stats that bonuses may change.
+class IModifierReceiver {
+public:
+    virtual ~IModifierReceiver() = default;
+    virtual std::vector<AModifiableVariable*> GetAllModifiableVariables() = 0;
+    // Value records count as one when their fields are equal; everything else only as itself.
+    virtual bool IsSameReceiver(const IModifierReceiver& other) const { return this == &other; }
+};
+
+// A receiver with tags that the constraints of modifiers ask for.
+class IModifierReceiverFilter : public virtual IModifierReceiver {
+public:
+    virtual std::vector<std::string>& ModifierFiltersList() = 0;
+
+    void AddModifierFilter(std::string filter);
+    void RemoveModifierFilter(std::string_view filter);
+    void ClearModifierFilters() { ModifierFiltersList().clear(); }
+    bool HasModifierFilter(std::string_view filter);
+};
+
+}  // namespace Orvo::Modifiers

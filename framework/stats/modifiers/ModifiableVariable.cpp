@@ -1,0 +1,157 @@
+#include "framework/stats/modifiers/ModifiableVariable.h"
+
+#include "framework/stats/modifiers/AModifier.h"
+
+namespace Orvo::Modifiers {
+
+namespace {
+
+Engine::Ref<IModifierProvider> OrUndefined(const Engine::Ref<IModifierProvider>& provider) {
+    return provider.WasSet() ? provider : &IModifierProvider::Undefined();
+}
+
+template <class TModifier>
+auto RecordFrom(const IModifier& modifier) {
+    auto* own = Engine::As<const TModifier>(&modifier);
+    return own ? own->GetRecord() : nullptr;
+}
+
+}  // namespace
+
+IModifierProvider& IModifierProvider::Undefined() {
+    static SimpleModifierProvider undefined;
+    return undefined;
+}
+
+Core::SignalWithEOF<>& AModifiableVariable::ValueChanged() {
+    if (!_valueChanged) _valueChanged = std::make_unique<Core::SignalWithEOF<>>();
+    return *_valueChanged;
+}
+
+void AModifiableVariable::Announce() {
+    if (_valueChanged) _valueChanged->Dispatch();
+}
+
+void AModifiableVariable::SetRecord(Record record) {
+    auto same = std::find_if(_records.rbegin(), _records.rend(), [&](const Record& known) { return known == record || known->ID == record->ID; });
+    if (same != _records.rend()) {
+        *same = std::move(record);
+    } else {
+        _records.push_back(std::move(record));
+    }
+    Refresh();
+}
+
+void AModifiableVariable::AppendRecords(const AModifiableVariable& other) {
+    std::vector<Record> added = other._records;
+    _records.insert(_records.end(), added.begin(), added.end());
+}
+
+const IModifierRecord* AModifiableVariable::FindRecord(std::string_view id) const {
+    auto found = std::find_if(_records.begin(), _records.end(), [&](const Record& record) { return record->ID == id; });
+    return found == _records.end() ? nullptr : found->get();
+}
+
+void AModifiableVariable::RemoveModifiers(const RecordTest& test) {
+    if (test && std::erase_if(_records, [&](const Record& record) { return test(*record); }) > 0) Refresh();
+}
+
+void AModifiableVariable::RemoveModifier(std::string_view id) {
+    if (std::erase_if(_records, [&](const Record& record) { return record->ID == id; }) > 0) Refresh();
+}
+
+void AModifiableVariable::RemoveModifiersFrom(const Engine::Ref<IModifierProvider>& provider) {
+    if (std::erase_if(_records, [&](const Record& record) { return record->Provider == provider; }) > 0) Refresh();
+}
+
+void FloatModifiableVariable::SetModifier(std::string id, float value, ValueScalingType type, Engine::Ref<IModifierProvider> provider) {
+    SetModifier(std::make_shared<const FloatModifierRecord>(std::move(id), value, type, OrUndefined(provider)));
+}
+
+void IntModifiableVariable::SetModifier(std::string id, int value, Engine::Ref<IModifierProvider> provider) {
+    SetModifier(std::make_shared<const ModifierRecord<int>>(std::move(id), value, OrUndefined(provider)));
+}
+
+void BoolModifiableVariable::SetModifier(std::string id, bool value, Engine::Ref<IModifierProvider> provider) {
+    SetModifier(std::make_shared<const ModifierRecord<bool>>(std::move(id), value, OrUndefined(provider)));
+}
+
+std::shared_ptr<const FloatModifierRecord> FloatModifiableVariable::RecordOf(const IModifier& modifier) const {
+    return RecordFrom<AFloatValueModifier>(modifier);
+}
+std::shared_ptr<const ModifierRecord<int>> IntModifiableVariable::RecordOf(const IModifier& modifier) const {
+    return RecordFrom<AIntValueModifier>(modifier);
+}
+std::shared_ptr<const ModifierRecord<bool>> BoolModifiableVariable::RecordOf(const IModifier& modifier) const {
+    return RecordFrom<ABoolValueModifier>(modifier);
+}
+
+float FloatModifiableVariable::Combine(std::span<const AModifiableVariable::Record> records) const {
+    float flat = 0;
+    float added = 1;
+    float multiplier = 1;
+    for (const AModifiableVariable::Record& record : records) {
+        const FloatModifierRecord& modifier = As(record);
+        switch (modifier.ModifierType) {
+            case ValueScalingType::Flat: flat += modifier.Value; break;
+            case ValueScalingType::AdditivePercentage: added += modifier.Value / 100; break;
+            case ValueScalingType::Multiplier: multiplier *= modifier.Value; break;
+            case ValueScalingType::AdditiveFraction: added += modifier.Value; break;
+            default: throw std::out_of_range(fmt::format("Unknown scaling type {} of modifier '{}'", static_cast<int>(modifier.ModifierType), modifier.ID));
+        }
+    }
+    return multiplier * (added * (flat + BaseValue()));
+}
+
+float FloatModifiableVariable::GetMultiplier() const {
+    float multiplier = 1;
+    for (const auto& record : Records()) {
+        if (As(record).ModifierType == ValueScalingType::Multiplier) multiplier *= As(record).Value;
+    }
+    return multiplier;
+}
+
+float FloatModifiableVariable::GetAddedFractionMultiplier() const {
+    float added = 0;
+    for (const auto& record : Records()) {
+        if (As(record).ModifierType == ValueScalingType::AdditivePercentage) added += As(record).Value / 100;
+        if (As(record).ModifierType == ValueScalingType::AdditiveFraction) added += As(record).Value;
+    }
+    return added;
+}
+
+float FloatModifiableVariable::GetFlatValue() const {
+    float flat = BaseValue();
+    for (const auto& record : Records()) {
+        if (As(record).ModifierType == ValueScalingType::Flat) flat += As(record).Value;
+    }
+    return flat;
+}
+
+int IntModifiableVariable::Combine(std::span<const AModifiableVariable::Record> records) const {
+    int sum = 0;
+    for (const auto& record : records) {
+        if (__builtin_add_overflow(sum, As(record).Value, &sum)) throw std::overflow_error("The modifiers of an integer add up beyond its range");
+    }
+    return sum + BaseValue();
+}
+
+bool BoolModifiableVariable::Combine(std::span<const AModifiableVariable::Record> records) const {
+    auto isTrue = [](const AModifiableVariable::Record& record) { return As(record).Value; };
+    switch (_evaluation) {
+        case BoolEvaluationType::All: return BaseValue() && std::all_of(records.begin(), records.end(), isTrue);
+        case BoolEvaluationType::Any: return BaseValue() || std::any_of(records.begin(), records.end(), isTrue);
+    }
+    return BaseValue();
+}
+
+std::string FloatModifiableVariable::ValueToString() const {
+    std::string text = fmt::format("{:.3f}", CurrentValue());
+    while (text.back() == '0' && text[text.size() - 2] != '.') text.pop_back();
+    return text;
+}
+
+std::string IntModifiableVariable::ValueToString() const { return fmt::format("{}", CurrentValue()); }
+std::string BoolModifiableVariable::ValueToString() const { return CurrentValue() ? "True" : "False"; }
+
+}  // namespace Orvo::Modifiers

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "framework/core/AServiceManager.h"
+#include "framework/stats/modifiers/ModifierResolver.h"
+
+namespace Orvo::Modifiers {
+
+// The one resolver that all stats of the game share, as a service.
+class ModifierManager : public Core::AServiceManager<ModifierManager> {
+public:
+    void AddReceiver(IModifierReceiver& receiver) { _resolver.AddReceiver(receiver); }
+    void RemoveReceiver(IModifierReceiver& receiver) { _resolver.RemoveReceiver(receiver); }
+    void ClearReceivers() { _resolver.ClearReceivers(); }
+    void AddProvider(IModifierProvider* provider) { _resolver.AddProvider(provider); }
+    void RemoveProvider(IModifierProvider* provider) { _resolver.RemoveProvider(provider); }
+    void ClearProviders() { _resolver.ClearProviders(); }
+    const ModifierList& CurrentModifiers() const { return _resolver.CurrentModifiers(); }
+    Engine::Signal<>& ModifiersUpdated() { return _resolver.ModifiersUpdated(); }
+
+private:
+    ModifierResolver _resolver;
+};
+
+}  // namespace Orvo::Modifiers

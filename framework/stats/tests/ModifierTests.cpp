@@ -1,0 +1,186 @@
+#include "framework/stats/modifiers/AModifier.h"
+#include "framework/stats/modifiers/AModifierApplyConstraint.h"
+#include "framework/stats/modifiers/ModifierResolver.h"
+
+namespace Orvo::Modifiers {
+namespace {
+
+using Scaling = ValueScalingType;
+
+TEST(FloatModifiableVariable, CombinesItsRecords) {
+    struct Case {
+        std::vector<std::pair<Scaling, float>> records;
+        float result;
+    };
+    for (const Case& c : {Case{{}, 10},
+                          Case{{{Scaling::Flat, 5}, {Scaling::AdditivePercentage, 20}, {Scaling::AdditiveFraction, 0.5f}, {Scaling::Multiplier, 2}}, 51},
+                          Case{{{Scaling::AdditivePercentage, 50}, {Scaling::AdditiveFraction, 0.5f}}, 20},
+                          Case{{{Scaling::AdditivePercentage, 50}, {Scaling::AdditiveFraction, 0.5f}, {Scaling::Multiplier, 0.5f}}, 10}}) {
+        FloatModifiableVariable variable(10);
+        int id = 0;
+        for (auto [type, value] : c.records) variable.SetModifier(std::to_string(id++), value, type);
+        EXPECT_EQ(variable.CurrentValue(), c.result);
+    }
+}
+
+TEST(FloatModifiableVariable, AnIDIsOneContribution) {
+    FloatModifiableVariable variable(1);
+    int changes = 0;
+    variable.ValueChanged().AddListener([&] { ++changes; });
+    variable.SetModifier("A", 5, Scaling::Flat);
+    variable.SetModifier("B", 2, Scaling::Multiplier);
+    variable.SetModifier("A", 7, Scaling::Flat);
+    EXPECT_EQ(variable.CurrentValue(), 16);
+    EXPECT_EQ(changes, 4);  // the first read recomputes too
+    variable.RemoveModifier("C");
+    EXPECT_EQ(changes, 4);
+    variable.RemoveModifier("A");
+    EXPECT_EQ(variable.CurrentValue(), 2);
+    EXPECT_EQ(changes, 5);
+}
+
+TEST(FloatModifiableVariable, AnUnknownScalingFailsUntilItIsRemoved) {
+    FloatModifiableVariable variable(1);
+    EXPECT_EQ(variable, 1);
+    EXPECT_THROW(variable.SetModifier("A", 5, static_cast<Scaling>(9)), std::out_of_range);
+    EXPECT_EQ(variable, 1);
+    variable.RemoveModifier("A");
+    variable.SetModifier("B", 5, Scaling::Flat);
+    EXPECT_EQ(variable, 6);
+}
+
+TEST(OtherModifiableVariables, CombineTheirRecords) {
+    IntModifiableVariable whole(5);
+    whole.SetModifier("A", 3);
+    whole.SetModifier("B", -2);
+    EXPECT_EQ(whole, 6);
+    whole.SetModifier("B", 1);
+    EXPECT_THROW(whole.SetModifier("A", std::numeric_limits<int>::max()), std::overflow_error);
+
+    for (auto [evaluation, base, record, result] : {std::tuple{BoolEvaluationType::All, false, true, false},
+                                                    std::tuple{BoolEvaluationType::All, true, false, false},
+                                                    std::tuple{BoolEvaluationType::Any, false, true, true},
+                                                    std::tuple{BoolEvaluationType::Any, false, false, false}}) {
+        BoolModifiableVariable variable(base, evaluation);
+        EXPECT_EQ(variable, base);
+        variable.SetModifier("A", record);
+        EXPECT_EQ(variable, result);
+    }
+}
+
+class IDamageOwner : public virtual IModifierReceiver {
+public:
+    virtual FloatModifiableVariable& Damage() = 0;
+};
+
+class DamageModifier : public AFloatModifier<IDamageOwner, DamageModifier> {
+    FloatModifiableVariable& GetVariable(IDamageOwner& owner) const override { return owner.Damage(); }
+};
+
+class Tower : public Engine::Tracked, public IDamageOwner {
+public:
+    FloatModifiableVariable& Damage() override { return damage; }
+    std::vector<AModifiableVariable*> GetAllModifiableVariables() override { return {&damage}; }
+    FloatModifiableVariable damage{10};
+};
+
+class Tree : public Engine::Tracked, public IModifierReceiver {
+public:
+    std::vector<AModifiableVariable*> GetAllModifiableVariables() override { return {&height}; }
+    FloatModifiableVariable height{10};
+};
+
+class Skill : public SimpleModifierProvider {
+public:
+    void Grant(std::vector<std::pair<std::string, float>> values) {
+        granted.clear();
+        for (auto& [id, value] : values) {
+            auto modifier = std::make_shared<DamageModifier>();
+            modifier->Initialize(id, value, nullptr, this);
+            granted.push_back(modifier);
+        }
+        ModifiersUpdatedSignal().Dispatch(*this);
+    }
+    ModifierList GetCurrentModifiers() override { return granted; }
+    ModifierList granted;
+};
+
+TEST(ModifierResolver, JoinsProvidersAndReceiversInEitherOrder) {
+    ModifierResolver resolver;
+    Tower before, after;
+    Tree tree;
+    Skill skill;
+    skill.Grant({{"A", 5}});
+    resolver.AddReceiver(before);
+    resolver.AddReceiver(tree);
+    resolver.AddProvider(&skill);
+    resolver.AddProvider(&skill);
+    resolver.AddReceiver(after);
+    EXPECT_EQ(before.damage, 15);
+    EXPECT_EQ(after.damage, 15);
+    EXPECT_EQ(tree.height, 10);
+
+    skill.Grant({{"B", 7}});
+    EXPECT_EQ(before.damage, 17);
+    EXPECT_EQ(after.damage, 17);
+    resolver.RemoveReceiver(after);
+    EXPECT_EQ(after.damage, 10);
+    resolver.RemoveProvider(&skill);
+    EXPECT_EQ(before.damage, 10);
+    skill.Grant({{"B", 9}});
+    EXPECT_EQ(before.damage, 10);
+}
+
+TEST(ModifierResolver, OneIDOfTwoProvidersIsOneRecord) {
+    ModifierResolver resolver;
+    Tower tower;
+    Skill first, second;
+    first.Grant({{"A", 1}});
+    second.Grant({{"A", 2}});
+    resolver.AddReceiver(tower);
+    resolver.AddProvider(&first);
+    resolver.AddProvider(&second);
+    EXPECT_EQ(tower.damage, 12);
+    resolver.RemoveProvider(&second);
+    EXPECT_EQ(tower.damage, 10);
+    first.ModifiersUpdatedSignal().Dispatch(first);
+    EXPECT_EQ(tower.damage, 11);
+}
+
+TEST(ModifierResolver, AReceiverMayEndWithoutAWord) {
+    ModifierResolver resolver;
+    Skill skill;
+    resolver.AddProvider(&skill);
+    resolver.AddReceiver(*std::make_unique<Tower>());
+    skill.Grant({{"A", 5}});
+}
+
+class Moody : public AModifierApplyConstraint {
+public:
+    bool CanApplyTo(IModifierReceiver&) const override { return allows; }
+    bool CanConstraint(const IModifier&) const override { return true; }
+    std::string UniqueID() const override { return "Moody"; }
+    bool allows = true;
+};
+
+TEST(Modifier, CopiesKeepTheirConstraintUnlessGivenAnother) {
+    DamageModifier original;
+    auto constraint = std::make_shared<Moody>();
+    original.Initialize("A", 3, constraint, nullptr);
+    std::shared_ptr<IModifier> copy = original.GetCopy("B", nullptr, nullptr);
+    EXPECT_EQ(copy->ID(), "B");
+    EXPECT_EQ(copy->Constraint(), constraint);
+    EXPECT_EQ(copy->Provider(), &IModifierProvider::Undefined());
+
+    Tower tower;
+    constraint->allows = false;
+    copy->TryApplyTo(tower);
+    EXPECT_EQ(tower.damage, 10);
+    constraint->allows = true;
+    copy->TryApplyTo(tower);
+    EXPECT_EQ(tower.damage, 13);
+    EXPECT_EQ(copy->GetStringValue(), "3");
+}
+
+}  // namespace
+}  // namespace Orvo::Modifiers
