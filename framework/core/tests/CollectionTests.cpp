@@ -1,0 +1,187 @@
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <new>
+
+#include "framework/core/CollectionUtils.h"
+#include "framework/core/Params.h"
+#include "framework/core/PriorityList.h"
+
+namespace {
+int allocations = 0;
+}
+
+void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+namespace Orvo::Core {
+namespace {
+
+using testing::ElementsAre;
+using Utils = CollectionUtils;
+using Numbers = std::vector<int>;
+
+struct Unit : Engine::Tracked {
+    explicit Unit(int health = 0) : health(health) {}
+    int health;
+};
+struct Boss : Unit {
+    using Unit::Unit;
+};
+
+TEST(CollectionUtils, SearchesStopAtTheElementThatDecides) {
+    Numbers numbers{1, 2, 3, 4};
+    int asked = 0;
+    auto isEven = [&](int number) { return ++asked, number % 2 == 0; };
+    EXPECT_EQ(Utils::TryGetFirst(numbers, isEven), &numbers[1]);
+    EXPECT_EQ(asked, 2);
+    EXPECT_EQ(Utils::TryGetLast(numbers, isEven), &numbers[3]);
+    EXPECT_EQ(asked, 3);
+    EXPECT_EQ(Utils::TryGetFirst(numbers, [](int number) { return number > 4; }), nullptr);
+    EXPECT_EQ(Utils::TryGetFirst(Numbers()), std::nullopt);
+    EXPECT_EQ(Utils::TryGetFirst(Numbers{7, 8}), 7) << "A list that ends with the search hands its element over";
+    EXPECT_EQ(Utils::IndexOf(numbers, 3), 2);
+    EXPECT_EQ(Utils::IndexOf(numbers, 5), -1);
+}
+
+TEST(CollectionUtils, ObjectsAreFoundByWhatTheyAre) {
+    Unit unit(5);
+    Boss weak(1), strong(9);
+    std::vector<Engine::Ref<Unit>> units{nullptr, &unit, &weak, &strong};
+    int asked = 0;
+    EXPECT_EQ(Utils::TryGetFirstT<Boss>(units, [&](const Boss& boss) { return ++asked, boss.health > 5; }), &strong);
+    EXPECT_EQ(asked, 2);
+
+    std::vector<Boss*> bosses;
+    for (Boss* boss : Utils::Filter<Boss>(units)) bosses.push_back(boss);
+    EXPECT_THAT(bosses, ElementsAre(&weak, &strong));
+}
+
+TEST(CollectionUtils, PlacesOutsideAList) {
+    Numbers numbers{1, 2, 3}, none;
+    EXPECT_EQ(Utils::TryGetAtIndex(numbers, -1), nullptr);
+    EXPECT_EQ(Utils::TryGetAtIndex(numbers, 3), nullptr);
+    EXPECT_EQ(*Utils::TryGetAtIndex(numbers, 2), 3);
+    EXPECT_EQ(Utils::GetClamp(numbers, -5), 1);
+    EXPECT_EQ(Utils::GetClamp(numbers, 100), 3);
+    EXPECT_THROW(Utils::GetClamp(none, 0), std::out_of_range);
+}
+
+TEST(CollectionUtils, OrderAndContents) {
+    EXPECT_TRUE(Utils::IsOrdered(Numbers{1, 1, 2}));
+    EXPECT_FALSE(Utils::IsOrdered(Numbers{2, 1}));
+    EXPECT_TRUE(Utils::IsOrdered(Numbers{2, 1}, std::greater<>()));
+
+    std::vector<std::string> aba{"a", "b", "a"}, aab{"a", "a", "b"}, abb{"a", "b", "b"};
+    EXPECT_TRUE(Utils::HasSameContentsAs(aba, aab));
+    EXPECT_FALSE(Utils::HasSameContentsAs(aab, abb));
+
+    EXPECT_THAT(Utils::Pad(Numbers{1, 2}, 5), ElementsAre(1, 2, 0, 0, 0));
+    EXPECT_THAT(Utils::Pad(Numbers{1, 2}, 1), ElementsAre(1, 2));
+    auto pairs = Utils::Pack(Numbers{1, 2}, std::vector<char>{'x', 'y', 'z'});
+    EXPECT_THAT(pairs, ElementsAre(std::pair(1, 'x'), std::pair(2, 'y')));
+    EXPECT_THAT(Utils::Unpack(pairs).second, ElementsAre('x', 'y'));
+    EXPECT_THROW(Utils::Pack(Numbers{1, 2}, Numbers{1}), std::out_of_range);
+}
+
+TEST(CollectionUtils, FilteringAndWalkingAllocatesNothing) {
+    Numbers numbers(1000, 1);
+    numbers.back() = 2;
+    std::vector<Engine::Ref<Unit>> units(1000);
+    int before = allocations;
+
+    long sum = 0;
+    for (int number : Utils::Filter(numbers, [](int number) { return number > 1; })) sum += number;
+    for (Boss* boss : Utils::Filter<Boss>(units)) sum += boss->health;
+    sum += *Utils::TryGetFirst(std::views::reverse(numbers), [](int number) { return number == 1; });
+
+    EXPECT_EQ(allocations, before);
+    EXPECT_EQ(sum, 3);
+}
+
+TEST(Params, AreFoundByType) {
+    Unit unit;
+    auto boss = std::make_shared<Boss>();
+    Params params{Engine::Ref<Unit>(), 5, "text", &unit, boss};
+    EXPECT_EQ(ParamsExtensions::TryGetParam<Unit>(params), &unit);
+    EXPECT_EQ(ParamsExtensions::TryGetParam<Boss>(params), boss.get());
+    EXPECT_EQ(*ParamsExtensions::TryGetParam<int>(params), 5);
+    EXPECT_EQ(*ParamsExtensions::TryGetParam<std::string>(params), "text");
+    EXPECT_EQ(ParamsExtensions::TryGetParam<float>(params), nullptr);
+    EXPECT_EQ(ParamsExtensions::TryGetExactParam<Unit>(Params{boss}), nullptr);
+    EXPECT_EQ(ParamsExtensions::Combine(params, Params{1.5f}).size(), 6);
+}
+
+}  // namespace
+}  // namespace Orvo::Core
+
+namespace Orvo::DataStructures {
+namespace {
+
+using testing::ElementsAre;
+
+template <class List>
+std::vector<int> PrioritiesOf(const List& list) {
+    std::vector<int> priorities;
+    for (const auto& item : list) {
+        if constexpr (requires { item->ItemPriority(); }) priorities.push_back(item->ItemPriority());
+        else priorities.push_back(static_cast<int>(item.ItemPriority));
+    }
+    return priorities;
+}
+
+struct Processor : AIntPriorityItem {
+    explicit Processor(int priority) : priority(priority) {}
+    int ItemPriority() const override { return priority; }
+    int priority;
+};
+
+TEST(PriorityList, KeepsItsItemsInTheirOwnOrder) {
+    IntPriorityListT<char> values(std::vector<IntPriorityItemT<char>>{{'a', 5}, {'b', 1}, {'c', 3}});
+    EXPECT_THAT(PrioritiesOf(values), ElementsAre(1, 3, 5));
+
+    Processor five(5), one(1), three(3);
+    PriorityList<Processor*> processors(std::vector<Processor*>{&five, nullptr, &one, &three});
+    EXPECT_THAT(PrioritiesOf(processors), ElementsAre(5, 3, 1));
+    EXPECT_TRUE(processors.Remove(&three));
+    EXPECT_FALSE(processors.Remove(&three));
+    EXPECT_EQ(processors.RemoveAll([](Processor* processor) { return processor->priority > 2; }), 1);
+    EXPECT_THAT(PrioritiesOf(processors), ElementsAre(1));
+
+    FloatPriorityListT<char> floats;
+    for (float priority : {2.0f, NAN, -1.0f}) floats.Add({'x', priority});
+    EXPECT_TRUE(std::isnan(floats[0].ItemPriority));
+    EXPECT_EQ(floats[1].ItemPriority, -1);
+}
+
+TEST(PriorityList, EqualItemsLandWhereTheHalvingMeetsThem) {
+    IntPriorityListT<int> list;
+    std::string orders;
+    for (int item = 0; item < 4; ++item) {
+        list.Add({item, 7});
+        for (const auto& each : list) orders += std::to_string(each.Item);
+        orders += ' ';
+    }
+    EXPECT_EQ(orders, "0 10 210 2310 ");
+}
+
+TEST(TempPriorityList, HandsItsMemoryOn) {
+    using List = TempPriorityList<IntPriorityItemT<int>>;
+    { List list(16); }
+    { EXPECT_EQ(List().Capacity(), 16); }
+    { EXPECT_EQ(List(100).Capacity(), 100); }
+    { List tooLarge(1000); }
+    EXPECT_EQ(List().Capacity(), 0);
+    { List atTheLimit(512); }
+    List next;
+    EXPECT_EQ(next.Capacity(), 512);
+    EXPECT_TRUE(next.IsEmpty());
+}
+
+}  // namespace
+}  // namespace Orvo::DataStructures
