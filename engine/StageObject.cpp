@@ -54,6 +54,8 @@ StageObject* StageObject::FindChild(std::string_view name) const {
     return nullptr;
 }
 
+std::string StageObject::Path() const { return (_parent ? _parent->Path() : "") + "/" + Name(); }
+
 bool StageObject::IsUnder(const StageObject& ancestor) const {
     const StageObject* object = this;
     while (object && object != &ancestor) object = object->_parent;

@@ -26,6 +26,7 @@ public:
     Scene* GetScene() const;
     const std::vector<std::unique_ptr<StageObject>>& Children() const { return _children; }
     StageObject* FindChild(std::string_view name) const;
+    std::string Path() const;  // "/Root/Child/This"
     StageObject& AddChild(std::unique_ptr<StageObject> child);
     // Without a parent it becomes a root of its scene. Refuses to go under itself.
     void SetParent(StageObject* parent, bool keepWorldPose = true);

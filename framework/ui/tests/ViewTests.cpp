@@ -1,0 +1,115 @@
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/Scene.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/ParentViewBehaviour.h"
+
+namespace Orvo::View {
+namespace {
+
+std::string heard;
+
+class Label : public AViewBehaviour {
+public:
+    std::function<void()> whenShown;
+
+protected:
+    void OnShow() override {
+        heard += "+" + GetObject().Name() + " ";
+        if (whenShown) whenShown();
+    }
+    void OnHide() override { heard += "-" + GetObject().Name() + " "; }
+};
+
+class Panel : public ParentViewBehaviour {
+public:
+    std::string consumes;
+    void HandleGameEvent(std::string_view eventID, bool& stop, const std::any&) override {
+        heard += std::string(eventID) + "@" + GetObject().Name() + " ";
+        stop = eventID == consumes;
+    }
+
+protected:
+    void OnShow() override { heard += "+" + GetObject().Name() + " "; }
+    void OnHide() override { heard += "-" + GetObject().Name() + " "; }
+};
+
+class ViewTree : public testing::Test {
+protected:
+    template <class T>
+    T& Make(std::string name, Engine::Component* parent = nullptr) {
+        return Engine::StageObject::Create(std::move(name), parent ? &parent->GetObject() : nullptr).AddComponent<T>();
+    }
+    std::string Heard() { return std::exchange(heard, ""); }
+
+    Engine::Application application;
+    Panel& root = Make<Panel>("root");
+    Panel& panel = Make<Panel>("panel", &root);
+    Label& a = Make<Label>("a", &panel);
+    Label& b = Make<Label>("b", &panel);
+    std::string start = Heard();
+};
+
+TEST_F(ViewTree, ShowsChildrenInLinkOrderAndTheirParentAfterThem) {
+    root.OnShowView(nullptr);
+    EXPECT_EQ(Heard(), "+a +b +panel +root ");
+    root.OnShowView(nullptr);
+    EXPECT_EQ(Heard(), "");
+    panel.SetForceHidden(true);
+    EXPECT_EQ(Heard(), "-a -b -panel ");
+    panel.SetForceHidden(false);
+    EXPECT_EQ(Heard(), "+a +b +panel ");
+    Make<Label>("c", &panel);
+    EXPECT_EQ(Heard(), "+c ");
+}
+
+TEST_F(ViewTree, AnInactiveObjectKeepsTheRequestAndFollowsItLater) {
+    panel.GetObject().SetActive(false);
+    Heard();
+    root.OnShowView(nullptr);
+    EXPECT_EQ(Heard(), "+root ");
+    panel.GetObject().SetActive(true);
+    EXPECT_EQ(Heard(), "+a +b +panel ");
+    panel.GetObject().SetActive(false);
+    EXPECT_EQ(Heard(), "-a -b -panel ");
+}
+
+TEST_F(ViewTree, AChildMayThrowLeaveOrDieDuringAPass) {
+    Label& c = Make<Label>("c", &panel);
+    Label& d = Make<Label>("d", &panel);
+    a.whenShown = [] { throw std::runtime_error("broken"); };
+    b.whenShown = [&] { a.UnlinkFromParentBehaviour(); b.UnlinkFromParentBehaviour(); };
+    c.whenShown = [&] { Engine::DestroyNow(&c.GetObject()); };
+    root.OnShowView(nullptr);
+    EXPECT_EQ(Heard(), "+a +b +c -c +d +panel +root ");
+    EXPECT_TRUE(d.IsVisible());
+    EXPECT_FALSE(b.IsLinked());
+}
+
+TEST_F(ViewTree, EventsClimbUntilTheyAreConsumed) {
+    panel.consumes = "click";
+    a.SendGameEvent("click");
+    EXPECT_EQ(Heard(), "click@panel ");
+    a.SendGameEvent("close");
+    EXPECT_EQ(Heard(), "close@panel close@root ");
+    panel.SendGameEvent("close", {}, true);
+    EXPECT_EQ(Heard(), "close@root ");
+}
+
+TEST_F(ViewTree, AMovedViewFindsItsNewParent) {
+    root.OnShowView(nullptr);
+    Panel& other = Make<Panel>("other");
+    other.OnHideView(nullptr);
+    Heard();
+    a.GetObject().SetParent(&other.GetObject());
+    EXPECT_EQ(Heard(), "-a ");
+    EXPECT_TRUE(other.IsViewBehaviorLinked(a));
+    EXPECT_FALSE(panel.IsViewBehaviorLinked(a));
+    Engine::DestroyNow(&panel);
+    EXPECT_EQ(Heard(), "-b -panel ");
+    EXPECT_FALSE(b.IsLinked());
+    EXPECT_FALSE(b.IsDestroyed());
+}
+
+}  // namespace
+}  // namespace Orvo::View

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "framework/ui/view/EventBehaviour.h"
+#include "framework/ui/view/IViewBehaviour.h"
+
+namespace Orvo::View {
+
+// A view is shown when its parent asks for it, its object is active and nothing forces it to hide. Derive from
+// AViewBehaviour for a piece of UI, or from ParentViewBehaviour for a panel that holds others.
+class ABaseViewBehaviour : public EventBehaviour, public virtual IViewBehaviour {
+public:
+    static constexpr std::string_view UNLINK_VIEW_REQUEST_EVENT = "__VIEW_UNLINK__";
+
+    bool IsVisible() const { return _showState == ShowState::Shown; }
+    bool IsHidden() const { return _showState == ShowState::Hidden; }  // false also before it was ever told anything
+    bool IsViewVisible() const { return _isViewVisible; }  // what the parent asked for last
+    bool IsLinked() const { return _isLinked; }
+    bool ForceHide() const { return _isForceHidden; }
+    void SetForceHidden(bool hidden);
+
+    // The parent's request; a root asks itself.
+    virtual void OnShowView(IParentViewBehaviour* parentView);
+    virtual void OnHideView(IParentViewBehaviour* parentView);
+    virtual void OnLinked(IParentViewBehaviour* parentView);
+    virtual void OnUnlinked();
+
+    void UnlinkFromParentBehaviour();
+    IParentViewBehaviour* GetParentViewBehaviour() const;
+    IMasterViewBehaviour* GetMasterView() const;
+
+    Engine::Signal<ABaseViewBehaviour&> OnDestroyed;
+
+protected:
+    // What game views override, calling the base first.
+    virtual void OnShow() {}
+    virtual void OnHide() {}
+
+    virtual void OnShowInternal() { OnShow(); }
+    virtual void OnHideInternal() { OnHide(); }
+    virtual void ThisClassShouldNotBeInheritedDirectly() = 0;
+
+    void UpdateVisibility(ShowState desired);
+    bool FindAndLinkToParentBehaviour();
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    ShowState _showState = ShowState::Undefined;
+    bool _isLinked = false;
+    bool _isViewVisible = false;
+    bool _isForceHidden = false;
+};
+
+// How a view that has a parent finds it, and finds another when it is moved. A part of both kinds of child views.
+class ParentLink {
+public:
+    ViewBehaviourLinkType type = ViewBehaviourLinkType::Dynamic;
+    bool relinkOnParentChange = true;
+
+    void ChangeType(ViewBehaviourLinkType newType, ABaseViewBehaviour& view);
+    void ParentChanged(ABaseViewBehaviour& view) const;
+    bool initialized = false;
+};
+
+}  // namespace Orvo::View

@@ -1,0 +1,45 @@
+#include "framework/ui/view/EventBehaviour.h"
+
+namespace Orvo::View {
+
+void EventBehaviour::SendGameEvent(std::string_view eventID, const std::any& param, bool skipSelfHandle) {
+    skipSelfHandle ? SendToParents(eventID, param) : SendGameEventInternal(eventID, param);
+}
+
+void EventBehaviour::SendGameEventInternal(std::string_view eventID, const std::any& param) {
+    if (eventID == UNLINK_REQUEST_EVENT) {
+        if (auto* child = std::any_cast<EventBehaviour*>(&param)) RemoveChildBehaviour(*child);
+        return;
+    }
+    bool stopPropagation = false;
+    HandleGameEvent(eventID, stopPropagation, param);
+    if (!stopPropagation) SendToParents(eventID, param);
+}
+
+void EventBehaviour::SendToParents(std::string_view eventID, const std::any& param) {
+    for (const auto& parent : Nodes(_eventParents)) {
+        if (parent) parent->SendGameEventInternal(eventID, param);
+    }
+}
+
+bool EventBehaviour::AddChildBehaviour(EventBehaviour& child) {
+    if (std::find(_childEventBehaviors.begin(), _childEventBehaviors.end(), &child) != _childEventBehaviors.end()) return false;
+    _childEventBehaviors.emplace_back(&child);
+    child._eventParents.emplace_back(this);
+    return true;
+}
+
+void EventBehaviour::RemoveChildBehaviour(EventBehaviour* child) {
+    if (!child || std::erase(_childEventBehaviors, child) == 0) return;
+    std::erase(child->_eventParents, this);
+}
+
+void EventBehaviour::RemoveFromParent() { SendToParents(UNLINK_REQUEST_EVENT, static_cast<EventBehaviour*>(this)); }
+
+void EventBehaviour::OnDestroy() {
+    RemoveFromParent();
+    for (const auto& child : Nodes(_childEventBehaviors)) RemoveChildBehaviour(child.Get());
+    Component::OnDestroy();
+}
+
+}  // namespace Orvo::View

@@ -1,0 +1,136 @@
+#include "framework/ui/view/ParentViewBehaviour.h"
+
+#include "engine/Log.h"
+#include "engine/Names.h"
+#include "engine/Scene.h"
+
+namespace Orvo::View {
+
+std::string ABaseParentViewBehaviour::Place(std::string_view operation) const {
+    Engine::Scene* scene = GetObject().GetScene();
+    return fmt::format("[{}].LinkViewBehavior - {} ({} - {})", Engine::ShortName(typeid(*this)), operation, scene ? scene->Name() : "", GetObject().Path());
+}
+
+void ABaseParentViewBehaviour::Init() {
+    if (std::exchange(_initialized, true)) return;
+    for (const auto& view : std::exchange(_manualChildViewBehaviours, {})) {
+        if (view) LinkViewBehavior(*view);
+    }
+}
+
+bool ABaseParentViewBehaviour::LinkViewBehavior(ABaseViewBehaviour& view) {
+    Init();
+    if (IsViewBehaviorLinked(view)) {
+        Engine::Log::Warning(Place("ViewBehavior already linked"), this);
+        return true;
+    }
+    Link(view);
+    return false;
+}
+
+void ABaseParentViewBehaviour::Link(ABaseViewBehaviour& view) {
+    AddChildBehaviour(view);
+    _linkedViewBehaviors.emplace_back(&view);
+    view.OnDestroyed.AddListener({this, &ABaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
+    view.OnLinked(this);
+    if (_stateChangeInProgress) {
+        Engine::Log::Warning(Place("state change in progress"), this);  // the running pass will come to it
+        return;
+    }
+    if (IsVisible()) {
+        view.OnShowView(this);
+    } else if (IsHidden()) {
+        view.OnHideView(this);
+    }
+}
+
+bool ABaseParentViewBehaviour::IsViewBehaviorLinked(const ABaseViewBehaviour& view) const {
+    return std::find(_linkedViewBehaviors.begin(), _linkedViewBehaviors.end(), &view) != _linkedViewBehaviors.end();
+}
+
+bool ABaseParentViewBehaviour::UnlinkViewBehavior(ABaseViewBehaviour& view) {
+    auto linked = std::find(_linkedViewBehaviors.begin(), _linkedViewBehaviors.end(), &view);
+    if (linked == _linkedViewBehaviors.end()) return false;
+    auto index = static_cast<std::size_t>(linked - _linkedViewBehaviors.begin());
+    _linkedViewBehaviors.erase(linked);
+    if (_stateChangeInProgress && index < _currentIndex) --_currentIndex;
+
+    view.OnDestroyed.RemoveListener({this, &ABaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
+    RemoveChildBehaviour(&view);
+    view.OnUnlinked();
+    return true;
+}
+
+void ABaseParentViewBehaviour::OnLinked(IParentViewBehaviour* parentView) {
+    ABaseViewBehaviour::OnLinked(parentView);
+    Init();
+}
+
+void ABaseParentViewBehaviour::SendGameEventInternal(std::string_view eventID, const std::any& param) {
+    if (eventID != UNLINK_VIEW_REQUEST_EVENT) return ABaseViewBehaviour::SendGameEventInternal(eventID, param);
+    if (auto* view = std::any_cast<ABaseViewBehaviour*>(&param)) UnlinkViewBehavior(**view);
+}
+
+void ABaseParentViewBehaviour::RunPass(Pass pass, std::string_view name) {
+    _stateChangeInProgress = true;
+    // The position moves on before the call, so that whoever leaves the list during it doesn't take another's turn.
+    for (_currentIndex = 0; _currentIndex < _linkedViewBehaviors.size();) {
+        ABaseViewBehaviour* view = _linkedViewBehaviors[_currentIndex++].Get();
+        if (!view) continue;
+        try {
+            (view->*pass)(this);
+        } catch (const std::exception&) {
+            Engine::Log::Exception(std::current_exception());
+            Engine::Log::Error(fmt::format("[{}].{} Error caught in child ViewBehaviour, read exception above!", Engine::ShortName(typeid(*this)), name));
+        }
+    }
+    _stateChangeInProgress = false;
+}
+
+void ABaseParentViewBehaviour::OnShowInternal() {
+    RunPass(&ABaseViewBehaviour::OnShowView, "OnShowInternal");
+    OnShow();
+}
+
+void ABaseParentViewBehaviour::OnHideInternal() {
+    RunPass(&ABaseViewBehaviour::OnHideView, "OnHideInternal");
+    OnHide();
+}
+
+void ABaseParentViewBehaviour::OnLinkedBehaviorDestroyed(ABaseViewBehaviour& view) {
+    if (view.IsViewVisible()) view.OnHideView(this);
+    UnlinkViewBehavior(view);
+}
+
+void ABaseParentViewBehaviour::OnCreate() {
+    ABaseViewBehaviour::OnCreate();
+    Init();
+}
+
+void ABaseParentViewBehaviour::OnDestroy() {
+    ABaseViewBehaviour::OnDestroy();
+    for (const auto& view : std::exchange(_linkedViewBehaviors, {})) {
+        if (!view) continue;
+        view->OnHideView(this);
+        view->OnDestroyed.RemoveListener({this, &ABaseParentViewBehaviour::OnLinkedBehaviorDestroyed});
+        view->OnUnlinked();
+    }
+}
+
+void ParentViewBehaviour::OnCreate() {
+    ABaseParentViewBehaviour::OnCreate();
+    if (_link.type == ViewBehaviourLinkType::Dynamic) FindAndLinkToParentBehaviour();
+    _link.initialized = true;
+}
+
+void ParentViewBehaviour::OnParentChanged() {
+    ABaseParentViewBehaviour::OnParentChanged();
+    _link.ParentChanged(*this);
+}
+
+void ParentViewBehaviourEnable::OnEnable() {
+    ABaseParentViewBehaviour::OnEnable();
+    OnShowView(nullptr);
+}
+
+}  // namespace Orvo::View

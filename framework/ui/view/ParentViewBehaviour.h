@@ -1,0 +1,63 @@
+#pragma once
+
+#include "framework/ui/view/ABaseViewBehaviour.h"
+
+namespace Orvo::View {
+
+// A view that owns others: it shows and hides them in the order in which they were linked, and itself after them.
+class ABaseParentViewBehaviour : public ABaseViewBehaviour, public virtual IParentViewBehaviour {
+public:
+    std::vector<Engine::Ref<ABaseViewBehaviour>>& ManualChildViewBehaviours() override { return _manualChildViewBehaviours; }
+    bool LinkViewBehavior(ABaseViewBehaviour& view) override;
+    bool UnlinkViewBehavior(ABaseViewBehaviour& view) override;
+    bool IsViewBehaviorLinked(const ABaseViewBehaviour& view) const override;
+    void OnLinked(IParentViewBehaviour* parentView) override;
+
+protected:
+    void SendGameEventInternal(std::string_view eventID, const std::any& param) override;
+    void OnShowInternal() override;
+    void OnHideInternal() override;
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    using Pass = void (ABaseViewBehaviour::*)(IParentViewBehaviour*);
+
+    void Init();
+    void Link(ABaseViewBehaviour& view);
+    void RunPass(Pass pass, std::string_view name);
+    void OnLinkedBehaviorDestroyed(ABaseViewBehaviour& view);
+    std::string Place(std::string_view operation) const;
+
+    std::vector<Engine::Ref<ABaseViewBehaviour>> _manualChildViewBehaviours;
+    std::vector<Engine::Ref<ABaseViewBehaviour>> _linkedViewBehaviors;
+    std::size_t _currentIndex = 0;  // of the running pass; a nested one starts it anew
+    bool _initialized = false;
+    bool _stateChangeInProgress = false;
+};
+
+// A panel: a parent that has a parent of its own.
+class ParentViewBehaviour : public ABaseParentViewBehaviour, public virtual IChildParentViewBehaviour {
+public:
+    ViewBehaviourLinkType LinkType() const override { return _link.type; }
+    void SetLinkType(ViewBehaviourLinkType type) override { _link.ChangeType(type, *this); }
+
+protected:
+    void OnCreate() override;
+    void OnParentChanged() override;
+
+private:
+    void ThisClassShouldNotBeInheritedDirectly() final {}
+    ParentLink _link;
+};
+
+// A root that shows itself and its tree whenever it is enabled.
+class ParentViewBehaviourEnable : public ABaseParentViewBehaviour {
+protected:
+    void OnEnable() override;
+
+private:
+    void ThisClassShouldNotBeInheritedDirectly() final {}
+};
+
+}  // namespace Orvo::View
