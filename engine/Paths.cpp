@@ -10,14 +10,6 @@ namespace {
 
 fs::path persistentData;
 
-// A name becomes a single folder, whatever it contains.
-std::string AsFolder(std::string name) {
-    for (char& letter : name) {
-        if (letter == '/' || letter == '\0') letter = '_';
-    }
-    return name;
-}
-
 fs::path FromEnvironment(const char* variable) {
     const char* value = std::getenv(variable);
     return value ? value : "";
@@ -27,12 +19,22 @@ fs::path FromEnvironment(const char* variable) {
 
 fs::path Paths::PersistentData() {
     if (!persistentData.empty()) return persistentData;
-    fs::path base = FromEnvironment("XDG_DATA_HOME");
-    if (!base.is_absolute()) base = FromEnvironment("HOME") / ".local/share";
-    return base / AsFolder(ProductName);
+    return UserFolder("XDG_DATA_HOME", ".local/share") / AsFolder(ProductName);
 }
 
 void Paths::SetPersistentData(fs::path folder) { persistentData = std::move(folder); }
+
+fs::path Paths::UserFolder(const char* variable, const fs::path& underHome) {
+    fs::path folder = FromEnvironment(variable);
+    return folder.is_absolute() ? folder : FromEnvironment("HOME") / underHome;
+}
+
+std::string Paths::AsFolder(std::string name) {
+    for (char& letter : name) {
+        if (letter == '/' || letter == '\0') letter = '_';
+    }
+    return name;
+}
 
 fs::path Paths::Temporary() { return fs::temp_directory_path() / AsFolder(ProductName); }
 
