@@ -13,6 +13,23 @@ std::string ReadableName(const std::type_info& type) {
     return status == 0 ? name.get() : type.name();
 }
 
+namespace {
+
+// What a container's author left to its defaults says nothing about the type.
+void DropDefaults(std::string& name) {
+    for (std::string_view part : {",char_traits<", ",allocator<", ",less<", ",hash<", ",equal_to<"}) {
+        for (std::size_t start; (start = name.find(part)) != std::string::npos;) {
+            std::size_t end = start + part.size();
+            for (int depth = 1; depth > 0 && end < name.size(); ++end) depth += (name[end] == '<') - (name[end] == '>');
+            name.erase(start, end - start);
+        }
+    }
+    constexpr std::string_view text = "basic_string<char>";
+    for (std::size_t at; (at = name.find(text)) != std::string::npos;) name.replace(at, text.size(), "string");
+}
+
+}  // namespace
+
 std::string ShortName(const std::type_info& type) {
     std::string full = ReadableName(type);
     constexpr std::string_view unnamed = "(anonymous namespace)::";
@@ -26,9 +43,11 @@ std::string ShortName(const std::type_info& type) {
             ++i;
             continue;
         }
-        result += full[i];
+        bool separatesWords = full[i] != ' ' || (result.back() != ',' && full[i + 1] != '>');
+        if (separatesWords) result += full[i];
         if (full[i] == '<' || full[i] == ',' || full[i] == ' ') wordStart = result.size();
     }
+    DropDefaults(result);
     return result;
 }
 

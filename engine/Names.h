@@ -9,7 +9,7 @@ namespace Engine {
 // description first: it may carry a longer name.
 std::string ReadableName(const std::type_info& type);
 
-// The same without namespaces, template arguments included.
+// The same without namespaces, and without spaces between template arguments: "Map<Key,List<Value>>".
 std::string ShortName(const std::type_info& type);
 
 }  // namespace Engine
