@@ -44,7 +44,7 @@ void FrameQueue::Clear() {
 }
 
 ConditionWait<std::function<bool()>> Frames(int count) {
-    return Until(std::function<bool()>([count]() mutable { return --count <= 0; }));
+    return Until(std::function<bool()>([last = Time::FrameCount() + count] { return Time::FrameCount() >= last; }));
 }
 
 ConditionWait<ClockTest> Seconds(double seconds) { return Until(ClockTest{Time::Now, Time::Now() + seconds}); }

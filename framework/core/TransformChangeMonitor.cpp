@@ -1,0 +1,11 @@
+#include "framework/core/TransformChangeMonitor.h"
+
+namespace Orvo::Core {
+
+void TransformChangeMonitor::OnLateFrame() {
+    if (GetTransform().ChangeCount() == _seen) return;
+    TransformChanged.Dispatch(GetTransform());
+    _seen = GetTransform().ChangeCount();
+}
+
+}  // namespace Orvo::Core
