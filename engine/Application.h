@@ -29,6 +29,9 @@ public:
     static Signal<>& BeforeFirstScene();
     static Signal<>& AfterFirstScene();
 
+    // What the game runs on, as its host names it.
+    static inline std::string Platform = "LinuxPlayer";
+
     // What the game asked of the device; the host follows where it can.
     static inline int TargetFrameRate = 60;
     static inline bool RunInBackground = false;

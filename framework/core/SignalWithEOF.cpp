@@ -1,7 +1,9 @@
 #include "framework/core/SignalWithEOF.h"
 
+#include "framework/core/AGame.h"
+
 namespace Orvo::Core {
 
-void CallOnEndOfFrame(Engine::Action<> action) { action(); }
+void CallOnEndOfFrame(Engine::Action<> action) { AGame::AddEOFCallback(std::move(action)); }
 
 }  // namespace Orvo::Core

@@ -1,0 +1,333 @@
+#include "framework/core/AGame.h"
+
+#include <fmt/format.h>
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/Names.h"
+#include "engine/Scene.h"
+#include "framework/core/Debug.h"
+#include "framework/core/EOFCallbacks.h"
+#include "framework/core/EventAggregator.h"
+#include "framework/core/MainThreadQueue.h"
+#include "framework/core/Reboot.h"
+#include "framework/core/RichText.h"
+
+namespace Orvo::Core {
+
+namespace {
+
+MainThreadQueue mainThreadQueue;
+
+// What waits here when a reboot comes runs under the next root.
+EOFCallbacks& EndOfFrame() {
+    static EOFCallbacks callbacks;
+    return callbacks;
+}
+
+std::unique_ptr<Core::GlobalEventAggregator>& Aggregator() {
+    static auto aggregator = std::make_unique<Core::GlobalEventAggregator>();
+    return aggregator;
+}
+
+std::unique_ptr<Engine::Promise<>> whenLoaded;
+const ClearOnReboot forgetLoaded(whenLoaded);
+
+void DestroyInstance() {
+    if (AGame* game = AGame::Instance()) Engine::DestroyNow(&game->GetObject());
+}
+const ExecuteOnReboot destroyInstance(RebootPhase::GameInstanceDestroy, DestroyInstance);
+
+std::string BoldName(const std::type_info& key) { return HT::Bold(Engine::ShortName(key)); }
+
+}  // namespace
+
+AGame::AGame() {
+    if (!_instance) BecomeInstance();
+}
+
+AGame* AGame::Instance() {
+    if (_instance || !Engine::Application::IsPlaying()) return _instance.Get();
+    if (_applicationIsQuitting) {
+        Debug::LogWarning("[AGame] Instance already destroyed on application quit. Won't create again - returning null.");
+    } else {
+        Debug::LogError("[AGame] Instance called when uninitialized - Make sure AGame type component is in first loaded scene");
+    }
+    return nullptr;
+}
+
+bool AGame::HasInstance() { return Engine::Application::IsPlaying() && Alive(); }
+
+void AGame::BecomeInstance() {
+    if (_instance == this) return;
+    _instance = this;
+    _applicationIsQuitting = false;
+    Aggregator() = std::make_unique<Core::GlobalEventAggregator>();
+}
+
+void AGame::OnCreate() {
+    mainThreadQueue.Open();
+    Engine::Guarded("GameBootingStarted", [] { GameBootingStarted().Dispatch(); });
+    if (AGame* other = _instance.Get(); other && other != this) {
+        Debug::LogError(LogHeader() + "Instance was already created", other);
+        Engine::Destroy(&other->GetObject());
+    }
+    BecomeInstance();
+    RegisterEndOfFrameHandler(EndOfFrame());
+    Initialize();
+}
+
+void AGame::Initialize() { RegisterService<IGlobalEventAggregator>(Aggregator().get()); }
+
+void AGame::OnStart() { RunEndsOfFrames(); }
+
+void AGame::OnFrame() {
+    _updateHandlers.ForEach("OnUpdate", [](IUpdateHandler& handler) { handler.OnUpdate(); });
+    mainThreadQueue.Run();
+}
+
+Engine::Task<> AGame::RunEndsOfFrames() {
+    for (;;) {
+        co_await Engine::EndOfFrame();
+        _activeEndOfFrameHandlers.ForEach("OnEndOfFrame", [](IOnEndOfFrameHandler& handler) { handler.OnEndOfFrame(); });
+    }
+}
+
+void AGame::OnPause(bool paused) {
+    _pauseHandlers.ForEach("OnApplicationPause", [&](IApplicationPauseHandler& handler) { handler.OnApplicationPause(paused); });
+}
+
+void AGame::OnQuit() {
+    _applicationIsQuitting = true;
+    mainThreadQueue.Close();
+    EndOfFrame().Clear();
+    _quitHandlers.ForEach("OnApplicationQuit", [](IApplicationQuitHandler& handler) { handler.OnApplicationQuit(); });
+}
+
+void AGame::OnDestroy() {
+    Debug::LogWarning(LogHeader() + " Application is quitting!");
+    UnregisterEndOfFrameHandler(EndOfFrame());
+    _services.Clear();
+    if (_instance != this) return;
+    _instance = nullptr;
+    mainThreadQueue.Close();
+    OnPlatformInfoChanged().RemoveAllListeners();
+}
+
+std::string AGame::LogHeader() const { return fmt::format("[{}] ", Engine::ShortName(typeid(*this))); }
+
+void AGame::Register(const AnyService& service) {
+    if (_applicationIsQuitting) return;
+    if (!service.address) {
+        throw std::invalid_argument(fmt::format("[AGame] RegisterService<{}> - Service is null", BoldName(*service.key)));
+    }
+    Engine::IdOf(service.object.Get(), *service.key);
+    AGame* game = _instance.Get();
+    if (!game) return;
+
+    if (const AnyService* existing = game->_services.Find(*service.key)) {
+        std::string name = Engine::ShortName(*service.key);
+        Debug::LogError(fmt::format("{}Service of type {} already registered. (See next log to ping existing service.)", game->LogHeader(), name),
+                        service.object.Get());
+        Debug::LogError(fmt::format("{}Tap to ping existing service of type {}", game->LogHeader(), name), existing->object.Get());
+        game->Unhook(*existing->object);
+    }
+    game->_services.Put(service);
+    game->Hook(*service.object);
+    game->_services.TellWhoeverWaits(service);
+    game->_serviceRegistrationHandlers.ForEach("OnServiceRegistered", [&](IServiceRegistrationHandler& handler) {
+        if (service.object) handler.OnServiceRegistered(*service.object, *service.key);
+    });
+}
+
+bool AGame::Unregister(const std::type_info& key, const void* service) {
+    AGame* game = Alive();
+    if (!game) return false;
+    const AnyService* registered = game->_services.Find(key);
+    if (!registered || registered->address != service) {
+        Debug::LogWarning(fmt::format("{}in UnregisterGameService() - Trying to unregister a service of type '{}' which is not registered.",
+                                      game->LogHeader(), BoldName(key)));
+        return false;
+    }
+    game->TakeOut(*registered);
+    return true;
+}
+
+void* AGame::Unregister(const std::type_info& key) {
+    AGame* game = Alive();
+    if (!game) return nullptr;
+    const AnyService* registered = game->_services.Find(key);
+    if (!registered) {
+        Debug::LogWarning(
+            fmt::format("{}Trying to unregister a service ({}) which has not been registered", game->LogHeader(), BoldName(key)));
+        return nullptr;
+    }
+    void* service = registered->address;
+    game->TakeOut(*registered);
+    return service;
+}
+
+void AGame::TakeOut(const AnyService& registered) {
+    AnyService service = registered;
+    Unhook(*service.object);
+    _services.Remove(*service.key);
+    _serviceRegistrationHandlers.ForEach("OnServiceUnregistered", [&](IServiceRegistrationHandler& handler) {
+        if (service.object) handler.OnServiceUnregistered(*service.object, *service.key);
+    });
+}
+
+void AGame::Hook(Engine::Tracked& service) {
+    if (auto* handler = Engine::As<IApplicationPauseHandler>(&service)) _pauseHandlers.Add(*handler);
+    if (auto* handler = Engine::As<IUpdateHandler>(&service)) _updateHandlers.Add(*handler);
+    if (auto* handler = Engine::As<IOnEndOfFrameHandler>(&service)) RegisterEndOfFrameHandler(*handler);
+    if (auto* handler = Engine::As<IApplicationQuitHandler>(&service)) _quitHandlers.Add(*handler);
+    if (auto* handler = Engine::As<IServiceRegistrationHandler>(&service)) _serviceRegistrationHandlers.Add(*handler);
+}
+
+void AGame::Unhook(Engine::Tracked& service) {
+    if (auto* handler = Engine::As<IApplicationPauseHandler>(&service)) _pauseHandlers.Remove(*handler);
+    if (auto* handler = Engine::As<IUpdateHandler>(&service)) _updateHandlers.Remove(*handler);
+    if (auto* handler = Engine::As<IOnEndOfFrameHandler>(&service)) UnregisterEndOfFrameHandler(*handler);
+    if (auto* handler = Engine::As<IApplicationQuitHandler>(&service)) _quitHandlers.Remove(*handler);
+    if (auto* handler = Engine::As<IServiceRegistrationHandler>(&service)) _serviceRegistrationHandlers.Remove(*handler);
+}
+
+std::vector<AnyService> AGame::Services() {
+    const AGame* game = Alive();
+    return game ? game->_services.All() : std::vector<AnyService>();
+}
+
+void AGame::ClearAllServices() {
+    AGame* game = Alive();
+    if (!game) return;
+    for (const AnyService& service : game->_services.All()) {
+        if (auto* component = Engine::As<Engine::Component>(service.object)) Engine::Destroy(&component->GetObject());
+    }
+    game->_services.Clear();
+}
+
+void AGame::Wait(const std::type_info& key, Engine::AnyAction callback, ServiceRegistry::Queue queue) {
+    if (AGame* game = Alive()) game->_services.Wait(key, std::move(callback), queue);
+}
+
+void AGame::StopWaiting(const std::type_info& key, const Engine::AnyAction& callback, ServiceRegistry::Queue queue) {
+    if (AGame* game = Alive()) game->_services.StopWaiting(key, callback, queue);
+}
+
+Engine::Ref<AServicesAwaiter> AGame::CallOrWait(std::unique_ptr<AServicesAwaiter> awaiter) {
+    AGame* game = Alive();
+    if (!game) return nullptr;
+    if (!awaiter->IsValid()) throw std::invalid_argument("Callback cannot be null");
+    if (awaiter->IsReady()) {
+        awaiter->InvokeCallback();
+        return nullptr;
+    }
+    Engine::Ref<AServicesAwaiter> waiting = awaiter.get();
+    game->_services.Wait(std::move(awaiter));
+    return waiting;
+}
+
+void AGame::UnregisterServicesAwaiter(const AServicesAwaiter& awaiter) {
+    if (AGame* game = Alive()) game->_services.StopWaiting(awaiter);
+}
+
+void AServicesAwaiter::Dispose() { AGame::UnregisterServicesAwaiter(*this); }
+
+void AGame::AddUpdateHandler(IUpdateHandler& handler) {
+    if (AGame* game = Alive()) game->_updateHandlers.Add(handler);
+}
+void AGame::RemoveUpdateHandler(const IUpdateHandler& handler) {
+    if (AGame* game = Alive()) game->_updateHandlers.Remove(handler);
+}
+void AGame::AddApplicationPauseHandler(IApplicationPauseHandler& handler) {
+    if (AGame* game = Alive()) game->_pauseHandlers.Add(handler);
+}
+void AGame::RemoveApplicationPauseHandler(const IApplicationPauseHandler& handler) {
+    if (AGame* game = Alive()) game->_pauseHandlers.Remove(handler);
+}
+void AGame::AddApplicationQuitHandler(IApplicationQuitHandler& handler) {
+    if (AGame* game = Alive()) game->_quitHandlers.Add(handler);
+}
+void AGame::RemoveApplicationQuitHandler(const IApplicationQuitHandler& handler) {
+    if (AGame* game = Alive()) game->_quitHandlers.Remove(handler);
+}
+void AGame::AddServiceRegistrationHandler(IServiceRegistrationHandler& handler) {
+    if (AGame* game = Alive()) game->_serviceRegistrationHandlers.Add(handler);
+}
+void AGame::RemoveServiceRegistrationHandler(const IServiceRegistrationHandler& handler) {
+    if (AGame* game = Alive()) game->_serviceRegistrationHandlers.Remove(handler);
+}
+
+void AGame::RegisterEndOfFrameHandler(IOnEndOfFrameHandler& handler) {
+    handler.OnEndOfFrameCallbackChange().AddListener({this, &AGame::OnEndOfFrameHandleChange});
+    if (handler.EndOfFrameCallbackEnabled()) OnEndOfFrameHandleChange(handler, true);
+}
+
+void AGame::UnregisterEndOfFrameHandler(IOnEndOfFrameHandler& handler) {
+    _activeEndOfFrameHandlers.Remove(handler);
+    handler.OnEndOfFrameCallbackChange().RemoveListener({this, &AGame::OnEndOfFrameHandleChange});
+}
+
+void AGame::OnEndOfFrameHandleChange(IOnEndOfFrameHandler& handler, bool enabled) {
+    if (!enabled) _activeEndOfFrameHandlers.Remove(handler);
+    else if (!_activeEndOfFrameHandlers.Contains(handler)) _activeEndOfFrameHandlers.Add(handler);
+}
+
+void AGame::AddEOFCallback(Engine::Action<> action) {
+    if (_applicationIsQuitting) return;
+    if (_instance) EndOfFrame().AddOnce(std::move(action));
+    else action();
+}
+bool AGame::RemoveEOFCallback(const Engine::Action<>& action) { return EndOfFrame().Remove(action); }
+bool AGame::ContainsEOFCallback(const Engine::Action<>& action) { return EndOfFrame().Contains(action); }
+
+bool AGame::IsMainThread() { return mainThreadQueue.IsMainThread(); }
+
+void AGame::CallOnMainThread(Engine::Action<> action) {
+    if (!IsMainThread()) mainThreadQueue.Add(std::move(action));
+    else if (Alive()) action();
+}
+
+IGlobalEventAggregator& AGame::GlobalEventAggregator() { return *Aggregator(); }
+
+Engine::Signal<>& AGame::GameBootingStarted() {
+    static Engine::Signal<> signal;
+    return signal;
+}
+
+bool AGame::IsLoaded() { return HasInstance() && _instance->_isLoaded; }
+
+void AGame::SetIsLoaded(bool loaded) {
+    if (!HasInstance()) return;
+    _instance->_isLoaded = loaded;
+    if (loaded) WhenLoadedPromise().Dispatch();
+}
+
+Engine::Promise<>& AGame::WhenLoadedPromise() {
+    if (!whenLoaded) whenLoaded = std::make_unique<Engine::Promise<>>();
+    return *whenLoaded;
+}
+
+std::string AGame::GetPlatformInfo() {
+    if (_applicationIsQuitting) return "Application is quitting";
+    AGame* game = Alive();
+    if (!game) return "";
+    if (game->_platformInfo.empty()) SetPlatformInfo(game->InitializePlatformInfo());
+    return game->_platformInfo;
+}
+
+void AGame::SetPlatformInfo(std::string info) {
+    AGame* game = Alive();
+    if (!game) return;
+    game->_platformInfo = std::move(info);
+    OnPlatformInfoChanged().Dispatch();
+}
+
+Engine::Signal<>& AGame::OnPlatformInfoChanged() {
+    static Engine::Signal<> signal;
+    return signal;
+}
+
+std::string AGame::InitializePlatformInfo() { return Engine::Application::Platform; }
+
+}  // namespace Orvo::Core

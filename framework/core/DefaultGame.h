@@ -1,0 +1,20 @@
+#pragma once
+
+#include "framework/core/AGame.h"
+
+namespace Orvo::Core {
+
+// A root for programs without one of their own, such as tests. It doesn't know how often the game was opened.
+class DefaultGame : public AGame {
+public:
+    bool IsFirstOpen() override { return ReportMissing(); }
+    bool IsFirstOpenInCurrentVersion() override { return ReportMissing(); }
+
+protected:
+    bool UseDontDestroyOnLoad() const override { return true; }
+
+private:
+    bool ReportMissing() const;
+};
+
+}  // namespace Orvo::Core

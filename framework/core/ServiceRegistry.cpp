@@ -1,0 +1,61 @@
+#include "framework/core/ServiceRegistry.h"
+
+#include "engine/Log.h"
+#include "engine/Names.h"
+#include "framework/core/WeakDelegate.h"
+
+namespace Orvo::Core {
+
+std::vector<AnyService> ServiceRegistry::All() const {
+    std::vector<AnyService> all;
+    for (const auto& [key, service] : _services) {
+        if (service.object) all.push_back(service);
+    }
+    return all;
+}
+
+void ServiceRegistry::Wait(const std::type_info& key, Engine::AnyAction callback, Queue queue) {
+    auto& [inOrder, newestFirst] = _waiting[&key];
+    if (queue == Queue::NewestFirst) {
+        AWeakDelegate::AddUnique(newestFirst, std::move(callback));
+    } else {
+        inOrder.RemoveGone();
+        inOrder.AddUnique(std::move(callback));
+    }
+}
+
+void ServiceRegistry::StopWaiting(const std::type_info& key, const Engine::AnyAction& callback, Queue queue) {
+    auto found = _waiting.find(&key);
+    if (found != _waiting.end()) found->second[static_cast<std::size_t>(queue)].Remove(callback);
+}
+
+void ServiceRegistry::StopWaiting(const AServicesAwaiter& awaiter) {
+    std::erase_if(_awaiters, [&](const auto& one) { return one.get() == &awaiter; });
+}
+
+void ServiceRegistry::TellWhoeverWaits(const AnyService& service) {
+    TellAwaiters();
+    auto found = _waiting.find(service.key);
+    if (found == _waiting.end()) return;
+    auto waiting = std::move(found->second);
+    _waiting.erase(found);
+
+    std::string what = fmt::format("A callback that waited for {}", Engine::ShortName(*service.key));
+    for (const Engine::ListenerList& queue : waiting) {
+        for (const Engine::AnyAction& callback : queue) {
+            if (service.object) Engine::Guarded(what, [&] { service.callListener(callback, service.address); });
+        }
+    }
+}
+
+// The newest first. Their callbacks may add and dispose of others, and register more services.
+void ServiceRegistry::TellAwaiters() {
+    for (std::size_t i = _awaiters.size(); i-- > 0;) {
+        if (i >= _awaiters.size() || (_awaiters[i]->IsValid() && !_awaiters[i]->IsReady())) continue;
+        std::unique_ptr<AServicesAwaiter> ready = std::move(_awaiters[i]);
+        _awaiters.erase(_awaiters.begin() + static_cast<std::ptrdiff_t>(i));
+        Engine::Guarded("A callback that waited for several services", [&] { ready->InvokeCallback(); });
+    }
+}
+
+}  // namespace Orvo::Core
