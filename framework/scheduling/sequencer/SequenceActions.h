@@ -1,0 +1,158 @@
+#pragma once
+
+#include "engine/Steps.h"
+#include "engine/tween/Tween.h"
+#include "framework/scheduling/sequencer/ASequenceAction.h"
+
+namespace Orvo::SequenceActions {
+
+// Acts once, when its delay is over.
+class ADelayedSequenceAction : public ASequenceAction {
+public:
+    void Update(float parentDeltaTime) override;
+    void Complete(bool withCallbacks) override;
+
+protected:
+    explicit ADelayedSequenceAction(float delay = 0) { SetDelay(delay); }
+    virtual void InvokeAction(bool withCallbacks) = 0;
+};
+
+class CallbackSequenceAction : public ADelayedSequenceAction {
+public:
+    explicit CallbackSequenceAction(Engine::Action<> callback, float delay = 0) : ADelayedSequenceAction(delay), _callback(std::move(callback)) {}
+    void Dispose() override;
+
+private:
+    void InvokeAction(bool withCallbacks) override;
+    Engine::Action<> _callback;
+};
+
+// Advances a routine by one step per update until it ends.
+class ARoutineSequenceAction : public ASequenceAction {
+public:
+    void Update(float parentDeltaTime) override;
+    void Play() override;
+    void Complete(bool withCallbacks) override;
+    void Kill(bool complete) override;
+    bool Reset(float delay, bool completeActiveTween, bool withCallbacks) override;
+
+protected:
+    virtual Engine::Steps RoutineMethod() = 0;
+    virtual void HandleRoutineStarted() {}
+    virtual void HandleRoutineCompleted() {}
+    float DeltaTime() const { return _deltaTime; }  // by which a routine measures time
+
+private:
+    Engine::Steps _activeRoutine;
+    float _deltaTime = 0;
+};
+
+class RoutineSequenceAction : public ARoutineSequenceAction {
+public:
+    explicit RoutineSequenceAction(Engine::Steps routine) : _routineMethod(std::move(routine)) {}
+
+private:
+    Engine::Steps RoutineMethod() override { return std::move(_routineMethod); }
+    Engine::Steps _routineMethod;
+};
+
+// Waits while the test holds.
+class WaitWhileSequenceAction : public ARoutineSequenceAction {
+public:
+    explicit WaitWhileSequenceAction(std::function<bool()> keepWaiting) : _keepWaiting(std::move(keepWaiting)) {}
+
+private:
+    Engine::Steps RoutineMethod() override;
+    std::function<bool()> _keepWaiting;
+};
+
+// Waits until its owner says so.
+class WaitingSequenceAction : public WaitWhileSequenceAction {
+public:
+    WaitingSequenceAction() : WaitWhileSequenceAction([this] { return !IsFinished; }) {}
+    bool IsFinished = false;
+};
+
+// Plays a tween that the caller has built, and completes with it.
+class FluentSequenceAction : public ASequenceAction {
+public:
+    explicit FluentSequenceAction(Engine::Tween* tween, float delay = 0);
+
+    void Update(float parentDeltaTime) override;
+    void Play() override;
+    void Pause() override;
+    void Complete(bool withCallbacks) override;
+    void Kill(bool complete) override;
+    using ASequenceAction::Reset;
+    bool Reset(Engine::Tween* tween, float delay, bool completeActiveTween, bool withCallbacks);
+
+protected:
+    void DisposeActionOnReset() override;
+    void OnTimeScaleChanged() override;
+    virtual void HandleTweenCompleted() {}
+
+private:
+    void InitTween(Engine::Tween* tween);
+    void TweenCompleted();
+    Engine::Ref<Engine::Tween> _tween;
+};
+
+// Asks its subclass for the tween when it starts.
+class CustomFluentSequenceAction : public ASequenceAction {
+public:
+    void Update(float parentDeltaTime) override;
+    void Play() override;
+    void Pause() override;
+    void Complete(bool withCallbacks) override;
+    void Kill(bool complete) override;
+
+protected:
+    virtual Engine::Tween* TryGetAnimation() = 0;  // none when there is nothing to play
+    virtual void HandleActionCompleted() = 0;
+    void OnTimeScaleChanged() override;
+    float DeltaTime() const { return _deltaTime; }
+
+private:
+    bool Start();
+    void TweenCompleted();
+    Engine::Ref<Engine::Tween> _tween;
+    float _deltaTime = 0;
+};
+
+// Moves something from where it is to a target over a duration.
+class AFadeSequenceAction : public ASequenceAction {
+public:
+    void Update(float parentDeltaTime) override;
+    void Play() override;
+    bool Reset(float delay, bool completeActiveTween, bool withCallbacks) override;
+
+protected:
+    explicit AFadeSequenceAction(float duration) : _duration(duration) {}
+    void SetAsComplete() override;
+    virtual void TakeStart() = 0;
+    virtual void Show(float progress) = 0;
+    virtual void ShowEnd() = 0;
+
+private:
+    float _duration;
+    float _progress = 0;
+};
+
+class FloatTweenSequenceAction : public AFadeSequenceAction {
+public:
+    FloatTweenSequenceAction(std::function<void(float)> setter, std::function<float()> getter, float targetValue, float duration, Engine::Ease ease)
+        : AFadeSequenceAction(duration), TargetValue(targetValue), _ease(ease), _setter(std::move(setter)), _getter(std::move(getter)) {}
+    float TargetValue;
+
+private:
+    void TakeStart() override { _startingValue = _getter(); }
+    void Show(float progress) override;
+    void ShowEnd() override { _setter(TargetValue); }
+
+    Engine::Ease _ease;
+    std::function<void(float)> _setter;
+    std::function<float()> _getter;
+    float _startingValue = 0;
+};
+
+}  // namespace Orvo::SequenceActions

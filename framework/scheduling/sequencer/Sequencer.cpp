@@ -1,0 +1,53 @@
+#include "framework/scheduling/sequencer/Sequencer.h"
+
+#include "engine/FrameWaits.h"
+#include "engine/Log.h"
+#include "engine/Time.h"
+
+namespace Orvo::SequenceActions {
+
+void Sequencer::RemoveSingleImmediate(const ASequenceAction& action) {
+    auto held = std::find_if(_immediateActions.begin(), _immediateActions.end(), [&](const ActionPtr& one) { return one.get() == &action; });
+    if (held != _immediateActions.end()) _immediateActions.erase(held);
+}
+
+void Sequencer::Pause(bool pause) {
+    if (pause == IsPaused()) return;
+    pause ? _mainSequence->Pause() : _mainSequence->Play();
+    std::vector<ActionPtr> immediate = _immediateActions;
+    for (auto action = immediate.rbegin(); action != immediate.rend(); ++action) {
+        if (!(*action)->IsCompleted()) pause ? (*action)->Pause() : (*action)->Play();
+    }
+}
+
+void Sequencer::Dispose() {
+    if (_mainSequence->IsActive()) _mainSequence->Dispose();
+}
+
+void Sequencer::OnUpdate() {
+    auto deltaTime = static_cast<float>(Engine::Time::Delta());
+    _mainSequence->Update(deltaTime);
+    if (IsPaused()) return;
+
+    std::vector<ActionPtr> immediate = _immediateActions;
+    for (auto at = immediate.rbegin(); at != immediate.rend(); ++at) {
+        ActionPtr action = *at;
+        if (!action->IsActive()) return RemoveSingleImmediate(*action);  // the others have their turn in the next frame
+        if (!action->IsCompleted()) action->TryUpdate(deltaTime * TimeScale());
+        if (!action->IsCompleted()) continue;
+        RemoveSingleImmediate(*action);
+        if (action->IsActive()) action->Dispose();
+    }
+}
+
+Engine::Task<> WaitForSequenceEnd(Engine::Ref<Sequencer> sequencer, std::string track) {
+    if (!sequencer) throw std::invalid_argument("ISequencer is null");
+    co_await Engine::While([&] {
+        if (!sequencer) return false;
+        if (track.empty()) return !sequencer->IsCompleted();
+        Sequence* waitedFor = sequencer->GetTrackSequence(track);
+        return waitedFor && !waitedFor->IsCompleted();
+    });
+}
+
+}  // namespace Orvo::SequenceActions

@@ -1,0 +1,111 @@
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/tween/Animate.h"
+#include "framework/scheduling/sequencer/SequenceActions.h"
+#include "framework/scheduling/sequencer/Sequencer.h"
+
+namespace Orvo::SequenceActions {
+namespace {
+
+class SequencerTest : public testing::Test {
+protected:
+    Engine::Action<> Note(std::string what) {
+        return Engine::Action<>([this, what] { heard += what; });
+    }
+    std::string After(double seconds) {
+        application.Frame(seconds);
+        sequencer.OnUpdate();
+        return std::exchange(heard, "");
+    }
+
+    Engine::Application application;
+    Sequencer sequencer;
+    std::string heard;
+};
+
+TEST_F(SequencerTest, PlaysInOrderAndWaitsForDelays) {
+    sequencer.Append(Note("a"));
+    sequencer.Append(Note("b"), 0.5f);
+    sequencer.Append(Note("c"));
+    EXPECT_EQ(After(0.25), "a");
+    EXPECT_EQ(After(0.25), "");
+    EXPECT_EQ(After(0.25), "");
+    EXPECT_EQ(After(0.25), "bc");
+    EXPECT_TRUE(sequencer.IsCompleted());
+    sequencer.Append(Note("d"));
+    EXPECT_EQ(After(0.25), "d");
+}
+
+TEST_F(SequencerTest, PrependsBeforeOrAfterWhatPlays) {
+    auto wait = std::make_shared<WaitingSequenceAction>();
+    sequencer.Append(wait);
+    sequencer.Append(Note("last"));
+    After(0.1);
+    sequencer.Prepend(Note("next "), 0);
+    sequencer.Prepend(Note("first "), 0, false);
+    EXPECT_EQ(After(0.1), "first ");
+    wait->IsFinished = true;
+    EXPECT_EQ(After(0.1), "next last");
+}
+
+TEST_F(SequencerTest, TracksRunBesideAndVanishWhenDone) {
+    auto wait = std::make_shared<WaitingSequenceAction>();
+    sequencer.Append(wait, "x.y");
+    sequencer.Append(Note("main"));
+    Engine::Task<> end = WaitForSequenceEnd(&sequencer, "x");
+    EXPECT_EQ(After(0.1), "main");
+    EXPECT_EQ(wait->GetTrackPath(), (std::vector<std::string>{"[Sequence]", "x", "y", "[WaitingSequenceAction]"}));
+    EXPECT_EQ(sequencer.GetTrackSequence("x.y"), nullptr);
+    wait->IsFinished = true;
+    After(0.1);
+    EXPECT_EQ(sequencer.GetTrackSequence("x"), nullptr);
+    After(0.1);
+    EXPECT_TRUE(end.IsDone());
+}
+
+TEST_F(SequencerTest, ABrokenActionDisturbsNobodyElse) {
+    sequencer.AddSingleImmediate(std::make_shared<WaitWhileSequenceAction>([]() -> bool { throw std::runtime_error("broken"); }));
+    sequencer.Append(Note("a"));
+    EXPECT_EQ(After(0.1), "a");
+    sequencer.AddSingleImmediate(std::make_shared<CallbackSequenceAction>(Note("b")));
+    EXPECT_EQ(After(0.1), "b");
+}
+
+TEST_F(SequencerTest, AnActionObjectServesManyRuns) {
+    float value = 0;
+    auto tween = [&](float end) { return &Engine::Animate<float>([&] { return value; }, [&](float v) { value = v; }, end, 1).SetEase(Engine::Ease::Linear); };
+    auto action = std::make_shared<FluentSequenceAction>(tween(10));
+    sequencer.AddSingleImmediate(action);
+    After(0.5);
+    After(0.5);
+    EXPECT_FLOAT_EQ(value, 5);
+    EXPECT_FALSE(action->Reset(tween(20), 0, false, false));
+    After(0.5);
+    After(1);
+    EXPECT_FLOAT_EQ(value, 20);
+    After(0.1);
+    EXPECT_FALSE(action->IsActive());
+    EXPECT_TRUE(action->Reset(tween(0), 0, false, false));
+    action->Kill(true);
+    EXPECT_FLOAT_EQ(value, 0);
+}
+
+TEST_F(SequencerTest, KillingCompletesEachOnce) {
+    int killed = 0;
+    auto sequence = std::make_shared<Sequence>();
+    for (int i = 0; i < 3; ++i) {
+        auto action = std::make_shared<CallbackSequenceAction>(Note("a"), 1.0f);
+        action->OnKill.Add(Engine::Action<ASequenceAction&>([&](ASequenceAction&) { ++killed; }));
+        sequence->Append(action);
+    }
+    sequencer.Append(sequence);
+    After(0.1);
+    sequence->Kill(true);
+    EXPECT_EQ(killed, 3);
+    EXPECT_EQ(heard, "aaa");
+    After(0.1);
+    EXPECT_TRUE(sequencer.IsCompleted());
+}
+
+}  // namespace
+}  // namespace Orvo::SequenceActions
