@@ -34,7 +34,7 @@ Matrix4 Transform::LocalToParent() const {
     matrix[0] *= _scale.x;
     matrix[1] *= _scale.y;
     matrix[2] *= _scale.z;
-    matrix[3] = Vector4(_position, 1);
+    matrix[3] = Vector4(LocalPosition(), 1);
     return matrix;
 }
 

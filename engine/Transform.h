@@ -1,29 +1,21 @@
 #pragma once
 
-#include <glm/glm.hpp>
-#include <glm/gtc/quaternion.hpp>
-
 #include "engine/Component.h"
+#include "engine/Vector.h"
 
 namespace Engine {
-
-using Vector2 = glm::vec2;
-using Vector3 = glm::vec3;
-using Vector4 = glm::vec4;
-using Quaternion = glm::quat;
-using Matrix4 = glm::mat4;
 
 // Where an object stands, relative to its parent. Every object has exactly one.
 class Transform : public Component {
 public:
-    const Vector3& LocalPosition() const { return _position; }
+    virtual Vector3 LocalPosition() const { return _position; }
     const Quaternion& LocalRotation() const { return _rotation; }
     const Vector3& LocalScale() const { return _scale; }
-    void SetLocalPosition(const Vector3& position);
+    virtual void SetLocalPosition(const Vector3& position);
     void SetLocalRotation(const Quaternion& rotation);
     void SetLocalScale(const Vector3& scale);
 
-    virtual Matrix4 LocalToParent() const;
+    Matrix4 LocalToParent() const;
     Matrix4 LocalToWorld() const;
     Vector3 Position() const;
     Quaternion Rotation() const;

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/Rect.h"
+#include "engine/Signal.h"
+
+namespace Engine {
+
+// The area of the device that the game fills, in pixels from its lower left corner. The host sets it.
+class Screen {
+public:
+    static int Width() { return _width; }
+    static int Height() { return _height; }
+    static Vector2 Size() { return {_width, _height}; }
+    static bool IsPortrait() { return _height >= _width; }
+    static float Dpi() { return _dpi; }
+    // What no notch, rounded corner or system bar covers.
+    static Rect SafeArea() { return _safeArea; }
+
+    // The whole of it is safe until SetSafeArea says otherwise.
+    static void SetSize(int width, int height);
+    static void SetSafeArea(const Rect& area);
+    static void SetDpi(float dpi) { _dpi = dpi; }
+
+    // After the size or the safe area changed.
+    static Signal<>& Changed();
+
+private:
+    static inline int _width = 1080;
+    static inline int _height = 1920;
+    static inline float _dpi = 420;
+    static inline Rect _safeArea{{0, 0}, {1080, 1920}};
+};
+
+}  // namespace Engine

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace Engine {
+
+class TextLayout {};
+
+}  // namespace Engine

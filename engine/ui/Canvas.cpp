@@ -1,0 +1,88 @@
+#include "engine/ui/Canvas.h"
+
+#include "engine/Camera.h"
+#include "engine/Screen.h"
+#include "engine/StageObject.h"
+#include "engine/ui/CanvasScaler.h"
+
+namespace Engine {
+
+Canvas* Canvas::Of(const StageObject& object) { return object.GetComponentInParent<Canvas>(true); }
+
+Canvas& Canvas::RootCanvas() const {
+    const Canvas* root = this;
+    for (const StageObject* above = GetObject().Parent(); above; above = above->Parent()) {
+        if (const Canvas* canvas = above->GetComponent<Canvas>()) root = canvas;
+    }
+    return const_cast<Canvas&>(*root);
+}
+
+Camera* Canvas::GetCamera() const {
+    const Canvas& root = RootCanvas();
+    return root._renderMode == RenderMode::ScreenOverlay ? nullptr : root._camera.Get();
+}
+
+void Canvas::SetRenderMode(RenderMode mode) {
+    _renderMode = mode;
+    Fit();
+}
+
+void Canvas::SetCamera(Camera* camera) {
+    _camera = camera;
+    Fit();
+}
+
+void Canvas::SetPlaneDistance(float distance) {
+    _planeDistance = distance;
+    Fit();
+}
+
+int Canvas::SortingOrder() const {
+    if (OverridesSorting()) return _sortingOrder;
+    return Of(*GetObject().Parent())->SortingOrder();
+}
+
+Rect Canvas::PixelRect() const {
+    const Camera* camera = GetCamera();
+    return camera ? camera->PixelRect() : Rect{{0, 0}, Screen::Size()};
+}
+
+float Canvas::ScaleFactor() const {
+    const Canvas& root = RootCanvas();
+    if (root._renderMode == RenderMode::World) return 1;
+    const CanvasScaler* scaler = root.GetComponent<CanvasScaler>();
+    return scaler && scaler->IsEnabled() ? scaler->ScaleFor(PixelRect().size) : 1;
+}
+
+void Canvas::OnCreate() { RectTransform::Of(GetObject()); }
+
+void Canvas::OnEnable() {
+    Screen::Changed().AddListener({this, &Canvas::Fit});
+    Fit();
+}
+
+void Canvas::OnLateFrame() {
+    if (GetCamera()) Fit();
+}
+
+void Canvas::Fit() {
+    auto* rect = As<RectTransform>(&GetTransform());
+    if (!rect || !IsRoot() || _renderMode == RenderMode::World) return;
+    Rect pixels = PixelRect();
+    float scale = ScaleFactor();
+    rect->SetAnchors({0, 0}, {0, 0});
+    rect->SetPivot({0.5f, 0.5f});
+    rect->SetSizeDelta(pixels.size / scale);
+
+    const Camera* camera = GetCamera();
+    if (!camera) {
+        rect->SetWorldPose(Vector3(pixels.Center(), 0), Quaternion(1, 0, 0, 0), Vector3(scale));
+        return;
+    }
+    Vector3 middle = camera->ViewportToWorld({0.5f, 0.5f, _planeDistance});
+    Vector3 top = camera->ViewportToWorld({0.5f, 1, _planeDistance});
+    float unitsPerPixel = glm::length(top - middle) * 2 / std::max(pixels.size.y, 1.f);
+    rect->SetWorldPose(middle, camera->GetTransform().Rotation(), Vector3(scale * unitsPerPixel));
+}
+
+}  // namespace Engine

@@ -1,0 +1,37 @@
+#include "engine/ui/CanvasGroup.h"
+
+#include "engine/ui/Selectable.h"
+
+namespace Engine {
+
+CanvasGroup::Effect CanvasGroup::On(const StageObject& object) {
+    Effect effect;
+    for (const StageObject* above = &object; above; above = above->Parent()) {
+        const CanvasGroup* group = above->GetComponent<CanvasGroup>();
+        if (!group || !group->IsEnabled()) continue;
+        effect.alpha *= group->_alpha;
+        effect.interactable = effect.interactable && group->_interactable;
+        effect.blocksRaycasts = effect.blocksRaycasts && group->_blocksRaycasts;
+        if (group->_ignoreParentGroups) break;
+    }
+    return effect;
+}
+
+void CanvasGroup::SetAlpha(float alpha) { _alpha = glm::clamp(alpha, 0.f, 1.f); }
+
+void CanvasGroup::SetInteractable(bool interactable) {
+    if (_interactable == interactable) return;
+    _interactable = interactable;
+    TellSelectables();
+}
+
+void CanvasGroup::SetIgnoreParentGroups(bool ignore) {
+    _ignoreParentGroups = ignore;
+    TellSelectables();
+}
+
+void CanvasGroup::TellSelectables() const {
+    GetObject().ForEachInChildren<Selectable>(false, [](Selectable& one) { one.Refresh(); });
+}
+
+}  // namespace Engine

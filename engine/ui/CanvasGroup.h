@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/StageObject.h"
+
+namespace Engine {
+
+// Fades, locks or opens to touches everything on its object and below.
+class CanvasGroup : public Component {
+public:
+    float Alpha() const { return _alpha; }
+    void SetAlpha(float alpha);
+    bool IsInteractable() const { return _interactable; }
+    void SetInteractable(bool interactable);
+    bool BlocksRaycasts() const { return _blocksRaycasts; }
+    void SetBlocksRaycasts(bool blocks) { _blocksRaycasts = blocks; }
+    bool IgnoresParentGroups() const { return _ignoreParentGroups; }
+    void SetIgnoreParentGroups(bool ignore);
+
+    // What the groups on an object and above it come to.
+    struct Effect {
+        float alpha = 1;
+        bool interactable = true;
+        bool blocksRaycasts = true;
+    };
+    static Effect On(const StageObject& object);
+
+protected:
+    void OnEnable() override { TellSelectables(); }
+    void OnDisable() override { TellSelectables(); }
+
+private:
+    void TellSelectables() const;
+
+    float _alpha = 1;
+    bool _interactable = true;
+    bool _blocksRaycasts = true;
+    bool _ignoreParentGroups = false;
+};
+
+}  // namespace Engine

@@ -1,0 +1,35 @@
+#include "engine/ui/CanvasScaler.h"
+
+#include "engine/StageObject.h"
+#include "engine/ui/Canvas.h"
+
+namespace Engine {
+
+void CanvasScaler::SetReferenceResolution(const Vector2& resolution) {
+    _referenceResolution = resolution;
+    Refit();
+}
+
+void CanvasScaler::SetFit(ScreenFit fit) {
+    _fit = fit;
+    Refit();
+}
+
+void CanvasScaler::SetMatch(float match) {
+    _match = match;
+    Refit();
+}
+
+float CanvasScaler::ScaleFor(const Vector2& screen) const {
+    Vector2 scale = glm::max(screen, Vector2(1)) / glm::max(_referenceResolution, Vector2(1));
+    if (_fit == ScreenFit::Expand) return std::min(scale.x, scale.y);
+    if (_fit == ScreenFit::Shrink) return std::max(scale.x, scale.y);
+    // Half way between half the size and twice the size is the size itself.
+    return std::exp2(glm::mix(std::log2(scale.x), std::log2(scale.y), _match));
+}
+
+void CanvasScaler::Refit() const {
+    if (Canvas* canvas = GetComponent<Canvas>()) canvas->Fit();
+}
+
+}  // namespace Engine

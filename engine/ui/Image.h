@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+
+namespace Engine {
+
+class Sprite;
+
+enum class ImageType { Simple = 0, Sliced = 1, Tiled = 2, Filled = 3 };
+enum class FillMethod { Horizontal = 0, Vertical = 1, Radial90 = 2, Radial180 = 3, Radial360 = 4 };
+
+// Shows a sprite, or a plain area in its colour when it has none.
+class Image : public Graphic {
+public:
+    Sprite* GetSprite() const { return _sprite.Get(); }
+    void SetSprite(Sprite* sprite);
+    // Shown in place of the sprite while it is set.
+    Sprite* OverrideSprite() const { return _overrideSprite.Get(); }
+    void SetOverrideSprite(Sprite* sprite);
+    Sprite* ShownSprite() const { return _overrideSprite ? OverrideSprite() : GetSprite(); }
+
+    // Sliced keeps the sprite's borders, tiled repeats it, filled shows a part of it.
+    ImageType Type() const { return _type; }
+    void SetType(ImageType type) { _type = type; }
+    bool PreservesAspect() const { return _preserveAspect; }
+    void SetPreserveAspect(bool preserve) { _preserveAspect = preserve; }
+
+    float FillAmount() const { return _fillAmount; }
+    void SetFillAmount(float amount) { _fillAmount = glm::clamp(amount, 0.f, 1.f); }
+    FillMethod GetFillMethod() const { return _fillMethod; }
+    void SetFillMethod(FillMethod method) { _fillMethod = method; }
+    // Where it begins. Horizontal: 0 left, 1 right; vertical: 0 bottom, 1 top; radial by quarters: 0 bottom (left), then
+    // clockwise.
+    int FillOrigin() const { return _fillOrigin; }
+    void SetFillOrigin(int origin) { _fillOrigin = origin; }
+    bool FillsClockwise() const { return _fillClockwise; }
+    void SetFillClockwise(bool clockwise) { _fillClockwise = clockwise; }
+
+    void SetNativeSize();
+    void Paint(Painter& painter) const override;
+
+private:
+    Ref<Sprite> _sprite;
+    Ref<Sprite> _overrideSprite;
+    ImageType _type = ImageType::Simple;
+    bool _preserveAspect = false;
+    FillMethod _fillMethod = FillMethod::Radial360;
+    float _fillAmount = 1;
+    int _fillOrigin = 0;
+    bool _fillClockwise = true;
+};
+
+}  // namespace Engine

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+
+namespace Engine {
+
+class Texture;
+
+// Shows a texture, or a window of it.
+class RawImage : public Graphic {
+public:
+    Texture* GetTexture() const { return _texture.Get(); }
+    void SetTexture(Texture* texture);
+    // (0, 0) to (1, 1) is the whole texture, which repeats beyond.
+    const Rect& UvRect() const { return _uvRect; }
+    void SetUvRect(const Rect& rect) { _uvRect = rect; }
+
+    void Paint(Painter& painter) const override;
+
+private:
+    Ref<Texture> _texture;
+    Rect _uvRect{{0, 0}, {1, 1}};
+};
+
+}  // namespace Engine

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "engine/input/Pointer.h"
+#include "engine/ui/Graphic.h"
+
+namespace Engine {
+
+class Sprite;
+
+enum class SelectionState { Normal = 0, Highlighted = 1, Pressed = 2, Selected = 3, Disabled = 4 };
+enum class SelectableTransition { None = 0, ColorTint = 1, SpriteSwap = 2 };
+
+// What each state does to the target graphic.
+struct StateColors {
+    Color normal{1, 1, 1, 1};
+    Color highlighted{0.96f, 0.96f, 0.96f, 1};
+    Color pressed{0.78f, 0.78f, 0.78f, 1};
+    Color selected{1, 1, 1, 1};
+    Color disabled{0.78f, 0.78f, 0.78f, 0.5f};
+    float fadeDuration = 0.1f;
+
+    const Color& Of(SelectionState state) const;
+};
+struct StateSprites {  // none: the graphic's own
+    Ref<Sprite> highlighted, pressed, selected, disabled;
+
+    Sprite* Of(SelectionState state) const;
+};
+
+// An element that a player can use, and that shows it: the base of buttons, toggles and sliders.
+class Selectable : public Component,
+                   public IPointerDownHandler,
+                   public IPointerUpHandler,
+                   public IPointerEnterHandler,
+                   public IPointerExitHandler,
+                   public ISelectHandler,
+                   public IDeselectHandler {
+public:
+    // Its own wish; the canvas groups above have a say in IsInteractable.
+    bool Interactable() const { return _interactable; }
+    void SetInteractable(bool interactable);
+    bool IsInteractable() const;
+
+    // That of its own object unless another is set.
+    Graphic* TargetGraphic() const;
+    void SetTargetGraphic(Graphic* graphic) { _targetGraphic = graphic; }
+    SelectableTransition Transition() const { return _transition; }
+    void SetTransition(SelectableTransition transition) { _transition = transition; }
+    const StateColors& Colors() const { return _colors; }
+    void SetColors(const StateColors& colors);
+    const StateSprites& Sprites() const { return _sprites; }
+    void SetSprites(const StateSprites& sprites) { _sprites = sprites; }
+
+    SelectionState State() const;
+    void Select();
+    // Shows its state anew; called for whatever may have changed it.
+    void Refresh(bool instant = false);
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+    void OnPointerEnter(PointerEvent& event) override;
+    void OnPointerExit(PointerEvent& event) override;
+    void OnSelect(PointerEvent* event) override;
+    void OnDeselect(PointerEvent* event) override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    virtual void DoStateTransition(SelectionState state, bool instant);
+    bool CanAct() const { return IsActiveAndEnabled() && IsInteractable(); }
+
+private:
+    bool _interactable = true;
+    SelectableTransition _transition = SelectableTransition::ColorTint;
+    Ref<Graphic> _targetGraphic;
+    StateColors _colors;
+    StateSprites _sprites;
+    std::optional<SelectionState> _shown;
+    bool _pointerInside = false;
+    bool _pointerDown = false;
+    bool _selected = false;
+};
+
+}  // namespace Engine

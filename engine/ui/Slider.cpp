@@ -1,0 +1,88 @@
+#include "engine/ui/Slider.h"
+
+#include "engine/ui/Canvas.h"
+
+namespace Engine {
+
+float Slider::Fitting(float value) const {
+    value = std::min(std::max(value, _minValue), _maxValue);
+    return _wholeNumbers ? std::round(value) : value;
+}
+
+void Slider::SetValue(float value) {
+    float before = _value;
+    SetValueWithoutNotify(value);
+    if (_value != before) ValueChanged.Dispatch(_value);
+}
+
+void Slider::SetValueWithoutNotify(float value) {
+    _value = Fitting(value);
+    Show();
+}
+
+float Slider::NormalizedValue() const {
+    return _maxValue == _minValue ? 0 : (_value - _minValue) / (_maxValue - _minValue);
+}
+
+void Slider::SetNormalizedValue(float part) { SetValue(glm::mix(_minValue, _maxValue, part)); }
+
+void Slider::SetRange(float min, float max) {
+    _minValue = min;
+    _maxValue = max;
+    SetValue(_value);
+}
+
+void Slider::SetWholeNumbers(bool whole) {
+    _wholeNumbers = whole;
+    SetValue(_value);
+}
+
+void Slider::SetDirection(SliderDirection direction) {
+    _direction = direction;
+    Show();
+}
+
+void Slider::SetFill(RectTransform* fill) {
+    _fill = fill;
+    Show();
+}
+
+void Slider::SetHandle(RectTransform* handle) {
+    _handle = handle;
+    Show();
+}
+
+void Slider::Show() const {
+    int axis = _direction >= SliderDirection::BottomToTop;
+    bool reversed = _direction == SliderDirection::RightToLeft || _direction == SliderDirection::TopToBottom;
+    float part = NormalizedValue();
+    float place = reversed ? 1 - part : part;
+    if (_fill) {
+        Vector2 min(0), max(1);
+        (reversed ? min : max)[axis] = place;
+        _fill->SetAnchors(min, max);
+    }
+    if (_handle) {
+        Vector2 min(0), max(1);
+        min[axis] = max[axis] = place;
+        _handle->SetAnchors(min, max);
+    }
+}
+
+void Slider::OnEnable() {
+    Selectable::OnEnable();
+    Show();
+}
+
+void Slider::OnPointerDown(PointerEvent& event) {
+    Selectable::OnPointerDown(event);
+    Follow(event);
+}
+
+void Slider::OnInitializePotentialDrag(PointerEvent&) {}
+
+void Slider::OnDrag(PointerEvent& event) { Follow(event); }
+
+void Slider::Follow(const PointerEvent& event) {}
+
+}  // namespace Engine

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "engine/ui/Selectable.h"
+
+namespace Engine {
+
+enum class SliderDirection { LeftToRight = 0, RightToLeft = 1, BottomToTop = 2, TopToBottom = 3 };
+
+// A value in a range, shown by how far a rectangle is filled and where a handle stands; a finger can drag it.
+class Slider : public Selectable, public IDragInitHandler, public IDragHandler {
+public:
+    Signal<float> ValueChanged;
+
+    float Value() const { return _value; }
+    void SetValue(float value);
+    void SetValueWithoutNotify(float value);
+    float NormalizedValue() const;  // 0 at the lowest value, 1 at the highest
+    void SetNormalizedValue(float part);
+
+    float MinValue() const { return _minValue; }
+    float MaxValue() const { return _maxValue; }
+    void SetMinValue(float value) { SetRange(value, _maxValue); }
+    void SetMaxValue(float value) { SetRange(_minValue, value); }
+    void SetRange(float min, float max);
+    bool WholeNumbers() const { return _wholeNumbers; }
+    void SetWholeNumbers(bool whole);
+
+    SliderDirection Direction() const { return _direction; }
+    void SetDirection(SliderDirection direction);
+    // Its anchors follow the value.
+    void SetFill(RectTransform* fill);
+    void SetHandle(RectTransform* handle);
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnInitializePotentialDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+
+protected:
+    void OnEnable() override;
+
+private:
+    float Fitting(float value) const;
+    void Follow(const PointerEvent& event);
+    void Show() const;
+
+    float _value = 0;
+    float _minValue = 0;
+    float _maxValue = 1;
+    bool _wholeNumbers = false;
+    SliderDirection _direction = SliderDirection::LeftToRight;
+    Ref<RectTransform> _fill;
+    Ref<RectTransform> _handle;
+};
+
+}  // namespace Engine

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+
+namespace Engine {
+
+class Camera;
+class Font;
+class TextLayout;
+
+enum class HorizontalAlignment { Left = 0, Center = 1, Right = 2 };
+enum class VerticalAlignment { Top = 0, Middle = 1, Bottom = 2 };
+enum class TextOverflow {
+    Overflow = 0,  // goes on beyond the rectangle
+    Ellipsis = 1,  // ends in three dots where it would leave it
+    Truncate = 2,  // ends there
+};
+
+// Shows text. Tags in it change how a part looks: <b>, <i>, <u>, <color=#ff0000>, <size=150%>, and <link=ID>, whose ID is
+// found again under a finger.
+class Text : public Graphic {
+public:
+    Text();
+    ~Text() override;
+
+    const std::string& GetText() const { return _text; }
+    void SetText(std::string text);
+    bool IsRichText() const { return _richText; }
+    void SetRichText(bool richText);
+    // Letters beyond this many aren't shown yet.
+    int MaxVisibleCharacters() const { return _maxVisibleCharacters; }
+    void SetMaxVisibleCharacters(int count) { _maxVisibleCharacters = count; }
+
+    Font* GetFont() const { return _font.Get(); }
+    void SetFont(Font* font);
+    float FontSize() const { return _fontSize; }
+    void SetFontSize(float size);
+    bool IsBold() const { return _bold; }
+    void SetBold(bool bold);
+    // As large as fits in, from the smallest size to the largest.
+    bool IsAutoSize() const { return _autoSize; }
+    void SetAutoSize(bool autoSize);
+    float MinFontSize() const { return _minFontSize; }
+    float MaxFontSize() const { return _maxFontSize; }
+    void SetFontSizeRange(float min, float max);
+
+    HorizontalAlignment Alignment() const { return _alignment; }
+    void SetAlignment(HorizontalAlignment alignment);
+    VerticalAlignment GetVerticalAlignment() const { return _verticalAlignment; }
+    void SetVerticalAlignment(VerticalAlignment alignment);
+    bool Wraps() const { return _wraps; }
+    void SetWraps(bool wraps);
+    TextOverflow Overflow() const { return _overflow; }
+    void SetOverflow(TextOverflow overflow);
+    float LineSpacing() const { return _lineSpacing; }  // 1 is the font's own
+    void SetLineSpacing(float spacing);
+
+    const Color& OutlineColor() const { return _outlineColor; }
+    void SetOutlineColor(const Color& color) { _outlineColor = color; }
+    float OutlineWidth() const { return _outlineWidth; }
+    void SetOutlineWidth(float width) { _outlineWidth = width; }
+    // Multiplies the colour of each letter, from corner to corner.
+    const std::optional<CornerColors>& Gradient() const { return _gradient; }
+    void SetGradient(std::optional<CornerColors> gradient) { _gradient = gradient; }
+
+    // What it would need to show everything, on lines no longer than the width.
+    Vector2 PreferredSize(float width = std::numeric_limits<float>::infinity()) const;
+    // The ID of the link under a point of the screen, or nothing.
+    std::string LinkAt(const Vector2& screenPoint, const Camera* camera = nullptr) const;
+
+    void Paint(Painter& painter) const override;
+
+private:
+    void TextChanged();
+    const TextLayout& Layout() const;  // of the rectangle as it is now
+
+    std::string _text;
+    Ref<Font> _font;
+    float _fontSize = 36;
+    float _minFontSize = 18;
+    float _maxFontSize = 72;
+    float _lineSpacing = 1;
+    int _maxVisibleCharacters = std::numeric_limits<int>::max();
+    HorizontalAlignment _alignment = HorizontalAlignment::Left;
+    VerticalAlignment _verticalAlignment = VerticalAlignment::Top;
+    TextOverflow _overflow = TextOverflow::Overflow;
+    bool _richText = true;
+    bool _bold = false;
+    bool _autoSize = false;
+    bool _wraps = true;
+    Color _outlineColor = Color::Black;
+    float _outlineWidth = 0;
+    std::optional<CornerColors> _gradient;
+
+    mutable std::unique_ptr<TextLayout> _layout;
+};
+
+}  // namespace Engine

@@ -1,0 +1,34 @@
+#include "engine/ui/Toggle.h"
+
+namespace Engine {
+
+void Toggle::SetOn(bool on) {
+    if (_isOn == on) return;
+    SetOnWithoutNotify(on);
+    ValueChanged.Dispatch(on);
+}
+
+void Toggle::SetOnWithoutNotify(bool on) {
+    _isOn = on;
+    ShowCheckMark();
+}
+
+void Toggle::SetCheckMark(Graphic* graphic) {
+    _checkMark = graphic;
+    ShowCheckMark();
+}
+
+void Toggle::ShowCheckMark() const {
+    if (_checkMark) _checkMark->SetEnabled(_isOn);
+}
+
+void Toggle::OnEnable() {
+    Selectable::OnEnable();
+    ShowCheckMark();
+}
+
+void Toggle::OnPointerClick(PointerEvent& event) {
+    if (event.button == PointerButton::Left && CanAct()) SetOn(!_isOn);
+}
+
+}  // namespace Engine

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "engine/ui/Selectable.h"
+
+namespace Engine {
+
+// A switch with two positions. Its check mark shows while it is on.
+class Toggle : public Selectable, public IPointerClickHandler {
+public:
+    Signal<bool> ValueChanged;
+
+    bool IsOn() const { return _isOn; }
+    void SetOn(bool on);
+    void SetOnWithoutNotify(bool on);
+
+    Graphic* CheckMark() const { return _checkMark.Get(); }
+    void SetCheckMark(Graphic* graphic);
+
+    void OnPointerClick(PointerEvent& event) override;
+
+protected:
+    void OnEnable() override;
+
+private:
+    void ShowCheckMark() const;
+
+    bool _isOn = false;
+    Ref<Graphic> _checkMark;
+};
+
+}  // namespace Engine
