@@ -7,11 +7,12 @@ namespace Engine {
 class StageObject;
 class Transform;
 
-// Which of the repeated hooks a class really has, so that the frame calls nobody in vain.
+// Which hooks a class really has, so that nobody is called in vain.
 struct FrameHooks {
     bool frame = false;
     bool fixedStep = false;
     bool lateFrame = false;
+    bool any = true;
 
     template <class T>
     static constexpr FrameHooks Of();
@@ -72,11 +73,23 @@ private:
 template <class T>
 constexpr FrameHooks FrameHooks::Of() {
     // An override has another type, or can't be named from here.
-    return {
+    FrameHooks hooks{
         .frame = !requires { requires std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>; },
         .fixedStep = !requires { requires std::is_same_v<decltype(&T::OnFixedStep), void (Component::*)()>; },
         .lateFrame = !requires { requires std::is_same_v<decltype(&T::OnLateFrame), void (Component::*)()>; },
     };
+    constexpr bool hasOthers = !requires {
+        requires std::is_same_v<decltype(&T::OnCreate), void (Component::*)()>;
+        requires std::is_same_v<decltype(&T::OnEnable), void (Component::*)()>;
+        requires std::is_same_v<decltype(&T::OnStart), void (Component::*)()>;
+        requires std::is_same_v<decltype(&T::OnDisable), void (Component::*)()>;
+        requires std::is_same_v<decltype(&T::OnDestroy), void (Component::*)()>;
+        requires std::is_same_v<decltype(&T::OnParentChanged), void (Component::*)()>;
+        requires std::is_same_v<decltype(&T::OnPause), void (Component::*)(bool)>;
+        requires std::is_same_v<decltype(&T::OnQuit), void (Component::*)()>;
+    };
+    hooks.any = hooks.frame || hooks.fixedStep || hooks.lateFrame || hasOthers;
+    return hooks;
 }
 
 }  // namespace Engine

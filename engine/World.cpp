@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <memory_resource>
 
 #include "engine/FrameWaits.h"
 #include "engine/Log.h"
@@ -26,17 +25,22 @@ void RunHook(std::string_view hook, const Object& object, F&& run) {
 template <class T>
 class Snapshot {
 public:
-    explicit Snapshot(const std::vector<std::unique_ptr<T>>& owners) {
-        _members.reserve(owners.size());
-        for (const auto& owner : owners) _members.push_back(owner.get());
+    explicit Snapshot(const std::vector<std::unique_ptr<T>>& owners) : Snapshot(owners, [](const T&) { return true; }) {}
+    template <class Filter>
+    Snapshot(const std::vector<std::unique_ptr<T>>& owners, Filter filter) {
+        if (owners.size() > _few.size()) _begin = _end = (_many = std::make_unique<T*[]>(owners.size())).get();
+        for (const auto& owner : owners) {
+            if (std::invoke(filter, *owner)) *_end++ = owner.get();
+        }
     }
-    auto begin() const { return _members.begin(); }
-    auto end() const { return _members.end(); }
+    T** begin() const { return _begin; }
+    T** end() const { return _end; }
 
 private:
-    std::array<std::byte, 256> _buffer;
-    std::pmr::monotonic_buffer_resource _memory{_buffer.data(), _buffer.size()};
-    std::pmr::vector<T*> _members{&_memory};
+    std::array<T*, 16> _few;
+    std::unique_ptr<T*[]> _many;
+    T** _begin = _few.data();
+    T** _end = _few.data();
 };
 
 template <class T>
@@ -84,19 +88,19 @@ World& World::Current() {
 }
 
 void World::Refresh(StageObject& object) {
-    for (Component* component : Snapshot(object._components)) Refresh(*component);
-    for (StageObject* child : Snapshot(object._children)) {
-        if (child->_active) Refresh(*child);
-    }
+    auto isConcerned = [](const Component& component) { return component._hooks.any || component._tasks.HasTasks(); };
+    for (Component* component : Snapshot(object._components, isConcerned)) Refresh(*component);
+    for (StageObject* child : Snapshot(object._children, &StageObject::IsActive)) Refresh(*child);
 }
 
 void World::Refresh(Component& component) {
     auto isActive = [&] { return component._life == Object::Life::Standing && component._object->IsActiveInHierarchy(); };
-    if (!component._created && isActive()) {
+    bool active = isActive();
+    if (active && !component._created) {
         component._created = true;
         RunHook("OnCreate", component, [&] { component.OnCreate(); });
+        active = isActive();
     }
-    bool active = isActive();
     if (!active) component._tasks.CancelLapsing();
     bool live = active && component._enabled;
     if (live == component._live) return;
