@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "engine/FrameWaits.h"
+#include "engine/input/Input.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "engine/Time.h"
@@ -33,6 +34,7 @@ Application::~Application() {
     playing = false;
     Tweens::KillAll();
     World::Current().Clear();
+    Input::Reset();
     Guarded("Saving the preferences", Preferences::Save);
 }
 
@@ -48,6 +50,11 @@ Signal<>& Application::BeforeFirstScene() {
     return signal;
 }
 Signal<>& Application::AfterFirstScene() {
+    static Signal<> signal;
+    return signal;
+}
+
+Signal<>& Application::Drawing() {
     static Signal<> signal;
     return signal;
 }
@@ -75,9 +82,11 @@ void Application::Frame(double seconds) {
     world.RunLateFrame();
     FrameQueue::Run(FramePhase::LateUpdate);
     FrameQueue::Run(FramePhase::PostLateUpdate);
+    Drawing().Dispatch();
 
     FrameQueue::Run(FramePhase::EndOfFrame);
     world.DestroyMarked();
+    Input::EndFrame();
     if (exitStatus && playing) {
         world.Quit();
         playing = false;

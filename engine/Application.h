@@ -32,6 +32,9 @@ public:
     // What the game runs on, as its host names it.
     static inline std::string Platform = "LinuxPlayer";
 
+    // When all has moved and the frame can be shown.
+    static Signal<>& Drawing();
+
     // What the game asked of the device; the host follows where it can.
     static inline int TargetFrameRate = 60;
     static inline bool RunInBackground = false;

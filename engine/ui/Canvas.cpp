@@ -9,6 +9,11 @@ namespace Engine {
 
 Canvas* Canvas::Of(const StageObject& object) { return object.GetComponentInParent<Canvas>(true); }
 
+const Camera* Canvas::CameraOf(const StageObject& object) {
+    const Canvas* canvas = Of(object);
+    return canvas ? canvas->GetCamera() : nullptr;
+}
+
 Canvas& Canvas::RootCanvas() const {
     const Canvas* root = this;
     for (const StageObject* above = GetObject().Parent(); above; above = above->Parent()) {

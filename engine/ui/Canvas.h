@@ -15,6 +15,8 @@ class Canvas : public Component {
 public:
     // The nearest one, on the object itself or above, asleep or not.
     static Canvas* Of(const StageObject& object);
+    // The camera of that one; none for an overlay.
+    static const Camera* CameraOf(const StageObject& object);
 
     bool IsRoot() const { return &RootCanvas() == this; }
     Canvas& RootCanvas() const;

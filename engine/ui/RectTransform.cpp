@@ -1,5 +1,6 @@
 #include "engine/ui/RectTransform.h"
 
+#include "engine/Camera.h"
 #include "engine/Log.h"
 #include "engine/StageObject.h"
 
@@ -77,6 +78,21 @@ std::array<Vector3, 4> RectTransform::WorldCorners() const {
     Matrix4 toWorld = LocalToWorld();
     for (Vector3& corner : corners) corner = Vector3(toWorld * Vector4(corner, 1));
     return corners;
+}
+
+std::optional<Vector2> RectTransform::ScreenToLocal(const Vector2& screenPoint, const Camera* camera) const {
+    Matrix4 toLocal = glm::inverse(LocalToWorld());
+    if (!camera) return Vector2(toLocal * Vector4(screenPoint, 0, 1));
+    Ray ray = camera->ScreenToRay(screenPoint);
+    Vector3 origin = Vector3(toLocal * Vector4(ray.origin, 1));
+    Vector3 direction = Vector3(toLocal * Vector4(ray.direction, 0));
+    if (direction.z == 0 || origin.z / direction.z > 0) return std::nullopt;
+    return Vector2(origin - direction * (origin.z / direction.z));
+}
+
+bool RectTransform::ContainsScreenPoint(const Vector2& screenPoint, const Camera* camera) const {
+    std::optional<Vector2> local = ScreenToLocal(screenPoint, camera);
+    return local && GetRect().Contains(*local);
 }
 
 void RectTransform::SetDriven(const Object& driver, Driven properties) {

@@ -7,6 +7,8 @@
 
 namespace Engine {
 
+class Camera;
+
 // Told when the rectangle of its own object got another size.
 class IDimensionsListener {
 public:
@@ -62,6 +64,11 @@ public:
     // Lower left, upper left, upper right, lower right.
     std::array<Vector3, 4> LocalCorners() const;
     std::array<Vector3, 4> WorldCorners() const;
+
+    // Where a point of the screen lies on it, seen from the pivot. The camera is that of its canvas, if any; nothing when
+    // that looks past it.
+    std::optional<Vector2> ScreenToLocal(const Vector2& screenPoint, const Camera* camera = nullptr) const;
+    bool ContainsScreenPoint(const Vector2& screenPoint, const Camera* camera = nullptr) const;
 
     // Seen from the parent's pivot.
     Vector3 LocalPosition() const override;

@@ -1,6 +1,7 @@
 #include "engine/ui/Selectable.h"
 
 #include "engine/draw/Sprite.h"
+#include "engine/input/EventSystem.h"
 #include "engine/tween/Animate.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -65,7 +66,15 @@ void Selectable::DoStateTransition(SelectionState state, bool instant) {
         if (auto* image = As<Image>(graphic)) image->SetOverrideSprite(_sprites.Of(state));
     }
     if (_transition != SelectableTransition::ColorTint) return;
-    graphic->SetTint(_colors.Of(state));
+    if (_fade) _fade->Kill();
+    if (instant || _colors.fadeDuration <= 0) {
+        graphic->SetTint(_colors.Of(state));
+        return;
+    }
+    _fade = &Animate<Color>([graphic] { return graphic->Tint(); }, [graphic](const Color& tint) { graphic->SetTint(tint); },
+                            _colors.Of(state), _colors.fadeDuration)
+                 .SetTarget(graphic)
+                 .SetUnscaled();
 }
 
 void Selectable::OnEnable() {
@@ -110,6 +119,6 @@ void Selectable::OnDeselect(PointerEvent*) {
     Refresh();
 }
 
-void Selectable::Select() {}
+void Selectable::Select() { EventSystem::Select(&GetObject()); }
 
 }  // namespace Engine

@@ -6,6 +6,7 @@
 namespace Engine {
 
 class Sprite;
+class Tween;
 
 enum class SelectionState { Normal = 0, Highlighted = 1, Pressed = 2, Selected = 3, Disabled = 4 };
 enum class SelectableTransition { None = 0, ColorTint = 1, SpriteSwap = 2 };
@@ -75,6 +76,7 @@ private:
     Ref<Graphic> _targetGraphic;
     StateColors _colors;
     StateSprites _sprites;
+    Ref<Tween> _fade;
     std::optional<SelectionState> _shown;
     bool _pointerInside = false;
     bool _pointerDown = false;

@@ -53,8 +53,8 @@ void Slider::SetHandle(RectTransform* handle) {
 }
 
 void Slider::Show() const {
-    int axis = _direction >= SliderDirection::BottomToTop;
-    bool reversed = _direction == SliderDirection::RightToLeft || _direction == SliderDirection::TopToBottom;
+    int axis = AlongAxis();
+    bool reversed = IsReversed();
     float part = NormalizedValue();
     float place = reversed ? 1 - part : part;
     if (_fill) {
@@ -83,6 +83,15 @@ void Slider::OnInitializePotentialDrag(PointerEvent&) {}
 
 void Slider::OnDrag(PointerEvent& event) { Follow(event); }
 
-void Slider::Follow(const PointerEvent& event) {}
+void Slider::Follow(const PointerEvent& event) {
+    if (!CanAct() || event.button != PointerButton::Left) return;
+    const RectTransform* mover = _handle ? _handle.Get() : _fill.Get();
+    const auto* track = As<const RectTransform>(mover ? mover->Parent() : &GetTransform());
+    std::optional<Vector2> point = track ? track->ScreenToLocal(event.position, Canvas::CameraOf(GetObject())) : std::nullopt;
+    if (!point) return;
+    Rect area = track->GetRect();
+    float part = (*point - area.min)[AlongAxis()] / std::max(area.size[AlongAxis()], 1e-6f);
+    SetNormalizedValue(IsReversed() ? 1 - part : part);
+}
 
 }  // namespace Engine

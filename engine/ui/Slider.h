@@ -43,6 +43,8 @@ private:
     float Fitting(float value) const;
     void Follow(const PointerEvent& event);
     void Show() const;
+    int AlongAxis() const { return _direction >= SliderDirection::BottomToTop; }
+    bool IsReversed() const { return _direction == SliderDirection::RightToLeft || _direction == SliderDirection::TopToBottom; }
 
     float _value = 0;
     float _minValue = 0;

@@ -1,0 +1,163 @@
+#include "engine/input/EventSystem.h"
+
+#include "engine/Screen.h"
+#include "engine/ui/CanvasOrder.h"
+
+namespace Engine {
+
+namespace {
+
+// A finger trembles; it drags only once it has gone this far, in inches.
+constexpr float DragThreshold = 0.03f;
+
+struct PointerState {
+    PointerEvent event;
+    Ref<StageObject> clickTarget;
+    std::vector<Ref<StageObject>> entered;  // from the object under it upwards
+};
+
+std::map<int, std::unique_ptr<PointerState>> pointers;
+Ref<StageObject> selected;
+
+PointerState& StateOf(int id) {
+    std::unique_ptr<PointerState>& state = pointers[id];
+    if (!state) {
+        state = std::make_unique<PointerState>();
+        state->event.pointerId = id;
+    }
+    return *state;
+}
+
+template <class Handler>
+auto With(void (Handler::*method)(PointerEvent&), PointerEvent& event) {
+    return [method, &event](Handler& handler) { (handler.*method)(event); };
+}
+
+void Hover(PointerState& pointer, StageObject* object) {
+    if (pointer.event.hovered == object && (object || pointer.entered.empty())) return;
+    pointer.event.hovered = object;
+    std::vector<Ref<StageObject>> left = std::exchange(pointer.entered, {});
+    for (StageObject* above = object; above; above = above->Parent()) pointer.entered.emplace_back(above);
+    std::vector<Ref<StageObject>> entered = pointer.entered;
+
+    auto contains = [](const auto& list, const Ref<StageObject>& one) { return std::find(list.begin(), list.end(), one) != list.end(); };
+    for (const Ref<StageObject>& one : left) {
+        if (one && !contains(entered, one)) EventSystem::Send<IPointerExitHandler>(*one, With(&IPointerExitHandler::OnPointerExit, pointer.event));
+    }
+    for (const Ref<StageObject>& one : entered) {
+        if (one && !contains(left, one)) EventSystem::Send<IPointerEnterHandler>(*one, With(&IPointerEnterHandler::OnPointerEnter, pointer.event));
+    }
+}
+
+void MoveTo(PointerState& pointer, const Vector2& position) {
+    pointer.event.delta = position - pointer.event.position;
+    pointer.event.position = position;
+    std::vector<StageObject*> hits = EventSystem::RaycastAll(position);
+    Hover(pointer, hits.empty() ? nullptr : hits.front());
+}
+
+void Release(PointerEvent& event) {
+    if (event.pressed) EventSystem::Send<IPointerUpHandler>(*event.pressed, With(&IPointerUpHandler::OnPointerUp, event));
+}
+
+void BeginDrag(PointerEvent& event) {
+    event.isDragging = true;
+    if (event.pressed != event.dragged) {
+        Release(event);
+        event.pressed = nullptr;
+        event.canClick = false;
+    }
+    EventSystem::Send<IBeginDragHandler>(*event.dragged, With(&IBeginDragHandler::OnBeginDrag, event));
+}
+
+void EndPress(PointerState& pointer, bool completed) {
+    PointerEvent& event = pointer.event;
+    Release(event);
+    StageObject* hovered = event.hovered.Get();
+    if (completed && event.canClick && pointer.clickTarget && EventSystem::FindHandler<IPointerClickHandler>(hovered) == pointer.clickTarget.Get()) {
+        ++event.clickCount;
+        EventSystem::Send<IPointerClickHandler>(*pointer.clickTarget, With(&IPointerClickHandler::OnPointerClick, event));
+    } else if (completed && event.isDragging) {
+        EventSystem::Bubble<IDropHandler>(hovered, With(&IDropHandler::OnDrop, event));
+    }
+    if (event.isDragging && event.dragged) EventSystem::Send<IEndDragHandler>(*event.dragged, With(&IEndDragHandler::OnEndDrag, event));
+    event.isDragging = event.canClick = false;
+    event.pressed = event.dragged = pointer.clickTarget = nullptr;
+}
+
+}  // namespace
+
+std::vector<StageObject*> EventSystem::RaycastAll(const Vector2& position) { return CanvasOrder::HitsAt(position); }
+
+bool EventSystem::IsPointerOverUi(int pointerId) {
+    auto found = pointers.find(pointerId);
+    return found != pointers.end() && found->second->event.hovered;
+}
+
+StageObject* EventSystem::Selected() { return selected.Get(); }
+
+void EventSystem::Select(StageObject* object, PointerEvent* event) {
+    if (selected == object) return;
+    Ref<StageObject> before = std::exchange(selected, object);
+    if (before) Send<IDeselectHandler>(*before, [&](IDeselectHandler& handler) { handler.OnDeselect(event); });
+    if (object && selected == object) Send<ISelectHandler>(*object, [&](ISelectHandler& handler) { handler.OnSelect(event); });
+}
+
+void EventSystem::PointerDown(int id, const Vector2& position, PointerButton button) {
+    PointerState& pointer = StateOf(id);
+    PointerEvent& event = pointer.event;
+    event.button = button;
+    event.Reset();
+    MoveTo(pointer, position);
+    event.delta = {0, 0};
+    event.pressPosition = position;
+    event.canClick = true;
+    StageObject* hovered = event.hovered.Get();
+
+    if (FindHandler<ISelectHandler>(hovered) != Selected()) Select(nullptr, &event);
+    pointer.clickTarget = FindHandler<IPointerClickHandler>(hovered);
+    event.pressed = FindHandler<IPointerDownHandler>(hovered);
+    if (event.pressed) {
+        Send<IPointerDownHandler>(*event.pressed, With(&IPointerDownHandler::OnPointerDown, event));
+    } else {
+        event.pressed = pointer.clickTarget;
+    }
+    event.dragged = FindHandler<IDragHandler>(hovered);
+    if (event.dragged) Send<IDragInitHandler>(*event.dragged, With(&IDragInitHandler::OnInitializePotentialDrag, event));
+}
+
+void EventSystem::PointerMove(int id, const Vector2& position) {
+    PointerState& pointer = StateOf(id);
+    PointerEvent& event = pointer.event;
+    MoveTo(pointer, position);
+    if (!event.dragged) return;
+    if (!event.isDragging && glm::distance(position, event.pressPosition) < DragThreshold * Screen::Dpi()) return;
+    if (!event.isDragging) BeginDrag(event);
+    if (event.dragged) Send<IDragHandler>(*event.dragged, With(&IDragHandler::OnDrag, event));
+}
+
+void EventSystem::PointerUp(int id, bool leaves) {
+    PointerState& pointer = StateOf(id);
+    pointer.event.Reset();
+    EndPress(pointer, true);
+    if (leaves) Hover(pointer, nullptr);
+}
+
+void EventSystem::PointerCancel(int id) {
+    EndPress(StateOf(id), false);
+    Hover(StateOf(id), nullptr);
+}
+
+void EventSystem::Scroll(const Vector2& position, const Vector2& amount) {
+    PointerState& pointer = StateOf(-1);
+    MoveTo(pointer, position);
+    pointer.event.scroll = amount;
+    Bubble<IScrollHandler>(pointer.event.hovered.Get(), With(&IScrollHandler::OnScroll, pointer.event));
+}
+
+void EventSystem::Reset() {
+    pointers.clear();
+    selected = nullptr;
+}
+
+}  // namespace Engine

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/input/Pointer.h"
+#include "engine/Log.h"
+
+namespace Engine {
+
+// Says who gets what fingers, mouse and keys do, and which one object is selected.
+class EventSystem {
+public:
+    // Every UI element that takes touches at a point of the screen, topmost first.
+    static std::vector<StageObject*> RaycastAll(const Vector2& position);
+    static bool IsPointerOverUi(int pointerId);
+
+    static StageObject* Selected();
+    // Deselects the one before. None selects nothing.
+    static void Select(StageObject* object, PointerEvent* event = nullptr);
+
+    // Calls each handler of one kind on an object. False when it has none.
+    template <class Handler, class Call>
+    static bool Send(StageObject& object, Call&& call);
+    template <class Handler, class Call>
+    static bool SendToSelected(Call&& call) {
+        StageObject* selected = Selected();
+        return selected && Send<Handler>(*selected, call);
+    }
+    // The nearest object with such a handler, itself or above.
+    template <class Handler>
+    static StageObject* FindHandler(StageObject* object);
+    // Calls the handlers of the nearest object that has some, and says which it was.
+    template <class Handler, class Call>
+    static StageObject* Bubble(StageObject* object, Call&& call) {
+        StageObject* target = FindHandler<Handler>(object);
+        if (target) Send<Handler>(*target, call);
+        return target;
+    }
+
+private:
+    friend class Input;
+    static void PointerDown(int id, const Vector2& position, PointerButton button = PointerButton::Left);
+    static void PointerMove(int id, const Vector2& position);
+    static void PointerUp(int id, bool leaves);
+    static void PointerCancel(int id);
+    static void Scroll(const Vector2& position, const Vector2& amount);
+    static void Reset();
+};
+
+template <class Handler>
+bool HandlesNow(Component& component) {
+    return Is<Handler>(&component) && component.IsActiveAndEnabled();
+}
+
+template <class Handler, class Call>
+bool EventSystem::Send(StageObject& object, Call&& call) {
+    std::vector<Component*> handlers;
+    for (const auto& component : object.Components()) {
+        if (HandlesNow<Handler>(*component)) handlers.push_back(component.get());
+    }
+    for (Component* handler : handlers) Guarded(handler->Name(), [&] { call(*As<Handler>(handler)); });
+    return !handlers.empty();
+}
+
+template <class Handler>
+StageObject* EventSystem::FindHandler(StageObject* object) {
+    for (; object; object = object->Parent()) {
+        for (const auto& component : object->Components()) {
+            if (HandlesNow<Handler>(*component)) return object;
+        }
+    }
+    return nullptr;
+}
+
+}  // namespace Engine

@@ -1,0 +1,157 @@
+#include <gtest/gtest.h>
+
+#include "engine/Application.h"
+#include "engine/Screen.h"
+#include "engine/input/EventSystem.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/GraphicRaycaster.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
+
+namespace Engine {
+namespace {
+
+std::vector<std::string> heard;
+std::vector<std::string> Heard() { return std::exchange(heard, {}); }
+using Lines = std::vector<std::string>;
+
+class Dragged : public Component, public IBeginDragHandler, public IDragHandler, public IEndDragHandler {
+public:
+    void OnBeginDrag(PointerEvent&) override { heard.push_back("begin"); }
+    void OnDrag(PointerEvent& event) override { heard.push_back(fmt::format("drag {}", event.delta.x)); }
+    void OnEndDrag(PointerEvent&) override { heard.push_back("end"); }
+};
+
+class Pointers : public testing::Test {
+protected:
+    Pointers() {
+        Heard();
+        canvas.AddComponent<Canvas>();
+    }
+
+    StageObject& AddImage(std::string name, StageObject& parent, const Vector2& position, const Vector2& size) {
+        StageObject& object = StageObject::Create(std::move(name), &parent);
+        object.AddComponent<Image>();
+        auto& rect = RectTransform::Of(object);
+        rect.SetAnchors({0, 0}, {0, 0});
+        rect.SetPivot({0, 0});
+        rect.SetAnchoredPosition(position);
+        rect.SetSizeDelta(size);
+        return object;
+    }
+    Button& AddButton(std::string name, const Vector2& position, const Vector2& size = {100, 100}) {
+        auto& button = AddImage(name, canvas, position, size).AddComponent<Button>();
+        button.Clicked.AddListener([name] { heard.push_back(name); });
+        return button;
+    }
+
+    Application application;
+    StageObject& canvas = StageObject::Create("canvas");
+};
+
+TEST_F(Pointers, ATapReachesTheTopmostAndClimbsToItsHandler) {
+    AddButton("below", {0, 0}, {200, 200});
+    Button& above = AddButton("above", {0, 0});
+    AddImage("label", above.GetObject(), {0, 0}, {100, 100});
+    Input::Tap({50, 50});
+    Input::Tap({150, 150});
+    Input::Tap({500, 500});
+    EXPECT_EQ(Heard(), (Lines{"above", "below"}));
+
+    auto& group = above.GetObject().AddComponent<CanvasGroup>();
+    group.SetInteractable(false);
+    Input::Tap({50, 50});
+    EXPECT_EQ(Heard(), Lines{});
+    EXPECT_EQ(above.State(), SelectionState::Disabled);
+    group.SetBlocksRaycasts(false);
+    Input::Tap({50, 50});
+    EXPECT_EQ(Heard(), Lines{"below"});
+
+    canvas.AddComponent<GraphicRaycaster>().SetEnabled(false);
+    Input::Tap({150, 150});
+    EXPECT_EQ(Heard(), Lines{});
+}
+
+TEST_F(Pointers, APressThatLeavesIsNoClick) {
+    Button& button = AddButton("button", {0, 0});
+    Input::TouchDown(0, {50, 50});
+    EXPECT_EQ(button.State(), SelectionState::Pressed);
+    Input::TouchMove(0, {300, 300});
+    Input::TouchUp(0);
+    EXPECT_EQ(Heard(), Lines{});
+    EXPECT_EQ(EventSystem::Selected(), &button.GetObject());
+    Input::Tap({300, 300});
+    EXPECT_EQ(EventSystem::Selected(), nullptr);
+}
+
+TEST_F(Pointers, ADragTakesThePressFromTheButtonInsideIt) {
+    StageObject& list = AddImage("list", canvas, {0, 0}, {400, 400});
+    list.AddComponent<Dragged>();
+    StageObject& item = AddImage("item", list, {0, 0}, {100, 100});
+    item.AddComponent<Button>().Clicked.AddListener([] { heard.push_back("click"); });
+    Input::TouchDown(0, {50, 50});
+    Input::TouchMove(0, {52, 50});  // a finger trembles
+    Input::TouchUp(0);
+    EXPECT_EQ(Heard(), Lines{"click"});
+    Input::Swipe({50, 50}, {250, 50}, 2);
+    EXPECT_EQ(Heard(), (Lines{"begin", "drag 100", "drag 100", "end"}));
+}
+
+TEST_F(Pointers, SeveralFingersPressAtOnce) {
+    Button& left = AddButton("left", {0, 0});
+    Button& right = AddButton("right", {200, 0});
+    Input::TouchDown(0, {50, 50});
+    Input::TouchDown(1, {250, 50});
+    EXPECT_EQ(left.State(), SelectionState::Pressed);
+    EXPECT_EQ(right.State(), SelectionState::Pressed);
+    DestroyNow(&left.GetObject());
+    Input::TouchUp(0);
+    Input::TouchUp(1);
+    EXPECT_EQ(Heard(), Lines{"right"});
+}
+
+TEST_F(Pointers, AQuickTouchIsSeenToBeginAndToEnd) {
+    Input::Tap({5, 5});
+    ASSERT_EQ(Input::Touches().size(), 1u);
+    EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Began);
+    application.Frame(0.02);
+    ASSERT_EQ(Input::Touches().size(), 1u);
+    EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Ended);
+    application.Frame(0.02);
+    EXPECT_TRUE(Input::Touches().empty());
+
+    Input::KeyDown(Key::Escape);
+    Input::KeyDown(Key::Escape);  // repeats while held
+    EXPECT_TRUE(Input::WasPressed(Key::Escape));
+    application.Frame(0.02);
+    EXPECT_FALSE(Input::WasPressed(Key::Escape));
+    Input::KeyUp(Key::Escape);
+    EXPECT_TRUE(Input::WasReleased(Key::Escape));
+}
+
+TEST_F(Pointers, SlidersFollowAndTogglesTurn) {
+    StageObject& track = AddImage("track", canvas, {0, 0}, {200, 20});
+    auto& slider = track.AddComponent<Slider>();
+    slider.SetRange(0, 10);
+    slider.SetWholeNumbers(true);
+    slider.ValueChanged.AddListener([](float value) { heard.push_back(fmt::format("{}", value)); });
+    StageObject& fill = AddImage("fill", track, {0, 0}, {0, 0});
+    slider.SetFill(&RectTransform::Of(fill));
+    Input::Swipe({50, 10}, {157, 10}, 1);
+    EXPECT_EQ(Heard(), (Lines{"3", "8"}));  // halves round up
+    EXPECT_FLOAT_EQ(RectTransform::Of(fill).AnchorMax().x, 0.8f);
+
+    auto& toggle = AddImage("toggle", canvas, {0, 100}, {50, 50}).AddComponent<Toggle>();
+    toggle.ValueChanged.AddListener([](bool on) { heard.push_back(on ? "on" : "off"); });
+    Input::Tap({20, 120});
+    toggle.SetOnWithoutNotify(false);
+    toggle.SetOn(true);
+    EXPECT_EQ(Heard(), (Lines{"on", "on"}));
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Vector.h"
+
+namespace Engine {
+
+class Camera;
+
+// While it is disabled, fingers pass through everything on its object and below, down to the next one of its kind.
+class GraphicRaycaster : public Component {};
+
+// Lets fingers through to what lies under its object, at some places of it or all.
+class IRaycastFilter {
+public:
+    virtual ~IRaycastFilter() = default;
+    virtual bool IsRaycastValid(const Vector2& screenPoint, const Camera* camera) const = 0;
+};
+
+}  // namespace Engine
