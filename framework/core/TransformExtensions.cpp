@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "engine/Names.h"
+#include "engine/ui/Canvas.h"
 #include "framework/core/TransformChangeMonitor.h"
 
 namespace Orvo::Core {
@@ -53,6 +54,16 @@ void TransformExtensions::ResetLocal(Transform& transform) {
     transform.SetLocalPosition({0, 0, 0});
     transform.SetLocalRotation({1, 0, 0, 0});
     transform.SetLocalScale({1, 1, 1});
+}
+
+Engine::Vector3 TransformExtensions::GetCanvasPosition(const Transform& transform) {
+    const Engine::Canvas* canvas = Engine::Canvas::Of(transform.GetObject());
+    return canvas ? canvas->GetTransform().InverseTransformPoint(transform.Position()) : Engine::Vector3(0);
+}
+
+Engine::Camera* TransformExtensions::TryGetCanvasCamera(const Transform* transform) {
+    const Engine::Canvas* canvas = transform ? Engine::Canvas::Of(transform->GetObject()) : nullptr;
+    return canvas ? canvas->GetCamera() : nullptr;
 }
 
 void TransformExtensions::RegisterChangeSignalListener(StageObject& object, ChangeListener listener) {

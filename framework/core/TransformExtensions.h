@@ -5,6 +5,10 @@
 #include "engine/Action.h"
 #include "engine/StageObject.h"
 
+namespace Engine {
+class Camera;
+}
+
 namespace Orvo::Core {
 
 // Moves, empties and names parts of the scene's tree.
@@ -23,6 +27,11 @@ public:
 
     static void Reset(Engine::Transform& transform);
     static void ResetLocal(Engine::Transform& transform);
+
+    // On the sheet of the canvas that holds it; zero without one.
+    static Engine::Vector3 GetCanvasPosition(const Engine::Transform& transform);
+    // That of the canvas above, where there are both.
+    static Engine::Camera* TryGetCanvasCamera(const Engine::Transform* transform);
 
     // Called in each frame in which the object moved, turned or changed its size, or one above it did.
     static void RegisterChangeSignalListener(Engine::StageObject& object, ChangeListener listener);
