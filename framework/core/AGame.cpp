@@ -43,11 +43,13 @@ std::string BoldName(const std::type_info& key) { return HT::Bold(Engine::ShortN
 }  // namespace
 
 AGame::AGame() {
-    if (!_instance) BecomeInstance();
+    if (!_alive) BecomeInstance();
 }
 
+AGame::~AGame() { Leave(); }
+
 AGame* AGame::Instance() {
-    if (_instance || !Engine::Application::IsPlaying()) return _instance.Get();
+    if (_alive || !Engine::Application::IsPlaying()) return _alive;
     if (_applicationIsQuitting) {
         Debug::LogWarning("[AGame] Instance already destroyed on application quit. Won't create again - returning null.");
     } else {
@@ -56,11 +58,11 @@ AGame* AGame::Instance() {
     return nullptr;
 }
 
-bool AGame::HasInstance() { return Engine::Application::IsPlaying() && Alive(); }
+bool AGame::HasInstance() { return Engine::Application::IsPlaying() && _alive; }
 
 void AGame::BecomeInstance() {
-    if (_instance == this) return;
-    _instance = this;
+    if (_alive == this) return;
+    _alive = this;
     _applicationIsQuitting = false;
     Aggregator() = std::make_unique<Core::GlobalEventAggregator>();
 }
@@ -68,9 +70,9 @@ void AGame::BecomeInstance() {
 void AGame::OnCreate() {
     mainThreadQueue.Open();
     Engine::Guarded("GameBootingStarted", [] { GameBootingStarted().Dispatch(); });
-    if (AGame* other = _instance.Get(); other && other != this) {
-        Debug::LogError(LogHeader() + "Instance was already created", other);
-        Engine::Destroy(&other->GetObject());
+    if (_alive && _alive != this) {
+        Debug::LogError(LogHeader() + "Instance was already created", _alive);
+        Engine::Destroy(&_alive->GetObject());
     }
     BecomeInstance();
     RegisterEndOfFrameHandler(EndOfFrame());
@@ -99,7 +101,7 @@ void AGame::OnPause(bool paused) {
 
 void AGame::OnQuit() {
     _applicationIsQuitting = true;
-    mainThreadQueue.Close();
+    Leave();
     EndOfFrame().Clear();
     _quitHandlers.ForEach("OnApplicationQuit", [](IApplicationQuitHandler& handler) { handler.OnApplicationQuit(); });
 }
@@ -108,10 +110,13 @@ void AGame::OnDestroy() {
     Debug::LogWarning(LogHeader() + " Application is quitting!");
     UnregisterEndOfFrameHandler(EndOfFrame());
     _services.Clear();
-    if (_instance != this) return;
-    _instance = nullptr;
+    Leave();
+}
+
+void AGame::Leave() {
+    if (_alive != this) return;
+    _alive = nullptr;
     mainThreadQueue.Close();
-    OnPlatformInfoChanged().RemoveAllListeners();
 }
 
 std::string AGame::LogHeader() const { return fmt::format("[{}] ", Engine::ShortName(typeid(*this))); }
@@ -122,7 +127,7 @@ void AGame::Register(const AnyService& service) {
         throw std::invalid_argument(fmt::format("[AGame] RegisterService<{}> - Service is null", BoldName(*service.key)));
     }
     Engine::IdOf(service.object.Get(), *service.key);
-    AGame* game = _instance.Get();
+    AGame* game = _alive;
     if (!game) return;
 
     if (const AnyService* existing = game->_services.Find(*service.key)) {
@@ -141,7 +146,7 @@ void AGame::Register(const AnyService& service) {
 }
 
 bool AGame::Unregister(const std::type_info& key, const void* service) {
-    AGame* game = Alive();
+    AGame* game = _alive;
     if (!game) return false;
     const AnyService* registered = game->_services.Find(key);
     if (!registered || registered->address != service) {
@@ -154,7 +159,7 @@ bool AGame::Unregister(const std::type_info& key, const void* service) {
 }
 
 void* AGame::Unregister(const std::type_info& key) {
-    AGame* game = Alive();
+    AGame* game = _alive;
     if (!game) return nullptr;
     const AnyService* registered = game->_services.Find(key);
     if (!registered) {
@@ -193,12 +198,12 @@ void AGame::Unhook(Engine::Tracked& service) {
 }
 
 std::vector<AnyService> AGame::Services() {
-    const AGame* game = Alive();
+    const AGame* game = _alive;
     return game ? game->_services.All() : std::vector<AnyService>();
 }
 
 void AGame::ClearAllServices() {
-    AGame* game = Alive();
+    AGame* game = _alive;
     if (!game) return;
     for (const AnyService& service : game->_services.All()) {
         if (auto* component = Engine::As<Engine::Component>(service.object)) Engine::Destroy(&component->GetObject());
@@ -207,15 +212,15 @@ void AGame::ClearAllServices() {
 }
 
 void AGame::Wait(const std::type_info& key, Engine::AnyAction callback, ServiceRegistry::Queue queue) {
-    if (AGame* game = Alive()) game->_services.Wait(key, std::move(callback), queue);
+    if (_alive) _alive->_services.Wait(key, std::move(callback), queue);
 }
 
 void AGame::StopWaiting(const std::type_info& key, const Engine::AnyAction& callback, ServiceRegistry::Queue queue) {
-    if (AGame* game = Alive()) game->_services.StopWaiting(key, callback, queue);
+    if (_alive) _alive->_services.StopWaiting(key, callback, queue);
 }
 
 Engine::Ref<AServicesAwaiter> AGame::CallOrWait(std::unique_ptr<AServicesAwaiter> awaiter) {
-    AGame* game = Alive();
+    AGame* game = _alive;
     if (!game) return nullptr;
     if (!awaiter->IsValid()) throw std::invalid_argument("Callback cannot be null");
     if (awaiter->IsReady()) {
@@ -228,34 +233,34 @@ Engine::Ref<AServicesAwaiter> AGame::CallOrWait(std::unique_ptr<AServicesAwaiter
 }
 
 void AGame::UnregisterServicesAwaiter(const AServicesAwaiter& awaiter) {
-    if (AGame* game = Alive()) game->_services.StopWaiting(awaiter);
+    if (_alive) _alive->_services.StopWaiting(awaiter);
 }
 
 void AServicesAwaiter::Dispose() { AGame::UnregisterServicesAwaiter(*this); }
 
 void AGame::AddUpdateHandler(IUpdateHandler& handler) {
-    if (AGame* game = Alive()) game->_updateHandlers.Add(handler);
+    if (_alive) _alive->_updateHandlers.Add(handler);
 }
 void AGame::RemoveUpdateHandler(const IUpdateHandler& handler) {
-    if (AGame* game = Alive()) game->_updateHandlers.Remove(handler);
+    if (_alive) _alive->_updateHandlers.Remove(handler);
 }
 void AGame::AddApplicationPauseHandler(IApplicationPauseHandler& handler) {
-    if (AGame* game = Alive()) game->_pauseHandlers.Add(handler);
+    if (_alive) _alive->_pauseHandlers.Add(handler);
 }
 void AGame::RemoveApplicationPauseHandler(const IApplicationPauseHandler& handler) {
-    if (AGame* game = Alive()) game->_pauseHandlers.Remove(handler);
+    if (_alive) _alive->_pauseHandlers.Remove(handler);
 }
 void AGame::AddApplicationQuitHandler(IApplicationQuitHandler& handler) {
-    if (AGame* game = Alive()) game->_quitHandlers.Add(handler);
+    if (_alive) _alive->_quitHandlers.Add(handler);
 }
 void AGame::RemoveApplicationQuitHandler(const IApplicationQuitHandler& handler) {
-    if (AGame* game = Alive()) game->_quitHandlers.Remove(handler);
+    if (_alive) _alive->_quitHandlers.Remove(handler);
 }
 void AGame::AddServiceRegistrationHandler(IServiceRegistrationHandler& handler) {
-    if (AGame* game = Alive()) game->_serviceRegistrationHandlers.Add(handler);
+    if (_alive) _alive->_serviceRegistrationHandlers.Add(handler);
 }
 void AGame::RemoveServiceRegistrationHandler(const IServiceRegistrationHandler& handler) {
-    if (AGame* game = Alive()) game->_serviceRegistrationHandlers.Remove(handler);
+    if (_alive) _alive->_serviceRegistrationHandlers.Remove(handler);
 }
 
 void AGame::RegisterEndOfFrameHandler(IOnEndOfFrameHandler& handler) {
@@ -275,7 +280,7 @@ void AGame::OnEndOfFrameHandleChange(IOnEndOfFrameHandler& handler, bool enabled
 
 void AGame::AddEOFCallback(Engine::Action<> action) {
     if (_applicationIsQuitting) return;
-    if (_instance) EndOfFrame().AddOnce(std::move(action));
+    if (_alive) EndOfFrame().AddOnce(std::move(action));
     else action();
 }
 bool AGame::RemoveEOFCallback(const Engine::Action<>& action) { return EndOfFrame().Remove(action); }
@@ -285,7 +290,7 @@ bool AGame::IsMainThread() { return mainThreadQueue.IsMainThread(); }
 
 void AGame::CallOnMainThread(Engine::Action<> action) {
     if (!IsMainThread()) mainThreadQueue.Add(std::move(action));
-    else if (Alive()) action();
+    else if (_alive) action();
 }
 
 IGlobalEventAggregator& AGame::GlobalEventAggregator() { return *Aggregator(); }
@@ -295,12 +300,12 @@ Engine::Signal<>& AGame::GameBootingStarted() {
     return signal;
 }
 
-bool AGame::IsLoaded() { return HasInstance() && _instance->_isLoaded; }
+bool AGame::IsLoaded() { return HasInstance() && _alive->_isLoaded; }
 
 void AGame::SetIsLoaded(bool loaded) {
     if (!HasInstance()) return;
-    _instance->_isLoaded = loaded;
-    if (loaded) WhenLoadedPromise().Dispatch();
+    _alive->_isLoaded = loaded;
+    if (loaded) Engine::Guarded("WhenLoadedPromise", [] { WhenLoadedPromise().Dispatch(); });
 }
 
 Engine::Promise<>& AGame::WhenLoadedPromise() {
@@ -310,14 +315,14 @@ Engine::Promise<>& AGame::WhenLoadedPromise() {
 
 std::string AGame::GetPlatformInfo() {
     if (_applicationIsQuitting) return "Application is quitting";
-    AGame* game = Alive();
+    AGame* game = _alive;
     if (!game) return "";
     if (game->_platformInfo.empty()) SetPlatformInfo(game->InitializePlatformInfo());
     return game->_platformInfo;
 }
 
 void AGame::SetPlatformInfo(std::string info) {
-    AGame* game = Alive();
+    AGame* game = _alive;
     if (!game) return;
     game->_platformInfo = std::move(info);
     OnPlatformInfoChanged().Dispatch();

@@ -13,7 +13,6 @@
 
 namespace Orvo::Core {
 
-class GameVersion;
 class IGlobalEventAggregator;
 template <class T>
 class ServicePromise;
@@ -28,6 +27,7 @@ class ServicesAwaiter;
 class AGame : public Engine::Component {
 public:
     AGame();
+    ~AGame() override;
 
     // Says in the log when there is none.
     static AGame* Instance();
@@ -152,8 +152,6 @@ public:
     static void SetPlatformInfo(std::string info);
     static Engine::Signal<>& OnPlatformInfoChanged();
 
-    Core::GameVersion* GameVersion() const { return _gameVersion.Get(); }
-    void SetGameVersion(Core::GameVersion* version);
     virtual bool IsFirstOpen() = 0;
     virtual bool IsFirstOpenInCurrentVersion() = 0;
 
@@ -172,11 +170,7 @@ protected:
     std::string LogHeader() const;
 
 private:
-    static AGame* Alive() { return _applicationIsQuitting ? nullptr : _instance.Get(); }
-    static const AnyService* Find(const std::type_info& key) {
-        const AGame* game = Alive();
-        return game ? game->_services.Find(key) : nullptr;
-    }
+    static const AnyService* Find(const std::type_info& key) { return _alive ? _alive->_services.Find(key) : nullptr; }
     static void Register(const AnyService& service);
     static bool Unregister(const std::type_info& key, const void* service);
     static void* Unregister(const std::type_info& key);
@@ -194,12 +188,13 @@ private:
     void Unhook(Engine::Tracked& service);
 
     void BecomeInstance();
+    void Leave();
     Engine::Task<> RunEndsOfFrames();
     void RegisterEndOfFrameHandler(IOnEndOfFrameHandler& handler);
     void UnregisterEndOfFrameHandler(IOnEndOfFrameHandler& handler);
     void OnEndOfFrameHandleChange(IOnEndOfFrameHandler& handler, bool enabled);
 
-    static inline Engine::Ref<AGame> _instance;
+    static inline AGame* _alive = nullptr;  // none from the moment it quits or is destroyed
     static inline bool _applicationIsQuitting = false;
 
     ServiceRegistry _services;
@@ -209,9 +204,7 @@ private:
     HandlerList<IApplicationQuitHandler> _quitHandlers;
     HandlerList<IServiceRegistrationHandler> _serviceRegistrationHandlers;
 
-    Engine::Ref<Core::GameVersion> _gameVersion;
     std::string _platformInfo;
-    bool _callMemoryReleaseOnPause = true;
     bool _isLoaded = false;
 };
 

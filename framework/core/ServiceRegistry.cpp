@@ -50,8 +50,9 @@ void ServiceRegistry::TellWhoeverWaits(const AnyService& service) {
 
 // The newest first. Their callbacks may add and dispose of others, and register more services.
 void ServiceRegistry::TellAwaiters() {
+    std::erase_if(_awaiters, [](const auto& awaiter) { return !awaiter->IsValid(); });
     for (std::size_t i = _awaiters.size(); i-- > 0;) {
-        if (i >= _awaiters.size() || (_awaiters[i]->IsValid() && !_awaiters[i]->IsReady())) continue;
+        if (i >= _awaiters.size() || !_awaiters[i]->IsReady()) continue;
         std::unique_ptr<AServicesAwaiter> ready = std::move(_awaiters[i]);
         _awaiters.erase(_awaiters.begin() + static_cast<std::ptrdiff_t>(i));
         Engine::Guarded("A callback that waited for several services", [&] { ready->InvokeCallback(); });

@@ -1,0 +1,159 @@
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "engine/Application.h"
+#include "engine/StageObject.h"
+#include "framework/core/DefaultGame.h"
+#include "framework/core/Reboot.h"
+#include "framework/core/SignalWithEOF.h"
+
+namespace Orvo::Core {
+namespace {
+
+using testing::ElementsAre;
+
+std::vector<std::string> calls;
+
+// Writes down its turns, and does then whatever the test wants.
+class Handler : public IUpdateHandler, public IApplicationPauseHandler, public IApplicationQuitHandler, public AEndOfFrameHandler, public IService {
+public:
+    explicit Handler(std::string name, std::function<void()> then = nullptr) : _name(std::move(name)), _then(std::move(then)) {}
+
+    void OnUpdate() override { Call(""); }
+    void OnApplicationPause(bool paused) override { Call(paused ? " pauses" : " resumes"); }
+    void OnApplicationQuit() override { Call(" quits"); }
+    void OnEndOfFrame() override { Call(" ends"); }
+
+private:
+    void Call(std::string_view what) {
+        calls.push_back(_name + std::string(what));
+        if (_then) _then();
+    }
+
+    std::string _name;
+    std::function<void()> _then;
+};
+
+class Game : public testing::Test {
+protected:
+    Game() { calls.clear(); }
+
+    static DefaultGame& Start() { return Engine::StageObject::Create("Game").AddComponent<DefaultGame>(); }
+    void Frame() {
+        calls.clear();
+        application.Frame(0.1);
+    }
+
+    Engine::Application application;
+    DefaultGame& game = Start();
+};
+
+[[noreturn]] void Fail() { throw std::runtime_error("On purpose"); }
+
+TEST_F(Game, OutlivesTheErrorsOfItsHandlers) {
+    Handler broken("broken", Fail), sound("sound");
+    AGame::RegisterService(&broken);
+    AGame::AddUpdateHandler(sound);
+    AGame::AddApplicationPauseHandler(sound);
+    AGame::AddApplicationQuitHandler(sound);
+    for (int frame = 0; frame < 2; ++frame) {
+        AGame::AddEOFCallback(Fail);
+        AGame::AddEOFCallback([] { calls.push_back("callback"); });
+        Frame();
+        EXPECT_THAT(calls, ElementsAre("broken", "sound", "callback", "broken ends"));
+    }
+    calls.clear();
+    application.Pause(true);
+    application.Pause(false);
+    Engine::Application::Quit();
+    application.Frame(0.1);
+    EXPECT_THAT(calls, ElementsAre("broken pauses", "sound pauses", "broken resumes", "sound resumes", "broken", "sound", "broken ends",
+                                   "broken quits", "sound quits"));
+}
+
+TEST_F(Game, GivesEveryoneATurnWhileHandlersComeAndGo) {
+    Handler added("added"), next("next");
+    auto destroyed = std::make_unique<Handler>("destroyed");
+    Handler leaving("leaving", [&] {
+        AGame::RemoveUpdateHandler(leaving);
+        AGame::AddUpdateHandler(added);
+        destroyed = nullptr;
+    });
+    for (Handler* handler : {&leaving, &next, destroyed.get()}) AGame::AddUpdateHandler(*handler);
+    Frame();
+    EXPECT_THAT(calls, ElementsAre("leaving", "next", "added"));
+    Frame();
+    EXPECT_THAT(calls, ElementsAre("next", "added"));
+}
+
+TEST_F(Game, RunsTheWorkOfOtherThreadsBetweenUpdateAndEndOfFrame) {
+    Handler handler("handler");
+    AGame::RegisterService(&handler);
+    AGame::CallOnMainThread([] { calls.push_back("at once"); });
+    EXPECT_THAT(calls, ElementsAre("at once"));
+    std::thread([] {
+        AGame::CallOnMainThread(Fail);
+        AGame::CallOnMainThread([] { calls.push_back("first"); });
+        AGame::CallOnMainThread([] { calls.push_back("second"); });
+    }).join();
+    Frame();
+    EXPECT_THAT(calls, ElementsAre("handler", "first", "second", "handler ends"));
+}
+
+void AddCallbackAgain() {
+    calls.push_back("callback");
+    AGame::AddEOFCallback(AddCallbackAgain);
+}
+
+TEST_F(Game, RunsAnEndOfFrameCallbackOncePerFrame) {
+    Engine::Signal<> signal;
+    signal.AddListener([] { calls.push_back("signal"); });
+    DispatchOnEOF(signal);
+    DispatchOnEOF(signal);
+    AGame::AddEOFCallback(AddCallbackAgain);
+    AGame::AddEOFCallback(AddCallbackAgain);
+    Frame();
+    EXPECT_THAT(calls, ElementsAre("signal", "callback"));
+    Frame();
+    EXPECT_THAT(calls, ElementsAre("callback"));
+    EXPECT_TRUE(AGame::RemoveEOFCallback(AddCallbackAgain));
+    EXPECT_FALSE(AGame::ContainsEOFCallback(AddCallbackAgain));
+    Frame();
+    Frame();
+    EXPECT_THAT(calls, ElementsAre());
+}
+
+TEST_F(Game, GivesWayToANewRoot) {
+    DefaultGame& second = Start();
+    application.Frame(0.1);
+    EXPECT_EQ(AGame::Instance(), &second);
+}
+
+TEST_F(Game, HandsWhatWaitsToTheRootOfTheNextBoot) {
+    AGame::SetIsLoaded(true);
+    AGame::AddEOFCallback([] { calls.push_back("callback"); });
+    for (const RebootStep& step : ExecuteOnReboot::Steps()) step.run();
+    EXPECT_FALSE(AGame::HasInstance());
+    EXPECT_EQ(AGame::WhenLoadedPromise().State(), Engine::PromiseState::Pending);
+    Start();
+    Frame();
+    EXPECT_THAT(calls, ElementsAre("callback"));
+}
+
+TEST_F(Game, IsOutOfReachOnceItQuits) {
+    Handler handler("handler", [] {
+        EXPECT_FALSE(AGame::HasInstance());
+        EXPECT_FALSE(AGame::Service<Handler>());
+        EXPECT_EQ(AGame::GetPlatformInfo(), "Application is quitting");
+    });
+    AGame::RegisterService(&handler);
+    AGame::RemoveUpdateHandler(handler);
+    handler.SetEndOfFrameCallbackEnabled(false);
+    Engine::Application::Quit();
+    Frame();
+    EXPECT_THAT(calls, ElementsAre("handler quits"));
+}
+
+}  // namespace
+}  // namespace Orvo::Core
