@@ -3,9 +3,11 @@
 #include <fmt/format.h>
 
 #include "engine/Application.h"
+#include "engine/Camera.h"
 #include "engine/Log.h"
 #include "engine/Names.h"
 #include "engine/Scene.h"
+#include "engine/ui/Canvas.h"
 #include "framework/core/Debug.h"
 #include "framework/core/EOFCallbacks.h"
 #include "framework/core/EventAggregator.h"
@@ -311,6 +313,14 @@ void AGame::SetIsLoaded(bool loaded) {
 Engine::Promise<>& AGame::WhenLoadedPromise() {
     if (!whenLoaded) whenLoaded = std::make_unique<Engine::Promise<>>();
     return *whenLoaded;
+}
+
+Engine::Vector3 AGame::TransformPositionToUISpace(const Engine::Vector3& worldPosition, const Engine::Camera& worldCamera,
+                                                  const Engine::Canvas& canvas) {
+    Engine::Vector3 point = worldCamera.WorldToScreen(worldPosition);
+    point.z = canvas.GetTransform().LocalPosition().z;
+    const Engine::Camera* camera = canvas.GetCamera();
+    return camera ? camera->ScreenToWorld(point) : point;  // an overlay is measured in pixels
 }
 
 std::string AGame::GetPlatformInfo() {

@@ -3,6 +3,7 @@
 #include "engine/Component.h"
 #include "engine/FrameWaits.h"
 #include "engine/Promise.h"
+#include "engine/Vector.h"
 #include "framework/core/HandlerList.h"
 #include "framework/core/IApplicationPauseHandler.h"
 #include "framework/core/IApplicationQuitHandler.h"
@@ -10,6 +11,11 @@
 #include "framework/core/IServiceRegistrationHandler.h"
 #include "framework/core/IUpdateHandler.h"
 #include "framework/core/ServiceRegistry.h"
+
+namespace Engine {
+class Camera;
+class Canvas;
+}  // namespace Engine
 
 namespace Orvo::Core {
 
@@ -147,6 +153,10 @@ public:
     static bool IsLoaded();
     static void SetIsLoaded(bool loaded);
     static Engine::Promise<>& WhenLoadedPromise();
+
+    // Where an element of the canvas has to stand to cover something that the camera sees in the world.
+    static Engine::Vector3 TransformPositionToUISpace(const Engine::Vector3& worldPosition, const Engine::Camera& worldCamera,
+                                                      const Engine::Canvas& canvas);
 
     static std::string GetPlatformInfo();
     static void SetPlatformInfo(std::string info);

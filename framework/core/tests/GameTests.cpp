@@ -3,7 +3,9 @@
 #include <thread>
 
 #include "engine/Application.h"
+#include "engine/Camera.h"
 #include "engine/StageObject.h"
+#include "engine/ui/Canvas.h"
 #include "framework/core/DefaultGame.h"
 #include "framework/core/Reboot.h"
 #include "framework/core/SignalWithEOF.h"
@@ -153,6 +155,20 @@ TEST_F(Game, IsOutOfReachOnceItQuits) {
     Engine::Application::Quit();
     Frame();
     EXPECT_THAT(calls, ElementsAre("handler quits"));
+}
+
+TEST_F(Game, FindsThePlaceInTheUiThatCoversAPlaceInTheWorld) {
+    auto& world = Engine::StageObject::Create("World camera").AddComponent<Engine::Camera>();
+    auto& ui = Engine::StageObject::Create("UI camera").AddComponent<Engine::Camera>();
+    ui.SetOrthographic(true);
+    ui.GetTransform().SetPosition({100, 0, 0});
+    auto& canvas = Engine::StageObject::Create("Canvas").AddComponent<Engine::Canvas>();
+    canvas.SetRenderMode(Engine::RenderMode::ScreenCamera);
+    canvas.SetCamera(&ui);
+
+    Engine::Vector3 enemy(1, 2, 10);
+    Engine::Vector3 healthBar = AGame::TransformPositionToUISpace(enemy, world, canvas);
+    EXPECT_LT(glm::distance(Engine::Vector2(ui.WorldToScreen(healthBar)), Engine::Vector2(world.WorldToScreen(enemy))), 0.01f);
 }
 
 }  // namespace
