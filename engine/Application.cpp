@@ -9,6 +9,7 @@
 #include "engine/Preferences.h"
 #include "engine/Time.h"
 #include "engine/tween/Tween.h"
+#include "engine/ui/Layout.h"
 #include "engine/World.h"
 
 namespace Engine {
@@ -82,6 +83,7 @@ void Application::Frame(double seconds) {
     world.RunLateFrame();
     FrameQueue::Run(FramePhase::LateUpdate);
     FrameQueue::Run(FramePhase::PostLateUpdate);
+    Layout::RebuildDirty();
     Drawing().Dispatch();
 
     FrameQueue::Run(FramePhase::EndOfFrame);

@@ -120,6 +120,7 @@ void StageObject::SetSiblingIndex(int index) {
     } else {
         std::rotate(to, from, from + 1);
     }
+    _transform->OnOrderChanged();
 }
 
 void StageObject::SetAsLastSibling() { SetSiblingIndex(std::numeric_limits<int>::max()); }

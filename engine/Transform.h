@@ -39,9 +39,11 @@ public:
 
 protected:
     void Changed();
+    virtual void OnOrderChanged() {}  // among its siblings
 
 private:
     friend class World;
+    friend class StageObject;
     Vector3 _position{0, 0, 0};
     Quaternion _rotation{1, 0, 0, 0};
     Vector3 _scale{1, 1, 1};

@@ -2,6 +2,7 @@
 
 #include "engine/draw/Material.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
 #include "engine/StageObject.h"
 
 namespace Engine {
@@ -12,6 +13,6 @@ Canvas* Graphic::GetCanvas() const { return Canvas::Of(GetObject()); }
 
 void Graphic::SetMaterial(Material* material) { _material = material; }
 
-void Graphic::MarkLayoutDirty() const {}
+void Graphic::MarkLayoutDirty() const { Layout::MarkDirty(GetObject()); }
 
 }  // namespace Engine

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Layout.h"
 
 namespace Engine {
 
@@ -10,7 +11,7 @@ enum class ImageType { Simple = 0, Sliced = 1, Tiled = 2, Filled = 3 };
 enum class FillMethod { Horizontal = 0, Vertical = 1, Radial90 = 2, Radial180 = 3, Radial360 = 4 };
 
 // Shows a sprite, or a plain area in its colour when it has none.
-class Image : public Graphic {
+class Image : public Graphic, public ILayoutElement {
 public:
     Sprite* GetSprite() const { return _sprite.Get(); }
     void SetSprite(Sprite* sprite);
@@ -37,6 +38,7 @@ public:
     void SetFillClockwise(bool clockwise) { _fillClockwise = clockwise; }
 
     void SetNativeSize();
+    LayoutSizes GetLayoutSizes(Axis axis) const override;
     void Paint(Painter& painter) const override;
 
 private:

@@ -3,6 +3,7 @@
 #include "engine/Camera.h"
 #include "engine/Log.h"
 #include "engine/StageObject.h"
+#include "engine/ui/Layout.h"
 
 namespace Engine {
 
@@ -29,23 +30,23 @@ void RectTransform::SetAnchoredPosition(const Vector2& position) {
     SetAnchoredPosition3D(Vector3(position, AnchoredPosition3D().z));
 }
 
-void RectTransform::SetAnchors(const Vector2& min, const Vector2& max) {
+void RectTransform::SetAnchors(const Vector2& min, const Vector2& max) { SetPlace(min, max, _sizeDelta); }
+
+void RectTransform::SetSizeDelta(const Vector2& delta) { SetPlace(_anchorMin, _anchorMax, delta); }
+
+void RectTransform::SetPlace(const Vector2& min, const Vector2& max, const Vector2& sizeDelta) {
+    if (min == _anchorMin && max == _anchorMax && sizeDelta == _sizeDelta) return;
     Vector2 before = Size();
     _anchorMin = min;
     _anchorMax = max;
-    ResizeBy(before);
+    _sizeDelta = sizeDelta;
+    Changed();
+    if (Size() != before) TellDimensions();
 }
 
 void RectTransform::SetPivot(const Vector2& pivot) {
     _pivot = pivot;
     Changed();
-}
-
-void RectTransform::SetSizeDelta(const Vector2& delta) {
-    if (delta == _sizeDelta) return;
-    Vector2 before = Size();
-    _sizeDelta = delta;
-    ResizeBy(before);
 }
 
 void RectTransform::SetOffsets(const Vector2& min, const Vector2& max) {
@@ -104,14 +105,23 @@ void RectTransform::ClearDriven(const Object& driver) {
     if (_driver == &driver) _driver = nullptr;
 }
 
-void RectTransform::OnParentChanged() {
-    Transform::OnParentChanged();
-    if (_anchorMin != _anchorMax) TellDimensions();
+void RectTransform::OnEnable() {
+    _parentBefore = GetObject().Parent();
+    if (_parentBefore) Layout::MarkDirty(*_parentBefore);
 }
 
-void RectTransform::ResizeBy(const Vector2& before) {
-    Changed();
-    if (Size() != before) TellDimensions();
+void RectTransform::OnDisable() {
+    if (GetObject().Parent()) Layout::MarkDirty(*GetObject().Parent());
+}
+
+void RectTransform::OnOrderChanged() {
+    if (GetObject().Parent()) Layout::MarkDirty(*GetObject().Parent());
+}
+
+void RectTransform::OnParentChanged() {
+    if (_parentBefore) Layout::MarkDirty(*_parentBefore);
+    OnEnable();
+    if (_anchorMin != _anchorMax) TellDimensions();
 }
 
 void RectTransform::TellDimensions() {

@@ -35,6 +35,8 @@ public:
     void SetAnchorMax(const Vector2& anchor) { SetAnchors(_anchorMin, anchor); }
     void SetAnchors(const Vector2& min, const Vector2& max);
     void SetPivot(const Vector2& pivot);
+    // Anchors and size delta at once.
+    void SetPlace(const Vector2& min, const Vector2& max, const Vector2& sizeDelta);
 
     // Where the pivot is, seen from the anchors.
     Vector2 AnchoredPosition() const { return Vector2(Transform::LocalPosition()); }
@@ -78,20 +80,24 @@ public:
     void SetDriven(const Object& driver, Driven properties);
     void ClearDriven(const Object& driver);
     Driven DrivenProperties() const { return _driver ? _driven : Driven::None; }
+    Driven DrivenBy(const Object& driver) const { return _driver == &driver ? _driven : Driven::None; }
 
 protected:
+    void OnEnable() override;
+    void OnDisable() override;
     void OnParentChanged() override;
+    void OnOrderChanged() override;
 
 private:
     Vector2 AnchorPoint() const;
     const RectTransform* ParentRect() const;
-    void ResizeBy(const Vector2& before);
     void TellDimensions();
 
     Vector2 _anchorMin{0.5f, 0.5f};
     Vector2 _anchorMax{0.5f, 0.5f};
     Vector2 _pivot{0.5f, 0.5f};
     Vector2 _sizeDelta{100, 100};
+    Ref<StageObject> _parentBefore;
     Ref<const Object> _driver;
     Driven _driven = Driven::None;
 };

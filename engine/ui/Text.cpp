@@ -76,6 +76,11 @@ void Text::SetLineSpacing(float spacing) {
 }
 
 Vector2 Text::PreferredSize(float width) const { return {0, 0}; }
+LayoutSizes Text::GetLayoutSizes(Axis axis) const {
+    if (axis == Axis::Horizontal) return {0, PreferredSize().x, -1};
+    return {0, PreferredSize(_wraps ? GetRectTransform().Size().x : std::numeric_limits<float>::infinity()).y, -1};
+}
+
 std::string Text::LinkAt(const Vector2& screenPoint, const Camera* camera) const { return ""; }
 void Text::Paint(Painter& painter) const {}
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Layout.h"
 
 namespace Engine {
 
@@ -18,7 +19,7 @@ enum class TextOverflow {
 
 // Shows text. Tags in it change how a part looks: <b>, <i>, <u>, <color=#ff0000>, <size=150%>, and <link=ID>, whose ID is
 // found again under a finger.
-class Text : public Graphic {
+class Text : public Graphic, public ILayoutElement {
 public:
     Text();
     ~Text() override;
@@ -65,6 +66,7 @@ public:
 
     // What it would need to show everything, on lines no longer than the width.
     Vector2 PreferredSize(float width = std::numeric_limits<float>::infinity()) const;
+    LayoutSizes GetLayoutSizes(Axis axis) const override;
     // The ID of the link under a point of the screen, or nothing.
     std::string LinkAt(const Vector2& screenPoint, const Camera* camera = nullptr) const;
 

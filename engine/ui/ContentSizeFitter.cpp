@@ -1,0 +1,26 @@
+#include "engine/ui/ContentSizeFitter.h"
+
+#include "engine/StageObject.h"
+
+namespace Engine {
+
+void ContentSizeFitter::SetFit(Axis axis, FitMode mode) {
+    (axis == Axis::Horizontal ? _horizontal : _vertical) = mode;
+    Layout::MarkDirty(GetObject());
+}
+
+void ContentSizeFitter::SetLayout(Axis axis) {
+    auto* rect = As<RectTransform>(&GetTransform());
+    FitMode mode = Fit(axis);
+    if (!rect || mode == FitMode::Unconstrained) return;
+    rect->SetDriven(*this, rect->DrivenBy(*this) | (axis == Axis::Horizontal ? Driven::SizeX : Driven::SizeY));
+    LayoutSizes sizes = Layout::SizesOf(GetObject(), axis);
+    rect->SetSizeAlong(axis, mode == FitMode::MinSize ? sizes.min : sizes.preferred);
+}
+
+void ContentSizeFitter::OnDisable() {
+    if (auto* rect = As<RectTransform>(&GetTransform())) rect->ClearDriven(*this);
+    Layout::MarkDirty(GetObject());
+}
+
+}  // namespace Engine

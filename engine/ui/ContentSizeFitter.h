@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/ui/Layout.h"
+#include "engine/ui/RectTransform.h"
+
+namespace Engine {
+
+enum class FitMode { Unconstrained = 0, MinSize = 1, PreferredSize = 2 };
+
+// Makes its object as large as what it shows.
+class ContentSizeFitter : public Component, public ILayoutSelfController, public IDimensionsListener {
+public:
+    FitMode Fit(Axis axis) const { return axis == Axis::Horizontal ? _horizontal : _vertical; }
+    void SetFit(Axis axis, FitMode mode);
+
+    void SetLayout(Axis axis) override;
+    void OnDimensionsChanged() override { Layout::MarkDirty(GetObject()); }
+
+protected:
+    void OnCreate() override { RectTransform::Of(GetObject()); }
+    void OnEnable() override { Layout::MarkDirty(GetObject()); }
+    void OnDisable() override;
+
+private:
+    FitMode _horizontal = FitMode::Unconstrained;
+    FitMode _vertical = FitMode::Unconstrained;
+};
+
+}  // namespace Engine

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/ui/LayoutGroup.h"
+
+namespace Engine {
+
+enum class GridConstraint { Flexible = 0, FixedColumnCount = 1, FixedRowCount = 2 };
+enum class GridCorner { UpperLeft = 0, UpperRight = 1, LowerLeft = 2, LowerRight = 3 };
+
+// Cells of one size, in as many rows and columns as fit or as many as are set.
+class GridLayoutGroup : public LayoutGroup {
+public:
+    const Vector2& CellSize() const { return _cellSize; }
+    void SetCellSize(const Vector2& size) { Set(_cellSize, size); }
+    const Vector2& Spacing() const { return _spacing; }
+    void SetSpacing(const Vector2& spacing) { Set(_spacing, spacing); }
+    GridConstraint Constraint() const { return _constraint; }
+    int ConstraintCount() const { return _constraintCount; }
+    void SetConstraint(GridConstraint constraint, int count = 2);
+    Axis StartAxis() const { return _startAxis; }
+    void SetStartAxis(Axis axis) { Set(_startAxis, axis); }
+    GridCorner StartCorner() const { return _startCorner; }
+    void SetStartCorner(GridCorner corner) { Set(_startCorner, corner); }
+
+    void PrepareLayout(Axis axis) override;
+    void SetLayout(Axis axis) override;
+
+private:
+    struct Cells {
+        int columns, rows;
+    };
+    Cells CellsIn(const Vector2& size) const;
+    int FittingIn(float room, Axis axis) const;
+
+    Vector2 _cellSize{100, 100};
+    Vector2 _spacing{0, 0};
+    GridConstraint _constraint = GridConstraint::Flexible;
+    int _constraintCount = 2;
+    Axis _startAxis = Axis::Horizontal;
+    GridCorner _startCorner = GridCorner::UpperLeft;
+};
+
+}  // namespace Engine

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/StageObject.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/RectTransform.h"
+
+namespace Engine {
+
+// Overrides what an element asks of the layout around it, or takes it out of that.
+class LayoutElement : public Component, public ILayoutElement, public ILayoutIgnorer {
+public:
+    bool IgnoresLayout() const override { return _ignoreLayout; }
+    void SetIgnoreLayout(bool ignore);
+    LayoutSizes GetLayoutSizes(Axis axis) const override { return axis == Axis::Horizontal ? _width : _height; }
+    void SetLayoutSizes(Axis axis, const LayoutSizes& sizes);
+    void SetMinSize(Axis axis, float size);
+    void SetPreferredSize(Axis axis, float size);
+    void SetFlexibleSize(Axis axis, float size);
+    int LayoutPriority() const override { return _priority; }
+    void SetLayoutPriority(int priority);
+
+protected:
+    void OnCreate() override { RectTransform::Of(GetObject()); }
+    void OnEnable() override { Layout::MarkDirty(GetObject()); }
+    void OnDisable() override { Layout::MarkDirty(GetObject()); }
+
+private:
+    LayoutSizes _width;
+    LayoutSizes _height;
+    int _priority = 1;
+    bool _ignoreLayout = false;
+};
+
+}  // namespace Engine

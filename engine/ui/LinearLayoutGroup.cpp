@@ -1,0 +1,71 @@
+#include "engine/ui/LinearLayoutGroup.h"
+
+#include "engine/StageObject.h"
+
+namespace Engine {
+
+LayoutSizes LinearLayoutGroup::SizesOfChild(const RectTransform& child, Axis axis) const {
+    int i = static_cast<int>(axis);
+    float size = child.Size()[i];
+    LayoutSizes sizes = _control[i] ? Layout::SizesOf(child.GetObject(), axis) : LayoutSizes{size, size, 0};
+    if (_forceExpand[i]) sizes.flexible = std::max(sizes.flexible, 1.f);
+    return sizes;
+}
+
+void LinearLayoutGroup::PrepareLayout(Axis axis) {
+    LayoutGroup::PrepareLayout(axis);
+    LayoutSizes total{0, 0, 0};
+    for (const RectTransform* child : LayoutChildren()) {
+        LayoutSizes sizes = SizesOfChild(*child, axis);
+        if (axis == _direction) {
+            total = {total.min + sizes.min, total.preferred + sizes.preferred, total.flexible + sizes.flexible};
+        } else {
+            total = {std::max(total.min, sizes.min), std::max(total.preferred, sizes.preferred), std::max(total.flexible, sizes.flexible)};
+        }
+    }
+    float around = GetPadding().Along(axis);
+    if (axis == _direction && !LayoutChildren().empty()) around += _spacing * static_cast<float>(LayoutChildren().size() - 1);
+    SetSizes(axis, {total.min + around, total.preferred + around, total.flexible});
+}
+
+void LinearLayoutGroup::SetLayout(Axis axis) { axis == _direction ? PlaceAlong(axis) : PlaceAcross(axis); }
+
+void LinearLayoutGroup::PlaceAcross(Axis axis) const {
+    int i = static_cast<int>(axis);
+    float room = GetRectTransform().Size()[i] - GetPadding().Along(axis);
+    for (RectTransform* child : LayoutChildren()) {
+        LayoutSizes sizes = SizesOfChild(*child, axis);
+        float size = std::clamp(room, sizes.min, std::max(sizes.flexible > 0 ? room : sizes.preferred, sizes.min));
+        if (_control[i]) {
+            PlaceChild(*child, axis, StartOf(axis, size), size);
+        } else {
+            PlaceChild(*child, axis, StartOf(axis, child->Size()[i]));
+        }
+    }
+}
+
+void LinearLayoutGroup::PlaceAlong(Axis axis) const {
+    int i = static_cast<int>(axis);
+    float size = GetRectTransform().Size()[i];
+    LayoutSizes total = GetLayoutSizes(axis);
+    float surplus = std::max(size - total.preferred, 0.f);
+    float perFlexible = total.flexible > 0 ? surplus / total.flexible : 0;
+    float towardsPreferred = total.preferred > total.min ? glm::clamp((size - total.min) / (total.preferred - total.min), 0.f, 1.f) : 1;
+
+    float place = total.flexible > 0 && surplus > 0 ? GetPadding().Before(axis) : StartOf(axis, total.preferred - GetPadding().Along(axis));
+    if (surplus == 0) place = GetPadding().Before(axis);
+    std::vector<RectTransform*> children = LayoutChildren();
+    if (_reversed) std::reverse(children.begin(), children.end());
+    for (RectTransform* child : children) {
+        LayoutSizes sizes = SizesOfChild(*child, axis);
+        float cell = glm::mix(sizes.min, sizes.preferred, towardsPreferred) + sizes.flexible * perFlexible;
+        if (_control[i]) {
+            PlaceChild(*child, axis, place, cell);
+        } else {
+            PlaceChild(*child, axis, place + (cell - child->Size()[i]) * AlignmentAlong(axis));
+        }
+        place += cell + _spacing;
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,112 @@
+#include "engine/ui/Layout.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/Application.h"
+#include "engine/StageObject.h"
+#include "engine/ui/ContentSizeFitter.h"
+#include "engine/ui/GridLayoutGroup.h"
+#include "engine/ui/LayoutElement.h"
+#include "engine/ui/LinearLayoutGroup.h"
+
+namespace Engine {
+namespace {
+
+class Layouts : public testing::Test {
+protected:
+    Layouts() { RectTransform::Of(box).SetSizeDelta({300, 100}); }
+
+    RectTransform& Add(const LayoutSizes& width, const LayoutSizes& height = {}) {
+        StageObject& child = StageObject::Create("child", &box);
+        auto& element = child.AddComponent<LayoutElement>();
+        element.SetLayoutSizes(Axis::Horizontal, width);
+        element.SetLayoutSizes(Axis::Vertical, height);
+        return RectTransform::Of(child);
+    }
+    // Left, top, width and height of each child, seen from the box's upper left corner.
+    std::vector<Vector4> Places() {
+        application.Frame(0.02);
+        std::vector<Vector4> places;
+        Rect outer = RectTransform::Of(box).GetRect();
+        for (const auto& child : box.Children()) {
+            auto& rect = RectTransform::Of(*child);
+            Rect inner = rect.GetRect();
+            Vector2 min = Vector2(rect.LocalPosition()) + inner.min;
+            places.emplace_back(min.x - outer.min.x, outer.Max().y - min.y - inner.size.y, inner.size);
+        }
+        return places;
+    }
+    using Expected = std::vector<Vector4>;
+
+    Application application;
+    StageObject& box = StageObject::Create("box");
+};
+
+TEST_F(Layouts, ARowSharesItsRoom) {
+    auto& row = box.AddComponent<HorizontalLayoutGroup>();
+    row.SetPadding({.left = 10, .right = 10, .top = 5, .bottom = 15});
+    row.SetSpacing(10);
+    Add({.min = 20, .preferred = 60}, {.preferred = 40});
+    RectTransform& second = Add({.preferred = 100}, {.flexible = 1});
+    EXPECT_EQ(Places(), (Expected{{10, 5, 60, 40}, {80, 5, 100, 80}}));
+
+    row.SetAlignment(ChildAlignment::LowerRight);
+    EXPECT_EQ(Places(), (Expected{{120, 45, 60, 40}, {190, 5, 100, 80}}));
+
+    second.GetComponent<LayoutElement>()->SetFlexibleSize(Axis::Horizontal, 1);
+    EXPECT_EQ(Places(), (Expected{{10, 45, 60, 40}, {80, 5, 210, 80}}));
+
+    RectTransform::Of(box).SetSizeDelta({120, 100});  // 90 to share, of 160 that they prefer and 20 that they need
+    EXPECT_EQ(Places(), (Expected{{10, 45, 40, 40}, {60, 5, 50, 80}}));
+}
+
+TEST_F(Layouts, ARowFollowsItsChildren) {
+    auto& row = box.AddComponent<HorizontalLayoutGroup>();
+    RectTransform& first = Add({.preferred = 50}, {.preferred = 10});
+    RectTransform& second = Add({.preferred = 20}, {.preferred = 10});
+    Places();
+    EXPECT_EQ(first.DrivenProperties(), Driven::PositionX | Driven::PositionY | Driven::SizeX | Driven::SizeY);
+    first.GetObject().SetAsLastSibling();
+    EXPECT_EQ(Places(), (Expected{{0, 0, 20, 10}, {20, 0, 50, 10}}));
+    row.SetReversed(true);
+    EXPECT_EQ(Places(), (Expected{{50, 0, 20, 10}, {0, 0, 50, 10}}));
+    first.GetObject().SetActive(false);
+    EXPECT_EQ(Places()[0], Vector4(0, 0, 20, 10));
+    first.GetObject().SetActive(true);
+    first.GetComponent<LayoutElement>()->SetIgnoreLayout(true);
+    EXPECT_EQ(Places()[0], Vector4(0, 0, 20, 10));
+    first.GetObject().SetParent(nullptr);
+    second.GetComponent<LayoutElement>()->SetEnabled(false);
+    row.SetForceExpand(Axis::Horizontal, true);
+    EXPECT_EQ(Places(), (Expected{{0, 0, 300, 0}}));
+}
+
+TEST_F(Layouts, ABoxGrowsWithNestedColumns) {
+    box.AddComponent<VerticalLayoutGroup>().SetSpacing(5);
+    auto& fitter = box.AddComponent<ContentSizeFitter>();
+    fitter.SetFit(Axis::Vertical, FitMode::PreferredSize);
+    Add({}, {.preferred = 30});
+    StageObject& inner = StageObject::Create("inner", &box);
+    inner.AddComponent<VerticalLayoutGroup>();
+    StageObject& leaf = StageObject::Create("leaf", &inner);
+    leaf.AddComponent<LayoutElement>().SetPreferredSize(Axis::Vertical, 40);
+    Places();
+    EXPECT_EQ(RectTransform::Of(box).Size(), Vector2(300, 75));
+    leaf.GetComponent<LayoutElement>()->SetPreferredSize(Axis::Vertical, 60);
+    Places();
+    EXPECT_EQ(RectTransform::Of(box).Size(), Vector2(300, 95));
+}
+
+TEST_F(Layouts, AGridWraps) {
+    auto& grid = box.AddComponent<GridLayoutGroup>();
+    grid.SetCellSize({90, 20});
+    grid.SetSpacing({10, 10});
+    grid.SetAlignment(ChildAlignment::UpperCenter);
+    for (int i = 0; i < 4; ++i) Add({});
+    EXPECT_EQ(Places(), (Expected{{5, 0, 90, 20}, {105, 0, 90, 20}, {205, 0, 90, 20}, {5, 30, 90, 20}}));
+    grid.SetConstraint(GridConstraint::FixedColumnCount, 2);
+    EXPECT_EQ(Places()[2], Vector4(55, 30, 90, 20));
+}
+
+}  // namespace
+}  // namespace Engine
