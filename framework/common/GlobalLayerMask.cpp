@@ -1,0 +1,19 @@
+#include "framework/common/GlobalLayerMask.h"
+
+#include <fmt/format.h>
+
+#include <bit>
+
+#include "framework/core/Debug.h"
+
+namespace Orvo::Utils {
+
+int GlobalLayerMask::GetLowestLayerIndex() const { return _layerMask ? std::countr_zero(_layerMask) : -1; }
+
+std::optional<int> GlobalLayerMask::TryGetLayerIndex() const {
+    if (std::has_single_bit(_layerMask)) return GetLowestLayerIndex();
+    if (_layerMask) Debug::LogWarning(fmt::format("GlobalLayerMask '{}' contains multiple layers", Name()), this);
+    return std::nullopt;
+}
+
+}  // namespace Orvo::Utils
