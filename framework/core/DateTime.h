@@ -1,0 +1,30 @@
+#pragma once
+
+#include <compare>
+
+#include "framework/core/TimeSpan.h"
+
+namespace Orvo {
+
+enum class DateTimeKind { Unspecified = 0, Utc = 1, Local = 2 };
+
+// A date and the time of that day, counted from the start of year 1. It says whose clock it was read from, but comparisons
+// look at the count alone.
+struct DateTime {
+    DateTime() = default;
+    explicit DateTime(TimeSpan sinceYearOne, DateTimeKind kind = DateTimeKind::Unspecified);
+    DateTime(std::chrono::year_month_day date, TimeSpan timeOfDay = {}, DateTimeKind kind = DateTimeKind::Unspecified);
+
+    std::chrono::year_month_day Date() const;
+
+    auto operator<=>(const DateTime& other) const { return ticks <=> other.ticks; }
+    bool operator==(const DateTime& other) const { return ticks == other.ticks; }
+    friend TimeSpan operator-(const DateTime& end, const DateTime& start) { return end.ticks - start.ticks; }
+    friend DateTime operator+(const DateTime& time, TimeSpan span) { return DateTime(time.ticks + span, time.kind); }
+    friend DateTime operator-(const DateTime& time, TimeSpan span) { return DateTime(time.ticks - span, time.kind); }
+
+    TimeSpan ticks{};
+    DateTimeKind kind = DateTimeKind::Unspecified;
+};
+
+}  // namespace Orvo
