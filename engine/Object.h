@@ -4,6 +4,7 @@
 
 #include "engine/Ref.h"
 #include "engine/Task.h"
+#include "engine/TypeFwd.h"
 
 namespace Engine {
 

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace Engine {
+
+// The values of an enumeration and their names, as its author wrote them. Nobody lists them: the compiler knows those from
+// -1 to 127 and the powers of two. Add names the others.
+class EnumNames {
+public:
+    struct Entry {
+        std::string_view name;
+        std::int64_t value;
+    };
+
+    template <class E>
+    static EnumNames& Of() {
+        static EnumNames names(List<E>(std::make_index_sequence<CandidateCount>()), &Candidate<E>);
+        return names;
+    }
+
+    // In the order of their unsigned values.
+    std::span<const Entry> Entries() const { return _entries; }
+    // The number where there is no name.
+    std::string TextOf(std::int64_t value) const;
+    // A name, a number, or several with commas between: "Fire, Ice".
+    bool TryParse(std::string_view text, std::int64_t& value) const;
+    // One more name to read a value by; the first is the one that's written.
+    void Add(std::string_view name, std::int64_t value);
+
+private:
+    static constexpr std::size_t SmallCount = 129;
+    static constexpr std::size_t CandidateCount = SmallCount + 56;
+
+    template <class E>
+    static constexpr std::int64_t Candidate(std::size_t index) {
+        std::int64_t value = index < SmallCount ? static_cast<std::int64_t>(index) - 1 : std::int64_t{1} << (index - SmallCount + 7);
+        return static_cast<std::int64_t>(static_cast<std::underlying_type_t<E>>(value));
+    }
+    // The compiler spells out "[Values = <Color::Red, (Color)7, …>]", for which it needs a single function.
+    template <auto... Values>
+    static constexpr std::string_view Spell() {
+        return __PRETTY_FUNCTION__;
+    }
+    template <class E, std::size_t... Index>
+    static constexpr std::string_view List(std::index_sequence<Index...>) {
+        return Spell<static_cast<E>(Candidate<E>(Index))...>();
+    }
+
+    EnumNames(std::string_view spelled, std::int64_t (*candidate)(std::size_t));
+
+    std::vector<Entry> _entries;
+};
+
+template <class E>
+std::string EnumText(E value) {
+    return EnumNames::Of<E>().TextOf(static_cast<std::int64_t>(value));
+}
+
+template <class E>
+std::optional<E> ParseEnum(std::string_view text) {
+    std::int64_t value = 0;
+    if (!EnumNames::Of<E>().TryParse(text, value)) return std::nullopt;
+    return static_cast<E>(value);
+}
+
+template <class E>
+std::vector<E> EnumValues() {
+    std::vector<E> values;
+    for (const EnumNames::Entry& entry : EnumNames::Of<E>().Entries()) values.push_back(static_cast<E>(entry.value));
+    return values;
+}
+
+}  // namespace Engine
