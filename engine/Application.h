@@ -37,6 +37,7 @@ public:
 
     // What the game asked of the device; the host follows where it can.
     static inline int TargetFrameRate = 60;
+    static inline int QualityLevel = 1;  // 0 spares the device, 1 looks best
     static inline bool RunInBackground = false;
     static inline bool SleepAllowed = true;
 };

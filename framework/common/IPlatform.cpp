@@ -1,0 +1,20 @@
+#include "framework/common/IPlatform.h"
+
+#include "framework/common/DesktopPlatform.h"
+
+namespace Orvo::Utils {
+
+namespace {
+
+IPlatform* chosen;
+
+}  // namespace
+
+IPlatform& IPlatform::Current() {
+    static DesktopPlatform own;
+    return chosen ? *chosen : own;
+}
+
+void IPlatform::SetCurrent(IPlatform* platform) { chosen = platform; }
+
+}  // namespace Orvo::Utils
