@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Names.h"
 #include "framework/core/RichText.h"
 #include "framework/core/StringExtensions.h"
+#include "framework/core/TypeExtensions.h"
 
 namespace Orvo::Core {
 
@@ -17,7 +17,7 @@ public:
     template <class T, class... Rest>
         requires std::is_class_v<T>
     static std::string I(const T* caller, const Rest&... rest) {
-        return I(Engine::ShortName(typeid(*caller)), rest...);
+        return I(TypeExtensions::GetTypeName(caller), rest...);
     }
 
     // Two less than the length, which the brackets take.
