@@ -1,6 +1,9 @@
 #pragma once
 
+#include <filesystem>
+
 #include "engine/Action.h"
+#include "engine/DataSheet.h"
 #include "engine/StageObject.h"
 
 namespace Engine {
@@ -40,6 +43,8 @@ public:
     bool operator==(const LoadHandle&) const = default;
 
 private:
+    LoadOperation& Operation() const;
+
     std::shared_ptr<LoadOperation> _operation;
 };
 
@@ -70,7 +75,7 @@ public:
     // None, and an error in the log, when it can't be had. A component is looked for on the template.
     template <class T>
     static T* Load(std::string_view key) {
-        return AssetAs<T>(LoadObject(key));
+        return AssetAs<T>(TryGet(key));
     }
     template <class T>
     static AssetHandle<T> LoadAsync(std::string_view key) {
@@ -91,11 +96,18 @@ public:
 
     static bool Exists(std::string_view key);
     static Object* FindLoaded(std::string_view key);
-    static Object* LoadObject(std::string_view key);
-    // The id of a loaded asset, or nothing.
-    static std::string IdOf(const Object& asset);
+    static Object& Get(std::string_view key);  // loads it at once, or throws
+    static const StageObject& GetTemplate(std::string_view key);
+
+    // How to make an asset of a file that isn't JSON, by its extension, such as ".png".
+    using Reader = std::function<std::unique_ptr<DataSheet>(const std::filesystem::path&)>;
+    static void AddFormat(std::string extension, Reader read);
+
+    // Leaves everything in memory as it is, but finds it no more.
+    static void Forget();
 
 private:
+    static Object* TryGet(std::string_view key);
     static LoadHandle Start(std::vector<std::string> keys);
     static std::vector<std::string> WithLabel(std::string_view label);
 };

@@ -4,6 +4,7 @@
 
 namespace Engine {
 
+class Component;
 class StageObject;
 class Transform;
 
@@ -18,10 +19,20 @@ struct FrameHooks {
     static constexpr FrameHooks Of();
 };
 
+// What the engine knows of the class of every component.
+struct ComponentClass {
+    FrameHooks hooks;
+    std::unique_ptr<Component> (*make)() = nullptr;
+};
+
 // Gives an object of the scene its behaviour. Hooks run inside the call that causes them; an error in one is logged and
 // ends only that hook. A class that overrides a hook calls its base's first.
 class Component : public Object {
 public:
+    // That of its object.
+    const std::string& Name() const override;
+    void SetName(std::string name) override;
+
     StageObject& GetObject() const { return *_object; }
     Transform& GetTransform() const;
     template <class T>
@@ -60,9 +71,12 @@ private:
     friend class StageObject;
     friend struct FrameHooks;
     friend class HookList;
+    friend class Copier;
+
+    static constexpr ComponentClass Unknown{};
 
     StageObject* _object = nullptr;
-    FrameHooks _hooks;
+    const ComponentClass* _class = &Unknown;
     bool _enabled = true;
     bool _created = false;
     bool _live = false;  // its enable hook was the last to run, not its disable hook

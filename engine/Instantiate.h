@@ -1,10 +1,9 @@
 #pragma once
 
+#include "engine/DataSheet.h"
 #include "engine/StageObject.h"
 
 namespace Engine {
-
-class DataSheet;
 
 // Copies an object with everything under it: all described fields of its components, where references to something
 // inside the original become references to its copy, and those to anything else stay. The copy is called like the

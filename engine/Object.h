@@ -12,8 +12,8 @@ namespace Engine {
 // else remembers them by Ref. Their member coroutines end with them.
 class Object : public Tracked {
 public:
-    const std::string& Name() const { return _name; }
-    void SetName(std::string name) { _name = std::move(name); }
+    virtual const std::string& Name() const { return _name; }
+    virtual void SetName(std::string name) { _name = std::move(name); }
     // Never used again by another object of this run.
     int InstanceId() const { return _instanceId; }
     bool IsDestroyed() const { return _life == Life::Gone; }
@@ -27,12 +27,14 @@ protected:
 
 private:
     friend class World;
+    friend class Copier;
     enum class Life : std::uint8_t { Standing, Ending, Gone };
     void End();
 
     std::string _name;
     int _instanceId;
     Life _life = Life::Standing;
+    mutable Object* _copy = nullptr;  // only while it is being copied
     mutable TaskOwner _tasks;
 };
 

@@ -10,7 +10,7 @@ StageObject& Scene::Add(std::unique_ptr<StageObject> root) {
     StageObject& added = *root;
     added._scene = this;
     _roots.push_back(std::move(root));
-    World::ParentChanged(added);
+    World::Refresh(added);
     return added;
 }
 
@@ -22,7 +22,9 @@ Scene& Scene::Create(std::string name) {
 
 Scene& Scene::Active() {
     World& world = World::Current();
-    if (!world.active) world.active = world.scenes.empty() ? &Create("Untitled") : world.scenes.front().get();
+    if (world.active) return *world.active;
+    auto open = std::find_if(world.scenes.begin(), world.scenes.end(), [](const auto& scene) { return scene->IsLoaded() && !scene->OutlivesLoads(); });
+    world.active = open != world.scenes.end() ? open->get() : &Create("Untitled");
     return *world.active;
 }
 

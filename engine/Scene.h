@@ -28,17 +28,22 @@ public:
     static const std::vector<std::unique_ptr<Scene>>& All();
     static Scene* Find(std::string_view name);
     static void Move(StageObject& root, Scene& scene);
-    // The object and all under it outlive the loading of another scene.
+    // From now on the object and all under it live in a scene of their own, which stays when others are replaced.
     static void KeepAcrossLoads(StageObject& object);
+    bool OutlivesLoads() const;
 
-    // Opens a scene of content/ beside the others, or in place of them all. Its hooks have run when the task is done.
+    // Opens content/scenes/NAME.json beside the others, or in place of them all. It goes on over the next frames; when the
+    // task is done, the create and enable hooks have run.
     static Task<Ref<Scene>> Load(std::string name, bool replaceOthers = false);
+    // At the end of the frame. Fails when the scene isn't open.
     static Task<> Unload(Ref<Scene> scene);
 
 private:
     friend class World;
     friend class StageObject;
     Scene(std::string name, std::string path) : _name(std::move(name)), _path(std::move(path)) {}
+
+    void Wake(std::vector<std::unique_ptr<StageObject>> roots);
 
     std::string _name;
     std::string _path;

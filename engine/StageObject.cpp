@@ -97,7 +97,7 @@ StageObject& StageObject::AddChild(std::unique_ptr<StageObject> child) {
     StageObject& added = *child;
     added._parent = this;
     _children.push_back(std::move(child));
-    World::ParentChanged(added);
+    World::Refresh(added);
     return added;
 }
 
@@ -128,7 +128,6 @@ void StageObject::SetAsLastSibling() { SetSiblingIndex(std::numeric_limits<int>:
 Component& StageObject::Add(std::unique_ptr<Component> component) {
     Component& added = *component;
     added._object = this;
-    if (added.Name().empty()) added.SetName(Name());
     if (auto* transform = As<Transform>(&added)) {
         // The one place of a transform, which a more capable one may take over.
         if (_transform) {

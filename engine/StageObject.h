@@ -69,14 +69,16 @@ public:
 
     template <class T>
     static std::unique_ptr<Component> NewComponent() {
+        static constexpr ComponentClass type{FrameHooks::Of<T>(), &NewComponent<T>};
         auto component = std::make_unique<T>();
-        component->Component::_hooks = FrameHooks::Of<T>();
+        component->Component::_class = &type;
         return component;
     }
 
 private:
     friend class World;
     friend class Scene;
+    friend class Copier;
     std::vector<std::unique_ptr<StageObject>>* Siblings() const;
     std::unique_ptr<StageObject> Detach();
 

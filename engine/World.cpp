@@ -127,9 +127,9 @@ void World::Join(Component& component) {
         _toStart.emplace_back(&component);
         return;
     }
-    if (component._hooks.fixedStep) _fixedStep.Add(component);
-    if (component._hooks.frame) _frame.Add(component);
-    if (component._hooks.lateFrame) _lateFrame.Add(component);
+    if (component._class->hooks.fixedStep) _fixedStep.Add(component);
+    if (component._class->hooks.frame) _frame.Add(component);
+    if (component._class->hooks.lateFrame) _lateFrame.Add(component);
 }
 
 void World::Part(Component& component) {
@@ -177,7 +177,7 @@ void World::Destroy(StageObject& object) {
     object.SetActive(false);
     RunDestroyHooks(object);
     End(object);
-    if (object.Siblings()) _gone.push_back(object.Detach());
+    _gone.push_back(object.Siblings() ? object.Detach() : TakeOut(templates, object));
 }
 
 void World::RunDestroyHooks(StageObject& object) {
@@ -268,8 +268,10 @@ void World::Quit() {
 void World::Clear() {
     while (!scenes.empty()) Close(*scenes.back());
     while (!sheets.empty()) DestroyNow(*sheets.back());
+    while (!templates.empty()) DestroyNow(*templates.back());
     FrameQueue::Clear();
     DestroyMarked();
+    hasOpenedScene = false;
     _toStart.clear();
 }
 

@@ -52,7 +52,10 @@ public:
 
     std::vector<std::unique_ptr<Scene>> scenes;
     Ref<Scene> active;
+    Ref<Scene> kept;  // holds what outlives the loading of scenes
+    bool hasOpenedScene = false;
     std::vector<std::unique_ptr<DataSheet>> sheets;
+    std::vector<std::unique_ptr<StageObject>> templates;  // complete but asleep
 
 private:
     void Destroy(StageObject& object);

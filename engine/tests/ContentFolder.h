@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/Content.h"
+#include "engine/Files.h"
+
+namespace Engine {
+
+// A small content folder of a test's own.
+class ContentFolder {
+public:
+    ContentFolder() : _root(std::filesystem::temp_directory_path() / fmt::format("content-{}", ++Count)) { Content::SetRoot(_root); }
+    ~ContentFolder() {
+        std::filesystem::remove_all(_root);
+        Content::SetRoot("content");
+    }
+    void Write(std::string_view file, std::string_view text) const { WriteFile(_root / file, text); }
+
+private:
+    static inline int Count = 0;
+    std::filesystem::path _root;
+};
+
+}  // namespace Engine

@@ -1,0 +1,295 @@
+#include <gmock/gmock.h>
+
+#include "engine/Application.h"
+#include "engine/AssetReference.h"
+#include "engine/Instantiate.h"
+#include "engine/Log.h"
+#include "engine/Type.h"
+#include "engine/tests/ContentFolder.h"
+
+namespace Engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+std::vector<std::string> happened;
+
+class Weapon : public DataSheet {
+public:
+    static void Describe(TypeBuilder<Weapon>& type) {
+        type.Field("damage", &Weapon::damage);
+        type.Field("better", &Weapon::better);
+    }
+    int damage = 1;
+    Ref<Weapon> better;
+
+protected:
+    void OnEnable() override { happened.push_back(fmt::format("{} {}", Name(), better ? better->damage : 0)); }
+};
+const Described<Weapon> weapon;
+
+class Shield : public DataSheet {
+public:
+    static void Describe(TypeBuilder<Shield>&) {}
+};
+const Described<Shield> shield;
+
+struct Trick {
+    virtual ~Trick() = default;
+    static void Describe(TypeBuilder<Trick>&) {}
+};
+struct Jump : Trick {
+    static void Describe(TypeBuilder<Jump>& type) { type.Base<Trick>().Field("height", &Jump::height); }
+    float height = 1;
+};
+const Described<Jump> jump;
+
+class Hero : public Component {
+public:
+    static void Describe(TypeBuilder<Hero>& type) {
+        type.Field("title", &Hero::title);
+        type.Field("weapon", &Hero::weapon);
+        type.Field("rival", &Hero::rival);
+        type.Field("hand", &Hero::hand);
+        type.Field("trick", &Hero::trick);
+        type.Field("spare", &Hero::spare);
+    }
+    std::string title = "nobody";
+    Ref<Weapon> weapon;
+    Ref<Hero> rival;
+    Ref<StageObject> hand;
+    std::unique_ptr<Trick> trick;
+    AssetReference<Weapon> spare;
+
+protected:
+    void OnCreate() override { happened.push_back(fmt::format("create {} against {}", title, rival ? rival->title : "nobody")); }
+    void OnEnable() override { happened.push_back("enable " + title); }
+    void OnStart() override { happened.push_back("start " + title); }
+};
+const Described<Hero> hero;
+
+class ContentTest : public testing::Test {
+protected:
+    ContentTest() {
+        happened.clear();
+        _key = Log::AddListener([this](const LogEntry& entry) {
+            if (entry.level != LogLevel::Info) errors.push_back(entry.text);
+        });
+        Log::PrintFrom(static_cast<LogLevel>(99));
+    }
+    ~ContentTest() override {
+        Log::PrintFrom(LogLevel::Info);
+        Log::RemoveListener(_key);
+    }
+
+    // Runs frames until it is done.
+    template <class T>
+    auto Await(Task<T> task) {
+        for (int i = 0; i < 10 && !task.IsDone(); ++i) application.Frame(0.1);
+        return task.Result();
+    }
+    Scene& Load(std::string name, bool replaceOthers = false) { return *Await(Scene::Load(std::move(name), replaceOthers)); }
+    static Hero& FindHero(std::string_view name) {
+        for (const auto& scene : Scene::All()) {
+            for (const auto& root : scene->Roots()) {
+                if (root->Name() == name) return *root->GetComponentInChildren<Hero>(true);
+            }
+        }
+        throw std::runtime_error("no hero");
+    }
+
+    ContentFolder content;
+    Application application;
+    std::vector<std::string> errors;
+
+private:
+    int _key;
+};
+
+TEST_F(ContentTest, ASceneStandsCompleteBeforeItsHooksRun) {
+    content.Write("data/sword.json", R"({"$type": "Weapon", "damage": 7, "better": "data/axe"})");
+    content.Write("data/axe.json", R"({"$type": "Weapon", "damage": 9, "better": "data/sword"})");
+    content.Write("scenes/Arena.json", R"({"objects": [
+        {"name": "Ann", "position": [1, 2, 3], "layer": 5,
+         "components": [{"$type": "Hero", "title": "Ann", "rival": "#bob", "weapon": "data/sword", "hand": "#Ann/Arm/Hand",
+                         "trick": {"$type": "Jump", "height": 2}, "spare": "data/axe"}],
+         "children": [{"name": "Arm", "children": [{"name": "Hand"}]}]},
+        {"name": "Bob", "id": "bob", "components": [{"$type": "Hero", "title": "Bob", "rival": "#Ann"}]},
+        {"name": "Cid", "active": false, "components": ["Hero"]}
+    ]})");
+    Scene& scene = Load("Arena");
+    EXPECT_THAT(errors, ElementsAre());
+    EXPECT_THAT(happened, ElementsAre("axe 7", "sword 9", "create Ann against Bob", "enable Ann", "create Bob against Ann", "enable Bob"));
+    EXPECT_EQ(scene.Path(), "scenes/Arena");
+
+    Hero& ann = FindHero("Ann");
+    EXPECT_EQ(ann.GetTransform().Position(), Vector3(1, 2, 3));
+    EXPECT_EQ(ann.GetObject().Layer(), 5);
+    EXPECT_EQ(ann.weapon->damage, 7);
+    EXPECT_EQ(ann.weapon->better, ann.spare.Loaded());
+    EXPECT_EQ(ann.hand->Name(), "Hand");
+    EXPECT_EQ(As<Jump>(ann.trick.get())->height, 2);
+    EXPECT_FALSE(FindHero("Cid").IsActiveAndEnabled());
+}
+
+TEST_F(ContentTest, AMistakeIsToldWithItsPlaceAndTheRestLoads) {
+    content.Write("data/shield.json", R"({"$type": "Shield"})");
+    content.Write("scenes/Arena.json", R"({"objects": [
+        {"name": "Ann", "components": ["Hat", {"$type": "Hero", "title": "Ann", "sword": 3, "rival": "#bob", "weapon": "data/shield"}],
+         "children": [{"name": "Hand", "positon": [1, 2]}]},
+        {"name": "Bob", "template": "templates/none", "position": "left", "components": ["Hero"]}
+    ]})");
+    Load("Arena");
+    ASSERT_EQ(errors.size(), 7);
+    EXPECT_EQ(FindHero("Ann").title, "Ann");
+    EXPECT_EQ(FindHero("Bob").title, "nobody");
+    for (const std::string& error : errors) EXPECT_THAT(error, HasSubstr("scenes/Arena.json, "));
+
+    content.Write("scenes/Broken.json", "{\n \"objects\": [}");
+    try {
+        Load("Broken");
+        FAIL();
+    } catch (const std::exception& error) {
+        EXPECT_THAT(error.what(), HasSubstr("scenes/Broken.json, line 2, column 14"));
+    }
+    EXPECT_THROW(Load("Missing"), std::runtime_error);
+    EXPECT_THROW(Load("../../etc/passwd"), std::runtime_error);
+    EXPECT_EQ(Scene::Find("Broken"), nullptr);
+    EXPECT_NE(Scene::Find("Arena"), nullptr);
+}
+
+TEST_F(ContentTest, ReplacingScenesSparesWhatIsKept) {
+    content.Write("scenes/A.json", R"({"objects": [{"name": "Root", "children": [{"name": "Kept", "components": ["Hero"]}]}]})");
+    content.Write("scenes/B.json", R"({"objects": [{"name": "New", "components": ["Hero"]}]})");
+    Ref<Scene> a = &Load("A");
+    Ref<StageObject> root = a->Roots().front().get();
+    Ref<Hero> kept = root->GetComponentInChildren<Hero>();
+    Scene::KeepAcrossLoads(kept->GetObject());
+    Scene& b = Load("B", true);
+    EXPECT_FALSE(a || root);
+    EXPECT_TRUE(kept && kept->IsActiveAndEnabled());
+    EXPECT_EQ(&Scene::Active(), &b);
+    EXPECT_EQ(Scene::All().back().get(), &b);
+
+    Await(Scene::Unload(&b));
+    EXPECT_EQ(Scene::Find("B"), nullptr);
+    EXPECT_THROW(Await(Scene::Unload(Scene::Find("B"))), std::runtime_error);
+    EXPECT_NE(&Scene::Active(), &kept->GetObject().GetScene()[0]);
+}
+
+TEST_F(ContentTest, ATemplateIsChangedWhereItIsUsed) {
+    content.Write("templates/knight.json", R"({"name": "Knight",
+        "components": [{"$type": "Hero", "title": "knight", "hand": "#Knight/Hand"}],
+        "children": [{"name": "Hand", "components": [{"$type": "Hero", "title": "hand"}]}]})");
+    content.Write("scenes/Arena.json", R"({"objects": [
+        {"name": "Red", "template": "templates/knight", "components": [{"$type": "Hero", "title": "red"}],
+         "children": [{"name": "Hand", "active": false}, {"name": "Hat"}]}]})");
+    Load("Arena");
+    EXPECT_THAT(errors, ElementsAre());
+    Hero& red = FindHero("Red");
+    EXPECT_EQ(red.title, "red");
+    EXPECT_EQ(red.hand, red.GetObject().FindChild("Hand"));
+    EXPECT_EQ(red.GetObject().Components().size(), 2);
+    EXPECT_EQ(red.GetObject().Children().size(), 2);
+    EXPECT_THAT(happened, ElementsAre("create red against nobody", "enable red"));
+}
+
+TEST_F(ContentTest, ACopyRefersToItsOwnPartsAndWakesInItsPlace) {
+    StageObject& original = StageObject::Create("Knight");
+    StageObject& outside = StageObject::Create("Outside");
+    Hero& first = original.AddComponent<Hero>();
+    Hero& second = StageObject::Create("Squire", &original).AddComponent<Hero>();
+    first.title = "first";
+    first.rival = &second;
+    first.hand = &second.GetObject();
+    first.trick = std::make_unique<Jump>();
+    second.rival = &first;
+    second.hand = &outside;
+    second.SetEnabled(false);
+    happened.clear();
+
+    outside.GetTransform().SetLocalPosition({10, 0, 0});
+    Hero& copy = Instantiate(first, {1, 2, 3}, {1, 0, 0, 0}, &outside);
+    EXPECT_THAT(happened, ElementsAre("create first against nobody", "enable first", "create nobody against first"));
+    EXPECT_EQ(copy.Name(), "Knight(Clone)");
+    EXPECT_EQ(copy.GetTransform().Position(), Vector3(1, 2, 3));
+    EXPECT_EQ(copy.GetObject().Parent(), &outside);
+    EXPECT_EQ(copy.hand, copy.GetObject().FindChild("Squire"));
+    EXPECT_EQ(copy.rival->rival, &copy);
+    EXPECT_EQ(copy.rival->hand, &outside);
+    EXPECT_NE(copy.trick, first.trick);
+    EXPECT_TRUE(Is<Jump>(copy.trick.get()));
+
+    happened.clear();
+    outside.SetActive(false);
+    Instantiate(original, &outside);
+    EXPECT_THAT(happened, ElementsAre());
+}
+
+TEST_F(ContentTest, AssetsLoadInTheirTimeAndLeaveWhenUnused) {
+    content.Write("data/sword.json", R"({"$type": "Weapon", "$guid": "1234", "$labels": ["start"], "damage": 7})");
+    content.Write("data/shield.json", R"({"$type": "Shield", "$labels": ["start", "other"]})");
+    AssetReference<Weapon> reference("1234");
+    EXPECT_TRUE(reference.HasValidKey());
+    EXPECT_FALSE(AssetReference<Weapon>("12345").HasValidKey());
+    EXPECT_FALSE(AssetReference<Weapon>().HasValidKey());
+
+    AssetHandle<Weapon> handle = reference.LoadAsync();
+    int calls = 0;
+    handle.AddListener([&](const LoadHandle& done) { calls += done.IsDone(); });
+    EXPECT_EQ(handle.Status(), LoadStatus::Running);
+    EXPECT_EQ(handle.Result(), nullptr);
+    handle.WaitUntilDone();
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(handle.Result()->damage, 7);
+    EXPECT_TRUE(reference.LoadAsync().IsDone());
+    application.Frame(0.1);
+
+    AssetHandle<DataSheet> both = Assets::LoadLabelAsync<DataSheet>("start");
+    Await(both.GetTask());
+    EXPECT_EQ(both.Results().size(), 2);
+    EXPECT_EQ(Assets::LoadAsync<Weapon>("data/shield").Result(), nullptr);
+
+    Ref<Weapon> sword = handle.Result();
+    handle.Release();
+    Assets::UnloadUnused();
+    EXPECT_TRUE(sword);
+    both.Release();
+    Assets::UnloadUnused();
+    EXPECT_FALSE(sword);
+
+    AssetHandle<Weapon> missing = Assets::LoadAsync<Weapon>("data/none");
+    missing.WaitUntilDone();
+    EXPECT_EQ(missing.Status(), LoadStatus::Failed);
+    EXPECT_TRUE(missing.Error());
+    EXPECT_EQ(Assets::Load<Weapon>("data/none"), nullptr);
+}
+
+TEST_F(ContentTest, AnInstanceKeepsItsTemplateInUse) {
+    content.Write("templates/knight.json", R"({"name": "Knight", "components": ["Hero"]})");
+    StageObject& parent = StageObject::Create("Parent");
+    AssetHandle<StageObject> handle = Assets::InstantiateAsync("templates/knight", &parent);
+    handle.WaitUntilDone();
+    StageObject& knight = *handle.Result();
+    EXPECT_EQ(knight.Parent(), &parent);
+    handle.Release();
+    Assets::UnloadUnused();
+    EXPECT_NE(Assets::FindLoaded("templates/knight"), nullptr);
+
+    EXPECT_TRUE(Assets::ReleaseInstance(knight));
+    EXPECT_FALSE(Assets::ReleaseInstance(knight));
+    application.Frame(0.1);
+    EXPECT_TRUE(parent.Children().empty());
+    Assets::UnloadUnused();
+    EXPECT_EQ(Assets::FindLoaded("templates/knight"), nullptr);
+
+    handle = Assets::InstantiateAsync("templates/knight", &parent);
+    DestroyNow(&parent);
+    handle.WaitUntilDone();
+    EXPECT_EQ(handle.Status(), LoadStatus::Done);
+    EXPECT_EQ(handle.Result(), nullptr);
+}
+
+}  // namespace
+}  // namespace Engine
