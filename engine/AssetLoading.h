@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Assets.h"
+#include "engine/Listeners.h"
 
 namespace Engine {
 

@@ -1,6 +1,6 @@
 #include "engine/Instantiate.h"
 
-#include "engine/Log.h"
+#include "engine/Scene.h"
 #include "engine/Type.h"
 
 namespace Engine {

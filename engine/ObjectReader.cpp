@@ -26,9 +26,10 @@ Vector3 ReadVector(const Json& data) {
 
 // The first of exactly this class that isn't among those already dealt with.
 Component* FindOther(const StageObject& object, const Type& type, const std::vector<Component*>& known) {
-    for (const auto& component : object.Components()) {
-        if (typeid(*component) != type.Class().Info()) continue;
-        if (std::find(known.begin(), known.end(), component.get()) == known.end()) return component.get();
+    for (const auto& owner : object.Components()) {
+        Component& component = *owner;
+        if (typeid(component) != type.Class().Info()) continue;
+        if (std::find(known.begin(), known.end(), &component) == known.end()) return &component;
     }
     return nullptr;
 }

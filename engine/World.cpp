@@ -88,7 +88,7 @@ World& World::Current() {
 }
 
 void World::Refresh(StageObject& object) {
-    auto isConcerned = [](const Component& component) { return component._hooks.any || component._tasks.HasTasks(); };
+    auto isConcerned = [](const Component& component) { return component._class->hooks.any || component._tasks.HasTasks(); };
     for (Component* component : Snapshot(object._components, isConcerned)) Refresh(*component);
     for (StageObject* child : Snapshot(object._children, &StageObject::IsActive)) Refresh(*child);
 }

@@ -4,6 +4,7 @@
 #include "engine/AssetReference.h"
 #include "engine/Instantiate.h"
 #include "engine/Log.h"
+#include "engine/Scene.h"
 #include "engine/Type.h"
 #include "engine/tests/ContentFolder.h"
 
