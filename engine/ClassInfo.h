@@ -26,7 +26,7 @@ public:
         if (!_throw) return false;
         static constinit CastTable known;
         std::ptrdiff_t distance = known.Find(_info);
-        if (distance == CastTable::Unknown) known.Remember(_info, distance = CatchAs<Base>(nullptr).second ? 0 : CastTable::NotOne);
+        if (distance == CastTable::Unknown) known.Remember(_info, distance = Catches<Base>(nullptr) ? 0 : CastTable::NotOne);
         return distance != CastTable::NotOne;
     }
 
@@ -36,7 +36,9 @@ public:
         if (*_info == typeid(Base)) return static_cast<Base*>(object);
         std::ptrdiff_t distance = CastTableOf<Base>.Find(_info);
         if (distance == CastTable::Unknown) {
-            distance = reinterpret_cast<std::byte*>(CatchAs<Base>(object).first) - static_cast<std::byte*>(object);
+            Base* found = nullptr;
+            Catches(object, &found);
+            distance = reinterpret_cast<std::byte*>(found) - static_cast<std::byte*>(object);
             CastTableOf<Base>.Remember(_info, distance);
         }
         return reinterpret_cast<Base*>(static_cast<std::byte*>(object) + distance);
@@ -51,14 +53,15 @@ private:
         throw static_cast<T*>(object);
     }
     template <class Base>
-    std::pair<Base*, bool> CatchAs(void* object) const {
+    bool Catches(void* object, Base** found = nullptr) const {
         try {
             _throw(object);
         } catch (Base* caught) {
-            return {caught, true};
+            if (found) *found = caught;
+            return true;
         } catch (...) {
         }
-        return {nullptr, false};
+        return false;
     }
 
     const std::type_info* _info;

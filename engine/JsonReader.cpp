@@ -54,7 +54,7 @@ void JsonReader::Read(const ValueKind& kind, void* value, JsonConverter* own) co
 
 void JsonReader::ReadKey(const ValueKind& kind, void* value) const {
     Json text = _key;
-    JsonReader key(*this, text, _key, NoIndex);
+    JsonReader key(*_parent, text, _key, NoIndex);
     key._isKey = true;
     key.Read(kind, value);
 }

@@ -236,26 +236,36 @@ void Type::Read(const JsonReader& reader, void* object) const {
     Run(isSaved ? Moment::AfterRead : Moment::AfterLoad, object);
 }
 
-// Variables side by side become one step, and so do those of plain objects in the object.
 void Type::PlanCopy() const {
-    auto add = [&](const ValueKind* kind, std::ptrdiff_t offset, std::uint32_t size) {
-        CopyStep* last = _copySteps.empty() ? nullptr : &_copySteps.back();
-        if (!kind && last && !last->kind && last->offset + last->size == offset) {
-            last->size += size;
-        } else {
-            _copySteps.push_back({kind, offset, size});
-        }
-    };
     for (const TypeMember& member : _fields) {
         std::uint32_t size = member._kind->PlainSize();
-        add(size > 0 ? nullptr : member._kind, member._offset, size);
+        auto* plain = dynamic_cast<const Type*>(member._kind);
+        if (plain && plain->_hooks.empty()) {
+            for (CopyStep step : plain->CopySteps()) AddCopyStep({step.kind, step.offset + member._offset, step.size});
+        } else {
+            AddCopyStep({size > 0 ? nullptr : member._kind, member._offset, size});
+        }
     }
 }
 
-void Type::Copy(const void* from, void* to, CopyContext& context) const {
+// Plain variables side by side are copied at once.
+void Type::AddCopyStep(const CopyStep& step) const {
+    CopyStep* last = _copySteps.empty() ? nullptr : &_copySteps.back();
+    if (last && !last->kind && !step.kind && last->offset + last->size == step.offset) {
+        last->size += step.size;
+    } else {
+        _copySteps.push_back(step);
+    }
+}
+
+const std::vector<Type::CopyStep>& Type::CopySteps() const {
     std::call_once(_planned, [this] { PlanCopy(); });
+    return _copySteps;
+}
+
+void Type::Copy(const void* from, void* to, CopyContext& context) const {
     Run(Moment::BeforeStore, from);
-    for (const CopyStep& step : _copySteps) {
+    for (const CopyStep& step : CopySteps()) {
         const void* source = static_cast<const std::byte*>(from) + step.offset;
         void* target = static_cast<std::byte*>(to) + step.offset;
         if (step.kind) {

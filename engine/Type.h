@@ -125,9 +125,9 @@ private:
     };
     // One step of a copy: plain bytes, or a value that has its own way.
     struct CopyStep {
-        const ValueKind* kind;
+        const ValueKind* kind;  // none for bytes
         std::ptrdiff_t offset;
-        std::uint32_t size;
+        std::ptrdiff_t size;
     };
 
     using Describe = void (*)(Type&);
@@ -145,7 +145,9 @@ private:
     void SetName(std::string_view fullName);
     void Inherit();
     void Register();
+    const std::vector<CopyStep>& CopySteps() const;
     void PlanCopy() const;
+    void AddCopyStep(const CopyStep& step) const;
 
     TypeMember& Add(DataForm form, std::string_view name, const ValueKind& kind, std::ptrdiff_t offset);
     const std::vector<TypeMember>& Members(DataForm form) const { return form == DataForm::Saved ? _saved : _fields; }

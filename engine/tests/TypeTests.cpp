@@ -1,65 +1,172 @@
 #include "engine/Type.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
-#include <nlohmann/json.hpp>
-
+#include "engine/Application.h"
 #include "engine/DataSheet.h"
-#include "engine/JsonSerializer.h"
 
-using namespace Engine;
-
+namespace Engine {
 namespace {
 
-enum class Mood { Calm, Angry = 7 };
+enum class Element : std::uint8_t { None, Fire = 1, Ice = 2, Storm = 128 };
+enum class Level { Missing = -1, Low, High };
 
-struct Point {
-    int x = 1;
-    int y = 2;
-    static void Describe(TypeBuilder<Point>& type) {
-        type.Field("x", &Point::x);
-        type.Field("y", &Point::y);
-        type.Saved("x", &Point::x);
-        type.Saved("y", &Point::y);
+TEST(Enums, KnowTheirNames) {
+    EXPECT_EQ(EnumText(Element::Storm), "Storm");
+    EXPECT_EQ(EnumText(Element(77)), "77");
+    EXPECT_EQ(ParseEnum<Element>("Fire, Ice"), Element(3));
+    EXPECT_EQ(ParseEnum<Element>("128"), Element::Storm);
+    EXPECT_EQ(ParseEnum<Element>("fire"), std::nullopt);
+    EXPECT_EQ(EnumValues<Level>(), (std::vector{Level::Low, Level::High, Level::Missing}));
+    EnumNames::Of<Level>().Add("Top", 1);
+    EXPECT_EQ(ParseEnum<Level>("Top"), Level::High);
+    EXPECT_EQ(EnumText(Level::High), "High");
+}
+
+struct IBurning {
+    virtual ~IBurning() = default;
+};
+
+class Effect {
+public:
+    virtual ~Effect() = default;
+    virtual int Damage() const = 0;
+    static void Describe(TypeBuilder<Effect>& type) { type.Name("Orvo.Test.Effects.Effect").Field("power", &Effect::_power); }
+
+protected:
+    int _power = 1;
+};
+
+class Burn : public Effect, public IBurning {
+public:
+    int Damage() const override { return _power; }
+    static void Describe(TypeBuilder<Burn>& type) {
+        type.Name("Orvo.Test.Effects.Burn").FormerName("Game.OldBurn").FormerName("Singe").SaveName("brn").Base<Effect>();
+        type.Field("seconds", &Burn::_seconds);
+    }
+
+private:
+    float _seconds = 2;
+};
+const Described<Burn> burn;
+
+template <class T>
+struct Scaled : Effect {
+    int Damage() const override { return 0; }
+    static void Describe(TypeBuilder<Scaled>& type) { type.Name("Orvo.Test.Effects.Scaled").template Base<Effect>(); }
+};
+const Described<Scaled<Burn>> scaledBurn;
+const Described<Scaled<int>> scaledInt;
+
+TEST(Types, AreFoundByTheirNames) {
+    const Type& type = Type::Of<Burn>();
+    EXPECT_EQ(type.FullName(), "Orvo.Test.Effects.Burn");
+    EXPECT_EQ(type.ShortName(), "Burn");
+    for (std::string_view name : {"Orvo.Test.Effects.Burn", "Orvo.Test.Effects.Burn, Orvo", "brn", "Singe", "Game.OldBurn, Old, Version=1", "Burn"}) {
+        EXPECT_EQ(Type::Find(name), &type) << name;
+    }
+    EXPECT_EQ(Type::Find("Ice"), nullptr);
+    EXPECT_EQ(Type::Find("Orvo.Test.Effects.Scaled<Burn>"), &Type::Of<Scaled<Burn>>());
+    EXPECT_EQ(Type::NameOf(Scaled<int>()), "Scaled<int>");
+    EXPECT_EQ(Type::NameOf(std::vector<int>()), "vector<int>") << "not described, but named";
+}
+
+TEST(Types, KnowWhatDerivesFromWhat) {
+    EXPECT_EQ(Type::Subtypes<IBurning>(), (std::vector{Type::Find("Fighter"), &Type::Of<Burn>()}));
+    EXPECT_EQ(Type::Subtypes<Effect>(), (std::vector{&Type::Of<Burn>(), &Type::Of<Effect>(), &Type::Of<Scaled<Burn>>(), &Type::Of<Scaled<int>>()}));
+    EXPECT_FALSE(Type::Of<Effect>().CanMake());
+    EXPECT_EQ(Type::Of<Scaled<int>>().New<IBurning>(), nullptr);
+    std::unique_ptr<IBurning> made = Type::Of<Burn>().New<IBurning>();
+    EXPECT_EQ(As<Burn>(made.get())->Damage(), 1);
+}
+
+struct Wound {
+    int depth = 0;
+    int width = 0;
+    static void Describe(TypeBuilder<Wound>& type) {
+        type.Field("depth", &Wound::depth);
+        type.Field("width", &Wound::width);
     }
 };
 
-struct Everything {
-    bool flag = true;
-    std::int8_t small = -3;
-    std::uint64_t large = 18446744073709551615u;
-    float number = 0.1f;
-    std::string text = "a\"b\n\xff";
-    Mood mood = Mood::Angry;
-    glm::vec3 vector{1, 2, 3};
-    std::optional<int> nothing;
-    std::vector<Point> points{{}, {5, 6}};
-    std::map<Mood, std::string> map{{Mood::Angry, "!"}};
-    std::unordered_map<int, bool> flags{{4, true}};
-    std::pair<int, double> pair{3, 3};
-    std::unique_ptr<Point> owned = std::make_unique<Point>();
-    static void Describe(TypeBuilder<Everything>& type) {
-        type.Saved("flag", &Everything::flag);
-        type.Saved("small", &Everything::small);
-        type.Saved("large", &Everything::large);
-        type.Saved("number", &Everything::number);
-        type.Saved("text", &Everything::text);
-        type.Saved("mood", &Everything::mood);
-        type.Saved("vector", &Everything::vector);
-        type.Saved("nothing", &Everything::nothing);
-        type.Saved("points", &Everything::points);
-        type.Saved("map", &Everything::map);
-        type.Saved("flags", &Everything::flags);
-        type.Saved("pair", &Everything::pair);
-        type.Saved("owned", &Everything::owned);
+class Fighter : public Component, public IBurning {
+public:
+    int health = 10;
+    float speed = 1;
+    std::string name;
+    Wound wound;
+    std::vector<Wound> scars;
+    std::vector<Ref<Component>> friends;
+    Ref<IBurning> burning;
+    std::unique_ptr<Effect> effect;
+    int frames = 0;
+    int loads = 0;
+
+    static void Describe(TypeBuilder<Fighter>& type) {
+        type.Field("health", &Fighter::health);
+        type.Field("speed", &Fighter::speed);
+        type.Field("name", &Fighter::name).FormerName("_Name");
+        type.Field("wound", &Fighter::wound);
+        type.Field("scars", &Fighter::scars);
+        type.Field("friends", &Fighter::friends);
+        type.Field("burning", &Fighter::burning);
+        type.Field("effect", &Fighter::effect);
+        type.AfterLoad(&Fighter::CountLoad);
     }
+
+protected:
+    void OnFrame() override { ++frames; }
+
+private:
+    void CountLoad() { ++loads; }
 };
+const Described<Fighter> fighter;
+
+class DescribedComponents : public testing::Test {
+protected:
+    Application application;
+};
+
+TEST_F(DescribedComponents, MakeComponentsThatHaveTheirTurnInTheFrame) {
+    auto& made = static_cast<Fighter&>(StageObject::Create("a").Add(Type::Find("Fighter")->New<Component>()));
+    application.Frame(0.1);
+    EXPECT_EQ(made.frames, 1);
+}
+
+TEST_F(DescribedComponents, CopyFieldsFromVariableToVariable) {
+    auto& original = StageObject::Create("a").AddComponent<Fighter>();
+    auto& other = StageObject::Create("b").AddComponent<Fighter>();
+    auto& copy = StageObject::Create("c").AddComponent<Fighter>();
+    original.health = 3;
+    original.speed = 0.5f;
+    original.name = "Original";
+    original.wound = {4, 5};
+    original.scars = {{1, 2}, {}};
+    original.friends = {&original, &other, nullptr};
+    original.burning = &original;
+    original.effect = std::make_unique<Burn>();
+    original.frames = 9;
+    copy.scars = {{7, 7}};
+
+    struct ToCopy : CopyContext {
+        Object *from, *to;
+        Object* Remap(Object* object) override { return object == from ? to : object; }
+    } context;
+    context.from = &original;
+    context.to = &copy;
+    Type::Of<Fighter>().CopyFields(original, copy, context);
+
+    EXPECT_EQ(copy.health, 3);
+    EXPECT_EQ(copy.name, "Original");
+    EXPECT_EQ(copy.wound.width, 5);
+    EXPECT_EQ(copy.scars.size(), 2);
+    EXPECT_EQ(copy.friends, (std::vector<Ref<Component>>{&copy, &other, nullptr}));
+    EXPECT_TRUE(copy.burning == static_cast<IBurning*>(&copy)) << "an interface that lies elsewhere in the object";
+    EXPECT_TRUE(Is<Burn>(copy.effect.get()));
+    EXPECT_NE(copy.effect, original.effect);
+    EXPECT_EQ(copy.frames, 0) << "it isn't described";
+    EXPECT_EQ(copy.loads, 1);
+}
 
 }  // namespace
-
-TEST(JsonSerializer, WritesEveryKindOfValueInItsForm) {
-    EXPECT_EQ(JsonSerializer().Write(Everything()),
-              R"({"flag":true,"small":-3,"large":18446744073709551615,"number":0.1,"text":"a\"b\n�","mood":7,)"
-              R"("vector":{"x":1.0,"y":2.0,"z":3.0},"nothing":null,"points":[{"x":1,"y":2},{"x":5,"y":6}],)"
-              R"("map":{"Angry":"!"},"flags":{"4":true},"pair":{"Key":3,"Value":3.0},"owned":{"x":1,"y":2}})");
-}
+}  // namespace Engine
