@@ -1,8 +1,16 @@
 #include "framework/common/CameraPositionTranslator.h"
 
-#include "engine/StageObject.h"
+#include "engine/Type.h"
 
 namespace Orvo::Utils {
+
+namespace {
+const Engine::Described<CameraPositionTranslator> described;
+}
+
+void CameraPositionTranslator::Describe(Engine::TypeBuilder<CameraPositionTranslator>& type) {
+    type.Field("camera", &CameraPositionTranslator::_camera);
+}
 
 void CameraPositionTranslator::OnCreate() {
     if (!_camera) _camera = GetComponent<Engine::Camera>();

@@ -8,6 +8,8 @@ namespace Orvo::Utils {
 // As a camera sees it: that of its own object unless another is set.
 class CameraPositionTranslator : public APositionTranslator {
 public:
+    static void Describe(Engine::TypeBuilder<CameraPositionTranslator>& type);
+
     bool CameraNotAssigned() const { return !_camera; }
     void SetCamera(Engine::Camera* camera) { _camera = camera; }
 

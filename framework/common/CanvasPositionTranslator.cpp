@@ -1,7 +1,7 @@
 #include "framework/common/CanvasPositionTranslator.h"
 
 #include "engine/Camera.h"
-#include "engine/StageObject.h"
+#include "engine/Type.h"
 #include "engine/ui/Canvas.h"
 
 namespace Orvo::Utils {
@@ -9,6 +9,15 @@ namespace Orvo::Utils {
 using Engine::Camera;
 using Engine::Canvas;
 using Engine::Vector3;
+
+namespace {
+const Engine::Described<CanvasPositionTranslator> described;
+}
+
+void CanvasPositionTranslator::Describe(Engine::TypeBuilder<CanvasPositionTranslator>& type) {
+    type.Field("canvas", &CanvasPositionTranslator::_canvas);
+    type.Field("clampToPlane", &CanvasPositionTranslator::_clampToPlane);
+}
 
 void CanvasPositionTranslator::SetCanvas(Canvas* canvas) { _canvas = canvas; }
 

@@ -12,6 +12,8 @@ namespace Orvo::Utils {
 // As the camera of a canvas sees it, and back onto the plane of that canvas. Zero while the canvas has no camera.
 class CanvasPositionTranslator : public APositionTranslator {
 public:
+    static void Describe(Engine::TypeBuilder<CanvasPositionTranslator>& type);
+
     bool CanvasNotAssigned() const { return !_canvas; }
     void SetCanvas(Engine::Canvas* canvas);
     void SetClampToPlane(bool clamp) { _clampToPlane = clamp; }

@@ -4,9 +4,18 @@
 
 #include <bit>
 
+#include "engine/Type.h"
 #include "framework/core/Debug.h"
 
 namespace Orvo::Utils {
+
+namespace {
+const Engine::Described<GlobalLayerMask> described;
+}
+
+void GlobalLayerMask::Describe(Engine::TypeBuilder<GlobalLayerMask>& type) {
+    type.Field("layers", &GlobalLayerMask::_layerMask).FormerName("_LayerMask");
+}
 
 int GlobalLayerMask::GetLowestLayerIndex() const { return _layerMask ? std::countr_zero(_layerMask) : -1; }
 

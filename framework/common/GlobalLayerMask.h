@@ -9,6 +9,8 @@ namespace Orvo::Utils {
 // A set of layers under one name, so that towers, enemies and rules mean the same by "ground enemies". Bit n is layer n.
 class GlobalLayerMask : public Engine::DataSheet {
 public:
+    static void Describe(Engine::TypeBuilder<GlobalLayerMask>& type);
+
     std::uint32_t Mask() const { return _layerMask; }
     void SetMask(std::uint32_t mask) { _layerMask = mask; }
     operator std::uint32_t() const { return _layerMask; }

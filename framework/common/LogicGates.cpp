@@ -3,9 +3,20 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/Type.h"
+
 namespace Orvo::Utils {
 
 const LogicParams LogicParams::EMPTY;
+
+namespace {
+const Engine::Described<GateLogicNode> described;
+}
+
+void GateLogicNode::Describe(Engine::TypeBuilder<GateLogicNode>& type) {
+    type.Field("gate", &GateLogicNode::Gate);
+    type.Field("inputs", &GateLogicNode::Inputs);
+}
 
 bool LogicGates::GetState(LogicGate gate, Inputs inputs, const LogicParams& parameters) {
     switch (gate) {

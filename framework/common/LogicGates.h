@@ -38,6 +38,8 @@ class BaseLogicNode : public Engine::DataSheet, public ILogicState {};
 
 class GateLogicNode : public BaseLogicNode {
 public:
+    static void Describe(Engine::TypeBuilder<GateLogicNode>& type);
+
     LogicGate Gate = LogicGate::AND;
     std::vector<Engine::Ref<BaseLogicNode>> Inputs;
 
@@ -48,6 +50,8 @@ public:
 template <class TLogicNode>
 class SingleLogicNode : public BaseLogicNode {
 public:
+    static void Describe(Engine::TypeBuilder<SingleLogicNode>& type) { type.Field("logic", &SingleLogicNode::Logic); }
+
     TLogicNode Logic;
 
     bool GetState(const LogicParams& parameters) const override { return Logic.GetState(parameters); }

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/Application.h"
+#include "engine/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/common/IPlatform.h"
 #include "framework/core/Debug.h"
@@ -10,6 +11,11 @@
 namespace Orvo::Utils {
 
 using Engine::Application;
+
+namespace {
+const Engine::Described<QuitAndRestartButton> describedButton;
+const Engine::Described<PlatformObjectDisabler> describedDisabler;
+}  // namespace
 
 void PlatformUtils::QuitAndTryRestartApplication() {
     IPlatform::Current().StartAgainAfterExit();
@@ -43,6 +49,13 @@ bool GooglePlayGamesOnPC::IsOnPC() {
 
 void QuitAndRestartButton::OnEnable() {
     if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener(PlatformUtils::QuitAndTryRestartApplication);
+}
+
+void PlatformObjectDisabler::Describe(Engine::TypeBuilder<PlatformObjectDisabler>& type) {
+    type.Field("disableInIos", &PlatformObjectDisabler::DisableInIos).FormerName("DisableInIos");
+    type.Field("disableInAndroid", &PlatformObjectDisabler::DisableInAndroid).FormerName("DisableInAndroid");
+    type.Field("disableInWebGL", &PlatformObjectDisabler::DisableInWebGL).FormerName("DisableInWebGL");
+    type.Field("disableInRelease", &PlatformObjectDisabler::DisableInRelease).FormerName("DisableInRelease");
 }
 
 bool PlatformObjectDisabler::IsDisabledOnCurrentPlatform() const {

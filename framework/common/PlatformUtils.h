@@ -38,6 +38,9 @@ public:
 
 // Sits on a button.
 class QuitAndRestartButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<QuitAndRestartButton>&) {}
+
 protected:
     void OnEnable() override;
 };
@@ -45,6 +48,8 @@ protected:
 // Switches its object off where the object has no business.
 class PlatformObjectDisabler : public Engine::Component {
 public:
+    static void Describe(Engine::TypeBuilder<PlatformObjectDisabler>& type);
+
     bool DisableInIos = false;
     bool DisableInAndroid = false;
     bool DisableInWebGL = false;

@@ -5,12 +5,17 @@
 #include <thread>
 
 #include "engine/Application.h"
+#include "engine/FrameWaits.h"
+#include "engine/JsonSerializer.h"
 #include "engine/Paths.h"
 #include "engine/Preferences.h"
+#include "engine/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/common/DesktopPlatform.h"
+#include "framework/common/ExternalLinkButton.h"
 #include "framework/common/FrameRateSetter.h"
 #include "framework/common/PlatformUtils.h"
+#include "framework/common/SimpleExternalLink.h"
 
 namespace Orvo::Utils {
 namespace {
@@ -24,7 +29,11 @@ public:
     Device() { SetCurrent(this); }
     ~Device() override { SetCurrent(nullptr); }
 
-    Engine::Task<bool> OpenUrl(std::string) override { co_return true; }
+    Engine::Task<bool> OpenUrl(std::string url) override {
+        calls.push_back("open " + url);
+        co_await Engine::NextFrame();
+        co_return url.starts_with("http") || hasApps;
+    }
     bool ShowMessage(std::string_view message, bool longDuration) override {
         if (message.empty()) throw std::runtime_error("No text");
         calls.push_back(fmt::format("show {} {}", message, longDuration));
@@ -38,6 +47,7 @@ public:
 
     std::vector<std::string> calls;
     bool isVisible = true;
+    bool hasApps = true;
 };
 
 class Saver : public Engine::Component {
@@ -86,6 +96,65 @@ TEST(Platform, ObjectsAreSwitchedOffWhereTheyHaveNoBusiness) {
     object.SetActive(true);
     EXPECT_FALSE(object.IsActive());
     Application::Platform = platform;
+}
+
+class ShopPage : public AAppExternalLink {
+public:
+    std::string AppLink() const override { return "market://game"; }
+    std::string WebAddress() const override { return "https://game"; }
+};
+
+class Links : public testing::Test {
+protected:
+    ~Links() override { Application::Platform = _platform; }
+    std::vector<std::string> OpenedBy(AExternalLink& link) {
+        device.calls.clear();
+        link.Open();
+        for (int i = 0; i < 4; ++i) application.Frame(0.1);
+        return device.calls;
+    }
+
+    Application application;
+    Device device;
+
+private:
+    std::string _platform = Application::Platform;
+};
+
+TEST_F(Links, ThePageOpensOnlyWithoutTheApp) {
+    auto& shop = Engine::DataSheet::Create<ShopPage>();
+    EXPECT_THAT(OpenedBy(shop), ElementsAre("open market://game"));
+    device.hasApps = false;
+    EXPECT_THAT(OpenedBy(shop), ElementsAre("open market://game", "open https://game"));
+}
+
+TEST_F(Links, APlatformMayHaveItsOwn) {
+    auto& link = Engine::DataSheet::Create<SimpleExternalLink>();
+    Engine::JsonSerializer().Populate(R"({"DefaultLink":"https://all","PlatformOverrides":[
+        {"TryLink":true,"Link":"https://android","TryAppLink":true,"AppLink":"app:android","Platforms":["AndroidPlayer"]},
+        {"Link":"https://never","Platforms":["IosPlayer"]}]})", link);
+    EXPECT_THAT(OpenedBy(link), ElementsAre("open https://all"));
+    Application::Platform = PlatformNames::Ios;
+    EXPECT_THAT(OpenedBy(link), ElementsAre("open https://all"));
+    Application::Platform = PlatformNames::Android;
+    EXPECT_THAT(OpenedBy(link), ElementsAre("open app:android"));
+    device.hasApps = false;
+    EXPECT_THAT(OpenedBy(link), ElementsAre("open app:android", "open https://android"));
+
+    std::vector<SimpleExternalLink::PlatformLink> overrides(2);
+    EXPECT_EQ(SimpleExternalLink::ValidateOverrides(overrides), "");
+    overrides[0].Platforms = overrides[1].Platforms = {"AndroidPlayer"};
+    EXPECT_EQ(SimpleExternalLink::ValidateOverrides(overrides), "There are multiple links for the same platform: [AndroidPlayer]");
+}
+
+TEST_F(Links, AButtonOpensTheAddressOfItsPlatform) {
+    StageObject& object = StageObject::Create("object");
+    auto& website = object.AddComponent<OpenWebsiteButton>();
+    website.StandaloneURL = "https://desktop";
+    object.GetComponent<Engine::Button>()->Click();
+    Application::Platform = PlatformNames::Android;
+    object.GetComponent<Engine::Button>()->Click();
+    EXPECT_THAT(device.calls, ElementsAre("open https://desktop"));
 }
 
 // A desktop on which every link is opened by a script of the test.

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/input/Pointer.h"
+
+namespace Entities::Utils {
+
+// A hidden spot which, held long enough, raises an error that nobody catches, to see that it gets reported.
+class TestCrashController : public Engine::Component, public Engine::IPointerDownHandler, public Engine::IPointerUpHandler {
+public:
+    static void Describe(Engine::TypeBuilder<TestCrashController>& type);
+
+    void OnPointerDown(Engine::PointerEvent& event) override;
+    void OnPointerUp(Engine::PointerEvent& event) override;
+
+    // At the end of the frame.
+    static void TestCrash();
+    [[noreturn]] static void ThrowTestException();
+
+private:
+    Engine::Task<> WaitAndCrash();
+
+    float _requiredPressDuration = 3;
+    Engine::Task<> _waitRoutine;
+};
+
+}  // namespace Entities::Utils
