@@ -6,40 +6,63 @@ namespace Engine {
 
 FrameQueue FrameQueue::Queues[FramePhaseCount];
 
-void FrameWait::Enter(Check check) {
-    FrameQueue& queue = FrameQueue::Queues[static_cast<std::size_t>(_phase)];
-    std::vector<FrameQueue::Entry>& entries = queue._entries[queue._turn];
-    _turn = queue._turn;
-    _place = static_cast<std::uint32_t>(entries.size());
-    entries.push_back({this, check});
+void FrameQueue::Run(FramePhase phase) {
+    FrameQueue& queue = Of(phase);
+    std::size_t count = queue._entries.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        auto [handle, coroutine] = queue._entries[i];
+        if (!handle || (coroutine->_wait && !queue.IsDue(i))) continue;
+        queue._running = coroutine;
+        handle.resume();
+        if (queue._running) queue.Leave(i);
+    }
+    queue._running = nullptr;
+    if (queue._gaps > queue._entries.size() / 4) queue.CloseGaps();
 }
 
-void FrameWait::Leave() noexcept { FrameQueue::Queues[static_cast<std::size_t>(_phase)]._entries[_turn][_place].wait = nullptr; }
+bool FrameQueue::IsDue(std::size_t place) {
+    _running = nullptr;
+    Coroutine* coroutine = _entries[place].coroutine;
+    if (!static_cast<FrameTest*>(coroutine->_wait)->Holds()) return false;
+    if (!_entries[place].handle) return false;  // the test cancelled its own coroutine
+    coroutine->_wait = nullptr;
+    return true;
+}
 
-void FrameQueue::Run(FramePhase phase) {
-    FrameQueue& queue = Queues[static_cast<std::size_t>(phase)];
-    std::vector<Entry>& entries = queue._entries[queue._turn];
-    queue._turn = !queue._turn;
-    for (std::size_t i = 0; i < entries.size(); ++i) {
-        Entry entry = entries[i];
-        if (!entry.wait) continue;
-        if (entry.check && !entry.check(*entry.wait)) {
-            if (entries[i].wait) entry.wait->Enter(entry.check);  // its check may have cancelled it
-            continue;
-        }
-        if (entries[i].wait) entry.wait->Resume();
+void FrameQueue::Add(std::coroutine_handle<> handle, Coroutine& coroutine) {
+    if (_running == &coroutine) _running = this;  // it gives up the place where it stood
+    coroutine._placeInFrame = static_cast<std::uint32_t>(_entries.size());
+    _entries.push_back({handle, &coroutine});
+}
+
+std::coroutine_handle<> FrameQueue::Remove(const Coroutine& coroutine) {
+    std::size_t place = coroutine._placeInFrame;
+    for (FrameQueue& queue : Queues) {
+        if (place >= queue._entries.size()) continue;
+        if (!queue._entries[place].handle || queue._entries[place].coroutine != &coroutine) continue;
+        return queue._running == &coroutine ? nullptr : queue.Leave(place);
     }
-    entries.clear();
+    return nullptr;
+}
+
+std::coroutine_handle<> FrameQueue::Leave(std::size_t place) {
+    ++_gaps;
+    return std::exchange(_entries[place].handle, nullptr);
+}
+
+void FrameQueue::CloseGaps() {
+    std::erase_if(_entries, [](const Entry& entry) { return !entry.handle; });
+    for (std::size_t i = 0; i < _entries.size(); ++i) _entries[i].coroutine->_placeInFrame = static_cast<std::uint32_t>(i);
+    _gaps = 0;
 }
 
 void FrameQueue::Clear() {
     for (FrameQueue& queue : Queues) {
-        for (std::vector<Entry>& entries : queue._entries) {
-            for (std::size_t i = 0; i < entries.size(); ++i) {
-                if (FrameWait* wait = entries[i].wait) wait->Cancel();
-            }
-            entries.clear();
+        for (std::size_t i = 0; i < queue._entries.size(); ++i) {
+            if (queue._entries[i].handle) queue._entries[i].coroutine->Cancel();
         }
+        queue._entries.clear();
+        queue._gaps = 0;
     }
 }
 

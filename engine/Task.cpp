@@ -1,5 +1,6 @@
 #include "engine/Task.h"
 
+#include "engine/FrameWaits.h"
 #include "engine/Log.h"
 
 namespace Engine {
@@ -35,30 +36,46 @@ void TaskState::End() noexcept {
 }
 
 void TaskWait::Enter() {
-    _previous = _state._lastWait;
-    (_previous ? _previous->_next : _state._firstWait) = this;
-    _state._lastWait = this;
+    TaskWait*& first = _state._firstWait;
+    _previous = first ? first->_previous : this;
+    (first ? _previous->_next : first) = this;
+    _state._firstWait->_previous = this;
 }
 
 void TaskWait::Leave() noexcept {
-    (_previous ? _previous->_next : _state._firstWait) = _next;
-    (_next ? _next->_previous : _state._lastWait) = _previous;
+    TaskWait*& first = _state._firstWait;
+    if (_next) _next->_previous = _previous;
+    else first->_previous = _previous;
+    (first == this ? first : _previous->_next) = _next;
     _previous = _next = nullptr;
 }
 
 void Coroutine::Retire() noexcept {
     LeaveOwner();
-    _stop.reset();
-    _keptAlive.reset();
+    _ties.reset();
+}
+
+Coroutine::Ties& Coroutine::TiesOfItsOwn() {
+    if (!_ties) _ties = std::make_unique<Ties>();
+    return *_ties;
 }
 
 void Coroutine::Cancel() {
     if (_cancelled) return;
     _cancelled = true;
     if (Wait* wait = _wait) {
+        Cancelling = true;
         wait->Leave();
         wait->Resume();
+    } else if (std::coroutine_handle<> handle = FrameQueue::Remove(*this)) {
+        Cancelling = true;
+        handle.resume();
     }
+}
+
+void Coroutine::ThrowCancelled() {
+    Cancelling = false;
+    throw Cancelled();
 }
 
 void Coroutine::CancelWithNested() {

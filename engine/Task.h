@@ -28,17 +28,14 @@ public:
     Wait(const Wait&) = delete;
     Wait& operator=(const Wait&) = delete;
 
-    void Resume() { _handle.resume(); }
-    void Cancel();
-
 protected:
     ~Wait() = default;
 
     // False when the coroutine has been cancelled and must not stop here.
     template <class Promise>
     bool Stand(std::coroutine_handle<Promise> handle);
-    // The other end of every wait: throws when the coroutine was cancelled meanwhile.
-    void GoOn();
+    inline void Resume();
+    Coroutine& Standing() const { return *_coroutine; }
 
 private:
     friend class Coroutine;
@@ -75,13 +72,13 @@ protected:
     virtual ~TaskState() = default;
     virtual void Free() noexcept { delete this; }
 
+    std::exception_ptr _error;
+
 private:
     friend class TaskWait;
     void End() noexcept;
 
-    std::exception_ptr _error;
-    TaskWait* _firstWait = nullptr;
-    TaskWait* _lastWait = nullptr;
+    TaskWait* _firstWait = nullptr;  // its previous one is the last
     std::uint32_t _holders = 1;
     TaskStatus _status = TaskStatus::Pending;
     bool _errorSeen = false;
@@ -146,6 +143,18 @@ public:
     // Ends by itself once its component's object is no longer active.
     void LapseWhenInactive() { _lapsesWhenInactive = true; }
 
+    bool IsCancelled() const { return _cancelled; }
+
+    // For waits. A cancelled coroutine doesn't stop at one...
+    static bool RefuseToStand() {
+        Cancelling = true;
+        return false;
+    }
+    // ... and is thrown out at its other end.
+    static void GoOn() {
+        if (Cancelling) [[unlikely]] ThrowCancelled();
+    }
+
 protected:
     template <class... Args>
     explicit Coroutine(Args&... args) {
@@ -160,11 +169,19 @@ protected:
 
 private:
     friend class Wait;
+    friend class FrameQueue;
     friend class TaskOwner;
     struct CancelCall {
         Coroutine* coroutine;
         void operator()() const { coroutine->Cancel(); }
     };
+
+    // What few coroutines have, kept apart: thousands of them are walked through every frame.
+    struct Ties {
+        std::shared_ptr<const void> keptAlive;
+        std::optional<std::stop_callback<CancelCall>> stop;
+    };
+    Ties& TiesOfItsOwn();
 
     // Lambdas that capture are the only callables that can be copied but not assigned.
     template <class F>
@@ -175,7 +192,7 @@ private:
         if constexpr (requires { OwnerOf(first); }) {
             JoinOwner(OwnerOf(first));
         } else if constexpr (requires { first.weak_from_this(); }) {
-            _keptAlive = first.weak_from_this().lock();
+            if (std::shared_ptr<const void> owner = first.weak_from_this().lock()) TiesOfItsOwn().keptAlive = std::move(owner);
         } else {
             static_assert(!Captures<std::remove_const_t<First>>,
                           "A coroutine lambda must not capture: its captures die with the lambda, not with the task. Pass arguments.");
@@ -184,20 +201,29 @@ private:
     template <class Arg>
     void ListenTo(Arg& arg) {
         if constexpr (std::is_same_v<std::remove_const_t<Arg>, std::stop_token>) {
-            if (arg.stop_possible()) _stop.emplace(arg, CancelCall{this});
+            if (arg.stop_possible()) TiesOfItsOwn().stop.emplace(arg, CancelCall{this});
         }
     }
     void JoinOwner(TaskOwner& owner);
     void LeaveOwner() noexcept;
 
-    Wait* _wait = nullptr;  // where it stands; none while it runs
-    bool _cancelled = false;
-    bool _lapsesWhenInactive = false;
+    [[noreturn]] static void ThrowCancelled();
+
+    static constexpr std::uint32_t Nowhere = ~0u;
+    static inline bool Cancelling = false;  // from the moment a wait is cancelled until it throws
+
     TaskOwner* _owner = nullptr;
     Coroutine* _previous = nullptr;
     Coroutine* _next = nullptr;
-    std::shared_ptr<const void> _keptAlive;
-    std::optional<std::stop_callback<CancelCall>> _stop;
+    std::unique_ptr<Ties> _ties;
+
+    Wait* _wait = nullptr;                  // where it stands, unless that is simply...
+    std::uint32_t _placeInFrame = Nowhere;  // ... its place in one of the frame's queues
+    bool _cancelled = false;
+    bool _lapsesWhenInactive = false;
+
+protected:
+    TaskStatus _outcome = TaskStatus::Succeeded;
 };
 
 // The coroutines of one engine object, which end with it.
@@ -264,7 +290,7 @@ private:
     struct Awaiter : TaskWait {
         explicit Awaiter(TaskResult<T>& state) : TaskWait(state), result(state) {}
         T await_resume() {
-            this->GoOn();
+            Coroutine::GoOn();
             if constexpr (std::is_void_v<T>) {
                 result.Value();
             } else if constexpr (!std::is_copy_constructible_v<T>) {
@@ -303,7 +329,7 @@ public:
             _outcome = TaskStatus::Cancelled;
         } catch (...) {
             _outcome = TaskStatus::Failed;
-            _failure = std::current_exception();
+            this->_error = std::current_exception();
         }
     }
     Coroutine* Running() override { return this; }
@@ -312,15 +338,13 @@ protected:
     using Coroutine::Coroutine;
 
 private:
-    // What the coroutine held is released before its waiters go on.
-    void Finish() noexcept {
+    // What the coroutine held is released before its waiters go on. Not inlined, which would slow every resumption.
+    [[gnu::noinline]] void Finish() noexcept {
         Retire();
-        this->Settle(_outcome, std::move(_failure));
+        this->Settle(_outcome, std::move(this->_error));
         this->Release();
     }
 
-    TaskStatus _outcome = TaskStatus::Succeeded;
-    std::exception_ptr _failure;
 };
 
 template <class T>
@@ -422,19 +446,16 @@ Task<std::tuple<T...>> WhenAll(Task<T>... tasks) {
 template <class Promise>
 bool Wait::Stand(std::coroutine_handle<Promise> handle) {
     Coroutine& coroutine = handle.promise();
-    _coroutine = &coroutine;
-    if (coroutine._cancelled) return false;
+    if (coroutine._cancelled) return Coroutine::RefuseToStand();
     _handle = handle;
+    _coroutine = &coroutine;
     coroutine._wait = this;
     return true;
 }
 
-inline void Wait::Cancel() { _coroutine->Cancel(); }
-
-inline void Wait::GoOn() {
-    if (!_coroutine) return;
+inline void Wait::Resume() {
     _coroutine->_wait = nullptr;
-    if (_coroutine->_cancelled) throw Cancelled();
+    _handle.resume();
 }
 
 }  // namespace Engine

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "engine/Application.h"
 #include "engine/FrameWaits.h"
 #include "engine/Log.h"
@@ -47,6 +49,50 @@ TEST(Task, EndsWithItsComponentWhereverItStands) {
     application.Frame(0.1);
     EXPECT_EQ(alive, 0);
     EXPECT_EQ(steps, 18);
+}
+
+Task<> Restless(std::vector<int>& steps, int self, std::minstd_rand& random, std::vector<Task<>>& all) {
+    for (;;) {
+        ++steps[self];
+        switch (random() % 8) {
+        case 0: co_return;
+        case 1: all[random() % all.size()].Cancel(); break;
+        case 2: all[self] = Restless(steps, self, random, all); co_return;
+        case 3: co_await Until([first = true]() mutable { return !std::exchange(first, false); }); break;
+        case 4: co_await Next(FramePhase::LateUpdate); break;
+        default: break;
+        }
+        co_await NextFrame();
+    }
+}
+
+// Whoever waits for the next frame gets one turn in it, whatever the others do.
+TEST(Task, LoopsKeepTheirTurnsWhileOthersComeAndGo) {
+    Application application;
+    constexpr int Steady = 50, Others = 200;
+    std::vector<int> order, steps(Others);
+    std::minstd_rand random(7);
+    std::vector<Task<>> all(Others);
+    auto steady = [](std::vector<int>& order, int self) -> Task<> {
+        for (;;) {
+            order.push_back(self);
+            co_await NextFrame();
+        }
+    };
+    std::vector<int> expected;
+    for (int i = 0; i < Others; ++i) {
+        if (i < Steady) steady(order, i), expected.push_back(i);
+        all[i] = Restless(steps, i, random, all);
+    }
+    for (int frame = 0; frame < 100; ++frame) {
+        order.clear();
+        application.Frame(0.01);
+        ASSERT_EQ(order, expected);
+        for (int i = 0; i < Others; ++i) {
+            if (all[i].IsDone()) all[i] = Restless(steps, i, random, all);
+        }
+    }
+    EXPECT_GT(*std::min_element(steps.begin(), steps.end()), 50);
 }
 
 Task<int> Later(int value, int frames) {
