@@ -32,10 +32,13 @@ public:
     bool operator==(std::nullptr_t) const { return !*this; }
     std::size_t Hash() const;
 
-    // For lists that know what their actions take: the types must be those of the Action, each as Passed.
+    // For lists that know what their actions take: the types must be those of the Action, each as Passed. False when
+    // there was nobody to call.
     template <class... Args>
-    void Call(Args... args) const {
-        if (*this) reinterpret_cast<void (*)(const AnyAction&, Args...)>(_call)(*this, args...);
+    bool Call(Args... args) const {
+        if (!*this) return false;
+        reinterpret_cast<void (*)(const AnyAction&, Args...)>(_call)(*this, args...);
+        return true;
     }
 
 private:

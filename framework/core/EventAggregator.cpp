@@ -47,16 +47,11 @@ public:
         std::vector<Registration>& registrations = _handlers.registrations;
         for (std::size_t i = registrations.size(); i-- > 0 && !stopped;) {
             if (registrations[i].called) continue;
-            if (!registrations[i].handler) {
-                if (!registrations[i].handler.IsBound()) throw std::bad_function_call();
-                aggregator.Leave(_handlers, registrations[i]);
-                continue;
-            }
-            call(registrations[i].handler, event);
-            if (registrations[i].once) {
-                registrations[i].called = true;
-                aggregator.Leave(_handlers, registrations[i]);
-            }
+            bool reached = call(registrations[i].handler, event);
+            if (reached && !registrations[i].once) continue;
+            if (!registrations[i].handler.IsBound()) throw std::bad_function_call();
+            registrations[i].called = reached;
+            aggregator.Leave(_handlers, registrations[i]);
         }
     }
 

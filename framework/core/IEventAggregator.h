@@ -72,7 +72,7 @@ public:
     virtual void Dispose() = 0;
 
 protected:
-    using HandlerCall = void (*)(const Engine::AnyAction& handler, const void* event);
+    using HandlerCall = bool (*)(const Engine::AnyAction& handler, const void* event);
     using EventFactory = std::shared_ptr<const void> (*)();
 
     virtual void Add(const std::type_info& type, HandlerCall call, Engine::AnyAction handler, HandlerPriority priority, bool once) = 0;
@@ -84,8 +84,8 @@ protected:
 
 private:
     template <class T>
-    static void CallHandler(const Engine::AnyAction& handler, const void* event) {
-        handler.Call<const T&>(*static_cast<const T*>(event));
+    static bool CallHandler(const Engine::AnyAction& handler, const void* event) {
+        return handler.Call<const T&>(*static_cast<const T*>(event));
     }
     template <class T>
     static const void* Whole(const T& event) {
