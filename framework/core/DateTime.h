@@ -1,6 +1,7 @@
 #pragma once
 
 #include <compare>
+#include <stdexcept>
 
 #include "framework/core/TimeSpan.h"
 
@@ -11,11 +12,17 @@ enum class DateTimeKind { Unspecified = 0, Utc = 1, Local = 2 };
 // A date and the time of that day, counted from the start of year 1. It says whose clock it was read from, but comparisons
 // look at the count alone.
 struct DateTime {
-    DateTime() = default;
-    explicit DateTime(TimeSpan sinceYearOne, DateTimeKind kind = DateTimeKind::Unspecified);
-    DateTime(std::chrono::year_month_day date, TimeSpan timeOfDay = {}, DateTimeKind kind = DateTimeKind::Unspecified);
+    static constexpr std::chrono::sys_days YearOne = std::chrono::January / 1 / 1;
+    static constexpr TimeSpan End = std::chrono::sys_days(std::chrono::January / 1 / 10000) - YearOne;
 
-    std::chrono::year_month_day Date() const;
+    constexpr DateTime() = default;
+    constexpr explicit DateTime(TimeSpan sinceYearOne, DateTimeKind kind = DateTimeKind::Unspecified) : ticks(sinceYearOne), kind(kind) {
+        if (ticks < TimeSpan::zero() || ticks >= End) throw std::out_of_range("A date lies in the years 1 to 9999");
+    }
+    constexpr DateTime(std::chrono::year_month_day date, TimeSpan timeOfDay = {}, DateTimeKind kind = DateTimeKind::Unspecified)
+        : DateTime(std::chrono::sys_days(date) - YearOne + timeOfDay, kind) {}
+
+    std::chrono::year_month_day Date() const { return YearOne + std::chrono::floor<std::chrono::days>(ticks); }
 
     auto operator<=>(const DateTime& other) const { return ticks <=> other.ticks; }
     bool operator==(const DateTime& other) const { return ticks == other.ticks; }

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <fmt/format.h>
+
+#include <concepts>
+#include <string>
+#include <string_view>
+
+namespace Orvo::Utils {
+
+// Numbers for displays, the same in every language.
+class FormatHelper {
+public:
+    // 1234567 reads "1,234,567", and 1234.5 with two decimals "1,234.50".
+    template <class Value>
+    static std::string FormatLargeNumber(const Value& value, int forcedMinDecimalDigits = 0, bool useThousandsSeparatorComma = true) {
+        return FormatNumber(value, forcedMinDecimalDigits, useThousandsSeparatorComma ? "," : "");
+    }
+
+    // A number or its text. Decimals are added but never cut; without any of this a very large or small number keeps its
+    // exponent, as in "1E+20".
+    template <class Value>
+    static std::string FormatNumber(const Value& value, int forcedMinDecimalDigits = 0, std::string_view thousandsSeparator = "") {
+        bool withExponent = forcedMinDecimalDigits < 1 && thousandsSeparator.empty();
+        return Group(ToText(value, withExponent), forcedMinDecimalDigits, thousandsSeparator);
+    }
+
+private:
+    static std::string ToText(std::integral auto value, bool) { return fmt::to_string(value); }
+    static std::string ToText(float value, bool withExponent) { return ToText(value, 7, withExponent); }
+    static std::string ToText(double value, bool withExponent) { return ToText(value, 15, withExponent); }
+    static std::string ToText(std::string_view text, bool) { return std::string(text); }
+    static std::string ToText(double value, int significantDigits, bool withExponent);
+    static std::string Group(std::string text, int forcedMinDecimalDigits, std::string_view thousandsSeparator);
+};
+
+}  // namespace Orvo::Utils
