@@ -4,8 +4,30 @@
 
 namespace Engine {
 
+Sprite& Sprite::Create(Texture& texture, const Vector4& border) {
+    Sprite& sprite = DataSheet::Create<Sprite>(texture.Name());
+    sprite._texture = &texture;
+    sprite._border = border;
+    return sprite;
+}
+
 void Sprite::SetTexture(Texture* texture) { _texture = texture; }
 
-Vector2 Sprite::Size() const { return _texture ? _texture->Size() : Vector2(0); }
+Rect Sprite::Area() const {
+    if (!_area.IsEmpty()) return _area;
+    return _texture ? Rect{{0, 0}, _texture->Size()} : Rect{};
+}
+
+void Sprite::Paint(Painter& painter, const Rect& area, const SpriteLook& look) const {
+    Brush brush(look.colors);
+    if (const Texture* texture = _texture.Get()) {
+        Rect own = Area();
+        brush.texture = texture;
+        brush.window = {own.At(look.window.min) / texture->Size(), own.size * look.window.size / texture->Size()};
+        if (look.sliced || look.tiled) brush.border = _border;
+        brush.tiles = look.tiled;
+    }
+    painter.Fill(area, brush, {.wedge = look.wedge});
+}
 
 }  // namespace Engine

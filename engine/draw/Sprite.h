@@ -1,22 +1,40 @@
 #pragma once
 
 #include "engine/DataSheet.h"
-#include "engine/Rect.h"
+#include "engine/draw/Painter.h"
 
 namespace Engine {
 
-class Texture;
+// What an image does to its sprite.
+struct SpriteLook {
+    CornerColors colors;
+    Rect window{{0, 0}, {1, 1}};  // the part of the sprite that is shown
+    bool sliced = false;          // its borders keep their size
+    bool tiled = false;
+    std::optional<Wedge> wedge;
+};
 
-// A picture for images: a texture or an area of it.
+// Something that images show: a texture, or an area of one.
 class Sprite : public DataSheet {
 public:
+    static Sprite& Create(Texture& texture, const Vector4& border = Vector4(0));
+
     Texture* GetTexture() const { return _texture.Get(); }
     void SetTexture(Texture* texture);
+    // In pixels of the texture, from its lower left corner; all of it when empty.
+    Rect Area() const;
+    void SetArea(const Rect& area) { _area = area; }
+    // Left, bottom, right, top.
+    const Vector4& Border() const { return _border; }
+    void SetBorder(const Vector4& border) { _border = border; }
 
-    virtual Vector2 Size() const;
+    virtual Vector2 Size() const { return Area().size; }
+    virtual void Paint(Painter& painter, const Rect& area, const SpriteLook& look) const;
 
 private:
     Ref<Texture> _texture;
+    Rect _area;
+    Vector4 _border{0, 0, 0, 0};
 };
 
 }  // namespace Engine

@@ -1,7 +1,69 @@
 #pragma once
 
+#include <limits>
+
+#include "engine/draw/Markup.h"
+#include "engine/Rect.h"
+
 namespace Engine {
 
-class TextLayout {};
+class Font;
+class FontFace;
+
+struct TextStyle {
+    Font* font = nullptr;
+    float size = 36;
+    bool bold = false;
+    bool richText = true;
+    float lineSpacing = 1;
+    float alignment = 0;  // 0 left, 0.5 centre, 1 right
+    // Lines are broken at the width, where it wraps; what goes beyond the area may be left out.
+    Vector2 area{std::numeric_limits<float>::infinity(), std::numeric_limits<float>::infinity()};
+    bool wraps = true;
+    bool cuts = false;
+    bool ellipsis = false;  // where it is cut
+};
+
+// Where each letter of a text stands. The text hangs from zero, so that all heights are negative.
+class TextLayout {
+public:
+    struct Glyph {
+        FontFace* face;
+        std::uint32_t index;
+        Vector2 place;  // on the base line
+        float size;
+        float advance;
+        int run;        // whose style it has
+        int character;  // how many letters come before it
+        bool isSpace;
+        bool canBreakAfter;
+    };
+    struct Line {
+        std::size_t first = 0, last = 0;  // of its glyphs, the last excluded
+        float top = 0, height = 0, width = 0;
+    };
+
+    TextLayout(std::string_view text, const TextStyle& style);
+
+    const std::vector<Glyph>& Glyphs() const { return _glyphs; }
+    const std::vector<Line>& Lines() const { return _lines; }
+    const MarkupStyle& StyleOf(const Glyph& glyph) const { return _runs[glyph.run].style; }
+    Vector2 Size() const;
+    std::string LinkAt(const Vector2& point) const;
+
+private:
+    void AddRun(int run, const TextStyle& style);
+    void AddLetters(std::string_view text, FontFace& face, int run, const TextStyle& style);
+    void EndLine(const TextStyle& style);
+    void BreakLine(const TextStyle& style);
+    void Cut(const TextStyle& style);
+    void PlaceLines(const TextStyle& style);
+    float WidthOf(std::size_t first, std::size_t last) const;
+
+    std::vector<MarkupRun> _runs;
+    std::vector<Glyph> _glyphs;
+    std::vector<Line> _lines;
+    int _characters = 0;
+};
 
 }  // namespace Engine

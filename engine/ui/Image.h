@@ -6,6 +6,8 @@
 namespace Engine {
 
 class Sprite;
+struct SpriteLook;
+struct Wedge;
 
 enum class ImageType { Simple = 0, Sliced = 1, Tiled = 2, Filled = 3 };
 enum class FillMethod { Horizontal = 0, Vertical = 1, Radial90 = 2, Radial180 = 3, Radial360 = 4 };
@@ -30,8 +32,8 @@ public:
     void SetFillAmount(float amount) { _fillAmount = glm::clamp(amount, 0.f, 1.f); }
     FillMethod GetFillMethod() const { return _fillMethod; }
     void SetFillMethod(FillMethod method) { _fillMethod = method; }
-    // Where it begins. Horizontal: 0 left, 1 right; vertical: 0 bottom, 1 top; radial by quarters: 0 bottom (left), then
-    // clockwise.
+    // Where it begins. Horizontal: 0 left, 1 right; vertical: 0 bottom, 1 top; radial: 0 at the bottom, or in the lower left
+    // corner for a quarter, then clockwise.
     int FillOrigin() const { return _fillOrigin; }
     void SetFillOrigin(int origin) { _fillOrigin = origin; }
     bool FillsClockwise() const { return _fillClockwise; }
@@ -41,7 +43,15 @@ public:
     LayoutSizes GetLayoutSizes(Axis axis) const override;
     void Paint(Painter& painter) const override;
 
+protected:
+    // A subclass may change how its sprite looks.
+    virtual void Adjust(SpriteLook& look) const {}
+    // Where the sprite goes: all of the rectangle, or the largest part of it that keeps the sprite's proportions.
+    Rect DrawnArea() const;
+
 private:
+    std::optional<Wedge> FilledPart() const;
+
     Ref<Sprite> _sprite;
     Ref<Sprite> _overrideSprite;
     ImageType _type = ImageType::Simple;

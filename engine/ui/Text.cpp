@@ -1,9 +1,32 @@
 #include "engine/ui/Text.h"
 
 #include "engine/draw/Font.h"
+#include "engine/draw/FontFace.h"
+#include "engine/draw/Painter.h"
 #include "engine/draw/TextLayout.h"
 
 namespace Engine {
+
+namespace {
+
+void DrawGlyph(Painter& painter, const TextLayout::Glyph& glyph, const Vector2& place, bool slanted, float outline, const CornerColors& colors) {
+    Affine toPixels{painter.transform.x * glyph.size, painter.transform.y * glyph.size};
+    if (slanted) toPixels.y += toPixels.x * 0.2f;
+    Vector2 pixel = painter.transform * place;
+    const Painter::Clip& clip = painter.GetClip();
+    float reach = 2 * (glm::length(toPixels.x) + glm::length(toPixels.y));
+    if (!(pixel.x + reach > static_cast<float>(clip.left) && pixel.x - reach < static_cast<float>(clip.right) &&
+          pixel.y + reach > static_cast<float>(clip.top) && pixel.y - reach < static_cast<float>(clip.bottom))) {
+        return;
+    }
+    // A base line on whole pixels keeps letters crisp.
+    if (std::abs(toPixels.x.y) < 1e-3f) pixel.y = std::round(pixel.y);
+    Vector2 whole = glm::floor(pixel);
+    toPixels.origin = pixel - whole;
+    painter.Stamp(glyph.face->Draw(glyph.index, toPixels, outline), static_cast<int>(whole.x), static_cast<int>(whole.y), colors);
+}
+
+}  // namespace
 
 Text::Text() = default;
 Text::~Text() = default;
@@ -75,13 +98,90 @@ void Text::SetLineSpacing(float spacing) {
     TextChanged();
 }
 
-Vector2 Text::PreferredSize(float width) const { return {0, 0}; }
-LayoutSizes Text::GetLayoutSizes(Axis axis) const {
-    if (axis == Axis::Horizontal) return {0, PreferredSize().x, -1};
-    return {0, PreferredSize(_wraps ? GetRectTransform().Size().x : std::numeric_limits<float>::infinity()).y, -1};
+TextStyle Text::StyleFor(float size, const Vector2& area) const {
+    return {
+        .font = _font.Get(),
+        .size = size,
+        .bold = _bold,
+        .richText = _richText,
+        .lineSpacing = _lineSpacing,
+        .alignment = static_cast<float>(_alignment) * 0.5f,
+        .area = area,
+        .wraps = _wraps,
+        .cuts = _overflow != TextOverflow::Overflow,
+        .ellipsis = _overflow == TextOverflow::Ellipsis,
+    };
 }
 
-std::string Text::LinkAt(const Vector2& screenPoint, const Camera* camera) const { return ""; }
-void Text::Paint(Painter& painter) const {}
+float Text::FittingSize(const Vector2& area) const {
+    if (!_autoSize) return _fontSize;
+    float fits = _minFontSize, tooLarge = _maxFontSize + 1;
+    while (tooLarge - fits > 1) {
+        float size = std::floor((fits + tooLarge) / 2);
+        TextStyle style = StyleFor(size, area);
+        style.cuts = false;
+        Vector2 needed = TextLayout(_text, style).Size();
+        (needed.x <= area.x + 0.01f && needed.y <= area.y + 0.01f ? fits : tooLarge) = size;
+    }
+    return fits;
+}
+
+const TextLayout& Text::Layout() const {
+    Vector2 area = GetRectTransform().Size();
+    if (!_layout || area != _layoutArea) {
+        _layoutArea = area;
+        _layout = std::make_unique<TextLayout>(_text, StyleFor(FittingSize(area), area));
+    }
+    return *_layout;
+}
+
+Vector2 Text::Hook(const TextLayout& layout) const {
+    Rect area = GetRectTransform().GetRect();
+    float below = (area.size.y - layout.Size().y) * static_cast<float>(_verticalAlignment) * 0.5f;
+    return {area.min.x, area.Max().y - below};
+}
+
+Vector2 Text::PreferredSize(float width) const {
+    TextStyle style = StyleFor(_autoSize ? _maxFontSize : _fontSize, {width, std::numeric_limits<float>::infinity()});
+    style.cuts = false;
+    return TextLayout(_text, style).Size();
+}
+
+LayoutSizes Text::GetLayoutSizes(Axis axis) const {
+    if (axis == Axis::Horizontal) return {0, PreferredSize().x, -1};
+    return {0, PreferredSize(GetRectTransform().Size().x).y, -1};
+}
+
+std::string Text::LinkAt(const Vector2& screenPoint, const Camera* camera) const {
+    std::optional<Vector2> point = GetRectTransform().ScreenToLocal(screenPoint, camera);
+    return point ? Layout().LinkAt(*point - Hook(Layout())) : "";
+}
+
+void Text::Paint(Painter& painter) const {
+    const TextLayout& layout = Layout();
+    Vector2 hook = Hook(layout);
+    if (_outlineWidth > 0) DrawLetters(painter, layout, hook, _outlineWidth);
+    DrawLetters(painter, layout, hook, 0);
+}
+
+void Text::DrawLetters(Painter& painter, const TextLayout& layout, const Vector2& hook, float outline) const {
+    float scale = std::sqrt(std::abs(painter.transform.Area()));
+    for (const TextLayout::Glyph& glyph : layout.Glyphs()) {
+        if (glyph.character >= _maxVisibleCharacters) break;
+        const MarkupStyle& style = layout.StyleOf(glyph);
+        Color color = _outlineColor.WithAlpha(_outlineColor.a * Alpha()) * Tint();
+        if (outline == 0) color = style.color ? style.color->WithAlpha(style.color->a * Alpha()) * Tint() : ShownColor();
+        CornerColors colors{color, color, color, color};
+        if (_gradient && outline == 0) {
+            colors = {color * _gradient->topLeft, color * _gradient->topRight, color * _gradient->bottomLeft, color * _gradient->bottomRight};
+        }
+        Vector2 place = hook + glyph.place;
+        if (outline == 0 && (style.underlined || style.struck)) {
+            float height = glyph.size * (style.underlined ? -0.12f : 0.28f);
+            painter.Fill({place + Vector2(0, height), {glyph.advance, glyph.size * 0.06f}}, colors);
+        }
+        if (!glyph.isSpace) DrawGlyph(painter, glyph, place, style.italic, outline * scale, colors);
+    }
+}
 
 }  // namespace Engine

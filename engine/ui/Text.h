@@ -8,6 +8,7 @@ namespace Engine {
 class Camera;
 class Font;
 class TextLayout;
+struct TextStyle;
 
 enum class HorizontalAlignment { Left = 0, Center = 1, Right = 2 };
 enum class VerticalAlignment { Top = 0, Middle = 1, Bottom = 2 };
@@ -74,7 +75,11 @@ public:
 
 private:
     void TextChanged();
-    const TextLayout& Layout() const;  // of the rectangle as it is now
+    TextStyle StyleFor(float size, const Vector2& area) const;
+    float FittingSize(const Vector2& area) const;
+    const TextLayout& Layout() const;                 // in the rectangle as it is now
+    Vector2 Hook(const TextLayout& layout) const;     // where it hangs
+    void DrawLetters(Painter& painter, const TextLayout& layout, const Vector2& hook, float outline) const;
 
     std::string _text;
     Ref<Font> _font;
@@ -95,6 +100,7 @@ private:
     std::optional<CornerColors> _gradient;
 
     mutable std::unique_ptr<TextLayout> _layout;
+    mutable Vector2 _layoutArea{0, 0};
 };
 
 }  // namespace Engine

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/Vector.h"
+
+namespace Engine {
+
+// Moves, turns and stretches points of a plane.
+struct Affine {
+    Vector2 x{1, 0};
+    Vector2 y{0, 1};
+    Vector2 origin{0, 0};
+
+    Vector2 Turn(const Vector2& direction) const { return x * direction.x + y * direction.y; }
+    Vector2 operator*(const Vector2& point) const { return origin + Turn(point); }
+    Affine operator*(const Affine& first) const { return {Turn(first.x), Turn(first.y), *this * first.origin}; }
+    float Area() const { return x.x * y.y - x.y * y.x; }  // of what was a square of size 1; negative when mirrored
+};
+
+}  // namespace Engine

@@ -1,0 +1,45 @@
+#include "engine/draw/Font.h"
+
+#include "engine/draw/FontFace.h"
+
+namespace Engine {
+
+namespace {
+
+// Each for another part of the world's letters and signs.
+constexpr const char* Helpers[] = {
+    "NotoSans", "DejaVuSans", "NotoSansSymbols2", "NotoSansSymbols", "NotoSansArabic", "NotoSansThai", "NotoSansDevanagari", "NotoSansHebrew",
+    "NotoSansBengali", "NotoSansTamil", "NotoSansGeorgian", "NotoSansArmenian",
+};
+
+}  // namespace
+
+FontFace* Font::Search(char32_t letter, bool bold) const {
+    std::vector<std::string> files{bold ? _bold : _regular, bold ? _regular : _bold};
+    for (std::string helper : Helpers) {
+        if (bold) files.push_back(helper + "-Bold.ttf");
+        files.push_back(helper + "-Regular.ttf");
+        files.push_back(helper + ".ttf");
+    }
+    FontFace* any = nullptr;
+    for (const std::string& file : files) {
+        FontFace* face = FontFace::Find(file);
+        if (face && face->Has(letter)) return face;
+        if (!any) any = face;
+    }
+    return any;
+}
+
+FontFace* Font::FaceFor(char32_t letter, bool bold) {
+    auto [place, isNew] = _known[bold].try_emplace(letter);
+    if (isNew) place->second = Search(letter, bold);
+    return place->second;
+}
+
+Font& Font::Default() {
+    static Ref<Font> font;
+    if (!font) font = &DataSheet::Create<Font>("default font");
+    return *font;
+}
+
+}  // namespace Engine

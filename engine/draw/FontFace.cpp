@@ -1,0 +1,174 @@
+#include "engine/draw/FontFace.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include FT_STROKER_H
+#include <hb.h>
+
+#include <filesystem>
+
+#include "engine/Log.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr std::size_t MostDrawn = 4096;
+
+template <auto Free>
+struct FreeWith {
+    template <class T>
+    void operator()(T* object) const {
+        Free(object);
+    }
+};
+template <class T, auto Free>
+using Owned = std::unique_ptr<T, FreeWith<Free>>;
+
+FT_Library Library() {
+    static const Owned<std::remove_pointer_t<FT_Library>, FT_Done_FreeType> library([] {
+        FT_Library opened = nullptr;
+        if (FT_Init_FreeType(&opened)) throw std::runtime_error("The font library can't be started");
+        return opened;
+    }());
+    return library.get();
+}
+
+std::map<std::string, std::filesystem::path> ListSystemFonts() {
+    std::map<std::string, std::filesystem::path> fonts;
+    std::error_code ignored;
+    for (const char* folder : {"/usr/share/fonts", "/usr/local/share/fonts"}) {
+        for (std::filesystem::recursive_directory_iterator entry(folder, ignored), end; entry != end; entry.increment(ignored)) {
+            fonts.emplace(entry->path().filename().string(), entry->path());
+        }
+    }
+    return fonts;
+}
+
+std::string FindFile(const std::string& name) {
+    std::filesystem::path own = std::filesystem::path("content") / "fonts" / name;
+    if (std::filesystem::exists(own)) return own.string();
+    static const std::map<std::string, std::filesystem::path> systemFonts = ListSystemFonts();
+    auto found = systemFonts.find(name);
+    return found == systemFonts.end() ? "" : found->second.string();
+}
+
+// What is drawn of a letter lies in memory of the library until it is copied here.
+Stencil Rasterize(FT_Outline& outline) {
+    FT_BBox box;
+    FT_Outline_Get_CBox(&outline, &box);
+    Stencil stencil;
+    int left = static_cast<int>(box.xMin >> 6), bottom = static_cast<int>(box.yMin >> 6);
+    stencil.left = left;
+    stencil.width = static_cast<int>((box.xMax + 63) >> 6) - left;
+    stencil.height = static_cast<int>((box.yMax + 63) >> 6) - bottom;
+    stencil.top = -(bottom + stencil.height);
+    stencil.coverage.resize(std::size_t(stencil.width) * stencil.height);
+    if (stencil.coverage.empty()) return stencil;
+
+    FT_Outline_Translate(&outline, -left * 64, -bottom * 64);
+    FT_Bitmap bitmap{};
+    bitmap.width = stencil.width;
+    bitmap.rows = stencil.height;
+    bitmap.pitch = stencil.width;
+    bitmap.buffer = stencil.coverage.data();
+    bitmap.num_grays = 256;
+    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
+    FT_Outline_Get_Bitmap(Library(), &outline, &bitmap);
+    return stencil;
+}
+
+Stencil RasterizeOutline(FT_Outline& outline, float width) {
+    FT_Stroker opened = nullptr;
+    if (FT_Stroker_New(Library(), &opened)) return {};
+    Owned<std::remove_pointer_t<FT_Stroker>, FT_Stroker_Done> stroker(opened);
+    FT_Stroker_Set(opened, static_cast<FT_Fixed>(width * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Stroker_ParseOutline(opened, &outline, false);
+    FT_UInt points = 0, contours = 0;
+    FT_Stroker_GetCounts(opened, &points, &contours);
+    FT_Outline line{};
+    if (FT_Outline_New(Library(), points, static_cast<FT_Int>(contours), &line)) return {};
+    line.n_points = 0;
+    line.n_contours = 0;
+    FT_Stroker_Export(opened, &line);
+    Stencil stencil = Rasterize(line);
+    FT_Outline_Done(Library(), &line);
+    return stencil;
+}
+
+}  // namespace
+
+struct FontFace::Files {
+    Owned<std::remove_pointer_t<FT_Face>, FT_Done_Face> face;
+    Owned<hb_font_t, hb_font_destroy> font;
+};
+
+FontFace::FontFace(std::unique_ptr<Files> files) : _files(std::move(files)) {
+    auto unitsPerSize = static_cast<float>(_files->face->units_per_EM);
+    _ascent = static_cast<float>(_files->face->ascender) / unitsPerSize;
+    _descent = -static_cast<float>(_files->face->descender) / unitsPerSize;
+}
+
+FontFace::~FontFace() = default;
+
+FontFace* FontFace::Find(const std::string& fileName) {
+    Library();  // it must outlive the fonts
+    static std::map<std::string, std::unique_ptr<FontFace>> faces;
+    auto [place, isNew] = faces.try_emplace(fileName);
+    if (!isNew) return place->second.get();
+
+    std::string path = FindFile(fileName);
+    FT_Face opened = nullptr;
+    if (path.empty() || FT_New_Face(Library(), path.c_str(), 0, &opened)) return nullptr;
+    auto files = std::make_unique<Files>();
+    files->face.reset(opened);
+    Owned<hb_blob_t, hb_blob_destroy> data(hb_blob_create_from_file(path.c_str()));
+    Owned<hb_face_t, hb_face_destroy> face(hb_face_create(data.get(), 0));
+    files->font.reset(hb_font_create(face.get()));
+    place->second.reset(new FontFace(std::move(files)));
+    return place->second.get();
+}
+
+bool FontFace::Has(char32_t letter) const { return FT_Get_Char_Index(_files->face.get(), letter) != 0; }
+
+std::vector<FontFace::Glyph> FontFace::Shape(std::string_view text) const {
+    static const Owned<hb_buffer_t, hb_buffer_destroy> buffer(hb_buffer_create());
+    hb_buffer_clear_contents(buffer.get());
+    hb_buffer_add_utf8(buffer.get(), text.data(), static_cast<int>(text.size()), 0, static_cast<int>(text.size()));
+    hb_buffer_guess_segment_properties(buffer.get());
+    hb_shape(_files->font.get(), buffer.get(), nullptr, 0);
+
+    unsigned count = 0;
+    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer.get(), &count);
+    const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer.get(), &count);
+    float unit = 1 / static_cast<float>(_files->face->units_per_EM);
+    std::vector<Glyph> glyphs;
+    for (unsigned i = 0; i < count; ++i) {
+        glyphs.push_back({infos[i].codepoint, infos[i].cluster, Vector2(places[i].x_offset, places[i].y_offset) * unit, static_cast<float>(places[i].x_advance) * unit});
+    }
+    return glyphs;
+}
+
+const Stencil& FontFace::Draw(std::uint32_t glyph, const Affine& toPixels, float outline) {
+    auto rounded = [](float value, float steps) { return static_cast<int>(std::lround(std::clamp(value, -4000.f, 4000.f) * steps)); };
+    std::array<int, 8> key{static_cast<int>(glyph), rounded(toPixels.x.x, 16), rounded(toPixels.x.y, 16), rounded(toPixels.y.x, 16),
+                           rounded(toPixels.y.y, 16), rounded(toPixels.origin.x, 4), rounded(toPixels.origin.y, 4), rounded(outline, 8)};
+    auto found = _drawn.find(key);
+    if (found != _drawn.end()) return found->second;
+    if (_drawn.size() >= MostDrawn) _drawn.clear();
+    Stencil& stencil = _drawn[key];
+    if (FT_Load_Glyph(_files->face.get(), glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP)) return stencil;
+
+    // Pixels count down, the library counts up, in 64ths.
+    FT_Outline& shape = _files->face->glyph->outline;
+    float unit = 64 * 65536.f / static_cast<float>(_files->face->units_per_EM);
+    auto factor = [&](int value) { return static_cast<FT_Fixed>(static_cast<float>(value) / 16 * unit); };
+    FT_Matrix matrix{factor(key[1]), factor(key[3]), -factor(key[2]), -factor(key[4])};
+    FT_Outline_Transform(&shape, &matrix);
+    FT_Outline_Translate(&shape, key[5] * 16, -key[6] * 16);
+    stencil = key[7] > 0 ? RasterizeOutline(shape, outline) : Rasterize(shape);
+    return stencil;
+}
+
+}  // namespace Engine

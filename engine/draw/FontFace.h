@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/draw/Painter.h"
+
+namespace Engine {
+
+// One font file: which letters it has, how they follow each other, and what they look like. Lengths are parts of the font
+// size.
+class FontFace {
+public:
+    // The file of this name among the game's own fonts or the system's; none when it can't be read. Opened once.
+    static FontFace* Find(const std::string& fileName);
+    ~FontFace();
+
+    bool Has(char32_t letter) const;
+    float Ascent() const { return _ascent; }
+    float Descent() const { return _descent; }  // below the base line, positive
+
+    struct Glyph {
+        std::uint32_t index;
+        std::uint32_t byte;  // of the text that it begins with
+        Vector2 offset;
+        float advance;
+    };
+    std::vector<Glyph> Shape(std::string_view text) const;
+
+    // A letter as it covers pixels: x and y say where its two directions go for a whole font size, the origin which part
+    // of a pixel it begins at. An outline is that much wider on every side.
+    const Stencil& Draw(std::uint32_t glyph, const Affine& toPixels, float outline = 0);
+
+private:
+    struct Files;
+    explicit FontFace(std::unique_ptr<Files> files);
+
+    std::unique_ptr<Files> _files;
+    float _ascent, _descent;
+    std::map<std::array<int, 8>, Stencil> _drawn;
+};
+
+}  // namespace Engine

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/Color.h"
+
+namespace Engine {
+
+// How a part of a text differs from the rest.
+struct MarkupStyle {
+    bool bold = false, italic = false, underlined = false, struck = false;
+    float size = 1;   // times that of the whole text
+    float raise = 0;  // of the base line, in sizes of the whole text
+    std::optional<Color> color;
+    std::string link;
+};
+
+struct MarkupRun {
+    std::string text;
+    MarkupStyle style;
+};
+
+// Takes the tags out of a text: <b>, <i>, <u>, <s>, <sub>, <sup>, <color=…>, <#…>, <size=150%>, <size=30>, <size=+4>,
+// <link=ID> and their ends. What is no tag of these stays as it is.
+std::vector<MarkupRun> ParseMarkup(std::string_view text, float fontSize);
+
+}  // namespace Engine

@@ -1,0 +1,61 @@
+#include "engine/draw/Shape.h"
+
+namespace Engine {
+
+namespace {
+
+CornerColors Tinted(const CornerColors& colors, const Color& top, const Color& bottom) {
+    return {colors.topLeft * top, colors.topRight * top, colors.bottomLeft * bottom, colors.bottomRight * bottom};
+}
+
+}  // namespace
+
+Shape& Shape::Create(float radius, const Color& top, const Color& bottom) {
+    Shape& shape = DataSheet::Create<Shape>("shape");
+    shape._radius = radius;
+    shape._top = top;
+    shape._bottom = bottom;
+    return shape;
+}
+
+Shape& Shape::SetBorder(float width, const Color& color) {
+    _border = width;
+    _borderColor = color;
+    return *this;
+}
+
+Shape& Shape::SetEdge(float height, const Color& color) {
+    _edge = height;
+    _edgeColor = color;
+    return *this;
+}
+
+Shape& Shape::SetShadow(float softness, const Color& color, const Vector2& offset) {
+    _shadow = softness;
+    _shadowColor = color;
+    _shadowOffset = offset;
+    return *this;
+}
+
+void Shape::Paint(Painter& painter, const Rect& area, const SpriteLook& look) const {
+    auto fill = [&](const Rect& part, const CornerColors& colors, Contour contour) {
+        contour.wedge = look.wedge;
+        painter.Fill(part, colors, contour);
+    };
+    if (_shadow > 0) {
+        // Only how much of it there is depends on the image.
+        Color color = _shadowColor.WithAlpha(_shadowColor.a * look.colors.topLeft.a);
+        fill({area.min + _shadowOffset, area.size}, {color, color, color, color}, {.radius = _radius + _shadow * 0.5f, .softness = _shadow});
+    }
+    Rect body = area;
+    if (_edge > 0) {
+        fill(area, Tinted(look.colors, _edgeColor, _edgeColor), {.radius = _radius});
+        body = Rect::FromCorners(area.min + Vector2(0, _edge), area.Max());
+    }
+    // The border covers the body's own rim, which would shine through where both are smoothed.
+    float inset = _borderColor.a == 1 ? std::min(_border * 0.5f, std::min(body.size.x, body.size.y) * 0.5f) : 0;
+    fill({body.min + inset, body.size - 2 * inset}, Tinted(look.colors, _top, _bottom), {.radius = std::max(_radius - inset, 0.f)});
+    if (_border > 0) fill(body, Tinted(look.colors, _borderColor, _borderColor), {.radius = _radius, .ring = _border});
+}
+
+}  // namespace Engine

@@ -1,0 +1,35 @@
+#include "engine/draw/Surface.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+Pixel ToPixel(const Color& color) {
+    float alpha = std::clamp(color.a, 0.f, 1.f);
+    auto part = [](float value) { return static_cast<Pixel>(std::clamp(value, 0.f, 1.f) * 255 + 0.5f); };
+    return part(alpha) << 24 | part(color.r * alpha) << 16 | part(color.g * alpha) << 8 | part(color.b * alpha);
+}
+
+Color ToColor(Pixel pixel) {
+    float alpha = static_cast<float>(pixel >> 24);
+    if (alpha == 0) return Color::Clear;
+    auto part = [&](int shift) { return std::min(static_cast<float>(pixel >> shift & 255) / alpha, 1.f); };
+    return {part(16), part(8), part(0), alpha / 255};
+}
+
+void Surface::Fill(const Color& color) { std::fill(_pixels.begin(), _pixels.end(), ToPixel(color)); }
+
+Surface Surface::Halved() const {
+    Surface half(std::max(_width / 2, 1), std::max(_height / 2, 1));
+    for (int y = 0; y < half._height; ++y) {
+        const Pixel* above = Row(std::min(2 * y, _height - 1));
+        const Pixel* below = Row(std::min(2 * y + 1, _height - 1));
+        for (int x = 0; x < half._width; ++x) {
+            int left = std::min(2 * x, _width - 1), right = std::min(2 * x + 1, _width - 1);
+            half.Row(y)[x] = Mixed(Mixed(above[left], above[right], 128), Mixed(below[left], below[right], 128), 128);
+        }
+    }
+    return half;
+}
+
+}  // namespace Engine

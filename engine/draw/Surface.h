@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/Color.h"
+
+namespace Engine {
+
+// 0xAARRGGBB, the colours already multiplied by the opacity.
+using Pixel = std::uint32_t;
+
+Pixel ToPixel(const Color& color);
+Color ToColor(Pixel pixel);
+
+// All four parts by a factor from 0 to 256.
+inline Pixel Scaled(Pixel pixel, std::uint32_t by) {
+    return ((pixel & 0xff00ff) * by >> 8 & 0xff00ff) | ((pixel >> 8 & 0xff00ff) * by & 0xff00ff00);
+}
+inline Pixel Mixed(Pixel a, Pixel b, std::uint32_t towardsB) { return Scaled(a, 256 - towardsB) + Scaled(b, towardsB); }
+inline Pixel Over(Pixel top, Pixel below) { return top + Scaled(below, 256 - (top >> 24)); }
+
+// Something to draw on, or to draw with. Rows run from the top.
+class Surface {
+public:
+    Surface() = default;
+    Surface(int width, int height) : _width(width), _height(height), _pixels(std::size_t(width) * height) {}
+
+    int Width() const { return _width; }
+    int Height() const { return _height; }
+    bool IsEmpty() const { return _pixels.empty(); }
+    Pixel* Row(int y) { return _pixels.data() + std::size_t(y) * _width; }
+    const Pixel* Row(int y) const { return _pixels.data() + std::size_t(y) * _width; }
+    std::vector<Pixel>& Pixels() { return _pixels; }
+    const std::vector<Pixel>& Pixels() const { return _pixels; }
+
+    void Fill(const Color& color);
+    Surface Halved() const;
+
+private:
+    int _width = 0;
+    int _height = 0;
+    std::vector<Pixel> _pixels;
+};
+
+}  // namespace Engine

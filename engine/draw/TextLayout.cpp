@@ -1,0 +1,182 @@
+#include "engine/draw/TextLayout.h"
+
+#include "engine/draw/Font.h"
+#include "engine/draw/FontFace.h"
+
+namespace Engine {
+
+namespace {
+
+char32_t LetterAt(std::string_view text, std::size_t& at) {
+    auto first = static_cast<std::uint8_t>(text[at++]);
+    int more = first >= 0xf0 ? 3 : first >= 0xe0 ? 2 : first >= 0xc0 ? 1 : 0;
+    char32_t letter = more ? first & (0x3f >> more) : first;
+    for (; more > 0 && at < text.size() && (text[at] & 0xc0) == 0x80; --more) letter = letter << 6 | (text[at++] & 0x3f);
+    return letter;
+}
+
+bool IsSpace(char32_t letter) { return letter == ' ' || letter == '\t' || letter == 0x3000; }
+
+// Between Chinese and Japanese letters a line may end anywhere.
+bool CanBreakAfter(char32_t letter) { return IsSpace(letter) || letter == '-' || (letter >= 0x2e80 && letter < 0xd800); }
+
+// These belong to the letter before them, whatever fonts have them.
+bool JoinsLetterBefore(char32_t letter) {
+    return letter == 0x200d || (letter >= 0xfe00 && letter <= 0xfe0f) || (letter >= 0x300 && letter < 0x370);
+}
+
+}  // namespace
+
+TextLayout::TextLayout(std::string_view text, const TextStyle& style) {
+    if (style.richText) _runs = ParseMarkup(text, style.size);
+    else _runs = {{std::string(text), {}}};
+    _lines.emplace_back();
+    for (int run = 0; run < static_cast<int>(_runs.size()); ++run) AddRun(run, style);
+    EndLine(style);
+    if (style.cuts) Cut(style);
+    PlaceLines(style);
+}
+
+void TextLayout::AddRun(int run, const TextStyle& style) {
+    std::string_view text = _runs[run].text;
+    bool bold = style.bold || _runs[run].style.bold;
+    Font& font = style.font ? *style.font : Font::Default();
+    FontFace* face = nullptr;
+    std::size_t start = 0;
+    auto flush = [&](std::size_t end) {
+        if (face && end > start) AddLetters(text.substr(start, end - start), *face, run, style);
+        start = end;
+    };
+    for (std::size_t at = 0; at < text.size();) {
+        std::size_t before = at;
+        char32_t letter = LetterAt(text, at);
+        if (letter == '\n') {
+            flush(before);
+            start = at;
+            ++_characters;
+            EndLine(style);
+            _lines.emplace_back().first = _glyphs.size();
+            continue;
+        }
+        FontFace* fitting = face && JoinsLetterBefore(letter) ? face : font.FaceFor(letter, bold);
+        if (fitting != face) flush(before);
+        face = fitting;
+    }
+    flush(text.size());
+}
+
+void TextLayout::AddLetters(std::string_view text, FontFace& face, int run, const TextStyle& style) {
+    float size = style.size * _runs[run].style.size;
+    std::vector<int> characterAt(text.size());
+    for (std::size_t at = 0; at < text.size(); ++_characters) {
+        std::size_t before = at;
+        LetterAt(text, at);
+        std::fill(characterAt.begin() + static_cast<std::ptrdiff_t>(before), characterAt.begin() + static_cast<std::ptrdiff_t>(at), _characters);
+    }
+    for (const FontFace::Glyph& glyph : face.Shape(text)) {
+        std::size_t byte = glyph.byte;
+        char32_t letter = LetterAt(text, byte);
+        _glyphs.push_back({&face, glyph.index, glyph.offset * size, size, glyph.advance * size, run, characterAt[glyph.byte], IsSpace(letter), CanBreakAfter(letter)});
+    }
+}
+
+float TextLayout::WidthOf(std::size_t first, std::size_t last) const {
+    while (last > first && _glyphs[last - 1].isSpace) --last;
+    float width = 0;
+    for (; first < last; ++first) width += _glyphs[first].advance;
+    return width;
+}
+
+void TextLayout::EndLine(const TextStyle& style) {
+    if (style.wraps && std::isfinite(style.area.x)) BreakLine(style);
+    _lines.back().last = _glyphs.size();
+}
+
+void TextLayout::BreakLine(const TextStyle& style) {
+    // Rounding must not break a text in the width that it asked for.
+    float limit = style.area.x + 0.01f, width = 0;
+    std::size_t lastBreak = 0;
+    for (std::size_t i = _lines.back().first; i < _glyphs.size(); ++i) {
+        width += _glyphs[i].advance;
+        if (width > limit && !_glyphs[i].isSpace && i > _lines.back().first) {
+            std::size_t end = lastBreak > _lines.back().first ? lastBreak : i;
+            _lines.back().last = end;
+            _lines.emplace_back().first = end;
+            width = 0;
+            for (std::size_t k = end; k <= i; ++k) width += _glyphs[k].advance;
+        }
+        if (_glyphs[i].canBreakAfter) lastBreak = i + 1;
+    }
+}
+
+void TextLayout::Cut(const TextStyle& style) {
+    float lineHeight = 0;
+    if (!_glyphs.empty()) lineHeight = (_glyphs[0].face->Ascent() + _glyphs[0].face->Descent()) * style.size * style.lineSpacing;
+    std::size_t fitting = _lines.size();
+    if (lineHeight > 0 && std::isfinite(style.area.y)) fitting = std::max<std::size_t>(static_cast<std::size_t>(std::max(style.area.y / lineHeight + 0.01f, 1.f)), 1);
+    bool tooMany = fitting < _lines.size();
+    if (tooMany) _lines.resize(fitting);
+    Line& line = _lines.back();
+    if (!tooMany && WidthOf(line.first, line.last) <= style.area.x + 0.01f) return;
+
+    std::vector<Glyph> dots;
+    if (style.ellipsis && line.last > line.first) {
+        Glyph last = _glyphs[line.last - 1];
+        FontFace* face = (style.font ? *style.font : Font::Default()).FaceFor(U'…', style.bold);
+        for (const FontFace::Glyph& glyph : face->Shape("…")) {
+            dots.push_back({face, glyph.index, glyph.offset * last.size, last.size, glyph.advance * last.size, last.run, last.character, false, false});
+        }
+    }
+    float room = style.area.x + 0.01f;
+    for (const Glyph& dot : dots) room -= dot.advance;
+    while (line.last > line.first && (WidthOf(line.first, line.last) > room || (!dots.empty() && _glyphs[line.last - 1].isSpace))) --line.last;
+    _glyphs.resize(line.last);
+    _glyphs.insert(_glyphs.end(), dots.begin(), dots.end());
+    line.last = _glyphs.size();
+}
+
+void TextLayout::PlaceLines(const TextStyle& style) {
+    FontFace* usual = (style.font ? *style.font : Font::Default()).FaceFor(U'x', style.bold);
+    float width = std::isfinite(style.area.x) ? style.area.x : 0, top = 0;
+    for (Line& line : _lines) {
+        line.width = WidthOf(line.first, line.last);
+        if (!std::isfinite(style.area.x)) width = std::max(width, line.width);
+    }
+    for (Line& line : _lines) {
+        float ascent = 0, descent = 0;
+        auto reach = [&](const FontFace& face, float size) {
+            ascent = std::max(ascent, face.Ascent() * size);
+            descent = std::max(descent, face.Descent() * size);
+        };
+        if (line.first == line.last && usual) reach(*usual, style.size);
+        // Letters from a helping font must not push lines apart.
+        for (std::size_t i = line.first; i < line.last; ++i) reach(usual ? *usual : *_glyphs[i].face, _glyphs[i].size);
+        line.top = top;
+        line.height = (ascent + descent) * style.lineSpacing;
+        float x = (width - line.width) * style.alignment, base = top - ascent - (line.height - ascent - descent) / 2;
+        for (std::size_t i = line.first; i < line.last; ++i) {
+            _glyphs[i].place += Vector2(x, base + _runs[_glyphs[i].run].style.raise * style.size);
+            x += _glyphs[i].advance;
+        }
+        top -= line.height;
+    }
+}
+
+Vector2 TextLayout::Size() const {
+    Vector2 size(0);
+    for (const Line& line : _lines) size = {std::max(size.x, line.width), size.y + line.height};
+    return size;
+}
+
+std::string TextLayout::LinkAt(const Vector2& point) const {
+    for (const Line& line : _lines) {
+        if (point.y > line.top || point.y <= line.top - line.height) continue;
+        for (std::size_t i = line.first; i < line.last; ++i) {
+            const Glyph& glyph = _glyphs[i];
+            if (point.x >= glyph.place.x && point.x < glyph.place.x + glyph.advance) return StyleOf(glyph).link;
+        }
+    }
+    return "";
+}
+
+}  // namespace Engine

@@ -1,0 +1,157 @@
+#include <gtest/gtest.h>
+
+#include "engine/Application.h"
+#include "engine/Screen.h"
+#include "engine/draw/Markup.h"
+#include "engine/draw/Png.h"
+#include "engine/draw/Shape.h"
+#include "engine/draw/TextLayout.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/CanvasPainter.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Mask.h"
+#include "engine/ui/Text.h"
+
+namespace Engine {
+namespace {
+
+class Drawing : public testing::Test {
+protected:
+    Drawing() {
+        Screen::SetSize(100, 100);
+        canvas.AddComponent<Canvas>();
+    }
+    ~Drawing() override { Screen::SetSize(1080, 1920); }
+
+    Image& Add(StageObject& parent, const Rect& area, const Color& color) {
+        auto& image = StageObject::Create("image", &parent).AddComponent<Image>();
+        image.SetColor(color);
+        RectTransform& rect = image.GetRectTransform();
+        rect.SetAnchors({0, 0}, {0, 0});
+        rect.SetPivot({0, 0});
+        rect.SetAnchoredPosition(area.min);
+        rect.SetSizeDelta(area.size);
+        return image;
+    }
+    // The colours of some points of the screen, y up.
+    std::vector<std::string> Colors(const std::vector<Vector2>& points) {
+        application.Frame(0.02);
+        Surface surface(100, 100);
+        surface.Fill(Color::Black);
+        CanvasPainter(surface).PaintAll();
+        std::vector<std::string> colors;
+        for (const Vector2& point : points) {
+            colors.push_back(ToColor(surface.Row(99 - static_cast<int>(point.y))[static_cast<int>(point.x)]).ToHex());
+        }
+        return colors;
+    }
+    using Expected = std::vector<std::string>;
+
+    Application application;
+    StageObject& canvas = StageObject::Create("canvas");
+};
+
+TEST_F(Drawing, ElementsCoverEachOtherInOrder) {
+    Image& red = Add(canvas, {{10, 10}, {50, 50}}, {1, 0, 0, 1});
+    Image& green = Add(canvas, {{40, 40}, {50, 50}}, {0, 1, 0, 1});
+    EXPECT_EQ(Colors({{5, 5}, {20, 20}, {50, 50}, {80, 80}}), (Expected{"#000000", "#ff0000", "#00ff00", "#00ff00"}));
+    red.GetObject().SetAsLastSibling();
+    EXPECT_EQ(Colors({{50, 50}}), Expected{"#ff0000"});
+    red.GetObject().AddComponent<CanvasGroup>().SetAlpha(0);
+    green.SetSprite(&Shape::Create(25));  // a circle
+    EXPECT_EQ(Colors({{20, 20}, {42, 42}, {50, 50}}), (Expected{"#000000", "#000000", "#00ff00"}));
+}
+
+TEST_F(Drawing, MasksHideWhatLeavesThem) {
+    Image& box = Add(canvas, {{20, 20}, {40, 40}}, {0, 0, 1, 1});
+    Add(box.GetObject(), {{-20, -20}, {200, 200}}, {1, 0, 0, 1});
+    auto& rectMask = box.GetObject().AddComponent<RectMask>();
+    rectMask.SetPadding({10, 0, 0, 0});
+    EXPECT_EQ(Colors({{10, 40}, {25, 40}, {35, 40}, {70, 40}}), (Expected{"#000000", "#0000ff", "#ff0000", "#000000"}));
+    rectMask.SetEnabled(false);
+    box.SetSprite(&Shape::Create(20));
+    box.GetObject().AddComponent<Mask>().SetShowGraphic(false);
+    EXPECT_EQ(Colors({{40, 40}, {22, 22}}), (Expected{"#ff0000", "#000000"}));
+}
+
+TEST_F(Drawing, AFillShowsAPart) {
+    Image& image = Add(canvas, {{0, 0}, {100, 100}}, Color::White);
+    image.SetType(ImageType::Filled);
+    image.SetFillAmount(0.25f);
+    struct Case {
+        FillMethod method;
+        int origin;
+        bool clockwise;
+        Expected colors;  // lower left, upper left, upper right, lower right
+    };
+    const std::string on = "#ffffff", off = "#000000";
+    for (const Case& one : std::vector<Case>{
+             {FillMethod::Horizontal, 0, true, {on, on, off, off}},
+             {FillMethod::Horizontal, 1, true, {off, off, on, on}},
+             {FillMethod::Vertical, 0, true, {on, off, off, on}},
+             {FillMethod::Radial360, 0, true, {on, off, off, off}},
+             {FillMethod::Radial360, 2, true, {off, off, on, off}},
+             {FillMethod::Radial360, 2, false, {off, on, off, off}},
+             {FillMethod::Radial90, 0, true, {off, on, off, off}},
+         }) {
+        image.SetFillMethod(one.method);
+        image.SetFillOrigin(one.origin);
+        image.SetFillClockwise(one.clockwise);
+        EXPECT_EQ(Colors({{10, 15}, {10, 85}, {90, 85}, {90, 15}}), one.colors) << static_cast<int>(one.method) << one.origin;
+    }
+}
+
+TEST_F(Drawing, TextIsSeenAndItsLinksAreFound) {
+    auto& text = StageObject::Create("text", &canvas).AddComponent<Text>();
+    text.SetText("a <link=shop>████</link>");
+    text.SetFontSize(20);
+    text.GetRectTransform().Stretch();
+    EXPECT_EQ(Colors({{40, 90}}), Expected{"#ffffff"});
+    EXPECT_EQ(text.LinkAt({40, 90}), "shop");
+    EXPECT_EQ(text.LinkAt({3, 90}), "");
+    EXPECT_EQ(text.LinkAt({40, 10}), "");
+}
+
+TEST(TextLayouts, BreakAtSpacesAndAreCut) {
+    auto lengths = [](std::string_view text, TextStyle style) {
+        TextLayout layout(text, style);
+        std::vector<std::size_t> found;
+        for (const TextLayout::Line& line : layout.Lines()) found.push_back(line.last - line.first);
+        return found;
+    };
+    using Lengths = std::vector<std::size_t>;
+    float word = TextLayout("word", {.size = 10}).Size().x;
+    EXPECT_EQ(lengths("word word", {.size = 10, .area = {word, 100}}), (Lengths{5, 4}));
+    EXPECT_EQ(lengths("wordword", {.size = 10, .area = {word, 100}}), (Lengths{4, 4}));
+    EXPECT_EQ(lengths("word\n\nword", {.size = 10}), (Lengths{4, 0, 4}));
+    EXPECT_EQ(lengths("word word word", {.size = 10, .area = {word * 1.5f, 16}, .cuts = true, .ellipsis = true}), (Lengths{5}));
+}
+
+TEST(MarkupText, IsTakenApart) {
+    auto text = [](std::string_view marked) {
+        std::string parts;
+        for (const MarkupRun& run : ParseMarkup(marked, 20)) {
+            const MarkupStyle& style = run.style;
+            parts += fmt::format("[{}{}{}{}{}]", run.text, style.bold ? " bold" : "", style.color ? " " + style.color->ToHex() : "",
+                                 style.size != 1 ? fmt::format(" x{}", style.size) : "", style.link.empty() ? "" : " >" + style.link);
+        }
+        return parts;
+    };
+    EXPECT_EQ(text("a<b>b<color=red>c</b>d</color>e"), "[a][b bold][c bold #ff0000][d #ff0000][e]");
+    EXPECT_EQ(text("<size=150%>a</size><size=+5>b</size><size=10>c"), "[a x1.5][b x1.25][c x0.5]");
+    EXPECT_EQ(text("<link=\"a b\"><#00f>a</color></link>"), "[a #0000ff >a b][]");
+    EXPECT_EQ(text("1 < 2 <3 <unknown> </b>"), "[1 < 2 <3 <unknown> </b>]");
+}
+
+TEST(Png, ComesBackAsItWas) {
+    Surface surface(3, 2);
+    surface.Pixels() = {0xffff0000, 0xff00ff00, 0xff0000ff, 0, 0x80800000, 0xffffffff};
+    std::string data = WritePng(surface);
+    EXPECT_EQ(ReadPng(data).Pixels(), surface.Pixels());
+    EXPECT_THROW(ReadPng(data.substr(0, data.size() / 2)), std::runtime_error);
+    EXPECT_THROW(ReadPng("no picture"), std::runtime_error);
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,21 @@
+#include "engine/ui/Mask.h"
+
+#include "engine/StageObject.h"
+
+namespace Engine {
+
+Rect RectMask::Area() const {
+    Rect rect = As<RectTransform>(&GetTransform())->GetRect();
+    return Rect::FromCorners(rect.min + Vector2(_padding.x, _padding.y), rect.Max() - Vector2(_padding.z, _padding.w));
+}
+
+bool RectMask::IsRaycastValid(const Vector2& screenPoint, const Camera* camera) const {
+    std::optional<Vector2> local = As<RectTransform>(&GetTransform())->ScreenToLocal(screenPoint, camera);
+    return local && Area().Contains(*local);
+}
+
+bool Mask::IsRaycastValid(const Vector2& screenPoint, const Camera* camera) const {
+    return As<RectTransform>(&GetTransform())->ContainsScreenPoint(screenPoint, camera);
+}
+
+}  // namespace Engine
