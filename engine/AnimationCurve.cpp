@@ -1,5 +1,8 @@
 #include "engine/AnimationCurve.h"
 
+#include "engine/JsonReader.h"
+#include "engine/JsonWriter.h"
+
 namespace Engine {
 
 AnimationCurve::AnimationCurve(std::vector<Key> keys) : _keys(std::move(keys)) {
@@ -28,5 +31,15 @@ float AnimationCurve::Evaluate(float time) const {
     return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * width * a.outTangent + (3 * t2 - 2 * t3) * b.value +
            (t3 - t2) * width * b.inTangent;
 }
+
+void AnimationCurve::Key::Describe(TypeBuilder<Key>& type) {
+    type.Both("time", &Key::time);
+    type.Both("value", &Key::value);
+    type.Both("inTangent", &Key::inTangent);
+    type.Both("outTangent", &Key::outTangent);
+}
+
+void WriteJson(JsonWriter& writer, const AnimationCurve& curve) { writer.Write(curve._keys); }
+void ReadJson(const JsonReader& reader, AnimationCurve& curve) { curve = AnimationCurve(reader.Read<std::vector<AnimationCurve::Key>>()); }
 
 }  // namespace Engine

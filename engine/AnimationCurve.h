@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "engine/TypeFwd.h"
+
 namespace Engine {
 
 // A curve through designers' keys, smooth by the tangents at each. Before the first key and after the last it is level.
@@ -12,6 +14,9 @@ public:
         float value = 0;
         float inTangent = 0;
         float outTangent = 0;
+
+        bool operator==(const Key&) const = default;
+        static void Describe(TypeBuilder<Key>& type);
     };
 
     AnimationCurve() = default;
@@ -21,6 +26,11 @@ public:
     const std::vector<Key>& Keys() const { return _keys; }
     bool IsEmpty() const { return _keys.empty(); }
     float Evaluate(float time) const;
+
+    bool operator==(const AnimationCurve&) const = default;
+    // A list of keys.
+    friend void WriteJson(JsonWriter& writer, const AnimationCurve& curve);
+    friend void ReadJson(const JsonReader& reader, AnimationCurve& curve);
 
 private:
     std::vector<Key> _keys;  // by time

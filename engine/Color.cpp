@@ -7,6 +7,11 @@
 #include <charconv>
 #include <cmath>
 
+#include <nlohmann/json.hpp>
+
+#include "engine/JsonReader.h"
+#include "engine/JsonWriter.h"
+
 namespace Engine {
 
 namespace {
@@ -45,6 +50,27 @@ std::string Color::ToHex() const {
     auto byte = [](float value) { return static_cast<int>(std::lround(std::clamp(value, 0.f, 1.f) * 255)); };
     std::string hex = fmt::format("#{:02x}{:02x}{:02x}", byte(r), byte(g), byte(b));
     return byte(a) == 255 ? hex : hex + fmt::format("{:02x}", byte(a));
+}
+
+void WriteJson(JsonWriter& writer, const Color& color) {
+    writer.BeginObject();
+    for (auto [name, value] : {std::pair("r", color.r), {"g", color.g}, {"b", color.b}, {"a", color.a}}) {
+        writer.Key(name);
+        writer.Number(value);
+    }
+    writer.EndObject();
+}
+
+void ReadJson(const JsonReader& reader, Color& color) {
+    if (reader.Value().is_object()) {
+        for (auto [name, value] : {std::pair("r", &color.r), {"g", &color.g}, {"b", &color.b}, {"a", &color.a}}) {
+            if (reader.Value().contains(name)) reader.Member(name, reader.Value()[name]).Read(*value);
+        }
+    } else if (auto parsed = Color::Parse(reader.Text())) {
+        color = *parsed;
+    } else {
+        reader.Fail(fmt::format("'{}' is no colour.", reader.Text()));
+    }
 }
 
 Color CornerColors::At(float x, float y) const {

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/TypeFwd.h"
+
 namespace Engine {
 
 // Red, green, blue and opacity, each from 0 to 1.
@@ -23,6 +25,10 @@ struct Color {
     friend Color operator-(const Color& x, const Color& y) { return {x.r - y.r, x.g - y.g, x.b - y.b, x.a - y.a}; }
 
     static const Color White, Black, Clear;
+
+    // In a file also a text that can be parsed.
+    friend void WriteJson(JsonWriter& writer, const Color& color);
+    friend void ReadJson(const JsonReader& reader, Color& color);
 };
 
 inline constexpr Color Color::White{1, 1, 1, 1};

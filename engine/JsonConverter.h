@@ -95,8 +95,9 @@ class ConverterTable {
 public:
     explicit ConverterTable(std::span<const std::shared_ptr<JsonConverter>> converters) : _converters(converters) {}
 
-    // The first that can convert it, or none.
+    // The kind's own, else the first that can convert it, or none.
     JsonConverter* Find(const ValueKind& kind, const ClassInfo& type) {
+        if (JsonConverter* own = kind.Converter()) return own;
         if (_converters.empty()) return nullptr;
         Entry& entry = _entries[(reinterpret_cast<std::size_t>(&kind) >> 4 ^ reinterpret_cast<std::size_t>(&type) >> 3) % _entries.size()];
         if (entry.kind != &kind || entry.type != &type) entry = {&kind, &type, Search(kind, type)};

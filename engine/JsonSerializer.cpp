@@ -31,7 +31,6 @@ const TypeNameBinder& JsonSerializer::Binder() const {
 }
 
 std::string JsonSerializer::Write(AnyValue value, JsonLayout layout, const ClassInfo* declared) const {
-    Type::Settle();
     JsonWriter writer(*this, layout);
     if (auto* type = dynamic_cast<const Type*>(&value.kind)) {
         writer.WriteObject(*type, value.address, declared);
@@ -42,7 +41,6 @@ std::string JsonSerializer::Write(AnyValue value, JsonLayout layout, const Class
 }
 
 void JsonSerializer::PopulateTree(const Json& tree, AnyValue target) const {
-    Type::Settle();
     JsonReading reading(*this);
     JsonReader reader(reading, tree);
     if (dynamic_cast<const Type*>(&target.kind)) {

@@ -64,6 +64,12 @@ public:
         return Write(AnyValue::Of(value), layout, &ClassInfoOf<Declared>);
     }
 
+    // The same as a tree, for those who go on working with it.
+    template <class T>
+    Json WriteTree(const T& value) const {
+        return JsonDocument(Write(value, JsonLayout::Compact)).Root();
+    }
+
     // A new value. For one whose class the text may name, ask for a std::unique_ptr<Base>.
     template <class T>
     T Read(std::string_view text) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/TypeFwd.h"
 #include "engine/Vector.h"
 
 namespace Engine {
@@ -25,6 +26,7 @@ struct Rect {
     }
 
     bool operator==(const Rect&) const = default;
+    static void Describe(TypeBuilder<Rect>& type);
 };
 
 }  // namespace Engine

@@ -21,10 +21,11 @@ struct Registry {
     std::recursive_mutex describing;
     std::vector<Type*> waiting;
     std::atomic<bool> anyWaiting = false;
+    bool isDescribing = false;
 
     std::shared_mutex tables;  // any thread may look something up
     std::unordered_map<const std::type_info*, const Type*> byInfo;
-    ByName byFullName;
+    std::multimap<std::string, const Type*, std::less<>> byFullName;
     ByName bySaveName;
     ByName byFormerName;
     ByName byShortName;  // none where several classes share one
@@ -45,9 +46,11 @@ std::string_view WithoutModule(std::string_view name) {
     return name;
 }
 
-const Type* FindIn(const ByName& table, std::string_view name) {
-    auto found = table.find(name);
-    return found == table.end() ? nullptr : found->second;
+const Type* FindIn(const auto& table, std::string_view name) {
+    auto [found, end] = table.equal_range(name);
+    if (found == end) return nullptr;
+    if (std::next(found) != end) throw std::logic_error(fmt::format("Two classes are described as {}", name));
+    return found->second;
 }
 
 std::size_t StartOfArguments(std::string_view name) { return std::min(name.find('<'), name.size()); }
@@ -81,6 +84,7 @@ void Type::Settle() {
     Registry& types = Types();
     if (!types.anyWaiting) return;
     std::scoped_lock lock(types.describing);
+    if (std::exchange(types.isDescribing, true)) return;  // asked by a Describe
     std::vector<Type*> described;
     while (!types.waiting.empty()) {
         Type* type = types.waiting.back();
@@ -93,12 +97,13 @@ void Type::Settle() {
     std::unique_lock tables(types.tables);
     for (Type* type : described) type->Register();
     types.anyWaiting = false;
+    types.isDescribing = false;
 }
 
 void Type::Register() {
     Registry& types = Types();
     types.byInfo[&Class().Info()] = this;
-    if (!types.byFullName.emplace(_fullName, this).second) throw std::logic_error("Two classes are described as " + _fullName);
+    types.byFullName.emplace(_fullName, this);
     if (!_saveName.empty()) types.bySaveName[_saveName] = this;
     for (const std::string& name : _formerNames) types.byFormerName[std::string(WithoutModule(name))] = this;
     auto [place, isNew] = types.byShortName.emplace(ShortName(), this);
@@ -135,10 +140,10 @@ const Type* Type::Find(std::string_view name) {
     name = WithoutModule(name);
     const Registry& types = Types();
     std::shared_lock lock(Types().tables);
-    for (const ByName* table : {&types.bySaveName, &types.byFullName, &types.byFormerName, &types.byShortName}) {
-        if (const Type* found = FindIn(*table, name)) return found;
-    }
-    return nullptr;
+    const Type* found = FindIn(types.bySaveName, name);
+    if (!found) found = FindIn(types.byFullName, name);
+    if (!found) found = FindIn(types.byFormerName, name);
+    return found ? found : FindIn(types.byShortName, name);
 }
 
 std::vector<const Type*> Type::All() {

@@ -103,6 +103,7 @@ public:
     void CopyFields(const Object& from, Object& to, CopyContext& context) const;
 
     void Write(JsonWriter& writer, const void* object) const override;
+    JsonConverter* Converter() const override { return _converter.get(); }
     void WriteMembers(JsonWriter& writer, const void* object, bool withName) const;
     void Read(const JsonReader& reader, void* object) const override;
     void Copy(const void* from, void* to, CopyContext& context) const override;
@@ -113,8 +114,7 @@ private:
     friend class TypeBuilder;
     template <class T>
     friend const ValueKind& TypeKind();
-    friend class JsonSerializer;
-    friend class JsonWriter;
+    friend struct AnyValue;
 
     // When a class wants its turn.
     enum class Moment : std::uint8_t { BeforeStore, AfterLoad, BeforeWrite, AfterWrite, BeforeRead, AfterRead, Count };
@@ -162,6 +162,7 @@ private:
     const Type* _base = nullptr;
     std::ptrdiff_t _baseOffset = 0;
     bool _hasInherited = false;
+    std::shared_ptr<JsonConverter> _converter;
     std::vector<TypeMember> _fields;
     std::vector<TypeMember> _saved;
     std::vector<Hook> _hooks;
@@ -199,6 +200,12 @@ public:
         return *this;
     }
 
+    // Writes and reads all objects of this class, unless a member has its own converter.
+    TypeBuilder& Convert(std::shared_ptr<JsonConverter> converter) {
+        _type._converter = std::move(converter);
+        return *this;
+    }
+
     // A field in designers' data.
     template <class V, class C>
     TypeMember& Field(std::string_view name, V C::* variable) {
@@ -209,7 +216,13 @@ public:
     TypeMember& Saved(std::string_view name, V C::* variable) {
         return _type.Add(DataForm::Saved, name, KindOf<V>(), OffsetOf(variable));
     }
-    // The same through functions of the class, or lambdas that take the object first.
+    // The same name in both.
+    template <class V, class C>
+    void Both(std::string_view name, V C::* variable) {
+        Field(name, variable);
+        Saved(name, variable);
+    }
+    // A member in save files through functions of the class, or lambdas that take the object first.
     template <class Get, class Set>
     TypeMember& Saved(std::string_view name, Get get, Set set) {
         return Add<ValueOf<Get>>(name, TypeMember::Use::Both, std::move(get), std::move(set));
@@ -321,7 +334,9 @@ AnyValue AnyValue::Of(const T& value) {
     if constexpr (std::is_polymorphic_v<T> && !WritesItself<T>) {
         return {Type::Get(typeid(value)), const_cast<void*>(dynamic_cast<const void*>(&value))};
     } else {
-        return {KindOf<T>(), const_cast<T*>(&value)};
+        const ValueKind& kind = KindOf<T>();
+        Type::Settle();
+        return {kind, const_cast<T*>(&value)};
     }
 }
 

@@ -5,6 +5,7 @@
 
 namespace Engine {
 
+class JsonConverter;
 class Object;
 
 // Decides what the references in a copy point to.
@@ -31,6 +32,8 @@ public:
     virtual bool IsNone(const void* value) const { return false; }
     // Empties what may hold any number of things, or none.
     virtual void Clear(void* value) const {}
+    // What replaces Write and Read everywhere.
+    virtual JsonConverter* Converter() const { return nullptr; }
     // The class of what the value holds or points to.
     virtual const ClassInfo& ClassIn(const void* value) const { return _class; }
 

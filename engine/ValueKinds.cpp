@@ -4,6 +4,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/Angles.h"
 #include "engine/JsonSerializer.h"
 
 namespace Engine::Kinds {
@@ -65,10 +66,13 @@ void WriteJson(JsonWriter& writer, const T& vector) {
     writer.EndObject();
 }
 
-// {"x": 1, "y": 2}, where axes may be missing, or [1, 2].
+// {"x": 1, "y": 2}, where axes may be missing, or [1, 2]. Designers may give a turn in degrees about three axes.
 template <Vector T>
 void ReadJson(const JsonReader& reader, T& vector) {
     const Json& json = reader.Value();
+    if constexpr (std::is_same_v<T, Quaternion>) {
+        if (json.is_array() && json.size() == 3) return void(vector = FromEuler(reader.Read<Vector3>()));
+    }
     bool isList = json.is_array() && static_cast<int>(json.size()) == vector.length();
     if (!isList && !json.is_object()) reader.Fail(fmt::format("Expected {} numbers.", vector.length()));
     for (int i = 0; i < vector.length(); ++i) {

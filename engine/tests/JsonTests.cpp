@@ -2,9 +2,12 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/AnimationCurve.h"
 #include "engine/Application.h"
+#include "engine/Color.h"
 #include "engine/DataSheet.h"
 #include "engine/JsonSerializer.h"
+#include "engine/Rect.h"
 
 namespace Engine {
 namespace {
@@ -358,12 +361,20 @@ struct Spell {
     Mood mood = Mood::Calm;
     std::vector<int> costs{1, 2};
     glm::vec2 reach{1, 1};
+    Quaternion turn{1, 0, 0, 0};
+    Color color;
+    Rect area;
+    AnimationCurve curve;
     int power = 0;
     int saved = 0;
     static void Describe(TypeBuilder<Spell>& type) {
         type.Field("mood", &Spell::mood);
         type.Field("costs", &Spell::costs);
         type.Field("reach", &Spell::reach);
+        type.Field("turn", &Spell::turn);
+        type.Field("color", &Spell::color);
+        type.Field("area", &Spell::area);
+        type.Field("curve", &Spell::curve);
         type.Field("power", &Spell::power).FormerName("_Power");
         type.Saved("power", &Spell::saved);
         type.AfterLoad(&Spell::Double);
@@ -375,10 +386,16 @@ TEST(JsonSerializer, ReadsDesignersData) {
     JsonSerializer serializer({.form = DataForm::Fields});
     std::vector<std::string> problems;
     serializer.settings.onError = [&](const JsonProblem& problem) { return problems.push_back(problem.path), true; };
-    auto spell = serializer.Read<Spell>(R"({"$id": 1, "mood": "Angry", "costs": [3], "reach": [5, 6], "_Power": 4, /* why */ "power": "x"})");
+    auto spell = serializer.Read<Spell>(R"({"$id": 1, "mood": "Angry", "costs": [3], "reach": [5, 6], "turn": [0, 90, 0],
+        "color": "red", "area": {"size": [2, 3]}, "curve": [{"time": 1, "value": 5}, {}], "_Power": 4, /* why */ "power": "x"})");
     EXPECT_EQ(spell.mood, Mood::Angry);
     EXPECT_EQ(spell.costs, (std::vector{3}));
     EXPECT_EQ(spell.reach, glm::vec2(5, 6));
+    EXPECT_NEAR(spell.turn.y, std::sqrt(0.5), 1e-6);
+    EXPECT_EQ(spell.color, (Color{1, 0, 0, 1}));
+    EXPECT_EQ(spell.area, (Rect{{0, 0}, {2, 3}}));
+    EXPECT_EQ(spell.curve.Evaluate(1), 5);
+    EXPECT_EQ(serializer.Read<AnimationCurve>(serializer.Write(spell.curve)), spell.curve);
     EXPECT_EQ(spell.power, 8);
     EXPECT_EQ(spell.saved, 0);
     EXPECT_EQ(problems, (std::vector<std::string>{"power"}));
