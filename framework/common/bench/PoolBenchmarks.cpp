@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/Application.h"
-#include "framework/common/PooledObjects.h"
+#include "framework/common/pools/PooledObjects.h"
 
 namespace Orvo::Utils {
 namespace {

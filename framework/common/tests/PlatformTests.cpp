@@ -11,11 +11,11 @@
 #include "engine/Preferences.h"
 #include "engine/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/common/DesktopPlatform.h"
-#include "framework/common/ExternalLinkButton.h"
-#include "framework/common/FrameRateSetter.h"
-#include "framework/common/PlatformUtils.h"
-#include "framework/common/SimpleExternalLink.h"
+#include "framework/common/platform/DesktopPlatform.h"
+#include "framework/common/platform/ExternalLinkButton.h"
+#include "framework/common/platform/FrameRateSetter.h"
+#include "framework/common/platform/PlatformUtils.h"
+#include "framework/common/platform/SimpleExternalLink.h"
 
 namespace Orvo::Utils {
 namespace {

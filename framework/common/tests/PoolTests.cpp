@@ -2,9 +2,9 @@
 
 #include "engine/Application.h"
 #include "engine/Scene.h"
-#include "framework/common/RegisterGlobalStageObjectPools.h"
-#include "framework/common/Singleton.h"
-#include "framework/common/StageObjectPools.h"
+#include "framework/common/pools/RegisterGlobalStageObjectPools.h"
+#include "framework/common/pools/StageObjectPools.h"
+#include "framework/common/scene/Singleton.h"
 #include "framework/core/DefaultGame.h"
 
 namespace Orvo::Utils {

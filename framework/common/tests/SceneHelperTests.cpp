@@ -1,14 +1,17 @@
 #include <gmock/gmock.h>
 
 #include "engine/Application.h"
+#include "engine/Content.h"
+#include "engine/Files.h"
+#include "engine/Paths.h"
 #include "engine/Scene.h"
 #include "engine/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "framework/common/AwaitkitUtils.h"
-#include "framework/common/CameraPositionTranslator.h"
-#include "framework/common/CanvasPositionTranslator.h"
-#include "framework/common/GlobalLayerMask.h"
-#include "framework/common/LayerExtensions.h"
+#include "framework/common/scene/CameraPositionTranslator.h"
+#include "framework/common/scene/CanvasPositionTranslator.h"
+#include "framework/common/scene/GlobalLayerMask.h"
+#include "framework/common/scene/LayerExtensions.h"
 
 namespace Orvo::Utils {
 namespace {
@@ -60,6 +63,16 @@ TEST(LayerMasks, NameSetsOfLayers) {
     EXPECT_TRUE(LayerExtensions::ContainsLayer(mask, 35));
     EXPECT_EQ(LayerExtensions::AggregateLayerMask(std::vector<std::uint32_t>{0b0101, 0b0011}), 0b0111u);
     EXPECT_EQ(LayerExtensions::AggregateLayerMask(std::vector<Engine::Ref<GlobalLayerMask>>{&mask}), mask.Mask());
+}
+
+TEST(LayerMasks, TellTheNamesOfTheirLayers) {
+    std::filesystem::path before = Engine::Content::Root();
+    std::filesystem::path folder = Engine::Paths::Temporary() / "layer-test";
+    Engine::WriteFile(folder / "settings.json", R"({"layers":["Default","","","","Water"]})");
+    Engine::Content::SetRoot(folder);
+    EXPECT_EQ(LayerExtensions::GetCommaSeparatedLayers(1 | 1 << 4 | 1 << 9), "Default,Water");
+    Engine::Content::SetRoot(before);
+    std::filesystem::remove_all(folder);
 }
 
 TEST(PositionTranslators, ACanvasPutsPointsOnItsPlane) {

@@ -1,0 +1,28 @@
+#include "framework/common/scene/GlobalLayerMask.h"
+
+#include <fmt/format.h>
+
+#include <bit>
+
+#include "engine/Type.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::Utils {
+
+namespace {
+const Engine::Described<GlobalLayerMask> described;
+}
+
+void GlobalLayerMask::Describe(Engine::TypeBuilder<GlobalLayerMask>& type) {
+    type.Field("layers", &GlobalLayerMask::_layerMask).FormerName("_LayerMask");
+}
+
+int GlobalLayerMask::GetLowestLayerIndex() const { return _layerMask ? std::countr_zero(_layerMask) : -1; }
+
+std::optional<int> GlobalLayerMask::TryGetLayerIndex() const {
+    if (std::has_single_bit(_layerMask)) return GetLowestLayerIndex();
+    if (_layerMask) Debug::LogWarning(fmt::format("GlobalLayerMask '{}' contains multiple layers", Name()), this);
+    return std::nullopt;
+}
+
+}  // namespace Orvo::Utils

@@ -1,0 +1,47 @@
+#include "framework/ui/settings/SettingToggleButtons.h"
+
+#include "engine/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/common/platform/FrameRateSetter.h"
+
+namespace Orvo::Utils {
+
+using QualitySettings = GraphicsQualitySettingsController;
+
+namespace {
+const Engine::Described<FrameRateToggleButton> describedFrameRate;
+const Engine::Described<GraphicsQualityToggleButton> describedQuality;
+}  // namespace
+
+void ASettingToggleButton::Describe(Engine::TypeBuilder<ASettingToggleButton>& type) {
+    type.Field("button", &ASettingToggleButton::Button);
+    type.Field("toggle", &ASettingToggleButton::Toggle);
+}
+void FrameRateToggleButton::Describe(Engine::TypeBuilder<FrameRateToggleButton>& type) { type.Base<ASettingToggleButton>(); }
+void GraphicsQualityToggleButton::Describe(Engine::TypeBuilder<GraphicsQualityToggleButton>& type) { type.Base<ASettingToggleButton>(); }
+
+void ASettingToggleButton::OnShow() {
+    if (Button) Button->Clicked.AddListener({this, &ASettingToggleButton::OnClick});
+    ShowState();
+}
+
+void ASettingToggleButton::OnHide() {
+    if (Button) Button->Clicked.RemoveListener({this, &ASettingToggleButton::OnClick});
+}
+
+void ASettingToggleButton::OnClick() {
+    Switch();
+    ShowState();
+}
+
+void ASettingToggleButton::ShowState() const {
+    if (Toggle) Toggle->SetState(IsOn());
+}
+
+bool FrameRateToggleButton::IsOn() const { return FrameRateSetter::GetTargetFps() == 60; }
+void FrameRateToggleButton::Switch() { FrameRateSetter::SetTargetFps(IsOn() ? 30 : 60); }
+
+bool GraphicsQualityToggleButton::IsOn() const { return QualitySettings::CurrentQuality() == 1; }
+void GraphicsQualityToggleButton::Switch() { QualitySettings::SetQualityLevel((QualitySettings::CurrentQuality() + 1) % 2); }
+
+}  // namespace Orvo::Utils
