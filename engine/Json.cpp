@@ -71,7 +71,9 @@ private:
         if (kind == Json::value_t::object) {
             auto& members = container.get_ref<Json::object_t&>();
             members.reserve(_values.size() - start);
-            for (std::size_t i = start; i < _values.size(); ++i) members.emplace_back(std::move(_values[i].first), std::move(_values[i].second));
+            for (std::size_t i = start; i < _values.size(); ++i) {
+                members.emplace_back(std::move(_values[i].first), std::move(_values[i].second));
+            }
         } else {
             auto& items = container.get_ref<Json::array_t&>();
             items.reserve(_values.size() - start);

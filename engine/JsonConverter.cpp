@@ -20,7 +20,10 @@ bool ReferenceKind::TrySetAsset(void* reference, Object* asset) const {
     if (TrySet(reference, asset)) return true;
     auto* object = As<StageObject>(asset);
     if (!object) return false;
-    return std::any_of(object->Components().begin(), object->Components().end(), [&](const auto& component) { return TrySet(reference, component.get()); });
+    for (const auto& component : object->Components()) {
+        if (TrySet(reference, component.get())) return true;
+    }
+    return false;
 }
 
 void ReferenceKind::Set(const JsonReader& reader, void* reference, FunctionRef<Tracked*()> find) const {

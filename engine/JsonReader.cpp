@@ -25,7 +25,8 @@ std::string JsonReader::Path() const {
 void JsonReader::Fail(std::string_view message) const { throw JsonError(message, Path()); }
 
 void JsonReader::FailToken(std::string_view expected) const {
-    Fail(fmt::format("Expected {}, found {}: {}.", expected, TokenName(_value), _value.dump(-1, ' ', false, Json::error_handler_t::replace).substr(0, 40)));
+    std::string value = _value.dump(-1, ' ', false, Json::error_handler_t::replace).substr(0, 40);
+    Fail(fmt::format("Expected {}, found {}: {}.", expected, TokenName(_value), value));
 }
 
 bool JsonReader::Guard(FunctionRef<void()> read) const {

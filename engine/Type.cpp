@@ -215,9 +215,11 @@ const TypeMember* Type::FindMember(DataForm form, std::string_view name, std::si
         if (next >= members.size()) next = 0;
         if (members[next]._name == name) return &members[next++];
     }
-    auto isFormer = [&](const TypeMember& member) { return std::find(member._formerNames.begin(), member._formerNames.end(), name) != member._formerNames.end(); };
-    auto former = std::find_if(members.begin(), members.end(), isFormer);
-    return former == members.end() ? nullptr : &*former;
+    for (const TypeMember& member : members) {
+        const std::vector<std::string>& former = member._formerNames;
+        if (std::find(former.begin(), former.end(), name) != former.end()) return &member;
+    }
+    return nullptr;
 }
 
 void Type::Read(const JsonReader& reader, void* object) const {
@@ -235,7 +237,8 @@ void Type::Read(const JsonReader& reader, void* object) const {
         if (member) {
             entry.Guard([&] { member->Read(entry, object, member->_name != name); });
         } else if (reader.Serializer().settings.failOnUnknownMembers) {
-            entry.Guard([&] { throw UnknownMemberError(fmt::format("Could not find member '{}' on object of type '{}'.", name, ShortName()), entry.Path()); });
+            std::string message = fmt::format("Could not find member '{}' on object of type '{}'.", name, ShortName());
+            entry.Guard([&] { throw UnknownMemberError(message, entry.Path()); });
         }
     }
     Run(isSaved ? Moment::AfterRead : Moment::AfterLoad, object);

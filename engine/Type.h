@@ -6,9 +6,6 @@
 
 namespace Engine {
 
-class DataSheet;
-class JsonConverter;
-
 // Reaches a variable through functions of its class.
 class Accessor {
 public:
@@ -103,9 +100,9 @@ public:
     void CopyFields(const Object& from, Object& to, CopyContext& context) const;
 
     void Write(JsonWriter& writer, const void* object) const override;
-    JsonConverter* Converter() const override { return _converter.get(); }
     void WriteMembers(JsonWriter& writer, const void* object, bool withName) const;
     void Read(const JsonReader& reader, void* object) const override;
+    JsonConverter* Converter() const override { return _converter.get(); }
     void Copy(const void* from, void* to, CopyContext& context) const override;
     bool Equals(const void* a, const void* b) const override;
 
@@ -117,7 +114,7 @@ private:
     friend struct AnyValue;
 
     // When a class wants its turn.
-    enum class Moment : std::uint8_t { BeforeStore, AfterLoad, BeforeWrite, AfterWrite, BeforeRead, AfterRead, Count };
+    enum class Moment : std::uint8_t { BeforeStore, AfterLoad, BeforeWrite, AfterWrite, BeforeRead, AfterRead };
     struct Hook {
         Moment moment;
         std::ptrdiff_t offset;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <nlohmann/json.hpp>
+#include <tsl/ordered_map.h>
 
 #include "engine/AnimationCurve.h"
 #include "engine/Application.h"
@@ -318,6 +319,32 @@ TEST(JsonSerializer, WritesReferencesThroughConverters) {
     EXPECT_THROW(serializer.Read<Ref<SpecialDefinition>>("\"a\""), JsonError);
     serializer.Populate(R"({"parts": ["a"]})", b);
     EXPECT_TRUE(b.parts.at(0) == &a);
+}
+
+// Adds to what is there, where a map usually takes the text's entries as they are.
+struct MergeItems : ValueConverter<std::map<std::string, std::unique_ptr<Item>>> {
+    using Items = std::map<std::string, std::unique_ptr<Item>>;
+    bool CanWrite() override { return false; }
+    void Write(JsonWriter&, const Items&) override {}
+    void Read(const JsonReader& reader, Items& items) override {
+        for (const auto& [name, item] : reader.Value().items()) reader.Member(name, item).Read(items[name]);
+    }
+};
+
+TEST(JsonSerializer, LetsConvertersPopulate) {
+    JsonSerializer serializer;
+    serializer.settings.AddConverter(std::make_shared<MergeItems>());
+    MergeItems::Items items;
+    items["a"] = std::make_unique<Sword>();
+    items["b"] = std::make_unique<Item>();
+    serializer.Populate(R"({"a": {"count": 2}, "c": {"count": 3}, "c": {}})", items);
+    EXPECT_EQ(serializer.Write(items), R"({"a":{"$type":"Game.Items.Sword, Game","count":2,"edge":0},"b":{"count":0},"c":{"count":3}})");
+}
+
+TEST(JsonSerializer, KeepsTheOrderOfOrderedMaps) {
+    using Counts = tsl::ordered_map<std::string, int>;
+    constexpr std::string_view text = R"({"b":1,"a":2})";
+    EXPECT_EQ(JsonSerializer().Write(JsonSerializer().Read<Counts>(text)), text);
 }
 
 struct WholeNumbers : ValueConverter<double> {
