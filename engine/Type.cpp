@@ -198,6 +198,7 @@ void Type::WriteMembers(JsonWriter& writer, const void* object, bool withName) c
     bool isSaved = writer.Form() == DataForm::Saved;
 
     Run(isSaved ? Moment::BeforeWrite : Moment::BeforeStore, object);
+    if (const TypeMember* only = OnlyMember(writer.Form())) return writer.Write(*only->_kind, only->In(object), only->_converter.get());
     writer.BeginObject();
     if (names == TypeNames::All || (withName && names == TypeNames::Auto)) {
         writer.Key("$type");
@@ -206,6 +207,11 @@ void Type::WriteMembers(JsonWriter& writer, const void* object, bool withName) c
     for (const TypeMember& member : Members(writer.Form())) member.Write(writer, object);
     writer.EndObject();
     if (isSaved) Run(Moment::AfterWrite, object);
+}
+
+const TypeMember* Type::OnlyMember(DataForm form) const {
+    const std::vector<TypeMember>& members = Members(form);
+    return members.size() == 1 && members.front()._name.empty() ? &members.front() : nullptr;
 }
 
 // Members mostly stand in the order in which they were written, so the search goes on where the last one ended.
@@ -223,6 +229,10 @@ const TypeMember* Type::FindMember(DataForm form, std::string_view name, std::si
 }
 
 void Type::Read(const JsonReader& reader, void* object) const {
+    if (const TypeMember* only = OnlyMember(reader.Form())) {
+        only->Read(reader, object, false);
+        return Run(Moment::AfterLoad, object);
+    }
     const Json& json = reader.Value();
     if (json.is_null()) return;
     if (!json.is_object()) reader.Fail(fmt::format("Expected a {}, found {}.", ShortName(), TokenName(json)));

@@ -148,6 +148,7 @@ private:
 
     TypeMember& Add(DataForm form, std::string_view name, const ValueKind& kind, std::ptrdiff_t offset);
     const std::vector<TypeMember>& Members(DataForm form) const { return form == DataForm::Saved ? _saved : _fields; }
+    const TypeMember* OnlyMember(DataForm form) const;
     const TypeMember* FindMember(DataForm form, std::string_view name, std::size_t& next) const;
     void Run(Moment moment, const void* object) const;
 
@@ -207,6 +208,11 @@ public:
     template <class V, class C>
     TypeMember& Field(std::string_view name, V C::* variable) {
         return _type.Add(DataForm::Fields, name, KindOf<V>(), OffsetOf(variable));
+    }
+    // Designers write this variable in place of the whole object: "duration": "00:05:00".
+    template <class V, class C>
+    TypeMember& OnlyField(V C::* variable) {
+        return Field("", variable);
     }
     // A member in save files. They are written in the order of these calls, the base's first.
     template <class V, class C>

@@ -22,7 +22,20 @@ struct DateTime {
     constexpr DateTime(std::chrono::year_month_day date, TimeSpan timeOfDay = {}, DateTimeKind kind = DateTimeKind::Unspecified)
         : DateTime(std::chrono::sys_days(date) - YearOne + timeOfDay, kind) {}
 
+    // By the game's wall clock, which tests set.
+    static DateTime UtcNow();
+    static DateTime Now() { return UtcNow().ToLocal(); }
+
     std::chrono::year_month_day Date() const { return YearOne + std::chrono::floor<std::chrono::days>(ticks); }
+    // On the other clock; local is the device's time zone. One of no kind counts as being on the clock that it is turned from.
+    DateTime ToUtc() const;
+    DateTime ToLocal() const;
+
+    // "2024-05-01T10:00:00.0000000Z" reads back as the same ticks and kind. So do shorter forms: a fraction of fewer digits or
+    // none, a date alone, and "05/01/2024 10:00". A text that tells its distance from UTC becomes local.
+    std::string ToText() const;
+    std::string ToShortText() const;  // without the zeros that end the fraction, as JSON holds it
+    static std::optional<DateTime> Parse(std::string_view text);
 
     auto operator<=>(const DateTime& other) const { return ticks <=> other.ticks; }
     bool operator==(const DateTime& other) const { return ticks == other.ticks; }
@@ -33,5 +46,8 @@ struct DateTime {
     TimeSpan ticks{};
     DateTimeKind kind = DateTimeKind::Unspecified;
 };
+
+void WriteJson(Engine::JsonWriter& writer, const DateTime& time);
+void ReadJson(const Engine::JsonReader& reader, DateTime& time);
 
 }  // namespace Orvo

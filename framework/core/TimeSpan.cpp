@@ -1,7 +1,13 @@
 #include "framework/core/TimeSpan.h"
 
+#include <fmt/format.h>
+
 #include <cmath>
 #include <stdexcept>
+
+#include "engine/JsonReader.h"
+#include "engine/JsonWriter.h"
+#include "framework/core/TimeScanner.h"
 
 namespace Orvo {
 
@@ -22,4 +28,42 @@ TimeParts::TimeParts(TimeSpan span)
       seconds(static_cast<int>(span % std::chrono::minutes(1) / std::chrono::seconds(1))),
       milliseconds(static_cast<int>(span % std::chrono::seconds(1) / std::chrono::milliseconds(1))) {}
 
+std::string ToText(TimeSpan span) {
+    TimeParts parts(span);
+    std::string text = span < TimeSpan::zero() ? "-" : "";
+    if (parts.days != 0) text += fmt::format("{}.", std::abs(parts.days));
+    text += fmt::format("{:02}:{:02}:{:02}", std::abs(parts.hours), std::abs(parts.minutes), std::abs(parts.seconds));
+    if (std::int64_t fraction = std::abs((span % seconds(1)).count())) text += fmt::format(".{:07}", fraction);
+    return text;
+}
+
+std::optional<TimeSpan> ParseTimeSpan(std::string_view text) {
+    constexpr int mostDays = duration_cast<days>(TimeSpan::max()).count();
+    TimeScanner scanner(text);
+    bool isNegative = scanner.Skip('-');
+    TimeScanner start = scanner;
+    TimeSpan backwards = -days(scanner.Number(mostDays));  // below zero there is room for one tick more
+    if (scanner.Skip('.')) {
+        backwards -= scanner.TimeOfDay();
+    } else if (!scanner.IsAtEnd()) {
+        scanner = start;
+        backwards = -scanner.TimeOfDay();
+    }
+    bool fits = backwards <= TimeSpan::zero() && (isNegative || backwards != TimeSpan::min());
+    if (!fits || !scanner.IsAtEnd() || scanner.HasFailed()) return std::nullopt;
+    return isNegative ? backwards : -backwards;
+}
+
 }  // namespace Orvo
+
+namespace Engine {
+
+void WriteJson(JsonWriter& writer, const Orvo::TimeSpan& span) { writer.Text(Orvo::ToText(span)); }
+
+void ReadJson(const JsonReader& reader, Orvo::TimeSpan& span) {
+    std::optional<Orvo::TimeSpan> parsed = Orvo::ParseTimeSpan(reader.Text());
+    if (!parsed) reader.Fail(fmt::format("'{}' is no duration such as 1.12:30:00.", reader.Text()));
+    span = *parsed;
+}
+
+}  // namespace Engine

@@ -2,6 +2,11 @@
 
 #include <chrono>
 #include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/TypeFwd.h"
 
 namespace Orvo {
 
@@ -19,6 +24,11 @@ double TotalOf(TimeSpan span) {
     return static_cast<double>(span.count()) / static_cast<double>(TimeSpan(Unit(1)).count());
 }
 
+// "1.02:03:04" is a day and some hours; a fraction of a second has seven digits. It reads back from it, from fewer parts such
+// as "00:05", and from a whole number of days. JSON holds durations in this form.
+std::string ToText(TimeSpan span);
+std::optional<TimeSpan> ParseTimeSpan(std::string_view text);
+
 // A duration as a clock reads it: hours below 24, minutes and seconds below 60. All carry its sign.
 struct TimeParts {
     explicit TimeParts(TimeSpan span);
@@ -27,3 +37,10 @@ struct TimeParts {
 };
 
 }  // namespace Orvo
+
+namespace Engine {
+
+void WriteJson(JsonWriter& writer, const Orvo::TimeSpan& span);
+void ReadJson(const JsonReader& reader, Orvo::TimeSpan& span);
+
+}  // namespace Engine
