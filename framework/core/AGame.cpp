@@ -3,10 +3,12 @@
 #include <fmt/format.h>
 
 #include "engine/Application.h"
+#include "engine/Assets.h"
 #include "engine/Camera.h"
 #include "engine/Log.h"
 #include "engine/Names.h"
 #include "engine/Scene.h"
+#include "engine/Type.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/Debug.h"
 #include "framework/core/EOFCallbacks.h"
@@ -40,9 +42,14 @@ void DestroyInstance() {
 }
 const ExecuteOnReboot destroyInstance(RebootPhase::GameInstanceDestroy, DestroyInstance);
 
-std::string BoldName(const std::type_info& key) { return HT::Bold(Engine::ShortName(key)); }
+std::string BoldName(const ServiceType& type) { return HT::Bold(Engine::ShortName(*type.info)); }
 
 }  // namespace
+
+void AGame::Describe(Engine::TypeBuilder<AGame>& type) {
+    type.Name("Orvo.Core.GlobalManager.AGame");
+    type.Field("_CallMemoryReleaseOnPause", &AGame::_callMemoryReleaseOnPause);
+}
 
 AGame::AGame() {
     if (!_alive) BecomeInstance();
@@ -77,6 +84,7 @@ void AGame::OnCreate() {
         Engine::Destroy(&_alive->GetObject());
     }
     BecomeInstance();
+    if (UseDontDestroyOnLoad()) Engine::Scene::KeepAcrossLoads(GetObject());
     RegisterEndOfFrameHandler(EndOfFrame());
     Initialize();
 }
@@ -99,6 +107,7 @@ Engine::Task<> AGame::RunEndsOfFrames() {
 
 void AGame::OnPause(bool paused) {
     _pauseHandlers.ForEach("OnApplicationPause", [&](IApplicationPauseHandler& handler) { handler.OnApplicationPause(paused); });
+    if (paused && _callMemoryReleaseOnPause) Engine::Assets::UnloadUnused();
 }
 
 void AGame::OnQuit() {
@@ -126,14 +135,14 @@ std::string AGame::LogHeader() const { return fmt::format("[{}] ", Engine::Short
 void AGame::Register(const AnyService& service) {
     if (_applicationIsQuitting) return;
     if (!service.address) {
-        throw std::invalid_argument(fmt::format("[AGame] RegisterService<{}> - Service is null", BoldName(*service.key)));
+        throw std::invalid_argument(fmt::format("[AGame] RegisterService<{}> - Service is null", BoldName(*service.type)));
     }
-    Engine::IdOf(service.object.Get(), *service.key);
+    Engine::IdOf(service.object.Get(), *service.type->info);  // throws when its end couldn't be noticed
     AGame* game = _alive;
     if (!game) return;
 
-    if (const AnyService* existing = game->_services.Find(*service.key)) {
-        std::string name = Engine::ShortName(*service.key);
+    if (const AnyService* existing = game->_services.Find(*service.type)) {
+        std::string name = Engine::ShortName(*service.type->info);
         Debug::LogError(fmt::format("{}Service of type {} already registered. (See next log to ping existing service.)", game->LogHeader(), name),
                         service.object.Get());
         Debug::LogError(fmt::format("{}Tap to ping existing service of type {}", game->LogHeader(), name), existing->object.Get());
@@ -143,30 +152,30 @@ void AGame::Register(const AnyService& service) {
     game->Hook(*service.object);
     game->_services.TellWhoeverWaits(service);
     game->_serviceRegistrationHandlers.ForEach("OnServiceRegistered", [&](IServiceRegistrationHandler& handler) {
-        if (service.object) handler.OnServiceRegistered(*service.object, *service.key);
+        if (service.object) handler.OnServiceRegistered(*service.object, *service.type->info);
     });
 }
 
-bool AGame::Unregister(const std::type_info& key, const void* service) {
+bool AGame::Unregister(const ServiceType& type, const void* service) {
     AGame* game = _alive;
     if (!game) return false;
-    const AnyService* registered = game->_services.Find(key);
+    const AnyService* registered = game->_services.Find(type);
     if (!registered || registered->address != service) {
         Debug::LogWarning(fmt::format("{}in UnregisterGameService() - Trying to unregister a service of type '{}' which is not registered.",
-                                      game->LogHeader(), BoldName(key)));
+                                      game->LogHeader(), BoldName(type)));
         return false;
     }
     game->TakeOut(*registered);
     return true;
 }
 
-void* AGame::Unregister(const std::type_info& key) {
+void* AGame::Unregister(const ServiceType& type) {
     AGame* game = _alive;
     if (!game) return nullptr;
-    const AnyService* registered = game->_services.Find(key);
+    const AnyService* registered = game->_services.Find(type);
     if (!registered) {
         Debug::LogWarning(
-            fmt::format("{}Trying to unregister a service ({}) which has not been registered", game->LogHeader(), BoldName(key)));
+            fmt::format("{}Trying to unregister a service ({}) which has not been registered", game->LogHeader(), BoldName(type)));
         return nullptr;
     }
     void* service = registered->address;
@@ -177,9 +186,9 @@ void* AGame::Unregister(const std::type_info& key) {
 void AGame::TakeOut(const AnyService& registered) {
     AnyService service = registered;
     Unhook(*service.object);
-    _services.Remove(*service.key);
+    _services.Remove(*service.type);
     _serviceRegistrationHandlers.ForEach("OnServiceUnregistered", [&](IServiceRegistrationHandler& handler) {
-        if (service.object) handler.OnServiceUnregistered(*service.object, *service.key);
+        if (service.object) handler.OnServiceUnregistered(*service.object, *service.type->info);
     });
 }
 
@@ -213,12 +222,12 @@ void AGame::ClearAllServices() {
     game->_services.Clear();
 }
 
-void AGame::Wait(const std::type_info& key, Engine::AnyAction callback, ServiceRegistry::Queue queue) {
-    if (_alive) _alive->_services.Wait(key, std::move(callback), queue);
+void AGame::Wait(const ServiceType& type, Engine::AnyAction callback, ServiceRegistry::Queue queue) {
+    if (_alive) _alive->_services.Wait(type, std::move(callback), queue);
 }
 
-void AGame::StopWaiting(const std::type_info& key, const Engine::AnyAction& callback, ServiceRegistry::Queue queue) {
-    if (_alive) _alive->_services.StopWaiting(key, callback, queue);
+void AGame::StopWaiting(const ServiceType& type, const Engine::AnyAction& callback, ServiceRegistry::Queue queue) {
+    if (_alive) _alive->_services.StopWaiting(type, callback, queue);
 }
 
 Engine::Ref<AServicesAwaiter> AGame::CallOrWait(std::unique_ptr<AServicesAwaiter> awaiter) {

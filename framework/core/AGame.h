@@ -32,6 +32,8 @@ class ServicesAwaiter;
 // the game quits, the static calls find nothing and do nothing.
 class AGame : public Engine::Component {
 public:
+    static void Describe(Engine::TypeBuilder<AGame>& type);
+
     AGame();
     ~AGame() override;
 
@@ -46,17 +48,17 @@ public:
     }
     template <ServiceKey T>
     static bool UnregisterService(T* service) {
-        return Unregister(typeid(T), service);
+        return Unregister(ServiceTypeOf<T>, service);
     }
     // Whichever it is.
     template <ServiceKey T>
     static T* UnregisterService() {
-        return static_cast<T*>(Unregister(typeid(T)));
+        return static_cast<T*>(Unregister(ServiceTypeOf<T>));
     }
 
     template <ServiceKey T>
     static T* Service() {
-        const AnyService* service = Find(typeid(T));
+        const AnyService* service = Find(ServiceTypeOf<T>);
         return service ? static_cast<T*>(service->address) : nullptr;
     }
     template <ServiceKey T>
@@ -74,7 +76,7 @@ public:
     }
     template <ServiceKey T>
     static bool IsServiceRegistered() {
-        return Find(typeid(T)) != nullptr;
+        return Find(ServiceTypeOf<T>) != nullptr;
     }
     template <ServiceKey T>
     static bool IsServiceRegisteredWith(const T* service) {
@@ -108,7 +110,7 @@ public:
     }
     template <ServiceKey T>
     static void RemoveOnServiceCallback(const Engine::Action<T&>& callback) {
-        StopWaiting(typeid(T), callback, ServiceRegistry::Queue::InOrder);
+        StopWaiting(ServiceTypeOf<T>, callback, ServiceRegistry::Queue::InOrder);
     }
     // The same for methods only, and the newest comes first.
     template <ServiceKey T>
@@ -117,7 +119,7 @@ public:
     }
     template <ServiceKey T>
     static void CancelOnServiceWeak(const Engine::Action<T&>& callback) {
-        StopWaiting(typeid(T), callback, ServiceRegistry::Queue::NewestFirst);
+        StopWaiting(ServiceTypeOf<T>, callback, ServiceRegistry::Queue::NewestFirst);
     }
     // Calls back once, with all of them. Gives none when that has happened already.
     template <ServiceKey... T>
@@ -180,18 +182,18 @@ protected:
     std::string LogHeader() const;
 
 private:
-    static const AnyService* Find(const std::type_info& key) { return _alive ? _alive->_services.Find(key) : nullptr; }
+    static const AnyService* Find(const ServiceType& type) { return _alive ? _alive->_services.Find(type) : nullptr; }
     static void Register(const AnyService& service);
-    static bool Unregister(const std::type_info& key, const void* service);
-    static void* Unregister(const std::type_info& key);
+    static bool Unregister(const ServiceType& type, const void* service);
+    static void* Unregister(const ServiceType& type);
     void TakeOut(const AnyService& service);
     template <class T>
     static void CallOrWait(Engine::Action<T&> callback, ServiceRegistry::Queue queue) {
         if (T* service = Service<T>()) callback(*service);
-        else Wait(typeid(T), std::move(callback), queue);
+        else Wait(ServiceTypeOf<T>, std::move(callback), queue);
     }
-    static void Wait(const std::type_info& key, Engine::AnyAction callback, ServiceRegistry::Queue queue);
-    static void StopWaiting(const std::type_info& key, const Engine::AnyAction& callback, ServiceRegistry::Queue queue);
+    static void Wait(const ServiceType& type, Engine::AnyAction callback, ServiceRegistry::Queue queue);
+    static void StopWaiting(const ServiceType& type, const Engine::AnyAction& callback, ServiceRegistry::Queue queue);
     static Engine::Ref<AServicesAwaiter> CallOrWait(std::unique_ptr<AServicesAwaiter> awaiter);
 
     void Hook(Engine::Tracked& service);
@@ -214,6 +216,7 @@ private:
     HandlerList<IApplicationQuitHandler> _quitHandlers;
     HandlerList<IServiceRegistrationHandler> _serviceRegistrationHandlers;
 
+    bool _callMemoryReleaseOnPause = true;
     std::string _platformInfo;
     bool _isLoaded = false;
 };
@@ -269,7 +272,7 @@ template <class T>
 std::vector<std::pair<const std::type_info*, T*>> AGame::ServicesOfType() {
     std::vector<std::pair<const std::type_info*, T*>> fitting;
     for (const AnyService& service : Services()) {
-        if (T* object = Engine::As<T>(service.object)) fitting.emplace_back(service.key, object);
+        if (T* object = Engine::As<T>(service.object)) fitting.emplace_back(service.type->info, object);
     }
     return fitting;
 }

@@ -1,8 +1,18 @@
 #include "framework/core/AServiceManager.h"
 
 #include "engine/Scene.h"
+#include "engine/Type.h"
 
 namespace Orvo::Core {
+
+void ABaseServiceManager::Describe(Engine::TypeBuilder<ABaseServiceManager>& type) {
+    type.Name("Orvo.Core.GlobalManager.ABaseServiceManager");
+    type.Field("_RegInGlobalManager", &ABaseServiceManager::_regInGlobalManager).FormerName("regInGlobalManager").FormerName("RegInGlobalManager");
+    type.Field("_DestroyProtectionType", &ABaseServiceManager::_destroyProtectionType)
+        .FormerName("destroyProtectionType")
+        .FormerName("onLoadAction")
+        .FormerName("awakeAction");
+}
 
 void ABaseServiceManager::OnLoaded() {
     if (_regInGlobalManager) RegisterService();
@@ -16,7 +26,7 @@ void ABaseServiceManager::ApplyDestroyProtectionType() {
             if (AGame* game = AGame::Instance()) GetObject().SetParent(&game->GetObject());
             return;
         case DestroyProtectionType::DontDestroyOnLoad:
-            return;
+            return Engine::Scene::KeepAcrossLoads(GetObject());
     }
     throw std::out_of_range("There is no such destroy protection");
 }

@@ -10,8 +10,7 @@ enum class DestroyProtectionType { None = 0, MoveUnderGlobalManager = 1, DontDes
 // A service with settings for designers: whether it registers at all, and how it outlives its scene.
 class ABaseServiceManager : public ABaseService {
 public:
-    void SetRegInGlobalManager(bool registers) { _regInGlobalManager = registers; }
-    void SetDestroyProtectionType(DestroyProtectionType type) { _destroyProtectionType = type; }
+    static void Describe(Engine::TypeBuilder<ABaseServiceManager>& type);
 
 protected:
     void OnDestroy() override { UnregisterService(); }
@@ -20,12 +19,11 @@ protected:
     virtual void OnLoaded();
     void ApplyDestroyProtectionType();
 
-private:
     bool _regInGlobalManager = true;
     DestroyProtectionType _destroyProtectionType = DestroyProtectionType::None;
 };
 
-// A manager that registers as soon as it is created:
+// A manager that registers as soon as it is created. Its description names ABaseServiceManager as its base:
 //
 //     class PoolManager : public AServiceManager<PoolManager> { ... };
 template <class T>

@@ -1,8 +1,12 @@
 #include "framework/core/DefaultGame.h"
 
+#include "engine/Type.h"
 #include "framework/core/Debug.h"
 
 namespace Orvo::Core {
+
+void DefaultGame::Describe(Engine::TypeBuilder<DefaultGame>& type) { type.Name("Orvo.Core.GlobalManager.DefaultGame").Base<AGame>(); }
+static const Engine::Described<DefaultGame> described;
 
 bool DefaultGame::ReportMissing() const {
     Debug::LogError("'IsFirstOpenInCurrentVersion' not implemented!", this);

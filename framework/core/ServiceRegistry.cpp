@@ -8,14 +8,22 @@ namespace Orvo::Core {
 
 std::vector<AnyService> ServiceRegistry::All() const {
     std::vector<AnyService> all;
-    for (const auto& [key, service] : _services) {
+    for (const AnyService& service : _services) {
         if (service.object) all.push_back(service);
     }
     return all;
 }
 
-void ServiceRegistry::Wait(const std::type_info& key, Engine::AnyAction callback, Queue queue) {
-    auto& [inOrder, newestFirst] = _waiting[&key];
+void ServiceRegistry::Put(const AnyService& service) {
+    static std::size_t places = 0;
+    std::size_t& place = service.type->place;
+    if (place == 0) place = ++places;
+    if (place >= _services.size()) _services.resize(place + 1);
+    _services[place] = service;
+}
+
+void ServiceRegistry::Wait(const ServiceType& type, Engine::AnyAction callback, Queue queue) {
+    auto& [inOrder, newestFirst] = _waiting[&type];
     if (queue == Queue::NewestFirst) {
         AWeakDelegate::AddUnique(newestFirst, std::move(callback));
     } else {
@@ -24,8 +32,8 @@ void ServiceRegistry::Wait(const std::type_info& key, Engine::AnyAction callback
     }
 }
 
-void ServiceRegistry::StopWaiting(const std::type_info& key, const Engine::AnyAction& callback, Queue queue) {
-    auto found = _waiting.find(&key);
+void ServiceRegistry::StopWaiting(const ServiceType& type, const Engine::AnyAction& callback, Queue queue) {
+    auto found = _waiting.find(&type);
     if (found != _waiting.end()) found->second[static_cast<std::size_t>(queue)].Remove(callback);
 }
 
@@ -35,12 +43,12 @@ void ServiceRegistry::StopWaiting(const AServicesAwaiter& awaiter) {
 
 void ServiceRegistry::TellWhoeverWaits(const AnyService& service) {
     TellAwaiters();
-    auto found = _waiting.find(service.key);
+    auto found = _waiting.find(service.type);
     if (found == _waiting.end()) return;
     auto waiting = std::move(found->second);
     _waiting.erase(found);
 
-    std::string what = fmt::format("A callback that waited for {}", Engine::ShortName(*service.key));
+    std::string what = fmt::format("A callback that waited for {}", Engine::ShortName(*service.type->info));
     for (const Engine::ListenerList& queue : waiting) {
         for (const Engine::AnyAction& callback : queue) {
             if (service.object) Engine::Guarded(what, [&] { service.callListener(callback, service.address); });

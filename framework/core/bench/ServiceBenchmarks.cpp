@@ -14,37 +14,35 @@ constexpr int ServiceCount = 64;  // about as many as the game has
 template <int Number>
 class NumberedService : public IService, public Engine::Tracked {};
 
-using AllNumbers = std::make_integer_sequence<int, ServiceCount>;
-
 template <int... Numbers>
-auto MakeServices(std::integer_sequence<int, Numbers...>) {
-    return std::tuple<NumberedService<Numbers>...>();
+std::tuple<NumberedService<Numbers>...> MakeServices(std::integer_sequence<int, Numbers...>);
+using Services = decltype(MakeServices(std::make_integer_sequence<int, ServiceCount>()));
+
+// Both look up every service once.
+template <class Find>
+void LookUpAll(benchmark::State& state, const Services& services, Find find) {
+    for (auto _ : state) {
+        std::apply([&](const auto&... service) { (benchmark::DoNotOptimize(find(service)), ...); }, services);
+    }
 }
 
 void ServiceLookup(benchmark::State& state) {
     Engine::Application application;
     Engine::StageObject::Create("Game").AddComponent<DefaultGame>();
-    auto services = MakeServices(AllNumbers());
+    Services services;
     std::apply([](auto&... service) { (AGame::RegisterService(&service), ...); }, services);
-    for (auto _ : state) {
-        benchmark::DoNotOptimize(AGame::Service<NumberedService<3>>());
-        benchmark::DoNotOptimize(AGame::Service<NumberedService<40>>());
-    }
+    LookUpAll(state, services, []<class T>(const T&) { return AGame::Service<T>(); });
 }
 BENCHMARK(ServiceLookup);
 
 void ServiceLookup_Floor(benchmark::State& state) {
-    auto services = MakeServices(AllNumbers());
+    Services services;
     std::unordered_map<const std::type_info*, void*> byType;
     std::apply([&](auto&... service) { (byType.emplace(&typeid(service), &service), ...); }, services);
-    auto find = [&](const std::type_info& type) {
-        auto found = byType.find(&type);
+    LookUpAll(state, services, [&]<class T>(const T&) {
+        auto found = byType.find(&typeid(T));
         return found != byType.end() ? found->second : nullptr;
-    };
-    for (auto _ : state) {
-        benchmark::DoNotOptimize(find(typeid(NumberedService<3>)));
-        benchmark::DoNotOptimize(find(typeid(NumberedService<40>)));
-    }
+    });
 }
 BENCHMARK(ServiceLookup_Floor);
 

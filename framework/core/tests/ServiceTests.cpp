@@ -120,6 +120,8 @@ TEST_F(Services, AreAwaitedForAsLongAsTheCustomerLives) {
 
 class World : public Loader::ALoadableServiceManager<World> {
 public:
+    World() { _destroyProtectionType = DestroyProtectionType::MoveUnderGlobalManager; }
+
     Engine::Completion<> routine;
     bool registersEarly = false;
 
@@ -140,7 +142,7 @@ TEST_F(Services, OfTheLoaderRegisterWhenTheyAreLoaded) {
     AGame::UnregisterService<World>();
 
     auto& world = Add<World>();
-    world.SetDestroyProtectionType(DestroyProtectionType::MoveUnderGlobalManager);
+    EXPECT_EQ(world.GetObject().Parent(), nullptr);
     loading = world.Load(nullptr);
     EXPECT_EQ(world.GetObject().Parent(), &game.GetObject());
     EXPECT_FALSE(AGame::IsServiceRegistered<World>());
