@@ -77,6 +77,7 @@ public:
         FrameQueue::Of(_phase).Add(handle, handle.promise());
         return true;
     }
+    void await_resume() { Coroutine::GoOn(); }
     virtual bool Holds() = 0;
 
 private:
@@ -91,7 +92,7 @@ public:
     ConditionWait(FramePhase phase, Test test) : FrameTest(phase), _test(std::move(test)) {}
 
     void await_resume() {
-        Coroutine::GoOn();
+        FrameTest::await_resume();
         if (_error) std::rethrow_exception(_error);
     }
 

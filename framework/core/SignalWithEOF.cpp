@@ -4,6 +4,11 @@
 
 namespace Orvo::Core {
 
-void CallOnEndOfFrame(Engine::Action<> action) { AGame::AddEOFCallback(std::move(action)); }
+void CallOnEndOfFrame(Engine::Action<> action) {
+    if (AGame::HasInstance()) AGame::AddEOFCallback(std::move(action));
+    else action();
+}
+
+void DispatchOnEOF(Engine::Signal<>& signal) { AGame::AddEOFCallback({&signal, &Engine::Signal<>::Dispatch}); }
 
 }  // namespace Orvo::Core

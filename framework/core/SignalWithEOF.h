@@ -4,9 +4,10 @@
 
 namespace Orvo::Core {
 
-// Runs the action at the end of this frame, once however often it is asked for; at once where there is no game root.
+// Runs the action at the end of this frame, once however often it is asked for; at once where there is no game.
 void CallOnEndOfFrame(Engine::Action<> action);
-inline void DispatchOnEOF(Engine::Signal<>& signal) { CallOnEndOfFrame({&signal, &Engine::Signal<>::Dispatch}); }
+// Dispatches a whole signal only then.
+void DispatchOnEOF(Engine::Signal<>& signal);
 
 // A signal with a second kind of listener, for those who need to react only once per frame: they are called at its end,
 // with the values of the last dispatch.

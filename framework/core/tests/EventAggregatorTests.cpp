@@ -1,47 +1,184 @@
 #include <gmock/gmock.h>
 
+#include "engine/Log.h"
 #include "framework/core/EventAggregator.h"
 
 namespace Orvo::Core {
 namespace {
 
-using testing::ElementsAre;
-
 struct Knock : IEvent {
     int count = 1;
 };
 
-struct Visitor : Engine::Tracked {
-    Visitor(std::string& heard, char name) : heard(heard), name(name) {}
-    void OnKnock(const Knock&) { heard += name; }
-    std::string& heard;
-    char name;
+struct Visit : IEvent {
+    virtual ~Visit() = default;
+};
+struct LongVisit : Visit {};
+
+class Listener : public Engine::Tracked {
+public:
+    Listener(std::string& heard, char name) : _heard(heard), _name(name) {}
+    void OnKnock(const Knock&) { _heard += _name; }
+
+private:
+    std::string& _heard;
+    char _name;
 };
 
 class EventAggregatorTest : public testing::Test {
 protected:
-    // What was heard of one event.
-    std::string Heard() {
-        heard.clear();
-        aggregator.Trigger(Knock());
-        return heard;
+    EventHandler<Knock> A() { return {&_a, &Listener::OnKnock}; }
+    EventHandler<Knock> B() { return {&_b, &Listener::OnKnock}; }
+    // Says its name, and the first time does something more.
+    EventHandler<Knock> First(char name, std::function<void()> then) {
+        return [this, name, then = std::move(then)](const Knock&) mutable {
+            heard += name;
+            if (auto once = std::exchange(then, nullptr)) once();
+        };
     }
-    EventHandler<Knock> Says(char name) {
-        return [this, name](const Knock&) { heard += name; };
+    // Who heard the next knock, in order.
+    std::string Knocked() {
+        heard.clear();
+        events.Trigger(Knock());
+        return heard;
     }
 
     std::string heard;
-    Visitor a{heard, 'a'}, b{heard, 'b'};
-    EventAggregator aggregator;
+    EventAggregator events;
+
+private:
+    Listener _a{heard, 'a'}, _b{heard, 'b'};
 };
 
-TEST_F(EventAggregatorTest, HighFirstThenNewestAndOnceIsOnce) {
-    aggregator.Register<Knock>({&a, &Visitor::OnKnock});
-    aggregator.RegisterOnce<Knock>({&b, &Visitor::OnKnock});
-    aggregator.Register<Knock>(Says('H'), HandlerPriority::High);
-    EXPECT_EQ(Heard(), "Hba");
-    EXPECT_EQ(Heard(), "Ha");
-    EXPECT_EQ(aggregator.GetNumberOfHandlers(), 2);
+TEST_F(EventAggregatorTest, CallsHighFirstThenTheNewest) {
+    events.Register<Knock>(A());
+    events.RegisterOnce<Knock>(B());
+    events.Register<Knock>(First('H', nullptr), HandlerPriority::High);
+    EXPECT_EQ(Knocked(), "Hba");
+    EXPECT_EQ(Knocked(), "Ha");
+    EXPECT_EQ(events.GetNumberOfHandlers(), 2);
+}
+
+TEST_F(EventAggregatorTest, UnregistersOneRegistrationPerPriority) {
+    for (int i = 0; i < 2; ++i) events.Register<Knock>(A());
+    events.Register<Knock>(A(), HandlerPriority::High);
+    events.Unregister<Knock>(B());
+    EXPECT_EQ(Knocked(), "aaa");
+    events.Unregister<Knock>(A());
+    EXPECT_EQ(Knocked(), "a");
+    events.Unregister<Knock>(A());
+    EXPECT_EQ(Knocked(), "");
+    EXPECT_EQ(events.GetNumberOfHandlers(), 0);
+}
+
+TEST_F(EventAggregatorTest, HandlersMayComeAndGoDuringADelivery) {
+    events.Register<Knock>(A());
+    events.Register<Knock>(First('1', [&] {
+        events.Unregister<Knock>(A());  // is still called this time
+        events.Register<Knock>(B());    // not yet
+    }));
+    events.Register<Knock>(First('H', [&] { events.Register<Knock>(First('n', nullptr)); }), HandlerPriority::High);
+    EXPECT_EQ(Knocked(), "Hn1a");
+    EXPECT_EQ(Knocked(), "Hbn1");
+}
+
+TEST_F(EventAggregatorTest, ForgetsAHandlerThatCameBackAndLeftAgainInOneDelivery) {
+    events.Register<Knock>(A());
+    events.Register<Knock>(First('1', [&] {
+        events.Unregister<Knock>(A());
+        events.Register<Knock>(A());
+        events.Unregister<Knock>(A());
+    }));
+    Knocked();
+    EXPECT_EQ(Knocked(), "1");
+    EXPECT_EQ(events.GetNumberOfHandlers(), 1);
+}
+
+TEST_F(EventAggregatorTest, ACallOnlyOnceLeavesAnOlderRegistrationOfTheSameHandler) {
+    events.Register<Knock>(A());
+    events.Register<Knock>(A(), HandlerPriority::High);
+    events.RegisterOnce<Knock>(A());
+    EXPECT_EQ(Knocked(), "aaa");
+    EXPECT_EQ(Knocked(), "aa");
+}
+
+TEST_F(EventAggregatorTest, DeliveriesNest) {
+    events.Register<Knock>(A());
+    events.Register<Knock>(First('1', [&] { events.Trigger(Knock()); }));
+    events.RegisterOnce<Knock>(B());
+    EXPECT_EQ(Knocked(), "b11aa");
+}
+
+TEST_F(EventAggregatorTest, StopsWhereAHandlerWants) {
+    events.Register<Knock>(A());
+    events.Register<Knock>(B(), HandlerPriority::High);
+    events.Register<Knock>(First('1', [&] { events.StopPropagation(Knock()); }), HandlerPriority::High);
+    EXPECT_EQ(Knocked(), "1b");
+    EXPECT_EQ(Knocked(), "1ba");
+    events.Register<Knock>(First('2', [&] { events.StopPropagationImmediately(Knock()); }), HandlerPriority::High);
+    EXPECT_EQ(Knocked(), "2");
+    EXPECT_EQ(Knocked(), "21ba");
+}
+
+TEST_F(EventAggregatorTest, ReachesTheExactClassUnlessPublishedAsItsBase) {
+    events.Register<Visit>([&](const Visit&) { heard += 'v'; });
+    events.Register<Visit>([&](const Visit& visit) {
+        heard += 'V';
+        events.StopPropagationImmediately(visit);
+    });
+    events.Register<LongVisit>([&](const LongVisit&) { heard += 'l'; });
+    const Visit& visit = LongVisit();
+    events.Trigger(visit);
+    events.TriggerAs<Visit>(visit);
+    events.Trigger<LongVisit>();
+    EXPECT_EQ(heard, "lVl");
+}
+
+TEST_F(EventAggregatorTest, AnErrorReachesThePublisherAndLosesNoRegistration) {
+    events.Register<Knock>(A());
+    events.RegisterOnce<Knock>(First('1', [&] {
+        events.Unregister<Knock>(B());
+        throw std::runtime_error("first");
+    }));
+    events.Register<Knock>(B());
+    EXPECT_THROW(Knocked(), std::runtime_error);
+    EXPECT_EQ(heard, "b1");
+    EXPECT_EQ(Knocked(), "1a");
+    EXPECT_EQ(Knocked(), "a");
+}
+
+TEST_F(EventAggregatorTest, CanDelayErrorsToTheEndOfTheDelivery) {
+    std::vector<std::string> logged;
+    int key = Engine::Log::AddListener([&](const Engine::LogEntry& entry) { logged.push_back(entry.text); });
+    events.DelayExceptionsOnTrigger = true;
+    events.Register<Knock>(A());
+    events.Register<Knock>(First('2', [] { throw std::logic_error("second"); }));
+    events.Register<Knock>(B(), HandlerPriority::High);
+    events.Register<Knock>(First('1', [] { throw std::runtime_error("first"); }), HandlerPriority::High);
+    EXPECT_THROW(Knocked(), std::runtime_error);
+    Engine::Log::RemoveListener(key);
+    EXPECT_EQ(heard, "12");
+    EXPECT_THAT(logged, testing::ElementsAre("[EventAggregator] Exception caught: std::runtime_error: first",
+                                             "[EventAggregator] Exception caught: std::logic_error: second"));
+}
+
+TEST_F(EventAggregatorTest, PassesOverWhoeverIsGone) {
+    auto gone = std::make_unique<Listener>(heard, 'g');
+    events.Register<Knock>(A());
+    events.Register<Knock>({gone.get(), &Listener::OnKnock});
+    events.Register<Knock>(First('1', [&] { gone = nullptr; }));
+    EXPECT_EQ(Knocked(), "1a");
+    EXPECT_EQ(events.GetNumberOfHandlers(), 2);
+}
+
+TEST_F(EventAggregatorTest, EndsWithItsDisposal) {
+    events.Register<Knock>(A());
+    events.Register<Knock>(First('1', [&] { events.Dispose(); }));
+    EXPECT_THROW(Knocked(), std::logic_error);
+    EXPECT_EQ(heard, "1");
+    EXPECT_THROW(events.Register<Knock>(A()), std::logic_error);
+    events.Unregister<Knock>(A());
+    EXPECT_EQ(events.GetNumberOfHandlers(), 2);
 }
 
 }  // namespace

@@ -1,0 +1,199 @@
+#include <gmock/gmock.h>
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/StageObject.h"
+#include "framework/core/DefaultGame.h"
+#include "framework/core/SafeSignal.h"
+#include "framework/core/SignalWithEOF.h"
+#include "framework/core/WaitForEvent.h"
+#include "framework/core/WaitForPromise.h"
+#include "framework/core/WeakEvent.h"
+#include "framework/core/WeakPromise.h"
+
+namespace Orvo::Core {
+namespace {
+
+using testing::ElementsAre;
+
+std::vector<int> heard;
+
+// Writes down what it hears, with its own number in front.
+class Ear : public Engine::Tracked {
+public:
+    explicit Ear(int number) : _number(number * 100) {}
+    void Hear(int value) { heard.push_back(_number + value); }
+    int Answer(int value) { return _number + value; }
+
+private:
+    int _number;
+};
+
+class Notifications : public testing::Test {
+protected:
+    Notifications() { heard.clear(); }
+    std::vector<int> Heard() { return std::exchange(heard, {}); }
+
+    Ear first{1}, second{2};
+    std::unique_ptr<Ear> third = std::make_unique<Ear>(3);
+};
+
+TEST_F(Notifications, AWeakEventCallsTheNewestFirstAndDropsWhoeverIsGone) {
+    WeakEvent<int> event;
+    event.Dispatch(0);
+    event.Register({&first, &Ear::Hear});
+    EXPECT_FALSE(event.RegisterUnique({&first, &Ear::Hear}));
+    event.Register({&second, &Ear::Hear});
+    event.Register({&second, &Ear::Hear});
+    EXPECT_TRUE(event.RegisterUnique({third.get(), &Ear::Hear}));
+    event.Dispatch(1);
+    EXPECT_THAT(Heard(), ElementsAre(301, 201, 201, 101));
+
+    third = nullptr;
+    EXPECT_EQ(event.ListenerCount(), 4);
+    EXPECT_EQ(event.LiveListenerCount(), 3);
+    event.Unregister({&second, &Ear::Hear});
+    event.Dispatch(2);
+    EXPECT_THAT(Heard(), ElementsAre(102));
+}
+
+TEST_F(Notifications, AWeakEventPassesOverAListenerThatAnEarlierOneDestroyed) {
+    WeakEvent<int> event;
+    event.Register({&first, &Ear::Hear});
+    event.Register({third.get(), &Ear::Hear});
+    event.Register({&second, [&](int) { third = nullptr; }});
+    event.Dispatch(1);
+    EXPECT_THAT(Heard(), ElementsAre(101));
+}
+
+TEST_F(Notifications, AWeakEventLetsErrorsOutAndTakesNoLambdaWithoutAnObject) {
+    WeakEvent<int> event;
+    event.Register({&first, &Ear::Hear});
+    event.Register({&second, [](int) { throw std::runtime_error("On purpose"); }});
+    EXPECT_THROW(event.Dispatch(1), std::runtime_error);
+    EXPECT_THAT(Heard(), ElementsAre());
+    EXPECT_THROW(event.Register([](int) {}), std::logic_error);
+    EXPECT_EQ(event.ListenerCount(), 2);
+}
+
+TEST_F(Notifications, AWrappedMethodAnswersWhileItsObjectLives) {
+    bool disposed = false;
+    auto answer = AWeakDelegate::Wrap(third.get(), &Ear::Answer, [&] { disposed = true; });
+    EXPECT_EQ(answer(5), 305);
+    third = nullptr;
+    EXPECT_EQ(answer(5), 0);
+    EXPECT_TRUE(disposed);
+}
+
+TEST_F(Notifications, AWeakPromiseTellsTheNewestFirstAndForgetsWhoeverIsGone) {
+    WeakPromise<int> promise;
+    promise.Then({&first, &Ear::Hear}).Then({&second, &Ear::Hear}).Then({&second, &Ear::Hear}).Then({third.get(), &Ear::Hear});
+    EXPECT_EQ(promise.ListenerCount(), 3);
+    third = nullptr;
+    EXPECT_EQ(promise.ListenerCount(), 2);
+    EXPECT_THROW(promise.Then([](int) {}), std::logic_error);
+    promise.Dispatch(1);
+    promise.Dispatch(2);
+    promise.Then({&first, &Ear::Hear});
+    promise.Then([](int value) { heard.push_back(value); });
+    EXPECT_THAT(Heard(), ElementsAre(201, 101, 101, 1));
+    EXPECT_EQ(promise.ListenerCount(), 0);
+}
+
+TEST_F(Notifications, ASafeSignalLogsAnErrorAndGoesOn) {
+    int logged = 0, announced = 0;
+    int key = Engine::Log::AddListener([&](const Engine::LogEntry& entry) { logged += entry.level == Engine::LogLevel::Error; });
+    Engine::Action<std::exception_ptr> announce = [&](const std::exception_ptr&) { ++announced; };
+    Utils::BaseSafeSignal::OnExceptionEvent().AddListener(announce);
+
+    Utils::SafeSignal<int> signal;
+    signal.AddOnce({&second, &Ear::Hear});
+    signal.AddListener([](int) { throw std::runtime_error("On purpose"); });
+    signal.AddListener({&first, &Ear::Hear});
+    signal.Dispatch(1);
+    signal.Dispatch(2);
+    EXPECT_THAT(Heard(), ElementsAre(101, 201, 102));
+    EXPECT_EQ(logged, 2);
+    EXPECT_EQ(announced, 0);
+
+    Utils::SafeSignal<> bare;
+    bare.AddListener([] { throw std::runtime_error("On purpose"); });
+    bare.Dispatch();
+    EXPECT_EQ(announced, 1);
+    Utils::BaseSafeSignal::OnExceptionEvent().RemoveListener(announce);
+    Engine::Log::RemoveListener(key);
+}
+
+class NotificationsOfAFrame : public Notifications {
+protected:
+    void StartGame() { Engine::StageObject::Create("Game").AddComponent<DefaultGame>(); }
+    std::vector<int> Frame() {
+        application.Frame(0.1);
+        return Heard();
+    }
+
+    Engine::Application application;
+};
+
+TEST_F(NotificationsOfAFrame, TheEndOfAFrameHearsTheLastValueOnce) {
+    StartGame();
+    SignalWithEOF<int> signal;
+    signal.AddListener({&first, &Ear::Hear});
+    signal.AddEOFListener({&second, &Ear::Hear});
+    signal.AddEOFListener({&second, &Ear::Hear});
+    for (int value : {1, 2, 3}) signal.Dispatch(value);
+    EXPECT_THAT(Heard(), ElementsAre(101, 102, 103));
+    signal.AddEOFListener({third.get(), &Ear::Hear});
+    EXPECT_THAT(Frame(), ElementsAre(203, 303));
+    EXPECT_THAT(Frame(), ElementsAre());
+    signal.Dispatch(4);
+    signal.RemoveAllListeners();
+    EXPECT_THAT(Frame(), ElementsAre(104));
+}
+
+TEST_F(NotificationsOfAFrame, AListenerAtTheEndOfAFrameMayDispatchForTheNext) {
+    StartGame();
+    SignalWithEOF<int> signal;
+    signal.AddEOFListener([&](int value) {
+        heard.push_back(value);
+        if (value < 7) signal.Dispatch(value + 1);
+    });
+    signal.Dispatch(5);
+    EXPECT_THAT(Frame(), ElementsAre(5));
+    EXPECT_THAT(Frame(), ElementsAre(6));
+    EXPECT_THAT(Frame(), ElementsAre(7));
+    EXPECT_THAT(Frame(), ElementsAre());
+}
+
+TEST_F(NotificationsOfAFrame, WithoutAGameItsEndIsNow) {
+    SignalWithEOF<int> signal;
+    signal.AddEOFListener({&second, &Ear::Hear});
+    signal.AddListener({&first, &Ear::Hear});
+    signal.Dispatch(1);
+    EXPECT_THAT(Heard(), ElementsAre(101, 201));
+}
+
+struct Knock : IEvent {};
+
+TEST_F(NotificationsOfAFrame, TasksWaitForEventsAndPromises) {
+    StartGame();
+    Engine::Promise<int> promise;
+    Engine::Task<> task = [](Engine::Promise<int>& promise) -> Engine::Task<> {
+        co_await WaitForEvent<Knock>();
+        heard.push_back(1);
+        co_await WaitForPromise(promise);
+        heard.push_back(2);
+        co_await WaitForPromise(promise);
+        heard.push_back(3);
+    }(promise);
+    EXPECT_THAT(Frame(), ElementsAre());
+    AGame::GlobalEventAggregator().Trigger(Knock());
+    EXPECT_THAT(Frame(), ElementsAre(1));
+    EXPECT_EQ(AGame::GlobalEventAggregator().GetNumberOfHandlers(), 0);
+    promise.ReportFail(std::make_exception_ptr(std::runtime_error("On purpose")));
+    EXPECT_THAT(Frame(), ElementsAre(2, 3));
+    EXPECT_TRUE(task.IsDone());
+}
+
+}  // namespace
+}  // namespace Orvo::Core
