@@ -4,6 +4,7 @@
 
 #include "engine/Scene.h"
 #include "engine/Screen.h"
+#include "engine/Type.h"
 
 namespace Engine {
 
@@ -69,5 +70,19 @@ Ray Camera::ScreenToRay(const Vector2& screen) const {
     Vector3 near = ScreenToWorld({screen, _nearPlane});
     return {near, glm::normalize(ScreenToWorld({screen, _nearPlane + 1}) - near)};
 }
+
+void Camera::Describe(TypeBuilder<Camera>& type) {
+    type.Field("orthographic", &Camera::_orthographic);
+    type.Field("orthographicSize", &Camera::_orthographicSize);
+    type.Field("fieldOfView", &Camera::_fieldOfView);
+    type.Field("nearPlane", &Camera::_nearPlane);
+    type.Field("farPlane", &Camera::_farPlane);
+    type.Field("depth", &Camera::_depth);
+    type.Field("cullingMask", &Camera::_cullingMask);
+    type.Field("clear", &Camera::_clear);
+    type.Field("background", &Camera::_background);
+    type.Field("viewport", &Camera::_viewport);
+}
+static const Described<Camera> described;
 
 }  // namespace Engine

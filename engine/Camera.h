@@ -17,6 +17,8 @@ enum class CameraClear { Nothing = 0, SolidColor = 1 };
 // the screen are pixels from the lower left corner, with the distance from the camera as z.
 class Camera : public Component {
 public:
+    static void Describe(TypeBuilder<Camera>& type);
+
     // Those that are active and enabled, lowest depth first, which is the order in which they are drawn.
     static std::vector<Camera*> Active();
 

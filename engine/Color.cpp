@@ -6,11 +6,11 @@
 #include <array>
 #include <charconv>
 #include <cmath>
-
 #include <nlohmann/json.hpp>
 
 #include "engine/JsonReader.h"
 #include "engine/JsonWriter.h"
+#include "engine/Type.h"
 
 namespace Engine {
 
@@ -77,6 +77,13 @@ Color CornerColors::At(float x, float y) const {
     Color top = topLeft + (topRight - topLeft) * x;
     Color bottom = bottomLeft + (bottomRight - bottomLeft) * x;
     return bottom + (top - bottom) * y;
+}
+
+void CornerColors::Describe(TypeBuilder<CornerColors>& type) {
+    type.Field("topLeft", &CornerColors::topLeft);
+    type.Field("topRight", &CornerColors::topRight);
+    type.Field("bottomLeft", &CornerColors::bottomLeft);
+    type.Field("bottomRight", &CornerColors::bottomRight);
 }
 
 }  // namespace Engine

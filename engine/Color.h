@@ -41,6 +41,8 @@ struct CornerColors {
 
     Color At(float x, float y) const;  // (0, 0) is the bottom left corner
     bool operator==(const CornerColors&) const = default;
+
+    static void Describe(TypeBuilder<CornerColors>& type);
 };
 
 }  // namespace Engine

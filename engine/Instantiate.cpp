@@ -43,6 +43,7 @@ private:
         if (!original._class->make) throw std::logic_error("This component can't be copied: " + Type::NameOf(original));
         Component& copy = owner.Add(original._class->make());
         copy._enabled = original._enabled;
+        if (auto* transform = As<Transform>(&copy)) transform->SetLocalPose(*original._object->_transform);
         Remember(original, copy);
     }
     void Remember(const Object& original, Object& copy) {

@@ -1,6 +1,7 @@
 #include "engine/draw/Font.h"
 
 #include "engine/draw/FontFace.h"
+#include "engine/Type.h"
 
 namespace Engine {
 
@@ -41,5 +42,11 @@ Font& Font::Default() {
     if (!font) font = &DataSheet::Create<Font>("default font");
     return *font;
 }
+
+void Font::Describe(TypeBuilder<Font>& type) {
+    type.Field("regular", &Font::_regular);
+    type.Field("bold", &Font::_bold);
+}
+static const Described<Font> described;
 
 }  // namespace Engine

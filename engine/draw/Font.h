@@ -9,6 +9,8 @@ class FontFace;
 // A typeface with its cuts, and the order in which others help out with letters that it lacks.
 class Font : public DataSheet {
 public:
+    static void Describe(TypeBuilder<Font>& type);
+
     // Which one shows a letter; none only when the machine has no fonts at all.
     FontFace* FaceFor(char32_t letter, bool bold);
 

@@ -8,7 +8,7 @@
 
 #include <filesystem>
 
-#include "engine/Log.h"
+#include "engine/Content.h"
 
 namespace Engine {
 
@@ -47,7 +47,7 @@ std::map<std::string, std::filesystem::path> ListSystemFonts() {
 }
 
 std::string FindFile(const std::string& name) {
-    std::filesystem::path own = std::filesystem::path("content") / "fonts" / name;
+    std::filesystem::path own = Content::Root() / "fonts" / name;
     if (std::filesystem::exists(own)) return own.string();
     static const std::map<std::string, std::filesystem::path> systemFonts = ListSystemFonts();
     auto found = systemFonts.find(name);

@@ -1,5 +1,7 @@
 #include "engine/draw/Shape.h"
 
+#include "engine/Type.h"
+
 namespace Engine {
 
 namespace {
@@ -57,5 +59,19 @@ void Shape::Paint(Painter& painter, const Rect& area, const SpriteLook& look) co
     fill({body.min + inset, body.size - 2 * inset}, Tinted(look.colors, _top, _bottom), {.radius = std::max(_radius - inset, 0.f)});
     if (_border > 0) fill(body, Tinted(look.colors, _borderColor, _borderColor), {.radius = _radius, .ring = _border});
 }
+
+void Shape::Describe(TypeBuilder<Shape>& type) {
+    type.Field("radius", &Shape::_radius);
+    type.Field("top", &Shape::_top);
+    type.Field("bottom", &Shape::_bottom);
+    type.Field("border", &Shape::_border);
+    type.Field("borderColor", &Shape::_borderColor);
+    type.Field("edge", &Shape::_edge);
+    type.Field("edgeColor", &Shape::_edgeColor);
+    type.Field("shadow", &Shape::_shadow);
+    type.Field("shadowColor", &Shape::_shadowColor);
+    type.Field("shadowOffset", &Shape::_shadowOffset);
+}
+static const Described<Shape> described;
 
 }  // namespace Engine

@@ -8,6 +8,8 @@ namespace Engine {
 // from top to bottom, a border, an edge to stand on and a soft shadow. The image's colour comes on top of all.
 class Shape : public Sprite {
 public:
+    static void Describe(TypeBuilder<Shape>& type);
+
     static Shape& Create(float radius, const Color& top, const Color& bottom);
     static Shape& Create(float radius) { return Create(radius, Color::White, Color::White); }
 

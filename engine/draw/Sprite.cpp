@@ -1,11 +1,12 @@
 #include "engine/draw/Sprite.h"
 
 #include "engine/draw/Texture.h"
+#include "engine/Type.h"
 
 namespace Engine {
 
 Sprite& Sprite::Create(Texture& texture, const Vector4& border) {
-    Sprite& sprite = DataSheet::Create<Sprite>(texture.Name());
+    auto& sprite = DataSheet::Create<Sprite>(texture.Name());
     sprite._texture = &texture;
     sprite._border = border;
     return sprite;
@@ -29,5 +30,12 @@ void Sprite::Paint(Painter& painter, const Rect& area, const SpriteLook& look) c
     }
     painter.Fill(area, brush, {.wedge = look.wedge});
 }
+
+void Sprite::Describe(TypeBuilder<Sprite>& type) {
+    type.Field("texture", &Sprite::_texture);
+    type.Field("area", &Sprite::_area);
+    type.Field("border", &Sprite::_border);
+}
+static const Described<Sprite> described;
 
 }  // namespace Engine

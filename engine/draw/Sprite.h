@@ -17,6 +17,8 @@ struct SpriteLook {
 // Something that images show: a texture, or an area of one.
 class Sprite : public DataSheet {
 public:
+    static void Describe(TypeBuilder<Sprite>& type);
+
     static Sprite& Create(Texture& texture, const Vector4& border = Vector4(0));
 
     Texture* GetTexture() const { return _texture.Get(); }

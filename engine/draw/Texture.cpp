@@ -1,5 +1,10 @@
 #include "engine/draw/Texture.h"
 
+#include "engine/Assets.h"
+#include "engine/draw/Png.h"
+#include "engine/Files.h"
+#include "engine/Type.h"
+
 namespace Engine {
 
 Texture& Texture::Create(Surface surface, std::string name) {
@@ -7,6 +12,15 @@ Texture& Texture::Create(Surface surface, std::string name) {
     texture._levels.push_back(std::move(surface));
     return texture;
 }
+
+std::unique_ptr<DataSheet> Texture::Load(const std::filesystem::path& file) {
+    auto texture = std::make_unique<Texture>();
+    texture->_levels.push_back(ReadPng(ReadFile(file).value_or("")));
+    return texture;
+}
+
+static const bool readsPng = (Assets::AddFormat(".png", &Texture::Load), true);
+static const Described<Texture> described;
 
 const Surface& Texture::GetSurface() const {
     if (_levels.empty()) _levels.emplace_back(1, 1);

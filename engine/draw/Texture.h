@@ -1,20 +1,22 @@
 #pragma once
 
-#include "engine/DataSheet.h"
-#include "engine/Vector.h"
-#include "engine/draw/Surface.h"
+#include "engine/draw/Sprite.h"
 
 namespace Engine {
 
-// A picture in memory, from a file or drawn by the game.
-class Texture : public DataSheet {
+// A picture in memory, from a file or drawn by the game. It is also the sprite that shows all of it.
+class Texture : public Sprite {
 public:
+    static void Describe(TypeBuilder<Texture>&) {}
+    Texture() { SetTexture(this); }
     static Texture& Create(Surface surface, std::string name = "");
     static Texture& Create(int width, int height, std::string name = "") { return Create(Surface(width, height), std::move(name)); }
 
+    static std::unique_ptr<DataSheet> Load(const std::filesystem::path& file);
+
     int Width() const { return GetSurface().Width(); }
     int Height() const { return GetSurface().Height(); }
-    Vector2 Size() const { return {Width(), Height()}; }
+    Vector2 Size() const override { return {Width(), Height()}; }
 
     const Surface& GetSurface() const;
     // To draw on it.
@@ -23,7 +25,6 @@ public:
     const Surface& Reduced(float times) const;
 
 private:
-    std::string _file;
     mutable std::vector<Surface> _levels;  // each half as large as the one before
 };
 

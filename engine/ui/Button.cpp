@@ -1,5 +1,7 @@
 #include "engine/ui/Button.h"
 
+#include "engine/Type.h"
+
 namespace Engine {
 
 void Button::Click() {
@@ -9,5 +11,10 @@ void Button::Click() {
 void Button::OnPointerClick(PointerEvent& event) {
     if (event.button == PointerButton::Left) Click();
 }
+
+void Button::Describe(TypeBuilder<Button>& type) {
+    type.Base<Selectable>();
+}
+static const Described<Button> described;
 
 }  // namespace Engine

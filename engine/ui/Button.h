@@ -7,6 +7,8 @@ namespace Engine {
 
 class Button : public Selectable, public IPointerClickHandler {
 public:
+    static void Describe(TypeBuilder<Button>& type);
+
     Signal<> Clicked;
 
     // As if a finger had tapped it: does nothing while it can't be used.

@@ -3,6 +3,7 @@
 #include "engine/Camera.h"
 #include "engine/Screen.h"
 #include "engine/StageObject.h"
+#include "engine/Type.h"
 #include "engine/ui/CanvasScaler.h"
 
 namespace Engine {
@@ -89,5 +90,14 @@ void Canvas::Fit() {
     float unitsPerPixel = glm::length(top - middle) * 2 / std::max(pixels.size.y, 1.f);
     rect->SetWorldPose(middle, camera->GetTransform().Rotation(), Vector3(scale * unitsPerPixel));
 }
+
+void Canvas::Describe(TypeBuilder<Canvas>& type) {
+    type.Field("renderMode", &Canvas::_renderMode);
+    type.Field("camera", &Canvas::_camera);
+    type.Field("planeDistance", &Canvas::_planeDistance);
+    type.Field("sortingOrder", &Canvas::_sortingOrder);
+    type.Field("overrideSorting", &Canvas::_overrideSorting);
+}
+static const Described<Canvas> described;
 
 }  // namespace Engine

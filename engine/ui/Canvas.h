@@ -13,6 +13,8 @@ enum class RenderMode { ScreenOverlay = 0, ScreenCamera = 1, World = 2 };
 // sets its own rectangle. One inside another only gathers its elements, with a sorting order of its own where wanted.
 class Canvas : public Component {
 public:
+    static void Describe(TypeBuilder<Canvas>& type);
+
     // The nearest one, on the object itself or above, asleep or not.
     static Canvas* Of(const StageObject& object);
     // The camera of that one; none for an overlay.

@@ -1,5 +1,6 @@
 #include "engine/ui/CanvasGroup.h"
 
+#include "engine/Type.h"
 #include "engine/ui/Selectable.h"
 
 namespace Engine {
@@ -33,5 +34,13 @@ void CanvasGroup::SetIgnoreParentGroups(bool ignore) {
 void CanvasGroup::TellSelectables() const {
     GetObject().ForEachInChildren<Selectable>(false, [](Selectable& one) { one.Refresh(); });
 }
+
+void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& type) {
+    type.Field("alpha", &CanvasGroup::_alpha);
+    type.Field("interactable", &CanvasGroup::_interactable);
+    type.Field("blocksRaycasts", &CanvasGroup::_blocksRaycasts);
+    type.Field("ignoreParentGroups", &CanvasGroup::_ignoreParentGroups);
+}
+static const Described<CanvasGroup> described;
 
 }  // namespace Engine

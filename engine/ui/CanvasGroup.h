@@ -7,6 +7,8 @@ namespace Engine {
 // Fades, locks or opens to touches everything on its object and below.
 class CanvasGroup : public Component {
 public:
+    static void Describe(TypeBuilder<CanvasGroup>& type);
+
     float Alpha() const { return _alpha; }
     void SetAlpha(float alpha);
     bool IsInteractable() const { return _interactable; }

@@ -2,6 +2,7 @@
 
 #include "engine/Camera.h"
 #include "engine/Scene.h"
+#include "engine/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/GraphicRaycaster.h"
@@ -57,6 +58,8 @@ bool TakesTouches(const Canvas& canvas) {
     const auto* raycaster = canvas.GetObject().GetComponentInParent<GraphicRaycaster>();
     return !raycaster || raycaster->IsEnabled();
 }
+
+const Described<GraphicRaycaster> described;
 
 }  // namespace
 

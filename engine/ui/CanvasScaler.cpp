@@ -1,6 +1,7 @@
 #include "engine/ui/CanvasScaler.h"
 
 #include "engine/StageObject.h"
+#include "engine/Type.h"
 #include "engine/ui/Canvas.h"
 
 namespace Engine {
@@ -31,5 +32,12 @@ float CanvasScaler::ScaleFor(const Vector2& screen) const {
 void CanvasScaler::Refit() const {
     if (Canvas* canvas = GetComponent<Canvas>()) canvas->Fit();
 }
+
+void CanvasScaler::Describe(TypeBuilder<CanvasScaler>& type) {
+    type.Field("referenceResolution", &CanvasScaler::_referenceResolution);
+    type.Field("fit", &CanvasScaler::_fit);
+    type.Field("match", &CanvasScaler::_match);
+}
+static const Described<CanvasScaler> described;
 
 }  // namespace Engine

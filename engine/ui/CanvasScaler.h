@@ -15,6 +15,8 @@ enum class ScreenFit {
 // Scales the canvas on its object so that a layout drawn for one screen size suits them all.
 class CanvasScaler : public Component {
 public:
+    static void Describe(TypeBuilder<CanvasScaler>& type);
+
     const Vector2& ReferenceResolution() const { return _referenceResolution; }
     void SetReferenceResolution(const Vector2& resolution);
     ScreenFit Fit() const { return _fit; }

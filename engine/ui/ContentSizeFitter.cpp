@@ -1,6 +1,7 @@
 #include "engine/ui/ContentSizeFitter.h"
 
 #include "engine/StageObject.h"
+#include "engine/Type.h"
 
 namespace Engine {
 
@@ -22,5 +23,11 @@ void ContentSizeFitter::OnDisable() {
     if (auto* rect = As<RectTransform>(&GetTransform())) rect->ClearDriven(*this);
     Layout::MarkDirty(GetObject());
 }
+
+void ContentSizeFitter::Describe(TypeBuilder<ContentSizeFitter>& type) {
+    type.Field("horizontal", &ContentSizeFitter::_horizontal);
+    type.Field("vertical", &ContentSizeFitter::_vertical);
+}
+static const Described<ContentSizeFitter> described;
 
 }  // namespace Engine

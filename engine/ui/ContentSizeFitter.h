@@ -10,6 +10,8 @@ enum class FitMode { Unconstrained = 0, MinSize = 1, PreferredSize = 2 };
 // Makes its object as large as what it shows.
 class ContentSizeFitter : public Component, public ILayoutSelfController, public IDimensionsListener {
 public:
+    static void Describe(TypeBuilder<ContentSizeFitter>& type);
+
     FitMode Fit(Axis axis) const { return axis == Axis::Horizontal ? _horizontal : _vertical; }
     void SetFit(Axis axis, FitMode mode);
 

@@ -1,6 +1,7 @@
 #include "engine/ui/Graphic.h"
 
 #include "engine/draw/Material.h"
+#include "engine/Type.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/StageObject.h"
@@ -14,5 +15,12 @@ Canvas* Graphic::GetCanvas() const { return Canvas::Of(GetObject()); }
 void Graphic::SetMaterial(Material* material) { _material = material; }
 
 void Graphic::MarkLayoutDirty() const { Layout::MarkDirty(GetObject()); }
+
+void Graphic::Describe(TypeBuilder<Graphic>& type) {
+    type.Field("color", &Graphic::_color);
+    type.Field("material", &Graphic::_material);
+    type.Field("raycastTarget", &Graphic::_raycastTarget);
+    type.Field("raycastPadding", &Graphic::_raycastPadding);
+}
 
 }  // namespace Engine

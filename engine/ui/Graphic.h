@@ -12,6 +12,8 @@ class Painter;
 // Something that a canvas shows: it fills its rectangle, in a colour, and may stop the finger that touches it.
 class Graphic : public Component {
 public:
+    static void Describe(TypeBuilder<Graphic>& type);
+
     const Color& GetColor() const { return _color; }
     void SetColor(const Color& color) { _color = color; }
     float Alpha() const { return _color.a; }

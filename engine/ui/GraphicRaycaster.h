@@ -8,7 +8,10 @@ namespace Engine {
 class Camera;
 
 // While it is disabled, fingers pass through everything on its object and below, down to the next one of its kind.
-class GraphicRaycaster : public Component {};
+class GraphicRaycaster : public Component {
+public:
+    static void Describe(TypeBuilder<GraphicRaycaster>&) {}
+};
 
 // Lets fingers through to what lies under its object, at some places of it or all.
 class IRaycastFilter {

@@ -1,5 +1,7 @@
 #include "engine/ui/GridLayoutGroup.h"
 
+#include "engine/Type.h"
+
 namespace Engine {
 
 namespace {
@@ -68,5 +70,16 @@ void GridLayoutGroup::SetLayout(Axis axis) {
         PlaceChild(*LayoutChildren()[i], Axis::Vertical, place.y, _cellSize.y);
     }
 }
+
+void GridLayoutGroup::Describe(TypeBuilder<GridLayoutGroup>& type) {
+    type.Base<LayoutGroup>();
+    type.Field("cellSize", &GridLayoutGroup::_cellSize);
+    type.Field("spacing", &GridLayoutGroup::_spacing);
+    type.Field("constraint", &GridLayoutGroup::_constraint);
+    type.Field("constraintCount", &GridLayoutGroup::_constraintCount);
+    type.Field("startAxis", &GridLayoutGroup::_startAxis);
+    type.Field("startCorner", &GridLayoutGroup::_startCorner);
+}
+static const Described<GridLayoutGroup> described;
 
 }  // namespace Engine

@@ -10,6 +10,8 @@ enum class GridCorner { UpperLeft = 0, UpperRight = 1, LowerLeft = 2, LowerRight
 // Cells of one size, in as many rows and columns as fit or as many as are set.
 class GridLayoutGroup : public LayoutGroup {
 public:
+    static void Describe(TypeBuilder<GridLayoutGroup>& type);
+
     const Vector2& CellSize() const { return _cellSize; }
     void SetCellSize(const Vector2& size) { Set(_cellSize, size); }
     const Vector2& Spacing() const { return _spacing; }

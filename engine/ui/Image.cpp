@@ -1,6 +1,7 @@
 #include "engine/ui/Image.h"
 
 #include "engine/draw/Sprite.h"
+#include "engine/Type.h"
 
 namespace Engine {
 
@@ -71,5 +72,17 @@ void Image::Paint(Painter& painter) const {
         painter.Fill(DrawnArea(), look.colors, {.wedge = look.wedge});
     }
 }
+
+void Image::Describe(TypeBuilder<Image>& type) {
+    type.Base<Graphic>();
+    type.Field("sprite", &Image::_sprite);
+    type.Field("type", &Image::_type);
+    type.Field("preserveAspect", &Image::_preserveAspect);
+    type.Field("fillMethod", &Image::_fillMethod);
+    type.Field("fillAmount", &Image::_fillAmount);
+    type.Field("fillOrigin", &Image::_fillOrigin);
+    type.Field("fillClockwise", &Image::_fillClockwise);
+}
+static const Described<Image> described;
 
 }  // namespace Engine

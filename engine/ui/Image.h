@@ -15,6 +15,8 @@ enum class FillMethod { Horizontal = 0, Vertical = 1, Radial90 = 2, Radial180 = 
 // Shows a sprite, or a plain area in its colour when it has none.
 class Image : public Graphic, public ILayoutElement {
 public:
+    static void Describe(TypeBuilder<Image>& type);
+
     Sprite* GetSprite() const { return _sprite.Get(); }
     void SetSprite(Sprite* sprite);
     // Shown in place of the sprite while it is set.

@@ -1,6 +1,7 @@
 #include "engine/ui/Layout.h"
 
 #include "engine/Log.h"
+#include "engine/Type.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/StageObject.h"
 
@@ -96,6 +97,12 @@ void Layout::RebuildDirty() {
             if (object && object->IsActiveInHierarchy()) RebuildNow(*object);
         }
     }
+}
+
+void LayoutSizes::Describe(TypeBuilder<LayoutSizes>& type) {
+    type.Field("min", &LayoutSizes::min);
+    type.Field("preferred", &LayoutSizes::preferred);
+    type.Field("flexible", &LayoutSizes::flexible);
 }
 
 }  // namespace Engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/TypeFwd.h"
 #include "engine/Vector.h"
 
 namespace Engine {
@@ -12,6 +13,8 @@ struct LayoutSizes {
     float min = -1;
     float preferred = -1;
     float flexible = -1;  // its share of the room that is left
+
+    static void Describe(TypeBuilder<LayoutSizes>& type);
 };
 
 // A component with a say in how large its object should be. Of several, the one with the highest priority is heard, and

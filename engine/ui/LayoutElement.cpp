@@ -1,5 +1,7 @@
 #include "engine/ui/LayoutElement.h"
 
+#include "engine/Type.h"
+
 namespace Engine {
 
 void LayoutElement::SetIgnoreLayout(bool ignore) {
@@ -34,5 +36,13 @@ void LayoutElement::SetLayoutPriority(int priority) {
     _priority = priority;
     Layout::MarkDirty(GetObject());
 }
+
+void LayoutElement::Describe(TypeBuilder<LayoutElement>& type) {
+    type.Field("width", &LayoutElement::_width);
+    type.Field("height", &LayoutElement::_height);
+    type.Field("priority", &LayoutElement::_priority);
+    type.Field("ignoreLayout", &LayoutElement::_ignoreLayout);
+}
+static const Described<LayoutElement> described;
 
 }  // namespace Engine

@@ -9,6 +9,8 @@ namespace Engine {
 // Overrides what an element asks of the layout around it, or takes it out of that.
 class LayoutElement : public Component, public ILayoutElement, public ILayoutIgnorer {
 public:
+    static void Describe(TypeBuilder<LayoutElement>& type);
+
     bool IgnoresLayout() const override { return _ignoreLayout; }
     void SetIgnoreLayout(bool ignore);
     LayoutSizes GetLayoutSizes(Axis axis) const override { return axis == Axis::Horizontal ? _width : _height; }

@@ -1,6 +1,7 @@
 #include "engine/ui/LayoutGroup.h"
 
 #include "engine/StageObject.h"
+#include "engine/Type.h"
 
 namespace Engine {
 
@@ -55,6 +56,18 @@ void LayoutGroup::PlaceChild(RectTransform& child, Axis axis, float start, std::
 
     child.SetPlace(min, max, delta);
     if (position != child.AnchoredPosition()) child.SetAnchoredPosition(position);
+}
+
+void Padding::Describe(TypeBuilder<Padding>& type) {
+    type.Field("left", &Padding::left);
+    type.Field("right", &Padding::right);
+    type.Field("top", &Padding::top);
+    type.Field("bottom", &Padding::bottom);
+}
+
+void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& type) {
+    type.Field("padding", &LayoutGroup::_padding);
+    type.Field("alignment", &LayoutGroup::_alignment);
 }
 
 }  // namespace Engine

@@ -17,11 +17,15 @@ struct Padding {
     float Before(Axis axis) const { return axis == Axis::Horizontal ? left : top; }
     float Along(Axis axis) const { return axis == Axis::Horizontal ? left + right : top + bottom; }
     bool operator==(const Padding&) const = default;
+
+    static void Describe(TypeBuilder<Padding>& type);
 };
 
 // Places the children of its object, each time one of them or its own size changes. Subclasses say where.
 class LayoutGroup : public Component, public ILayoutElement, public ILayoutGroup, public IDimensionsListener {
 public:
+    static void Describe(TypeBuilder<LayoutGroup>& type);
+
     const Padding& GetPadding() const { return _padding; }
     void SetPadding(const Padding& padding) { Set(_padding, padding); }
     ChildAlignment Alignment() const { return _alignment; }

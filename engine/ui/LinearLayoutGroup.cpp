@@ -1,14 +1,15 @@
 #include "engine/ui/LinearLayoutGroup.h"
 
 #include "engine/StageObject.h"
+#include "engine/Type.h"
 
 namespace Engine {
 
 LayoutSizes LinearLayoutGroup::SizesOfChild(const RectTransform& child, Axis axis) const {
     int i = static_cast<int>(axis);
     float size = child.Size()[i];
-    LayoutSizes sizes = _control[i] ? Layout::SizesOf(child.GetObject(), axis) : LayoutSizes{size, size, 0};
-    if (_forceExpand[i]) sizes.flexible = std::max(sizes.flexible, 1.f);
+    LayoutSizes sizes = ControlsChildren(axis) ? Layout::SizesOf(child.GetObject(), axis) : LayoutSizes{size, size, 0};
+    if (ForcesExpand(axis)) sizes.flexible = std::max(sizes.flexible, 1.f);
     return sizes;
 }
 
@@ -17,18 +18,18 @@ void LinearLayoutGroup::PrepareLayout(Axis axis) {
     LayoutSizes total{0, 0, 0};
     for (const RectTransform* child : LayoutChildren()) {
         LayoutSizes sizes = SizesOfChild(*child, axis);
-        if (axis == _direction) {
+        if (axis == Direction()) {
             total = {total.min + sizes.min, total.preferred + sizes.preferred, total.flexible + sizes.flexible};
         } else {
             total = {std::max(total.min, sizes.min), std::max(total.preferred, sizes.preferred), std::max(total.flexible, sizes.flexible)};
         }
     }
     float around = GetPadding().Along(axis);
-    if (axis == _direction && !LayoutChildren().empty()) around += _spacing * static_cast<float>(LayoutChildren().size() - 1);
+    if (axis == Direction() && !LayoutChildren().empty()) around += _spacing * static_cast<float>(LayoutChildren().size() - 1);
     SetSizes(axis, {total.min + around, total.preferred + around, total.flexible});
 }
 
-void LinearLayoutGroup::SetLayout(Axis axis) { axis == _direction ? PlaceAlong(axis) : PlaceAcross(axis); }
+void LinearLayoutGroup::SetLayout(Axis axis) { axis == Direction() ? PlaceAlong(axis) : PlaceAcross(axis); }
 
 void LinearLayoutGroup::PlaceAcross(Axis axis) const {
     int i = static_cast<int>(axis);
@@ -36,7 +37,7 @@ void LinearLayoutGroup::PlaceAcross(Axis axis) const {
     for (RectTransform* child : LayoutChildren()) {
         LayoutSizes sizes = SizesOfChild(*child, axis);
         float size = std::clamp(room, sizes.min, std::max(sizes.flexible > 0 ? room : sizes.preferred, sizes.min));
-        if (_control[i]) {
+        if (ControlsChildren(axis)) {
             PlaceChild(*child, axis, StartOf(axis, size), size);
         } else {
             PlaceChild(*child, axis, StartOf(axis, child->Size()[i]));
@@ -59,7 +60,7 @@ void LinearLayoutGroup::PlaceAlong(Axis axis) const {
     for (RectTransform* child : children) {
         LayoutSizes sizes = SizesOfChild(*child, axis);
         float cell = glm::mix(sizes.min, sizes.preferred, towardsPreferred) + sizes.flexible * perFlexible;
-        if (_control[i]) {
+        if (ControlsChildren(axis)) {
             PlaceChild(*child, axis, place, cell);
         } else {
             PlaceChild(*child, axis, place + (cell - child->Size()[i]) * AlignmentAlong(axis));
@@ -67,5 +68,21 @@ void LinearLayoutGroup::PlaceAlong(Axis axis) const {
         place += cell + _spacing;
     }
 }
+
+void LinearLayoutGroup::Describe(TypeBuilder<LinearLayoutGroup>& type) {
+    type.Base<LayoutGroup>();
+    type.Field("spacing", &LinearLayoutGroup::_spacing);
+    type.Field("reversed", &LinearLayoutGroup::_reversed);
+    type.Field("controlWidth", &LinearLayoutGroup::_controlWidth);
+    type.Field("controlHeight", &LinearLayoutGroup::_controlHeight);
+    type.Field("expandWidth", &LinearLayoutGroup::_expandWidth);
+    type.Field("expandHeight", &LinearLayoutGroup::_expandHeight);
+}
+
+void HorizontalLayoutGroup::Describe(TypeBuilder<HorizontalLayoutGroup>& type) { type.Base<LinearLayoutGroup>(); }
+static const Described<HorizontalLayoutGroup> describedHorizontal;
+
+void VerticalLayoutGroup::Describe(TypeBuilder<VerticalLayoutGroup>& type) { type.Base<LinearLayoutGroup>(); }
+static const Described<VerticalLayoutGroup> describedVertical;
 
 }  // namespace Engine

@@ -8,44 +8,49 @@ namespace Engine {
 // flexible ones.
 class LinearLayoutGroup : public LayoutGroup {
 public:
+    static void Describe(TypeBuilder<LinearLayoutGroup>& type);
+
     float Spacing() const { return _spacing; }
     void SetSpacing(float spacing) { Set(_spacing, spacing); }
     bool IsReversed() const { return _reversed; }
     void SetReversed(bool reversed) { Set(_reversed, reversed); }
 
     // Whether it sizes its children, or leaves each the size that it has.
-    bool ControlsChildren(Axis axis) const { return _control[static_cast<int>(axis)]; }
-    void SetControlChildren(Axis axis, bool control) { Set(_control[static_cast<int>(axis)], control); }
+    bool ControlsChildren(Axis axis) const { return axis == Axis::Horizontal ? _controlWidth : _controlHeight; }
+    void SetControlChildren(Axis axis, bool control) { Set(axis == Axis::Horizontal ? _controlWidth : _controlHeight, control); }
     // Whether room that nobody asked for is shared by all.
-    bool ForcesExpand(Axis axis) const { return _forceExpand[static_cast<int>(axis)]; }
-    void SetForceExpand(Axis axis, bool expand) { Set(_forceExpand[static_cast<int>(axis)], expand); }
+    bool ForcesExpand(Axis axis) const { return axis == Axis::Horizontal ? _expandWidth : _expandHeight; }
+    void SetForceExpand(Axis axis, bool expand) { Set(axis == Axis::Horizontal ? _expandWidth : _expandHeight, expand); }
 
     void PrepareLayout(Axis axis) override;
     void SetLayout(Axis axis) override;
 
-protected:
-    explicit LinearLayoutGroup(Axis direction) : _direction(direction) {}
-
 private:
+    virtual Axis Direction() const = 0;
     LayoutSizes SizesOfChild(const RectTransform& child, Axis axis) const;
     void PlaceAlong(Axis axis) const;
     void PlaceAcross(Axis axis) const;
 
-    Axis _direction;
     float _spacing = 0;
     bool _reversed = false;
-    bool _control[2] = {true, true};
-    bool _forceExpand[2] = {false, false};
+    bool _controlWidth = true, _controlHeight = true;
+    bool _expandWidth = false, _expandHeight = false;
 };
 
 class HorizontalLayoutGroup : public LinearLayoutGroup {
 public:
-    HorizontalLayoutGroup() : LinearLayoutGroup(Axis::Horizontal) {}
+    static void Describe(TypeBuilder<HorizontalLayoutGroup>& type);
+
+private:
+    Axis Direction() const override { return Axis::Horizontal; }
 };
 
 class VerticalLayoutGroup : public LinearLayoutGroup {
 public:
-    VerticalLayoutGroup() : LinearLayoutGroup(Axis::Vertical) {}
+    static void Describe(TypeBuilder<VerticalLayoutGroup>& type);
+
+private:
+    Axis Direction() const override { return Axis::Vertical; }
 };
 
 }  // namespace Engine

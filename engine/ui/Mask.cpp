@@ -1,6 +1,7 @@
 #include "engine/ui/Mask.h"
 
 #include "engine/StageObject.h"
+#include "engine/Type.h"
 
 namespace Engine {
 
@@ -17,5 +18,15 @@ bool RectMask::IsRaycastValid(const Vector2& screenPoint, const Camera* camera) 
 bool Mask::IsRaycastValid(const Vector2& screenPoint, const Camera* camera) const {
     return As<RectTransform>(&GetTransform())->ContainsScreenPoint(screenPoint, camera);
 }
+
+void RectMask::Describe(TypeBuilder<RectMask>& type) {
+    type.Field("padding", &RectMask::_padding);
+}
+static const Described<RectMask> describedRectMask;
+
+void Mask::Describe(TypeBuilder<Mask>& type) {
+    type.Field("showGraphic", &Mask::_showGraphic);
+}
+static const Described<Mask> describedMask;
 
 }  // namespace Engine

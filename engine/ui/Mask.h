@@ -10,6 +10,8 @@ class Graphic;
 // Shows what is below its object only inside its rectangle.
 class RectMask : public Component, public IRaycastFilter {
 public:
+    static void Describe(TypeBuilder<RectMask>& type);
+
     // Left, bottom, right, top; positive values make the visible part smaller.
     const Vector4& Padding() const { return _padding; }
     void SetPadding(const Vector4& padding) { _padding = padding; }
@@ -27,6 +29,8 @@ private:
 // Shows what is below its object only where the graphic of the object covers it.
 class Mask : public Component, public IRaycastFilter {
 public:
+    static void Describe(TypeBuilder<Mask>& type);
+
     bool ShowsGraphic() const { return _showGraphic; }
     void SetShowGraphic(bool show) { _showGraphic = show; }
 

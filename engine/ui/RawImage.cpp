@@ -2,6 +2,7 @@
 
 #include "engine/draw/Painter.h"
 #include "engine/draw/Texture.h"
+#include "engine/Type.h"
 
 namespace Engine {
 
@@ -14,5 +15,12 @@ void RawImage::Paint(Painter& painter) const {
     brush.repeats = true;
     painter.Fill(GetRectTransform().GetRect(), brush);
 }
+
+void RawImage::Describe(TypeBuilder<RawImage>& type) {
+    type.Base<Graphic>();
+    type.Field("texture", &RawImage::_texture);
+    type.Field("uvRect", &RawImage::_uvRect);
+}
+static const Described<RawImage> described;
 
 }  // namespace Engine

@@ -9,6 +9,8 @@ class Texture;
 // Shows a texture, or a window of it.
 class RawImage : public Graphic {
 public:
+    static void Describe(TypeBuilder<RawImage>& type);
+
     Texture* GetTexture() const { return _texture.Get(); }
     void SetTexture(Texture* texture);
     // (0, 0) to (1, 1) is the whole texture, which repeats beyond.

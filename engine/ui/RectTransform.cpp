@@ -3,6 +3,7 @@
 #include "engine/Camera.h"
 #include "engine/Log.h"
 #include "engine/StageObject.h"
+#include "engine/Type.h"
 #include "engine/ui/Layout.h"
 
 namespace Engine {
@@ -137,5 +138,13 @@ void RectTransform::TellDimensions() {
         if (child && child->_anchorMin != child->_anchorMax) child->TellDimensions();
     }
 }
+
+void RectTransform::Describe(TypeBuilder<RectTransform>& type) {
+    type.Field("anchorMin", &RectTransform::_anchorMin);
+    type.Field("anchorMax", &RectTransform::_anchorMax);
+    type.Field("pivot", &RectTransform::_pivot);
+    type.Field("size", &RectTransform::_sizeDelta);
+}
+static const Described<RectTransform> described;
 
 }  // namespace Engine

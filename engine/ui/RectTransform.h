@@ -25,6 +25,8 @@ constexpr Driven operator&(Driven a, Driven b) { return static_cast<Driven>(stat
 // anchors in one point the element has a size of its own, and with anchors apart it stretches with its parent.
 class RectTransform : public Transform {
 public:
+    static void Describe(TypeBuilder<RectTransform>& type);
+
     // That of the object, which gets one in place of its plain transform if need be.
     static RectTransform& Of(StageObject& object);
 

@@ -3,6 +3,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/input/EventSystem.h"
 #include "engine/tween/Animate.h"
+#include "engine/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 
@@ -120,5 +121,30 @@ void Selectable::OnDeselect(PointerEvent*) {
 }
 
 void Selectable::Select() { EventSystem::Select(&GetObject()); }
+
+void StateColors::Describe(TypeBuilder<StateColors>& type) {
+    type.Field("normal", &StateColors::normal);
+    type.Field("highlighted", &StateColors::highlighted);
+    type.Field("pressed", &StateColors::pressed);
+    type.Field("selected", &StateColors::selected);
+    type.Field("disabled", &StateColors::disabled);
+    type.Field("fadeDuration", &StateColors::fadeDuration);
+}
+
+void StateSprites::Describe(TypeBuilder<StateSprites>& type) {
+    type.Field("highlighted", &StateSprites::highlighted);
+    type.Field("pressed", &StateSprites::pressed);
+    type.Field("selected", &StateSprites::selected);
+    type.Field("disabled", &StateSprites::disabled);
+}
+
+void Selectable::Describe(TypeBuilder<Selectable>& type) {
+    type.Field("interactable", &Selectable::_interactable);
+    type.Field("transition", &Selectable::_transition);
+    type.Field("targetGraphic", &Selectable::_targetGraphic);
+    type.Field("colors", &Selectable::_colors);
+    type.Field("sprites", &Selectable::_sprites);
+}
+static const Described<Selectable> described;
 
 }  // namespace Engine

@@ -21,11 +21,15 @@ struct StateColors {
     float fadeDuration = 0.1f;
 
     const Color& Of(SelectionState state) const;
+
+    static void Describe(TypeBuilder<StateColors>& type);
 };
 struct StateSprites {  // none: the graphic's own
     Ref<Sprite> highlighted, pressed, selected, disabled;
 
     Sprite* Of(SelectionState state) const;
+
+    static void Describe(TypeBuilder<StateSprites>& type);
 };
 
 // An element that a player can use, and that shows it: the base of buttons, toggles and sliders.
@@ -37,6 +41,8 @@ class Selectable : public Component,
                    public ISelectHandler,
                    public IDeselectHandler {
 public:
+    static void Describe(TypeBuilder<Selectable>& type);
+
     // Its own wish; the canvas groups above have a say in IsInteractable.
     bool Interactable() const { return _interactable; }
     void SetInteractable(bool interactable);

@@ -1,5 +1,6 @@
 #include "engine/ui/Slider.h"
 
+#include "engine/Type.h"
 #include "engine/ui/Canvas.h"
 
 namespace Engine {
@@ -93,5 +94,18 @@ void Slider::Follow(const PointerEvent& event) {
     float part = (*point - area.min)[AlongAxis()] / std::max(area.size[AlongAxis()], 1e-6f);
     SetNormalizedValue(IsReversed() ? 1 - part : part);
 }
+
+void Slider::Describe(TypeBuilder<Slider>& type) {
+    type.Base<Selectable>();
+    type.Field("min", &Slider::_minValue);
+    type.Field("max", &Slider::_maxValue);
+    type.Field("wholeNumbers", &Slider::_wholeNumbers);
+    type.Field("value", &Slider::_value);
+    type.Field("direction", &Slider::_direction);
+    type.Field("fill", &Slider::_fill);
+    type.Field("handle", &Slider::_handle);
+    type.AfterLoad(&Slider::Fix);
+}
+static const Described<Slider> described;
 
 }  // namespace Engine

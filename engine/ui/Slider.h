@@ -10,6 +10,8 @@ enum class SliderDirection { LeftToRight = 0, RightToLeft = 1, BottomToTop = 2, 
 // A value in a range, shown by how far a rectangle is filled and where a handle stands; a finger can drag it.
 class Slider : public Selectable, public IDragInitHandler, public IDragHandler {
 public:
+    static void Describe(TypeBuilder<Slider>& type);
+
     Signal<float> ValueChanged;
 
     float Value() const { return _value; }
@@ -40,6 +42,7 @@ protected:
     void OnEnable() override;
 
 private:
+    void Fix() { _value = Fitting(_value); }
     float Fitting(float value) const;
     void Follow(const PointerEvent& event);
     void Show() const;

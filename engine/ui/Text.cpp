@@ -4,6 +4,7 @@
 #include "engine/draw/FontFace.h"
 #include "engine/draw/Painter.h"
 #include "engine/draw/TextLayout.h"
+#include "engine/Type.h"
 
 namespace Engine {
 
@@ -183,5 +184,26 @@ void Text::DrawLetters(Painter& painter, const TextLayout& layout, const Vector2
         if (!glyph.isSpace) DrawGlyph(painter, glyph, place, style.italic, outline * scale, colors);
     }
 }
+
+void Text::Describe(TypeBuilder<Text>& type) {
+    type.Base<Graphic>();
+    type.Field("text", &Text::_text);
+    type.Field("font", &Text::_font);
+    type.Field("fontSize", &Text::_fontSize);
+    type.Field("bold", &Text::_bold);
+    type.Field("richText", &Text::_richText);
+    type.Field("autoSize", &Text::_autoSize);
+    type.Field("minFontSize", &Text::_minFontSize);
+    type.Field("maxFontSize", &Text::_maxFontSize);
+    type.Field("alignment", &Text::_alignment);
+    type.Field("verticalAlignment", &Text::_verticalAlignment);
+    type.Field("wraps", &Text::_wraps);
+    type.Field("overflow", &Text::_overflow);
+    type.Field("lineSpacing", &Text::_lineSpacing);
+    type.Field("outlineColor", &Text::_outlineColor);
+    type.Field("outlineWidth", &Text::_outlineWidth);
+    type.Field("gradient", &Text::_gradient);
+}
+static const Described<Text> described;
 
 }  // namespace Engine

@@ -22,6 +22,8 @@ enum class TextOverflow {
 // found again under a finger.
 class Text : public Graphic, public ILayoutElement {
 public:
+    static void Describe(TypeBuilder<Text>& type);
+
     Text();
     ~Text() override;
 

@@ -1,5 +1,7 @@
 #include "engine/ui/Toggle.h"
 
+#include "engine/Type.h"
+
 namespace Engine {
 
 void Toggle::SetOn(bool on) {
@@ -30,5 +32,12 @@ void Toggle::OnEnable() {
 void Toggle::OnPointerClick(PointerEvent& event) {
     if (event.button == PointerButton::Left && CanAct()) SetOn(!_isOn);
 }
+
+void Toggle::Describe(TypeBuilder<Toggle>& type) {
+    type.Base<Selectable>();
+    type.Field("isOn", &Toggle::_isOn);
+    type.Field("checkMark", &Toggle::_checkMark);
+}
+static const Described<Toggle> described;
 
 }  // namespace Engine

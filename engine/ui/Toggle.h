@@ -8,6 +8,8 @@ namespace Engine {
 // A switch with two positions. Its check mark shows while it is on.
 class Toggle : public Selectable, public IPointerClickHandler {
 public:
+    static void Describe(TypeBuilder<Toggle>& type);
+
     Signal<bool> ValueChanged;
 
     bool IsOn() const { return _isOn; }
