@@ -1,0 +1,135 @@
+#include "framework/common/localization/LocalizedString.h"
+
+#include <charconv>
+
+#include "engine/Log.h"
+#include "framework/common/localization/Locale.h"
+
+namespace Orvo::Localization {
+
+const EngineLocalizedString EngineLocalizedString::UNDEFINED("Invalid", std::string(UNDEFINED_TERM));
+const EngineLocalizedString EngineLocalizedString::EMPTY = [] {
+    EngineLocalizedString empty;
+    empty.SetFallback("");
+    return empty;
+}();
+
+static std::string ToText(const LocalVariable::Value& value) {
+    return std::visit([](const auto& v) { return fmt::format("{}", v); }, value);
+}
+
+void LocalVariable::Set(Value value) {
+    if (_value == value) return;
+    _value = std::move(value);
+    _changed.Dispatch();
+}
+
+std::string LocalVariable::ToString() const { return ToText(_value); }
+
+LocalizedString::LocalizedString(const LocalizedString& other) : Tracked(), _table(other._table), _entry(other._entry) {
+    for (const auto& [name, variable] : other._variables) _variables.emplace(name, std::make_shared<LocalVariable>(variable->Get()));
+}
+
+LocalizedString& LocalizedString::operator=(const LocalizedString& other) {
+    LocalizedString copy(other);
+    _variables.swap(copy._variables);
+    if (_stringChanged) {
+        for (const auto& [name, variable] : _variables) variable->ValueChanged().AddListener({this, &LocalizedString::Changed});
+    }
+    SetTerm(std::move(copy._table), std::move(copy._entry));
+    return *this;
+}
+
+void LocalizedString::SetTerm(std::string_view term) {
+    std::size_t slash = term.find('/');
+    if (slash != std::string_view::npos) SetTerm(std::string(term.substr(0, slash)), std::string(term.substr(slash + 1)));
+}
+
+void LocalizedString::SetTerm(std::string table, std::string entry) {
+    _table = std::move(table);
+    _entry = std::move(entry);
+    Changed();
+}
+
+Engine::Signal<>& LocalizedString::StringChanged() {
+    if (!_stringChanged) {
+        _stringChanged = std::make_unique<Engine::Signal<>>();
+        Locale::Changed().AddListener({this, &LocalizedString::Changed});
+        for (const auto& [name, variable] : _variables) variable->ValueChanged().AddListener({this, &LocalizedString::Changed});
+    }
+    return *_stringChanged;
+}
+
+void LocalizedString::Changed() {
+    if (_stringChanged) _stringChanged->Dispatch();
+}
+
+std::string LocalizedString::GetLocalizedString(std::span<const Value> arguments) const {
+    const std::string* text = Locale::Find(_table, _entry);
+    if (!text) return GetTerm();
+
+    std::string result;
+    std::size_t copied = 0;
+    for (std::size_t open = text->find('{'); open != std::string::npos; open = text->find('{', open + 1)) {
+        std::size_t close = text->find('}', open);
+        if (close == std::string::npos) break;
+        std::string name = text->substr(open + 1, close - open - 1);
+        std::string value;
+        std::size_t index = 0;
+        if (auto variable = _variables.find(name); variable != _variables.end()) {
+            value = variable->second->ToString();
+        } else if (std::from_chars(name.data(), name.data() + name.size(), index).ptr == name.data() + name.size() && index < arguments.size()) {
+            value = ToText(arguments[index]);
+        } else {
+            continue;  // what nobody fills stays as it is written
+        }
+        result.append(*text, copied, open - copied);
+        result += value;
+        copied = close + 1;
+    }
+    return result.append(*text, copied);
+}
+
+void LocalizedString::SetVariable(const std::string& name, std::shared_ptr<LocalVariable> variable) {
+    if (name.empty()) throw std::invalid_argument("A parameter of a localised string needs a name");
+    if (_stringChanged) variable->ValueChanged().AddListener({this, &LocalizedString::Changed});
+    _variables[name] = std::move(variable);
+    Changed();
+}
+
+void LocalizedString::SetParameterValue(const std::string& name, Value value) {
+    auto known = _variables.find(name);
+    if (known != _variables.end() && known->second->Get().index() == value.index()) {
+        known->second->Set(std::move(value));
+    } else {
+        SetVariable(name, std::make_shared<LocalVariable>(std::move(value)));
+    }
+}
+
+void LocalizedString::AddStringVariable(const std::string& name, std::string value) {
+    auto known = _variables.find(name);
+    if (known != _variables.end() && !std::holds_alternative<std::string>(known->second->Get())) {
+        static constexpr const char* kinds[] = {"string", "int", "float", "double"};
+        Engine::Log::Warning(fmt::format("[LocalizedStringExtensions] Parameter '{}' exists but is of type '{}', cannot set it to string.", name,
+                                         kinds[known->second->Get().index()]));
+        return;
+    }
+    SetParameterValue(name, std::move(value));
+}
+
+std::string LocalizedString::WithLocalizedParameter(const std::string& name, std::string value) {
+    return WithLocalizedParameters({{name, std::move(value)}});
+}
+
+std::string LocalizedString::WithLocalizedParameters(const std::map<std::string, std::string>& values) {
+    if (IsEmpty()) return "";
+    for (const auto& [name, value] : values) SetParameterValue(name, value);
+    return GetLocalizedString();
+}
+
+std::string EngineLocalizedString::ToString() const {
+    if (!IsEmpty()) return GetLocalizedString();
+    return _fallbackValue ? *_fallbackValue : std::string(UNDEFINED_TERM);
+}
+
+}  // namespace Orvo::Localization

@@ -1,0 +1,61 @@
+#include "engine/Content.h"
+#include "engine/Files.h"
+#include "framework/common/localization/LocalizedString.h"
+#include "framework/common/localization/Locale.h"
+
+namespace Orvo::Localization {
+namespace {
+
+class Texts : public testing::Test {
+protected:
+    Texts() : _before(Engine::Content::Root()) {
+        std::filesystem::path folder = testing::TempDir() + "localization-tests";
+        std::filesystem::create_directories(folder / "texts");
+        Engine::WriteFile(folder / "texts/en.json", R"({"Shop": {"Price": "{amount} of {0} coins {unknown}", "Buy/Now": "Buy"}})");
+        Engine::WriteFile(folder / "texts/de.json", R"({"Shop": {"Price": "{amount} Münzen"}})");
+        Engine::Content::SetRoot(folder);
+    }
+    ~Texts() override {
+        Locale::Select("en");
+        Engine::Content::SetRoot(_before);
+    }
+
+private:
+    std::filesystem::path _before;
+};
+
+TEST_F(Texts, FillVariablesAndFollowTheLanguage) {
+    EngineLocalizedString price("Shop/Price");
+    int changes = 0;
+    price.StringChanged().AddListener([&] { ++changes; });
+    price.SetParameterValue("amount", 3);
+    LocalizedString::Value arguments[] = {7};
+    EXPECT_EQ(price.GetLocalizedString(arguments), "3 of 7 coins {unknown}");
+    price.SetParameterValue("amount", 4);
+    EXPECT_EQ(changes, 2);
+    Locale::Select("de");
+    EXPECT_EQ(changes, 3);
+    EXPECT_EQ(price.ToString(), "4 Münzen");
+    EXPECT_EQ(EngineLocalizedString("Shop/Buy/Now").ToString(), "Buy");
+
+    EngineLocalizedString copy = price;
+    copy.SetParameterValue("amount", 9);
+    EXPECT_EQ(price.ToString(), "4 Münzen");
+    price.AddStringVariable("amount", "many");
+    EXPECT_EQ(price.ToString(), "4 Münzen");
+}
+
+TEST_F(Texts, AnEmptyStringShowsItsFallback) {
+    EngineLocalizedString text;
+    EXPECT_EQ(text.ToString(), "Undefined Term");
+    text.SetTerm("without a slash");
+    EXPECT_EQ(text.GetTerm(), "");
+    text.SetFallback("Later");
+    EXPECT_EQ(text.ToString(), "Later");
+    EXPECT_EQ(EngineLocalizedString::EMPTY.ToString(), "");
+    EXPECT_EQ(text.WithLocalizedParameter("a", "b"), "");
+    EXPECT_EQ(Locale::GetNativeName("de"), "Deutsch");
+}
+
+}  // namespace
+}  // namespace Orvo::Localization
