@@ -17,7 +17,7 @@ public:
     void Frame(double seconds);
 
     // To the background and back again.
-    void Pause(bool paused);
+    static void Pause(bool paused);
 
     static bool IsPlaying();
     // The game ends after this frame, when the quit hooks have run.

@@ -214,6 +214,14 @@ const TypeMember* Type::OnlyMember(DataForm form) const {
     return members.size() == 1 && members.front()._name.empty() ? &members.front() : nullptr;
 }
 
+// Older designers' data write a field with a leading underscore, or its first letter in the other case.
+static bool IsSameField(std::string_view a, std::string_view b) {
+    for (std::string_view* name : {&a, &b}) {
+        if (name->starts_with('_')) name->remove_prefix(1);
+    }
+    return !a.empty() && !b.empty() && std::tolower(a.front()) == std::tolower(b.front()) && a.substr(1) == b.substr(1);
+}
+
 // Members mostly stand in the order in which they were written, so the search goes on where the last one ended.
 const TypeMember* Type::FindMember(DataForm form, std::string_view name, std::size_t& next) const {
     const std::vector<TypeMember>& members = Members(form);
@@ -221,11 +229,12 @@ const TypeMember* Type::FindMember(DataForm form, std::string_view name, std::si
         if (next >= members.size()) next = 0;
         if (members[next]._name == name) return &members[next++];
     }
-    for (const TypeMember& member : members) {
-        const std::vector<std::string>& former = member._formerNames;
-        if (std::find(former.begin(), former.end(), name) != former.end()) return &member;
-    }
-    return nullptr;
+    auto isFormer = [&](const TypeMember& member) {
+        auto isIt = [&](std::string_view former) { return form == DataForm::Fields ? IsSameField(former, name) : former == name; };
+        return (form == DataForm::Fields && isIt(member._name)) || std::any_of(member._formerNames.begin(), member._formerNames.end(), isIt);
+    };
+    auto former = std::find_if(members.begin(), members.end(), isFormer);
+    return former == members.end() ? nullptr : &*former;
 }
 
 void Type::Read(const JsonReader& reader, void* object) const {

@@ -314,7 +314,7 @@ Type& Type::OfClass() {
         }
         return *new Type(ClassInfoOf<T>, make, [](Type& type) {
             TypeBuilder<T> builder(type);
-            T::Describe(builder);
+            if constexpr (Describable<T>) T::Describe(builder);
         });
     }();
     return type;

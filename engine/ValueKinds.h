@@ -318,7 +318,7 @@ const ValueKind& KindOf() {
     } else if constexpr (std::is_enum_v<T>) {
         static const Kinds::Enum kind(ClassInfoOf<T>, sizeof(T), std::is_signed_v<std::underlying_type_t<T>>, EnumNames::Of<T>());
         return kind;
-    } else if constexpr (Describable<T>) {
+    } else if constexpr (Describable<T> || std::is_abstract_v<T>) {  // an interface has nothing to describe
         return TypeKind<T>();
     } else if constexpr (WritesItself<T>) {
         static const Kinds::Custom<T> kind;

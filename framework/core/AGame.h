@@ -19,6 +19,7 @@ class Canvas;
 
 namespace Orvo::Core {
 
+class GameVersion;
 class IGlobalEventAggregator;
 template <class T>
 class ServicePromise;
@@ -164,6 +165,8 @@ public:
     static void SetPlatformInfo(std::string info);
     static Engine::Signal<>& OnPlatformInfoChanged();
 
+    // The version that runs, as the designers set it.
+    GameVersion* GetGameVersion() const { return _gameVersion.Get(); }
     virtual bool IsFirstOpen() = 0;
     virtual bool IsFirstOpenInCurrentVersion() = 0;
 
@@ -209,6 +212,7 @@ private:
     static inline AGame* _alive = nullptr;  // none from the moment it quits or is destroyed
     static inline bool _applicationIsQuitting = false;
 
+    Engine::Ref<GameVersion> _gameVersion;
     ServiceRegistry _services;
     HandlerList<IUpdateHandler> _updateHandlers;
     HandlerList<IOnEndOfFrameHandler> _activeEndOfFrameHandlers;

@@ -1,14 +1,10 @@
 #pragma once
 
 #include "engine/Action.h"
+#include "engine/TypeFwd.h"
 #include "framework/common/ValueScalingType.h"
 #include "framework/core/SignalWithEOF.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
-
-namespace Engine {
-template <class T>
-class TypeBuilder;
-}
 
 namespace Orvo::Modifiers {
 

@@ -1,0 +1,131 @@
+#include "framework/core/loader/ALoadItemDefinition.h"
+
+#include "engine/Type.h"
+#include "engine/Time.h"
+#include "engine/tween/Animate.h"
+#include "framework/core/Debug.h"
+#include "framework/core/RichText.h"
+#include "framework/core/loader/LoadGroupDefinition.h"
+
+namespace Orvo::Loader {
+
+using Core::RichText;
+
+bool ALoadItemDefinition::IsLoaded() const { return _completion && _completion->GetTask().Status() == Engine::TaskStatus::Succeeded; }
+
+void ALoadItemDefinition::Initialize() {
+    _completion.emplace();
+    _load = {};
+    _currentLoadProgress = 0;
+    _currentState = LoadItemState::Pending;
+}
+
+Engine::Task<> ALoadItemDefinition::WhenLoaded() const {
+    if (!_completion) throw std::logic_error(fmt::format("Load item '{}' takes no part in this boot", Name()));
+    return _completion->GetTask();
+}
+
+Engine::Task<> ALoadItemDefinition::Load() {
+    if (!_load) _load = Run();
+    return _load;
+}
+
+Engine::Task<> ALoadItemDefinition::Run() {
+    try {
+        co_await LoadAfterDependencies();
+        _completion->Set();
+    } catch (const std::exception&) {
+        _completion->Fail(std::current_exception());
+        _completion->GetTask().Error();  // it leaves by the load itself as well
+        throw;
+    }
+}
+
+Engine::Task<> ALoadItemDefinition::LoadAfterDependencies() {
+    std::vector<Engine::Task<>> before;
+    for (const auto& dependency : _dependencies) {
+        if (dependency && dependency->IsValid()) before.push_back(dependency->WhenLoaded());
+    }
+    co_await Engine::WhenAll(std::move(before));
+
+    double start = Engine::Time::RealSinceStart();
+    LoadStartedSignal.Dispatch(*this);
+    _currentState = LoadItemState::Loading;
+    if (_fakeLoadingTime) StartFakeProgress(_fakeLoadingTimeDuration);
+    if (IsValid()) {
+        co_await LoadContent([self = Engine::Ref(this)](float progress) {
+            if (self) self->OnProgressUpdated(progress);
+        });
+    } else {
+        Debug::LogError(fmt::format("Load item '{}' isn't valid!", Name()), this);
+    }
+    if (_fakeProgress) _fakeProgress->Kill();
+    LoadCompletedSignal.Dispatch(*this);
+    _currentState = LoadItemState::Completed;
+    _loadTime = static_cast<float>((Engine::Time::RealSinceStart() - start) * 1000);
+}
+
+void ALoadItemDefinition::StartFakeProgress(float duration) {
+    auto set = [this](float progress) { _currentLoadProgress = progress; };
+    _fakeProgress = &Engine::Animate(_currentLoadProgress, MAX_FAKE_PROGRESS, duration, set).SetTarget(this);
+}
+
+void ALoadItemDefinition::OnProgressUpdated(float progress) {
+    _currentLoadProgress = std::max(_currentLoadProgress, progress);
+    if (!_fakeProgress || progress >= MAX_FAKE_PROGRESS) return;
+    float left = _fakeLoadingTimeDuration - _fakeProgress->Elapsed();
+    _fakeProgress->Kill();
+    StartFakeProgress(left);
+}
+
+float ALoadItemDefinition::GetLoadingProgress() const { return IsLoaded() ? 1 : std::clamp(_currentLoadProgress, 0.0f, 0.99f); }
+
+static RichText ShortState(LoadItemState state) {
+    switch (state) {
+        case LoadItemState::Undefined: return RichText::BLUE("U");
+        case LoadItemState::Pending: return RichText::RED("P");
+        case LoadItemState::Loading: return RichText::YELLOW("L");
+        case LoadItemState::Completed: return RichText::LIME("C");
+    }
+    return "X";
+}
+
+std::string ALoadItemDefinition::GetLoadingDetail() const {
+    std::string id = RichText::YELLOW(UniqueID()).ToString();
+    if (!IsValid()) return fmt::format("{} - {}", RichText::RED("Invalid").ToString(), id);
+    std::string percentage = fmt::format("{:02.0f}%", GetLoadingProgress() * 100);
+    if (IsLoaded()) percentage = RichText::LIME(percentage).ToString();
+    return fmt::format("{} {} - {}", ShortState(_currentState).ToString(), percentage, id);
+}
+
+ALoadItemDefinition::Items ALoadItemDefinition::GetSortingDependencies() const {
+    Items all = _dependencies;
+    if (!_sortingPreparedGroup) {
+        Debug::LogError(fmt::format("Load item '{} has no prepared sorting group, is it assigned to a group?']", Name()), this);
+        return all;
+    }
+    for (const auto& group : _sortingPreparedGroup->Dependencies()) {
+        if (group) all.insert(all.end(), group->LoadItems().begin(), group->LoadItems().end());
+    }
+    return all;
+}
+
+int ALoadItemDefinition::CompareTo(const ALoadItemDefinition* other) const {
+    auto dependsOn = [](const ALoadItemDefinition& item, const ALoadItemDefinition& on) {
+        return std::find(item._dependencies.begin(), item._dependencies.end(), &on) != item._dependencies.end();
+    };
+    if (other == this) return 0;
+    if (!other) return 1;
+    if (dependsOn(*this, *other)) return -1;
+    return dependsOn(*other, *this) ? 1 : 0;
+}
+
+void ALoadItemDefinition::Describe(Engine::TypeBuilder<ALoadItemDefinition>& type) {
+    type.Base<AUniqueDefinition>();
+    type.Field("loadWeight", &ALoadItemDefinition::_loadWeight);
+    type.Field("fakeLoadingTime", &ALoadItemDefinition::_fakeLoadingTime);
+    type.Field("fakeLoadingTimeDuration", &ALoadItemDefinition::_fakeLoadingTimeDuration);
+    type.Field("dependencies", &ALoadItemDefinition::_dependencies);
+}
+
+}  // namespace Orvo::Loader

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "engine/tween/Tween.h"
+#include "framework/core/AUniqueDefinition.h"
+#include "framework/core/ILoadable.h"
+
+namespace Orvo::Loader {
+
+class LoadGroupDefinition;
+
+enum class LoadItemState { Undefined = 0, Pending = 1, Loading = 2, Completed = 3 };
+
+// One thing that the boot loads. It starts when the items that it depends on are done.
+class ALoadItemDefinition : public Data::AUniqueDefinition {
+public:
+    using Items = std::vector<Engine::Ref<ALoadItemDefinition>>;
+    static void Describe(Engine::TypeBuilder<ALoadItemDefinition>& type);
+
+    // Whether it is configured well enough to load.
+    virtual bool IsValid() const = 0;
+
+    float LoadWeight() const { return _loadWeight; }
+    const Items& Dependencies() const { return _dependencies; }
+    LoadItemState CurrentState() const { return _currentState; }
+    bool IsLoaded() const;
+    float LoadTime() const { return _loadTime; }  // milliseconds, without the wait for others
+
+    // Prepares it for a run of the loader; Terminate ends the run.
+    void Initialize();
+    void Terminate() { _completion.reset(); }
+    // Asked again while it loads, or afterwards, it gives the load that there is.
+    Engine::Task<> Load();
+    // Done when the item is loaded, and fails when that does.
+    Engine::Task<> WhenLoaded() const;
+
+    float GetLoadingProgressRaw() const { return _currentLoadProgress; }
+    float GetLoadingProgress() const;
+    float GetCurrentLoadingWeight() const { return GetLoadingProgress() * _loadWeight; }
+    std::string GetLoadingDetail() const;  // a line of the load report
+
+    // What comes before it in the order of loading: its own dependencies, and all items of those of its group.
+    Items GetSortingDependencies() const;
+    int CompareTo(const ALoadItemDefinition* other) const;
+
+    Engine::Signal<ALoadItemDefinition&> LoadStartedSignal;
+    Engine::Signal<ALoadItemDefinition&> LoadCompletedSignal;
+
+protected:
+    virtual Engine::Task<> LoadContent(ProgressCallback progressCallback) = 0;
+
+private:
+    friend class LoadGroupDefinition;
+    static constexpr float MAX_FAKE_PROGRESS = 0.9f;
+
+    Engine::Task<> Run();
+    Engine::Task<> LoadAfterDependencies();
+    void OnProgressUpdated(float progress);
+    void StartFakeProgress(float duration);
+
+    float _loadWeight = 1;
+    bool _fakeLoadingTime = false;
+    float _fakeLoadingTimeDuration = 2;
+    Items _dependencies;
+
+    std::optional<Engine::Completion<>> _completion;
+    Engine::Task<> _load;
+    LoadItemState _currentState = LoadItemState::Undefined;
+    float _currentLoadProgress = 0;
+    float _loadTime = 0;
+    Engine::Ref<Engine::Tween> _fakeProgress;
+    Engine::Ref<LoadGroupDefinition> _sortingPreparedGroup;
+};
+
+}  // namespace Orvo::Loader

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/TypeFwd.h"
+#include "framework/core/ILoadable.h"
+
+namespace Orvo::Loader {
+
+// Opens the first view after loading. False when it had nothing to open and another may try.
+class ILoadFinalizer : public virtual ILoadInterface {
+public:
+    virtual Engine::Task<bool> TryFinalizeLoad() = 0;
+};
+
+// The first of several that succeeds.
+class SequentialLoadFinalizer : public ILoadFinalizer {
+public:
+    static void Describe(Engine::TypeBuilder<SequentialLoadFinalizer>& type);
+    SequentialLoadFinalizer() = default;
+    explicit SequentialLoadFinalizer(std::vector<std::shared_ptr<ILoadFinalizer>> finalizers) : _finalizers(std::move(finalizers)) {}
+    Engine::Task<bool> TryFinalizeLoad() override;
+
+private:
+    std::vector<std::shared_ptr<ILoadFinalizer>> _finalizers;
+};
+
+}  // namespace Orvo::Loader

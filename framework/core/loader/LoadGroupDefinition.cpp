@@ -1,0 +1,89 @@
+#include "framework/core/loader/LoadGroupDefinition.h"
+
+#include "engine/Type.h"
+#include "engine/Names.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::Loader {
+
+void LoadGroupDefinition::Initialize() {
+    for (const auto& item : _loadItems) {
+        if (item) item->Initialize();
+    }
+    _completion.emplace();
+}
+
+void LoadGroupDefinition::InitializeUnfinished() {
+    for (const auto& item : _loadItems) {
+        if (item && !item->IsLoaded()) item->Initialize();
+    }
+    if (!IsLoaded()) _completion.emplace();
+}
+
+void LoadGroupDefinition::Terminate() {
+    for (const auto& item : _loadItems) {
+        if (item) item->Terminate();
+    }
+    _completion.reset();
+}
+
+std::vector<ALoadItemDefinition*> LoadGroupDefinition::GetLoadItems() const {
+    std::vector<ALoadItemDefinition*> valid;
+    for (std::size_t i = 0; i < _loadItems.size(); ++i) {
+        ALoadItemDefinition* item = _loadItems[i].Get();
+        if (!item) {
+            Debug::LogError(fmt::format("Load item at index {} in group '{}' is null", i, UniqueID()));
+        } else if (!item->IsValid()) {
+            Debug::LogError(fmt::format("[{}] Load item at index {} '{}' in group '{}' is not valid", Engine::ShortName(typeid(*this)), i, item->Name(), UniqueID()));
+        } else {
+            valid.push_back(item);
+        }
+    }
+    return valid;
+}
+
+Engine::Task<> LoadGroupDefinition::Load() {
+    try {
+        co_await LoadItemsAfterDependencies();
+        _completion->Set();
+    } catch (const std::exception&) {
+        _completion->Fail(std::current_exception());
+        _completion->GetTask().Error();  // it leaves by the load itself as well
+        throw;
+    }
+}
+
+Engine::Task<> LoadGroupDefinition::LoadItemsAfterDependencies() {
+    std::vector<Engine::Task<>> before;
+    for (const auto& group : _dependencies) {
+        if (group && group->_completion) before.push_back(group->_completion->GetTask());
+    }
+    co_await Engine::WhenAll(std::move(before));
+
+    std::vector<Engine::Task<>> loads;
+    for (ALoadItemDefinition* item : GetLoadItems()) loads.push_back(item->Load());
+    co_await Engine::WhenAll(std::move(loads));
+}
+
+void LoadGroupDefinition::PrepareSorting() {
+    for (const auto& item : _loadItems) {
+        if (item) item->_sortingPreparedGroup = this;
+    }
+}
+
+void ScriptingDefineCondition::Describe(Engine::TypeBuilder<ScriptingDefineCondition>& type) {
+    type.Field("define", &ScriptingDefineCondition::define);
+    type.Field("invert", &ScriptingDefineCondition::invert);
+}
+
+void LoadGroupDefinition::Describe(Engine::TypeBuilder<LoadGroupDefinition>& type) {
+    type.Base<AUniqueDefinition>();
+    type.Field("requiredDefines", &LoadGroupDefinition::_requiredDefines);
+    type.Field("loadItems", &LoadGroupDefinition::_loadItems);
+    type.Field("dependencies", &LoadGroupDefinition::_dependencies);
+    type.Field("disabled", &LoadGroupDefinition::_disabled);
+    type.Field("isCurrentlyDisabledByDefines", &LoadGroupDefinition::_isCurrentlyDisabledByDefines);
+}
+static const Engine::Described<LoadGroupDefinition> describedGroup;
+
+}  // namespace Orvo::Loader

@@ -1,0 +1,67 @@
+#include "framework/core/loader/LoadItems.h"
+
+#include "engine/Type.h"
+#include "engine/Instantiate.h"
+
+namespace Orvo::Loader {
+
+void PrefabChildLoadableProvider::Add(Engine::StageObject& object) {
+    if (!Contains(object)) _loadableObjects.emplace_back(&object);
+}
+
+bool PrefabChildLoadableProvider::Contains(const Engine::StageObject& object) const {
+    return std::find(_loadableObjects.begin(), _loadableObjects.end(), &object) != _loadableObjects.end();
+}
+
+static std::string WithoutCloneSuffix(std::string name) {
+    constexpr std::string_view suffix = "(Clone)";
+    for (std::size_t at; (at = name.find(suffix)) != std::string::npos;) name.erase(at, suffix.size());
+    return name;
+}
+
+Engine::Task<> APrefabLoadItemDefinition::LoadContent(ProgressCallback progressCallback) {
+    Engine::StageObject* instance = co_await CreateInstance();
+    if (!instance) throw std::runtime_error(fmt::format("Load item '{}' has no object to load", Name()));
+    instance->SetName(WithoutCloneSuffix(instance->Name()));
+
+    // The item shows the mean of those that have said anything yet.
+    auto reported = std::make_shared<std::map<ILoadable*, float>>();
+    std::vector<Engine::Task<>> loads;
+    for (ILoadable* loadable : GetLoadableComponents<ILoadable>(instance)) {
+        loads.push_back(loadable->Load([=](float progress) {
+            (*reported)[loadable] = progress;
+            float sum = 0;
+            for (const auto& [one, part] : *reported) sum += part;
+            progressCallback(sum / static_cast<float>(reported->size()));
+        }));
+    }
+    co_await Engine::WhenAll(std::move(loads));
+}
+
+Engine::Task<Engine::StageObject*> PrefabLoadItemDefinition::CreateInstance() { co_return &Engine::Instantiate(*_prefab); }
+
+Engine::Task<Engine::StageObject*> PrefabReferenceLoadItemDefinition::CreateInstance() {
+    co_return co_await _templateObjectReference.InstantiateAsync();
+}
+
+void PrefabChildLoadableProvider::Describe(Engine::TypeBuilder<PrefabChildLoadableProvider>& type) {
+    type.Field("loadableObjects", &PrefabChildLoadableProvider::_loadableObjects);
+}
+void PrefabLoadItemDefinition::Describe(Engine::TypeBuilder<PrefabLoadItemDefinition>& type) {
+    type.Base<ALoadItemDefinition>();
+    type.Field("prefab", &PrefabLoadItemDefinition::_prefab);
+}
+void PrefabReferenceLoadItemDefinition::Describe(Engine::TypeBuilder<PrefabReferenceLoadItemDefinition>& type) {
+    type.Base<ALoadItemDefinition>();
+    type.Field("templateObjectReference", &PrefabReferenceLoadItemDefinition::_templateObjectReference);
+}
+void SerializedLoadItemDefinition::Describe(Engine::TypeBuilder<SerializedLoadItemDefinition>& type) {
+    type.Base<ALoadItemDefinition>();
+    type.Field("target", &SerializedLoadItemDefinition::_target);
+}
+static const Engine::Described<PrefabChildLoadableProvider> describedProvider;
+static const Engine::Described<PrefabLoadItemDefinition> describedPrefabItem;
+static const Engine::Described<PrefabReferenceLoadItemDefinition> describedReferenceItem;
+static const Engine::Described<SerializedLoadItemDefinition> describedSerializedItem;
+
+}  // namespace Orvo::Loader

@@ -1,0 +1,166 @@
+#include "framework/core/loader/LoadSetupDefinition.h"
+
+#include "engine/Type.h"
+#include "engine/Preferences.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::Loader {
+
+static constexpr const char* DISABLE_PARALLEL_LOAD_PREFS_KEY = "GameLoader.DisableParallelLoad";
+
+bool LoaderUtils::DisableParallelLoad() { return Engine::Preferences::GetInt(DISABLE_PARALLEL_LOAD_PREFS_KEY) != 0; }
+void LoaderUtils::SetDisableParallelLoad(bool disable) { Engine::Preferences::SetInt(DISABLE_PARALLEL_LOAD_PREFS_KEY, disable); }
+
+static void Visit(ALoadItemDefinition* item, std::unordered_set<ALoadItemDefinition*>& visited, std::vector<ALoadItemDefinition*>& sorted) {
+    if (!item || !visited.insert(item).second) return;
+    for (const auto& dependency : item->GetSortingDependencies()) Visit(dependency.Get(), visited, sorted);
+    sorted.push_back(item);
+}
+
+std::vector<ALoadItemDefinition*> LoaderUtils::SortLoadItems(const std::vector<LoadGroupDefinition*>& groups) {
+    std::unordered_set<ALoadItemDefinition*> visited;
+    std::vector<ALoadItemDefinition*> sorted;
+    for (LoadGroupDefinition* group : groups) {
+        if (group) group->PrepareSorting();
+    }
+    for (LoadGroupDefinition* group : groups) {
+        if (!group) continue;
+        for (const auto& item : group->LoadItems()) Visit(item.Get(), visited, sorted);
+    }
+    return sorted;
+}
+
+std::vector<LoadGroupDefinition*> LoadSetupDefinition::GetAvailableLoadGroups() const {
+    std::vector<LoadGroupDefinition*> available;
+    for (const auto& group : _groups) {
+        if (!group || group->IsAvailable()) available.push_back(group.Get());
+    }
+    return available;
+}
+
+std::vector<ALoadItemDefinition*> LoadSetupDefinition::GetValidLoadItems() const {
+    std::vector<ALoadItemDefinition*> valid;
+    std::vector<LoadGroupDefinition*> groups = GetAvailableLoadGroups();
+    for (std::size_t g = 0; g < groups.size(); ++g) {
+        if (!groups[g]) {
+            Debug::LogError(fmt::format("Group at index {} is null ", g));
+            continue;
+        }
+        const LoadGroupDefinition::Items& items = groups[g]->LoadItems();
+        for (std::size_t i = 0; i < items.size(); ++i) {
+            if (!items[i]) {
+                Debug::LogError(fmt::format("Load item at index {} in group '{}' is null", i, groups[g]->UniqueID()));
+            } else if (items[i]->IsValid()) {
+                valid.push_back(items[i].Get());
+            }
+        }
+    }
+    return valid;
+}
+
+std::vector<ALoadItemDefinition*> LoadSetupDefinition::GetValidLoadItemsSorted() const {
+    std::vector<ALoadItemDefinition*> sorted = LoaderUtils::SortLoadItems(GetAvailableLoadGroups());
+    std::erase_if(sorted, [](ALoadItemDefinition* item) { return !item->IsValid(); });
+    return sorted;
+}
+
+void LoadSetupDefinition::Initialize() {
+    for (const auto& group : _groups) {
+        if (group) group->Initialize();
+    }
+}
+
+void LoadSetupDefinition::InitializeUnfinished() {
+    for (const auto& group : _groups) {
+        if (group) group->InitializeUnfinished();
+    }
+}
+
+void LoadSetupDefinition::Terminate() {
+    for (const auto& group : _groups) {
+        if (group) group->Terminate();
+    }
+}
+
+Engine::Task<> LoadSetupDefinition::Load() {
+    CheckThatItCanFinish();
+    if (LoaderUtils::DisableParallelLoad()) {
+        for (ALoadItemDefinition* item : GetValidLoadItemsSorted()) co_await item->Load();
+        co_return;
+    }
+    std::vector<Engine::Task<>> loads;
+    for (LoadGroupDefinition* group : GetAvailableLoadGroups()) {
+        if (group) loads.push_back(group->Load());
+    }
+    co_await Engine::WhenAll(std::move(loads));
+}
+
+namespace {
+
+// Walks along what waits for what, and fails where that leads back to where it came from.
+template <class Node>
+class WaitChecker {
+public:
+    explicit WaitChecker(std::function<std::vector<Engine::Ref<Node>>(const Node&)> waitsFor) : _waitsFor(std::move(waitsFor)) {}
+
+    void Check(const Node& node) {
+        if (_done.contains(&node)) return;
+        auto before = std::find(_path.begin(), _path.end(), &node);
+        if (before != _path.end()) {
+            std::string circle;
+            for (auto step = before; step != _path.end(); ++step) circle += fmt::format("'{}' waits for ", (*step)->Name());
+            throw std::runtime_error(fmt::format("The game can't load: {}'{}'", circle, node.Name()));
+        }
+        _path.push_back(&node);
+        for (const auto& needed : _waitsFor(node)) {
+            if (needed) Check(*needed);
+        }
+        _path.pop_back();
+        _done.insert(&node);
+    }
+
+private:
+    std::function<std::vector<Engine::Ref<Node>>(const Node&)> _waitsFor;
+    std::vector<const Node*> _path;
+    std::unordered_set<const Node*> _done;
+};
+
+}  // namespace
+
+void LoadSetupDefinition::CheckThatItCanFinish() const {
+    std::vector<LoadGroupDefinition*> available = GetAvailableLoadGroups();
+    std::erase(available, nullptr);
+    std::vector<ALoadItemDefinition*> valid = GetValidLoadItems();
+    WaitChecker<LoadGroupDefinition> groupChecker([](const LoadGroupDefinition& group) { return group.Dependencies(); });
+    for (LoadGroupDefinition* group : available) {
+        group->PrepareSorting();
+        groupChecker.Check(*group);
+        for (const auto& needed : group->Dependencies()) {
+            if (needed && std::find(available.begin(), available.end(), needed.Get()) == available.end()) {
+                throw std::runtime_error(fmt::format("The game can't load: group '{}' waits for group '{}', which isn't available", group->Name(), needed->Name()));
+            }
+        }
+    }
+    WaitChecker<ALoadItemDefinition> itemChecker([](const ALoadItemDefinition& item) {
+        return item.IsValid() ? item.GetSortingDependencies() : ALoadItemDefinition::Items();
+    });
+    for (ALoadItemDefinition* item : valid) {
+        for (const auto& needed : item->Dependencies()) {
+            if (needed && needed->IsValid() && std::find(valid.begin(), valid.end(), needed.Get()) == valid.end()) {
+                throw std::runtime_error(fmt::format("The game can't load: '{}' waits for '{}', which no available group loads", item->Name(), needed->Name()));
+            }
+        }
+        itemChecker.Check(*item);
+    }
+}
+
+void LoadSetupDefinition::Describe(Engine::TypeBuilder<LoadSetupDefinition>& type) {
+    type.Base<AUniqueDefinition>();
+    type.Field("applicationRunInBackground", &LoadSetupDefinition::_applicationRunInBackground);
+    type.Field("unloadSceneOnComplete", &LoadSetupDefinition::_unloadSceneOnComplete);
+    type.Field("finalizer", &LoadSetupDefinition::_finalizer);
+    type.Field("groups", &LoadSetupDefinition::_groups);
+}
+static const Engine::Described<LoadSetupDefinition> described;
+
+}  // namespace Orvo::Loader

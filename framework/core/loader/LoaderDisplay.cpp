@@ -1,0 +1,71 @@
+#include "framework/core/loader/LoaderDisplay.h"
+
+#include "engine/Type.h"
+#include "engine/Time.h"
+
+namespace Orvo::Loader {
+
+void LoaderDisplay::OnCreate() {
+    Component::OnCreate();
+    _progressSlider->SetRange(0, 1);
+    _progressSlider->SetWholeNumbers(false);
+    if (_loadReportToggle) {
+        _loadReportToggle->ValueChanged.AddListener({this, &LoaderDisplay::OnToggleValueChanged});
+        _loadReportToggle->SetOn(false);
+    }
+    OnToggleValueChanged(false);
+    if (_failureRoot) _failureRoot->SetActive(false);
+    if (_retryButton) {
+        _loaderController->LoadFailedSignal().AddListener({this, &LoaderDisplay::ShowFailure});
+        _retryButton->Clicked.AddListener({this, &LoaderDisplay::Retry});
+    }
+    for (ALoadItemDefinition* item : _loaderController->Setup()->GetValidLoadItemsSorted()) _loadItems.emplace_back(item);
+}
+
+void LoaderDisplay::OnToggleValueChanged(bool state) {
+    if (_loadReportRoot) _loadReportRoot->SetActive(state);
+}
+
+void LoaderDisplay::OnFrame() {
+    if (!_loaderController) return;
+    float progress = std::clamp(_loaderController->GetLoadingProgress(), 0.0f, 1.0f);
+    _progressSlider->SetValue(progress);
+    if (_loadPercentageText) _loadPercentageText->SetText(fmt::format("{}%", std::lrint(progress * 100)));
+    RefreshReport();
+}
+
+void LoaderDisplay::RefreshReport() {
+    if (!_loadReportTextArea || (_loadReportToggle && !_loadReportToggle->IsOn())) return;
+    if (Engine::Time::UnscaledNow() < _nextReportRefreshAt) return;
+    _nextReportRefreshAt = Engine::Time::UnscaledNow() + REPORT_REFRESH_INTERVAL;
+    std::vector<std::string> lines;
+    for (const auto& item : _loadItems) {
+        if (item) lines.push_back(item->GetLoadingDetail());
+    }
+    _loadReportTextArea->SetText(fmt::format("{}", fmt::join(lines, "\n")));
+}
+
+void LoaderDisplay::ShowFailure(const std::string& reason) {
+    if (_failureText) _failureText->SetText(reason);
+    if (_failureRoot) _failureRoot->SetActive(true);
+}
+
+void LoaderDisplay::Retry() {
+    if (_failureRoot) _failureRoot->SetActive(false);
+    _loaderController->Retry();
+}
+
+void LoaderDisplay::Describe(Engine::TypeBuilder<LoaderDisplay>& type) {
+    type.Field("loaderController", &LoaderDisplay::_loaderController);
+    type.Field("progressSlider", &LoaderDisplay::_progressSlider);
+    type.Field("loadPercentageText", &LoaderDisplay::_loadPercentageText);
+    type.Field("loadReportRoot", &LoaderDisplay::_loadReportRoot);
+    type.Field("loadReportTextArea", &LoaderDisplay::_loadReportTextArea);
+    type.Field("loadReportToggle", &LoaderDisplay::_loadReportToggle);
+    type.Field("failureRoot", &LoaderDisplay::_failureRoot);
+    type.Field("failureText", &LoaderDisplay::_failureText);
+    type.Field("retryButton", &LoaderDisplay::_retryButton);
+}
+static const Engine::Described<LoaderDisplay> described;
+
+}  // namespace Orvo::Loader

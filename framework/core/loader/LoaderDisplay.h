@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Toggle.h"
+#include "framework/core/loader/BaseLoaderController.h"
+
+namespace Orvo::Loader {
+
+// Shows how far the boot is, on wish with a line for each item, and what went wrong, with a button to try again. Only the
+// controller and the bar must be there.
+class LoaderDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LoaderDisplay>& type);
+    void OnToggleValueChanged(bool state);
+
+protected:
+    void OnCreate() override;
+    void OnFrame() override;
+
+private:
+    static constexpr double REPORT_REFRESH_INTERVAL = 0.25;
+    void RefreshReport();
+    void ShowFailure(const std::string& reason);
+    void Retry();
+
+    Engine::Ref<BaseLoaderController> _loaderController;
+    Engine::Ref<Engine::Slider> _progressSlider;
+    Engine::Ref<Engine::Text> _loadPercentageText;
+    Engine::Ref<Engine::StageObject> _loadReportRoot;
+    Engine::Ref<Engine::Text> _loadReportTextArea;
+    Engine::Ref<Engine::Toggle> _loadReportToggle;
+    Engine::Ref<Engine::StageObject> _failureRoot;
+    Engine::Ref<Engine::Text> _failureText;
+    Engine::Ref<Engine::Button> _retryButton;
+
+    ALoadItemDefinition::Items _loadItems;
+    double _nextReportRefreshAt = 0;
+};
+
+}  // namespace Orvo::Loader

@@ -1,0 +1,43 @@
+#include "framework/core/loader/LoaderDisplayHider.h"
+
+#include "engine/Type.h"
+#include "engine/tween/Animate.h"
+
+namespace Orvo::Loader {
+
+using Engine::Vector2;
+
+void LoaderDisplayHider::SetVisible(bool visible, bool immediate) {
+    if (visible == _visible && !immediate) return;
+    _visible = visible;
+    if (_panelVisibilityTween) _panelVisibilityTween->Kill();
+    if (!_rootCanvasGroup) return;
+
+    const Look& look = visible ? _shown : _hidden;
+    float alpha = visible ? 1 : 0;
+    if (immediate) {
+        _root->SetAnchoredPosition(look.position);
+        _rootCanvasGroup->SetAlpha(alpha);
+        return;
+    }
+    auto& move = Engine::Animate<Vector2>([root = _root] { return root->AnchoredPosition(); },
+                                          [root = _root](const Vector2& position) { root->SetAnchoredPosition(position); }, look.position, look.duration);
+    auto& fade = Engine::Animate<float>([group = _rootCanvasGroup] { return group->Alpha(); }, [group = _rootCanvasGroup](float a) { group->SetAlpha(a); },
+                                        alpha, look.duration / 2);
+    _panelVisibilityTween = &Engine::NewSequence().Append(move).Join(fade).SetEase(look.ease).SetTarget(this);
+}
+
+void LoaderDisplayHider::Look::Describe(Engine::TypeBuilder<Look>& type) {
+    type.Field("position", &Look::position);
+    type.Field("duration", &Look::duration);
+    type.Field("ease", &Look::ease);
+}
+void LoaderDisplayHider::Describe(Engine::TypeBuilder<LoaderDisplayHider>& type) {
+    type.Field("root", &LoaderDisplayHider::_root);
+    type.Field("rootCanvasGroup", &LoaderDisplayHider::_rootCanvasGroup);
+    type.Field("shown", &LoaderDisplayHider::_shown);
+    type.Field("hidden", &LoaderDisplayHider::_hidden);
+}
+static const Engine::Described<LoaderDisplayHider> described;
+
+}  // namespace Orvo::Loader

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/tween/Ease.h"
+#include "engine/tween/Tween.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/RectTransform.h"
+#include "framework/core/AService.h"
+
+namespace Orvo::Loader {
+
+// Slides the loading display out of the way of whoever needs the screen during the boot, and back again.
+class LoaderDisplayHider : public Core::AService<LoaderDisplayHider> {
+public:
+    static void Describe(Engine::TypeBuilder<LoaderDisplayHider>& type);
+    void SetVisible(bool visible, bool immediate);
+
+protected:
+    void OnStart() override { SetVisible(true, true); }
+
+private:
+    struct Look {
+        static void Describe(Engine::TypeBuilder<Look>& type);
+        Engine::Vector2 position{0, 0};
+        float duration = 1;
+        Engine::Ease ease = Engine::Ease::OutQuad;
+    };
+
+    Engine::Ref<Engine::RectTransform> _root;
+    Engine::Ref<Engine::CanvasGroup> _rootCanvasGroup;
+    Look _shown;
+    Look _hidden;
+    bool _visible = true;
+    Engine::Ref<Engine::Tween> _panelVisibilityTween;
+};
+
+}  // namespace Orvo::Loader

@@ -1,0 +1,10 @@
+#include "framework/core/versions/GameVersion.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::Core {
+
+void GameVersion::Describe(Engine::TypeBuilder<GameVersion>& type) { type.Field("version", &GameVersion::_version); }
+static const Engine::Described<GameVersion> described;
+
+}  // namespace Orvo::Core

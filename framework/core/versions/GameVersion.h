@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/DataSheet.h"
+#include "framework/core/versions/Version.h"
+
+namespace Orvo::Core {
+
+// The game's own version, as the designers set it.
+class GameVersion : public Engine::DataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<GameVersion>& type);
+    const Version& GetVersion() const { return _version; }
+    void SetVersion(const Version& version) { _version = version; }
+
+private:
+    Version _version;
+};
+
+}  // namespace Orvo::Core

@@ -1,0 +1,30 @@
+#include "framework/core/versions/GameVersionDisplay.h"
+
+#include "engine/Type.h"
+#include "framework/core/AGame.h"
+
+namespace Orvo::Core {
+
+void GameVersionDisplay::OnCreate() {
+    Component::OnCreate();
+    if (!_versionText) _versionText = GetComponent<Engine::Text>();
+}
+
+void GameVersionDisplay::OnStart() {
+    Component::OnStart();
+    AGame* game = _useCurrentVersion ? AGame::Instance() : nullptr;
+    const GameVersion* version = game ? game->GetGameVersion() : _version.Get();
+    SetVersion(version ? version->GetVersion() : Version());
+}
+
+void GameVersionDisplay::SetVersion(const Version& version) { _versionText->SetText(version.GetString(_versionFormat)); }
+
+void GameVersionDisplay::Describe(Engine::TypeBuilder<GameVersionDisplay>& type) {
+    type.Field("versionText", &GameVersionDisplay::_versionText);
+    type.Field("versionFormat", &GameVersionDisplay::_versionFormat);
+    type.Field("useCurrentVersion", &GameVersionDisplay::_useCurrentVersion);
+    type.Field("version", &GameVersionDisplay::_version);
+}
+static const Engine::Described<GameVersionDisplay> described;
+
+}  // namespace Orvo::Core

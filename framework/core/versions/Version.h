@@ -1,0 +1,54 @@
+#pragma once
+
+#include <compare>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "engine/TypeFwd.h"
+
+namespace Orvo::Core {
+
+// How a version is written: so many parts, and a width for each as a digit.
+struct VersionFormat {
+    static void Describe(Engine::TypeBuilder<VersionFormat>& type);
+    int depth = 3;
+    std::string prefix;
+    std::string leadingZeros = "003";
+};
+
+// How many digits of a store's bundle code belong to a part.
+struct BundleCodeFormat {
+    static void Describe(Engine::TypeBuilder<BundleCodeFormat>& type);
+    int patchDigits = 3;
+    int minorDigits = 3;
+};
+
+// Four numbers, compared in their order.
+struct Version {
+    enum class Category { Major = 0, Minor = 1, Patch = 2, Build = 3 };
+    static void Describe(Engine::TypeBuilder<Version>& type);
+
+    std::int32_t major = 0;
+    std::int32_t minor = 0;
+    std::int32_t patch = 0;
+    std::int32_t build = 0;
+
+    auto operator<=>(const Version&) const = default;
+    // -1, 0 or 1; parts after the last one named don't count.
+    int CompareTo(const Version& other, Category mostSpecific = Category::Build) const;
+
+    std::string GetString(int depth, std::string_view prefix, std::string_view zeros) const;
+    std::string GetString(const VersionFormat& format) const { return GetString(format.depth, format.prefix, format.leadingZeros); }
+    std::string ToBaseString() const;  // "1.2.3.4"
+    static Version FromBaseString(std::string_view text);
+
+    // The code by which a store knows a build; build numbers don't count.
+    std::int32_t GetCode(int patchDigits, int minorDigits) const;
+    std::int32_t GetCode(const BundleCodeFormat& format) const { return GetCode(format.patchDigits, format.minorDigits); }
+    static Version FromCode(std::int64_t code);
+
+    std::int32_t GetHashCode() const;
+};
+
+}  // namespace Orvo::Core
