@@ -1,0 +1,211 @@
+#include "framework/saving/ADataStorage.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/Names.h"
+#include "framework/common/StandardPaths.h"
+#include "framework/core/AGame.h"
+#include "framework/core/Debug.h"
+#include "framework/saving/SaveSerializer.h"
+
+namespace Orvo::Saving {
+
+// A part of the file format: what was written with it can be read only with it.
+static constexpr unsigned char Salt[16] = {0x4f, 0x72, 0x76, 0x6f, 0x9d, 0x21, 0xc7, 0x5a, 0x13, 0xe8, 0x66, 0xb0, 0x3c, 0xf1, 0x08, 0xa5};
+
+bool ASaveObject::Save() { return _storage && _storage->Save(); }
+
+bool ASaveObject::SaveAsync(SavedCallback callback) {
+    if (_storage) return _storage->SaveAsync(std::move(callback));
+    Debug::LogError(fmt::format("[{}] Async saving is not implemented!", Engine::ShortName(typeid(*this))));
+    return false;
+}
+
+std::filesystem::path AJsonDocDataStorage::GetFilePath(std::string_view saveID, std::string_view extension) {
+    return Utils::StandardPaths::SaveDataDirectory() / fmt::format("{}.{}", saveID, extension);
+}
+
+AJsonDocDataStorage::AJsonDocDataStorage(std::string saveID, Options options)
+    : _saveID(std::move(saveID)), _provider(std::move(options.provider)), _serializer(std::move(options.serializer)) {
+    if (!_provider) _provider = std::make_shared<FileSystemPersistenceProvider>(GetFilePath(_saveID, options.extension));
+    if (!options.password.empty()) _crypt.emplace(options.password, Salt);
+    Serializer();  // fails here, and not at the first save, when it is too early
+}
+
+AJsonDocDataStorage::~AJsonDocDataStorage() {
+    if (_thread.joinable()) _thread.join();
+}
+
+void AJsonDocDataStorage::Initialize(bool autoLoad) {
+    BaseSaveObject()._storage = this;
+    WriteDefaults();
+    if (autoLoad) Load();
+    BaseSaveObject().OnInitialized();
+}
+
+std::string AJsonDocDataStorage::LogInfo() const { return fmt::format("[{}] ({}) ", Engine::ShortName(typeid(*this)), _saveID); }
+
+Engine::JsonSerializer& AJsonDocDataStorage::Serializer() const { return _serializer ? *_serializer : SaveSerializer::Global(); }
+
+std::optional<std::string> AJsonDocDataStorage::Decrypt(std::string_view text) const {
+    return _crypt ? _crypt->Decrypt(text) : std::optional<std::string>(text);
+}
+
+void AJsonDocDataStorage::Load() { LoadFrom(_provider->Load()); }
+
+void AJsonDocDataStorage::LoadFrom(const std::optional<std::string>& stored) {
+    _saveFileExists = stored.has_value();
+    WriteDefaults();
+    if (stored && !TryRead(*stored)) ReadBroken(*stored);
+    _isLoaded = true;
+    BaseSaveObject().OnLoaded();
+}
+
+// Only a text that is whole is taken.
+bool AJsonDocDataStorage::TryRead(std::string_view stored) {
+    std::optional<std::string> json = Decrypt(stored);
+    if (!json) return false;
+    if (json->empty()) return true;
+    if (!Engine::JsonDocument(*json).Error().empty()) return false;
+    Populate(*json);
+    return true;
+}
+
+void AJsonDocDataStorage::ReadBroken(std::string_view stored) {
+    std::optional<std::string> json = Decrypt(stored);
+    Debug::LogError(LogInfo() + (json ? "The save file is damaged: " : "Unable to Decrypt file ") + _provider->FilePath());
+    _provider->BackupData();
+    std::optional<std::string> previous = _provider->LoadPrevious();
+    if (previous && TryRead(*previous)) {
+        Debug::LogWarning(LogInfo() + "The save before it was whole and is used instead");
+    } else if (json) {
+        Populate(*json);  // what stands before the damage
+    }
+}
+
+void AJsonDocDataStorage::Populate(std::string_view json) {
+    try {
+        Serializer().Populate(json, BaseSaveObject());
+    } catch (const std::exception& error) {
+        // What an encrypted file holds is not for the log.
+        Debug::LogError(fmt::format("{}Failed to deserialize following JSON string when loading '{}' (exception below): {}", LogInfo(), _saveID,
+                                    IsLocked() ? "(encrypted)" : json));
+        Debug::LogException(error);
+    }
+}
+
+std::string AJsonDocDataStorage::ToText(bool indented) const {
+    return Serializer().Write(BaseSaveObject(), indented ? Engine::JsonLayout::Indented : Engine::JsonLayout::Compact);
+}
+
+std::string AJsonDocDataStorage::GetIndentedJsonString() const { return ToText(true); }
+
+std::string AJsonDocDataStorage::ExternalSaveData(bool disableEncryption, bool indented) const {
+    std::string text = ToText(indented);
+    return _crypt && !disableEncryption ? _crypt->Encrypt(text) : text;
+}
+
+bool AJsonDocDataStorage::ExternalLoadData(std::string_view data, bool disableEncryption) {
+    std::optional<std::string> json = disableEncryption ? std::string(data) : Decrypt(data);
+    if (!json) {
+        Debug::LogError(LogInfo() + "Unable to Decrypt file");
+        return false;
+    }
+    if (!json->empty()) Populate(*json);
+    return true;
+}
+
+bool AJsonDocDataStorage::Save() {
+    if (IsDisposed()) return false;
+    if (_thread.joinable()) _thread.join();  // or the older state could come last
+    _provider->SaveData(ExternalSaveData());
+    Written();
+    return true;
+}
+
+void AJsonDocDataStorage::Written() {
+    _saveFileExists = true;
+    OnWritten();
+    OnSaved.Dispatch();
+}
+
+bool AJsonDocDataStorage::StartThread(std::string_view operation, std::function<void()> work, ASaveObject::SavedCallback callback,
+                                      std::function<void()> afterwards) {
+    if (_threadActive) {
+        Debug::LogWarning(fmt::format("{}Calling {}Async while another async {} is running! - Returning false without action", LogInfo(), operation,
+                                      operation == "Save" ? "save" : "load"));
+        return false;
+    }
+    _threadActive = true;
+    auto failure = std::make_shared<std::exception_ptr>();
+    Engine::Action<> finish(this, [=, this] {
+        _threadActive = false;
+        if (*failure) return Debug::LogException(*failure);
+        afterwards();
+        callback(BaseSaveObject());
+    });
+    if (_thread.joinable()) _thread.join();
+    _thread = std::thread([=] {
+        try {
+            work();
+        } catch (const std::exception&) {
+            *failure = std::current_exception();
+        }
+        Core::AGame::CallOnMainThread(finish);
+    });
+    return true;
+}
+
+bool AJsonDocDataStorage::SaveAsync(ASaveObject::SavedCallback callback) {
+    if (IsDisposed()) return false;
+    auto write = [provider = _provider, text = ExternalSaveData()] { provider->SaveData(text); };
+    return StartThread("Save", std::move(write), std::move(callback), [this] { Written(); });
+}
+
+bool AJsonDocDataStorage::LoadAsync(ASaveObject::SavedCallback callback) {
+    if (IsDisposed()) return false;
+    auto stored = std::make_shared<std::optional<std::string>>();
+    auto read = [provider = _provider, stored] { *stored = provider->Load(); };
+    return StartThread("Load", std::move(read), std::move(callback), [this, stored] { LoadFrom(*stored); });
+}
+
+void AJsonDocDataStorage::Clear() {
+    WriteDefaults();
+    Save();
+}
+
+void AJsonDocDataStorage::DeleteData() {
+    _provider->DeleteData();
+    _saveFileExists = false;
+    WriteDefaults();
+}
+
+static const Engine::Json* FindText(const Engine::Json& tree, std::string_view name) {
+    if (!tree.is_structured()) return nullptr;
+    for (auto member = tree.begin(); member != tree.end(); ++member) {
+        if (tree.is_object() && member.key() == name && member->is_string()) return &*member;
+        if (const Engine::Json* found = FindText(*member, name)) return found;
+    }
+    return nullptr;
+}
+
+std::optional<std::string> AJsonDocDataStorage::PreloadStringValue(std::string_view memberName) const {
+    std::optional<std::string> stored = _provider->Load();
+    std::optional<std::string> json = stored ? Decrypt(*stored) : std::nullopt;
+    if (!json) return std::nullopt;
+    Engine::JsonDocument document(*json);
+    const Engine::Json* found = FindText(document.Root(), memberName);
+    return found ? std::optional(found->get<std::string>()) : std::nullopt;
+}
+
+void AJsonDocDataStorage::Dispose() {
+    if (IsDisposed()) return;
+    if (_thread.joinable()) _thread.join();
+    _provider = nullptr;
+    _isLoaded = false;
+    BaseSaveObject()._storage = nullptr;
+    OnDisposed.Dispatch(*this);
+    OnDisposed.RemoveAllListeners();
+}
+
+}  // namespace Orvo::Saving

@@ -1,0 +1,112 @@
+#pragma once
+
+#include <thread>
+
+#include "engine/Signal.h"
+#include "framework/saving/ASaveObject.h"
+#include "framework/saving/Crypt.h"
+#include "framework/saving/PersistenceProvider.h"
+
+namespace Engine {
+class JsonSerializer;
+}
+
+namespace Orvo::Saving {
+
+// Keeps one save object in memory and in its file, encrypted when there is a password. It is usable as soon as it is made.
+class AJsonDocDataStorage : public Engine::Tracked {
+public:
+    struct Options {
+        std::string password;
+        bool autoLoad = true;
+        bool serverSync = false;  // takes part in the cloud save
+        std::string extension = "dat";
+        std::shared_ptr<IPersistenceProvider> provider;  // that of the file system where there is none
+        std::shared_ptr<Engine::JsonSerializer> serializer;  // the one of all saves where there is none
+    };
+
+    ~AJsonDocDataStorage() override;
+
+    const std::string& SaveID() const { return _saveID; }
+    bool IsLocked() const { return _crypt.has_value(); }
+    bool IsLoaded() const { return _isLoaded; }
+    bool SaveFileExists() const { return _saveFileExists; }
+    bool IsDisposed() const { return !_provider; }
+    virtual ASaveObject& BaseSaveObject() const = 0;
+
+    // Fills the save object from its file; it keeps its defaults where there is none, or none that can be read.
+    void Load();
+    // False once it is disposed. An error leaves the last save as it was.
+    bool Save();
+    // The state of this moment is written on another thread; both callbacks come on the main thread. False while another
+    // one is under way.
+    bool SaveAsync(ASaveObject::SavedCallback callback = {});
+    bool LoadAsync(ASaveObject::SavedCallback callback = {});
+
+    // Back to the defaults, in the file too.
+    void Clear();
+    // The file goes, and the save object has its defaults.
+    void DeleteData();
+    void WriteDefaults() { BaseSaveObject().WriteDefaults(); }
+
+    std::string GetIndentedJsonString() const;
+    // The text that Save would write.
+    std::string ExternalSaveData(bool disableEncryption = false, bool indented = false) const;
+    // False when it can't be decrypted; the save object is as it was then.
+    bool ExternalLoadData(std::string_view data, bool disableEncryption = false);
+    // The value of a text member somewhere in the file, without touching the save object.
+    std::optional<std::string> PreloadStringValue(std::string_view memberName) const;
+
+    virtual void Dispose();
+
+    Engine::Signal<> OnSaved;
+    Engine::Signal<AJsonDocDataStorage&> OnDisposed;
+
+    static std::filesystem::path GetFilePath(std::string_view saveID, std::string_view extension = "dat");
+
+protected:
+    AJsonDocDataStorage(std::string saveID, Options options);
+    void Initialize(bool autoLoad);
+    // After each write, before OnSaved.
+    virtual void OnWritten() {}
+
+    std::string LogInfo() const;
+
+private:
+    std::string ToText(bool indented) const;
+    std::optional<std::string> Decrypt(std::string_view text) const;
+    bool TryRead(std::string_view stored);
+    void ReadBroken(std::string_view stored);
+    void LoadFrom(const std::optional<std::string>& stored);
+    void Populate(std::string_view json);
+    Engine::JsonSerializer& Serializer() const;
+    bool StartThread(std::string_view operation, std::function<void()> work, ASaveObject::SavedCallback callback, std::function<void()> afterwards);
+    void Written();
+
+    std::string _saveID;
+    std::shared_ptr<IPersistenceProvider> _provider;
+    std::shared_ptr<Engine::JsonSerializer> _serializer;
+    std::optional<Crypt> _crypt;
+    bool _isLoaded = false;
+    bool _saveFileExists = false;
+    bool _threadActive = false;
+    std::thread _thread;
+};
+
+template <class T>
+class JsonDocDataStorage : public AJsonDocDataStorage {
+public:
+    explicit JsonDocDataStorage(std::string saveID, Options options = {}) : AJsonDocDataStorage(std::move(saveID), options) { Initialize(options.autoLoad); }
+
+    T& Data() { return _data; }
+    ASaveObject& BaseSaveObject() const override { return _data; }
+
+protected:
+    struct LoadLater {};
+    JsonDocDataStorage(std::string saveID, const Options& options, LoadLater) : AJsonDocDataStorage(std::move(saveID), options) {}
+
+private:
+    mutable T _data;
+};
+
+}  // namespace Orvo::Saving

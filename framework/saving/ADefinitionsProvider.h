@@ -1,0 +1,97 @@
+#pragma once
+
+#include <nlohmann/json_fwd.hpp>
+
+#include "framework/core/AUniqueDefinition.h"
+#include "framework/saving/GlobalData.h"
+
+namespace Engine {
+class JsonSerializer;
+}
+
+namespace Orvo::Data {
+
+// The list of all definitions of one kind, whatever that is.
+class ADefinitionsProvider : public Core::EnhancedDataSheet {
+public:
+    virtual const std::type_info& GetDefinitionType() const = 0;
+    virtual std::vector<Engine::DataSheet*> GetAllDefinitions() const = 0;
+    virtual bool AddDefinition(Engine::DataSheet& definition) = 0;
+    virtual bool RemoveDefinition(Engine::DataSheet& definition) = 0;
+    bool ContainsDefinition(const Engine::DataSheet& definition) const;
+    bool ContainsDefinition(std::string_view uniqueID) const { return FindDefinition(uniqueID); }
+
+    // Takes an object of definitions by ID: makes those that aren't there yet, still empty…
+    void CreateMissingDefinitions(const nlohmann::ordered_json& items, const Engine::JsonSerializer& serializer);
+    // … and fills those that are.
+    void PopulateDefinitions(const nlohmann::ordered_json& items, const Engine::JsonSerializer& serializer);
+
+protected:
+    std::string LogHeader() const;
+    Engine::DataSheet* FindDefinition(std::string_view uniqueID) const;
+    virtual void OnMissingDefinitionCreated(const std::string& id, Engine::DataSheet& definition) { AddDefinition(definition); }
+};
+
+template <class TDefinition>
+class DefinitionsProviderOf : public ADefinitionsProvider {
+public:
+    using Definitions = std::vector<Engine::Ref<TDefinition>>;
+
+    const Definitions& GetDefinitions() const { return _definitions; }
+    template <class Filter>
+    std::vector<TDefinition*> GetDefinitions(Filter&& filter) const {
+        std::vector<TDefinition*> passed;
+        for (const auto& definition : _definitions) {
+            if (definition && filter(*definition)) passed.push_back(definition.Get());
+        }
+        return passed;
+    }
+    template <class TSpecific>
+    std::vector<TSpecific*> GetDefinitionsOfType() const {
+        std::vector<TSpecific*> fitting;
+        for (const auto& definition : _definitions) {
+            if (auto* specific = Engine::As<TSpecific>(definition.Get())) fitting.push_back(specific);
+        }
+        return fitting;
+    }
+    // The first with this ID, or none.
+    virtual TDefinition* GetDefinition(std::string_view uniqueID) { return Engine::As<TDefinition>(FindDefinition(uniqueID)); }
+
+    const std::type_info& GetDefinitionType() const override { return typeid(TDefinition); }
+    std::vector<Engine::DataSheet*> GetAllDefinitions() const override {
+        std::vector<Engine::DataSheet*> all;
+        for (const auto& definition : _definitions) all.push_back(definition.Get());
+        return all;
+    }
+    bool AddDefinition(Engine::DataSheet& definition) override {
+        auto* own = Engine::As<TDefinition>(&definition);
+        if (!own || ContainsDefinition(definition)) return false;
+        _definitions.emplace_back(own);
+        return true;
+    }
+    bool RemoveDefinition(Engine::DataSheet& definition) override {
+        auto held = std::find(_definitions.begin(), _definitions.end(), Engine::As<TDefinition>(&definition));
+        if (held == _definitions.end()) return false;
+        _definitions.erase(held);
+        return true;
+    }
+
+protected:
+    Definitions _definitions;  // in the designers' order, which decides every lookup
+};
+
+// One provider per kind, found through the global data:
+//
+//     class FeatureProvider : public DefinitionsProvider<FeatureDefinition, FeatureProvider> {};
+template <class TDefinition, class TProvider>
+class DefinitionsProvider : public DefinitionsProviderOf<TDefinition> {
+public:
+    static TProvider* Instance() {
+        static Engine::Ref<TProvider> instance;
+        if (!instance) instance = GlobalData::Get<TProvider>();
+        return instance.Get();
+    }
+    static bool HasInstance() { return Instance() != nullptr; }
+};
+
+}  // namespace Orvo::Data

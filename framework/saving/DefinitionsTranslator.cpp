@@ -1,0 +1,63 @@
+#include "framework/saving/DefinitionsTranslator.h"
+
+#include "engine/JsonReader.h"
+#include "engine/JsonWriter.h"
+#include "engine/Names.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::Saving {
+
+void WriteReference(Engine::JsonWriter& writer, const Engine::DataSheet* definition, const std::type_info& kind) {
+    auto* saved = Engine::As<const ISavedDefinition>(definition);
+    if (saved && saved->SaveID().empty()) {
+        Debug::LogError(fmt::format("[DefinitionsConverter<{}>] Definition '{}' has null or empty SaveID - will not be saved!", Engine::ShortName(kind),
+                                    definition->Name()));
+    }
+    writer.Text(saved ? saved->SaveID() : "");
+}
+
+Engine::DataSheet* ReadReference(const Engine::JsonReader& reader, IDefinitionFinder& finder, const std::type_info& wanted) {
+    std::string id = reader.Text();
+    bool isKnown = false;
+    Engine::DataSheet* definition = finder.Translate(id, isKnown);
+    if (!isKnown) {
+        std::string kind = Engine::ShortName(wanted);
+        Debug::LogError(fmt::format("[DefinitionsConverter<{0}>] Unable to find definition with id '{1}' at path '{2}' expected type '{0}'", kind, id, reader.Path()));
+    }
+    return definition;
+}
+
+Engine::DataSheet* TranslationRules::Search(std::string_view saveID, const Candidates& definitions,
+                                            const std::vector<std::pair<std::string, Engine::DataSheet*>>& migrations, const std::string& logHeader,
+                                            const std::type_info& type) const {
+    auto fail = [&](const std::string& message) {
+        Debug::LogError(message);
+        throw DefinitionTranslationException(message);
+    };
+    if (saveID.find_first_not_of(" \t\r\n") == std::string_view::npos) {
+        if (throwTranslationException) fail(logHeader + " Attempt to get definition with empty id!");
+        return nullptr;
+    }
+    for (std::size_t i = 0; i < definitions.size(); ++i) {
+        if (!definitions[i]) {
+            Debug::LogError(fmt::format("{}Definition is null in ADefinitionsTranslator<{}> at index {}", logHeader, Engine::ShortName(type), i));
+        } else if (Engine::As<ISavedDefinition>(definitions[i])->SaveID() == saveID) {
+            return definitions[i];
+        }
+    }
+    for (const auto& [originalID, definition] : migrations) {
+        if (definition && originalID == saveID) return definition;
+    }
+    if (throwTranslationException) fail(fmt::format("{}GetDefinition - definition with id '{}' not found!", logHeader, saveID));
+    return nullptr;
+}
+
+Engine::DataSheet* TranslationRules::StandIn(const std::string& saveID, const std::string& logHeader, const std::function<Engine::DataSheet*()>& create) {
+    for (const auto& known : _invalidatedDefinitions) {
+        if (known && Engine::As<ISavedDefinition>(known)->SaveID() == saveID) return known.Get();
+    }
+    Debug::LogError(fmt::format("{}GetDefinition - definition with id '{}' not found. - Creating Invalidated instance", logHeader, saveID));
+    return _invalidatedDefinitions.emplace_back(create()).Get();
+}
+
+}  // namespace Orvo::Saving

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "framework/saving/ASaveObject.h"
+
+namespace Orvo::Saving {
+
+// How soon a change must reach its file. A flag only rises until the next write clears it.
+enum class DirtyFlag {
+    NoChange = 0,
+    Manual = 1,  // by an explicit save, or together with a more urgent change
+    OnApplicationPause = 2,
+    WithinOneSecond = 3,
+    OnEndOfFrame = 4,
+    Immediate = 5,
+};
+
+class IDirtyFlag {
+public:
+    virtual ~IDirtyFlag() = default;
+    virtual void SetDirty(DirtyFlag flag = DirtyFlag::Manual) = 0;
+    virtual void ClearDirty() = 0;
+    virtual DirtyFlag DirtyFlagValue() const = 0;
+    bool IsDirty() const { return DirtyFlagValue() != DirtyFlag::NoChange; }
+};
+
+// A save object that is written by itself, at the moment that its changes ask for.
+class ASaveObjectDirty : public ASaveObject, public IDirtyFlag {
+public:
+    using DirtyFlagListener = Engine::Action<ASaveObjectDirty&, DirtyFlag>;  // with the flag before the change
+
+    void SetDirty(DirtyFlag flag = DirtyFlag::OnApplicationPause) override;
+    void ClearDirty() override;
+    DirtyFlag DirtyFlagValue() const override { return _dirtyFlag; }
+
+    void AddDirtyFlagChangeListener(DirtyFlagListener listener) { _listeners.Add(std::move(listener)); }
+    void RemoveDirtyFlagChangeListener(const DirtyFlagListener& listener) { _listeners.Remove(listener); }
+
+private:
+    void Change(DirtyFlag flag);
+
+    DirtyFlag _dirtyFlag = DirtyFlag::NoChange;
+    Engine::Listeners<DirtyFlagListener> _listeners;
+};
+
+}  // namespace Orvo::Saving

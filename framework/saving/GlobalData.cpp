@@ -1,0 +1,145 @@
+#include "framework/saving/GlobalData.h"
+
+#include "engine/Type.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::Data {
+
+static constexpr std::string_view LogHeader = "[GlobalData] ";
+
+static Engine::Ref<GlobalData> instance;
+static bool isRuntimeLoaded = false;
+
+static std::optional<std::type_index> Resolve(const std::string& name) {
+    const Engine::Type* type = Engine::Type::Find(name);
+    return type ? std::optional(std::type_index(type->Class().Info())) : std::nullopt;
+}
+
+std::optional<std::type_index> GlobalDataRecord::Type() const { return Resolve(_type); }
+
+std::vector<std::type_index> GlobalDataRecord::BaseTypes() const {
+    std::vector<std::type_index> types;
+    for (const std::string& name : _baseTypes) {
+        if (auto type = Resolve(name)) types.push_back(*type);
+    }
+    return types;
+}
+
+Engine::DataSheet* GlobalDataRecord::RuntimeInstance() {
+    if (RuntimeOverride) return RuntimeOverride.Get();
+    if (!IsAssigned()) return nullptr;
+    if (!_handle.IsDone()) {
+        bool started = _handle.IsValid();
+        Debug::LogWarning(fmt::format("{} {} accessed before its loading {}", LogHeader, Engine::Type::Find(_type) ? Engine::Type::Find(_type)->ShortName() : _type,
+                                      started ? "finished. Will finish loading synchronously." : "started. Will load synchronously."));
+        if (!started) _handle = _assetReference.LoadAsync();
+        _handle.WaitUntilDone();
+    }
+    return _handle.Result();
+}
+
+Engine::Task<> GlobalDataRecord::Load() {
+    if (!IsAssigned() || _handle.IsDone()) co_return;
+    if (!_handle.IsValid()) {
+        if (!Type()) co_return;
+        if (!_assetReference.HasValidKey()) {
+            Debug::LogError(fmt::format("{}Failed to load asset for type '{}' - runtime key not valid.", LogHeader, _type));
+            co_return;
+        }
+        _handle = _assetReference.LoadAsync();
+    }
+    try {
+        co_await _handle.GetTask();
+    } catch (const std::exception&) {
+        Debug::LogException(std::current_exception());
+        Debug::LogError(fmt::format("{}Failed to load asset for type '{}' - load operation failed. An exception should be logged above this message.", LogHeader, _type));
+        co_return;
+    }
+    Engine::DataSheet* loaded = _handle.Result();
+    if (auto* registered = Engine::As<IGlobalDataRegisteredCallback>(loaded)) registered->OnRegisteredInGlobalData();
+    if (auto* more = Engine::As<IAsyncPostLoadable>(loaded)) co_await more->PostLoadAsync();
+}
+
+Engine::Promise<Engine::Ref<GlobalData>>& GlobalData::WhenGlobalDataLoadedPromise() {
+    static Engine::Promise<Engine::Ref<GlobalData>> promise;
+    return promise;
+}
+
+GlobalData* GlobalData::Instance() {
+    if (instance) return instance.Get();
+    instance = Engine::Assets::Load<GlobalData>(FILE_PATH);
+    if (instance) WhenGlobalDataLoadedPromise().Dispatch(instance);
+    return instance.Get();
+}
+
+bool GlobalData::IsRuntimeLoaded() { return isRuntimeLoaded; }
+
+void GlobalData::PlayModeEnded() {
+    _recordByType.clear();
+    if (instance != this) return;
+    instance = nullptr;
+    isRuntimeLoaded = false;
+}
+
+void GlobalData::Register(GlobalDataRecord record) {
+    _registeredDataSheets.push_back(std::move(record));
+    _recordByType.clear();
+    BuildTable();
+}
+
+void GlobalData::BuildTable() {
+    if (!_recordByType.empty()) return;
+    for (std::size_t i = 0; i < _registeredDataSheets.size(); ++i) {
+        const GlobalDataRecord& record = _registeredDataSheets[i];
+        std::optional<std::type_index> type = record.Type();
+        if (!type) {
+            Debug::LogError(fmt::format("{}Unable to find Type '{}'", LogHeader, record.BackingTypeName()));
+            continue;
+        }
+        _recordByType[*type] = i;
+        for (std::type_index baseType : record.BaseTypes()) _recordByType[baseType] = i;
+    }
+}
+
+bool GlobalData::Contains(std::type_index type) { return Instance() && instance->_recordByType.contains(type); }
+
+Engine::DataSheet* GlobalData::Get(std::type_index type) {
+    if (!Contains(type)) return nullptr;
+    return instance->_registeredDataSheets[instance->_recordByType.at(type)].RuntimeInstance();
+}
+
+std::vector<Engine::DataSheet*> GlobalData::AllInstances() {
+    std::vector<Engine::DataSheet*> all;
+    if (!Instance()) return all;
+    for (GlobalDataRecord& record : instance->_registeredDataSheets) {
+        if (Engine::DataSheet* sheet = record.RuntimeInstance()) all.push_back(sheet);
+    }
+    return all;
+}
+
+Engine::Task<> GlobalData::Load(Loader::ProgressCallback progressCallback) {
+    isRuntimeLoaded = false;
+    std::vector<Engine::Task<>> loads;
+    for (GlobalDataRecord& record : _registeredDataSheets) loads.push_back(record.Load());
+    co_await Engine::WhenAll(std::move(loads));
+    isRuntimeLoaded = true;
+    if (progressCallback) progressCallback(1);
+}
+
+Engine::Task<> GlobalDataRuntimeLoader::Load(Loader::ProgressCallback progressCallback) {
+    GlobalData* data = GlobalData::Instance();
+    if (!data) throw std::runtime_error("The content has no GlobalData");
+    co_await data->Load(std::move(progressCallback));
+}
+
+void GlobalDataRecord::Describe(Engine::TypeBuilder<GlobalDataRecord>& type) {
+    type.Field("type", &GlobalDataRecord::_type);
+    type.Field("baseTypes", &GlobalDataRecord::_baseTypes);
+    type.Field("assetReference", &GlobalDataRecord::_assetReference).FormerName("asset");
+}
+void GlobalData::Describe(Engine::TypeBuilder<GlobalData>& type) { type.Field("registeredDataSheets", &GlobalData::_registeredDataSheets); }
+void GlobalDataRuntimeLoader::Describe(Engine::TypeBuilder<GlobalDataRuntimeLoader>&) {}
+static const Engine::Described<GlobalData> described;
+static const Engine::Described<GlobalDataRuntimeLoader> describedLoader;
+
+}  // namespace Orvo::Data

@@ -1,0 +1,39 @@
+#include "framework/saving/PersistenceProvider.h"
+
+#include "framework/common/FileHelper.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::Saving {
+
+namespace fs = std::filesystem;
+
+std::optional<std::string> FileSystemPersistenceProvider::Load() { return Utils::FileHelper::LoadData(_file); }
+std::optional<std::string> FileSystemPersistenceProvider::LoadPrevious() { return Utils::FileHelper::LoadData(Beside(".old")); }
+
+void FileSystemPersistenceProvider::SaveData(const std::string& text) {
+    fs::create_directories(_file.parent_path());
+    std::error_code unimportant;  // the previous save is a comfort, not a condition
+    if (!_isBroken && fs::exists(_file, unimportant)) {
+        fs::path link = Beside(".old.new");
+        fs::remove(link, unimportant);
+        fs::create_hard_link(_file, link, unimportant);
+        if (!unimportant) fs::rename(link, Beside(".old"), unimportant);
+    }
+    Utils::FileHelper::SaveData(_file, text);
+    _isBroken = false;
+}
+
+void FileSystemPersistenceProvider::BackupData() {
+    _isBroken = true;
+    fs::path backup = Beside(".bkp");
+    if (fs::exists(backup)) return;
+    Debug::LogWarning(fmt::format("[FileSystemPersistenceProvider] ({}) Making backup file ({})", FilePath(), backup.string()));
+    fs::copy_file(_file, backup);
+}
+
+void FileSystemPersistenceProvider::DeleteData() {
+    fs::remove(_file);
+    fs::remove(Beside(".old"));
+}
+
+}  // namespace Orvo::Saving

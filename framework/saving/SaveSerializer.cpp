@@ -1,0 +1,39 @@
+#include "framework/saving/SaveSerializer.h"
+
+#include "framework/core/Debug.h"
+#include "framework/core/Reboot.h"
+#include "framework/saving/GlobalData.h"
+
+namespace Orvo::Saving {
+
+static bool OnProblem(const Engine::JsonProblem& problem) {
+    if (dynamic_cast<const Engine::UnknownMemberError*>(&problem.error)) {
+        Debug::LogWarning(fmt::format("[AJsonDocDataStorage] {}", problem.error.what()));
+        return true;
+    }
+    if (!problem.inList || !dynamic_cast<const Engine::TypeNameError*>(&problem.error)) return false;
+    bool ignore = SaveSerializer::IgnoreMissingTypeInBinder;
+    Debug::LogError(fmt::format("[AJsonDocDataStorage] Unable to bind type{}. Path: {} Msg: {}", ignore ? " - IGNORING" : "", problem.path, problem.error.what()));
+    return ignore;
+}
+
+Engine::JsonSettings SaveSerializer::CreateSettings() {
+    if (!Data::GlobalData::IsRuntimeLoaded()) {
+        throw std::logic_error(
+            "Global data not loaded!, Could not initialize Translator Converters! Consider using GlobalData.WhenGlobalDataLoadedPromise.");
+    }
+    Engine::JsonSettings settings;
+    settings.failOnUnknownMembers = WarnAboutMissingMember;
+    settings.onError = OnProblem;
+    for (IConverterProvider* provider : Data::GlobalData::GetAll<IConverterProvider>()) settings.AddConverter(provider->GetConverter(), true);
+    return settings;
+}
+
+Engine::JsonSerializer& SaveSerializer::Global() {
+    static std::unique_ptr<Engine::JsonSerializer> serializer;
+    static const Core::ClearOnReboot forget(serializer);
+    if (!serializer) serializer = std::make_unique<Engine::JsonSerializer>(CreateSettings());
+    return *serializer;
+}
+
+}  // namespace Orvo::Saving

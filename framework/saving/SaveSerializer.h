@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/JsonSerializer.h"
+
+namespace Orvo::Saving {
+
+// Gives a converter for the values that it knows how to save; found in the global data when the serializer is built.
+class IConverterProvider {
+public:
+    virtual ~IConverterProvider() = default;
+    virtual std::shared_ptr<Engine::JsonConverter> GetConverter() = 0;
+};
+
+// The one JSON serializer by whose rules all saves are written. It is built on first use, which must not come before the
+// global data are loaded, and anew after a soft reboot.
+class SaveSerializer {
+public:
+    static Engine::JsonSerializer& Global();
+    static Engine::JsonSettings CreateSettings();
+
+    // A list element of a class that this version doesn't know is left out instead of failing the whole save.
+    static inline bool IgnoreMissingTypeInBinder = true;
+    static inline bool WarnAboutMissingMember = false;
+};
+
+}  // namespace Orvo::Saving

@@ -1,0 +1,139 @@
+#include "framework/saving/SavingManager.h"
+
+#include "engine/Time.h"
+#include "framework/core/AGame.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::Saving {
+
+void ASaveObjectDirty::SetDirty(DirtyFlag flag) {
+    if (flag > _dirtyFlag) Change(flag);
+}
+
+void ASaveObjectDirty::ClearDirty() {
+    if (IsDirty()) Change(DirtyFlag::NoChange);
+}
+
+void ASaveObjectDirty::Change(DirtyFlag flag) {
+    DirtyFlag previous = std::exchange(_dirtyFlag, flag);
+    _listeners.Call(*this, previous);
+}
+
+AJsonDocDataStorageDirty::AJsonDocDataStorageDirty(std::string saveID, const Options& options)
+    : AJsonDocDataStorage(std::move(saveID), options), _serverSync(options.serverSync) {}
+
+void AJsonDocDataStorageDirty::InitializeDirty(bool autoLoad) {
+    DirtyObject().AddDirtyFlagChangeListener({this, &AJsonDocDataStorageDirty::OnDirtyFlagChange});
+    Initialize(autoLoad);
+    SavingManager::Instance().Add(*this);
+    _isInitialized = true;
+}
+
+void AJsonDocDataStorageDirty::Dispose() {
+    if (IsDisposed()) return;
+    SavingManager::Instance().Remove(*this);
+    DirtyObject().RemoveDirtyFlagChangeListener({this, &AJsonDocDataStorageDirty::OnDirtyFlagChange});
+    AJsonDocDataStorage::Dispose();
+}
+
+void AJsonDocDataStorageDirty::OnDirtyFlagChange(ASaveObjectDirty& saveObject, DirtyFlag) {
+    if (!_isInitialized) {
+        throw std::logic_error(
+            "[JsonDocDataStorageDirty] Setting dirty flag before data storage is fully initialized. Perhaps SetDirty was called in WriteDefaults() of the "
+            "SaveObject?");
+    }
+    switch (saveObject.DirtyFlagValue()) {
+        case DirtyFlag::NoChange: return SetSavingTime(SavingTime::None);
+        case DirtyFlag::Manual: return;
+        case DirtyFlag::OnApplicationPause: return SetSavingTime(SavingTime::ApplicationPaused);
+        case DirtyFlag::WithinOneSecond: return SetSavingTime(SavingTime::OneSecond);
+        case DirtyFlag::OnEndOfFrame: return SetSavingTime(SavingTime::EndOfFrame);
+        case DirtyFlag::Immediate: return SaveOrRetry();
+    }
+    throw std::out_of_range(fmt::format("DirtyFlagValue: {}", static_cast<int>(saveObject.DirtyFlagValue())));
+}
+
+void AJsonDocDataStorageDirty::SetSavingTime(SavingTime time) {
+    if (time == _savingTime) return;
+    _savingTime = time;
+    if (time == SavingTime::OneSecond) _dueAt = Engine::Time::RealSinceStart() + 1;
+    SavingManager::Instance().OnSavingTimeChange(*this);
+}
+
+void AJsonDocDataStorageDirty::SaveOrRetry() {
+    try {
+        Save();
+    } catch (...) {
+        _savingTime = SavingTime::None;
+        SetSavingTime(SavingTime::OneSecond);
+        throw;
+    }
+}
+
+SavingManager& SavingManager::Instance() {
+    static auto& instance = *new SavingManager;  // storages may end after everything static
+    return instance;
+}
+
+SavingManager::SavingManager() { SetEndOfFrameCallbackEnabled(false); }
+
+void SavingManager::JoinGame() {
+    if (Core::AGame::HasInstance() && !Core::AGame::IsServiceRegisteredWith<SavingManager>(this)) Core::AGame::RegisterService<SavingManager>(this);
+}
+
+void SavingManager::Add(AJsonDocDataStorageDirty& storage) {
+    _dataStorages.push_back(&storage);
+    JoinGame();
+    OnDataStorageAdded.Dispatch(storage);
+}
+
+void SavingManager::Remove(AJsonDocDataStorageDirty& storage) {
+    if (std::erase(_dataStorages, &storage) > 0) OnDataStorageRemoved.Dispatch(storage);
+}
+
+std::vector<AJsonDocDataStorageDirty*> SavingManager::DataStorages() const { return _dataStorages; }
+
+void SavingManager::ClearDataStorages() {
+    for (AJsonDocDataStorageDirty* storage : DataStorages()) storage->Clear();
+}
+
+void SavingManager::OnSavingTimeChange(AJsonDocDataStorageDirty& storage) {
+    JoinGame();
+    if (storage.CurrentSavingTime() == SavingTime::EndOfFrame) SetEndOfFrameCallbackEnabled(true);
+}
+
+void SavingManager::SaveDue(const std::function<bool(const AJsonDocDataStorageDirty&)>& isDue) {
+    for (AJsonDocDataStorageDirty* storage : DataStorages()) {
+        // An earlier one's listeners may have taken it away.
+        if (std::find(_dataStorages.begin(), _dataStorages.end(), storage) == _dataStorages.end() || !isDue(*storage)) continue;
+        Engine::Guarded("[SavingManager] " + storage->SaveID(), [&] { storage->SaveOrRetry(); });
+    }
+}
+
+void SavingManager::OnUpdate() {
+    double now = Engine::Time::RealSinceStart();
+    auto isDue = [now](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() == SavingTime::OneSecond && storage.DueAt() < now; };
+    if (std::any_of(_dataStorages.begin(), _dataStorages.end(), [&](AJsonDocDataStorageDirty* storage) { return isDue(*storage); })) SaveDue(isDue);
+}
+
+void SavingManager::OnEndOfFrame() {
+    // First, so that who becomes due meanwhile switches it on again.
+    SetEndOfFrameCallbackEnabled(false);
+    SaveDue([](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() == SavingTime::EndOfFrame; });
+}
+
+void SavingManager::OnApplicationPause(bool paused) {
+    if (!paused) return;
+    // What one write changes may belong to another file, and there may be no later chance.
+    for (int round = 0; round < 3; ++round) {
+        SaveDue([](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() != SavingTime::None; });
+    }
+}
+
+void SavingManager::OnApplicationQuit() {
+    OnApplicationPause(true);
+    std::vector<AJsonDocDataStorageDirty*> storages = DataStorages();
+    for (auto storage = storages.rbegin(); storage != storages.rend(); ++storage) (*storage)->Dispose();
+}
+
+}  // namespace Orvo::Saving

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "framework/core/IApplicationPauseHandler.h"
+#include "framework/core/IApplicationQuitHandler.h"
+#include "framework/core/IOnEndOfFrameHandler.h"
+#include "framework/core/IService.h"
+#include "framework/core/IUpdateHandler.h"
+#include "framework/saving/ADataStorage.h"
+#include "framework/saving/DirtyFlag.h"
+
+namespace Orvo::Saving {
+
+// When a storage is due to be written by itself.
+enum class SavingTime { None = 0, ApplicationPaused = 1, OneSecond = 2, EndOfFrame = 3 };
+
+// A storage whose save object says by its dirty flag how soon it must be written.
+class AJsonDocDataStorageDirty : public AJsonDocDataStorage, public IDirtyFlag {
+public:
+    void SetDirty(DirtyFlag flag = DirtyFlag::OnApplicationPause) override { DirtyObject().SetDirty(flag); }
+    void ClearDirty() override { DirtyObject().ClearDirty(); }
+    DirtyFlag DirtyFlagValue() const override { return DirtyObject().DirtyFlagValue(); }
+
+    SavingTime CurrentSavingTime() const { return _savingTime; }
+    double DueAt() const { return _dueAt; }  // by the real clock, while it waits for its second
+    bool ServerSync() const { return _serverSync; }
+    void Dispose() override;
+
+protected:
+    AJsonDocDataStorageDirty(std::string saveID, const Options& options);
+    void InitializeDirty(bool autoLoad);
+    void OnWritten() override { ClearDirty(); }
+    virtual ASaveObjectDirty& DirtyObject() const = 0;
+
+private:
+    friend class SavingManager;
+    void OnDirtyFlagChange(ASaveObjectDirty& saveObject, DirtyFlag previous);
+    void SetSavingTime(SavingTime time);
+    // It stays pending when that fails, and has another turn in a second.
+    void SaveOrRetry();
+
+    bool _isInitialized = false;
+    bool _serverSync;
+    SavingTime _savingTime = SavingTime::None;
+    double _dueAt = 0;
+};
+
+template <class T>
+class JsonDocDataStorageDirty : public AJsonDocDataStorageDirty {
+public:
+    explicit JsonDocDataStorageDirty(std::string saveID, const Options& options = {}) : AJsonDocDataStorageDirty(std::move(saveID), options) {
+        InitializeDirty(options.autoLoad);
+    }
+    ~JsonDocDataStorageDirty() override { Dispose(); }
+
+    T& Data() { return _data; }
+    ASaveObject& BaseSaveObject() const override { return _data; }
+
+private:
+    ASaveObjectDirty& DirtyObject() const override { return _data; }
+    mutable T _data;
+};
+
+// Writes each storage at the moment that it asks for, from the game's frame, its pause and its end. One that can't be
+// written stays pending and disturbs no other.
+class SavingManager : public Core::AEndOfFrameHandler,
+                      public virtual Core::IService,
+                      public Core::IUpdateHandler,
+                      public Core::IApplicationPauseHandler,
+                      public Core::IApplicationQuitHandler {
+public:
+    static SavingManager& Instance();
+
+    std::vector<AJsonDocDataStorageDirty*> DataStorages() const;
+    // For the player who deletes the local save.
+    void ClearDataStorages();
+
+    Engine::Signal<AJsonDocDataStorageDirty&> OnDataStorageAdded;
+    Engine::Signal<AJsonDocDataStorageDirty&> OnDataStorageRemoved;
+
+    void OnUpdate() override;
+    void OnEndOfFrame() override;
+    void OnApplicationPause(bool paused) override;
+    void OnApplicationQuit() override;
+
+private:
+    friend class AJsonDocDataStorageDirty;
+    SavingManager();
+    void Add(AJsonDocDataStorageDirty& storage);
+    void Remove(AJsonDocDataStorageDirty& storage);
+    void OnSavingTimeChange(AJsonDocDataStorageDirty& storage);
+    // The game root may be another one since a soft reboot.
+    void JoinGame();
+    void SaveDue(const std::function<bool(const AJsonDocDataStorageDirty&)>& isDue);
+
+    std::vector<AJsonDocDataStorageDirty*> _dataStorages;  // each leaves before it ends
+};
+
+}  // namespace Orvo::Saving
