@@ -1,0 +1,25 @@
+#pragma once
+
+namespace Orvo::DataStructures {
+
+enum class AmountType { Absolute = 0, Relative = 1 };
+
+// A number, or a share of something. Only the one that the type selects means anything.
+struct Amount {
+    static void Describe(auto& type) {
+        type.Both("Type", &Amount::Type);
+        type.Both("AbsoluteValue", &Amount::AbsoluteValue);
+        type.Both("RelativeValue", &Amount::RelativeValue);
+    }
+
+    Amount() = default;
+    Amount(AmountType type, float value) : Type(type) { SetValue(value); }
+
+    float Value() const { return Type == AmountType::Relative ? RelativeValue : AbsoluteValue; }
+    void SetValue(float value) { (Type == AmountType::Relative ? RelativeValue : AbsoluteValue) = value; }
+
+    AmountType Type = AmountType::Absolute;
+    float AbsoluteValue = 0, RelativeValue = 0;
+};
+
+}  // namespace Orvo::DataStructures
