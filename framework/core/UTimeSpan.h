@@ -18,6 +18,7 @@ public:
     auto operator<=>(const UTimeSpan& other) const = default;
     friend TimeSpan operator+(const TimeSpan& first, const TimeSpan& second) { return first + second; }
     friend TimeSpan operator-(const TimeSpan& first, const TimeSpan& second) { return first - second; }
+    friend TimeSpan operator*(const TimeSpan& span, std::int64_t times) { return span * times; }
 
 private:
     TimeSpan _timeSpan{};
