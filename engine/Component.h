@@ -7,6 +7,7 @@ namespace Engine {
 class Component;
 class StageObject;
 class Transform;
+class Type;
 
 // Which hooks a class really has, so that nobody is called in vain.
 struct FrameHooks {
@@ -23,6 +24,7 @@ struct FrameHooks {
 struct ComponentClass {
     FrameHooks hooks;
     std::unique_ptr<Component> (*make)() = nullptr;
+    mutable const Type* description = nullptr;  // once somebody has looked it up
 };
 
 // Gives an object of the scene its behaviour. Hooks run inside the call that causes them; an error in one is logged and

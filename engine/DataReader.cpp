@@ -55,6 +55,7 @@ void DataReader::Read(const Json& data, Object& into) {
 }
 
 void DataReader::Report(const Object& object, std::string_view what) const {
+    if (what.starts_with("[json.")) what.remove_prefix(what.find("] ") + 2);
     std::string place = PlaceOf(object);
     Log::Error(fmt::format("{}.json{}{}: {}", _file, place.empty() ? "" : ", ", place, what), &object);
 }

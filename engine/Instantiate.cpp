@@ -9,67 +9,74 @@ namespace Engine {
 // Meanwhile each original knows its copy.
 class Copier final : public CopyContext {
 public:
+    Copier() { _originals.reserve(16); }
     ~Copier() override {
-        for (const Object* original : _originals) original->_copy = nullptr;
+        for (const StageObject* original : _originals) {
+            original->_copy = nullptr;
+            for (const auto& component : original->_components) component->_copy = nullptr;
+        }
     }
 
     std::unique_ptr<StageObject> Copy(const StageObject& original) {
         std::unique_ptr<StageObject> copy = CopyTree(original);
-        for (const Object* from : _originals) CopyFields(*from, *from->_copy);
+        for (const StageObject* object : _originals) {
+            for (const auto& component : object->_components) CopyFields(*component);
+        }
         return copy;
     }
 
     Object* Remap(Object* original) override { return original->_copy ? original->_copy : original; }
 
+    struct Pose {
+        const Vector3& position;
+        const Quaternion& rotation;
+    };
+    // Puts a copy into its place, and at a pose in the world if one is given.
+    static StageObject& Stand(std::unique_ptr<StageObject> copy, StageObject* parent, std::optional<Pose> pose = {}) {
+        copy->SetName(copy->Name() + "(Clone)");
+        if (pose) {
+            copy->_parent = parent;
+            copy->_transform->SetPosition(pose->position);
+            copy->_transform->SetRotation(pose->rotation);
+        }
+        return parent ? parent->AddChild(std::move(copy)) : Scene::Active().Add(std::move(copy));
+    }
+
 private:
     std::unique_ptr<StageObject> CopyTree(const StageObject& original) {
-        auto copy = std::make_unique<StageObject>(original.Name());
+        _originals.push_back(&original);
+        auto copy = std::make_unique<StageObject>(original.Name(), Make(*original._transform));
+        original._copy = copy.get();
         copy->_active = original._active;
         copy->_layer = original._layer;
-        Remember(original, *copy);
-        for (const auto& component : original._components) CopyComponent(*component, *copy);
+        copy->_transform->SetLocalPose(*original._transform);
+        for (const auto& component : original._components) {
+            if (component.get() != original._transform) copy->Add(Make(*component));
+        }
+        copy->_children.reserve(original._children.size());
         for (const auto& child : original._children) {
-            std::unique_ptr<StageObject> childCopy = CopyTree(*child);
-            childCopy->_parent = copy.get();
-            copy->_children.push_back(std::move(childCopy));
+            copy->_children.push_back(CopyTree(*child));
+            copy->_children.back()->_parent = copy.get();
         }
         return copy;
     }
-    void CopyComponent(const Component& original, StageObject& owner) {
-        if (typeid(original) == typeid(Transform)) {
-            owner._transform->SetLocalPose(*original._object->_transform);
-            return Remember(original, *owner._transform);
-        }
+    static std::unique_ptr<Component> Make(const Component& original) {
         if (!original._class->make) throw std::logic_error("This component can't be copied: " + Type::NameOf(original));
-        Component& copy = owner.Add(original._class->make());
-        copy._enabled = original._enabled;
-        if (auto* transform = As<Transform>(&copy)) transform->SetLocalPose(*original._object->_transform);
-        Remember(original, copy);
+        std::unique_ptr<Component> copy = original._class->make();
+        copy->_enabled = original._enabled;
+        original._copy = copy.get();
+        return copy;
     }
-    void Remember(const Object& original, Object& copy) {
-        original._copy = &copy;
-        _originals.push_back(&original);
-    }
-    void CopyFields(const Object& from, Object& to) {
-        if (const Type* type = Type::Find(typeid(from))) type->CopyFields(from, to, *this);
+    void CopyFields(const Component& original) {
+        const Type*& type = original._class->description;
+        if (!type) type = Type::Find(typeid(original));
+        if (type) type->CopyFields(original, *original._copy, *this);
     }
 
-    std::vector<const Object*> _originals;
+    std::vector<const StageObject*> _originals;
 };
 
 namespace {
-
-StageObject& Stand(std::unique_ptr<StageObject> copy, StageObject* parent) {
-    copy->SetName(copy->Name() + "(Clone)");
-    return parent ? parent->AddChild(std::move(copy)) : Scene::Active().Add(std::move(copy));
-}
-
-StageObject& Stand(std::unique_ptr<StageObject> copy, const Vector3& position, const Quaternion& rotation, StageObject* parent) {
-    const Transform* space = parent ? &parent->GetTransform() : nullptr;
-    copy->GetTransform().SetLocalPosition(space ? space->InverseTransformPoint(position) : position);
-    copy->GetTransform().SetLocalRotation(space ? glm::inverse(space->Rotation()) * rotation : rotation);
-    return Stand(std::move(copy), parent);
-}
 
 // Copies have their components in the same order.
 Component& Counterpart(const Component& original, const StageObject& copy) {
@@ -82,23 +89,23 @@ Component& Counterpart(const Component& original, const StageObject& copy) {
 
 std::unique_ptr<StageObject> Copy(const StageObject& original) { return Copier().Copy(original); }
 
-StageObject& Instantiate(const StageObject& original, StageObject* parent) { return Stand(Copy(original), parent); }
+StageObject& Instantiate(const StageObject& original, StageObject* parent) { return Copier::Stand(Copy(original), parent); }
 
 StageObject& Instantiate(const StageObject& original, const Vector3& position, const Quaternion& rotation, StageObject* parent) {
-    return Stand(Copy(original), position, rotation, parent);
+    return Copier::Stand(Copy(original), parent, Copier::Pose{position, rotation});
 }
 
 Component& InstantiateObjectOf(const Component& original, StageObject* parent) {
     std::unique_ptr<StageObject> copy = Copy(original.GetObject());
     Component& counterpart = Counterpart(original, *copy);
-    Stand(std::move(copy), parent);
+    Copier::Stand(std::move(copy), parent);
     return counterpart;
 }
 
 Component& InstantiateObjectOf(const Component& original, const Vector3& position, const Quaternion& rotation, StageObject* parent) {
     std::unique_ptr<StageObject> copy = Copy(original.GetObject());
     Component& counterpart = Counterpart(original, *copy);
-    Stand(std::move(copy), position, rotation, parent);
+    Copier::Stand(std::move(copy), parent, Copier::Pose{position, rotation});
     return counterpart;
 }
 

@@ -21,6 +21,7 @@ std::string PathOf(const StageObject& object) {
 // [1, 2, 3], or one number for all three.
 Vector3 ReadVector(const Json& data) {
     if (data.is_number()) return Vector3(data.get<float>());
+    if (!data.is_array() || data.size() < 2) throw std::runtime_error("Expected a number or a list of two or three");
     return {data.at(0).get<float>(), data.at(1).get<float>(), data.size() > 2 ? data[2].get<float>() : 0};
 }
 
@@ -37,20 +38,21 @@ Component* FindOther(const StageObject& object, const Type& type, const std::vec
 }  // namespace
 
 std::unique_ptr<StageObject> ObjectReader::Create(const Json& data) {
-    std::unique_ptr<StageObject> root = Make(data);
+    std::unique_ptr<StageObject> root = New(data);
     _roots.push_back(root.get());
+    ReadObject(*root, data);
     return root;
 }
 
-std::unique_ptr<StageObject> ObjectReader::Make(const Json& data) {
+std::unique_ptr<StageObject> ObjectReader::New(const Json& data) const {
     auto object = std::make_unique<StageObject>("Object");
+    if (!data.contains("template")) return object;
     try {
-        if (data.contains("template")) object = Copy(Assets::GetTemplate(data["template"].get<std::string>()));
+        return Copy(Assets::GetTemplate(data["template"].get<std::string>()));
     } catch (const std::exception& error) {
         Report(*object, error.what());
+        return object;
     }
-    ReadObject(*object, data);
-    return object;
 }
 
 void ObjectReader::ReadObject(StageObject& object, const Json& data) {
@@ -69,7 +71,7 @@ void ObjectReader::ReadMember(StageObject& object, std::string_view name, const 
     if (name == "id") return void(_named[data.get<std::string>()] = &object);
     if (name == "active") return object.SetActive(data.get<bool>());
     if (name == "layer") return object.SetLayer(data.get<int>());
-    if (name == "position") return transform.SetLocalPosition(ReadVector(data));
+    if (name == "position") return transform.Transform::SetLocalPosition(ReadVector(data));  // from the anchors, where it has any
     if (name == "rotation") return transform.SetLocalRotation(FromEuler(ReadVector(data)));
     if (name == "scale") return transform.SetLocalScale(ReadVector(data));
     if (name == "components") return ReadComponents(object, data);
@@ -99,7 +101,7 @@ void ObjectReader::ReadComponents(StageObject& object, const Json& list) {
 void ObjectReader::ReadChildren(StageObject& object, const Json& list) {
     for (const Json& data : list) {
         StageObject* fromTemplate = data.contains("name") ? object.FindChild(data["name"].get<std::string>()) : nullptr;
-        fromTemplate ? ReadObject(*fromTemplate, data) : void(object.AddChild(Make(data)));
+        ReadObject(fromTemplate ? *fromTemplate : object.AddChild(New(data)), data);
     }
 }
 

@@ -24,7 +24,7 @@ private:
         const Json* data;
     };
 
-    std::unique_ptr<StageObject> Make(const Json& data);
+    std::unique_ptr<StageObject> New(const Json& data) const;
     void ReadObject(StageObject& object, const Json& data);
     void ReadMember(StageObject& object, std::string_view name, const Json& data);
     void ReadComponents(StageObject& object, const Json& list);

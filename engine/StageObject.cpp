@@ -15,9 +15,10 @@ auto Find(std::vector<std::unique_ptr<StageObject>>& siblings, const StageObject
 
 }  // namespace
 
-StageObject::StageObject(std::string name) {
+StageObject::StageObject(std::string name, std::unique_ptr<Component> transform) {
     SetName(std::move(name));
-    _transform = &AddComponent<Transform>();
+    _components.reserve(4);
+    Add(std::move(transform));
 }
 
 StageObject::~StageObject() = default;

@@ -12,7 +12,7 @@ class Scene;
 // such as a loaded template, is complete but asleep: no hook runs on it.
 class StageObject final : public Object {
 public:
-    explicit StageObject(std::string name = "");
+    explicit StageObject(std::string name = "", std::unique_ptr<Component> transform = NewComponent<Transform>());
     ~StageObject() override;
 
     // Makes one at the root of the active scene, or under a parent.

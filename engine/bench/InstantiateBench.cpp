@@ -1,32 +1,60 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/Instantiate.h"
 #include "engine/Application.h"
-#include "engine/World.h"
+#include "engine/Instantiate.h"
+#include "engine/Scene.h"
+#include "engine/Type.h"
 
 namespace Engine {
 namespace {
-struct Part : Component { int a = 1; float b = 2; std::string text = "hello"; };
 
-void InstantiateEnemy(benchmark::State& state) {
+class Part : public Component {
+public:
+    static void Describe(TypeBuilder<Part>& type) {
+        type.Field("speed", &Part::speed).FormerName("velocity");
+        type.Field("health", &Part::health);
+        type.Field("title", &Part::title);
+        type.Field("other", &Part::other);
+        type.Field("steps", &Part::steps);
+    }
+    float speed = 1;
+    int health = 2;
+    std::string title = "part";
+    Ref<Part> other;
+    std::vector<int> steps{1, 2, 3};
+};
+const Described<Part> part;
+
+// An object with three others under it, and five components that refer to one another.
+StageObject& MakeEnemy() {
+    StageObject& enemy = StageObject::Create("Enemy");
+    Part& body = enemy.AddComponent<Part>();
+    body.other = &enemy.AddComponent<Part>();
+    for (const char* name : {"Head", "Weapon", "Shadow"}) StageObject::Create(name, &enemy).AddComponent<Part>().other = &body;
+    return enemy;
+}
+
+// Takes in the whole life of a hundred enemies.
+template <class Make>
+void RunLives(benchmark::State& state, Make make) {
     Application application;
+    StageObject& enemy = MakeEnemy();
     for (auto _ : state) {
-        for (int i = 0; i < 100; ++i) {
-            auto root = std::make_unique<StageObject>("Enemy(Clone)");
-            root->AddComponent<Part>();
-            root->AddComponent<Part>();
-            for (int c = 0; c < 3; ++c) {
-                auto child = std::make_unique<StageObject>("Child");
-                child->AddComponent<Part>();
-                root->AddChild(std::move(child));
-            }
-            StageObject& object = Scene::Active().Add(std::move(root));
-            Destroy(&object);
-        }
+        for (int i = 0; i < 100; ++i) Destroy(&make(enemy));
         application.Frame(0.01);
     }
     state.SetItemsProcessed(state.iterations() * 100);
 }
+
+void InstantiateEnemy(benchmark::State& state) {
+    RunLives(state, [](const StageObject& enemy) -> StageObject& { return Instantiate(enemy); });
+}
 BENCHMARK(InstantiateEnemy);
+
+void InstantiateEnemy_Floor(benchmark::State& state) {
+    RunLives(state, [](const StageObject&) -> StageObject& { return MakeEnemy(); });
 }
-}
+BENCHMARK(InstantiateEnemy_Floor);
+
+}  // namespace
+}  // namespace Engine
