@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/TypeFwd.h"
+#include "framework/stats/conditions/ActivationRules.h"
+#include "framework/stats/conditions/ICondition.h"
+
+namespace Orvo::Conditions {
+
+// Something is so, or by its rule isn't:
+//
+//     class TutorialActiveCondition : public ABoolCondition {
+//         bool GetValue() const override { return ...; }
+//     };
+class ABoolCondition : public virtual ICondition {
+public:
+    static void Describe(Engine::TypeBuilder<ABoolCondition>& type);
+    bool Evaluate() const override { return GetValue() == (_activationRule == BoolActivationRule::IsTrue); }
+
+protected:
+    virtual bool GetValue() const = 0;
+
+    BoolActivationRule _activationRule = BoolActivationRule::IsTrue;
+};
+
+}  // namespace Orvo::Conditions

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "engine/TypeFwd.h"
+#include "framework/stats/conditions/ActivationRules.h"
+#include "framework/stats/conditions/ICondition.h"
+
+namespace Orvo::Conditions {
+
+// A value of the game, on the left, compared with the one that opens. While there is none to be had it is false.
+template <class T>
+class AComparingCondition : public virtual ICondition {
+public:
+    static void Describe(Engine::TypeBuilder<AComparingCondition>& type) {
+        type.Field("activationRule", &AComparingCondition::_activationRule);
+        type.Saved("activationRule", &AComparingCondition::_activationRule).FormerName("_ActivationRule");
+    }
+    bool Evaluate() const override {
+        std::optional<T> value = TryGetValue();
+        return value && ComparisonActivationRuleExtension::CompareValues<T>(_activationRule, *value, ActivationValue());
+    }
+
+protected:
+    virtual std::optional<T> TryGetValue() const = 0;
+    virtual T ActivationValue() const = 0;
+
+    ComparisonActivationRule _activationRule = ComparisonActivationRule::GreaterOrEqualsTo;
+};
+
+// Designers set the value:
+//
+//     class PlaytimeCondition : public AIntCondition {
+//         std::optional<int> TryGetValue() const override { return ...; }
+//     };
+template <class T>
+class AConstComparingCondition : public AComparingCondition<T> {
+public:
+    static void Describe(Engine::TypeBuilder<AConstComparingCondition>& type) {
+        type.template Base<AComparingCondition<T>>();
+        type.Field("activationVal", &AConstComparingCondition::_activationVal);
+        type.Saved("activationVal", &AConstComparingCondition::_activationVal);
+    }
+
+protected:
+    T ActivationValue() const override { return _activationVal; }
+
+    T _activationVal{};
+};
+
+using AIntCondition = AConstComparingCondition<int>;
+using ALongCondition = AConstComparingCondition<std::int64_t>;
+using AFloatCondition = AConstComparingCondition<float>;
+
+}  // namespace Orvo::Conditions

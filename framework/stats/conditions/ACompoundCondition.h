@@ -1,0 +1,29 @@
+#pragma once
+
+#include <span>
+
+#include "framework/stats/conditions/ABoolCondition.h"
+
+namespace Orvo::Conditions {
+
+// All or any of several things are so.
+template <class T>
+class ACompoundCondition : public ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<ACompoundCondition>& type) {
+        type.template Base<ABoolCondition>();
+        type.Field("matchType", &ACompoundCondition::_matchType).FormerName("operator");
+        type.Saved("Op", &ACompoundCondition::_matchType).FormerName("operator");
+    }
+
+protected:
+    bool GetValue() const override {
+        return Matches(_matchType, EvaluationCollection(), [this](const T& entry) { return EvaluationMethod(entry); });
+    }
+    virtual std::span<const T> EvaluationCollection() const = 0;
+    virtual bool EvaluationMethod(const T& entry) const = 0;
+
+    ListConditionMatchType _matchType = ListConditionMatchType::All;
+};
+
+}  // namespace Orvo::Conditions

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/TypeFwd.h"
+#include "framework/stats/conditions/ICondition.h"
+
+namespace Orvo::Conditions {
+
+// A text is exactly the one that designers set.
+class AStringCondition : public virtual ICondition {
+public:
+    static void Describe(Engine::TypeBuilder<AStringCondition>& type);
+    bool Evaluate() const override { return GetValue() == ActivationVal; }
+
+    std::optional<std::string> ActivationVal;
+
+protected:
+    virtual std::optional<std::string> GetValue() const = 0;
+};
+
+}  // namespace Orvo::Conditions

@@ -1,0 +1,12 @@
+#include "framework/stats/unlockables/ARequirement.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::Unlockables {
+
+void ABoolRequirement::Describe(Engine::TypeBuilder<ABoolRequirement>& type) {
+    type.Field("activationRule", &ABoolRequirement::_activationRule);
+    type.Saved("_ActivationRule", &ABoolRequirement::_activationRule);
+}
+
+}  // namespace Orvo::Unlockables
