@@ -1,11 +1,11 @@
 #pragma once
 
-#include "engine/DataSheet.h"
+#include "framework/core/AUniqueDefinition.h"
 
 namespace Orvo::Utils {
 
 // A place outside the game that designers give a name: a page, or another app.
-class AExternalLink : public Engine::DataSheet {
+class AExternalLink : public Data::AUniqueDefinition {
 public:
     virtual Engine::Task<> Open() = 0;
 };

@@ -48,7 +48,7 @@ Task<bool> SimpleExternalLink::PlatformLink::TryOpenLink() const {
 Task<bool> SimpleExternalLink::PlatformLink::TryOpen() const { co_return co_await TryOpenAppLink() || co_await TryOpenLink(); }
 
 void SimpleExternalLink::Describe(Engine::TypeBuilder<SimpleExternalLink>& type) {
-    type.SaveName("SimpleExternalLink");
+    type.Base<Data::AUniqueDefinition>().SaveName("SimpleExternalLink");
     type.Field("defaultLink", &SimpleExternalLink::_defaultLink).FormerName("_WebAddress");
     type.Field("platformOverrides", &SimpleExternalLink::_platformLinkOverrides);
     type.Saved("DefaultLink", &SimpleExternalLink::_defaultLink);

@@ -1,0 +1,15 @@
+#include "framework/saving/ExternalLinkDefinitionsProvider.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::Utils {
+
+namespace {
+const Engine::Described<ExternalLinkDefinitionsProvider> described;
+}
+
+void ExternalLinkDefinitionsProvider::Describe(Engine::TypeBuilder<ExternalLinkDefinitionsProvider>& type) {
+    type.Field("definitions", &ExternalLinkDefinitionsProvider::_definitions);
+}
+
+}  // namespace Orvo::Utils

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "framework/common/platform/AExternalLink.h"
+#include "framework/saving/ADefinitionsProvider.h"
+
+namespace Orvo::Utils {
+
+class ExternalLinkDefinitionsProvider : public Data::DefinitionsProvider<AExternalLink, ExternalLinkDefinitionsProvider> {
+public:
+    static void Describe(Engine::TypeBuilder<ExternalLinkDefinitionsProvider>& type);
+};
+
+}  // namespace Orvo::Utils
