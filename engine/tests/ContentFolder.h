@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unistd.h>
+
 #include "engine/Content.h"
 #include "engine/Files.h"
 
@@ -8,7 +10,7 @@ namespace Engine {
 // A small content folder of a test's own.
 class ContentFolder {
 public:
-    ContentFolder() : _root(std::filesystem::temp_directory_path() / fmt::format("content-{}", ++Count)) { Content::SetRoot(_root); }
+    ContentFolder() : _root(std::filesystem::temp_directory_path() / fmt::format("content-{}-{}", getpid(), ++Count)) { Content::SetRoot(_root); }
     ~ContentFolder() {
         std::filesystem::remove_all(_root);
         Content::SetRoot("content");

@@ -1,10 +1,8 @@
 #include "framework/saving/ADefinitionsProvider.h"
 
-#include <nlohmann/json.hpp>
-
-#include "engine/JsonSerializer.h"
 #include "engine/Names.h"
 #include "engine/Type.h"
+#include "framework/common/json/JsonAssetUtils.h"
 
 namespace Orvo::Data {
 
@@ -24,26 +22,13 @@ Engine::DataSheet* ADefinitionsProvider::FindDefinition(std::string_view uniqueI
 }
 
 void ADefinitionsProvider::CreateMissingDefinitions(const nlohmann::ordered_json& items, const Engine::JsonSerializer& serializer) {
-    for (const auto& [id, item] : items.items()) {
-        if (!item.is_object() || ContainsDefinition(id)) continue;
-        auto named = item.find("$type");
-        const Engine::Type* type = Engine::Type::Find(GetDefinitionType());
-        if (named != item.end() && serializer.settings.binder) type = &serializer.settings.binder->Find(named->get<std::string>());
-        else if (named != item.end()) type = Engine::Type::Find(named->get<std::string>());
-        // Nothing from outside may bring up any other kind of asset.
-        if (!type || !type->DerivesFrom(Engine::Type::Get(GetDefinitionType()))) {
-            throw std::invalid_argument(fmt::format("{}'{}' names a type that is no definition of this kind", LogHeader(), id));
-        }
-        std::unique_ptr<Engine::DataSheet> sheet = type->New<Engine::DataSheet>();
-        if (sheet) OnMissingDefinitionCreated(id, Engine::DataSheet::Adopt(std::move(sheet), id));
-    }
+    Utils::JsonAssetUtils::CreateMissingAssets(
+        serializer, items, Engine::Type::Get(GetDefinitionType()), [this](const std::string& id) { return ContainsDefinition(id); },
+        [this](const std::string& id, Engine::DataSheet& definition) { OnMissingDefinitionCreated(id, definition); });
 }
 
 void ADefinitionsProvider::PopulateDefinitions(const nlohmann::ordered_json& items, const Engine::JsonSerializer& serializer) {
-    for (const auto& [id, item] : items.items()) {
-        Engine::DataSheet* definition = item.is_object() ? FindDefinition(id) : nullptr;
-        if (definition) serializer.PopulateTree(item, *definition);
-    }
+    Utils::JsonAssetUtils::PopulateAssets(serializer, items, [this](const std::string& id) { return FindDefinition(id); });
 }
 
 }  // namespace Orvo::Data

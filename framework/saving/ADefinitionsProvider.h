@@ -36,6 +36,7 @@ template <class TDefinition>
 class DefinitionsProviderOf : public ADefinitionsProvider {
 public:
     using Definitions = std::vector<Engine::Ref<TDefinition>>;
+    static void Describe(auto& type) { type.Field("definitions", &DefinitionsProviderOf::_definitions); }
 
     const Definitions& GetDefinitions() const { return _definitions; }
     template <class Filter>
@@ -83,6 +84,7 @@ protected:
 // One provider per kind, found through the global data:
 //
 //     class FeatureProvider : public DefinitionsProvider<FeatureDefinition, FeatureProvider> {};
+//     static const Engine::Described<FeatureProvider> described;  // in the source
 template <class TDefinition, class TProvider>
 class DefinitionsProvider : public DefinitionsProviderOf<TDefinition> {
 public:

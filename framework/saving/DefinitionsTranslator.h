@@ -24,6 +24,11 @@ private:
 // Says which definition stands now for an ID that saves may still hold.
 template <class TDefinition>
 struct DefinitionMigrationPreset {
+    static void Describe(auto& type) {
+        type.Field("originalID", &DefinitionMigrationPreset::originalID);
+        type.Field("definition", &DefinitionMigrationPreset::definition);
+    }
+
     std::string originalID;
     Engine::Ref<TDefinition> definition;
 };
@@ -78,8 +83,14 @@ template <class TDefinition, class TTranslator, class TInvalidatedDefinition = T
 class DefinitionsTranslator : public Data::DefinitionsProvider<TDefinition, TTranslator>,
                               public IConverterProvider,
                               public IDefinitionFinder,
-                              protected TranslationRules {
+                              public TranslationRules {
 public:
+    static void Describe(auto& type) {
+        Data::DefinitionsProvider<TDefinition, TTranslator>::Describe(type);
+        type.Field("throwTranslationException", &DefinitionsTranslator::throwTranslationException).FormerName("ThrowTranslationError");
+        type.Field("migrationPresets", &DefinitionsTranslator::_migrationPresets);
+    }
+
     using MigrationPresets = std::vector<DefinitionMigrationPreset<TDefinition>>;
     void AddMigration(std::string originalID, TDefinition& definition) { _migrationPresets.push_back({std::move(originalID), &definition}); }
     void SetThrowTranslationException(bool throws) { throwTranslationException = throws; }
