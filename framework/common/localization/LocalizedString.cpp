@@ -2,7 +2,9 @@
 
 #include <charconv>
 
+#include "engine/JsonSerializer.h"
 #include "engine/Log.h"
+#include "engine/Type.h"
 #include "framework/common/localization/Locale.h"
 
 namespace Orvo::Localization {
@@ -130,6 +132,67 @@ std::string LocalizedString::WithLocalizedParameters(const std::map<std::string,
 std::string EngineLocalizedString::ToString() const {
     if (!IsEmpty()) return GetLocalizedString();
     return _fallbackValue ? *_fallbackValue : std::string(UNDEFINED_TERM);
+}
+
+void ConditionalLocalizedString::Describe(Engine::TypeBuilder<ConditionalLocalizedString>& type) {
+    type.Field("localize", &ConditionalLocalizedString::_localize);
+    type.Field("value", &ConditionalLocalizedString::_value);
+    type.Field("localizedValue", &ConditionalLocalizedString::_localizedValue);
+    type.Saved("Loc", &ConditionalLocalizedString::_localize);
+    type.Saved("Value", &ConditionalLocalizedString::_value);
+    type.Saved("LocValue", &ConditionalLocalizedString::_localizedValue);
+}
+
+static void WriteMembers(Engine::JsonWriter& writer, const EngineLocalizedString& string) {
+    writer.Key("Term");
+    if (string.IsEmpty()) writer.Null();
+    else writer.Text(string.GetTerm());
+    if (!string.Fallback()) return;
+    writer.Key("Fallback");
+    writer.Text(*string.Fallback());
+}
+
+void WriteJson(Engine::JsonWriter& writer, const EngineLocalizedString& string) {
+    writer.BeginObject();
+    WriteMembers(writer, string);
+    writer.EndObject();
+}
+
+void ReadJson(const Engine::JsonReader& reader, EngineLocalizedString& string) {
+    const Engine::Json& json = reader.Value();
+    if (!json.is_object()) return string.SetTerm(reader.Text());
+    for (const char* name : {"_LegacyTerm", "mTerm", "term", "_term", "_Term", "Term"}) {
+        if (auto term = json.find(name); term != json.end()) string.SetTerm(reader.Member(name, *term).Text());
+    }
+    for (const char* name : {"fallback", "_fallbackValue", "Fallback"}) {
+        if (auto text = json.find(name); text != json.end() && !text->is_null()) string.SetFallback(reader.Member(name, *text).Text());
+    }
+}
+
+void WriteJson(Engine::JsonWriter& writer, const ColoredEngineLocalizedString& string) {
+    writer.BeginObject();
+    WriteMembers(writer, string);
+    if (string._useColor) {
+        writer.Key("Color");
+        writer.Write(string._color);
+    }
+    if (string._useSecondaryColor) {
+        writer.Key("SecondaryColor");
+        writer.Write(string._secondaryColor);
+    }
+    writer.EndObject();
+}
+
+void ReadJson(const Engine::JsonReader& reader, ColoredEngineLocalizedString& string) {
+    ReadJson(reader, static_cast<EngineLocalizedString&>(string));
+    const Engine::Json& json = reader.Value();
+    auto readColor = [&](const char* name, bool& use, Engine::Color& color) {
+        if (!json.is_object() || !json.contains(name)) return;
+        use = true;
+        reader.Member(name, json[name]).Read(color);
+    };
+    readColor("Color", string._useColor, string._color);
+    readColor("SecondaryColor", string._useSecondaryColor, string._secondaryColor);
 }
 
 }  // namespace Orvo::Localization

@@ -5,6 +5,7 @@
 #include <span>
 #include <variant>
 
+#include "engine/Color.h"
 #include "engine/Signal.h"
 
 namespace Orvo::Localization {
@@ -83,6 +84,11 @@ public:
     std::string ToString() const;
     operator std::string() const { return ToString(); }
 
+    bool operator==(const EngineLocalizedString& other) const { return GetTerm() == other.GetTerm() && _fallbackValue == other._fallbackValue; }
+    // In a file also the term alone: "Shop/Title".
+    friend void WriteJson(Engine::JsonWriter& writer, const EngineLocalizedString& string);
+    friend void ReadJson(const Engine::JsonReader& reader, EngineLocalizedString& string);
+
 private:
     std::optional<std::string> _fallbackValue;
 };
@@ -91,19 +97,24 @@ private:
 class ColoredEngineLocalizedString : public EngineLocalizedString {
 public:
     ColoredEngineLocalizedString() = default;
-    ColoredEngineLocalizedString(bool useColor, glm::vec4 color, bool useSecondaryColor, glm::vec4 secondaryColor)
+    ColoredEngineLocalizedString(bool useColor, Engine::Color color, bool useSecondaryColor, Engine::Color secondaryColor)
         : _useColor(useColor), _color(color), _useSecondaryColor(useSecondaryColor), _secondaryColor(secondaryColor) {}
 
     bool UseColor() const { return _useColor; }
-    const glm::vec4& Color() const { return _color; }
+    const Engine::Color& Color() const { return _color; }
     bool UseSecondaryColor() const { return _useSecondaryColor; }
-    const glm::vec4& SecondaryColor() const { return _secondaryColor; }
+    const Engine::Color& SecondaryColor() const { return _secondaryColor; }
+
+    bool operator==(const ColoredEngineLocalizedString&) const = default;
+    // A colour that isn't given isn't used.
+    friend void WriteJson(Engine::JsonWriter& writer, const ColoredEngineLocalizedString& string);
+    friend void ReadJson(const Engine::JsonReader& reader, ColoredEngineLocalizedString& string);
 
 private:
     bool _useColor = false;
-    glm::vec4 _color{1, 1, 1, 1};
+    Engine::Color _color;
     bool _useSecondaryColor = false;
-    glm::vec4 _secondaryColor{1, 1, 1, 1};
+    Engine::Color _secondaryColor;
 };
 
 // A plain text or a localised one.
@@ -118,6 +129,8 @@ public:
         return _localize ? _localizedValue.GetLocalizedString(arguments) : _value;
     }
     operator std::string() const { return Value(); }
+
+    static void Describe(Engine::TypeBuilder<ConditionalLocalizedString>& type);
 
 private:
     bool _localize = false;

@@ -1,5 +1,9 @@
+#include "engine/Application.h"
 #include "engine/Content.h"
 #include "engine/Files.h"
+#include "engine/JsonSerializer.h"
+#include "engine/ui/Text.h"
+#include "framework/common/localization/LocalizeStringEvent.h"
 #include "framework/common/localization/LocalizedString.h"
 #include "framework/common/localization/Locale.h"
 
@@ -55,6 +59,45 @@ TEST_F(Texts, AnEmptyStringShowsItsFallback) {
     EXPECT_EQ(EngineLocalizedString::EMPTY.ToString(), "");
     EXPECT_EQ(text.WithLocalizedParameter("a", "b"), "");
     EXPECT_EQ(Locale::GetNativeName("de"), "Deutsch");
+}
+
+TEST_F(Texts, ALabelFollowsItsStringAndTheLanguage) {
+    Engine::Application application;
+    Engine::StageObject& object = Engine::StageObject::Create("label");
+    auto& text = object.AddComponent<Engine::Text>();
+    text.SetText("as designed");
+    auto& label = object.AddComponent<LocalizeStringEvent>();
+    EXPECT_EQ(text.GetText(), "as designed");
+    label.SetTerm("Shop/Price");
+    label.SetParameterValue("amount", 3);
+    EXPECT_EQ(text.GetText(), "3 of {0} coins {unknown}");
+    Locale::Select("de");
+    EXPECT_EQ(text.GetText(), "3 Münzen");
+
+    object.SetActive(false);
+    label.SetParameterValue("amount", 4);
+    EXPECT_EQ(text.GetText(), "3 Münzen");
+    object.SetActive(true);
+    EXPECT_EQ(text.GetText(), "4 Münzen");
+    label.SetTerm("Shop/Price");
+    EXPECT_EQ(text.GetText(), "{amount} Münzen");
+    label.SetTerm("");
+    EXPECT_EQ(text.GetText(), "");
+}
+
+TEST_F(Texts, StringsAreStoredByTheirTerm) {
+    Engine::JsonSerializer serializer;
+    EXPECT_EQ(serializer.Write(EngineLocalizedString("Menu/Title")), R"({"Term":"Menu/Title"})");
+    auto read = [&](std::string_view text) { return serializer.Read<EngineLocalizedString>(text); };
+    EXPECT_EQ(read(R"({"mTerm":"Menu/Title"})").GetTerm(), "Menu/Title");
+    EXPECT_EQ(read(R"("Menu/Title")").GetTerm(), "Menu/Title");
+    EXPECT_EQ(read(R"({"Term":null,"Fallback":"Later"})").ToString(), "Later");
+
+    auto colored = serializer.Read<ColoredEngineLocalizedString>(R"({"Term":"Menu/Title","Color":"#ff0000"})");
+    EXPECT_TRUE(colored.UseColor());
+    EXPECT_EQ(colored.Color(), (Engine::Color{1, 0, 0, 1}));
+    EXPECT_FALSE(colored.UseSecondaryColor());
+    EXPECT_EQ(serializer.Read<ColoredEngineLocalizedString>(serializer.Write(colored)), colored);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/common/presentation/AToggleableBehaviour.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
 namespace Engine {
@@ -8,18 +9,11 @@ class Button;
 
 namespace Orvo::Utils {
 
-// Something that shows one of two states, with its transition unless that is to happen at once.
-class IToggleDisplay {
-public:
-    virtual ~IToggleDisplay() = default;
-    virtual void SetState(bool on, bool immediate = false) = 0;
-};
-
 // A button of the settings that switches between two values and shows which one it is.
 class ASettingToggleButton : public View::AViewBehaviour {
 public:
     Engine::Ref<Engine::Button> Button;
-    Engine::Ref<IToggleDisplay> Toggle;
+    Engine::Ref<StateControls::IToggleable> Toggle;
 
     static void Describe(Engine::TypeBuilder<ASettingToggleButton>& type);
 

@@ -8,10 +8,8 @@
 namespace Orvo::Utils {
 namespace {
 
-class Display : public Engine::Component, public IToggleDisplay {
-public:
-    void SetState(bool on, bool) override { isOn = on; }
-    bool isOn = false;
+class Display : public StateControls::AToggleableBehaviour {
+    void UpdateState(bool) override {}
 };
 
 TEST(SettingToggleButtons, SwitchTheFrameRateWhileShown) {
@@ -26,10 +24,10 @@ TEST(SettingToggleButtons, SwitchTheFrameRateWhileShown) {
     button.Click();
     EXPECT_EQ(FrameRateSetter::GetTargetFps(), 60) << "Not shown yet";
     toggle.OnShowView(nullptr);
-    EXPECT_TRUE(display.isOn);
+    EXPECT_TRUE(display.State());
     button.Click();
     EXPECT_EQ(FrameRateSetter::GetTargetFps(), 30);
-    EXPECT_FALSE(display.isOn);
+    EXPECT_FALSE(display.State());
     FrameRateSetter::SetTargetFps(45);
     button.Click();
     EXPECT_EQ(FrameRateSetter::GetTargetFps(), 60);
