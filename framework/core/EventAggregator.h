@@ -11,9 +11,6 @@ namespace Orvo::Core {
 // this delivery still calls it; what is registered meanwhile waits for the next.
 class EventAggregator : public virtual IEventAggregator, public Engine::Tracked {
 public:
-    EventAggregator();
-    ~EventAggregator() override;
-
     int GetNumberOfHandlers() const override { return _numberOfHandlers; }
     void Dispose() override;
 
@@ -22,7 +19,7 @@ public:
     bool DelayExceptionsOnTrigger = false;
 
 protected:
-    void Add(const std::type_info& type, HandlerCall call, Engine::AnyAction handler, HandlerPriority priority, bool once) override;
+    void Add(const std::type_info& type, HandlersCall call, Registration registration, HandlerPriority priority) override;
     void Remove(const std::type_info& type, const Engine::AnyAction& handler) override;
     void Deliver(const std::type_info& type, const std::type_info& asType, const void* event) override;
     const void* Default(const std::type_info& type, EventFactory make) override;
@@ -30,17 +27,30 @@ protected:
     bool IsStopped(const std::type_info& type) const override;
 
 private:
-    struct Registration;
-    struct Handlers;
-    struct Topic;
-    class Walk;
+    // Those of one event type and priority, oldest first. While a delivery walks them they only grow at their end.
+    struct Handlers {
+        std::vector<Registration> registrations;
+        int walks = 0;
+        bool someLeft = false;
 
-    Topic* Find(const std::type_info& type) const;
-    Topic& FindOrAdd(const std::type_info& type);
+        void Sweep() {
+            if (someLeft && walks == 0) RemoveLeavers();
+        }
+        void RemoveLeavers();
+    };
+    struct Topic {
+        Handlers byPriority[2];
+        HandlersCall call = nullptr;
+        std::shared_ptr<const void> defaultEvent;
+        bool stopped = false;
+        bool stoppedImmediately = false;
+    };
+
+    void Walk(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event);
     void Leave(Handlers& handlers, Registration& registration);
     void RequireLive() const;
 
-    std::unordered_map<const std::type_info*, std::unique_ptr<Topic>> _topics;
+    std::unordered_map<const std::type_info*, Topic> _topics;
     int _numberOfHandlers = 0;
     bool _disposed = false;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "engine/Action.h"
 #include "framework/core/IEvent.h"
@@ -24,7 +25,7 @@ public:
 
     template <class T>
     void Register(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal, bool registerOnce = false) {
-        Add(typeid(T), CallHandler<T>, std::move(handler), priority, registerOnce);
+        Add(typeid(T), CallHandlers<T>, {std::move(handler), registerOnce}, priority);
     }
     template <class T>
     void RegisterOnce(EventHandler<T> handler, HandlerPriority priority = HandlerPriority::Normal) {
@@ -72,10 +73,19 @@ public:
     virtual void Dispose() = 0;
 
 protected:
-    using HandlerCall = bool (*)(const Engine::AnyAction& handler, const void* event);
+    struct Registration {
+        Engine::AnyAction handler;
+        bool once;
+        bool called = false;  // once, and that was it
+        bool left = false;
+    };
+    // Calls handlers from the one before `end` down to the oldest. Halts after one that has to leave, because it is gone or
+    // wanted no more than this call, and answers its place; else None.
+    using HandlersCall = std::size_t (*)(const std::vector<Registration>& handlers, std::size_t end, const bool& stopped, const void* event);
+    static constexpr std::size_t None = SIZE_MAX;
     using EventFactory = std::shared_ptr<const void> (*)();
 
-    virtual void Add(const std::type_info& type, HandlerCall call, Engine::AnyAction handler, HandlerPriority priority, bool once) = 0;
+    virtual void Add(const std::type_info& type, HandlersCall call, Registration registration, HandlerPriority priority) = 0;
     virtual void Remove(const std::type_info& type, const Engine::AnyAction& handler) = 0;
     virtual void Deliver(const std::type_info& type, const std::type_info& asType, const void* event) = 0;
     virtual const void* Default(const std::type_info& type, EventFactory make) = 0;
@@ -84,8 +94,13 @@ protected:
 
 private:
     template <class T>
-    static bool CallHandler(const Engine::AnyAction& handler, const void* event) {
-        return handler.Call<const T&>(*static_cast<const T*>(event));
+    static std::size_t CallHandlers(const std::vector<Registration>& handlers, std::size_t end, const bool& stopped, const void* event) {
+        while (end-- > 0 && !stopped) {
+            if (handlers[end].called) continue;
+            bool reached = handlers[end].handler.Call<const T&>(*static_cast<const T*>(event));
+            if (!reached || handlers[end].once) return end;
+        }
+        return None;
     }
     template <class T>
     static const void* Whole(const T& event) {
