@@ -60,7 +60,8 @@ private:
     float Distance(const Vector2& own, float inset) const {  // to the edge, negative inside
         float round = std::max(radius - inset, 0.f);
         Vector2 corner = glm::abs(own) - (half - inset) + round;
-        return glm::length(glm::max(corner, Vector2(0))) + std::min(std::max(corner.x, corner.y), 0.f) - round;
+        if (corner.x <= 0 || corner.y <= 0) return std::max(corner.x, corner.y) - round;
+        return std::sqrt(corner.x * corner.x + corner.y * corner.y) - round;
     }
     float Cover(float distance) const {
         float part = std::clamp(0.5f - distance / (2 * feather), 0.f, 1.f);
@@ -135,7 +136,7 @@ Pixel Multiplied(Pixel a, Pixel b) {
 // The colour of an area at any of its points.
 class Shade {
 public:
-    Shade(const Brush& brush, const PixelBox& box, const Rect& area, float alpha) : _half(box.half), _stretch(box.stretch) {
+    Shade(const Brush& brush, const PixelBox& box, const Rect& area, float alpha) : _half(box.half), _stretch(box.stretch), _isUpright(box.IsUpright()) {
         auto pixel = [&](Color color) { return ToPixel(color.WithAlpha(color.a * alpha)); };
         _topLeft = pixel(brush.colors.topLeft);
         _topRight = pixel(brush.colors.topRight);
@@ -153,7 +154,21 @@ public:
     }
 
     bool IsInvisible() const { return _isPlain && _topLeft == 0; }
-    bool IsSameAlongRows() const { return !_sampler && _topLeft == _topRight && _bottomLeft == _bottomRight; }
+    bool IsSameAlongRows() const { return _isPlain ? !_sampler : !_sampler && _isUpright && _topLeft == _topRight && _bottomLeft == _bottomRight; }
+
+    // Of a row, whose neighbours mix two colours where the true one lies between: else a wide gradient has steps.
+    std::array<Pixel, 4> Along(float up, int row) const {
+        if (_isPlain) return {_topLeft, _topLeft, _topLeft, _topLeft};
+        static constexpr float Pattern[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
+        float part = std::clamp(up / std::max(_half.y, 1e-6f) * 0.5f + 0.5f, 0.f, 1.f);
+        std::array<Pixel, 4> colors{};
+        for (int shift = 0; shift < 32; shift += 8) {
+            auto bottom = static_cast<float>(_bottomLeft >> shift & 255), top = static_cast<float>(_topLeft >> shift & 255);
+            float value = bottom + (top - bottom) * part;
+            for (int x = 0; x < 4; ++x) colors[x] |= static_cast<Pixel>(value + (Pattern[row & 3][x] + 0.5f) / 16) << shift;
+        }
+        return colors;
+    }
 
     Pixel At(const Vector2& own) const {
         Pixel color = _isPlain ? _topLeft : Blend(own);
@@ -171,17 +186,27 @@ private:
     }
 
     Vector2 _half, _stretch;
+    bool _isUpright;
     Pixel _topLeft, _topRight, _bottomLeft, _bottomRight;
     bool _isPlain;
     SideMap _across, _up;
     std::optional<Sampler> _sampler;
 };
 
-void FillRow(Pixel* from, Pixel* to, Pixel color) {
-    if (color >> 24 == 255) {
-        std::fill(from, to, color);
+// From the first pixel of a row that is covered as far as any to the one after the last.
+std::pair<int, int> SolidPart(const PixelBox& box, float y, int left, int right) {
+    float halfWidth = box.SolidHalfWidth(y, box.ring);
+    if (halfWidth <= 0) return {right, right};
+    auto inside = [&](float x) { return static_cast<int>(std::clamp(x, static_cast<float>(left), static_cast<float>(right))); };
+    int from = inside(std::ceil(box.center.x - halfWidth - 0.5f));
+    return {from, std::max(from, inside(std::floor(box.center.x + halfWidth + 0.5f)))};
+}
+
+void FillRow(Pixel* row, int from, int to, const std::array<Pixel, 4>& colors) {
+    if (colors[0] >> 24 == 255) {
+        for (int x = from; x < to; ++x) row[x] = colors[x & 3];
     } else {
-        for (; from < to; ++from) *from = Over(color, *from);
+        for (int x = from; x < to; ++x) row[x] = Over(colors[x & 3], row[x]);
     }
 }
 
@@ -205,31 +230,31 @@ void Painter::Fill(const Rect& area, const Brush& brush, const Contour& contour)
     int top = static_cast<int>(std::max(from.y, static_cast<float>(_clip.top)));
     int bottom = static_cast<int>(std::ceil(std::min(to.y, static_cast<float>(_clip.bottom))));
 
+    bool isSameAlongRows = shade.IsSameAlongRows();
     for (int y = top; y < bottom; ++y) {
         Pixel* row = _target.Row(y);
         float middle = static_cast<float>(y) + 0.5f;
-        auto paint = [&](int x, bool isSolid) {
-            Vector2 own = box.ToOwn(static_cast<float>(x) + 0.5f, middle);
-            std::uint32_t covered = isSolid ? 256 : ToCoverage(box.CoverageAt(own));
-            covered = covered * MaskAt(x, y) >> 8;
-            if (covered) row[x] = Over(Scaled(shade.At(own), covered), row[x]);
+        std::array<Pixel, 4> colors{};
+        if (isSameAlongRows) colors = shade.Along(box.ToOwn(box.center.x, middle).y, y);
+        auto paint = [&](int from, int to, bool isSolid) {
+            for (int x = from; x < to; ++x) {
+                Vector2 own = box.ToOwn(static_cast<float>(x) + 0.5f, middle);
+                std::uint32_t covered = isSolid ? 256 : ToCoverage(box.CoverageAt(own));
+                covered = covered * MaskAt(x, y) >> 8;
+                if (covered) row[x] = Over(Scaled(isSameAlongRows ? colors[x & 3] : shade.At(own), covered), row[x]);
+            }
         };
 
-        float halfWidth = box.SolidHalfWidth(middle, box.ring);
-        int solidFrom = right, solidTo = right;
-        if (halfWidth > 0) {
-            solidFrom = static_cast<int>(std::clamp(std::ceil(box.center.x - halfWidth - 0.5f), static_cast<float>(left), static_cast<float>(right)));
-            solidTo = static_cast<int>(std::clamp(std::floor(box.center.x + halfWidth + 0.5f), static_cast<float>(solidFrom), static_cast<float>(right)));
-        }
-        for (int x = left; x < solidFrom; ++x) paint(x, false);
+        auto [solidFrom, solidTo] = SolidPart(box, middle, left, right);
+        paint(left, solidFrom, false);
         if (box.ring > 0) {
             // Nothing is drawn inside a ring.
-        } else if (shade.IsSameAlongRows() && !_clip.mask) {
-            FillRow(row + solidFrom, row + solidTo, shade.At(box.ToOwn(box.center.x, middle)));
+        } else if (isSameAlongRows && !_clip.mask) {
+            FillRow(row, solidFrom, solidTo, colors);
         } else {
-            for (int x = solidFrom; x < solidTo; ++x) paint(x, true);
+            paint(solidFrom, solidTo, true);
         }
-        for (int x = solidTo; x < right; ++x) paint(x, false);
+        paint(solidTo, right, false);
     }
 }
 

@@ -51,7 +51,9 @@ void Shape::Paint(Painter& painter, const Rect& area, const SpriteLook& look) co
     }
     Rect body = area;
     if (_edge > 0) {
-        fill(area, Tinted(look.colors, _edgeColor, _edgeColor), {.radius = _radius});
+        // No higher than need be, or it would shine through the smooth rim of the body.
+        Vector2 side(area.size.x, std::min(area.size.y, 2 * _radius + _edge));
+        fill({area.min, side}, Tinted(look.colors, _edgeColor, _edgeColor), {.radius = _radius});
         body = Rect::FromCorners(area.min + Vector2(0, _edge), area.Max());
     }
     // The border covers the body's own rim, which would shine through where both are smoothed.

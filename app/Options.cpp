@@ -1,0 +1,63 @@
+#include "app/Options.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+#include <stdexcept>
+#include <string_view>
+
+namespace App {
+
+const char* const Options::Usage =
+    "Plays the game.\n"
+    "  --content DIR          the folder with the game's data; content/ unless told otherwise\n"
+    "  --size WxH             the size of the window in points, 540x960 to begin with\n"
+    "  --frames N             ends after so many frames\n"
+    "  --headless             without a window; frames don't wait for the clock, each counts as the time that it should take\n"
+    "  --screenshot FILE.png  writes down what the last frame shows\n";
+
+namespace {
+
+long ParseNumber(std::string_view text, long largest) {
+    long number = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size() || number < 1 || number > largest) {
+        throw std::invalid_argument(fmt::format("'{}' should be a number from 1 to {}", text, largest));
+    }
+    return number;
+}
+
+}  // namespace
+
+Options Options::Parse(std::span<const char* const> arguments) {
+    Options options;
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        std::string_view name = arguments[i];
+        auto value = [&]() -> std::string_view {
+            if (++i == arguments.size()) throw std::invalid_argument(fmt::format("{} needs a value", name));
+            return arguments[i];
+        };
+        if (name == "--help") {
+            options.help = true;
+        } else if (name == "--headless") {
+            options.headless = true;
+        } else if (name == "--frames") {
+            options.frames = ParseNumber(value(), std::numeric_limits<long>::max());
+        } else if (name == "--content") {
+            options.content = value();
+        } else if (name == "--screenshot") {
+            options.screenshot = value();
+        } else if (name == "--size") {
+            std::string_view size = value();
+            std::size_t cross = size.find('x');
+            if (cross == std::string_view::npos) throw std::invalid_argument(fmt::format("'{}' should be a size such as 540x960", size));
+            options.width = static_cast<int>(ParseNumber(size.substr(0, cross), 8192));
+            options.height = static_cast<int>(ParseNumber(size.substr(cross + 1), 8192));
+        } else {
+            throw std::invalid_argument(fmt::format("There is no option {}; --help lists them", name));
+        }
+    }
+    return options;
+}
+
+}  // namespace App

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <filesystem>
+#include <limits>
+#include <span>
+
+namespace App {
+
+// What the player is started with.
+struct Options {
+    bool help = false;
+    bool headless = false;
+    long frames = std::numeric_limits<long>::max();
+    std::filesystem::path content = "content";
+    std::filesystem::path screenshot;
+    int width = 540;
+    int height = 960;
+
+    // Throws when there is something that it doesn't understand.
+    static Options Parse(std::span<const char* const> arguments);
+    static const char* const Usage;
+};
+
+}  // namespace App

@@ -1,0 +1,165 @@
+#include "app/Window.h"
+
+#include <SDL2/SDL.h>
+
+#include <stdexcept>
+
+#include "engine/Application.h"
+#include "engine/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/ui/CanvasPainter.h"
+
+namespace App {
+
+using Engine::Input;
+using Engine::Key;
+using Engine::PointerButton;
+using Engine::Screen;
+using Engine::Vector2;
+
+namespace {
+
+template <class T>
+T* Require(T* made, const char* what) {
+    if (!made) throw std::runtime_error(fmt::format("{}: {}", what, SDL_GetError()));
+    return made;
+}
+
+SDL_Window* Open(const std::string& title, int width, int height) {
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "1");
+    bool opened = SDL_Init(SDL_INIT_VIDEO) == 0;
+    // Without a display it quietly takes a driver that shows nothing, unless somebody chose that one.
+    std::string_view driver = opened ? SDL_GetCurrentVideoDriver() : "";
+    bool showsNothing = driver == "dummy" || driver == "offscreen" || driver == "evdev";
+    if (!opened || (showsNothing && !SDL_getenv("SDL_VIDEODRIVER"))) throw std::runtime_error("There is no display to play on; --headless needs none.");
+    return Require(SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                                    SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI),
+                   "The window can't be opened");
+}
+
+std::optional<Key> ToKey(SDL_Keycode code) {
+    switch (code) {
+        case SDLK_ESCAPE: case SDLK_AC_BACK: return Key::Escape;
+        case SDLK_RETURN: case SDLK_KP_ENTER: return Key::Enter;
+        case SDLK_BACKSPACE: return Key::Backspace;
+        case SDLK_DELETE: return Key::Delete;
+        case SDLK_LEFT: return Key::Left;
+        case SDLK_RIGHT: return Key::Right;
+        case SDLK_HOME: return Key::Home;
+        case SDLK_END: return Key::End;
+        default: return std::nullopt;
+    }
+}
+
+PointerButton ToButton(int button) {
+    return button == SDL_BUTTON_RIGHT ? PointerButton::Right : button == SDL_BUTTON_MIDDLE ? PointerButton::Middle : PointerButton::Left;
+}
+
+}  // namespace
+
+Window::Window(const std::string& title, int width, int height)
+    : _window(Open(title, width, height), SDL_DestroyWindow),
+      _renderer(Require(SDL_CreateRenderer(_window.get(), -1, SDL_RENDERER_PRESENTVSYNC), "Nothing can be drawn"), SDL_DestroyRenderer),
+      _texture(nullptr, SDL_DestroyTexture) {
+    SDL_RendererInfo renderer;
+    SDL_DisplayMode mode;
+    bool waits = SDL_GetRendererInfo(_renderer.get(), &renderer) == 0 && renderer.flags & SDL_RENDERER_PRESENTVSYNC;
+    if (waits && SDL_GetWindowDisplayMode(_window.get(), &mode) == 0) _refreshRate = mode.refresh_rate;
+    TakeSize();
+}
+
+Window::~Window() {
+    _texture = nullptr;
+    _renderer = nullptr;
+    _window = nullptr;
+    SDL_Quit();
+}
+
+void Window::TakeSize() {
+    int width = 0, height = 0, points = 0;
+    SDL_GetRendererOutputSize(_renderer.get(), &width, &height);
+    SDL_GetWindowSize(_window.get(), &points, nullptr);
+    if (width < 1 || height < 1 || points < 1) return;
+    constexpr float PointsPerInch = 96;
+    Screen::SetDpi(PointsPerInch * static_cast<float>(width) / static_cast<float>(points));
+    Screen::SetSize(width, height);
+    if (_surface.Width() == width && _surface.Height() == height) return;
+    _surface = Engine::Surface(width, height);
+    _texture.reset(Require(SDL_CreateTexture(_renderer.get(), SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STREAMING, width, height), "Nothing can be drawn"));
+}
+
+void Window::Show() {
+    _surface.Fill(Engine::Color::Black);
+    Engine::CanvasPainter(_surface).PaintAll();
+    SDL_UpdateTexture(_texture.get(), nullptr, _surface.Row(0), _surface.Width() * 4);
+    SDL_RenderCopy(_renderer.get(), _texture.get(), nullptr, nullptr);
+    SDL_RenderPresent(_renderer.get());
+}
+
+void Window::ReadEvents() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) Take(event);
+}
+
+void Window::WaitForEvent() {
+    SDL_Event event;
+    if (SDL_WaitEventTimeout(&event, 100)) Take(event);
+}
+
+Vector2 Window::ToScreen(float x, float y) const {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(_window.get(), &width, &height);
+    Vector2 part(x / static_cast<float>(width), 1 - y / static_cast<float>(height));
+    return part * Screen::Size();
+}
+
+int Window::FingerOf(long long device) {
+    auto place = std::find(_fingers.begin(), _fingers.end(), device);
+    if (place == _fingers.end()) place = std::find(_fingers.begin(), _fingers.end(), 0);
+    if (place == _fingers.end()) place = _fingers.insert(place, device);
+    *place = device;
+    return static_cast<int>(place - _fingers.begin());
+}
+
+void Window::Take(const SDL_Event& event) {
+    auto position = [&] { return Vector2(event.tfinger.x, 1 - event.tfinger.y) * Screen::Size(); };
+    // 0 stands for a free place, so every number is moved on by one.
+    auto finger = [&] { return FingerOf(event.tfinger.fingerId + 1); };
+    switch (event.type) {
+        case SDL_QUIT: return Engine::Application::Quit();
+        case SDL_MOUSEMOTION: return Input::MouseMove(ToScreen(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)));
+        case SDL_MOUSEBUTTONDOWN:
+            Input::MouseMove(ToScreen(static_cast<float>(event.button.x), static_cast<float>(event.button.y)));
+            return Input::MouseDown(ToButton(event.button.button));
+        case SDL_MOUSEBUTTONUP: return Input::MouseUp(ToButton(event.button.button));
+        case SDL_MOUSEWHEEL: return Input::Scroll({event.wheel.preciseX, event.wheel.preciseY});
+        case SDL_FINGERDOWN: return Input::TouchDown(finger(), position());
+        case SDL_FINGERMOTION: return Input::TouchMove(finger(), position());
+        case SDL_FINGERUP: {
+            int lifted = finger();
+            _fingers[lifted] = 0;
+            return Input::TouchUp(lifted);
+        }
+        case SDL_TEXTINPUT: return Input::Type(event.text.text);
+        case SDL_KEYDOWN:
+            if (auto key = ToKey(event.key.keysym.sym)) Input::KeyDown(*key);
+            return;
+        case SDL_KEYUP:
+            if (auto key = ToKey(event.key.keysym.sym)) Input::KeyUp(*key);
+            return;
+        case SDL_WINDOWEVENT: break;
+        default: return;
+    }
+    switch (event.window.event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED: return TakeSize();
+        case SDL_WINDOWEVENT_MINIMIZED:
+        case SDL_WINDOWEVENT_FOCUS_LOST: _isAway = true; return;
+        case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_FOCUS_GAINED: _isAway = false; return;
+        default: return;
+    }
+}
+
+}  // namespace App

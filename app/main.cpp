@@ -1,0 +1,109 @@
+#include <csignal>
+#include <thread>
+
+#include "app/Options.h"
+#include "app/Window.h"
+#include "engine/Application.h"
+#include "engine/Content.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Paths.h"
+#include "engine/Scene.h"
+#include "engine/Screen.h"
+#include "engine/draw/Png.h"
+#include "engine/ui/CanvasPainter.h"
+
+using namespace Engine;
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+volatile std::sig_atomic_t wasInterrupted = 0;
+
+Task<> OpenFirstScene() {
+    try {
+        co_await Scene::Load(Content::FirstScene(), true);
+    } catch (const std::exception& error) {
+        Log::Error(fmt::format("The game can't start. {}", error.what()));
+        Application::Quit(1);
+    }
+}
+
+double FrameSeconds() { return 1.0 / std::max(Application::TargetFrameRate, 1); }
+
+void PlayHeadless(Application& application, long frames) {
+    for (; frames > 0 && !application.HasQuit(); --frames) {
+        if (wasInterrupted) Application::Quit();
+        application.Frame(FrameSeconds());
+    }
+}
+
+// Until the player comes back.
+void StayAway(Application& application, App::Window& window) {
+    application.Pause(true);
+    while (window.IsAway() && !application.HasQuit() && !wasInterrupted) window.WaitForEvent();
+    application.Pause(false);
+}
+
+void PlayInWindow(Application& application, App::Window& window, long frames) {
+    constexpr double LongestFrame = 1.0 / 3;
+    auto last = Clock::now(), next = last;
+    for (; frames > 0 && !application.HasQuit(); --frames) {
+        window.ReadEvents();
+        if (wasInterrupted) Application::Quit();
+        if (window.IsAway() && !Application::RunInBackground) {
+            StayAway(application, window);
+            last = Clock::now();
+        }
+        auto now = Clock::now();
+        application.Frame(std::min(std::chrono::duration<double>(now - last).count(), LongestFrame));
+        last = now;
+
+        if (window.SetsPace(Application::TargetFrameRate)) continue;
+        next = std::max(next + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(FrameSeconds())), now);
+        std::this_thread::sleep_until(next);
+    }
+}
+
+void SaveScreenshot(const std::filesystem::path& file) {
+    Surface surface(Screen::Width(), Screen::Height());
+    surface.Fill(Color::Black);
+    CanvasPainter(surface).PaintAll();
+    WriteFile(file, WritePng(surface));
+}
+
+int Play(const App::Options& options) {
+    Screen::SetSize(options.width, options.height);
+    Content::SetRoot(options.content);
+    Application application;
+    std::optional<App::Window> window;
+    if (!options.headless) window.emplace(Paths::ProductName, options.width, options.height);
+
+    OpenFirstScene();
+    if (window) {
+        Action<> show([&] { window->Show(); });
+        Application::Drawing().AddListener(show);
+        PlayInWindow(application, *window, options.frames);
+        Application::Drawing().RemoveListener(show);
+    } else {
+        PlayHeadless(application, options.frames);
+    }
+    if (!options.screenshot.empty()) SaveScreenshot(options.screenshot);
+    return application.ExitStatus();
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    std::signal(SIGINT, [](int) { wasInterrupted = 1; });
+    std::signal(SIGTERM, [](int) { wasInterrupted = 1; });
+    try {
+        App::Options options = App::Options::Parse({arguments + 1, arguments + count});
+        if (options.help) return fmt::print("{}", App::Options::Usage), 0;
+        return Play(options);
+    } catch (const std::exception& error) {
+        fmt::print(stderr, "The game can't start. {}\n", error.what());
+        return 1;
+    }
+}

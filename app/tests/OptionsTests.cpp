@@ -1,0 +1,25 @@
+#include "app/Options.h"
+
+#include <gtest/gtest.h>
+
+namespace App {
+namespace {
+
+Options Parse(std::vector<const char*> arguments) { return Options::Parse(arguments); }
+
+TEST(PlayerOptions, AreReadOrRefused) {
+    Options options = Parse({"--headless", "--frames", "30", "--size", "300x600", "--content", "/data", "--screenshot", "a.png"});
+    EXPECT_TRUE(options.headless);
+    EXPECT_EQ(options.frames, 30);
+    EXPECT_EQ(options.width, 300);
+    EXPECT_EQ(options.height, 600);
+    EXPECT_EQ(options.content, "/data");
+    EXPECT_EQ(options.screenshot, "a.png");
+    for (std::vector<const char*> wrong : std::vector<std::vector<const char*>>{
+             {"--frames"}, {"--frames", "0"}, {"--frames", "ten"}, {"--size", "300"}, {"--size", "300x"}, {"--size", "99999x1"}, {"--fast"}}) {
+        EXPECT_THROW(Parse(wrong), std::invalid_argument) << wrong[0];
+    }
+}
+
+}  // namespace
+}  // namespace App
