@@ -16,6 +16,7 @@
 #include "framework/core/MainThreadQueue.h"
 #include "framework/core/Reboot.h"
 #include "framework/core/RichText.h"
+#include "framework/core/versions/GameVersion.h"
 
 namespace Orvo::Core {
 
@@ -48,7 +49,8 @@ std::string BoldName(const ServiceType& type) { return HT::Bold(Engine::ShortNam
 
 void AGame::Describe(Engine::TypeBuilder<AGame>& type) {
     type.Name("Orvo.Core.GlobalManager.AGame");
-    type.Field("_CallMemoryReleaseOnPause", &AGame::_callMemoryReleaseOnPause);
+    type.Field("callMemoryReleaseOnPause", &AGame::_callMemoryReleaseOnPause);
+    type.Field("gameVersion", &AGame::_gameVersion);
 }
 
 AGame::AGame() {

@@ -1,0 +1,219 @@
+#include "engine/Application.h"
+#include "engine/Content.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Preferences.h"
+#include "engine/Scene.h"
+#include "engine/Type.h"
+#include "framework/core/DefaultGame.h"
+#include "framework/core/GameRebootUtility.h"
+#include "framework/core/Reboot.h"
+#include "framework/core/loader/BaseLoaderController.h"
+#include "framework/core/loader/LoadItems.h"
+
+namespace Orvo::Loader {
+namespace {
+
+// Loads until the test says that it is done, by its name.
+class HandMade : public ILoadable {
+public:
+    static void Describe(Engine::TypeBuilder<HandMade>& type) { type.Field("name", &HandMade::name); }
+    static inline std::map<std::string, Engine::Completion<>> running;
+    static inline std::map<std::string, ProgressCallback> progress;
+    static inline std::string started;
+
+    Engine::Task<> Load(ProgressCallback callback) override {
+        started += name;
+        progress[name] = callback;
+        running[name] = Engine::Completion<>();
+        co_await running[name].GetTask();
+    }
+    std::string name;
+};
+const Engine::Described<HandMade> described;
+
+class OpensNothing : public ILoadFinalizer {
+public:
+    static void Describe(Engine::TypeBuilder<OpensNothing>&) {}
+    static inline int calls = 0;
+    Engine::Task<bool> TryFinalizeLoad() override {
+        ++calls;
+        co_return true;
+    }
+};
+const Engine::Described<OpensNothing> describedFinalizer;
+
+class LoaderTest : public testing::Test {
+protected:
+    LoaderTest() {
+        std::filesystem::remove_all(folder);
+        Write("settings", R"({"firstScene": "Boot"})");
+        Engine::Content::SetRoot(folder);
+        HandMade::started.clear();
+        HandMade::running.clear();
+        HandMade::progress.clear();
+        OpensNothing::calls = 0;
+        listener = Engine::Log::AddListener([this](const Engine::LogEntry& entry) { log += entry.text + "\n"; });
+    }
+    ~LoaderTest() override {
+        Engine::Log::RemoveListener(listener);
+        Engine::Content::SetRoot("content");
+        HandMade::running.clear();
+        HandMade::progress.clear();
+    }
+
+    void Write(std::string id, std::string json) { Engine::WriteFile(folder / (id + ".json"), json); }
+    // "a" or "b<a": b depends on a.
+    void WriteItem(std::string text, std::string more = "") {
+        std::string name = text.substr(0, 1), needs = text.size() > 2 ? "\"data/" + text.substr(2) + "\"" : "";
+        Write("data/" + name, R"({"$type": "SerializedLoadItemDefinition", "uniqueID": ")" + name + R"(", "target": {"$type": "HandMade", "name": ")" + name +
+                                  R"("}, "dependencies": [)" + needs + "]" + more + "}");
+    }
+    void WriteGroup(std::string id, std::string items, std::string dependencies = "", std::string more = "") {
+        Write("data/" + id, R"({"$type": "LoadGroupDefinition", "uniqueID": ")" + id + R"(", "loadItems": [)" + items + R"(], "dependencies": [)" + dependencies +
+                                "]" + more + "}");
+    }
+    BaseLoaderController& Boot(std::string groups) {
+        Write("data/setup", R"({"$type": "LoadSetupDefinition", "finalizer": {"$type": "OpensNothing"}, "groups": [)" + groups + "]}");
+        Write("scenes/Boot", R"({"objects": [{"name": "Game", "components": ["DefaultGame"]},
+                                             {"name": "Loader", "components": [{"$type": "BaseLoaderController", "setup": "data/setup"}]}]})");
+        Engine::Scene::Load("Boot", true);
+        for (int i = 0; i < 5; ++i) application.Frame(0.02);
+        BaseLoaderController* controller = nullptr;
+        if (Engine::Scene* scene = Engine::Scene::Find("Boot")) controller = scene->FindComponent<BaseLoaderController>();
+        if (!controller) throw std::runtime_error("The boot scene didn't load: " + log);
+        return *controller;
+    }
+    void Finish(std::string names) {
+        for (char name : names) HandMade::running.at(std::string(1, name)).Set();
+        for (int i = 0; i < 5; ++i) application.Frame(0.02);
+    }
+
+    std::filesystem::path folder = testing::TempDir() + "loader-tests";
+    std::string log;
+    int listener;
+    Engine::Application application;
+};
+
+TEST_F(LoaderTest, ItemsWaitForWhatTheyNeedAndTheGameOpensAfterTheLast) {
+    WriteItem("a<b");
+    WriteItem("b", R"(, "loadWeight": 3)");
+    WriteItem("c");
+    WriteGroup("first", R"("data/a", "data/b")");
+    WriteGroup("second", R"("data/c")", R"("data/first")");
+    Engine::Ref<BaseLoaderController> loader = &Boot(R"("data/first", "data/second")");
+    EXPECT_EQ(HandMade::started, "b");
+    EXPECT_EQ(Core::AGame::Service<IGameLoader>(), loader.Get());
+    HandMade::progress["b"](0.5f);
+    EXPECT_FLOAT_EQ(loader->GetLoadingProgress(), 0.3f);
+    Finish("b");
+    EXPECT_EQ(HandMade::started, "ba");
+    EXPECT_EQ(OpensNothing::calls, 0);
+    Finish("a");
+    Finish("c");
+    EXPECT_EQ(HandMade::started, "bac");
+    EXPECT_EQ(OpensNothing::calls, 1);
+    EXPECT_TRUE(Core::AGame::IsLoaded());
+    EXPECT_FALSE(loader);
+    EXPECT_EQ(Core::AGame::Service<IGameLoader>(), nullptr);
+    EXPECT_EQ(Core::AGame::Instance()->GetObject().GetScene()->Name(), "Managers");
+}
+
+TEST_F(LoaderTest, OnePreferenceLoadsOneAfterAnother) {
+    LoaderUtils::SetDisableParallelLoad(true);
+    WriteItem("a");
+    WriteItem("b");
+    WriteGroup("all", R"("data/a", "data/b")");
+    Boot(R"("data/all")");
+    EXPECT_EQ(HandMade::started, "a");
+    Finish("a");
+    EXPECT_EQ(HandMade::started, "ab");
+    Finish("b");
+    EXPECT_TRUE(Core::AGame::IsLoaded());
+    LoaderUtils::SetDisableParallelLoad(false);
+}
+
+TEST_F(LoaderTest, AnItemInTwoGroupsLoadsOnce) {
+    WriteItem("a");
+    WriteGroup("one", R"("data/a")");
+    WriteGroup("two", R"("data/a")");
+    Boot(R"("data/one", "data/two")");
+    EXPECT_EQ(HandMade::started, "a");
+    Finish("a");
+    EXPECT_TRUE(Core::AGame::IsLoaded());
+}
+
+TEST_F(LoaderTest, WhatCanNeverFinishFailsAtOnceAndSaysWhy) {
+    struct Case {
+        std::string a, b, dependencyOfSecond, more, reason;
+    };
+    for (const Case& c : {Case{"a<b", "b<a", "", "", "'a' waits for 'b' waits for 'a'"},
+                          Case{"a", "b", R"("data/first")", R"(, "disabled": true)", "group 'second' waits for group 'first', which isn't available"},
+                          Case{"a", "b<a", "", R"(, "disabled": true)", "'b' waits for 'a', which no available group loads"}}) {
+        log.clear();
+        WriteItem(c.a);
+        WriteItem(c.b);
+        WriteGroup("first", R"("data/a")", "", c.more);
+        WriteGroup("second", R"("data/b")", c.dependencyOfSecond);
+        Engine::Content::SetRoot("content");
+        Engine::Content::SetRoot(folder);  // forgets what was loaded
+        Boot(R"("data/first", "data/second")");
+        EXPECT_NE(log.find(c.reason), std::string::npos) << log;
+        EXPECT_EQ(HandMade::started, "");
+    }
+    EXPECT_EQ(application.ExitStatus(), 1);
+}
+
+TEST_F(LoaderTest, AFailedLoadCanBeTriedAgainAndKeepsWhatHadLoaded) {
+    WriteItem("a");
+    WriteItem("b");
+    WriteItem("c<b");
+    WriteGroup("all", R"("data/a", "data/b", "data/c")");
+    BaseLoaderController& loader = Boot(R"("data/all")");
+    std::string reason;
+    loader.LoadFailedSignal().AddListener([&](const std::string& why) { reason = why; });
+    Finish("a");
+    HandMade::running["b"].Fail(std::make_exception_ptr(std::runtime_error("no network")));
+    application.Frame(0.02);
+    EXPECT_NE(reason.find("no network"), std::string::npos);
+    EXPECT_FALSE(application.HasQuit());
+    loader.Retry();
+    application.Frame(0.02);
+    EXPECT_EQ(HandMade::started, "abb");
+    Finish("b");
+    Finish("c");
+    EXPECT_TRUE(Core::AGame::IsLoaded());
+}
+
+int saves = 0;
+class Saver : public Engine::Tracked, public Core::IApplicationPauseHandler {
+public:
+    void OnApplicationPause(bool paused) override { saves += paused; }
+};
+
+TEST_F(LoaderTest, ASoftRebootSavesFirstAndBootsAnew) {
+    WriteItem("a");
+    WriteGroup("all", R"("data/a")");
+    Boot(R"("data/all")");
+    Finish("a");
+    saves = 0;
+    for (int round = 1; round <= 2; ++round) {
+        Engine::Ref<Core::AGame> before = Core::AGame::Instance();
+        Saver saver;
+        Core::AGame::AddApplicationPauseHandler(saver);
+        Engine::Task<> reboot = Core::GameRebootUtility::Reboot();
+        Core::GameRebootUtility::Reboot();
+        for (int i = 0; i < 20; ++i) application.Frame(0.02);
+        EXPECT_TRUE(reboot.IsDone());
+        EXPECT_EQ(saves, round);
+        EXPECT_FALSE(before);
+        ASSERT_TRUE(Core::AGame::HasInstance());
+        EXPECT_FALSE(Core::AGame::IsLoaded());
+        Finish("a");
+        EXPECT_TRUE(Core::AGame::IsLoaded());
+        EXPECT_EQ(Engine::Scene::Find("Reboot"), nullptr);
+    }
+}
+
+}  // namespace
+}  // namespace Orvo::Loader
