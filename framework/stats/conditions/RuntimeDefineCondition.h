@@ -1,0 +1,38 @@
+#pragma once
+
+#include "framework/core/loader/LoadGroupDefinition.h"
+#include "framework/saving/GlobalData.h"
+#include "framework/stats/conditions/ACompoundCondition.h"
+
+namespace Orvo::Utils {
+
+// The switches that this build was made with, such as REMOVE_IAPS, for data and code to ask while it runs.
+class GlobalRuntimeDefines : public Data::AGlobalDataObject<GlobalRuntimeDefines> {
+public:
+    static void Describe(Engine::TypeBuilder<GlobalRuntimeDefines>& type);
+    static const std::vector<std::string>& CurrentDefines();  // none where the content has no such asset
+    static bool Contains(std::string_view define);
+
+private:
+    std::vector<std::string> _currentDefines;
+};
+
+class RuntimeDefineCondition : public Conditions::ACompoundCondition<std::string> {
+public:
+    static void Describe(Engine::TypeBuilder<RuntimeDefineCondition>& type);
+
+protected:
+    std::span<const std::string> EvaluationCollection() const override { return _defines; }
+    bool EvaluationMethod(const std::string& define) const override { return GlobalRuntimeDefines::Contains(define); }
+
+private:
+    std::vector<std::string> _defines;
+};
+
+class RuntimeDefineUtils {
+public:
+    // True when something is ruled out: a switch that it needs is missing, or one that it can't stand is there.
+    static bool ResolveState(std::span<const Loader::ScriptingDefineCondition> conditions, std::span<const std::string> currentDefines);
+};
+
+}  // namespace Orvo::Utils

@@ -1,0 +1,19 @@
+#include "framework/stats/conditions/ShopSectionBoolCondition.h"
+
+#include "engine/Type.h"
+#include "framework/core/AGame.h"
+
+namespace Entities::Utils {
+
+bool ShopSectionBoolCondition::GetValue() const {
+    auto* shop = Orvo::Core::AGame::Service<IShopSections>();
+    return shop && shop->IsSectionUnlocked(_sectionName);
+}
+
+void ShopSectionBoolCondition::Describe(Engine::TypeBuilder<ShopSectionBoolCondition>& type) {
+    type.SaveName("ShopSectionBoolCondition").Base<ABoolCondition>();
+    type.Both("sectionName", &ShopSectionBoolCondition::_sectionName);
+}
+static const Engine::Described<ShopSectionBoolCondition> described;
+
+}  // namespace Entities::Utils

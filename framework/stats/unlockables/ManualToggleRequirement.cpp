@@ -1,0 +1,19 @@
+#include "framework/stats/unlockables/ManualToggleRequirement.h"
+
+#include "engine/Type.h"
+
+namespace Entities::Utils {
+
+void ManualToggleRequirement::SetEnabledValue(bool enabled) {
+    _enabledValue = enabled;
+    DispatchStateChanged();
+}
+
+void ManualToggleRequirement::Describe(Engine::TypeBuilder<ManualToggleRequirement>& type) {
+    type.Base<ABoolRequirement>();
+    type.Field("enabledValue", &ManualToggleRequirement::_enabledValue);
+    type.Saved("enabledVal", &ManualToggleRequirement::_enabledValue);
+}
+static const Engine::Described<ManualToggleRequirement> described;
+
+}  // namespace Entities::Utils

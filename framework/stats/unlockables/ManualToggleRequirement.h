@@ -1,0 +1,25 @@
+#pragma once
+
+#include "framework/stats/unlockables/ARequirement.h"
+
+namespace Entities::Utils {
+
+// Met as code or designers say.
+class ManualToggleRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<ManualToggleRequirement>& type);
+
+    bool EnabledValue() const { return _enabledValue; }
+    void SetEnabledValue(bool enabled);
+
+    void RegisterListeners() override {}
+    void UnregisterListeners() override {}
+
+protected:
+    bool GetValue() const override { return _enabledValue; }
+
+private:
+    bool _enabledValue = false;
+};
+
+}  // namespace Entities::Utils

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "framework/core/IOrvoUserIDProvider.h"
+#include "framework/stats/unlockables/ARequirement.h"
+
+namespace Entities::Utils {
+
+// For the players of a list, once the game knows who plays.
+class PlayerIdRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<PlayerIdRequirement>& type);
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
+
+protected:
+    bool GetValue() const override;
+
+private:
+    using IOrvoUserIDProvider = Orvo::UserIdentification::IOrvoUserIDProvider;
+    void OnPlayerKnown(IOrvoUserIDProvider&) { DispatchStateChanged(); }
+
+    std::vector<std::string> _playerIds;
+};
+
+}  // namespace Entities::Utils
