@@ -1,12 +1,32 @@
+#include "engine/Application.h"
+#include "engine/Content.h"
+#include "engine/DataReader.h"
+#include "engine/Files.h"
 #include "engine/JsonSerializer.h"
 #include "engine/Type.h"
-#include "framework/stats/conditions/AComparingCondition.h"
-#include "framework/stats/unlockables/ARequirement.h"
+#include "framework/core/DefaultGame.h"
+#include "framework/core/versions/GameVersion.h"
+#include "framework/stats/conditions/CompoundCondition.h"
+#include "framework/stats/conditions/ConditionEvaluator.h"
+#include "framework/stats/conditions/GameVersionCondition.h"
+#include "framework/stats/conditions/OverridableField.h"
+#include "framework/stats/conditions/SharedCondition.h"
 
 namespace Orvo::Conditions {
 namespace {
 
 using Rule = ComparisonActivationRule;
+using Conditions = std::vector<std::unique_ptr<ICondition>>;
+
+std::unique_ptr<ICondition> Yes() { return std::make_unique<ConstantBooleanCondition>(); }
+std::unique_ptr<ICondition> No() { return std::make_unique<ConstantBooleanCondition>(BoolActivationRule::IsFalse); }
+
+template <class... T>
+Conditions List(T... conditions) {
+    Conditions list;
+    (list.push_back(std::move(conditions)), ...);
+    return list;
+}
 
 class LivesCondition : public AIntCondition {
 public:
@@ -16,17 +36,22 @@ public:
 private:
     std::optional<int> TryGetValue() const override { return lives; }
 };
-const Engine::Described<LivesCondition> described;
+const Engine::Described<LivesCondition> lives;
+
+std::unique_ptr<ICondition> Read(std::string_view json) {
+    return Engine::JsonSerializer().Read<std::unique_ptr<ICondition>>(json);
+}
 
 TEST(ComparingCondition, TheGamesValueStandsOnTheLeft) {
     struct Case {
         Rule rule;
         bool less, equal, greater;
     };
-    for (const Case& c : {Case{Rule::GreaterOrEqualsTo, false, true, true}, Case{Rule::GreaterThan, false, false, true}, Case{Rule::EqualsTo, false, true, false},
-                          Case{Rule::LessOrEqualsTo, true, true, false}, Case{Rule::LessThan, true, false, false}, Case{Rule::NotEqualsTo, true, false, true}}) {
-        Engine::JsonSerializer serializer;
-        auto condition = serializer.Read<std::unique_ptr<ICondition>>(fmt::format(R"({{"$type":"Lives","_ActivationRule":{},"activationVal":3}})", int(c.rule)));
+    for (const Case& c : {Case{Rule::GreaterOrEqualsTo, false, true, true}, Case{Rule::GreaterThan, false, false, true},
+                          Case{Rule::EqualsTo, false, true, false}, Case{Rule::LessOrEqualsTo, true, true, false},
+                          Case{Rule::LessThan, true, false, false}, Case{Rule::NotEqualsTo, true, false, true}}) {
+        auto condition =
+            Read(fmt::format(R"({{"$type":"Lives","_ActivationRule":{},"activationVal":3}})", int(c.rule)));
         for (auto [lives, passes] : {std::pair{2, c.less}, {3, c.equal}, {4, c.greater}}) {
             LivesCondition::lives = lives;
             EXPECT_EQ(condition->Evaluate(), passes) << int(c.rule) << " " << lives;
@@ -35,6 +60,90 @@ TEST(ComparingCondition, TheGamesValueStandsOnTheLeft) {
         EXPECT_FALSE(condition->Evaluate());
     }
     EXPECT_THROW(ComparisonActivationRuleExtension::CompareValues(Rule(6), 1, 1), std::out_of_range);
+}
+
+TEST(CompoundCondition, CombinesWhatIsThere) {
+    auto all = [](auto... conditions) { return CompoundCondition(List(std::move(conditions)...)).Evaluate(); };
+    auto any = [](auto... conditions) {
+        return CompoundCondition(List(std::move(conditions)...), ListConditionMatchType::Any).Evaluate();
+    };
+    EXPECT_TRUE(all());
+    EXPECT_FALSE(any());
+    EXPECT_TRUE(all(nullptr));
+    EXPECT_FALSE(any(nullptr));
+    EXPECT_FALSE(all(Yes(), No()));
+    EXPECT_TRUE(any(No(), nullptr, Yes()));
+}
+
+TEST(CompoundCondition, ReadsOldNamesAndWritesNewOnes) {
+    auto condition = Read(
+        R"({"$type":"CompoundCondition","activationRule":1,"operator":1,"conditions":[{"$type":"SimpleCondition"}]})");
+    EXPECT_FALSE(condition->Evaluate());
+    EXPECT_EQ(
+        Engine::JsonSerializer().WriteAs<ICondition>(*condition),
+        R"({"$type":"CompoundCondition","AtcRl":1,"Op":1,"Conds":[{"$type":"ConstantBooleanCondition","AtcRl":0}]})");
+}
+
+TEST(GameVersionCondition, ComparesTheRunningGame) {
+    Engine::Application application;
+    auto condition = Read(R"({"$type":"GameVersionCondition","activationRule":4,"Version":{"Maj":1,"Min":2}})");
+    EXPECT_FALSE(condition->Evaluate());
+    auto& game = Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
+    std::filesystem::path content = testing::TempDir() + "condition-tests";
+    Engine::WriteFile(content / "version.json", R"({"$type": "GameVersion"})");
+    Engine::Content::SetRoot(content);
+    Engine::DataReader("game").Read({{"_GameVersion", "version"}}, game);
+    Engine::Content::SetRoot("content");
+    for (auto [running, isOlder] : {std::pair{Core::Version{1, 1, 9}, true}, {Core::Version{1, 2}, false}}) {
+        game.GetGameVersion()->SetVersion(running);
+        EXPECT_EQ(condition->Evaluate(), isOlder);
+    }
+}
+
+TEST(SharedCondition, EndsACircleWithNo) {
+    Engine::Application application;
+    auto& a = Engine::DataSheet::Create<SharedConditionSO>("a");
+    auto& b = Engine::DataSheet::Create<SharedConditionSO>("b");
+    EXPECT_FALSE(SharedCondition(&a).Evaluate());
+    a.Condition = Yes();
+    EXPECT_TRUE(SharedCondition(&a).Evaluate());
+
+    auto notB = Read(R"({"$type":"CompoundCondition","AtcRl":1})");
+    a.Condition = std::make_unique<SharedCondition>(&b);
+    b.Condition = std::make_unique<CompoundCondition>(
+        List(std::make_unique<SharedCondition>(&a), std::make_unique<SharedCondition>(&a)),
+        ListConditionMatchType::Any);
+    EXPECT_FALSE(SharedCondition(&a).Evaluate());
+    b.Condition = Yes();
+    EXPECT_TRUE(SharedCondition(&a).Evaluate());
+}
+
+class Inspector : public Engine::Tracked {
+public:
+    void Refuse(bool& passes) { passes = false; }
+    void Fail(bool&) { throw std::runtime_error("broken"); }
+};
+
+TEST(ConditionEvaluator, AsksTemporaryTestsFirstAndFallsBackToItsDefault) {
+    EXPECT_TRUE(ConditionEvaluator(nullptr, true).Evaluate());
+    ConditionEvaluator evaluator(Yes());
+    Inspector inspector;
+    evaluator.RegisterCondition({&inspector, &Inspector::Refuse});
+    EXPECT_FALSE(evaluator.Evaluate());
+    evaluator.UnregisterCondition({&inspector, &Inspector::Refuse});
+    EXPECT_TRUE(evaluator.Evaluate());
+    evaluator.RegisterCondition({&inspector, &Inspector::Fail});
+    EXPECT_FALSE(evaluator.Evaluate());
+}
+
+TEST(OverridableField, TheFirstThatHoldsCounts) {
+    using Field = OverridableField<int>;
+    EXPECT_EQ(Field(1), 1);
+    Field field(1, {{nullptr, 2}, {No(), 3}, {Yes(), 4}, {Yes(), 5}});
+    EXPECT_EQ(field, 4);
+    EXPECT_EQ(field.GetOverrideCount(), 3);
+    std::string text = Engine::JsonSerializer().Write(field);
+    EXPECT_EQ(Engine::JsonSerializer().Read<Field>(text), 4) << text;
 }
 
 }  // namespace

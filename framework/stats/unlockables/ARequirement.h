@@ -12,7 +12,8 @@ using Conditions::BoolActivationRule;
 using Conditions::ComparisonActivationRule;
 using Conditions::ListConditionMatchType;
 
-// A requirement listens to its sources between RegisterListeners and UnregisterListeners, and dispatches when one changes.
+// A requirement listens to its sources between RegisterListeners and UnregisterListeners, and dispatches when one
+// changes.
 class ARequirement : public IRequirement {
 public:
     Engine::Signal<>& StateChangedSignal() override { return _stateChangedSignal; }
@@ -26,15 +27,15 @@ private:
 
 // Something is so, or by its rule isn't.
 //
-//     void VipRequirement::RegisterListeners() { vip.Changed.AddListener({this, &VipRequirement::DispatchStateChanged}); }
-//     void VipRequirement::UnregisterListeners() { vip.Changed.RemoveListener({this, &VipRequirement::DispatchStateChanged}); }
-//     bool VipRequirement::GetValue() const { return vip.IsActive(); }
+//     void VipRequirement::RegisterListeners() { vip.Changed.AddListener({this,
+//     &VipRequirement::DispatchStateChanged}); } void VipRequirement::UnregisterListeners() {
+//     vip.Changed.RemoveListener({this, &VipRequirement::DispatchStateChanged}); } bool VipRequirement::GetValue()
+//     const { return vip.IsActive(); }
 class ABoolRequirement : public ARequirement {
 public:
     static void Describe(Engine::TypeBuilder<ABoolRequirement>& type);
     RequirementState EvaluateState() const override {
-        bool isMet = GetValue() == (_activationRule == BoolActivationRule::IsTrue);
-        return {isMet, isMet ? 1.f : 0.f};
+        return RequirementState::Of(GetValue() == (_activationRule == BoolActivationRule::IsTrue));
     }
 
 protected:
@@ -54,7 +55,8 @@ public:
     RequirementState EvaluateState() const override {
         std::optional<T> value = TryGetValue();
         if (!value) return {};
-        bool isMet = Conditions::ComparisonActivationRuleExtension::CompareValues<T>(_activationRule, *value, ActivationValue());
+        bool isMet =
+            Conditions::ComparisonActivationRuleExtension::CompareValues<T>(_activationRule, *value, ActivationValue());
         return {isMet, GetRequirementProgress(isMet)};
     }
     ComparisonActivationRule ActivationRule() const { return _activationRule; }
@@ -62,7 +64,7 @@ public:
 
 protected:
     virtual std::optional<T> TryGetValue() const = 0;
-    virtual float GetRequirementProgress(bool isMet) const { return isMet ? 1.f : 0.f; }
+    virtual float GetRequirementProgress(bool isMet) const { return RequirementState::Of(isMet).progress; }
 
     ComparisonActivationRule _activationRule = ComparisonActivationRule::GreaterOrEqualsTo;
 };

@@ -8,10 +8,12 @@ namespace Orvo::Unlockables {
 struct RequirementState {
     bool isMet = false;
     float progress = 0;  // from 0 to 1
+
+    static RequirementState Of(bool isMet) { return {isMet, isMet ? 1.f : 0.f}; }
 };
 
-// A condition that can be watched. Whoever cares registers its listeners, listens to the signal and looks at once; when it
-// stops caring it takes both back. No count is kept, so the calls go in pairs.
+// A condition that can be watched. Whoever cares registers its listeners, listens to the signal and looks at once; when
+// it stops caring it takes both back. No count is kept, so the calls go in pairs.
 class IRequirement : public virtual Conditions::ICondition {
 public:
     // Something it depends on has changed. The answer may still be the same.

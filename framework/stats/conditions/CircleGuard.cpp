@@ -1,0 +1,12 @@
+#include "framework/stats/conditions/CircleGuard.h"
+
+#include "framework/core/Debug.h"
+
+namespace Orvo::Conditions {
+
+void CircleGuard::Report(std::string_view who) {
+    if (!_isCircle) Debug::LogError(fmt::format("{} leads back to itself", who));
+    _isCircle = true;
+}
+
+}  // namespace Orvo::Conditions

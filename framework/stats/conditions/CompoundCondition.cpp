@@ -1,0 +1,25 @@
+#include "framework/stats/conditions/CompoundCondition.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::Conditions {
+
+CompoundCondition::CompoundCondition(std::vector<std::unique_ptr<ICondition>> conditions,
+                                     ListConditionMatchType matchType)
+    : _conditions(std::move(conditions)) {
+    _matchType = matchType;
+}
+
+void CompoundCondition::Describe(Engine::TypeBuilder<CompoundCondition>& type) {
+    type.SaveName("CompoundCondition").Base<ACompoundCondition<std::unique_ptr<ICondition>>>();
+    type.Field("conditions", &CompoundCondition::_conditions);
+    type.Saved("Conds", &CompoundCondition::_conditions).FormerName("conditions").Replace();
+}
+static const Engine::Described<CompoundCondition> compound;
+
+void ConstantBooleanCondition::Describe(Engine::TypeBuilder<ConstantBooleanCondition>& type) {
+    type.SaveName("ConstantBooleanCondition").FormerName("SimpleCondition").Base<ABoolCondition>();
+}
+static const Engine::Described<ConstantBooleanCondition> constant;
+
+}  // namespace Orvo::Conditions

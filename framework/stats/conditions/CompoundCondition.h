@@ -1,0 +1,36 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/stats/conditions/ACompoundCondition.h"
+
+namespace Orvo::Conditions {
+
+// All or any of other conditions hold.
+class CompoundCondition : public ACompoundCondition<std::unique_ptr<ICondition>> {
+public:
+    static void Describe(Engine::TypeBuilder<CompoundCondition>& type);
+    CompoundCondition() = default;
+    explicit CompoundCondition(std::vector<std::unique_ptr<ICondition>> conditions,
+                               ListConditionMatchType matchType = ListConditionMatchType::All);
+
+protected:
+    std::span<const std::unique_ptr<ICondition>> EvaluationCollection() const override { return _conditions; }
+    bool EvaluationMethod(const std::unique_ptr<ICondition>& condition) const override { return condition->Evaluate(); }
+
+private:
+    std::vector<std::unique_ptr<ICondition>> _conditions;
+};
+
+// Always holds, or by its rule never.
+class ConstantBooleanCondition : public ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<ConstantBooleanCondition>& type);
+    explicit ConstantBooleanCondition(BoolActivationRule rule = BoolActivationRule::IsTrue) { _activationRule = rule; }
+
+protected:
+    bool GetValue() const override { return true; }
+};
+
+}  // namespace Orvo::Conditions

@@ -1,0 +1,24 @@
+#include "framework/stats/conditions/GameVersionCondition.h"
+
+#include "engine/Type.h"
+#include "framework/core/AGame.h"
+#include "framework/core/versions/GameVersion.h"
+
+namespace Orvo::Conditions {
+
+std::optional<Core::Version> GameVersionCondition::TryGetValue() const {
+    Core::AGame* game = Core::AGame::Instance();
+    Core::GameVersion* version = game ? game->GetGameVersion() : nullptr;
+    return version ? std::optional(version->GetVersion()) : std::nullopt;
+}
+
+void GameVersionCondition::Describe(Engine::TypeBuilder<GameVersionCondition>& type) {
+    type.Name("Orvo.Conditions.Shared.GameVersionCondition")
+        .SaveName("GameVersionCondition")
+        .Base<AComparingCondition<Core::Version>>();
+    type.Field("version", &GameVersionCondition::_version);
+    type.Saved("Version", &GameVersionCondition::_version);
+}
+static const Engine::Described<GameVersionCondition> described;
+
+}  // namespace Orvo::Conditions

@@ -1,0 +1,22 @@
+#include "framework/stats/conditions/PlatformConditions.h"
+
+#include "engine/Application.h"
+#include "engine/Type.h"
+#include "framework/common/platform/PlatformUtils.h"
+
+namespace Orvo::Conditions {
+
+bool IsAndroidCondition::GetValue() const { return Engine::Application::Platform == Utils::PlatformNames::Android; }
+bool IsIOSCondition::GetValue() const { return Engine::Application::Platform == Utils::PlatformNames::Ios; }
+
+void IsAndroidCondition::Describe(Engine::TypeBuilder<IsAndroidCondition>& type) {
+    type.Name("Orvo.Conditions.PlatformCondition.IsAndroidCondition").Base<ABoolCondition>();
+}
+static const Engine::Described<IsAndroidCondition> android;
+
+void IsIOSCondition::Describe(Engine::TypeBuilder<IsIOSCondition>& type) {
+    type.Name("Orvo.Conditions.PlatformCondition.IsIOSCondition").Base<ABoolCondition>();
+}
+static const Engine::Described<IsIOSCondition> ios;
+
+}  // namespace Orvo::Conditions

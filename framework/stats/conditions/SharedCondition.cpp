@@ -1,0 +1,26 @@
+#include "framework/stats/conditions/SharedCondition.h"
+
+#include "engine/Type.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::Conditions {
+
+bool SharedCondition::Evaluate() const {
+    if (!_shared || !_shared->Condition) {
+        Debug::LogError("Condition missing!", this);
+        return false;
+    }
+    return _shared->_guard.Run(_shared->Name(), [this] { return _shared->Condition->Evaluate(); });
+}
+
+void SharedConditionSO::Describe(Engine::TypeBuilder<SharedConditionSO>& type) {
+    type.Field("condition", &SharedConditionSO::Condition);
+}
+static const Engine::Described<SharedConditionSO> sheet;
+
+void SharedCondition::Describe(Engine::TypeBuilder<SharedCondition>& type) {
+    type.Field("shared", &SharedCondition::_shared).FormerName("conditionSO");
+}
+static const Engine::Described<SharedCondition> condition;
+
+}  // namespace Orvo::Conditions

@@ -1,0 +1,81 @@
+#include "framework/stats/unlockables/BaseUnlocker.h"
+
+#include <algorithm>
+
+#include "engine/Type.h"
+
+namespace Orvo::Unlockables {
+
+void BaseUnlocker::Initialize() {
+    RegisterListeners();
+    UpdateState();
+}
+
+void BaseUnlocker::Terminate() {
+    UnregisterListeners();
+    _state = {};
+}
+
+void BaseUnlocker::RegisterListeners() {
+    for (const auto& [requirement, weight] : _unlockRequirements) {
+        if (!requirement) continue;
+        requirement->RegisterListeners();
+        requirement->StateChangedSignal().AddListener({this, &BaseUnlocker::UpdateState});
+    }
+}
+
+void BaseUnlocker::UnregisterListeners() {
+    for (const auto& [requirement, weight] : _unlockRequirements) {
+        if (!requirement) continue;
+        requirement->StateChangedSignal().RemoveListener({this, &BaseUnlocker::UpdateState});
+        requirement->UnregisterListeners();
+    }
+}
+
+void BaseUnlocker::UpdateState() {
+    RequirementState old = std::exchange(_state, Evaluate());
+    if (_state.progress != old.progress) _unlockProgressChangedSignal.Dispatch();
+    if (_state.isMet == old.isMet) return;
+    OnUnlockedStateChanged();
+    if (_state.isMet) OnNewlyUnlocked();
+}
+
+RequirementState BaseUnlocker::Evaluate() const {
+    bool areAllMet = true;
+    float progress = 0, weights = 0;
+    for (const auto& [requirement, weight] : _unlockRequirements) {
+        if (!requirement) continue;
+        RequirementState state = requirement->EvaluateState();
+        areAllMet &= state.isMet;
+        progress += weight * std::clamp(state.progress, 0.f, 1.f);
+        weights += weight;
+    }
+    return {areAllMet, weights > 0 ? progress / weights : RequirementState::Of(areAllMet).progress};
+}
+
+void APersistentUnlocker::Initialize() {
+    if (!GetSavedState()) return BaseUnlocker::Initialize();
+    SetUnlocked();
+    UnlockedStateChangedSignal().Dispatch();
+}
+
+void APersistentUnlocker::OnUnlockedStateChanged() {
+    SetSavedState(true);
+    BaseUnlocker::OnUnlockedStateChanged();
+}
+
+void APersistentUnlocker::OnNewlyUnlocked() {
+    BaseUnlocker::OnNewlyUnlocked();
+    UnregisterListeners();
+}
+
+void WeightedRequirementEntry::Describe(Engine::TypeBuilder<WeightedRequirementEntry>& type) {
+    type.Field("requirement", &WeightedRequirementEntry::Requirement);
+    type.Field("weight", &WeightedRequirementEntry::ProgressWeight).FormerName("progressWeight");
+}
+
+void BaseUnlocker::Describe(Engine::TypeBuilder<BaseUnlocker>& type) {
+    type.Field("requirements", &BaseUnlocker::_unlockRequirements).FormerName("unlockRequirements");
+}
+
+}  // namespace Orvo::Unlockables

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/TypeFwd.h"
+#include "framework/stats/unlockables/IRequirement.h"
+
+namespace Orvo::Unlockables {
+
+struct WeightedRequirementEntry {
+    static void Describe(Engine::TypeBuilder<WeightedRequirementEntry>& type);
+
+    std::shared_ptr<IRequirement> Requirement;
+    float ProgressWeight = 1;
+};
+
+// Unlocked while all its requirements are met, and in between as far as their weighted progress goes. It follows them
+// from Initialize to Terminate.
+class BaseUnlocker : public Engine::Tracked {
+public:
+    static void Describe(Engine::TypeBuilder<BaseUnlocker>& type);
+    explicit BaseUnlocker(std::vector<WeightedRequirementEntry> requirements = {})
+        : _unlockRequirements(std::move(requirements)) {}
+
+    virtual void Initialize();
+    virtual void Terminate();
+
+    bool IsUnlocked() const { return _state.isMet; }
+    float UnlockProgress() const { return _state.progress; }
+
+    Engine::Signal<>& UnlockProgressChangedSignal() { return _unlockProgressChangedSignal; }
+    Engine::Signal<>& UnlockedStateChangedSignal() { return _unlockedStateChangedSignal; }
+    Engine::Signal<>& UnlockedSignal() { return _unlockedSignal; }
+
+protected:
+    virtual void OnUnlockedStateChanged() { _unlockedStateChangedSignal.Dispatch(); }
+    virtual void OnNewlyUnlocked() { _unlockedSignal.Dispatch(); }
+    void UnregisterListeners();
+    void SetUnlocked() { _state = {true, 1}; }
+
+private:
+    void RegisterListeners();
+    void UpdateState();
+    RequirementState Evaluate() const;
+
+    std::vector<WeightedRequirementEntry> _unlockRequirements;
+    RequirementState _state;
+    Engine::Signal<> _unlockProgressChangedSignal;
+    Engine::Signal<> _unlockedStateChangedSignal;
+    Engine::Signal<> _unlockedSignal;
+};
+
+// Once unlocked it stays so for good, wherever the subclass keeps that.
+class APersistentUnlocker : public BaseUnlocker {
+public:
+    using BaseUnlocker::BaseUnlocker;
+    void Initialize() override;
+
+protected:
+    virtual bool GetSavedState() const = 0;
+    virtual void SetSavedState(bool isUnlocked) = 0;
+    void OnUnlockedStateChanged() override;
+    void OnNewlyUnlocked() override;
+};
+
+}  // namespace Orvo::Unlockables

@@ -1,0 +1,72 @@
+#include "framework/stats/unlockables/Requirements.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::Unlockables {
+
+using Conditions::ConditionExtensions;
+
+void CompoundRequirement::RegisterListeners() {
+    for (const auto& requirement : _requirements) {
+        if (!requirement) continue;
+        requirement->RegisterListeners();
+        requirement->StateChangedSignal().AddListener({this, &CompoundRequirement::OnEntryChanged});
+    }
+}
+
+void CompoundRequirement::UnregisterListeners() {
+    for (const auto& requirement : _requirements) {
+        if (!requirement) continue;
+        requirement->UnregisterListeners();
+        requirement->StateChangedSignal().RemoveListener({this, &CompoundRequirement::OnEntryChanged});
+    }
+}
+
+// Where shared requirements ask for each other, this one may be listening to itself.
+void CompoundRequirement::OnEntryChanged() {
+    _guard.Run("A compound requirement", [this] { DispatchStateChanged(); });
+}
+
+bool CompoundRequirement::GetValue() const {
+    return Conditions::Matches(_matchType, _requirements,
+                               [](const auto& requirement) { return requirement->Evaluate(); });
+}
+
+RequirementState ConditionAsRequirement::EvaluateState() const {
+    return RequirementState::Of(ConditionExtensions::TryEvaluate(_condition));
+}
+RequirementState CompoundConditionAsRequirement::EvaluateState() const { return RequirementState::Of(Evaluate()); }
+
+void CompoundRequirement::Describe(Engine::TypeBuilder<CompoundRequirement>& type) {
+    type.Name("Orvo.Unlockables.Requirements.CompoundRequirement")
+        .SaveName("CompoundRequirement")
+        .Base<ABoolRequirement>();
+    type.Field("matchType", &CompoundRequirement::_matchType).FormerName("operator");
+    type.Field("requirements", &CompoundRequirement::_requirements);
+    type.Saved("Op", &CompoundRequirement::_matchType).FormerName("operator");
+    type.Saved("Conds", &CompoundRequirement::_requirements).Replace();
+}
+static const Engine::Described<CompoundRequirement> compound;
+
+void ConstantBooleanRequirement::Describe(Engine::TypeBuilder<ConstantBooleanRequirement>& type) {
+    type.Name("Orvo.Unlockables.Requirements.ConstantBooleanRequirement")
+        .SaveName("ConstantBooleanRequirement")
+        .Base<ABoolRequirement>();
+}
+static const Engine::Described<ConstantBooleanRequirement> constant;
+
+void ConditionAsRequirement::Describe(Engine::TypeBuilder<ConditionAsRequirement>& type) {
+    type.Name("Orvo.Unlockables.Requirements.ConditionAsRequirement").SaveName("CondAsRequirement");
+    type.Field("condition", &ConditionAsRequirement::_condition);
+    type.Saved("cond", &ConditionAsRequirement::_condition);
+}
+static const Engine::Described<ConditionAsRequirement> condition;
+
+void CompoundConditionAsRequirement::Describe(Engine::TypeBuilder<CompoundConditionAsRequirement>& type) {
+    type.Name("Orvo.Unlockables.Requirements.CompoundConditionAsRequirement")
+        .SaveName("CondRequirement")
+        .Base<CompoundCondition>();
+}
+static const Engine::Described<CompoundConditionAsRequirement> conditions;
+
+}  // namespace Orvo::Unlockables

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/stats/conditions/CircleGuard.h"
+#include "framework/stats/conditions/CompoundCondition.h"
+#include "framework/stats/unlockables/ARequirement.h"
+
+namespace Orvo::Unlockables {
+
+// All or any of other requirements are met. A change of one is a change of the whole.
+class CompoundRequirement : public ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<CompoundRequirement>& type);
+    CompoundRequirement() = default;
+    explicit CompoundRequirement(std::vector<std::unique_ptr<IRequirement>> requirements,
+                                 ListConditionMatchType matchType = ListConditionMatchType::All)
+        : _matchType(matchType), _requirements(std::move(requirements)) {}
+
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
+
+protected:
+    bool GetValue() const override;
+
+private:
+    void OnEntryChanged();
+
+    ListConditionMatchType _matchType = ListConditionMatchType::All;
+    std::vector<std::unique_ptr<IRequirement>> _requirements;
+    Conditions::CircleGuard _guard;
+};
+
+// Always met, or by its rule never.
+class ConstantBooleanRequirement : public ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<ConstantBooleanRequirement>& type);
+    explicit ConstantBooleanRequirement(BoolActivationRule rule = BoolActivationRule::IsTrue) {
+        _activationRule = rule;
+    }
+    void RegisterListeners() override {}
+    void UnregisterListeners() override {}
+
+protected:
+    bool GetValue() const override { return true; }
+};
+
+// A condition where a requirement is asked for. Since a condition never tells of a change, neither does this.
+class ConditionAsRequirement : public ARequirement {
+public:
+    static void Describe(Engine::TypeBuilder<ConditionAsRequirement>& type);
+    explicit ConditionAsRequirement(std::unique_ptr<Conditions::ICondition> condition = nullptr)
+        : _condition(std::move(condition)) {}
+    void RegisterListeners() override {}
+    void UnregisterListeners() override {}
+    RequirementState EvaluateState() const override;
+
+private:
+    std::unique_ptr<Conditions::ICondition> _condition;
+};
+
+// The same for several conditions.
+class CompoundConditionAsRequirement : public Conditions::CompoundCondition, public IRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<CompoundConditionAsRequirement>& type);
+    using CompoundCondition::CompoundCondition;
+    Engine::Signal<>& StateChangedSignal() override { return _stateChangedSignal; }
+    void RegisterListeners() override {}
+    void UnregisterListeners() override {}
+    bool Evaluate() const override { return CompoundCondition::Evaluate(); }
+    RequirementState EvaluateState() const override;
+
+private:
+    Engine::Signal<> _stateChangedSignal;
+};
+
+}  // namespace Orvo::Unlockables
