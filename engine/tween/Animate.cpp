@@ -27,36 +27,26 @@ Tween& DelayedCall(float seconds, Action<> callback) {
     return NewSequence().AppendInterval(seconds).OnComplete(std::move(callback));
 }
 
-template <class T>
-static ValueTween<T>& OfTransform(Transform& transform, T (*get)(const Transform&), void (Transform::*set)(const T&), const T& end, float duration) {
-    Transform* target = &transform;  // the tween ends with it
-    ValueTween<T>& tween = Animate<T>([=] { return get(*target); }, [=](const T& value) { (target->*set)(value); }, end, duration);
-    tween.SetTarget(&transform);
-    return tween;
-}
-
 ValueTween<Vector3>& Move(Transform& transform, const Vector3& position, float duration) {
-    return OfTransform<Vector3>(transform, [](const Transform& t) { return t.Position(); }, &Transform::SetPosition, position, duration);
+    return Animate(transform, &Transform::Position, &Transform::SetPosition, position, duration);
 }
 
 ValueTween<Vector3>& LocalMove(Transform& transform, const Vector3& position, float duration) {
-    return OfTransform<Vector3>(transform, [](const Transform& t) { return t.LocalPosition(); }, &Transform::SetLocalPosition, position, duration);
+    return Animate(transform, &Transform::LocalPosition, &Transform::SetLocalPosition, position, duration);
 }
 
 ValueTween<Vector3>& Scale(Transform& transform, const Vector3& scale, float duration) {
-    return OfTransform<Vector3>(transform, [](const Transform& t) { return t.LocalScale(); }, &Transform::SetLocalScale, scale, duration);
+    return Animate(transform, &Transform::LocalScale, &Transform::SetLocalScale, scale, duration);
 }
 
 ValueTween<Quaternion>& RotateTo(Transform& transform, const Quaternion& rotation, float duration) {
-    return OfTransform<Quaternion>(transform, [](const Transform& t) { return t.LocalRotation(); }, &Transform::SetLocalRotation, rotation, duration);
+    return Animate(transform, &Transform::LocalRotation, &Transform::SetLocalRotation, rotation, duration);
 }
 
 ValueTween<Vector3>& Rotate(Transform& transform, const Vector3& degrees, float duration) {
-    Transform* target = &transform;
-    ValueTween<Vector3>& tween = Animate<Vector3>([=] { return ToEuler(target->LocalRotation()); },
-                                                  [=](const Vector3& turn) { target->SetLocalRotation(FromEuler(turn)); }, degrees, duration);
-    tween.SetTarget(&transform);
-    return tween;
+    return Animate(
+        transform, [](Transform& t) { return ToEuler(t.LocalRotation()); },
+        [](Transform& t, const Vector3& turn) { t.SetLocalRotation(FromEuler(turn)); }, degrees, duration);
 }
 
 namespace {

@@ -53,6 +53,16 @@ template <class T>
 ValueTween<T>& Animate(std::function<T()> get, std::function<void(const T&)> set, std::type_identity_t<T> end, float duration) {
     return Tweens::Add(std::make_unique<ValueTween<T>>(std::move(get), std::move(set), std::move(end), duration));
 }
+// The same for a property of an object, with which the tween ends.
+//
+//     Animate(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, 0.2f);
+template <class Target, class Get, class Set, class T = std::remove_cvref_t<std::invoke_result_t<Get, Target&>>>
+ValueTween<T>& Animate(Target& target, Get get, Set set, std::type_identity_t<T> end, float duration) {
+    ValueTween<T>& tween = Animate<T>([&target, get]() -> T { return std::invoke(get, target); },
+                                      [&target, set](const T& value) { std::invoke(set, target, value); }, std::move(end), duration);
+    tween.SetTarget(&target);
+    return tween;
+}
 ValueTween<float>& Animate(float from, float to, float duration, std::function<void(float)> set);
 // Calls back after some time; the plainest of delays.
 Tween& DelayedCall(float seconds, Action<> callback);

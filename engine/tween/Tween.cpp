@@ -122,6 +122,7 @@ void Tween::Step(float seconds) {
 
 void Tween::Place(float position, bool withCallbacks) {
     _position = position;
+    if (_target.HasEnded()) return;
     float active = position - _delay;
     if (active < 0 && !_begun) return;
     if (!_begun) {

@@ -13,9 +13,7 @@ static void SetTouchable(CanvasGroup& group, bool touchable) {
 }
 
 static Engine::Tween& Fade(CanvasGroup& group, bool visible, float duration, Engine::Ease ease) {
-    return Engine::Animate<float>([&group] { return group.Alpha(); }, [&group](float alpha) { group.SetAlpha(alpha); }, visible, duration)
-        .SetEase(ease)
-        .SetTarget(&group);
+    return Engine::Animate(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, visible, duration).SetEase(ease);
 }
 
 void CanvasGroupExtensions::SetVisible(CanvasGroup& group, bool visible) {

@@ -3,7 +3,7 @@
 #include "engine/JsonConverter.h"
 #include "framework/saving/ADefinitionsProvider.h"
 #include "framework/saving/SaveSerializer.h"
-#include "framework/saving/SavedDefinition.h"
+#include "framework/core/SavedDefinition.h"
 
 namespace Orvo::Saving {
 

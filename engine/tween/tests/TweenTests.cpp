@@ -124,5 +124,19 @@ TEST_F(TweenTest, TypesRichTextLetterByLetter) {
     EXPECT_EQ(text, "<b>abcd</b>");
 }
 
+TEST_F(TweenTest, ASequencePassesOverWhatWasDestroyed) {
+    Application application;
+    StageObject& card = StageObject::Create("card");
+    Sequence& sequence = NewSequence();
+    sequence.Append(Move(card.GetTransform(), {1, 0, 0}, 1)).Append(To(10, 1)).OnComplete(Note("end"));
+    Run(0.5f);
+    DestroyNow(&card);
+    application.Frame(0);
+    Run(1);
+    EXPECT_FLOAT_EQ(value, 5);
+    Run(1);
+    EXPECT_EQ(notes, "end");
+}
+
 }  // namespace
 }  // namespace Engine

@@ -1,4 +1,4 @@
-#include "framework/saving/SavedDefinition.h"
+#include "framework/core/SavedDefinition.h"
 
 #include "engine/Type.h"
 
