@@ -77,6 +77,7 @@ int Play(const App::Options& options) {
     Screen::SetSize(options.width, options.height);
     Content::SetRoot(options.content);
     Application application;
+    Application::HasPlayer = !options.headless;
     std::optional<App::Window> window;
     if (!options.headless) window.emplace(Paths::ProductName, options.width, options.height);
 
@@ -90,7 +91,7 @@ int Play(const App::Options& options) {
         PlayHeadless(application, options.frames);
     }
     if (!options.screenshot.empty()) SaveScreenshot(options.screenshot);
-    return application.ExitStatus();
+    return Application::ExitStatus;
 }
 
 }  // namespace

@@ -20,18 +20,19 @@ namespace {
 constexpr double LongestBacklog = 1.0 / 3;
 
 bool playing;
-std::optional<int> exitStatus;
+bool hasQuit;
 
 }  // namespace
 
 Application::Application() {
-    exitStatus = std::nullopt;
+    hasQuit = false;
+    ExitStatus = 0;
     Time::Restart();
     playing = true;
 }
 
 Application::~Application() {
-    if (playing && !exitStatus) World::Current().Quit();
+    if (playing && !hasQuit) World::Current().Quit();
     playing = false;
     Tweens::KillAll();
     World::Current().Clear();
@@ -40,11 +41,8 @@ Application::~Application() {
 }
 
 bool Application::IsPlaying() { return playing; }
-void Application::Quit(int status) {
-    if (!exitStatus) exitStatus = status;
-}
-bool Application::HasQuit() const { return exitStatus.has_value(); }
-int Application::ExitStatus() const { return exitStatus.value_or(0); }
+void Application::Quit() { hasQuit = true; }
+bool Application::HasQuit() const { return hasQuit; }
 
 Signal<>& Application::BeforeFirstScene() {
     static Signal<> signal;
@@ -89,7 +87,7 @@ void Application::Frame(double seconds) {
     FrameQueue::Run(FramePhase::EndOfFrame);
     world.DestroyMarked();
     Input::EndFrame();
-    if (exitStatus && playing) {
+    if (hasQuit && playing) {
         world.Quit();
         playing = false;
     }

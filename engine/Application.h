@@ -21,9 +21,14 @@ public:
 
     static bool IsPlaying();
     // The game ends after this frame, when the quit hooks have run.
-    static void Quit(int status = 0);
+    static void Quit();
+    static void Quit(int status) {
+        ExitStatus = status;
+        Quit();
+    }
     bool HasQuit() const;
-    int ExitStatus() const;
+    // What the program tells whoever started it; 0 when all is well.
+    static inline int ExitStatus = 0;
 
     // Around the opening of the first scene. Listeners may be added while the program itself starts, and stay.
     static Signal<>& BeforeFirstScene();
@@ -31,6 +36,9 @@ public:
 
     // What the game runs on, as its host names it.
     static inline std::string Platform = "LinuxPlayer";
+
+    // Whether somebody sits before the screen who could press a button.
+    static inline bool HasPlayer = true;
 
     // When all has moved and the frame can be shown.
     static Signal<>& Drawing();

@@ -55,11 +55,9 @@ Engine::Task<> BaseLoaderController::Run(Engine::Ref<BaseLoaderController> self,
 void BaseLoaderController::Fail(const std::exception_ptr& error) {
     std::string reason = Engine::Log::Describe(error);
     Debug::LogError(Core::Log::I(this) + "The game could not be loaded: " + reason, this);
-    if (_loadFailed.HasListeners()) {
-        _loadFailed.Dispatch(reason);
-    } else {
-        Application::Quit(1);
-    }
+    Application::ExitStatus = 1;  // unless another attempt succeeds
+    _loadFailed.Dispatch(reason);
+    if (!_loadFailed.HasListeners() || !Application::HasPlayer) Application::Quit();
 }
 
 void BaseLoaderController::Prepare() {
@@ -102,6 +100,7 @@ Engine::Task<> BaseLoaderController::Boot(bool again) {
     _loadFinalized.Dispatch();
     Application::RunInBackground = _setup->ApplicationRunInBackground();
     AGame::SetIsLoaded(true);
+    Application::ExitStatus = 0;
 }
 
 void BaseLoaderController::OnItemStarted(ALoadItemDefinition& item) {

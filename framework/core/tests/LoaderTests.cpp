@@ -161,7 +161,7 @@ TEST_F(LoaderTest, WhatCanNeverFinishFailsAtOnceAndSaysWhy) {
         EXPECT_NE(log.find(c.reason), std::string::npos) << log;
         EXPECT_EQ(HandMade::started, "");
     }
-    EXPECT_EQ(application.ExitStatus(), 1);
+    EXPECT_EQ(Engine::Application::ExitStatus, 1);
 }
 
 TEST_F(LoaderTest, AFailedLoadCanBeTriedAgainAndKeepsWhatHadLoaded) {
