@@ -7,7 +7,9 @@
 #include "framework/core/DefaultGame.h"
 #include "framework/core/versions/GameVersion.h"
 #include "framework/stats/conditions/CompoundCondition.h"
+#include "framework/stats/conditions/ConditionComponents.h"
 #include "framework/stats/conditions/ConditionEvaluator.h"
+#include "framework/stats/conditions/ConditionalMultiLoadFinalizer.h"
 #include "framework/stats/conditions/GameVersionCondition.h"
 #include "framework/stats/conditions/OverridableField.h"
 #include "framework/stats/conditions/SharedCondition.h"
@@ -116,6 +118,55 @@ TEST(SharedCondition, EndsACircleWithNo) {
     EXPECT_FALSE(SharedCondition(&a).Evaluate());
     b.Condition = Yes();
     EXPECT_TRUE(SharedCondition(&a).Evaluate());
+}
+
+TEST(ConditionComponents, SwitchTheirObjectAsItWakes) {
+    Engine::Application application;
+    auto& object = Engine::StageObject::Create("object");
+    auto& disabler = object.AddComponent<ConditionalDisabler>();
+    EXPECT_FALSE(object.IsActive());
+    disabler.EnabledIfTrue = Yes();
+    object.SetActive(true);
+    application.Frame(0.1);
+    EXPECT_TRUE(object.IsActive());
+    disabler.EnabledIfTrue = No();
+    object.SetActive(false);
+    object.SetActive(true);
+    EXPECT_FALSE(object.IsActive());
+
+    auto& other = Engine::StageObject::Create("other");
+    other.AddComponent<AwakeConditionEnabler>();
+    EXPECT_TRUE(other.IsActive());
+}
+
+class Finalizer : public Loader::ILoadFinalizer {
+public:
+    Finalizer(std::string name, std::string& tried, bool opens)
+        : _name(std::move(name)), _tried(tried), _opens(opens) {}
+    Engine::Task<bool> TryFinalizeLoad() override {
+        _tried += _name;
+        co_return _opens;
+    }
+
+private:
+    std::string _name;
+    std::string& _tried;
+    bool _opens;
+};
+
+TEST(ConditionalMultiLoadFinalizer, TakesTheFirstThatMayAndDoes) {
+    std::string tried;
+    auto make = [&](std::string name, bool opens) {
+        return std::make_shared<Finalizer>(std::move(name), tried, opens);
+    };
+    Loader::ConditionalMultiLoadFinalizer finalizer({{No(), make("A", true)},
+                                                     {},
+                                                     {nullptr, make("B", false)},
+                                                     {Yes(), make("C", true)},
+                                                     {nullptr, make("D", true)}});
+    EXPECT_TRUE(finalizer.TryFinalizeLoad().Result());
+    EXPECT_EQ(tried, "BC");
+    EXPECT_FALSE(Loader::ConditionalMultiLoadFinalizer().TryFinalizeLoad().Result());
 }
 
 class Inspector : public Engine::Tracked {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/core/AServiceManager.h"
-#include "framework/saving/SavedDefinition.h"
+#include "framework/core/SavedDefinition.h"
 
 namespace Engine {
 class Scene;

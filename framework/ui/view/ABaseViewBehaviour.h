@@ -57,6 +57,8 @@ private:
 // How a view that has a parent finds it, and finds another when it is moved. A part of both kinds of child views.
 class ParentLink {
 public:
+    static void Describe(Engine::TypeBuilder<ParentLink>& type);
+
     ViewBehaviourLinkType type = ViewBehaviourLinkType::Dynamic;
     bool relinkOnParentChange = true;
 

@@ -1,5 +1,7 @@
 #include "framework/ui/view/AViewBehaviour.h"
 
+#include "engine/Type.h"
+
 namespace Orvo::View {
 
 void AViewBehaviour::OnCreate() {
@@ -12,5 +14,12 @@ void AViewBehaviour::OnParentChanged() {
     ABaseViewBehaviour::OnParentChanged();
     _link.ParentChanged(*this);
 }
+
+void ParentLink::Describe(Engine::TypeBuilder<ParentLink>& type) {
+    type.Field("type", &ParentLink::type);
+    type.Field("relinkOnParentChange", &ParentLink::relinkOnParentChange);
+}
+
+void AViewBehaviour::Describe(Engine::TypeBuilder<AViewBehaviour>& type) { type.Field("link", &AViewBehaviour::_link); }
 
 }  // namespace Orvo::View

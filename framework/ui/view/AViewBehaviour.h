@@ -7,6 +7,7 @@ namespace Orvo::View {
 // Base of ordinary pieces of UI: override OnShow and OnHide.
 class AViewBehaviour : public ABaseViewBehaviour, public virtual IChildViewBehaviour {
 public:
+    static void Describe(Engine::TypeBuilder<AViewBehaviour>& type);
     ViewBehaviourLinkType LinkType() const override { return _link.type; }
     void SetLinkType(ViewBehaviourLinkType type) override { _link.ChangeType(type, *this); }
 

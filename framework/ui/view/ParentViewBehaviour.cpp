@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/Names.h"
 #include "engine/Scene.h"
+#include "engine/Type.h"
 
 namespace Orvo::View {
 
@@ -132,5 +133,18 @@ void ParentViewBehaviourEnable::OnEnable() {
     ABaseParentViewBehaviour::OnEnable();
     OnShowView(nullptr);
 }
+
+void ABaseParentViewBehaviour::Describe(Engine::TypeBuilder<ABaseParentViewBehaviour>& type) {
+    type.Field("manualChildren", &ABaseParentViewBehaviour::_manualChildViewBehaviours).FormerName("manualChildViewBehaviours");
+}
+
+void ParentViewBehaviour::Describe(Engine::TypeBuilder<ParentViewBehaviour>& type) {
+    type.Base<ABaseParentViewBehaviour>();
+    type.Field("link", &ParentViewBehaviour::_link);
+}
+static const Engine::Described<ParentViewBehaviour> panel;
+
+void ParentViewBehaviourEnable::Describe(Engine::TypeBuilder<ParentViewBehaviourEnable>& type) { type.Base<ABaseParentViewBehaviour>(); }
+static const Engine::Described<ParentViewBehaviourEnable> root;
 
 }  // namespace Orvo::View

@@ -7,6 +7,7 @@ namespace Orvo::View {
 // A view that owns others: it shows and hides them in the order in which they were linked, and itself after them.
 class ABaseParentViewBehaviour : public ABaseViewBehaviour, public virtual IParentViewBehaviour {
 public:
+    static void Describe(Engine::TypeBuilder<ABaseParentViewBehaviour>& type);
     std::vector<Engine::Ref<ABaseViewBehaviour>>& ManualChildViewBehaviours() override { return _manualChildViewBehaviours; }
     bool LinkViewBehavior(ABaseViewBehaviour& view) override;
     bool UnlinkViewBehavior(ABaseViewBehaviour& view) override;
@@ -39,6 +40,7 @@ private:
 // A panel: a parent that has a parent of its own.
 class ParentViewBehaviour : public ABaseParentViewBehaviour, public virtual IChildParentViewBehaviour {
 public:
+    static void Describe(Engine::TypeBuilder<ParentViewBehaviour>& type);
     ViewBehaviourLinkType LinkType() const override { return _link.type; }
     void SetLinkType(ViewBehaviourLinkType type) override { _link.ChangeType(type, *this); }
 
@@ -53,6 +55,9 @@ private:
 
 // A root that shows itself and its tree whenever it is enabled.
 class ParentViewBehaviourEnable : public ABaseParentViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ParentViewBehaviourEnable>& type);
+
 protected:
     void OnEnable() override;
 

@@ -1,0 +1,33 @@
+#include "framework/stats/conditions/ConditionComponents.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::Conditions {
+
+void ConditionalDisabler::UpdateActive() { GetObject().SetActive(EnabledIfTrue && EnabledIfTrue->Evaluate()); }
+
+void AwakeConditionEnabler::OnCreate() { GetObject().SetActive(ConditionExtensions::TryEvaluate(_condition)); }
+
+void AwakeConditionToggle::OnCreate() {
+    if (_toggle) _toggle->SetState(ConditionExtensions::TryEvaluate(_condition));
+}
+
+void ConditionalDisabler::Describe(Engine::TypeBuilder<ConditionalDisabler>& type) {
+    type.Field("enabledIfTrue", &ConditionalDisabler::EnabledIfTrue);
+}
+static const Engine::Described<ConditionalDisabler> disabler;
+
+void AwakeConditionEnabler::Describe(Engine::TypeBuilder<AwakeConditionEnabler>& type) {
+    type.Name("Orvo.Conditions.Utils.AwakeConditionEnabler");
+    type.Field("condition", &AwakeConditionEnabler::_condition);
+}
+static const Engine::Described<AwakeConditionEnabler> enabler;
+
+void AwakeConditionToggle::Describe(Engine::TypeBuilder<AwakeConditionToggle>& type) {
+    type.Name("Orvo.Conditions.Utils.AwakeConditionToggle");
+    type.Field("condition", &AwakeConditionToggle::_condition);
+    type.Field("toggle", &AwakeConditionToggle::_toggle);
+}
+static const Engine::Described<AwakeConditionToggle> toggle;
+
+}  // namespace Orvo::Conditions

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "framework/core/loader/ILoadFinalizer.h"
+#include "framework/stats/conditions/ICondition.h"
+
+namespace Orvo::Loader {
+
+// Opens the first view that it is time for: the first whose condition holds when its turn comes, and which then opens.
+class ConditionalMultiLoadFinalizer : public ILoadFinalizer {
+public:
+    struct Record {
+        std::shared_ptr<Conditions::ICondition> Condition;
+        std::shared_ptr<ILoadFinalizer> Finalizer;
+
+        static void Describe(Engine::TypeBuilder<Record>& type);
+    };
+
+    static void Describe(Engine::TypeBuilder<ConditionalMultiLoadFinalizer>& type);
+    explicit ConditionalMultiLoadFinalizer(std::vector<Record> records = {})
+        : _conditionalRecords(std::move(records)) {}
+    Engine::Task<bool> TryFinalizeLoad() override;
+
+private:
+    std::vector<Record> _conditionalRecords;
+};
+
+}  // namespace Orvo::Loader

@@ -1,0 +1,58 @@
+#include "framework/ui/conditions/OnShowConditions.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::Conditions {
+
+void OnShowConditionEnabler::OnShow() {
+    ParentViewBehaviour::OnShow();
+    if (ObjectToEnable && Condition) ObjectToEnable->SetActive(Condition->Evaluate());
+}
+
+void OnShowConditionToggle::OnShow() {
+    ParentViewBehaviour::OnShow();
+    if (_toggle && _condition) _toggle->SetState(_condition->Evaluate());
+}
+
+void OnShowRequirementToggle::OnShow() {
+    AViewBehaviour::OnShow();
+    UpdateToggle();
+    if (!_requirement) return;
+    _requirement->RegisterListeners();
+    _requirement->StateChangedSignal().AddListener({this, &OnShowRequirementToggle::UpdateToggle});
+}
+
+void OnShowRequirementToggle::OnHide() {
+    if (_requirement) {
+        _requirement->UnregisterListeners();
+        _requirement->StateChangedSignal().RemoveListener({this, &OnShowRequirementToggle::UpdateToggle});
+    }
+    AViewBehaviour::OnHide();
+}
+
+void OnShowRequirementToggle::UpdateToggle() {
+    if (_toggle) _toggle->SetState(ConditionExtensions::TryEvaluate(_requirement));
+}
+
+void OnShowConditionEnabler::Describe(Engine::TypeBuilder<OnShowConditionEnabler>& type) {
+    type.Name("Orvo.Conditions.Utils.View.OnShowConditionEnabler").Base<ParentViewBehaviour>();
+    type.Field("condition", &OnShowConditionEnabler::Condition);
+    type.Field("objectToEnable", &OnShowConditionEnabler::ObjectToEnable);
+}
+static const Engine::Described<OnShowConditionEnabler> enabler;
+
+void OnShowConditionToggle::Describe(Engine::TypeBuilder<OnShowConditionToggle>& type) {
+    type.Name("Orvo.Conditions.Utils.View.OnShowConditionToggle").Base<ParentViewBehaviour>();
+    type.Field("condition", &OnShowConditionToggle::_condition);
+    type.Field("toggle", &OnShowConditionToggle::_toggle);
+}
+static const Engine::Described<OnShowConditionToggle> toggle;
+
+void OnShowRequirementToggle::Describe(Engine::TypeBuilder<OnShowRequirementToggle>& type) {
+    type.Name("Orvo.Conditions.Utils.View.OnShowRequirementToggle").Base<AViewBehaviour>();
+    type.Field("requirement", &OnShowRequirementToggle::_requirement);
+    type.Field("toggle", &OnShowRequirementToggle::_toggle);
+}
+static const Engine::Described<OnShowRequirementToggle> requirementToggle;
+
+}  // namespace Orvo::Conditions
