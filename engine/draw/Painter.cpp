@@ -21,6 +21,7 @@ public:
         float scale = std::min(stretch.x, stretch.y);
         radius = std::min(contour.radius * scale, std::min(half.x, half.y));
         feather = std::max(contour.softness * scale, 0.5f);
+        _perFeather = 0.5f / feather;
         ring = contour.ring > 0 ? std::max(contour.ring * scale, 1.f) : 0;
         // Less than a pixel wide, it covers less of one.
         fullest = std::min(1.f, half.x * 2) * std::min(1.f, half.y * 2);
@@ -34,11 +35,18 @@ public:
         return {glm::dot(away, axisX), glm::dot(away, axisY)};
     }
 
-    float CoverageAt(const Vector2& own) const {
-        float covered = Cover(Distance(own, 0));
-        if (ring > 0) covered *= 1 - Cover(Distance(own, ring));
-        if (_hasWedge && covered > 0) covered *= std::clamp(WedgeDepth(own) + 0.5f, 0.f, 1.f);
-        return covered * fullest;
+    // How far each pixel of a row is covered, from 0 to 256. These loops are the hottest of all drawing, and simple enough
+    // for the compiler to do several pixels at once.
+    void CoverRow(float y, int left, std::span<std::int32_t> covered) const {
+        Vector2 first = ToOwn(static_cast<float>(left) + 0.5f, y);
+        auto own = [&](std::size_t i) { return first + Vector2(axisX.x, axisY.x) * static_cast<float>(i); };
+        for (std::size_t i = 0; i < covered.size(); ++i) covered[i] = static_cast<std::int32_t>(Cover(Distance(own(i), 0)) * fullest * 256);
+        if (ring > 0) {
+            for (std::size_t i = 0; i < covered.size(); ++i) covered[i] = static_cast<std::int32_t>(static_cast<float>(covered[i]) * (1 - Cover(Distance(own(i), ring))));
+        }
+        if (_hasWedge) {
+            for (std::size_t i = 0; i < covered.size(); ++i) covered[i] = static_cast<std::int32_t>(static_cast<float>(covered[i]) * Limited(WedgeDepth(own(i)) + 0.5f));
+        }
     }
 
     // The pixels of a row that are covered as far as any: half their width, or none below zero.
@@ -57,14 +65,15 @@ public:
     float radius, feather, ring, fullest;
 
 private:
+    static float Limited(float part) { return std::min(std::max(part, 0.f), 1.f); }
     float Distance(const Vector2& own, float inset) const {  // to the edge, negative inside
         float round = std::max(radius - inset, 0.f);
-        Vector2 corner = glm::abs(own) - (half - inset) + round;
-        if (corner.x <= 0 || corner.y <= 0) return std::max(corner.x, corner.y) - round;
-        return std::sqrt(corner.x * corner.x + corner.y * corner.y) - round;
+        float x = std::abs(own.x) - (half.x - inset) + round, y = std::abs(own.y) - (half.y - inset) + round;
+        float beyondX = std::max(x, 0.f), beyondY = std::max(y, 0.f);
+        return __builtin_elementwise_sqrt(beyondX * beyondX + beyondY * beyondY) + std::min(std::max(x, y), 0.f) - round;
     }
     float Cover(float distance) const {
-        float part = std::clamp(0.5f - distance / (2 * feather), 0.f, 1.f);
+        float part = Limited(0.5f - distance * _perFeather);
         return feather > 1 ? part * part * (3 - 2 * part) : part;
     }
     void SetWedge(const Wedge& wedge) {
@@ -80,6 +89,7 @@ private:
         return _wedgeIsWide ? std::max(afterStart, beforeEnd) : std::min(afterStart, beforeEnd);
     }
 
+    float _perFeather;
     bool _hasWedge = false, _wedgeIsWide = false;
     Vector2 _wedgeCenter, _from, _to;
 };
@@ -202,6 +212,10 @@ std::pair<int, int> SolidPart(const PixelBox& box, float y, int left, int right)
     return {from, std::max(from, inside(std::floor(box.center.x + halfWidth + 0.5f)))};
 }
 
+void Blend(Pixel* row, std::span<const std::int32_t> covered, Pixel color) {
+    for (std::size_t i = 0; i < covered.size(); ++i) row[i] = Over(Scaled(color, covered[i]), row[i]);
+}
+
 void FillRow(Pixel* row, int from, int to, const std::array<Pixel, 4>& colors) {
     if (colors[0] >> 24 == 255) {
         for (int x = from; x < to; ++x) row[x] = colors[x & 3];
@@ -212,7 +226,7 @@ void FillRow(Pixel* row, int from, int to, const std::array<Pixel, 4>& colors) {
 
 }  // namespace
 
-Painter::Painter(Surface& target) : _target(target), _clip{0, 0, target.Width(), target.Height(), nullptr} {}
+Painter::Painter(Surface& target) : _target(target), _clip{0, 0, target.Width(), target.Height(), nullptr}, _covered(target.Width()) {}
 
 void Painter::Fill(const Rect& area, const Brush& brush, const Contour& contour) {
     if (area.IsEmpty()) return;
@@ -236,25 +250,34 @@ void Painter::Fill(const Rect& area, const Brush& brush, const Contour& contour)
         float middle = static_cast<float>(y) + 0.5f;
         std::array<Pixel, 4> colors{};
         if (isSameAlongRows) colors = shade.Along(box.ToOwn(box.center.x, middle).y, y);
-        auto paint = [&](int from, int to, bool isSolid) {
+        auto paintEdge = [&](int from, int to) {
+            std::span<std::int32_t> covered(_covered.data(), to - from);
+            box.CoverRow(middle, from, covered);
+            if (_clip.mask) Hide(covered, from, y);
+            if (isSameAlongRows) return Blend(row + from, covered, colors[0]);
             for (int x = from; x < to; ++x) {
-                Vector2 own = box.ToOwn(static_cast<float>(x) + 0.5f, middle);
-                std::uint32_t covered = isSolid ? 256 : ToCoverage(box.CoverageAt(own));
-                covered = covered * MaskAt(x, y) >> 8;
-                if (covered) row[x] = Over(Scaled(isSameAlongRows ? colors[x & 3] : shade.At(own), covered), row[x]);
+                if (covered[x - from]) row[x] = Over(Scaled(shade.At(box.ToOwn(static_cast<float>(x) + 0.5f, middle)), covered[x - from]), row[x]);
             }
         };
 
         auto [solidFrom, solidTo] = SolidPart(box, middle, left, right);
-        paint(left, solidFrom, false);
+        paintEdge(left, solidFrom);
         if (box.ring > 0) {
             // Nothing is drawn inside a ring.
         } else if (isSameAlongRows && !_clip.mask) {
             FillRow(row, solidFrom, solidTo, colors);
         } else {
-            paint(solidFrom, solidTo, true);
+            paintEdge(solidFrom, solidTo);
         }
-        paint(solidTo, right, false);
+        paintEdge(solidTo, right);
+    }
+}
+
+void Painter::Hide(std::span<std::int32_t> covered, int left, int y) const {
+    const Pixel* mask = _clip.mask->Row(y) + left;
+    for (std::size_t i = 0; i < covered.size(); ++i) {
+        Pixel opacity = mask[i] >> 24;
+        covered[i] = static_cast<std::int32_t>(static_cast<std::uint32_t>(covered[i]) * (opacity + (opacity >> 7)) >> 8);
     }
 }
 

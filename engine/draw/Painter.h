@@ -90,8 +90,11 @@ private:
         return opacity + (opacity >> 7);
     }
 
+    void Hide(std::span<std::int32_t> covered, int left, int y) const;
+
     Surface& _target;
     Clip _clip;
+    std::vector<std::int32_t> _covered;  // of the row that is being drawn
 };
 
 }  // namespace Engine
