@@ -56,7 +56,9 @@ bool EventSystem::Send(StageObject& object, Call&& call) {
     for (const auto& component : object.Components()) {
         if (HandlesNow<Handler>(*component)) handlers.push_back(component.get());
     }
-    for (Component* handler : handlers) Guarded(handler->Name(), [&] { call(*As<Handler>(handler)); });
+    for (Component* handler : handlers) {
+        if (!handler->IsDestroyed()) Guarded(handler->Name(), [&] { call(*As<Handler>(handler)); });
+    }
     return !handlers.empty();
 }
 

@@ -1,0 +1,131 @@
+#include "engine/ui/InputField.h"
+
+#include "engine/input/EventSystem.h"
+#include "engine/Type.h"
+#include "engine/ui/Text.h"
+
+namespace Engine {
+
+namespace {
+
+bool BeginsLetter(char byte) { return (byte & 0xc0) != 0x80; }
+
+}  // namespace
+
+void InputField::SetText(std::string text) {
+    if (text == _text) return;
+    SetTextWithoutNotify(std::move(text));
+    TextChanged.Dispatch(_text);
+}
+
+void InputField::SetTextWithoutNotify(std::string text) {
+    _text = std::move(text);
+    _caret = _text.size();
+    Show();
+}
+
+void InputField::SetLabel(Text* label) {
+    _label = label;
+    Show();
+}
+
+void InputField::SetPlaceholder(Graphic* placeholder) {
+    _placeholder = placeholder;
+    Show();
+}
+
+// Whole letters only, and no more than there is room for.
+std::string InputField::Accepted(std::string_view text) const {
+    auto count = std::count_if(_text.begin(), _text.end(), BeginsLetter);
+    std::string accepted;
+    for (char byte : text) {
+        if (static_cast<unsigned char>(byte) < ' ' || (_content == InputContent::Digits && !std::isdigit(static_cast<unsigned char>(byte)))) continue;
+        if (BeginsLetter(byte) && _characterLimit > 0 && ++count > _characterLimit) break;
+        accepted += byte;
+    }
+    return accepted;
+}
+
+void InputField::Replace(std::size_t from, std::size_t to, std::string_view with) {
+    std::string text = _text.substr(0, from).append(with).append(_text, to);
+    std::size_t caret = from + with.size();
+    if (text == _text) return;
+    _text = std::move(text);
+    _caret = caret;
+    Show();
+    TextChanged.Dispatch(_text);
+}
+
+std::size_t InputField::Before(std::size_t caret) const {
+    while (caret > 0 && !BeginsLetter(_text[--caret])) {
+    }
+    return caret;
+}
+
+std::size_t InputField::After(std::size_t caret) const {
+    while (caret < _text.size() && !BeginsLetter(_text[++caret])) {
+    }
+    return caret;
+}
+
+void InputField::OnTyped(std::string_view text) {
+    if (CanAct()) Replace(_caret, _caret, Accepted(text));
+}
+
+void InputField::OnKeyTyped(Key key) {
+    if (!CanAct()) return;
+    switch (key) {
+        case Key::Backspace: return Replace(Before(_caret), _caret, "");
+        case Key::Delete: return Replace(_caret, After(_caret), "");
+        case Key::Left: _caret = Before(_caret); break;
+        case Key::Right: _caret = After(_caret); break;
+        case Key::Home: _caret = 0; break;
+        case Key::End: _caret = _text.size(); break;
+        case Key::Enter: return Submitted.Dispatch(_text);
+        case Key::Escape: return EventSystem::Select(nullptr);
+        default: return;
+    }
+    Show();
+}
+
+void InputField::OnEnable() {
+    Selectable::OnEnable();
+    _caret = _text.size();
+    Show();
+}
+
+void InputField::OnDeselect(PointerEvent* event) {
+    Selectable::OnDeselect(event);
+    Show();
+}
+
+void InputField::DoStateTransition(SelectionState state, bool instant) {
+    Selectable::DoStateTransition(state, instant);
+    Show();
+}
+
+void InputField::Show() const {
+    if (_placeholder) _placeholder->SetEnabled(_text.empty() && !IsFocused());
+    if (!_label) return;
+    std::string shown = _text;
+    std::size_t caret = _caret;
+    if (_content == InputContent::Password) {
+        caret = std::count_if(_text.begin(), _text.begin() + static_cast<std::ptrdiff_t>(_caret), BeginsLetter);
+        shown.assign(std::count_if(_text.begin(), _text.end(), BeginsLetter), '*');
+    }
+    if (IsFocused()) shown.insert(caret, "|");
+    _label->SetRichText(false);
+    _label->SetText(std::move(shown));
+}
+
+void InputField::Describe(TypeBuilder<InputField>& type) {
+    type.Base<Selectable>();
+    type.Field("text", &InputField::_text);
+    type.Field("characterLimit", &InputField::_characterLimit);
+    type.Field("content", &InputField::_content);
+    type.Field("label", &InputField::_label);
+    type.Field("placeholder", &InputField::_placeholder);
+}
+static const Described<InputField> described;
+
+}  // namespace Engine

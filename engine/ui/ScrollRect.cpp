@@ -1,0 +1,168 @@
+#include "engine/ui/ScrollRect.h"
+
+#include "engine/SmoothDamp.h"
+#include "engine/StageObject.h"
+#include "engine/Time.h"
+#include "engine/Type.h"
+#include "engine/ui/Canvas.h"
+
+namespace Engine {
+
+namespace {
+
+// The further it is pulled, the less it gives way.
+float Stretched(float beyond, float size) {
+    return (1 - 1 / (std::abs(beyond) * 0.55f / std::max(size, 1.f) + 1)) * size * (beyond < 0 ? -1.f : 1.f);
+}
+
+}  // namespace
+
+RectTransform& ScrollRect::Viewport() const { return _viewport ? *_viewport : *As<RectTransform>(&GetTransform()); }
+
+Rect ScrollRect::ContentInViewport() const {
+    Matrix4 toViewport = glm::inverse(Viewport().LocalToWorld());
+    std::array<Vector3, 4> corners = _content->WorldCorners();
+    auto lower = Vector2(toViewport * Vector4(corners[0], 1)), upper = Vector2(toViewport * Vector4(corners[2], 1));
+    return Rect::FromCorners(glm::min(lower, upper), glm::max(lower, upper));
+}
+
+Vector2 ScrollRect::ToFill(const Vector2& step) const {
+    Vector2 move(0);
+    if (_movement == ScrollMovement::Unrestricted) return move;
+    Rect view = Viewport().GetRect(), content = ContentInViewport();
+    content.min += step;
+    for (int i = 0; i < 2; ++i) {
+        float before = view.min[i] - content.min[i], after = view.Max()[i] - content.Max()[i];
+        // Content smaller than its window stays at the left or at the top.
+        bool isSmaller = content.size[i] < view.size[i];
+        if (i == 0) move[i] = before < 0 || isSmaller ? before : std::max(after, 0.f);
+        else move[i] = after > 0 || isSmaller ? after : std::min(before, 0.f);
+    }
+    return move;
+}
+
+void ScrollRect::MoveContent(const Vector2& step) {
+    Vector2 allowed(_horizontal ? step.x : 0, _vertical ? step.y : 0);
+    if (allowed != Vector2(0)) _content->SetAnchoredPosition(_content->AnchoredPosition() + allowed);
+}
+
+Vector2 ScrollRect::NormalizedPosition() const {
+    if (!_content) return {0, 0};
+    Rect view = Viewport().GetRect(), content = ContentInViewport();
+    Vector2 position;
+    for (int i = 0; i < 2; ++i) {
+        float hidden = content.size[i] - view.size[i], before = view.min[i] - content.min[i];
+        position[i] = hidden > 0 ? before / hidden : before > 0 ? 1.f : 0.f;
+    }
+    return position;
+}
+
+void ScrollRect::SetNormalizedPosition(const Vector2& position) {
+    SetNormalizedPosition(Axis::Horizontal, position.x);
+    SetNormalizedPosition(Axis::Vertical, position.y);
+}
+
+void ScrollRect::SetNormalizedPosition(Axis axis, float position) {
+    if (!_content) return;
+    int i = static_cast<int>(axis);
+    Rect view = Viewport().GetRect(), content = ContentInViewport();
+    float hidden = std::max(content.size[i] - view.size[i], 0.f);
+    Vector2 place = _content->AnchoredPosition();
+    place[i] += view.min[i] - hidden * position - content.min[i];
+    _content->SetAnchoredPosition(place);
+    _velocity[i] = 0;
+    _lastPlace[i] = place[i];
+}
+
+std::optional<Vector2> ScrollRect::PointIn(const PointerEvent& event) const {
+    return Viewport().ScreenToLocal(event.position, Canvas::CameraOf(GetObject()));
+}
+
+void ScrollRect::OnInitializePotentialDrag(PointerEvent& event) {
+    if (event.button == PointerButton::Left) StopMovement();
+}
+
+void ScrollRect::OnBeginDrag(PointerEvent& event) {
+    std::optional<Vector2> point = PointIn(event);
+    if (event.button != PointerButton::Left || !point || !_content) return;
+    _isDragged = true;
+    _grip = *point;
+    _contentAtGrip = _content->AnchoredPosition();
+}
+
+void ScrollRect::OnDrag(PointerEvent& event) {
+    std::optional<Vector2> point = PointIn(event);
+    if (!_isDragged || !point || !_content) return;
+    Vector2 step = _contentAtGrip + *point - _grip - _content->AnchoredPosition();
+    Vector2 back = ToFill(step);
+    step += back;
+    if (_movement == ScrollMovement::Elastic) {
+        Vector2 view = Viewport().Size();
+        for (int i = 0; i < 2; ++i) step[i] -= back[i] == 0 ? 0 : Stretched(back[i], view[i]);
+    }
+    MoveContent(step);
+}
+
+void ScrollRect::OnEndDrag(PointerEvent&) { _isDragged = false; }
+
+void ScrollRect::OnScroll(PointerEvent& event) {
+    if (!_content) return;
+    Vector2 step = event.scroll * Vector2(_wheelStep, -_wheelStep);
+    if (!_vertical) step.x = -step.y;  // a plain wheel moves a row as well
+    MoveContent(step + ToFill(step));
+}
+
+void ScrollRect::OnDisable() {
+    _isDragged = false;
+    StopMovement();
+}
+
+void ScrollRect::Coast(Axis axis, float seconds) {
+    int i = static_cast<int>(axis);
+    float back = ToFill({0, 0})[i], place = _content->AnchoredPosition()[i];
+    Vector2 step(0);
+    if (_movement == ScrollMovement::Elastic && std::abs(back) > 0.01f) {
+        step[i] = SmoothDamp(place, place + back, _velocity[i], _elasticity, std::numeric_limits<float>::infinity(), seconds) - place;
+    } else if (_inertia) {
+        _velocity[i] *= std::pow(_deceleration, seconds);
+        if (std::abs(_velocity[i]) < 1) _velocity[i] = 0;
+        step[i] = _velocity[i] * seconds;
+        if (_movement == ScrollMovement::Clamped) step += ToFill(step);
+    } else {
+        _velocity[i] = 0;
+    }
+    MoveContent(step);
+}
+
+void ScrollRect::OnLateFrame() {
+    auto seconds = static_cast<float>(Time::UnscaledDelta());
+    if (!_content || seconds <= 0) return;
+    if (_isDragged) {
+        // Of the last few frames, or a finger that stops for a moment before it lifts would be forgotten.
+        Vector2 speed = (_content->AnchoredPosition() - _lastPlace) / seconds;
+        if (_inertia) _velocity = glm::mix(_velocity, speed, std::min(seconds * 10, 1.f));
+    } else {
+        if (_horizontal) Coast(Axis::Horizontal, seconds);
+        if (_vertical) Coast(Axis::Vertical, seconds);
+    }
+    _lastPlace = _content->AnchoredPosition();
+    Vector2 position = NormalizedPosition();
+    if (position == _lastTold) return;
+    _lastTold = position;
+    PositionChanged.Dispatch(position);
+}
+
+void ScrollRect::Describe(TypeBuilder<ScrollRect>& type) {
+    type.Field("content", &ScrollRect::_content);
+    type.Field("viewport", &ScrollRect::_viewport);
+    type.Field("horizontal", &ScrollRect::_horizontal);
+    type.Field("vertical", &ScrollRect::_vertical);
+    type.Field("movement", &ScrollRect::_movement);
+    type.Field("elasticity", &ScrollRect::_elasticity);
+    type.Field("inertia", &ScrollRect::_inertia);
+    type.Field("deceleration", &ScrollRect::_deceleration);
+    type.Field("wheelStep", &ScrollRect::_wheelStep);
+}
+static const Described<ScrollRect> described;
+
+}  // namespace Engine

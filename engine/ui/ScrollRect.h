@@ -1,0 +1,83 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "engine/input/Pointer.h"
+#include "engine/ui/RectTransform.h"
+
+namespace Engine {
+
+enum class ScrollMovement {
+    Unrestricted = 0,
+    Elastic = 1,  // springs back when it was pulled beyond its end
+    Clamped = 2,  // stops at its end
+};
+
+// A window on something larger, which a finger moves and lets go on by itself.
+class ScrollRect : public Component, public IDragInitHandler, public IBeginDragHandler, public IDragHandler, public IEndDragHandler, public IScrollHandler {
+public:
+    static void Describe(TypeBuilder<ScrollRect>& type);
+
+    Signal<const Vector2&> PositionChanged;  // the normalised one
+
+    RectTransform* Content() const { return _content.Get(); }
+    void SetContent(RectTransform* content) { _content = content; }
+    // What it is seen through; its own rectangle unless another is set.
+    RectTransform& Viewport() const;
+    void SetViewport(RectTransform* viewport) { _viewport = viewport; }
+
+    bool Scrolls(Axis axis) const { return axis == Axis::Horizontal ? _horizontal : _vertical; }
+    void SetScrolls(Axis axis, bool scrolls) { (axis == Axis::Horizontal ? _horizontal : _vertical) = scrolls; }
+    ScrollMovement Movement() const { return _movement; }
+    void SetMovement(ScrollMovement movement) { _movement = movement; }
+    bool HasInertia() const { return _inertia; }
+    void SetInertia(bool inertia) { _inertia = inertia; }
+
+    // (0, 0) shows the content's lower left corner, (1, 1) the upper right one.
+    Vector2 NormalizedPosition() const;
+    void SetNormalizedPosition(const Vector2& position);
+    float NormalizedPosition(Axis axis) const { return NormalizedPosition()[static_cast<int>(axis)]; }
+    void SetNormalizedPosition(Axis axis, float position);
+
+    const Vector2& Velocity() const { return _velocity; }  // units a second
+    void SetVelocity(const Vector2& velocity) { _velocity = velocity; }
+    void StopMovement() { _velocity = {0, 0}; }
+    bool IsDragged() const { return _isDragged; }
+
+    void OnInitializePotentialDrag(PointerEvent& event) override;
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
+    void OnScroll(PointerEvent& event) override;
+
+protected:
+    void OnCreate() override { RectTransform::Of(GetObject()); }
+    void OnDisable() override;
+    void OnLateFrame() override;
+
+private:
+    Rect ContentInViewport() const;
+    // How far the content would have to move to leave no gap, after a step.
+    Vector2 ToFill(const Vector2& step) const;
+    void MoveContent(const Vector2& step);
+    void Coast(Axis axis, float seconds);
+    std::optional<Vector2> PointIn(const PointerEvent& event) const;
+
+    Ref<RectTransform> _content;
+    Ref<RectTransform> _viewport;
+    bool _horizontal = false;
+    bool _vertical = true;
+    ScrollMovement _movement = ScrollMovement::Elastic;
+    float _elasticity = 0.1f;       // seconds to spring back, roughly
+    bool _inertia = true;
+    float _deceleration = 0.135f;   // what is left of the speed after a second
+    float _wheelStep = 60;
+
+    bool _isDragged = false;
+    Vector2 _grip{0, 0};         // where the finger took hold of the viewport
+    Vector2 _contentAtGrip{0, 0};
+    Vector2 _velocity{0, 0};
+    Vector2 _lastPlace{0, 0};    // of the content, one frame ago
+    Vector2 _lastTold{0, 0};
+};
+
+}  // namespace Engine

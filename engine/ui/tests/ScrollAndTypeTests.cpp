@@ -1,0 +1,99 @@
+#include <gtest/gtest.h>
+
+#include "engine/Application.h"
+#include "engine/input/EventSystem.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/ui/Text.h"
+
+namespace Engine {
+namespace {
+
+class Fields : public testing::Test {
+protected:
+    Fields() { canvas.AddComponent<Canvas>(); }
+
+    RectTransform& Add(StageObject& parent, const Vector2& size) {
+        auto& rect = StageObject::Create("element", &parent).AddComponent<Image>().GetRectTransform();
+        rect.SetAnchors({0, 0}, {0, 0});
+        rect.SetPivot({0, 0});
+        rect.SetSizeDelta(size);
+        return rect;
+    }
+
+    Application application;
+    StageObject& canvas = StageObject::Create("canvas");
+};
+
+TEST_F(Fields, AListFollowsTheFingerAndSpringsBack) {
+    RectTransform& view = Add(canvas, {200, 200});
+    auto& scroll = view.GetObject().AddComponent<ScrollRect>();
+    RectTransform& content = Add(view.GetObject(), {200, 1000});
+    scroll.SetContent(&content);
+    scroll.SetNormalizedPosition({0, 1});
+    EXPECT_EQ(content.AnchoredPosition(), Vector2(0, -800));
+
+    Input::TouchDown(0, {100, 50});
+    Input::TouchMove(0, {100, 80});  // here it takes hold
+    Input::TouchMove(0, {180, 180});
+    EXPECT_EQ(content.AnchoredPosition(), Vector2(0, -700));
+    Input::TouchMove(0, {100, -120});
+    EXPECT_LT(content.AnchoredPosition().y, -800);
+    EXPECT_GT(content.AnchoredPosition().y, -1000);
+    Input::TouchUp(0);
+    for (int i = 0; i < 120; ++i) application.Frame(1.0 / 60);
+    EXPECT_NEAR(content.AnchoredPosition().y, -800, 0.5);
+    EXPECT_NEAR(scroll.NormalizedPosition(Axis::Vertical), 1, 0.001);
+
+    content.SetSizeDelta({200, 100});  // all of it fits in, and stays at the top
+    for (int i = 0; i < 120; ++i) application.Frame(1.0 / 60);
+    EXPECT_NEAR(content.AnchoredPosition().y, 100, 0.5);
+}
+
+TEST_F(Fields, AListGoesOnWhenItIsLetGo) {
+    RectTransform& view = Add(canvas, {200, 200});
+    auto& scroll = view.GetObject().AddComponent<ScrollRect>();
+    RectTransform& content = Add(view.GetObject(), {200, 5000});
+    scroll.SetContent(&content);
+    scroll.SetNormalizedPosition({0, 1});
+    Input::TouchDown(0, {100, 20});
+    for (int y = 40; y <= 180; y += 20) {
+        Input::TouchMove(0, {100, y});
+        application.Frame(1.0 / 60);
+    }
+    Input::TouchUp(0);
+    float place = content.AnchoredPosition().y;
+    application.Frame(1.0 / 60);
+    EXPECT_GT(content.AnchoredPosition().y, place + 5);
+    for (int i = 0; i < 600; ++i) application.Frame(1.0 / 60);
+    EXPECT_EQ(scroll.Velocity(), Vector2(0));
+}
+
+TEST_F(Fields, AFieldTakesWhatIsTypedWhileItIsSelected) {
+    std::vector<std::string> heard;
+    RectTransform& box = Add(canvas, {200, 50});
+    auto& field = box.GetObject().AddComponent<InputField>();
+    auto& label = StageObject::Create("label", &box.GetObject()).AddComponent<Text>();
+    field.SetLabel(&label);
+    field.SetCharacterLimit(4);
+    field.Submitted.AddListener([&](const std::string& text) { heard.push_back("submitted " + text); });
+    field.TextChanged.AddListener([&](const std::string& text) { heard.push_back(text); });
+    Input::Type("lost");
+    Input::Tap({20, 20});
+    Input::Type("aé");
+    Input::KeyDown(Key::Left);
+    Input::Type("x\n");
+    EXPECT_EQ(label.GetText(), "ax|é");
+    Input::KeyDown(Key::Delete);
+    Input::Type("more");
+    Input::KeyDown(Key::Enter);
+    EXPECT_EQ(heard, (std::vector<std::string>{"aé", "axé", "ax", "axmo", "submitted axmo"}));
+    Input::Tap({500, 500});
+    Input::Type("lost");
+    EXPECT_EQ(label.GetText(), "axmo");
+}
+
+}  // namespace
+}  // namespace Engine
