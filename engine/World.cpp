@@ -25,13 +25,9 @@ void RunHook(std::string_view hook, const Object& object, F&& run) {
 template <class T>
 class Snapshot {
 public:
-    explicit Snapshot(const std::vector<std::unique_ptr<T>>& owners) : Snapshot(owners, [](const T&) { return true; }) {}
-    template <class Filter>
-    Snapshot(const std::vector<std::unique_ptr<T>>& owners, Filter filter) {
+    explicit Snapshot(const std::vector<std::unique_ptr<T>>& owners) {
         if (owners.size() > _few.size()) _begin = _end = (_many = std::make_unique<T*[]>(owners.size())).get();
-        for (const auto& owner : owners) {
-            if (std::invoke(filter, *owner)) *_end++ = owner.get();
-        }
+        for (const auto& owner : owners) *_end++ = owner.get();
     }
     T** begin() const { return _begin; }
     T** end() const { return _end; }
@@ -88,9 +84,14 @@ World& World::Current() {
 }
 
 void World::Refresh(StageObject& object) {
-    auto isConcerned = [](const Component& component) { return component._class->hooks.any || component._tasks.HasTasks(); };
-    for (Component* component : Snapshot(object._components, isConcerned)) Refresh(*component);
-    for (StageObject* child : Snapshot(object._children, &StageObject::IsActive)) Refresh(*child);
+    auto isConcerned = [](const auto& component) { return component->_class->hooks.any || component->_tasks.HasTasks(); };
+    if (std::any_of(object._components.begin(), object._components.end(), isConcerned)) {
+        for (Component* component : Snapshot(object._components)) Refresh(*component);
+    }
+    if (object._children.empty()) return;
+    for (StageObject* child : Snapshot(object._children)) {
+        if (child->_active) Refresh(*child);
+    }
 }
 
 void World::Refresh(Component& component) {
