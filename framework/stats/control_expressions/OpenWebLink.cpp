@@ -1,0 +1,69 @@
+#include "framework/stats/control_expressions/OpenWebLink.h"
+
+#include <algorithm>
+
+#include "engine/Type.h"
+#include "framework/common/platform/IPlatform.h"
+#include "framework/core/StringExtensions.h"
+
+namespace Orvo::ControlExpressions {
+
+namespace {
+
+// What a link can't hold unless it is escaped.
+bool IsForbidden(unsigned char character) {
+    return character <= ' ' || character == 0x7F ||
+           std::string_view(R"("<>\^`{|})").find(character) != std::string_view::npos;
+}
+
+bool IsEscapeBroken(std::string_view link, std::size_t percent) {
+    auto isDigit = [&](std::size_t at) {
+        return at < link.size() && std::isxdigit(static_cast<unsigned char>(link[at]));
+    };
+    return !isDigit(percent + 1) || !isDigit(percent + 2);
+}
+
+bool IsWellFormed(std::string_view link) {
+    if (std::ranges::any_of(link, IsForbidden)) return false;
+    for (std::size_t at = link.find('%'); at != link.npos; at = link.find('%', at + 1)) {
+        if (IsEscapeBroken(link, at)) return false;
+    }
+    return true;
+}
+
+}  // namespace
+
+std::optional<std::string_view> OpenWebLinkControlExpressionsHandler::LinkIn(std::string_view expression) const {
+    std::optional<std::string_view> link = ArgumentOf(expression);
+    if (!link) return std::nullopt;
+    std::size_t colon = link->find("://");
+    bool namesPlace =
+        colon != link->npos && link->find_first_of("/?#", colon + 3) != colon + 3 && link->size() > colon + 3;
+    return namesPlace && IsAllowed(link->substr(0, colon)) && IsWellFormed(*link) ? link : std::nullopt;
+}
+
+bool OpenWebLinkControlExpressionsHandler::IsAllowed(std::string_view scheme) const {
+    auto isIt = [&](std::string_view allowed) {
+        return std::ranges::equal(scheme, allowed,
+                                  [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); });
+    };
+    return isIt("https") || isIt("http") || std::ranges::any_of(_furtherSchemes, isIt);
+}
+
+std::unique_ptr<AControlExpressionAction>
+OpenWebLinkControlExpressionsHandler::GetAction(std::string_view expression) const {
+    std::optional<std::string_view> link = LinkIn(expression);
+    return link ? std::make_unique<OpenWebLinkControlExpressionAction>(*link) : nullptr;
+}
+
+bool OpenWebLinkControlExpressionAction::InvokeAction() {
+    Utils::IPlatform::Current().OpenUrl(_webLink);
+    return true;
+}
+
+void OpenWebLinkControlExpressionsHandler::Describe(Engine::TypeBuilder<OpenWebLinkControlExpressionsHandler>& type) {
+    type.Field("furtherSchemes", &OpenWebLinkControlExpressionsHandler::_furtherSchemes);
+}
+static const Engine::Described<OpenWebLinkControlExpressionsHandler> described;
+
+}  // namespace Orvo::ControlExpressions
