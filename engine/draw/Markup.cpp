@@ -1,5 +1,7 @@
 #include "engine/draw/Markup.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <charconv>
 
@@ -94,6 +96,21 @@ private:
     std::vector<Tag> _tags;
 };
 
+// The value of name="value" or name=value in a tag.
+std::string_view Attribute(std::string_view tag, std::string_view name) {
+    std::size_t start = tag.find(fmt::format(" {}=", name));
+    if (start == std::string_view::npos) return {};
+    tag.remove_prefix(start + name.size() + 2);
+    if (!tag.starts_with('"')) return tag.substr(0, tag.find(' '));
+    return tag.substr(1, tag.find('"', 1) - 1);
+}
+
+MarkupRun SpriteRun(std::string_view tag, MarkupStyle style) {
+    style.sprite = Attribute(tag, "name");
+    style.color = Color::Parse(Attribute(tag, "color"));
+    return {"\uFFFC", std::move(style)};
+}
+
 }  // namespace
 
 std::vector<MarkupRun> ParseMarkup(std::string_view text, float fontSize) {
@@ -103,7 +120,11 @@ std::vector<MarkupRun> ParseMarkup(std::string_view text, float fontSize) {
         std::size_t start = text.find('<'), end = text.find('>', start);
         if (end == std::string_view::npos) break;
         runs.back().text += text.substr(0, start);
-        if (open.Take(text.substr(start + 1, end - start - 1))) {
+        std::string_view tag = text.substr(start + 1, end - start - 1);
+        if (tag.starts_with("sprite ")) {
+            runs.push_back(SpriteRun(tag, open.Style()));
+            runs.push_back({"", open.Style()});
+        } else if (open.Take(tag)) {
             if (!runs.back().text.empty()) runs.emplace_back();
             runs.back().style = open.Style();
         } else {

@@ -15,6 +15,7 @@ struct MarkupStyle {
     float raise = 0;  // of the base line, in sizes of the whole text
     std::optional<Color> color;
     std::string link;
+    std::string sprite;  // stands in place of the run's text
 };
 
 struct MarkupRun {
@@ -23,7 +24,7 @@ struct MarkupRun {
 };
 
 // Takes the tags out of a text: <b>, <i>, <u>, <s>, <sub>, <sup>, <color=…>, <#…>, <size=150%>, <size=30>, <size=+4>,
-// <link=ID> and their ends. What is no tag of these stays as it is.
+// <link=ID> and their ends; <sprite name="coin" color=#ff0000> is a picture in the line. What is no tag of these stays as it is.
 std::vector<MarkupRun> ParseMarkup(std::string_view text, float fontSize);
 
 }  // namespace Engine

@@ -1,7 +1,9 @@
 #include "engine/draw/TextLayout.h"
 
+#include "engine/Assets.h"
 #include "engine/draw/Font.h"
 #include "engine/draw/FontFace.h"
+#include "engine/draw/Sprite.h"
 
 namespace Engine {
 
@@ -40,6 +42,11 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style) {
 void TextLayout::AddRun(int run, const TextStyle& style) {
     std::string_view text = _runs[run].text;
     bool bold = style.bold || _runs[run].style.bold;
+    if (!_runs[run].style.sprite.empty()) {
+        float size = style.size * _runs[run].style.size;
+        _glyphs.push_back({nullptr, Assets::Load<Sprite>("sprites/" + _runs[run].style.sprite), 0, Vector2(0), size, size, run, _characters++, false, true});
+        return;
+    }
     Font& font = style.font ? *style.font : Font::Default();
     FontFace* face = nullptr;
     std::size_t start = 0;
@@ -76,7 +83,7 @@ void TextLayout::AddLetters(std::string_view text, FontFace& face, int run, cons
     for (const FontFace::Glyph& glyph : face.Shape(text)) {
         std::size_t byte = glyph.byte;
         char32_t letter = LetterAt(text, byte);
-        _glyphs.push_back({&face, glyph.index, glyph.offset * size, size, glyph.advance * size, run, characterAt[glyph.byte], IsSpace(letter), CanBreakAfter(letter)});
+        _glyphs.push_back({&face, nullptr, glyph.index, glyph.offset * size, size, glyph.advance * size, run, characterAt[glyph.byte], IsSpace(letter), CanBreakAfter(letter)});
     }
 }
 
@@ -110,8 +117,8 @@ void TextLayout::BreakLine(const TextStyle& style) {
 }
 
 void TextLayout::Cut(const TextStyle& style) {
-    float lineHeight = 0;
-    if (!_glyphs.empty()) lineHeight = (_glyphs[0].face->Ascent() + _glyphs[0].face->Descent()) * style.size * style.lineSpacing;
+    const FontFace* usual = (style.font ? *style.font : Font::Default()).FaceFor(U'x', style.bold);
+    float lineHeight = usual ? (usual->Ascent() + usual->Descent()) * style.size * style.lineSpacing : 0;
     std::size_t fitting = _lines.size();
     if (lineHeight > 0 && std::isfinite(style.area.y)) fitting = std::max<std::size_t>(static_cast<std::size_t>(std::max(style.area.y / lineHeight + 0.01f, 1.f)), 1);
     bool tooMany = fitting < _lines.size();
@@ -124,7 +131,7 @@ void TextLayout::Cut(const TextStyle& style) {
         Glyph last = _glyphs[line.last - 1];
         FontFace* face = (style.font ? *style.font : Font::Default()).FaceFor(U'…', style.bold);
         for (const FontFace::Glyph& glyph : face->Shape("…")) {
-            dots.push_back({face, glyph.index, glyph.offset * last.size, last.size, glyph.advance * last.size, last.run, last.character, false, false});
+            dots.push_back({face, nullptr, glyph.index, glyph.offset * last.size, last.size, glyph.advance * last.size, last.run, last.character, false, false});
         }
     }
     float room = style.area.x + 0.01f;
@@ -150,7 +157,7 @@ void TextLayout::PlaceLines(const TextStyle& style) {
         };
         if (line.first == line.last && usual) reach(*usual, style.size);
         // Letters from a helping font must not push lines apart.
-        for (std::size_t i = line.first; i < line.last; ++i) reach(usual ? *usual : *_glyphs[i].face, _glyphs[i].size);
+        for (std::size_t i = line.first; usual && i < line.last; ++i) reach(*usual, _glyphs[i].size);
         line.top = top;
         line.height = (ascent + descent) * style.lineSpacing;
         float x = (width - line.width) * style.alignment, base = top - ascent - (line.height - ascent - descent) / 2;

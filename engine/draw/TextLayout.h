@@ -4,11 +4,13 @@
 
 #include "engine/draw/Markup.h"
 #include "engine/Rect.h"
+#include "engine/Ref.h"
 
 namespace Engine {
 
 class Font;
 class FontFace;
+class Sprite;
 
 struct TextStyle {
     Font* font = nullptr;
@@ -28,7 +30,8 @@ struct TextStyle {
 class TextLayout {
 public:
     struct Glyph {
-        FontFace* face;
+        FontFace* face;      // none for a picture
+        Ref<Sprite> sprite;  // that picture
         std::uint32_t index;
         Vector2 place;  // on the base line
         float size;

@@ -2,7 +2,7 @@
 
 #include "engine/draw/Font.h"
 #include "engine/draw/FontFace.h"
-#include "engine/draw/Painter.h"
+#include "engine/draw/Sprite.h"
 #include "engine/draw/TextLayout.h"
 #include "engine/Type.h"
 
@@ -25,6 +25,13 @@ void DrawGlyph(Painter& painter, const TextLayout::Glyph& glyph, const Vector2& 
     Vector2 whole = glm::floor(pixel);
     toPixels.origin = pixel - whole;
     painter.Stamp(glyph.face->Draw(glyph.index, toPixels, outline), static_cast<int>(whole.x), static_cast<int>(whole.y), colors);
+}
+
+void DrawSprite(Painter& painter, const TextLayout::Glyph& glyph, const Vector2& place, const MarkupStyle& style, float alpha) {
+    if (!glyph.sprite) return;
+    Color color = style.color.value_or(Color::White);
+    color.a *= alpha;
+    glyph.sprite->Paint(painter, {place - Vector2(0, glyph.size * 0.15f), Vector2(glyph.size)}, {.colors = {color, color, color, color}});
 }
 
 }  // namespace
@@ -180,6 +187,10 @@ void Text::DrawLetters(Painter& painter, const TextLayout& layout, const Vector2
         if (outline == 0 && (style.underlined || style.struck)) {
             float height = glyph.size * (style.underlined ? -0.12f : 0.28f);
             painter.Fill({place + Vector2(0, height), {glyph.advance, glyph.size * 0.06f}}, colors);
+        }
+        if (!glyph.face) {
+            if (outline == 0) DrawSprite(painter, glyph, place, style, Alpha() * Tint().a);
+            continue;
         }
         if (!glyph.isSpace) DrawGlyph(painter, glyph, place, style.italic, outline * scale, colors);
     }

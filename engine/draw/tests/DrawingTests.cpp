@@ -141,6 +141,7 @@ TEST(MarkupText, IsTakenApart) {
     EXPECT_EQ(text("a<b>b<color=red>c</b>d</color>e"), "[a][b bold][c bold #ff0000][d #ff0000][e]");
     EXPECT_EQ(text("<size=150%>a</size><size=+5>b</size><size=10>c"), "[a x1.5][b x1.25][c x0.5]");
     EXPECT_EQ(text("<link=\"a b\"><#00f>a</color></link>"), "[a #0000ff >a b][]");
+    EXPECT_EQ(text("a <sprite name=\"coin\" color=#f00> b"), "[a ][\uFFFC #ff0000][ b]");
     EXPECT_EQ(text("1 < 2 <3 <unknown> </b>"), "[1 < 2 <3 <unknown> </b>]");
 }
 
