@@ -13,7 +13,7 @@ const char* const Options::Usage =
     "  --content DIR          the folder with the game's data; content/ unless told otherwise\n"
     "  --size WxH             the size of the window in points, 540x960 to begin with\n"
     "  --frames N             ends after so many frames\n"
-    "  --headless             without a window; frames don't wait for the clock, each counts as the time that it should take\n"
+    "  --headless             without a window; a given number of frames doesn't wait for the clock\n"
     "  --screenshot FILE.png  writes down what the last frame shows\n";
 
 namespace {

@@ -10,11 +10,14 @@ namespace App {
 struct Options {
     bool help = false;
     bool headless = false;
-    long frames = std::numeric_limits<long>::max();
+    static constexpr long Endless = std::numeric_limits<long>::max();
+    long frames = Endless;
     std::filesystem::path content = "content";
     std::filesystem::path screenshot;
     int width = 540;
     int height = 960;
+
+    bool HasEnd() const { return frames != Endless; }
 
     // Throws when there is something that it doesn't understand.
     static Options Parse(std::span<const char* const> arguments);

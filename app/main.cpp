@@ -32,10 +32,12 @@ Task<> OpenFirstScene() {
 
 double FrameSeconds() { return 1.0 / std::max(Application::TargetFrameRate, 1); }
 
-void PlayHeadless(Application& application, long frames) {
-    for (; frames > 0 && !application.HasQuit(); --frames) {
+// A given number of frames comes as fast as can be; one that just goes on keeps to the clock.
+void PlayHeadless(Application& application, const App::Options& options) {
+    for (long frame = 0; frame < options.frames && !application.HasQuit(); ++frame) {
         if (wasInterrupted) Application::Quit();
         application.Frame(FrameSeconds());
+        if (!options.HasEnd()) std::this_thread::sleep_for(std::chrono::duration<double>(FrameSeconds()));
     }
 }
 
@@ -88,7 +90,7 @@ int Play(const App::Options& options) {
         PlayInWindow(application, *window, options.frames);
         Application::Drawing().RemoveListener(show);
     } else {
-        PlayHeadless(application, options.frames);
+        PlayHeadless(application, options);
     }
     if (!options.screenshot.empty()) SaveScreenshot(options.screenshot);
     return Application::ExitStatus;
