@@ -1,0 +1,122 @@
+#pragma once
+
+#include "framework/stats/features/LockedDisplayConfig.h"
+#include "framework/stats/unlockables/ARequirement.h"
+#include "framework/stats/unlockables/SharedRequirement.h"
+
+namespace Entities::Unlockables {
+
+// Requirements of the game that can be put into words. Its profile, stages and buildings derive theirs from these.
+class AProfileLevelRequirement : public Orvo::Unlockables::AIntRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<AProfileLevelRequirement>& type);
+};
+class AStageIndexRequirement : public Orvo::Unlockables::AIntRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<AStageIndexRequirement>& type);
+};
+class ABuildingRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<ABuildingRequirement>& type);
+    // What unlocks the construction of the building; none where nothing does.
+    virtual const Orvo::Conditions::ICondition* ConstructionRequirement() const = 0;
+};
+
+template <class TCondition>
+class ATypedConditionDescription : public AConditionDescription {
+public:
+    bool Supports(const Orvo::Conditions::ICondition& condition) const override {
+        auto* typed = Engine::As<const TCondition>(&condition);
+        return typed && SupportsTyped(*typed);
+    }
+    std::string FormatText(const Orvo::Conditions::ICondition& condition,
+                           const LockedDisplayConfig& config) const override {
+        auto* typed = Engine::As<const TCondition>(&condition);
+        return typed ? FormatTextTyped(*typed, config) : "";
+    }
+
+protected:
+    virtual bool SupportsTyped(const TCondition&) const { return true; }
+    virtual std::string FormatTextTyped(const TCondition& condition, const LockedDisplayConfig& config) const = 0;
+};
+
+enum class ConditionDescriptionTextMode {
+    Format = 0,              // a label and the value, joined by the format
+    LocalizedParameter = 1,  // the label is a whole sentence with a place for the value
+};
+
+// How designers want a value shown.
+class ValueDescription {
+public:
+    static void Describe(Engine::TypeBuilder<ValueDescription>& type);
+    std::string FormatValue(std::string value) const;
+
+private:
+    ConditionDescriptionTextMode _mode = ConditionDescriptionTextMode::Format;
+    Orvo::Localization::EngineLocalizedString _label;
+    std::string _format = "{0}: {1}";
+    std::string _parameterName = "VALUE";
+};
+
+// Conditions that ask for one value.
+template <class TCondition>
+class ASingleValueConditionDescription : public ATypedConditionDescription<TCondition>, public ValueDescription {
+protected:
+    virtual std::string GetValue(const TCondition& condition) const = 0;
+    std::string FormatTextTyped(const TCondition& condition, const LockedDisplayConfig&) const override {
+        return FormatValue(GetValue(condition));
+    }
+};
+
+// Only a least value can be described.
+template <class TRequirement>
+class ALeastValueDescription : public ASingleValueConditionDescription<TRequirement> {
+protected:
+    using Rule = Orvo::Conditions::ComparisonActivationRule;
+    bool SupportsTyped(const TRequirement& requirement) const override {
+        return requirement.ActivationRule() == Rule::GreaterOrEqualsTo ||
+               requirement.ActivationRule() == Rule::GreaterThan;
+    }
+    static int LeastValue(const TRequirement& requirement) {
+        return requirement.ActivationValue() + (requirement.ActivationRule() == Rule::GreaterThan ? 1 : 0);
+    }
+};
+
+class ProfileLevelConditionDescription : public ALeastValueDescription<AProfileLevelRequirement> {
+public:
+    static void Describe(Engine::TypeBuilder<ProfileLevelConditionDescription>& type);
+
+protected:
+    std::string GetValue(const AProfileLevelRequirement& requirement) const override;
+};
+
+// Players count stages from 1.
+class StageIndexUnlockedConditionDescription : public ALeastValueDescription<AStageIndexRequirement> {
+public:
+    static void Describe(Engine::TypeBuilder<StageIndexUnlockedConditionDescription>& type);
+
+protected:
+    std::string GetValue(const AStageIndexRequirement& requirement) const override;
+};
+
+// Says what the building itself waits for.
+class BuildingUnlockedConditionDescription : public ATypedConditionDescription<ABuildingRequirement> {
+public:
+    static void Describe(Engine::TypeBuilder<BuildingUnlockedConditionDescription>& type);
+
+protected:
+    std::string FormatTextTyped(const ABuildingRequirement& requirement,
+                                const LockedDisplayConfig& config) const override;
+};
+
+class SharedRequirementConditionDescription : public ATypedConditionDescription<Orvo::Unlockables::SharedRequirement> {
+public:
+    static void Describe(Engine::TypeBuilder<SharedRequirementConditionDescription>& type);
+
+protected:
+    bool SupportsTyped(const Orvo::Unlockables::SharedRequirement& requirement) const override;
+    std::string FormatTextTyped(const Orvo::Unlockables::SharedRequirement& requirement,
+                                const LockedDisplayConfig& config) const override;
+};
+
+}  // namespace Entities::Unlockables

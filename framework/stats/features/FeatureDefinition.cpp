@@ -1,0 +1,43 @@
+#include "framework/stats/features/FeatureDefinition.h"
+
+#include "engine/Type.h"
+#include "engine/draw/Sprite.h"
+
+namespace Entities::Features {
+
+void FeatureDefinition::EvaluateUnlocked() {
+    bool isUnlocked = _guard.Run(UniqueID(), [this] { return MayBeUnlocked(); });
+    if (std::exchange(_isUnlocked, isUnlocked) != isUnlocked) LockedStateChanged.Dispatch();
+}
+
+bool FeatureDefinition::MayBeUnlocked() const {
+    if (!Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockCondition)) return false;
+    return !_unlockTutorialFlag || _unlockTutorialFlag->IsCompleted();
+}
+
+void FeatureDefinition::PlayModeStarted() {
+    LockedStateChanged.RemoveAllListeners();
+    _isUnlocked = false;
+}
+
+void FeatureDefinitionsProvider::ReevaluateAllFeatures() {
+    if (!HasInstance()) return;
+    for (const auto& feature : Instance()->GetDefinitions()) {
+        if (feature) feature->EvaluateUnlocked();
+    }
+}
+
+void FeatureDefinition::Describe(Engine::TypeBuilder<FeatureDefinition>& type) {
+    type.Base<AUniqueDefinition>();
+    type.Field("analyticsID", &FeatureDefinition::_analyticsID);
+    type.Field("name", &FeatureDefinition::_nameLocalized).FormerName("nameLocalized");
+    type.Field("icon", &FeatureDefinition::_icon);
+    type.Field("iconFetchable", &FeatureDefinition::_iconFetchable);
+    type.Field("unlockTutorialFlag", &FeatureDefinition::_unlockTutorialFlag);
+    type.Field("unlockCondition", &FeatureDefinition::_unlockCondition);
+    type.Saved("UnlockCondition", &FeatureDefinition::_unlockCondition);
+}
+static const Engine::Described<FeatureDefinition> definition;
+static const Engine::Described<FeatureDefinitionsProvider> provider;
+
+}  // namespace Entities::Features

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/AssetReference.h"
+#include "engine/Signal.h"
+#include "framework/common/localization/LocalizedString.h"
+#include "framework/core/AUniqueDefinition.h"
+#include "framework/saving/ADefinitionsProvider.h"
+#include "framework/stats/conditions/CircleGuard.h"
+#include "framework/stats/conditions/ICondition.h"
+
+namespace Engine {
+class Sprite;
+}
+
+namespace Entities::Features {
+
+// Remembers for good that the player has been through something, mostly a tutorial.
+class ITutorialFlag {
+public:
+    virtual ~ITutorialFlag() = default;
+    virtual bool IsCompleted() const = 0;
+    virtual void SetIsCompleted(bool completed) = 0;
+};
+
+// A part of the game that opens at some time: a tab, a mode, a window. It is open while its condition holds and its
+// tutorial flag is completed, as of the last look; nothing looks by itself.
+class FeatureDefinition : public Orvo::Data::AUniqueDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<FeatureDefinition>& type);
+
+    void EvaluateUnlocked();
+    bool IsUnlocked() const { return _isUnlocked; }
+    void SetIsUnlocked(bool unlocked) { _isUnlocked = unlocked; }
+
+    const std::string& AnalyticsID() const { return _analyticsID; }
+    const Orvo::Localization::EngineLocalizedString& NameLocalized() const { return _nameLocalized; }
+    // Held directly, or else to be loaded when it is shown.
+    Engine::Sprite* Icon() const { return _icon.Get(); }
+    const Engine::AssetReference<Engine::Sprite>& IconFetchable() const { return _iconFetchable; }
+    ITutorialFlag* UnlockTutorialFlag() const { return _unlockTutorialFlag.Get(); }
+    const Orvo::Conditions::ICondition* UnlockCondition() const { return _unlockCondition.get(); }
+
+    Engine::Signal<> SignalVisited;  // the player opened its window
+    Engine::Signal<> LockedStateChanged;
+
+protected:
+    void PlayModeStarted() override;
+
+private:
+    bool MayBeUnlocked() const;
+
+    std::string _analyticsID;
+    Orvo::Localization::EngineLocalizedString _nameLocalized;
+    Engine::Ref<Engine::Sprite> _icon;
+    Engine::AssetReference<Engine::Sprite> _iconFetchable;
+    Engine::Ref<ITutorialFlag> _unlockTutorialFlag;
+    std::unique_ptr<Orvo::Conditions::ICondition> _unlockCondition;
+    bool _isUnlocked = false;
+    Orvo::Conditions::CircleGuard _guard;
+};
+
+// All features of the game.
+class FeatureDefinitionsProvider
+    : public Orvo::Data::DefinitionsProvider<FeatureDefinition, FeatureDefinitionsProvider> {
+public:
+    static void ReevaluateAllFeatures();
+};
+
+}  // namespace Entities::Features

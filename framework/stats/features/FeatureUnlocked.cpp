@@ -1,0 +1,42 @@
+#include "framework/stats/features/FeatureUnlocked.h"
+
+#include "engine/Type.h"
+
+namespace Entities::Features {
+
+void FeatureUnlockedRequirement::RegisterListeners() {
+    if (!_featureDefinition) return;
+    _featureDefinition->LockedStateChanged.AddListener({this, &FeatureUnlockedRequirement::DispatchStateChanged});
+}
+
+void FeatureUnlockedRequirement::UnregisterListeners() {
+    if (!_featureDefinition) return;
+    _featureDefinition->LockedStateChanged.RemoveListener({this, &FeatureUnlockedRequirement::DispatchStateChanged});
+}
+
+bool FeatureUnlockedRequirement::GetValue() const {
+    if (!_featureDefinition) return false;
+    _featureDefinition->EvaluateUnlocked();
+    return _featureDefinition->IsUnlocked();
+}
+
+bool FeatureUnlockedCondition::GetValue() const {
+    if (!_featureDefinition) return false;
+    if (_checkCurrentState) return _featureDefinition->IsUnlocked();
+    return Orvo::Conditions::ConditionExtensions::TryEvaluate(_featureDefinition->UnlockCondition());
+}
+
+void FeatureUnlockedRequirement::Describe(Engine::TypeBuilder<FeatureUnlockedRequirement>& type) {
+    type.SaveName("FeatureUnlockedRequirement").Base<ABoolRequirement>();
+    type.Field("feature", &FeatureUnlockedRequirement::_featureDefinition).FormerName("featureDefinition");
+}
+static const Engine::Described<FeatureUnlockedRequirement> requirement;
+
+void FeatureUnlockedCondition::Describe(Engine::TypeBuilder<FeatureUnlockedCondition>& type) {
+    type.Base<ABoolCondition>();
+    type.Field("feature", &FeatureUnlockedCondition::_featureDefinition).FormerName("featureDefinition");
+    type.Field("checkCurrentState", &FeatureUnlockedCondition::_checkCurrentState);
+}
+static const Engine::Described<FeatureUnlockedCondition> condition;
+
+}  // namespace Entities::Features

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "framework/stats/conditions/ABoolCondition.h"
+#include "framework/stats/features/FeatureDefinition.h"
+#include "framework/stats/unlockables/ARequirement.h"
+
+namespace Entities::Features {
+
+// Met while the feature is open. Asking for it evaluates the feature.
+class FeatureUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<FeatureUnlockedRequirement>& type);
+    explicit FeatureUnlockedRequirement(FeatureDefinition* feature = nullptr) : _featureDefinition(feature) {}
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
+
+protected:
+    bool GetValue() const override;
+
+private:
+    Engine::Ref<FeatureDefinition> _featureDefinition;
+};
+
+// Holds while the feature is open as of its last evaluation; or, without a look at that, while its own condition holds.
+class FeatureUnlockedCondition : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<FeatureUnlockedCondition>& type);
+    explicit FeatureUnlockedCondition(FeatureDefinition* feature = nullptr, bool checkCurrentState = true)
+        : _featureDefinition(feature), _checkCurrentState(checkCurrentState) {}
+
+protected:
+    bool GetValue() const override;
+
+private:
+    Engine::Ref<FeatureDefinition> _featureDefinition;
+    bool _checkCurrentState;
+};
+
+}  // namespace Entities::Features

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "framework/stats/conditions/ICondition.h"
+
+namespace Engine {
+class Text;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+class AToggleableBehaviour;
+}  // namespace Orvo::StateControls
+
+namespace Entities::Unlockables {
+
+class LockedDisplayConfig;
+
+enum class LockedDisplayState { Hidden = 0, Locked = 1, ComingSoon = 2, LockedWithCondition = 3 };
+
+struct LockedDisplayData {
+    LockedDisplayState State = LockedDisplayState::Hidden;
+    Engine::Ref<const Orvo::Conditions::ICondition> Condition;
+};
+
+// Says why something isn't available yet, and is hidden once it is.
+class LockedDisplayView : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LockedDisplayView>& type);
+
+    void SetHidden() { SetData({}); }
+    void SetLocked() { SetData({LockedDisplayState::Locked}); }
+    void SetComingSoon() { SetData({LockedDisplayState::ComingSoon}); }
+    // Hidden without a condition, and plainly locked by one that has no description.
+    void SetLockedWithCondition(const Orvo::Conditions::ICondition* condition) {
+        SetData({LockedDisplayState::LockedWithCondition, condition});
+    }
+    void SetData(const LockedDisplayData& data);
+
+    LockedDisplayState CurrentState() const { return _currentState; }
+    const Orvo::Conditions::ICondition* Condition() const { return _condition.Get(); }
+    LockedDisplayData CurrentData() const { return {_currentState, _condition}; }
+
+private:
+    void Apply(LockedDisplayState state, const std::string& text);
+
+    Engine::Ref<LockedDisplayConfig> _config;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _multiStatePreset;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _unlockedToggle;
+    Engine::Ref<Engine::Text> _text;
+    Engine::Ref<const Orvo::Conditions::ICondition> _condition;
+    LockedDisplayState _currentState = LockedDisplayState::Hidden;
+};
+
+}  // namespace Entities::Unlockables
