@@ -47,7 +47,8 @@ protected:
     void OnCreate() override;
     void OnEnable() override;
     void OnParentChanged() override { Fit(); }
-    void OnLateFrame() override;  // follows its camera
+    void OnLateFrame() override;                             // follows its camera,
+    int ExecutionOrder() const override { return 1000; }     // which others have moved by then
 
 private:
     RenderMode _renderMode = RenderMode::ScreenOverlay;

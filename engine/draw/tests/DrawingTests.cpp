@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "engine/Application.h"
+#include "engine/Camera.h"
 #include "engine/Screen.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Png.h"
 #include "engine/draw/Shape.h"
 #include "engine/draw/TextLayout.h"
+#include "engine/input/EventSystem.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasPainter.h"
@@ -73,6 +75,23 @@ TEST_F(Drawing, MasksHideWhatLeavesThem) {
     box.SetSprite(&Shape::Create(20));
     box.GetObject().AddComponent<Mask>().SetShowGraphic(false);
     EXPECT_EQ(Colors({{40, 40}, {22, 22}}), (Expected{"#ff0000", "#000000"}));
+}
+
+TEST_F(Drawing, ACanvasBeforeACameraLooksLikeAnOverlay) {
+    Image& red = Add(canvas, {{10, 10}, {50, 50}}, {1, 0, 0, 1});
+    StageObject& eye = StageObject::Create("eye");
+    eye.GetTransform().SetWorldPose({3, 4, 5}, glm::angleAxis(1.f, glm::normalize(Vector3(1, 2, 3))), Vector3(1));
+    auto& camera = eye.AddComponent<Camera>();
+    camera.SetBackground({0, 0, 1, 1});
+    auto* sheet = canvas.GetComponent<Canvas>();
+    sheet->SetRenderMode(RenderMode::ScreenCamera);
+    sheet->SetCamera(&camera);
+    for (bool orthographic : {false, true}) {
+        camera.SetOrthographic(orthographic);
+        EXPECT_EQ(Colors({{8, 20}, {12, 20}, {58, 58}, {62, 58}}), (Expected{"#0000ff", "#ff0000", "#ff0000", "#0000ff"}));
+        EXPECT_EQ(EventSystem::RaycastAll({12, 20}), std::vector<StageObject*>{&red.GetObject()});
+        EXPECT_TRUE(EventSystem::RaycastAll({62, 58}).empty());
+    }
 }
 
 TEST_F(Drawing, AFillShowsAPart) {
