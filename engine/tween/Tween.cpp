@@ -102,9 +102,9 @@ void Tween::End() {
 }
 
 Task<> Tween::Ended() {
-    if (_killed) return Task<>();
     std::optional<Completion<>>& ended = Heard().ended;
     if (!ended) ended.emplace();
+    if (_killed) ended->Set();
     return ended->GetTask();
 }
 

@@ -106,6 +106,25 @@ void ToggleCanvasGroup::UpdateState(bool immediate) {
     else Core::CanvasGroupExtensions::SetVisible(*Group, State(), FadeDuration);
 }
 
+void TweenToggleState::Describe(Engine::TypeBuilder<TweenToggleState>& type) {
+    type.Base<AToggleableBehaviour>();
+    type.Field("on", &TweenToggleState::OnAnimation);
+    type.Field("off", &TweenToggleState::OffAnimation);
+}
+static const Described<TweenToggleState> describedTween;
+
+// Being told the same again must not replay the change.
+void TweenToggleState::UpdateState(bool immediate) {
+    Tweening::TweenAnimationField& animation = State() ? OnAnimation : OffAnimation;
+    if (std::exchange(_shown, State()) == State()) {
+        if (immediate) animation.Complete();
+        return;
+    }
+    (State() ? OffAnimation : OnAnimation).Kill();
+    if (immediate) animation.SetToEnd();
+    else animation.Play();
+}
+
 void CombinedToggleReceiver::Describe(Engine::TypeBuilder<CombinedToggleReceiver>& type) {
     type.Field("targets", &CombinedToggleReceiver::Targets);
     type.Field("mode", &CombinedToggleReceiver::Combine);

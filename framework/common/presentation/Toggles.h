@@ -2,6 +2,7 @@
 
 #include "engine/Color.h"
 #include "framework/common/presentation/AToggleableBehaviour.h"
+#include "framework/common/presentation/tweens/ATweenAnimationPlayer.h"
 
 namespace Engine {
 class CanvasGroup;
@@ -71,6 +72,20 @@ public:
 
     Engine::Ref<Engine::CanvasGroup> Group;
     float FadeDuration = 0.2f;
+};
+
+// Plays one animation when it is switched on, and another when it is switched off.
+class TweenToggleState : public AToggleableBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<TweenToggleState>& type);
+    void UpdateState(bool immediate) override;
+    bool IsAnimating() const { return OnAnimation.IsPlaying() || OffAnimation.IsPlaying(); }
+
+    Tweening::TweenAnimationField OnAnimation;
+    Tweening::TweenAnimationField OffAnimation;
+
+private:
+    std::optional<bool> _shown;
 };
 
 // Switches other toggles by what several sources want of it, each by its latest word.

@@ -1,0 +1,59 @@
+#include "engine/Application.h"
+#include "engine/StageObject.h"
+#include "framework/core/FluentExtensions.h"
+
+namespace Orvo::Core {
+namespace {
+
+using Engine::StageObject;
+using Engine::Transform;
+using Engine::Vector3;
+
+class TweenExtensions : public testing::Test {
+protected:
+    ~TweenExtensions() override { Engine::Tweens::KillAll(); }
+    static void ExpectNear(const Vector3& actual, const Vector3& expected) { EXPECT_LT(glm::distance(actual, expected), 1e-4f) << actual.x << " " << actual.y; }
+
+    Engine::Application application;
+    Transform& card = StageObject::Create("card").GetTransform();
+    Transform& target = StageObject::Create("target").GetTransform();
+};
+
+TEST_F(TweenExtensions, PunchesAddUpAndLeaveNothing) {
+    FluentExtensions::DOBlendablePunchPosition(card, {1, 0, 0}, 1);
+    FluentExtensions::DOBlendableShakeLocalPosition(card, 1, {0, 1, 0});
+    application.Frame(0.05);
+    EXPECT_NE(card.Position().x, 0);
+    EXPECT_NE(card.Position().y, 0);
+    card.SetPosition(card.Position() + Vector3(5, 0, 0));
+    application.Frame(1);
+    ExpectNear(card.Position(), {5, 0, 0});
+}
+
+TEST_F(TweenExtensions, AMoveArrivesWhereItsTargetIsByThen) {
+    Engine::Ref<Engine::Tween> move = &FluentExtensions::DOMove(card, target, 1).SetEase(Engine::Ease::Linear).SetAutoKill(false);
+    target.SetPosition({10, 0, 0});
+    application.Frame(0.5);
+    ExpectNear(card.Position(), {5, 0, 0});
+    target.SetPosition({20, 4, 0});
+    application.Frame(0.5);
+    ExpectNear(card.Position(), {20, 4, 0});
+    target.SetPosition({0, 1, 0});
+    move->GoTo(1);
+    ExpectNear(card.Position(), {0, 1, 0});
+}
+
+TEST_F(TweenExtensions, AParabolaBulgesToTheSide) {
+    target.SetPosition({10, 0, 0});
+    FluentExtensions::DOMoveParabola(card, target, {0, 0, -1}, 2, 1, true).SetEase(Engine::Ease::Linear);
+    application.Frame(0.5);
+    ExpectNear(card.Position(), {5, 2, 0});
+    Engine::DestroyNow(&target.GetObject());
+    application.Frame(0.6);
+    ExpectNear(card.Position(), {10, 0, 0});
+    ExpectNear(card.Forward(), glm::normalize(Vector3(5, -2, 0)));
+    EXPECT_FLOAT_EQ(FluentExtensions::ParabolaEase()(1, 2), 1);
+}
+
+}  // namespace
+}  // namespace Orvo::Core
