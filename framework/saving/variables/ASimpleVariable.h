@@ -1,0 +1,66 @@
+#pragma once
+
+#include "framework/saving/variables/AVariable.h"
+
+namespace Orvo::DataStructures {
+
+// A variable that begins each run with the value that its designer gave it.
+template <class T>
+class ASimpleVariable : public AVariable<T> {
+public:
+    static void Describe(auto& type) { type.Field("initialValue", &ASimpleVariable::_initialValue); }
+
+    // Called with the value before the change.
+    using OnValueChangedDelegate = Engine::Action<AVariable<T>&, T>;
+    Engine::Listeners<OnValueChangedDelegate> OnValueChangedEvent;
+
+    const T& GetValue() override { return this->_value; }
+    void SetValue(T value) override {
+        if (this->AreEqual(value, this->_value)) return;
+        T oldValue = std::exchange(this->_value, std::move(value));
+        DispatchChangeEvent(oldValue);
+    }
+
+    const T& InitialValue() const { return _initialValue; }
+    void SetInitialValue(T value) { _initialValue = std::move(value); }
+
+    // As for any variable, but the callback gets the value too: the current one now, the old one after a change.
+    using AVariable<T>::RegisterAutoUpdate;
+    using AVariable<T>::UnregisterAutoUpdate;
+    void RegisterAutoUpdate(const OnValueChangedDelegate& callback) {
+        UnregisterAutoUpdate(callback);
+        OnValueChangedEvent.Add(callback);
+        callback(*this, this->GetValue());
+    }
+    void UnregisterAutoUpdate(const OnValueChangedDelegate& callback) { OnValueChangedEvent.Remove(callback); }
+
+    void ForceUpdate() override { DispatchChangeEvent(T(this->GetValue())); }
+    void Clear() override {
+        AVariable<T>::Clear();
+        Reset();
+    }
+
+protected:
+    void PlayModeStarted() override { ApplyInitialValue(); }
+    void OnDisable() override {
+        AVariable<T>::OnDisable();
+        Reset();
+    }
+    void ApplyInitialValue() { this->_value = _initialValue; }
+
+    using AVariable<T>::DispatchChangeEvent;
+    virtual void DispatchChangeEvent(const T& oldValue) {
+        DispatchChangeEvent();
+        OnValueChangedEvent.Call(*this, oldValue);
+    }
+
+private:
+    void Reset() {
+        OnValueChangedEvent.Clear();
+        ApplyInitialValue();
+    }
+
+    T _initialValue{};
+};
+
+}  // namespace Orvo::DataStructures

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <tsl/ordered_map.h>
+
+#include "framework/saving/variables/ADevicePrefsVariable.h"
+
+namespace Orvo::DataStructures {
+
+// One value, written whenever it changes unless its designer switches that off.
+template <class T>
+class ADevicePrefsStructVariable : public ADevicePrefsVariable<T> {
+public:
+    static void Describe(auto& type) {
+        ADevicePrefsVariable<T>::Describe(type);
+        type.Field("autoSave", &ADevicePrefsStructVariable::_autoSave);
+    }
+    bool AutoSave() const { return _autoSave; }
+
+    void SaveValue() override;
+    T LoadValue() override;
+
+protected:
+    using ADevicePrefsVariable<T>::DispatchChangeEvent;
+    void DispatchChangeEvent(const T& oldValue) override {
+        if (_autoSave) SaveValue();
+        ADevicePrefsVariable<T>::DispatchChangeEvent(oldValue);
+    }
+
+private:
+    bool _autoSave = true;
+};
+
+class DevicePrefsBoolVariable : public ADevicePrefsStructVariable<bool> {};
+class DevicePrefsIntVariable : public ADevicePrefsStructVariable<int> {};
+class DevicePrefsFloatVariable : public ADevicePrefsStructVariable<float> {};
+class DevicePrefsStringVariable : public ADevicePrefsStructVariable<std::string> {};
+class DevicePrefsDateTimeVariable : public ADevicePrefsStructVariable<DateTime> {};
+
+// Several values, written when SaveValue is called. The items' texts must not hold the separator.
+template <class TList>
+class ADevicePrefsListVariable : public ADevicePrefsVariable<TList> {
+public:
+    static constexpr char SEPARATOR = ';';
+    void SaveValue() override;
+    TList LoadValue() override;
+};
+
+class DevicePrefsIntListVariable : public ADevicePrefsListVariable<std::vector<int>> {};
+class DevicePrefsFloatListVariable : public ADevicePrefsListVariable<std::vector<float>> {};
+class DevicePrefsStringListVariable : public ADevicePrefsListVariable<std::vector<std::string>> {};
+
+// "gold=3,gems=5": keys must hold neither of the two separators.
+class DevicePrefsDictionaryIntByStringVariable : public ADevicePrefsVariable<tsl::ordered_map<std::string, int>> {
+public:
+    static constexpr char KEY_SEPARATOR = ',';
+    static constexpr char VALUE_SEPARATOR = '=';
+    void SaveValue() override;
+    tsl::ordered_map<std::string, int> LoadValue() override;
+};
+
+}  // namespace Orvo::DataStructures

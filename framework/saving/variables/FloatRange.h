@@ -1,0 +1,63 @@
+#pragma once
+
+#include <vector>
+
+namespace Orvo::DataStructures {
+
+// A range of numbers that designers choose. Nothing keeps the lower limit below the upper one.
+struct FloatRange {
+    static void Describe(auto& type) {
+        type.Both("LowerLimit", &FloatRange::LowerLimit);
+        type.Both("UpperLimit", &FloatRange::UpperLimit);
+    }
+
+    float LinearEvaluateFor(float t) const;    // from the lower limit at 0 to the upper one at 1
+    float GetRangeRatio(float value) const;    // the other way round
+    float RandomValueWithinRange() const;
+    float GetMidPoint() const { return (LowerLimit + UpperLimit) * 0.5f; }
+    float ClampValueToRange(float value) const;
+
+    FloatRange WithLower(float lower) const { return {lower, UpperLimit}; }
+    FloatRange WithUpper(float upper) const { return {LowerLimit, upper}; }
+    FloatRange WithLowerPlus(float addition) const { return {LowerLimit + addition, UpperLimit}; }
+    FloatRange WithUpperPlus(float addition) const { return {LowerLimit, UpperLimit + addition}; }
+
+    std::string ToString() const { return fmt::format("[L: {} ] [U: {} ]", LowerLimit, UpperLimit); }
+    bool operator==(const FloatRange&) const = default;
+
+    float LowerLimit = 0;
+    float UpperLimit = 0;
+};
+
+class IntegerRange {
+public:
+    static void Describe(auto& type) {
+        type.Field("lowerLimit", &IntegerRange::_lowerLimit);
+        type.Field("upperLimit", &IntegerRange::_upperLimit);
+        type.Saved("ll", &IntegerRange::_lowerLimit);
+        type.Saved("up", &IntegerRange::_upperLimit);
+    }
+
+    IntegerRange() = default;
+    IntegerRange(int lowerLimit, int upperLimit) : _lowerLimit(lowerLimit), _upperLimit(upperLimit) {}
+    int LowerLimit() const { return _lowerLimit; }
+    int UpperLimit() const { return _upperLimit; }
+
+    float LinearEvaluateFor(float t) const { return AsFloats().LinearEvaluateFor(t); }
+    float GetRangeRatio(float value) const { return AsFloats().GetRangeRatio(value); }
+    // A whole number below the upper limit.
+    float RandomValueWithinRange() const;
+    float GetMidPoint() const { return static_cast<float>((_lowerLimit + _upperLimit) / 2); }
+    float ClampValueToRange(float value) const { return AsFloats().ClampValueToRange(value); }
+
+    // The limits as numbers of steps: the middle value, those above it and those below it, none of them negative.
+    std::vector<int> GetIntegerVariationRange(int middleValue) const;
+
+private:
+    FloatRange AsFloats() const { return {static_cast<float>(_lowerLimit), static_cast<float>(_upperLimit)}; }
+
+    int _lowerLimit = 0;
+    int _upperLimit = 0;
+};
+
+}  // namespace Orvo::DataStructures

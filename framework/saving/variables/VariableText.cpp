@@ -1,0 +1,17 @@
+#include "framework/saving/variables/VariableText.h"
+
+#include <unicode/decimfmt.h>
+
+namespace Orvo::DataStructures {
+
+std::string VariableText::OfNumber(double value, std::string_view pattern) {
+    UErrorCode status = U_ZERO_ERROR;
+    icu::DecimalFormatSymbols symbols(icu::Locale::getEnglish(), status);
+    icu::DecimalFormat format(icu::UnicodeString::fromUTF8(pattern), symbols, status);
+    if (U_FAILURE(status)) return fmt::format("{:.2f}", value);
+    icu::UnicodeString shown;
+    std::string text;
+    return format.format(value, shown).toUTF8String(text);
+}
+
+}  // namespace Orvo::DataStructures

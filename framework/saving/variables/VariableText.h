@@ -1,0 +1,42 @@
+#pragma once
+
+#include <fmt/format.h>
+
+#include "engine/EnumNames.h"
+#include "engine/Vector.h"
+#include "framework/core/DateTime.h"
+
+namespace Orvo::DataStructures {
+
+// What displays and logs show of a variable's value. A format is a pattern for numbers, "0.00" or "#,##0", and reads the same
+// in every language; other values don't look at it.
+class VariableText {
+public:
+    static std::string Of(bool value, std::string_view format) { return value ? "True" : "False"; }
+    static std::string Of(const std::string& value, std::string_view format) { return value; }
+    static std::string Of(const DateTime& value, std::string_view format) { return value.ToShortText(); }
+    static std::string Of(const Engine::Vector2& value, std::string_view format) { return fmt::format("({:.2f}, {:.2f})", value.x, value.y); }
+    static std::string Of(const Engine::Vector3& value, std::string_view format) {
+        return fmt::format("({:.2f}, {:.2f}, {:.2f})", value.x, value.y, value.z);
+    }
+
+    template <class T>
+    static std::string Of(const T& value, std::string_view format) {
+        if constexpr (std::is_enum_v<T>) return std::string(Engine::EnumText(value));
+        else if constexpr (std::is_integral_v<T>) return format.empty() ? fmt::to_string(value) : OfNumber(static_cast<double>(value), format);
+        else if constexpr (std::is_floating_point_v<T>) return OfNumber(value, format.empty() ? "0.00" : format);
+        else if constexpr (requires { value.begin(); }) return OfList(value, format);
+        else if constexpr (requires { value.ToString(); }) return value.ToString();
+        else return "";
+    }
+
+private:
+    static std::string OfNumber(double value, std::string_view pattern);
+    static std::string OfList(const auto& list, std::string_view format) {
+        std::string text;
+        for (const auto& item : list) text += (text.empty() ? "" : ", ") + Of(item, format);
+        return text;
+    }
+};
+
+}  // namespace Orvo::DataStructures
