@@ -12,6 +12,7 @@ namespace {
 class VariableTests : public testing::Test {
 protected:
     VariableTests() {
+        Engine::Paths::ProductName = "Game";
         std::filesystem::remove_all(folder);
         Engine::Paths::SetPersistentData(folder);
     }
