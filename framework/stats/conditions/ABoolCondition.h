@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/TypeFwd.h"
+#include "framework/core/ICondition.h"
 #include "framework/stats/conditions/ActivationRules.h"
-#include "framework/stats/conditions/ICondition.h"
 
 namespace Orvo::Conditions {
 

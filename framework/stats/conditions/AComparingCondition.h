@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "engine/TypeFwd.h"
+#include "framework/core/ICondition.h"
 #include "framework/stats/conditions/ActivationRules.h"
-#include "framework/stats/conditions/ICondition.h"
 
 namespace Orvo::Conditions {
 

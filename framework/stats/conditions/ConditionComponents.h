@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/common/presentation/AToggleableBehaviour.h"
-#include "framework/stats/conditions/ICondition.h"
+#include "framework/core/ICondition.h"
 
 namespace Orvo::Conditions {
 

@@ -4,7 +4,7 @@
 
 #include "engine/Listeners.h"
 #include "engine/TypeFwd.h"
-#include "framework/stats/conditions/ICondition.h"
+#include "framework/core/ICondition.h"
 
 namespace Orvo::Conditions {
 

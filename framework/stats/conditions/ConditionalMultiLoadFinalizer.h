@@ -1,7 +1,7 @@
 #pragma once
 
+#include "framework/core/ICondition.h"
 #include "framework/core/loader/ILoadFinalizer.h"
-#include "framework/stats/conditions/ICondition.h"
 
 namespace Orvo::Loader {
 

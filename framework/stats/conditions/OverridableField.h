@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/TypeFwd.h"
-#include "framework/stats/conditions/ICondition.h"
+#include "framework/core/ICondition.h"
 
 namespace Orvo::Conditions {
 

@@ -3,8 +3,8 @@
 #include <memory>
 
 #include "engine/DataSheet.h"
+#include "framework/core/ICondition.h"
 #include "framework/stats/conditions/CircleGuard.h"
-#include "framework/stats/conditions/ICondition.h"
 
 namespace Orvo::Conditions {
 

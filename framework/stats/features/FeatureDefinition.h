@@ -4,9 +4,9 @@
 #include "engine/Signal.h"
 #include "framework/common/localization/LocalizedString.h"
 #include "framework/core/AUniqueDefinition.h"
+#include "framework/core/ICondition.h"
 #include "framework/saving/ADefinitionsProvider.h"
 #include "framework/stats/conditions/CircleGuard.h"
-#include "framework/stats/conditions/ICondition.h"
 
 namespace Engine {
 class Sprite;

@@ -2,7 +2,7 @@
 
 #include "engine/DataSheet.h"
 #include "framework/common/localization/LocalizedString.h"
-#include "framework/stats/conditions/ICondition.h"
+#include "framework/core/ICondition.h"
 
 namespace Entities::Unlockables {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Component.h"
-#include "framework/stats/conditions/ICondition.h"
+#include "framework/core/ICondition.h"
 
 namespace Engine {
 class Text;

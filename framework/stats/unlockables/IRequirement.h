@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Signal.h"
-#include "framework/stats/conditions/ICondition.h"
+#include "framework/core/ICondition.h"
 
 namespace Orvo::Unlockables {
 
