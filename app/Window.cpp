@@ -33,7 +33,9 @@ SDL_Window* Open(const std::string& title, int width, int height) {
     // Without a display it quietly takes a driver that shows nothing, unless somebody chose that one.
     std::string_view driver = opened ? SDL_GetCurrentVideoDriver() : "";
     bool showsNothing = driver == "dummy" || driver == "offscreen" || driver == "evdev";
-    if (!opened || (showsNothing && !SDL_getenv("SDL_VIDEODRIVER"))) throw std::runtime_error("There is no display to play on; --headless needs none.");
+    if (!opened || (showsNothing && !SDL_getenv("SDL_VIDEODRIVER"))) {
+        throw std::runtime_error("There is no display to play on; --headless needs none.");
+    }
     return Require(SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                     SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI),
                    "The window can't be opened");
@@ -87,7 +89,8 @@ void Window::TakeSize() {
     Screen::SetSize(width, height);
     if (_surface.Width() == width && _surface.Height() == height) return;
     _surface = Engine::Surface(width, height);
-    _texture.reset(Require(SDL_CreateTexture(_renderer.get(), SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STREAMING, width, height), "Nothing can be drawn"));
+    SDL_Texture* texture = SDL_CreateTexture(_renderer.get(), SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STREAMING, width, height);
+    _texture.reset(Require(texture, "Nothing can be drawn"));
 }
 
 void Window::Show() {

@@ -145,7 +145,8 @@ std::vector<FontFace::Glyph> FontFace::Shape(std::string_view text) const {
     float unit = 1 / static_cast<float>(_files->face->units_per_EM);
     std::vector<Glyph> glyphs;
     for (unsigned i = 0; i < count; ++i) {
-        glyphs.push_back({infos[i].codepoint, infos[i].cluster, Vector2(places[i].x_offset, places[i].y_offset) * unit, static_cast<float>(places[i].x_advance) * unit});
+        Vector2 offset(places[i].x_offset, places[i].y_offset);
+        glyphs.push_back({infos[i].codepoint, infos[i].cluster, offset * unit, static_cast<float>(places[i].x_advance) * unit});
     }
     return glyphs;
 }

@@ -38,15 +38,16 @@ public:
     // How far each pixel of a row is covered, from 0 to 256. These loops are the hottest of all drawing, and simple enough
     // for the compiler to do several pixels at once.
     void CoverRow(float y, int left, std::span<std::int32_t> covered) const {
-        Vector2 first = ToOwn(static_cast<float>(left) + 0.5f, y);
-        auto own = [&](std::size_t i) { return first + Vector2(axisX.x, axisY.x) * static_cast<float>(i); };
-        for (std::size_t i = 0; i < covered.size(); ++i) covered[i] = static_cast<std::int32_t>(Cover(Distance(own(i), 0)) * fullest * 256);
-        if (ring > 0) {
-            for (std::size_t i = 0; i < covered.size(); ++i) covered[i] = static_cast<std::int32_t>(static_cast<float>(covered[i]) * (1 - Cover(Distance(own(i), ring))));
-        }
-        if (_hasWedge) {
-            for (std::size_t i = 0; i < covered.size(); ++i) covered[i] = static_cast<std::int32_t>(static_cast<float>(covered[i]) * Limited(WedgeDepth(own(i)) + 0.5f));
-        }
+        Vector2 first = ToOwn(static_cast<float>(left) + 0.5f, y), step(axisX.x, axisY.x);
+        auto forEach = [&](auto&& cover) {
+            for (std::size_t i = 0; i < covered.size(); ++i) {
+                covered[i] = static_cast<std::int32_t>(static_cast<float>(covered[i]) * cover(first + step * static_cast<float>(i)));
+            }
+        };
+        std::fill(covered.begin(), covered.end(), 256);
+        forEach([&](const Vector2& own) { return Cover(Distance(own, 0)) * fullest; });
+        if (ring > 0) forEach([&](const Vector2& own) { return 1 - Cover(Distance(own, ring)); });
+        if (_hasWedge) forEach([&](const Vector2& own) { return Limited(WedgeDepth(own) + 0.5f); });
     }
 
     // The pixels of a row that are covered as far as any: half their width, or none below zero.
@@ -146,7 +147,8 @@ Pixel Multiplied(Pixel a, Pixel b) {
 // The colour of an area at any of its points.
 class Shade {
 public:
-    Shade(const Brush& brush, const PixelBox& box, const Rect& area, float alpha) : _half(box.half), _stretch(box.stretch), _isUpright(box.IsUpright()) {
+    Shade(const Brush& brush, const PixelBox& box, const Rect& area, float alpha)
+        : _half(box.half), _stretch(box.stretch), _isUpright(box.IsUpright()) {
         auto pixel = [&](Color color) { return ToPixel(color.WithAlpha(color.a * alpha)); };
         _topLeft = pixel(brush.colors.topLeft);
         _topRight = pixel(brush.colors.topRight);
@@ -164,7 +166,9 @@ public:
     }
 
     bool IsInvisible() const { return _isPlain && _topLeft == 0; }
-    bool IsSameAlongRows() const { return _isPlain ? !_sampler : !_sampler && _isUpright && _topLeft == _topRight && _bottomLeft == _bottomRight; }
+    bool IsSameAlongRows() const {
+        return !_sampler && (_isPlain || (_isUpright && _topLeft == _topRight && _bottomLeft == _bottomRight));
+    }
 
     // Of a row, whose neighbours mix two colours where the true one lies between: else a wide gradient has steps.
     std::array<Pixel, 4> Along(float up, int row) const {
@@ -256,7 +260,9 @@ void Painter::Fill(const Rect& area, const Brush& brush, const Contour& contour)
             if (_clip.mask) Hide(covered, from, y);
             if (isSameAlongRows) return Blend(row + from, covered, colors[0]);
             for (int x = from; x < to; ++x) {
-                if (covered[x - from]) row[x] = Over(Scaled(shade.At(box.ToOwn(static_cast<float>(x) + 0.5f, middle)), covered[x - from]), row[x]);
+                if (!covered[x - from]) continue;
+                Pixel color = shade.At(box.ToOwn(static_cast<float>(x) + 0.5f, middle));
+                row[x] = Over(Scaled(color, covered[x - from]), row[x]);
             }
         };
 

@@ -16,6 +16,13 @@ constexpr std::uint32_t LargestSide = 8192;
 
 enum ColorType { Gray = 0, Rgb = 2, Palette = 3, GrayAlpha = 4, Rgba = 6 };
 
+struct FreePacker {
+    void operator()(libdeflate_compressor* packer) const { libdeflate_free_compressor(packer); }
+};
+struct FreeUnpacker {
+    void operator()(libdeflate_decompressor* unpacker) const { libdeflate_free_decompressor(unpacker); }
+};
+
 void Require(bool holds, const char* problem) {
     if (!holds) throw std::runtime_error(std::string("The PNG picture can't be read: ") + problem);
 }
@@ -78,7 +85,8 @@ Source ReadChunks(std::string_view data) {
         }
         data.remove_prefix(size + 12);
     }
-    Require(source.Channels() && source.width && source.height && source.width <= LargestSide && source.height <= LargestSide, "its size or kind is unknown");
+    Require(source.Channels() > 0, "its kind is unknown");
+    Require(source.width - 1 < LargestSide && source.height - 1 < LargestSide, "it is empty or too large");
     return source;
 }
 
@@ -121,9 +129,9 @@ Surface ReadPng(std::string_view data) {
     Source source = ReadChunks(data);
     std::size_t channels = source.Channels(), stride = channels * source.width + 1;
     std::vector<std::uint8_t> rows(stride * source.height);
-    std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)> unpacker(libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
-    Require(libdeflate_zlib_decompress(unpacker.get(), source.packed.data(), source.packed.size(), rows.data(), rows.size(), nullptr) == LIBDEFLATE_SUCCESS,
-            "its data is damaged");
+    std::unique_ptr<libdeflate_decompressor, FreeUnpacker> unpacker(libdeflate_alloc_decompressor());
+    auto result = libdeflate_zlib_decompress(unpacker.get(), source.packed.data(), source.packed.size(), rows.data(), rows.size(), nullptr);
+    Require(result == LIBDEFLATE_SUCCESS, "its data is damaged");
 
     Surface surface(static_cast<int>(source.width), static_cast<int>(source.height));
     std::vector<std::uint8_t> nothing(stride);
@@ -150,7 +158,7 @@ std::string WritePng(const Surface& surface) {
             for (float part : {color.r, color.g, color.b, color.a}) rows += static_cast<char>(static_cast<int>(part * 255 + 0.5f));
         }
     }
-    std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> packer(libdeflate_alloc_compressor(6), libdeflate_free_compressor);
+    std::unique_ptr<libdeflate_compressor, FreePacker> packer(libdeflate_alloc_compressor(6));
     std::string packed(libdeflate_zlib_compress_bound(packer.get(), rows.size()), '\0');
     packed.resize(libdeflate_zlib_compress(packer.get(), rows.data(), rows.size(), packed.data(), packed.size()));
 

@@ -44,7 +44,8 @@ void TextLayout::AddRun(int run, const TextStyle& style) {
     bool bold = style.bold || _runs[run].style.bold;
     if (!_runs[run].style.sprite.empty()) {
         float size = style.size * _runs[run].style.size;
-        _glyphs.push_back({nullptr, Assets::Load<Sprite>("sprites/" + _runs[run].style.sprite), 0, Vector2(0), size, size, run, _characters++, false, true});
+        auto* sprite = Assets::Load<Sprite>("sprites/" + _runs[run].style.sprite);
+        _glyphs.push_back({.sprite = sprite, .size = size, .advance = size, .run = run, .character = _characters++, .canBreakAfter = true});
         return;
     }
     Font& font = style.font ? *style.font : Font::Default();
@@ -83,7 +84,17 @@ void TextLayout::AddLetters(std::string_view text, FontFace& face, int run, cons
     for (const FontFace::Glyph& glyph : face.Shape(text)) {
         std::size_t byte = glyph.byte;
         char32_t letter = LetterAt(text, byte);
-        _glyphs.push_back({&face, nullptr, glyph.index, glyph.offset * size, size, glyph.advance * size, run, characterAt[glyph.byte], IsSpace(letter), CanBreakAfter(letter)});
+        _glyphs.push_back({
+            .face = &face,
+            .index = glyph.index,
+            .place = glyph.offset * size,
+            .size = size,
+            .advance = glyph.advance * size,
+            .run = run,
+            .character = characterAt[glyph.byte],
+            .isSpace = IsSpace(letter),
+            .canBreakAfter = CanBreakAfter(letter),
+        });
     }
 }
 
@@ -120,7 +131,9 @@ void TextLayout::Cut(const TextStyle& style) {
     const FontFace* usual = (style.font ? *style.font : Font::Default()).FaceFor(U'x', style.bold);
     float lineHeight = usual ? (usual->Ascent() + usual->Descent()) * style.size * style.lineSpacing : 0;
     std::size_t fitting = _lines.size();
-    if (lineHeight > 0 && std::isfinite(style.area.y)) fitting = std::max<std::size_t>(static_cast<std::size_t>(std::max(style.area.y / lineHeight + 0.01f, 1.f)), 1);
+    if (lineHeight > 0 && std::isfinite(style.area.y)) {
+        fitting = static_cast<std::size_t>(std::max(style.area.y / lineHeight + 0.01f, 1.f));
+    }
     bool tooMany = fitting < _lines.size();
     if (tooMany) _lines.resize(fitting);
     Line& line = _lines.back();
@@ -128,10 +141,16 @@ void TextLayout::Cut(const TextStyle& style) {
 
     std::vector<Glyph> dots;
     if (style.ellipsis && line.last > line.first) {
-        Glyph last = _glyphs[line.last - 1];
         FontFace* face = (style.font ? *style.font : Font::Default()).FaceFor(U'…', style.bold);
-        for (const FontFace::Glyph& glyph : face->Shape("…")) {
-            dots.push_back({face, nullptr, glyph.index, glyph.offset * last.size, last.size, glyph.advance * last.size, last.run, last.character, false, false});
+        for (const FontFace::Glyph& shaped : face->Shape("…")) {
+            Glyph dot = _glyphs[line.last - 1];
+            dot.face = face;
+            dot.sprite = nullptr;
+            dot.index = shaped.index;
+            dot.place = shaped.offset * dot.size;
+            dot.advance = shaped.advance * dot.size;
+            dot.isSpace = false;
+            dots.push_back(dot);
         }
     }
     float room = style.area.x + 0.01f;

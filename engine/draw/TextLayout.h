@@ -30,16 +30,16 @@ struct TextStyle {
 class TextLayout {
 public:
     struct Glyph {
-        FontFace* face;      // none for a picture
-        Ref<Sprite> sprite;  // that picture
-        std::uint32_t index;
-        Vector2 place;  // on the base line
-        float size;
-        float advance;
-        int run;        // whose style it has
-        int character;  // how many letters come before it
-        bool isSpace;
-        bool canBreakAfter;
+        FontFace* face = nullptr;  // none for a picture
+        Ref<Sprite> sprite;        // that picture
+        std::uint32_t index = 0;
+        Vector2 place{0, 0};  // on the base line
+        float size = 0;
+        float advance = 0;
+        int run = 0;        // whose style it has
+        int character = 0;  // how many letters come before it
+        bool isSpace = false;
+        bool canBreakAfter = false;
     };
     struct Line {
         std::size_t first = 0, last = 0;  // of its glyphs, the last excluded

@@ -28,9 +28,10 @@ PointerState& StateOf(int id) {
     return *state;
 }
 
+// Tells the handlers of one kind on an object, if it still stands.
 template <class Handler>
-auto With(void (Handler::*method)(PointerEvent&), PointerEvent& event) {
-    return [method, &event](Handler& handler) { (handler.*method)(event); };
+void Tell(const Ref<StageObject>& object, void (Handler::*method)(PointerEvent&), PointerEvent& event) {
+    if (object) EventSystem::Send<Handler>(*object, [&](Handler& handler) { (handler.*method)(event); });
 }
 
 void Hover(PointerState& pointer, StageObject* object) {
@@ -42,10 +43,10 @@ void Hover(PointerState& pointer, StageObject* object) {
 
     auto contains = [](const auto& list, const Ref<StageObject>& one) { return std::find(list.begin(), list.end(), one) != list.end(); };
     for (const Ref<StageObject>& one : left) {
-        if (one && !contains(entered, one)) EventSystem::Send<IPointerExitHandler>(*one, With(&IPointerExitHandler::OnPointerExit, pointer.event));
+        if (!contains(entered, one)) Tell(one, &IPointerExitHandler::OnPointerExit, pointer.event);
     }
     for (const Ref<StageObject>& one : entered) {
-        if (one && !contains(left, one)) EventSystem::Send<IPointerEnterHandler>(*one, With(&IPointerEnterHandler::OnPointerEnter, pointer.event));
+        if (!contains(left, one)) Tell(one, &IPointerEnterHandler::OnPointerEnter, pointer.event);
     }
 }
 
@@ -57,7 +58,7 @@ void MoveTo(PointerState& pointer, const Vector2& position) {
 }
 
 void Release(PointerEvent& event) {
-    if (event.pressed) EventSystem::Send<IPointerUpHandler>(*event.pressed, With(&IPointerUpHandler::OnPointerUp, event));
+    Tell(event.pressed, &IPointerUpHandler::OnPointerUp, event);
 }
 
 void BeginDrag(PointerEvent& event) {
@@ -67,20 +68,21 @@ void BeginDrag(PointerEvent& event) {
         event.pressed = nullptr;
         event.canClick = false;
     }
-    EventSystem::Send<IBeginDragHandler>(*event.dragged, With(&IBeginDragHandler::OnBeginDrag, event));
+    Tell(event.dragged, &IBeginDragHandler::OnBeginDrag, event);
 }
 
 void EndPress(PointerState& pointer, bool completed) {
     PointerEvent& event = pointer.event;
     Release(event);
     StageObject* hovered = event.hovered.Get();
-    if (completed && event.canClick && pointer.clickTarget && EventSystem::FindHandler<IPointerClickHandler>(hovered) == pointer.clickTarget.Get()) {
+    bool isStillThere = pointer.clickTarget && pointer.clickTarget == EventSystem::FindHandler<IPointerClickHandler>(hovered);
+    if (completed && event.canClick && isStillThere) {
         ++event.clickCount;
-        EventSystem::Send<IPointerClickHandler>(*pointer.clickTarget, With(&IPointerClickHandler::OnPointerClick, event));
+        Tell(pointer.clickTarget, &IPointerClickHandler::OnPointerClick, event);
     } else if (completed && event.isDragging) {
-        EventSystem::Bubble<IDropHandler>(hovered, With(&IDropHandler::OnDrop, event));
+        Tell(EventSystem::FindHandler<IDropHandler>(hovered), &IDropHandler::OnDrop, event);
     }
-    if (event.isDragging && event.dragged) EventSystem::Send<IEndDragHandler>(*event.dragged, With(&IEndDragHandler::OnEndDrag, event));
+    if (event.isDragging) Tell(event.dragged, &IEndDragHandler::OnEndDrag, event);
     event.isDragging = event.canClick = false;
     event.pressed = event.dragged = pointer.clickTarget = nullptr;
 }
@@ -118,12 +120,12 @@ void EventSystem::PointerDown(int id, const Vector2& position, PointerButton but
     pointer.clickTarget = FindHandler<IPointerClickHandler>(hovered);
     event.pressed = FindHandler<IPointerDownHandler>(hovered);
     if (event.pressed) {
-        Send<IPointerDownHandler>(*event.pressed, With(&IPointerDownHandler::OnPointerDown, event));
+        Tell(event.pressed, &IPointerDownHandler::OnPointerDown, event);
     } else {
         event.pressed = pointer.clickTarget;
     }
     event.dragged = FindHandler<IDragHandler>(hovered);
-    if (event.dragged) Send<IDragInitHandler>(*event.dragged, With(&IDragInitHandler::OnInitializePotentialDrag, event));
+    Tell(event.dragged, &IDragInitHandler::OnInitializePotentialDrag, event);
 }
 
 void EventSystem::PointerMove(int id, const Vector2& position) {
@@ -133,7 +135,7 @@ void EventSystem::PointerMove(int id, const Vector2& position) {
     if (!event.dragged) return;
     if (!event.isDragging && glm::distance(position, event.pressPosition) < DragThreshold * Screen::Dpi()) return;
     if (!event.isDragging) BeginDrag(event);
-    if (event.dragged) Send<IDragHandler>(*event.dragged, With(&IDragHandler::OnDrag, event));
+    Tell(event.dragged, &IDragHandler::OnDrag, event);
 }
 
 void EventSystem::PointerUp(int id, bool leaves) {
@@ -152,7 +154,7 @@ void EventSystem::Scroll(const Vector2& position, const Vector2& amount) {
     PointerState& pointer = StateOf(-1);
     MoveTo(pointer, position);
     pointer.event.scroll = amount;
-    Bubble<IScrollHandler>(pointer.event.hovered.Get(), With(&IScrollHandler::OnScroll, pointer.event));
+    Tell(EventSystem::FindHandler<IScrollHandler>(pointer.event.hovered.Get()), &IScrollHandler::OnScroll, pointer.event);
 }
 
 void EventSystem::Reset() {

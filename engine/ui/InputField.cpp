@@ -39,7 +39,8 @@ std::string InputField::Accepted(std::string_view text) const {
     auto count = std::count_if(_text.begin(), _text.end(), BeginsLetter);
     std::string accepted;
     for (char byte : text) {
-        if (static_cast<unsigned char>(byte) < ' ' || (_content == InputContent::Digits && !std::isdigit(static_cast<unsigned char>(byte)))) continue;
+        bool isControl = static_cast<unsigned char>(byte) < ' ', isDigit = byte >= '0' && byte <= '9';
+        if (isControl || (_content == InputContent::Digits && !isDigit)) continue;
         if (BeginsLetter(byte) && _characterLimit > 0 && ++count > _characterLimit) break;
         accepted += byte;
     }

@@ -13,7 +13,12 @@ enum class ScrollMovement {
 };
 
 // A window on something larger, which a finger moves and lets go on by itself.
-class ScrollRect : public Component, public IDragInitHandler, public IBeginDragHandler, public IDragHandler, public IEndDragHandler, public IScrollHandler {
+class ScrollRect : public Component,
+                   public IDragInitHandler,
+                   public IBeginDragHandler,
+                   public IDragHandler,
+                   public IEndDragHandler,
+                   public IScrollHandler {
 public:
     static void Describe(TypeBuilder<ScrollRect>& type);
 
