@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "engine/DataSheet.h"
+#include "framework/common/presentation/visuals/VisualPresetBundle.h"
 
 namespace Orvo::Utils {
 
@@ -19,8 +19,11 @@ public:
     std::optional<int> TryGetLayerIndex() const;
     int GetLowestLayerIndex() const;  // -1 for none
 
+    const VisualPresets::VisualPresetBundle& Visuals() const { return _visuals; }
+
 private:
     std::uint32_t _layerMask = 0;
+    VisualPresets::VisualPresetBundle _visuals;
 };
 
 }  // namespace Orvo::Utils
