@@ -77,7 +77,6 @@ void EndPress(PointerState& pointer, bool completed) {
     StageObject* hovered = event.hovered.Get();
     bool isStillThere = pointer.clickTarget && pointer.clickTarget == EventSystem::FindHandler<IPointerClickHandler>(hovered);
     if (completed && event.canClick && isStillThere) {
-        ++event.clickCount;
         Tell(pointer.clickTarget, &IPointerClickHandler::OnPointerClick, event);
     } else if (completed && event.isDragging) {
         Tell(EventSystem::FindHandler<IDropHandler>(hovered), &IDropHandler::OnDrop, event);

@@ -15,7 +15,6 @@ struct PointerEvent : Tracked {
     Vector2 delta{0, 0};     // since the last event
     Vector2 scroll{0, 0};
     Vector2 pressPosition{0, 0};
-    int clickCount = 0;
     bool isDragging = false;
     bool canClick = false;  // until a drag begins
 
