@@ -82,6 +82,13 @@ std::string DateTime::ToShortText() const {
     return TextWith(fraction, *this);
 }
 
+std::string DateTime::ToInvariantText() const {
+    year_month_day date = Date();
+    TimeParts clock(ticks);
+    return fmt::format("{:02}/{:02}/{:04} {:02}:{:02}:{:02}", static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()),
+                       static_cast<int>(date.year()), clock.hours, clock.minutes, clock.seconds);
+}
+
 std::optional<DateTime> DateTime::Parse(std::string_view text) {
     TimeScanner scanner(text);
     year_month_day date = ParseDate(scanner);

@@ -35,6 +35,7 @@ struct DateTime {
     // none, a date alone, and "05/01/2024 10:00". A text that tells its distance from UTC becomes local.
     std::string ToText() const;
     std::string ToShortText() const;  // without the zeros that end the fraction, as JSON holds it
+    std::string ToInvariantText() const;  // "05/01/2024 10:00:00", which tells neither fraction nor kind
     static std::optional<DateTime> Parse(std::string_view text);
 
     auto operator<=>(const DateTime& other) const { return ticks <=> other.ticks; }

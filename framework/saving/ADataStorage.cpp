@@ -65,9 +65,9 @@ void AJsonDocDataStorage::LoadFrom(const std::optional<std::string>& stored) {
 bool AJsonDocDataStorage::TryRead(std::string_view stored) {
     std::optional<std::string> json = Decrypt(stored);
     if (!json) return false;
-    if (json->empty()) return true;
-    if (!Engine::JsonDocument(*json).Error().empty()) return false;
-    Populate(*json);
+    Engine::JsonDocument document(*json);
+    if (!document.Error().empty() || !document.Root().is_object()) return false;
+    if (!Populate(document.Root())) _provider->BackupData();
     return true;
 }
 
@@ -79,19 +79,17 @@ void AJsonDocDataStorage::ReadBroken(std::string_view stored) {
     if (previous && TryRead(*previous)) {
         Debug::LogWarning(LogInfo() + "The save before it was whole and is used instead");
     } else if (json) {
-        Populate(*json);  // what stands before the damage
+        Populate(Engine::JsonDocument(*json).Root());  // what stands before the damage
     }
 }
 
-void AJsonDocDataStorage::Populate(std::string_view json) {
-    try {
-        Serializer().Populate(json, BaseSaveObject());
-    } catch (const std::exception& error) {
-        // What an encrypted file holds is not for the log.
-        Debug::LogError(fmt::format("{}Failed to deserialize following JSON string when loading '{}' (exception below): {}", LogInfo(), _saveID,
-                                    IsLocked() ? "(encrypted)" : json));
-        Debug::LogException(error);
-    }
+bool AJsonDocDataStorage::Populate(const Engine::Json& tree) {
+    bool isWhole = true;
+    Engine::JsonSerializer serializer = SaveSerializer::Tolerant(Serializer(), [&](const Engine::JsonProblem& problem) {
+        Debug::LogError(fmt::format("{}Left out of the save: {}", LogInfo(), problem.error.what()));
+        isWhole = false;
+    });
+    return Engine::Guarded(LogInfo(), [&] { serializer.PopulateTree(tree, BaseSaveObject()); }) && isWhole;
 }
 
 std::string AJsonDocDataStorage::ToText(bool indented) const {
@@ -111,39 +109,40 @@ bool AJsonDocDataStorage::ExternalLoadData(std::string_view data, bool disableEn
         Debug::LogError(LogInfo() + "Unable to Decrypt file");
         return false;
     }
-    if (!json->empty()) Populate(*json);
+    if (!json->empty()) Populate(Engine::JsonDocument(*json).Root());
     return true;
 }
 
 bool AJsonDocDataStorage::Save() {
     if (IsDisposed()) return false;
     if (_thread.joinable()) _thread.join();  // or the older state could come last
+    OnWriting();
     _provider->SaveData(ExternalSaveData());
-    Written();
+    OnWritten();
+    AnnounceSaved();
     return true;
 }
 
-void AJsonDocDataStorage::Written() {
+void AJsonDocDataStorage::AnnounceSaved() {
     _saveFileExists = true;
-    OnWritten();
     OnSaved.Dispatch();
 }
 
-bool AJsonDocDataStorage::StartThread(std::string_view operation, std::function<void()> work, ASaveObject::SavedCallback callback,
-                                      std::function<void()> afterwards) {
-    if (_threadActive) {
-        Debug::LogWarning(fmt::format("{}Calling {}Async while another async {} is running! - Returning false without action", LogInfo(), operation,
-                                      operation == "Save" ? "save" : "load"));
-        return false;
-    }
-    _threadActive = true;
+bool AJsonDocDataStorage::IsThreadFree(std::string_view operation) const {
+    if (!_threadActive) return true;
+    Debug::LogWarning(fmt::format("{}Calling {}Async while another async {} is running! - Returning false without action", LogInfo(), operation,
+                                  operation == "Save" ? "save" : "load"));
+    return false;
+}
+
+void AJsonDocDataStorage::StartThread(std::function<void()> work, std::function<void(bool)> finish) {
     auto failure = std::make_shared<std::exception_ptr>();
-    Engine::Action<> finish(this, [=, this] {
+    Engine::Action<> finishHere(this, [=, this] {
         _threadActive = false;
-        if (*failure) return Debug::LogException(*failure);
-        afterwards();
-        callback(BaseSaveObject());
+        if (*failure) Debug::LogException(*failure);
+        finish(!*failure);
     });
+    _threadActive = true;
     if (_thread.joinable()) _thread.join();
     _thread = std::thread([=] {
         try {
@@ -151,22 +150,33 @@ bool AJsonDocDataStorage::StartThread(std::string_view operation, std::function<
         } catch (const std::exception&) {
             *failure = std::current_exception();
         }
-        Core::AGame::CallOnMainThread(finish);
+        Core::AGame::CallOnMainThread(finishHere);
+    });
+}
+
+bool AJsonDocDataStorage::SaveAsync(ASaveObject::SavedCallback callback) {
+    if (IsDisposed() || !IsThreadFree("Save")) return false;
+    OnWriting();
+    auto write = [provider = _provider, text = ExternalSaveData()] { provider->SaveData(text); };
+    OnWritten();
+    StartThread(std::move(write), [=, this](bool isSaved) {
+        if (!isSaved) return OnWriteFailed();
+        AnnounceSaved();
+        callback(BaseSaveObject());
     });
     return true;
 }
 
-bool AJsonDocDataStorage::SaveAsync(ASaveObject::SavedCallback callback) {
-    if (IsDisposed()) return false;
-    auto write = [provider = _provider, text = ExternalSaveData()] { provider->SaveData(text); };
-    return StartThread("Save", std::move(write), std::move(callback), [this] { Written(); });
-}
-
 bool AJsonDocDataStorage::LoadAsync(ASaveObject::SavedCallback callback) {
-    if (IsDisposed()) return false;
+    if (IsDisposed() || !IsThreadFree("Load")) return false;
     auto stored = std::make_shared<std::optional<std::string>>();
     auto read = [provider = _provider, stored] { *stored = provider->Load(); };
-    return StartThread("Load", std::move(read), std::move(callback), [this, stored] { LoadFrom(*stored); });
+    StartThread(std::move(read), [=, this](bool isRead) {
+        if (!isRead) return;
+        LoadFrom(*stored);
+        callback(BaseSaveObject());
+    });
+    return true;
 }
 
 void AJsonDocDataStorage::Clear() {

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "engine/Json.h"
 #include "engine/Signal.h"
 #include "framework/saving/ASaveObject.h"
 #include "framework/saving/Crypt.h"
@@ -44,7 +45,7 @@ public:
     bool LoadAsync(ASaveObject::SavedCallback callback = {});
 
     // Back to the defaults, in the file too.
-    void Clear();
+    virtual void Clear();
     // The file goes, and the save object has its defaults.
     void DeleteData();
     void WriteDefaults() { BaseSaveObject().WriteDefaults(); }
@@ -67,8 +68,12 @@ public:
 protected:
     AJsonDocDataStorage(std::string saveID, Options options);
     void Initialize(bool autoLoad);
-    // After each write, before OnSaved.
+    // Before the text of a save is made.
+    virtual void OnWriting() {}
+    // What has changed until now is in the text. With an asynchronous save that is before it is in the file.
     virtual void OnWritten() {}
+    // And this is when it never got there.
+    virtual void OnWriteFailed() {}
 
     std::string LogInfo() const;
 
@@ -78,10 +83,12 @@ private:
     bool TryRead(std::string_view stored);
     void ReadBroken(std::string_view stored);
     void LoadFrom(const std::optional<std::string>& stored);
-    void Populate(std::string_view json);
+    // Leaves out what can't be read, with an error in the log, and says whether that was nothing.
+    bool Populate(const Engine::Json& tree);
     Engine::JsonSerializer& Serializer() const;
-    bool StartThread(std::string_view operation, std::function<void()> work, ASaveObject::SavedCallback callback, std::function<void()> afterwards);
-    void Written();
+    bool IsThreadFree(std::string_view operation) const;
+    void StartThread(std::function<void()> work, std::function<void(bool hasWorked)> finish);
+    void AnnounceSaved();
 
     std::string _saveID;
     std::shared_ptr<IPersistenceProvider> _provider;

@@ -26,9 +26,12 @@ void FileSystemPersistenceProvider::SaveData(const std::string& text) {
 void FileSystemPersistenceProvider::BackupData() {
     _isBroken = true;
     fs::path backup = Beside(".bkp");
-    if (fs::exists(backup)) return;
+    std::error_code error;
+    if (fs::exists(backup, error)) return;
     Debug::LogWarning(fmt::format("[FileSystemPersistenceProvider] ({}) Making backup file ({})", FilePath(), backup.string()));
-    fs::copy_file(_file, backup);
+    fs::create_hard_link(_file, backup, error);  // which also works on a full disk
+    if (error) fs::copy_file(_file, backup, error);
+    if (error) Debug::LogError(fmt::format("[FileSystemPersistenceProvider] ({}) There is no backup: {}", FilePath(), error.message()));
 }
 
 void FileSystemPersistenceProvider::DeleteData() {

@@ -29,6 +29,15 @@ Engine::JsonSettings SaveSerializer::CreateSettings() {
     return settings;
 }
 
+Engine::JsonSerializer SaveSerializer::Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report) {
+    Engine::JsonSerializer tolerant = serializer;
+    tolerant.settings.onError = [handled = serializer.settings.onError, report = std::move(report)](const Engine::JsonProblem& problem) {
+        if (!handled || !handled(problem)) report(problem);
+        return true;
+    };
+    return tolerant;
+}
+
 Engine::JsonSerializer& SaveSerializer::Global() {
     static std::unique_ptr<Engine::JsonSerializer> serializer;
     static const Core::ClearOnReboot forget(serializer);

@@ -17,6 +17,8 @@ class SaveSerializer {
 public:
     static Engine::JsonSerializer& Global();
     static Engine::JsonSettings CreateSettings();
+    // A copy for reading saves: what can't be read is reported and left out, and costs the player nothing else.
+    static Engine::JsonSerializer Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report);
 
     // A list element of a class that this version doesn't know is left out instead of failing the whole save.
     static inline bool IgnoreMissingTypeInBinder = true;

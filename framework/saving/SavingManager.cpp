@@ -3,6 +3,7 @@
 #include "engine/Time.h"
 #include "framework/core/AGame.h"
 #include "framework/core/Debug.h"
+#include "framework/core/Reboot.h"
 
 namespace Orvo::Saving {
 
@@ -75,7 +76,15 @@ SavingManager& SavingManager::Instance() {
     return instance;
 }
 
-SavingManager::SavingManager() { SetEndOfFrameCallbackEnabled(false); }
+SavingManager::SavingManager() {
+    SetEndOfFrameCallbackEnabled(false);
+    Core::AGame::GameBootingStarted().AddListener({this, &SavingManager::JoinGame});
+    JoinGame();
+}
+
+// The last changes come while the managers end, and nobody gives the storages a turn until the next root is there.
+static void SaveOnReboot() { SavingManager::Instance().OnApplicationPause(true); }
+static const Core::ExecuteOnReboot saveOnReboot(Core::RebootPhase::SaveDataClear + 1, SaveOnReboot);
 
 void SavingManager::JoinGame() {
     if (Core::AGame::HasInstance() && !Core::AGame::IsServiceRegisteredWith<SavingManager>(this)) Core::AGame::RegisterService<SavingManager>(this);
@@ -83,7 +92,6 @@ void SavingManager::JoinGame() {
 
 void SavingManager::Add(AJsonDocDataStorageDirty& storage) {
     _dataStorages.push_back(&storage);
-    JoinGame();
     OnDataStorageAdded.Dispatch(storage);
 }
 
@@ -98,7 +106,6 @@ void SavingManager::ClearDataStorages() {
 }
 
 void SavingManager::OnSavingTimeChange(AJsonDocDataStorageDirty& storage) {
-    JoinGame();
     if (storage.CurrentSavingTime() == SavingTime::EndOfFrame) SetEndOfFrameCallbackEnabled(true);
 }
 

@@ -23,12 +23,17 @@ public:
     SavingTime CurrentSavingTime() const { return _savingTime; }
     double DueAt() const { return _dueAt; }  // by the real clock, while it waits for its second
     bool ServerSync() const { return _serverSync; }
+    // Now, if there are any.
+    void SaveChanges() {
+        if (IsDirty()) Save();
+    }
     void Dispose() override;
 
 protected:
     AJsonDocDataStorageDirty(std::string saveID, const Options& options);
     void InitializeDirty(bool autoLoad);
     void OnWritten() override { ClearDirty(); }
+    void OnWriteFailed() override { SetDirty(DirtyFlag::WithinOneSecond); }
     virtual ASaveObjectDirty& DirtyObject() const = 0;
 
 private:
@@ -88,7 +93,7 @@ private:
     void Add(AJsonDocDataStorageDirty& storage);
     void Remove(AJsonDocDataStorageDirty& storage);
     void OnSavingTimeChange(AJsonDocDataStorageDirty& storage);
-    // The game root may be another one since a soft reboot.
+    // Every soft reboot brings another root, while the storages stay.
     void JoinGame();
     void SaveDue(const std::function<bool(const AJsonDocDataStorageDirty&)>& isDue);
 

@@ -1,13 +1,6 @@
-#include "engine/Application.h"
-#include "engine/Assets.h"
-#include "engine/Content.h"
-#include "engine/Files.h"
-#include "engine/Paths.h"
-#include "engine/Time.h"
 #include "engine/Type.h"
-#include "framework/core/DefaultGame.h"
-#include "framework/saving/GlobalData.h"
 #include "framework/saving/SavingManager.h"
+#include "framework/saving/tests/SavingTest.h"
 
 namespace Orvo::Saving {
 namespace {
@@ -27,34 +20,7 @@ public:
 };
 const Engine::Described<Progress> described;
 
-class Storages : public testing::Test {
-protected:
-    Storages() {
-        std::filesystem::remove_all(folder);
-        Engine::WriteFile(folder / "content/GlobalData.json", R"({"$type": "GlobalData"})");
-        Engine::Content::SetRoot(folder / "content");
-        Engine::Paths::SetPersistentData(folder / "player");
-        Engine::Time::SetRealClock([this] { return now; });
-        game = &Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
-        Data::GlobalData::Instance()->Load();
-    }
-    ~Storages() override {
-        Engine::Time::UseSystemClocks();
-        Engine::Paths::SetPersistentData({});
-        Engine::Content::SetRoot("content");
-    }
-    void Frame(double seconds) {
-        now += seconds;
-        application.Frame(seconds);
-    }
-    std::string FileText(std::string_view id) { return Engine::ReadFile(AJsonDocDataStorage::GetFilePath(id)).value_or(""); }
-    void Break(std::string_view id, std::string text) { Engine::WriteFile(AJsonDocDataStorage::GetFilePath(id), text); }
-
-    std::filesystem::path folder = testing::TempDir() + "storage-tests";
-    double now = 10;
-    Engine::Application application;
-    Core::DefaultGame* game = nullptr;
-};
+class Storages : public SavingTest {};
 using Storage = JsonDocDataStorageDirty<Progress>;
 
 TEST_F(Storages, WriteWhatTheyHoldAndReadItBack) {
@@ -83,12 +49,12 @@ TEST_F(Storages, ABrokenFileIsKeptAsideAndThePreviousSaveServes) {
         storage.Data().coins = 8;
         storage.Save();
     }
-    Break("save", "not this");
+    WriteSave("save", "not this");
     Storage storage("save", {.password = "secret"});
     EXPECT_EQ(storage.Data().coins, 7);
     EXPECT_EQ(Engine::ReadFile(AJsonDocDataStorage::GetFilePath("save", "bkp")), "not this");
     storage.Save();
-    Break("save", FileText("save").substr(0, 20));
+    WriteSave("save", FileText("save").substr(0, 20));
     EXPECT_EQ(Storage("save", {.password = "secret"}).Data().coins, 7);
 }
 

@@ -37,15 +37,12 @@ public:
     void ForceUpdate() override { DispatchChangeEvent(T(this->GetValue())); }
     void Clear() override {
         AVariable<T>::Clear();
-        Reset();
+        OnValueChangedEvent.Clear();
+        ApplyInitialValue();
     }
 
 protected:
     void PlayModeStarted() override { ApplyInitialValue(); }
-    void OnDisable() override {
-        AVariable<T>::OnDisable();
-        Reset();
-    }
     void ApplyInitialValue() { this->_value = _initialValue; }
 
     using AVariable<T>::DispatchChangeEvent;
@@ -55,11 +52,6 @@ protected:
     }
 
 private:
-    void Reset() {
-        OnValueChangedEvent.Clear();
-        ApplyInitialValue();
-    }
-
     T _initialValue{};
 };
 

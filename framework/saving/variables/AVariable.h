@@ -58,7 +58,7 @@ public:
 protected:
     void OnDisable() override {
         EnhancedDataSheet::OnDisable();
-        AVariable::Clear();
+        Clear();
     }
     virtual void DispatchChangeEvent() {
         OnChangedEvent.Call(*this);

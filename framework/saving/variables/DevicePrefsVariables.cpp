@@ -35,12 +35,7 @@ std::string FromText(std::string_view text) {
     return std::string(text);
 }
 
-std::string ToText(const DateTime& time) {
-    std::chrono::year_month_day date = time.Date();
-    TimeParts clock(time.ticks);
-    return fmt::format("{:02}/{:02}/{:04} {:02}:{:02}:{:02}", static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()),
-                       static_cast<int>(date.year()), clock.hours, clock.minutes, clock.seconds);
-}
+std::string ToText(const DateTime& time) { return time.ToInvariantText(); }
 
 // Keeps empty parts, except that there are none in an empty text.
 std::vector<std::string_view> Split(std::string_view text, char separator) {

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/JsonSerializer.h"
+#include "framework/saving/containers/APersistentDataContainer.h"
+#include "framework/saving/variables/AVariable.h"
+
+namespace Orvo::Saving {
+
+// A variable that keeps its value in a data-container file. The value is read when it is first needed. To be saved, a change is
+// followed by SetDirty, which says how soon; see docs/saving.md.
+template <class T>
+class ABasePersistentVariable : public DataStructures::AVariable<T>, public APersistentDataContainer {
+public:
+    static void Describe(auto& type) { APersistentDataContainer::Describe(type); }
+
+    const T& GetValue() override {
+        EnsureLoaded();
+        return this->_value;
+    }
+    void SetValue(T value) override {
+        if (this->AreEqual(GetValue(), value)) return;
+        this->_value = std::move(value);
+        OnValueReplaced();
+        this->DispatchChangeEvent();
+    }
+    void SetValue(T value, DirtyFlag flag) {
+        SetValue(std::move(value));
+        SetDirty(flag);
+    }
+
+    std::string ToString(std::string_view format = "") override {
+        return IsValueValid() ? DataStructures::AVariable<T>::ToString(format) : "##_INVALID_VALUE_##";
+    }
+    void Clear() override {
+        DataStructures::AVariable<T>::Clear();
+        ForgetData();
+        OnDirtyChangeEvent.Clear();
+    }
+
+protected:
+    virtual T GetDefaultValue() = 0;
+
+    void PlayModeStarted() override { LoadOnEnable(); }
+
+    std::string SerializeData(const Engine::JsonSerializer& serializer) override { return serializer.Write(this->_value); }
+    void ParseData(std::string_view data, const Engine::JsonSerializer& serializer) override { this->_value = serializer.Read<T>(data); }
+    void TakeDefaultValue() override { this->_value = GetDefaultValue(); }
+    void DropValue() override { this->_value = T(); }
+};
+
+class SavedVariablesExtensions {
+public:
+    // Nothing happens when the variable has that value already.
+    template <class T>
+    static void SetValueAndDirty(DataStructures::AVariable<T>& variable, std::type_identity_t<T> value, DirtyFlag flag) {
+        if (variable.GetValue() == value) return;
+        variable.SetValue(std::move(value));
+        if (auto* saved = Engine::As<IDirtyFlag>(&variable)) saved->SetDirty(flag);
+    }
+};
+
+}  // namespace Orvo::Saving

@@ -1,0 +1,105 @@
+#include "framework/saving/containers/APersistentDataContainer.h"
+
+#include "engine/Names.h"
+#include "framework/core/Debug.h"
+#include "framework/saving/GlobalData.h"
+#include "framework/saving/SaveSerializer.h"
+#include "framework/saving/containers/DataContainerStorage.h"
+
+namespace Orvo::Saving {
+
+void APersistentDataContainer::SetPlace(std::string saveID, DataContainerDefinition& file) {
+    ForgetData();
+    _saveID = std::move(saveID);
+    _dataContainerDefinition = &file;
+}
+
+DataContainerStorage* APersistentDataContainer::Storage() {
+    if (_storage && !_storage->IsDisposed()) return _storage.Get();
+    if (!_dataContainerDefinition) {
+        Debug::LogError(fmt::format("[{}] ({}) names no DataContainerDefinition and won't be saved", Engine::ShortName(typeid(*this)), _saveID));
+        return nullptr;
+    }
+    _storage = &_dataContainerDefinition->Storage();
+    _storage->AddPersistentDataContainer(*this);
+    return _storage.Get();
+}
+
+void APersistentDataContainer::LoadOnEnable() {
+    if (_loadMode == PersistentVariableLoadMode::OnEnable && Data::GlobalData::IsRuntimeLoaded()) EnsureLoaded();
+}
+
+void APersistentDataContainer::LoadValue() {
+    DataContainerStorage* storage = Storage();
+    if (!storage || !TryParse(*storage)) TakeDefaultValue();
+    _isValueValid = true;
+    OnValueReplaced();
+}
+
+bool APersistentDataContainer::TryParse(DataContainerStorage& storage) {
+    const std::string* data = storage.FindData(_saveID);
+    if (!data) return false;
+    bool isWhole = true;
+    auto report = [&](const std::exception& error) {
+        Debug::LogError(fmt::format("[{}] Failed to deserialize data of variable with SaveID {}, Data:{}\nException: {}", Engine::ShortName(typeid(*this)),
+                                    _saveID, *data, error.what()));
+        isWhole = false;
+    };
+    bool isRead = true;
+    try {
+        ParseData(*data, SaveSerializer::Tolerant(SaveSerializer::Global(), [&](const Engine::JsonProblem& problem) { report(problem.error); }));
+    } catch (const std::exception& error) {
+        report(error);
+        isRead = false;
+    }
+    if (!isWhole) storage.BackupData(_saveID);
+    return isRead;
+}
+
+void APersistentDataContainer::SetDirty(DirtyFlag flag) {
+    if (flag <= _dirtyFlag) return;
+    Engine::Ref<DataContainerStorage> storage = Storage();
+    DirtyFlag previous = std::exchange(_dirtyFlag, flag);
+    OnDirtyChangeEvent.Call(*this, previous);
+    if (storage) storage->SetDirty(flag);  // last, since it may write at once and clear the flag
+}
+
+void APersistentDataContainer::ClearDirty() {
+    if (!IsDirty()) return;
+    DirtyFlag previous = std::exchange(_dirtyFlag, DirtyFlag::NoChange);
+    OnDirtyChangeEvent.Call(*this, previous);
+}
+
+std::optional<std::string> APersistentDataContainer::TrySerializeData() {
+    std::optional<std::string> data;
+    Engine::Guarded(_saveID, [&] {
+        Engine::JsonSerializer& serializer = SaveSerializer::Global();
+        EnsureLoaded();
+        if (!_serializeIndented) {
+            data = SerializeData(serializer);
+        } else {
+            Engine::JsonSerializer indented = serializer;
+            indented.settings.layout = Engine::JsonLayout::Indented;
+            data = SerializeData(indented);
+        }
+    });
+    return data;
+}
+
+bool APersistentDataContainer::TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) {
+    if (!Engine::Guarded(_saveID, [&] { ParseData(data, SaveSerializer::Global()); })) return false;
+    _isValueValid = true;
+    OnValueReplaced();
+    SetDirty(flag);
+    return true;
+}
+
+void APersistentDataContainer::ForgetData() {
+    if (_storage && !_storage->IsDisposed()) _storage->RemovePersistentDataContainer(*this);
+    _storage = nullptr;
+    _dirtyFlag = DirtyFlag::NoChange;
+    _isValueValid = false;
+    DropValue();
+}
+
+}  // namespace Orvo::Saving

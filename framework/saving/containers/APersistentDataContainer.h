@@ -1,0 +1,69 @@
+#pragma once
+
+#include "framework/saving/containers/DataContainerDefinition.h"
+#include "framework/saving/containers/IPersistentDataContainer.h"
+
+namespace Engine {
+class JsonSerializer;
+}
+
+namespace Orvo::Saving {
+
+// The saved side of a persistent variable, whatever its type: its place in a file, and how soon a change must reach it.
+class APersistentDataContainer : public IPersistentDataContainer {
+public:
+    static void Describe(auto& type) {
+        type.Field("saveID", &APersistentDataContainer::_saveID);
+        type.Field("dataContainerDefinition", &APersistentDataContainer::_dataContainerDefinition);
+        type.Field("loadMode", &APersistentDataContainer::_loadMode);
+        type.Field("serializeIndented", &APersistentDataContainer::_serializeIndented);
+    }
+
+    std::string SaveID() const override { return _saveID; }
+    DataContainerDefinition* ContainerDefinition() const { return _dataContainerDefinition.Get(); }
+    // For one that is made while the game runs.
+    void SetPlace(std::string saveID, DataContainerDefinition& file);
+
+    // Whether the value has been read or set yet.
+    bool IsValueValid() const { return _isValueValid; }
+
+    // The flag only rises until the value is written.
+    void SetDirty(DirtyFlag flag = DirtyFlag::Manual) override;
+    void ClearDirty() override;
+    DirtyFlag DirtyFlagValue() const override { return _dirtyFlag; }
+
+    std::optional<std::string> TrySerializeData() override;
+    bool TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) override;
+    void ForgetData() override;
+
+protected:
+    virtual std::string SerializeData(const Engine::JsonSerializer& serializer) = 0;
+    // Throws, and leaves the value as it is, when the text can't be read.
+    virtual void ParseData(std::string_view data, const Engine::JsonSerializer& serializer) = 0;
+    virtual void TakeDefaultValue() = 0;
+    // It has been read, or set, or is the default.
+    virtual void OnValueReplaced() {}
+    virtual void DropValue() = 0;
+
+    void EnsureLoaded() {
+        if (!_isValueValid) LoadValue();
+    }
+    void LoadOnEnable();
+
+private:
+    // Registers there on the way. None, with an error in the log, when the designer has named no file.
+    DataContainerStorage* Storage();
+    void LoadValue();
+    // False when there is none that can be read. What can't be read of it is kept aside.
+    bool TryParse(DataContainerStorage& storage);
+
+    std::string _saveID;
+    Engine::Ref<DataContainerDefinition> _dataContainerDefinition;
+    PersistentVariableLoadMode _loadMode = PersistentVariableLoadMode::OnDemand;
+    bool _serializeIndented = false;
+    bool _isValueValid = false;
+    DirtyFlag _dirtyFlag = DirtyFlag::NoChange;
+    Engine::Ref<DataContainerStorage> _storage;  // where it is registered
+};
+
+}  // namespace Orvo::Saving

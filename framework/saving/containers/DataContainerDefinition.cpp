@@ -1,0 +1,52 @@
+#include "framework/saving/containers/DataContainerDefinition.h"
+
+#include "engine/Log.h"
+#include "engine/Type.h"
+#include "framework/saving/GlobalData.h"
+#include "framework/saving/containers/DataContainerStorage.h"
+
+namespace Orvo::Saving {
+
+// Encrypts the files; what was written with it can be read only with it.
+static constexpr const char* Password = "QuietMoonly";
+
+using Storages = std::map<std::string, std::shared_ptr<DataContainerStorage>>;
+// Every file that is in memory. They outlast a soft reboot, and whatever was changed meanwhile with them.
+static Storages& AllStorages() {
+    static auto& storages = *new Storages;  // files may be written after everything static has ended
+    return storages;
+}
+
+DataContainerStorage& DataContainerDefinition::Storage() {
+    if (_storage && !_storage->IsDisposed()) return *_storage;
+    std::shared_ptr<DataContainerStorage>& shared = AllStorages()[_uniqueFilePath];
+    if (!shared || shared->IsDisposed()) {
+        bool autoLoad = _loadMode == DataContainerDefinitionLoadMode::OnEnable;
+        shared = std::make_shared<DataContainerStorage>(_uniqueFilePath, DataContainerStorage::Options{.password = Password, .autoLoad = autoLoad});
+    }
+    _storage = shared;
+    return *_storage;
+}
+
+void DataContainerDefinition::PlayModeStarted() {
+    // Until the global data are there no save can be read, and the first who needs a value reads the file.
+    if (_loadMode == DataContainerDefinitionLoadMode::OnEnable && Data::GlobalData::IsRuntimeLoaded()) Storage();
+}
+
+void DataContainerDefinition::OnDisable() {
+    EnhancedDataSheet::OnDisable();
+    auto shared = AllStorages().find(_uniqueFilePath);
+    if (shared == AllStorages().end() || shared->second.use_count() > 1) return;
+    // One that can't be written now stays, and tries again.
+    bool isWritten = Engine::Guarded(Name(), [&] { shared->second->SaveChanges(); });
+    if (isWritten && _unloadMode == DataContainerDefinitionUnloadMode::WhenNotReferenced) AllStorages().erase(shared);
+}
+
+void DataContainerDefinition::Describe(Engine::TypeBuilder<DataContainerDefinition>& type) {
+    type.Field("uniqueFilePath", &DataContainerDefinition::_uniqueFilePath);
+    type.Field("loadMode", &DataContainerDefinition::_loadMode);
+    type.Field("unloadMode", &DataContainerDefinition::_unloadMode);
+}
+static const Engine::Described<DataContainerDefinition> described;
+
+}  // namespace Orvo::Saving

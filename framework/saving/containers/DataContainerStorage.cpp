@@ -1,0 +1,111 @@
+#include "framework/saving/containers/DataContainerStorage.h"
+
+#include "engine/Object.h"
+#include "engine/Type.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::Saving {
+
+void DataContainerStorageSO::Describe(Engine::TypeBuilder<DataContainerStorageSO>& type) { type.Saved("D", &DataContainerStorageSO::items); }
+static const Engine::Described<DataContainerStorageSO> described;
+
+DataContainerStorage::DataContainerStorage(std::string saveID, const Options& options) : JsonDocDataStorageDirty(std::move(saveID), options) {}
+
+static int InstanceId(IPersistentDataContainer& container) {
+    auto* object = Engine::As<Engine::Object>(&container);
+    return object ? object->InstanceId() : 0;
+}
+
+void DataContainerStorage::AddPersistentDataContainer(IPersistentDataContainer& container) {
+    std::string id = container.SaveID();
+    if (id.empty()) {
+        throw std::invalid_argument(fmt::format("Trying to add IPersistentDataContainer with null or empty ID to storage '{}'", SaveID()));
+    }
+    std::erase(_containers, nullptr);
+    for (const auto& other : _containers) {
+        if (other == &container) {
+            return Debug::LogWarning(LogInfo() + ".AddPersistentDataContainer()  - Trying to add container which was already added. ID:" + id);
+        }
+        if (other->SaveID() != id) continue;
+        Debug::LogWarning(fmt::format(
+            "{}.AddPersistentDataContainer() — duplicate SO instance for SaveID '{}'. Existing entity ID: {}, new entity ID: {}. Both will register "
+            "against the same storage entry (soft-alias). This typically means the asset is loaded twice (Fetchables + a direct serialized ref). "
+            "Editor-only tolerance — fix the duplicate-load before shipping.",
+            LogInfo(), id, InstanceId(*other), InstanceId(container)));
+    }
+    _containers.emplace_back(&container);
+}
+
+bool DataContainerStorage::RemovePersistentDataContainer(IPersistentDataContainer& container) {
+    auto place = std::find(_containers.begin(), _containers.end(), &container);
+    if (place == _containers.end()) {
+        Debug::LogWarning(fmt::format("{}.RemovePersistentDataContainer()  - Container with ID:{} not found", LogInfo(), container.SaveID()));
+        return false;
+    }
+    _containers.erase(place);
+    if (container.IsDirty()) WriteEntry(container);
+    return true;
+}
+
+void DataContainerStorage::EnsureLoaded() {
+    if (!IsLoaded()) Load();
+}
+
+const std::string* DataContainerStorage::FindData(const std::string& saveID) {
+    EnsureLoaded();
+    auto item = Data().items.find(saveID);
+    return item != Data().items.end() && item->second ? &*item->second : nullptr;
+}
+
+void DataContainerStorage::BackupData(const std::string& saveID) {
+    if (const std::string* data = FindData(saveID)) Data().items.emplace(saveID + ".bkp", std::string(*data));
+}
+
+void DataContainerStorage::OnWriting() {
+    EnsureLoaded();
+    for (const auto& container : std::vector(_containers)) {
+        if (container && container->IsDirty()) WriteEntry(*container);
+    }
+}
+
+void DataContainerStorage::WriteEntry(IPersistentDataContainer& container) {
+    EnsureLoaded();
+    std::optional<std::string> data = container.TrySerializeData();
+    container.ClearDirty();
+    if (data) Data().items[container.SaveID()] = std::move(data);
+    else container.SetDirty(DirtyFlag::Manual);  // the old text stays, and the next write tries again
+}
+
+bool DataContainerStorage::DeleteUnusedEntry(const std::string& saveID, DirtyFlag flag) {
+    if (std::any_of(_containers.begin(), _containers.end(), [&](const auto& container) { return container && container->SaveID() == saveID; })) {
+        Debug::LogWarning(fmt::format(
+            "{}.DeleteDataContainer() - Container for '{}' already exists. This method only deletes data which is not being used anymore.", LogInfo(), saveID));
+        return false;
+    }
+    EnsureLoaded();
+    if (Data().items.erase(saveID) == 0) return false;
+    SetDirty(flag);
+    return true;
+}
+
+void DataContainerStorage::DeleteUnusedEntries(std::span<const std::string> saveIDs, DirtyFlag flag) {
+    for (const std::string& saveID : saveIDs) DeleteUnusedEntry(saveID, DirtyFlag::NoChange);
+    if (!saveIDs.empty()) SetDirty(flag);
+}
+
+void DataContainerStorage::Clear() {
+    // What the variables still hold must not come back with their next change.
+    for (const auto& container : std::vector(_containers)) {
+        if (container) container->ForgetData();
+    }
+    JsonDocDataStorageDirty::Clear();
+}
+
+void DataContainerStorage::Dispose() {
+    if (IsDisposed()) return;
+    Engine::Guarded(LogInfo(), [&] { SaveChanges(); });
+    _containers.clear();
+    JsonDocDataStorageDirty::Dispose();
+}
+
+}  // namespace Orvo::Saving

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <optional>
+
+#include "framework/saving/DirtyFlag.h"
+#include "framework/saving/variables/IPersistentVariable.h"
+
+namespace Orvo::Saving {
+
+// What owns an entry in a data-container file: a persistent variable.
+class IPersistentDataContainer : public IDirtyFlag, public IPersistentVariable {
+public:
+    // Told of each rise of the flag, and when it is cleared, with the flag before.
+    Engine::Listeners<Engine::Action<IPersistentDataContainer&, DirtyFlag>> OnDirtyChangeEvent;
+
+    // The value's text, as it stands in the file. None, with a word in the log, when it can't be written.
+    virtual std::optional<std::string> TrySerializeData() = 0;
+    // Takes a value from elsewhere, such as the cloud, and marks it with the flag. False, and everything stays as it was, when
+    // the text can't be read.
+    virtual bool TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) = 0;
+    // Lets go of the value and of the file.
+    virtual void ForgetData() = 0;
+};
+
+}  // namespace Orvo::Saving

@@ -1,0 +1,159 @@
+#pragma once
+
+#include "framework/core/UDateTime.h"
+#include "framework/saving/containers/ABasePersistentVariable.h"
+
+namespace Orvo::Saving {
+
+// One saved value. With autoSave each change marks itself.
+template <class T>
+class APersistentStructVariable : public ABasePersistentVariable<T> {
+public:
+    static void Describe(auto& type) {
+        ABasePersistentVariable<T>::Describe(type);
+        type.Field("defaultValue", &APersistentStructVariable::_defaultValue);
+        type.Field("autoSave", &APersistentStructVariable::_autoSave);
+        type.Field("autoSaveFlag", &APersistentStructVariable::_autoSaveFlag);
+    }
+
+    const T& DefaultValue() const { return _defaultValue; }
+    void SetDefaultValue(T value) { _defaultValue = std::move(value); }
+    bool AutoSave() const { return _autoSave; }
+    DirtyFlag AutoSaveFlag() const { return _autoSaveFlag; }
+    operator const T&() { return this->GetValue(); }
+
+protected:
+    T GetDefaultValue() override { return _defaultValue; }
+    void DispatchChangeEvent() override {
+        if (_autoSave) this->SetDirty(_autoSaveFlag);
+        ABasePersistentVariable<T>::DispatchChangeEvent();
+    }
+
+    T _defaultValue{};
+
+private:
+    bool _autoSave = false;
+    DirtyFlag _autoSaveFlag = DirtyFlag::OnEndOfFrame;
+};
+
+// ++*_gamesPlayed;
+template <class T>
+class APersistentCounterVariable : public APersistentStructVariable<T> {
+public:
+    APersistentCounterVariable& operator++() {
+        this->SetValue(this->GetValue() + 1);
+        return *this;
+    }
+    APersistentCounterVariable& operator--() {
+        this->SetValue(this->GetValue() - 1);
+        return *this;
+    }
+};
+
+class PersistentBoolVariable : public APersistentStructVariable<bool> {};
+class PersistentIntVariable : public APersistentCounterVariable<int> {};
+class PersistentLongVariable : public APersistentCounterVariable<std::int64_t> {};
+class PersistentFloatVariable : public APersistentStructVariable<float> {};
+class PersistentDoubleVariable : public APersistentStructVariable<double> {};
+class PersistentStringVariable : public APersistentStructVariable<std::string> {};
+
+// Saved to the second and without its time zone. The default is the start of 1970.
+class PersistentDateTimeVariable : public APersistentStructVariable<DateTime> {
+public:
+    PersistentDateTimeVariable() { _defaultValue = DataStructures::UDateTime(); }
+
+protected:
+    std::string SerializeData(const Engine::JsonSerializer& serializer) override;
+    void ParseData(std::string_view data, const Engine::JsonSerializer& serializer) override;
+};
+
+// An object of any described class. Others may hold on to it, so a change in it is followed by SetDirty on the variable.
+template <class T>
+class APersistentVariable : public ABasePersistentVariable<std::shared_ptr<T>> {
+protected:
+    std::shared_ptr<T> GetDefaultValue() override {
+        if constexpr (std::is_abstract_v<T>) return nullptr;
+        else return std::make_shared<T>();
+    }
+    void ParseData(std::string_view data, const Engine::JsonSerializer& serializer) override {
+        auto value = serializer.Read<std::shared_ptr<T>>(data);
+        if (!value) throw std::invalid_argument("There is no object");
+        this->_value = std::move(value);
+    }
+};
+
+// An object that is the value of a variable and marks it by itself: SetDirty on the object is all that a change needs.
+class APersistentVariableSaveObjectDirty : public Engine::Tracked, public IDirtyFlag {
+public:
+    ~APersistentVariableSaveObjectDirty() override = default;
+
+    // These are the variable's; without one they do nothing.
+    void SetDirty(DirtyFlag flag = DirtyFlag::Manual) override;
+    void ClearDirty() override;
+    DirtyFlag DirtyFlagValue() const override;
+
+    // For a new one, of which the file has nothing yet.
+    virtual void WriteDefaults() {}
+    // The variable has let go of it.
+    virtual void Dispose() { _persistentDataContainer = nullptr; }
+
+    IPersistentDataContainer* PersistentDataContainer() const { return _persistentDataContainer.Get(); }
+    void SetPersistentDataContainer(IPersistentDataContainer* variable) { _persistentDataContainer = variable; }
+
+private:
+    Engine::Ref<IPersistentDataContainer> _persistentDataContainer;
+};
+
+template <class T>
+class APersistentVariableDirty : public APersistentVariable<T> {
+protected:
+    void TakeDefaultValue() override {
+        APersistentVariable<T>::TakeDefaultValue();
+        if (this->_value) this->_value->WriteDefaults();
+    }
+    void OnValueReplaced() override {
+        if (this->_value) this->_value->SetPersistentDataContainer(this);
+    }
+    void DropValue() override {
+        if (this->_value) this->_value->Dispose();
+        APersistentVariable<T>::DropValue();
+    }
+};
+
+template <class T>
+class PersistentListSaveObject : public APersistentVariableSaveObjectDirty {
+public:
+    static void Describe(auto& type) { type.Saved("L", &PersistentListSaveObject::List).Replace(); }
+
+    std::vector<T> List;
+};
+
+//     _seenSkins->GetValue()->List.push_back(skin);
+//     _seenSkins->SetDirty(DirtyFlag::OnEndOfFrame);
+template <class T>
+class APersistentListVariable : public APersistentVariableDirty<PersistentListSaveObject<T>> {
+public:
+    static void Describe(auto& type) {
+        APersistentVariableDirty<PersistentListSaveObject<T>>::Describe(type);
+        type.Field("initialValue", &APersistentListVariable::_initialValue);
+    }
+    operator std::vector<T>&() { return this->GetValue()->List; }
+
+protected:
+    std::shared_ptr<PersistentListSaveObject<T>> GetDefaultValue() override {
+        auto value = std::make_shared<PersistentListSaveObject<T>>();
+        value->List = _initialValue;
+        return value;
+    }
+
+private:
+    std::vector<T> _initialValue;
+};
+
+class PersistentIntListVariable : public APersistentListVariable<int> {};
+class PersistentLongListVariable : public APersistentListVariable<std::int64_t> {};
+class PersistentFloatListVariable : public APersistentListVariable<float> {};
+class PersistentDoubleListVariable : public APersistentListVariable<double> {};
+class PersistentStringListVariable : public APersistentListVariable<std::string> {};
+
+}  // namespace Orvo::Saving

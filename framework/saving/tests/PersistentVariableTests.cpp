@@ -1,0 +1,258 @@
+#include "engine/Type.h"
+#include "framework/core/GameRebootUtility.h"
+#include "framework/saving/containers/DataContainerStorage.h"
+#include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/saving/tests/SavingTest.h"
+
+namespace Orvo::Saving {
+namespace {
+
+class Stubborn {
+public:
+    bool operator==(const Stubborn&) const = default;
+    friend void WriteJson(Engine::JsonWriter&, const Stubborn&) { throw std::runtime_error("can't be written"); }
+    friend void ReadJson(const Engine::JsonReader&, Stubborn&) {}
+};
+class StubbornVariable : public APersistentStructVariable<Stubborn> {};
+
+class PersistentVariables : public SavingTest {
+protected:
+    DataContainerDefinition& File(std::string path = "progress", DataContainerDefinitionUnloadMode unload = {}) {
+        auto& file = Engine::DataSheet::Create<DataContainerDefinition>(path);
+        file.SetUniqueFilePath(path);
+        return file;
+    }
+    template <class T>
+    T& Make(std::string id, DataContainerDefinition& file) {
+        T& variable = Engine::DataSheet::Create<T>(id);
+        variable.SetPlace(id, file);
+        return variable;
+    }
+    // What the file holds, as its next reader finds it.
+    std::map<std::string, std::string> Saved(std::string path = "progress") {
+        DataContainerStorage storage(path, {.password = "QuietMoonly"});
+        std::map<std::string, std::string> saved;
+        for (const auto& [id, text] : storage.Data().items) saved[id] = text.value_or("none");
+        return saved;
+    }
+    void Save(std::map<std::string, std::string> texts, std::string path = "progress") {
+        DataContainerStorage storage(path, {.password = "QuietMoonly"});
+        for (const auto& [id, text] : texts) storage.Data().items[id] = text;
+        storage.Save();
+    }
+    using Texts = std::map<std::string, std::string>;
+};
+
+TEST_F(PersistentVariables, EachKindHasItsText) {
+    DataContainerDefinition& file = File();
+    auto set = [](auto& variable, auto value) { variable.SetValue(value, DirtyFlag::OnEndOfFrame); };
+    set(Make<PersistentBoolVariable>("bool", file), true);
+    set(Make<PersistentIntVariable>("int", file), 125);
+    set(Make<PersistentFloatVariable>("float", file), 1.0f);
+    set(Make<PersistentStringVariable>("text", file), std::string("hi"));
+    set(Make<PersistentDateTimeVariable>("date", file), DateTime(std::chrono::January / 31 / 2024, std::chrono::minutes(785)));
+    auto& list = Make<PersistentIntListVariable>("list", file);
+    list.GetValue()->List = {1, 2};
+    list.GetValue()->SetDirty(DirtyFlag::OnEndOfFrame);
+    Frame();
+    EXPECT_EQ(Saved(), (Texts{{"bool", "true"}, {"int", "125"}, {"float", "1.0"}, {"text", "\"hi\""}, {"date", "01/31/2024 13:05:00"}, {"list", R"({"L":[1,2]})"}}));
+
+    Restart();
+    DataContainerDefinition& again = File();
+    EXPECT_EQ(Make<PersistentIntVariable>("int", again).GetValue(), 125);
+    EXPECT_EQ(Make<PersistentStringVariable>("text", again).GetValue(), "hi");
+    EXPECT_EQ(Make<PersistentDateTimeVariable>("date", again).GetValue(), DateTime(std::chrono::January / 31 / 2024, std::chrono::minutes(785)));
+    EXPECT_EQ(Make<PersistentIntListVariable>("list", again).GetValue()->List, (std::vector{1, 2}));
+}
+
+TEST_F(PersistentVariables, AFileKeepsWhatNoVariableInMemoryKnows) {
+    Save({{"coins", "5"}, {"old", "1"}});
+    auto& coins = Make<PersistentIntVariable>("coins", File());
+    EXPECT_EQ(coins.ToString(), "##_INVALID_VALUE_##");
+    EXPECT_EQ((++coins).GetValue(), 6);
+    coins.SetDirty(DirtyFlag::Immediate);
+    EXPECT_EQ(Saved(), (Texts{{"coins", "6"}, {"old", "1"}}));
+}
+
+TEST_F(PersistentVariables, OneThatIsMarkedBeforeItIsReadKeepsItsValue) {
+    Save({{"coins", "5"}});
+    auto& coins = Make<PersistentIntVariable>("coins", File());
+    coins.SetDirty(DirtyFlag::Immediate);
+    EXPECT_EQ(Saved(), (Texts{{"coins", "5"}}));
+}
+
+TEST_F(PersistentVariables, SettingTheDefaultBeforeTheFirstReadIsSaved) {
+    Save({{"tutorial", "true"}});
+    auto& tutorial = Make<PersistentBoolVariable>("tutorial", File());
+    int changes = 0;
+    tutorial.OnBaseChangedEvent.Add([&](auto&) { ++changes; });
+    SavedVariablesExtensions::SetValueAndDirty(tutorial, false, DirtyFlag::OnEndOfFrame);
+    Frame();
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(Saved(), (Texts{{"tutorial", "false"}}));
+}
+
+TEST_F(PersistentVariables, ATextFromElsewhereThatCantBeReadChangesNothing) {
+    auto& coins = Make<PersistentIntVariable>("coins", File());
+    coins.SetValue(7);
+    for (const char* broken : {"", "x", "{\"a\":", "\"seven\""}) EXPECT_FALSE(coins.TryLoadDataFromExternalString(broken, DirtyFlag::OnEndOfFrame));
+    EXPECT_EQ(coins.GetValue(), 7);
+    EXPECT_FALSE(coins.IsDirty());
+    EXPECT_TRUE(coins.TryLoadDataFromExternalString("8", DirtyFlag::Immediate));
+    EXPECT_EQ(Saved(), (Texts{{"coins", "8"}}));
+}
+
+TEST_F(PersistentVariables, AnEntryThatCantBeReadIsKeptAside) {
+    Save({{"coins", "many"}, {"gems", "3"}});
+    DataContainerDefinition& file = File();
+    auto& coins = Make<PersistentIntVariable>("coins", file);
+    coins.SetDefaultValue(10);
+    EXPECT_EQ(coins.GetValue(), 10);
+    EXPECT_EQ(Make<PersistentIntVariable>("gems", file).GetValue(), 3);
+    coins.SetValue(11, DirtyFlag::Immediate);
+    EXPECT_EQ(Saved(), (Texts{{"coins", "11"}, {"coins.bkp", "many"}, {"gems", "3"}}));
+}
+
+TEST_F(PersistentVariables, OneThatCantBeWrittenDisturbsNoOther) {
+    Save({{"stubborn", "1"}});
+    DataContainerDefinition& file = File();
+    Make<StubbornVariable>("stubborn", file).SetDirty(DirtyFlag::OnEndOfFrame);
+    auto& coins = Make<PersistentIntVariable>("coins", file);
+    coins.SetValue(1, DirtyFlag::OnEndOfFrame);
+    Frame();
+    EXPECT_EQ(Saved(), (Texts{{"coins", "1"}, {"stubborn", "1"}}));
+}
+
+TEST_F(PersistentVariables, TwoWithOneSaveIDShareTheEntry) {
+    DataContainerDefinition& file = File();
+    auto& first = Make<PersistentIntVariable>("coins", file);
+    auto& second = Make<PersistentIntVariable>("coins", file);
+    first.SetValue(1, DirtyFlag::OnEndOfFrame);
+    second.SetValue(2, DirtyFlag::OnEndOfFrame);
+    Frame();
+    EXPECT_EQ(Saved(), (Texts{{"coins", "2"}}));
+    first.SetValue(3, DirtyFlag::OnEndOfFrame);
+    Frame();
+    EXPECT_EQ(Saved(), (Texts{{"coins", "3"}}));
+}
+
+TEST_F(PersistentVariables, AFileStaysWhileAnotherDefinitionUsesIt) {
+    DataContainerDefinition& one = File();
+    DataContainerDefinition& other = File();
+    auto& gone = Make<PersistentIntVariable>("gone", one);
+    auto& stays = Make<PersistentIntVariable>("stays", other);
+    gone.SetValue(1, DirtyFlag::Manual);
+    stays.SetValue(1, DirtyFlag::OnEndOfFrame);
+    EXPECT_EQ(&one.Storage(), &other.Storage());
+    Engine::DestroyNow(&gone);
+    Engine::DestroyNow(&one);
+    stays.SetValue(2, DirtyFlag::OnEndOfFrame);
+    Frame();
+    EXPECT_EQ(Saved(), (Texts{{"gone", "1"}, {"stays", "2"}}));
+    stays.SetValue(3, DirtyFlag::Manual);
+    Engine::DestroyNow(&stays);
+    Engine::DestroyNow(&other);
+    EXPECT_EQ(Saved()["stays"], "3");
+}
+
+TEST_F(PersistentVariables, AreStillSavedAfterASoftReboot) {
+    Engine::WriteFile(folder / "content/scenes/Main.json", R"({"objects": [{"name": "Game", "components": ["DefaultGame"]}]})");
+    auto& coins = Make<PersistentIntVariable>("coins", File());
+    for (int boot = 1; boot <= 3; ++boot) {
+        coins.SetValue(boot * 10, DirtyFlag::OnApplicationPause);
+        Engine::Task<> reboot = Core::GameRebootUtility::Reboot();
+        for (int i = 0; i < 20 && !reboot.IsDone(); ++i) Frame();
+        ASSERT_TRUE(reboot.IsDone());
+        Data::GlobalData::Instance()->Load();
+        EXPECT_EQ(coins.GetValue(), boot * 10);
+        (++coins).SetDirty(DirtyFlag::OnEndOfFrame);
+        Frame();
+        EXPECT_EQ(Saved(), (Texts{{"coins", std::to_string(boot * 10 + 1)}}));
+    }
+}
+
+TEST_F(PersistentVariables, AChangeWhileTheGameEndsIsSaved) {
+    class Farewell : public Engine::Component {
+    public:
+        void OnDisable() override { visits->SetValue(4, DirtyFlag::OnEndOfFrame); }
+        PersistentIntVariable* visits = nullptr;
+    };
+    Engine::StageObject::Create("Farewell").AddComponent<Farewell>().visits = &Make<PersistentIntVariable>("visits", File());
+    Restart();
+    EXPECT_EQ(Saved(), (Texts{{"visits", "4"}}));
+}
+
+TEST_F(PersistentVariables, DeletingTheLocalSaveLeavesNothingToComeBack) {
+    auto& coins = Make<PersistentIntVariable>("coins", File());
+    coins.SetValue(5, DirtyFlag::OnEndOfFrame);
+    SavingManager::Instance().ClearDataStorages();
+    EXPECT_EQ(coins.GetValue(), 0);
+    Restart();
+    EXPECT_EQ(Saved(), Texts());
+}
+
+TEST_F(PersistentVariables, EntriesThatNobodyUsesCanBeDeleted) {
+    Save({{"coins", "5"}, {"old", "1"}, {"older", "1"}});
+    DataContainerDefinition& file = File();
+    EXPECT_EQ(Make<PersistentIntVariable>("coins", file).GetValue(), 5);
+    file.Storage().DeleteUnusedEntries(std::array<std::string, 3>{"old", "coins", "unknown"}, DirtyFlag::Immediate);
+    EXPECT_EQ(Saved(), (Texts{{"coins", "5"}, {"older", "1"}}));
+}
+
+class Floor : public APersistentSaveNode {
+public:
+    static void Describe(Engine::TypeBuilder<Floor>& type) { type.Saved("h", &Floor::height); }
+    int height = 0;
+};
+class House : public APersistentSaveNode {
+public:
+    static void Describe(Engine::TypeBuilder<House>& type) { type.Saved("f", &House::floors); }
+    void OnRegistered() override { RegisterNodes(floors); }
+    void OnUnregistered() override { UnregisterNodes(floors); }
+    void AddFloor() {
+        RegisterNode(floors.emplace_back(std::make_unique<Floor>()).get());
+        SetDirty(DirtyFlag::OnEndOfFrame);
+    }
+    std::vector<std::unique_ptr<Floor>> floors;
+};
+class Town : public APersistentSaveRoot {
+public:
+    static void Describe(Engine::TypeBuilder<Town>& type) { type.Saved("t", &Town::houses).Replace(); }
+    void WriteDefaults() override { houses["home"] = std::make_shared<House>(); }
+    void Initialize() override { RegisterNodes(houses); }
+    std::map<std::string, std::shared_ptr<House>> houses;
+};
+class TownVariable : public APersistentTreeVariable<Town> {};
+
+TEST_F(PersistentVariables, AChangeDeepInATreeReachesTheFile) {
+    auto& variable = Make<TownVariable>("town", File());
+    std::shared_ptr<Town> town = variable.GetValue();
+    town->houses["home"]->AddFloor();
+    EXPECT_EQ(variable.DirtyFlagValue(), DirtyFlag::OnEndOfFrame);
+    Frame();
+    EXPECT_EQ(Saved(), (Texts{{"town", R"({"t":{"home":{"f":[{"h":0}]}}})"}}));
+
+    variable.Clear();
+    EXPECT_FALSE(town->PersistentDataContainer());
+    town = variable.GetValue();
+    auto changeFloor = [&](int height) {
+        Floor& floor = *town->houses["home"]->floors[0];
+        floor.height = height;
+        floor.SetDirty(DirtyFlag::Immediate);
+        return Saved()["town"];
+    };
+    EXPECT_EQ(changeFloor(3), R"({"t":{"home":{"f":[{"h":3}]}}})");
+    EXPECT_TRUE(variable.TryLoadDataFromExternalString(R"({"t":{"home":{"f":[{"h":7}]}}})", DirtyFlag::Manual));
+    town = variable.GetValue();
+    EXPECT_EQ(changeFloor(8), R"({"t":{"home":{"f":[{"h":8}]}}})");
+}
+
+TEST_F(PersistentVariables, WhatCantBeReadInATreeCostsNothingElse) {
+    Save({{"town", R"({"t":{"home":{"f":[{"h":"high"},{"h":2}]},"inn":7}})"}});
+    std::shared_ptr<Town> town = Make<TownVariable>("town", File()).GetValue();
+    ASSERT_EQ(town->houses["home"]->floors.size(), 2u);
+    EXPECT_EQ(town->houses["home"]->floors[1]->height, 2);
+}
+
+}  // namespace
+}  // namespace Orvo::Saving

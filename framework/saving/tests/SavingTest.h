@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/Application.h"
+#include "engine/Content.h"
+#include "engine/Files.h"
+#include "engine/Paths.h"
+#include "engine/Time.h"
+#include "framework/core/DefaultGame.h"
+#include "framework/saving/ADataStorage.h"
+#include "framework/saving/GlobalData.h"
+
+namespace Orvo::Saving {
+
+// A running game with its global data, an empty folder for its saves, and a clock that only the frames move.
+class SavingTest : public testing::Test {
+protected:
+    SavingTest() {
+        std::filesystem::remove_all(folder);
+        Engine::WriteFile(folder / "content/GlobalData.json", R"({"$type": "GlobalData"})");
+        Engine::Content::SetRoot(folder / "content");
+        Engine::Paths::SetPersistentData(folder / "player");
+        Engine::Time::SetRealClock([this] { return now; });
+        StartGame();
+    }
+    ~SavingTest() override {
+        application.reset();
+        Engine::Time::UseSystemClocks();
+        Engine::Paths::SetPersistentData({});
+        Engine::Content::SetRoot("content");
+    }
+
+    void StartGame() {
+        application.emplace();
+        Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
+        Data::GlobalData::Instance()->Load();
+    }
+    // All that is in memory goes, as after a farewell to the player.
+    void Restart() {
+        application.reset();
+        StartGame();
+    }
+    void Frame(double seconds = 0.1) {
+        now += seconds;
+        application->Frame(seconds);
+    }
+
+    std::string FileText(std::string_view id) { return Engine::ReadFile(AJsonDocDataStorage::GetFilePath(id)).value_or(""); }
+    void WriteSave(std::string_view id, std::string_view text) { Engine::WriteFile(AJsonDocDataStorage::GetFilePath(id), text); }
+
+    std::filesystem::path folder = testing::TempDir() + "saving-tests";
+    double now = 10;
+    std::optional<Engine::Application> application;
+};
+
+}  // namespace Orvo::Saving
