@@ -1,0 +1,81 @@
+#include "framework/stats/effects/EffectContainer.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::EffectSystem {
+
+bool IReadonlyEffectContainer::HasEffects() const { return ContainsEffect<AEffect>(); }
+
+void AEffectContainer::ForEachEffect(Visit visit) const {
+    for (const auto& effect : GetEffectList()) {
+        if (effect) visit(effect);
+    }
+}
+
+void AEffectContainer::Listen(AEffect& effect) {
+    effect.OnDisposeEvent.AddListener({this, &AEffectContainer::OnEffectEnded});
+    effect.OnExpiredEvent.AddListener({this, &AEffectContainer::OnEffectEnded});
+    effect.OnEffectChanged.AddListener({this, &AEffectContainer::OnEffectChanged});
+}
+
+void AEffectContainer::AddEffect(std::shared_ptr<AEffect> effect, bool dispatchChangeEvent) {
+    Listen(*effect);
+    GetEffectList().push_back(std::move(effect));
+    if (dispatchChangeEvent) OnEffectsUpdatedEvent.Dispatch(*this);
+}
+
+bool AEffectContainer::RemoveEffect(AEffect& effect, bool dispatchChangeEvent) {
+    effect.OnDisposeEvent.RemoveListener({this, &AEffectContainer::OnEffectEnded});
+    effect.OnExpiredEvent.RemoveListener({this, &AEffectContainer::OnEffectEnded});
+    effect.OnEffectChanged.RemoveListener({this, &AEffectContainer::OnEffectChanged});
+    Effects& effects = GetEffectList();
+    auto found = std::ranges::find(effects, &effect, &std::shared_ptr<AEffect>::get);
+    if (found == effects.end()) return false;
+    effects.erase(found);
+    if (dispatchChangeEvent) OnEffectsUpdatedEvent.Dispatch(*this);
+    return true;
+}
+
+EffectContainerProxy::EffectContainerProxy(IEffectDataContainer& data) : _effectDataContainer(data) {
+    ForEachEffect([this](const auto& effect) { Listen(*effect); });
+}
+
+void EffectContainerGroup::AddEffectContainer(IReadonlyEffectContainer& container, bool dispatchChangeEvent) {
+    _effectContainers.emplace_back(&container);
+    container.OnEffectsUpdatedEvent.AddListener({this, &EffectContainerGroup::OnContainerUpdated});
+    if (dispatchChangeEvent) OnEffectsUpdatedEvent.Dispatch(*this);
+}
+
+bool EffectContainerGroup::RemoveEffectContainer(IReadonlyEffectContainer& container, bool dispatchChangeEvent) {
+    auto found = std::ranges::find(_effectContainers, &container, &Engine::Ref<IReadonlyEffectContainer>::Get);
+    if (found == _effectContainers.end()) return false;
+    _effectContainers.erase(found);
+    container.OnEffectsUpdatedEvent.RemoveListener({this, &EffectContainerGroup::OnContainerUpdated});
+    if (dispatchChangeEvent) OnEffectsUpdatedEvent.Dispatch(*this);
+    return true;
+}
+
+void EffectContainerGroup::ForEachEffect(Visit visit) const {
+    for (const auto& container : _effectContainers) {
+        if (container) container->ForEachEffect(visit);
+    }
+}
+
+void EffectContainerGroup::TriggerEffects(const EffectTriggerDefinition& trigger, Engine::Tracked* target,
+                                          const std::any& args) const {
+    DataStructures::TempPriorityList<std::shared_ptr<AEffect>> effects;
+    GetEffects(effects);
+    for (const auto& effect : effects) effect->OnTriggerActivated(trigger, target, args);
+}
+
+void EffectContainer::ListenToAll() {
+    ForEachEffect([this](const auto& effect) { Listen(*effect); });
+}
+
+void EffectContainer::Describe(Engine::TypeBuilder<EffectContainer>& type) {
+    type.Both("Effects", &EffectContainer::_effects);
+    type.AfterRead(&EffectContainer::ListenToAll);
+    type.AfterLoad(&EffectContainer::ListenToAll);
+}
+
+}  // namespace Orvo::EffectSystem

@@ -1,0 +1,130 @@
+#pragma once
+
+#include "engine/FunctionRef.h"
+#include "framework/stats/effects/AEffect.h"
+
+namespace Orvo::EffectSystem {
+
+using Effects = std::vector<std::shared_ptr<AEffect>>;
+template <class T>
+using EffectList = DataStructures::PriorityList<std::shared_ptr<T>>;
+
+// Whatever has effects. Lists that are asked for get them by their priority, besides what is in them already.
+class IReadonlyEffectContainer : public Engine::Tracked {
+public:
+    using Visit = Engine::FunctionRef<void(const std::shared_ptr<AEffect>&)>;
+    virtual void ForEachEffect(Visit visit) const = 0;
+
+    bool HasEffects() const;
+    void GetEffects(EffectList<AEffect>& list) const { GetFilteredEffects(list); }
+    template <class T>
+    bool ContainsEffect() const {
+        bool contains = false;
+        ForEachEffect([&](const auto& effect) { contains |= Engine::Is<T>(effect.get()); });
+        return contains;
+    }
+    template <class T>
+    void GetFilteredEffects(EffectList<T>& list) const {
+        CastFilteredEffects<T>(list, [](const T&) { return true; });
+    }
+    template <class T, class TOut, class Filter>
+    void CastFilteredEffects(EffectList<TOut>& list, Filter filter) const {
+        ForEachEffect([&](const auto& effect) {
+            T* fitting = Engine::As<T>(effect.get());
+            if (fitting && filter(*fitting)) list.Add(std::shared_ptr<TOut>(effect, fitting));
+        });
+    }
+    template <class T>
+    void GetFilteredTriggerEffects(const EffectTriggerDefinition& trigger, EffectList<T>& list) const {
+        CastFilteredEffects<T>(list, [&](const T& effect) {
+            auto* triggered = Engine::As<const ATriggerEffect>(&effect);
+            return triggered && triggered->Reacts(trigger);
+        });
+    }
+
+    Engine::Signal<IReadonlyEffectContainer&> OnEffectsUpdatedEvent;
+};
+
+// Drops its effects when they end, and tells of every change.
+class AEffectContainer : public IReadonlyEffectContainer {
+public:
+    void AddEffect(std::shared_ptr<AEffect> effect, bool dispatchChangeEvent = true);
+    // Takes out one occurrence; false when there was none.
+    bool RemoveEffect(AEffect& effect, bool dispatchChangeEvent = true);
+    void ForEachEffect(Visit visit) const override;
+
+protected:
+    virtual Effects& GetEffectList() const = 0;
+    void Listen(AEffect& effect);
+
+private:
+    void OnEffectEnded(AEffect& effect) { RemoveEffect(effect); }
+    void OnEffectChanged(AEffect&) { OnEffectsUpdatedEvent.Dispatch(*this); }
+};
+
+class EffectContainer : public AEffectContainer {
+public:
+    static void Describe(Engine::TypeBuilder<EffectContainer>& type);
+
+protected:
+    Effects& GetEffectList() const override { return _effects; }
+
+private:
+    void ListenToAll();
+
+    mutable Effects _effects;
+};
+
+class IEffectDataContainer {
+public:
+    virtual ~IEffectDataContainer() = default;
+    virtual Effects& EffectsData() = 0;
+};
+
+// Works on the list of another object, which must outlive it.
+class EffectContainerProxy : public AEffectContainer {
+public:
+    explicit EffectContainerProxy(IEffectDataContainer& data);
+
+protected:
+    Effects& GetEffectList() const override { return _effectDataContainer.EffectsData(); }
+
+private:
+    IEffectDataContainer& _effectDataContainer;
+};
+
+// Several containers seen as one.
+class EffectContainerGroup : public IReadonlyEffectContainer {
+public:
+    void AddEffectContainer(IReadonlyEffectContainer& container, bool dispatchChangeEvent = true);
+    bool RemoveEffectContainer(IReadonlyEffectContainer& container, bool dispatchChangeEvent = true);
+    void ForEachEffect(Visit visit) const override;
+
+    // Tells the effects that react to the trigger, or all of this kind in the second form, by their priority.
+    template <class T>
+    void ActivateTriggerEffects(const EffectTriggerDefinition& trigger, Engine::Tracked* target,
+                                const std::any& args) const {
+        DataStructures::TempPriorityList<std::shared_ptr<T>> effects;
+        GetFilteredTriggerEffects<T>(trigger, effects);
+        for (const auto& effect : effects) effect->OnTriggerActivated(trigger, target, args);
+    }
+    void TriggerEffects(const EffectTriggerDefinition& trigger, Engine::Tracked* target, const std::any& args) const;
+
+private:
+    void OnContainerUpdated(IReadonlyEffectContainer&) { OnEffectsUpdatedEvent.Dispatch(*this); }
+
+    std::vector<Engine::Ref<IReadonlyEffectContainer>> _effectContainers;
+};
+
+class IHasEffectContainer {
+public:
+    virtual ~IHasEffectContainer() = default;
+    virtual AEffectContainer& GetEffectContainer() = 0;
+};
+class IHasReadonlyEffectContainer {
+public:
+    virtual ~IHasReadonlyEffectContainer() = default;
+    virtual const IReadonlyEffectContainer& GetEffectContainer() const = 0;
+};
+
+}  // namespace Orvo::EffectSystem
