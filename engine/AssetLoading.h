@@ -9,8 +9,8 @@ namespace Engine {
 struct Asset {
     std::string id;
     Ref<Object> object;
-    bool isComplete = false;  // all its fields are read
-    bool isKept = false;      // until the program ends
+    bool isLoading = false;
+    bool isKept = false;  // until the program ends
 };
 
 // Finds the asset among those in memory or loads it now; throws when it can't be had.

@@ -4,9 +4,9 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/AssetCatalogue.h"
 #include "engine/AssetLoading.h"
 #include "engine/Content.h"
-#include "engine/Files.h"
 #include "engine/Instantiate.h"
 #include "engine/Log.h"
 #include "engine/ObjectReader.h"
@@ -16,16 +16,10 @@
 namespace Engine {
 
 namespace fs = std::filesystem;
-using Json = nlohmann::ordered_json;
 
 namespace {
 
-// What files say about themselves, for those who ask by "$guid" or "$labels" and not by id.
-struct Catalogue {
-    std::unordered_map<std::string, std::string> idOfGuid;
-    std::map<std::string, std::vector<std::string>, std::less<>> idsOfLabel;
-};
-
+// What InstantiateAsync has made, and what it was made from.
 struct Instance {
     Ref<StageObject> object;
     std::shared_ptr<Asset> original;
@@ -34,7 +28,6 @@ struct Instance {
 struct Table {
     std::unordered_map<std::string, std::shared_ptr<Asset>> assets;
     std::vector<Instance> instances;
-    std::optional<Catalogue> catalogue;
 };
 Table table;
 
@@ -43,52 +36,42 @@ std::map<std::string, Assets::Reader>& Formats() {
     return formats;
 }
 
-std::string IdOf(const fs::path& file) { return fs::relative(file, Content::Root()).replace_extension().generic_string(); }
-
-void Note(Catalogue& catalogue, const fs::path& path) {
-    std::string text = ReadFile(path).value_or("");
-    if (text.find("\"$guid\"") == std::string::npos && text.find("\"$labels\"") == std::string::npos) return;
-    std::string id = IdOf(path);
-    Json file = Content::Read(id);
-    if (file.contains("$guid")) catalogue.idOfGuid.emplace(file["$guid"].get<std::string>(), id);
-    for (const Json& label : file.value("$labels", Json::array())) catalogue.idsOfLabel[label.get<std::string>()].push_back(id);
-}
-
-const Catalogue& GetCatalogue() {
-    if (table.catalogue) return *table.catalogue;
-    std::set<fs::path> files;
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(Content::Root())) {
-        if (entry.path().extension() == ".json") files.insert(entry.path());
-    }
-    Catalogue& catalogue = table.catalogue.emplace();
-    for (const fs::path& file : files) Guarded("The catalogue of assets", [&] { Note(catalogue, file); });
-    return catalogue;
-}
-
 // The id that a key stands for; empty when there is no such asset.
 std::string Identify(std::string_view key) {
     std::string id(key);
     if (table.assets.contains(id) || !Content::Find(id).empty()) return id;
-    auto named = GetCatalogue().idOfGuid.find(id);
-    return named != GetCatalogue().idOfGuid.end() ? named->second : "";
+    return AssetCatalogue::Current().IdOfGuid(key);
 }
 
-// Sheets whose fields are read, but whose hooks wait until everything that was loaded with them is complete.
-std::vector<std::unique_ptr<DataSheet>> asleep;
-int depth = 0;
-
-void Wake() {
-    for (std::unique_ptr<DataSheet>& sheet : std::exchange(asleep, {})) {
-        std::string name = sheet->Name();
-        DataSheet::Adopt(std::move(sheet), std::move(name));
+// The loading of one asset, within that of another which refers to it or by itself. The hooks of data sheets wait until
+// everything is complete.
+class Loading {
+public:
+    explicit Loading(Asset& asset) : _asset(asset) {
+        _asset.isLoading = true;
+        ++Depth;
     }
-}
+    ~Loading() {
+        _asset.isLoading = false;
+        if (--Depth > 0) return;
+        for (std::unique_ptr<DataSheet>& sheet : std::exchange(Asleep, {})) {
+            std::string name = sheet->Name();
+            DataSheet::Adopt(std::move(sheet), std::move(name));
+        }
+    }
+    static void WakeLater(std::unique_ptr<DataSheet> sheet) { Asleep.push_back(std::move(sheet)); }
+
+private:
+    Asset& _asset;
+    static inline int Depth = 0;
+    static inline std::vector<std::unique_ptr<DataSheet>> Asleep;
+};
 
 void Load(Asset& asset, std::unique_ptr<DataSheet> sheet, const Json* data) {
     sheet->SetName(fs::path(asset.id).filename());
     asset.object = sheet.get();
     if (data) DataReader(asset.id).Read(*data, *sheet);
-    asleep.push_back(std::move(sheet));
+    Loading::WakeLater(std::move(sheet));
 }
 
 void LoadSheet(Asset& asset, const Json& data) {
@@ -101,7 +84,7 @@ void LoadSheet(Asset& asset, const Json& data) {
 
 void LoadTemplate(Asset& asset, const Json& data) {
     ObjectReader reader(asset.id);
-    std::unique_ptr<StageObject> object = reader.Create(data);
+    std::unique_ptr<StageObject> object = reader.Create(data, fs::path(asset.id).filename());
     asset.object = object.get();
     while (reader.ReadNext()) {
     }
@@ -129,15 +112,9 @@ std::shared_ptr<Asset> FetchAsset(std::string_view key) {
     std::shared_ptr<Asset> asset = place;
     if (asset->object) return asset;
 
-    ++depth;
-    try {
-        Load(*asset);
-        asset->isComplete = true;
-    } catch (...) {
-        --depth;
-        throw;
-    }
-    if (--depth == 0) Wake();
+    if (asset->isLoading) throw std::runtime_error(fmt::format("'{}' contains itself", key));
+    Loading loading(*asset);
+    Load(*asset);
     return asset;
 }
 
@@ -159,7 +136,7 @@ const StageObject& Assets::GetTemplate(std::string_view key) {
     std::shared_ptr<Asset> asset = FetchAsset(key);
     auto* object = As<StageObject>(asset->object);
     if (!object) throw std::runtime_error(fmt::format("'{}' is no template", key));
-    if (!asset->isComplete) throw std::runtime_error(fmt::format("The template '{}' contains itself", key));
+    if (asset->isLoading) throw std::runtime_error(fmt::format("'{}' contains itself", key));
     return *object;
 }
 
@@ -179,14 +156,15 @@ LoadHandle Assets::Start(std::vector<std::string> keys) {
 }
 
 std::vector<std::string> Assets::WithLabel(std::string_view label) {
-    const auto& labels = GetCatalogue().idsOfLabel;
-    auto found = labels.find(label);
-    return found != labels.end() ? found->second : std::vector<std::string>();
+    return AssetCatalogue::Current().IdsWithLabel(label);
 }
 
 void Assets::AddFormat(std::string extension, Reader read) { Formats()[std::move(extension)] = std::move(read); }
 
-void Assets::Forget() { table = {}; }
+void Assets::Forget() {
+    table = {};
+    AssetCatalogue::Forget();
+}
 
 namespace {
 
@@ -224,12 +202,14 @@ bool Assets::ReleaseInstance(StageObject& instance) {
 
 void Assets::UnloadUnused() {
     std::erase_if(table.instances, [](const Instance& instance) { return !instance.object; });
-    std::erase_if(table.assets, [](const auto& entry) {
+    std::vector<Ref<Object>> unused;
+    std::erase_if(table.assets, [&](const auto& entry) {
         const std::shared_ptr<Asset>& asset = entry.second;
         if (asset->isKept || asset.use_count() > 1) return false;
-        DestroyNow(asset->object.Get());
+        unused.push_back(asset->object);
         return true;
     });
+    for (const Ref<Object>& object : unused) DestroyNow(object.Get());
 }
 
 }  // namespace Engine

@@ -11,7 +11,6 @@
 namespace Engine {
 
 namespace fs = std::filesystem;
-using Json = nlohmann::ordered_json;
 
 namespace {
 
@@ -59,7 +58,10 @@ fs::path Content::Find(std::string_view id) {
     return {};
 }
 
-Json Content::Read(std::string_view id) { return Parse(root / fmt::format("{}.json", id)); }
+Json Content::Read(std::string_view id) {
+    if (!IsInside(id)) throw std::runtime_error(fmt::format("'{}' is no place in {}", id, root.string()));
+    return Parse(root / fmt::format("{}.json", id));
+}
 
 const Json& Content::Settings() {
     if (!settings) settings = fs::exists(root / "settings.json") ? Parse(root / "settings.json") : Json::object();

@@ -1,9 +1,8 @@
 #pragma once
 
 #include <filesystem>
-#include <nlohmann/json_fwd.hpp>
-#include <string>
-#include <string_view>
+
+#include "engine/Json.h"
 
 namespace Engine {
 
@@ -17,10 +16,10 @@ public:
 
     // The file of an id, whatever its extension; an empty path when there is none.
     static std::filesystem::path Find(std::string_view id);
-    static nlohmann::ordered_json Read(std::string_view id);
+    static Json Read(std::string_view id);
 
     // settings.json: names of the product and company, the first scene, and whatever else a feature looks up there.
-    static const nlohmann::ordered_json& Settings();
+    static const Json& Settings();
     static std::string FirstScene();
 };
 

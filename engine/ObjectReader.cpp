@@ -37,15 +37,15 @@ Component* FindOther(const StageObject& object, const Type& type, const std::vec
 
 }  // namespace
 
-std::unique_ptr<StageObject> ObjectReader::Create(const Json& data) {
-    std::unique_ptr<StageObject> root = New(data);
+std::unique_ptr<StageObject> ObjectReader::Create(const Json& data, std::string name) {
+    std::unique_ptr<StageObject> root = New(data, std::move(name));
     _roots.push_back(root.get());
     ReadObject(*root, data);
     return root;
 }
 
-std::unique_ptr<StageObject> ObjectReader::New(const Json& data) const {
-    auto object = std::make_unique<StageObject>("Object");
+std::unique_ptr<StageObject> ObjectReader::New(const Json& data, std::string name) const {
+    auto object = std::make_unique<StageObject>(std::move(name));
     if (!data.contains("template")) return object;
     try {
         return Copy(Assets::GetTemplate(data["template"].get<std::string>()));
@@ -101,7 +101,7 @@ void ObjectReader::ReadComponents(StageObject& object, const Json& list) {
 void ObjectReader::ReadChildren(StageObject& object, const Json& list) {
     for (const Json& data : list) {
         StageObject* fromTemplate = data.contains("name") ? object.FindChild(data["name"].get<std::string>()) : nullptr;
-        ReadObject(fromTemplate ? *fromTemplate : object.AddChild(New(data)), data);
+        ReadObject(fromTemplate ? *fromTemplate : object.AddChild(New(data, "Object")), data);
     }
 }
 

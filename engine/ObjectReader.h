@@ -12,8 +12,9 @@ class ObjectReader final : public DataReader {
 public:
     using DataReader::DataReader;
 
-    // The object with all under it, whose fields are still to be read. The data must stay until they are.
-    std::unique_ptr<StageObject> Create(const Json& data);
+    // The object with all under it, whose fields are still to be read. The data must stay until they are. The name is for
+    // one that has none of its own.
+    std::unique_ptr<StageObject> Create(const Json& data, std::string name = "Object");
     // Reads the fields of one component more, or answers that there is none left.
     bool ReadNext();
     float Progress() const;
@@ -24,7 +25,7 @@ private:
         const Json* data;
     };
 
-    std::unique_ptr<StageObject> New(const Json& data) const;
+    std::unique_ptr<StageObject> New(const Json& data, std::string name) const;
     void ReadObject(StageObject& object, const Json& data);
     void ReadMember(StageObject& object, std::string_view name, const Json& data);
     void ReadComponents(StageObject& object, const Json& list);

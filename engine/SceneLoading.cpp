@@ -35,14 +35,15 @@ Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
     co_await NextFrame();
 
     std::string id = "scenes/" + name;
-    nlohmann::ordered_json file = Content::Read(id);
+    Json file = Content::Read(id);
+    if (!file.contains("objects")) throw std::runtime_error(fmt::format("{}.json lists no objects", id));
     Ref<Scene> scene = &Create(std::filesystem::path(name).filename());
     scene->_path = id;
     scene->_progress = 0;
 
     ObjectReader reader(id);
     std::vector<std::unique_ptr<StageObject>> roots;
-    for (const nlohmann::ordered_json& object : file.at("objects")) {
+    for (const Json& object : file["objects"]) {
         roots.push_back(reader.Create(object));
         co_await ShareFrame();
     }
@@ -79,8 +80,9 @@ Task<> Scene::Unload(Ref<Scene> scene) {
 }
 
 void Scene::KeepAcrossLoads(StageObject& object) {
-    if (!object.GetScene()) throw std::logic_error("A template can't be kept across loads: " + object.Name());
     Ref<Scene>& kept = World::Current().kept;
+    if (!object.GetScene()) throw std::logic_error("A template can't be kept across loads: " + object.Name());
+    if (kept == object.GetScene()) return;
     if (!kept) {
         std::vector<std::unique_ptr<Scene>>& scenes = World::Current().scenes;
         scenes.insert(scenes.begin(), std::unique_ptr<Scene>(new Scene("Kept", "")));

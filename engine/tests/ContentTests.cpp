@@ -155,7 +155,7 @@ TEST_F(ContentTest, AMistakeIsToldWithItsPlaceAndTheRestLoads) {
         EXPECT_THAT(error.what(), HasSubstr("scenes/Broken.json, line 2, column 14"));
     }
     EXPECT_THROW(Load("Missing"), std::runtime_error);
-    EXPECT_THROW(Load("../../etc/passwd"), std::runtime_error);
+    EXPECT_THROW(Load("../scenes/Arena"), std::runtime_error);
     EXPECT_EQ(Scene::Find("Broken"), nullptr);
     EXPECT_NE(Scene::Find("Arena"), nullptr);
 }
@@ -163,11 +163,18 @@ TEST_F(ContentTest, AMistakeIsToldWithItsPlaceAndTheRestLoads) {
 TEST_F(ContentTest, ReplacingScenesSparesWhatIsKept) {
     content.Write("scenes/A.json", R"({"objects": [{"name": "Root", "children": [{"name": "Kept", "components": ["Hero"]}]}]})");
     content.Write("scenes/B.json", R"({"objects": [{"name": "New", "components": ["Hero"]}]})");
+    std::vector<std::string> moments;
+    Action<> before([&] { moments.push_back("before"); }), after([&] { moments.push_back(Scene::Find("A") ? "after" : "too early"); });
+    Application::BeforeFirstScene().AddListener(before);
+    Application::AfterFirstScene().AddListener(after);
     Ref<Scene> a = &Load("A");
     Ref<StageObject> root = a->Roots().front().get();
     Ref<Hero> kept = root->GetComponentInChildren<Hero>();
     Scene::KeepAcrossLoads(kept->GetObject());
     Scene& b = Load("B", true);
+    EXPECT_THAT(moments, ElementsAre("before", "after"));
+    Application::BeforeFirstScene().RemoveListener(before);
+    Application::AfterFirstScene().RemoveListener(after);
     EXPECT_FALSE(a || root);
     EXPECT_TRUE(kept && kept->IsActiveAndEnabled());
     EXPECT_EQ(&Scene::Active(), &b);
@@ -176,7 +183,7 @@ TEST_F(ContentTest, ReplacingScenesSparesWhatIsKept) {
     Await(Scene::Unload(&b));
     EXPECT_EQ(Scene::Find("B"), nullptr);
     EXPECT_THROW(Await(Scene::Unload(Scene::Find("B"))), std::runtime_error);
-    EXPECT_NE(&Scene::Active(), &kept->GetObject().GetScene()[0]);
+    EXPECT_NE(&Scene::Active(), kept->GetObject().GetScene());
 }
 
 TEST_F(ContentTest, ATemplateIsChangedWhereItIsUsed) {
@@ -186,6 +193,7 @@ TEST_F(ContentTest, ATemplateIsChangedWhereItIsUsed) {
     content.Write("scenes/Arena.json", R"({"objects": [
         {"name": "Red", "template": "templates/knight", "components": [{"$type": "Hero", "title": "red"}],
          "children": [{"name": "Hand", "active": false}, {"name": "Hat"}]}]})");
+    content.Write("templates/endless.json", R"({"children": [{"template": "templates/endless"}]})");
     Load("Arena");
     EXPECT_THAT(errors, ElementsAre());
     Hero& red = FindHero("Red");
@@ -194,6 +202,9 @@ TEST_F(ContentTest, ATemplateIsChangedWhereItIsUsed) {
     EXPECT_EQ(red.GetObject().Components().size(), 2);
     EXPECT_EQ(red.GetObject().Children().size(), 2);
     EXPECT_THAT(happened, ElementsAre("create red against nobody", "enable red"));
+
+    EXPECT_EQ(Assets::Load<StageObject>("templates/endless")->Children().size(), 1);
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("'templates/endless' contains itself")));
 }
 
 TEST_F(ContentTest, ACopyRefersToItsOwnPartsAndWakesInItsPlace) {
@@ -221,6 +232,12 @@ TEST_F(ContentTest, ACopyRefersToItsOwnPartsAndWakesInItsPlace) {
     EXPECT_EQ(copy.rival->hand, &outside);
     EXPECT_NE(copy.trick, first.trick);
     EXPECT_TRUE(Is<Jump>(copy.trick.get()));
+
+    Weapon& sword = DataSheet::Create<Weapon>("sword");
+    sword.damage = 5;
+    sword.better = &sword;
+    EXPECT_EQ(Instantiate(sword).damage, 5);
+    EXPECT_EQ(DataSheet::All().back()->Name(), "sword(Clone)");
 
     happened.clear();
     outside.SetActive(false);
@@ -265,6 +282,13 @@ TEST_F(ContentTest, AssetsLoadInTheirTimeAndLeaveWhenUnused) {
     EXPECT_EQ(missing.Status(), LoadStatus::Failed);
     EXPECT_TRUE(missing.Error());
     EXPECT_EQ(Assets::Load<Weapon>("data/none"), nullptr);
+}
+
+TEST_F(ContentTest, TheProgramMayEndWhileItLoads) {
+    content.Write("data/sword.json", R"({"$type": "Weapon"})");
+    content.Write("scenes/Arena.json", R"({"objects": [{"name": "Ann", "components": ["Hero"]}]})");
+    Scene::Load("Arena");
+    Assets::LoadAsync<Weapon>("data/sword").ReleaseWhenDone();
 }
 
 TEST_F(ContentTest, AnInstanceKeepsItsTemplateInUse) {

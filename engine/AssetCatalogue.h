@@ -1,0 +1,29 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+namespace Engine {
+
+// What the files of content/ say about themselves, for those who ask by "$guid" or "$labels" and not by id. It is
+// gathered when somebody first asks.
+class AssetCatalogue {
+public:
+    static const AssetCatalogue& Current();
+    static void Forget();
+
+    std::string IdOfGuid(std::string_view guid) const;  // empty for an unknown one
+    std::vector<std::string> IdsWithLabel(std::string_view label) const;
+
+private:
+    AssetCatalogue();
+    void Note(const std::string& id);
+
+    std::map<std::string, std::string, std::less<>> _idOfGuid;
+    std::map<std::string, std::vector<std::string>, std::less<>> _idsOfLabel;
+};
+
+}  // namespace Engine
