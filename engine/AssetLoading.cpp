@@ -11,6 +11,11 @@ void LoadOperation::Start() {
 }
 
 Task<> LoadOperation::Run(std::shared_ptr<LoadOperation> self) {
+    // Whoever waits for it may hold it too, so it must not stay undone when the program ends.
+    struct End {
+        LoadOperation& operation;
+        ~End() { operation._completion.Cancel(); }
+    } end{*self};
     while (!self->IsDone()) {
         co_await NextFrame();
         do self->LoadNext();
@@ -78,11 +83,6 @@ Task<> LoadHandle::GetTask() const { return Operation().GetTask(); }
 void LoadHandle::WaitUntilDone() const {
     std::shared_ptr<LoadOperation> operation = _operation;
     while (operation && !operation->IsDone()) operation->LoadNext();
-}
-
-static Task<> Hold(LoadHandle handle) { co_await handle.GetTask(); }
-void LoadHandle::ReleaseWhenDone() {
-    if (_operation) Hold(std::exchange(*this, {}));
 }
 
 LoadOperation& LoadHandle::Operation() const {

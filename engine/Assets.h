@@ -37,8 +37,8 @@ public:
     Task<> GetTask() const;
     void WaitUntilDone() const;  // stops the frame meanwhile
 
+    // What is still being loaded is then released when it is done.
     void Release() { _operation = nullptr; }
-    void ReleaseWhenDone();
 
     bool operator==(const LoadHandle&) const = default;
 

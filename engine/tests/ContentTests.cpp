@@ -288,7 +288,8 @@ TEST_F(ContentTest, TheProgramMayEndWhileItLoads) {
     content.Write("data/sword.json", R"({"$type": "Weapon"})");
     content.Write("scenes/Arena.json", R"({"objects": [{"name": "Ann", "components": ["Hero"]}]})");
     Scene::Load("Arena");
-    Assets::LoadAsync<Weapon>("data/sword").ReleaseWhenDone();
+    auto wait = [](AssetHandle<Weapon> handle) -> Task<> { co_await handle; };
+    wait(Assets::LoadAsync<Weapon>("data/sword"));
 }
 
 TEST_F(ContentTest, AnInstanceKeepsItsTemplateInUse) {
