@@ -332,16 +332,6 @@ struct Described {
     Described() { Type::Of<T>(); }
 };
 
-// A new object of the same class with the same designers' fields; what it owns is copied too.
-template <class T>
-std::unique_ptr<T> CopyOf(const T& original) {
-    const Type& type = Type::Get(typeid(original));
-    std::unique_ptr<T> copy = type.New<T>();
-    CopyContext context;
-    type.Copy(dynamic_cast<const void*>(&original), dynamic_cast<void*>(copy.get()), context);
-    return copy;
-}
-
 template <class T>
 AnyValue AnyValue::Of(const T& value) {
     if constexpr (std::is_polymorphic_v<T> && !WritesItself<T>) {

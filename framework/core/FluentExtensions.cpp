@@ -3,6 +3,8 @@
 #include "engine/Angles.h"
 #include "engine/tween/Animate.h"
 #include "engine/ui/RectTransform.h"
+#include "framework/core/Reboot.h"
+#include "framework/core/VectorExtensionMethods.h"
 
 namespace Orvo::Core {
 
@@ -12,6 +14,8 @@ using Engine::Transform;
 using Engine::Tween;
 using Engine::Vector2;
 using Engine::Vector3;
+
+static const ExecuteOnReboot stopTweens(-1200, [] { Engine::Tweens::KillAll(); });
 
 Tween& FluentExtensions::DOBlendablePunchPosition(Transform& transform, const Vector3& punch, float duration, int vibrato, float elasticity) {
     return Engine::Punch([&] { return transform.Position(); }, [&](const Vector3& position) { transform.SetPosition(position); }, punch, duration, vibrato,
@@ -51,11 +55,6 @@ private:
     Vector3 _last{0, 0, 0};
 };
 
-Vector3 DirectionOf(const Vector3& vector) {
-    float length = glm::length(vector);
-    return length > 0.00001f ? vector / length : Vector3(0, 0, 0);
-}
-
 template <class Normal>
 Tween& MoveAlongParabola(Transform& transform, GoalPoint goal, Normal normalFor, float amplitude, float duration, bool rotate) {
     auto move = [=, &transform, start = transform.Position()](float progress) mutable {
@@ -82,7 +81,7 @@ Tween& FluentExtensions::DOMove(Transform& transform, Transform& target, float d
 
 Tween& FluentExtensions::DOMoveParabola(Transform& transform, Transform& target, const Vector3& forward, float amplitude, float duration, bool rotate,
                                         Goal goal) {
-    auto normal = [forward](const Vector3& way) { return DirectionOf(glm::cross(way, forward)); };
+    auto normal = [forward](const Vector3& way) { return VectorExtensionMethods::Normalize(glm::cross(way, forward)); };
     return MoveAlongParabola(transform, {target, std::move(goal)}, normal, amplitude, duration, rotate);
 }
 

@@ -3,6 +3,7 @@
 #include "engine/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "framework/common/json/JsonUtils.h"
 #include "framework/common/presentation/Toggles.h"
 
 namespace Orvo::Tweening {
@@ -108,7 +109,7 @@ TEST_F(TweenAnimations, TheCodedPartComesFirstAndKnowsItsParent) {
 
 TEST_F(TweenAnimations, ACopyOfASegmentIsItsOwn) {
     std::unique_ptr<ATweenSegment> original = Segment(&group, FadeIn);
-    std::unique_ptr<ATweenSegment> copy = Engine::CopyOf(*original);
+    std::unique_ptr<ATweenSegment> copy = Utils::JsonUtils::JsonCopy(*original);
     auto& action = *static_cast<ObjectTweenSegment&>(*copy).ObjectAction;
     EXPECT_EQ(action.Duration, 1);
     action.Duration = 5;

@@ -1,6 +1,7 @@
 #include "framework/common/presentation/visuals/VisualPresetBundle.h"
 
 #include "engine/Type.h"
+#include "framework/common/json/JsonUtils.h"
 
 namespace Orvo::VisualPresets {
 
@@ -8,7 +9,7 @@ void VisualPresetBundle::Describe(Engine::TypeBuilder<VisualPresetBundle>& type)
 
 VisualPresetBundle::VisualPresetBundle(const VisualPresetBundle& other) {
     for (const auto& preset : other._presets) {
-        if (preset) _presets.push_back(Engine::CopyOf(*preset));
+        if (preset) _presets.push_back(Utils::JsonUtils::JsonCopy(*preset));
     }
 }
 

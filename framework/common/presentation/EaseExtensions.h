@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/tween/Ease.h"
+
+namespace Orvo::Utils {
+
+class EaseExtensions {
+public:
+    static float Evaluate(Engine::Ease ease, float from, float to, float time) { return from + (to - from) * Engine::Evaluate(ease, time); }
+
+    // The same ease from the other end. Each family stands as in, out, in-out; what has no other end is linear.
+    static constexpr Engine::Ease GetInverse(Engine::Ease ease) {
+        int number = static_cast<int>(ease);
+        if (ease < Engine::Ease::InSine || ease > Engine::Ease::InOutBounce) return Engine::Ease::Linear;
+        constexpr int toTheOther[] = {1, -1, 0};
+        return static_cast<Engine::Ease>(number + toTheOther[(number - static_cast<int>(Engine::Ease::InSine)) % 3]);
+    }
+};
+
+}  // namespace Orvo::Utils
