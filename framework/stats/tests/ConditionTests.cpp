@@ -1,9 +1,9 @@
 #include "engine/Application.h"
-#include "engine/Content.h"
+#include "engine/Assets.h"
 #include "engine/DataReader.h"
-#include "engine/Files.h"
 #include "engine/JsonSerializer.h"
 #include "engine/Type.h"
+#include "engine/tests/ContentFolder.h"
 #include "framework/core/DefaultGame.h"
 #include "framework/core/versions/GameVersion.h"
 #include "framework/stats/conditions/CompoundCondition.h"
@@ -91,14 +91,25 @@ TEST(GameVersionCondition, ComparesTheRunningGame) {
     auto condition = Read(R"({"$type":"GameVersionCondition","activationRule":4,"Version":{"Maj":1,"Min":2}})");
     EXPECT_FALSE(condition->Evaluate());
     auto& game = Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
-    std::filesystem::path content = testing::TempDir() + "condition-tests";
-    Engine::WriteFile(content / "version.json", R"({"$type": "GameVersion"})");
-    Engine::Content::SetRoot(content);
-    Engine::DataReader("game").Read({{"_GameVersion", "version"}}, game);
-    Engine::Content::SetRoot("content");
+    Engine::ContentFolder content;
+    content.Write("version.json", R"({"$type": "GameVersion"})");
+    Engine::DataReader("game").Read({{"gameVersion", "version"}}, game);
     for (auto [running, isOlder] : {std::pair{Core::Version{1, 1, 9}, true}, {Core::Version{1, 2}, false}}) {
         game.GetGameVersion()->SetVersion(running);
         EXPECT_EQ(condition->Evaluate(), isOlder);
+    }
+}
+
+TEST(VariableCondition, IsFalseWithoutItsVariable) {
+    Engine::Application application;
+    Engine::ContentFolder content;
+    content.Write("data/lives.json", R"({"$type": "IntVariable", "initialValue": 3})");
+    for (auto [variable, holds] : {std::pair{R"(, "variable": "data/lives")", true}, {"", false}}) {
+        content.Write("data/shared.json", fmt::format(R"({{"$type": "SharedConditionSO",
+            "condition": {{"$type": "IntVariableCondition", "activationRule": "LessThan", "activationValue": 9{}}}}})",
+                                                      variable));
+        Engine::Assets::Forget();
+        EXPECT_EQ(Engine::Assets::Load<SharedConditionSO>("data/shared")->Condition->Evaluate(), holds);
     }
 }
 

@@ -1,12 +1,15 @@
 #include "engine/Application.h"
 #include "engine/Assets.h"
 #include "engine/Instantiate.h"
+#include "engine/JsonSerializer.h"
+#include "engine/Time.h"
 #include "engine/Type.h"
 #include "engine/tests/ContentFolder.h"
 #include "engine/ui/Text.h"
 #include "framework/common/presentation/AToggleableBehaviour.h"
 #include "framework/stats/features/ConditionDescriptions.h"
 #include "framework/stats/features/FeatureUnlocked.h"
+#include "framework/stats/features/FeaturesManager.h"
 #include "framework/stats/features/LockedDisplayView.h"
 #include "framework/stats/unlockables/ManualToggleRequirement.h"
 
@@ -100,6 +103,29 @@ TEST_F(FeatureTest, OpensWhenItsConditionHoldsAndItsTutorialIsDone) {
     condition.SetEnabledValue(false);
     EXPECT_FALSE(requirement.Evaluate());
     EXPECT_EQ(changes.calls, 2);
+}
+
+TEST_F(FeatureTest, RemembersVisitsAndNotifications) {
+    Features::FeaturesSO features;
+    double now = 1000;
+    Engine::Time::SetRealClock([&] { return now; });
+    auto seen = [&] { return features.HasBeenVisitedSinceLastNotification("shop"); };
+    features.ClearFeatureNotification("shop");
+    EXPECT_FALSE(seen());
+    features.RecordFeatureNotification("shop");
+    EXPECT_FALSE(seen());
+    now += 60;
+    features.RecordFeatureVisit("shop");
+    EXPECT_TRUE(seen());
+    now += 60;
+    features.RecordFeatureNotification("shop");
+    EXPECT_FALSE(seen());
+    std::string saved = Engine::JsonSerializer().Write(features);
+    EXPECT_FALSE(Engine::JsonSerializer().Read<Features::FeaturesSO>(saved).HasBeenVisitedSinceLastNotification("shop"))
+        << saved;
+    features.ClearFeatureNotification("shop");
+    EXPECT_TRUE(seen());
+    Engine::Time::UseSystemClocks();
 }
 
 class LockedDisplays : public FeatureTest {

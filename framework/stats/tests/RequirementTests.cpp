@@ -1,8 +1,10 @@
 #include "engine/Application.h"
 #include "engine/JsonSerializer.h"
 #include "engine/Type.h"
+#include "framework/core/DefaultGame.h"
 #include "framework/stats/unlockables/ALegacyRequirement.h"
 #include "framework/stats/unlockables/BaseUnlocker.h"
+#include "framework/stats/unlockables/PlayedVersionsRequirement.h"
 #include "framework/stats/unlockables/Requirements.h"
 #include "framework/stats/unlockables/SharedRequirement.h"
 
@@ -232,6 +234,27 @@ TEST(LegacyRequirements, CountFromTheirStartAndStayMet) {
     EXPECT_TRUE(fraction.CheckUnlocked());
     Source<Legacy::ALegacyDoubleRequirement, double> difference(ComparisonActivationRule::NotEqualsTo, 1, 0);
     EXPECT_THROW(difference.CheckUnlocked(), std::out_of_range);
+}
+
+class VeteranGame : public Core::DefaultGame, public Entities::Global::IPlayedVersions {
+public:
+    bool HasPlayedVersion(const Core::Version& version, Core::Version::Category precision) override {
+        return Core::Version{1, 2, 7, 3}.CompareTo(version, precision) == 0;
+    }
+};
+
+TEST_F(Requirements, KnowTheVersionsThatWerePlayed) {
+    Engine::StageObject::Create("Game").AddComponent<VeteranGame>();
+    for (auto [versions, match, isMet] : {std::tuple{"", 0, true},
+                                          {"", 1, false},
+                                          {R"({"_Precision":1,"_Major":1,"_Minor":2})", 0, true},
+                                          {R"({"_Precision":3,"_Major":1,"_Minor":2})", 0, false},
+                                          {R"({"_Major":2},{"_Major":1})", 0, false},
+                                          {R"({"_Major":2},{"_Major":1})", 1, true}}) {
+        std::string json =
+            fmt::format(R"({{"$type":"PlayedVersCond","_MatchType":{},"_Versions":[{}]}})", match, versions);
+        EXPECT_EQ(Engine::JsonSerializer().Read<std::unique_ptr<IRequirement>>(json)->Evaluate(), isMet) << json;
+    }
 }
 
 }  // namespace

@@ -1,0 +1,10 @@
+#include "framework/stats/conditions/VariableConditions.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::Conditions {
+
+static const Engine::Described<BoolVariableCondition> truth;
+static const Engine::Described<IntVariableCondition> number;
+
+}  // namespace Orvo::Conditions

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "framework/saving/variables/AVariable.h"
+#include "framework/stats/conditions/AComparingCondition.h"
+
+namespace Orvo::Conditions {
+
+// Compares a variable with a value. Without a variable it is false.
+template <class T>
+class AVariableCondition : public AComparingCondition<T> {
+public:
+    static void Describe(auto& type) {
+        type.template Base<AComparingCondition<T>>();
+        type.Field("variable", &AVariableCondition::_variable);
+        type.Field("activationValue", &AVariableCondition::_activationValue);
+    }
+
+protected:
+    std::optional<T> TryGetValue() const override {
+        return _variable ? std::optional<T>(_variable->GetValue()) : std::nullopt;
+    }
+    T ActivationValue() const override { return _activationValue; }
+
+private:
+    Engine::Ref<DataStructures::AVariable<T>> _variable;
+    T _activationValue{};
+};
+
+class BoolVariableCondition : public AVariableCondition<bool> {};
+class IntVariableCondition : public AVariableCondition<int> {};
+
+}  // namespace Orvo::Conditions

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <map>
+
+#include "framework/core/AServiceManager.h"
+#include "framework/saving/containers/PersistentVariables.h"
+
+namespace Entities::Features {
+
+class FeatureDefinition;
+
+// What is remembered of one feature. Times are in UTC.
+class FeatureSaveData {
+public:
+    static void Describe(Engine::TypeBuilder<FeatureSaveData>& type);
+
+    void RecordVisit();
+    void RecordNotification();
+    void ClearNotification() { _notificationTimestamp.reset(); }
+    // Also when there is no notification to look into.
+    bool HasBeenVisitedSinceLastNotification() const;
+
+    using Timestamp = std::optional<Orvo::DataStructures::UDateTime>;
+    const Timestamp& LastVisitTimestamp() const { return _lastVisitTimestamp; }
+    const Timestamp& NotificationTimestamp() const { return _notificationTimestamp; }
+
+private:
+    Timestamp _lastVisitTimestamp;
+    Timestamp _notificationTimestamp;
+};
+
+// The same for all features, by their IDs.
+class FeaturesSO : public Orvo::Saving::APersistentVariableSaveObjectDirty {
+public:
+    static void Describe(Engine::TypeBuilder<FeaturesSO>& type);
+
+    const FeatureSaveData* TryGetFeatureSaveData(const std::string& featureID) const;
+    FeatureSaveData& GetOrCreateFeatureSaveData(const std::string& featureID) { return _saveDataByFeature[featureID]; }
+    void RecordFeatureVisit(const std::string& featureID);
+    void RecordFeatureNotification(const std::string& featureID);
+    void ClearFeatureNotification(const std::string& featureID);
+    bool HasBeenVisitedSinceLastNotification(const std::string& featureID) const;
+
+private:
+    std::map<std::string, FeatureSaveData> _saveDataByFeature;
+};
+
+class FeaturesDataVariable : public Orvo::Saving::APersistentVariableDirty<FeaturesSO> {};
+
+// Brings all features up to date when it is created, and keeps when the player was told of one and last looked into it.
+class FeaturesManager : public Orvo::Core::AServiceManager<FeaturesManager> {
+public:
+    static void Describe(Engine::TypeBuilder<FeaturesManager>& type);
+
+    void RecordFeatureVisit(FeatureDefinition& feature);
+    void RecordFeatureNotification(const FeatureDefinition& feature);
+    void ClearFeatureNotification(const FeatureDefinition& feature);
+    bool HasBeenVisitedSinceLastNotification(const FeatureDefinition& feature) const;
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Ref<FeaturesDataVariable> _saveData;
+};
+
+}  // namespace Entities::Features

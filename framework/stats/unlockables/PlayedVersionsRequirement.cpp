@@ -1,0 +1,45 @@
+#include "framework/stats/unlockables/PlayedVersionsRequirement.h"
+
+#include "engine/Type.h"
+#include "framework/core/AGame.h"
+
+namespace Entities::Global {
+
+bool PersistentVersionListVariable::TryRegisterPlayedVersion(const Version& version) {
+    if (HasPlayedVersion(version)) return false;
+    GetValue()->List.push_back(version);
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    return true;
+}
+
+bool PersistentVersionListVariable::HasPlayedVersion(const Version& version, Version::Category precision) {
+    return std::ranges::any_of(GetValue()->List,
+                               [&](const Version& played) { return played.CompareTo(version, precision) == 0; });
+}
+
+bool PlayedVersionsRequirement::GetValue() const {
+    auto* game = Engine::As<IPlayedVersions>(Orvo::Core::AGame::Instance());
+    auto wasPlayed = [&](const VersionMatchEntry& entry) {
+        return game && game->HasPlayedVersion(entry.GetVersion(), entry.Precision);
+    };
+    return Orvo::Conditions::Matches(_matchType, _versions, wasPlayed);
+}
+
+static const Engine::Described<PersistentVersionListVariable> variable;
+
+void VersionMatchEntry::Describe(Engine::TypeBuilder<VersionMatchEntry>& type) {
+    type.Both("_Precision", &VersionMatchEntry::Precision);
+    type.Both("_Major", &VersionMatchEntry::Major);
+    type.Both("_Minor", &VersionMatchEntry::Minor);
+    type.Both("_Patch", &VersionMatchEntry::Patch);
+    type.Both("_Build", &VersionMatchEntry::Build);
+}
+
+void PlayedVersionsRequirement::Describe(Engine::TypeBuilder<PlayedVersionsRequirement>& type) {
+    type.Name("Entities.Global.Scripts.PlayedVersionsRequirement").SaveName("PlayedVersCond").Base<ABoolRequirement>();
+    type.Both("_MatchType", &PlayedVersionsRequirement::_matchType);
+    type.Both("_Versions", &PlayedVersionsRequirement::_versions);
+}
+static const Engine::Described<PlayedVersionsRequirement> requirement;
+
+}  // namespace Entities::Global
