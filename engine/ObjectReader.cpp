@@ -35,6 +35,15 @@ Component* FindOther(const StageObject& object, const Type& type, const std::vec
     return nullptr;
 }
 
+Component* FindComponent(const StageObject& object, const Type& type) {
+    for (const auto& owner : object.Components()) {
+        const Component& component = *owner;
+        const Type* own = Type::Find(typeid(component));
+        if (own && own->DerivesFrom(type)) return owner.get();
+    }
+    return nullptr;
+}
+
 }  // namespace
 
 std::unique_ptr<StageObject> ObjectReader::Create(const Json& data, std::string name) {
@@ -114,9 +123,14 @@ bool ObjectReader::ReadNext() {
 
 float ObjectReader::Progress() const { return _unread.empty() ? 1 : static_cast<float>(_read) / static_cast<float>(_unread.size()); }
 
-// "id/Child/Grandchild", where a root's name serves as well as an id.
+// "id/Child/Grandchild:Component", where a root's name serves as well as an id.
 Object* ObjectReader::FindLocal(std::string_view name) const {
     if (auto found = _named.find(name); found != _named.end()) return found->second;
+    std::size_t colon = name.rfind(':');
+    if (const Type* type = colon != std::string_view::npos ? Type::Find(name.substr(colon + 1)) : nullptr) {
+        auto* object = As<StageObject>(FindLocal(name.substr(0, colon)));
+        return object ? FindComponent(*object, *type) : nullptr;
+    }
     std::size_t slash = name.rfind('/');
     if (slash != std::string_view::npos) {
         auto* parent = As<StageObject>(FindLocal(name.substr(0, slash)));

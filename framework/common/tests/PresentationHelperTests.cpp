@@ -1,13 +1,17 @@
 #include "engine/Application.h"
 #include "engine/Content.h"
+#include "engine/draw/Texture.h"
 #include "engine/input/Input.h"
 #include "engine/Time.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "framework/common/localization/LocalizedStringModifier.h"
 #include "framework/common/localization/OffsetNumberFormatterDefinition.h"
+#include "framework/common/localization/UniversalTranslation.h"
 #include "framework/common/platform/ShakeDetection.h"
 #include "framework/common/presentation/BlurHelper.h"
 #include "framework/common/presentation/EaseExtensions.h"
+#include "framework/common/presentation/HueSaturationBrightnessShifter.h"
 #include "framework/common/presentation/StarDisplay.h"
 #include "framework/common/presentation/TransformSnapshot.h"
 #include "framework/common/scene/CameraService.h"
@@ -155,6 +159,36 @@ TEST_F(PresentationHelpers, AMorphEndsAtItsSnapshot) {
     EXPECT_GT(rect.SizeDelta().x, 30);
     application.Frame(0.5);
     EXPECT_EQ(Orvo::DataStructures::RectTransformSnapshot::Of(rect), snapshot);
+}
+
+TEST_F(PresentationHelpers, AnImageIsRecolouredWhileTheShifterIsOn) {
+    auto& image = object.AddComponent<Engine::Image>();
+    Engine::Surface picture(2, 2);
+    picture.Fill({1, 0, 0, 1});
+    picture.Row(0)[0] = 0;
+    image.SetSprite(&Engine::Texture::Create(std::move(picture)));
+    auto& shifter = object.AddComponent<HueSaturationBrightnessShifter>();
+    shifter.SetHueShift(120);
+    shifter.SetSaturation(3);
+    EXPECT_EQ(shifter.Saturation(), 2);
+    shifter.SetSaturation(1);
+    application.Frame(0);
+    const Engine::Surface& shown = image.ShownSprite()->GetTexture()->GetSurface();
+    EXPECT_EQ(shown.Row(0)[0], 0u);
+    Engine::Color color = Engine::ToColor(shown.Row(1)[1]);
+    EXPECT_GT(color.g, 0.99f);
+    EXPECT_LT(color.r, 0.01f);
+    shifter.SetEnabled(false);
+    EXPECT_EQ(image.ShownSprite(), image.GetSprite());
+}
+
+TEST_F(PresentationHelpers, PlaceholdersGoByNameAndThenByPlace) {
+    using namespace Orvo::Localization;
+    auto& format = object.AddComponent<FormatTranslations>();
+    format.SetTranslations({{.String = EngineLocalizedString("A/One")}, {.String = EngineLocalizedString("A/Two"), .TextColor = Engine::Color{1, 0, 0, 0.5f}}});
+    format.SetParams({{"Gold", ConditionalLocalizedString("{0}")}});
+    EXPECT_EQ(format.ApplyLocalizationParams("{1}: {2}"), "A/One: <color=#ff0000>A/Two</color>");
+    EXPECT_EQ(format.ApplyLocalizationParams("{7} {7} { {#Gold} {x}"), "A/One A/One { {0} {x}");
 }
 
 TEST_F(PresentationHelpers, SmallOnes) {

@@ -1,6 +1,6 @@
 // What designers can do to objects in their animations. These are only ever named in data:
 //
-//     {"$type": "ObjectTweenSegment", "target": "Card", "action": {"$type": "ScaleTweenAction", "to": [1.2, 1.2, 1], "duration": 0.2}}
+//     {"$type": "ObjectTweenSegment", "target": "#Card:RectTransform", "action": {"$type": "ScaleTweenAction", "to": [1.2, 1.2, 1], "duration": 0.2}}
 #include "engine/Angles.h"
 #include "engine/tween/Animate.h"
 #include "engine/Type.h"
