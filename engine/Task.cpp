@@ -50,6 +50,37 @@ void TaskWait::Leave() noexcept {
     _previous = _next = nullptr;
 }
 
+namespace {
+
+#if defined(__SANITIZE_ADDRESS__) || (defined(__has_feature) && __has_feature(address_sanitizer))
+constexpr std::size_t LargestKept = 0;  // so that the use of an ended coroutine is found
+#else
+constexpr std::size_t LargestKept = 2048;
+#endif
+constexpr std::size_t SizeStep = 64;
+
+struct SpareFrame {
+    SpareFrame* next;
+};
+SpareFrame* SpareFrames[LargestKept / SizeStep + 1];
+
+}  // namespace
+
+void* Coroutine::TakeFrame(std::size_t size) {
+    if (size > LargestKept) return ::operator new(size);
+    std::size_t steps = (size + SizeStep - 1) / SizeStep;
+    SpareFrame* spare = SpareFrames[steps];
+    if (!spare) return ::operator new(steps * SizeStep);
+    SpareFrames[steps] = spare->next;
+    return spare;
+}
+
+void Coroutine::GiveFrame(void* frame, std::size_t size) noexcept {
+    if (size > LargestKept) return ::operator delete(frame);
+    SpareFrame*& spare = SpareFrames[(size + SizeStep - 1) / SizeStep];
+    spare = new (frame) SpareFrame{spare};
+}
+
 void Coroutine::Retire() noexcept {
     LeaveOwner();
     _ties.reset();

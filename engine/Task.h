@@ -167,6 +167,10 @@ protected:
     // Lets go of its object and its stop token.
     void Retire() noexcept;
 
+    // Coroutines come and go all the time, so the memory of one that ended serves the next of its size.
+    static void* TakeFrame(std::size_t size);
+    static void GiveFrame(void* frame, std::size_t size) noexcept;
+
 private:
     friend class Wait;
     friend class FrameQueue;
@@ -333,6 +337,9 @@ public:
         }
     }
     Coroutine* Running() override { return this; }
+
+    static void* operator new(std::size_t size) { return TakeFrame(size); }
+    static void operator delete(void* frame, std::size_t size) { GiveFrame(frame, size); }
 
 protected:
     using Coroutine::Coroutine;

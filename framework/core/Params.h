@@ -13,6 +13,8 @@ namespace Orvo::Core {
 // (unless it comes as a shared_ptr), or a plain value.
 class Param {
 public:
+    Param() = default;
+    Param(std::nullptr_t) {}
     template <class T>
     Param(const Engine::Ref<T>& object) : _object(Engine::As<Engine::Tracked>(object)) {}
     template <class T>
@@ -33,6 +35,13 @@ public:
     auto Get() const {
         if constexpr (std::is_polymorphic_v<T>) return Engine::As<T>(_object);
         else return std::any_cast<T>(&_value);
+    }
+
+    // False for none, and once the object is gone.
+    explicit operator bool() const { return _object || _value.has_value(); }
+    const std::type_info& Type() const {
+        const Engine::Tracked* object = _object.Get();
+        return object ? typeid(*object) : _value.type();
     }
 
 private:

@@ -17,6 +17,10 @@ void EventBehaviour::SendGameEventInternal(std::string_view eventID, const std::
 }
 
 void EventBehaviour::SendToParents(std::string_view eventID, const std::any& param) {
+    if (_eventParents.size() == 1) {
+        if (EventBehaviour* parent = _eventParents.front().Get()) parent->SendGameEventInternal(eventID, param);
+        return;
+    }
     for (const auto& parent : Nodes(_eventParents)) {
         if (parent) parent->SendGameEventInternal(eventID, param);
     }

@@ -1,0 +1,71 @@
+#include <benchmark/benchmark.h>
+
+#include <cstdlib>
+#include <new>
+
+#include "engine/Application.h"
+#include "engine/Assets.h"
+#include "engine/Instantiate.h"
+#include "engine/Type.h"
+#include "engine/tests/ContentFolder.h"
+#include "framework/core/DefaultGame.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/window/WindowController.h"
+#include "framework/ui/window/WindowManager.h"
+
+static std::size_t allocations = 0;
+
+void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+namespace Orvo::View {
+namespace {
+
+class PlainView : public AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<PlainView>&) {}
+};
+class PlainWindow : public WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<PlainWindow>&) {}
+};
+const Engine::Described<PlainView> describedView;
+const Engine::Described<PlainWindow> describedWindow;
+
+// A window that was open before costs no memory to open again.
+void WindowOpenPooled(benchmark::State& state) {
+    Engine::ContentFolder content;
+    std::string views = R"({"name": "View", "components": ["PlainView"]})";
+    for (int i = 1; i < 50; ++i) views += R"(, {"name": "View", "components": ["PlainView"]})";
+    content.Write("templates/window.json", R"({"name": "Window", "components": ["RectTransform", "PlainWindow"], "children": [)" + views + "]}");
+    content.Write("data/window.json", R"({"$type": "WindowDefinition", "ID": "window", "preloadSetting": "LoadAndStore",
+        "templateObjectReference": "templates/window"})");
+    content.Write("templates/windows.json", R"({"name": "Windows", "components": [{"$type": "WindowManager", "preloadWindowsOnLoad": false,
+        "topUI": "#Windows/Top", "mainUI": "#Windows/Main", "bottomUI": "#Windows/Bottom"}],
+        "children": [{"name": "Top", "components": ["RectTransform", "Canvas"]}, {"name": "Main", "components": ["RectTransform", "Canvas"]},
+                     {"name": "Bottom", "components": ["RectTransform", "Canvas"]}]})");
+    Engine::Application application;
+    Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
+    auto& windows = *Engine::Instantiate(Engine::Assets::GetTemplate("templates/windows")).GetComponent<WindowManager>();
+    windows.Load({});
+    auto* definition = Engine::Assets::Load<WindowDefinition>("data/window");
+
+    auto openAndClose = [&] {
+        WindowDetail* window = windows.OpenWindowOnRoot(definition);
+        if (!windows.CloseWindow(*window)) state.SkipWithError("The window did not open");
+    };
+    openAndClose();
+    openAndClose();
+    std::size_t before = allocations;
+    for (auto _ : state) openAndClose();
+    if (allocations != before) state.SkipWithError("Memory was allocated");
+}
+BENCHMARK(WindowOpenPooled);
+
+}  // namespace
+}  // namespace Orvo::View

@@ -1,0 +1,278 @@
+#include "engine/Application.h"
+#include "engine/Assets.h"
+#include "engine/Instantiate.h"
+#include "engine/Log.h"
+#include "engine/Type.h"
+#include "engine/tests/ContentFolder.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "framework/core/DefaultGame.h"
+#include "framework/ui/window/AWindowAnimationController.h"
+#include "framework/ui/window/WindowController.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::View {
+namespace {
+
+using WindowState = WindowDetail::WindowState;
+
+// What windows tell of themselves, in the order in which it happened.
+std::string heard;
+// Where the code of a window shall fail, or do something else.
+std::map<std::string, std::function<void()>> hooks;
+
+class Dialog : public WindowController<int> {
+public:
+    static void Describe(Engine::TypeBuilder<Dialog>& type) { type.Base<BaseWindowController>(); }
+
+protected:
+    void PrepareToOpenWindow(const int& number) override { Hook(fmt::format("prepare{}", number)); }
+    Core::Param DefaultContext() const override { return 0; }
+    void OnWindowOpening() override { Hook("opening"); }
+    void OnWindowOpened() override { Hook("opened"); }
+    void OnWindowReady() override { Hook("ready"); }
+    void OnWindowClosing() override { Hook("closing"); }
+    void OnWindowClosed(bool onPreload) override { Hook(onPreload ? "loaded" : "closed"); }
+    void OnWindowWillBeDestroyed() override { Hook("end"); }
+    void OnShow() override { Hook("show"); }
+    void OnHide() override { Hook("hide"); }
+
+private:
+    void Hook(const std::string& name) {
+        heard += name + " ";
+        if (auto hook = hooks.find(name); hook != hooks.end()) hook->second();
+    }
+};
+const Engine::Described<Dialog> describedDialog;
+
+// Takes as long as the test likes, or fails.
+class SlowAnimation : public AWindowAnimationController {
+public:
+    static void Describe(Engine::TypeBuilder<SlowAnimation>&) {}
+    static inline Engine::Completion<bool> running;
+
+    bool IsAnimating() const override { return _isAnimating; }
+    void SetToOpenedState() override { heard += "jumpOpen "; }
+    void SetToClosedState() override { heard += "jumpClosed "; }
+    Engine::Task<bool> AnimateOpen() override { return Play(); }
+    Engine::Task<bool> AnimateClose() override { return Play(); }
+    void FinishAnimation() override { running.Set(true); }
+
+private:
+    Engine::Task<bool> Play() {
+        running = {};
+        _isAnimating = true;
+        struct End {
+            bool& flag;
+            ~End() { flag = false; }
+        } end{_isAnimating};
+        co_return co_await running;
+    }
+    bool _isAnimating = false;
+};
+const Engine::Described<SlowAnimation> describedAnimation;
+
+class Windows : public testing::Test {
+protected:
+    Windows() {
+        content.Write("GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [
+            {"type": "Orvo.View.WindowDefinitionsProvider", "asset": "data/windows"}]})");
+        content.Write("data/windows.json", R"({"$type": "WindowDefinitionsProvider",
+            "definitions": ["data/quick", "data/slow", "data/kept", "data/asleep", "data/broken", "data/nowhere"]})");
+        Template("quick", R"("Dialog")");
+        Template("slow", R"("Dialog", "SlowAnimation")");
+        Template("kept", R"("Dialog")", R"("preloadSetting": "Preload", )");
+        Template("asleep", R"("Dialog")", R"("preloadSetting": "LoadAndStore", "poolingBehaviour": "Deactivate", )");
+        Template("broken", R"("CanvasGroup")", R"("preloadSetting": "Preload", )");
+        content.Write("data/nowhere.json", R"({"$type": "WindowDefinition", "ID": "nowhere", "preloadSetting": "Preload"})");
+        content.Write("templates/windows.json", R"({"name": "Windows", "components": [{"$type": "WindowManager",
+            "topUI": "#Windows/Top", "mainUI": "#Windows/Main", "bottomUI": "#Windows/Bottom"}],
+            "children": [{"name": "Top", "components": ["RectTransform", "Canvas"]}, {"name": "Main", "components": ["RectTransform", "Canvas"]},
+                         {"name": "Bottom", "components": ["RectTransform", "Canvas"]}]})");
+        Engine::Assets::Forget();
+        heard.clear();
+        hooks.clear();
+        Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
+        auto& object = Engine::Instantiate(Engine::Assets::GetTemplate("templates/windows"));
+        windows = object.GetComponent<WindowManager>();
+        windows->WindowEventSignal.AddListener([](WindowEventType type, WindowDetail*) { heard += "!" + Engine::EnumText(type) + " "; });
+        loading = windows->Load({});
+        Run();
+        Heard();
+    }
+    void Template(const std::string& id, const std::string& components, const std::string& settings = "") {
+        content.Write("templates/" + id + ".json", fmt::format(R"({{"name": "{}", "components": ["RectTransform", {}]}})", id, components));
+        content.Write("data/" + id + ".json", fmt::format(R"({{"$type": "WindowDefinition", "ID": "{0}", {1}
+            "templateObjectReference": "templates/{0}"}})", id, settings));
+    }
+    WindowDefinition& Definition(const std::string& id) { return *WindowManager::GetWindowDefinitionFromID(id); }
+    WindowDetail& Open(const std::string& id, Core::Param context = {}) {
+        WindowDetail& window = *Definition(id).OpenWindow(context, [](const WindowReturnData& data) {
+            auto* number = data.TryCastResult<int>();
+            heard += fmt::format("={} ", number ? *number : -1);
+        });
+        Run();
+        return window;
+    }
+    void Run() {
+        for (int i = 0; i < 4; ++i) application.Frame(0.02);
+    }
+    std::string Heard() { return std::exchange(heard, ""); }
+
+    Engine::ContentFolder content;
+    Engine::Application application;
+    WindowManager* windows;
+    Engine::Task<> loading;
+};
+
+TEST_F(Windows, TellTheirLifeInOrder) {
+    WindowDetail& window = Open("quick", 7);
+    EXPECT_EQ(Heard(), "prepare7 opening !Opening show opened !Open ready ");
+    EXPECT_EQ(windows->WindowDetailInFocus(), &window);
+    EXPECT_TRUE(windows->CloseWindow(window, 3));
+    EXPECT_EQ(Heard(), "closing !Closing hide closed end !Closed !AllClosed =3 ");
+    EXPECT_EQ(window.State(), WindowState::Undefined);
+    EXPECT_FALSE(windows->ViewOccluded());
+}
+
+TEST_F(Windows, AreTakenFromThePoolAndPutBack) {
+    int first = Open("kept").UniqueID();
+    EXPECT_EQ(Heard(), "prepare0 opening !Opening show opened !Open ready ");
+    EXPECT_NE(Open("kept").UniqueID(), first) << "While the first is open there is a second";
+    windows->CloseAllWindows();
+    Heard();
+    WindowDetail& window = Open("kept");
+    EXPECT_EQ(window.UniqueID(), first);
+    EXPECT_EQ(Heard(), "prepare0 opening !Opening show opened !Open ready ");
+    windows->CloseWindow(window);
+    EXPECT_EQ(Heard(), "closing !Closing hide closed !Closed !AllClosed =-1 ");
+    EXPECT_EQ(window.State(), WindowState::Pooled);
+    EXPECT_EQ(windows->ReleaseAllPooledWindows(), 2);
+    EXPECT_EQ(Heard(), "end end ");
+}
+
+TEST_F(Windows, ThatSleepInThePoolAreShownAndHiddenTheSameWay) {
+    for (int i = 0; i < 2; ++i) {
+        WindowDetail& window = Open("asleep");
+        EXPECT_EQ(Heard(), "prepare0 opening !Opening show opened !Open ready ");
+        EXPECT_TRUE(window.GetWindowController()->GetComponent<Engine::CanvasGroup>()->IsInteractable());
+        windows->CloseWindow(window);
+        EXPECT_EQ(Heard(), "closing !Closing hide closed !Closed !AllClosed =-1 ");
+        EXPECT_FALSE(window.GetWindowController()->GetObject().IsActive());
+    }
+}
+
+TEST_F(Windows, CanBeClosedAtOnceInEveryState) {
+    WindowDetail& window = Open("slow");
+    Heard();
+    EXPECT_FALSE(windows->CloseWindow(window, 4)) << "It is still opening";
+    EXPECT_TRUE(windows->CloseWindowImmediately(window));
+    EXPECT_EQ(Heard(), "closing !Closing hide closed end !Closed !AllClosed =4 ");
+
+    WindowDetail& second = Open("slow");
+    SlowAnimation::running.Set(true);
+    EXPECT_EQ(second.State(), WindowState::Opened);
+    second.GetWindowController()->CloseWindow(5);
+    EXPECT_EQ(second.State(), WindowState::Closing);
+    Heard();
+    windows->CloseWindowImmediately(second);
+    EXPECT_EQ(Heard(), "hide closed end !Closed !AllClosed =5 ");
+    Run();
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(Windows, ThatFailLeaveTheOthersAlone) {
+    Open("quick");
+    Heard();
+    int errors = 0;
+    windows->WindowErrorSignal.AddListener([&](const std::exception_ptr&) { ++errors; });
+    auto fail = [] { throw std::runtime_error("broken"); };
+    hooks = {{"prepare1", fail}};
+    Open("quick", 1);
+    EXPECT_EQ(Heard(), "prepare1 closing !Closing hide closed end !Closed =-1 ");
+    EXPECT_EQ(errors, 1);
+
+    for (const char* hook : {"opening", "show", "opened", "ready", "closing", "hide", "closed", "end"}) hooks[hook] = fail;
+    WindowDetail& window = Open("slow");
+    SlowAnimation::running.Fail(std::make_exception_ptr(std::runtime_error("broken")));
+    EXPECT_EQ(window.State(), WindowState::Opened);
+    window.GetWindowController()->CloseWindow();
+    SlowAnimation::running.Fail(std::make_exception_ptr(std::runtime_error("broken")));
+    EXPECT_EQ(window.State(), WindowState::Undefined);
+    EXPECT_EQ(windows->OpenedWindows().size(), 1u);
+    windows->CloseAllWindows();
+    EXPECT_EQ(windows->WindowDetailInFocus(), nullptr);
+}
+
+TEST_F(Windows, ThatCannotBeLoadedEndTheWaitForThem) {
+    for (const char* id : {"broken", "nowhere"}) {
+        WindowDetail* window = Definition(id).OpenWindow();
+        Engine::Task<WindowReturnData> closed = window->WaitForClosed();
+        Run();
+        EXPECT_EQ(closed.Status(), Engine::TaskStatus::Failed);
+        EXPECT_NE(closed.Error(), nullptr);
+        EXPECT_EQ(window->State(), WindowState::Undefined);
+    }
+    EXPECT_EQ(windows->MainUI()->GetObject().Children().size(), 2u) << "The holder, and the window that was loaded ahead";
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(Windows, OnTopCoverThoseBelow) {
+    WindowDetail& lower = Open("kept");
+    auto& group = *lower.GetWindowController()->GetComponent<Engine::CanvasGroup>();
+    WindowDetail& child = *windows->OpenWindow(&Definition("slow"), &lower);
+    Run();
+    EXPECT_EQ(group.Alpha(), 1) << "Until the other has arrived";
+    SlowAnimation::running.Set(true);
+    EXPECT_EQ(group.Alpha(), 0);
+    EXPECT_TRUE(lower.GetWindowController()->IsOccluded());
+    EXPECT_EQ(windows->WindowDetailInFocus(), &child);
+    EXPECT_FALSE(windows->BottomUI()->GetComponent<Engine::Canvas>()->IsEnabled());
+
+    Heard();
+    windows->CloseWindowImmediately(lower);
+    EXPECT_EQ(Heard(), "closing !Closing show hide closed end !Closed closing !Closing hide closed !Closed !AllClosed =-1 ");
+    EXPECT_EQ(Open("kept").GetWindowController()->GetComponent<Engine::CanvasGroup>()->Alpha(), 1);
+}
+
+TEST_F(Windows, MayOpenAndCloseFromTheirOwnCode) {
+    hooks = {{"opening", [&] { windows->CloseAllWindowsImmediately(); }}};
+    Open("kept");
+    EXPECT_EQ(Heard(), "prepare0 opening closing !Closing closed !Closed !AllClosed =-1 ");
+    hooks.clear();
+    WindowDetail* again = nullptr;
+    Definition("kept").OpenWindow(1, [&](const WindowReturnData&) { again = Definition("kept").OpenWindow(2); });
+    Heard();
+    windows->CloseAllWindows();
+    EXPECT_EQ(Heard(), "closing !Closing hide closed !Closed !AllClosed prepare2 opening !Opening show opened !Open ready ");
+    EXPECT_EQ(again->State(), WindowState::Opened);
+    EXPECT_TRUE(again->GetWindowController()->GetComponent<Engine::CanvasGroup>()->BlocksRaycasts());
+
+    Engine::DestroyNow(&again->GetWindowController()->GetObject());
+    EXPECT_TRUE(windows->OpenedWindows().empty());
+    EXPECT_EQ(windows->WindowDetailInFocus(), nullptr);
+}
+
+TEST_F(Windows, GiveTheirMemoryBackForAWhile) {
+    ASSERT_TRUE(windows->IsWindowPreloaded(Definition("kept")));
+    windows->SuspendPreload();
+    windows->SuspendPreload();
+    EXPECT_FALSE(windows->IsWindowPreloaded(Definition("kept")));
+    windows->ResumePreload();
+    Run();
+    EXPECT_FALSE(windows->IsWindowPreloaded(Definition("kept")));
+    windows->ResumePreload();
+    Run();
+    EXPECT_TRUE(windows->IsWindowPreloaded(Definition("kept")));
+
+    WindowDefinition& quick = Definition("quick");
+    windows->AddPreloadOverride(&quick);
+    Run();
+    EXPECT_TRUE(windows->IsWindowPreloaded(quick));
+    EXPECT_TRUE(windows->RemovePreloadOverride(&quick));
+    EXPECT_FALSE(windows->IsWindowPreloaded(quick));
+    EXPECT_FALSE(windows->RemovePreloadOverride(&quick));
+}
+
+}  // namespace
+}  // namespace Orvo::View

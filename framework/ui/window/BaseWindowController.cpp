@@ -1,0 +1,195 @@
+#include "framework/ui/window/BaseWindowController.h"
+
+#include "engine/Type.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/GraphicRaycaster.h"
+#include "framework/ui/window/AWindowAnimationController.h"
+#include "framework/ui/window/AWindowBlurredBackground.h"
+#include "framework/ui/window/ReturnValues.h"
+#include "framework/ui/window/WindowErrors.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::View {
+
+void BaseWindowController::Describe(Engine::TypeBuilder<BaseWindowController>& type) {
+    type.Field("closeWindowOnBackPress", &BaseWindowController::_closeWindowOnBackPress);
+    type.Field("returnValue", &BaseWindowController::_returnValue);
+    type.Field("animationController", &BaseWindowController::_animationController);
+    type.Field("blurredBackground", &BaseWindowController::_blurredBackground);
+    type.Field("windowOccludesView", &BaseWindowController::_windowOccludesView);
+    type.Field("actionOnBeingOccluded", &BaseWindowController::_actionOnBeingOccluded);
+}
+
+void BaseWindowController::OnCreate() {
+    ABaseParentViewBehaviour::OnCreate();
+    Group().SetAlpha(1);
+    GetObject().GetOrAddComponent<Engine::GraphicRaycaster>();
+}
+
+void BaseWindowController::OnDestroy() {
+    ABaseParentViewBehaviour::OnDestroy();
+    if (_blurredBackground) _blurredBackground->ReleaseBackground();
+    auto* windows = _windowDetail ? Core::AGame::Service<WindowManager>() : nullptr;
+    if (windows) windows->OnWindowDestroyed(*_windowDetail);
+}
+
+// Asked for each time, since a window that sleeps until it is opened is driven before it is created.
+Engine::CanvasGroup& BaseWindowController::Group() const { return GetObject().GetOrAddComponent<Engine::CanvasGroup>(); }
+
+AWindowAnimationController* BaseWindowController::AnimationController() const {
+    return _animationController ? _animationController.Get() : GetComponent<AWindowAnimationController>();
+}
+
+void BaseWindowController::CloseWindow(const Core::Param& result, OnClosed onCloseCallback) {
+    if (_windowDetail) _windowDetail->RequestClose(false, result, std::move(onCloseCallback));
+}
+
+void BaseWindowController::CloseWindowImmediately(const Core::Param& result, OnClosed onCloseCallback) {
+    if (_windowDetail) _windowDetail->RequestClose(true, result, std::move(onCloseCallback));
+}
+
+void BaseWindowController::HandleBackKeyPress() {
+    if (_closeWindowOnBackPress) CloseWindow(_returnValue ? _returnValue->GetValue() : Core::Param());
+}
+
+void BaseWindowController::HandleGameEvent(std::string_view eventID, bool& stopPropagation, const std::any& param) {
+    stopPropagation = eventID == CloseWindowEvent::EventName;
+    auto* close = std::any_cast<CloseWindowEvent>(&param);
+    if (!stopPropagation || !close) return;
+    close->immediately ? CloseWindowImmediately(close->result) : CloseWindow(close->result);
+}
+
+void BaseWindowController::TellFocusChange() {
+    WindowErrors::Guard(*_windowDetail, " in method 'BaseWindowController.OnWindowFocusChange'. See previous exception.",
+                        [&] { OnWindowFocusChange(HasFocus()); });
+    TellStateChange();
+    CheckReadyState();
+}
+
+void BaseWindowController::CheckReadyState() {
+    if (_windowReady || State() != WindowState::Opened || !HasFocus()) return;
+    _windowReady = true;
+    WindowErrors::Guard(*_windowDetail, " in method 'BaseWindowController.OnWindowReady'. See previous exception.",
+                        [&] { OnWindowReady(); });
+}
+
+void BaseWindowController::WindowWillOpen(bool withBackground, std::uint32_t backgroundLayers) {
+    _windowReady = false;
+    if (!withBackground || !_blurredBackground) return;
+    // The window must not be seen in its own background.
+    float alpha = Group().Alpha();
+    Group().SetAlpha(0);
+    _blurredBackground->SetEnabled(true);
+    _blurredBackground->CreateBackground(backgroundLayers);
+    Group().SetAlpha(alpha);
+}
+
+// One that fails ends with the look that it should have led to. False when another open or close has taken over meanwhile.
+Engine::Task<bool> BaseWindowController::Play(AnimationStart start, void (AWindowAnimationController::*jumpToEnd)()) {
+    unsigned turn = _windowDetail->Turn();
+    Group().SetInteractable(false);
+    AWindowAnimationController* animation = AnimationController();
+    if (!animation) co_return true;
+    try {
+        co_await (animation->*start)();
+    } catch (const std::exception&) {
+        std::exception_ptr error = std::current_exception();
+        if (!IsTurn(turn)) co_return false;
+        WindowErrors::Guard(*_windowDetail, " while it was animated. See previous exception.", [&] {
+            (animation->*jumpToEnd)();
+            std::rethrow_exception(error);
+        });
+    }
+    co_return IsTurn(turn);
+}
+
+Engine::Task<bool> BaseWindowController::AnimateOpening() {
+    unsigned turn = _windowDetail->Turn();
+    Group().SetBlocksRaycasts(true);
+    if (!co_await Play(&AWindowAnimationController::AnimateOpen, &AWindowAnimationController::SetToOpenedState)) co_return false;
+    UpdateInteractiveState();
+    WindowErrors::Guard(*_windowDetail, " in method 'BaseWindowController.OnWindowOpened', Read Exception above",
+                        [&] { OnWindowOpened(); });
+    co_return IsTurn(turn);
+}
+
+Engine::Task<bool> BaseWindowController::AnimateClosing() {
+    return Play(&AWindowAnimationController::AnimateClose, &AWindowAnimationController::SetToClosedState);
+}
+
+void BaseWindowController::FinishAnimation() {
+    Group().SetInteractable(false);
+    AWindowAnimationController* animation = AnimationController();
+    if (!animation) return;
+    WindowErrors::Guard(*_windowDetail, " when its animation was cut short. See previous exception.", [&] { animation->FinishAnimation(); });
+}
+
+void BaseWindowController::OnAnimatedClose() {
+    Group().SetBlocksRaycasts(false);
+    if (_blurredBackground) _blurredBackground->ReleaseBackground();
+}
+
+void BaseWindowController::HideWindowInternal() {
+    HideWindow();
+    if (_blurredBackground) _blurredBackground->SetEnabled(false);
+    _previousBlocksRaycasts = Group().BlocksRaycasts();
+    Group().SetAlpha(0);
+    Group().SetBlocksRaycasts(false);
+    SetCanvasEnabled(false);
+    OnHideView(this);
+    UpdateInteractiveState();
+}
+
+void BaseWindowController::ShowWindowInternal() {
+    Group().SetAlpha(1);
+    Group().SetBlocksRaycasts(_previousBlocksRaycasts);
+    SetCanvasEnabled(true);
+    ShowWindow();
+    OnShowView(this);
+    UpdateInteractiveState();
+    if (_blurredBackground) _blurredBackground->SetEnabled(true);
+}
+
+void BaseWindowController::SetCanvasEnabled(bool enabled) {
+    if (auto* raycaster = GetComponent<Engine::GraphicRaycaster>()) raycaster->SetEnabled(enabled);
+    if (auto* canvas = GetComponent<Engine::Canvas>()) canvas->SetEnabled(enabled);
+}
+
+void BaseWindowController::ActivateWindow() {
+    GetObject().SetActive(true);
+    OnShowView(this);
+    UpdateInteractiveState();
+}
+
+void BaseWindowController::DeactivateWindow() {
+    OnHideView(this);
+    GetObject().SetActive(false);
+}
+
+void BaseWindowController::ChangeOcclusionState(bool isOccluded) {
+    _isOccluded = isOccluded;
+    OnWindowOccludedChange(isOccluded);
+    if (_actionOnBeingOccluded == WindowOccludedAction::Hide) isOccluded ? HideWindowInternal() : ShowWindowInternal();
+    if (_actionOnBeingOccluded == WindowOccludedAction::Deactivate) isOccluded ? DeactivateWindow() : ActivateWindow();
+    TellStateChange();
+}
+
+// A window that closes while another covers it must come back visible.
+void BaseWindowController::ClearOcclusion() {
+    if (!std::exchange(_isOccluded, false)) return;
+    OnWindowOccludedChange(false);
+    if (_actionOnBeingOccluded == WindowOccludedAction::Deactivate) GetObject().SetActive(true);
+}
+
+void BaseWindowController::SetInteractive(bool interactive) {
+    _explicitInteractive = interactive;
+    UpdateInteractiveState();
+}
+
+void BaseWindowController::UpdateInteractiveState() {
+    const AWindowAnimationController* animation = AnimationController();
+    Group().SetInteractable(IsViewVisible() && _explicitInteractive && !(animation && animation->IsAnimating()));
+}
+
+}  // namespace Orvo::View

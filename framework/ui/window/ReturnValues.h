@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/DataSheet.h"
+#include "framework/core/Params.h"
+
+namespace Orvo::View {
+
+// What a window closes with when designers decide it, such as after the back key.
+class ACustomReturnValue : public Engine::DataSheet {
+public:
+    virtual Core::Param GetValue() const = 0;
+};
+
+template <class T>
+class CustomReturnValue : public ACustomReturnValue {
+public:
+    static void Describe(auto& type) { type.Field("value", &CustomReturnValue::_value); }
+    Core::Param GetValue() const override { return _value; }
+
+private:
+    T _value{};
+};
+
+class BoolReturnValue : public CustomReturnValue<bool> {};
+class IntReturnValue : public CustomReturnValue<int> {};
+class StringReturnValue : public CustomReturnValue<std::string> {};
+
+}  // namespace Orvo::View

@@ -1,0 +1,18 @@
+#include "framework/ui/window/WindowController.h"
+
+#include "engine/Names.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::View {
+
+std::string UnfitContext(const Core::Param& context, const std::type_info& required) {
+    return fmt::format("Context of type {} cannot be used for this window. Required {}!",
+                       context ? Engine::ShortName(context.Type()) : "NULL", Engine::ShortName(required));
+}
+
+void WindowController<void>::PrepareToOpenWindow(const Core::Param& context) {
+    if (context) Debug::LogError(fmt::format("Context was expected empty, given {}!", Engine::ShortName(context.Type())), this);
+    PrepareToOpenWindow();
+}
+
+}  // namespace Orvo::View

@@ -1,0 +1,29 @@
+#include "framework/ui/window/WindowDefinition.h"
+
+#include "engine/Type.h"
+#include "framework/core/Debug.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::View {
+
+static const Engine::Described<WindowDefinition> describedDefinition;
+static const Engine::Described<WindowDefinitionsProvider> describedProvider;
+
+void WindowDefinition::Describe(Engine::TypeBuilder<WindowDefinition>& type) {
+    type.Field("ID", &WindowDefinition::_ID);
+    type.Field("templateObjectReference", &WindowDefinition::_templateObjectReference);
+    type.Field("preloadedAssets", &WindowDefinition::_preloadedAssets);
+    type.Field("preloadSetting", &WindowDefinition::_preloadSetting);
+    type.Field("poolingBehaviour", &WindowDefinition::_poolingBehaviour);
+}
+
+WindowDetail* WindowDefinition::OpenWindow(const Core::Param& context, Engine::Action<WindowReturnData> onClosedCallback,
+                                           Engine::Action<WindowDetail&> onOpenedCallback) {
+    if (auto* windows = Core::AGame::Service<WindowManager>()) {
+        return windows->OpenWindowOnRoot(this, context, std::move(onClosedCallback), std::move(onOpenedCallback));
+    }
+    Debug::LogError(fmt::format("[WindowDefinition] There is no window manager yet to open '{}'", _ID), this);
+    return nullptr;
+}
+
+}  // namespace Orvo::View

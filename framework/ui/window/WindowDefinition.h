@@ -1,0 +1,46 @@
+#pragma once
+
+#include "framework/common/assets/FetchablePreloadSet.h"
+#include "framework/core/AUniqueDefinition.h"
+#include "framework/saving/ADefinitionsProvider.h"
+#include "framework/ui/window/WindowReturnData.h"
+
+namespace Orvo::View {
+
+class WindowDetail;
+
+// When a window is loaded, and whether it stays loaded after it has closed.
+enum class WindowPreloadSetting { Preload = 0, LoadAndStore = 1, LoadAndDestroy = 2 };
+// How a window that stays loaded is put out of sight. Hiding is quicker, deactivating costs nothing meanwhile.
+enum class WindowHidingBehaviour { Hide = 0, Deactivate = 1 };
+
+// A window of the game, as designers and code name it.
+//
+//     _shop->OpenWindow(offer, {this, &Hud::OnShopClosed});
+class WindowDefinition : public Core::EnhancedDataSheet, public virtual Data::IUniqueDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<WindowDefinition>& type);
+
+    const std::string& ID() const { return _ID; }
+    const std::string& UniqueID() const override { return _ID; }
+    const Engine::AssetReference<Engine::StageObject>& TemplateObjectReference() const { return _templateObjectReference; }
+    const FetchableAssets::FetchablePreloadSet& PreloadedAssets() const { return _preloadedAssets; }
+    WindowPreloadSetting PreloadSetting() const { return _preloadSetting; }
+    WindowHidingBehaviour PoolingBehaviour() const { return _poolingBehaviour; }
+
+    // Above all other windows. None, and a word in the log, before the window manager is there.
+    WindowDetail* OpenWindow(const Core::Param& context = {}, Engine::Action<WindowReturnData> onClosedCallback = {},
+                             Engine::Action<WindowDetail&> onOpenedCallback = {});
+
+private:
+    std::string _ID;
+    Engine::AssetReference<Engine::StageObject> _templateObjectReference;
+    FetchableAssets::FetchablePreloadSet _preloadedAssets;
+    WindowPreloadSetting _preloadSetting = WindowPreloadSetting::LoadAndDestroy;
+    WindowHidingBehaviour _poolingBehaviour = WindowHidingBehaviour::Hide;
+};
+
+// All windows that the window manager knows.
+class WindowDefinitionsProvider : public Data::DefinitionsProvider<WindowDefinition, WindowDefinitionsProvider> {};
+
+}  // namespace Orvo::View

@@ -1,0 +1,158 @@
+#include "framework/ui/window/WindowDetail.h"
+
+#include "engine/StageObject.h"
+#include "framework/common/assets/AssetReferenceExtensions.h"
+#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/WindowErrors.h"
+
+namespace Orvo::View {
+
+namespace {
+
+int lastUniqueID = 0;
+constexpr std::string_view InCallback = " in a callback of its opener. See previous exception.";
+
+// One whose code fails costs the others nothing.
+template <class... Args>
+void CallOnce(const WindowDetail& window, Engine::Listeners<Engine::Action<Args...>>& callbacks, Engine::Passed<Args>... args) {
+    callbacks.TakeEach([&](const Engine::AnyAction& callback) {
+        WindowErrors::Guard(window, InCallback, [&] { callback.Call<Engine::Passed<Args>...>(args...); });
+    });
+}
+
+template <class Wait, class... Value>
+void Settle(std::optional<Wait>& wait, const Value&... value) {
+    if (auto settled = std::exchange(wait, std::nullopt)) settled->Set(value...);
+}
+
+template <class Wait>
+auto TaskOf(std::optional<Wait>& wait) {
+    if (!wait) wait.emplace();
+    return wait->GetTask();
+}
+
+}  // namespace
+
+Engine::Signal<WindowDetail&, bool> WindowDetail::WindowCloseRequest;
+
+const std::string& WindowDetail::ID() const {
+    static const std::string none;
+    return _windowDefinition ? _windowDefinition->ID() : none;
+}
+
+Engine::Task<> WindowDetail::WaitForOpened() { return TaskOf(_waits.opened); }
+Engine::Task<WindowReturnData> WindowDetail::WaitForClosing() { return TaskOf(_waits.closing); }
+Engine::Task<WindowReturnData> WindowDetail::WaitForClosed() { return TaskOf(_waits.closed); }
+
+Engine::Task<> WindowDetail::EnsurePreloadedAssets(const WindowDefinition& definition) {
+    return _preloadedAssets.EnsureLoadedAsync(definition.PreloadedAssets(), "window:" + definition.ID());
+}
+
+Engine::Task<> WindowDetail::Load(WindowDefinition& definition, Engine::StageObject& parent, Engine::StageObject& inactiveParent) {
+    co_await EnsurePreloadedAssets(definition);
+    // Nothing of it wakes up before it is complete.
+    _rootStageObject = co_await definition.TemplateObjectReference().InstantiateAsync(&inactiveParent);
+    if (!_rootStageObject) throw std::runtime_error("The window was gone before it was loaded");
+    auto* controller = _rootStageObject->GetComponent<BaseWindowController>();
+    if (!controller) {
+        throw std::runtime_error(fmt::format("[WindowDetail] \"{}\" prefab \"{}\" does not contain WindowController - window will not load!",
+                                             definition.ID(), FetchableAssets::AssetReferenceExtensions::GetAssetNameIfAvailable(definition.TemplateObjectReference())));
+    }
+    _windowDefinition = &definition;
+    _windowController = controller;
+    _uniqueID = ++lastUniqueID;
+    controller->_windowDetail = this;
+    _rootStageObject->SetActive(definition.PoolingBehaviour() == WindowHidingBehaviour::Hide);
+    _rootStageObject->SetParent(&parent, false);
+}
+
+void WindowDetail::Show() {
+    if (!_windowController) return;
+    WindowErrors::Guard(*this, ",  in method 'WindowDetail.OpenBehavior': Read exception above!", [&] {
+        _windowDefinition->PoolingBehaviour() == WindowHidingBehaviour::Hide ? _windowController->ShowWindowInternal()
+                                                                             : _windowController->ActivateWindow();
+    });
+}
+
+void WindowDetail::Hide(bool onPreload) {
+    if (!_windowController) return;
+    WindowErrors::Guard(*this, " in method 'WindowDetail.ClosedBehavior'. See previous exception.", [&] {
+        _windowController->ClearOcclusion();
+        _windowDefinition->PoolingBehaviour() == WindowHidingBehaviour::Hide ? _windowController->HideWindowInternal()
+                                                                             : _windowController->DeactivateWindow();
+        _windowController->OnWindowClosed(onPreload);
+    });
+}
+
+void WindowDetail::DispatchOnClosed() {
+    // Whoever hears of it may open the window anew, and that opening has results and waits of its own.
+    WindowReturnData data = ReturnData();
+    Waits waits = std::exchange(_waits, {});
+    _result = {};
+    CallOnce(*this, OnClosed, data);
+    Settle(waits.closed, data);
+}
+
+void WindowDetail::FailWaits(const std::exception_ptr& error) {
+    Waits waits = std::exchange(_waits, {});
+    if (waits.opened) waits.opened->Fail(error);
+    if (waits.closing) waits.closing->Fail(error);
+    if (waits.closed) waits.closed->Fail(error);
+}
+
+void WindowDetail::Release() {
+    if (_windowController) _windowController->_windowDetail = nullptr;
+    if (_rootStageObject && !Engine::Assets::ReleaseInstance(*_rootStageObject)) Engine::Destroy(_rootStageObject.Get());
+    _preloadedAssets.ReleaseAll();
+    _rootStageObject = nullptr;
+    _windowController = nullptr;
+    _state = WindowState::Undefined;
+}
+
+void WindowDetail::Recycle() {
+    Release();
+    BeginTurn();
+    OnOpened.Clear();
+    OnClosing.Clear();
+    OnClosed.Clear();
+    OnStateChange.Clear();
+    _windowDefinition = nullptr;
+    _result = {};
+    _uniqueID = 0;
+    _hasFocus = false;
+    _isTaken = false;
+    _waits = {};
+}
+
+void WindowDetail::SetState(WindowState state) {
+    if (_state == state) return;
+    _state = state;
+    if (_windowController) _windowController->TellStateChange();
+    OnStateChange.ForEach([&](const Engine::AnyAction& callback) {
+        WindowErrors::Guard(*this, InCallback, [&] { callback.Call<WindowDetail&>(*this); });
+    });
+    if (_state != state) return;
+    if (state == WindowState::Opened) {
+        CallOnce(*this, OnOpened, *this);
+        Settle(_waits.opened);
+    } else if (state == WindowState::Closing) {
+        WindowReturnData data = ReturnData();
+        CallOnce(*this, OnClosing, *this, data);
+        Settle(_waits.closing, data);
+    } else if (state == WindowState::Closed || state == WindowState::Pooled) {
+        OnStateChange.Clear();
+    }
+}
+
+void WindowDetail::SetFocus(bool hasFocus) {
+    _hasFocus = hasFocus;
+    if (_windowController) _windowController->TellFocusChange();
+}
+
+void WindowDetail::RequestClose(bool immediately, const Core::Param& result, Engine::Action<WindowReturnData> onClosedCallback) {
+    _result = result;
+    if (onClosedCallback) OnClosed.Add(std::move(onClosedCallback));
+    WindowCloseRequest.Dispatch(*this, immediately);
+}
+
+}  // namespace Orvo::View

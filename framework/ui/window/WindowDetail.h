@@ -1,0 +1,88 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "engine/FunctionRef.h"
+#include "engine/Task.h"
+#include "framework/ui/window/WindowDefinition.h"
+
+namespace Orvo::View {
+
+class BaseWindowController;
+
+// One instance of a window, for whoever opened it. Once OnClosed was called it may come to stand for another window; the
+// unique ID tells them apart.
+class WindowDetail : public Engine::Tracked {
+public:
+    enum class WindowState { Undefined = 0, Closed = 1, Opening = 2, Opened = 3, Closing = 4, Pooled = 5 };
+
+    // Each listener is called once, the next time that it happens.
+    Engine::Listeners<Engine::Action<WindowDetail&>> OnOpened;
+    Engine::Listeners<Engine::Action<WindowDetail&, WindowReturnData>> OnClosing;
+    Engine::Listeners<Engine::Action<WindowReturnData>> OnClosed;
+    // On every change, until it has closed.
+    Engine::Listeners<Engine::Action<WindowDetail&>> OnStateChange;
+
+    // Where every window asks to be closed; true means at once.
+    static Engine::Signal<WindowDetail&, bool> WindowCloseRequest;
+
+    WindowDefinition* GetWindowDefinition() const { return _windowDefinition.Get(); }
+    const std::string& ID() const;
+    BaseWindowController* GetWindowController() const { return _windowController.Get(); }
+    int UniqueID() const { return _uniqueID; }
+    WindowState State() const { return _state; }
+    bool IsOpeningOrOpened() const { return _state == WindowState::Opening || _state == WindowState::Opened; }
+    bool HasFocus() const { return _hasFocus; }
+
+    // The next time that it happens, so ask right after opening. Cancelled if it can't happen any more.
+    Engine::Task<> WaitForOpened();
+    Engine::Task<WindowReturnData> WaitForClosing();
+    Engine::Task<WindowReturnData> WaitForClosed();
+
+private:
+    friend class BaseWindowController;
+    friend class WindowManager;
+    friend class WindowsStorage;
+
+    // Counts what is begun with it, so that whoever waited for an animation sees that it was overtaken.
+    unsigned BeginTurn() { return ++_turn; }
+    unsigned Turn() const { return _turn; }
+    bool IsTurn(unsigned turn) const { return turn == _turn; }
+    bool IsFree() const { return _state == WindowState::Pooled && !_isTaken; }
+
+    // Throws when the template can't be made into a window.
+    Engine::Task<> Load(WindowDefinition& definition, Engine::StageObject& parent, Engine::StageObject& inactiveParent);
+    Engine::Task<> EnsurePreloadedAssets(const WindowDefinition& definition);
+
+    void SetState(WindowState state);
+    void SetFocus(bool hasFocus);
+    void SetResult(Core::Param result) { _result = std::move(result); }
+    void RequestClose(bool immediately, const Core::Param& result, Engine::Action<WindowReturnData> onClosedCallback);
+    WindowReturnData ReturnData() const { return {_windowDefinition, _uniqueID, _result}; }
+
+    void Show();
+    void Hide(bool onPreload);
+    void DispatchOnClosed();
+    void FailWaits(const std::exception_ptr& error);
+    // Gives the instance and its assets back.
+    void Release();
+    void Recycle();
+
+    struct Waits {
+        std::optional<Engine::Completion<>> opened;
+        std::optional<Engine::Completion<WindowReturnData>> closing, closed;
+    };
+
+    Engine::Ref<WindowDefinition> _windowDefinition;
+    Engine::Ref<Engine::StageObject> _rootStageObject;
+    Engine::Ref<BaseWindowController> _windowController;
+    FetchableAssets::FetchablePreloadHandleSet _preloadedAssets;
+    Waits _waits;
+    Core::Param _result;
+    WindowState _state = WindowState::Undefined;
+    int _uniqueID = 0;
+    unsigned _turn = 0;
+    bool _hasFocus = false;
+    bool _isTaken = false;  // by an open that still waits for its assets
+};
+
+}  // namespace Orvo::View

@@ -1,0 +1,171 @@
+#pragma once
+
+#include "framework/common/platform/DefaultMemoryTrimHandler.h"
+#include "framework/core/ALoadableServiceManager.h"
+#include "framework/ui/window/WindowPositionTranslator.h"
+#include "framework/ui/window/WindowsStorage.h"
+
+namespace Engine {
+class Camera;
+class Canvas;
+class RectTransform;
+}  // namespace Engine
+
+namespace Orvo::View {
+
+class EventBehaviour;
+class ParentViewBehaviour;
+
+enum class WindowEventType { Opening = 0, Open = 1, Closing = 2, Closed = 3, AllClosed = 4 };
+
+// Opens and closes the windows of the game. They lie on the main canvas, the last one on top; the screen's own elements
+// lie below them, and what must always be seen above.
+//
+//     windows.OpenWindowOnRoot(_shop, offer, {this, &Hud::OnShopClosed});
+//     WindowReturnData answer = co_await windows.OpenWindowOnRoot(_confirm)->WaitForClosed();
+class WindowManager : public Loader::ALoadableServiceManager<WindowManager>, public Utils::IPreloadedWindows {
+public:
+    using OnClosed = Engine::Action<WindowReturnData>;
+    using OnOpened = Engine::Action<WindowDetail&>;
+    using Vector3 = Engine::Vector3;
+    static constexpr std::string_view LogHeader = "[WindowManager] ";
+    static void Describe(Engine::TypeBuilder<WindowManager>& type);
+
+    // The window goes on opening after the call. None when there is no definition.
+    WindowDetail* OpenWindowOnRoot(WindowDefinition* windowDefinition, const Core::Param& context = {}, OnClosed onClosedCallback = {},
+                                   OnOpened onOpenedCallback = {});
+    // Directly above the parent, with which it closes at the latest when that closes at once.
+    WindowDetail* OpenWindow(WindowDefinition* windowDefinition, WindowDetail* parent, const Core::Param& context = {},
+                             OnClosed onClosedCallback = {}, OnOpened onOpenedCallback = {});
+    // With a text, or with all that the error window can show.
+    WindowDetail* OpenErrorWindow(const Core::Param& message);
+
+    // True when the close was started. A window that is still opening refuses, unless it is to close immediately.
+    bool CloseWindow(WindowDetail& window, const Core::Param& result = {});
+    bool CloseWindow(const WindowDefinition& windowDefinition, const Core::Param& result = {});
+    bool CloseWindowImmediately(WindowDetail& window);
+    bool CloseWindowImmediately(const WindowDefinition& windowDefinition);
+    void CloseAllWindows();
+    void CloseAllWindowsImmediately();
+
+    const std::vector<WindowDetail*>& OpenedWindows() const { return _openedWindows; }
+    WindowDetail* GetOpenedWindow(const WindowDefinition& windowDefinition) const;
+    bool IsWindowOpened(const WindowDefinition& windowDefinition) const { return GetOpenedWindow(windowDefinition); }
+    bool IsWindowOpened(const WindowDetail& window) const;
+    WindowDetail* GetTopWindow(const std::vector<WindowDefinition*>& windowsToIgnore = {}) const;
+    WindowDetail* WindowDetailInFocus() const { return _windowInFocus; }
+    // Whether an open window covers the whole view.
+    bool ViewOccluded() const { return _viewOccluded; }
+    static WindowDefinition* GetWindowDefinitionFromID(std::string_view id);
+    // That of the window that an object is part of.
+    static WindowDetail* GetParentWindowDetail(const Engine::StageObject& object);
+
+    // The detail is none for AllClosed.
+    Engine::Signal<WindowEventType, WindowDetail*> WindowEventSignal;
+    Engine::Signal<std::exception_ptr> WindowErrorSignal;
+    Engine::Signal<bool> ViewOcclusionChangeSignal;
+    Engine::Signal<> WindowsPreloadedSignal;
+    void DispatchException(const std::exception_ptr& error);
+    // Somebody else destroyed its object.
+    void OnWindowDestroyed(WindowDetail& window);
+
+    // What is loaded ahead, and what stays loaded.
+    static bool PreloadUserTurnedOn();
+    static void SetPreloadUserTurnedOn(bool isOn);
+    static bool PreloadAllowed();
+    static void DisablePreloadForSession() { _preloadDisabledForSession = true; }
+    Engine::Task<> PreloadWindows(Loader::ProgressCallback onProgressCallback = {});
+    bool WindowsPreloadDone() const { return _windowsPreloadDone; }
+    // Keeps a window loaded whatever its settings say.
+    Engine::Task<> AddPreloadOverride(WindowDefinition* windowDefinition);
+    bool RemovePreloadOverride(WindowDefinition* windowDefinition);
+    // Gives the memory back for a while. Each needs its Resume.
+    void SuspendPreload();
+    Engine::Task<> ResumePreload();
+    WindowDetail* GetPreloadedWindow(const WindowDefinition& windowDefinition) const { return _allWindows.FindPooled(windowDefinition); }
+    bool IsWindowPreloaded(const WindowDefinition& windowDefinition) const { return GetPreloadedWindow(windowDefinition); }
+    // How many they were.
+    int ReleaseAllPooledWindows() override;
+    int ReleasePreloadedPooledWindows();
+
+    // Elements that other features place above or below all windows.
+    void AddViewToTopUI(Engine::StageObject& root, EventBehaviour& rootBehaviour, bool asFirstChild = false);
+    void AddViewToBottomUI(Engine::StageObject& root, EventBehaviour& rootBehaviour, bool asFirstChild = false);
+    void RemoveViewFromTopUI(EventBehaviour& rootBehaviour);
+    void RemoveViewFromBottomUI(EventBehaviour& rootBehaviour);
+    EventBehaviour* RootViewEventBehaviour() const { return _rootLayerViewEvents.Get(); }
+
+    Vector3 TransformScreenPositionToWindowSpace(Vector3 screenPosition, bool clampToZPlane) const;
+    Vector3 TransformScreenPositionToTopUI(const Vector3& screenPosition, bool clampToZPlane) const {
+        return TransformScreenPositionToWindowSpace(screenPosition, clampToZPlane);
+    }
+    Vector3 TransformWorldPositionToWindowSpace(const Vector3& worldPosition, const Engine::Camera& worldCamera) const;
+
+    Engine::Camera* MainCamera() const { return _mainCamera.Get(); }
+    Engine::RectTransform* TopUI() const { return _topUI.Get(); }
+    Engine::RectTransform* MainUI() const { return _mainUI.Get(); }
+    Engine::RectTransform* BottomUI() const { return _bottomUI.Get(); }
+    View::WindowPositionTranslator* WindowPositionTranslator() const { return _windowPositionTranslator.Get(); }
+
+protected:
+    Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
+
+private:
+    using WindowState = WindowDetail::WindowState;
+
+    void PrepareCanvases();
+    void ShowLayers();
+
+    Engine::Task<> Open(WindowDetail& window, WindowDefinition& definition, Engine::Ref<BaseWindowController> parent, Core::Param context);
+    Engine::Task<bool> LoadInstance(WindowDetail& window, WindowDefinition& definition);
+    bool StartOpening(WindowDetail& window, BaseWindowController* parent, const Core::Param& context);
+    Engine::Task<> CloseAnimated(WindowDetail& window);
+    void StartClosing(WindowDetail& window);
+    void FinishClosing(WindowDetail& window);
+    void TellClosed(WindowDetail& window);
+    void OnWindowCloseRequest(WindowDetail& window, bool closeImmediately);
+    void Raise(WindowEventType type, WindowDetail* window);
+
+    void AddWindowToParentView(WindowDetail& window, BaseWindowController* parent);
+    void UpdateFocus();
+    void UpdateOcclusionStates();
+    void SetViewOccluded(bool isOccluded);
+
+    bool IsKept(const WindowDefinition& definition) const;
+    bool IsStoredByPreloadSetting(const WindowDefinition& definition) const;
+    Engine::Task<> Preload(WindowDefinition& definition, std::function<void()> onDone = {});
+    bool HasPreloadOverride(const WindowDefinition* definition) const;
+    void DestroyPooledWindow(WindowDetail& window);
+    int DestroyPooledWindows(Engine::FunctionRef<bool(const WindowDetail&)> filter);
+
+    // Designers' settings.
+    Engine::Ref<Engine::Camera> _mainCamera;
+    bool _preloadEnabled = true;
+    bool _preloadWindowsOnLoad = true;
+    bool _moveCanvasesToRoot = true;
+    Engine::Ref<Engine::RectTransform> _topUI, _mainUI, _bottomUI;
+    bool _disableBottomUIDuringLoading = true;
+    bool _disableTopUIDuringLoading = true;
+    Engine::Ref<View::WindowPositionTranslator> _windowPositionTranslator;
+    Engine::Ref<WindowDefinition> _errorMessageWindowDefinition;
+    bool _rethrowErrorInWindows = false;
+    bool _hideBottomUIWhenOccluded = true;
+    bool _disableBlurredBackgrounds = false;
+    std::uint32_t _blurredBackgroundIgnoreLayers = 0;
+
+    WindowsStorage _allWindows;
+    std::vector<WindowDetail*> _openedWindows;  // in the order in which they were opened
+    WindowDetail* _windowInFocus = nullptr;
+    bool _viewOccluded = false;
+    Engine::Ref<Engine::StageObject> _windowLoadTempParent;
+    Engine::Ref<ParentViewBehaviour> _topLayerParentView, _bottomLayerParentView;
+    Engine::Ref<EventBehaviour> _mainLayerViewEvents, _rootLayerViewEvents;
+
+    static inline bool _preloadDisabledForSession = false;
+    bool _windowsPreloadDone = false;
+    std::vector<Engine::Ref<WindowDefinition>> _preloadOverrides;
+    int _preloadSuspendCount = 0;
+    std::vector<Engine::Ref<WindowDefinition>> _suspendedWindows;
+};
+
+}  // namespace Orvo::View

@@ -1,0 +1,22 @@
+#include "framework/ui/window/WindowPositionTranslator.h"
+
+#include "engine/Type.h"
+#include "framework/core/AGame.h"
+
+namespace Orvo::View {
+
+static const Engine::Described<WindowPositionTranslator> described;
+
+void WindowPositionTranslator::Describe(Engine::TypeBuilder<WindowPositionTranslator>& type) { type.Base<CanvasPositionTranslator>(); }
+
+void WindowPositionTranslator::OnCreate() {
+    CanvasPositionTranslator::OnCreate();
+    Core::AGame::RegisterService<WindowPositionTranslator>(this);
+}
+
+void WindowPositionTranslator::OnDestroy() {
+    Core::AGame::UnregisterService<WindowPositionTranslator>(this);
+    CanvasPositionTranslator::OnDestroy();
+}
+
+}  // namespace Orvo::View

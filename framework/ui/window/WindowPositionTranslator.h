@@ -1,0 +1,18 @@
+#pragma once
+
+#include "framework/common/scene/CanvasPositionTranslator.h"
+#include "framework/core/IService.h"
+
+namespace Orvo::View {
+
+// Where things of the world and the screen are on the canvas of the windows; found as a service.
+class WindowPositionTranslator : public Utils::CanvasPositionTranslator, public virtual Core::IService {
+public:
+    static void Describe(Engine::TypeBuilder<WindowPositionTranslator>& type);
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+};
+
+}  // namespace Orvo::View

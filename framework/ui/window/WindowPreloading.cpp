@@ -1,0 +1,142 @@
+// Which windows are loaded before they are wanted, and which stay loaded afterwards.
+#include "engine/FrameWaits.h"
+#include "engine/Preferences.h"
+#include "framework/core/Debug.h"
+#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/WindowErrors.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::View {
+
+static constexpr std::string_view PRELOAD_TURNED_ON = "Orvo_Window_PreloadTurnedOn";
+
+static bool Contains(const std::vector<Engine::Ref<WindowDefinition>>& definitions, const WindowDefinition* definition) {
+    return std::find(definitions.begin(), definitions.end(), definition) != definitions.end();
+}
+
+bool WindowManager::PreloadUserTurnedOn() { return Engine::Preferences::GetInt(PRELOAD_TURNED_ON, 1) == 1; }
+
+void WindowManager::SetPreloadUserTurnedOn(bool isOn) {
+    Engine::Preferences::SetInt(PRELOAD_TURNED_ON, isOn);
+    Engine::Preferences::Save();
+}
+
+bool WindowManager::PreloadAllowed() {
+    return PreloadUserTurnedOn() && !_preloadDisabledForSession && !Utils::DefaultMemoryTrimHandler::IsPreloadDisabledForSession();
+}
+
+bool WindowManager::IsStoredByPreloadSetting(const WindowDefinition& definition) const {
+    return _preloadEnabled && PreloadAllowed() && _preloadSuspendCount == 0 &&
+           definition.PreloadSetting() != WindowPreloadSetting::LoadAndDestroy;
+}
+
+bool WindowManager::HasPreloadOverride(const WindowDefinition* definition) const {
+    return Contains(_preloadOverrides, definition);
+}
+
+bool WindowManager::IsKept(const WindowDefinition& definition) const {
+    return IsStoredByPreloadSetting(definition) || HasPreloadOverride(&definition);
+}
+
+Engine::Task<> WindowManager::PreloadWindows(Loader::ProgressCallback onProgressCallback) {
+    if (!_preloadEnabled || !PreloadAllowed() || _windowsPreloadDone) co_return;
+    co_await Engine::NextFrame();
+    auto* provider = WindowDefinitionsProvider::Instance();
+    std::vector<WindowDefinition*> definitions;
+    if (provider) definitions = provider->GetDefinitions([](const WindowDefinition& one) { return one.PreloadSetting() == WindowPreloadSetting::Preload; });
+
+    auto report = [&, loaded = 0]() mutable {
+        if (onProgressCallback) onProgressCallback(static_cast<float>(++loaded) / static_cast<float>(definitions.size()));
+    };
+    std::vector<Engine::Task<>> loads;
+    for (WindowDefinition* definition : definitions) loads.push_back(Preload(*definition, report));
+    co_await Engine::WhenAll(std::move(loads));
+
+    if (onProgressCallback) onProgressCallback(1);
+    _windowsPreloadDone = true;
+    WindowsPreloadedSignal.Dispatch();
+}
+
+// One that can't be loaded is in the log and costs the others nothing.
+Engine::Task<> WindowManager::Preload(WindowDefinition& definition, std::function<void()> onDone) {
+    WindowDetail& window = _allWindows.Take();
+    if (co_await LoadInstance(window, definition)) {
+        window.SetState(WindowState::Pooled);
+        window.Hide(true);
+    }
+    if (onDone) onDone();
+}
+
+Engine::Task<> WindowManager::AddPreloadOverride(WindowDefinition* windowDefinition) {
+    if (!windowDefinition) {
+        Debug::LogError(fmt::format("{}AddPreloadOverride - parameter windowDefinition is null!", LogHeader), this);
+        co_return;
+    }
+    if (!HasPreloadOverride(windowDefinition)) _preloadOverrides.emplace_back(windowDefinition);
+    if (!IsWindowPreloaded(*windowDefinition)) co_await Preload(*windowDefinition);
+}
+
+bool WindowManager::RemovePreloadOverride(WindowDefinition* windowDefinition) {
+    if (std::erase(_preloadOverrides, windowDefinition) == 0 || IsStoredByPreloadSetting(*windowDefinition)) return false;
+    WindowDetail* pooled = GetPreloadedWindow(*windowDefinition);
+    if (pooled) DestroyPooledWindow(*pooled);
+    return pooled;
+}
+
+void WindowManager::SuspendPreload() {
+    if (++_preloadSuspendCount > 1) return;
+    auto isOnlyStored = [&](const WindowDetail& window) {
+        const WindowDefinition* definition = window.GetWindowDefinition();
+        return definition->PreloadSetting() != WindowPreloadSetting::LoadAndDestroy && !HasPreloadOverride(definition);
+    };
+    for (WindowDetail* window : _allWindows.Loaded()) {
+        WindowDefinition* definition = window->GetWindowDefinition();
+        if (isOnlyStored(*window) && !Contains(_suspendedWindows, definition)) _suspendedWindows.emplace_back(definition);
+    }
+    DestroyPooledWindows(isOnlyStored);
+}
+
+Engine::Task<> WindowManager::ResumePreload() {
+    if (_preloadSuspendCount == 0) {
+        Debug::LogError(fmt::format("{}ResumePreload - preload is not suspended!", LogHeader), this);
+        co_return;
+    }
+    if (--_preloadSuspendCount > 0) co_return;
+    auto suspended = std::exchange(_suspendedWindows, {});
+    if (!_preloadEnabled || !PreloadAllowed()) co_return;
+    std::vector<Engine::Task<>> loads;
+    for (const auto& definition : suspended) {
+        if (!_allWindows.HasWindowDetail(*definition)) loads.push_back(Preload(*definition));
+    }
+    co_await Engine::WhenAll(std::move(loads));
+}
+
+void WindowManager::DestroyPooledWindow(WindowDetail& window) {
+    BaseWindowController& controller = *window.GetWindowController();
+    WindowErrors::Guard(window, " in method 'OnWindowWillBeDestroyed'. See previous exception.", [&] { controller.OnWindowWillBeDestroyed(); });
+    _allWindows.RemoveWindowDetail(window);
+    _allWindows.GiveBack(window);
+}
+
+int WindowManager::DestroyPooledWindows(Engine::FunctionRef<bool(const WindowDetail&)> filter) {
+    std::vector<WindowDetail*> pooled;
+    for (WindowDetail* window : _allWindows.Loaded()) {
+        if (window->IsFree() && filter(*window)) pooled.push_back(window);
+    }
+    for (WindowDetail* window : pooled) DestroyPooledWindow(*window);
+    return static_cast<int>(pooled.size());
+}
+
+int WindowManager::ReleaseAllPooledWindows() {
+    _preloadOverrides.clear();
+    return DestroyPooledWindows([](const WindowDetail&) { return true; });
+}
+
+int WindowManager::ReleasePreloadedPooledWindows() {
+    return DestroyPooledWindows([&](const WindowDetail& window) {
+        const WindowDefinition* definition = window.GetWindowDefinition();
+        return definition->PreloadSetting() == WindowPreloadSetting::Preload && !HasPreloadOverride(definition);
+    });
+}
+
+}  // namespace Orvo::View
