@@ -121,7 +121,7 @@ bool ObjectReader::ReadNext() {
     return true;
 }
 
-float ObjectReader::Progress() const { return _unread.empty() ? 1 : static_cast<float>(_read) / static_cast<float>(_unread.size()); }
+float ObjectReader::Progress() const { return static_cast<float>(_read) / static_cast<float>(_unread.size() + 1); }
 
 // "id/Child/Grandchild:Component", where a root's name serves as well as an id.
 Object* ObjectReader::FindLocal(std::string_view name) const {

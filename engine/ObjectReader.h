@@ -17,7 +17,7 @@ public:
     std::unique_ptr<StageObject> Create(const Json& data, std::string name = "Object");
     // Reads the fields of one component more, or answers that there is none left.
     bool ReadNext();
-    float Progress() const;
+    float Progress() const;  // below 1, since the objects are still to be woken
 
 private:
     struct Unread {
