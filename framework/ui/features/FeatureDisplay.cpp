@@ -1,0 +1,44 @@
+#include "framework/ui/features/FeatureDisplay.h"
+
+#include "engine/Type.h"
+#include "framework/core/Debug.h"
+#include "framework/stats/features/FeatureDefinition.h"
+
+namespace Entities::Features {
+
+void FeatureDisplay::SetFeatureDefinition(FeatureDefinition* feature) { _featureDefinition = feature; }
+
+void FeatureDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    if (!_featureDefinition) {
+        return Debug::LogError(
+            fmt::format("[FeatureDisplay] FeatureDefinition is not assigned on object '{}'", GetObject().Name()), this);
+    }
+    _featureDefinition->LockedStateChanged.AddListener({this, &FeatureDisplay::OnLockedStateChanged});
+    _featureDefinition->EvaluateUnlocked();
+    SetState(_featureDefinition->IsUnlocked(), true);
+}
+
+void FeatureDisplay::OnHide() {
+    AViewBehaviour::OnHide();
+    if (_featureDefinition)
+        _featureDefinition->LockedStateChanged.RemoveListener({this, &FeatureDisplay::OnLockedStateChanged});
+}
+
+void FeatureDisplay::OnLockedStateChanged() { SetState(_featureDefinition->IsUnlocked()); }
+
+void FeatureDisplay::SetState(bool state, bool immediate) {
+    if (!state) return _disabledState.Apply();
+    _showAnim.Play();
+    if (immediate) _showAnim.Kill(true);
+}
+
+void FeatureDisplay::Describe(Engine::TypeBuilder<FeatureDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("feature", &FeatureDisplay::_featureDefinition).FormerName("featureDefinition");
+    type.Field("disabledState", &FeatureDisplay::_disabledState);
+    type.Field("showAnim", &FeatureDisplay::_showAnim);
+}
+static const Engine::Described<FeatureDisplay> described;
+
+}  // namespace Entities::Features

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "framework/common/presentation/StatePreset.h"
+#include "framework/common/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Entities::Features {
+
+class FeatureDefinition;
+
+// Shows whether a feature is open, and plays an animation when it opens before the player's eyes.
+class FeatureDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<FeatureDisplay>& type);
+
+    FeatureDefinition* GetFeatureDefinition() const { return _featureDefinition.Get(); }
+    void SetFeatureDefinition(FeatureDefinition* feature);
+    void SetState(bool state, bool immediate = false);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnLockedStateChanged();
+
+    Engine::Ref<FeatureDefinition> _featureDefinition;
+    Orvo::StateControls::StatePresetField _disabledState;
+    Orvo::Tweening::TweenAnimationField _showAnim;
+};
+
+}  // namespace Entities::Features

@@ -1,0 +1,64 @@
+#include "framework/ui/features/FeatureTutorials.h"
+
+#include "engine/Type.h"
+#include "engine/ui/RectTransform.h"
+#include "framework/core/Debug.h"
+#include "framework/ui/features/FeatureUnlockOverlay.h"
+
+namespace Entities::Features {
+
+using Orvo::Core::AGame;
+
+void FeatureEvaluateUnlockedTutorialAction::Execute() {
+    if (!_featureDefinition)
+        return Debug::LogError("[FeatureEvaluateUnlockedTutorialAction] Feature definition is not assigned");
+    if (ITutorialFlag* flag = _featureDefinition->UnlockTutorialFlag()) flag->SetIsCompleted(true);
+    auto* overlay = _showFeatureUnlockOverlay ? AGame::Service<FeatureUnlockOverlay>() : nullptr;
+    if (!overlay) return _featureDefinition->EvaluateUnlocked();
+
+    Engine::StageObject* target = _featureTarget ? _featureTarget->GetValue() : nullptr;
+    overlay->DisplayFeatureUnlock(*_featureDefinition,
+                                  target ? target->GetComponent<Engine::RectTransform>() : nullptr);
+}
+
+void TutorialWaitUntilFeatureUnlockOverlayFinished::RegisterCallback(Engine::Action<> callback) {
+    _currentCallback = std::move(callback);
+    if (auto* overlay = AGame::Service<FeatureUnlockOverlay>()) {
+        overlay->FeatureUnlockOverlayFinished.AddListener(
+            {this, &TutorialWaitUntilFeatureUnlockOverlayFinished::ExecuteCallback});
+    } else {
+        Debug::LogWarning("[TutorialWaitUntilFeatureUnlockOverlayFinished] FeatureUnlockOverlay is not available, this "
+                          "step can never complete");
+    }
+}
+
+void TutorialWaitUntilFeatureUnlockOverlayFinished::ExecuteCallback(FeatureDefinition* feature) {
+    if (feature != _featureDefinition.Get()) return;
+    Engine::Action<> callback = _currentCallback;
+    Cancel();
+    callback();
+}
+
+void TutorialWaitUntilFeatureUnlockOverlayFinished::Cancel() {
+    if (auto* overlay = AGame::Service<FeatureUnlockOverlay>()) {
+        overlay->FeatureUnlockOverlayFinished.RemoveListener(
+            {this, &TutorialWaitUntilFeatureUnlockOverlayFinished::ExecuteCallback});
+    }
+    _currentCallback = {};
+}
+
+void FeatureEvaluateUnlockedTutorialAction::Describe(Engine::TypeBuilder<FeatureEvaluateUnlockedTutorialAction>& type) {
+    type.Field("feature", &FeatureEvaluateUnlockedTutorialAction::_featureDefinition).FormerName("featureDefinition");
+    type.Field("showFeatureUnlockOverlay", &FeatureEvaluateUnlockedTutorialAction::_showFeatureUnlockOverlay);
+    type.Field("featureTarget", &FeatureEvaluateUnlockedTutorialAction::_featureTarget);
+}
+static const Engine::Described<FeatureEvaluateUnlockedTutorialAction> action;
+
+void TutorialWaitUntilFeatureUnlockOverlayFinished::Describe(
+    Engine::TypeBuilder<TutorialWaitUntilFeatureUnlockOverlayFinished>& type) {
+    type.Field("feature", &TutorialWaitUntilFeatureUnlockOverlayFinished::_featureDefinition)
+        .FormerName("featureDefinition");
+}
+static const Engine::Described<TutorialWaitUntilFeatureUnlockOverlayFinished> wait;
+
+}  // namespace Entities::Features

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <deque>
+
+#include "engine/Assets.h"
+#include "framework/core/AServiceManager.h"
+
+namespace Engine {
+class Button;
+class CanvasGroup;
+class Image;
+class RectTransform;
+class Sprite;
+class Text;
+class Tween;
+}  // namespace Engine
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+class StatePresetBehaviour;
+}  // namespace Orvo::StateControls
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+
+namespace Entities::Features {
+
+class FeatureDefinition;
+
+// A part of the UI that may have to make room for something that is about to fly in.
+class IFoldoutLayout {
+public:
+    virtual ~IFoldoutLayout() = default;
+    virtual void RevealForIncomingItem() = 0;
+};
+
+// Presents features that have just opened, one after another: each fades in over the whole screen, waits for the
+// player, and flies to its place in the UI. Only then does the feature count as open.
+class FeatureUnlockOverlay : public Orvo::Core::AServiceManager<FeatureUnlockOverlay> {
+public:
+    static void Describe(Engine::TypeBuilder<FeatureUnlockOverlay>& type);
+
+    // The target is where the feature lives, if it has such a place.
+    void DisplayFeatureUnlock(FeatureDefinition& feature, Engine::RectTransform* featureTarget = nullptr);
+    Engine::Signal<FeatureDefinition*> FeatureUnlockOverlayFinished;
+
+    bool CurrentState() const { return _currentState; }
+    virtual void SetState(bool newState, bool immediately = false, bool force = false);
+    Engine::Task<> SetAndWaitForState(bool newState, bool immediately = false, bool force = false);
+    Engine::Task<> WaitForEndOfFade();
+    bool IsFading() const;
+    bool IsVisible() const { return _currentState || IsFading(); }
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override { PlayNextFromQueue(); }
+    void OnDisable() override;
+
+private:
+    enum class AnimatorStates { FeatureUnlocking = 0, FeatureIdle = 1, FeatureFlyIn = 2 };
+    struct FeatureUnlockQueueItem {
+        Engine::Ref<FeatureDefinition> feature;
+        Engine::Ref<Engine::RectTransform> target;
+    };
+
+    void PlayNextFromQueue();
+    void Present(const FeatureDefinition& feature);
+    void ShowIcon(const FeatureDefinition& feature);
+    void OnIconLoaded(const Engine::LoadHandle& handle);
+    void SetIcon(Engine::Sprite* icon);
+    void EnableContinue();
+    void OnContinueClicked();
+    Engine::Task<> WaitAndFinish();
+    void FinishUnlock();
+    void StopFlyIn();
+    void PlaceOverTarget();
+    void Play(AnimatorStates state);
+    void ApplyState();
+
+    float _fadeInDuration = 0.2f;
+    float _fadeOutDuration = 0.4f;
+    float _enableInteractionDelay = 0.5f;
+    Engine::Ref<Engine::CanvasGroup> _canvasGroup;
+    Engine::Ref<Engine::Text> _nameText;
+    Engine::Ref<Engine::Image> _iconImage;
+    Engine::Ref<Engine::Button> _continueButton;
+    Engine::Ref<Engine::RectTransform> _featureTargetTransform;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _featureTargetFlyinTween;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _animator;
+    Engine::Ref<Orvo::StateControls::StatePresetBehaviour> _startingStatePreset;
+
+    std::deque<FeatureUnlockQueueItem> _featureUnlockQueue;
+    FeatureUnlockQueueItem _current;
+    bool _playingUnlock = false;
+    bool _currentState = false;
+    Engine::Ref<Engine::Tween> _fadeTweener;
+    Engine::AssetHandle<Engine::Sprite> _icon;
+};
+
+}  // namespace Entities::Features

@@ -1,0 +1,66 @@
+#include "framework/ui/features/UnlockableViews.h"
+
+#include "engine/Type.h"
+#include "framework/common/presentation/AToggleableBehaviour.h"
+#include "framework/stats/features/LockedDisplayView.h"
+
+namespace Entities::Unlockables {
+
+void LockedDisplayViewController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (_requirement) {
+        _requirement->RegisterListeners();
+        _requirement->StateChangedSignal().AddListener({this, &LockedDisplayViewController::Refresh});
+    }
+    Refresh();
+}
+
+void LockedDisplayViewController::OnHide() {
+    if (_requirement) {
+        _requirement->StateChangedSignal().RemoveListener({this, &LockedDisplayViewController::Refresh});
+        _requirement->UnregisterListeners();
+    }
+    AViewBehaviour::OnHide();
+}
+
+void LockedDisplayViewController::Refresh() {
+    if (!_lockedDisplayView) return;
+    bool isMet = Orvo::Conditions::ConditionExtensions::TryEvaluate(_requirement);
+    if (isMet)
+        _lockedDisplayView->SetHidden();
+    else
+        _lockedDisplayView->SetLockedWithCondition(_requirement.get());
+}
+
+void UnlockableToggle::OnShowView(Orvo::View::IParentViewBehaviour* parentView) {
+    AViewBehaviour::OnShowView(parentView);
+    _unlocker.Initialize();
+    _unlocker.UnlockedStateChangedSignal().AddListener({this, &UnlockableToggle::UpdateState});
+    UpdateState();
+}
+
+void UnlockableToggle::OnHideView(Orvo::View::IParentViewBehaviour* parentView) {
+    _unlocker.UnlockedStateChangedSignal().RemoveListener({this, &UnlockableToggle::UpdateState});
+    _unlocker.Terminate();
+    AViewBehaviour::OnHideView(parentView);
+}
+
+void UnlockableToggle::UpdateState() {
+    if (_unlockedToggle) _unlockedToggle->SetState(_unlocker.IsUnlocked());
+}
+
+void LockedDisplayViewController::Describe(Engine::TypeBuilder<LockedDisplayViewController>& type) {
+    type.Name("Entities.Unlockables.LockedDisplay.LockedDisplayViewController").Base<AViewBehaviour>();
+    type.Field("requirement", &LockedDisplayViewController::_requirement);
+    type.Field("lockedDisplayView", &LockedDisplayViewController::_lockedDisplayView);
+}
+static const Engine::Described<LockedDisplayViewController> controller;
+
+void UnlockableToggle::Describe(Engine::TypeBuilder<UnlockableToggle>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("unlocker", &UnlockableToggle::_unlocker);
+    type.Field("unlockedToggle", &UnlockableToggle::_unlockedToggle);
+}
+static const Engine::Described<UnlockableToggle> toggle;
+
+}  // namespace Entities::Unlockables
