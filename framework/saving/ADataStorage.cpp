@@ -6,7 +6,7 @@
 #include "framework/common/StandardPaths.h"
 #include "framework/core/AGame.h"
 #include "framework/core/Debug.h"
-#include "framework/saving/SaveSerializer.h"
+#include "framework/saving/JsonDocDataStorageUtils.h"
 
 namespace Orvo::Saving {
 
@@ -190,22 +190,10 @@ void AJsonDocDataStorage::DeleteData() {
     WriteDefaults();
 }
 
-static const Engine::Json* FindText(const Engine::Json& tree, std::string_view name) {
-    if (!tree.is_structured()) return nullptr;
-    for (auto member = tree.begin(); member != tree.end(); ++member) {
-        if (tree.is_object() && member.key() == name && member->is_string()) return &*member;
-        if (const Engine::Json* found = FindText(*member, name)) return found;
-    }
-    return nullptr;
-}
-
 std::optional<std::string> AJsonDocDataStorage::PreloadStringValue(std::string_view memberName) const {
     std::optional<std::string> stored = _provider->Load();
     std::optional<std::string> json = stored ? Decrypt(*stored) : std::nullopt;
-    if (!json) return std::nullopt;
-    Engine::JsonDocument document(*json);
-    const Engine::Json* found = FindText(document.Root(), memberName);
-    return found ? std::optional(found->get<std::string>()) : std::nullopt;
+    return json ? JsonDocDataStorageUtils::PreloadStringValue(*json, memberName) : std::nullopt;
 }
 
 void AJsonDocDataStorage::Dispose() {

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/JsonSerializer.h"
+#include "framework/common/values/ToggleableField.h"
+
+namespace Orvo::Saving {
+
+// What designers may change about how a serializer works; whatever is switched off stays as it is.
+struct JsonSerializerSettingsOverride {
+    static void Describe(auto& type) {
+        type.Field("failOnUnknownMembers", &JsonSerializerSettingsOverride::FailOnUnknownMembers).FormerName("missingMemberHandling");
+        type.Field("skipNone", &JsonSerializerSettingsOverride::SkipNone).FormerName("nullValueHandling");
+        type.Field("replaceLists", &JsonSerializerSettingsOverride::ReplaceLists).FormerName("objectCreationHandling");
+        type.Field("typeNames", &JsonSerializerSettingsOverride::TypeNames).FormerName("typeNameHandling");
+    }
+
+    Engine::JsonSettings OverrideSettings(Engine::JsonSettings settings) const {
+        if (FailOnUnknownMembers.IsToggled) settings.failOnUnknownMembers = FailOnUnknownMembers;
+        if (SkipNone.IsToggled) settings.skipNone = SkipNone;
+        if (ReplaceLists.IsToggled) settings.replaceLists = ReplaceLists;
+        if (TypeNames.IsToggled) settings.typeNames = TypeNames;
+        return settings;
+    }
+
+    Utils::ToggleableField<bool> FailOnUnknownMembers;
+    Utils::ToggleableField<bool> SkipNone;
+    Utils::ToggleableField<bool> ReplaceLists;
+    Utils::ToggleableField<Engine::JsonSettings::TypeNames> TypeNames;
+};
+
+}  // namespace Orvo::Saving
