@@ -1,0 +1,172 @@
+#include <sys/mount.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <random>
+
+#include "engine/Log.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/saving/tests/SavingTest.h"
+
+namespace Orvo::Saving {
+namespace {
+
+// Two variables that say the same in different ways, so that a save which mixes two states, or lost a part, can't pass for whole.
+class Progress {
+public:
+    Progress() {
+        auto& file = Engine::DataSheet::Create<DataContainerDefinition>("progress");
+        file.SetUniqueFilePath("progress");
+        _number.SetPlace("number", file);
+        _copies.SetPlace("copies", file);
+    }
+
+    // The state that was found, 0 for a new player; -1 when it isn't whole.
+    int Read() {
+        const std::vector<int>& copies = _copies.GetValue()->List;
+        int number = _number.GetValue();
+        bool isWhole = std::ssize(copies) == CountAt(number) && std::all_of(copies.begin(), copies.end(), [&](int copy) { return copy == number; });
+        return isWhole ? number : -1;
+    }
+    void Change(int number, DirtyFlag flag) {
+        _copies.GetValue()->List.assign(CountAt(number), number);
+        _copies.SetDirty(flag == DirtyFlag::Immediate ? DirtyFlag::OnEndOfFrame : flag);
+        _number.SetValue(number, flag);
+    }
+    bool IsSaved() const { return !_number.ContainerDefinition()->HasChanges(); }
+
+private:
+    static int CountAt(int number) { return number == 0 ? 0 : number * 7919 % 1000 + 1; }
+
+    PersistentIntVariable& _number = Engine::DataSheet::Create<PersistentIntVariable>("number");
+    PersistentIntListVariable& _copies = Engine::DataSheet::Create<PersistentIntListVariable>("copies");
+};
+
+class SaveTorture : public SavingTest {
+protected:
+    SaveTorture() { Engine::Log::PrintFrom(Engine::LogLevel::Exception); }
+    ~SaveTorture() override { Engine::Log::PrintFrom(Engine::LogLevel::Info); }
+    int Random(int end) { return static_cast<int>(_random() % end); }
+    std::filesystem::path File(std::string_view extension = "dat") { return AJsonDocDataStorage::GetFilePath("progress", extension); }
+
+private:
+    std::minstd_rand _random{std::random_device{}()};
+};
+
+// Plays on from the last save for ever, and says which states it found saved.
+[[noreturn]] void PlayUntilKilled(int pipe, const std::function<void()>& frame) {
+    auto report = [&](int state) { std::ignore = write(pipe, &state, sizeof state); };
+    Progress progress;
+    int state = progress.Read();
+    report(state);
+    while (state >= 0) {
+        ++state;
+        progress.Change(state, state % 3 == 0 ? DirtyFlag::Immediate : DirtyFlag::OnEndOfFrame);
+        frame();
+        if (progress.IsSaved()) report(state);
+    }
+    _exit(0);
+}
+
+TEST_F(SaveTorture, AGameThatIsKilledAtAnyMomentGoesOnFromItsLastSave) {
+    constexpr int kills = 250;
+    int saved = 0;
+    for (int i = 0; i < kills; ++i) {
+        int ends[2];
+        ASSERT_EQ(pipe(ends), 0);
+        pid_t game = fork();
+        if (game == 0) PlayUntilKilled(ends[1], [this] { Frame(); });
+        close(ends[1]);
+        auto hear = [&] {
+            int state = 0;
+            if (read(ends[0], &state, sizeof state) != sizeof state) return false;
+            EXPECT_GE(state, saved) << "after kill " << i;
+            saved = state;
+            return true;
+        };
+        for (int left = Random(6); left > 0; --left) hear();
+        usleep(Random(5000));
+        kill(game, SIGKILL);
+        waitpid(game, nullptr, 0);
+        while (hear()) {
+        }
+        close(ends[0]);
+        ASSERT_FALSE(HasFailure());
+    }
+    EXPECT_FALSE(std::filesystem::exists(File("bkp"))) << "a start found a broken file";
+}
+
+TEST_F(SaveTorture, ADamagedFileCostsNoMoreThanTheLastSave) {
+    std::vector<std::string> errors;
+    int listener = Engine::Log::AddListener([&](const Engine::LogEntry& entry) {
+        if (entry.level >= Engine::LogLevel::Error) errors.push_back(entry.text);
+    });
+    for (int round = 1; round <= 200; ++round) {
+        Restart();
+        std::filesystem::remove_all(File().parent_path());
+        {
+            Progress progress;
+            progress.Change(round, DirtyFlag::Immediate);
+            Frame();
+            progress.Change(round + 1, DirtyFlag::Immediate);
+            Frame();
+        }
+        Restart();
+        std::string damaged = FileText("progress");
+        std::size_t place = Random(static_cast<int>(damaged.size()));
+        if (round % 2 == 0) damaged.resize(place);
+        else damaged[place] = static_cast<char>(damaged[place] ^ (1 << Random(8)));
+        WriteSave("progress", damaged);
+        bool losesBoth = round % 10 == 0;
+        if (losesBoth) Engine::WriteFile(File("old"), damaged);
+
+        errors.clear();
+        int found = Progress().Read();
+        bool isHarmless = found == round + 1;
+        ASSERT_TRUE(isHarmless || found == (losesBoth ? 0 : round)) << found << " in round " << round << ", damaged at " << place;
+        if (isHarmless) continue;
+        EXPECT_THAT(errors, testing::ElementsAre(testing::HasSubstr(File().string())));
+        EXPECT_EQ(Engine::ReadFile(File("bkp")), damaged);
+    }
+    Engine::Log::RemoveListener(listener);
+}
+
+TEST_F(SaveTorture, AFullDiskKeepsTheLastSaveAndTakesTheNextOnceThereIsRoom) {
+    std::filesystem::path disk = testing::TempDir() + "saving-tests-disk";
+    umount2(disk.c_str(), MNT_DETACH);  // one that a crashed run has left
+    std::filesystem::create_directories(disk);
+    if (mount("tmpfs", disk.c_str(), "tmpfs", 0, "size=256k") != 0) GTEST_SKIP() << "No small disk can be mounted here: " << std::strerror(errno);
+    struct Unmount {
+        std::filesystem::path disk;
+        ~Unmount() { umount2(disk.c_str(), MNT_DETACH); }
+    } unmount{disk};
+    Engine::Paths::SetPersistentData(disk / "player");
+
+    int saved = 0;
+    int refused = 0;
+    for (int state = 1; state <= 200; ++state) {
+        std::ofstream(disk / "photos") << std::string(230'000 + Random(60'000), 'x');
+        Progress progress;
+        ASSERT_EQ(progress.Read(), saved);
+        progress.Change(state, DirtyFlag::OnEndOfFrame);
+        Frame();
+        if (progress.IsSaved()) {
+            saved = state;
+        } else {
+            ++refused;
+            ASSERT_EQ(progress.Read(), state);
+            bool hasRoom = Random(3) > 0;
+            if (hasRoom) {
+                std::filesystem::remove(disk / "photos");
+                if (Random(2) == 0) Frame(1.1);  // else it is saved on leaving
+                saved = state;
+            }
+        }
+        Restart();
+    }
+    EXPECT_GT(refused, 10);
+}
+
+}  // namespace
+}  // namespace Orvo::Saving
