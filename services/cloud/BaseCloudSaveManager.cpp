@@ -1,0 +1,29 @@
+#include "services/cloud/BaseCloudSaveManager.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::CloudSave {
+
+Engine::Task<> BaseCloudSaveManager::LoadRoutine(Loader::ProgressCallback) {
+    if (!_provider) throw std::runtime_error("CloudSaveProvider is not assigned");
+    co_await _provider->InitializeAsync();
+}
+
+void BaseCloudSaveManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    if (_provider) _provider->PopulateDependencies(dependencies);
+}
+
+Engine::Task<CloudSaveResponse<>> BaseCloudSaveManager::SaveDataToCloud(CloudSaveData data) {
+    CloudSaveResponse<> response = co_await _provider->SaveAsync(std::move(data));
+    _saveDataSaved.Dispatch(response.successful);
+    co_return response;
+}
+
+void BaseCloudSaveManager::Describe(Engine::TypeBuilder<BaseCloudSaveManager>& type) {
+    type.Base<Core::ABaseServiceManager>();
+    type.Field("provider", &BaseCloudSaveManager::_provider);
+}
+static const Engine::Described<BaseCloudSaveManager> described;
+
+}  // namespace Orvo::CloudSave

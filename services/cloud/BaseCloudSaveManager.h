@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "framework/core/ALoadableServiceManager.h"
+#include "services/cloud/ACloudSaveProvider.h"
+
+namespace Orvo::CloudSave {
+
+// The player's data in the cloud, as the game finds it. Answers are those of the backend.
+class ICloudSaveData : public Core::IService {
+public:
+    // Whether it succeeded, after every save.
+    virtual Engine::Signal<bool>& SaveDataSavedSignal() = 0;
+
+    virtual Engine::Task<CloudSaveResponse<>> SaveDataToCloud(CloudSaveData data) = 0;
+    virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadDataFromCloud(CloudSaveKeys keys) = 0;
+    virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadAllDataFromCloud() = 0;
+    virtual Engine::Task<CloudSaveResponse<>> DeleteDataOnCloud(std::string key) = 0;
+    virtual Engine::Task<CloudSaveResponse<std::vector<std::string>>> RetrieveAllKeys() = 0;
+    virtual Engine::Task<CloudSaveResponse<>> SavePublicDataToCloud(CloudSaveData data) = 0;
+    virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadPublicPlayerData(std::string playerId, CloudSaveKeys keys) = 0;
+    // Forgets what is known of the data here and there, as for another player.
+    virtual void InvalidateData() {}
+};
+
+// Hands everything on to the provider that designers chose.
+class BaseCloudSaveManager : public Loader::ALoadableServiceManager<ICloudSaveData>, public ICloudSaveData {
+public:
+    static void Describe(Engine::TypeBuilder<BaseCloudSaveManager>& type);
+
+    ACloudSaveProvider* Provider() const { return _provider.Get(); }
+    void SetProvider(ACloudSaveProvider* provider) { _provider = provider; }
+
+    Engine::Signal<bool>& SaveDataSavedSignal() override { return _saveDataSaved; }
+    Engine::Task<CloudSaveResponse<>> SaveDataToCloud(CloudSaveData data) override;
+    Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadDataFromCloud(CloudSaveKeys keys) override { return _provider->LoadAsync(std::move(keys)); }
+    Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadAllDataFromCloud() override { return _provider->LoadAllAsync(); }
+    Engine::Task<CloudSaveResponse<>> DeleteDataOnCloud(std::string key) override { return _provider->DeleteAsync(std::move(key)); }
+    Engine::Task<CloudSaveResponse<std::vector<std::string>>> RetrieveAllKeys() override { return _provider->ListAllKeysAsync(); }
+    Engine::Task<CloudSaveResponse<>> SavePublicDataToCloud(CloudSaveData data) override { return _provider->SavePublicAsync(std::move(data)); }
+    Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadPublicPlayerData(std::string playerId, CloudSaveKeys keys) override {
+        return _provider->LoadPublicAsync(std::move(playerId), std::move(keys));
+    }
+    Engine::Task<CloudSaveResponse<std::vector<std::string>>> ListPublicKeys() { return _provider->ListPublicKeysAsync(); }
+
+protected:
+    Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
+    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
+
+private:
+    Engine::Ref<ACloudSaveProvider> _provider;
+    Engine::Signal<bool> _saveDataSaved;
+};
+
+}  // namespace Orvo::CloudSave

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <set>
+
+#include "engine/Json.h"
+#include "engine/Task.h"
+#include "framework/core/DateTime.h"
+#include "services/cloud/CloudSaveResponse.h"
+
+namespace Orvo::CloudSave {
+
+// Something that is kept in the cloud, as it was read.
+struct CloudSaveItem {
+    std::string key;
+    std::string value;  // the JSON text of an object; a text as it stands
+    std::optional<DateTime> modified;
+};
+
+using CloudSaveData = std::map<std::string, Engine::Json>;  // a JSON object or a text for each key
+using CloudSaveKeys = std::set<std::string>;
+using CloudSaveItems = std::map<std::string, CloudSaveItem>;
+
+// A store of small items for each player, a part of which all players may read.
+class ICloudSaveProvider {
+public:
+    virtual ~ICloudSaveProvider() = default;
+
+    virtual Engine::Task<CloudSaveResponse<>> SaveAsync(CloudSaveData data) = 0;
+    virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadAsync(CloudSaveKeys keys) = 0;
+    virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadAllAsync() = 0;
+    virtual Engine::Task<CloudSaveResponse<>> DeleteAsync(std::string key) = 0;
+    virtual Engine::Task<CloudSaveResponse<std::vector<std::string>>> ListAllKeysAsync() = 0;
+
+    virtual Engine::Task<CloudSaveResponse<>> SavePublicAsync(CloudSaveData data) = 0;
+    virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadPublicAsync(std::string playerId, CloudSaveKeys keys) = 0;
+    virtual Engine::Task<CloudSaveResponse<std::vector<std::string>>> ListPublicKeysAsync() = 0;
+};
+
+}  // namespace Orvo::CloudSave
