@@ -1,0 +1,40 @@
+#include "game/startup/Game.h"
+
+#include "engine/Type.h"
+#include "framework/common/platform/PlatformUtils.h"
+#include "framework/core/versions/GameVersion.h"
+
+namespace Entities::Global {
+
+static const Engine::Described<Game> described;
+
+void Game::Describe(Engine::TypeBuilder<Game>& type) {
+    type.Base<AGame>();
+    type.Field("appOpenCountVariable", &Game::_appOpenCountVariable);
+    type.Field("playedVersionsVariable", &Game::_playedVersionsVariable);
+    type.Field("toggleVibrationsVariable", &Game::_toggleVibrationsVariable);
+}
+
+bool Game::VibrationsEnabled() {
+    Game* game = Instance();
+    return game && game->_toggleVibrationsVariable->GetValue();
+}
+
+void Game::SetVibrationsEnabled(bool enabled) {
+    if (Game* game = Instance()) game->_toggleVibrationsVariable->SetValue(enabled);
+}
+
+int Game::AppOpenCount() const { return _appOpenCountVariable->GetValue(); }
+void Game::SetAppOpenCount(int count) { _appOpenCountVariable->SetValue(count, Orvo::Saving::DirtyFlag::OnEndOfFrame); }
+
+bool Game::HasPlayedVersion(const Version& version, Version::Category precision) {
+    return _playedVersionsVariable->HasPlayedVersion(version, precision);
+}
+
+bool Game::IsFirstOpenInCurrentVersion() { return IsFirstOpen() || !HasPlayedVersion(GetGameVersion()->GetVersion()); }
+
+std::string Game::InitializePlatformInfo() {
+    return AGame::InitializePlatformInfo() + (Orvo::Utils::GooglePlayGamesOnPC::IsOnPC() ? "|GPGPC" : "");
+}
+
+}  // namespace Entities::Global

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "framework/core/AGame.h"
+#include "framework/stats/unlockables/PlayedVersionsRequirement.h"
+
+namespace Entities::Global {
+
+// The root of this game. It remembers how often the game was opened and with which versions, and whether it may vibrate.
+class Game : public Orvo::Core::AGame, public IPlayedVersions {
+public:
+    static void Describe(Engine::TypeBuilder<Game>& type);
+    static Game* Instance() { return static_cast<Game*>(AGame::Instance()); }
+
+    static bool VibrationsEnabled();
+    static void SetVibrationsEnabled(bool enabled);
+
+    // Boots that came to their end, also those of a soft reboot.
+    int AppOpenCount() const;
+    void SetAppOpenCount(int count);
+    bool TryRegisterPlayedVersion(const Version& version) { return _playedVersionsVariable->TryRegisterPlayedVersion(version); }
+    bool HasPlayedVersion(const Version& version, Version::Category precision = Version::Category::Build) override;
+
+    // Both hold until the end of the boot.
+    bool IsFirstOpen() override { return AppOpenCount() == 0; }
+    bool IsFirstOpenInCurrentVersion() override;
+
+protected:
+    bool UseDontDestroyOnLoad() const override { return false; }  // the boot loader takes it along
+    std::string InitializePlatformInfo() override;
+
+private:
+    Engine::Ref<Orvo::Saving::PersistentIntVariable> _appOpenCountVariable;
+    Engine::Ref<PersistentVersionListVariable> _playedVersionsVariable;
+    Engine::Ref<Orvo::DataStructures::AVariable<bool>> _toggleVibrationsVariable;
+};
+
+}  // namespace Entities::Global

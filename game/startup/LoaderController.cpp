@@ -1,0 +1,32 @@
+#include "game/startup/LoaderController.h"
+
+#include "engine/Truncate.h"
+#include "engine/Type.h"
+#include "framework/common/platform/FrameRateSetter.h"
+#include "framework/core/EventAggregator.h"
+#include "framework/core/versions/GameVersion.h"
+#include "game/startup/Game.h"
+
+namespace Entities::Global {
+
+using Orvo::Utils::FrameRateSetter;
+
+static const Engine::Described<LoaderController> described;
+
+void LoaderController::Describe(Engine::TypeBuilder<LoaderController>& type) { type.Base<BaseLoaderController>(); }
+
+Engine::Task<> LoaderController::OnLoadEnding() {
+    co_await BaseLoaderController::OnLoadEnding();
+    Game& game = *Game::Instance();
+    if (game.IsFirstOpen()) Game::GlobalEventAggregator().Trigger(EventFirstAppOpen());
+    game.SetAppOpenCount(game.AppOpenCount() + 1);
+    game.TryRegisterPlayedVersion(game.GetGameVersion()->GetVersion());
+}
+
+void LoaderController::OnLoadCompleted() {
+    BaseLoaderController::OnLoadCompleted();
+    if (FrameRateSetter::GetDefaultSavedFPSValue() != 60) FrameRateSetter::SetTargetFps(60);
+    Game::GlobalEventAggregator().Trigger(EventLoadCompleted{.LoadingTime = Engine::Truncate<int>(LoadTime().value_or(0))});
+}
+
+}  // namespace Entities::Global

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "framework/core/IEvent.h"
+#include "framework/core/loader/BaseLoaderController.h"
+
+namespace Entities::Global {
+
+// The first boot ever of these saves has come to its end.
+struct EventFirstAppOpen : Orvo::Core::IEvent {};
+
+struct EventLoadCompleted : Orvo::Core::IEvent {
+    int LoadingTime;  // milliseconds
+};
+
+// What this game does when it has loaded.
+class LoaderController : public Orvo::Loader::BaseLoaderController {
+public:
+    static void Describe(Engine::TypeBuilder<LoaderController>& type);
+
+protected:
+    Engine::Task<> OnLoadStarting() override { co_return; }
+    Engine::Task<> OnLoadEnding() override;
+    void OnLoadCompleted() override;
+};
+
+}  // namespace Entities::Global

@@ -1,0 +1,66 @@
+#include "game/startup/Game.h"
+
+#include "engine/Application.h"
+#include "engine/Assets.h"
+#include "engine/Paths.h"
+#include "engine/Scene.h"
+#include "engine/tests/ContentFolder.h"
+#include "framework/common/platform/FrameRateSetter.h"
+#include "framework/core/EventAggregator.h"
+#include "framework/core/loader/ALoadItemDefinition.h"
+#include "framework/core/versions/GameVersion.h"
+#include "game/startup/LoaderController.h"
+
+namespace Entities::Global {
+namespace {
+
+// What the game knew of its past while it was loading, and what it said afterwards.
+class Boots : public testing::Test {
+protected:
+    Boots() {
+        std::filesystem::remove_all(saves);
+        Engine::Paths::SetPersistentData(saves);
+        content.Write("data/progress.json", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
+        content.Write("data/opens.json", R"({"$type": "PersistentIntVariable", "saveID": "opens", "dataContainerDefinition": "data/progress"})");
+        content.Write("data/versions.json",
+                      R"({"$type": "PersistentVersionListVariable", "saveID": "versions", "dataContainerDefinition": "data/progress"})");
+        content.Write("data/setup.json", R"({"$type": "LoadSetupDefinition", "uniqueID": "Boot", "groups": []})");
+        content.Write("scenes/Boot.json", R"({"objects": [
+            {"name": "Game", "components": [{"$type": "Game", "gameVersion": "data/version", "appOpenCountVariable": "data/opens",
+                                             "playedVersionsVariable": "data/versions"}]},
+            {"name": "Loader", "components": [{"$type": "LoaderController", "setup": "data/setup"}]}]})");
+    }
+    ~Boots() override { Engine::Paths::SetPersistentData({}); }
+
+    std::string Boot(const std::string& version) {
+        content.Write("data/version.json", fmt::format(R"({{"$type": "GameVersion", "version": {}}})", version));
+        Engine::Assets::Forget();
+        Engine::Application application;
+        Engine::Scene::Load("Boot", true);
+        while (!Game::HasInstance()) application.Frame(0.02);
+        std::string heard;
+        auto& game = *Game::Instance();
+        if (game.IsFirstOpen()) heard += "first ";
+        if (game.IsFirstOpenInCurrentVersion()) heard += "new ";
+        Game::GlobalEventAggregator().Register<EventFirstAppOpen>([&](const EventFirstAppOpen&) { heard += "!first "; });
+        Game::GlobalEventAggregator().Register<EventLoadCompleted>([&](const EventLoadCompleted&) { heard += "!loaded "; });
+        for (int i = 0; i < 10; ++i) application.Frame(0.02);
+        EXPECT_FALSE(game.IsFirstOpen());
+        EXPECT_FALSE(game.IsFirstOpenInCurrentVersion());
+        return heard + std::to_string(game.AppOpenCount());
+    }
+
+    std::string saves = testing::TempDir() + "game-tests";
+    Engine::ContentFolder content;
+};
+
+TEST_F(Boots, RememberThoseBeforeThem) {
+    EXPECT_EQ(Boot(R"({"major": 1, "minor": 2})"), "first new !first !loaded 1");
+    EXPECT_EQ(Boot(R"({"major": 1, "minor": 2})"), "!loaded 2");
+    Orvo::Utils::FrameRateSetter::SetTargetFps(30);
+    EXPECT_EQ(Boot(R"({"major": 1, "minor": 3})"), "new !loaded 3");
+    EXPECT_EQ(Orvo::Utils::FrameRateSetter::GetTargetFps(), 60);
+}
+
+}  // namespace
+}  // namespace Entities::Global
