@@ -19,12 +19,14 @@ static Storages& AllStorages() {
 
 DataContainerStorage& DataContainerDefinition::Storage() {
     if (_storage && !_storage->IsDisposed()) return *_storage;
-    std::shared_ptr<DataContainerStorage>& shared = AllStorages()[_uniqueFilePath];
-    if (!shared || shared->IsDisposed()) {
-        bool autoLoad = _loadMode == DataContainerDefinitionLoadMode::OnEnable;
-        shared = std::make_shared<DataContainerStorage>(_uniqueFilePath, DataContainerStorage::Options{.password = Password, .autoLoad = autoLoad});
+    auto shared = AllStorages().find(_uniqueFilePath);
+    if (shared != AllStorages().end() && !shared->second->IsDisposed()) {
+        _storage = shared->second;
+        return *_storage;
     }
-    _storage = shared;
+    bool autoLoad = _loadMode == DataContainerDefinitionLoadMode::OnEnable;
+    _storage = std::make_shared<DataContainerStorage>(_uniqueFilePath, DataContainerStorage::Options{.password = Password, .autoLoad = autoLoad});
+    AllStorages()[_uniqueFilePath] = _storage;
     return *_storage;
 }
 

@@ -4,6 +4,7 @@
 #include "engine/Assets.h"
 #include "engine/Paths.h"
 #include "engine/Scene.h"
+#include "engine/Type.h"
 #include "engine/tests/ContentFolder.h"
 #include "framework/common/platform/FrameRateSetter.h"
 #include "framework/core/EventAggregator.h"
@@ -14,7 +15,21 @@
 namespace Entities::Global {
 namespace {
 
-// What the game knew of its past while it was loading, and what it said afterwards.
+std::string heard;
+
+// Asks the game for its past while it is loading.
+class Witness : public Orvo::Loader::ILoadable {
+public:
+    static void Describe(Engine::TypeBuilder<Witness>&) {}
+    Engine::Task<> Load(Orvo::Loader::ProgressCallback) override {
+        Game& game = *Game::Instance();
+        if (game.IsFirstOpen()) heard += "first ";
+        if (game.IsFirstOpenInCurrentVersion()) heard += "new ";
+        co_return;
+    }
+};
+const Engine::Described<Witness> described;
+
 class Boots : public testing::Test {
 protected:
     Boots() {
@@ -24,7 +39,13 @@ protected:
         content.Write("data/opens.json", R"({"$type": "PersistentIntVariable", "saveID": "opens", "dataContainerDefinition": "data/progress"})");
         content.Write("data/versions.json",
                       R"({"$type": "PersistentVersionListVariable", "saveID": "versions", "dataContainerDefinition": "data/progress"})");
-        content.Write("data/setup.json", R"({"$type": "LoadSetupDefinition", "uniqueID": "Boot", "groups": []})");
+        content.Write("data/setup.json", R"({"$type": "LoadSetupDefinition", "uniqueID": "Boot", "groups": ["data/group"]})");
+        content.Write("data/group.json", R"({"$type": "LoadGroupDefinition", "uniqueID": "All", "loadItems": ["data/global", "data/witness"]})");
+        content.Write("data/global.json",
+                      R"({"$type": "SerializedLoadItemDefinition", "uniqueID": "Global data", "target": {"$type": "GlobalDataRuntimeLoader"}})");
+        content.Write("data/witness.json", R"({"$type": "SerializedLoadItemDefinition", "uniqueID": "Witness",
+                                               "dependencies": ["data/global"], "target": {"$type": "Witness"}})");
+        content.Write("GlobalData.json", R"({"$type": "GlobalData"})");
         content.Write("scenes/Boot.json", R"({"objects": [
             {"name": "Game", "components": [{"$type": "Game", "gameVersion": "data/version", "appOpenCountVariable": "data/opens",
                                              "playedVersionsVariable": "data/versions"}]},
@@ -38,13 +59,11 @@ protected:
         Engine::Application application;
         Engine::Scene::Load("Boot", true);
         while (!Game::HasInstance()) application.Frame(0.02);
-        std::string heard;
-        auto& game = *Game::Instance();
-        if (game.IsFirstOpen()) heard += "first ";
-        if (game.IsFirstOpenInCurrentVersion()) heard += "new ";
+        heard.clear();
         Game::GlobalEventAggregator().Register<EventFirstAppOpen>([&](const EventFirstAppOpen&) { heard += "!first "; });
         Game::GlobalEventAggregator().Register<EventLoadCompleted>([&](const EventLoadCompleted&) { heard += "!loaded "; });
         for (int i = 0; i < 10; ++i) application.Frame(0.02);
+        auto& game = *Game::Instance();
         EXPECT_FALSE(game.IsFirstOpen());
         EXPECT_FALSE(game.IsFirstOpenInCurrentVersion());
         return heard + std::to_string(game.AppOpenCount());
