@@ -1,0 +1,68 @@
+#include "engine/Application.h"
+#include "engine/Type.h"
+#include "framework/ui/widgets/lists/DynamicButtonList.h"
+
+namespace Orvo::CustomUI {
+namespace {
+
+class Item : public Engine::Component, public IClickableComponent {
+public:
+    static void Describe(Engine::TypeBuilder<Item>&) {}
+    Engine::Signal<IClickableComponent&>& OnClicked() override { return _clicked; }
+
+private:
+    Engine::Signal<IClickableComponent&> _clicked;
+};
+const Engine::Described<Item> described;
+
+class DynamicLists : public testing::Test {
+protected:
+    std::string Active() {
+        std::string active;
+        for (Item& item : list.Items()) active += item.GetObject().IsActive() ? '1' : '0';
+        return active;
+    }
+
+    Engine::Application application;
+    Item& model = Engine::StageObject::Create("model").AddComponent<Item>();
+    Engine::StageObject& parent = Engine::StageObject::Create("parent");
+    DynamicButtonList<Item> list{&model, &parent};
+};
+
+TEST_F(DynamicLists, MakesWhatIsMissingAndHidesTheRest) {
+    EXPECT_EQ(list.GetObjectAt(-1), nullptr);
+    EXPECT_EQ(&list[3].GetObject(), parent.Children()[3].get());
+    EXPECT_EQ(list.Count(), 4);
+    list.UpdateActiveStates(2);
+    EXPECT_EQ(Active(), "1100");
+    list.UpdateActiveStates(9, false);
+    EXPECT_EQ(Active(), "1111");
+    list.UpdateActiveStates(0);
+    EXPECT_EQ(Active(), "0000");
+    Engine::DestroyNow(&list[1].GetObject());
+    list.ActivateAll();
+    EXPECT_EQ(Active(), "111");
+}
+
+TEST_F(DynamicLists, TakesInEachExistingItemOnce) {
+    list[0];
+    Engine::StageObject::Create("no item", &parent);
+    Engine::StageObject::Create("item", &parent).AddComponent<Item>();
+    EXPECT_EQ(list.TryFindAndIncludeExistingObjects(), 1);
+    EXPECT_EQ(list.TryFindAndIncludeExistingObjects(), 0);
+    EXPECT_EQ(list.Count(), 2);
+}
+
+TEST_F(DynamicLists, TellsWhichItemWasClicked) {
+    std::string heard;
+    list.OnButtonClicked.AddListener([&](Item& item) { heard += item.Name() + " "; });
+    list.OnButtonClickedIndex.AddListener([&](int index) { heard += std::to_string(index) + " "; });
+    Engine::StageObject::Create("adopted", &parent).AddComponent<Item>();
+    list.TryFindAndIncludeExistingObjects();
+    list[1].OnClicked().Dispatch(list[1]);
+    list[0].OnClicked().Dispatch(list[0]);
+    EXPECT_EQ(heard, "model(Clone) 1 adopted 0 ");
+}
+
+}  // namespace
+}  // namespace Orvo::CustomUI

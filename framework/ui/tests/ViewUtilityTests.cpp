@@ -1,0 +1,122 @@
+#include <gmock/gmock.h>
+
+#include "engine/Screen.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/RectTransform.h"
+#include "framework/ui/tests/TemplateTest.h"
+#include "framework/ui/view/ComponentViews.h"
+#include "framework/ui/view/LoadingOverlayController.h"
+#include "framework/ui/view/ResponsiveBehaviours.h"
+#include "framework/ui/view/SafeAreaController.h"
+#include "framework/ui/view/ViewIdentifier.h"
+
+namespace Orvo::View {
+namespace {
+
+using Engine::StageObject;
+
+class ViewUtilities : public TemplateTest {
+protected:
+    ~ViewUtilities() override { Engine::Screen::SetSize(1080, 1920); }
+
+    StageObject& object = StageObject::Create("object");
+};
+
+TEST_F(ViewUtilities, AComponentFollowsTheRequestEvenOfAForceHiddenView) {
+    auto& group = object.AddComponent<Engine::CanvasGroup>();
+    auto& view = object.AddComponent<ViewCanvasGroupBehaviour>();
+    view.SetForceHidden(true);
+    view.OnHideView(nullptr);
+    EXPECT_EQ(group.Alpha(), 0);
+    EXPECT_FALSE(group.BlocksRaycasts());
+    view.OnShowView(nullptr);
+    EXPECT_EQ(group.Alpha(), 1);
+    EXPECT_TRUE(group.IsInteractable());
+    EXPECT_FALSE(view.IsVisible());
+}
+
+TEST_F(ViewUtilities, AnOverlayStaysWhileAnybodyWantsIt) {
+    StageObject& made = Make(R"({"components": [
+        {"$type": "LoadingOverlayController", "overlay": "#made/Cover", "canvasGroup": "#made/Cover", "fadeDuration": 1}],
+        "children": [{"name": "Cover", "components": ["CanvasGroup"]}]})");
+    auto& overlay = Get<LoadingOverlayController>(made);
+    auto& cover = *made.FindChild("Cover");
+    auto& group = Get<Engine::CanvasGroup>(cover);
+    EXPECT_FALSE(cover.IsActive());
+
+    overlay.ShowLoadingOverlay();
+    overlay.ShowLoadingOverlay();
+    EXPECT_EQ(group.Alpha(), 0);
+    application.Frame(1);
+    EXPECT_EQ(group.Alpha(), 1);
+    overlay.HideLoadingOverlay();
+    application.Frame(1);
+    EXPECT_EQ(group.Alpha(), 1);
+    overlay.HideLoadingOverlay();
+    application.Frame(0.9);
+    EXPECT_TRUE(cover.IsActive());
+    EXPECT_FALSE(group.IsInteractable());
+
+    overlay.ShowLoadingOverlay();
+    application.Frame(0.5);
+    EXPECT_TRUE(cover.IsActive()) << "The fade out before it must not end it";
+    application.Frame(0.5);
+    overlay.HideLoadingOverlay();
+    application.Frame(1);
+    EXPECT_FALSE(cover.IsActive());
+
+    overlay.HideLoadingOverlay();
+    EXPECT_THAT(log, testing::HasSubstr("Loading overlay count is negative!"));
+    overlay.ShowLoadingOverlay();
+    EXPECT_FALSE(cover.IsActive());
+    overlay.ShowLoadingOverlay();
+    EXPECT_TRUE(cover.IsActive());
+}
+
+TEST_F(ViewUtilities, AnIdentifierTellsOfItsViewFromAfar) {
+    content.Write("data/shop.json", R"({"$type": "ViewIdentifier"})");
+    auto& notifier = Get<ViewStateNotifier>(Make(R"({"components": [{"$type": "ViewStateNotifier", "identifier": "data/shop"}]})"));
+    ViewIdentifier& shop = *notifier.Identifier();
+    notifier.OnShowView(nullptr);
+    EXPECT_TRUE(shop.IsFirstTimeVisible());
+    notifier.OnHideView(nullptr);
+    EXPECT_FALSE(shop.IsVisible());
+    notifier.OnShowView(nullptr);
+    EXPECT_TRUE(shop.IsVisible());
+    EXPECT_FALSE(shop.IsFirstTimeVisible());
+}
+
+struct Shape {
+    int width, height;
+    bool isWide;
+};
+TEST_F(ViewUtilities, OnlyScreensBeyondTheThresholdAreWide) {
+    class Layout : public AWidescreenResponsiveBehaviour {
+    public:
+        int changes = 0;
+
+    private:
+        void OnWidescreenStateChange(bool) override { ++changes; }
+    };
+    auto& layout = object.AddComponent<Layout>();
+    EXPECT_EQ(layout.changes, 1) << "Told at once";
+    for (Shape shape : {Shape{1920, 1080, true}, {1600, 1080, true}, {1536, 2048, false}, {1080, 1920, false}}) {
+        Engine::Screen::SetSize(shape.width, shape.height);
+        EXPECT_EQ(layout.IsWide(), shape.isWide) << shape.width;
+    }
+    EXPECT_EQ(layout.changes, 3);
+}
+
+TEST_F(ViewUtilities, ContentKeepsClearOfNotches) {
+    auto& rect = Engine::RectTransform::Of(object);
+    object.AddComponent<SafeAreaController>();
+    EXPECT_EQ(rect.AnchorMax(), Engine::Vector2(1, 1));
+    Engine::Screen::SetSafeArea({{0, 96}, {1080, 1728}});
+    application.Frame(0);
+    EXPECT_FLOAT_EQ(rect.AnchorMin().y, 0.05f);
+    EXPECT_FLOAT_EQ(rect.AnchorMax().y, 0.95f);
+    EXPECT_FLOAT_EQ(rect.AnchorMax().x, 1);
+}
+
+}  // namespace
+}  // namespace Orvo::View

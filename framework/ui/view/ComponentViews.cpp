@@ -1,0 +1,59 @@
+#include "framework/ui/view/ComponentViews.h"
+
+#include "engine/Type.h"
+#include "engine/ui/CanvasGroup.h"
+
+namespace Orvo::View {
+
+void AComponentViewBehaviour::OnShowView(IParentViewBehaviour* parentView) {
+    OnViewVisibilityChanged(true);
+    AViewBehaviour::OnShowView(parentView);
+}
+
+void AComponentViewBehaviour::OnHideView(IParentViewBehaviour* parentView) {
+    OnViewVisibilityChanged(false);
+    AViewBehaviour::OnHideView(parentView);
+}
+
+void ViewCanvasGroupBehaviour::OnViewVisibilityChanged(bool visible) {
+    auto* group = GetComponent<Engine::CanvasGroup>();
+    if (!group) return;
+    group->SetAlpha(visible);
+    group->SetInteractable(visible && _interactable);
+    group->SetBlocksRaycasts(visible && _blocksRaycasts);
+}
+
+void ViewUniversalBehaviour::OnShowView(IParentViewBehaviour* parentView) {
+    AViewBehaviour::OnShowView(parentView);
+    SetComponentsEnabled(true);
+}
+
+void ViewUniversalBehaviour::OnHideView(IParentViewBehaviour* parentView) {
+    AViewBehaviour::OnHideView(parentView);
+    SetComponentsEnabled(false);
+}
+
+void ViewUniversalBehaviour::SetComponentsEnabled(bool enabled) const {
+    for (const auto& component : _components) {
+        if (component) component->SetEnabled(enabled);
+    }
+}
+
+static const Engine::Described<ViewCameraBehaviour> camera;
+static const Engine::Described<ViewRectMask2DBehaviour> mask;
+static const Engine::Described<ViewGlyphtextTextBehaviour> text;
+
+void ViewCanvasGroupBehaviour::Describe(Engine::TypeBuilder<ViewCanvasGroupBehaviour>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("interactable", &ViewCanvasGroupBehaviour::_interactable);
+    type.Field("blocksRaycasts", &ViewCanvasGroupBehaviour::_blocksRaycasts);
+}
+static const Engine::Described<ViewCanvasGroupBehaviour> canvasGroup;
+
+void ViewUniversalBehaviour::Describe(Engine::TypeBuilder<ViewUniversalBehaviour>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("components", &ViewUniversalBehaviour::_components).FormerName("sceneComponentsToDisable");
+}
+static const Engine::Described<ViewUniversalBehaviour> universal;
+
+}  // namespace Orvo::View

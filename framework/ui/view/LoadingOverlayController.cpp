@@ -1,0 +1,68 @@
+#include "framework/ui/view/LoadingOverlayController.h"
+
+#include "engine/tween/Tween.h"
+#include "engine/Type.h"
+#include "engine/ui/CanvasGroup.h"
+#include "framework/core/CanvasGroupExtensions.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::View {
+
+void LoadingOverlayController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_loadingOverlay) _loadingOverlay->SetActive(false);
+    if (_loadingOverlayInvisible) _loadingOverlayInvisible->SetActive(false);
+}
+
+// Tells whether nobody wants it any more.
+static bool Release(int& counter, std::string_view overlay) {
+    if (counter < 1) Debug::LogWarning(fmt::format("{} count is negative!", overlay));
+    return counter-- == 1;
+}
+
+void LoadingOverlayController::ShowLoadingOverlay() {
+    if (_loadingOverlayCounter++ == 0) ChangeState(true);
+}
+
+void LoadingOverlayController::HideLoadingOverlay() {
+    if (Release(_loadingOverlayCounter, "Loading overlay")) ChangeState(false);
+}
+
+void LoadingOverlayController::ShowInvisibleLoadingOverlay() {
+    ++_invisibleLoadingOverlayCounter;
+    if (_loadingOverlayInvisible) _loadingOverlayInvisible->SetActive(true);
+}
+
+void LoadingOverlayController::HideInvisibleLoadingOverlay() {
+    bool isOver = Release(_invisibleLoadingOverlayCounter, "Invisible loading overlay");
+    if (isOver && _loadingOverlayInvisible) _loadingOverlayInvisible->SetActive(false);
+}
+
+void LoadingOverlayController::ChangeState(bool visible) {
+    if (!_loadingOverlay) {
+        Debug::LogError("[LoadingOverlayController] Loading overlay is null");
+        return;
+    }
+    Engine::StageObject& overlay = *_loadingOverlay;
+    if (!_visibleLoadingOverlayCanvasGroup) return overlay.SetActive(visible);
+
+    Engine::CanvasGroup& group = *_visibleLoadingOverlayCanvasGroup;
+    Engine::Tweens::KillTarget(&group);  // an older fade out would end by switching the overlay off
+    if (visible && !overlay.IsActive()) {
+        overlay.SetActive(true);
+        group.SetAlpha(0);
+    }
+    Core::CanvasGroupExtensions::DOVisible(group, visible, _fadeInOutDuration)
+        .OnComplete({&overlay, [&overlay, visible] { overlay.SetActive(visible); }});
+}
+
+void LoadingOverlayController::Describe(Engine::TypeBuilder<LoadingOverlayController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("overlay", &LoadingOverlayController::_loadingOverlay).FormerName("loadingOverlay");
+    type.Field("invisibleOverlay", &LoadingOverlayController::_loadingOverlayInvisible).FormerName("loadingOverlayInvisible");
+    type.Field("canvasGroup", &LoadingOverlayController::_visibleLoadingOverlayCanvasGroup).FormerName("visibleLoadingOverlayCanvasGroup");
+    type.Field("fadeDuration", &LoadingOverlayController::_fadeInOutDuration).FormerName("fadeInOutDuration");
+}
+static const Engine::Described<LoadingOverlayController> described;
+
+}  // namespace Orvo::View

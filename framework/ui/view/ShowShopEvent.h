@@ -1,0 +1,14 @@
+#pragma once
+
+#include <any>
+
+#include "framework/core/IEvent.h"
+
+namespace Orvo::View {
+
+// Asks for the shop.
+struct ShowShopEvent : Core::IEvent {
+    std::any Params;
+};
+
+}  // namespace Orvo::View

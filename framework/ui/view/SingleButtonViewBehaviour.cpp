@@ -1,0 +1,29 @@
+#include "framework/ui/view/SingleButtonViewBehaviour.h"
+
+#include "engine/Type.h"
+#include "engine/ui/Button.h"
+
+namespace Orvo::View {
+
+void SingleButtonViewBehaviour::OnShow() {
+    AViewBehaviour::OnShow();
+    if (Button) Button->Clicked.AddListener({this, &SingleButtonViewBehaviour::DispatchClickEvent});
+}
+
+void SingleButtonViewBehaviour::OnHide() {
+    AViewBehaviour::OnHide();
+    if (Button) Button->Clicked.RemoveListener({this, &SingleButtonViewBehaviour::DispatchClickEvent});
+}
+
+void SingleButtonViewBehaviour::DispatchClickEvent() {
+    OnButtonClicked();
+    ClickEvent.Dispatch();
+}
+
+void SingleButtonViewBehaviour::Describe(Engine::TypeBuilder<SingleButtonViewBehaviour>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("button", &SingleButtonViewBehaviour::Button);
+}
+static const Engine::Described<SingleButtonViewBehaviour> described;
+
+}  // namespace Orvo::View

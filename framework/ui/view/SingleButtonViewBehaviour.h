@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Orvo::View {
+
+// Passes on the clicks of its button while it is shown.
+class SingleButtonViewBehaviour : public AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<SingleButtonViewBehaviour>& type);
+
+    Engine::Signal<> ClickEvent;
+    void DispatchClickEvent();
+
+    Engine::Ref<Engine::Button> Button;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    virtual void OnButtonClicked() {}  // before everyone else hears it
+};
+
+}  // namespace Orvo::View

@@ -1,0 +1,37 @@
+#include "framework/ui/view/ViewIdentifier.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::View {
+
+void ViewIdentifier::OnShow() {
+    _isVisible = true;
+    ShowSignal.Dispatch();
+    VisibilityChangedSignal.Dispatch(true);
+}
+
+void ViewIdentifier::OnHide() {
+    _isVisible = _isFirstTime = false;
+    HideSignal.Dispatch();
+    VisibilityChangedSignal.Dispatch(false);
+}
+
+void ViewStateNotifier::OnShow() {
+    AViewBehaviour::OnShow();
+    _identifier->OnShow();
+}
+
+void ViewStateNotifier::OnHide() {
+    AViewBehaviour::OnHide();
+    _identifier->OnHide();
+}
+
+static const Engine::Described<ViewIdentifier> identifier;
+
+void ViewStateNotifier::Describe(Engine::TypeBuilder<ViewStateNotifier>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("identifier", &ViewStateNotifier::_identifier);
+}
+static const Engine::Described<ViewStateNotifier> notifier;
+
+}  // namespace Orvo::View

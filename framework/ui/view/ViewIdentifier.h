@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/DataSheet.h"
+#include "engine/Signal.h"
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Orvo::View {
+
+// Stands for one view, so that those who can't reach it, such as the steps of a tutorial, can follow whether it is shown.
+class ViewIdentifier : public Engine::DataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<ViewIdentifier>&) {}
+
+    Engine::Signal<> ShowSignal;
+    Engine::Signal<> HideSignal;
+    Engine::Signal<bool> VisibilityChangedSignal;
+
+    bool IsVisible() const { return _isVisible; }
+    bool IsFirstTimeVisible() const { return _isVisible && _isFirstTime; }
+
+    void OnShow();
+    void OnHide();
+
+private:
+    bool _isVisible = false;
+    bool _isFirstTime = true;
+};
+
+// Reports for the view on whose object it stands.
+class ViewStateNotifier : public AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ViewStateNotifier>& type);
+    ViewIdentifier* Identifier() const { return _identifier.Get(); }
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    Engine::Ref<ViewIdentifier> _identifier;
+};
+
+}  // namespace Orvo::View

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+
+namespace Orvo::CustomUI {
+
+class IClickableComponent {
+public:
+    virtual ~IClickableComponent() = default;
+    virtual Engine::Signal<IClickableComponent&>& OnClicked() = 0;
+};
+
+class IClickAndHoldComponent {
+public:
+    virtual ~IClickAndHoldComponent() = default;
+    virtual Engine::Signal<IClickAndHoldComponent&>& OnHold() = 0;
+};
+
+// A list that tells which of its items was clicked, or held where they can be.
+template <class T>
+class DynamicButtonList : public DynamicStageObjectList<T> {
+public:
+    using DynamicStageObjectList<T>::DynamicStageObjectList;
+
+    Engine::Signal<T&> OnButtonClicked;
+    Engine::Signal<int> OnButtonClickedIndex;
+    Engine::Signal<T&> OnButtonHold;
+    Engine::Signal<int> OnButtonHoldIndex;
+
+private:
+    void OnItemAdded(Engine::Component& item) override {
+        static_cast<T&>(item).OnClicked().AddListener({this, &DynamicButtonList::ItemClicked});
+        if (auto* holdable = Engine::As<IClickAndHoldComponent>(&item)) holdable->OnHold().AddListener({this, &DynamicButtonList::ItemHeld});
+    }
+    void ItemClicked(IClickableComponent& item) { Tell(*Engine::As<T>(&item), OnButtonClicked, OnButtonClickedIndex); }
+    void ItemHeld(IClickAndHoldComponent& item) { Tell(*Engine::As<T>(&item), OnButtonHold, OnButtonHoldIndex); }
+    void Tell(T& item, Engine::Signal<T&>& whom, Engine::Signal<int>& whomByIndex) {
+        whom.Dispatch(item);
+        whomByIndex.Dispatch(this->IndexOf(item));
+    }
+};
+
+}  // namespace Orvo::CustomUI
