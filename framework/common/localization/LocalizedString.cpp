@@ -129,9 +129,12 @@ std::string LocalizedString::WithLocalizedParameters(const std::map<std::string,
     return GetLocalizedString();
 }
 
+std::string LocalizedString::GetSafeLocalizedString(std::string_view fallback) const {
+    return IsEmpty() ? std::string(fallback) : GetLocalizedString();
+}
+
 std::string EngineLocalizedString::ToString() const {
-    if (!IsEmpty()) return GetLocalizedString();
-    return _fallbackValue ? *_fallbackValue : std::string(UNDEFINED_TERM);
+    return GetSafeLocalizedString(_fallbackValue ? std::string_view(*_fallbackValue) : UNDEFINED_TERM);
 }
 
 void ConditionalLocalizedString::Describe(Engine::TypeBuilder<ConditionalLocalizedString>& type) {

@@ -30,6 +30,7 @@ private:
 class LocalizedString : public Engine::Tracked {
 public:
     using Value = LocalVariable::Value;
+    static constexpr std::string_view UNDEFINED_TERM = "Undefined Term";
 
     LocalizedString() = default;
     LocalizedString(std::string table, std::string entry) : _table(std::move(table)), _entry(std::move(entry)) {}
@@ -45,6 +46,7 @@ public:
 
     // The text of the selected language; the term itself where there is none.
     std::string GetLocalizedString(std::span<const Value> arguments = {}) const;
+    std::string GetSafeLocalizedString(std::string_view fallback = UNDEFINED_TERM) const;  // the fallback for an empty string
     // Says that the text may read differently now.
     Engine::Signal<>& StringChanged();
 
@@ -71,7 +73,6 @@ private:
 // The localised string of the whole framework: shows a fallback where it addresses nothing.
 class EngineLocalizedString : public LocalizedString {
 public:
-    static constexpr std::string_view UNDEFINED_TERM = "Undefined Term";
     static const EngineLocalizedString UNDEFINED;
     static const EngineLocalizedString EMPTY;
 
