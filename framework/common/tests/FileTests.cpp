@@ -18,14 +18,18 @@ using Engine::Paths;
 
 class FilesTest : public testing::Test {
 protected:
-    FilesTest() { Paths::ProductName = "Sword/Shield"; }
+    FilesTest() {
+        Paths::ProductName = "Sword/Shield";
+        Paths::CompanyName = "";
+    }
     ~FilesTest() override {
         Paths::ProductName = product;
-        Paths::CompanyName = "";
+        Paths::CompanyName = company;
         StandardPaths::IncludeCompanyName = false;
     }
 
     std::string product = Paths::ProductName;
+    std::string company = Paths::CompanyName;
     fs::path data = std::getenv("XDG_DATA_HOME");
 };
 
