@@ -70,13 +70,14 @@ public:
     void ClearElements() override { Elements.clear(); }
 
     const TPreset* Find(const ABaseVisualID* visualID) const {
-        return ValueOf([&](const Element& element) { return element.VisualId.Get() == visualID; });
+        return ValueOf(Elements, [&](const Element& element) { return element.VisualId.Get() == visualID; });
     }
     const TPreset* Find(std::string_view uniqueID) const {
-        return ValueOf([&](const Element& element) { return element.VisualId && element.VisualId->UniqueID() == uniqueID; });
+        return ValueOf(Elements, [&](const Element& element) { return element.VisualId && element.VisualId->UniqueID() == uniqueID; });
     }
     void Set(TVisualID* visualID, TPreset value) {
-        if (const TPreset* present = Find(visualID)) const_cast<TPreset&>(*present) = std::move(value);
+        TPreset* present = ValueOf(Elements, [&](const Element& element) { return element.VisualId.Get() == visualID; });
+        if (present) *present = std::move(value);
         else Elements.push_back({visualID, std::move(value)});
     }
 
@@ -96,10 +97,9 @@ public:
     std::vector<Element> Elements;
 
 private:
-    template <class Matches>
-    const TPreset* ValueOf(Matches matches) const {
-        auto found = std::find_if(Elements.begin(), Elements.end(), matches);
-        return found == Elements.end() ? nullptr : &found->PresetValue;
+    static auto ValueOf(auto& elements, auto matches) {
+        auto found = std::find_if(elements.begin(), elements.end(), matches);
+        return found == elements.end() ? nullptr : &found->PresetValue;
     }
     static VisualValue AsAny(const TPreset* value) { return value ? VisualValue(*value) : VisualValue(); }
 };
