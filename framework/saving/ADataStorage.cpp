@@ -57,6 +57,10 @@ void AJsonDocDataStorage::LoadFrom(const std::optional<std::string>& stored) {
     _saveFileExists = stored.has_value();
     WriteDefaults();
     if (stored && !TryRead(*stored)) ReadBroken(*stored);
+    FinishLoading();
+}
+
+void AJsonDocDataStorage::FinishLoading() {
     _isLoaded = true;
     BaseSaveObject().OnLoaded();
 }
@@ -110,6 +114,19 @@ bool AJsonDocDataStorage::ExternalLoadData(std::string_view data, bool disableEn
         return false;
     }
     if (!json->empty()) Populate(Engine::JsonDocument(*json).Root());
+    return true;
+}
+
+bool AJsonDocDataStorage::ReplaceData(std::string_view json) {
+    Engine::JsonDocument document(json);
+    if (!document.Error().empty() || !document.Root().is_object()) {
+        Debug::LogError(fmt::format("{}Not a save: {}", LogInfo(), document.Error()));
+        return false;
+    }
+    WriteDefaults();
+    Populate(document.Root());
+    FinishLoading();
+    Save();
     return true;
 }
 

@@ -55,6 +55,9 @@ public:
     std::string ExternalSaveData(bool disableEncryption = false, bool indented = false) const;
     // False when it can't be decrypted; the save object is as it was then.
     bool ExternalLoadData(std::string_view data, bool disableEncryption = false);
+    // Takes another state in place of its own, such as that of the cloud, and saves it. False, and nothing changes, when the text
+    // is no JSON object.
+    bool ReplaceData(std::string_view json);
     // The value of a text member somewhere in the file, without touching the save object.
     std::optional<std::string> PreloadStringValue(std::string_view memberName) const;
 
@@ -83,6 +86,7 @@ private:
     bool TryRead(std::string_view stored);
     void ReadBroken(std::string_view stored);
     void LoadFrom(const std::optional<std::string>& stored);
+    void FinishLoading();
     // Leaves out what can't be read, with an error in the log, and says whether that was nothing.
     bool Populate(const Engine::Json& tree);
     Engine::JsonSerializer& Serializer() const;

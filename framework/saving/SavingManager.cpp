@@ -109,12 +109,14 @@ void SavingManager::OnSavingTimeChange(AJsonDocDataStorageDirty& storage) {
     if (storage.CurrentSavingTime() == SavingTime::EndOfFrame) SetEndOfFrameCallbackEnabled(true);
 }
 
-void SavingManager::SaveDue(const std::function<bool(const AJsonDocDataStorageDirty&)>& isDue) {
+bool SavingManager::SaveDue(const std::function<bool(const AJsonDocDataStorageDirty&)>& isDue) {
+    bool anySaved = false;
     for (AJsonDocDataStorageDirty* storage : DataStorages()) {
         // An earlier one's listeners may have taken it away.
         if (std::find(_dataStorages.begin(), _dataStorages.end(), storage) == _dataStorages.end() || !isDue(*storage)) continue;
-        Engine::Guarded("[SavingManager] " + storage->SaveID(), [&] { storage->SaveOrRetry(); });
+        anySaved |= Engine::Guarded("[SavingManager] " + storage->SaveID(), [&] { storage->SaveOrRetry(); });
     }
+    return anySaved;
 }
 
 void SavingManager::OnUpdate() {
@@ -131,9 +133,9 @@ void SavingManager::OnEndOfFrame() {
 
 void SavingManager::OnApplicationPause(bool paused) {
     if (!paused) return;
-    // What one write changes may belong to another file, and there may be no later chance.
-    for (int round = 0; round < 3; ++round) {
-        SaveDue([](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() != SavingTime::None; });
+    // What one write changes may belong to another file, and there may be no later chance. Two that change each other would never end.
+    auto isPending = [](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() != SavingTime::None; };
+    for (int round = 0; round < 10 && SaveDue(isPending); ++round) {
     }
 }
 

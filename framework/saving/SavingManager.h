@@ -95,7 +95,8 @@ private:
     void OnSavingTimeChange(AJsonDocDataStorageDirty& storage);
     // Every soft reboot brings another root, while the storages stay.
     void JoinGame();
-    void SaveDue(const std::function<bool(const AJsonDocDataStorageDirty&)>& isDue);
+    // Whether anything was written.
+    bool SaveDue(const std::function<bool(const AJsonDocDataStorageDirty&)>& isDue);
 
     std::vector<AJsonDocDataStorageDirty*> _dataStorages;  // each leaves before it ends
 };

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Signal.h"
 #include "framework/core/ALoadableServiceManager.h"
+#include "framework/core/SafeSignal.h"
 #include "services/cloud/ACloudSaveProvider.h"
 
 namespace Orvo::CloudSave {
@@ -49,7 +49,7 @@ protected:
 
 private:
     Engine::Ref<ACloudSaveProvider> _provider;
-    Engine::Signal<bool> _saveDataSaved;
+    Utils::SafeSignal<bool> _saveDataSaved;
 };
 
 }  // namespace Orvo::CloudSave

@@ -63,8 +63,12 @@ void DataContainerStorage::BackupData(const std::string& saveID) {
 
 void DataContainerStorage::OnWriting() {
     EnsureLoaded();
-    for (const auto& container : std::vector(_containers)) {
-        if (container && container->IsDirty()) WriteEntry(*container);
+    // What hears of one entry's writing may change another. One that can't be written is left at Manual.
+    auto isChanged = [](const auto& container) { return container && container->DirtyFlagValue() > DirtyFlag::Manual; };
+    for (int round = 0; round == 0 || (round < 3 && std::any_of(_containers.begin(), _containers.end(), isChanged)); ++round) {
+        for (const auto& container : std::vector(_containers)) {
+            if (container && container->IsDirty()) WriteEntry(*container);
+        }
     }
 }
 

@@ -88,6 +88,24 @@ TEST_F(Storages, AreWrittenWhenTheirFlagAsksForIt) {
     EXPECT_EQ(coinsInFile(), 10);
 }
 
+TEST_F(Storages, WhatBecomesDueDuringAWriteIsWrittenToo) {
+    Storage earlier("earlier"), later("later");
+    Engine::Signal<>::Listener change([&] {
+        earlier.Data().coins = later.Data().coins;
+        earlier.SetDirty(DirtyFlag::WithinOneSecond);
+    });
+    later.OnSaved.AddListener(change);
+    later.Data().coins = 6;
+    later.SetDirty(DirtyFlag::OnEndOfFrame);
+    Frame(0.1);
+    Frame(1.1);
+    EXPECT_EQ(Storage("earlier").Data().coins, 6);
+    later.Data().coins = 7;
+    later.SetDirty(DirtyFlag::OnApplicationPause);
+    Engine::Application::Pause(true);
+    EXPECT_EQ(Storage("earlier").Data().coins, 7);
+}
+
 class StubbornProvider : public FileSystemPersistenceProvider {
 public:
     using FileSystemPersistenceProvider::FileSystemPersistenceProvider;

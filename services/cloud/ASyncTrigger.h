@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "engine/TypeFwd.h"
+#include "framework/core/IService.h"
+
+namespace Orvo::CloudSave {
+
+// A moment at which what has changed is sent to the cloud. Designers list those that count.
+class ASyncTrigger : public Engine::Tracked {
+public:
+    ~ASyncTrigger() override = default;
+
+    // Begin and end to watch the game.
+    virtual void Register() = 0;
+    virtual void Unregister() = 0;
+    // All has arrived there.
+    virtual void OnDataSynced() {}
+
+    void TriggerSync() { OnSyncTriggered.Dispatch(*this); }
+    void ClearEvents() { OnSyncTriggered.RemoveAllListeners(); }
+
+    Engine::Signal<ASyncTrigger&> OnSyncTriggered;
+};
+
+// Tells how each purchase ended. The store is a service under this type too.
+class IPurchaseResults : public Core::IService {
+public:
+    virtual Engine::Signal<bool>& PurchaseEndedSignal() = 0;  // whether it succeeded
+};
+
+class IAPCompletedSyncTrigger : public ASyncTrigger {
+public:
+    static void Describe(Engine::TypeBuilder<IAPCompletedSyncTrigger>& type);
+    void Register() override;
+    void Unregister() override;
+
+private:
+    void OnPurchaseEnded(bool successful);
+};
+
+}  // namespace Orvo::CloudSave

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "framework/saving/GlobalData.h"
+#include "services/cloud/ASyncTrigger.h"
+#include "services/cloud/CloudSaveVariable.h"
+
+namespace Orvo::CloudSave {
+
+// What is mirrored in the cloud besides the storages that ask for it themselves, and when. A server may replace the triggers.
+class CloudSaveConfig : public Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<CloudSaveConfig>& type);
+    using Triggers = std::vector<std::unique_ptr<ASyncTrigger>>;
+
+    const Triggers& SyncTriggers() const { return _syncTriggers; }
+    void SetSyncTriggers(Triggers triggers) { _syncTriggers = std::move(triggers); }
+    CloudSaveVariable* MetadataVariable() const { return _metadataVariable.Get(); }
+    const std::vector<Engine::Ref<DataStructures::AVariable<>>>& VariablesToSyncWithServer() const { return _variablesToSyncWithServer; }
+
+private:
+    Triggers _syncTriggers;
+    Engine::Ref<CloudSaveVariable> _metadataVariable;
+    std::vector<Engine::Ref<DataStructures::AVariable<>>> _variablesToSyncWithServer;
+};
+
+class CloudSaveGlobalData : public Data::AGlobalDataObject<CloudSaveGlobalData> {
+public:
+    static void Describe(Engine::TypeBuilder<CloudSaveGlobalData>& type);
+    CloudSaveConfig* Config() const { return _config.Get(); }
+
+private:
+    Engine::Ref<CloudSaveConfig> _config;
+};
+
+}  // namespace Orvo::CloudSave
