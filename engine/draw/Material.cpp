@@ -4,21 +4,21 @@
 
 namespace Engine {
 
-bool Material::Has(std::string_view property) const { return _floats.contains(property) || _colors.contains(property); }
+bool ShaderValues::Has(std::string_view property) const { return _floats.contains(property) || _colors.contains(property); }
 
-float Material::GetFloat(std::string_view property) const {
+float ShaderValues::GetFloat(std::string_view property) const {
     auto found = _floats.find(property);
     return found == _floats.end() ? 0 : found->second;
 }
 
-void Material::SetFloat(std::string_view property, float value) { _floats.insert_or_assign(std::string(property), value); }
+void ShaderValues::SetFloat(std::string_view property, float value) { _floats.insert_or_assign(std::string(property), value); }
 
-Color Material::GetColor(std::string_view property) const {
+Color ShaderValues::GetColor(std::string_view property) const {
     auto found = _colors.find(property);
     return found == _colors.end() ? Color::White : found->second;
 }
 
-void Material::SetColor(std::string_view property, const Color& value) { _colors.insert_or_assign(std::string(property), value); }
+void ShaderValues::SetColor(std::string_view property, const Color& value) { _colors.insert_or_assign(std::string(property), value); }
 
 void Material::Describe(TypeBuilder<Material>& type) {
     type.Field("shader", &Material::_shader);

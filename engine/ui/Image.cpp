@@ -61,7 +61,7 @@ void Image::Paint(Painter& painter) const {
     Color color = ShownColor();
     SpriteLook look{
         .colors = {color, color, color, color},
-        .sliced = _type == ImageType::Sliced,
+        .sliced = _type == ImageType::Sliced || _type == ImageType::Filled,
         .tiled = _type == ImageType::Tiled,
         .wedge = FilledPart(),
     };

@@ -24,7 +24,7 @@ public:
     void SetOverrideSprite(Sprite* sprite);
     Sprite* ShownSprite() const { return _overrideSprite ? OverrideSprite() : GetSprite(); }
 
-    // Sliced keeps the sprite's borders, tiled repeats it, filled shows a part of it.
+    // Sliced and filled keep the sprite's borders. Tiled repeats it, and filled shows a part of it.
     ImageType Type() const { return _type; }
     void SetType(ImageType type) { _type = type; }
     bool PreservesAspect() const { return _preserveAspect; }

@@ -1,0 +1,20 @@
+#include "engine/draw/SpriteRenderer.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/Type.h"
+
+namespace Engine {
+
+void SpriteRenderer::SetSprite(Sprite* sprite) { _sprite = sprite; }
+
+void Renderer::Describe(TypeBuilder<Renderer>& type) { type.Field("material", &Renderer::_material); }
+
+void SpriteRenderer::Describe(TypeBuilder<SpriteRenderer>& type) {
+    type.Base<Renderer>();
+    type.Field("sprite", &SpriteRenderer::_sprite);
+    type.Field("color", &SpriteRenderer::_color);
+    type.Field("size", &SpriteRenderer::_size);
+}
+static const Described<SpriteRenderer> described;
+
+}  // namespace Engine

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/draw/Material.h"
+#include "engine/StageObject.h"
+
+namespace Engine {
+
+class Sprite;
+
+// Something in the world that cameras see, drawn with a material.
+class Renderer : public Component {
+public:
+    static void Describe(TypeBuilder<Renderer>& type);
+
+    Material* GetMaterial() const { return _material.Get(); }
+    void SetMaterial(Material* material) { _material = material; }
+
+    // They count before those of the material, which others may share.
+    ShaderValues OwnValues;
+
+private:
+    Ref<Material> _material;
+};
+
+// Shows a sprite in the world.
+class SpriteRenderer : public Renderer {
+public:
+    static void Describe(TypeBuilder<SpriteRenderer>& type);
+
+    Sprite* GetSprite() const { return _sprite.Get(); }
+    void SetSprite(Sprite* sprite);
+    const Color& GetColor() const { return _color; }
+    void SetColor(const Color& color) { _color = color; }
+    // In units of the object; the sprite's borders keep their own.
+    const Vector2& Size() const { return _size; }
+    void SetSize(const Vector2& size) { _size = size; }
+
+private:
+    Ref<Sprite> _sprite;
+    Color _color;
+    Vector2 _size{1, 1};
+};
+
+}  // namespace Engine
