@@ -32,6 +32,7 @@ protected:
     virtual void PrepareToOpenWindow(Context&) {}
     // Stays until the next opening.
     Context& CurrentContext() const { return *_currentContext.Get<TContext>(); }
+    bool HasContext() const { return static_cast<bool>(_currentContext); }
 
     void PrepareToOpenWindow(const Core::Param& context) final {
         _currentContext = context ? context : DefaultContext();

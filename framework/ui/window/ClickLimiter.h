@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "engine/input/Pointer.h"
+#include "framework/ui/view/EventBehaviour.h"
+
+namespace Orvo::View {
+
+// Lies above everything and lets clicks through to some objects only, such as the button that a tutorial speaks of.
+class ClickLimiter : public EventBehaviour, public Engine::IPointerClickHandler {
+public:
+    using Objects = std::vector<Engine::Ref<Engine::StageObject>>;
+
+    // None before there is a window manager.
+    static ClickLimiter* CreateNew(Objects allowedObjects = {});
+    void DestroySelf() { Engine::Destroy(&GetObject()); }
+
+    Objects AllowedObjects;
+    bool BlockClickOnAllowedObject = false;
+    bool DestroyOnClickPass = true;
+    bool IncludeChildObjects = true;
+
+    Engine::Signal<> OnClickLimitedEvent;
+    Engine::Signal<Engine::StageObject&> OnClickPassedEvent;
+
+    void OnPointerClick(Engine::PointerEvent& event) override;
+
+private:
+    bool TryPass(const Engine::PointerEvent& event);
+    Engine::StageObject* FindAllowed(Engine::StageObject& hit) const;
+};
+
+}  // namespace Orvo::View

@@ -1,0 +1,97 @@
+#include "framework/ui/window/DialogWindow.h"
+
+#include "engine/Instantiate.h"
+#include "engine/Type.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::View {
+
+static const Engine::Described<BoolDialogResult> describedBool;
+static const Engine::Described<IntDialogResult> describedInt;
+static const Engine::Described<DialogSetup> describedSetup;
+static const Engine::Described<DialogButtonController> describedButton;
+static const Engine::Described<DialogWindowController> describedController;
+static const Engine::Described<DialogWindowButtonsSpawner> describedSpawner;
+
+void DialogButtonPreset::Describe(Engine::TypeBuilder<DialogButtonPreset>& type) {
+    type.Field("visual", &DialogButtonPreset::visual);
+    type.Field("result", &DialogButtonPreset::result);
+}
+
+void DialogSetup::Describe(Engine::TypeBuilder<DialogSetup>& type) {
+    type.Field("visual", &DialogSetup::_visual);
+    type.Field("buttonPresets", &DialogSetup::_buttonPresets);
+}
+
+void DialogButtonController::Describe(Engine::TypeBuilder<DialogButtonController>& type) {
+    type.Field("button", &DialogButtonController::_button);
+    type.Field("visual", &DialogButtonController::_visual);
+}
+
+void DialogButtonController::OnCreate() {
+    Component::OnCreate();
+    _button->Clicked.AddListener({this, &DialogButtonController::OnButtonClicked});
+}
+
+void DialogButtonController::Initialize(const DialogButtonPreset& preset) {
+    _result = preset.result;
+    _visual.ApplyPresets(&preset.visual);
+}
+
+void DialogWindowController::Describe(Engine::TypeBuilder<DialogWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("visual", &DialogWindowController::_visual);
+    type.Field("buttons", &DialogWindowController::_buttons);
+}
+
+void DialogWindowController::PrepareToOpenWindow(IDialogSetup& setup) {
+    SetInteractive(true);
+    _visual.ApplyPresets(&setup.Visual());
+    for (std::size_t i = 0; i < _buttons.size(); ++i) ShowButton(i);
+}
+
+void DialogWindowController::ShowButton(std::size_t index) {
+    const auto& presets = CurrentContext().ButtonPresets();
+    DialogButtonController& button = *_buttons[index];
+    button.GetObject().SetActive(index < presets.size());
+    if (index >= presets.size()) return;
+    button.Initialize(presets[index]);
+    button.ButtonPressedSignal.AddListener({this, &DialogWindowController::OnButtonPressed});
+}
+
+void DialogWindowController::AddButton(DialogButtonController& button) {
+    _buttons.emplace_back(&button);
+    if (HasContext()) ShowButton(_buttons.size() - 1);
+}
+
+Engine::Task<> DialogWindowController::CloseWith(Core::Param result) {
+    if (Engine::Task<> action = CurrentContext().BeforeClose(result)) {
+        SetInteractive(false);  // one answer is enough
+        try {
+            co_await action;
+        } catch (const std::exception&) {
+            SetInteractive(true);
+            throw;
+        }
+    }
+    if (State() == WindowState::Opened) CloseWindow(result);
+}
+
+void DialogWindowButtonsSpawner::Describe(Engine::TypeBuilder<DialogWindowButtonsSpawner>& type) {
+    type.Field("buttonContainer", &DialogWindowButtonsSpawner::_buttonContainer);
+    type.Field("buttonPrefab", &DialogWindowButtonsSpawner::_buttonPrefab);
+    type.Field("buttonCount", &DialogWindowButtonsSpawner::_buttonCount);
+}
+
+void DialogWindowButtonsSpawner::OnCreate() {
+    AViewBehaviour::OnCreate();
+    auto* window = GetComponent<DialogWindowController>();
+    if (!window) return Debug::LogError("There is no DialogWindowController on the object", this);
+    if (!_buttonPrefab) return Debug::LogError("The template of the buttons is not assigned", this);
+    Engine::StageObject* parent = _buttonContainer ? _buttonContainer.Get() : &GetObject();
+    for (int i = 0; i < _buttonCount; ++i) {
+        window->AddButton(*Engine::Instantiate(*_buttonPrefab, parent).GetComponent<DialogButtonController>());
+    }
+}
+
+}  // namespace Orvo::View

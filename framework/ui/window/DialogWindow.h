@@ -1,0 +1,120 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "framework/common/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/window/WindowController.h"
+
+namespace Orvo::View {
+
+// What a dialog closes with when its button is pressed.
+class IDialogResult {
+public:
+    virtual ~IDialogResult() = default;
+    virtual Core::Param Value() const = 0;
+};
+
+template <class T>
+class DialogResult : public IDialogResult {
+public:
+    static void Describe(auto& type) { type.Field("value", &DialogResult::_value); }
+    Core::Param Value() const override { return _value; }
+
+private:
+    T _value{};
+};
+class BoolDialogResult : public DialogResult<bool> {};
+class IntDialogResult : public DialogResult<int> {};
+
+struct DialogButtonPreset {
+    static void Describe(Engine::TypeBuilder<DialogButtonPreset>& type);
+    VisualPresets::VisualPresetBundle visual;
+    std::shared_ptr<IDialogResult> result;
+};
+
+class IDialogSetup {
+public:
+    virtual ~IDialogSetup() = default;
+    virtual const VisualPresets::VisualPresetBundle& Visual() const = 0;
+    virtual const std::vector<DialogButtonPreset>& ButtonPresets() const = 0;
+    // The window stays open until this is done; one that fails leaves it open. None by default.
+    virtual Engine::Task<> BeforeClose(const Core::Param& /*result*/) { return {}; }
+};
+
+class DialogSetup : public Engine::DataSheet, public IDialogSetup {
+public:
+    static void Describe(Engine::TypeBuilder<DialogSetup>& type);
+    const VisualPresets::VisualPresetBundle& Visual() const override { return _visual; }
+    const std::vector<DialogButtonPreset>& ButtonPresets() const override { return _buttonPresets; }
+
+private:
+    VisualPresets::VisualPresetBundle _visual;
+    std::vector<DialogButtonPreset> _buttonPresets;
+};
+
+// A setup whose answer takes a while, such as a purchase. Open the window with a shared_ptr of it.
+class ComplexDialogSetup : public Engine::Tracked, public IDialogSetup {
+public:
+    using DelayedCloseAction = std::function<Engine::Task<>(const Core::Param& result)>;
+    ComplexDialogSetup(DialogSetup& baseSetup, DelayedCloseAction action) : _baseSetup(&baseSetup), _delayedCloseAction(std::move(action)) {}
+
+    const VisualPresets::VisualPresetBundle& Visual() const override { return _baseSetup->Visual(); }
+    const std::vector<DialogButtonPreset>& ButtonPresets() const override { return _baseSetup->ButtonPresets(); }
+    Engine::Task<> BeforeClose(const Core::Param& result) override { return _delayedCloseAction ? _delayedCloseAction(result) : Engine::Task<>(); }
+
+private:
+    Engine::Ref<DialogSetup> _baseSetup;
+    DelayedCloseAction _delayedCloseAction;
+};
+
+class DialogButtonController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<DialogButtonController>& type);
+    void Initialize(const DialogButtonPreset& preset);
+
+    Engine::Signal<Core::Param> ButtonPressedSignal;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnButtonClicked() { ButtonPressedSignal.Dispatch(_result ? _result->Value() : Core::Param()); }
+
+    Engine::Ref<Engine::Button> _button;
+    VisualPresets::VisualSwitcherBundle _visual;
+    std::shared_ptr<IDialogResult> _result;
+};
+
+// Asks a question with as many answers as its setup has. Buttons that it has no use for are put away.
+class DialogWindowController : public WindowController<IDialogSetup> {
+public:
+    static void Describe(Engine::TypeBuilder<DialogWindowController>& type);
+    void AddButton(DialogButtonController& button);
+
+protected:
+    void PrepareToOpenWindow(IDialogSetup& setup) override;
+
+private:
+    void ShowButton(std::size_t index);
+    void OnButtonPressed(const Core::Param& result) { CloseWith(result); }
+    Engine::Task<> CloseWith(Core::Param result);
+
+    VisualPresets::VisualSwitcherBundle _visual;
+    std::vector<Engine::Ref<DialogButtonController>> _buttons;
+};
+
+// Makes the buttons of the dialog on its object from a template.
+class DialogWindowButtonsSpawner : public AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<DialogWindowButtonsSpawner>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Ref<Engine::StageObject> _buttonContainer;
+    Engine::Ref<Engine::StageObject> _buttonPrefab;
+    int _buttonCount = 0;
+};
+
+}  // namespace Orvo::View

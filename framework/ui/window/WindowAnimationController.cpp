@@ -1,0 +1,112 @@
+#include "framework/ui/window/WindowAnimationController.h"
+
+#include "engine/FrameWaits.h"
+#include "engine/Type.h"
+
+namespace Orvo::View {
+
+static const Engine::Described<WindowAnimationController> describedSegments;
+static const Engine::Described<WindowTweenAnimationController> describedTweens;
+
+void WindowAnimationController::Describe(Engine::TypeBuilder<WindowAnimationController>& type) {
+    type.Field("openAnimationFramesDelay", &WindowAnimationController::_openAnimationFramesDelay);
+    type.Field("animationSegments", &WindowAnimationController::_animationSegments);
+}
+
+void WindowAnimationController::SetToOpenedState() {
+    for (const auto& segment : _animationSegments) {
+        if (segment) segment->SetToOpenedState();
+    }
+    _state = WindowAnimationState::Opened;
+}
+
+void WindowAnimationController::SetToClosedState() {
+    for (const auto& segment : _animationSegments) {
+        if (segment) segment->SetToClosedState();
+    }
+    _state = WindowAnimationState::Closed;
+}
+
+Engine::Task<> WindowAnimationController::RunAll(Start start) {
+    std::vector<Engine::Task<bool>> running;
+    for (const auto& segment : _animationSegments) {
+        if (segment) running.push_back(((*segment).*start)());
+    }
+    co_await Engine::WhenAll(std::move(running));
+}
+
+Engine::Task<bool> WindowAnimationController::AnimateOpen() {
+    if (!_animationSegments.empty()) {
+        SetToClosedState();
+        _state = WindowAnimationState::Opening;
+        if (_openAnimationFramesDelay > 0) co_await Engine::Frames(_openAnimationFramesDelay);
+        co_await RunAll(&AWindowAnimationSegment::AnimateOpen);
+    }
+    _state = WindowAnimationState::Opened;
+    co_return true;
+}
+
+Engine::Task<bool> WindowAnimationController::AnimateClose() {
+    _state = WindowAnimationState::Closing;
+    co_await RunAll(&AWindowAnimationSegment::AnimateClose);
+    _state = WindowAnimationState::Closed;
+    co_return true;
+}
+
+void WindowAnimationController::FinishAnimation() {
+    if (!IsAnimating()) return;
+    for (const auto& segment : _animationSegments) {
+        if (segment) segment->FinishAnimation();
+    }
+}
+
+void WindowTweenAnimationField::Describe(Engine::TypeBuilder<WindowTweenAnimationField>& type) {
+    type.Field("preset", &WindowTweenAnimationField::_preset);
+    type.Field("sequence", &WindowTweenAnimationField::_sequence);
+    type.Field("timeScale", &WindowTweenAnimationField::_timeScale);
+}
+
+Engine::Sequence& WindowTweenAnimationField::CreateSequence() {
+    return Tweening::BuildSequence([this](Engine::Sequence& sequence) {
+        _sequence.AddTo(sequence);
+        if (_preset) sequence.Insert(0, _preset->CreateSequence());
+        sequence.SetUnscaled().SetTimeScale(_timeScale);
+    });
+}
+
+void WindowTweenAnimationController::Describe(Engine::TypeBuilder<WindowTweenAnimationController>& type) {
+    type.Field("references", &WindowTweenAnimationController::_references);
+    type.Field("openAnimation", &WindowTweenAnimationController::_openAnimation);
+    type.Field("openFramesDelay", &WindowTweenAnimationController::_openFramesDelay);
+    type.Field("closeAnimation", &WindowTweenAnimationController::_closeAnimation);
+}
+
+// The references hold only while the sequence is built, since other windows have other objects for them.
+Engine::Sequence& WindowTweenAnimationController::Play(WindowTweenAnimationField& animation, WindowTweenAnimationField& other) {
+    other.Kill();
+    Engine::Sequence* playing = nullptr;
+    _references.WhileAssigned([&] { playing = &animation.Play(); });
+    return *playing;
+}
+
+void WindowTweenAnimationController::SetToOpenedState() { Play(_openAnimation, _closeAnimation).Complete(); }
+void WindowTweenAnimationController::SetToClosedState() { Play(_closeAnimation, _openAnimation).Complete(); }
+
+Engine::Task<bool> WindowTweenAnimationController::AnimateOpen() {
+    SetToClosedState();
+    if (_openFramesDelay > 0) co_await Engine::Frames(_openFramesDelay);
+    co_await Play(_openAnimation, _closeAnimation).Ended();
+    co_return true;
+}
+
+Engine::Task<bool> WindowTweenAnimationController::AnimateClose() {
+    co_await Play(_closeAnimation, _openAnimation).Ended();
+    co_return true;
+}
+
+void WindowTweenAnimationController::FinishAnimation() {
+    if (_closeAnimation.IsPlaying()) _closeAnimation.Complete();
+    if (_openAnimation.IsPlaying()) _openAnimation.Complete();
+}
+
+}  // namespace Orvo::View

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "framework/common/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/ui/window/AWindowAnimationController.h"
+
+namespace Orvo::View {
+
+enum class WindowAnimationState { Closed = 0, Opening = 1, Opened = 2, Closing = 3 };
+
+// One part of a window that is animated by itself.
+class AWindowAnimationSegment : public Engine::Component {
+public:
+    WindowAnimationState AnimationState() const { return _state; }
+    bool IsAnimating() const { return _state == WindowAnimationState::Opening || _state == WindowAnimationState::Closing; }
+
+    virtual void SetToClosedState() = 0;
+    virtual void SetToOpenedState() = 0;
+    virtual Engine::Task<bool> AnimateOpen() = 0;
+    virtual Engine::Task<bool> AnimateClose() = 0;
+    virtual void FinishAnimation() = 0;
+
+protected:
+    void SetState(WindowAnimationState state) { _state = state; }
+
+private:
+    WindowAnimationState _state = WindowAnimationState::Opened;
+};
+
+// Animates the parts of a window side by side.
+class WindowAnimationController : public AWindowAnimationController {
+public:
+    static void Describe(Engine::TypeBuilder<WindowAnimationController>& type);
+
+    bool IsAnimating() const override { return _state == WindowAnimationState::Opening || _state == WindowAnimationState::Closing; }
+    void SetToOpenedState() override;
+    void SetToClosedState() override;
+    Engine::Task<bool> AnimateOpen() override;
+    Engine::Task<bool> AnimateClose() override;
+    void FinishAnimation() override;
+
+private:
+    using Start = Engine::Task<bool> (AWindowAnimationSegment::*)();
+    Engine::Task<> RunAll(Start start);
+
+    int _openAnimationFramesDelay = 2;  // in the closed look, which the first frames of a window may need to settle
+    std::vector<Engine::Ref<AWindowAnimationSegment>> _animationSegments;
+    WindowAnimationState _state = WindowAnimationState::Opened;
+};
+
+// An animation of a window: segments of its own, together with those of a preset that several windows share.
+class WindowTweenAnimationField : public Tweening::ATweenAnimationPlayer {
+public:
+    static void Describe(Engine::TypeBuilder<WindowTweenAnimationField>& type);
+    Engine::Sequence& CreateSequence() override;
+
+private:
+    Engine::Ref<Tweening::TweenAnimationPreset> _preset;
+    Tweening::TweenSequence _sequence;
+    float _timeScale = 1;
+};
+
+// Plays one animation to open a window and another to close it.
+class WindowTweenAnimationController : public AWindowAnimationController {
+public:
+    static void Describe(Engine::TypeBuilder<WindowTweenAnimationController>& type);
+
+    bool IsAnimating() const override { return _openAnimation.IsPlaying() || _closeAnimation.IsPlaying(); }
+    void SetToOpenedState() override;
+    void SetToClosedState() override;
+    Engine::Task<bool> AnimateOpen() override;
+    Engine::Task<bool> AnimateClose() override;
+    void FinishAnimation() override;
+
+private:
+    Engine::Sequence& Play(WindowTweenAnimationField& animation, WindowTweenAnimationField& other);
+
+    Tweening::TweenObjectReferenceValueSet _references;
+    WindowTweenAnimationField _openAnimation;
+    int _openFramesDelay = 0;
+    WindowTweenAnimationField _closeAnimation;
+};
+
+}  // namespace Orvo::View

@@ -1,0 +1,129 @@
+#include "framework/ui/window/WindowButtons.h"
+
+#include "engine/Application.h"
+#include "engine/Camera.h"
+#include "engine/Names.h"
+#include "engine/Type.h"
+#include "engine/ui/Canvas.h"
+#include "framework/core/Debug.h"
+#include "framework/ui/window/ConfirmationWindow.h"
+
+namespace Orvo::View {
+
+using Core::AGame;
+
+static const Engine::Described<OpenWindowButton> describedOpen;
+static const Engine::Described<CloseWindowButton> describedClose;
+static const Engine::Described<QuitGameButton> describedQuit;
+static const Engine::Described<ConditionalWindowShow> describedConditional;
+static const Engine::Described<MoveCanvasToWindowCamera> describedMove;
+
+void OpenWindowButton::Describe(Engine::TypeBuilder<OpenWindowButton>& type) {
+    type.Field("windowDefinition", &OpenWindowButton::_windowDefinition);
+    type.Field("context", &OpenWindowButton::_contextObject);
+    type.Field("disableButtonInOpenedWindow", &OpenWindowButton::_disableButtonInOpenedWindow);
+    type.Field("location", &OpenWindowButton::_location);
+    type.Field("disabledButtonToggle", &OpenWindowButton::_disabledButtonToggle);
+}
+
+void OpenWindowButton::OnCreate() {
+    Component::OnCreate();
+    if (_contextObject) _context = _contextObject;
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &OpenWindowButton::OnClick});
+    if (auto* windows = AGame::Service<WindowManager>()) windows->WindowEventSignal.AddListener({this, &OpenWindowButton::OnWindowEvent});
+    UpdateButtonState();
+}
+
+void OpenWindowButton::OnClick() {
+    if (!_windowDefinition) return Debug::LogError(fmt::format("[{}] WindowDefinition is null", Engine::ShortName(typeid(*this))), this);
+    _windowDefinition->OpenWindow(_context, {this, [this](const WindowReturnData& data) { Closed.Dispatch(data); }},
+                                  {this, [this](WindowDetail& window) { Opened.Dispatch(window); }});
+}
+
+void OpenWindowButton::UpdateButtonState() {
+    auto* windows = AGame::Service<WindowManager>();
+    if (!_disableButtonInOpenedWindow || !windows) return;
+    bool mayOpen = MayOpen(*windows);
+    if (auto* button = GetComponent<Engine::Button>()) button->SetInteractable(mayOpen);
+    if (_disabledButtonToggle) _disabledButtonToggle->SetState(mayOpen);
+}
+
+bool OpenWindowButton::MayOpen(const WindowManager& windows) const {
+    if (_location == OpenedWindowLocation::OnlyOnTop) return !windows.GetTopWindow();
+    return !_windowDefinition || !windows.IsWindowOpened(*_windowDefinition);
+}
+
+void AWindowButton::OnShow() {
+    AWindowBehaviour::OnShow();
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &AWindowButton::OnClicked});
+}
+
+void AWindowButton::OnHide() {
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.RemoveListener({this, &AWindowButton::OnClicked});
+    AWindowBehaviour::OnHide();
+}
+
+void CloseWindowButton::Describe(Engine::TypeBuilder<CloseWindowButton>& type) {
+    type.Field("closeImmediately", &CloseWindowButton::_closeImmediately);
+    type.Field("returnValue", &CloseWindowButton::_returnValue);
+    type.Field("returnString", &CloseWindowButton::_returnString);
+    type.Field("returnInt", &CloseWindowButton::_returnInt);
+    type.Field("returnBool", &CloseWindowButton::_returnBool);
+}
+
+void CloseWindowButton::OnClicked() {
+    if (IsEnabled()) CloseWindow(_closeImmediately, GetReturnValue());
+}
+
+Core::Param CloseWindowButton::GetReturnValue() const {
+    switch (_returnValue) {
+        case ReturnType::String: return _returnString;
+        case ReturnType::Integer: return _returnInt;
+        case ReturnType::Bool: return _returnBool;
+        case ReturnType::Nothing: break;
+    }
+    return {};
+}
+
+void QuitGameButton::Describe(Engine::TypeBuilder<QuitGameButton>& type) {
+    type.Field("showConfirmationWindow", &QuitGameButton::_showConfirmationWindow);
+    type.Field("confirmationWindowDefinition", &QuitGameButton::_confirmationWindowDefinition);
+    type.Field("confirmationWindowSetup", &QuitGameButton::_confirmationWindowSetup);
+}
+
+void QuitGameButton::OnClicked() {
+    if (!_showConfirmationWindow) return QuitGame();
+    QuitGameWithConfirmation(_confirmationWindowDefinition.Get(), _confirmationWindowSetup.Get());
+}
+
+void QuitGameButton::QuitGame() { Engine::Application::Quit(); }
+
+void QuitGameButton::QuitGameWithConfirmation(WindowDefinition* windowDefinition, ConfirmationWindowSetup* setup) {
+    auto* windows = AGame::Service<WindowManager>();
+    if (!windows) return;
+    windows->OpenWindowOnRoot(windowDefinition, setup, [](const WindowReturnData& data) {
+        const bool* isSure = data.TryCastResult<bool>();
+        if (isSure && *isSure) QuitGame();
+    });
+}
+
+void ConditionalWindowShow::Describe(Engine::TypeBuilder<ConditionalWindowShow>& type) {
+    type.Field("condition", &ConditionalWindowShow::_condition);
+    type.Field("windowDefinition", &ConditionalWindowShow::_windowDefinition);
+}
+
+void ConditionalWindowShow::OnShow() {
+    AViewBehaviour::OnShow();
+    if (!_condition || !_condition->Evaluate()) return;
+    if (_windowDefinition) _windowDefinition->OpenWindow();
+    else Debug::LogError("WindowDefinition is null!", this);
+}
+
+void MoveCanvasToWindowCamera::OnStart() {
+    Component::OnStart();
+    auto* windows = AGame::Service<WindowManager>();
+    auto* canvas = GetComponent<Engine::Canvas>();
+    if (windows && canvas) canvas->SetCamera(windows->MainCamera());
+}
+
+}  // namespace Orvo::View
