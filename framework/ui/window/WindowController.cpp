@@ -1,6 +1,7 @@
 #include "framework/ui/window/WindowController.h"
 
 #include "engine/Names.h"
+#include "engine/Type.h"
 #include "framework/core/Debug.h"
 
 namespace Orvo::View {
@@ -8,6 +9,12 @@ namespace Orvo::View {
 std::string UnfitContext(const Core::Param& context, const std::type_info& required) {
     return fmt::format("Context of type {} cannot be used for this window. Required {}!",
                        context ? Engine::ShortName(context.Type()) : "NULL", Engine::ShortName(required));
+}
+
+static const Engine::Described<WindowController<>> described;
+
+void WindowController<void>::Describe(Engine::TypeBuilder<WindowController>& type) {
+    type.Name("Orvo.View.Window.WindowController").Base<BaseWindowController>();
 }
 
 void WindowController<void>::PrepareToOpenWindow(const Core::Param& context) {

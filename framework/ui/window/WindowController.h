@@ -45,10 +45,11 @@ private:
     Core::Param _currentContext;
 };
 
-// Opened with nothing.
+// Opened with nothing. For a window that is nothing but its views it serves as it is.
 template <>
 class WindowController<void> : public AWindowController {
 public:
+    static void Describe(Engine::TypeBuilder<WindowController>& type);
     const std::type_info* ContextType() const override { return nullptr; }
 
 protected:
