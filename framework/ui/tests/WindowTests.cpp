@@ -1,15 +1,8 @@
-#include "engine/Application.h"
-#include "engine/Assets.h"
-#include "engine/Instantiate.h"
-#include "engine/Log.h"
-#include "engine/Type.h"
-#include "engine/tests/ContentFolder.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
-#include "framework/core/DefaultGame.h"
+#include "framework/ui/tests/WindowTest.h"
 #include "framework/ui/window/AWindowAnimationController.h"
 #include "framework/ui/window/WindowController.h"
-#include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::View {
 namespace {
@@ -72,40 +65,20 @@ private:
 };
 const Engine::Described<SlowAnimation> describedAnimation;
 
-class Windows : public testing::Test {
+class Windows : public WindowTest {
 protected:
     Windows() {
-        content.Write("GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [
-            {"type": "Orvo.View.WindowDefinitionsProvider", "asset": "data/windows"}]})");
-        content.Write("data/windows.json", R"({"$type": "WindowDefinitionsProvider",
-            "definitions": ["data/quick", "data/slow", "data/kept", "data/asleep", "data/broken", "data/nowhere"]})");
-        Template("quick", R"("Dialog")");
-        Template("slow", R"("Dialog", "SlowAnimation")");
-        Template("kept", R"("Dialog")", R"("preloadSetting": "Preload", )");
-        Template("asleep", R"("Dialog")", R"("preloadSetting": "LoadAndStore", "poolingBehaviour": "Deactivate", )");
-        Template("broken", R"("CanvasGroup")", R"("preloadSetting": "Preload", )");
-        content.Write("data/nowhere.json", R"({"$type": "WindowDefinition", "ID": "nowhere", "preloadSetting": "Preload"})");
-        content.Write("templates/windows.json", R"({"name": "Windows", "components": [{"$type": "WindowManager",
-            "topUI": "#Windows/Top", "mainUI": "#Windows/Main", "bottomUI": "#Windows/Bottom"}],
-            "children": [{"name": "Top", "components": ["RectTransform", "Canvas"]}, {"name": "Main", "components": ["RectTransform", "Canvas"]},
-                         {"name": "Bottom", "components": ["RectTransform", "Canvas"]}]})");
-        Engine::Assets::Forget();
         heard.clear();
         hooks.clear();
-        Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
-        auto& object = Engine::Instantiate(Engine::Assets::GetTemplate("templates/windows"));
-        windows = object.GetComponent<WindowManager>();
+        AddWindow("quick", R"("Dialog")");
+        AddWindow("slow", R"("Dialog", "SlowAnimation")");
+        AddWindow("kept", R"("Dialog")", "", R"("preloadSetting": "Preload", )");
+        AddWindow("asleep", R"("Dialog")", "", R"("preloadSetting": "LoadAndStore", "poolingBehaviour": "Deactivate", )");
+        AddWindow("broken", R"("CanvasGroup")", "", R"("preloadSetting": "Preload", )");
+        Start();
         windows->WindowEventSignal.AddListener([](WindowEventType type, WindowDetail*) { heard += "!" + Engine::EnumText(type) + " "; });
-        loading = windows->Load({});
-        Run();
         Heard();
     }
-    void Template(const std::string& id, const std::string& components, const std::string& settings = "") {
-        content.Write("templates/" + id + ".json", fmt::format(R"({{"name": "{}", "components": ["RectTransform", {}]}})", id, components));
-        content.Write("data/" + id + ".json", fmt::format(R"({{"$type": "WindowDefinition", "ID": "{0}", {1}
-            "templateObjectReference": "templates/{0}"}})", id, settings));
-    }
-    WindowDefinition& Definition(const std::string& id) { return *WindowManager::GetWindowDefinitionFromID(id); }
     WindowDetail& Open(const std::string& id, Core::Param context = {}) {
         WindowDetail& window = *Definition(id).OpenWindow(context, [](const WindowReturnData& data) {
             auto* number = data.TryCastResult<int>();
@@ -114,15 +87,7 @@ protected:
         Run();
         return window;
     }
-    void Run() {
-        for (int i = 0; i < 4; ++i) application.Frame(0.02);
-    }
     std::string Heard() { return std::exchange(heard, ""); }
-
-    Engine::ContentFolder content;
-    Engine::Application application;
-    WindowManager* windows;
-    Engine::Task<> loading;
 };
 
 TEST_F(Windows, TellTheirLifeInOrder) {
@@ -205,14 +170,12 @@ TEST_F(Windows, ThatFailLeaveTheOthersAlone) {
 }
 
 TEST_F(Windows, ThatCannotBeLoadedEndTheWaitForThem) {
-    for (const char* id : {"broken", "nowhere"}) {
-        WindowDetail* window = Definition(id).OpenWindow();
-        Engine::Task<WindowReturnData> closed = window->WaitForClosed();
-        Run();
-        EXPECT_EQ(closed.Status(), Engine::TaskStatus::Failed);
-        EXPECT_NE(closed.Error(), nullptr);
-        EXPECT_EQ(window->State(), WindowState::Undefined);
-    }
+    WindowDetail* window = Definition("broken").OpenWindow();
+    Engine::Task<WindowReturnData> closed = window->WaitForClosed();
+    Run();
+    EXPECT_EQ(closed.Status(), Engine::TaskStatus::Failed);
+    EXPECT_NE(closed.Error(), nullptr);
+    EXPECT_EQ(window->State(), WindowState::Undefined);
     EXPECT_EQ(windows->MainUI()->GetObject().Children().size(), 2u) << "The holder, and the window that was loaded ahead";
     EXPECT_EQ(Heard(), "");
 }

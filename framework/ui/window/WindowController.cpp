@@ -14,7 +14,7 @@ std::string UnfitContext(const Core::Param& context, const std::type_info& requi
 static const Engine::Described<WindowController<>> described;
 
 void WindowController<void>::Describe(Engine::TypeBuilder<WindowController>& type) {
-    type.Name("Orvo.View.Window.WindowController").Base<BaseWindowController>();
+    type.FormerName("WindowController").Base<BaseWindowController>();
 }
 
 void WindowController<void>::PrepareToOpenWindow(const Core::Param& context) {

@@ -1,0 +1,96 @@
+#include "engine/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/ui/RectTransform.h"
+#include "framework/ui/tests/WindowTest.h"
+#include "framework/ui/window/ClickLimiter.h"
+#include "framework/ui/window/DialogWindow.h"
+
+namespace Orvo::View {
+namespace {
+
+class WindowParts : public WindowTest {
+protected:
+    WindowParts() { Engine::Screen::SetSize(1000, 1000); }
+
+    // Buttons of 100 x 100, from left to right.
+    static std::string Button(std::string_view name, int place, std::string_view components) {
+        return fmt::format(R"({{"name": "{}", "position": [{}, 0, 0], "components": ["RectTransform", "Image", "Button"{}]}})", name, place * 200 - 200, components);
+    }
+    void TapButton(int place) {
+        Engine::Input::Tap({300 + place * 200, 500});
+        Run();
+    }
+    Engine::Task<WindowReturnData> Open(Core::Param context = {}) {
+        WindowDetail* window = Definition("window").OpenWindow(context);
+        Run();
+        return window->WaitForClosed();
+    }
+};
+
+TEST_F(WindowParts, ADialogClosesWithTheAnswerOfItsButton) {
+    std::string presses = R"(, {"$type": "DialogButtonController", "button": "#window/%"})", buttons;
+    for (int i = 0; i < 3; ++i) {
+        std::string name(1, static_cast<char>('A' + i)), component = presses;
+        buttons += (i ? ", " : "") + Button(name, i, component.replace(component.find('%'), 1, name));
+    }
+    AddWindow("window", R"({"$type": "DialogWindowController", "buttons": ["#window/A", "#window/B", "#window/C"]})", buttons);
+    content.Write("data/dialog.json", R"({"$type": "DialogSetup", "buttonPresets": [
+        {"result": {"$type": "IntDialogResult", "value": 1}}, {"result": {"$type": "IntDialogResult", "value": 2}}]})");
+    Start();
+    auto* setup = Engine::Assets::Load<DialogSetup>("data/dialog");
+    auto closed = Open(setup);
+    TapButton(2);
+    EXPECT_FALSE(closed.IsDone()) << "There are two answers";
+    TapButton(1);
+    EXPECT_EQ(*closed.Result().TryCastResult<int>(), 2);
+
+    int asked = 0;
+    Engine::Completion<> purchase;
+    auto complex = std::make_shared<ComplexDialogSetup>(*setup, [&](const Core::Param&) { return ++asked, purchase.GetTask(); });
+    closed = Open(complex);
+    TapButton(0);
+    TapButton(0);
+    EXPECT_EQ(asked, 1) << "One answer at a time";
+    purchase.Fail(std::make_exception_ptr(std::runtime_error("No money")));
+    purchase = {};
+    TapButton(0);
+    EXPECT_EQ(asked, 2) << "After a failure there is another try";
+    purchase.Set();
+    Run();
+    EXPECT_EQ(*closed.Result().TryCastResult<int>(), 1);
+}
+
+TEST_F(WindowParts, ButtonsOpenAndCloseWindows) {
+    AddWindow("window", R"("WindowController")", Button("Close", 0, R"(, {"$type": "CloseWindowButton", "returnValue": "Integer", "returnInt": 3})"));
+    content.Write("templates/opener.json", R"({"name": "Opener", "components": ["Button",
+        {"$type": "OpenWindowButton", "windowDefinition": "data/window", "disableButtonInOpenedWindow": true}]})");
+    Start();
+    auto& opener = *Engine::Instantiate(Engine::Assets::GetTemplate("templates/opener")).GetComponent<Engine::Button>();
+    opener.Click();
+    Run();
+    ASSERT_EQ(windows->OpenedWindows().size(), 1u);
+    EXPECT_FALSE(opener.Interactable());
+    auto closed = windows->OpenedWindows().front()->WaitForClosed();
+    TapButton(0);
+    EXPECT_EQ(*closed.Result().TryCastResult<int>(), 3);
+    EXPECT_TRUE(opener.Interactable());
+}
+
+TEST_F(WindowParts, AClickLimiterLetsOneButtonBeTouched) {
+    AddWindow("window", R"("WindowController")", Button("A", 0, "") + ", " + Button("B", 1, ""));
+    Start();
+    Open();
+    Engine::StageObject& window = windows->OpenedWindows().front()->GetWindowController()->GetObject();
+    Engine::Ref<ClickLimiter> limiter = ClickLimiter::CreateNew({window.FindChild("B")});
+    std::string heard;
+    limiter->OnClickLimitedEvent.AddListener([&] { heard += "limited "; });
+    limiter->OnClickPassedEvent.AddListener([&](Engine::StageObject& object) { heard += object.Name(); });
+    TapButton(0);
+    EXPECT_TRUE(limiter);
+    TapButton(1);
+    EXPECT_FALSE(limiter);
+    EXPECT_EQ(heard, "limited B");
+}
+
+}  // namespace
+}  // namespace Orvo::View

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "engine/Application.h"
+#include "engine/Assets.h"
+#include "engine/Instantiate.h"
+#include "engine/Type.h"
+#include "engine/tests/ContentFolder.h"
+#include "framework/core/DefaultGame.h"
+#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::View {
+
+// A window manager with windows that a test writes itself.
+class WindowTest : public testing::Test {
+protected:
+    void AddWindow(const std::string& id, const std::string& components, const std::string& children = "", const std::string& settings = "") {
+        content.Write("templates/" + id + ".json", fmt::format(R"({{"name": "{}", "components": ["RectTransform", {}], "children": [{}]}})", id, components, children));
+        content.Write("data/" + id + ".json", fmt::format(R"({{"$type": "WindowDefinition", "ID": "{0}", {1}
+            "templateObjectReference": "templates/{0}"}})", id, settings));
+        _definitions += fmt::format(R"({}"data/{}")", _definitions.empty() ? "" : ", ", id);
+    }
+    void Start() {
+        content.Write("GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [
+            {"type": "Orvo.View.WindowDefinitionsProvider", "asset": "data/windows"}]})");
+        content.Write("data/windows.json", fmt::format(R"({{"$type": "WindowDefinitionsProvider", "definitions": [{}]}})", _definitions));
+        content.Write("templates/windows.json", R"({"name": "Windows", "components": [{"$type": "WindowManager",
+            "topUI": "#Windows/Top", "mainUI": "#Windows/Main", "bottomUI": "#Windows/Bottom"}],
+            "children": [{"name": "Bottom", "components": ["RectTransform", "Canvas"]},
+                         {"name": "Main", "components": ["RectTransform", {"$type": "Canvas", "sortingOrder": 1}]},
+                         {"name": "Top", "components": ["RectTransform", {"$type": "Canvas", "sortingOrder": 2}]}]})");
+        Engine::Assets::Forget();
+        Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
+        windows = Engine::Instantiate(Engine::Assets::GetTemplate("templates/windows")).GetComponent<WindowManager>();
+        windows->Load({});
+        Run();
+    }
+    WindowDefinition& Definition(const std::string& id) { return *WindowManager::GetWindowDefinitionFromID(id); }
+    void Run() {
+        for (int i = 0; i < 4; ++i) application.Frame(0.02);
+    }
+
+    Engine::ContentFolder content;
+    Engine::Application application;
+    WindowManager* windows = nullptr;
+
+private:
+    std::string _definitions;
+};
+
+}  // namespace Orvo::View
