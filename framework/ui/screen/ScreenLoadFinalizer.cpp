@@ -1,6 +1,7 @@
 #include "framework/ui/screen/ScreenLoadFinalizer.h"
 
 #include "engine/Type.h"
+#include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::Loader {
 
@@ -11,6 +12,36 @@ Engine::Task<bool> ScreenLoadFinalizer::TryFinalizeLoad() {
     co_await screens.ChangeScreenAsync(*screen);
     co_return true;  // also after a refused change
 }
+
+Engine::Task<bool> WindowOnScreenLoadFinalizer::TryFinalizeLoad() {
+    Engine::Ref<View::WindowDefinition> window = _window;
+    if (!co_await ScreenLoadFinalizer::TryFinalizeLoad() || !window) co_return false;
+    View::WindowManager& windows = co_await Core::AGame::WaitForService<View::WindowManager>();
+    windows.OpenWindowOnRoot(window.Get());
+    co_return true;
+}
+
+Engine::Task<bool> IntroLoadFinalizer::TryFinalizeLoad() {
+    if (!_introScreen) co_return false;
+    Engine::Ref<View::ScreenDefinition> screen = _introScreen;
+    Engine::Ref<Saving::PersistentIntVariable> plays = _introPlayerIntVariable;
+    View::ScreenManager& screens = co_await Core::AGame::WaitForService<View::ScreenManager>();
+    if (!plays) throw std::runtime_error("The intro has nothing to count its plays with");
+    ++*plays;
+    co_await screens.ChangeScreenAsync(*screen);
+    co_return true;
+}
+
+void WindowOnScreenLoadFinalizer::Describe(Engine::TypeBuilder<WindowOnScreenLoadFinalizer>& type) {
+    type.Base<ScreenLoadFinalizer>();
+    type.Field("window", &WindowOnScreenLoadFinalizer::_window);
+}
+void IntroLoadFinalizer::Describe(Engine::TypeBuilder<IntroLoadFinalizer>& type) {
+    type.Field("introScreen", &IntroLoadFinalizer::_introScreen);
+    type.Field("introPlayerIntVariable", &IntroLoadFinalizer::_introPlayerIntVariable);
+}
+static const Engine::Described<WindowOnScreenLoadFinalizer> describedWindow;
+static const Engine::Described<IntroLoadFinalizer> describedIntro;
 
 void ScreenLoadFinalizer::Describe(Engine::TypeBuilder<ScreenLoadFinalizer>& type) { type.Field("screen", &ScreenLoadFinalizer::_screen); }
 static const Engine::Described<ScreenLoadFinalizer> described;

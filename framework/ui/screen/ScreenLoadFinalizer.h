@@ -1,7 +1,9 @@
 #pragma once
 
 #include "framework/core/loader/ILoadFinalizer.h"
+#include "framework/saving/containers/PersistentVariables.h"
 #include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/WindowDefinition.h"
 
 namespace Orvo::Loader {
 
@@ -15,6 +17,29 @@ public:
 
 private:
     Engine::Ref<View::ScreenDefinition> _screen;
+};
+
+// And a window on top of it.
+class WindowOnScreenLoadFinalizer : public ScreenLoadFinalizer {
+public:
+    static void Describe(Engine::TypeBuilder<WindowOnScreenLoadFinalizer>& type);
+    WindowOnScreenLoadFinalizer() = default;
+    WindowOnScreenLoadFinalizer(View::ScreenDefinition* screen, View::WindowDefinition* window) : ScreenLoadFinalizer(screen), _window(window) {}
+    Engine::Task<bool> TryFinalizeLoad() override;
+
+private:
+    Engine::Ref<View::WindowDefinition> _window;
+};
+
+// Plays the intro, and counts how often. Conditions around it say when it is time for that.
+class IntroLoadFinalizer : public ILoadFinalizer {
+public:
+    static void Describe(Engine::TypeBuilder<IntroLoadFinalizer>& type);
+    Engine::Task<bool> TryFinalizeLoad() override;
+
+private:
+    Engine::Ref<View::ScreenDefinition> _introScreen;
+    Engine::Ref<Saving::PersistentIntVariable> _introPlayerIntVariable;
 };
 
 }  // namespace Orvo::Loader

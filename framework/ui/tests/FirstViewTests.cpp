@@ -1,0 +1,39 @@
+#include "framework/ui/screen/ScreenLoadFinalizer.h"
+#include "framework/ui/tests/WindowTest.h"
+
+#include "engine/Scene.h"
+
+namespace Orvo::Loader {
+namespace {
+
+class FirstViews : public View::WindowTest {
+protected:
+    FirstViews() {
+        AddWindow("news", R"("WindowController")");
+        content.Write("scenes/Town.json", R"({"objects": [{"name": "Town"}]})");
+        content.Write("data/town.json", R"({"$type": "ScreenDefinition", "uniqueID": "town", "sceneName": "Town"})");
+        Start();
+        town = Engine::Assets::Load<View::ScreenDefinition>("data/town");
+        Engine::StageObject::Create("Screens").AddComponent<View::ScreenManager>();
+    }
+    View::ScreenDefinition* town;
+};
+
+TEST_F(FirstViews, AWindowOpensOnAScreen) {
+    struct {
+        View::ScreenDefinition* screen;
+        View::WindowDefinition* window;
+        bool tookCharge;
+    } cases[] = {{nullptr, &Definition("news"), false}, {town, nullptr, false}, {town, &Definition("news"), true}};
+    for (const auto& one : cases) {
+        WindowOnScreenLoadFinalizer finalizer(one.screen, one.window);
+        Engine::Task<bool> done = finalizer.TryFinalizeLoad();
+        Run();
+        EXPECT_EQ(done.Result(), one.tookCharge);
+        EXPECT_EQ(Engine::Scene::Find("Town") != nullptr, one.screen != nullptr);
+        EXPECT_EQ(windows->OpenedWindows().size(), one.tookCharge ? 1u : 0u);
+    }
+}
+
+}  // namespace
+}  // namespace Orvo::Loader
