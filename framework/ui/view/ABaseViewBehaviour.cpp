@@ -63,10 +63,10 @@ IMasterViewBehaviour* ABaseViewBehaviour::GetMasterView() const {
     return nullptr;
 }
 
-bool ABaseViewBehaviour::FindAndLinkToParentBehaviour() {
-    IParentViewBehaviour* parent = GetParentViewBehaviour();
-    if (parent) parent->LinkViewBehavior(*this);
-    return parent;
+void ParentLink::Initialize(ABaseViewBehaviour& view) {
+    IParentViewBehaviour* parent = type == ViewBehaviourLinkType::Dynamic ? view.GetParentViewBehaviour() : nullptr;
+    if (parent) parent->LinkViewBehavior(view);
+    _initialized = true;
 }
 
 void ParentLink::ChangeType(ViewBehaviourLinkType newType, ABaseViewBehaviour& view) {
@@ -79,7 +79,7 @@ void ParentLink::ChangeType(ViewBehaviourLinkType newType, ABaseViewBehaviour& v
 }
 
 void ParentLink::ParentChanged(ABaseViewBehaviour& view) const {
-    if (!initialized || !relinkOnParentChange || type != ViewBehaviourLinkType::Dynamic) return;
+    if (!_initialized || !relinkOnParentChange || type != ViewBehaviourLinkType::Dynamic) return;
     IParentViewBehaviour* parent = view.GetParentViewBehaviour();
     if (parent && parent->IsViewBehaviorLinked(view)) return;
     view.UnlinkFromParentBehaviour();

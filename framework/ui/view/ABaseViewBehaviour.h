@@ -41,8 +41,6 @@ protected:
     virtual void ThisClassShouldNotBeInheritedDirectly() = 0;
 
     void UpdateVisibility(ShowState desired);
-    bool FindAndLinkToParentBehaviour();
-
     void OnEnable() override;
     void OnDisable() override;
     void OnDestroy() override;
@@ -54,7 +52,7 @@ private:
     bool _isForceHidden = false;
 };
 
-// How a view that has a parent finds it, and finds another when it is moved. A part of both kinds of child views.
+// How a view that has a parent finds it, and finds another when it is moved.
 class ParentLink {
 public:
     static void Describe(Engine::TypeBuilder<ParentLink>& type);
@@ -62,9 +60,34 @@ public:
     ViewBehaviourLinkType type = ViewBehaviourLinkType::Dynamic;
     bool relinkOnParentChange = true;
 
+    void Initialize(ABaseViewBehaviour& view);
     void ChangeType(ViewBehaviourLinkType newType, ABaseViewBehaviour& view);
     void ParentChanged(ABaseViewBehaviour& view) const;
-    bool initialized = false;
+
+private:
+    bool _initialized = false;
+};
+
+// A view of either kind with a parent of its own.
+template <class Base, class Interface>
+class LinkedView : public Base, public virtual Interface {
+public:
+    ViewBehaviourLinkType LinkType() const override { return _link.type; }
+    void SetLinkType(ViewBehaviourLinkType type) override { _link.ChangeType(type, *this); }
+
+protected:
+    void OnCreate() override {
+        Base::OnCreate();
+        _link.Initialize(*this);
+    }
+    void OnParentChanged() override {
+        Base::OnParentChanged();
+        _link.ParentChanged(*this);
+    }
+    ParentLink _link;
+
+private:
+    void ThisClassShouldNotBeInheritedDirectly() final {}
 };
 
 }  // namespace Orvo::View

@@ -4,17 +4,6 @@
 
 namespace Orvo::View {
 
-void AViewBehaviour::OnCreate() {
-    ABaseViewBehaviour::OnCreate();
-    if (_link.type == ViewBehaviourLinkType::Dynamic) FindAndLinkToParentBehaviour();
-    _link.initialized = true;
-}
-
-void AViewBehaviour::OnParentChanged() {
-    ABaseViewBehaviour::OnParentChanged();
-    _link.ParentChanged(*this);
-}
-
 void ParentLink::Describe(Engine::TypeBuilder<ParentLink>& type) {
     type.Field("type", &ParentLink::type);
     type.Field("relinkOnParentChange", &ParentLink::relinkOnParentChange);

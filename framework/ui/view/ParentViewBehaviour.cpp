@@ -118,17 +118,6 @@ void ABaseParentViewBehaviour::OnDestroy() {
     }
 }
 
-void ParentViewBehaviour::OnCreate() {
-    ABaseParentViewBehaviour::OnCreate();
-    if (_link.type == ViewBehaviourLinkType::Dynamic) FindAndLinkToParentBehaviour();
-    _link.initialized = true;
-}
-
-void ParentViewBehaviour::OnParentChanged() {
-    ABaseParentViewBehaviour::OnParentChanged();
-    _link.ParentChanged(*this);
-}
-
 void ParentViewBehaviourEnable::OnEnable() {
     ABaseParentViewBehaviour::OnEnable();
     OnShowView(nullptr);

@@ -38,19 +38,9 @@ private:
 };
 
 // A panel: a parent that has a parent of its own.
-class ParentViewBehaviour : public ABaseParentViewBehaviour, public virtual IChildParentViewBehaviour {
+class ParentViewBehaviour : public LinkedView<ABaseParentViewBehaviour, IChildParentViewBehaviour> {
 public:
     static void Describe(Engine::TypeBuilder<ParentViewBehaviour>& type);
-    ViewBehaviourLinkType LinkType() const override { return _link.type; }
-    void SetLinkType(ViewBehaviourLinkType type) override { _link.ChangeType(type, *this); }
-
-protected:
-    void OnCreate() override;
-    void OnParentChanged() override;
-
-private:
-    void ThisClassShouldNotBeInheritedDirectly() final {}
-    ParentLink _link;
 };
 
 // A root that shows itself and its tree whenever it is enabled.
