@@ -1,0 +1,38 @@
+#include "framework/ui/widgets/progress/AProgressController.h"
+
+#include "engine/Type.h"
+#include "framework/common/MathHelper.h"
+#include "framework/ui/widgets/progress/AProgressDisplay.h"
+
+namespace Orvo::CustomUI {
+
+void AProgressController::SetProgress(float progress) {
+    float before = _progress;
+    StoreProgress(progress);
+    HandleProgressChanged(progress - before);
+}
+
+float AProgressController::Constrained(float progress) const {
+    return _constrain ? Utils::MathHelper::Limit(progress, _range.x, _range.y) : progress;
+}
+
+void BasicProgressController::HandleProgressChanged(float delta) {
+    for (const auto& display : _displays) {
+        if (display) display->SetProgress(Progress());
+    }
+    AProgressController::HandleProgressChanged(delta);
+}
+
+void AProgressController::Describe(Engine::TypeBuilder<AProgressController>& type) {
+    type.Field("progress", &AProgressController::_progress);
+    type.Field("constrain", &AProgressController::_constrain);
+    type.Field("range", &AProgressController::_range);
+}
+
+void BasicProgressController::Describe(Engine::TypeBuilder<BasicProgressController>& type) {
+    type.Base<AProgressController>();
+    type.Field("displays", &BasicProgressController::_displays);
+}
+static const Engine::Described<BasicProgressController> described;
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,96 @@
+#include "framework/ui/widgets/progress/ProgressBarDecorators.h"
+
+#include "engine/tween/Animate.h"
+#include "engine/Type.h"
+#include "engine/ui/Text.h"
+
+namespace Orvo::CustomUI {
+
+void DeltaProgressBarColorController::OnCreate() {
+    auto* bar = GetComponent<DeltaProgressBarController>();
+    if (!bar) return;
+    bar->OnChangeEvent.AddListener({this, &DeltaProgressBarColorController::OnChange});
+    OnChange(*bar);
+}
+
+void DeltaProgressBarColorController::OnChange(AProgressController& bar) const {
+    bool isDecreasing = bar.Progress() < bar.DisplayedProgress();
+    static_cast<DeltaProgressBarController&>(bar).SetDeltaFillColor(isDecreasing ? DecreasingColor : IncreasingColor);
+}
+
+void ProgressBarGradientColorController::OnCreate() {
+    auto* bar = GetComponent<AProgressBarController>();
+    if (!bar) return;
+    bar->OnChangeEvent.AddListener({this, &ProgressBarGradientColorController::OnChange});
+    OnChange(*bar);
+}
+
+void ProgressBarGradientColorController::OnChange(AProgressController& bar) const {
+    static_cast<AProgressBarController&>(bar).SetFillColor(GetColor(bar.DisplayedProgress() / bar.RangeConstraint().y));
+}
+
+Engine::Color ProgressBarGradientColorController::GetColor(float part) const {
+    return Engine::Between(EmptyColor, FullColor, std::min(part * part, 1.0f));
+}
+
+void ProgressBarPercentageDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    if (!ProgressBarController) return;
+    ProgressBarController->OnChangeEvent.AddListener({this, &ProgressBarPercentageDisplay::OnProgressChanged});
+    _target = ProgressBarController->Progress();
+    DisplayPercentage(_target);
+}
+
+void ProgressBarPercentageDisplay::OnHide() {
+    AViewBehaviour::OnHide();
+    if (_counting) _counting->Kill();
+    if (ProgressBarController) ProgressBarController->OnChangeEvent.RemoveListener({this, &ProgressBarPercentageDisplay::OnProgressChanged});
+}
+
+void ProgressBarPercentageDisplay::OnProgressChanged(AProgressController& bar) {
+    if (bar.Progress() == _target) return;
+    _target = bar.Progress();
+    if (_counting) _counting->Kill();
+    auto* moving = Engine::As<DeltaProgressBarController>(&bar);
+    if (!moving || !moving->IsAnimated()) return DisplayPercentage(_target);
+    _counting = &Engine::Animate(_lastShownValue, _target, moving->Animation.Duration, [this](float value) { DisplayPercentage(value); })
+                     .SetEase(Engine::Ease::OutCubic)
+                     .SetTarget(this);
+}
+
+void ProgressBarPercentageDisplay::DisplayPercentage(float valueBetweenZeroOne) {
+    _lastShownValue = valueBetweenZeroOne;
+    if (ValueText) ValueText->SetText(fmt::format("{}%", std::lround(valueBetweenZeroOne * 100)));
+}
+
+void ProgressBarSegmentsController::SetSegmentCount(int count) {
+    if (!_segments.Parent()) _segments.SetParent(&GetObject());
+    _segments.TryFindAndIncludeExistingObjects();
+    _segments.UpdateActiveStates(count);
+}
+
+void DeltaProgressBarColorController::Describe(Engine::TypeBuilder<DeltaProgressBarColorController>& type) {
+    type.Field("increasing", &DeltaProgressBarColorController::IncreasingColor).FormerName("increasingColor");
+    type.Field("decreasing", &DeltaProgressBarColorController::DecreasingColor).FormerName("decreasingColor");
+}
+static const Engine::Described<DeltaProgressBarColorController> deltaColor;
+
+void ProgressBarGradientColorController::Describe(Engine::TypeBuilder<ProgressBarGradientColorController>& type) {
+    type.Field("empty", &ProgressBarGradientColorController::EmptyColor).FormerName("emptyColor");
+    type.Field("full", &ProgressBarGradientColorController::FullColor).FormerName("fullColor");
+}
+static const Engine::Described<ProgressBarGradientColorController> gradientColor;
+
+void ProgressBarPercentageDisplay::Describe(Engine::TypeBuilder<ProgressBarPercentageDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("bar", &ProgressBarPercentageDisplay::ProgressBarController).FormerName("progressBarController");
+    type.Field("text", &ProgressBarPercentageDisplay::ValueText).FormerName("valueText");
+}
+static const Engine::Described<ProgressBarPercentageDisplay> percentage;
+
+void ProgressBarSegmentsController::Describe(Engine::TypeBuilder<ProgressBarSegmentsController>& type) {
+    type.Field("segments", &ProgressBarSegmentsController::_segments);
+}
+static const Engine::Described<ProgressBarSegmentsController> segments;
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,76 @@
+#include "framework/ui/widgets/progress/ProgressBarDisplays.h"
+
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/Type.h"
+#include "engine/ui/Image.h"
+#include "framework/common/presentation/AStateValuePreset.h"
+
+namespace Orvo::CustomUI {
+
+void BasicProgressBarDisplay::ApplyProgress(float progress) {
+    if (FillImage) FillImage->SetFillAmount(progress);
+}
+
+void BasicProgressBarDisplay::SetFillColor(const Engine::Color& color) {
+    if (FillImage) FillImage->SetColor(color);
+}
+
+void SpriteBasicProgressBarDisplay::ApplyProgress(float progress) {
+    if (_fillSpriteRenderer) _fillSpriteRenderer->SetSize({MaxWidth * progress, _fillSpriteRenderer->Size().y});
+}
+
+void SpriteBasicProgressBarDisplay::SetFillColor(const Engine::Color& color) {
+    if (_fillSpriteRenderer) _fillSpriteRenderer->SetColor(color);
+}
+
+void AnchoredProgressBarFill::ApplyProgress(float progress) {
+    float filled = std::clamp(progress, 0.0f, 1.0f);
+    Engine::Vector2 min(0), max(1);
+    switch (_fillDirection) {
+        case BarFillDirection::LeftToRight: max.x = filled; break;
+        case BarFillDirection::RightToLeft: min.x = 1 - filled; break;
+        case BarFillDirection::BottomToTop: max.y = filled; break;
+        case BarFillDirection::TopToBottom: min.y = 1 - filled; break;
+    }
+    auto& rect = Engine::RectTransform::Of(GetObject());
+    rect.SetAnchors(min, max);
+    rect.SetOffsets({_paddingLeft, _paddingBottom}, {-_paddingRight, -_paddingTop});
+}
+
+void AnchoredProgressBarFill::SetFillColor(const Engine::Color& color) {
+    if (auto* graphic = GetComponent<Engine::Graphic>()) graphic->SetColor(color);
+}
+
+void BasicProgressBarDisplay::Describe(Engine::TypeBuilder<BasicProgressBarDisplay>& type) {
+    type.Base<AProgressDisplay>();
+    type.Field("image", &BasicProgressBarDisplay::FillImage).FormerName("fillImage");
+}
+static const Engine::Described<BasicProgressBarDisplay> image;
+
+void SpriteBasicProgressBarDisplay::Describe(Engine::TypeBuilder<SpriteBasicProgressBarDisplay>& type) {
+    type.Base<AProgressDisplay>();
+    type.Field("renderer", &SpriteBasicProgressBarDisplay::_fillSpriteRenderer).FormerName("fillSpriteRenderer");
+    type.Field("maxWidth", &SpriteBasicProgressBarDisplay::MaxWidth);
+}
+static const Engine::Described<SpriteBasicProgressBarDisplay> sprite;
+
+void AnchoredProgressBarFill::Describe(Engine::TypeBuilder<AnchoredProgressBarFill>& type) {
+    type.Base<AProgressDisplay>();
+    type.Field("direction", &AnchoredProgressBarFill::_fillDirection).FormerName("fillDirection");
+    type.Field("paddingLeft", &AnchoredProgressBarFill::_paddingLeft);
+    type.Field("paddingTop", &AnchoredProgressBarFill::_paddingTop);
+    type.Field("paddingRight", &AnchoredProgressBarFill::_paddingRight);
+    type.Field("paddingBottom", &AnchoredProgressBarFill::_paddingBottom);
+}
+static const Engine::Described<AnchoredProgressBarFill> anchored;
+
+namespace {
+
+class AnchoredProgressBarFillStateControl : public StateControls::AStateValuePreset<AnchoredProgressBarFill, float> {
+    void ApplyTo(AnchoredProgressBarFill& target) override { target.SetProgress(PresetState); }
+};
+const Engine::Described<AnchoredProgressBarFillStateControl> stateControl;
+
+}  // namespace
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/Color.h"
+#include "framework/ui/widgets/progress/AProgressDisplay.h"
+
+namespace Engine {
+class Image;
+class SpriteRenderer;
+}  // namespace Engine
+
+namespace Orvo::CustomUI {
+
+// The part of a bar that grows. It has a colour.
+class ABasicProgressBarDisplay : public AProgressDisplay {
+public:
+    virtual void SetFillColor(const Engine::Color& color) = 0;
+};
+
+// Fills an image.
+class BasicProgressBarDisplay : public ABasicProgressBarDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<BasicProgressBarDisplay>& type);
+    void SetFillColor(const Engine::Color& color) override;
+
+    Engine::Ref<Engine::Image> FillImage;
+
+protected:
+    void ApplyProgress(float progress) override;
+};
+
+// Widens a sprite in the world.
+class SpriteBasicProgressBarDisplay : public ABasicProgressBarDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<SpriteBasicProgressBarDisplay>& type);
+    void SetFillColor(const Engine::Color& color) override;
+
+    float MaxWidth = 1;
+
+protected:
+    void ApplyProgress(float progress) override;
+
+private:
+    Engine::Ref<Engine::SpriteRenderer> _fillSpriteRenderer;
+};
+
+enum class BarFillDirection { LeftToRight = 0, RightToLeft = 1, BottomToTop = 2, TopToBottom = 3 };
+
+// Stretches its own rectangle over a part of its parent's, so that the picture in it keeps its borders.
+class AnchoredProgressBarFill : public ABasicProgressBarDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<AnchoredProgressBarFill>& type);
+    void SetFillColor(const Engine::Color& color) override;
+
+protected:
+    void ApplyProgress(float progress) override;
+
+private:
+    BarFillDirection _fillDirection = BarFillDirection::LeftToRight;
+    float _paddingLeft = 0, _paddingTop = 0, _paddingRight = 0, _paddingBottom = 0;
+};
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "engine/Color.h"
+#include "framework/ui/widgets/progress/AProgressController.h"
+#include "framework/ui/widgets/progress/ProgressBarAnimation.h"
+
+namespace Orvo::CustomUI {
+
+class ABasicProgressBarDisplay;
+class DeltaProgressBarView;
+
+class AProgressBarController : public AProgressController {
+public:
+    virtual void SetFillColor(const Engine::Color& color) = 0;
+};
+
+// Shows each progress at once.
+class BasicProgressBarController : public AProgressBarController {
+public:
+    static void Describe(Engine::TypeBuilder<BasicProgressBarController>& type);
+    float DisplayedProgress() const override { return Progress(); }
+    void SetDisplayedProgress(float progress) override { SetProgress(progress); }
+    void SetFillColor(const Engine::Color& color) override;
+
+protected:
+    void OnCreate() override { HandleProgressChanged(0); }
+    void HandleProgressChanged(float delta) override;
+    void Fill(float progress) const;
+
+private:
+    Engine::Ref<ABasicProgressBarDisplay> _progressBarDisplay;
+};
+
+// Moves to each new progress.
+class AnimatedProgressBarController : public BasicProgressBarController {
+public:
+    static void Describe(Engine::TypeBuilder<AnimatedProgressBarController>& type);
+    float DisplayedProgress() const override { return _displayedProgress; }
+    void SetDisplayedProgress(float progress) override;
+    // Without an animation. One that runs already goes on to its own end.
+    void JumpToProgress(float progress);
+
+    ProgressBarAnimation Animation;
+
+protected:
+    void OnCreate() override { JumpToProgress(Progress()); }
+    void HandleProgressChanged(float delta) override;
+
+private:
+    float _displayedProgress = 0;
+};
+
+// Shows the old and the new progress side by side, then lets the old one catch up.
+class DeltaProgressBarController : public AProgressBarController {
+public:
+    static void Describe(Engine::TypeBuilder<DeltaProgressBarController>& type);
+    float DisplayedProgress() const override { return _displayedProgress; }
+    void SetDisplayedProgress(float progress) override;
+    void SetFillColor(const Engine::Color& color) override;
+    void SetDeltaFillColor(const Engine::Color& color);
+
+    void JumpToProgress(float progress);
+    void SetProgressFromTo(float from, float to);
+    // Leaves both values standing.
+    void SetStaticProgress(float progress);
+
+    bool IsAnimated() const { return _animate; }
+    void SetAnimated(bool animate);
+
+    ProgressBarAnimation Animation{0.2f};
+    float MinimumDeltaAnimation = 0.01f;  // smaller changes are shown at once
+
+protected:
+    void OnCreate() override { JumpToProgress(Progress()); }
+    void HandleProgressChanged(float delta) override;
+
+private:
+    void StartAnimation();
+
+    Engine::Ref<DeltaProgressBarView> _progressBarView;
+    float _displayedProgress = 0;
+    bool _animate = true;
+};
+
+// Its two fills. The main one lies on top and ends at the lower value, the other one at the higher.
+class DeltaProgressBarView : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<DeltaProgressBarView>& type);
+
+    void Setup(float targetFill, float currentFill);
+    void SetDeltaProgress(float currentFill);  // on its way to the target
+    void SetMainFillColor(const Engine::Color& color);
+    void SetDeltaFillColor(const Engine::Color& color);
+
+private:
+    Engine::Ref<ABasicProgressBarDisplay> _mainFill;
+    Engine::Ref<ABasicProgressBarDisplay> _deltaFill;
+    bool _isDecreasing = false;
+};
+
+}  // namespace Orvo::CustomUI

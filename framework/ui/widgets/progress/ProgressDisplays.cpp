@@ -1,0 +1,110 @@
+#include "framework/ui/widgets/progress/ProgressDisplays.h"
+
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/Type.h"
+#include "engine/ui/RawImage.h"
+#include "framework/common/presentation/Gradient1D.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::CustomUI {
+
+static Engine::Quaternion Turned(const Engine::Quaternion& from, const Engine::Quaternion& to, float part) {
+    if (from == to) return {1, 0, 0, 0};
+    Engine::Quaternion nearest = glm::dot(from, to) < 0 ? -to : to;
+    return glm::normalize(from * (1 - part) + nearest * part);
+}
+
+void IndicatorTransformProgressDisplay::ApplyProgress(float progress) {
+    float part = std::clamp(progress, 0.0f, 1.0f);
+    for (const VectorPreset& preset : _translationPresets) {
+        if (preset.target) preset.target->SetLocalPosition(glm::mix(preset.min, preset.max, part));
+    }
+    for (const RotationPreset& preset : _rotationPresets) {
+        if (preset.target) preset.target->SetLocalRotation(Turned(preset.min, preset.max, part));
+    }
+    for (const VectorPreset& preset : _scalePresets) {
+        if (preset.target) preset.target->SetLocalScale(glm::mix(preset.min, preset.max, part));
+    }
+}
+
+void GradientProgressDisplay::SetGradient(const DataStructures::Gradient1DPreset* gradient) {
+    _preset = gradient;
+    SetProgress(Progress());
+}
+
+void GradientProgressDisplay::ApplyProgress(float progress) {
+    if (!_preset) return;
+    Engine::Color color = _preset->Gradient().Evaluate(progress);
+    Tint(_graphics, "_Graphics", color);
+    Tint(_spriteRenderers, "_SpriteRenderers", color);
+}
+
+template <class T>
+void GradientProgressDisplay::Tint(const std::vector<Engine::Ref<T>>& targets, std::string_view list, const Engine::Color& color) const {
+    for (std::size_t i = 0; i < targets.size(); ++i) {
+        if (targets[i]) {
+            targets[i]->SetColor(color);
+        } else {
+            Debug::LogError(fmt::format("[GradientProgressDisplay] '{}': {}[{}] is missing, remove or assign it", Name(), list, i), this);
+        }
+    }
+}
+
+void TiledProgressBarDisplay::SetForegroundParts(int count) {
+    _foregroundParts = count;
+    UpdateForegroundImage();
+}
+
+void TiledProgressBarDisplay::OnShow() {
+    AProgressDisplay::OnShow();
+    UpdateForegroundImage();
+}
+
+void TiledProgressBarDisplay::ApplyProgress(float progress) {
+    Engine::Vector3 scale = _fillTransform->LocalScale();
+    scale.x = progress;
+    _fillTransform->SetLocalScale(scale);
+}
+
+void TiledProgressBarDisplay::UpdateForegroundImage() const {
+    if (!_foregroundImage) return;
+    Engine::Rect window = _foregroundImage->UvRect();
+    window.size.x = static_cast<float>(_foregroundParts);
+    _foregroundImage->SetUvRect(window);
+}
+
+void IndicatorTransformProgressDisplay::VectorPreset::Describe(Engine::TypeBuilder<VectorPreset>& type) {
+    type.Field("min", &VectorPreset::min);
+    type.Field("max", &VectorPreset::max);
+    type.Field("target", &VectorPreset::target);
+}
+void IndicatorTransformProgressDisplay::RotationPreset::Describe(Engine::TypeBuilder<RotationPreset>& type) {
+    type.Field("min", &RotationPreset::min);
+    type.Field("max", &RotationPreset::max);
+    type.Field("target", &RotationPreset::target);
+}
+void IndicatorTransformProgressDisplay::Describe(Engine::TypeBuilder<IndicatorTransformProgressDisplay>& type) {
+    type.Base<AProgressDisplay>();
+    type.Field("translations", &IndicatorTransformProgressDisplay::_translationPresets).FormerName("translationPresets");
+    type.Field("rotations", &IndicatorTransformProgressDisplay::_rotationPresets).FormerName("rotationPresets");
+    type.Field("scales", &IndicatorTransformProgressDisplay::_scalePresets).FormerName("scalePresets");
+}
+static const Engine::Described<IndicatorTransformProgressDisplay> indicator;
+
+void GradientProgressDisplay::Describe(Engine::TypeBuilder<GradientProgressDisplay>& type) {
+    type.Base<AProgressDisplay>();
+    type.Field("gradient", &GradientProgressDisplay::_preset).FormerName("preset");
+    type.Field("graphics", &GradientProgressDisplay::_graphics);
+    type.Field("spriteRenderers", &GradientProgressDisplay::_spriteRenderers);
+}
+static const Engine::Described<GradientProgressDisplay> gradient;
+
+void TiledProgressBarDisplay::Describe(Engine::TypeBuilder<TiledProgressBarDisplay>& type) {
+    type.Base<AProgressDisplay>();
+    type.Field("fill", &TiledProgressBarDisplay::_fillTransform).FormerName("fillTransform");
+    type.Field("foreground", &TiledProgressBarDisplay::_foregroundImage).FormerName("foregroundImage");
+    type.Field("parts", &TiledProgressBarDisplay::_foregroundParts).FormerName("foregroundParts");
+}
+static const Engine::Described<TiledProgressBarDisplay> tiled;
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "engine/Color.h"
+#include "framework/ui/widgets/progress/AProgressDisplay.h"
+
+namespace Engine {
+class Graphic;
+class RawImage;
+class SpriteRenderer;
+}  // namespace Engine
+
+namespace Orvo::DataStructures {
+class Gradient1DPreset;
+}
+
+namespace Orvo::CustomUI {
+
+// Moves, turns and scales objects between two poses, such as the needle of a gauge.
+class IndicatorTransformProgressDisplay : public AProgressDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<IndicatorTransformProgressDisplay>& type);
+
+    struct VectorPreset {
+        Engine::Vector3 min{0, 0, 0};
+        Engine::Vector3 max{0, 0, 0};
+        Engine::Ref<Engine::Transform> target;
+
+        static void Describe(Engine::TypeBuilder<VectorPreset>& type);
+    };
+    struct RotationPreset {
+        Engine::Quaternion min{1, 0, 0, 0};
+        Engine::Quaternion max{1, 0, 0, 0};
+        Engine::Ref<Engine::Transform> target;
+
+        static void Describe(Engine::TypeBuilder<RotationPreset>& type);
+    };
+
+protected:
+    void ApplyProgress(float progress) override;
+
+private:
+    std::vector<VectorPreset> _translationPresets;
+    std::vector<RotationPreset> _rotationPresets;
+    std::vector<VectorPreset> _scalePresets;
+};
+
+// Tints graphics, from one colour when empty to another when full.
+class GradientProgressDisplay : public AProgressDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<GradientProgressDisplay>& type);
+    void SetGradient(const DataStructures::Gradient1DPreset* gradient);
+
+protected:
+    void ApplyProgress(float progress) override;
+
+private:
+    template <class T>
+    void Tint(const std::vector<Engine::Ref<T>>& targets, std::string_view list, const Engine::Color& color) const;
+
+    Engine::Ref<const DataStructures::Gradient1DPreset> _preset;
+    std::vector<Engine::Ref<Engine::Graphic>> _graphics;
+    std::vector<Engine::Ref<Engine::SpriteRenderer>> _spriteRenderers;
+};
+
+// A bar with marks on it that divide it into equal parts.
+class TiledProgressBarDisplay : public AProgressDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<TiledProgressBarDisplay>& type);
+    int ForegroundParts() const { return _foregroundParts; }
+    void SetForegroundParts(int count);
+
+protected:
+    void ApplyProgress(float progress) override;
+    void OnShow() override;
+
+private:
+    void UpdateForegroundImage() const;
+
+    Engine::Ref<Engine::Transform> _fillTransform;
+    Engine::Ref<Engine::RawImage> _foregroundImage;  // its texture is one part
+    int _foregroundParts = 5;
+};
+
+}  // namespace Orvo::CustomUI

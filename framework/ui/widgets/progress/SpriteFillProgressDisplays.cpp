@@ -1,0 +1,98 @@
+#include "framework/ui/widgets/progress/SpriteFillProgressDisplays.h"
+
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/Type.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::CustomUI {
+
+void ASpriteFillProgressDisplay::OnCreate() {
+    AProgressDisplay::OnCreate();
+    if (_resetOnAwake) ResetFill();
+    auto* renderer = GetComponent<Engine::SpriteRenderer>();
+    const Engine::Material* material = renderer ? renderer->GetMaterial() : nullptr;
+    if (material && material->Shader() == ShaderFullName()) return;
+    Debug::LogError(fmt::format("{} shader is not set to {}", Engine::Type::NameOf(*this), ShaderFullName()), this);
+}
+
+Engine::ShaderValues* ASpriteFillProgressDisplay::Values() const {
+    auto* renderer = GetComponent<Engine::SpriteRenderer>();
+    return renderer ? &renderer->OwnValues : nullptr;
+}
+
+void ASpriteFillProgressDisplay::ApplyProgress(float progress) {
+    if (Engine::ShaderValues* values = Values()) Fill(*values, progress);
+}
+
+static void SetArea(Engine::ShaderValues& values, float startX, float endX, float startY, float endY) {
+    values.SetFloat("_StartX", startX);
+    values.SetFloat("_EndX", endX);
+    values.SetFloat("_StartY", startY);
+    values.SetFloat("_EndY", endY);
+}
+
+void SpriteLinearFillProgressDisplay::Fill(Engine::ShaderValues& values, float progress) const {
+    switch (_fillMode) {
+        case LinearProgressFillMode::VerticalFromBottom: return SetArea(values, 0, 1, 0, progress);
+        case LinearProgressFillMode::VerticalFromTop: return SetArea(values, 0, 1, 1 - progress, 1);
+        case LinearProgressFillMode::HorizontalFromLeft: return SetArea(values, 0, progress, 0, 1);
+        case LinearProgressFillMode::HorizontalFromRight: return SetArea(values, 1 - progress, 1, 0, 1);
+    }
+}
+
+void SpriteLinearFillProgressDisplay::ResetFill() {
+    if (Engine::ShaderValues* values = Values()) SetArea(*values, 0, 1, 0, 1);
+    SetSpriteRepeatCount(_spriteRepeatCount);
+}
+
+void SpriteLinearFillProgressDisplay::SetSpriteRepeatCount(const Engine::Vector2& count) {
+    _spriteRepeatCount = count;
+    Engine::ShaderValues* values = Values();
+    if (!values) return;
+    values->SetFloat("_RepeatX", count.x);
+    values->SetFloat("_RepeatY", count.y);
+}
+
+// What is left out on either side of the angle where the fill begins.
+static void SetArcs(Engine::ShaderValues& values, float arc1, float arc2) {
+    values.SetFloat("_Arc1", arc1);
+    values.SetFloat("_Arc2", arc2);
+}
+
+void SpriteRadialFillProgressDisplay::Fill(Engine::ShaderValues& values, float progress) const {
+    float full = progress * 360, empty = (1 - progress) * 360;
+    switch (_fillMode) {
+        case RadialProgressFillMode::IncreaseCW: return SetArcs(values, 0, empty);
+        case RadialProgressFillMode::IncreaseCCW: return SetArcs(values, empty, 0);
+        case RadialProgressFillMode::DecreaseCW: return SetArcs(values, full, 0);
+        case RadialProgressFillMode::DecreaseCCW: return SetArcs(values, 0, full);
+    }
+}
+
+void SpriteRadialFillProgressDisplay::ResetFill(float angle) {
+    Engine::ShaderValues* values = Values();
+    if (!values) return;
+    values->SetFloat("_Angle", angle);
+    SetArcs(*values, 0, 0);
+}
+
+void ASpriteFillProgressDisplay::Describe(Engine::TypeBuilder<ASpriteFillProgressDisplay>& type) {
+    type.Base<AProgressDisplay>();
+    type.Field("resetOnAwake", &ASpriteFillProgressDisplay::_resetOnAwake);
+}
+
+void SpriteLinearFillProgressDisplay::Describe(Engine::TypeBuilder<SpriteLinearFillProgressDisplay>& type) {
+    type.Base<ASpriteFillProgressDisplay>();
+    type.Field("fillMode", &SpriteLinearFillProgressDisplay::_fillMode);
+    type.Field("repeat", &SpriteLinearFillProgressDisplay::_spriteRepeatCount).FormerName("spriteRepeatCount");
+}
+static const Engine::Described<SpriteLinearFillProgressDisplay> linear;
+
+void SpriteRadialFillProgressDisplay::Describe(Engine::TypeBuilder<SpriteRadialFillProgressDisplay>& type) {
+    type.Base<ASpriteFillProgressDisplay>();
+    type.Field("resetAngle", &SpriteRadialFillProgressDisplay::_resetAngle);
+    type.Field("fillMode", &SpriteRadialFillProgressDisplay::_fillMode);
+}
+static const Engine::Described<SpriteRadialFillProgressDisplay> radial;
+
+}  // namespace Orvo::CustomUI

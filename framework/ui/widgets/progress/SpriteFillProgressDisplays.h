@@ -1,0 +1,70 @@
+#pragma once
+
+#include "framework/ui/widgets/progress/AProgressDisplay.h"
+
+namespace Engine {
+class ShaderValues;
+}
+
+namespace Orvo::CustomUI {
+
+// Shows a part of the sprite on its own object. The shader of the sprite's material cuts it off; this tells it where.
+class ASpriteFillProgressDisplay : public AProgressDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<ASpriteFillProgressDisplay>& type);
+
+    // Shows all of it.
+    virtual void ResetFill() = 0;
+
+protected:
+    void OnCreate() override;
+    void ApplyProgress(float progress) override;
+
+    virtual std::string_view ShaderFullName() const = 0;
+    virtual void Fill(Engine::ShaderValues& values, float progress) const = 0;
+    Engine::ShaderValues* Values() const;  // of this one renderer; none without a sprite
+
+private:
+    bool _resetOnAwake = true;
+};
+
+enum class LinearProgressFillMode { VerticalFromBottom = 0, VerticalFromTop = 1, HorizontalFromLeft = 2, HorizontalFromRight = 3 };
+
+class SpriteLinearFillProgressDisplay : public ASpriteFillProgressDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<SpriteLinearFillProgressDisplay>& type);
+
+    void ResetFill() override;
+    // How often the whole sprite stands beside and above itself.
+    const Engine::Vector2& SpriteRepeatCount() const { return _spriteRepeatCount; }
+    void SetSpriteRepeatCount(const Engine::Vector2& count);
+
+protected:
+    std::string_view ShaderFullName() const override { return "Custom/LinearFill"; }
+    void Fill(Engine::ShaderValues& values, float progress) const override;
+
+private:
+    LinearProgressFillMode _fillMode = LinearProgressFillMode::VerticalFromBottom;
+    Engine::Vector2 _spriteRepeatCount{1, 1};
+};
+
+// Clockwise or counterclockwise, from nothing to all or the other way.
+enum class RadialProgressFillMode { IncreaseCW = 0, IncreaseCCW = 1, DecreaseCW = 2, DecreaseCCW = 3 };
+
+class SpriteRadialFillProgressDisplay : public ASpriteFillProgressDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<SpriteRadialFillProgressDisplay>& type);
+
+    void ResetFill() override { ResetFill(_resetAngle); }
+    void ResetFill(float angle);  // where it begins, in degrees
+
+protected:
+    std::string_view ShaderFullName() const override { return "Custom/RadialFill"; }
+    void Fill(Engine::ShaderValues& values, float progress) const override;
+
+private:
+    float _resetAngle = 90;
+    RadialProgressFillMode _fillMode = RadialProgressFillMode::IncreaseCW;
+};
+
+}  // namespace Orvo::CustomUI
