@@ -17,6 +17,7 @@ int main(int argc, char** argv) {
     std::string folder = std::filesystem::temp_directory_path() / "game-tests-XXXXXX";
     if (!mkdtemp(folder.data())) return 1;
     setenv("XDG_DATA_HOME", folder.c_str(), 1);
+    setenv("TEST_TMPDIR", folder.c_str(), 1);  // testing::TempDir(), which programs that run side by side would share
     int result = RUN_ALL_TESTS();
     std::filesystem::remove_all(folder);
     return result;

@@ -6,6 +6,16 @@
 
 namespace Orvo::Saving {
 
+static const Core::ClearOnReboot forgetAliases(SaveSerializer::TypeAliases);
+
+class AliasBinder : public Engine::TypeNameBinder {
+public:
+    const Engine::Type& Find(std::string_view name) const override {
+        auto alias = SaveSerializer::TypeAliases.find(name);
+        return TypeNameBinder::Find(alias == SaveSerializer::TypeAliases.end() ? name : alias->second);
+    }
+};
+
 static bool OnProblem(const Engine::JsonProblem& problem) {
     if (dynamic_cast<const Engine::UnknownMemberError*>(&problem.error)) {
         Debug::LogWarning(fmt::format("[AJsonDocDataStorage] {}", problem.error.what()));
@@ -25,6 +35,7 @@ Engine::JsonSettings SaveSerializer::CreateSettings() {
     Engine::JsonSettings settings;
     settings.failOnUnknownMembers = WarnAboutMissingMember;
     settings.onError = OnProblem;
+    settings.binder = std::make_shared<AliasBinder>();
     for (IConverterProvider* provider : Data::GlobalData::GetAll<IConverterProvider>()) settings.AddConverter(provider->GetConverter(), true);
     return settings;
 }

@@ -23,6 +23,8 @@ public:
     // A list element of a class that this version doesn't know is left out instead of failing the whole save.
     static inline bool IgnoreMissingTypeInBinder = true;
     static inline bool WarnAboutMissingMember = false;
+    // Names of classes that are read as another one, for this run.
+    static inline std::map<std::string, std::string, std::less<>> TypeAliases;
 };
 
 }  // namespace Orvo::Saving

@@ -1,0 +1,31 @@
+#include "framework/saving/SavingOptions.h"
+
+#include "engine/Type.h"
+#include "framework/saving/SaveSerializer.h"
+
+namespace Orvo::Saving {
+
+void SavingOptions::OnCreate() {
+    SaveSerializer::WarnAboutMissingMember = _warnAboutMissingMember;
+    SaveSerializer::IgnoreMissingTypeInBinder = _ignoreMissingTypeInBinder;
+}
+
+void JsonDocTypeBinderFixer::OnCreate() {
+    for (const AliasName& name : _nameToTypeBinds) SaveSerializer::TypeAliases[name.alias] = name.existingName;
+}
+
+void SavingOptions::Describe(Engine::TypeBuilder<SavingOptions>& type) {
+    type.Field("warnAboutMissingMember", &SavingOptions::_warnAboutMissingMember);
+    type.Field("ignoreMissingTypeInBinder", &SavingOptions::_ignoreMissingTypeInBinder);
+}
+void JsonDocTypeBinderFixer::AliasName::Describe(Engine::TypeBuilder<AliasName>& type) {
+    type.Field("alias", &AliasName::alias);
+    type.Field("existingName", &AliasName::existingName);
+}
+void JsonDocTypeBinderFixer::Describe(Engine::TypeBuilder<JsonDocTypeBinderFixer>& type) {
+    type.Field("nameToTypeBinds", &JsonDocTypeBinderFixer::_nameToTypeBinds);
+}
+static const Engine::Described<SavingOptions> described;
+static const Engine::Described<JsonDocTypeBinderFixer> describedFixer;
+
+}  // namespace Orvo::Saving
