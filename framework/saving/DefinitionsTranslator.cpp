@@ -1,5 +1,7 @@
 #include "framework/saving/DefinitionsTranslator.h"
 
+#include <nlohmann/json.hpp>
+
 #include "engine/JsonReader.h"
 #include "engine/JsonWriter.h"
 #include "engine/Names.h"
@@ -15,6 +17,8 @@ void WriteReference(Engine::JsonWriter& writer, const Engine::DataSheet* definit
     }
     writer.Text(saved ? saved->SaveID() : "");
 }
+
+std::string ReadID(const Engine::JsonReader& reader) { return reader.Value().is_string() ? reader.Text() : ""; }
 
 Engine::DataSheet* ReadReference(const Engine::JsonReader& reader, IDefinitionFinder& finder, const std::type_info& wanted) {
     std::string id = reader.Text();

@@ -42,6 +42,7 @@ public:
 };
 
 void WriteReference(Engine::JsonWriter& writer, const Engine::DataSheet* definition, const std::type_info& kind);
+std::string ReadID(const Engine::JsonReader& reader);  // empty for anything but a text
 Engine::DataSheet* ReadReference(const Engine::JsonReader& reader, IDefinitionFinder& finder, const std::type_info& wanted);
 
 // Writes a reference to a definition as its ID.

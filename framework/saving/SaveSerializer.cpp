@@ -6,6 +6,9 @@
 
 namespace Orvo::Saving {
 
+static std::unique_ptr<Engine::JsonSerializer> global;
+static const Core::ClearOnReboot forget(global);
+static std::vector<std::shared_ptr<Engine::JsonConverter>> addedConverters;
 static const Core::ClearOnReboot forgetAliases(SaveSerializer::TypeAliases);
 
 class AliasBinder : public Engine::TypeNameBinder {
@@ -37,6 +40,7 @@ Engine::JsonSettings SaveSerializer::CreateSettings() {
     settings.onError = OnProblem;
     settings.binder = std::make_shared<AliasBinder>();
     for (IConverterProvider* provider : Data::GlobalData::GetAll<IConverterProvider>()) settings.AddConverter(provider->GetConverter(), true);
+    for (const auto& converter : addedConverters) settings.AddConverter(converter, true);
     return settings;
 }
 
@@ -50,10 +54,18 @@ Engine::JsonSerializer SaveSerializer::Tolerant(const Engine::JsonSerializer& se
 }
 
 Engine::JsonSerializer& SaveSerializer::Global() {
-    static std::unique_ptr<Engine::JsonSerializer> serializer;
-    static const Core::ClearOnReboot forget(serializer);
-    if (!serializer) serializer = std::make_unique<Engine::JsonSerializer>(CreateSettings());
-    return *serializer;
+    if (!global) global = std::make_unique<Engine::JsonSerializer>(CreateSettings());
+    return *global;
+}
+
+void SaveSerializer::AddConverter(std::shared_ptr<Engine::JsonConverter> converter) {
+    if (global) global->settings.AddConverter(converter, true);
+    addedConverters.push_back(std::move(converter));
+}
+
+void SaveSerializer::RemoveConverter(const std::shared_ptr<Engine::JsonConverter>& converter) {
+    if (global) std::erase(global->settings.converters, converter);
+    std::erase(addedConverters, converter);
 }
 
 }  // namespace Orvo::Saving

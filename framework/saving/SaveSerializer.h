@@ -17,6 +17,9 @@ class SaveSerializer {
 public:
     static Engine::JsonSerializer& Global();
     static Engine::JsonSettings CreateSettings();
+    // For one that the global data don't bring.
+    static void AddConverter(std::shared_ptr<Engine::JsonConverter> converter);
+    static void RemoveConverter(const std::shared_ptr<Engine::JsonConverter>& converter);
     // A copy for reading saves: what can't be read is reported and left out, and costs the player nothing else.
     static Engine::JsonSerializer Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report);
 

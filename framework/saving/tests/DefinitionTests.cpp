@@ -1,6 +1,6 @@
 #include "engine/JsonSerializer.h"
 #include "engine/Log.h"
-#include "framework/saving/DefinitionsTranslator.h"
+#include "framework/saving/AInterfaceTranslator.h"
 #include "framework/saving/tests/SavingTest.h"
 
 namespace Orvo::Saving {
@@ -178,6 +178,45 @@ TEST_F(Definitions, ATextMakesOnlyClassesThatBelongThere) {
         EXPECT_EQ(wardrobe.rewards.size(), 1u) << type;
     }
     EXPECT_EQ(Stranger::made, 0);
+}
+
+class IPrize {
+public:
+    virtual ~IPrize() = default;
+    virtual int Worth() const = 0;
+};
+class Trophy : public SavedDefinition, public IPrize {
+public:
+    static void Describe(Engine::TypeBuilder<Trophy>& type) { type.Base<SavedDefinition>(); }
+    int Worth() const override { return 0; }
+};
+struct Cash : IPrize {
+    int Worth() const override { return amount; }
+    static void Describe(Engine::TypeBuilder<Cash>& type) { type.Saved("amount", &Cash::amount); }
+    int amount = 0;
+};
+class PrizeTranslator : public AInterfaceTranslator<IPrize, Trophy> {};
+const Engine::Described<Trophy> describedTrophy;
+const Engine::Described<Cash> describedCash;
+const Engine::Described<PrizeTranslator> describedPrizes;
+
+TEST_F(Definitions, StandBesideObjectsBehindOneInterface) {
+    using Prizes = std::vector<std::shared_ptr<IPrize>>;
+    auto& cup = Make<Trophy>("cup");
+    auto& known = Engine::DataSheet::Create<PrizeTranslator>();
+    known.AddDefinition(cup);
+    auto cash = std::make_shared<Cash>();
+    cash->amount = 5;
+    Engine::JsonSerializer& serializer = SaveSerializer::Global();
+    std::string text = serializer.Write(Prizes{InterfaceConverter<IPrize, Trophy>::Borrow(cup), cash, nullptr});
+    EXPECT_EQ(text, R"(["cup",{"$type":"Orvo.Saving.Cash, Orvo","amount":5},null])");
+    auto read = serializer.Read<Prizes>(text);
+    EXPECT_EQ(read[0].get(), &cup);
+    EXPECT_EQ(read[1]->Worth(), 5);
+    EXPECT_FALSE(read[2]);
+    EXPECT_THROW(serializer.Read<Prizes>(R"(["sold"])"), Engine::JsonError);
+    Engine::DestroyNow(&known);
+    EXPECT_THROW(serializer.Read<Prizes>(text), Engine::JsonError);
 }
 
 // An asset that counts how often it is told that it can be found.

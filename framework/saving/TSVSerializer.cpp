@@ -1,0 +1,88 @@
+#include "framework/saving/TSVSerializer.h"
+
+#include <nlohmann/json.hpp>
+
+namespace Orvo::Serialization {
+
+using Engine::Json;
+
+static const Engine::JsonSerializer& Serializer() {
+    static const Engine::JsonSerializer serializer({.form = Engine::DataForm::Fields});
+    return serializer;
+}
+
+static Json FieldsOf(Engine::AnyValue record) { return Engine::JsonDocument(Serializer().Write(record, Engine::JsonLayout::Compact)).Root(); }
+
+static std::vector<std::string> Cells(std::string_view line) {
+    std::vector<std::string> cells;
+    for (std::size_t end; (end = line.find('\t')) != std::string_view::npos; line.remove_prefix(end + 1)) cells.emplace_back(line.substr(0, end));
+    cells.emplace_back(line);
+    return cells;
+}
+
+static std::string_view TakeLine(std::string_view& text) {
+    std::string_view line = text.substr(0, text.find_first_of("\r\n"));
+    text.remove_prefix(line.size());
+    text.remove_prefix(text.starts_with("\r\n") ? 2 : text.empty() ? 0 : 1);
+    return line;
+}
+
+[[noreturn]] static void FailWithoutHeaders(const TSVColumns& columns) {
+    std::string names;
+    for (const auto& [column, field] : columns) names += (names.empty() ? "" : "\n") + column;
+    throw std::invalid_argument("No matching headers found! Expected headers:\n\n" + names);
+}
+
+TSVColumns TSVSerializer::AllColumns(TSVColumns columns, Engine::AnyValue record) {
+    Json fields = FieldsOf(record);
+    for (const auto& [field, value] : fields.items()) {
+        bool isNamed = std::any_of(columns.begin(), columns.end(), [&](const auto& column) { return column.second == field; });
+        if (!isNamed) columns.emplace_back(field, field);
+    }
+    std::set<std::string> names;
+    for (const auto& [column, field] : columns) {
+        if (!names.insert(column).second) throw std::logic_error(fmt::format("Two fields have the column name '{}'", column));
+    }
+    return columns;
+}
+
+static std::string CellOf(const Json& value) {
+    std::string cell = value.is_null() ? "" : value.is_string() ? value.get<std::string>() : value.dump();
+    if (cell.find_first_of("\t\r\n") != std::string::npos) throw std::invalid_argument(fmt::format("The text '{}' would break the table", cell));
+    return cell;
+}
+
+std::string TSVSerializer::Write(const TSVColumns& columns, std::size_t rows, GetRecord record) {
+    if (columns.empty()) FailWithoutHeaders(columns);
+    std::string table;
+    auto add = [&](const std::string& cell, std::size_t column) { table += cell + (column + 1 == columns.size() ? '\n' : '\t'); };
+    for (std::size_t i = 0; i < columns.size(); ++i) add(columns[i].first, i);
+    for (std::size_t row = 0; row < rows; ++row) {
+        Json fields = FieldsOf(record(row));
+        for (std::size_t i = 0; i < columns.size(); ++i) add(CellOf(fields.at(columns[i].second)), i);
+    }
+    return table;
+}
+
+std::size_t TSVSerializer::Read(std::string_view tsv, const TSVColumns& columns, GetRecord record) {
+    if (tsv.find_first_not_of(" \t\r\n") == std::string_view::npos) throw std::invalid_argument("Input cannot be empty!");
+    std::vector<std::string> fields = Cells(TakeLine(tsv));
+    for (std::string& header : fields) {
+        auto column = std::find_if(columns.begin(), columns.end(), [&](const auto& candidate) { return candidate.first == header; });
+        header = column == columns.end() ? "" : column->second;
+    }
+    if (std::all_of(fields.begin(), fields.end(), [](const std::string& field) { return field.empty(); })) FailWithoutHeaders(columns);
+
+    for (std::size_t row = 0;; ++row) {
+        std::string_view line = TakeLine(tsv);
+        if (line.empty()) return row;
+        std::vector<std::string> cells = Cells(line);
+        Json values = Json::object();
+        for (std::size_t i = 0; i < std::min(cells.size(), fields.size()); ++i) {
+            if (!fields[i].empty()) values[fields[i]] = cells[i];
+        }
+        Serializer().PopulateTree(values, record(row));
+    }
+}
+
+}  // namespace Orvo::Serialization
