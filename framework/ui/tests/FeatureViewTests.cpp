@@ -91,6 +91,7 @@ protected:
         });
         button = object->FindChild("Continue")->GetComponent<Engine::Button>();
     }
+    ~UnlockOverlay() override { Engine::DestroyNow(object); }
     std::string State() const {
         return object->GetComponent<Orvo::StateControls::AMultiStateBehaviour>()->CurrentState();
     }

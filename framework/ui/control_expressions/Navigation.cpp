@@ -1,0 +1,54 @@
+#include "framework/ui/control_expressions/Navigation.h"
+
+#include "engine/Type.h"
+#include "framework/ui/screen/ScreenDefinitionsTranslator.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::ControlExpressions {
+
+using Core::AGame;
+
+static View::ScreenDefinition* FindScreen(std::string_view id) {
+    auto* screens = View::ScreenDefinitionsTranslator::Instance();
+    // Not the translator's own search, which makes up a definition for an ID that it doesn't know.
+    return screens ? screens->DefinitionsProviderOf::GetDefinition(id) : nullptr;
+}
+
+bool OpenScreenControlExpressionAction::InvokeAction() {
+    View::ScreenDefinition* screen = FindScreen(_screenId);
+    auto* screens = AGame::Service<View::ScreenManager>();
+    auto* windows = AGame::Service<View::WindowManager>();
+    if (!screen || !screens || !windows) return false;
+    windows->CloseAllWindows();
+    screens->ChangeScreen(*screen);
+    return true;
+}
+
+bool OpenWindowControlExpressionAction::InvokeAction() {
+    auto* windows = AGame::Service<View::WindowManager>();
+    View::WindowDefinition* window = View::WindowManager::GetWindowDefinitionFromID(_windowDefinitionID);
+    if (!windows || !window) return false;
+    windows->OpenWindowOnRoot(window);
+    return true;
+}
+
+std::unique_ptr<AControlExpressionAction>
+OpenScreenControlExpressionsHandler::GetAction(std::string_view expression) const {
+    std::optional<std::string_view> id = ArgumentOf(expression);
+    return id ? std::make_unique<OpenScreenControlExpressionAction>(*id) : nullptr;
+}
+
+std::string OpenScreenControlExpressionsHandler::CreateExpression(const View::ScreenDefinition& screen) const {
+    return fmt::format("{}{}{}", ExpressionPrefix(), ExpressionSeparator, screen.UniqueID());
+}
+
+std::unique_ptr<AControlExpressionAction>
+OpenWindowControlExpressionsHandler::GetAction(std::string_view expression) const {
+    std::optional<std::string_view> id = ArgumentOf(expression);
+    return id ? std::make_unique<OpenWindowControlExpressionAction>(*id) : nullptr;
+}
+
+static const Engine::Described<OpenScreenControlExpressionsHandler> screen;
+static const Engine::Described<OpenWindowControlExpressionsHandler> window;
+
+}  // namespace Orvo::ControlExpressions

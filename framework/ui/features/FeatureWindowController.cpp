@@ -1,0 +1,24 @@
+#include "framework/ui/features/FeatureWindowController.h"
+
+#include "engine/Type.h"
+#include "framework/stats/features/FeatureDefinition.h"
+#include "framework/stats/features/FeaturesManager.h"
+
+namespace Entities::Features {
+
+void VisitedFeature::RecordVisit() const {
+    auto* features = Orvo::Core::AGame::Service<FeaturesManager>();
+    if (features && _featureDefinition) features->RecordFeatureVisit(*_featureDefinition);
+}
+
+void VisitedFeature::Describe(Engine::TypeBuilder<VisitedFeature>& type) {
+    type.OnlyField(&VisitedFeature::_featureDefinition);
+}
+
+void FeatureWindowController<>::Describe(Engine::TypeBuilder<FeatureWindowController>& type) {
+    type.FormerName("FeatureWindowController").Base<BaseWindowController>();
+    type.Field("feature", &FeatureWindowController::_feature).FormerName("featureDefinition");
+}
+static const Engine::Described<FeatureWindowController<>> described;
+
+}  // namespace Entities::Features

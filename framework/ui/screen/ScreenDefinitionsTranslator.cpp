@@ -1,0 +1,9 @@
+#include "framework/ui/screen/ScreenDefinitionsTranslator.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::View {
+
+static const Engine::Described<ScreenDefinitionsTranslator> described;
+
+}  // namespace Orvo::View
