@@ -8,16 +8,18 @@
 
 namespace Orvo {
 
-// Tests what designers can make of components: objects come from JSON, as in a template file.
+// Tests what designers can make of components: objects come from JSON, as in a template file of the name "made".
 class TemplateTest : public testing::Test {
 protected:
-    TemplateTest() : _listener(Engine::Log::AddListener([this](const Engine::LogEntry& entry) { log += entry.text + "\n"; })) {}
+    TemplateTest() : _listener(Engine::Log::AddListener([this](const Engine::LogEntry& entry) { log += entry.text + "\n"; })) {
+        Engine::Assets::Forget();
+    }
     ~TemplateTest() override { Engine::Log::RemoveListener(_listener); }
 
     Engine::StageObject& Make(std::string_view json, Engine::StageObject* parent = nullptr) {
-        Engine::Assets::Forget();
-        content.Write("templates/made.json", json);
-        return Engine::Instantiate(Engine::Assets::GetTemplate("templates/made"), parent);
+        std::string id = fmt::format("templates/{}/made", ++_count);
+        content.Write(id + ".json", json);
+        return Engine::Instantiate(Engine::Assets::GetTemplate(id), parent);
     }
     template <class T>
     static T& Get(const Engine::StageObject& object, std::string_view child = "") {
@@ -31,6 +33,7 @@ protected:
 
 private:
     int _listener;
+    int _count = 0;
 };
 
 }  // namespace Orvo

@@ -1,0 +1,88 @@
+#include "engine/ui/Text.h"
+#include "framework/common/presentation/Toggles.h"
+#include "framework/ui/tests/TemplateTest.h"
+#include "framework/ui/widgets/notifications/NotificationDisplays.h"
+#include "framework/ui/widgets/notifications/NotificationSetters.h"
+
+namespace Orvo::NotificationIcons {
+namespace {
+
+class Notifications : public TemplateTest {
+protected:
+    Notifications() {
+        content.Write("data/skins.json", R"({"$type": "GlobalNotificationHolder"})");
+        content.Write("data/towers.json", R"({"$type": "GlobalNotificationHolder"})");
+        content.Write("data/menu.json", R"({"$type": "GlobalNotificationHolder", "children": ["data/skins", "data/towers"]})");
+        badge = &Make(R"({"components": [{"$type": "NotificationIconDisplay", "holder": "data/menu", "content": "#made/Badge", "number": "#made/Badge"}],
+            "children": [{"name": "Badge", "components": ["RectTransform", "Text"]}]})");
+    }
+    GlobalNotificationHolder& Holder(std::string_view name) {
+        return *Engine::Assets::Load<GlobalNotificationHolder>(fmt::format("data/{}", name));
+    }
+    // What the badge of the menu says, and nothing while it can't be seen.
+    std::string Badge() const {
+        return Get<INotificationDisplay>(*badge).IsDisplayed() ? Get<Engine::Text>(*badge, "Badge").GetText() : "";
+    }
+
+    Engine::StageObject* badge;
+};
+
+TEST_F(Notifications, ABadgeShowsTheMostThatWasNewBelowIt) {
+    EXPECT_EQ(Badge(), "");
+    Holder("skins").SetOwnNotificationsCount(2);
+    Holder("towers").SetOwnNotificationEnabled(true);
+    EXPECT_EQ(Badge(), "3");
+    Holder("skins").SetOwnNotificationsCount(1);
+    EXPECT_EQ(Holder("menu").TotalNotificationsCount(), 2);
+    EXPECT_EQ(Badge(), "3");
+    Holder("skins").SetOwnNotificationsCount(0);
+    EXPECT_EQ(Badge(), "1");
+    Holder("towers").SetOwnNotificationsCount(0);
+    EXPECT_EQ(Badge(), "");
+}
+
+TEST_F(Notifications, ObjectsOfTheSceneCountWhileTheyExist) {
+    auto& made = Make(R"({"components": [{"$type": "DynamicNotificationHolder", "parent": "data/menu"}, "ToggleStageObject",
+        {"$type": "NotificationToggleDisplay", "holder": "#made", "toggle": "#made"}]})");
+    auto& reward = Get<DynamicNotificationHolder>(made);
+    reward.SetOwnUnseenCount(4);
+    reward.SetOwnNotificationsCount(5);
+    EXPECT_EQ(Badge(), "4");
+    EXPECT_TRUE(Get<StateControls::AToggleableBehaviour>(made).State());
+    EXPECT_EQ(Holder("menu").TotalNotificationsCount(), 5);
+    Engine::DestroyNow(&made);
+    EXPECT_EQ(Holder("menu").TotalNotificationsCount(), 0);
+}
+
+TEST_F(Notifications, StayWhileAnyOfTheirObjectsIsActive) {
+    auto& made = Make(R"({"components": [{"$type": "NotificationEnabledSetter", "holder": "data/skins", "objects": ["#made/A", "#made/B"]}],
+        "children": [{"name": "A", "active": false, "components": ["EnabledSignalDispatcher"]},
+                     {"name": "B", "active": false, "components": ["EnabledSignalDispatcher"]}]})");
+    made.FindChild("A")->SetActive(true);
+    made.FindChild("B")->SetActive(true);
+    EXPECT_EQ(Badge(), "1");
+    made.FindChild("A")->SetActive(false);
+    EXPECT_EQ(Badge(), "1");
+    made.FindChild("B")->SetActive(false);
+    EXPECT_EQ(Badge(), "");
+}
+
+TEST_F(Notifications, ViewsChangeThem) {
+    struct Case {
+        std::string_view change;
+        int before, after;
+    };
+    for (Case one : {Case{"Increment", 2, 3}, {"Decrement", 2, 1}, {"Decrement", 0, 0}, {"Set", 2, 7}, {"Enable", 2, 1}, {"Clear", 2, 0}}) {
+        auto& view = Get<View::AViewBehaviour>(
+            Make(fmt::format(R"({{"components": [{{"$type": "NotificationModifierViewBehaviour", "holder": "data/skins", "change": "{}", "count": 7,
+                "when": "OnHide"}}]}})", one.change)));
+        Holder("skins").SetOwnNotificationsCount(one.before);
+        view.OnShowView(nullptr);
+        EXPECT_EQ(Holder("skins").OwnNotificationsCount(), one.before);
+        view.OnHideView(nullptr);
+        EXPECT_EQ(Holder("skins").OwnNotificationsCount(), one.after) << one.change;
+    }
+}
+
+}  // namespace
+}  // namespace Orvo::NotificationIcons

@@ -1,0 +1,86 @@
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::NotificationIcons {
+
+void GlobalNotificationHolder::SetOwnNotificationsCount(int count) {
+    bool isMore = count > std::exchange(_ownNotificationsCount, count);
+    if (isMore) return SetOwnUnseenCount(count);
+    if (count == 0) _ownUnseenCount = 0;
+    _stateUpdatedSignal.Dispatch();
+}
+
+void GlobalNotificationHolder::SetOwnUnseenCount(int count) {
+    if (std::exchange(_ownUnseenCount, count) != count) _stateUpdatedSignal.Dispatch();
+}
+
+template <class Holders>
+static int Sum(const Holders& holders, int (INotificationHolder::*count)() const) {
+    int sum = 0;
+    for (const auto& holder : holders) {
+        if (holder) sum += (*holder.*count)();
+    }
+    return sum;
+}
+
+int GlobalNotificationHolder::TotalNotificationsCount() const {
+    constexpr auto Total = &INotificationHolder::TotalNotificationsCount;
+    return _ownNotificationsCount + Sum(_globalChildHolders, Total) + Sum(_dynamicChildHolders, Total);
+}
+
+int GlobalNotificationHolder::TotalUnseenCount() const {
+    constexpr auto Total = &INotificationHolder::TotalUnseenCount;
+    return _ownUnseenCount + Sum(_globalChildHolders, Total) + Sum(_dynamicChildHolders, Total);
+}
+
+void GlobalNotificationHolder::Listen(INotificationHolder& child) {
+    child.StateUpdatedSignal().AddListener({this, &GlobalNotificationHolder::OnChildUpdated});
+}
+
+void GlobalNotificationHolder::AddDynamicHolder(DynamicNotificationHolder& holder) {
+    _dynamicChildHolders.emplace_back(&holder);
+    Listen(holder);
+}
+
+void GlobalNotificationHolder::RemoveDynamicHolder(DynamicNotificationHolder& holder) {
+    std::erase(_dynamicChildHolders, &holder);
+    holder.StateUpdatedSignal().RemoveListener({this, &GlobalNotificationHolder::OnChildUpdated});
+}
+
+void GlobalNotificationHolder::PlayModeStarted() {
+    EnhancedDataSheet::PlayModeStarted();
+    for (const auto& child : _globalChildHolders) {
+        if (child) Listen(*child);
+    }
+}
+
+void GlobalNotificationHolder::PlayModeEnded() {
+    EnhancedDataSheet::PlayModeEnded();
+    _ownNotificationsCount = _ownUnseenCount = 0;
+}
+
+void DynamicNotificationHolder::SetOwnNotificationsCount(int count) {
+    _ownNotificationsCount = count;
+    _stateUpdatedSignal.Dispatch();
+}
+
+void DynamicNotificationHolder::OnCreate() {
+    if (_globalParentHolder) _globalParentHolder->AddDynamicHolder(*this);
+}
+
+void DynamicNotificationHolder::OnDestroy() {
+    if (_globalParentHolder) _globalParentHolder->RemoveDynamicHolder(*this);
+}
+
+void GlobalNotificationHolder::Describe(Engine::TypeBuilder<GlobalNotificationHolder>& type) {
+    type.Field("children", &GlobalNotificationHolder::_globalChildHolders).FormerName("globalChildHolders");
+}
+static const Engine::Described<GlobalNotificationHolder> global;
+
+void DynamicNotificationHolder::Describe(Engine::TypeBuilder<DynamicNotificationHolder>& type) {
+    type.Field("parent", &DynamicNotificationHolder::_globalParentHolder).FormerName("globalParentHolder");
+}
+static const Engine::Described<DynamicNotificationHolder> dynamic;
+
+}  // namespace Orvo::NotificationIcons

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "framework/core/ICondition.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+
+// How the interface itself changes what is new, without a line of code in the feature.
+namespace Orvo::NotificationIcons {
+
+// Tells when its object becomes active and when it no longer is.
+class EnabledSignalDispatcher : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<EnabledSignalDispatcher>&) {}
+
+    bool Enabled() const { return _enabled; }
+    Engine::Signal<bool> StateChangedSignal;
+
+protected:
+    void OnEnable() override { ChangeState(true); }
+    void OnDisable() override { ChangeState(false); }
+
+private:
+    void ChangeState(bool enabled);
+    bool _enabled = false;
+};
+
+// Lights a holder while any of some objects is active.
+class NotificationEnabledSetter : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<NotificationEnabledSetter>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnDispatcherChanged(bool enabled);
+
+    Engine::Ref<INotificationHolder> _holder;
+    std::vector<Engine::Ref<EnabledSignalDispatcher>> _enableDispatchers;
+};
+
+// Changes a holder when the view is shown or hidden, for example to mark it as seen.
+class NotificationModifierViewBehaviour : public View::AViewBehaviour {
+public:
+    enum class ModifierType { Increment = 0, Decrement = 1, Set = 2, Enable = 3, Clear = 4 };
+    enum class ModifyOnType { OnShow = 0, OnHide = 1 };
+
+    static void Describe(Engine::TypeBuilder<NotificationModifierViewBehaviour>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Modify() const;
+
+    Engine::Ref<GlobalNotificationHolder> _notificationHolder;
+    ModifierType _modifierType = ModifierType::Clear;
+    int _notificationCount = 1;
+    ModifyOnType _modifyOnType = ModifyOnType::OnShow;
+    std::unique_ptr<Conditions::ICondition> _condition;
+};
+
+}  // namespace Orvo::NotificationIcons
