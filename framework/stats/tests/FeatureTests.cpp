@@ -105,6 +105,13 @@ TEST_F(FeatureTest, OpensWhenItsConditionHoldsAndItsTutorialIsDone) {
     EXPECT_EQ(changes.calls, 2);
 }
 
+TEST_F(FeatureTest, OneThatWaitsForItselfStaysLocked) {
+    auto& feature = Load<Features::FeatureDefinition>(
+        R"({"$type": "FeatureDefinition", "unlockCondition": {"$type": "FeatureUnlockedRequirement", "feature": "data/1"}})");
+    feature.EvaluateUnlocked();
+    EXPECT_FALSE(feature.IsUnlocked());
+}
+
 TEST_F(FeatureTest, RemembersVisitsAndNotifications) {
     Features::FeaturesSO features;
     double now = 1000;
