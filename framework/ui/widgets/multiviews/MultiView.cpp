@@ -1,0 +1,60 @@
+#include "framework/ui/widgets/multiviews/MultiView.h"
+
+#include "engine/Type.h"
+#include "engine/ui/Button.h"
+
+namespace Orvo::CustomUI {
+
+void MultiViewMasterController::OnStart() {
+    if (_iterateAllStatesOnInit && _definition) {
+        for (const auto& state : _definition->Collection()) SetState(state.Get(), true);
+    }
+    SetState(_defaultState.Get(), true);
+}
+
+void MultiViewMasterController::SetState(MultiViewStateID* state, bool immediately) {
+    if (_currentState != state) _prevState = std::exchange(_currentState, state);
+    SetViewStateSignal.Dispatch(state, immediately);
+    ViewStateChangedSignal.Dispatch(state);
+}
+
+void ChangeMultiViewStateButton::OnCreate() {
+    GetObject().GetOrAddComponent<Engine::Button>().Clicked.AddListener({this, &ChangeMultiViewStateButton::OnClick});
+}
+
+void ChangeMultiViewStateButton::OnClick() { _masterController->SetState(_targetState.Get(), _changeImmediately); }
+
+void AMultiViewComponent::OnLinked(View::IParentViewBehaviour* parentView) {
+    AViewBehaviour::OnLinked(parentView);
+    if (_masterController) _masterController->SetViewStateSignal.AddListener({this, &AMultiViewComponent::OnSetViewState});
+}
+
+void AMultiViewComponent::OnUnlinked() {
+    AViewBehaviour::OnUnlinked();
+    if (_masterController) _masterController->SetViewStateSignal.RemoveListener({this, &AMultiViewComponent::OnSetViewState});
+}
+
+static const Engine::Described<MultiViewStateID> state;
+static const Engine::Described<MultiViewDefinition> definition;
+
+void MultiViewMasterController::Describe(Engine::TypeBuilder<MultiViewMasterController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("iterateAllStatesOnInit", &MultiViewMasterController::_iterateAllStatesOnInit);
+    type.Field("defaultState", &MultiViewMasterController::_defaultState);
+    type.Field("definition", &MultiViewMasterController::_definition);
+}
+static const Engine::Described<MultiViewMasterController> controller;
+
+void ChangeMultiViewStateButton::Describe(Engine::TypeBuilder<ChangeMultiViewStateButton>& type) {
+    type.Field("controller", &ChangeMultiViewStateButton::_masterController).FormerName("masterController");
+    type.Field("state", &ChangeMultiViewStateButton::_targetState).FormerName("targetState");
+    type.Field("immediately", &ChangeMultiViewStateButton::_changeImmediately).FormerName("changeImmediately");
+}
+static const Engine::Described<ChangeMultiViewStateButton> button;
+
+void AMultiViewComponent::Describe(Engine::TypeBuilder<AMultiViewComponent>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("controller", &AMultiViewComponent::_masterController).FormerName("masterController");
+}
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "framework/common/values/ScriptableID.h"
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Orvo::CustomUI {
+
+// A piece of UI with several states, such as the panels of a level in each of its phases: a controller holds the state, and
+// components under it show, hide or move their objects accordingly.
+class MultiViewStateID : public DataStructures::ScriptableID {};
+class MultiViewDefinition : public DataStructures::ScriptableIDCollection<MultiViewStateID> {};
+
+class MultiViewMasterController : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<MultiViewMasterController>& type);
+
+    MultiViewStateID* CurrentState() const { return _currentState.Get(); }
+    // Tells everyone, also when it is the same state.
+    void SetState(MultiViewStateID* state, bool immediately = false);
+    void SetPreviousState(bool immediately = false) { SetState(_prevState.Get(), immediately); }
+    MultiViewDefinition* Definition() const { return _definition.Get(); }
+
+    Engine::Signal<MultiViewStateID*, bool> SetViewStateSignal;   // to the components: show it, at once or not
+    Engine::Signal<MultiViewStateID*> ViewStateChangedSignal;
+
+protected:
+    void OnStart() override;
+
+private:
+    bool _iterateAllStatesOnInit = false;  // settles what only reacts to changes
+    Engine::Ref<MultiViewStateID> _defaultState;
+    Engine::Ref<MultiViewDefinition> _definition;
+    Engine::Ref<MultiViewStateID> _currentState;
+    Engine::Ref<MultiViewStateID> _prevState;
+};
+
+// Changes the state when the button on its object is clicked.
+class ChangeMultiViewStateButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ChangeMultiViewStateButton>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClick();
+
+    Engine::Ref<MultiViewMasterController> _masterController;
+    Engine::Ref<MultiViewStateID> _targetState;
+    bool _changeImmediately = false;
+};
+
+// Hears of every change while it is linked to its parent view, also when it is hidden.
+class AMultiViewComponent : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<AMultiViewComponent>& type);
+    void OnLinked(View::IParentViewBehaviour* parentView) override;
+    void OnUnlinked() override;
+
+protected:
+    virtual void OnSetViewState(MultiViewStateID* state, bool immediately) = 0;
+
+private:
+    Engine::Ref<MultiViewMasterController> _masterController;
+};
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,134 @@
+#include "framework/ui/widgets/multiviews/MultiViewComponents.h"
+
+#include "engine/tween/Animate.h"
+#include "engine/Type.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/RectTransform.h"
+
+namespace Orvo::CustomUI {
+
+static bool Contains(const std::vector<Engine::Ref<MultiViewStateID>>& states, MultiViewStateID* state) {
+    return state && std::find(states.begin(), states.end(), state) != states.end();
+}
+
+void AMultiViewStateComponent::OnSetViewState(MultiViewStateID* state, bool immediately) {
+    bool visible = Contains(_viewStates, state);
+    OnSetVisible(visible, immediately);
+    _visibleState = visible;
+}
+
+void MultiViewActivateComponent::OnSetVisible(bool visible, bool immediately) {
+    if (_hiding) _hiding->Kill();
+    if (visible || immediately) return GetObject().SetActive(visible);
+    _hiding = &Engine::DelayedCall(_hideDelay, {&GetObject(), [&object = GetObject()] { object.SetActive(false); }});
+}
+
+void AMultiViewTweenComponent::OnSetVisible(bool visible, bool immediately) {
+    if (visible == VisibleState() && !immediately) return;
+    if (_tween) _tween->Kill();
+    if (immediately) return ShowAtOnce(visible);
+    const TweenData& data = visible ? _showTweenData : _hideTweenData;
+    Engine::EaseFunction ease = data.Ease.Function();
+    _tween = &CreateTween(visible, data.Duration).SetDelay(data.Delay).SetEase(std::move(ease));
+}
+
+void MultiViewAnchoredPositionComponent::ShowAtOnce(bool visible) {
+    Engine::RectTransform::Of(GetObject()).SetAnchoredPosition(Position(visible));
+}
+
+Engine::Tween& MultiViewAnchoredPositionComponent::CreateTween(bool visible, float duration) {
+    return Engine::Animate(Engine::RectTransform::Of(GetObject()), &Engine::RectTransform::AnchoredPosition,
+                           &Engine::RectTransform::SetAnchoredPosition, Position(visible), duration);
+}
+
+void MultiViewCanvasGroupAlphaComponent::ShowAtOnce(bool visible) {
+    GetObject().GetOrAddComponent<Engine::CanvasGroup>().SetAlpha(visible);
+    SetCanvasInteractabilityState(visible);
+}
+
+Engine::Tween& MultiViewCanvasGroupAlphaComponent::CreateTween(bool visible, float duration) {
+    auto& group = GetObject().GetOrAddComponent<Engine::CanvasGroup>();
+    Engine::Tween& fade = Engine::Animate(group, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, visible, duration);
+    if ((visible ? _fadeInTiming : _fadeOutTiming) == InteractibilityStateTiming::OnFadeStart) {
+        SetCanvasInteractabilityState(visible);
+    } else {
+        fade.OnKill({this, [this, visible] { SetCanvasInteractabilityState(visible); }});
+    }
+    return fade;
+}
+
+void MultiViewCanvasGroupAlphaComponent::SetCanvasInteractabilityState(bool visible) {
+    auto& group = GetObject().GetOrAddComponent<Engine::CanvasGroup>();
+    group.SetInteractable(visible && _interactableWhenActive);
+    group.SetBlocksRaycasts(visible && _blocksRaycastsWhenActive);
+    if (_disableStageObjectWhenHidden) GetObject().SetActive(visible);
+}
+
+void MultiViewPresetTweenComponent::OnSetViewState(MultiViewStateID* state, bool immediately) {
+    Tweening::TweenAnimationField& animation = AnimationFor(state);
+    if (_currentAnimation == &animation && !immediately) return;
+    if (_currentAnimation) _currentAnimation->Kill();
+    _currentAnimation = &animation;
+    animation.Play();
+    if (immediately) animation.Kill(true);
+}
+
+Tweening::TweenAnimationField& MultiViewPresetTweenComponent::AnimationFor(MultiViewStateID* state) {
+    for (const auto& preset : _presets) {
+        if (preset && Contains(preset->ViewStates, state)) return preset->TweenAnimation;
+    }
+    return _disabledTweenAnimation;
+}
+
+void AMultiViewStateComponent::Describe(Engine::TypeBuilder<AMultiViewStateComponent>& type) {
+    type.Base<AMultiViewComponent>();
+    type.Field("states", &AMultiViewStateComponent::_viewStates).FormerName("viewStates");
+}
+
+void MultiViewActivateComponent::Describe(Engine::TypeBuilder<MultiViewActivateComponent>& type) {
+    type.Base<AMultiViewStateComponent>();
+    type.Field("hideDelay", &MultiViewActivateComponent::_hideDelay);
+}
+static const Engine::Described<MultiViewActivateComponent> activate;
+
+void AMultiViewTweenComponent::TweenData::Describe(Engine::TypeBuilder<TweenData>& type) {
+    type.Field("delay", &TweenData::Delay);
+    type.Field("duration", &TweenData::Duration);
+    type.Field("ease", &TweenData::Ease);
+}
+void AMultiViewTweenComponent::Describe(Engine::TypeBuilder<AMultiViewTweenComponent>& type) {
+    type.Base<AMultiViewStateComponent>();
+    type.Field("show", &AMultiViewTweenComponent::_showTweenData).FormerName("showTweenData");
+    type.Field("hide", &AMultiViewTweenComponent::_hideTweenData).FormerName("hideTweenData");
+}
+
+void MultiViewAnchoredPositionComponent::Describe(Engine::TypeBuilder<MultiViewAnchoredPositionComponent>& type) {
+    type.Base<AMultiViewTweenComponent>();
+    type.Field("activePosition", &MultiViewAnchoredPositionComponent::_activePosition);
+    type.Field("disabledPosition", &MultiViewAnchoredPositionComponent::_disabledPosition);
+}
+static const Engine::Described<MultiViewAnchoredPositionComponent> position;
+
+void MultiViewCanvasGroupAlphaComponent::Describe(Engine::TypeBuilder<MultiViewCanvasGroupAlphaComponent>& type) {
+    using Self = MultiViewCanvasGroupAlphaComponent;
+    type.Base<AMultiViewTweenComponent>();
+    type.Field("interactableWhenActive", &Self::_interactableWhenActive);
+    type.Field("blocksRaycastsWhenActive", &Self::_blocksRaycastsWhenActive);
+    type.Field("disableStageObjectWhenHidden", &Self::_disableStageObjectWhenHidden);
+    type.Field("fadeInTiming", &Self::_fadeInTiming).FormerName("fadeInInteractibilityStateTiming");
+    type.Field("fadeOutTiming", &Self::_fadeOutTiming).FormerName("fadeOutInteractibilityStateTiming");
+}
+static const Engine::Described<MultiViewCanvasGroupAlphaComponent> alpha;
+
+void MultiViewPresetTweenComponent::MultiViewTweenPreset::Describe(Engine::TypeBuilder<MultiViewTweenPreset>& type) {
+    type.Field("states", &MultiViewTweenPreset::ViewStates).FormerName("viewStates");
+    type.Field("animation", &MultiViewTweenPreset::TweenAnimation).FormerName("tweenAnimation");
+}
+void MultiViewPresetTweenComponent::Describe(Engine::TypeBuilder<MultiViewPresetTweenComponent>& type) {
+    type.Base<AMultiViewComponent>();
+    type.Field("presets", &MultiViewPresetTweenComponent::_presets);
+    type.Field("otherwise", &MultiViewPresetTweenComponent::_disabledTweenAnimation).FormerName("disabledTweenAnimation");
+}
+static const Engine::Described<MultiViewPresetTweenComponent> preset;
+
+}  // namespace Orvo::CustomUI
