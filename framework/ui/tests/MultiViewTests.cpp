@@ -14,7 +14,7 @@ protected:
     Engine::StageObject& MakeChild(std::string_view component) {
         for (std::string_view state : {"build", "fight"}) content.Write(fmt::format("data/{}.json", state), R"({"$type": "MultiViewStateID"})");
         screen = &Make(fmt::format(R"({{"components": ["ParentViewBehaviour", {{"$type": "MultiViewMasterController", "defaultState": "data/build"}}],
-            "children": [{{"name": "Child", "components": ["RectTransform", "CanvasGroup", {{"controller": "#made", {}}}]}}]}})", component));
+            "children": [{{"name": "Child", "components": [{{"$type": "RectTransform", "$id": "rect"}}, "CanvasGroup", {{"controller": "#made", {}}}]}}]}})", component));
         application.Frame(0);
         return *screen->FindChild("Child");
     }
@@ -70,9 +70,9 @@ TEST_F(MultiViews, RectanglesMoveOrJump) {
 TEST_F(MultiViews, EachStateMayHaveItsAnimation) {
     auto& child = MakeChild(R"("$type": "MultiViewPresetTweenComponent",
         "presets": [{"states": ["data/fight"], "animation": {"segments": [
-            {"$type": "ObjectTweenSegment", "target": "#made/Child", "action": {"$type": "ScaleTweenAction", "to": [2, 2, 2]}}]}}],
+            {"$type": "ObjectTweenSegment", "target": "#rect", "action": {"$type": "ScaleTweenAction", "to": [2, 2, 2]}}]}}],
         "otherwise": {"segments": [
-            {"$type": "ObjectTweenSegment", "target": "#made/Child", "action": {"$type": "ScaleTweenAction", "to": [1, 1, 1]}}]})");
+            {"$type": "ObjectTweenSegment", "target": "#rect", "action": {"$type": "ScaleTweenAction", "to": [1, 1, 1]}}]})");
     Show("fight", true);
     EXPECT_EQ(child.GetTransform().LocalScale().x, 2);
     Show("build");

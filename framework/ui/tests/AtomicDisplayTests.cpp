@@ -1,0 +1,72 @@
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "framework/ui/tests/TemplateTest.h"
+#include "framework/ui/widgets/atomic/TextAtomicUI.h"
+#include "framework/ui/widgets/atomic/VisualPresetAtomicUI.h"
+
+namespace Orvo::CustomUI {
+namespace {
+
+using VisualPresets::ColorVisualID;
+using VisualPresets::ColorVisualPreset;
+
+class Nameless : public Engine::Tracked {};
+
+class Tower : public Engine::Tracked, public INameTextSource, public IVisualPresetBundleSource {
+public:
+    std::string Name() const override { return "Archers"; }
+    const VisualPresets::VisualPresetBundle* GetVisualPresetBundle() const override { return &bundle; }
+
+    VisualPresets::VisualPresetBundle bundle;
+};
+
+class PaintedTower : public Tower, public IColorPresetSource {
+public:
+    const ColorVisualPreset* ColorPreset() const override { return &paint; }
+
+    ColorVisualPreset paint;
+};
+
+class AtomicDisplays : public TemplateTest {};
+
+TEST_F(AtomicDisplays, EachShowsWhatItCan) {
+    content.Write("data/body.json", R"({"$type": "ColorVisualID"})");
+    auto& made = Make(R"({"components": [{"$type": "ParentAtomicDisplay", "displays": ["#made/Name", "#made/Named", "#made/Color"]}],
+        "children": [
+            {"name": "Name", "components": ["Text", {"$type": "NameTextAtomicUI", "text": "#made/Name"}]},
+            {"name": "Named", "components": ["ToggleStageObject", {"$type": "NameTextAvailabilityAtomicUI", "toggle": "#made/Named"}]},
+            {"name": "Color", "components": [{"$type": "Image", "$id": "image"},
+                {"$type": "ColorPresetAtomicUI", "switcher": {"elements": [{"target": "#image", "visualId": "data/body"}]}}]}]})");
+    auto& display = Get<ParentAtomicDisplay>(made);
+    auto& name = Get<Engine::Text>(made, "Name");
+    auto& named = Get<StateControls::AToggleableBehaviour>(made, "Named");
+    auto& image = Get<Engine::Image>(made, "Color");
+
+    auto* body = Engine::Assets::Load<ColorVisualID>("data/body");
+    PaintedTower tower;
+    display.DisplayObject(&tower);
+    EXPECT_EQ(name.GetText(), "Archers");
+    EXPECT_TRUE(named.State());
+    EXPECT_EQ(image.GetColor(), Engine::Color::White) << "Neither has a colour yet";
+
+    tower.bundle.AddPreset<ColorVisualPreset>().Set(body, {1, 0, 0, 1});
+    display.DisplayObject(&tower);
+    EXPECT_EQ(image.GetColor(), Engine::Color::White) << "Its own preset counts, though it is empty";
+    tower.paint.Set(body, {0, 1, 0, 1});
+    display.DisplayObject(&tower);
+    EXPECT_EQ(image.GetColor(), (Engine::Color{0, 1, 0, 1}));
+
+    Tower plain;
+    plain.bundle.AddPreset<ColorVisualPreset>().Set(body, {1, 0, 0, 1});
+    display.DisplayObject(&plain);
+    EXPECT_EQ(image.GetColor(), (Engine::Color{1, 0, 0, 1}));
+
+    Nameless nameless;
+    display.DisplayObject(&nameless);
+    display.DisplayObject(7);
+    EXPECT_EQ(name.GetText(), "Archers");
+    EXPECT_FALSE(named.State());
+}
+
+}  // namespace
+}  // namespace Orvo::CustomUI

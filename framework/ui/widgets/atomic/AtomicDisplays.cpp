@@ -1,0 +1,19 @@
+#include "framework/ui/widgets/atomic/AtomicDisplays.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::CustomUI {
+
+void ParentAtomicDisplay::DisplayObject(const Core::Param& target) {
+    for (const auto& display : _childDisplays) {
+        if (display) display->DisplayObject(target);
+    }
+}
+
+void ParentAtomicDisplay::Describe(Engine::TypeBuilder<ParentAtomicDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("displays", &ParentAtomicDisplay::_childDisplays).FormerName("childDisplays");
+}
+static const Engine::Described<ParentAtomicDisplay> described;
+
+}  // namespace Orvo::CustomUI

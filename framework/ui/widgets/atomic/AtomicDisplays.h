@@ -1,0 +1,43 @@
+#pragma once
+
+#include "framework/core/Params.h"
+#include "framework/ui/view/AViewBehaviour.h"
+
+// One view shows one thing through several small displays, each of which shows what it can of it: the name, the picture.
+//
+//     _details->DisplayObject(&tower);
+namespace Orvo::CustomUI {
+
+class IAtomicDisplay {
+public:
+    virtual ~IAtomicDisplay() = default;
+    virtual bool CanDisplay(const Core::Param& target) const = 0;
+    virtual void DisplayObject(const Core::Param& target) = 0;  // leaves alone what it can't display
+};
+
+class ParentAtomicDisplay : public View::AViewBehaviour, public IAtomicDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<ParentAtomicDisplay>& type);
+    bool CanDisplay(const Core::Param& target) const override { return true; }
+    void DisplayObject(const Core::Param& target) override;
+
+private:
+    std::vector<Engine::Ref<IAtomicDisplay>> _childDisplays;
+};
+
+// Displays a class, an interface or a plain value.
+template <class T>
+class AChildAtomicDisplay : public View::AViewBehaviour, public IAtomicDisplay {
+public:
+    using Target = std::remove_pointer_t<decltype(std::declval<Core::Param>().Get<T>())>;
+
+    bool CanDisplay(const Core::Param& target) const override { return target.Get<T>(); }
+    void DisplayObject(const Core::Param& target) override {
+        if (Target* fitting = target.Get<T>()) DisplayTargetType(*fitting);
+    }
+
+protected:
+    virtual void DisplayTargetType(Target& target) = 0;
+};
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "framework/common/presentation/AToggleableBehaviour.h"
+#include "framework/ui/widgets/atomic/AtomicDisplays.h"
+
+namespace Engine {
+class Text;
+}
+
+namespace Orvo::CustomUI {
+
+class INameTextSource {
+public:
+    virtual ~INameTextSource() = default;
+    virtual std::string Name() const = 0;
+};
+
+class IDescriptionTextSource {
+public:
+    virtual ~IDescriptionTextSource() = default;
+    virtual std::string Description() const = 0;
+};
+
+class NameTextAtomicUI : public AChildAtomicDisplay<INameTextSource> {
+public:
+    static void Describe(Engine::TypeBuilder<NameTextAtomicUI>& type);
+
+protected:
+    void DisplayTargetType(INameTextSource& target) override;
+
+private:
+    Engine::Ref<Engine::Text> _nameText;
+};
+
+class DescriptionTextAtomicUI : public AChildAtomicDisplay<IDescriptionTextSource> {
+public:
+    static void Describe(Engine::TypeBuilder<DescriptionTextAtomicUI>& type);
+
+protected:
+    void DisplayTargetType(IDescriptionTextSource& target) override;
+
+private:
+    Engine::Ref<Engine::Text> _descriptionText;
+};
+
+// Is on for what is a T, so that a row without a content can go.
+template <class T>
+class AAvailableToggleAtomicUI : public View::AViewBehaviour, public IAtomicDisplay {
+public:
+    template <class Kind>
+    static void Describe(Engine::TypeBuilder<Kind>& type) {
+        type.template Base<AViewBehaviour>();
+        type.Field("toggle", &Kind::_availabilityToggle).FormerName("availabilityToggle");
+    }
+    bool CanDisplay(const Core::Param& target) const override { return target.Get<T>(); }
+    void DisplayObject(const Core::Param& target) override {
+        if (_availabilityToggle) _availabilityToggle->SetState(CanDisplay(target));
+    }
+
+protected:
+    Engine::Ref<StateControls::AToggleableBehaviour> _availabilityToggle;
+};
+
+class NameTextAvailabilityAtomicUI : public AAvailableToggleAtomicUI<INameTextSource> {};
+class DescriptionTextAvailabilityAtomicUI : public AAvailableToggleAtomicUI<IDescriptionTextSource> {};
+
+}  // namespace Orvo::CustomUI
