@@ -1,0 +1,71 @@
+#include "engine/input/Input.h"
+#include "engine/Time.h"
+#include "framework/ui/tests/TemplateTest.h"
+#include "framework/ui/widgets/buttons/ButtonWithToggleBehaviour.h"
+#include "framework/ui/widgets/buttons/EnhancedSelectables.h"
+#include "framework/ui/widgets/buttons/RectButton.h"
+
+namespace Orvo::CustomUI {
+namespace {
+
+class Buttons : public TemplateTest {
+protected:
+    Engine::StageObject& MakeButton(std::string_view components) {
+        return *Make(fmt::format(R"({{"components": ["Canvas"], "children": [{{"name": "Button", "components": [
+            {{"$type": "RectTransform", "$id": "rect", "size": [400, 400]}}, {}]}}]}})", components)).FindChild("Button");
+    }
+};
+
+TEST_F(Buttons, ARectNeedsNoPictureToBeClicked) {
+    auto& rect = Get<RectButton>(MakeButton(R"("RectButton")"));
+    int clicks = 0;
+    rect.OnClick.AddListener([&] { ++clicks; });
+    Engine::Input::Tap({540, 960});
+    application.Frame(0.1);
+    application.Frame(0.1);
+    EXPECT_EQ(clicks, 1);
+    rect.GetObject().SetActive(false);
+    rect.Press();
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(Buttons, SwitchWhatTheyAreToldTo) {
+    struct Case {
+        std::string_view actions, states;
+    };
+    for (Case one : {Case{"", "1010"}, {R"(, "onPress": "Toggle", "onRelease": "None")", "10"}, {R"(, "onPress": "None", "onRelease": "True")", "11"}}) {
+        auto& button = Get<ButtonWithToggleBehaviour>(
+            MakeButton(fmt::format(R"("ToggleStageObject", {{"$type": "ButtonWithToggleBehaviour", "toggle": "#made/Button"{}}})", one.actions)));
+        std::string states;
+        button.OnToggled.AddListener([&](bool state) { states += state ? '1' : '0'; });
+        Engine::PointerEvent finger;
+        for (int i = 0; i < 2; ++i) {
+            button.OnPointerDown(finger);
+            button.OnPointerUp(finger);
+        }
+        EXPECT_EQ(states, one.states) << one.actions;
+    }
+}
+
+TEST_F(Buttons, PlayAnAnimationForEachStateAlsoWhileTheGameStandsStill) {
+    content.Write("data/body.json", R"({"$type": "TweenObjectReference"})");
+    content.Write("data/squeeze.json", R"({"$type": "TweenSelectableTransitionPreset",
+        "normal": [{"$type": "ObjectTweenSegment", "reference": "data/body", "action": {"$type": "ScaleTweenAction", "to": [1, 1, 1]}}],
+        "pressed": [{"$type": "ObjectTweenSegment", "reference": "data/body", "action": {"$type": "ScaleTweenAction", "to": [0.5, 1, 1], "ease": {"ease": "Linear"}}}]})");
+    auto& made = MakeButton(R"({"$type": "EnhancedButton", "customTransition":
+        {"$type": "TweenSelectableTransition", "preset": "data/squeeze", "references": [{"reference": "data/body", "object": "#rect"}]}})");
+    auto& button = Get<EnhancedButton>(made);
+    auto width = [&] { return made.GetTransform().LocalScale().x; };
+    Engine::Time::SetScale(0);
+    Engine::PointerEvent finger;
+    button.OnPointerDown(finger);
+    application.Frame(0.5);
+    EXPECT_FLOAT_EQ(width(), 0.75f);
+    button.SetInteractable(false);
+    application.Frame(1);
+    EXPECT_FLOAT_EQ(width(), 0.75f) << "A state without an animation ends the last one";
+    Engine::Time::SetScale(1);
+}
+
+}  // namespace
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "framework/common/presentation/AToggleableBehaviour.h"
+
+namespace Orvo::CustomUI {
+
+// Switches something when it is pressed and when it is let go; as it comes, that is on while a finger holds the button.
+class ButtonWithToggleBehaviour : public Engine::Button {
+public:
+    enum class ActionType { None = 0, Toggle = 1, True = 2, False = 3 };
+
+    static void Describe(Engine::TypeBuilder<ButtonWithToggleBehaviour>& type);
+
+    Engine::Ref<StateControls::AToggleableBehaviour> ToggleableBehaviour;
+    Engine::Signal<bool> OnToggled;
+
+    void OnPointerDown(Engine::PointerEvent& event) override;
+    void OnPointerUp(Engine::PointerEvent& event) override;
+
+private:
+    void Apply(ActionType action);
+
+    ActionType _actionOnPress = ActionType::True;
+    ActionType _actionOnRelease = ActionType::False;
+};
+
+}  // namespace Orvo::CustomUI

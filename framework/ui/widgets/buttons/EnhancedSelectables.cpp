@@ -1,0 +1,44 @@
+#include "framework/ui/widgets/buttons/EnhancedSelectables.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::CustomUI {
+
+const Tweening::TweenSequence& TweenSelectableTransitionPreset::GetTweenSequenceByState(Engine::SelectionState state) const {
+    switch (state) {
+        case Engine::SelectionState::Highlighted: return _highlighted;
+        case Engine::SelectionState::Pressed: return _pressed;
+        case Engine::SelectionState::Selected: return _selected;
+        case Engine::SelectionState::Disabled: return _disabled;
+        default: return _normal;
+    }
+}
+
+void TweenSelectableTransition::DoStateTransition(Engine::SelectionState state, bool instant) {
+    if (!_preset) return;
+    if (_playing) _playing->Kill();
+    const Tweening::TweenSequence& animation = _preset->GetTweenSequenceByState(state);
+    _references.WhileAssigned([&] { _playing = &animation.CreateSequence().SetUnscaled().SetTarget(this); });
+    _playing->Play();
+    if (instant) _playing->Kill(true);
+}
+
+static const Engine::Described<EnhancedButton> button;
+static const Engine::Described<EnhancedToggle> toggle;
+
+void TweenSelectableTransitionPreset::Describe(Engine::TypeBuilder<TweenSelectableTransitionPreset>& type) {
+    type.Field("normal", &TweenSelectableTransitionPreset::_normal).FormerName("normalAnimation");
+    type.Field("highlighted", &TweenSelectableTransitionPreset::_highlighted).FormerName("highlightedAnimation");
+    type.Field("pressed", &TweenSelectableTransitionPreset::_pressed).FormerName("pressedAnimation");
+    type.Field("selected", &TweenSelectableTransitionPreset::_selected).FormerName("selectedAnimation");
+    type.Field("disabled", &TweenSelectableTransitionPreset::_disabled).FormerName("disabledAnimation");
+}
+static const Engine::Described<TweenSelectableTransitionPreset> preset;
+
+void TweenSelectableTransition::Describe(Engine::TypeBuilder<TweenSelectableTransition>& type) {
+    type.Field("preset", &TweenSelectableTransition::_preset);
+    type.Field("references", &TweenSelectableTransition::_references);
+}
+static const Engine::Described<TweenSelectableTransition> transition;
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/input/Pointer.h"
+#include "engine/Signal.h"
+#include "engine/ui/Graphic.h"
+
+namespace Orvo::CustomUI {
+
+// An area that can be clicked but not seen.
+class RectButton : public Engine::Graphic, public Engine::IPointerClickHandler {
+public:
+    static void Describe(Engine::TypeBuilder<RectButton>& type);
+
+    Engine::Signal<> OnClick;
+    void Press();
+    void OnPointerClick(Engine::PointerEvent& event) override;
+};
+
+}  // namespace Orvo::CustomUI
