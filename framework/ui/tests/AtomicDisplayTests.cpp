@@ -1,6 +1,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "framework/ui/tests/TemplateTest.h"
+#include "framework/ui/widgets/atomic/AAsyncRefDisplay.h"
 #include "framework/ui/widgets/atomic/TextAtomicUI.h"
 #include "framework/ui/widgets/atomic/VisualPresetAtomicUI.h"
 
@@ -66,6 +67,38 @@ TEST_F(AtomicDisplays, EachShowsWhatItCan) {
     display.DisplayObject(7);
     EXPECT_EQ(name.GetText(), "Archers");
     EXPECT_FALSE(named.State());
+}
+
+TEST_F(AtomicDisplays, WhatIsLoadedForADisplayStaysOnlyWhileItIsShown) {
+    class Display : public AAsyncRefDisplay<ColorVisualID> {
+    public:
+        std::string heard;
+
+    private:
+        void UpdateDisplay(ColorVisualID* color) override { heard += color ? color->Name() + " " : "none "; }
+    };
+    for (std::string_view color : {"red", "blue"}) content.Write(fmt::format("data/{}.json", color), R"({"$type": "ColorVisualID"})");
+    auto& display = Engine::StageObject::Create("display").AddComponent<Display>();
+    using Reference = Engine::AssetReference<ColorVisualID>;
+    auto pass = [&] {
+        application.Frame(0.1);
+        application.Frame(0.1);
+        Engine::Assets::UnloadUnused();
+    };
+    display.SetReference(Reference("data/red"));
+    display.OnShowView(nullptr);
+    pass();
+    display.SetReference(Reference("data/blue"));
+    pass();
+    EXPECT_EQ(display.heard, "red none blue ");
+    EXPECT_FALSE(Reference("data/red").Loaded());
+    EXPECT_TRUE(Reference("data/blue").Loaded());
+    display.OnHideView(nullptr);
+    pass();
+    EXPECT_FALSE(Reference("data/blue").Loaded());
+    display.OnShowView(nullptr);
+    pass();
+    EXPECT_EQ(display.heard, "red none blue blue ");
 }
 
 }  // namespace
