@@ -1,0 +1,279 @@
+#include "engine/EnumNames.h"
+#include "engine/Preferences.h"
+#include "framework/core/EventAggregator.h"
+#include "framework/scheduling/tests/TimerFixture.h"
+#include "framework/scheduling/timers/BaseTimerController.h"
+#include "framework/scheduling/timers/ConsumeTimersListeners.h"
+#include "framework/scheduling/timers/TimerHandler.h"
+#include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
+
+namespace Orvo::Timer {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+class TimerServiceTest : public TimerFixture {
+protected:
+    std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
+    void Listen() {
+        timers->OnRefreshSignal.AddListener([this](TimerRefreshEvent event, ITimerInfo* timer) {
+            std::string name(event == TimerRefreshEvent::GlobalRefresh ? "Refresh" : Engine::EnumText(event));
+            events.push_back(timer ? name + " " + timer->ID : name);
+        });
+    }
+    std::vector<std::string> events;
+};
+
+TEST_F(TimerServiceTest, ExpiresWhatIsDueInItsOrderAndOnlyOnce) {
+    Listen();
+    timers->CreateTimer("late", 3min);
+    timers->CreateTimer("soon", 60);
+    timers->CreateTimer("paused", 1min);
+    timers->PauseRunningTimer("paused");
+    TakeEvents();
+    Frames();
+    EXPECT_THAT(TakeEvents(), ElementsAre());
+    Pass(5min);
+    Frames();
+    EXPECT_THAT(TakeEvents(), ElementsAre("Expired soon", "Expired late", "Refresh"));
+    Frames();
+    EXPECT_THAT(TakeEvents(), ElementsAre());
+    EXPECT_TRUE(timers->IsTimerPaused("paused"));
+}
+
+TEST_F(TimerServiceTest, OneThatStartsItselfAnewWithoutTimeStopsNobody) {
+    int expired = 0;
+    timers->AddExpiredTimerListener("loop", [&](ITimerInfo& timer) {
+        ++expired;
+        timers->CreateTimer(timer.ID, 0);
+    });
+    timers->CreateTimer("loop", 0);
+    Frames(30);
+    EXPECT_EQ(expired, 3);
+}
+
+TEST_F(TimerServiceTest, TimersOutliveTheGame) {
+    timers->CreateTimer("running", 10min, "what for");
+    timers->CreateTimer("paused", 10min);
+    timers->CreateTimer("expired", 10min);
+    timers->ExpireRunningTimer("expired", true);
+    Pass(4min);
+    timers->PauseRunningTimer("paused");
+    Pass(1h);
+    StartGame();
+    EXPECT_EQ(timers->GetRemainingTimeSpan("running"), -54min);
+    EXPECT_EQ(timers->GetTimerInfo("running")->Param, "what for");
+    EXPECT_TRUE(timers->IsTimerExpired("running"));
+    EXPECT_TRUE(timers->IsTimerExpired("expired"));
+    EXPECT_EQ(timers->GetRemainingTimeSpan("paused"), 6min);
+    EXPECT_TRUE(timers->UnpauseTimer("paused"));
+    EXPECT_TRUE(timers->IsTimerRunning("paused"));
+    EXPECT_EQ(timers->GetRemainingTimeSpan("paused"), 6min);
+}
+
+TEST_F(TimerServiceTest, ChangesCountAlsoWhilePaused) {
+    for (bool paused : {false, true}) {
+        timers->CreateTimer("t", 10min);
+        if (paused) timers->PauseRunningTimer("t");
+        Pass(paused ? 1h : 0h);
+        timers->IncreaseActiveTimer("t", 5min);
+        timers->DecreaseActiveTimer("t", 60);
+        EXPECT_EQ(timers->GetRemainingTimeSpan("t"), 14min);
+        EXPECT_EQ(timers->GetTimerInfo("t")->Duration, 14 * 60);
+        timers->ChangeActiveTimerDuration("t", 2min);
+        EXPECT_EQ(timers->GetRemainingTimeSpan("t"), 2min);
+        timers->UnpauseTimer("t");
+        EXPECT_EQ(timers->GetRemainingTimeSpan("t"), 2min);
+    }
+    EXPECT_FALSE(timers->IncreaseActiveTimer("unknown", 5min));
+}
+
+TEST_F(TimerServiceTest, ExpiresOnDemandNowOrInTheNextFrame) {
+    Listen();
+    timers->CreateTimer("now", 1h);
+    timers->CreateTimer("next", 1h);
+    timers->CreateTimer("held", 1h);
+    timers->PauseRunningTimer("held");
+    TakeEvents();
+    EXPECT_TRUE(timers->ExpireActiveTimer("now", false, true));
+    EXPECT_TRUE(timers->ExpireActiveTimer("next", false));
+    EXPECT_THAT(TakeEvents(), ElementsAre("Expired now"));
+    Frames(1);
+    EXPECT_THAT(TakeEvents(), ElementsAre("Expired next", "Refresh"));
+    EXPECT_FALSE(timers->ExpireActiveTimer("next", true));
+
+    EXPECT_TRUE(timers->ExpireActiveTimer("held", false));
+    EXPECT_EQ(timers->GetRemainingTimeSpan("held"), 0s);
+    EXPECT_TRUE(timers->IsTimerPaused("held"));
+    EXPECT_TRUE(timers->ExpireActiveTimer("held", true, true));
+    EXPECT_THAT(TakeEvents(), ElementsAre("Updated held", "Updated held", "Expired held"));
+}
+
+TEST_F(TimerServiceTest, StartingAnewKeepsTheRecord) {
+    timers->CreateTimer("t", 1min);
+    Pass(1min);
+    Engine::Ref<ITimerInfo> held = timers->GetTimerInfo("t");
+    EXPECT_TRUE(held->IsExpired);
+    Listen();
+    timers->CreateTimer("t", 1min);
+    EXPECT_EQ(timers->GetTimerInfo("t"), held.Get());
+    EXPECT_FALSE(held->IsExpired);
+    EXPECT_TRUE(timers->RemoveTimer("t"));
+    EXPECT_FALSE(timers->RemoveTimer("t"));
+    EXPECT_FALSE(held);
+    EXPECT_THAT(TakeEvents(), ElementsAre("Added t", "Disposed t"));
+    EXPECT_FALSE(timers->CreateTimer("", 1min));
+}
+
+TEST_F(TimerServiceTest, FollowsTheCloudsCopyOfItsFile) {
+    auto& storage = *Saving::SavingManager::Instance().DataStorages().back();
+    timers->CreateTimer("cloud", 1h);
+    timers->CreateTimer("both", 1h);
+    std::string copy = storage.ExternalSaveData();
+    timers->Clear();
+    timers->CreateTimer("local", 1h);
+    timers->CreateTimer("both", 2h);
+    TimerHandler local("local"), both("both"), cloud("cloud");
+    for (TimerHandler* timer : {&local, &both, &cloud}) timer->Enable();
+
+    storage.WriteDefaults();
+    storage.ExternalLoadData(copy);
+    EXPECT_FALSE(timers->IsTimerDefined("local"));
+    EXPECT_EQ(timers->GetRemainingTimeSpan("both"), 1h);
+    Frames(1);
+    EXPECT_EQ(local.State(), TimerState::NotRunning);
+    EXPECT_EQ(both.GetRemainingTimeSpan(), 1h);
+    EXPECT_TRUE(cloud.IsRunning());
+}
+
+TEST_F(TimerServiceTest, TakesAFileThatIsOutOfOrder) {
+    auto& storage = *Saving::SavingManager::Instance().DataStorages().back();
+    storage.ExternalLoadData(R"({"RunningTimers": [{"ID": "b", "ExpireTicks": 2}, null, {"ID": "a", "ExpireTicks": 1}, {"ID": "b", "ExpireTicks": 3}],
+                                 "PausedTimers": null, "ExpiredTimers": [{"ID": "a"}, {"ID": "c", "IsExpired": true}]})", true);
+    Listen();
+    timers->RefreshAll();
+    EXPECT_THAT(TakeEvents(), ElementsAre("Expired a", "Expired b", "Refresh"));
+    EXPECT_THAT(timers->GetAllExpiredTimerIDs(), ElementsAre("c", "a", "b"));
+}
+
+class TimerHandlerTest : public TimerServiceTest {
+protected:
+    std::string TakeStates() { return std::exchange(states, ""); }
+    void ListenTo(Engine::Signal<TimerState>& signal) {
+        signal.AddListener([this](TimerState state) { states += Engine::EnumText(state) + " "; });
+    }
+    std::string states;
+};
+
+TEST_F(TimerHandlerTest, FollowsAndCommandsItsTimer) {
+    TimerHandler timer("t"), other("t");
+    ListenTo(timer.SignalOnTimerStateChange);
+    timer.StartTimer(1min);
+    EXPECT_FALSE(timers->IsTimerDefined("t"));
+    timer.Enable();
+    other.Enable();
+    EXPECT_EQ(TakeStates(), "NotRunning ");
+    other.StartTimer(1min, "param");
+    EXPECT_EQ(timer.TimerParam(), "param");
+    timer.AddTime(60);
+    EXPECT_TRUE(timer.TogglePauseTimer());
+    EXPECT_FALSE(timer.TogglePauseTimer());
+    EXPECT_EQ(TakeStates(), "Running Running Paused Running ");
+    Pass(2min);
+    Frames();
+    timer.StartTimer(1min);
+    timer.RemoveTimer();
+    timer.Disable();
+    EXPECT_EQ(TakeStates(), "Expired Running NotRunning Undefined ");
+    EXPECT_EQ(other.State(), TimerState::NotRunning);
+}
+
+TEST_F(TimerHandlerTest, FindsAnOverdueTimerExpired) {
+    timers->CreateTimer("t", 1min);
+    Pass(1h);
+    TimerHandler other("t"), timer("t");
+    ListenTo(timer.SignalOnTimerStateChange);
+    timer.Enable();
+    EXPECT_EQ(TakeStates(), "Expired ");
+    timer.Dispose();
+    timers->CreateTimer("t", 1min);
+    EXPECT_EQ(TakeStates(), "");
+}
+
+TEST_F(TimerHandlerTest, AControllerReportsOnceItsFirstFrameIsOver) {
+    timers->CreateTimer("t", 1min);
+    auto& controller = Engine::StageObject::Create("Controller").AddComponent<BaseTimerController>();
+    ListenTo(controller.SignalOnTimerStateChange);
+    EXPECT_EQ(controller.GetRemainingTime(), std::numeric_limits<double>::max());
+    controller.SetTimerID("t");
+    EXPECT_TRUE(controller.IsRunning());
+    EXPECT_EQ(TakeStates(), "");
+    Frames(1);
+    EXPECT_EQ(TakeStates(), "Running ");
+    controller.GetObject().SetActive(false);
+    controller.AddTime(60);
+    EXPECT_EQ(timers->GetRemainingTimeSpan("t"), 2min);
+    controller.GetObject().SetActive(true);
+    EXPECT_EQ(TakeStates(), "Undefined Running ");
+}
+
+int consumed;
+template <class Base>
+class Consumer : public Base {
+    void OnConsume(ITimerInfo& timer) override {
+        ++consumed;
+        Core::AGame::Service<ITimerManager>()->RemoveTimer(timer.ID);
+    }
+};
+
+TEST_F(TimerHandlerTest, WhatIsRemovedWhenConsumedIsConsumedOnce) {
+    auto& consumers = Engine::StageObject::Create("Consumers");
+    auto expireBoth = [&] {
+        consumed = 0;
+        for (const char* id : {"a", "b"}) timers->CreateTimer(id, 0);
+        Frames();
+        return consumed;
+    };
+    expireBoth();
+    consumers.AddComponent<Consumer<AConsumeSpecificTimerListener>>().SetTimerID("a");
+    EXPECT_EQ(consumed, 1);
+    EXPECT_EQ(expireBoth(), 1);
+    consumers.AddComponent<Consumer<AConsumeTimersListener>>();
+    Frames(1);
+    EXPECT_EQ(consumed, 2);
+    EXPECT_EQ(expireBoth(), 3);  // one of them by both
+}
+
+class LoginDaysTest : public TimerFixture {
+protected:
+    int Days() { return UniqueLoginDaysHandler::LoginDaysCounter(); }
+    void SetUp() override { Engine::Preferences::DeleteAll(); }
+};
+
+TEST_F(LoginDaysTest, CountsEachDayOnWhichTheGameRuns) {
+    int told = 0;
+    Core::AGame::GlobalEventAggregator().Register<EventUniqueLoginDaysCounterChanged>(
+        [&](const EventUniqueLoginDaysCounterChanged& event) { told = event.CurrentUniqueLoginDaysCount; });
+    EXPECT_EQ(Days(), 0);
+    Core::AGame::SetIsLoaded(true);
+    EXPECT_EQ(Days(), 1);
+    EXPECT_EQ(told, 1);
+    for (int day = 2; day < 5; ++day) {
+        Pass(24h);
+        Frames(20);
+        EXPECT_EQ(Days(), day);
+        EXPECT_TRUE(timers->IsTimerRunning("MidnightLocal"));
+    }
+    Pass(-48h);
+    UniqueLoginDaysHandler::CheckForLogin();
+    EXPECT_EQ(Days(), 4);
+    Pass(30 * 24h);
+    StartGame();
+    Core::AGame::SetIsLoaded(true);
+    EXPECT_EQ(Days(), 5);
+    EXPECT_TRUE(timers->IsTimerRunning("MidnightLocal"));
+}
+
+}  // namespace
+}  // namespace Orvo::Timer

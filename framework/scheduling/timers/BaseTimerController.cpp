@@ -1,0 +1,108 @@
+#include "framework/scheduling/timers/BaseTimerController.h"
+
+#include "engine/Type.h"
+#include "framework/common/presentation/AStateValuePreset.h"
+#include "framework/core/AGame.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/TimerPreset.h"
+
+namespace Orvo::Timer {
+
+using Core::AGame;
+
+static ITimerManager* ManagerOf(const BaseTimerController& timer) { return timer.TimerID().empty() ? nullptr : AGame::Service<ITimerManager>(); }
+
+void BaseTimerController::OnCreate() { _timer.SignalOnTimerStateChange.AddListener({this, &BaseTimerController::OnTimerState}); }
+
+void BaseTimerController::OnStart() {
+    _started = true;
+    if (!_timer.IsValidID()) SignalOnTimerStateChange.Dispatch(TimerState::Undefined);
+}
+
+void BaseTimerController::OnEnable() {
+    if (ManagerOf(*this)) _timer.Enable();
+}
+
+void BaseTimerController::SetTimerID(std::string timerID) {
+    _timer.SetTimerID(std::move(timerID));
+    if (!_timer.IsEnabled() && IsActiveAndEnabled()) OnEnable();
+}
+
+void BaseTimerController::OnTimerState(TimerState state) {
+    TimerState previous = std::exchange(_reported, state);
+    if (_started) return Report(previous, state);
+    AGame::AddEOFCallback({this, [=, this] { Report(previous, state); }});
+}
+
+void BaseTimerController::Report(TimerState oldState, TimerState newState) {
+    OnStateChange(oldState, newState);
+    SignalOnTimerStateChange.Dispatch(newState);
+}
+
+TimeSpan BaseTimerController::GetRemainingTimeSpan() const { return _timer.CurrentTimerInfo() ? _timer.GetRemainingTimeSpan() : TimeSpan::max(); }
+
+double BaseTimerController::GetRemainingTime() const {
+    return _timer.CurrentTimerInfo() ? TotalOf<std::chrono::seconds>(_timer.GetRemainingTimeSpan()) : std::numeric_limits<double>::max();
+}
+
+void BaseTimerController::StartTimer(TimerDuration duration, std::string param) const {
+    if (auto* manager = ManagerOf(*this)) manager->CreateTimer(TimerID(), duration, std::move(param));
+}
+void BaseTimerController::AddTime(TimerDuration duration) const {
+    if (auto* manager = ManagerOf(*this)) manager->IncreaseActiveTimer(TimerID(), duration);
+}
+void BaseTimerController::RemoveTime(TimerDuration duration) const {
+    if (auto* manager = ManagerOf(*this)) manager->DecreaseActiveTimer(TimerID(), duration);
+}
+void BaseTimerController::ExpireTimer(bool unpause, bool expireImmediately) const {
+    if (auto* manager = ManagerOf(*this)) manager->ExpireActiveTimer(TimerID(), unpause, expireImmediately);
+}
+void BaseTimerController::RemoveTimer() const {
+    if (auto* manager = ManagerOf(*this)) manager->RemoveTimer(TimerID());
+}
+void BaseTimerController::RemoveActiveTimer() const {
+    if (auto* manager = ManagerOf(*this)) manager->RemoveActiveTimer(TimerID());
+}
+void BaseTimerController::RemoveExpiredTimer() const {
+    if (auto* manager = ManagerOf(*this)) manager->RemoveExpiredTimer(TimerID());
+}
+bool BaseTimerController::PauseIfRunning() const {
+    auto* manager = ManagerOf(*this);
+    return manager && manager->PauseRunningTimer(TimerID());
+}
+bool BaseTimerController::Unpause() const {
+    auto* manager = ManagerOf(*this);
+    return manager && manager->UnpauseTimer(TimerID());
+}
+bool BaseTimerController::TogglePause() const {
+    if (!IsPaused()) return PauseIfRunning();
+    Unpause();
+    return false;
+}
+
+void PresetTimerController::SetPreset(TimerPreset* preset) {
+    _timerPreset = preset;
+    SetTimerID(preset ? preset->TimerID : "");
+}
+
+bool PresetTimerController::StartTimerFromPreset(std::optional<TimerDuration> duration, std::optional<std::string> param) const {
+    return _timerPreset && _timerPreset->Start(duration, std::move(param));
+}
+
+// Has a state of the scene switch a controller to another timer.
+class TimerControllerIDPreset : public StateControls::AStateValuePreset<BaseTimerController, std::string> {
+public:
+    using AStateValuePreset::ApplyTo;
+    void ApplyTo(BaseTimerController& target) override { target.SetTimerID(PresetState); }
+};
+
+void BaseTimerController::Describe(Engine::TypeBuilder<BaseTimerController>& type) { type.Field("timerID", &BaseTimerController::_timer); }
+void PresetTimerController::Describe(Engine::TypeBuilder<PresetTimerController>& type) {
+    type.Base<BaseTimerController>();
+    type.Field("timerPreset", &PresetTimerController::_timerPreset);
+}
+static const Engine::Described<BaseTimerController> described;
+static const Engine::Described<PresetTimerController> describedPreset;
+static const Engine::Described<TimerControllerIDPreset> describedIDPreset;
+
+}  // namespace Orvo::Timer

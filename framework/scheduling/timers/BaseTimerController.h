@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "framework/scheduling/timers/TimerHandler.h"
+
+namespace Orvo::Timer {
+
+class TimerPreset;
+
+// A timer as a component, for scenes and states that refer to one. New code holds a TimerHandler.
+class BaseTimerController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BaseTimerController>& type);
+
+    const std::string& TimerID() const { return _timer.TimerID(); }
+    void SetTimerID(std::string timerID);
+
+    TimerState State() const { return _timer.State(); }
+    bool IsRunning() const { return _timer.IsRunning(); }
+    bool IsPaused() const { return _timer.IsPaused(); }
+    bool IsActive() const { return _timer.IsActive(); }
+    std::string TimerParam() const { return _timer.TimerParam(); }
+    // Until its start, at the end of the frame.
+    Engine::Signal<TimerState> SignalOnTimerStateChange;
+
+    // The longest there is when there is no timer.
+    TimeSpan GetRemainingTimeSpan() const;
+    double GetRemainingTime() const;  // seconds
+
+    // These need no more than a name: the component may be asleep.
+    void StartTimer(TimerDuration duration, std::string param = "") const;
+    void AddTime(TimerDuration duration) const;
+    void RemoveTime(TimerDuration duration) const;
+    void ExpireTimer(bool unpause, bool expireImmediately = false) const;
+    void RemoveTimer() const;
+    void RemoveActiveTimer() const;
+    void RemoveExpiredTimer() const;
+    bool PauseIfRunning() const;
+    bool Unpause() const;
+    bool TogglePause() const;  // whether it paused it
+
+protected:
+    void OnCreate() override;
+    void OnStart() override;
+    void OnEnable() override;
+    void OnDisable() override { _timer.Disable(); }
+    virtual void OnStateChange(TimerState oldState, TimerState newState) {}
+
+private:
+    void OnTimerState(TimerState state);
+    void Report(TimerState oldState, TimerState newState);
+
+    TimerHandler _timer;
+    TimerState _reported = TimerState::Undefined;
+    bool _started = false;
+};
+
+// One whose timer designers set up in an asset.
+class PresetTimerController : public BaseTimerController {
+public:
+    static void Describe(Engine::TypeBuilder<PresetTimerController>& type);
+
+    void SetPreset(TimerPreset* preset);
+    bool StartTimerFromPreset(std::optional<TimerDuration> duration = std::nullopt, std::optional<std::string> param = std::nullopt) const;
+
+private:
+    Engine::Ref<TimerPreset> _timerPreset;
+};
+
+}  // namespace Orvo::Timer

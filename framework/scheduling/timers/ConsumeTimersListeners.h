@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "framework/scheduling/timers/TimerInfo.h"
+
+namespace Orvo::Timer {
+
+enum class TimerRefreshEvent;
+
+// Is given every timer that has expired and isn't consumed, now and later, and again with each further event of it. Who needs
+// it only once removes the timer.
+class AConsumeTimersListener : public Engine::Component {
+protected:
+    void OnStart() override;
+    void OnDestroy() override;
+    virtual void OnConsume(ITimerInfo& timer) = 0;
+
+private:
+    void OnRefresh(TimerRefreshEvent event, ITimerInfo* timer);
+};
+
+// The same for one timer, while the component is enabled.
+class AConsumeSpecificTimerListener : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<AConsumeSpecificTimerListener>& type);
+
+    const std::string& TimerID() const { return _timerID; }
+    void SetTimerID(std::string timerID);
+
+protected:
+    void OnStart() override { SetTimerID(_timerID); }
+    void OnEnable() override { Attach(); }
+    void OnDisable() override { Detach(); }
+    virtual void OnConsume(ITimerInfo& timer) = 0;
+
+private:
+    void Attach();
+    void Detach();
+    void OnRefresh(TimerRefreshEvent event, ITimerInfo* timer);
+
+    std::string _timerID;
+};
+
+}  // namespace Orvo::Timer

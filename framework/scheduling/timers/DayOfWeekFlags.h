@@ -1,0 +1,27 @@
+#pragma once
+
+#include <chrono>
+
+namespace Orvo::Timer {
+
+// A set of weekdays. In designers' data: "Saturday, Sunday".
+enum class DayOfWeekFlags {
+    None = 0,
+    Monday = 1,
+    Tuesday = 2,
+    Wednesday = 4,
+    Thursday = 8,
+    Friday = 16,
+    Saturday = 32,
+    Sunday = 64,
+};
+
+class DayOfWeekFlagsExtensions {
+public:
+    static DayOfWeekFlags AsFlag(std::chrono::weekday day);
+    static bool Contains(DayOfWeekFlags flags, std::chrono::weekday day) {
+        return (static_cast<int>(flags) & static_cast<int>(AsFlag(day))) != 0;
+    }
+};
+
+}  // namespace Orvo::Timer

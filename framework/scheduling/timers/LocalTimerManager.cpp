@@ -1,0 +1,256 @@
+#include "framework/scheduling/timers/LocalTimerManager.h"
+
+#include "engine/Type.h"
+#include "framework/core/Debug.h"
+#include "framework/core/Log.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
+
+namespace Orvo::Timer {
+
+void LocalTimerManager::OnCreate() {
+    _storage = std::make_unique<Saving::JsonDocDataStorageDirty<TimeManagerSO>>(
+        _uniqueSaveID, Saving::AJsonDocDataStorage::Options{.password = "quill", .serverSync = true});
+    _timers = &_storage->Data();
+    _timers->OnReplaced.AddListener({this, &LocalTimerManager::OnTimersReplaced});
+    AServiceManager::OnCreate();
+    GetObject().GetOrAddComponent<UniqueLoginDaysHandler>();
+}
+
+// Told later, since the storage is still at work.
+void LocalTimerManager::OnTimersReplaced() { Core::AGame::AddEOFCallback({this, &LocalTimerManager::TellRefreshed}); }
+
+void LocalTimerManager::TellRefreshed() { OnRefreshSignal.Dispatch(TimerRefreshEvent::GlobalRefresh, nullptr); }
+
+void LocalTimerManager::Save() {
+    // One that fails has another turn in a second.
+    Engine::Guarded("Saving the timers", [this] { _storage->SetDirty(Saving::DirtyFlag::Immediate); });
+}
+
+bool LocalTimerManager::SaveAndTell(TimerRefreshEvent event, const TimerPtr& timer) {
+    Save();
+    OnRefreshSignal.Dispatch(event, timer.get());
+    return true;
+}
+
+bool LocalTimerManager::SaveAndTellUpdated(const TimerPtr& timer) {
+    _timers->Reorder(timer);
+    return SaveAndTell(TimerRefreshEvent::Updated, timer);
+}
+
+bool LocalTimerManager::CreateTimer(std::string_view timerID, TimerDuration duration, std::string param) {
+    if (timerID.empty()) {
+        Debug::LogError(Core::Log::I(this) + "Trying to create timer with 'null' or 'empty string' timerID", this);
+        return false;
+    }
+    TimerInfoSO started(std::string(timerID), std::move(param), duration);
+    TimerPtr timer;
+    for (auto* timers : {&_timers->RunningTimers, &_timers->PausedTimers, &_timers->ExpiredTimers}) {
+        if (!timer) timer = TimeManagerSO::TakeOut(*timers, timerID);
+    }
+    if (!timer) timer = std::make_shared<TimerInfoSO>();
+    *timer = started;
+    _timers->Run(timer);
+    return SaveAndTell(TimerRefreshEvent::Added, timer);
+}
+
+bool LocalTimerManager::PauseRunningTimer(std::string_view timerID) {
+    TimerPtr timer = TimeManagerSO::TakeOut(_timers->RunningTimers, timerID);
+    if (!timer) return false;
+    timer->PauseTicks = TimerUtils::Now().ticks;
+    _timers->PausedTimers.push_back(timer);
+    return SaveAndTellUpdated(timer);
+}
+
+bool LocalTimerManager::UnpauseTimer(std::string_view timerID) {
+    TimerPtr timer = TimeManagerSO::TakeOut(_timers->PausedTimers, timerID);
+    if (!timer) return false;
+    timer->ExpireTicks += TimerUtils::Now().ticks - timer->PauseTicks;
+    timer->PauseTicks = TimeSpan::zero();
+    _timers->Run(timer);
+    return SaveAndTellUpdated(timer);
+}
+
+bool LocalTimerManager::IncreaseActiveTimer(std::string_view timerID, TimerDuration increaseBy) {
+    TimerPtr timer = _timers->FindActive(timerID);
+    if (!timer) return false;
+    timer->ExpireTicks += increaseBy;
+    timer->Duration += static_cast<float>(TotalOf<std::chrono::seconds>(increaseBy));
+    return SaveAndTellUpdated(timer);
+}
+
+bool LocalTimerManager::ChangeActiveTimerDuration(std::string_view timerID, TimerDuration duration) {
+    TimerPtr timer = _timers->FindActive(timerID);
+    if (!timer) return false;
+    timer->ExpireTicks = timer->Clock() + TimeSpan(duration);
+    timer->Duration = static_cast<float>(TotalOf<std::chrono::seconds>(duration));
+    return SaveAndTellUpdated(timer);
+}
+
+bool LocalTimerManager::ChangeActiveTimerParam(std::string_view timerID, std::string param) {
+    TimerPtr timer = _timers->FindActive(timerID);
+    if (!timer) return false;
+    timer->Param = std::move(param);
+    return SaveAndTellUpdated(timer);
+}
+
+bool LocalTimerManager::ExpireRunningTimer(std::string_view timerID, bool expireImmediately) {
+    TimerPtr timer = TimeManagerSO::Find(_timers->RunningTimers, timerID);
+    if (!timer) return false;
+    timer->ExpireTicks = TimerUtils::Now().ticks;
+    _timers->Reorder(timer);
+    _framesSinceRefresh = _updateInterval;
+    if (expireImmediately) ExpireIfDue(timer);
+    Save();
+    return true;
+}
+
+bool LocalTimerManager::ExpirePausedTimer(std::string_view timerID, bool unpause, bool expireImmediately) {
+    TimerPtr timer = TimeManagerSO::Find(_timers->PausedTimers, timerID);
+    if (!timer) return false;
+    if (unpause) return UnpauseTimer(timerID) && ExpireRunningTimer(timerID, expireImmediately);
+    timer->ExpireTicks = timer->PauseTicks = TimerUtils::Now().ticks;
+    return SaveAndTellUpdated(timer);
+}
+
+void LocalTimerManager::SetAllExpired() {
+    TimeSpan now = TimerUtils::Now().ticks;
+    for (const TimerPtr& timer : _timers->RunningTimers) timer->ExpireTicks = now;
+    RefreshAll();
+}
+
+bool LocalTimerManager::Remove(TimerLists lists, std::string_view timerID) {
+    for (TimeManagerSO::Timers* timers : lists) {
+        if (TimerPtr timer = TimeManagerSO::TakeOut(*timers, timerID)) return SaveAndTell(TimerRefreshEvent::Disposed, timer);
+    }
+    return false;
+}
+
+bool LocalTimerManager::RemoveTimer(std::string_view timerID) { return RemoveExpiredTimer(timerID) || RemoveActiveTimer(timerID); }
+bool LocalTimerManager::RemoveActiveTimer(std::string_view timerID) { return Remove({&_timers->RunningTimers, &_timers->PausedTimers}, timerID); }
+bool LocalTimerManager::RemoveExpiredTimer(std::string_view timerID) { return Remove({&_timers->ExpiredTimers}, timerID); }
+
+void LocalTimerManager::ClearAllActiveTimers() {
+    _timers->RunningTimers.clear();
+    _timers->PausedTimers.clear();
+    Save();
+}
+
+void LocalTimerManager::ClearAllExpiredTimers() {
+    _timers->ExpiredTimers.clear();
+    Save();
+}
+
+bool LocalTimerManager::ExpireIfDue(const TimerPtr& timer) {
+    if (!timer->IsDue() || std::erase(_timers->RunningTimers, timer) == 0) return false;
+    timer->IsExpired = true;
+    _timers->ExpiredTimers.push_back(timer);
+    OnRefreshSignal.Dispatch(TimerRefreshEvent::Expired, timer.get());
+    auto listeners = _expiredListeners.find(timer->ID);
+    if (listeners != _expiredListeners.end()) listeners->second.Call(*timer);
+    return true;
+}
+
+bool LocalTimerManager::RefreshTimerInfo(ITimerInfo& timer) {
+    TimerPtr own = TimeManagerSO::Find(_timers->RunningTimers, timer.ID);
+    return own.get() == &timer && ExpireIfDue(own);
+}
+
+void LocalTimerManager::RefreshAll() {
+    TimeManagerSO::Timers due = _timers->GetDue();
+    if (due.empty()) return;
+    for (const TimerPtr& timer : due) ExpireIfDue(timer);
+    TellRefreshed();
+    Save();
+}
+
+void LocalTimerManager::OnUpdate() {
+    if (_updateInterval < 0 || ++_framesSinceRefresh < _updateInterval) return;
+    _framesSinceRefresh = 0;
+    RefreshAll();
+}
+
+ITimerInfo* LocalTimerManager::GetActiveTimerInfo(std::string_view timerID) {
+    TimerPtr timer = _timers->FindActive(timerID);
+    if (!timer) return nullptr;
+    return ExpireIfDue(timer) ? GetExpiredTimerInfo(timerID) : timer.get();
+}
+
+ITimerInfo* LocalTimerManager::GetExpiredTimerInfo(std::string_view timerID) const {
+    return TimeManagerSO::Find(_timers->ExpiredTimers, timerID).get();
+}
+
+ITimerInfo* LocalTimerManager::GetTimerInfo(std::string_view timerID) {
+    ITimerInfo* active = GetActiveTimerInfo(timerID);
+    return active ? active : GetExpiredTimerInfo(timerID);
+}
+
+std::optional<TimeSpan> LocalTimerManager::GetRemainingTimeSpan(std::string_view timerID) const {
+    TimerPtr timer = _timers->FindActive(timerID);
+    return timer ? std::optional(timer->GetRemainingTimeSpan()) : std::nullopt;
+}
+
+bool LocalTimerManager::IsTimerActive(std::string_view timerID) {
+    RefreshAll();
+    return _timers->FindActive(timerID) != nullptr;
+}
+bool LocalTimerManager::IsTimerRunning(std::string_view timerID) {
+    RefreshAll();
+    return TimeManagerSO::Find(_timers->RunningTimers, timerID) != nullptr;
+}
+bool LocalTimerManager::IsTimerPaused(std::string_view timerID) {
+    RefreshAll();
+    return TimeManagerSO::Find(_timers->PausedTimers, timerID) != nullptr;
+}
+bool LocalTimerManager::IsTimerExpired(std::string_view timerID) {
+    RefreshAll();
+    return GetExpiredTimerInfo(timerID) != nullptr;
+}
+bool LocalTimerManager::IsTimerDefined(std::string_view timerID) const { return _timers->FindActive(timerID) || GetExpiredTimerInfo(timerID); }
+
+template <class Test>
+static ITimerManager::Timers Filter(const TimeManagerSO::Timers& timers, Test passes) {
+    ITimerManager::Timers passed;
+    for (const auto& timer : timers) {
+        if (passes(*timer)) passed.emplace_back(timer.get());
+    }
+    return passed;
+}
+static ITimerManager::Timers WithPrefix(const TimeManagerSO::Timers& timers, std::string_view prefix) {
+    return Filter(timers, [prefix](ITimerInfo& timer) { return timer.ID.starts_with(prefix); });
+}
+
+ITimerManager::Timers LocalTimerManager::GetUnconsumedExpiredTimers() const {
+    return Filter(_timers->ExpiredTimers, [](ITimerInfo& timer) { return !timer.IsConsumed; });
+}
+ITimerManager::Timers LocalTimerManager::GetRunningTimersWithPrefix(std::string_view prefix) const { return WithPrefix(_timers->RunningTimers, prefix); }
+ITimerManager::Timers LocalTimerManager::GetExpiredTimersWithPrefix(std::string_view prefix) const { return WithPrefix(_timers->ExpiredTimers, prefix); }
+
+static std::vector<std::string> IDs(std::initializer_list<const TimeManagerSO::Timers*> lists) {
+    std::vector<std::string> ids;
+    for (const TimeManagerSO::Timers* timers : lists) {
+        for (const auto& timer : *timers) ids.push_back(timer->ID);
+    }
+    return ids;
+}
+
+std::vector<std::string> LocalTimerManager::GetAllActiveTimerIDs() const { return IDs({&_timers->RunningTimers, &_timers->PausedTimers}); }
+std::vector<std::string> LocalTimerManager::GetAllExpiredTimerIDs() const { return IDs({&_timers->ExpiredTimers}); }
+
+void LocalTimerManager::AddExpiredTimerListener(std::string_view timerID, ExpiredListener listener) {
+    _expiredListeners[std::string(timerID)].AddUnique(std::move(listener));
+}
+
+void LocalTimerManager::RemoveExpiredTimerListener(std::string_view timerID, const ExpiredListener& listener) {
+    auto listeners = _expiredListeners.find(std::string(timerID));
+    if (listeners != _expiredListeners.end()) listeners->second.Remove(listener);
+}
+
+void LocalTimerManager::Describe(Engine::TypeBuilder<LocalTimerManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("uniqueSaveID", &LocalTimerManager::_uniqueSaveID);
+    type.Field("updateInterval", &LocalTimerManager::_updateInterval);
+}
+static const Engine::Described<LocalTimerManager> described;
+
+}  // namespace Orvo::Timer

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "framework/core/AServiceManager.h"
+#include "framework/saving/SavingManager.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/TimeManagerSO.h"
+
+namespace Orvo::Timer {
+
+// Counts by the device's clock and keeps the timers in a file of its own. The running ones are sorted, so a frame in which
+// none is due costs one comparison.
+class LocalTimerManager : public Core::AServiceManager<ITimerManager>, public ITimerManager, public Core::IUpdateHandler {
+public:
+    static void Describe(Engine::TypeBuilder<LocalTimerManager>& type);
+
+    void AddExpiredTimerListener(std::string_view timerID, ExpiredListener listener) override;
+    void RemoveExpiredTimerListener(std::string_view timerID, const ExpiredListener& listener) override;
+
+    bool CreateTimer(std::string_view timerID, TimerDuration duration, std::string param) override;
+    bool PauseRunningTimer(std::string_view timerID) override;
+    bool UnpauseTimer(std::string_view timerID) override;
+    bool IncreaseActiveTimer(std::string_view timerID, TimerDuration increaseBy) override;
+    bool ChangeActiveTimerDuration(std::string_view timerID, TimerDuration duration) override;
+    bool ChangeActiveTimerParam(std::string_view timerID, std::string param) override;
+    bool ExpireRunningTimer(std::string_view timerID, bool expireImmediately) override;
+    bool ExpirePausedTimer(std::string_view timerID, bool unpause, bool expireImmediately) override;
+    void SetAllExpired() override;
+
+    bool RemoveTimer(std::string_view timerID) override;
+    bool RemoveActiveTimer(std::string_view timerID) override;
+    bool RemoveExpiredTimer(std::string_view timerID) override;
+    void ClearAllActiveTimers() override;
+    void ClearAllExpiredTimers() override;
+
+    ITimerInfo* GetTimerInfo(std::string_view timerID) override;
+    ITimerInfo* GetActiveTimerInfo(std::string_view timerID) override;
+    ITimerInfo* GetExpiredTimerInfo(std::string_view timerID) const override;
+    std::optional<TimeSpan> GetRemainingTimeSpan(std::string_view timerID) const override;
+    bool IsTimerActive(std::string_view timerID) override;
+    bool IsTimerRunning(std::string_view timerID) override;
+    bool IsTimerPaused(std::string_view timerID) override;
+    bool IsTimerExpired(std::string_view timerID) override;
+    bool IsTimerDefined(std::string_view timerID) const override;
+
+    Timers GetUnconsumedExpiredTimers() const override;
+    Timers GetRunningTimersWithPrefix(std::string_view prefix) const override;
+    Timers GetExpiredTimersWithPrefix(std::string_view prefix) const override;
+    std::vector<std::string> GetAllActiveTimerIDs() const override;
+    std::vector<std::string> GetAllExpiredTimerIDs() const override;
+
+    bool RefreshTimerInfo(ITimerInfo& timer) override;
+    void RefreshAll() override;
+    void Save() override;
+    void OnUpdate() override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    using TimerPtr = TimeManagerSO::TimerPtr;
+    using TimerLists = std::initializer_list<TimeManagerSO::Timers*>;
+
+    bool SaveAndTell(TimerRefreshEvent event, const TimerPtr& timer);
+    bool SaveAndTellUpdated(const TimerPtr& timer);
+    bool ExpireIfDue(const TimerPtr& timer);
+    bool Remove(TimerLists lists, std::string_view timerID);
+    void OnTimersReplaced();
+    void TellRefreshed();
+
+    std::string _uniqueSaveID = "casy";
+    int _updateInterval = 10;  // frames; below zero timers expire only when somebody asks for them
+    int _framesSinceRefresh = 0;
+    std::unique_ptr<Saving::JsonDocDataStorageDirty<TimeManagerSO>> _storage;
+    TimeManagerSO* _timers = nullptr;  // the storage's
+    std::unordered_map<std::string, Engine::Listeners<ExpiredListener>> _expiredListeners;
+};
+
+}  // namespace Orvo::Timer

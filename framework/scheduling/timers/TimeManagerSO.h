@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "framework/saving/DirtyFlag.h"
+#include "framework/scheduling/timers/TimerInfo.h"
+
+namespace Orvo::Timer {
+
+// All timers, as they lie in their file: each name once, in one of three lists.
+class TimeManagerSO : public Saving::ASaveObjectDirty {
+public:
+    using TimerPtr = std::shared_ptr<TimerInfoSO>;
+    using Timers = std::vector<TimerPtr>;
+    static void Describe(Engine::TypeBuilder<TimeManagerSO>& type);
+    void WriteDefaults() override;
+
+    static TimerPtr Find(const Timers& timers, std::string_view id);
+    TimerPtr FindActive(std::string_view id) const;
+    static TimerPtr TakeOut(Timers& timers, std::string_view id);
+    // Puts it where its time belongs, after others of the same time.
+    void Run(TimerPtr timer);
+    // The same for one whose time has changed, if it runs at all.
+    void Reorder(const TimerPtr& timer);
+    Timers GetDue() const;
+
+    Timers ExpiredTimers;  // in the order in which they expired
+    Timers RunningTimers;  // the next to expire comes first
+    Timers PausedTimers;   // in the order in which they were paused
+
+    Engine::Signal<> OnReplaced;  // all at once, as by the cloud's copy
+
+private:
+    void AfterRead();
+};
+
+}  // namespace Orvo::Timer

@@ -1,0 +1,111 @@
+#include "framework/scheduling/timers/TimerHandler.h"
+
+#include "engine/Type.h"
+#include "framework/core/AGame.h"
+#include "framework/core/Debug.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+
+namespace Orvo::Timer {
+
+using Core::AGame;
+
+void TimerHandler::SetTimerID(std::string timerID) {
+    _timerID = std::move(timerID);
+    _info = nullptr;
+    if (_enabled) UpdateState(true);
+}
+
+void TimerHandler::Enable() {
+    auto* manager = AGame::Service<ITimerManager>();
+    if (!manager) return Debug::LogError("Timer manager is not ready yet!");
+    if (!IsValidID()) return Debug::LogError("Invalid Timer ID");
+    _enabled = true;
+    _info = manager->GetTimerInfo(_timerID);  // before it listens, since this may expire it
+    manager->OnRefreshSignal.AddListener({this, &TimerHandler::OnRefresh});
+    UpdateState(true);
+}
+
+void TimerHandler::Enable(std::string timerID) {
+    SetTimerID(std::move(timerID));
+    Enable();
+}
+
+void TimerHandler::Disable() {
+    if (auto* manager = AGame::Service<ITimerManager>()) manager->OnRefreshSignal.RemoveListener({this, &TimerHandler::OnRefresh});
+    _enabled = false;
+    _info = nullptr;
+    UpdateState(false);
+}
+
+void TimerHandler::Dispose() {
+    SignalOnTimerStateChange.RemoveAllListeners();
+    Disable();
+}
+
+void TimerHandler::OnRefresh(TimerRefreshEvent event, ITimerInfo* timer) {
+    if (timer && timer->ID != _timerID) return;
+    if (timer) _info = event == TimerRefreshEvent::Disposed ? nullptr : timer;
+    UpdateState(event == TimerRefreshEvent::Updated);
+}
+
+void TimerHandler::UpdateState(bool forceDispatch) {
+    TimerState state = FindState();
+    if (state == _state && !forceDispatch) return;
+    _state = state;
+    SignalOnTimerStateChange.Dispatch(state);
+}
+
+TimerState TimerHandler::FindState() {
+    if (!_enabled || !IsValidID()) return TimerState::Undefined;
+    if (auto* manager = Manager(); manager && !_info) _info = manager->GetTimerInfo(_timerID);
+    if (!_info) return TimerState::NotRunning;
+    if (_info->IsExpired) return TimerState::Expired;
+    return _info->IsPaused() ? TimerState::Paused : TimerState::Running;
+}
+
+ITimerManager* TimerHandler::Manager() const { return _enabled && IsValidID() ? AGame::Service<ITimerManager>() : nullptr; }
+
+void TimerHandler::StartTimer(TimerDuration duration, std::string param) const {
+    if (auto* manager = Manager()) manager->CreateTimer(_timerID, duration, std::move(param));
+}
+
+bool TimerHandler::PauseTimer() const {
+    auto* manager = Manager();
+    return manager && manager->PauseRunningTimer(_timerID);
+}
+
+bool TimerHandler::UnpauseTimer() const {
+    auto* manager = Manager();
+    return manager && manager->UnpauseTimer(_timerID);
+}
+
+bool TimerHandler::TogglePauseTimer() const {
+    if (!IsPaused()) return PauseTimer();
+    UnpauseTimer();
+    return false;
+}
+
+bool TimerHandler::AddTime(TimerDuration duration) const {
+    auto* manager = Manager();
+    return manager && manager->IncreaseActiveTimer(_timerID, duration);
+}
+
+bool TimerHandler::RemoveTime(TimerDuration duration) const {
+    auto* manager = Manager();
+    return manager && manager->DecreaseActiveTimer(_timerID, duration);
+}
+
+bool TimerHandler::ExpireTimer(bool unpause, bool expireImmediately) const {
+    auto* manager = Manager();
+    return manager && manager->ExpireActiveTimer(_timerID, unpause, expireImmediately);
+}
+
+bool TimerHandler::RemoveTimer() const {
+    auto* manager = Manager();
+    return manager && manager->RemoveTimer(_timerID);
+}
+
+void TimerHandler::Describe(Engine::TypeBuilder<TimerHandler>& type) { type.OnlyField(&TimerHandler::_timerID); }
+static const Engine::Described<TimerHandler> described;
+
+}  // namespace Orvo::Timer

@@ -1,0 +1,37 @@
+#include "framework/scheduling/timers/TimerInfo.h"
+
+#include "engine/Type.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+
+namespace Orvo::Timer {
+
+TimerInfoSO::TimerInfoSO(std::string id, std::string param, TimeSpan duration)
+    : ID(std::move(id)),
+      Param(std::move(param)),
+      Duration(static_cast<float>(TotalOf<std::chrono::seconds>(duration))),
+      ExpireTicks((TimerUtils::Now() + duration).ticks) {}
+
+TimeSpan TimerInfoSO::Clock() const { return IsPaused() ? PauseTicks : TimerUtils::Now().ticks; }
+TimeSpan TimerInfoSO::GetRemainingTimeSpan() const { return ExpireTicks - Clock(); }
+bool TimerInfoSO::IsDue() const { return !IsPaused() && GetRemainingTimeSpan() <= TimeSpan::zero(); }
+
+template <TimeSpan TimerInfoSO::* Ticks>
+static std::int64_t GetTicks(const TimerInfoSO& timer) {
+    return (timer.*Ticks).count();
+}
+template <TimeSpan TimerInfoSO::* Ticks>
+static void SetTicks(TimerInfoSO& timer, std::int64_t ticks) {
+    timer.*Ticks = TimeSpan(ticks);
+}
+
+void TimerInfoSO::Describe(Engine::TypeBuilder<TimerInfoSO>& type) {
+    type.Saved("ID", &TimerInfoSO::ID);
+    type.Saved("Param", &TimerInfoSO::Param);
+    type.Saved("Duration", &TimerInfoSO::Duration);
+    type.Saved("ExpireTicks", GetTicks<&TimerInfoSO::ExpireTicks>, SetTicks<&TimerInfoSO::ExpireTicks>);
+    type.Saved("PauseTicks", GetTicks<&TimerInfoSO::PauseTicks>, SetTicks<&TimerInfoSO::PauseTicks>);
+    type.Saved("IsExpired", &TimerInfoSO::IsExpired);
+    type.Saved("IsConsumed", &TimerInfoSO::IsConsumed);
+}
+
+}  // namespace Orvo::Timer

@@ -1,0 +1,21 @@
+#include "framework/scheduling/timers/TimerPreset.h"
+
+#include "engine/Type.h"
+#include "framework/core/AGame.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+
+namespace Orvo::Timer {
+
+bool TimerPreset::Start(std::optional<TimerDuration> duration, std::optional<std::string> param) const {
+    auto* manager = Core::AGame::Service<ITimerManager>();
+    return manager && !TimerID.empty() && manager->CreateTimer(TimerID, duration.value_or(Duration), param.value_or(Param));
+}
+
+void TimerPreset::Describe(Engine::TypeBuilder<TimerPreset>& type) {
+    type.Field("timerID", &TimerPreset::TimerID);
+    type.Field("duration", &TimerPreset::Duration);
+    type.Field("param", &TimerPreset::Param);
+}
+static const Engine::Described<TimerPreset> described;
+
+}  // namespace Orvo::Timer

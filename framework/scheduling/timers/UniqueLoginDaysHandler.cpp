@@ -1,0 +1,43 @@
+#include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
+
+#include <charconv>
+
+#include "engine/Preferences.h"
+#include "engine/Type.h"
+#include "framework/core/AGame.h"
+#include "framework/core/EventAggregator.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+
+namespace Orvo::Timer {
+
+using Core::AGame;
+using Engine::Preferences;
+
+int UniqueLoginDaysHandler::LoginDaysCounter() { return Preferences::GetInt(LOGIN_DAYS_COUNTER); }
+
+std::int64_t UniqueLoginDaysHandler::LastLoginDate() {
+    std::string text = Preferences::GetString(LAST_LOGIN_DATE);
+    std::int64_t seconds = 0;
+    std::from_chars(text.data(), text.data() + text.size(), seconds);
+    return seconds;
+}
+
+void UniqueLoginDaysHandler::CheckForLogin() {
+    std::int64_t today = Utils::DateTimeHelper::ToEpochTimeInSeconds(TimerUtils::Today());
+    if (LastLoginDate() >= today) return;
+    Preferences::SetInt(LOGIN_DAYS_COUNTER, LoginDaysCounter() + 1);
+    Preferences::SetString(LAST_LOGIN_DATE, std::to_string(today));
+    AGame::GlobalEventAggregator().Trigger(EventUniqueLoginDaysCounterChanged{.CurrentUniqueLoginDaysCount = LoginDaysCounter()});
+}
+
+void UniqueLoginDaysHandler::OnCreate() { AGame::WhenLoadedPromise().Then({this, &UniqueLoginDaysHandler::Initialize}); }
+
+void UniqueLoginDaysHandler::Initialize() {
+    CheckForLogin();
+    _midnight.emplace(DateTimeKind::Local, CheckForLogin);
+}
+
+void UniqueLoginDaysHandler::Describe(Engine::TypeBuilder<UniqueLoginDaysHandler>&) {}
+static const Engine::Described<UniqueLoginDaysHandler> described;
+
+}  // namespace Orvo::Timer
