@@ -1,0 +1,94 @@
+#pragma once
+
+#include "framework/saving/async/AsyncDefinitionsTranslator.h"
+
+namespace Orvo::Saving {
+
+enum class AsyncRefFailureReason { None = 0, Empty = 1, NoTranslator = 2, SaveIdNotFound = 3, NotLoaded = 4, WrongType = 5 };
+
+// Whether a reference that leads nowhere is an error in the log, and not just an answer.
+class AsyncRefDiagnostics {
+public:
+    static inline bool StrictMode = false;
+    static void ReportResolveFailure(const Engine::ClassInfo& type, const std::string& saveID, AsyncRefFailureReason reason);
+};
+
+class AnyAsyncDefRef {
+public:
+    const std::string& SaveID() const { return _saveID; }
+    bool IsEmpty() const { return _saveID.empty(); }
+    auto operator<=>(const AnyAsyncDefRef&) const = default;
+
+    // The ID alone. Anything but a text reads as an empty one.
+    friend void WriteJson(Engine::JsonWriter& writer, const AnyAsyncDefRef& reference);
+    friend void ReadJson(const Engine::JsonReader& reader, AnyAsyncDefRef& reference);
+
+protected:
+    using Owner = AsyncDefinitionStorage::Owner;
+    AnyAsyncDefRef() = default;
+    explicit AnyAsyncDefRef(std::string saveID) : _saveID(std::move(saveID)) {}
+
+    Engine::DataSheet* FindLoaded(const Engine::ClassInfo& type, AsyncRefFailureReason& reason) const;
+    static Engine::Task<Engine::DataSheet*> Load(const Engine::ClassInfo& type, std::string saveID, Engine::Ref<const Engine::Tracked> owner, std::stop_token stop);
+    static void ReportWrongType(const Engine::ClassInfo& type, const std::string& saveID, const Engine::DataSheet& loaded);
+
+private:
+    std::string _saveID;
+};
+
+// Names a definition that may not be in memory. Saves and designers' data hold its ID.
+//
+//     MapDefinition* map = co_await _map.ResolveAsync(*this);   // loaded, and kept until this lets go or ends
+//     _map.Unreserve(*this);
+template <class T>
+class AsyncDefRef : public AnyAsyncDefRef {
+public:
+    AsyncDefRef() = default;
+    explicit AsyncDefRef(std::string saveID) : AnyAsyncDefRef(std::move(saveID)) {}
+    explicit AsyncDefRef(const T& definition) : AnyAsyncDefRef(definition.SaveID()) {}
+
+    // Only what is loaded already, without reserving it.
+    T* TryResolve(AsyncRefFailureReason& reason) const {
+        Engine::DataSheet* loaded = FindLoaded(Engine::ClassInfoOf<T>, reason);
+        T* definition = Engine::As<T>(loaded);
+        if (loaded && !definition) reason = AsyncRefFailureReason::WrongType;
+        AsyncRefDiagnostics::ReportResolveFailure(Engine::ClassInfoOf<T>, SaveID(), reason);
+        return definition;
+    }
+    T* Resolve() const {
+        AsyncRefFailureReason reason;
+        return TryResolve(reason);
+    }
+
+    // None, with an error in the log, when there is no such definition. The owner has it reserved all the same.
+    Engine::Task<T*> ResolveAsync(Owner owner, std::stop_token stop = {}) const {
+        return Check(SaveID(), Load(Engine::ClassInfoOf<T>, SaveID(), &owner, std::move(stop)));
+    }
+    void Unreserve(Owner owner) const {
+        if (auto* translator = AAsyncDefinitionsTranslator::For(Engine::ClassInfoOf<T>)) translator->Unreserve(SaveID(), owner);
+    }
+
+private:
+    static Engine::Task<T*> Check(std::string saveID, Engine::Task<Engine::DataSheet*> load) {
+        Engine::DataSheet* loaded = co_await load;
+        T* definition = Engine::As<T>(loaded);
+        if (loaded && !definition) ReportWrongType(Engine::ClassInfoOf<T>, saveID, *loaded);
+        co_return definition;
+    }
+};
+
+class AsyncRefUtils {
+public:
+    template <class T>
+    static Engine::Task<std::vector<T*>> LoadAllAsync(const std::vector<AsyncDefRef<T>>& references, AsyncDefinitionStorage::Owner owner, std::stop_token stop = {}) {
+        std::vector<Engine::Task<T*>> loads;
+        for (const auto& reference : references) loads.push_back(reference.ResolveAsync(owner, stop));
+        return Engine::WhenAll(std::move(loads));
+    }
+    template <class T>
+    static void UnreserveAll(const std::vector<AsyncDefRef<T>>& references, AsyncDefinitionStorage::Owner owner) {
+        for (const auto& reference : references) reference.Unreserve(owner);
+    }
+};
+
+}  // namespace Orvo::Saving

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/ClassInfo.h"
+#include "framework/saving/GlobalData.h"
+#include "framework/saving/async/AsyncDefinitionStorage.h"
+
+namespace Orvo::Saving {
+
+// All definitions of one kind of which each is loaded only when it is needed.
+class AAsyncDefinitionsTranslator : public Core::EnhancedDataSheet, public Data::IAsyncPostLoadable {
+public:
+    using Owner = AsyncDefinitionStorage::Owner;
+    using FetchableStorages = std::vector<std::shared_ptr<FetchableDefinitionStorage>>;
+    static void Describe(auto& type) {
+        type.Field("storages", &AAsyncDefinitionsTranslator::_storages);
+        type.Field("preloadOnStartup", &AAsyncDefinitionsTranslator::_preloadOnStartup);
+        type.Field("throwOnMissing", &AAsyncDefinitionsTranslator::_throwOnMissing);
+    }
+
+    // The one for a class or the nearest of its bases; the latest where there are several.
+    static AAsyncDefinitionsTranslator* For(const Engine::ClassInfo& type);
+
+    virtual const Engine::ClassInfo& DefinitionBaseType() const = 0;
+    const FetchableStorages& Storages() const { return _storages; }
+    // What was added while the game runs comes before what designers listed. None for an unknown ID.
+    AsyncDefinitionStorage* Find(std::string_view saveID) const;
+    Engine::DataSheet* FindLoaded(std::string_view saveID) const;
+
+    // An unknown ID is a warning, or an error where designers want that.
+    Engine::Task<> ReserveAsync(std::string saveID, Owner owner, std::stop_token stop = {});
+    void Unreserve(std::string_view saveID, Owner owner);
+    Engine::Task<> ReserveAllAsync(Owner owner, std::stop_token stop = {});  // those that designers listed
+    void UnreserveAll(Owner owner);
+
+    RuntimeDefinitionStorage& AddRuntime(const std::string& saveID, Engine::DataSheet& instance);
+    // Of that class, made from the JSON when it is first needed.
+    RuntimeDefinitionStorage& AddRuntimeFromJson(const std::string& saveID, const Engine::Type& type, std::string json);
+    bool RemoveRuntime(const std::string& saveID);
+
+    Engine::Task<> PostLoadAsync() override;
+
+protected:
+    virtual bool Serves(const Engine::ClassInfo& type) const = 0;
+    void PlayModeStarted() override;
+    void PlayModeEnded() override;
+
+private:
+    RuntimeDefinitionStorage& Add(std::shared_ptr<RuntimeDefinitionStorage> storage);
+    std::vector<AsyncDefinitionStorage*> AllStorages() const;
+
+    FetchableStorages _storages;
+    bool _preloadOnStartup = true;
+    bool _throwOnMissing = false;
+    std::map<std::string, std::shared_ptr<RuntimeDefinitionStorage>, std::less<>> _runtime;
+};
+
+//     class MapTranslator : public AsyncDefinitionsTranslator<MapDefinition> {};
+//     static const Engine::Described<MapTranslator> described;  // in the source
+template <class TBase>
+class AsyncDefinitionsTranslator : public AAsyncDefinitionsTranslator {
+public:
+    const Engine::ClassInfo& DefinitionBaseType() const override { return Engine::ClassInfoOf<TBase>; }
+
+protected:
+    bool Serves(const Engine::ClassInfo& type) const override { return type.Is<TBase>(); }
+};
+
+}  // namespace Orvo::Saving

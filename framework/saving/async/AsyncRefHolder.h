@@ -1,0 +1,153 @@
+#pragma once
+
+#include "engine/Log.h"
+#include "engine/Signal.h"
+#include "framework/saving/async/AsyncDefRef.h"
+
+namespace Orvo::Saving {
+
+// Keeps the definition of one reference loaded for as long as it wants to and lives, and tells when it comes and goes.
+template <class T>
+class AsyncRefHolder : public Engine::Tracked {
+public:
+    AsyncRefHolder() = default;
+    explicit AsyncRefHolder(AsyncDefRef<T> reference) { SetReference(std::move(reference)); }
+    AsyncRefHolder(const AsyncRefHolder&) = delete;
+    ~AsyncRefHolder() override { LetGo(); }
+
+    const AsyncDefRef<T>& Reference() const { return _reference; }
+    void SetReference(AsyncDefRef<T> reference) {
+        if (reference == _reference) return;
+        if (_definition) OnDefinitionRelease.Dispatch(*_definition);
+        LetGo();
+        _reference = std::move(reference);
+        if (_keepLoaded) Take();
+    }
+    // None while it is being loaded, or not kept.
+    T* Definition() const { return _definition.Get(); }
+
+    bool KeepLoaded() const { return _keepLoaded; }
+    void SetKeepLoaded(bool keepLoaded) {
+        if (keepLoaded == std::exchange(_keepLoaded, keepLoaded)) return;
+        if (keepLoaded) Take();
+        else LetGo();
+    }
+
+    // The last word: whoever has it is told to let go of it.
+    void Dispose() {
+        SetReference({});
+        OnDefinitionChanged.RemoveAllListeners();
+        OnDefinitionRelease.RemoveAllListeners();
+    }
+
+    Engine::Signal<T&> OnDefinitionChanged;
+    Engine::Signal<T&> OnDefinitionRelease;
+
+private:
+    void Take() {
+        _load = std::stop_source();
+        Load(this, _reference, _load.get_token());
+    }
+    void LetGo() {
+        _load.request_stop();
+        _definition = nullptr;
+        _reference.Unreserve(*this);
+    }
+    static Engine::Task<> Load(Engine::Ref<AsyncRefHolder> self, AsyncDefRef<T> reference, std::stop_token stop) {
+        try {
+            T* definition = co_await reference.ResolveAsync(*self, stop);
+            if (!definition || !self) co_return;
+            self->_definition = definition;
+            self->OnDefinitionChanged.Dispatch(*definition);
+        } catch (const std::exception& error) {
+            Engine::Log::Error("[AsyncRefHolder] Load failed for '" + reference.SaveID() + "': " + error.what());
+        }
+    }
+
+    AsyncDefRef<T> _reference;
+    Engine::Ref<T> _definition;
+    bool _keepLoaded = true;
+    std::stop_source _load{std::nostopstate};
+};
+
+// Keeps the definitions of a whole list loaded, until it gets another list or ends. What stands in both stays.
+template <class T>
+class AsyncRefsLoader : public Engine::Tracked {
+public:
+    using References = std::vector<AsyncDefRef<T>>;
+    AsyncRefsLoader() = default;
+    AsyncRefsLoader(const AsyncRefsLoader&) = delete;
+    ~AsyncRefsLoader() override { UnreserveAll(); }
+
+    bool IsLoading() const { return _isLoading; }
+    // False when it was cancelled, as by the next list.
+    Engine::Task<bool> LoadAllAsync(References references) {
+        _load.request_stop();
+        _load = std::stop_source();
+        _isLoading = true;
+        References before = std::exchange(_references, references);
+        Engine::Task<bool> load = Load(this, std::move(references), _load.get_token());
+        std::erase_if(before, [&](const auto& old) { return std::find(_references.begin(), _references.end(), old) != _references.end(); });
+        AsyncRefUtils::UnreserveAll(before, *this);
+        return load;
+    }
+    bool CancelLoading() {
+        if (!_isLoading) return false;
+        UnreserveAll();
+        return true;
+    }
+    void UnreserveAll() {
+        _load.request_stop();
+        _isLoading = false;
+        AsyncRefUtils::UnreserveAll(std::exchange(_references, {}), *this);
+    }
+
+    Engine::Signal<> OnLoadComplete;
+
+private:
+    static Engine::Task<bool> Load(Engine::Ref<AsyncRefsLoader> self, References references, std::stop_token stop) {
+        try {
+            co_await AsyncRefUtils::LoadAllAsync(references, *self, stop);
+        } catch (const Engine::Cancelled&) {
+            co_return false;
+        } catch (...) {
+            if (self && !stop.stop_requested()) self->_isLoading = false;
+            throw;
+        }
+        if (!self || stop.stop_requested()) co_return false;
+        self->_isLoading = false;
+        self->OnLoadComplete.Dispatch();
+        co_return true;
+    }
+
+    References _references;
+    bool _isLoading = false;
+    std::stop_source _load{std::nostopstate};
+};
+
+// Keeps definitions loaded for the length of some work:
+//
+//     auto reserved = co_await TempAsyncRefReservation<MapDefinition>::Acquire({map});
+//     Draw(*reserved->Asset());
+template <class T>
+class TempAsyncRefReservation : public Engine::Tracked {
+public:
+    using References = std::vector<AsyncDefRef<T>>;
+    explicit TempAsyncRefReservation(References references) : _references(std::move(references)) {}
+    TempAsyncRefReservation(const TempAsyncRefReservation&) = delete;
+    ~TempAsyncRefReservation() override { AsyncRefUtils::UnreserveAll(_references, *this); }
+
+    static Engine::Task<std::shared_ptr<TempAsyncRefReservation>> Acquire(References references, std::stop_token stop = {}) {
+        auto reservation = std::make_shared<TempAsyncRefReservation>(std::move(references));
+        co_await AsyncRefUtils::LoadAllAsync(reservation->_references, *reservation, stop);
+        co_return reservation;
+    }
+
+    const References& GetReferences() const { return _references; }
+    T* Asset(std::size_t index = 0) const { return _references.at(index).Resolve(); }
+
+private:
+    References _references;
+};
+
+}  // namespace Orvo::Saving
