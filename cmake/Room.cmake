@@ -16,6 +16,9 @@ add_compile_options(-ffp-contract=off -fwrapv -Wall -Wextra -Wno-unused-paramete
 # Which levels of the log are built at all; the presets for development add VERBOSE.
 add_compile_definitions(SHOW_ERROR_LOGS SHOW_WARNING_LOGS)
 add_link_options(-fuse-ld=lld -Wl,--as-needed)
+if(FUZZ)
+    add_compile_options(-fsanitize=fuzzer-no-link)
+endif()
 
 add_library(precompiled OBJECT cmake/Precompiled.cpp)
 target_precompile_headers(precompiled PRIVATE cmake/Precompiled.h)
@@ -23,7 +26,8 @@ add_library(test_main OBJECT cmake/TestMain.cpp)
 target_precompile_headers(test_main PRIVATE cmake/Precompiled.h <gmock/gmock.h> <gtest/gtest.h>)
 
 # room(FOLDER [LINKS library...]) compiles the folder's sources. Its tests/ become the program FOLDER_tests, with / as _,
-# its bench/ a part of the program benchmarks, and its main.cpp the program play.
+# its bench/ a part of the program benchmarks, and its main.cpp the program play. The preset fuzz makes its fuzz/ the program
+# FOLDER_fuzz.
 # Programs take each room whole, as plain objects: a class registers its description while the program starts, and a
 # linker choosing from an archive would leave out a class that nobody names.
 function(room folder)
@@ -34,7 +38,9 @@ function(room folder)
     set(benchmarks ${sources})
     list(FILTER tests INCLUDE REGEX /tests/)
     list(FILTER benchmarks INCLUDE REGEX /bench/)
-    list(FILTER sources EXCLUDE REGEX "/tests/|/bench/|/main.cpp$")
+    set(fuzzers ${sources})
+    list(FILTER fuzzers INCLUDE REGEX /fuzz/)
+    list(FILTER sources EXCLUDE REGEX "/tests/|/bench/|/fuzz/|/main.cpp$")
 
     if(sources)
         add_library(${name} OBJECT ${sources})
@@ -48,6 +54,10 @@ function(room folder)
         house_program(${name}_tests test_main ${tests})
         target_link_libraries(${name}_tests PRIVATE test_main gmock gtest)
         set_property(GLOBAL APPEND PROPERTY TEST_PROGRAMS ${name}_tests)
+    endif()
+    if(fuzzers AND FUZZ)
+        house_program(${name}_fuzz precompiled ${fuzzers})
+        target_link_options(${name}_fuzz PRIVATE -fsanitize=fuzzer)
     endif()
 endfunction()
 

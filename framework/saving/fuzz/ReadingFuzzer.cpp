@@ -1,0 +1,242 @@
+#include <cstdlib>
+
+#include "engine/Application.h"
+#include "engine/Content.h"
+#include "engine/DataReader.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/ObjectReader.h"
+#include "engine/Paths.h"
+#include "framework/core/CompressionExtensions.h"
+#include "framework/core/UriUtils.h"
+#include "framework/saving/DefinitionsTranslator.h"
+#include "framework/saving/SavingManager.h"
+#include "framework/saving/TSVSerializer.h"
+#include "framework/saving/containers/PersistentVariables.h"
+
+// Reads random texts as everything that reaches the game from a file or from outside. The first letter of a text says as what.
+// Besides surviving, what was read must be written in a form that reads back as the same.
+namespace Orvo::Saving {
+namespace {
+
+void Demand(bool holds, std::string_view what) {
+    if (holds) return;
+    fmt::print(stderr, "{}\n", what);
+    std::abort();
+}
+
+class Item : public SavedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<Item>& type) {
+        type.Base<SavedDefinition>();
+        type.Field("price", &Item::price);
+        type.Field("rival", &Item::rival);
+        type.Field("names", &Item::names);
+    }
+    int price = 0;
+    Engine::Ref<Item> rival;
+    std::map<std::string, std::vector<float>> names;
+};
+class ItemTranslator : public DefinitionsTranslator<Item, ItemTranslator> {};
+const Engine::Described<Item> describedItem;
+const Engine::Described<ItemTranslator> describedTranslator;
+
+enum class Mood : std::int8_t { Calm, Angry = 5 };
+struct Node {
+    static void Describe(Engine::TypeBuilder<Node>& type) {
+        type.Saved("c", &Node::children);
+        type.Saved("n", &Node::number).FormerName("num");
+    }
+    virtual ~Node() = default;
+    std::vector<std::unique_ptr<Node>> children;
+    std::uint16_t number = 1;
+};
+struct Leaf : Node {
+    static void Describe(Engine::TypeBuilder<Leaf>& type) {
+        type.Base<Node>().SaveName("L");
+        type.Saved("t", &Leaf::text);
+    }
+    std::string text = "a";
+};
+const Engine::Described<Leaf> describedLeaf;
+
+// A member of every kind.
+class Everything : public ASaveObjectDirty {
+public:
+    static void Describe(Engine::TypeBuilder<Everything>& type) {
+        type.Saved("i", &Everything::integer);
+        type.Saved("u", &Everything::large);
+        type.Saved("f", &Everything::real);
+        type.Saved("b", &Everything::flag);
+        type.Saved("m", &Everything::mood);
+        type.Saved("d", &Everything::date);
+        type.Saved("o", &Everything::maybe).SkipNone();
+        type.Saved("p", &Everything::pair);
+        type.Saved("v", &Everything::place);
+        type.Saved("j", &Everything::json);
+        type.Saved("s", &Everything::set);
+        type.Saved("k", &Everything::byMood);
+        type.Saved("r", &Everything::item);
+        type.Saved("q", &Everything::byItem);
+        type.Saved("t", &Everything::tree);
+    }
+    void WriteDefaults() override {
+        set = {"a"};
+        byMood = {{Mood::Calm, 1}};
+        tree = std::make_unique<Leaf>();
+    }
+    std::int64_t integer = 0;
+    std::uint64_t large = 0;
+    float real = 0;
+    bool flag = false;
+    Mood mood = Mood::Calm;
+    DataStructures::UDateTime date;
+    std::optional<double> maybe;
+    std::pair<int, std::string> pair;
+    glm::vec3 place{};
+    Engine::Json json;
+    std::set<std::string> set;
+    std::map<Mood, int> byMood;
+    Engine::Ref<Item> item;
+    std::map<Engine::Ref<Item>, std::vector<int>> byItem;
+    std::unique_ptr<Node> tree;
+};
+const Engine::Described<Everything> described;
+
+class TextInMemory : public IPersistenceProvider {
+public:
+    explicit TextInMemory(std::string text) : _text(std::move(text)) {}
+    std::optional<std::string> Load() override { return _text; }
+    void SaveData(const std::string& text) override { _text = text; }
+    void BackupData() override {}
+    void DeleteData() override {}
+    std::string FilePath() const override { return "memory"; }
+
+private:
+    std::string _text;
+};
+
+struct Row {
+    static void Describe(Engine::TypeBuilder<Row>& type) {
+        type.Field("name", &Row::name);
+        type.Field("number", &Row::number);
+        type.Field("mood", &Row::mood);
+        type.Field("speed", &Row::speed);
+    }
+    static Serialization::TSVColumns ColumnNames() { return {{"Name", "name"}, {"number", "number"}, {"mood", "mood"}, {"speed", "speed"}}; }
+    std::string name;
+    int number = 0;
+    Mood mood = Mood::Calm;
+    double speed = 0;
+};
+
+void ReadSave(const std::string& text, const std::string& password) {
+    auto& translator = Engine::DataSheet::Create<ItemTranslator>();
+    auto& sword = Engine::DataSheet::Create<Item>("sword");
+    sword.SetSaveID("sword");
+    translator.AddDefinition(sword);
+    auto serializer = std::make_shared<Engine::JsonSerializer>(SaveSerializer::CreateSettings());
+    serializer->settings.AddConverter(translator.GetConverter());
+
+    auto load = [&](const std::string& stored, const std::string& key) {
+        return JsonDocDataStorage<Everything>("fuzz", {.password = key, .provider = std::make_shared<TextInMemory>(stored), .serializer = serializer}).ExternalSaveData(true);
+    };
+    std::string written = load(text, password);
+    std::string again = load(written, "");
+    Demand(written == again, written + "\nreads back as\n" + again);
+    for (Engine::DataSheet* sheet : Engine::DataSheet::All()) {
+        if (Engine::Is<Item>(sheet) || sheet == &translator) Engine::DestroyNow(sheet);
+    }
+}
+
+template <class T>
+void ReadVariable(std::string_view text) {
+    auto& variable = Engine::DataSheet::Create<T>();
+    if (variable.TryLoadDataFromExternalString(text, DirtyFlag::NoChange)) {
+        std::string written = variable.TrySerializeData().value();
+        Demand(variable.TryLoadDataFromExternalString(written, DirtyFlag::NoChange), "What was written can't be read: " + written);
+        Demand(variable.TrySerializeData() == written, "Reads back as something else: " + written);
+    }
+    Engine::DestroyNow(&variable);
+}
+
+void ReadVariables(const std::string& text) {
+    ReadVariable<PersistentBoolVariable>(text);
+    ReadVariable<PersistentIntVariable>(text);
+    ReadVariable<PersistentFloatVariable>(text);
+    ReadVariable<PersistentStringVariable>(text);
+    ReadVariable<PersistentDateTimeVariable>(text);
+    ReadVariable<PersistentStringListVariable>(text);
+}
+
+void ReadTypeName(const std::string& text) {
+    if (const Engine::Type* type = Engine::Type::Find(text)) Demand(Engine::Type::Find(type->FullName()) == type, type->FullName());
+}
+
+void ReadTable(const std::string& text) {
+    auto rows = Serialization::TSVSerializer::Deserialize<Row>(text);
+    std::string written = Serialization::TSVSerializer::Serialize(rows);
+    Demand(Serialization::TSVSerializer::Serialize(Serialization::TSVSerializer::Deserialize<Row>(written)) == written, written);
+}
+
+void ReadLink(const std::string& text) {
+    auto parameters = Core::UriUtils::DecodeParameters(text);
+    std::string written = Core::UriUtils::Encode(parameters);
+    Demand(Core::UriUtils::DecodeParameters(written) == parameters, written);
+}
+
+void ReadContent(const std::string& text) {
+    Engine::JsonDocument document(text);
+    auto& item = Engine::DataSheet::Create<Item>();
+    Engine::DataReader("fuzz").Read(document.Root(), item);
+    Engine::DestroyNow(&item);
+    if (!document.Root().is_object()) return;
+    Engine::ObjectReader reader("fuzz");
+    std::unique_ptr<Engine::StageObject> object = reader.Create(document.Root());
+    while (reader.ReadNext()) {
+    }
+}
+
+void ReadPacked(const std::string& text) { Core::CompressionExtensions::DecompressFromByteArray({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()}); }
+
+void Read(char kind, const std::string& text) {
+    switch (kind) {
+        case 's': return ReadSave(text, "");
+        case 'e': return ReadSave(text, "secret");
+        case 'v': return ReadVariables(text);
+        case 'n': return ReadTypeName(text);
+        case 't': return ReadTable(text);
+        case 'l': return ReadLink(text);
+        case 'c': return ReadContent(text);
+        case 'p': return ReadPacked(text);
+    }
+}
+
+// Everything that is needed to read a save, for as long as the program runs.
+Engine::Application& StartGame() {
+    std::string folder = std::filesystem::temp_directory_path() / "fuzz-XXXXXX";
+    Demand(mkdtemp(folder.data()), "There is no folder for temporary files");
+    Engine::WriteFile(folder + "/GlobalData.json", R"({"$type": "GlobalData"})");
+    Engine::Content::SetRoot(folder);
+    Engine::Paths::SetPersistentData(folder);
+    Engine::Log::PrintFrom(Engine::LogLevel(99));
+    auto& application = *new Engine::Application;
+    Data::GlobalData::Instance()->Load();
+    std::filesystem::remove_all(folder);
+    return application;
+}
+
+}  // namespace
+}  // namespace Orvo::Saving
+
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    static Engine::Application& application = Orvo::Saving::StartGame();
+    if (size == 0) return -1;
+    try {
+        Orvo::Saving::Read(static_cast<char>(data[0]), std::string(data + 1, data + size));
+    } catch (const std::exception&) {
+        // A text that can't be read may be refused.
+    }
+    application.Frame(0.01);  // the memory of what was destroyed goes
+    return 0;
+}
