@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/Application.h"
+#include "engine/Assets.h"
 #include "engine/Content.h"
 #include "engine/Files.h"
 #include "engine/Paths.h"
@@ -21,6 +22,7 @@ protected:
         std::filesystem::remove_all(folder);
         Engine::WriteFile(folder / "content/GlobalData.json", R"({"$type": "GlobalData"})");
         Engine::Content::SetRoot(folder / "content");
+        Engine::Assets::Forget();
         Engine::Paths::SetPersistentData(folder / "player");
         Engine::Time::SetWallClock([this] { return now; });
         StartGame();

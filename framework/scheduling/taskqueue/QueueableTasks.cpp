@@ -1,0 +1,67 @@
+#include "framework/scheduling/taskqueue/QueueableTasks.h"
+
+#include "engine/FrameWaits.h"
+#include "engine/Type.h"
+#include "framework/common/AwaitkitUtils.h"
+#include "framework/core/AGame.h"
+#include "framework/core/Debug.h"
+#include "framework/scheduling/taskqueue/ITutorialsManager.h"
+
+namespace Orvo::TaskQueue {
+
+using Tutorials::ATutorialStepList;
+using Tutorials::ITutorialsManager;
+
+Engine::Task<> WaitForFramesTask::Execute(std::stop_token) { co_await Engine::Frames(_frames); }
+
+Engine::Task<> WaitForSecondsTask::Execute(std::stop_token) {
+    co_await (_ignoreScale ? Engine::UnscaledSeconds(_time) : Engine::Seconds(_time));
+}
+
+static ITutorialsManager& GetTutorials() {
+    if (auto* tutorials = Core::AGame::Service<ITutorialsManager>()) return *tutorials;
+    throw std::logic_error("There are no tutorials to start one");
+}
+
+static void ReportAlreadyActive(const ATutorialStepList& wanted, const ATutorialStepList* active) {
+    Debug::LogError(fmt::format("[TutorialTask] Cannot start tutorial '{}' (asset '{}') because another tutorial '{}' (asset '{}') is already active.",
+                                wanted.AnalyticsID(), wanted.Name(), active ? active->AnalyticsID() : "", active ? active->Name() : ""));
+}
+
+Engine::Task<> TutorialTask::Execute(std::stop_token) {
+    for (const auto& preset : _presets) {
+        co_await Engine::NextFrame();
+        ITutorialsManager& tutorials = GetTutorials();
+        if (!preset || !preset->IsReadyToStart()) continue;
+        if (tutorials.IsTutorialActive()) {
+            ReportAlreadyActive(*preset, tutorials.CurrentTutorialStepList());
+            co_return;
+        }
+        Engine::Task<> deactivated = Utils::AwaitkitUtils::Await(tutorials.TutorialDeactivated);
+        // The queue itself blocks the others.
+        if (tutorials.TryStartTutorialIfReady(preset.Get(), {}, true)) co_await deactivated;
+    }
+}
+
+void AQueueableTask::Describe(Engine::TypeBuilder<AQueueableTask>& type) {
+    type.Field("priority", &AQueueableTask::_priority);
+    type.Field("condition", &AQueueableTask::_condition);
+}
+void WaitForFramesTask::Describe(Engine::TypeBuilder<WaitForFramesTask>& type) {
+    type.Base<AQueueableTask>();
+    type.Field("frames", &WaitForFramesTask::_frames);
+}
+void WaitForSecondsTask::Describe(Engine::TypeBuilder<WaitForSecondsTask>& type) {
+    type.Base<AQueueableTask>();
+    type.Field("time", &WaitForSecondsTask::_time);
+    type.Field("ignoreScale", &WaitForSecondsTask::_ignoreScale);
+}
+void TutorialTask::Describe(Engine::TypeBuilder<TutorialTask>& type) {
+    type.Base<AQueueableTask>();
+    type.Field("presets", &TutorialTask::_presets);
+}
+static const Engine::Described<WaitForFramesTask> describedFrames;
+static const Engine::Described<WaitForSecondsTask> describedSeconds;
+static const Engine::Described<TutorialTask> describedTutorial;
+
+}  // namespace Orvo::TaskQueue

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/Ref.h"
+#include "framework/scheduling/taskqueue/AQueueableTask.h"
+
+namespace Orvo::Tutorials {
+class ATutorialStepList;
+}
+
+namespace Orvo::TaskQueue {
+
+class WaitForFramesTask : public AQueueableTask {
+public:
+    static void Describe(Engine::TypeBuilder<WaitForFramesTask>& type);
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+
+private:
+    int _frames = 1;
+};
+
+class WaitForSecondsTask : public AQueueableTask {
+public:
+    static void Describe(Engine::TypeBuilder<WaitForSecondsTask>& type);
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+
+private:
+    float _time = 1;
+    bool _ignoreScale = false;
+};
+
+// Runs those tutorials that are ready, one after another.
+class TutorialTask : public AQueueableTask {
+public:
+    static void Describe(Engine::TypeBuilder<TutorialTask>& type);
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+
+private:
+    std::vector<Engine::Ref<Tutorials::ATutorialStepList>> _presets;
+};
+
+}  // namespace Orvo::TaskQueue

@@ -1,0 +1,198 @@
+#include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
+
+#include "engine/FrameWaits.h"
+#include "engine/Type.h"
+#include "framework/core/AGame.h"
+#include "framework/core/Debug.h"
+#include "framework/core/Log.h"
+#include "framework/core/TypeExtensions.h"
+#include "framework/scheduling/taskqueue/ITutorialsManager.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+
+namespace Orvo::TaskQueue {
+
+using Core::AGame;
+using Tutorials::ITutorialsManager;
+
+void TaskQueueDefinition::Initialize() {
+    _isExecuting = false;
+    _dynamicTasks.clear();
+    for (const auto& trigger : _triggers) {
+        if (!trigger) continue;
+        trigger->RegisterListeners();
+        trigger->TriggeredSignal.AddListener({this, &TaskQueueDefinition::OnTriggered});
+    }
+}
+
+void TaskQueueDefinition::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    for (const auto& trigger : _triggers) {
+        if (trigger) trigger->PopulateDependencies(dependencies);
+    }
+}
+
+void TaskQueueDefinition::AddTask(TaskPtr task, bool once) {
+    task->_once = once;
+    _dynamicTasks.push_back(std::move(task));
+}
+
+void TaskQueueDefinition::RemoveTask(const TaskPtr& task) {
+    auto held = std::ranges::find(_dynamicTasks, task);
+    if (held != _dynamicTasks.end()) _dynamicTasks.erase(held);
+}
+
+void TaskQueueDefinition::OnTriggered(AQueueTrigger& trigger) {
+    if (IsSuspended() || IsExecuting() || IsCategoryExecuting()) return;
+    _currentTrigger = &trigger;
+    TryStartExecution();
+}
+
+void TaskQueueDefinition::TryStartExecution() {
+    if (IsSuspended()) return;
+    if (IsExecuting()) return Debug::LogWarning(fmt::format("Attempt to start already running Task Queue: {}!", Name()));
+    if (IsCategoryExecuting()) {
+        return Debug::LogWarning(fmt::format("Attempt to start Task Queue from already running category: {} from {}!", Name(), _category->Name()));
+    }
+    _isExecuting = true;
+    if (_category) _category->_currentExecutingTaskQueue = this;
+    if (auto* tutorials = AGame::Service<ITutorialsManager>()) tutorials->PushStartBlocker();
+
+    Tasks tasks = AllTasks();
+    std::ranges::stable_sort(tasks, {}, [](const TaskPtr& task) { return task->Priority(); });
+    Run(std::move(tasks));
+}
+
+void TaskQueueDefinition::CancelExecution() { std::exchange(_cancellation, {}).request_stop(); }
+
+TaskQueueDefinition::Tasks TaskQueueDefinition::AllTasks() const {
+    Tasks tasks = _tasks;
+    tasks.insert(tasks.end(), _dynamicTasks.begin(), _dynamicTasks.end());
+    std::erase(tasks, nullptr);
+    return tasks;
+}
+
+static bool IsTutorialActive() {
+    auto* tutorials = AGame::Service<ITutorialsManager>();
+    return tutorials && tutorials->IsTutorialActive();
+}
+
+// It doesn't take the token as an argument, which would end it in the middle of a task that has more to do.
+Engine::Task<> TaskQueueDefinition::Run(Tasks tasks) {
+    std::stop_token cancellation = _cancellation.get_token();
+    auto mayGoOn = [&] { return !cancellation.stop_requested() && CanContinue(); };
+    for (const TaskPtr& task : tasks) {
+        try {
+            if (IsTutorialActive()) co_await Engine::While([&] { return IsTutorialActive() && mayGoOn(); });
+            if (!mayGoOn()) break;
+            if (!TakeTurn(task)) continue;
+            co_await task->Execute(cancellation);
+            StartCooldown(task);
+        } catch (const Engine::Cancelled&) {
+            break;
+        } catch (const InterruptQueueException&) {
+            break;
+        } catch (const std::exception& error) {
+            Debug::LogException(error, this);
+        }
+    }
+    EndRun();
+}
+
+bool TaskQueueDefinition::CanContinue() const {
+    bool canContinue = !_currentTrigger;
+    if (_currentTrigger) Engine::Guarded(Name(), [&] { canContinue = _currentTrigger->CheckContinuation(); });
+    return canContinue;
+}
+
+bool TaskQueueDefinition::TakeTurn(const TaskPtr& task) {
+    if (!Conditions::ConditionExtensions::TryEvaluate(task->Condition())) return false;
+    if (!task->HasCooldown()) {
+        if (task->_once) RemoveTask(task);
+        return true;
+    }
+    if (auto* timers = CooldownTimers(); timers && timers->IsTimerActive(_timerID)) return false;
+    task->_cooldownSucceeded = false;
+    return true;
+}
+
+void TaskQueueDefinition::EndRun() {
+    _isExecuting = false;
+    _currentTrigger = nullptr;
+    if (_category) _category->Initialize();
+    if (auto* tutorials = AGame::Service<ITutorialsManager>()) tutorials->PopStartBlocker();
+#ifdef VERBOSE
+    LogCooldown();
+#endif
+}
+
+Timer::ITimerManager* TaskQueueDefinition::CooldownTimers() const {
+    return _timerID.empty() || _cooldownDuration <= 0 ? nullptr : AGame::Service<Timer::ITimerManager>();
+}
+
+void TaskQueueDefinition::StartCooldown(const TaskPtr& task) {
+    auto* timers = CooldownTimers();
+    if (!timers || !task->CooldownSucceeded()) return;
+    timers->CreateTimer(_timerID, _cooldownDuration);
+    if (task->_once) RemoveTask(task);
+}
+
+void TaskQueueDefinition::LogCooldown() const {
+    auto* timers = CooldownTimers();
+    std::optional<TimeSpan> remaining = timers ? timers->GetRemainingTimeSpan(_timerID) : std::nullopt;
+    std::string next = "cooldown not active; tasks available now. ", eta = "ETA now";
+    if (remaining && *remaining > TimeSpan::zero()) {
+        std::string span = ToText(*remaining), end = (Timer::TimerUtils::UtcNow() + *remaining).ToText();
+        next = fmt::format("next availability in {} (at {} UTC). ", span, end);
+        eta = fmt::format("ETA {} / {} UTC", span, end);
+    }
+    std::string tasks;
+    for (const TaskPtr& task : AllTasks()) {
+        if (task->HasCooldown()) tasks += fmt::format("{}{} ({})", tasks.empty() ? "" : ", ", Core::TypeExtensions::GetTypeName(task.get()), eta);
+    }
+    if (tasks.empty()) return;
+    Debug::Log(fmt::format("[TaskQueueDefinition] Cooldown overview after finishing queue '{}': {}Tasks with cooldown → {}", Name(), next, tasks));
+}
+
+static TaskQueueDefinitionProvider* GetProvider(const TaskQueueInitializer* initializer) {
+    auto* provider = TaskQueueDefinitionProvider::Instance();
+    if (!provider) Debug::LogError(Core::Log::I(initializer) + "TaskQueueDefinitionProvider not found!");
+    return provider;
+}
+
+Engine::Task<> TaskQueueInitializer::Load(Loader::ProgressCallback) {
+    auto* provider = GetProvider(this);
+    if (!provider) co_return;
+    for (const auto& queue : provider->GetDefinitions()) {
+        if (queue && queue->Category()) queue->Category()->Initialize();
+    }
+    for (const auto& queue : provider->GetDefinitions()) {
+        if (queue) queue->Initialize();
+    }
+}
+
+Loader::ServiceTypes TaskQueueInitializer::GetDependencies() const {
+    Loader::ServiceTypes dependencies;
+    auto* provider = GetProvider(this);
+    if (!provider) return dependencies;
+    for (const auto& queue : provider->GetDefinitions()) {
+        if (queue) queue->PopulateDependencies(dependencies);
+    }
+    return dependencies;
+}
+
+void AQueueTrigger::Describe(Engine::TypeBuilder<AQueueTrigger>& type) { type.Field("condition", &AQueueTrigger::_condition); }
+void TaskQueueCategoryDefinition::Describe(Engine::TypeBuilder<TaskQueueCategoryDefinition>& type) { type.Base<AUniqueDefinition>(); }
+void TaskQueueDefinition::Describe(Engine::TypeBuilder<TaskQueueDefinition>& type) {
+    type.Base<AUniqueDefinition>();
+    type.Field("category", &TaskQueueDefinition::_category);
+    type.Field("triggers", &TaskQueueDefinition::_triggers);
+    type.Field("tasks", &TaskQueueDefinition::_tasks);
+    type.Field("timerID", &TaskQueueDefinition::_timerID);
+    type.Field("cooldownDuration", &TaskQueueDefinition::_cooldownDuration);
+}
+static const Engine::Described<TaskQueueCategoryDefinition> describedCategory;
+static const Engine::Described<TaskQueueDefinition> described;
+static const Engine::Described<TaskQueueDefinitionProvider> describedProvider;
+static const Engine::Described<TaskQueueInitializer> describedInitializer;
+
+}  // namespace Orvo::TaskQueue

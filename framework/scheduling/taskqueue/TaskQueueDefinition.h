@@ -1,0 +1,100 @@
+#pragma once
+
+#include "framework/saving/ADefinitionsProvider.h"
+#include "framework/scheduling/taskqueue/AQueueTrigger.h"
+#include "framework/scheduling/taskqueue/AQueueableTask.h"
+
+namespace Orvo::Timer {
+class ITimerManager;
+}
+
+namespace Orvo::TaskQueue {
+
+class TaskQueueDefinition;
+
+// Only one queue of a category runs at a time.
+class TaskQueueCategoryDefinition : public Data::AUniqueDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<TaskQueueCategoryDefinition>& type);
+
+    void Initialize() { _currentExecutingTaskQueue = nullptr; }
+    bool IsExecuting() const { return bool(_currentExecutingTaskQueue); }
+    TaskQueueDefinition* CurrentExecutingTaskQueue() const { return _currentExecutingTaskQueue.Get(); }
+
+private:
+    friend class TaskQueueDefinition;
+    Engine::Ref<TaskQueueDefinition> _currentExecutingTaskQueue;
+};
+
+// Greets the player with one thing at a time: when a trigger fires, such as the main menu coming up, its tasks run one after
+// another, while the trigger allows it.
+//
+//     _mainMenuQueue->AddTask(std::make_shared<RateAppTask>(), true);  // has its turn in the next run
+class TaskQueueDefinition : public Data::AUniqueDefinition {
+public:
+    using TaskPtr = std::shared_ptr<AQueueableTask>;
+    static void Describe(Engine::TypeBuilder<TaskQueueDefinition>& type);
+
+    void Initialize();
+    void PopulateDependencies(Loader::ServiceTypes& dependencies) const;
+
+    // One that is to run once leaves with its turn; one with a cooldown only when it has shown something.
+    void AddTask(TaskPtr task, bool once);
+    void RemoveTask(const TaskPtr& task);
+
+    void TryStartExecution();
+    bool IsExecuting() const { return _isExecuting; }
+    // Ends the run as soon as its current task lets it.
+    void CancelExecution();
+    // Keeps it from starting until each has its Pop.
+    void PushSuspend() { ++_suspendCount; }
+    void PopSuspend() { _suspendCount = std::max(0, _suspendCount - 1); }
+    bool IsSuspended() const { return _suspendCount > 0; }
+
+    TaskQueueCategoryDefinition* Category() const { return _category.Get(); }
+    const std::string& TimerID() const { return _timerID; }
+    float CooldownDuration() const { return _cooldownDuration; }
+
+protected:
+    void PlayModeEnded() override { CancelExecution(); }
+
+private:
+    using Tasks = std::vector<TaskPtr>;
+
+    void OnTriggered(AQueueTrigger& trigger);
+    bool IsCategoryExecuting() const { return _category && _category->IsExecuting(); }
+    Tasks AllTasks() const;
+    Engine::Task<> Run(Tasks tasks);
+    bool CanContinue() const;
+    bool TakeTurn(const TaskPtr& task);
+    void EndRun();
+
+    Timer::ITimerManager* CooldownTimers() const;
+    void StartCooldown(const TaskPtr& task);
+    void LogCooldown() const;
+
+    Engine::Ref<TaskQueueCategoryDefinition> _category;
+    std::vector<std::shared_ptr<AQueueTrigger>> _triggers;
+    Tasks _tasks;
+    std::string _timerID;
+    float _cooldownDuration = 0;  // seconds
+
+    Tasks _dynamicTasks;
+    Engine::Ref<AQueueTrigger> _currentTrigger;
+    bool _isExecuting = false;
+    int _suspendCount = 0;
+    std::stop_source _cancellation;
+};
+
+// All queues of the game.
+class TaskQueueDefinitionProvider : public Data::DefinitionsProvider<TaskQueueDefinition, TaskQueueDefinitionProvider> {};
+
+// The boot's load item that has all queues wait for their triggers.
+class TaskQueueInitializer : public Loader::ILoadable, public Loader::IDependencyOwner {
+public:
+    static void Describe(Engine::TypeBuilder<TaskQueueInitializer>&) {}
+    Engine::Task<> Load(Loader::ProgressCallback progressCallback) override;
+    Loader::ServiceTypes GetDependencies() const override;
+};
+
+}  // namespace Orvo::TaskQueue
