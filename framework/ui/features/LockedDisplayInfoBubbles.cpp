@@ -1,0 +1,32 @@
+#include "framework/ui/features/LockedDisplayInfoBubbles.h"
+
+#include "engine/Type.h"
+
+namespace Entities::Unlockables {
+
+using namespace Orvo::InfoBubbles;
+
+InfoBubbleDefinitionRef LockedDisplayInfoBubbleButton::TryGetBubbleDefinition() {
+    if (_view) Data = _view->CurrentData();
+    if (!Data || Data->State == LockedDisplayState::Hidden) return nullptr;
+    return BaseInfoBubbleButton::TryGetBubbleDefinition();
+}
+
+void LockedDisplayInfoBubbleController::SetDefinition(const RuntimeInfoBubbleDefinition<LockedDisplayData>& definition) {
+    if (_view) _view->SetData(definition.Data());
+}
+
+void LockedDisplayInfoBubbleButton::Describe(Engine::TypeBuilder<LockedDisplayInfoBubbleButton>& type) {
+    type.Name("Entities.Unlockables.LockedDisplay.LockedDisplayInfoBubbleButton");
+    BaseInfoBubbleButton::Describe(type);
+    type.Field("view", &LockedDisplayInfoBubbleButton::_view);
+}
+static const Engine::Described<LockedDisplayInfoBubbleButton> button;
+
+void LockedDisplayInfoBubbleController::Describe(Engine::TypeBuilder<LockedDisplayInfoBubbleController>& type) {
+    type.Name("Entities.Unlockables.LockedDisplay.LockedDisplayInfoBubbleController").Base<ABaseInfoBubbleController>();
+    type.Field("view", &LockedDisplayInfoBubbleController::_view);
+}
+static const Engine::Described<LockedDisplayInfoBubbleController> controller;
+
+}  // namespace Entities::Unlockables

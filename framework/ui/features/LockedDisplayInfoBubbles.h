@@ -1,0 +1,33 @@
+#pragma once
+
+#include "framework/stats/features/LockedDisplayView.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
+
+namespace Entities::Unlockables {
+
+// Touched, a locked thing says in a bubble why it is locked.
+class LockedDisplayInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<LockedDisplayData> {
+public:
+    static void Describe(Engine::TypeBuilder<LockedDisplayInfoBubbleButton>& type);
+
+protected:
+    Orvo::InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override;
+
+private:
+    Engine::Ref<LockedDisplayView> _view;
+};
+
+class LockedDisplayInfoBubbleController
+    : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<LockedDisplayData>> {
+public:
+    static void Describe(Engine::TypeBuilder<LockedDisplayInfoBubbleController>& type);
+
+protected:
+    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<LockedDisplayData>& definition) override;
+
+private:
+    Engine::Ref<LockedDisplayView> _view;  // its own
+};
+
+}  // namespace Entities::Unlockables

@@ -1,0 +1,156 @@
+#include "framework/ui/window/AInfoBubbleController.h"
+
+#include "engine/Camera.h"
+#include "engine/FrameWaits.h"
+#include "engine/Screen.h"
+#include "engine/Type.h"
+#include "engine/input/EventSystem.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Layout.h"
+#include "framework/common/presentation/AMultiStateBehaviour.h"
+#include "framework/core/RectTransformExtensions.h"
+#include "framework/core/SceneComponentExtensions.h"
+#include "framework/core/TransformExtensions.h"
+
+namespace Orvo::InfoBubbles {
+
+using Core::SceneComponentExtensions;
+using Core::TransformExtensions;
+using Engine::Camera;
+using Engine::RectTransform;
+using Engine::Vector2;
+
+namespace {
+
+// How far the corners stick out of the safe area, in parts of the screen.
+struct Overflow {
+    Vector2 low{0, 0};   // at the left and the bottom
+    Vector2 high{0, 0};  // at the right and the top
+
+    Overflow(const RectTransform& rect, const Camera& camera) {
+        Engine::Rect safe = Engine::Screen::SafeArea();
+        Vector2 min = safe.min / Engine::Screen::Size(), max = safe.Max() / Engine::Screen::Size();
+        for (const Engine::Vector3& corner : rect.WorldCorners()) {
+            Vector2 place(camera.WorldToViewport(corner));
+            low = glm::max(low, min - place);
+            high = glm::max(high, place - max);
+        }
+    }
+    bool IsNone(int axis) const { return low[axis] == 0 && high[axis] == 0; }
+};
+
+InfoBubblePlacement PlacementFor(const Overflow& overflow, InfoBubblePlacement preferred) {
+    bool onTop = overflow.IsNone(1) ? InfoBubblePlacementExtensions::IsTop(preferred) : overflow.low.y >= overflow.high.y;
+    if (overflow.low.x > overflow.high.x) return onTop ? InfoBubblePlacement::TopRight : InfoBubblePlacement::BottomRight;
+    if (overflow.low.x < overflow.high.x) return onTop ? InfoBubblePlacement::TopLeft : InfoBubblePlacement::BottomLeft;
+    return onTop ? InfoBubblePlacement::TopMiddle : InfoBubblePlacement::BottomMiddle;
+}
+
+bool IsAnythingPressed() { return !Engine::Input::Touches().empty() || Engine::Input::IsMouseHeld(); }
+
+}  // namespace
+
+RectTransform& ABaseInfoBubbleController::Rect() const { return RectTransform::Of(GetObject()); }
+
+void ABaseInfoBubbleController::SetDefaultState() {
+    StopFollowing();
+    Rect().SetLocalScale({1, 1, 1});
+    Rect().SetPivot({0.5f, 0.5f});
+    Engine::Layout::RebuildNow(GetObject());
+    GetObject().SetActive(false);
+    _isVisible = false;
+}
+
+bool ABaseInfoBubbleController::ShowBubble(const Vector3& position, const InfoBubbleDefinitionRef& definition, const Camera& camera,
+                                           InfoBubblePlacement preferredPlacement) {
+    if (_isVisible || !definition || !CanShowDefinition(*definition)) return false;
+    _definition = definition;
+    OnDefinitionChanged(*definition);
+    Rect().SetLocalScale({1, 1, 1});
+    _targetPosition = position;
+    UpdatePlacement(camera, preferredPlacement);
+
+    Engine::EventSystem::Select(&GetObject());
+    _isVisible = true;
+    VisibilityChanged.Dispatch(true);
+    SceneComponentExtensions::InvokeOnEndOfFrame(*this, {this, &ABaseInfoBubbleController::AdjustPivot});
+    _hideAnimation.SetToEnd();
+    _showAnimation.Play();
+    if (_definition->HideAfterTime()) {
+        SceneComponentExtensions::InvokeAfterTime(*this, {this, &ABaseInfoBubbleController::HideBubble}, _definition->ShowDuration());
+    }
+    return true;
+}
+
+void ABaseInfoBubbleController::UpdatePlacement(const Camera& camera, InfoBubblePlacement preferred) {
+    GetObject().SetActive(true);
+    if (_arrowStatePresetBehaviour) _arrowStatePresetBehaviour->ApplyState(preferred);
+    Engine::Layout::RebuildNow(GetObject());
+    AdjustPivot();
+
+    Overflow overflow(Rect(), camera);
+    if (overflow.IsNone(0) && overflow.IsNone(1)) return;
+    if (_arrowStatePresetBehaviour) _arrowStatePresetBehaviour->ApplyState(PlacementFor(overflow, preferred));
+    AdjustPivot();
+}
+
+// With the pivot on the arrow's tip, the bubble stands where that points.
+void ABaseInfoBubbleController::AdjustPivot() {
+    if (_pivot) Core::RectTransformExtensions::SetPivotInWorldSpace(Rect(), _pivot->Position());
+    UpdatePosition();
+}
+
+void ABaseInfoBubbleController::UpdatePosition() {
+    if (_target && _cameraTransform) _targetPosition = _translatePosition(_target->Position());
+    GetTransform().SetPosition(_targetPosition);
+}
+
+void ABaseInfoBubbleController::FollowTransform(Engine::Transform& target, Engine::Transform& cameraTransform, Translation translatePosition) {
+    StopFollowing();
+    _target = &target;
+    _cameraTransform = &cameraTransform;
+    _translatePosition = std::move(translatePosition);
+    for (Engine::Transform* moving : {&target, &cameraTransform}) {
+        TransformExtensions::RegisterChangeSignalListener(moving->GetObject(), {this, &ABaseInfoBubbleController::OnMoved});
+    }
+}
+
+void ABaseInfoBubbleController::StopFollowing() {
+    for (Engine::Ref<Engine::Transform>* moving : {&_target, &_cameraTransform}) {
+        Engine::Ref<Engine::Transform> followed = std::exchange(*moving, nullptr);
+        if (followed) TransformExtensions::UnregisterChangeSignalListener(followed->GetObject(), {this, &ABaseInfoBubbleController::OnMoved});
+    }
+}
+
+void ABaseInfoBubbleController::HideBubble() {
+    if (!_isVisible || _hideAnimation.IsPlaying()) return;
+    _showAnimation.Kill();
+    Engine::Tween& hiding = _hideAnimation.Play().OnKill({this, &ABaseInfoBubbleController::FinishHiding});
+    if (hiding.FullDuration() == 0) hiding.Complete();
+}
+
+void ABaseInfoBubbleController::FinishHiding() {
+    SetDefaultState();
+    VisibilityChanged.Dispatch(false);
+}
+
+void ABaseInfoBubbleController::OnDeselect(Engine::PointerEvent* event) {
+    auto timing = _definition ? _definition->CloseOnDeselect() : InfoBubbleCloseOnDeselectTiming::Immediately;
+    if (timing == InfoBubbleCloseOnDeselectTiming::None) return;
+    if (timing == InfoBubbleCloseOnDeselectTiming::OnPointerUp && event) StartRoutine(HideOnRelease());
+    else HideBubble();
+}
+
+Engine::Task<> ABaseInfoBubbleController::HideOnRelease() {
+    co_await Engine::While(IsAnythingPressed, Engine::FramePhase::PostLateUpdate);
+    HideBubble();
+}
+
+void ABaseInfoBubbleController::Describe(Engine::TypeBuilder<ABaseInfoBubbleController>& type) {
+    type.Field("pivot", &ABaseInfoBubbleController::_pivot);
+    type.Field("arrowStatePresetBehaviour", &ABaseInfoBubbleController::_arrowStatePresetBehaviour);
+    type.Field("showAnimation", &ABaseInfoBubbleController::_showAnimation);
+    type.Field("hideAnimation", &ABaseInfoBubbleController::_hideAnimation);
+}
+
+}  // namespace Orvo::InfoBubbles

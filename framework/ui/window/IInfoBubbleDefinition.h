@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/Ref.h"
+
+namespace Orvo::InfoBubbles {
+
+class ABaseInfoBubbleController;
+
+// Where a bubble stands, seen from what it explains.
+enum class InfoBubblePlacement { TopMiddle = 0, TopLeft = 1, TopRight = 2, BottomMiddle = 3, BottomLeft = 4, BottomRight = 5 };
+
+class InfoBubblePlacementExtensions {
+public:
+    static constexpr bool IsTop(InfoBubblePlacement placement) { return placement <= InfoBubblePlacement::TopRight; }
+    static constexpr bool IsBottom(InfoBubblePlacement placement) { return !IsTop(placement); }
+};
+
+// What a touch elsewhere does to the bubble.
+enum class InfoBubbleCloseOnDeselectTiming {
+    OnPointerUp = 0,  // hides it once the finger is lifted
+    Immediately = 1,
+    None = 2,
+};
+
+// What a bubble shows, and how long.
+class IInfoBubbleDefinition {
+public:
+    virtual ~IInfoBubbleDefinition() = default;
+    virtual ABaseInfoBubbleController* Prefab() const = 0;
+    virtual bool HideAfterTime() const = 0;
+    virtual InfoBubbleCloseOnDeselectTiming CloseOnDeselect() const = 0;
+    virtual float ShowDuration() const = 0;  // in seconds
+};
+
+// Remembers a definition of the designers, and keeps one that was made for a single bubble.
+class InfoBubbleDefinitionRef : public Engine::Ref<const IInfoBubbleDefinition> {
+public:
+    using Ref::Ref;
+    template <std::derived_from<IInfoBubbleDefinition> T>
+    InfoBubbleDefinitionRef(std::shared_ptr<T> definition) : Ref(definition.get()), _kept(std::move(definition)) {}
+
+private:
+    std::shared_ptr<const IInfoBubbleDefinition> _kept;
+};
+
+}  // namespace Orvo::InfoBubbles

@@ -1,0 +1,55 @@
+#include "framework/ui/window/InfoBubbleButtons.h"
+
+#include "engine/Type.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleManager.h"
+
+namespace Orvo::InfoBubbles {
+
+void AInfoBubbleButton::TryShowBubble() {
+    auto* manager = Core::AGame::Service<InfoBubbleManager>();
+    if (_currentBubble || !manager) return;
+    InfoBubbleDefinitionRef definition = TryGetBubbleDefinition();
+    if (!definition) return;
+    ABaseInfoBubbleController* bubble = manager->ShowBubble(definition, BubbleRoot(), _preferredPlacement);
+    if (!bubble || !bubble->IsVisible()) return;
+    _currentBubble = bubble;
+    bubble->VisibilityChanged.AddListener({this, &AInfoBubbleButton::OnBubbleVisibilityChanged});
+    BubbleCreated.Dispatch(*bubble);
+}
+
+void AInfoBubbleButton::TryHideBubble() {
+    if (_currentBubble) _currentBubble->HideBubble();
+}
+
+void AInfoBubbleButton::OnBubbleVisibilityChanged(bool visible) {
+    if (visible) return;
+    _currentBubble->VisibilityChanged.RemoveListener({this, &AInfoBubbleButton::OnBubbleVisibilityChanged});
+    _currentBubble = nullptr;
+}
+
+InfoBubbleDefinitionRef UniversalInfoBubbleButton::TryGetBubbleDefinition() {
+    if (!_baseDefinition) return nullptr;
+    for (const auto& [key, value] : _defaultParameters) Data.AddParameter(key, value);
+    return std::make_shared<UniversalInfoBubbleDefinition>(_baseDefinition.Get(), Data);
+}
+
+void AInfoBubbleButton::Describe(Engine::TypeBuilder<AInfoBubbleButton>& type) {
+    type.Field("bubbleRoot", &AInfoBubbleButton::_bubbleRoot);
+    type.Field("preferredPlacement", &AInfoBubbleButton::_preferredPlacement);
+}
+
+void InfoBubbleButton::Describe(Engine::TypeBuilder<InfoBubbleButton>& type) {
+    type.Base<AInfoBubbleButton>();
+    type.Field("definition", &InfoBubbleButton::_definition);
+}
+static const Engine::Described<InfoBubbleButton> button;
+
+void UniversalInfoBubbleButton::Describe(Engine::TypeBuilder<UniversalInfoBubbleButton>& type) {
+    type.Base<AInfoBubbleButton>();
+    type.Field("baseDefinition", &UniversalInfoBubbleButton::_baseDefinition);
+    type.Field("defaultParameters", &UniversalInfoBubbleButton::_defaultParameters);
+}
+static const Engine::Described<UniversalInfoBubbleButton> universalButton;
+
+}  // namespace Orvo::InfoBubbles

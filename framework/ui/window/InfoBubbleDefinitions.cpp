@@ -1,0 +1,35 @@
+#include "framework/ui/window/InfoBubbleDefinitions.h"
+
+#include "engine/Type.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+
+namespace Orvo::InfoBubbles {
+
+void InfoBubbleDefinition::Describe(Engine::TypeBuilder<InfoBubbleDefinition>& type) {
+    type.Base<AUniqueDefinition>();
+    type.Field("prefab", &InfoBubbleDefinition::_prefab);
+    type.Field("hideAfterTime", &InfoBubbleDefinition::_hideAfterTime);
+    type.Field("closeOnDeselect", &InfoBubbleDefinition::_closeOnDeselect);
+    type.Field("showDuration", &InfoBubbleDefinition::_showDuration);
+}
+static const Engine::Described<InfoBubbleDefinition> definition;
+
+void SimpleInfoBubbleDefinition::Describe(Engine::TypeBuilder<SimpleInfoBubbleDefinition>& type) {
+    type.Base<InfoBubbleDefinition>();
+    type.Field("title", &SimpleInfoBubbleDefinition::_title);
+    type.Field("description", &SimpleInfoBubbleDefinition::_description);
+}
+static const Engine::Described<SimpleInfoBubbleDefinition> simpleDefinition;
+
+ABaseInfoBubbleController* ABaseRuntimeInfoBubbleDefinition::Prefab() const { return _baseDefinition ? _baseDefinition->Prefab() : nullptr; }
+bool ABaseRuntimeInfoBubbleDefinition::HideAfterTime() const { return _baseDefinition && _baseDefinition->HideAfterTime(); }
+InfoBubbleCloseOnDeselectTiming ABaseRuntimeInfoBubbleDefinition::CloseOnDeselect() const {
+    return _baseDefinition ? _baseDefinition->CloseOnDeselect() : InfoBubbleCloseOnDeselectTiming::OnPointerUp;
+}
+float ABaseRuntimeInfoBubbleDefinition::ShowDuration() const { return _baseDefinition ? _baseDefinition->ShowDuration() : 0; }
+
+void UniversalInfoBubbleData::Describe(Engine::TypeBuilder<UniversalInfoBubbleData>& type) {
+    type.Field("parameters", &UniversalInfoBubbleData::Parameters);
+}
+
+}  // namespace Orvo::InfoBubbles

@@ -1,0 +1,120 @@
+#include "framework/ui/window/InfoBubbleManager.h"
+
+#include "engine/Camera.h"
+#include "engine/Instantiate.h"
+#include "engine/Type.h"
+#include "engine/ui/Canvas.h"
+#include "framework/core/Debug.h"
+#include "framework/ui/view/EventBehaviour.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleDefinitions.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::InfoBubbles {
+
+using Engine::Camera;
+using Engine::Vector3;
+using Bubble = InfoBubbleManager::Bubble;
+
+void InfoBubbleManager::Describe(Engine::TypeBuilder<InfoBubbleManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("preloadDefinitions", &InfoBubbleManager::_preloadDefinitions);
+    type.Field("topUIRoot", &InfoBubbleManager::_topUIRoot);
+    type.Field("bubblesRoot", &InfoBubbleManager::_bubblesRoot);
+}
+static const Engine::Described<InfoBubbleManager> described;
+
+void InfoBubbleManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(View::WindowManager));
+}
+
+Engine::Task<> InfoBubbleManager::LoadRoutine(Loader::ProgressCallback) {
+    _windowManager = Core::AGame::Service<View::WindowManager>();
+    for (const Engine::Ref<InfoBubbleDefinition>& definition : _preloadDefinitions) {
+        for (int i = 0; i < PRELOAD_COUNT && definition && definition->Prefab(); ++i) CreateNewBubble(*definition->Prefab());
+    }
+    MoveToTopUI();
+    co_return;
+}
+
+void InfoBubbleManager::MoveToTopUI() {
+    if (!_topUIRoot) return;
+    std::vector<View::EventBehaviour*> views;
+    for (const auto& child : _topUIRoot->GetObject().Children()) {
+        if (auto* view = child->GetComponent<View::EventBehaviour>()) views.push_back(view);
+    }
+    for (View::EventBehaviour* view : views) _windowManager->AddViewToTopUI(view->GetObject(), *view);
+    Engine::Destroy(&_topUIRoot->GetObject());
+}
+
+Bubble& InfoBubbleManager::CreateNewBubble(Bubble& prefab) {
+    Bubble& bubble = Engine::Instantiate(prefab, _bubblesRoot ? &_bubblesRoot->GetObject() : nullptr);
+    _instancesByPrefab[&prefab].push_back(&bubble);
+    bubble.SetDefaultState();
+    return bubble;
+}
+
+Bubble* InfoBubbleManager::GetInfoBubble(const IInfoBubbleDefinition* definition) {
+    Bubble* prefab = definition ? definition->Prefab() : nullptr;
+    if (!prefab) {
+        auto* asset = Engine::As<const Engine::DataSheet>(definition);
+        Debug::LogError(asset ? fmt::format("Definition {} has no prefab assigned", asset->Name())
+                              : fmt::format("Provided definition of type {} has no prefab assigned", definition ? Engine::Type::NameOf(*definition) : "none"),
+                        this);
+        return nullptr;
+    }
+    for (const Engine::Ref<Bubble>& bubble : _instancesByPrefab[prefab]) {
+        if (bubble && !bubble->IsVisible() && bubble->CanShowDefinition(*definition)) return bubble.Get();
+    }
+    return &CreateNewBubble(*prefab);
+}
+
+void InfoBubbleManager::HideAllBubbles() {
+    for (const auto& [prefab, bubbles] : _instancesByPrefab) {
+        for (const Engine::Ref<Bubble>& bubble : bubbles) {
+            if (bubble) bubble->HideBubble();
+        }
+    }
+}
+
+Bubble* InfoBubbleManager::ShowBubble(const InfoBubbleDefinitionRef& definition, Engine::Transform& target, InfoBubblePlacement preferredPlacement) {
+    HideAllBubbles();
+    Camera* worldCamera = FindCameraOf(target);
+    Camera* windowCamera = _windowManager->MainCamera();
+    if (!worldCamera || !windowCamera) {
+        Debug::LogError("Unable to translate position to window space", this);
+        return nullptr;
+    }
+    Bubble* bubble = GetInfoBubble(definition.Get());
+    if (!bubble) return nullptr;
+    auto translate = [windows = _windowManager, camera = Engine::Ref(worldCamera)](const Vector3& position) {
+        return windows->TransformWorldPositionToWindowSpace(position, *camera);
+    };
+    if (bubble->ShowBubble(translate(target.Position()), definition, *windowCamera, preferredPlacement)) {
+        bubble->FollowTransform(target, worldCamera->GetTransform(), translate);
+    }
+    return bubble;
+}
+
+Bubble* InfoBubbleManager::ShowBubble(const InfoBubbleDefinitionRef& definition, const Vector3& screenPosition, InfoBubblePlacement preferredPlacement) {
+    HideAllBubbles();
+    Bubble* bubble = GetInfoBubble(definition.Get());
+    Camera* windowCamera = _windowManager->MainCamera();
+    if (!bubble || !windowCamera) return nullptr;
+    bubble->ShowBubble(_windowManager->TransformScreenPositionToWindowSpace(screenPosition, true), definition, *windowCamera, preferredPlacement);
+    return bubble;
+}
+
+Camera* InfoBubbleManager::FindCameraOf(const Engine::Transform& target) const {
+    if (!Engine::Is<const Engine::RectTransform>(&target)) return GetMainCamera();
+    const Engine::Canvas* canvas = Engine::Canvas::Of(target.GetObject());
+    return canvas && canvas->GetRenderMode() == Engine::RenderMode::ScreenCamera ? canvas->GetCamera() : nullptr;
+}
+
+Camera* InfoBubbleManager::GetMainCamera() const {
+    std::vector<Camera*> cameras = Camera::Active();
+    return cameras.empty() ? nullptr : cameras.front();
+}
+
+}  // namespace Orvo::InfoBubbles
