@@ -13,6 +13,8 @@ static const Engine::Described<LocalizeStringEvent> described;
 
 Engine::Text* LocalizeStringEvent::GetText() const { return _text.WasSet() ? _text.Get() : GetComponent<Engine::Text>(); }
 
+void LocalizeStringEvent::SetText(Engine::Text* text) { _text = text; }
+
 void LocalizeStringEvent::SetTerm(const EngineLocalizedString& string) {
     _string = string;
     if (_string.IsEmpty()) OnLocalize();

@@ -31,7 +31,7 @@ public:
 
     // That of its own object unless another is set.
     Engine::Text* GetText() const;
-    void SetText(Engine::Text* text) { _text = text; }
+    void SetText(Engine::Text* text);
 
 protected:
     void OnEnable() override;

@@ -1,7 +1,6 @@
 #include "framework/ui/window/InfoBubbleControllers.h"
 
 #include "engine/Type.h"
-#include "engine/ui/Text.h"
 #include "framework/common/localization/LocalizeStringEvent.h"
 
 namespace Orvo::InfoBubbles {

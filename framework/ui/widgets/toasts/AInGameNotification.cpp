@@ -1,0 +1,19 @@
+#include "framework/ui/widgets/toasts/AInGameNotification.h"
+
+#include "engine/draw/Sprite.h"
+#include "framework/ui/widgets/toasts/InGameNotificationView.h"
+
+namespace Orvo::CustomUI::InGameNotifications {
+
+void InGameInfoNotification::Apply(InGameNotificationView& view) const {
+    view.SetTexts({}, {}, _infoText.Value());
+    view.SetIcon(_icon.Get());
+}
+
+void InGameNotification::Apply(InGameNotificationView& view) const {
+    view.SetTexts(_titleText.Value(), _descriptionText.Value(), {});
+    view.SetTitleColor(_titleColor);
+    view.SetIcon(_icon.Get());
+}
+
+}  // namespace Orvo::CustomUI::InGameNotifications

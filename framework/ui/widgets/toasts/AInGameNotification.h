@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/Color.h"
+#include "framework/common/localization/UniversalTranslation.h"
+#include "framework/core/IEvent.h"
+
+namespace Engine {
+class Sprite;
+}
+
+namespace Orvo::CustomUI::InGameNotifications {
+
+class InGameNotificationView;
+
+// What a toast says.
+class AInGameNotification {
+public:
+    virtual ~AInGameNotification() = default;
+    virtual void Apply(InGameNotificationView& view) const = 0;
+};
+
+// One line.
+class InGameInfoNotification : public AInGameNotification {
+public:
+    using Text = Localization::ConditionalLocalizedString;
+
+    explicit InGameInfoNotification(Text infoText, Engine::Ref<Engine::Sprite> icon = {}) : _infoText(std::move(infoText)), _icon(icon) {}
+    void Apply(InGameNotificationView& view) const override;
+
+private:
+    Text _infoText;
+    Engine::Ref<Engine::Sprite> _icon;
+};
+
+// A title over a description.
+class InGameNotification : public AInGameNotification {
+public:
+    using Text = Localization::ConditionalLocalizedString;
+
+    InGameNotification(Text titleText, Text descriptionText, const Engine::Color& titleColor = {}, Engine::Ref<Engine::Sprite> icon = {})
+        : _titleText(std::move(titleText)), _descriptionText(std::move(descriptionText)), _titleColor(titleColor), _icon(icon) {}
+    void Apply(InGameNotificationView& view) const override;
+
+private:
+    Text _titleText;
+    Text _descriptionText;
+    Engine::Color _titleColor;
+    Engine::Ref<Engine::Sprite> _icon;
+};
+
+// Published by a feature, each of these becomes a toast; one without a title is a single line.
+struct CustomNotificationEvent : Core::IEvent {
+    std::string InfoText;
+    Engine::Ref<Engine::Sprite> Icon;
+    std::string TitleText;
+    Engine::Color TitleColor;
+};
+// The same with terms for texts, which share their parameters.
+struct CustomLocalizedNotificationEvent : Core::IEvent {
+    std::string InfoText;
+    Engine::Ref<Engine::Sprite> Icon;
+    std::vector<Localization::LocalizeParam> LocalizeParams;
+    std::string TitleText;
+    Engine::Color TitleColor;
+};
+struct CustomUniversalNotificationEvent : Core::IEvent {
+    Localization::EngineLocalizedString Translation;
+    Engine::Ref<Engine::Sprite> Icon;
+};
+
+}  // namespace Orvo::CustomUI::InGameNotifications

@@ -1,0 +1,37 @@
+#include "framework/ui/widgets/toasts/AInGameNotificationController.h"
+
+#include "engine/Type.h"
+#include "framework/scheduling/sequencer/SequenceActions.h"
+#include "framework/scheduling/sequencer/Sequencer.h"
+#include "framework/ui/widgets/toasts/InGameNotificationView.h"
+
+namespace Orvo::CustomUI::InGameNotifications {
+
+using SequenceActions::ASequenceAction;
+using SequenceActions::FluentSequenceAction;
+
+void AInGameNotificationController::OnSequenceComplete(ASequenceAction& action) {
+    action.OnComplete.Remove(ASequenceAction::Callback(this, &AInGameNotificationController::OnSequenceComplete));
+    OnComplete.Dispatch(*this);
+}
+
+void AInGameNotificationController::OnDestroy() {
+    if (SequenceAction && SequenceAction->IsActive()) SequenceAction->Kill(false);
+    OnComplete.RemoveAllListeners();
+}
+
+InGameNotificationView& InGameNotificationController::View() const { return *_view; }
+
+void InGameNotificationController::StartAnimation(SequenceActions::Sequencer& sequencer, const std::string&) {
+    SequenceAction = std::make_shared<FluentSequenceAction>(&_animation.Play());
+    SequenceAction->OnComplete.Add({this, &InGameNotificationController::OnSequenceComplete});
+    sequencer.AddSingleImmediate(SequenceAction);
+}
+
+void InGameNotificationController::Describe(Engine::TypeBuilder<InGameNotificationController>& type) {
+    type.Field("view", &InGameNotificationController::_view);
+    type.Field("animation", &InGameNotificationController::_animation);
+}
+static const Engine::Described<InGameNotificationController> described;
+
+}  // namespace Orvo::CustomUI::InGameNotifications

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "framework/common/presentation/tweens/ATweenAnimationPlayer.h"
+
+namespace Orvo::SequenceActions {
+class ASequenceAction;
+class FluentSequenceAction;
+class Sequencer;
+}  // namespace Orvo::SequenceActions
+
+namespace Orvo::CustomUI::InGameNotifications {
+
+class InGameNotificationView;
+
+// One toast on the screen: how it comes, stays and goes.
+class AInGameNotificationController : public Engine::Component {
+public:
+    virtual InGameNotificationView& View() const = 0;
+    // Plays all of it through the sequencer, as SequenceAction.
+    virtual void StartAnimation(SequenceActions::Sequencer& sequencer, const std::string& sound) = 0;
+    Engine::Signal<AInGameNotificationController&> OnComplete;
+
+protected:
+    void OnDestroy() override;
+    // To be called when that action completes.
+    void OnSequenceComplete(SequenceActions::ASequenceAction& action);
+
+    std::shared_ptr<SequenceActions::FluentSequenceAction> SequenceAction;
+};
+
+// A toast with an animation of the designers.
+class InGameNotificationController : public AInGameNotificationController {
+public:
+    static void Describe(Engine::TypeBuilder<InGameNotificationController>& type);
+    InGameNotificationView& View() const override;
+    void StartAnimation(SequenceActions::Sequencer& sequencer, const std::string& sound) override;
+
+private:
+    Engine::Ref<InGameNotificationView> _view;
+    Tweening::TweenAnimationField _animation;
+};
+
+}  // namespace Orvo::CustomUI::InGameNotifications

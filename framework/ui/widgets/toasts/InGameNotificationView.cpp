@@ -1,0 +1,45 @@
+#include "framework/ui/widgets/toasts/InGameNotificationView.h"
+
+#include "engine/Type.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+
+namespace Orvo::CustomUI::InGameNotifications {
+
+void InGameNotificationView::OnCreate() {
+    for (Engine::Image* image : {_icon.Get(), _iconBackground.Get()}) {
+        if (image) image->SetAlpha(0);
+    }
+}
+
+void InGameNotificationView::SetTexts(const Line& title, const Line& description, const Line& info) {
+    auto set = [](Engine::Text* label, const Line& line) {
+        if (!label) return;
+        label->GetObject().SetActive(line.has_value());
+        label->SetText(line.value_or(""));
+    };
+    set(_titleText.Get(), title);
+    set(_descriptionText.Get(), description);
+    set(_infoText.Get(), info);
+}
+
+void InGameNotificationView::SetTitleColor(const Engine::Color& color) {
+    if (_titleText) _titleText->SetColor(color);
+}
+
+void InGameNotificationView::SetIcon(Engine::Sprite* icon) {
+    if (!_icon) return;
+    _icon->SetEnabled(icon);
+    _icon->SetSprite(icon);
+}
+
+void InGameNotificationView::Describe(Engine::TypeBuilder<InGameNotificationView>& type) {
+    type.Field("icon", &InGameNotificationView::_icon);
+    type.Field("iconBackground", &InGameNotificationView::_iconBackground).FormerName("iconBkg");
+    type.Field("titleText", &InGameNotificationView::_titleText);
+    type.Field("descriptionText", &InGameNotificationView::_descriptionText);
+    type.Field("infoText", &InGameNotificationView::_infoText);
+}
+static const Engine::Described<InGameNotificationView> described;
+
+}  // namespace Orvo::CustomUI::InGameNotifications

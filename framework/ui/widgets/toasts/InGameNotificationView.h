@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/Color.h"
+#include "engine/Component.h"
+
+namespace Engine {
+class Image;
+class Sprite;
+class Text;
+}  // namespace Engine
+
+namespace Orvo::CustomUI::InGameNotifications {
+
+// What is written on a toast.
+class InGameNotificationView : public Engine::Component {
+public:
+    using Line = std::optional<std::string>;  // none takes no room
+    static void Describe(Engine::TypeBuilder<InGameNotificationView>& type);
+
+    void SetTexts(const Line& title, const Line& description, const Line& info);
+    void SetTitleColor(const Engine::Color& color);
+    void SetIcon(Engine::Sprite* icon);
+
+protected:
+    void OnCreate() override;  // the toast's animation fades the icon in
+
+private:
+    Engine::Ref<Engine::Image> _icon, _iconBackground;
+    Engine::Ref<Engine::Text> _titleText, _descriptionText, _infoText;
+};
+
+}  // namespace Orvo::CustomUI::InGameNotifications
