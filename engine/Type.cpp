@@ -67,17 +67,16 @@ std::string DottedName(const std::type_info& type) {
 }  // namespace
 
 Type::Type(const ClassInfo& type, Make make, Describe describe) : ValueKind(type), _make(make), _describe(describe) {
-    SetName(DottedName(type.Info()));
+    _fullName = WithArguments(DottedName(type.Info()));
     std::scoped_lock lock(Types().describing);
     Types().waiting.push_back(this);
     Types().anyWaiting = true;
 }
 
-void Type::SetName(std::string_view fullName) {
-    _fullName = fullName;
-    if (StartOfArguments(fullName) < fullName.size()) return;
+std::string Type::WithArguments(std::string_view name) const {
+    if (StartOfArguments(name) < name.size()) return std::string(name);
     std::string shortName = Engine::ShortName(Class().Info());
-    _fullName += shortName.substr(StartOfArguments(shortName));
+    return std::string(name) + shortName.substr(StartOfArguments(shortName));
 }
 
 void Type::Settle() {

@@ -139,7 +139,8 @@ private:
         Settle();
         return type;
     }
-    void SetName(std::string_view fullName);
+    // A template's arguments are added where the name has none.
+    std::string WithArguments(std::string_view name) const;
     void Inherit();
     void Register();
     const std::vector<CopyStep>& CopySteps() const;
@@ -176,7 +177,7 @@ public:
 
     // The full name under which it is stored, where that isn't the C++ one with points. A template's arguments are added.
     TypeBuilder& Name(std::string_view fullName) {
-        _type.SetName(fullName);
+        _type._fullName = _type.WithArguments(fullName);
         return *this;
     }
     // Also found by this name, full or short, with or without a module.
@@ -184,9 +185,9 @@ public:
         _type._formerNames.emplace_back(name);
         return *this;
     }
-    // What "$type" calls it in save files.
+    // What "$type" calls it in save files. A template's arguments are added here too.
     TypeBuilder& SaveName(std::string_view name) {
-        _type._saveName = name;
+        _type._saveName = _type.WithArguments(name);
         return *this;
     }
     // Takes over all that the base describes. Interfaces need no mention.

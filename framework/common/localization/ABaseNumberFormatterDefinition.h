@@ -1,5 +1,7 @@
 #pragma once
 
+#include <fmt/format.h>
+
 #include <string>
 
 #include "engine/DataSheet.h"
@@ -13,5 +15,11 @@ public:
     virtual std::string FormatValue(float value) const = 0;
     virtual std::string FormatValue(double value) const = 0;
 };
+
+// Plain digits where there is no formatter.
+template <class T>
+std::string FormatNumber(T value, const ABaseNumberFormatterDefinition* formatter) {
+    return formatter ? formatter->FormatValue(value) : fmt::to_string(value);
+}
 
 }  // namespace Orvo::Localization

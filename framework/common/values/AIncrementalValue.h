@@ -30,14 +30,16 @@ public:
     AIncrementalValue() = default;
     explicit AIncrementalValue(std::vector<LevelData> levelData) : _levelData(std::move(levelData)) { Sort(); }
 
-    T GetAmount(int level) const {
+    T GetAmount(int level) const { return SumUpTo(_levelData, level); }
+    // The same for other lists of levels and increments, in the order of their levels.
+    static T SumUpTo(const auto& levelData, int level) {
         T amount{};
-        for (std::size_t i = 0; i < _levelData.size(); ++i) {
-            bool isLast = i + 1 == _levelData.size();
-            int last = isLast ? level : std::min(_levelData[i + 1].Level - 1, level);
-            int levels = last - _levelData[i].Level + 1;
+        for (std::size_t i = 0; i < levelData.size(); ++i) {
+            bool isLast = i + 1 == levelData.size();
+            int last = isLast ? level : std::min(levelData[i + 1].Level - 1, level);
+            int levels = last - levelData[i].Level + 1;
             if (levels < 1) break;
-            amount = amount + _levelData[i].Increment * levels;
+            amount = amount + levelData[i].Increment * levels;
         }
         return amount;
     }

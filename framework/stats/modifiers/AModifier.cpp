@@ -1,5 +1,6 @@
 #include "framework/stats/modifiers/AModifier.h"
 
+#include "engine/Type.h"
 #include "framework/common/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/stats/modifiers/AModifierApplyConstraint.h"
 
@@ -23,6 +24,19 @@ void AModifier::Initialize(std::string id, ConstraintPtr constraint, IModifierPr
     if (constraint) _constraint = std::move(constraint);
     Changed();
 }
+
+void AModifier::Describe(Engine::TypeBuilder<AModifier>& type) { type.Field("constraint", &AModifier::_constraint); }
+
+void AFloatValueModifier::Describe(Engine::TypeBuilder<AFloatValueModifier>& type) {
+    type.Base<AValueModifier>();
+    type.Field("type", &AFloatValueModifier::_type);
+}
+
+bool AModifierApplyConstraint::operator==(const AModifierApplyConstraint& other) const {
+    if (typeid(*this) != typeid(other)) return false;
+    return Engine::Type::Get(typeid(*this)).Equals(dynamic_cast<const void*>(this), dynamic_cast<const void*>(&other));
+}
+static const Engine::Described<NoneModifierApplyConstraint> none;
 
 std::shared_ptr<const FloatModifierRecord> AFloatValueModifier::MakeRecord() const {
     return std::make_shared<const FloatModifierRecord>(ID(), Value(), _type, Provider());

@@ -10,6 +10,8 @@ namespace Orvo::Modifiers {
 // What all modifiers share: whose records they write, under which ID, and for whom.
 class AModifier : public IModifier {
 public:
+    static void Describe(Engine::TypeBuilder<AModifier>& type);
+
     const std::string& ID() const override { return _id; }
     const ConstraintPtr& Constraint() const override { return _constraint; }
     const Engine::Ref<IModifierProvider>& Provider() const override { return _provider; }
@@ -35,6 +37,11 @@ class AValueModifier : public AModifier {
 public:
     using T = typename TVariable::Value;
     using Record = typename TVariable::Record;
+
+    static void Describe(Engine::TypeBuilder<AValueModifier>& type) {
+        type.template Base<AModifier>();
+        type.Field("value", &AValueModifier::_value);
+    }
 
     T Value() const { return _value; }
     void SetValue(T value) {
@@ -62,6 +69,8 @@ private:
 
 class AFloatValueModifier : public AValueModifier<FloatModifiableVariable>, public INumericModifier {
 public:
+    static void Describe(Engine::TypeBuilder<AFloatValueModifier>& type);
+
     ValueScalingType Type() const { return _type; }
     void SetType(ValueScalingType type) {
         _type = type;
@@ -99,9 +108,13 @@ protected:
 //     class DamageModifier : public AFloatModifier<IDamageVariableOwner, DamageModifier> {
 //         FloatModifiableVariable& GetVariable(IDamageVariableOwner& owner) const override { return owner.Damage(); }
 //     };
+//
+// One line in its .cpp lets designers' data name it and its templates (DescribedModifier.h).
 template <class Base, class TVariable, class TVariableOwner, class TSelf>
 class AOwnedModifier : public Base {
 public:
+    static void Describe(Engine::TypeBuilder<TSelf>& type) { type.template Base<Base>(); }
+
     std::type_index VariableOwnerType() const final { return typeid(TVariableOwner); }
     bool IsVariableOwner(IModifierReceiver& receiver) const final { return Engine::Is<TVariableOwner>(&receiver); }
 

@@ -16,6 +16,8 @@ public:
     virtual bool CanConstraint(const IModifier& modifier) const = 0;
     // Names the constraint with its settings; the IDs of modifiers made from templates end with it.
     virtual std::string UniqueID() const = 0;
+    // Of the same class, with equal fields.
+    bool operator==(const AModifierApplyConstraint& other) const;
 };
 
 class NoneModifierApplyConstraint : public AModifierApplyConstraint {
@@ -23,7 +25,6 @@ public:
     bool CanApplyTo(IModifierReceiver&) const override { return true; }
     bool CanConstraint(const IModifier&) const override { return true; }
     std::string UniqueID() const override { return "None"; }
-    bool operator==(const NoneModifierApplyConstraint&) const { return true; }
 };
 
 }  // namespace Orvo::Modifiers

@@ -12,8 +12,6 @@ class IModifierReceiver {
 public:
     virtual ~IModifierReceiver() = default;
     virtual std::vector<AModifiableVariable*> GetAllModifiableVariables() = 0;
-    // Value records count as one when their fields are equal; everything else only as itself.
-    virtual bool IsSameReceiver(const IModifierReceiver& other) const { return this == &other; }
 };
 
 // A receiver with tags that the constraints of modifiers ask for.

@@ -1,14 +1,11 @@
 #include "framework/stats/modifiers/ModifiableVariable.h"
 
+#include "engine/Type.h"
 #include "framework/stats/modifiers/AModifier.h"
 
 namespace Orvo::Modifiers {
 
 namespace {
-
-Engine::Ref<IModifierProvider> OrUndefined(const Engine::Ref<IModifierProvider>& provider) {
-    return provider.WasSet() ? provider : &IModifierProvider::Undefined();
-}
 
 template <class TModifier>
 auto RecordFrom(const IModifier& modifier) {
@@ -22,6 +19,9 @@ IModifierProvider& IModifierProvider::Undefined() {
     static SimpleModifierProvider undefined;
     return undefined;
 }
+
+IModifierRecord::IModifierRecord(std::string id, const Engine::Ref<IModifierProvider>& provider)
+    : ID(std::move(id)), Provider(provider.WasSet() ? provider : &IModifierProvider::Undefined()) {}
 
 Core::SignalWithEOF<>& AModifiableVariable::ValueChanged() {
     if (!_valueChanged) _valueChanged = std::make_unique<Core::SignalWithEOF<>>();
@@ -65,15 +65,15 @@ void AModifiableVariable::RemoveModifiersFrom(const Engine::Ref<IModifierProvide
 }
 
 void FloatModifiableVariable::SetModifier(std::string id, float value, ValueScalingType type, Engine::Ref<IModifierProvider> provider) {
-    SetModifier(std::make_shared<const FloatModifierRecord>(std::move(id), value, type, OrUndefined(provider)));
+    SetModifier(std::make_shared<const FloatModifierRecord>(std::move(id), value, type, provider));
 }
 
 void IntModifiableVariable::SetModifier(std::string id, int value, Engine::Ref<IModifierProvider> provider) {
-    SetModifier(std::make_shared<const ModifierRecord<int>>(std::move(id), value, OrUndefined(provider)));
+    SetModifier(std::make_shared<const ModifierRecord<int>>(std::move(id), value, provider));
 }
 
 void BoolModifiableVariable::SetModifier(std::string id, bool value, Engine::Ref<IModifierProvider> provider) {
-    SetModifier(std::make_shared<const ModifierRecord<bool>>(std::move(id), value, OrUndefined(provider)));
+    SetModifier(std::make_shared<const ModifierRecord<bool>>(std::move(id), value, provider));
 }
 
 std::shared_ptr<const FloatModifierRecord> FloatModifiableVariable::RecordOf(const IModifier& modifier) const {
@@ -153,5 +153,26 @@ std::string FloatModifiableVariable::ValueToString() const {
 
 std::string IntModifiableVariable::ValueToString() const { return fmt::format("{}", CurrentValue()); }
 std::string BoolModifiableVariable::ValueToString() const { return CurrentValue() ? "True" : "False"; }
+
+template <class TVariable>
+static void DescribeSaved(Engine::TypeBuilder<TVariable>& type) {
+    type.Saved("BaseValue", &TVariable::BaseValue, &TVariable::SetBaseValue);
+}
+
+void FloatModifiableVariable::Describe(Engine::TypeBuilder<FloatModifiableVariable>& type) {
+    type.OnlyField(&FloatModifiableVariable::_baseValue);
+    DescribeSaved(type);
+}
+
+void IntModifiableVariable::Describe(Engine::TypeBuilder<IntModifiableVariable>& type) {
+    type.OnlyField(&IntModifiableVariable::_baseValue);
+    DescribeSaved(type);
+}
+
+void BoolModifiableVariable::Describe(Engine::TypeBuilder<BoolModifiableVariable>& type) {
+    type.Field("baseValue", &BoolModifiableVariable::_baseValue);
+    type.Field("evaluation", &BoolModifiableVariable::_evaluation);
+    DescribeSaved(type);
+}
 
 }  // namespace Orvo::Modifiers

@@ -13,19 +13,21 @@ class IModifier;
 // One contribution to one variable. Whoever sets another record with the same ID replaces it. Records never change, so
 // variables share them.
 struct IModifierRecord {
+    // Without a provider it is that of IModifierProvider::Undefined().
+    IModifierRecord(std::string id, const Engine::Ref<IModifierProvider>& provider);
     std::string ID;
     Engine::Ref<IModifierProvider> Provider;
 };
 
 template <class T>
 struct ModifierRecord : IModifierRecord {
-    ModifierRecord(std::string id, T value, Engine::Ref<IModifierProvider> provider)
-        : IModifierRecord{std::move(id), provider}, Value(value) {}
+    ModifierRecord(std::string id, T value, const Engine::Ref<IModifierProvider>& provider)
+        : IModifierRecord(std::move(id), provider), Value(value) {}
     T Value;
 };
 
 struct FloatModifierRecord : ModifierRecord<float> {
-    FloatModifierRecord(std::string id, float value, ValueScalingType type, Engine::Ref<IModifierProvider> provider)
+    FloatModifierRecord(std::string id, float value, ValueScalingType type, const Engine::Ref<IModifierProvider>& provider)
         : ModifierRecord(std::move(id), value, provider), ModifierType(type) {}
     ValueScalingType ModifierType;
 };
@@ -125,18 +127,20 @@ protected:
     virtual std::shared_ptr<const TRecord> RecordOf(const IModifier& modifier) const = 0;
     static const TRecord& As(const AModifiableVariable::Record& record) { return static_cast<const TRecord&>(*record); }
 
+    T _baseValue;
+
 private:
     void Initialize() const {
         _initialized = true;
         const_cast<ModifiableVariable*>(this)->Refresh();
     }
 
-    T _baseValue;
     T _currentValue{};
     mutable bool _initialized = false;
 };
 
 // multipliers × ((1 + percentages / 100 + fractions) × (base + flat additions))
+// Designers write the base value alone: "damage": 12.5.
 class FloatModifiableVariable : public ModifiableVariable<float, FloatModifierRecord> {
 public:
     FloatModifiableVariable(float baseValue = 0) : ModifiableVariable(baseValue) {}
@@ -156,7 +160,7 @@ private:
     std::shared_ptr<const FloatModifierRecord> RecordOf(const IModifier& modifier) const override;
 };
 
-// The base value and all records, summed.
+// The base value and all records, summed. Designers write the base value alone.
 class IntModifiableVariable : public ModifiableVariable<int, ModifierRecord<int>> {
 public:
     IntModifiableVariable(int baseValue = 0) : ModifiableVariable(baseValue) {}

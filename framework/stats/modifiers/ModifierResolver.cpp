@@ -10,10 +10,7 @@ ModifierResolver::~ModifierResolver() {
 }
 
 ModifierResolver::Receivers::iterator ModifierResolver::Find(IModifierReceiver& receiver) {
-    return std::find_if(_receivers.begin(), _receivers.end(), [&](const auto& known) {
-        IModifierReceiver* one = known.Get();
-        return one && (one == &receiver || one->IsSameReceiver(receiver));
-    });
+    return std::find(_receivers.begin(), _receivers.end(), &receiver);
 }
 
 const std::vector<IModifier*>& ModifierResolver::Fitting(IModifierReceiver& receiver) {

@@ -1,0 +1,79 @@
+#include "framework/stats/modifiers/ModifierLocalizers.h"
+
+#include "engine/Type.h"
+#include "framework/common/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/common/localization/LocalizedString.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
+
+namespace Orvo::Modifiers {
+
+std::string SimpleModifierLocalizer::GetLocalizedValue(const ISimpleModifierTemplate& modifier) const {
+    return modifier.GetFormatedValue(_formatter.Get());
+}
+
+std::shared_ptr<ILevelableModifierLocalizer> SimpleModifierLocalizer::ToLevelable() const {
+    return std::make_shared<TotalLevelableModifierLocalizer>(_formatter);
+}
+
+std::string TotalLevelableModifierLocalizer::GetLocalizedValue(const ILevelableModifierTemplate& modifier,
+                                                               int level) const {
+    return modifier.GetFormatedValue(level, _formatter.Get());
+}
+
+std::string IncrementLevelableModifierLocalizer::GetLocalizedValue(const ILevelableModifierTemplate& modifier,
+                                                                   int level) const {
+    return modifier.GetFormatedIncrementValue(level, _formatter.Get());
+}
+
+std::string ExplicitLevelLevelableModifierLocalizer::GetLocalizedValue(const ILevelableModifierTemplate& modifier,
+                                                                       int) const {
+    return modifier.GetFormatedValue(_level, _formatter.Get());
+}
+
+void LevelableModifierLocalizerRecord::PopulateParams(Localization::LocalizedString& text, int level,
+                                                      const ILevelableModifierTemplate& modifier) const {
+    text.SetParameterValue(_paramName, _localizer->GetLocalizedValue(modifier, level));
+}
+
+void SimpleModifierLocalizerRecord::PopulateParams(Localization::LocalizedString& text,
+                                                   const ISimpleModifierTemplate& modifier) const {
+    text.SetParameterValue(_paramName, _localizer->GetLocalizedValue(modifier));
+}
+
+void AFormattingLocalizer::Describe(Engine::TypeBuilder<AFormattingLocalizer>& type) {
+    type.Field("formatter", &AFormattingLocalizer::_formatter);
+}
+
+void SimpleModifierLocalizer::Describe(Engine::TypeBuilder<SimpleModifierLocalizer>& type) {
+    type.Name("Orvo.Modifiers.Localization.SimpleModifierLocalizer").Base<AFormattingLocalizer>();
+}
+static const Engine::Described<SimpleModifierLocalizer> simple;
+
+void TotalLevelableModifierLocalizer::Describe(Engine::TypeBuilder<TotalLevelableModifierLocalizer>& type) {
+    type.Name("Orvo.Modifiers.Localization.TotalLevelableModifierLocalizer").Base<AFormattingLocalizer>();
+}
+static const Engine::Described<TotalLevelableModifierLocalizer> total;
+
+void IncrementLevelableModifierLocalizer::Describe(Engine::TypeBuilder<IncrementLevelableModifierLocalizer>& type) {
+    type.Name("Orvo.Modifiers.Localization.IncrementLevelableModifierLocalizer").Base<AFormattingLocalizer>();
+}
+static const Engine::Described<IncrementLevelableModifierLocalizer> increment;
+
+void ExplicitLevelLevelableModifierLocalizer::Describe(
+    Engine::TypeBuilder<ExplicitLevelLevelableModifierLocalizer>& type) {
+    type.Name("Orvo.Modifiers.Localization.ExplicitLevelLevelableModifierLocalizer").Base<AFormattingLocalizer>();
+    type.Field("level", &ExplicitLevelLevelableModifierLocalizer::_level);
+}
+static const Engine::Described<ExplicitLevelLevelableModifierLocalizer> explicitLevel;
+
+void LevelableModifierLocalizerRecord::Describe(Engine::TypeBuilder<LevelableModifierLocalizerRecord>& type) {
+    type.Field("paramName", &LevelableModifierLocalizerRecord::_paramName);
+    type.Field("localizer", &LevelableModifierLocalizerRecord::_localizer);
+}
+
+void SimpleModifierLocalizerRecord::Describe(Engine::TypeBuilder<SimpleModifierLocalizerRecord>& type) {
+    type.Field("paramName", &SimpleModifierLocalizerRecord::_paramName);
+    type.Field("localizer", &SimpleModifierLocalizerRecord::_localizer);
+}
+
+}  // namespace Orvo::Modifiers

@@ -1,0 +1,104 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/Ref.h"
+#include "engine/TypeFwd.h"
+
+namespace Orvo::Localization {
+class ABaseNumberFormatterDefinition;
+class LocalizedString;
+}  // namespace Orvo::Localization
+
+namespace Orvo::Modifiers {
+
+class ILevelableModifierTemplate;
+class ISimpleModifierTemplate;
+
+// Which number of a bonus that grows with a level a text shows, and how.
+class ILevelableModifierLocalizer {
+public:
+    virtual ~ILevelableModifierLocalizer() = default;
+    virtual std::string GetLocalizedValue(const ILevelableModifierTemplate& modifier, int level) const = 0;
+};
+
+class ISimpleModifierLocalizer {
+public:
+    virtual ~ISimpleModifierLocalizer() = default;
+    virtual std::string GetLocalizedValue(const ISimpleModifierTemplate& modifier) const = 0;
+    virtual std::shared_ptr<ILevelableModifierLocalizer> ToLevelable() const = 0;
+};
+
+// Without a formatter of its own, a localizer leaves the number to that of the template.
+class AFormattingLocalizer {
+public:
+    using Formatter = Localization::ABaseNumberFormatterDefinition;
+
+    static void Describe(Engine::TypeBuilder<AFormattingLocalizer>& type);
+    explicit AFormattingLocalizer(Engine::Ref<Formatter> formatter = {}) : _formatter(formatter) {}
+
+protected:
+    Engine::Ref<Formatter> _formatter;
+};
+
+class SimpleModifierLocalizer : public ISimpleModifierLocalizer, public AFormattingLocalizer {
+public:
+    static void Describe(Engine::TypeBuilder<SimpleModifierLocalizer>& type);
+    std::string GetLocalizedValue(const ISimpleModifierTemplate& modifier) const override;
+    std::shared_ptr<ILevelableModifierLocalizer> ToLevelable() const override;
+};
+
+// The value at the level.
+class TotalLevelableModifierLocalizer : public ILevelableModifierLocalizer, public AFormattingLocalizer {
+public:
+    using AFormattingLocalizer::AFormattingLocalizer;
+    static void Describe(Engine::TypeBuilder<TotalLevelableModifierLocalizer>& type);
+    std::string GetLocalizedValue(const ILevelableModifierTemplate& modifier, int level) const override;
+};
+
+// What the level adds.
+class IncrementLevelableModifierLocalizer : public ILevelableModifierLocalizer, public AFormattingLocalizer {
+public:
+    static void Describe(Engine::TypeBuilder<IncrementLevelableModifierLocalizer>& type);
+    std::string GetLocalizedValue(const ILevelableModifierTemplate& modifier, int level) const override;
+};
+
+// The value at a level that designers chose.
+class ExplicitLevelLevelableModifierLocalizer : public ILevelableModifierLocalizer, public AFormattingLocalizer {
+public:
+    static void Describe(Engine::TypeBuilder<ExplicitLevelLevelableModifierLocalizer>& type);
+    std::string GetLocalizedValue(const ILevelableModifierTemplate& modifier, int level) const override;
+
+private:
+    int _level = 0;
+};
+
+// Fills one parameter of a description. The text doesn't follow the template afterwards.
+class LevelableModifierLocalizerRecord {
+public:
+    static void Describe(Engine::TypeBuilder<LevelableModifierLocalizerRecord>& type);
+    LevelableModifierLocalizerRecord() = default;
+    LevelableModifierLocalizerRecord(std::string paramName, std::shared_ptr<ILevelableModifierLocalizer> localizer)
+        : _paramName(std::move(paramName)), _localizer(std::move(localizer)) {}
+
+    void PopulateParams(Localization::LocalizedString& text, int level, const ILevelableModifierTemplate& modifier) const;
+
+private:
+    std::string _paramName;
+    std::shared_ptr<ILevelableModifierLocalizer> _localizer;
+};
+
+class SimpleModifierLocalizerRecord {
+public:
+    static void Describe(Engine::TypeBuilder<SimpleModifierLocalizerRecord>& type);
+
+    void PopulateParams(Localization::LocalizedString& text, const ISimpleModifierTemplate& modifier) const;
+    LevelableModifierLocalizerRecord ToLevelable() const { return {_paramName, _localizer->ToLevelable()}; }
+
+private:
+    std::string _paramName;
+    std::shared_ptr<ISimpleModifierLocalizer> _localizer;
+};
+
+}  // namespace Orvo::Modifiers

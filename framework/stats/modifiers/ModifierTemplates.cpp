@@ -1,0 +1,158 @@
+#include "framework/stats/modifiers/ModifierTemplates.h"
+
+#include "engine/Type.h"
+#include "framework/common/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/common/values/AIncrementalValue.h"
+#include "framework/stats/modifiers/AModifierApplyConstraint.h"
+
+namespace Orvo::Modifiers {
+
+template <class TValueModifier>
+constexpr bool IsFloat = std::is_same_v<TValueModifier, AFloatValueModifier>;
+
+template <class Family, class TValueModifier>
+bool AModifierTemplate<Family, TValueModifier>::HasApplicableConstraint() const {
+    return !_constraint || _constraint->CanConstraint(*NewModifier());
+}
+
+template <class Family, class TValueModifier>
+std::string AModifierTemplate<Family, TValueModifier>::ID() const {
+    return _constraint ? ToString() + "_" + _constraint->UniqueID() : ToString();
+}
+
+template <class Family, class TValueModifier>
+std::string AModifierTemplate<Family, TValueModifier>::ToString() const {
+    return Engine::Type::NameOf(this->ModifierType());
+}
+
+template <class Family, class TValueModifier>
+std::shared_ptr<IModifier> AModifierTemplate<Family, TValueModifier>::Make(std::string id, T value,
+                                                                           ConstraintPtr constraint,
+                                                                           IModifierProvider* provider) const {
+    std::shared_ptr<TValueModifier> modifier = NewModifier();
+    modifier->Initialize(std::move(id), value, constraint ? std::move(constraint) : _constraint, provider);
+    if constexpr (IsFloat<TValueModifier>) modifier->SetType(_type);
+    return modifier;
+}
+
+template <class Family, class TValueModifier>
+std::string AModifierTemplate<Family, TValueModifier>::Format(T value, const Formatter* formatter) const {
+    return Localization::FormatNumber(value, formatter ? formatter : _defaultFormatter.Get());
+}
+
+template <class Family, class TValueModifier>
+void AModifierTemplate<Family, TValueModifier>::Describe(Engine::TypeBuilder<AModifierTemplate>& type) {
+    type.Field("constraint", &AModifierTemplate::_constraint);
+    type.Saved("constraint", &AModifierTemplate::_constraint);
+    type.Field("visual", &AModifierTemplate::_visual);
+    type.Field("defaultFormatter", &AModifierTemplate::_defaultFormatter).FormerName("formatter");
+    if constexpr (IsFloat<TValueModifier>) type.Field("type", &AModifierTemplate::_type);
+}
+
+template <class TValueModifier>
+ALevelableModifierTemplate<TValueModifier>::ALevelableModifierTemplate(ConstraintPtr constraint,
+                                                                       Engine::Ref<Formatter> defaultFormatter,
+                                                                       LocalizerRecords localizers,
+                                                                       VisualPresets::VisualPresetDefinedBundle visual)
+    : _localizers(std::move(localizers)) {
+    this->_constraint = std::move(constraint);
+    this->_defaultFormatter = defaultFormatter;
+    this->_visual = std::move(visual);
+}
+
+template <class TValueModifier>
+std::shared_ptr<IModifier> ALevelableModifierTemplate<TValueModifier>::GetModifier(std::string id, int level,
+                                                                                   ConstraintPtr constraint,
+                                                                                   IModifierProvider* provider) const {
+    return this->Make(std::move(id), GetLevelValue(level), std::move(constraint), provider);
+}
+
+template <class TValueModifier>
+auto ALevelableModifierTemplate<TValueModifier>::GetLevelValue(int level) const -> T {
+    if (_levelData.empty()) throw std::logic_error(fmt::format("The template of {} has no levels", this->ToString()));
+    return Entities::Utils::AIncrementalValue<T>::SumUpTo(_levelData, level);
+}
+
+template <class TValueModifier>
+auto ALevelableModifierTemplate<TValueModifier>::GetLevelIncrementValue(int level) const -> T {
+    auto next = std::ranges::upper_bound(_levelData, level, {}, &LevelData::Level);
+    return next == _levelData.begin() ? 0 : std::prev(next)->Increment;
+}
+
+template <class TValueModifier>
+std::string ALevelableModifierTemplate<TValueModifier>::GetFormatedValue(int level, const Formatter* formatter) const {
+    return this->Format(GetLevelValue(level), formatter);
+}
+
+template <class TValueModifier>
+std::string ALevelableModifierTemplate<TValueModifier>::GetFormatedIncrementValue(int level,
+                                                                                  const Formatter* formatter) const {
+    return this->Format(GetLevelIncrementValue(level), formatter);
+}
+
+template <class TValueModifier>
+void ALevelableModifierTemplate<TValueModifier>::PopulateParams(Localization::LocalizedString& description,
+                                                                int level) const {
+    for (const auto& localizer : _localizers) localizer.PopulateParams(description, level, *this);
+}
+
+template <class TValueModifier>
+void ALevelableModifierTemplate<TValueModifier>::LevelData::Describe(Engine::TypeBuilder<LevelData>& type) {
+    type.Field("level", &LevelData::Level);
+    type.Field("increment", &LevelData::Increment);
+    type.Saved("Level", &LevelData::Level).FormerName("level");
+    type.Saved("Increment", &LevelData::Increment).FormerName("increment");
+}
+
+template <class TValueModifier>
+void ALevelableModifierTemplate<TValueModifier>::Describe(Engine::TypeBuilder<ALevelableModifierTemplate>& type) {
+    type.template Base<AModifierTemplate<ILevelableModifierTemplate, TValueModifier>>();
+    type.Field("levelData", &ALevelableModifierTemplate::_levelData);
+    type.Field("localizers", &ALevelableModifierTemplate::_localizers);
+    type.Saved("LevelData", &ALevelableModifierTemplate::_levelData).FormerName("levelData").Replace();
+    if constexpr (IsFloat<TValueModifier>) {
+        type.Saved("Type", &ALevelableModifierTemplate::_type).FormerName("modType");
+    }
+    type.AfterLoad(&ALevelableModifierTemplate::Sort).AfterRead(&ALevelableModifierTemplate::Sort);
+}
+
+template <class TValueModifier>
+std::shared_ptr<IModifier> ASimpleModifierTemplate<TValueModifier>::GetModifier(std::string id, ConstraintPtr constraint,
+                                                                                IModifierProvider* provider) const {
+    return this->Make(std::move(id), _value, std::move(constraint), provider);
+}
+
+template <class TValueModifier>
+std::string ASimpleModifierTemplate<TValueModifier>::GetFormatedValue(const Formatter* formatter) const {
+    return this->Format(_value, formatter);
+}
+
+template <class TValueModifier>
+void ASimpleModifierTemplate<TValueModifier>::PopulateParams(Localization::LocalizedString& description) const {
+    for (const auto& localizer : _localizers) localizer.PopulateParams(description, *this);
+}
+
+template <class TValueModifier>
+std::vector<LevelableModifierLocalizerRecord> ASimpleModifierTemplate<TValueModifier>::LevelableLocalizers() const {
+    std::vector<LevelableModifierLocalizerRecord> localizers;
+    for (const auto& localizer : _localizers) localizers.push_back(localizer.ToLevelable());
+    return localizers;
+}
+
+template <class TValueModifier>
+void ASimpleModifierTemplate<TValueModifier>::Describe(Engine::TypeBuilder<ASimpleModifierTemplate>& type) {
+    type.template Base<AModifierTemplate<ISimpleModifierTemplate, TValueModifier>>();
+    type.Field("value", &ASimpleModifierTemplate::_value);
+    type.Field("localizers", &ASimpleModifierTemplate::_localizers);
+}
+
+template class AModifierTemplate<ISimpleModifierTemplate, AIntValueModifier>;
+template class AModifierTemplate<ISimpleModifierTemplate, AFloatValueModifier>;
+template class AModifierTemplate<ILevelableModifierTemplate, AIntValueModifier>;
+template class AModifierTemplate<ILevelableModifierTemplate, AFloatValueModifier>;
+template class ASimpleModifierTemplate<AIntValueModifier>;
+template class ASimpleModifierTemplate<AFloatValueModifier>;
+template class ALevelableModifierTemplate<AIntValueModifier>;
+template class ALevelableModifierTemplate<AFloatValueModifier>;
+
+}  // namespace Orvo::Modifiers
