@@ -1,0 +1,37 @@
+#include "framework/ui/widgets/images/AdjustedImages.h"
+
+#include "engine/Type.h"
+#include "engine/draw/Sprite.h"
+
+namespace Orvo::CustomUI {
+
+void ImageWithOverriddenUvs::Adjust(Engine::SpriteLook& look) const {
+    look.window = Engine::Rect::FromCorners({MinU, MinV}, {MaxU, MaxV});
+}
+
+void SmoothGradient::Adjust(Engine::SpriteLook& look) const {
+    look.colors.topLeft = look.colors.topLeft * TopLeftColor;
+    look.colors.topRight = look.colors.topRight * TopRightColor;
+    look.colors.bottomLeft = look.colors.bottomLeft * BottomLeftColor;
+    look.colors.bottomRight = look.colors.bottomRight * BottomRightColor;
+}
+
+void ImageWithOverriddenUvs::Describe(Engine::TypeBuilder<ImageWithOverriddenUvs>& type) {
+    type.Base<Image>();
+    type.Field("minU", &ImageWithOverriddenUvs::MinU);
+    type.Field("maxU", &ImageWithOverriddenUvs::MaxU);
+    type.Field("minV", &ImageWithOverriddenUvs::MinV);
+    type.Field("maxV", &ImageWithOverriddenUvs::MaxV);
+}
+static const Engine::Described<ImageWithOverriddenUvs> part;
+
+void SmoothGradient::Describe(Engine::TypeBuilder<SmoothGradient>& type) {
+    type.Base<Image>();
+    type.Field("topLeftColor", &SmoothGradient::TopLeftColor);
+    type.Field("topRightColor", &SmoothGradient::TopRightColor);
+    type.Field("bottomLeftColor", &SmoothGradient::BottomLeftColor);
+    type.Field("bottomRightColor", &SmoothGradient::BottomRightColor);
+}
+static const Engine::Described<SmoothGradient> gradient;
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/StageObject.h"
+#include "framework/core/Size.h"
+
+namespace Engine {
+class Image;
+}
+
+namespace Orvo::CustomUI {
+
+// Makes a tiled image as large as a whole number of its sprite's tiles, and scales that into a box.
+class ExactImageTilesController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ExactImageTilesController>& type);
+
+    const DataStructures::Size& Tiles() const { return _tiles; }
+    void SetTiles(const DataStructures::Size& tiles);
+    bool FitInThisRectTransform() const { return _fitInThisRectTransform; }
+    void SetFitInThisRectTransform(bool fit);
+    const Engine::Vector2& TargetSize() const { return _targetSize; }
+    void SetTargetSize(const Engine::Vector2& size);
+
+private:
+    void UpdateDimensions() const;
+    void UpdateScaleToFitSize() const;
+
+    Engine::Ref<Engine::Image> _tiledImage;
+    DataStructures::Size _tiles{1, 1};
+    bool _fitInThisRectTransform = true;  // the image's parent is the box, where it has one
+    Engine::Vector2 _targetSize{100, 100};
+};
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,126 @@
+#include "framework/ui/widgets/layouts/EnhancedRadialLayout.h"
+
+#include "engine/Angles.h"
+#include "engine/Random.h"
+#include "engine/StageObject.h"
+#include "engine/Type.h"
+#include "engine/tween/Animate.h"
+#include "framework/core/Debug.h"
+#include "framework/core/MathExtensions.h"
+
+namespace Orvo::CustomUI {
+
+using Engine::Transform;
+
+void EnhancedRadialLayout::Change(float& setting, float value) {
+    if (Core::MathExtensions::Approximately(setting, value)) return;
+    setting = value;
+    CalculateRadial();
+}
+
+void EnhancedRadialLayout::SetLayout(Engine::Axis axis) {
+    if (axis == Engine::Axis::Horizontal) CalculateRadial();
+}
+
+std::vector<RadialLayoutElement*> EnhancedRadialLayout::Elements() const {
+    std::vector<RadialLayoutElement*> elements;
+    for (const auto& child : GetObject().Children()) {
+        auto* element = child->GetComponent<RadialLayoutElement>();
+        if (element && !element->_ignoreLayout) elements.push_back(element);
+    }
+    return elements;
+}
+
+void EnhancedRadialLayout::CalculateRadial() {
+    for (const auto& child : GetObject().Children()) {
+        if (Engine::Is<Engine::RectTransform>(&child->GetTransform())) child->GetOrAddComponent<RadialLayoutElement>();
+    }
+    std::vector<RadialLayoutElement*> elements = Elements();
+    float weight = 0;
+    for (const RadialLayoutElement* element : elements) weight += element->_elementWeight;
+    if (weight <= 0) return;
+    for (RadialLayoutElement* element : elements) element->_currentArc = element->_elementWeight / weight * _arcLength;
+
+    float firstArc = elements.front()->_currentArc, start = StartAngle(firstArc), done = -firstArc / 2;
+    for (RadialLayoutElement* element : elements) {
+        float middle = done + element->_currentArc / 2;
+        done += element->_currentArc;
+        if (element->GetObject().IsActive()) Place(*element, start + (_reverseOrder ? -middle : middle));
+    }
+}
+
+// Where the middle of the first one is, so that the aligned one is at the top.
+float EnhancedRadialLayout::StartAngle(float firstArc) const {
+    float toTheRight = static_cast<float>(_radialAlignment) / 2;
+    float beyond = (_arcLength - firstArc) * (_reverseOrder ? toTheRight : toTheRight - 1);
+    return 90 + _angleOffset + beyond;
+}
+
+void EnhancedRadialLayout::Place(RadialLayoutElement& element, float angle) const {
+    Transform& transform = element.GetTransform();
+    float turn = _rotateElements ? angle + _elementAngleOffset - 90 : Engine::ToEuler(transform.LocalRotation()).z;
+    transform.SetLocalPosition({_radius * std::cos(glm::radians(angle)), _radius * std::sin(glm::radians(angle)), 0});
+    transform.SetLocalRotation(Engine::FromEuler({0, 0, turn}));
+    element._currentAngle = angle - 90;
+}
+
+RadialLayoutElement* EnhancedRadialLayout::GetElementAtAngle(float angle) const {
+    constexpr float Tolerance = 0.001f;  // so that no angle falls between two neighbours
+    for (RadialLayoutElement* element : Elements()) {
+        float fromMiddle = std::remainder((_reverseOrder ? -angle : angle) - element->_currentAngle, 360.f);
+        if (std::abs(fromMiddle) <= std::abs(element->_currentArc) / 2 + Tolerance) return element;
+    }
+    return nullptr;
+}
+
+void RadialLayoutRotator::RotateToSegment(int index) {
+    std::vector<RadialLayoutElement*> elements = _radialLayout->Elements();
+    if (index >= 0 && index < std::ssize(elements)) RotateToSegment(*elements[index]);
+    else Debug::LogError("Element index out of range!", this);
+}
+
+void RadialLayoutRotator::RotateToSegment(const Engine::Component& segment) {
+    auto* element = segment.GetComponent<RadialLayoutElement>();
+    if (!element) return;
+    float upright = std::fmod(360 - Engine::ToEuler(element->GetTransform().LocalRotation()).z, 360.f);
+    float room = element->CurrentArc() / 2 - _angleSafeZone;
+    RotateToAngle(Engine::Random::Range(upright - room, upright + room));
+}
+
+void RadialLayoutRotator::RotateToAngle(float angle) {
+    float turns = _clockwise ? -_spinRotations : _spinRotations;
+    Engine::Rotate(*_rotatingPart, {0, 0, turns * 360 + angle}, _spinDuration).SetEase(_rotationEase.Function()).SetUnscaled(_ignoreTimeScale);
+}
+
+void RadialLayoutRotator::ResetRotation() { _rotatingPart->SetRotation({1, 0, 0, 0}); }
+
+void RadialLayoutElement::Describe(Engine::TypeBuilder<RadialLayoutElement>& type) {
+    type.Field("ignoreLayout", &RadialLayoutElement::_ignoreLayout);
+    type.Field("elementWeight", &RadialLayoutElement::_elementWeight);
+}
+static const Engine::Described<RadialLayoutElement> element;
+
+void EnhancedRadialLayout::Describe(Engine::TypeBuilder<EnhancedRadialLayout>& type) {
+    type.Field("radialAlignment", &EnhancedRadialLayout::_radialAlignment);
+    type.Field("radius", &EnhancedRadialLayout::_radius);
+    type.Field("reverseOrder", &EnhancedRadialLayout::_reverseOrder).FormerName("clockwise");
+    type.Field("angleOffset", &EnhancedRadialLayout::_angleOffset);
+    type.Field("rotateElements", &EnhancedRadialLayout::_rotateElements);
+    type.Field("elementAngleOffset", &EnhancedRadialLayout::_elementAngleOffset);
+    type.Field("arcLength", &EnhancedRadialLayout::_arcLength);
+}
+static const Engine::Described<EnhancedRadialLayout> layout;
+
+void RadialLayoutRotator::Describe(Engine::TypeBuilder<RadialLayoutRotator>& type) {
+    type.Field("rotatingPart", &RadialLayoutRotator::_rotatingPart);
+    type.Field("radialLayout", &RadialLayoutRotator::_radialLayout);
+    type.Field("rotationEase", &RadialLayoutRotator::_rotationEase);
+    type.Field("clockwise", &RadialLayoutRotator::_clockwise);
+    type.Field("spinDuration", &RadialLayoutRotator::_spinDuration);
+    type.Field("spinRotations", &RadialLayoutRotator::_spinRotations);
+    type.Field("angleSafeZone", &RadialLayoutRotator::_angleSafeZone);
+    type.Field("ignoreTimeScale", &RadialLayoutRotator::_ignoreTimeScale);
+}
+static const Engine::Described<RadialLayoutRotator> rotator;
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,71 @@
+#include "framework/ui/widgets/layouts/FlexibleGridLayout.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::CustomUI {
+
+using Engine::Axis;
+using Engine::Vector2;
+
+static int DivideUp(int number, int by) { return (number + by - 1) / by; }
+
+FlexibleGridLayout::Grid FlexibleGridLayout::GridFor(int children) const {
+    int side = static_cast<int>(std::ceil(std::sqrt(children)));
+    int columns = std::max(_columns, 1), rows = std::max(_rows, 1);
+    switch (_fitType) {
+        case FitType::Width: return {side, DivideUp(children, side)};
+        case FitType::Height: return {DivideUp(children, side), side};
+        case FitType::FixedRows: return {DivideUp(children, rows), rows};
+        case FitType::FixedColumns: return {columns, DivideUp(children, columns)};
+        default: return {side, side};
+    }
+}
+
+Vector2 FlexibleGridLayout::CellSize(const Grid& grid) const {
+    auto fitting = [&](Axis axis, int count) {
+        int i = static_cast<int>(axis);
+        auto cells = static_cast<float>(count);
+        return (GetRectTransform().Size()[i] - GetPadding().Along(axis) - _spacing[i] * (cells - 1)) / cells;
+    };
+    Vector2 size(_cellWidth, _cellHeight);
+    if (ExpandsToFitX()) size.x = fitting(Axis::Horizontal, grid.columns);
+    if (ExpandsToFitY()) size.y = fitting(Axis::Vertical, grid.rows);
+    if (!_useAspectRatio || ExpandsToFitX() == ExpandsToFitY()) return size;
+    if (ExpandsToFitX()) size.y = size.x / _aspectRatio;
+    else size.x = size.y * _aspectRatio;
+    return size;
+}
+
+// Both directions each time, since either side of a cell may follow from the other.
+void FlexibleGridLayout::SetLayout(Axis) {
+    const std::vector<Engine::RectTransform*>& children = LayoutChildren();
+    int count = static_cast<int>(children.size());
+    if (count == 0) return;
+    Grid grid = GridFor(count);
+    Vector2 cell = CellSize(grid), step = cell + _spacing;
+    float top = StartOf(Axis::Vertical, step.y * static_cast<float>(grid.rows) - _spacing.y);
+    for (int i = 0; i < count; ++i) {
+        int row = i / grid.columns, column = i % grid.columns;
+        int columnsOfRow = std::min(count - row * grid.columns, grid.columns);
+        float left = StartOf(Axis::Horizontal, step.x * static_cast<float>(columnsOfRow) - _spacing.x);
+        PlaceChild(*children[i], Axis::Horizontal, left + step.x * static_cast<float>(column), cell.x);
+        PlaceChild(*children[i], Axis::Vertical, top + step.y * static_cast<float>(row), cell.y);
+    }
+}
+
+void FlexibleGridLayout::Describe(Engine::TypeBuilder<FlexibleGridLayout>& type) {
+    type.Base<LayoutGroup>();
+    type.Field("fitType", &FlexibleGridLayout::_fitType);
+    type.Field("rows", &FlexibleGridLayout::_rows);
+    type.Field("columns", &FlexibleGridLayout::_columns);
+    type.Field("spacing", &FlexibleGridLayout::_spacing);
+    type.Field("cellWidth", &FlexibleGridLayout::_cellWidth);
+    type.Field("cellHeight", &FlexibleGridLayout::_cellHeight);
+    type.Field("expandToFitX", &FlexibleGridLayout::_expandToFitX);
+    type.Field("expandToFitY", &FlexibleGridLayout::_expandToFitY);
+    type.Field("useAspectRatio", &FlexibleGridLayout::_useAspectRatio);
+    type.Field("aspectRatio", &FlexibleGridLayout::_aspectRatio);
+}
+static const Engine::Described<FlexibleGridLayout> described;
+
+}  // namespace Orvo::CustomUI
