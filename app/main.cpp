@@ -12,6 +12,7 @@
 #include "engine/Screen.h"
 #include "engine/draw/Png.h"
 #include "engine/ui/CanvasPainter.h"
+#include "framework/saving/SavingManager.h"
 
 using namespace Engine;
 
@@ -78,6 +79,7 @@ void SaveScreenshot(const std::filesystem::path& file) {
 int Play(const App::Options& options) {
     Screen::SetSize(options.width, options.height);
     Content::SetRoot(options.content);
+    Orvo::Saving::SavingManager::WritesInBackground = true;
     Application application;
     Application::HasPlayer = !options.headless;
     std::optional<App::Window> window;

@@ -71,6 +71,8 @@ public:
     void Add(Listener listener) { ListenerList::Add(std::move(listener)); }
     void AddFirst(Listener listener) { ListenerList::AddFirst(std::move(listener)); }
     bool AddUnique(Listener listener) { return ListenerList::AddUnique(std::move(listener)); }
+    using ListenerList::Remove;
+    bool Remove(const Listener& listener) { return ListenerList::Remove(listener); }
 
     void Call(Passed<Args>... args) const {
         ForEach([&](const AnyAction& listener) { listener.Call<Passed<Args>...>(args...); });

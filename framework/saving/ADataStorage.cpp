@@ -10,9 +10,6 @@
 
 namespace Orvo::Saving {
 
-// A part of the file format: what was written with it can be read only with it.
-static constexpr unsigned char Salt[16] = {0x4f, 0x72, 0x76, 0x6f, 0x9d, 0x21, 0xc7, 0x5a, 0x13, 0xe8, 0x66, 0xb0, 0x3c, 0xf1, 0x08, 0xa5};
-
 bool ASaveObject::Save() { return _storage && _storage->Save(); }
 
 bool ASaveObject::SaveAsync(SavedCallback callback) {
@@ -28,12 +25,12 @@ std::filesystem::path AJsonDocDataStorage::GetFilePath(std::string_view saveID, 
 AJsonDocDataStorage::AJsonDocDataStorage(std::string saveID, Options options)
     : _saveID(std::move(saveID)), _provider(std::move(options.provider)), _serializer(std::move(options.serializer)) {
     if (!_provider) _provider = std::make_shared<FileSystemPersistenceProvider>(GetFilePath(_saveID, options.extension));
-    if (!options.password.empty()) _crypt.emplace(options.password, Salt);
+    if (!options.password.empty()) _crypt.emplace(options.password);
     Serializer();  // fails here, and not at the first save, when it is too early
 }
 
 AJsonDocDataStorage::~AJsonDocDataStorage() {
-    if (_thread.joinable()) _thread.join();
+    if (_operation) _operation->thread.join();
 }
 
 void AJsonDocDataStorage::Initialize(bool autoLoad) {
@@ -51,7 +48,10 @@ std::optional<std::string> AJsonDocDataStorage::Decrypt(std::string_view text) c
     return _crypt ? _crypt->Decrypt(text) : std::optional<std::string>(text);
 }
 
-void AJsonDocDataStorage::Load() { LoadFrom(_provider->Load()); }
+void AJsonDocDataStorage::Load() {
+    Finish();
+    LoadFrom(_provider->Load());
+}
 
 void AJsonDocDataStorage::LoadFrom(const std::optional<std::string>& stored) {
     _saveFileExists = stored.has_value();
@@ -132,7 +132,7 @@ bool AJsonDocDataStorage::ReplaceData(std::string_view json) {
 
 bool AJsonDocDataStorage::Save() {
     if (IsDisposed()) return false;
-    if (_thread.joinable()) _thread.join();  // or the older state could come last
+    Finish();  // or the older state could come last
     OnWriting();
     _provider->SaveData(ExternalSaveData());
     OnWritten();
@@ -145,36 +145,46 @@ void AJsonDocDataStorage::AnnounceSaved() {
     OnSaved.Dispatch();
 }
 
-bool AJsonDocDataStorage::IsThreadFree(std::string_view operation) const {
-    if (!_threadActive) return true;
+bool AJsonDocDataStorage::IsBusy() {
+    if (_operation && _operation->isDone) Finish();
+    return _operation != nullptr;
+}
+
+bool AJsonDocDataStorage::MayStart(std::string_view operation) {
+    if (IsDisposed()) return false;
+    if (!IsBusy()) return true;
     Debug::LogWarning(fmt::format("{}Calling {}Async while another async {} is running! - Returning false without action", LogInfo(), operation,
                                   operation == "Save" ? "save" : "load"));
     return false;
 }
 
 void AJsonDocDataStorage::StartThread(std::function<void()> work, std::function<void(bool)> finish) {
-    auto failure = std::make_shared<std::exception_ptr>();
-    Engine::Action<> finishHere(this, [=, this] {
-        _threadActive = false;
-        if (*failure) Debug::LogException(*failure);
-        finish(!*failure);
-    });
-    _threadActive = true;
-    if (_thread.joinable()) _thread.join();
-    _thread = std::thread([=] {
+    _operation = std::make_shared<Operation>();
+    _operation->finish = std::move(finish);
+    Engine::Action<> tell(this, [this] { IsBusy(); });
+    _operation->thread = std::thread([operation = _operation.get(), work = std::move(work), tell] {
         try {
             work();
         } catch (const std::exception&) {
-            *failure = std::current_exception();
+            operation->failure = std::current_exception();
         }
-        Core::AGame::CallOnMainThread(finishHere);
+        operation->isDone = true;
+        Core::AGame::CallOnMainThread(tell);
     });
 }
 
+void AJsonDocDataStorage::Finish() {
+    std::shared_ptr<Operation> operation = std::exchange(_operation, nullptr);
+    if (!operation) return;
+    operation->thread.join();
+    if (operation->failure) Debug::LogException(operation->failure);
+    operation->finish(!operation->failure);
+}
+
 bool AJsonDocDataStorage::SaveAsync(ASaveObject::SavedCallback callback) {
-    if (IsDisposed() || !IsThreadFree("Save")) return false;
+    if (!MayStart("Save")) return false;
     OnWriting();
-    auto write = [provider = _provider, text = ExternalSaveData()] { provider->SaveData(text); };
+    auto write = [provider = _provider, crypt = _crypt, text = ToText(false)] { provider->SaveData(crypt ? crypt->Encrypt(text) : text); };
     OnWritten();
     StartThread(std::move(write), [=, this](bool isSaved) {
         if (!isSaved) return OnWriteFailed();
@@ -185,7 +195,7 @@ bool AJsonDocDataStorage::SaveAsync(ASaveObject::SavedCallback callback) {
 }
 
 bool AJsonDocDataStorage::LoadAsync(ASaveObject::SavedCallback callback) {
-    if (IsDisposed() || !IsThreadFree("Load")) return false;
+    if (!MayStart("Load")) return false;
     auto stored = std::make_shared<std::optional<std::string>>();
     auto read = [provider = _provider, stored] { *stored = provider->Load(); };
     StartThread(std::move(read), [=, this](bool isRead) {
@@ -215,7 +225,7 @@ std::optional<std::string> AJsonDocDataStorage::PreloadStringValue(std::string_v
 
 void AJsonDocDataStorage::Dispose() {
     if (IsDisposed()) return;
-    if (_thread.joinable()) _thread.join();
+    Finish();
     _provider = nullptr;
     _isLoaded = false;
     BaseSaveObject()._storage = nullptr;

@@ -33,14 +33,18 @@ public:
     bool IsLoaded() const { return _isLoaded; }
     bool SaveFileExists() const { return _saveFileExists; }
     bool IsDisposed() const { return !_provider; }
+    // An asynchronous save or load is under way.
+    bool IsBusy();
+    // Waits for it. What follows from its work is done here, on the main thread.
+    void Finish();
     virtual ASaveObject& BaseSaveObject() const = 0;
 
     // Fills the save object from its file; it keeps its defaults where there is none, or none that can be read.
     void Load();
     // False once it is disposed. An error leaves the last save as it was.
     bool Save();
-    // The state of this moment is written on another thread; both callbacks come on the main thread. False while another
-    // one is under way.
+    // The state of this moment is written on another thread. The callbacks come on the main thread, when it went well. False
+    // while another one is under way.
     bool SaveAsync(ASaveObject::SavedCallback callback = {});
     bool LoadAsync(ASaveObject::SavedCallback callback = {});
 
@@ -90,7 +94,7 @@ private:
     // Leaves out what can't be read, with an error in the log, and says whether that was nothing.
     bool Populate(const Engine::Json& tree);
     Engine::JsonSerializer& Serializer() const;
-    bool IsThreadFree(std::string_view operation) const;
+    bool MayStart(std::string_view operation);
     void StartThread(std::function<void()> work, std::function<void(bool hasWorked)> finish);
     void AnnounceSaved();
 
@@ -100,8 +104,13 @@ private:
     std::optional<Crypt> _crypt;
     bool _isLoaded = false;
     bool _saveFileExists = false;
-    bool _threadActive = false;
-    std::thread _thread;
+    struct Operation {
+        std::thread thread;
+        std::atomic<bool> isDone = false;
+        std::exception_ptr failure;
+        std::function<void(bool hasWorked)> finish;
+    };
+    std::shared_ptr<Operation> _operation;
 };
 
 template <class T>

@@ -12,7 +12,10 @@ namespace Orvo::Saving {
 // texts give equal files.
 class Crypt {
 public:
-    Crypt(std::string_view password, std::span<const unsigned char> salt, int iterations = 2);
+    // A part of the file format: what was written with this salt can be read only with it.
+    static constexpr unsigned char SaveSalt[16] = {0x4f, 0x72, 0x76, 0x6f, 0x9d, 0x21, 0xc7, 0x5a, 0x13, 0xe8, 0x66, 0xb0, 0x3c, 0xf1, 0x08, 0xa5};
+
+    explicit Crypt(std::string_view password, std::span<const unsigned char> salt = SaveSalt, int iterations = 2);
 
     std::string Encrypt(std::string_view text) const;
     // None, with a word in the log, for a wrong password or damaged data.

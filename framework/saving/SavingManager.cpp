@@ -49,7 +49,7 @@ void AJsonDocDataStorageDirty::OnDirtyFlagChange(ASaveObjectDirty& saveObject, D
         case DirtyFlag::OnApplicationPause: return SetSavingTime(SavingTime::ApplicationPaused);
         case DirtyFlag::WithinOneSecond: return SetSavingTime(SavingTime::OneSecond);
         case DirtyFlag::OnEndOfFrame: return SetSavingTime(SavingTime::EndOfFrame);
-        case DirtyFlag::Immediate: return SaveOrRetry();
+        case DirtyFlag::Immediate: return SaveOrRetry(false);
     }
     throw std::out_of_range(fmt::format("DirtyFlagValue: {}", static_cast<int>(saveObject.DirtyFlagValue())));
 }
@@ -61,14 +61,21 @@ void AJsonDocDataStorageDirty::SetSavingTime(SavingTime time) {
     SavingManager::Instance().OnSavingTimeChange(*this);
 }
 
-void AJsonDocDataStorageDirty::SaveOrRetry() {
+void AJsonDocDataStorageDirty::SaveOrRetry(bool inBackground) {
+    // While the disk is slower than the game, it stays due, and all that changes until then is written once.
+    if (inBackground && IsBusy()) return SavingManager::Instance().OnSavingTimeChange(*this);
     try {
-        Save();
+        inBackground ? SaveAsync() : Save();
     } catch (...) {
         _savingTime = SavingTime::None;
         SetSavingTime(SavingTime::OneSecond);
         throw;
     }
+}
+
+void AJsonDocDataStorageDirty::SaveChanges() {
+    Finish();
+    if (IsDirty()) Save();
 }
 
 SavingManager& SavingManager::Instance() {
@@ -109,33 +116,35 @@ void SavingManager::OnSavingTimeChange(AJsonDocDataStorageDirty& storage) {
     if (storage.CurrentSavingTime() == SavingTime::EndOfFrame) SetEndOfFrameCallbackEnabled(true);
 }
 
-bool SavingManager::SaveDue(const std::function<bool(const AJsonDocDataStorageDirty&)>& isDue) {
+bool SavingManager::SaveDue(const IsDue& isDue, bool inBackground) {
+    if (std::none_of(_dataStorages.begin(), _dataStorages.end(), [&](AJsonDocDataStorageDirty* storage) { return isDue(*storage); })) return false;
     bool anySaved = false;
     for (AJsonDocDataStorageDirty* storage : DataStorages()) {
         // An earlier one's listeners may have taken it away.
         if (std::find(_dataStorages.begin(), _dataStorages.end(), storage) == _dataStorages.end() || !isDue(*storage)) continue;
-        anySaved |= Engine::Guarded("[SavingManager] " + storage->SaveID(), [&] { storage->SaveOrRetry(); });
+        anySaved |= Engine::Guarded("[SavingManager] " + storage->SaveID(), [&] { storage->SaveOrRetry(inBackground); });
     }
     return anySaved;
 }
 
 void SavingManager::OnUpdate() {
     double now = Engine::Time::RealSinceStart();
-    auto isDue = [now](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() == SavingTime::OneSecond && storage.DueAt() < now; };
-    if (std::any_of(_dataStorages.begin(), _dataStorages.end(), [&](AJsonDocDataStorageDirty* storage) { return isDue(*storage); })) SaveDue(isDue);
+    SaveDue([now](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() == SavingTime::OneSecond && storage.DueAt() < now; },
+            WritesInBackground);
 }
 
 void SavingManager::OnEndOfFrame() {
     // First, so that who becomes due meanwhile switches it on again.
     SetEndOfFrameCallbackEnabled(false);
-    SaveDue([](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() == SavingTime::EndOfFrame; });
+    SaveDue([](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() == SavingTime::EndOfFrame; }, WritesInBackground);
 }
 
 void SavingManager::OnApplicationPause(bool paused) {
     if (!paused) return;
+    for (AJsonDocDataStorageDirty* storage : DataStorages()) storage->Finish();
     // What one write changes may belong to another file, and there may be no later chance. Two that change each other would never end.
     auto isPending = [](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() != SavingTime::None; };
-    for (int round = 0; round < 10 && SaveDue(isPending); ++round) {
+    for (int round = 0; round < 10 && SaveDue(isPending, false); ++round) {
     }
 }
 

@@ -23,10 +23,10 @@ public:
     SavingTime CurrentSavingTime() const { return _savingTime; }
     double DueAt() const { return _dueAt; }  // by the real clock, while it waits for its second
     bool ServerSync() const { return _serverSync; }
-    // Now, if there are any.
-    void SaveChanges() {
-        if (IsDirty()) Save();
-    }
+    // Whether there is anything that the file doesn't hold yet.
+    bool HasChanges() { return IsBusy() || IsDirty(); }
+    // Returns when the file holds everything.
+    void SaveChanges();
     void Dispose() override;
 
 protected:
@@ -41,7 +41,7 @@ private:
     void OnDirtyFlagChange(ASaveObjectDirty& saveObject, DirtyFlag previous);
     void SetSavingTime(SavingTime time);
     // It stays pending when that fails, and has another turn in a second.
-    void SaveOrRetry();
+    void SaveOrRetry(bool inBackground);
 
     bool _isInitialized = false;
     bool _serverSync;
@@ -75,6 +75,10 @@ class SavingManager : public Core::AEndOfFrameHandler,
 public:
     static SavingManager& Instance();
 
+    // What becomes due during the game is written on another thread, so that no frame waits for the disk. For the real game;
+    // tests like to find the file when the frame is over.
+    static inline bool WritesInBackground = false;
+
     std::vector<AJsonDocDataStorageDirty*> DataStorages() const;
     // For the player who deletes the local save.
     void ClearDataStorages();
@@ -95,8 +99,9 @@ private:
     void OnSavingTimeChange(AJsonDocDataStorageDirty& storage);
     // Every soft reboot brings another root, while the storages stay.
     void JoinGame();
+    using IsDue = std::function<bool(const AJsonDocDataStorageDirty&)>;
     // Whether anything was written.
-    bool SaveDue(const std::function<bool(const AJsonDocDataStorageDirty&)>& isDue);
+    bool SaveDue(const IsDue& isDue, bool inBackground);
 
     std::vector<AJsonDocDataStorageDirty*> _dataStorages;  // each leaves before it ends
 };

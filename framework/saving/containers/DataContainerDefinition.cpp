@@ -30,8 +30,6 @@ DataContainerStorage& DataContainerDefinition::Storage() {
     return *_storage;
 }
 
-bool DataContainerDefinition::HasChanges() { return Storage().IsDirty(); }
-
 void DataContainerDefinition::PlayModeStarted() {
     // Until the global data are there no save can be read, and the first who needs a value reads the file.
     if (_loadMode == DataContainerDefinitionLoadMode::OnEnable && Data::GlobalData::IsRuntimeLoaded()) Storage();

@@ -18,8 +18,6 @@ public:
     void SetUniqueFilePath(std::string path) { _uniqueFilePath = std::move(path); }
 
     DataContainerStorage& Storage();
-    // Not in the file yet.
-    bool HasChanges();
 
 protected:
     void PlayModeStarted() override;

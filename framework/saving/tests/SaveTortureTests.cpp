@@ -6,6 +6,7 @@
 #include <random>
 
 #include "engine/Log.h"
+#include "framework/saving/containers/DataContainerStorage.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/saving/tests/SavingTest.h"
 
@@ -16,10 +17,9 @@ namespace {
 class Progress {
 public:
     Progress() {
-        auto& file = Engine::DataSheet::Create<DataContainerDefinition>("progress");
-        file.SetUniqueFilePath("progress");
-        _number.SetPlace("number", file);
-        _copies.SetPlace("copies", file);
+        _file.SetUniqueFilePath("progress");
+        _number.SetPlace("number", _file);
+        _copies.SetPlace("copies", _file);
     }
 
     // The state that was found, 0 for a new player; -1 when it isn't whole.
@@ -34,11 +34,12 @@ public:
         _copies.SetDirty(flag == DirtyFlag::Immediate ? DirtyFlag::OnEndOfFrame : flag);
         _number.SetValue(number, flag);
     }
-    bool IsSaved() const { return !_number.ContainerDefinition()->HasChanges(); }
+    bool IsSaved() { return !_file.Storage().HasChanges(); }
 
 private:
     static int CountAt(int number) { return number == 0 ? 0 : number * 7919 % 1000 + 1; }
 
+    DataContainerDefinition& _file = Engine::DataSheet::Create<DataContainerDefinition>("progress");
     PersistentIntVariable& _number = Engine::DataSheet::Create<PersistentIntVariable>("number");
     PersistentIntListVariable& _copies = Engine::DataSheet::Create<PersistentIntListVariable>("copies");
 };
@@ -46,9 +47,17 @@ private:
 class SaveTorture : public SavingTest {
 protected:
     SaveTorture() { Engine::Log::PrintFrom(Engine::LogLevel::Exception); }
-    ~SaveTorture() override { Engine::Log::PrintFrom(Engine::LogLevel::Info); }
+    ~SaveTorture() override {
+        Engine::Log::RemoveListener(listener);
+        Engine::Log::PrintFrom(Engine::LogLevel::Info);
+    }
     int Random(int end) { return static_cast<int>(_random() % end); }
     std::filesystem::path File(std::string_view extension = "dat") { return AJsonDocDataStorage::GetFilePath("progress", extension); }
+
+    std::vector<std::string> errors;
+    int listener = Engine::Log::AddListener([this](const Engine::LogEntry& entry) {
+        if (entry.level >= Engine::LogLevel::Error) errors.push_back(entry.text);
+    });
 
 private:
     std::minstd_rand _random{std::random_device{}()};
@@ -64,6 +73,7 @@ private:
         ++state;
         progress.Change(state, state % 3 == 0 ? DirtyFlag::Immediate : DirtyFlag::OnEndOfFrame);
         frame();
+        while (state % 4 == 0 && !progress.IsSaved()) frame();
         if (progress.IsSaved()) report(state);
     }
     _exit(0);
@@ -75,6 +85,7 @@ TEST_F(SaveTorture, AGameThatIsKilledAtAnyMomentGoesOnFromItsLastSave) {
     for (int i = 0; i < kills; ++i) {
         int ends[2];
         ASSERT_EQ(pipe(ends), 0);
+        SavingManager::WritesInBackground = i % 2 == 1;
         pid_t game = fork();
         if (game == 0) PlayUntilKilled(ends[1], [this] { Frame(); });
         close(ends[1]);
@@ -94,14 +105,11 @@ TEST_F(SaveTorture, AGameThatIsKilledAtAnyMomentGoesOnFromItsLastSave) {
         close(ends[0]);
         ASSERT_FALSE(HasFailure());
     }
+    SavingManager::WritesInBackground = false;
     EXPECT_FALSE(std::filesystem::exists(File("bkp"))) << "a start found a broken file";
 }
 
 TEST_F(SaveTorture, ADamagedFileCostsNoMoreThanTheLastSave) {
-    std::vector<std::string> errors;
-    int listener = Engine::Log::AddListener([&](const Engine::LogEntry& entry) {
-        if (entry.level >= Engine::LogLevel::Error) errors.push_back(entry.text);
-    });
     for (int round = 1; round <= 200; ++round) {
         Restart();
         std::filesystem::remove_all(File().parent_path());
@@ -129,17 +137,18 @@ TEST_F(SaveTorture, ADamagedFileCostsNoMoreThanTheLastSave) {
         EXPECT_THAT(errors, testing::ElementsAre(testing::HasSubstr(File().string())));
         EXPECT_EQ(Engine::ReadFile(File("bkp")), damaged);
     }
-    Engine::Log::RemoveListener(listener);
 }
 
 TEST_F(SaveTorture, AFullDiskKeepsTheLastSaveAndTakesTheNextOnceThereIsRoom) {
-    std::filesystem::path disk = testing::TempDir() + "saving-tests-disk";
-    umount2(disk.c_str(), MNT_DETACH);  // one that a crashed run has left
+    std::filesystem::path disk = testing::TempDir() + fmt::format("saving-tests-disk-{}", getpid());
     std::filesystem::create_directories(disk);
     if (mount("tmpfs", disk.c_str(), "tmpfs", 0, "size=256k") != 0) GTEST_SKIP() << "No small disk can be mounted here: " << std::strerror(errno);
     struct Unmount {
         std::filesystem::path disk;
-        ~Unmount() { umount2(disk.c_str(), MNT_DETACH); }
+        ~Unmount() {
+            umount2(disk.c_str(), MNT_DETACH);
+            std::filesystem::remove(disk);
+        }
     } unmount{disk};
     Engine::Paths::SetPersistentData(disk / "player");
 

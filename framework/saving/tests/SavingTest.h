@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unistd.h>
+
 #include "engine/Application.h"
 #include "engine/Content.h"
 #include "engine/Files.h"
@@ -27,6 +29,7 @@ protected:
         Engine::Time::UseSystemClocks();
         Engine::Paths::SetPersistentData({});
         Engine::Content::SetRoot("content");
+        std::filesystem::remove_all(folder);
     }
 
     void StartGame() {
@@ -47,7 +50,7 @@ protected:
     std::string FileText(std::string_view id) { return Engine::ReadFile(AJsonDocDataStorage::GetFilePath(id)).value_or(""); }
     void WriteSave(std::string_view id, std::string_view text) { Engine::WriteFile(AJsonDocDataStorage::GetFilePath(id), text); }
 
-    std::filesystem::path folder = testing::TempDir() + "saving-tests";
+    std::filesystem::path folder = testing::TempDir() + fmt::format("saving-tests-{}", getpid());
     double now = 10;
     std::optional<Engine::Application> application;
 };

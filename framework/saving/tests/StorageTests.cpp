@@ -130,6 +130,30 @@ TEST_F(Storages, OneThatCantBeWrittenStaysPendingAndDisturbsNoOther) {
     EXPECT_FALSE(stubborn.IsDirty());
 }
 
+TEST_F(Storages, InTheBackgroundAFailedWriteIsTriedAgainAndALaterChangeIsNotForgotten) {
+    SavingManager::WritesInBackground = true;
+    auto provider = std::make_shared<StubbornProvider>(AJsonDocDataStorage::GetFilePath("save"));
+    Storage storage("save", {.provider = provider});
+    auto change = [&](int coins) {
+        storage.Data().coins = coins;
+        storage.SetDirty(DirtyFlag::OnEndOfFrame);
+        Frame();
+    };
+    change(6);
+    storage.Finish();
+    EXPECT_TRUE(storage.IsDirty());
+    provider->isFull = false;
+    Frame(1.1);
+    change(7);
+    change(8);
+    for (int i = 0; i < 1000 && storage.HasChanges(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Frame(0.01);
+    }
+    EXPECT_EQ(Storage("save").Data().coins, 8);
+    SavingManager::WritesInBackground = false;
+}
+
 TEST_F(Storages, AnAsynchronousSaveTakesTheStateOfItsMoment) {
     Storage storage("save");
     storage.Data().coins = 11;

@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include "engine/Application.h"
 #include "engine/JsonSerializer.h"
 #include "engine/Paths.h"
@@ -16,7 +18,10 @@ protected:
         std::filesystem::remove_all(folder);
         Engine::Paths::SetPersistentData(folder);
     }
-    ~VariableTests() override { Engine::Paths::SetPersistentData({}); }
+    ~VariableTests() override {
+        Engine::Paths::SetPersistentData({});
+        std::filesystem::remove_all(folder);
+    }
 
     template <class T>
     T& Load(std::string_view fields = "{}") {
@@ -25,7 +30,7 @@ protected:
         return static_cast<T&>(Engine::DataSheet::Adopt(std::move(sheet), "variable"));
     }
 
-    std::filesystem::path folder = testing::TempDir() + "variable-tests";
+    std::filesystem::path folder = testing::TempDir() + fmt::format("variable-tests-{}", getpid());
     Engine::Application application;
 };
 

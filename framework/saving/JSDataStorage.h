@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/JsonSerializer.h"
+#include "framework/saving/ADataStorage.h"
+
+namespace Orvo::Saving {
+
+// A storage whose file holds the fields of its save object as designers' data do: by their names there.
+template <class T>
+class JSDataStorage : public JsonDocDataStorage<T> {
+public:
+    using Options = AJsonDocDataStorage::Options;
+    explicit JSDataStorage(std::string saveID, Options options = {}) : JsonDocDataStorage<T>(std::move(saveID), WithFields(std::move(options))) {}
+
+private:
+    static Options WithFields(Options options) {
+        options.serializer = std::make_shared<Engine::JsonSerializer>(Engine::JsonSettings{.form = Engine::DataForm::Fields});
+        return options;
+    }
+};
+
+}  // namespace Orvo::Saving

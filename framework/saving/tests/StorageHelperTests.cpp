@@ -1,0 +1,65 @@
+#include "engine/Preferences.h"
+#include "engine/Type.h"
+#include "framework/saving/DataStorageUtils.h"
+#include "framework/saving/DevicePrefsPersistenceProvider.h"
+#include "framework/saving/JSDataStorage.h"
+#include "framework/saving/LoadingUtility.h"
+#include "framework/saving/tests/SavingTest.h"
+
+namespace Orvo::Saving {
+namespace {
+
+class Options : public ASaveObject {
+public:
+    static void Describe(Engine::TypeBuilder<Options>& type) {
+        type.Field("volume", &Options::volume);
+        type.Saved("v", &Options::volume);
+    }
+    void WriteDefaults() override { volume = 5; }
+    int volume = 0;
+};
+const Engine::Described<Options> described;
+
+class StorageHelpers : public SavingTest {};
+
+TEST_F(StorageHelpers, AFileOfTheDevicesPasswordIsMigratedOnceAndKept) {
+    std::filesystem::path file = DataStorageUtils::GetFilePath("old.dat");
+    auto migrate = [](std::string_view deviceID) { return DataStorageUtils::TryToMigrateFromDeviceID("old", deviceID, "key", "new", false); };
+    EXPECT_FALSE(migrate("phone"));
+    DataStorageUtils::SaveData(file, "progress", "pkheoyne");
+    EXPECT_FALSE(migrate("other"));
+    EXPECT_TRUE(migrate("phone"));
+    EXPECT_EQ(DataStorageUtils::ReadData(file, "new"), "progress");
+    EXPECT_EQ(DataStorageUtils::ReadData(DataStorageUtils::GetFilePath("old.dat", "_BKP_OLD_"), "pkheoyne"), "progress");
+    EXPECT_FALSE(migrate("phone"));
+    EXPECT_EQ(DataStorageUtils::GetAvailableFiles(file.parent_path()), std::vector<std::string>{"old.dat"});
+}
+
+TEST_F(StorageHelpers, ASaveMayLieAmongThePreferencesAndNameItsFields) {
+    JSDataStorage<Options> storage("options", {.provider = std::make_shared<DevicePrefsPersistenceProvider>("options.dat")});
+    storage.Data().volume = 7;
+    storage.Save();
+    EXPECT_EQ(Engine::Preferences::GetString("options.dat"), R"({"volume":7})");
+    Engine::Preferences::SetString("options.dat", "damaged");
+    storage.Load();
+    EXPECT_EQ(storage.Data().volume, 5);
+    EXPECT_EQ(Engine::Preferences::GetString("options.bkp"), "damaged");
+}
+
+TEST_F(StorageHelpers, StoragesAreLoadedInTurnAndEachCallsBack) {
+    JsonDocDataStorage<Options> first("first", {.autoLoad = false}), second("second", {.autoLoad = false});
+    std::string heard;
+    auto tell = [&](std::string name) { return ASaveObject::SavedCallback([&, name](ASaveObject&) { heard += name; }); };
+    first.LoadAsync();
+    LoadingUtility::Load(first, tell("1"));
+    Engine::Task<> last = LoadingUtility::Load(second, tell("2"));
+    for (int i = 0; i < 1000 && !last.IsDone(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Frame(0.01);
+    }
+    EXPECT_EQ(heard, "12");
+    EXPECT_EQ(FileText("second"), R"({"v":5})");
+}
+
+}  // namespace
+}  // namespace Orvo::Saving

@@ -1,0 +1,23 @@
+#include "framework/saving/variables/Observable.h"
+
+#include "engine/Type.h"
+
+namespace Orvo::DataStructures {
+
+void OBool::Describe(Engine::TypeBuilder<OBool>& type) {
+    Observable::Describe(type);
+    type.SaveName("_OBool");
+}
+void OFloat::Describe(Engine::TypeBuilder<OFloat>& type) {
+    Observable::Describe(type);
+    type.SaveName("OFloat");
+}
+void ODouble::Describe(Engine::TypeBuilder<ODouble>& type) {
+    Observable::Describe(type);
+    type.SaveName("ODouble");
+}
+static const Engine::Described<OBool> describedBool;
+static const Engine::Described<OFloat> describedFloat;
+static const Engine::Described<ODouble> describedDouble;
+
+}  // namespace Orvo::DataStructures

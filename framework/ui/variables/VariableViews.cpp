@@ -1,0 +1,58 @@
+#include "framework/ui/variables/VariableViews.h"
+
+#include "engine/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "framework/common/presentation/AToggleableBehaviour.h"
+
+namespace Orvo::DataStructures {
+
+void BoolVariableToggleButton::OnEnable() {
+    _toggle->SetState(_boolVariable->GetValue());
+    _boolVariable->OnChangedEvent.Add({this, &BoolVariableToggleButton::HandleOnValueChanged});
+    _button->Clicked.AddListener({this, &BoolVariableToggleButton::OnButtonClicked});
+}
+void BoolVariableToggleButton::OnDisable() {
+    if (_button) _button->Clicked.RemoveListener({this, &BoolVariableToggleButton::OnButtonClicked});
+    if (_boolVariable) _boolVariable->OnChangedEvent.Remove({this, &BoolVariableToggleButton::HandleOnValueChanged});
+}
+void BoolVariableToggleButton::HandleOnValueChanged(AVariable<bool>& variable) { _toggle->SetState(variable.GetValue()); }
+void BoolVariableToggleButton::OnButtonClicked() { _boolVariable->SetValue(!_boolVariable->GetValue()); }
+
+void VariableDisplay::OnEnable() {
+    AViewBehaviour::OnEnable();
+    _propertyToDisplay->OnBaseChangedEvent.Remove({this, &VariableDisplay::UpdateValue});
+    _propertyToDisplay->OnBaseChangedEvent.Add({this, &VariableDisplay::UpdateValue});
+    UpdateValue(*_propertyToDisplay);
+}
+void VariableDisplay::OnDisable() {
+    AViewBehaviour::OnDisable();
+    if (_propertyToDisplay) _propertyToDisplay->OnBaseChangedEvent.Remove({this, &VariableDisplay::UpdateValue});
+}
+void VariableDisplay::UpdateValue(AVariable<>& variable) {
+    variable.GetObjectValue();  // a saved one has no text before it is read
+    SetText(variable.ToString(_formatString));
+}
+void VariableDisplay::SetText(std::string_view text) {
+    _textField->SetText(_useTextAdditions ? fmt::format("{}{}{}", _prefix, text, _suffix) : std::string(text));
+}
+
+void BoolVariableToggleButton::Describe(Engine::TypeBuilder<BoolVariableToggleButton>& type) {
+    type.Field("boolVariable", &BoolVariableToggleButton::_boolVariable);
+    type.Field("button", &BoolVariableToggleButton::_button);
+    type.Field("toggle", &BoolVariableToggleButton::_toggle);
+}
+void VariableDisplay::Describe(Engine::TypeBuilder<VariableDisplay>& type) {
+    type.Field("textField", &VariableDisplay::_textField);
+    type.Field("useTextAdditions", &VariableDisplay::_useTextAdditions);
+    type.Field("prefix", &VariableDisplay::_prefix);
+    type.Field("suffix", &VariableDisplay::_suffix);
+    type.Field("propertyToDisplay", &VariableDisplay::_propertyToDisplay);
+    type.Field("formatString", &VariableDisplay::_formatString);
+}
+static const Engine::Described<SetBoolVariableValueOnClick> describedSetBool;
+static const Engine::Described<SetIntVariableValueOnClick> describedSetInt;
+static const Engine::Described<BoolVariableToggleButton> describedButton;
+static const Engine::Described<VariableDisplay> describedDisplay;
+
+}  // namespace Orvo::DataStructures

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "engine/input/Pointer.h"
+#include "framework/saving/containers/ABasePersistentVariable.h"
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Engine {
+class Button;
+class Text;
+}  // namespace Engine
+
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+
+// Pieces of UI that show or change a variable, so that designers need no code for it.
+namespace Orvo::DataStructures {
+
+template <class T>
+class ASetVariableValueOnClick : public Engine::Component, public Engine::IPointerClickHandler {
+public:
+    static void Describe(auto& type) {
+        type.Field("variable", &ASetVariableValueOnClick::_variable);
+        type.Field("valueToSet", &ASetVariableValueOnClick::_valueToSet);
+    }
+    void OnPointerClick(Engine::PointerEvent&) override {
+        if (_variable) Saving::SavedVariablesExtensions::SetValueAndDirty(*_variable, _valueToSet, Saving::DirtyFlag::Manual);
+    }
+
+private:
+    Engine::Ref<AVariable<T>> _variable;
+    T _valueToSet{};
+};
+class SetBoolVariableValueOnClick : public ASetVariableValueOnClick<bool> {};
+class SetIntVariableValueOnClick : public ASetVariableValueOnClick<int> {};
+
+// Switches a variable, and shows how it stands even when others change it.
+class BoolVariableToggleButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BoolVariableToggleButton>& type);
+    StateControls::AToggleableBehaviour* Toggle() const { return _toggle.Get(); }
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void HandleOnValueChanged(AVariable<bool>& variable);
+    void OnButtonClicked();
+
+    Engine::Ref<AVariable<bool>> _boolVariable;
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
+};
+
+// Shows the text of any variable.
+class VariableDisplay : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<VariableDisplay>& type);
+    void SetText(std::string_view text);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void UpdateValue(AVariable<>& variable);
+
+    Engine::Ref<Engine::Text> _textField;
+    bool _useTextAdditions = false;
+    std::string _prefix;
+    std::string _suffix;
+    Engine::Ref<AVariable<>> _propertyToDisplay;
+    std::string _formatString;
+};
+
+}  // namespace Orvo::DataStructures
