@@ -108,8 +108,15 @@ void SavingManager::Remove(AJsonDocDataStorageDirty& storage) {
 
 std::vector<AJsonDocDataStorageDirty*> SavingManager::DataStorages() const { return _dataStorages; }
 
+void SavingManager::ForEach(const std::function<void(AJsonDocDataStorageDirty&)>& visit) {
+    for (AJsonDocDataStorageDirty* storage : DataStorages()) {
+        // An earlier one's listeners may have taken it away.
+        if (std::find(_dataStorages.begin(), _dataStorages.end(), storage) != _dataStorages.end()) visit(*storage);
+    }
+}
+
 void SavingManager::ClearDataStorages() {
-    for (AJsonDocDataStorageDirty* storage : DataStorages()) storage->Clear();
+    ForEach([](AJsonDocDataStorageDirty& storage) { storage.Clear(); });
 }
 
 void SavingManager::OnSavingTimeChange(AJsonDocDataStorageDirty& storage) {
@@ -119,11 +126,9 @@ void SavingManager::OnSavingTimeChange(AJsonDocDataStorageDirty& storage) {
 bool SavingManager::SaveDue(const IsDue& isDue, bool inBackground) {
     if (std::none_of(_dataStorages.begin(), _dataStorages.end(), [&](AJsonDocDataStorageDirty* storage) { return isDue(*storage); })) return false;
     bool anySaved = false;
-    for (AJsonDocDataStorageDirty* storage : DataStorages()) {
-        // An earlier one's listeners may have taken it away.
-        if (std::find(_dataStorages.begin(), _dataStorages.end(), storage) == _dataStorages.end() || !isDue(*storage)) continue;
-        anySaved |= Engine::Guarded("[SavingManager] " + storage->SaveID(), [&] { storage->SaveOrRetry(inBackground); });
-    }
+    ForEach([&](AJsonDocDataStorageDirty& storage) {
+        if (isDue(storage)) anySaved |= Engine::Guarded("[SavingManager] " + storage.SaveID(), [&] { storage.SaveOrRetry(inBackground); });
+    });
     return anySaved;
 }
 
@@ -141,7 +146,7 @@ void SavingManager::OnEndOfFrame() {
 
 void SavingManager::OnApplicationPause(bool paused) {
     if (!paused) return;
-    for (AJsonDocDataStorageDirty* storage : DataStorages()) storage->Finish();
+    ForEach([](AJsonDocDataStorageDirty& storage) { storage.Finish(); });
     // What one write changes may belong to another file, and there may be no later chance. Two that change each other would never end.
     auto isPending = [](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() != SavingTime::None; };
     for (int round = 0; round < 10 && SaveDue(isPending, false); ++round) {
@@ -150,8 +155,7 @@ void SavingManager::OnApplicationPause(bool paused) {
 
 void SavingManager::OnApplicationQuit() {
     OnApplicationPause(true);
-    std::vector<AJsonDocDataStorageDirty*> storages = DataStorages();
-    for (auto storage = storages.rbegin(); storage != storages.rend(); ++storage) (*storage)->Dispose();
+    while (!_dataStorages.empty()) _dataStorages.back()->Dispose();
 }
 
 }  // namespace Orvo::Saving

@@ -99,6 +99,7 @@ private:
     void OnSavingTimeChange(AJsonDocDataStorageDirty& storage);
     // Every soft reboot brings another root, while the storages stay.
     void JoinGame();
+    void ForEach(const std::function<void(AJsonDocDataStorageDirty&)>& visit);
     using IsDue = std::function<bool(const AJsonDocDataStorageDirty&)>;
     // Whether anything was written.
     bool SaveDue(const IsDue& isDue, bool inBackground);

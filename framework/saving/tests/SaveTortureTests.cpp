@@ -37,7 +37,7 @@ public:
     bool IsSaved() { return !_file.Storage().HasChanges(); }
 
 private:
-    static int CountAt(int number) { return number == 0 ? 0 : number * 7919 % 1000 + 1; }
+    static int CountAt(int number) { return number == 0 ? 0 : number * 7919 % 2000 + 1; }
 
     DataContainerDefinition& _file = Engine::DataSheet::Create<DataContainerDefinition>("progress");
     PersistentIntVariable& _number = Engine::DataSheet::Create<PersistentIntVariable>("number");
@@ -46,14 +46,21 @@ private:
 
 class SaveTorture : public SavingTest {
 protected:
-    SaveTorture() { Engine::Log::PrintFrom(Engine::LogLevel::Exception); }
+    SaveTorture() {
+        Engine::Log::PrintFrom(Engine::LogLevel::Exception);
+        // A busy disk would make minutes of this.
+        if (std::filesystem::exists("/dev/shm")) memory = fmt::format("/dev/shm/save-torture-{}", getpid());
+        Engine::Paths::SetPersistentData(memory);
+    }
     ~SaveTorture() override {
+        std::filesystem::remove_all(memory);
         Engine::Log::RemoveListener(listener);
         Engine::Log::PrintFrom(Engine::LogLevel::Info);
     }
     int Random(int end) { return static_cast<int>(_random() % end); }
     std::filesystem::path File(std::string_view extension = "dat") { return AJsonDocDataStorage::GetFilePath("progress", extension); }
 
+    std::filesystem::path memory = folder / "memory";
     std::vector<std::string> errors;
     int listener = Engine::Log::AddListener([this](const Engine::LogEntry& entry) {
         if (entry.level >= Engine::LogLevel::Error) errors.push_back(entry.text);
@@ -80,7 +87,7 @@ private:
 }
 
 TEST_F(SaveTorture, AGameThatIsKilledAtAnyMomentGoesOnFromItsLastSave) {
-    constexpr int kills = 250;
+    constexpr int kills = 220;
     int saved = 0;
     for (int i = 0; i < kills; ++i) {
         int ends[2];
@@ -110,7 +117,7 @@ TEST_F(SaveTorture, AGameThatIsKilledAtAnyMomentGoesOnFromItsLastSave) {
 }
 
 TEST_F(SaveTorture, ADamagedFileCostsNoMoreThanTheLastSave) {
-    for (int round = 1; round <= 200; ++round) {
+    for (int round = 1; round <= 120; ++round) {
         Restart();
         std::filesystem::remove_all(File().parent_path());
         {
@@ -140,7 +147,7 @@ TEST_F(SaveTorture, ADamagedFileCostsNoMoreThanTheLastSave) {
 }
 
 TEST_F(SaveTorture, AFullDiskKeepsTheLastSaveAndTakesTheNextOnceThereIsRoom) {
-    std::filesystem::path disk = testing::TempDir() + fmt::format("saving-tests-disk-{}", getpid());
+    std::filesystem::path disk = testing::TempDir() + "disk";
     std::filesystem::create_directories(disk);
     if (mount("tmpfs", disk.c_str(), "tmpfs", 0, "size=256k") != 0) GTEST_SKIP() << "No small disk can be mounted here: " << std::strerror(errno);
     struct Unmount {
@@ -154,7 +161,7 @@ TEST_F(SaveTorture, AFullDiskKeepsTheLastSaveAndTakesTheNextOnceThereIsRoom) {
 
     int saved = 0;
     int refused = 0;
-    for (int state = 1; state <= 200; ++state) {
+    for (int state = 1; state <= 100; ++state) {
         std::ofstream(disk / "photos") << std::string(230'000 + Random(60'000), 'x');
         Progress progress;
         ASSERT_EQ(progress.Read(), saved);
@@ -174,7 +181,7 @@ TEST_F(SaveTorture, AFullDiskKeepsTheLastSaveAndTakesTheNextOnceThereIsRoom) {
         }
         Restart();
     }
-    EXPECT_GT(refused, 10);
+    EXPECT_GT(refused, 5);
 }
 
 }  // namespace

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <unistd.h>
-
 #include "engine/Application.h"
 #include "engine/Content.h"
 #include "engine/Files.h"
@@ -50,7 +48,7 @@ protected:
     std::string FileText(std::string_view id) { return Engine::ReadFile(AJsonDocDataStorage::GetFilePath(id)).value_or(""); }
     void WriteSave(std::string_view id, std::string_view text) { Engine::WriteFile(AJsonDocDataStorage::GetFilePath(id), text); }
 
-    std::filesystem::path folder = testing::TempDir() + fmt::format("saving-tests-{}", getpid());
+    std::filesystem::path folder = testing::TempDir() + "saving";
     double now = 10;
     std::optional<Engine::Application> application;
 };

@@ -1,5 +1,3 @@
-#include <unistd.h>
-
 #include "engine/Application.h"
 #include "engine/JsonSerializer.h"
 #include "engine/Paths.h"
@@ -30,7 +28,7 @@ protected:
         return static_cast<T&>(Engine::DataSheet::Adopt(std::move(sheet), "variable"));
     }
 
-    std::filesystem::path folder = testing::TempDir() + fmt::format("variable-tests-{}", getpid());
+    std::filesystem::path folder = testing::TempDir() + "variables";
     Engine::Application application;
 };
 
