@@ -31,6 +31,13 @@ public:
         return objects;
     }
 
+    // Both are of the same class, and equal in all that their description names.
+    template <class T>
+    static bool AreEqual(const T& a, const T& b) {
+        if (typeid(a) != typeid(b)) return false;
+        return Engine::Type::Get(typeid(a)).Equals(dynamic_cast<const void*>(&a), dynamic_cast<const void*>(&b));
+    }
+
     // The nearest class that all of them are, or none.
     static const Engine::Type* GetCommonBaseType(const Types& types);
     // The one that is all the others as well, or none.

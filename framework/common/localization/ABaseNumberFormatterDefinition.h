@@ -1,10 +1,7 @@
 #pragma once
 
-#include <fmt/format.h>
-
-#include <string>
-
 #include "engine/DataSheet.h"
+#include "framework/common/FormatHelper.h"
 
 namespace Orvo::Localization {
 
@@ -19,7 +16,7 @@ public:
 // Plain digits where there is no formatter.
 template <class T>
 std::string FormatNumber(T value, const ABaseNumberFormatterDefinition* formatter) {
-    return formatter ? formatter->FormatValue(value) : fmt::to_string(value);
+    return formatter ? formatter->FormatValue(value) : Utils::FormatHelper::FormatNumber(value);
 }
 
 }  // namespace Orvo::Localization

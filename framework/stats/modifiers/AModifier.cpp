@@ -1,7 +1,7 @@
 #include "framework/stats/modifiers/AModifier.h"
 
-#include "engine/Type.h"
 #include "framework/common/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/ReflectionHelper.h"
 #include "framework/stats/modifiers/AModifierApplyConstraint.h"
 
 namespace Orvo::Modifiers {
@@ -33,8 +33,7 @@ void AFloatValueModifier::Describe(Engine::TypeBuilder<AFloatValueModifier>& typ
 }
 
 bool AModifierApplyConstraint::operator==(const AModifierApplyConstraint& other) const {
-    if (typeid(*this) != typeid(other)) return false;
-    return Engine::Type::Get(typeid(*this)).Equals(dynamic_cast<const void*>(this), dynamic_cast<const void*>(&other));
+    return Core::ReflectionHelper::AreEqual(*this, other);
 }
 static const Engine::Described<NoneModifierApplyConstraint> none;
 

@@ -12,7 +12,7 @@ class VisualPresetBundle;
 
 namespace Orvo::Modifiers {
 
-// What designers say of a stat bonus: which modifier it makes, of what value, whom that may touch, and how players read it.
+// What designers say of a stat bonus: the modifier it makes, its value, whom that may touch, and how players read it.
 class IModifierTemplate {
 public:
     using Formatter = Localization::ABaseNumberFormatterDefinition;

@@ -117,7 +117,8 @@ void ALevelableModifierTemplate<TValueModifier>::Describe(Engine::TypeBuilder<AL
 }
 
 template <class TValueModifier>
-std::shared_ptr<IModifier> ASimpleModifierTemplate<TValueModifier>::GetModifier(std::string id, ConstraintPtr constraint,
+std::shared_ptr<IModifier> ASimpleModifierTemplate<TValueModifier>::GetModifier(std::string id,
+                                                                                ConstraintPtr constraint,
                                                                                 IModifierProvider* provider) const {
     return this->Make(std::move(id), _value, std::move(constraint), provider);
 }

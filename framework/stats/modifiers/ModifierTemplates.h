@@ -7,8 +7,8 @@
 
 namespace Orvo::Modifiers {
 
-// What all templates have. A family is ISimpleModifierTemplate or ILevelableModifierTemplate; the base of the modifier is
-// AIntValueModifier or AFloatValueModifier.
+// What all templates have. A family is ISimpleModifierTemplate or ILevelableModifierTemplate; the base of the modifier
+// is AIntValueModifier or AFloatValueModifier.
 template <class Family, class TValueModifier>
 class AModifierTemplate : public Family {
 public:
@@ -26,7 +26,8 @@ public:
 
 protected:
     virtual std::shared_ptr<TValueModifier> NewModifier() const = 0;
-    std::shared_ptr<IModifier> Make(std::string id, T value, ConstraintPtr constraint, IModifierProvider* provider) const;
+    std::shared_ptr<IModifier> Make(std::string id, T value, ConstraintPtr constraint,
+                                    IModifierProvider* provider) const;
     std::string Format(T value, const Formatter* formatter) const;
 
     ConstraintPtr _constraint;
@@ -99,7 +100,8 @@ public:
 protected:
     template <class TLevelable>
     std::shared_ptr<ILevelableModifierTemplate> ToLevelable() const {
-        return std::make_shared<TLevelable>(this->_constraint, this->_defaultFormatter, LevelableLocalizers(), this->_visual);
+        return std::make_shared<TLevelable>(this->_constraint, this->_defaultFormatter, LevelableLocalizers(),
+                                            this->_visual);
     }
 
 private:

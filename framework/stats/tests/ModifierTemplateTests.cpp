@@ -33,7 +33,8 @@ const Engine::Described<Only> only;
 
 template <class T>
 std::shared_ptr<T> FromDesigners(std::string_view json) {
-    return Engine::JsonSerializer({.form = Engine::DataForm::Fields, .failOnUnknownMembers = true}).Read<std::shared_ptr<T>>(json);
+    return Engine::JsonSerializer({.form = Engine::DataForm::Fields, .failOnUnknownMembers = true})
+        .Read<std::shared_ptr<T>>(json);
 }
 
 TEST(LevelableModifierTemplate, AddsUpItsLevels) {
@@ -41,10 +42,10 @@ TEST(LevelableModifierTemplate, AddsUpItsLevels) {
         std::string_view levels;
         std::vector<std::tuple<int, int, int>> values;  // level, value, increment
     };
-    for (const Case& c : {Case{"[[1,5],[4,2]]", {{0, 0, 0}, {1, 5, 5}, {3, 15, 5}, {4, 17, 2}, {6, 21, 2}}},
-                          Case{"[[4,2],[1,5]]", {{3, 15, 5}, {6, 21, 2}}},
-                          Case{"[[3,2]]", {{0, 0, 0}, {2, 0, 0}, {3, 2, 2}, {6, 8, 2}}},
-                          Case{"[[1,5],[3,1],[3,7]]", {{10, 10, 7}}}}) {
+    for (const Case& c :
+         {Case{"[[1,5],[4,2]]", {{0, 0, 0}, {1, 5, 5}, {3, 15, 5}, {4, 17, 2}, {6, 21, 2}}},
+          Case{"[[4,2],[1,5]]", {{3, 15, 5}, {6, 21, 2}}},
+          Case{"[[3,2]]", {{0, 0, 0}, {2, 0, 0}, {3, 2, 2}, {6, 8, 2}}}, Case{"[[1,5],[3,1],[3,7]]", {{10, 10, 7}}}}) {
         std::string data(c.levels);
         for (std::size_t at = 0; (at = data.find("[", at + 1)) != std::string::npos;) {
             std::size_t comma = data.find(",", at), end = data.find("]", at);
@@ -57,7 +58,8 @@ TEST(LevelableModifierTemplate, AddsUpItsLevels) {
             EXPECT_EQ(modifier->GetLevelIncrementValue<float>(level), increment) << c.levels << " at " << level;
         }
     }
-    auto empty = FromDesigners<ILevelableModifierTemplate>(R"({"$type":"IntLevelableModifierTemplate<ArrowsModifier>"})");
+    auto empty =
+        FromDesigners<ILevelableModifierTemplate>(R"({"$type":"IntLevelableModifierTemplate<ArrowsModifier>"})");
     EXPECT_THROW(empty->GetModifier("A", 1), std::logic_error);
     EXPECT_EQ(empty->GetLevelIncrementValue<int>(1), 0);
 }
@@ -91,7 +93,8 @@ TEST(ModifierTemplate, MakesModifiers) {
     auto other = std::make_shared<NoneModifierApplyConstraint>();
     EXPECT_EQ(longer->GetModifier("A", other)->Constraint(), other);
 
-    auto more = FromDesigners<ISimpleModifierTemplate>(R"({"$type":"IntSimpleModifierTemplate<ArrowsModifier>","value":2})");
+    auto more =
+        FromDesigners<ISimpleModifierTemplate>(R"({"$type":"IntSimpleModifierTemplate<ArrowsModifier>","value":2})");
     EXPECT_EQ(more->ID(), "ArrowsModifier");
     more->GetModifier("A")->TryApplyTo(bow);
     EXPECT_EQ(bow.arrows, 3);
@@ -120,7 +123,8 @@ TEST(ModifierTemplate, FillsDescriptions) {
 
     auto converted = simple->GetLevelableTemplate();
     EXPECT_EQ(&converted->ModifierType(), &typeid(ReachModifier));
-    EXPECT_THROW(converted->PopulateParams(text, 1), std::logic_error);  // its localizer asks for levels, which it lacks
+    EXPECT_THROW(converted->PopulateParams(text, 1),
+                 std::logic_error);  // its localizer asks for levels, which it lacks
 }
 
 TEST(ModifiableVariable, IsANumberToDesignersAndAnObjectInJson) {

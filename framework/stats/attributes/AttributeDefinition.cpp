@@ -1,0 +1,59 @@
+#include "framework/stats/attributes/AttributeDefinition.h"
+
+#include "framework/common/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::Attributes {
+
+static std::nullopt_t Unexpected(AttributeType type) {
+    Debug::LogError("Unexpected AttributeType: " + Engine::EnumText(type));
+    return std::nullopt;
+}
+
+std::optional<AttributeValue> Zero(AttributeType type) {
+    switch (type) {
+        case AttributeType::Int: return 0;
+        case AttributeType::Float: return 0.0f;
+    }
+    return Unexpected(type);
+}
+
+std::optional<AttributeValue> Add(AttributeType type, const std::optional<AttributeValue>& a,
+                                  const std::optional<AttributeValue>& b) {
+    switch (type) {
+        case AttributeType::Int: return std::get<int>(a.value()) + std::get<int>(b.value());
+        case AttributeType::Float: return std::get<float>(a.value()) + std::get<float>(b.value());
+    }
+    return Unexpected(type);
+}
+
+const std::type_info& GetUnderlyingType(AttributeType type) {
+    switch (type) {
+        case AttributeType::Int: return typeid(int);
+        case AttributeType::Float: return typeid(float);
+    }
+    throw std::out_of_range("There is no attribute type " + Engine::EnumText(type));
+}
+
+void AttributeDefinition::Describe(Engine::TypeBuilder<AttributeDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("sortIndex", &AttributeDefinition::_sortIndex);
+    type.Field("visual", &AttributeDefinition::_visual);
+    type.Field("defaultFormatter", &AttributeDefinition::_defaultFormatter);
+    type.Field("diffFormatter", &AttributeDefinition::_diffFormatter);
+    type.Field("type", &AttributeDefinition::_type);
+}
+static const Engine::Described<AttributeDefinition> definition;
+static const Engine::Described<AttributeDefinitionsTranslator> translator;
+
+std::string IAttributeValuesProvider::NameOfType(const AttributeValue& value) const {
+    return std::holds_alternative<int>(value) ? "int" : "float";
+}
+
+void IAttributeValuesProvider::ReportMismatch(const AttributeDefinition& definition, const AttributeValue& wanted,
+                                              const AttributeValue& found) const {
+    Debug::LogError(fmt::format("Attribute instance for {} is not of type {}, but of type {}.", definition.UniqueID(),
+                                NameOfType(wanted), NameOfType(found)));
+}
+
+}  // namespace Orvo::Attributes

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <variant>
+
+#include "framework/common/presentation/visuals/VisualPresetBundle.h"
+#include "framework/saving/DefinitionsTranslator.h"
+
+namespace Orvo::Localization {
+class ABaseNumberFormatterDefinition;
+}
+
+namespace Orvo::Attributes {
+
+class IAttributeValuesProvider;
+
+enum class AttributeType { Int = 0, Float = 1 };
+using AttributeValue = std::variant<int, float>;
+
+// Without a value for a type that isn't one.
+std::optional<AttributeValue> Zero(AttributeType type);
+// Both must be of the type.
+std::optional<AttributeValue> Add(AttributeType type, const std::optional<AttributeValue>& a,
+                                  const std::optional<AttributeValue>& b);
+const std::type_info& GetUnderlyingType(AttributeType type);
+
+// A stat that players know: damage, range, health. Says how its values look; the values are in each thing's AttributeSet.
+class AttributeDefinition : public Saving::SavedDefinition {
+public:
+    using Formatter = Localization::ABaseNumberFormatterDefinition;
+    static void Describe(Engine::TypeBuilder<AttributeDefinition>& type);
+
+    int SortIndex() const { return _sortIndex; }
+    const VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
+    AttributeType Type() const { return _type; }
+    const Formatter* DefaultFormatter() const { return _defaultFormatter.Get(); }
+    // For differences between two values.
+    const Formatter* DiffFormatter() const { return _diffFormatter ? _diffFormatter.Get() : DefaultFormatter(); }
+
+    // The fallback where the provider has no such value, or there is none.
+    template <class T>
+    T GetValue(const IAttributeValuesProvider* provider, T fallback) const;
+
+private:
+    int _sortIndex = 0;
+    VisualPresets::VisualPresetBundle _visual;
+    Engine::Ref<Formatter> _defaultFormatter;
+    Engine::Ref<Formatter> _diffFormatter;
+    AttributeType _type = AttributeType::Int;
+};
+
+class AttributeDefinitionsTranslator
+    : public Saving::DefinitionsTranslator<AttributeDefinition, AttributeDefinitionsTranslator> {};
+
+// Answers for the values of attributes as they are at this moment.
+class IAttributeValuesProvider {
+public:
+    virtual ~IAttributeValuesProvider() = default;
+
+    // For int and float. None when the attribute is absent, and with an error when it is of the other type.
+    template <class T>
+    std::optional<T> TryGetAttributeValue(const AttributeDefinition& definition) const {
+        std::optional<AttributeValue> value = Find(definition);
+        if (!value) return std::nullopt;
+        if (const T* fitting = std::get_if<T>(&*value)) return *fitting;
+        ReportMismatch(definition, AttributeValue(T()), *value);
+        return std::nullopt;
+    }
+    template <class T>
+    T GetAttributeValue(const AttributeDefinition& definition) const {
+        return TryGetAttributeValue<T>(definition).value_or(T());
+    }
+
+protected:
+    virtual std::optional<AttributeValue> Find(const AttributeDefinition& definition) const = 0;
+    virtual std::string NameOfType(const AttributeValue& value) const;
+
+private:
+    void ReportMismatch(const AttributeDefinition& definition, const AttributeValue& wanted,
+                        const AttributeValue& found) const;
+};
+
+template <class T>
+T AttributeDefinition::GetValue(const IAttributeValuesProvider* provider, T fallback) const {
+    return provider ? provider->TryGetAttributeValue<T>(*this).value_or(fallback) : fallback;
+}
+
+}  // namespace Orvo::Attributes

@@ -1,0 +1,81 @@
+#include "framework/stats/attributes/AttributeFields.h"
+
+#include "framework/common/Operator.h"
+#include "framework/common/localization/ABaseNumberFormatterDefinition.h"
+
+namespace Orvo::Attributes {
+
+template <class T>
+std::string AGrowingAttributeField<T>::GetFormatedValue(int level, const Formatter* formatter) const {
+    return Localization::FormatNumber(this->GetTypedValue(level), formatter ? formatter : this->DefaultFormatter());
+}
+
+template <class T>
+std::string AGrowingAttributeField<T>::GetFormatedIncrementValue(int level, const Formatter* formatter) const {
+    return Localization::FormatNumber(GetLevelIncrementValue(level), formatter ? formatter : this->DefaultFormatter());
+}
+
+template <class T>
+T AScalableAttributeField<T>::GetTypedValue(int level) const {
+    return _scaling.ScalingDefinition()->ScaleValue(_scaling.BaseValue(), level);
+}
+
+template <class T>
+T AScalableAttributeField<T>::GetLevelIncrementValue(int level) const {
+    return Utils::Operator::FromDouble<T>(double(GetTypedValue(level + 1)) - double(GetTypedValue(level)));
+}
+
+template <class T>
+void ConstantAttributeField<T>::Describe(Engine::TypeBuilder<ConstantAttributeField>& type) {
+    type.template Base<AAttributeField<T>>();
+    type.Field("value", &ConstantAttributeField::_value);
+    type.Saved("Value", &ConstantAttributeField::_value);
+}
+
+template <class T>
+void AScalableAttributeField<T>::LevelScaling::Describe(Engine::TypeBuilder<LevelScaling>& type) {
+    type.Field("baseValue", &LevelScaling::_baseValue);
+    type.Field("scalingDefinition", &LevelScaling::_scalingDefinition);
+    type.Saved("Base", &LevelScaling::_baseValue);
+    type.Saved("Def", &LevelScaling::_scalingDefinition);
+}
+
+template <class T>
+void AScalableAttributeField<T>::Describe(Engine::TypeBuilder<AScalableAttributeField>& type) {
+    type.template Base<AAttributeField<T>>();
+    type.Field("scaling", &AScalableAttributeField::_scaling);
+    type.Saved("LevelScaling", &AScalableAttributeField::_scaling);
+}
+
+template class ConstantAttributeField<int>;
+template class ConstantAttributeField<float>;
+template class AGrowingAttributeField<int>;
+template class AGrowingAttributeField<float>;
+template class AScalableAttributeField<int>;
+template class AScalableAttributeField<float>;
+
+void IntConstantAttributeField::Describe(Engine::TypeBuilder<IntConstantAttributeField>& type) {
+    type.SaveName("IntConstAttrFld").FormerName("Entities.Level.Attributes.IntConstantAttributeField");
+    type.Base<ConstantAttributeField>();
+}
+static const Engine::Described<IntConstantAttributeField> intConstant;
+
+void FloatConstantAttributeField::Describe(Engine::TypeBuilder<FloatConstantAttributeField>& type) {
+    type.SaveName("FloatConstAttrFld").FormerName("Entities.Level.Attributes.FloatConstantAttributeField");
+    type.Base<ConstantAttributeField>();
+}
+static const Engine::Described<FloatConstantAttributeField> floatConstant;
+
+void IntScalableAttributeField::Describe(Engine::TypeBuilder<IntScalableAttributeField>& type) {
+    type.SaveName("IntScAttrFld").FormerName("Entities.Level.Attributes.IntScalableAttributeField");
+    type.Base<AScalableAttributeField>();
+}
+static const Engine::Described<IntScalableAttributeField> intScalable;
+
+void FloatScalableAttributeField::Describe(Engine::TypeBuilder<FloatScalableAttributeField>& type) {
+    type.SaveName("FloatScAttrFld").FormerName("Entities.Level.Attributes.FloatScalableAttributeField");
+    type.Base<AScalableAttributeField>();
+}
+static const Engine::Described<FloatScalableAttributeField> floatScalable;
+
+}  // namespace Orvo::Attributes

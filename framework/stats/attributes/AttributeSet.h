@@ -1,0 +1,76 @@
+#pragma once
+
+#include "framework/stats/attributes/AttributeDefinition.h"
+
+namespace Orvo::Attributes {
+
+// The value of one attribute of one thing, fixed or by level.
+class IAttributeField {
+public:
+    virtual ~IAttributeField() = default;
+    virtual AttributeDefinition* Definition() const = 0;
+    virtual AttributeValue GetValue(int level) const = 0;
+    // Of the same class, with equal fields.
+    bool operator==(const IAttributeField& other) const;
+};
+
+class IAttributeSet {
+public:
+    virtual ~IAttributeSet() = default;
+    virtual std::vector<AttributeDefinition*> GetAttributes() const = 0;
+    // Whether its value depends on the level.
+    virtual bool IsAttributeScalable(const AttributeDefinition& definition) const = 0;
+};
+
+// The attributes of one thing, as designers gave them. Of two fields for one attribute the first counts.
+class AttributeSet : public IAttributeSet {
+public:
+    using Fields = std::vector<std::shared_ptr<IAttributeField>>;
+
+    static void Describe(Engine::TypeBuilder<AttributeSet>& type);
+    explicit AttributeSet(Fields attributes = {}) : _attributes(std::move(attributes)) {}
+
+    const Fields& Attributes() const { return _attributes; }
+    std::vector<AttributeDefinition*> GetAttributes() const override;
+    bool IsAttributeScalable(const AttributeDefinition& definition) const override;
+    std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& definition, int level = 1) const;
+
+private:
+    const IAttributeField* Find(const AttributeDefinition& definition) const;
+
+    Fields _attributes;
+};
+
+// Whatever has attributes: towers, heroes, enemies, pieces of equipment.
+class IAttributeSetHolder {
+public:
+    virtual ~IAttributeSetHolder() = default;
+    virtual const IAttributeSet& GetAttributeSet() const = 0;
+    // Without a level, the holder takes the one it is at. None beyond its last level.
+    virtual std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& definition,
+                                                               std::optional<int> level = {}) const = 0;
+    // Throws when the attribute is of another type.
+    template <class T>
+    std::optional<T> TryGetAttributeValue(const AttributeDefinition& definition, std::optional<int> level = {}) const {
+        std::optional<AttributeValue> value = TryGetAttributeValue(definition, level);
+        return value ? std::optional(std::get<T>(*value)) : std::nullopt;
+    }
+};
+
+// Scales the base value of an attribute.
+class AttributeMultiplier {
+public:
+    static void Describe(Engine::TypeBuilder<AttributeMultiplier>& type);
+    AttributeMultiplier() = default;
+    AttributeMultiplier(AttributeDefinition* attribute, float multiplier)
+        : _attribute(attribute), _multiplier(multiplier) {}
+
+    AttributeDefinition* Attribute() const { return _attribute.Get(); }
+    float Multiplier() const { return _multiplier; }
+
+private:
+    Engine::Ref<AttributeDefinition> _attribute;
+    float _multiplier = 1;
+};
+
+}  // namespace Orvo::Attributes
