@@ -59,7 +59,9 @@ void WindowOpenPooled(benchmark::State& state) {
         WindowDetail* window = windows.OpenWindowOnRoot(definition);
         if (!windows.CloseWindow(*window)) state.SkipWithError("The window did not open");
     };
-    openAndClose();
+    WindowDetail* first = windows.OpenWindowOnRoot(definition);
+    while (first->State() != WindowDetail::WindowState::Opened) application.Frame(0.02);
+    windows.CloseWindow(*first);
     openAndClose();
     std::size_t before = allocations;
     for (auto _ : state) openAndClose();

@@ -1,5 +1,6 @@
 #include "engine/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "framework/ui/tests/WindowTest.h"
 #include "framework/ui/window/ClickLimiter.h"
@@ -74,6 +75,18 @@ TEST_F(WindowParts, ButtonsOpenAndCloseWindows) {
     TapButton(0);
     EXPECT_EQ(*closed.Result().TryCastResult<int>(), 3);
     EXPECT_TRUE(opener.Interactable());
+}
+
+TEST_F(WindowParts, AnAnimationThatWasCutShortDoesNotMoveLater) {
+    AddWindow("window", R"("WindowController", "CanvasGroup", {"$type": "WindowTweenAnimationController", "openFramesDelay": 2, "openAnimation": {
+        "sequence": [{"$type": "ObjectTweenSegment", "target": "#window:CanvasGroup", "action": {"$type": "CanvasGroupFadeTweenAction", "from": 0, "to": 1, "duration": 0.02}}]}})",
+              "", R"("preloadSetting": "Preload", )");
+    Start();
+    WindowDetail& window = *Definition("window").OpenWindow();
+    EXPECT_EQ(window.State(), WindowDetail::WindowState::Opening);
+    windows->CloseWindowImmediately(window);
+    Run();
+    EXPECT_EQ(window.GetWindowController()->GetComponent<Engine::CanvasGroup>()->Alpha(), 0);
 }
 
 TEST_F(WindowParts, AClickLimiterLetsOneButtonBeTouched) {

@@ -33,6 +33,9 @@ protected:
                          {"name": "Top", "components": ["RectTransform", {"$type": "Canvas", "sortingOrder": 2}]}]})");
         Engine::Assets::Forget();
         Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
+        StartManager();
+    }
+    void StartManager() {
         windows = Engine::Instantiate(Engine::Assets::GetTemplate("templates/windows")).GetComponent<WindowManager>();
         windows->Load({});
         Run();

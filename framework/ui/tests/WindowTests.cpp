@@ -1,5 +1,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
+#include "framework/core/GameRebootUtility.h"
 #include "framework/ui/tests/WindowTest.h"
 #include "framework/ui/window/AWindowAnimationController.h"
 #include "framework/ui/window/WindowController.h"
@@ -13,6 +14,7 @@ using WindowState = WindowDetail::WindowState;
 std::string heard;
 // Where the code of a window shall fail, or do something else.
 std::map<std::string, std::function<void()>> hooks;
+Engine::Component* speaking = nullptr;
 
 class Dialog : public WindowController<int> {
 public:
@@ -24,15 +26,26 @@ protected:
     void OnWindowOpening() override { Hook("opening"); }
     void OnWindowOpened() override { Hook("opened"); }
     void OnWindowReady() override { Hook("ready"); }
-    void OnWindowClosing() override { Hook("closing"); }
+    void OnWindowClosing() override {
+        Hook("closing");
+        CurrentContext();
+    }
     void OnWindowClosed(bool onPreload) override { Hook(onPreload ? "loaded" : "closed"); }
     void OnWindowWillBeDestroyed() override { Hook("end"); }
     void OnShow() override { Hook("show"); }
     void OnHide() override { Hook("hide"); }
+    void OnWindowFocusChange(bool) override { Run("focus"); }
+    void OnWindowOccludedChange(bool) override { Run("covered"); }
+    void ShowWindow() override { Run("appear"); }
+    void HideWindow() override { Run("disappear"); }
 
 private:
     void Hook(const std::string& name) {
         heard += name + " ";
+        Run(name);
+    }
+    void Run(const std::string& name) {
+        speaking = this;
         if (auto hook = hooks.find(name); hook != hooks.end()) hook->second();
     }
 };
@@ -88,6 +101,19 @@ protected:
         return window;
     }
     std::string Heard() { return std::exchange(heard, ""); }
+    // Whatever happened, the player is back where windows are opened.
+    void ExpectMainView(const std::string& after) {
+        EXPECT_TRUE(windows->OpenedWindows().empty()) << after;
+        EXPECT_EQ(windows->WindowDetailInFocus(), nullptr) << after;
+        EXPECT_FALSE(windows->ViewOccluded()) << after;
+        EXPECT_TRUE(windows->BottomUI()->GetComponent<Engine::Canvas>()->IsEnabled()) << after;
+        for (const auto& object : windows->MainUI()->GetObject().Children()) {
+            auto* group = object->IsActive() ? object->GetComponent<Engine::CanvasGroup>() : nullptr;
+            if (group) EXPECT_TRUE(group->Alpha() == 0 && !group->BlocksRaycasts()) << after << ": " << object->Name() << " is in the way";
+        }
+        std::size_t opening = heard.rfind("!Opening"), closed = heard.rfind("!AllClosed");
+        EXPECT_TRUE(opening == std::string::npos || (closed != std::string::npos && opening < closed)) << after << ": " << heard;
+    }
 };
 
 TEST_F(Windows, TellTheirLifeInOrder) {
@@ -156,6 +182,8 @@ TEST_F(Windows, ThatFailLeaveTheOthersAlone) {
     Open("quick", 1);
     EXPECT_EQ(Heard(), "prepare1 closing !Closing hide closed end !Closed =-1 ");
     EXPECT_EQ(errors, 1);
+    Open("quick", "no number");
+    EXPECT_EQ(Heard(), "closing !Closing hide closed end !Closed =-1 ");
 
     for (const char* hook : {"opening", "show", "opened", "ready", "closing", "hide", "closed", "end"}) hooks[hook] = fail;
     WindowDetail& window = Open("slow");
@@ -235,6 +263,102 @@ TEST_F(Windows, GiveTheirMemoryBackForAWhile) {
     EXPECT_TRUE(windows->RemovePreloadOverride(&quick));
     EXPECT_FALSE(windows->IsWindowPreloaded(quick));
     EXPECT_FALSE(windows->RemovePreloadOverride(&quick));
+    windows->AddPreloadOverride(&quick);
+    windows->RemovePreloadOverride(&quick);
+    Run();
+    EXPECT_FALSE(windows->IsWindowPreloaded(quick)) << "It was still being loaded";
+}
+
+TEST_F(Windows, AlwaysLetThePlayerBackToTheMainView) {
+    const std::map<std::string, std::function<void()>> troubles{
+        {"close all", [&] { windows->CloseAllWindowsImmediately(); }},
+        {"destroy", [&] { Engine::DestroyNow(&speaking->GetObject()); }},
+        {"fail", [] { throw std::runtime_error("broken"); }},
+        {"open another", [&] { Definition("quick").OpenWindow(7); }},
+        {"open the same", [&] { Definition("kept").OpenWindow(7); }},
+        {"free memory", [&] { windows->ReleaseAllPooledWindows(); }},
+    };
+    for (const char* hook : {"prepare0", "opening", "show", "opened", "ready", "closing", "hide", "closed", "end", "focus", "covered", "appear", "disappear"}) {
+        for (const auto& [trouble, cause] : troubles) {
+            for (const char* id : {"quick", "kept", "asleep", "slow"}) {
+                std::string after = fmt::format("{} in {} of {}", trouble, hook, id);
+                int left = 2;
+                auto once = [&] { if (left-- > 0) cause(); };
+                hooks = {{hook, once}};
+                int closed = 0;
+                Definition("kept").OpenWindow(0);
+                Definition(id).OpenWindow(0, [&](const WindowReturnData&) { ++closed; });
+                Run();
+                SlowAnimation::running.Set(true);
+                Definition("quick").OpenWindow(8);
+                Run();
+                windows->CloseAllWindows();
+                Run();
+                SlowAnimation::running.Set(true);
+                Run();
+                hooks.clear();
+                windows->CloseAllWindowsImmediately();
+                ExpectMainView(after);
+                EXPECT_EQ(closed, 1) << after;
+                Heard();
+                WindowDetail& again = Open(id);
+                SlowAnimation::running.Set(true);
+                auto* group = again.GetWindowController()->GetComponent<Engine::CanvasGroup>();
+                EXPECT_TRUE(group->Alpha() == 1 && group->IsInteractable() && group->BlocksRaycasts()) << after << ": " << heard;
+                EXPECT_TRUE(heard.ends_with("ready ")) << after << ": " << heard;
+                windows->CloseAllWindowsImmediately();
+                Heard();
+            }
+        }
+    }
+}
+
+TEST_F(Windows, MayBeOpenedAnewByWhoeverHearsOfTheirEnd) {
+    Open("kept");
+    std::string results;
+    auto reopen = [&](WindowEventType type, WindowDetail*) {
+        if (type == WindowEventType::AllClosed) Definition("kept").OpenWindow(2, [&](const WindowReturnData&) { results += "second "; });
+    };
+    windows->WindowEventSignal.AddListener(reopen);
+    windows->OpenedWindows().front()->OnClosed.Add([&](const WindowReturnData& data) { results += fmt::format("first{} ", *data.TryCastResult<int>()); });
+    windows->CloseWindow(Definition("kept"), 1);
+    Run();
+    EXPECT_EQ(results, "first1 ");
+}
+
+TEST_F(Windows, ThatCloseBeforeTheirOpenerCanAskAreNotWaitedForForever) {
+    hooks = {{"prepare1", [] { throw std::runtime_error("broken"); }}};
+    auto closed = Definition("kept").OpenWindow(1)->WaitForClosed();
+    EXPECT_TRUE(closed.IsDone());
+    EXPECT_EQ(closed.Result().windowDefinition, &Definition("kept"));
+}
+
+TEST_F(Windows, ComeBackVisibleWhenTheyClosedUnderAnother) {
+    for (const char* id : {"kept", "asleep"}) {
+        WindowDetail& lower = Open(id);
+        Open("quick");
+        windows->CloseWindow(lower);
+        windows->CloseAllWindows();
+        ExpectMainView(id);
+        auto* group = Open(id).GetWindowController()->GetComponent<Engine::CanvasGroup>();
+        EXPECT_TRUE(group->Alpha() == 1 && group->IsInteractable() && group->BlocksRaycasts()) << id;
+        windows->CloseAllWindows();
+    }
+}
+
+TEST_F(Windows, EndWithTheirManager) {
+    content.Write("scenes/Main.json", R"({"objects": [{"name": "Game", "components": ["DefaultGame"]}]})");
+    for (const char* id : {"quick", "slow", "asleep"}) {
+        Definition("kept").OpenWindow();
+        Definition(id).OpenWindow();
+        Run();
+        Engine::Task<> reboot = Core::GameRebootUtility::Reboot();
+        for (int i = 0; i < 20 && !reboot.IsDone(); ++i) Run();
+        ASSERT_TRUE(reboot.IsDone());
+        StartManager();
+        Heard();
+        ExpectMainView(id);
+    }
 }
 
 }  // namespace

@@ -60,9 +60,12 @@ void BaseWindowController::HandleGameEvent(std::string_view eventID, bool& stopP
     close->immediately ? CloseWindowImmediately(close->result) : CloseWindow(close->result);
 }
 
+void BaseWindowController::Guard(std::string_view where, Engine::FunctionRef<void()> hook) const {
+    if (_windowDetail) WindowErrors::Guard(*_windowDetail, where, hook);
+}
+
 void BaseWindowController::TellFocusChange() {
-    WindowErrors::Guard(*_windowDetail, " in method 'BaseWindowController.OnWindowFocusChange'. See previous exception.",
-                        [&] { OnWindowFocusChange(HasFocus()); });
+    Guard(" in method 'BaseWindowController.OnWindowFocusChange'. See previous exception.", [&] { OnWindowFocusChange(HasFocus()); });
     TellStateChange();
     CheckReadyState();
 }
@@ -70,8 +73,7 @@ void BaseWindowController::TellFocusChange() {
 void BaseWindowController::CheckReadyState() {
     if (_windowReady || State() != WindowState::Opened || !HasFocus()) return;
     _windowReady = true;
-    WindowErrors::Guard(*_windowDetail, " in method 'BaseWindowController.OnWindowReady'. See previous exception.",
-                        [&] { OnWindowReady(); });
+    Guard(" in method 'BaseWindowController.OnWindowReady'. See previous exception.", [&] { OnWindowReady(); });
 }
 
 void BaseWindowController::WindowWillOpen(bool withBackground, std::uint32_t backgroundLayers) {
@@ -92,11 +94,12 @@ Engine::Task<bool> BaseWindowController::Play(AnimationStart start, void (AWindo
     AWindowAnimationController* animation = AnimationController();
     if (!animation) co_return true;
     try {
-        co_await (animation->*start)();
+        _animation = (animation->*start)();
+        co_await _animation;
     } catch (const std::exception&) {
         std::exception_ptr error = std::current_exception();
         if (!IsTurn(turn)) co_return false;
-        WindowErrors::Guard(*_windowDetail, " while it was animated. See previous exception.", [&] {
+        Guard(" while it was animated. See previous exception.", [&] {
             (animation->*jumpToEnd)();
             std::rethrow_exception(error);
         });
@@ -109,8 +112,7 @@ Engine::Task<bool> BaseWindowController::AnimateOpening() {
     Group().SetBlocksRaycasts(true);
     if (!co_await Play(&AWindowAnimationController::AnimateOpen, &AWindowAnimationController::SetToOpenedState)) co_return false;
     UpdateInteractiveState();
-    WindowErrors::Guard(*_windowDetail, " in method 'BaseWindowController.OnWindowOpened', Read Exception above",
-                        [&] { OnWindowOpened(); });
+    Guard(" in method 'BaseWindowController.OnWindowOpened', Read Exception above", [&] { OnWindowOpened(); });
     co_return IsTurn(turn);
 }
 
@@ -122,7 +124,8 @@ void BaseWindowController::FinishAnimation() {
     Group().SetInteractable(false);
     AWindowAnimationController* animation = AnimationController();
     if (!animation) return;
-    WindowErrors::Guard(*_windowDetail, " when its animation was cut short. See previous exception.", [&] { animation->FinishAnimation(); });
+    Guard(" when its animation was cut short. See previous exception.", [&] { animation->FinishAnimation(); });
+    _animation.Cancel();  // it may not have begun to move yet, and must not do so later
 }
 
 void BaseWindowController::OnAnimatedClose() {
@@ -131,45 +134,45 @@ void BaseWindowController::OnAnimatedClose() {
 }
 
 void BaseWindowController::HideWindowInternal() {
-    HideWindow();
+    Guard(ErrorInHide, [&] { HideWindow(); });
     if (_blurredBackground) _blurredBackground->SetEnabled(false);
     _previousBlocksRaycasts = Group().BlocksRaycasts();
-    Group().SetAlpha(0);
-    Group().SetBlocksRaycasts(false);
-    SetCanvasEnabled(false);
-    OnHideView(this);
+    SetVisible(false);
+    Guard(ErrorInHide, [&] { OnHideView(this); });
     UpdateInteractiveState();
 }
 
 void BaseWindowController::ShowWindowInternal() {
-    Group().SetAlpha(1);
-    Group().SetBlocksRaycasts(_previousBlocksRaycasts);
-    SetCanvasEnabled(true);
-    ShowWindow();
-    OnShowView(this);
+    SetVisible(true);
+    Guard(ErrorInShow, [&] { ShowWindow(); });
+    Guard(ErrorInShow, [&] { OnShowView(this); });
     UpdateInteractiveState();
     if (_blurredBackground) _blurredBackground->SetEnabled(true);
 }
 
-void BaseWindowController::SetCanvasEnabled(bool enabled) {
-    if (auto* raycaster = GetComponent<Engine::GraphicRaycaster>()) raycaster->SetEnabled(enabled);
-    if (auto* canvas = GetComponent<Engine::Canvas>()) canvas->SetEnabled(enabled);
+void BaseWindowController::SetVisible(bool visible) {
+    Group().SetAlpha(visible ? 1 : 0);
+    Group().SetBlocksRaycasts(visible && _previousBlocksRaycasts);
+    if (auto* raycaster = GetComponent<Engine::GraphicRaycaster>()) raycaster->SetEnabled(visible);
+    if (auto* canvas = GetComponent<Engine::Canvas>()) canvas->SetEnabled(visible);
 }
 
 void BaseWindowController::ActivateWindow() {
     GetObject().SetActive(true);
-    OnShowView(this);
+    Guard(ErrorInShow, [&] { OnShowView(this); });
     UpdateInteractiveState();
 }
 
 void BaseWindowController::DeactivateWindow() {
-    OnHideView(this);
+    Guard(ErrorInHide, [&] { OnHideView(this); });
     GetObject().SetActive(false);
 }
 
 void BaseWindowController::ChangeOcclusionState(bool isOccluded) {
     _isOccluded = isOccluded;
-    OnWindowOccludedChange(isOccluded);
+    TellOcclusion();
+    bool isClosed = State() == WindowState::Undefined || State() == WindowState::Pooled;
+    if (isClosed || _isOccluded != isOccluded) return;  // its own code has closed it, or what covers it
     if (_actionOnBeingOccluded == WindowOccludedAction::Hide) isOccluded ? HideWindowInternal() : ShowWindowInternal();
     if (_actionOnBeingOccluded == WindowOccludedAction::Deactivate) isOccluded ? DeactivateWindow() : ActivateWindow();
     TellStateChange();
@@ -178,8 +181,13 @@ void BaseWindowController::ChangeOcclusionState(bool isOccluded) {
 // A window that closes while another covers it must come back visible.
 void BaseWindowController::ClearOcclusion() {
     if (!std::exchange(_isOccluded, false)) return;
-    OnWindowOccludedChange(false);
+    TellOcclusion();
+    if (_actionOnBeingOccluded == WindowOccludedAction::Hide) SetVisible(true);
     if (_actionOnBeingOccluded == WindowOccludedAction::Deactivate) GetObject().SetActive(true);
+}
+
+void BaseWindowController::TellOcclusion() {
+    Guard(" in method 'BaseWindowController.OnWindowOccludedChange'. See previous exception.", [&] { OnWindowOccludedChange(_isOccluded); });
 }
 
 void BaseWindowController::SetInteractive(bool interactive) {

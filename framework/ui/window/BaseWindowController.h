@@ -77,8 +77,14 @@ private:
     friend class WindowManager;
     void ThisClassShouldNotBeInheritedDirectly() override {}
 
+    static constexpr std::string_view ErrorInShow = ",  in method 'WindowDetail.OpenBehavior': Read exception above!";
+    static constexpr std::string_view ErrorInHide = " in method 'WindowDetail.ClosedBehavior'. See previous exception.";
+    // One hook that fails must not keep the others from bringing the window into view, or out of it.
+    void Guard(std::string_view where, Engine::FunctionRef<void()> hook) const;
+
     void TellStateChange() { WindowStateChanged.Dispatch(State()); }
     void TellFocusChange();
+    void TellOcclusion();
     void CheckReadyState();
 
     void WindowWillOpen(bool withBackground, std::uint32_t backgroundLayers);
@@ -96,7 +102,7 @@ private:
     void ChangeOcclusionState(bool isOccluded);
     void ClearOcclusion();
     void UpdateInteractiveState();
-    void SetCanvasEnabled(bool enabled);
+    void SetVisible(bool visible);
 
     Engine::CanvasGroup& Group() const;
     AWindowAnimationController* AnimationController() const;
@@ -109,6 +115,7 @@ private:
     WindowOccludedAction _actionOnBeingOccluded = WindowOccludedAction::Hide;
 
     Engine::Ref<WindowDetail> _windowDetail;
+    Engine::Task<bool> _animation;
     bool _isOccluded = false;
     bool _explicitInteractive = true;
     bool _windowReady = false;

@@ -89,16 +89,16 @@ void ConfirmationWindowController::Side::Show(const ConfirmationWindowSetup::Ans
     label.Show(answer.term);
 }
 
-void ConfirmationWindowController::ShowWindow() {
-    BaseWindowController::ShowWindow();
+void ConfirmationWindowController::OnShow() {
+    BaseWindowController::OnShow();
     _left.button->Clicked.AddListener({this, &ConfirmationWindowController::OnLeftClicked});
     _right.button->Clicked.AddListener({this, &ConfirmationWindowController::OnRightClicked});
 }
 
-void ConfirmationWindowController::HideWindow() {
+void ConfirmationWindowController::OnHide() {
     _left.button->Clicked.RemoveListener({this, &ConfirmationWindowController::OnLeftClicked});
     _right.button->Clicked.RemoveListener({this, &ConfirmationWindowController::OnRightClicked});
-    BaseWindowController::HideWindow();
+    BaseWindowController::OnHide();
 }
 
 void ConfirmationWindowController::HandleBackKeyPress() {

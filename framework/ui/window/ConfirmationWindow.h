@@ -49,8 +49,8 @@ public:
 
 protected:
     void PrepareToOpenWindow(const Core::Param& context) override;
-    void ShowWindow() override;
-    void HideWindow() override;
+    void OnShow() override;
+    void OnHide() override;
     virtual void OnLeftClicked() { Answer(Position::Left); }
     virtual void OnRightClicked() { Answer(Position::Right); }
 

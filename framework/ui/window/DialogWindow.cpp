@@ -45,6 +45,7 @@ void DialogWindowController::Describe(Engine::TypeBuilder<DialogWindowController
 }
 
 void DialogWindowController::PrepareToOpenWindow(IDialogSetup& setup) {
+    ++_question;
     SetInteractive(true);
     _visual.ApplyPresets(&setup.Visual());
     for (std::size_t i = 0; i < _buttons.size(); ++i) ShowButton(i);
@@ -65,16 +66,17 @@ void DialogWindowController::AddButton(DialogButtonController& button) {
 }
 
 Engine::Task<> DialogWindowController::CloseWith(Core::Param result) {
+    int question = _question;
     if (Engine::Task<> action = CurrentContext().BeforeClose(result)) {
         SetInteractive(false);  // one answer is enough
         try {
             co_await action;
         } catch (const std::exception&) {
-            SetInteractive(true);
+            if (question == _question) SetInteractive(true);
             throw;
         }
     }
-    if (State() == WindowState::Opened) CloseWindow(result);
+    if (question == _question && State() == WindowState::Opened) CloseWindow(result);
 }
 
 void DialogWindowButtonsSpawner::Describe(Engine::TypeBuilder<DialogWindowButtonsSpawner>& type) {

@@ -38,7 +38,7 @@ public:
     virtual const VisualPresets::VisualPresetBundle& Visual() const = 0;
     virtual const std::vector<DialogButtonPreset>& ButtonPresets() const = 0;
     // The window stays open until this is done; one that fails leaves it open. None by default.
-    virtual Engine::Task<> BeforeClose(const Core::Param& /*result*/) { return {}; }
+    virtual Engine::Task<> BeforeClose(Core::Param /*result*/) { return {}; }
 };
 
 class DialogSetup : public Engine::DataSheet, public IDialogSetup {
@@ -55,12 +55,12 @@ private:
 // A setup whose answer takes a while, such as a purchase. Open the window with a shared_ptr of it.
 class ComplexDialogSetup : public Engine::Tracked, public IDialogSetup {
 public:
-    using DelayedCloseAction = std::function<Engine::Task<>(const Core::Param& result)>;
+    using DelayedCloseAction = std::function<Engine::Task<>(Core::Param result)>;
     ComplexDialogSetup(DialogSetup& baseSetup, DelayedCloseAction action) : _baseSetup(&baseSetup), _delayedCloseAction(std::move(action)) {}
 
     const VisualPresets::VisualPresetBundle& Visual() const override { return _baseSetup->Visual(); }
     const std::vector<DialogButtonPreset>& ButtonPresets() const override { return _baseSetup->ButtonPresets(); }
-    Engine::Task<> BeforeClose(const Core::Param& result) override { return _delayedCloseAction ? _delayedCloseAction(result) : Engine::Task<>(); }
+    Engine::Task<> BeforeClose(Core::Param result) override { return _delayedCloseAction ? _delayedCloseAction(std::move(result)) : Engine::Task<>(); }
 
 private:
     Engine::Ref<DialogSetup> _baseSetup;
@@ -101,6 +101,7 @@ private:
 
     VisualPresets::VisualSwitcherBundle _visual;
     std::vector<Engine::Ref<DialogButtonController>> _buttons;
+    int _question = 0;  // counts them, since an answer may come when the next one is already asked
 };
 
 // Makes the buttons of the dialog on its object from a template.

@@ -31,14 +31,17 @@ protected:
 
     virtual void PrepareToOpenWindow(Context&) {}
     // Stays until the next opening.
-    Context& CurrentContext() const { return *_currentContext.Get<TContext>(); }
+    Context& CurrentContext() const {
+        Context* context = _currentContext.Get<TContext>();
+        if (!context) Engine::ThrowMissing(typeid(TContext), HasContext());
+        return *context;
+    }
     bool HasContext() const { return static_cast<bool>(_currentContext); }
 
     void PrepareToOpenWindow(const Core::Param& context) final {
         _currentContext = context ? context : DefaultContext();
-        Context* fitting = _currentContext.Get<TContext>();
-        if (!fitting) throw std::invalid_argument(UnfitContext(context, typeid(TContext)));
-        PrepareToOpenWindow(*fitting);
+        if (!_currentContext.Get<TContext>()) throw std::invalid_argument(UnfitContext(context, typeid(TContext)));
+        PrepareToOpenWindow(CurrentContext());
     }
 
 private:

@@ -42,16 +42,19 @@ const std::string& WindowDetail::ID() const {
 
 Engine::Task<> WindowDetail::WaitForOpened() { return TaskOf(_waits.opened); }
 Engine::Task<WindowReturnData> WindowDetail::WaitForClosing() { return TaskOf(_waits.closing); }
-Engine::Task<WindowReturnData> WindowDetail::WaitForClosed() { return TaskOf(_waits.closed); }
+Engine::Task<WindowReturnData> WindowDetail::WaitForClosed() {
+    if (_use != Use::None) return TaskOf(_waits.closed);
+    Engine::Completion<WindowReturnData> closed;
+    closed.Set(_closedWith);
+    return closed.GetTask();
+}
 
 Engine::Task<> WindowDetail::EnsurePreloadedAssets(const WindowDefinition& definition) {
     return _preloadedAssets.EnsureLoadedAsync(definition.PreloadedAssets(), "window:" + definition.ID());
 }
 
-Engine::Task<> WindowDetail::Load(WindowDefinition& definition, Engine::StageObject& parent, Engine::StageObject& inactiveParent) {
-    co_await EnsurePreloadedAssets(definition);
-    // Nothing of it wakes up before it is complete.
-    _rootStageObject = co_await definition.TemplateObjectReference().InstantiateAsync(&inactiveParent);
+void WindowDetail::Attach(WindowDefinition& definition, Engine::StageObject* instance, Engine::StageObject& parent) {
+    _rootStageObject = instance;
     if (!_rootStageObject) throw std::runtime_error("The window was gone before it was loaded");
     auto* controller = _rootStageObject->GetComponent<BaseWindowController>();
     if (!controller) {
@@ -67,29 +70,29 @@ Engine::Task<> WindowDetail::Load(WindowDefinition& definition, Engine::StageObj
 }
 
 void WindowDetail::Show() {
-    if (!_windowController) return;
-    WindowErrors::Guard(*this, ",  in method 'WindowDetail.OpenBehavior': Read exception above!", [&] {
-        _windowDefinition->PoolingBehaviour() == WindowHidingBehaviour::Hide ? _windowController->ShowWindowInternal()
-                                                                             : _windowController->ActivateWindow();
-    });
+    bool isHidden = _windowDefinition->PoolingBehaviour() == WindowHidingBehaviour::Hide;
+    WindowErrors::Guard(*this, BaseWindowController::ErrorInShow,
+                        [&] { isHidden ? _windowController->ShowWindowInternal() : _windowController->ActivateWindow(); });
 }
 
 void WindowDetail::Hide(bool onPreload) {
-    if (!_windowController) return;
-    WindowErrors::Guard(*this, " in method 'WindowDetail.ClosedBehavior'. See previous exception.", [&] {
-        _windowController->ClearOcclusion();
-        _windowDefinition->PoolingBehaviour() == WindowHidingBehaviour::Hide ? _windowController->HideWindowInternal()
-                                                                             : _windowController->DeactivateWindow();
-        _windowController->OnWindowClosed(onPreload);
-    });
+    Engine::Ref<BaseWindowController> controller = _windowController;
+    bool hides = _windowDefinition->PoolingBehaviour() == WindowHidingBehaviour::Hide;
+    controller->ClearOcclusion();
+    WindowErrors::Guard(*this, BaseWindowController::ErrorInHide,
+                        [&] { hides ? controller->HideWindowInternal() : controller->DeactivateWindow(); });
+    if (!controller) return;
+    WindowErrors::Guard(*this, " in method 'OnWindowClosed'. See previous exception.", [&] { controller->OnWindowClosed(onPreload); });
 }
 
 void WindowDetail::DispatchOnClosed() {
-    // Whoever hears of it may open the window anew, and that opening has results and waits of its own.
-    WindowReturnData data = ReturnData();
+    // Whoever hears of it may open the window anew, and that opening has callbacks, waits and a result of its own.
+    WindowReturnData data = _closedWith = ReturnData();
+    auto callbacks = std::exchange(OnClosed, {});
     Waits waits = std::exchange(_waits, {});
     _result = {};
-    CallOnce(*this, OnClosed, data);
+    _use = Use::None;
+    CallOnce(*this, callbacks, data);
     Settle(waits.closed, data);
 }
 
@@ -120,7 +123,7 @@ void WindowDetail::Recycle() {
     _result = {};
     _uniqueID = 0;
     _hasFocus = false;
-    _isTaken = false;
+    _use = Use::None;
     _waits = {};
 }
 

@@ -33,7 +33,8 @@ public:
     bool IsOpeningOrOpened() const { return _state == WindowState::Opening || _state == WindowState::Opened; }
     bool HasFocus() const { return _hasFocus; }
 
-    // The next time that it happens, so ask right after opening. Cancelled if it can't happen any more.
+    // The next time that it happens, so ask right after opening. Cancelled if it can't happen any more. A window may have
+    // closed before its opener could ask; the wait for that is over at once.
     Engine::Task<> WaitForOpened();
     Engine::Task<WindowReturnData> WaitForClosing();
     Engine::Task<WindowReturnData> WaitForClosed();
@@ -47,11 +48,11 @@ private:
     unsigned BeginTurn() { return ++_turn; }
     unsigned Turn() const { return _turn; }
     bool IsTurn(unsigned turn) const { return turn == _turn; }
-    bool IsFree() const { return _state == WindowState::Pooled && !_isTaken; }
+    bool IsFree() const { return _state == WindowState::Pooled && _use == Use::None; }
 
-    // Throws when the template can't be made into a window.
-    Engine::Task<> Load(WindowDefinition& definition, Engine::StageObject& parent, Engine::StageObject& inactiveParent);
     Engine::Task<> EnsurePreloadedAssets(const WindowDefinition& definition);
+    // Wakes a new instance. Throws when there is none, or when it is no window.
+    void Attach(WindowDefinition& definition, Engine::StageObject* instance, Engine::StageObject& parent);
 
     void SetState(WindowState state);
     void SetFocus(bool hasFocus);
@@ -67,6 +68,9 @@ private:
     void Release();
     void Recycle();
 
+    // From the call that opens it until its close is told. While it leaves, its own code is running, and another close
+    // changes nothing but that it goes at once.
+    enum class Use { None, Taken, Leaving };
     struct Waits {
         std::optional<Engine::Completion<>> opened;
         std::optional<Engine::Completion<WindowReturnData>> closing, closed;
@@ -78,11 +82,12 @@ private:
     FetchableAssets::FetchablePreloadHandleSet _preloadedAssets;
     Waits _waits;
     Core::Param _result;
+    WindowReturnData _closedWith;
     WindowState _state = WindowState::Undefined;
     int _uniqueID = 0;
     unsigned _turn = 0;
     bool _hasFocus = false;
-    bool _isTaken = false;  // by an open that still waits for its assets
+    Use _use = Use::None;
 };
 
 }  // namespace Orvo::View

@@ -94,7 +94,7 @@ WindowDetail* WindowManager::OpenWindow(WindowDefinition* windowDefinition, Wind
     }
     WindowDetail* pooled = _allWindows.FindPooled(*windowDefinition);
     WindowDetail& window = pooled ? *pooled : _allWindows.Take();
-    window._isTaken = true;
+    window._use = WindowDetail::Use::Taken;
     if (onOpenedCallback) window.OnOpened.Add(std::move(onOpenedCallback));
     if (onClosedCallback) window.OnClosed.Add(std::move(onClosedCallback));
     Open(window, *windowDefinition, parent ? parent->GetWindowController() : nullptr, context);
@@ -110,26 +110,29 @@ WindowDetail* WindowManager::OpenErrorWindow(const Core::Param& message) {
 Engine::Task<> WindowManager::Open(WindowDetail& window, WindowDefinition& definition, Engine::Ref<BaseWindowController> parent,
                                    Core::Param context) {
     if (!co_await LoadInstance(window, definition)) co_return;
-    window._isTaken = false;
     if (!StartOpening(window, parent.Get(), context)) co_return;
     if (!co_await window.GetWindowController()->AnimateOpening()) co_return;
 
     unsigned turn = window.Turn();
     window.SetState(WindowState::Opened);
+    if (!window.IsTurn(turn)) co_return;
     Raise(WindowEventType::Open, &window);
     UpdateOcclusionStates();
     if (window.IsTurn(turn)) window.GetWindowController()->CheckReadyState();
 }
 
 Engine::Task<bool> WindowManager::LoadInstance(WindowDetail& window, WindowDefinition& definition) {
+    unsigned turn = window.Turn();
     bool isPooled = window.State() == WindowState::Pooled;
     std::exception_ptr error;
     try {
-        if (!isPooled) co_await window.Load(definition, _mainUI->GetObject(), *_windowLoadTempParent);
-        else if (!definition.PreloadedAssets().IsEmpty()) co_await window.EnsurePreloadedAssets(definition);
+        if (!definition.PreloadedAssets().IsEmpty()) co_await window.EnsurePreloadedAssets(definition);
+        // Nothing of it wakes up before it is complete.
+        if (!isPooled) window.Attach(definition, co_await definition.TemplateObjectReference().InstantiateAsync(&*_windowLoadTempParent), _mainUI->GetObject());
     } catch (const std::exception&) {
         error = std::current_exception();
     }
+    if (!window.IsTurn(turn)) co_return false;  // somebody has destroyed it meanwhile
     if (!error) {
         if (!isPooled) _allWindows.AddWindowDetail(window);
         co_return true;
@@ -156,9 +159,11 @@ bool WindowManager::StartOpening(WindowDetail& window, BaseWindowController* par
     if (!window.IsTurn(turn)) return false;
 
     window.SetState(WindowState::Opening);
+    if (!window.IsTurn(turn)) return false;
     WindowErrors::Guard(window, " in method 'OnWindowOpening'. See previous exception.", [&] { controller.OnWindowOpening(); });
     if (!window.IsTurn(turn)) return false;
     Raise(WindowEventType::Opening, &window);
+    if (!window.IsTurn(turn)) return false;
     UpdateFocus();
     UpdateOcclusionStates();
     if (!window.IsTurn(turn)) return false;
@@ -181,8 +186,9 @@ bool WindowManager::CloseWindow(WindowDetail& window, const Core::Param& result)
         return false;
     }
     unsigned turn = window.BeginTurn();
-    StartClosing(window);
+    if (!StartClosing(window)) return true;
     if (window.IsTurn(turn)) CloseAnimated(window);
+    else FinishClosing(window);
     return true;
 }
 
@@ -196,42 +202,55 @@ static BaseWindowController* LastChildWindow(const EventBehaviour& window) {
 
 bool WindowManager::CloseWindowImmediately(WindowDetail& window) {
     if (!IsWindowOpened(window)) return CloseWindow(window);  // says why not
-    BaseWindowController& controller = *window.GetWindowController();
+    unsigned turn = window.BeginTurn();  // whoever still waits for an animation has been overtaken
+    if (window._use == WindowDetail::Use::Leaving) return true;
+    Engine::Ref<BaseWindowController> controller = window.GetWindowController();
     const BaseWindowController* previous = nullptr;  // each leaves the list when it closes
-    for (auto* child = LastChildWindow(controller); child && child != previous; child = LastChildWindow(controller)) {
+    for (auto* child = LastChildWindow(*controller); child && child != previous; child = LastChildWindow(*controller)) {
         previous = child;
         child->CloseWindowImmediately();
+        if (!window.IsTurn(turn)) return true;
     }
 
-    bool isClosing = window.State() == WindowState::Closing;
-    unsigned turn = window.BeginTurn();  // whoever still waits for an animation has been overtaken
-    if (!isClosing) StartClosing(window);
-    if (!window.IsTurn(turn)) return true;
-    controller.FinishAnimation();
+    if (window.State() != WindowState::Closing && !StartClosing(window)) return true;
+    turn = window.BeginTurn();
+    controller->FinishAnimation();
     if (window.IsTurn(turn)) FinishClosing(window);
     return true;
 }
 
-void WindowManager::StartClosing(WindowDetail& window) {
-    BaseWindowController& controller = *window.GetWindowController();
+// False when its own code has destroyed it.
+bool WindowManager::StartClosing(WindowDetail& window) {
+    Engine::Ref<BaseWindowController> controller = window.GetWindowController();
+    window._use = WindowDetail::Use::Leaving;
     window.SetState(WindowState::Closing);
-    WindowErrors::Guard(window, " in method 'OnWindowClosing'. See previous exception.", [&] { controller.OnWindowClosing(); });
+    if (!controller) return false;
+    WindowErrors::Guard(window, " in method 'OnWindowClosing'. See previous exception.", [&] { controller->OnWindowClosing(); });
+    if (!controller) return false;
     Raise(WindowEventType::Closing, &window);
     UpdateOcclusionStates();
+    if (!controller) return false;
+    window._use = WindowDetail::Use::Taken;
+    return true;
 }
 
 void WindowManager::FinishClosing(WindowDetail& window) {
     Engine::Ref<BaseWindowController> controller = window.GetWindowController();
+    window._use = WindowDetail::Use::Leaving;
     controller->OnAnimatedClose();
     window.Hide(false);
+    if (!controller) return;  // its own code has destroyed it, here or below
     controller->RemoveFromParent();
     std::erase(_openedWindows, &window);
     UpdateFocus();
+    if (!controller) return;
     bool isKept = IsKept(*window.GetWindowDefinition());
     window.SetState(isKept ? WindowState::Pooled : WindowState::Closed);
     UpdateOcclusionStates();
+    if (!controller) return;
     if (!isKept) {
         WindowErrors::Guard(window, " in method 'OnWindowWillBeDestroyed'. See previous exception.", [&] { controller->OnWindowWillBeDestroyed(); });
+        if (!controller) return;
         _allWindows.RemoveWindowDetail(window);
         window.Release();
     }
@@ -246,7 +265,7 @@ void WindowManager::TellClosed(WindowDetail& window) {
 }
 
 void WindowManager::OnWindowDestroyed(WindowDetail& window) {
-    bool wasOpen = std::erase(_openedWindows, &window) > 0;
+    bool wasOpen = std::erase(_openedWindows, &window) > 0 || window._use == WindowDetail::Use::Leaving;
     _allWindows.RemoveWindowDetail(window);
     window.BeginTurn();
     window.Release();
@@ -296,7 +315,11 @@ void WindowManager::Raise(WindowEventType type, WindowDetail* window) {
 }
 
 void WindowManager::DispatchException(const std::exception_ptr& error) {
-    WindowErrorSignal.Dispatch(error);
+    try {
+        WindowErrorSignal.Dispatch(error);
+    } catch (const std::exception&) {
+        Debug::LogException(std::current_exception(), this);
+    }
     if (_rethrowErrorInWindows) std::rethrow_exception(error);
 }
 

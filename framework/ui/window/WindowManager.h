@@ -120,7 +120,7 @@ private:
     Engine::Task<bool> LoadInstance(WindowDetail& window, WindowDefinition& definition);
     bool StartOpening(WindowDetail& window, BaseWindowController* parent, const Core::Param& context);
     Engine::Task<> CloseAnimated(WindowDetail& window);
-    void StartClosing(WindowDetail& window);
+    bool StartClosing(WindowDetail& window);
     void FinishClosing(WindowDetail& window);
     void TellClosed(WindowDetail& window);
     void OnWindowCloseRequest(WindowDetail& window, bool closeImmediately);
@@ -157,6 +157,7 @@ private:
     std::vector<WindowDetail*> _openedWindows;  // in the order in which they were opened
     WindowDetail* _windowInFocus = nullptr;
     bool _viewOccluded = false;
+    unsigned _occlusionPass = 0;
     Engine::Ref<Engine::StageObject> _windowLoadTempParent;
     Engine::Ref<ParentViewBehaviour> _topLayerParentView, _bottomLayerParentView;
     Engine::Ref<EventBehaviour> _mainLayerViewEvents, _rootLayerViewEvents;

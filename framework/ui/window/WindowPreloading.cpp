@@ -45,8 +45,8 @@ Engine::Task<> WindowManager::PreloadWindows(Loader::ProgressCallback onProgress
     std::vector<WindowDefinition*> definitions;
     if (provider) definitions = provider->GetDefinitions([](const WindowDefinition& one) { return one.PreloadSetting() == WindowPreloadSetting::Preload; });
 
-    auto report = [&, loaded = 0]() mutable {
-        if (onProgressCallback) onProgressCallback(static_cast<float>(++loaded) / static_cast<float>(definitions.size()));
+    auto report = [&, loaded = std::make_shared<int>()] {
+        if (onProgressCallback) onProgressCallback(static_cast<float>(++*loaded) / static_cast<float>(definitions.size()));
     };
     std::vector<Engine::Task<>> loads;
     for (WindowDefinition* definition : definitions) loads.push_back(Preload(*definition, report));
@@ -60,9 +60,11 @@ Engine::Task<> WindowManager::PreloadWindows(Loader::ProgressCallback onProgress
 // One that can't be loaded is in the log and costs the others nothing.
 Engine::Task<> WindowManager::Preload(WindowDefinition& definition, std::function<void()> onDone) {
     WindowDetail& window = _allWindows.Take();
+    window._use = WindowDetail::Use::Taken;
     if (co_await LoadInstance(window, definition)) {
         window.SetState(WindowState::Pooled);
         window.Hide(true);
+        window._use = WindowDetail::Use::None;
     }
     if (onDone) onDone();
 }
@@ -73,11 +75,13 @@ Engine::Task<> WindowManager::AddPreloadOverride(WindowDefinition* windowDefinit
         co_return;
     }
     if (!HasPreloadOverride(windowDefinition)) _preloadOverrides.emplace_back(windowDefinition);
-    if (!IsWindowPreloaded(*windowDefinition)) co_await Preload(*windowDefinition);
+    if (IsWindowPreloaded(*windowDefinition)) co_return;
+    co_await Preload(*windowDefinition);
+    if (!IsKept(*windowDefinition)) DestroyPooledWindows([&](const WindowDetail& window) { return window.GetWindowDefinition() == windowDefinition; });
 }
 
 bool WindowManager::RemovePreloadOverride(WindowDefinition* windowDefinition) {
-    if (std::erase(_preloadOverrides, windowDefinition) == 0 || IsStoredByPreloadSetting(*windowDefinition)) return false;
+    if (!windowDefinition || std::erase(_preloadOverrides, windowDefinition) == 0 || IsStoredByPreloadSetting(*windowDefinition)) return false;
     WindowDetail* pooled = GetPreloadedWindow(*windowDefinition);
     if (pooled) DestroyPooledWindow(*pooled);
     return pooled;
@@ -112,8 +116,10 @@ Engine::Task<> WindowManager::ResumePreload() {
 }
 
 void WindowManager::DestroyPooledWindow(WindowDetail& window) {
-    BaseWindowController& controller = *window.GetWindowController();
-    WindowErrors::Guard(window, " in method 'OnWindowWillBeDestroyed'. See previous exception.", [&] { controller.OnWindowWillBeDestroyed(); });
+    Engine::Ref<BaseWindowController> controller = window.GetWindowController();
+    window._use = WindowDetail::Use::Taken;
+    WindowErrors::Guard(window, " in method 'OnWindowWillBeDestroyed'. See previous exception.", [&] { controller->OnWindowWillBeDestroyed(); });
+    if (!controller) return;  // it has destroyed itself
     _allWindows.RemoveWindowDetail(window);
     _allWindows.GiveBack(window);
 }
@@ -123,8 +129,13 @@ int WindowManager::DestroyPooledWindows(Engine::FunctionRef<bool(const WindowDet
     for (WindowDetail* window : _allWindows.Loaded()) {
         if (window->IsFree() && filter(*window)) pooled.push_back(window);
     }
-    for (WindowDetail* window : pooled) DestroyPooledWindow(*window);
-    return static_cast<int>(pooled.size());
+    int count = 0;
+    for (WindowDetail* window : pooled) {
+        if (!window->IsFree()) continue;  // the code of another has used it
+        DestroyPooledWindow(*window);
+        ++count;
+    }
+    return count;
 }
 
 int WindowManager::ReleaseAllPooledWindows() {

@@ -53,21 +53,19 @@ void WindowManager::UpdateFocus() {
     if (next == _windowInFocus) return;
     WindowDetail* previous = std::exchange(_windowInFocus, next);
     if (previous) previous->SetFocus(false);
-    if (next) next->SetFocus(true);
+    if (next && next == _windowInFocus) next->SetFocus(true);
     UniversalCrashAnalytics::SetCustomKey("Window", next ? next->ID() : "None");
 }
 
 void WindowManager::UpdateOcclusionStates() {
+    unsigned pass = ++_occlusionPass;
     bool isOccluded = false;
     for (std::size_t i = _openedWindows.size(); i > 0; --i) {
-        if (i > _openedWindows.size()) continue;  // a window closed others when it was told
         WindowDetail& window = *_openedWindows[i - 1];
         BaseWindowController* controller = window.GetWindowController();
         if (!controller) continue;
-        if (controller->IsOccluded() != isOccluded) {
-            WindowErrors::Guard(window, " when it was covered or uncovered. See previous exception.",
-                                [&] { controller->ChangeOcclusionState(isOccluded); });
-        }
+        if (controller->IsOccluded() != isOccluded) controller->ChangeOcclusionState(isOccluded);
+        if (pass != _occlusionPass) return;  // it opened or closed others when it was told, and all has been seen to
         WindowOccludingView since = controller->WindowOccludesView();
         isOccluded |= (since == WindowOccludingView::SinceOpened && window.State() == WindowState::Opened) ||
                       (since == WindowOccludingView::SinceOpening && window.IsOpeningOrOpened());
