@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/Log.h"
+
 namespace Engine {
 
 std::size_t ListenerList::CountLiving() const {
@@ -37,6 +39,19 @@ void ListenerList::RemoveEvery(const AnyAction& listener) {
 
 void ListenerList::RemoveGone() {
     if (CountLiving() < Count()) std::erase_if(Writable(), [](const AnyAction& listener) { return !listener; });
+}
+
+std::exception_ptr ListenerList::TellEveryone(FunctionRef<void(const AnyAction&)> tell) const {
+    std::exception_ptr first;
+    ForEach([&](const AnyAction& listener) {
+        try {
+            tell(listener);
+        } catch (...) {
+            if (first) ReportGuarded("A listener", std::current_exception());
+            else first = std::current_exception();
+        }
+    });
+    return first;
 }
 
 std::vector<AnyAction>& ListenerList::Writable() {

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/Action.h"
+#include "engine/FunctionRef.h"
 
 namespace Engine {
 
@@ -42,11 +43,15 @@ public:
     void ForEach(Visit visit) const {
         for (const AnyAction& listener : ListenerList(*this)) visit(listener);
     }
+    // For news that come only once: an error keeps nobody else from hearing them. The first is the answer, others are logged.
+    std::exception_ptr TellEveryone(FunctionRef<void(const AnyAction&)> tell) const;
     // Each leaves the list before its turn, so it may add itself again, and an error costs the others nothing.
     template <class Visit>
     void TakeEach(Visit visit) {
         for (std::size_t left = Count(); left > 0 && !IsEmpty(); --left) visit(TakeFirst());
     }
+
+    AnyAction TakeFirst();
 
 private:
     struct Shared {
@@ -54,7 +59,6 @@ private:
         std::uint32_t holders = 1;
     };
     std::vector<AnyAction>& Writable();
-    AnyAction TakeFirst();
 
     Shared* _shared = nullptr;
 };

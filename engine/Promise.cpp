@@ -29,8 +29,7 @@ BasePromise& BasePromise::Progress(Action<float> listener) {
 void BasePromise::ReportFail(std::exception_ptr error) {
     _error = std::move(error);
     _state = PromiseState::Failed;
-    _onFail.Call(_error);
-    Close();
+    Close(_onFail.TellEveryone([this](const AnyAction& listener) { listener.Call<Passed<std::exception_ptr>>(_error); }));
 }
 
 void BasePromise::RemoveAllListeners() {
@@ -45,9 +44,10 @@ bool BasePromise::Fulfill() {
     return true;
 }
 
-void BasePromise::Close() {
-    _onFinally.Call();
+void BasePromise::Close(std::exception_ptr error) {
+    std::exception_ptr another = _onFinally.TellEveryone([](const AnyAction& listener) { listener.Call<>(); });
     RemoveAllListeners();
+    if (error || another) std::rethrow_exception(error ? error : another);
 }
 
 }  // namespace Engine

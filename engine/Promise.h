@@ -33,7 +33,8 @@ public:
 protected:
     virtual void Keep(ListenerList& listeners, AnyAction listener) { listeners.AddUnique(std::move(listener)); }
     bool Fulfill();
-    void Close();
+    // Ends with the error of a listener that there was.
+    void Close(std::exception_ptr error = nullptr);
 
 private:
     PromiseState _state = PromiseState::Pending;
@@ -64,8 +65,7 @@ public:
     void Dispatch(Passed<Args>... values) {
         if (!Fulfill()) return;
         _values.emplace(values...);
-        _onFulfill.Call(values...);
-        Close();
+        Close(_onFulfill.TellEveryone([&](const AnyAction& listener) { listener.Call<Passed<Args>...>(values...); }));
     }
 
     void RemoveAllListeners() override {

@@ -119,6 +119,8 @@ void Coroutine::CancelWithNested() {
 }
 
 void Coroutine::JoinOwner(TaskOwner& owner) {
+    _cancelled = owner._hasEnded;
+    if (_cancelled) return;
     _owner = &owner;
     _next = owner._first;
     if (_next) _next->_previous = this;
@@ -134,6 +136,7 @@ void Coroutine::LeaveOwner() noexcept {
 }
 
 void TaskOwner::CancelAll() {
+    _hasEnded = true;
     while (Coroutine* coroutine = _first) {
         coroutine->LeaveOwner();
         coroutine->Cancel();

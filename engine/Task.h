@@ -237,6 +237,7 @@ public:
     TaskOwner(const TaskOwner&) = delete;
     ~TaskOwner() { CancelAll(); }
 
+    // One that is started afterwards ends at its first wait.
     void CancelAll();
     void CancelLapsing();
     bool HasTasks() const { return _first; }
@@ -244,6 +245,7 @@ public:
 private:
     friend class Coroutine;
     Coroutine* _first = nullptr;
+    bool _hasEnded = false;
 };
 
 template <class T>

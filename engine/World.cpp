@@ -233,6 +233,11 @@ DataSheet& World::Adopt(std::unique_ptr<DataSheet> sheet) {
 
 void World::Close(Scene& scene) {
     for (StageObject* root : Snapshot(scene._roots)) DestroyNow(*root);
+    for (std::unique_ptr<StageObject>& root : std::exchange(scene._roots, {})) {  // made by the hooks of those before
+        End(*root);
+        root->_scene = nullptr;
+        _gone.push_back(std::move(root));
+    }
     scene._progress = 0;
     scene.EndTracking();
     TakeOut(scenes, scene);

@@ -30,6 +30,8 @@ public:
         co_await NextFrame();
         DestroyNow(&GetObject());
         EXPECT_TRUE(IsDestroyed());
+        int steps = 0;
+        EXPECT_EQ(Loop(alive, steps).Status(), TaskStatus::Cancelled) << "a task went on though its component was gone when it started";
         co_await NextFrame();
         ADD_FAILURE() << "went on after its component was destroyed";
     }
@@ -49,6 +51,32 @@ TEST(Task, EndsWithItsComponentWhereverItStands) {
     application.Frame(0.1);
     EXPECT_EQ(alive, 0);
     EXPECT_EQ(steps, 18);
+}
+
+// Leaves a successor in the scene that closes.
+class Heir : public Component {
+public:
+    static inline bool wasWhole = false;
+    Task<> Reign() {
+        struct Testament {
+            const Object& heir;
+            ~Testament() { wasWhole = Is<Heir>(&heir); }
+        } testament{*this};
+        co_await NextFrame();
+    }
+
+protected:
+    void OnDestroy() override { StageObject::Create("Heir").AddComponent<Heir>().Reign(); }
+};
+
+TEST(Task, EndsBeforeItsComponentWhenTheSceneClosesOverIt) {
+    Application application;
+    Scene& scene = Scene::Create("Palace");
+    Scene::SetActive(scene);
+    StageObject::Create("Heir").AddComponent<Heir>();
+    Scene::Unload(&scene);
+    application.Frame(0.1);
+    EXPECT_TRUE(Heir::wasWhole);
 }
 
 Task<> Restless(std::vector<int>& steps, int self, std::minstd_rand& random, std::vector<Task<>>& all) {
