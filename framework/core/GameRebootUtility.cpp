@@ -33,6 +33,8 @@ static Engine::Task<> RunReboot() {
     for (const RebootStep& step : ExecuteOnReboot::Steps()) {
         try {
             if (Engine::Task<> running = step.run()) co_await running;
+        } catch (const Engine::Cancelled&) {
+            if (!Engine::Application::IsPlaying()) throw;  // else it waited for something that this reboot has ended
         } catch (const std::exception& error) {
             Debug::LogException(error);
         }

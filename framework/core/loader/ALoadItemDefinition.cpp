@@ -11,37 +11,13 @@ namespace Orvo::Loader {
 
 using Core::RichText;
 
-bool ALoadItemDefinition::IsLoaded() const { return _completion && _completion->GetTask().Status() == Engine::TaskStatus::Succeeded; }
-
 void ALoadItemDefinition::Initialize() {
-    _completion.emplace();
-    _load = {};
+    if (!Prepare()) return;
     _currentLoadProgress = 0;
     _currentState = LoadItemState::Pending;
 }
 
-Engine::Task<> ALoadItemDefinition::WhenLoaded() const {
-    if (!_completion) throw std::logic_error(fmt::format("Load item '{}' takes no part in this boot", Name()));
-    return _completion->GetTask();
-}
-
-Engine::Task<> ALoadItemDefinition::Load() {
-    if (!_load) _load = Run();
-    return _load;
-}
-
 Engine::Task<> ALoadItemDefinition::Run() {
-    try {
-        co_await LoadAfterDependencies();
-        _completion->Set();
-    } catch (const std::exception&) {
-        _completion->Fail(std::current_exception());
-        _completion->GetTask().Error();  // it leaves by the load itself as well
-        throw;
-    }
-}
-
-Engine::Task<> ALoadItemDefinition::LoadAfterDependencies() {
     std::vector<Engine::Task<>> before;
     for (const auto& dependency : _dependencies) {
         if (dependency && dependency->IsValid()) before.push_back(dependency->WhenLoaded());
@@ -52,17 +28,24 @@ Engine::Task<> ALoadItemDefinition::LoadAfterDependencies() {
     LoadStartedSignal.Dispatch(*this);
     _currentState = LoadItemState::Loading;
     if (_fakeLoadingTime) StartFakeProgress(_fakeLoadingTimeDuration);
-    if (IsValid()) {
-        co_await LoadContent([self = Engine::Ref(this)](float progress) {
-            if (self) self->OnProgressUpdated(progress);
-        });
-    } else {
-        Debug::LogError(fmt::format("Load item '{}' isn't valid!", Name()), this);
-    }
+    if (IsValid()) co_await LoadValidContent();
+    else Debug::LogError(fmt::format("Load item '{}' isn't valid!", Name()), this);
     if (_fakeProgress) _fakeProgress->Kill();
     LoadCompletedSignal.Dispatch(*this);
     _currentState = LoadItemState::Completed;
     _loadTime = static_cast<float>((Engine::Time::RealSinceStart() - start) * 1000);
+}
+
+Engine::Task<> ALoadItemDefinition::LoadValidContent() {
+    try {
+        co_await LoadContent([self = Engine::Ref(this)](float progress) {
+            if (self) self->OnProgressUpdated(progress);
+        });
+    } catch (const Engine::Cancelled&) {
+        if (!TakesPart()) throw;
+        // Whatever it was loading is gone, while the boot goes on and needs it.
+        throw std::runtime_error(fmt::format("The load of '{}' was cancelled", Name()));
+    }
 }
 
 void ALoadItemDefinition::StartFakeProgress(float duration) {

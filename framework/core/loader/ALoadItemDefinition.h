@@ -2,8 +2,8 @@
 
 #include "engine/Signal.h"
 #include "engine/tween/Tween.h"
-#include "framework/core/AUniqueDefinition.h"
 #include "framework/core/ILoadable.h"
+#include "framework/core/loader/ALoadPartDefinition.h"
 
 namespace Orvo::Loader {
 
@@ -12,7 +12,7 @@ class LoadGroupDefinition;
 enum class LoadItemState { Undefined = 0, Pending = 1, Loading = 2, Completed = 3 };
 
 // One thing that the boot loads. It starts when the items that it depends on are done.
-class ALoadItemDefinition : public Data::AUniqueDefinition {
+class ALoadItemDefinition : public ALoadPartDefinition {
 public:
     using Items = std::vector<Engine::Ref<ALoadItemDefinition>>;
     static void Describe(Engine::TypeBuilder<ALoadItemDefinition>& type);
@@ -23,16 +23,9 @@ public:
     float LoadWeight() const { return _loadWeight; }
     const Items& Dependencies() const { return _dependencies; }
     LoadItemState CurrentState() const { return _currentState; }
-    bool IsLoaded() const;
     float LoadTime() const { return _loadTime; }  // milliseconds, without the wait for others
 
-    // Prepares it for a run of the loader; Terminate ends the run.
-    void Initialize();
-    void Terminate() { _completion.reset(); }
-    // Asked again while it loads, or afterwards, it gives the load that there is.
-    Engine::Task<> Load();
-    // Done when the item is loaded, and fails when that does.
-    Engine::Task<> WhenLoaded() const;
+    void Initialize() override;
 
     float GetLoadingProgressRaw() const { return _currentLoadProgress; }
     float GetLoadingProgress() const;
@@ -53,8 +46,8 @@ private:
     friend class LoadGroupDefinition;
     static constexpr float MAX_FAKE_PROGRESS = 0.9f;
 
-    Engine::Task<> Run();
-    Engine::Task<> LoadAfterDependencies();
+    Engine::Task<> Run() override;
+    Engine::Task<> LoadValidContent();
     void OnProgressUpdated(float progress);
     void StartFakeProgress(float duration);
 
@@ -63,8 +56,6 @@ private:
     float _fakeLoadingTimeDuration = 2;
     Items _dependencies;
 
-    std::optional<Engine::Completion<>> _completion;
-    Engine::Task<> _load;
     LoadItemState _currentState = LoadItemState::Undefined;
     float _currentLoadProgress = 0;
     float _loadTime = 0;

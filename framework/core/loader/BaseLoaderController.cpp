@@ -25,6 +25,12 @@ static Engine::Task<> UnloadManagers() {
 }
 static const Core::ExecuteOnReboot unloadManagers(Core::RebootPhase::ManagersUnload, UnloadManagers);
 
+// Before anything goes that it could still be loading or opening.
+static void EndBoot() {
+    if (auto* loader = Engine::As<Engine::Component>(AGame::Service<IGameLoader>())) Engine::DestroyNow(loader);
+}
+static const Core::ExecuteOnReboot endBoot(std::numeric_limits<int>::min(), EndBoot);
+
 static std::string AtMostTwoDecimals(float value) {
     std::string text = fmt::format("{:.2f}", value);
     text.erase(text.find_last_not_of('0') + 1);
@@ -36,14 +42,22 @@ void BaseLoaderController::OnStart() {
     Run(this, false);
 }
 
-void BaseLoaderController::Retry() { Run(this, true); }
+void BaseLoaderController::OnDestroy() {
+    Component::OnDestroy();
+    if (_setup) _setup->Terminate();
+}
+
+void BaseLoaderController::Retry() {
+    if (std::exchange(_hasFailed, false)) Run(this, true);
+}
 
 // Not a member: the controller may end with its scene before this does.
 Engine::Task<> BaseLoaderController::Run(Engine::Ref<BaseLoaderController> self, bool again) {
     try {
         co_await self->Boot(again);
-    } catch (const std::exception&) {
-        if (self) self->Fail(std::current_exception());
+    } catch (...) {
+        bool isStillWanted = self && self->IsActiveAndEnabled() && Application::IsPlaying();
+        if (isStillWanted) self->Fail(std::current_exception());
         co_return;
     }
     if (!self) co_return;
@@ -56,6 +70,7 @@ void BaseLoaderController::Fail(const std::exception_ptr& error) {
     std::string reason = Engine::Log::Describe(error);
     Debug::LogError(Core::Log::I(this) + "The game could not be loaded: " + reason, this);
     Application::ExitStatus = 1;  // unless another attempt succeeds
+    _hasFailed = true;
     _loadFailed.Dispatch(reason);
     if (!_loadFailed.HasListeners() || !Application::HasPlayer) Application::Quit();
 }
@@ -69,7 +84,10 @@ void BaseLoaderController::Prepare() {
     AGame::SetIsLoaded(false);
     if (!_setup) throw std::runtime_error("The boot loader has no load setup");
     ReportCrashlyticsProgress();
-    _totalLoadWeight = CalculateTotalLoadWeight();
+    for (ALoadItemDefinition* item : _setup->GetValidLoadItems()) {
+        _items.emplace_back(item);
+        _totalLoadWeight += item->LoadWeight();
+    }
 
     Engine::Scene& managers = Engine::Scene::Create(std::string(MANAGERS_SCENE_NAME));
     Engine::Scene::SetActive(managers);
@@ -81,51 +99,31 @@ void BaseLoaderController::Prepare() {
 
 Engine::Task<> BaseLoaderController::Boot(bool again) {
     if (!again) Prepare();
-    co_await OnLoadStarting();
-    again ? _setup->InitializeUnfinished() : _setup->Initialize();
-    _currentLoadCompletedWeight = 0;
-    _currentLoadingItems.clear();
-    for (ALoadItemDefinition* item : _setup->GetValidLoadItems()) {
-        if (item->IsLoaded()) _currentLoadCompletedWeight += item->LoadWeight();
-        else item->LoadStartedSignal.AddListener({this, &BaseLoaderController::OnItemStarted});
-    }
-    co_await _setup->Load();
-    _setup->Terminate();
-    co_await OnLoadEnding();
-    _loadTime = static_cast<float>((Engine::Time::RealSinceStart() - _startedAt) * 1000);
-    OnLoadCompleted();
-    _loadCompleted.Dispatch();
-
+    if (!_loadTime) co_await Load();
     if (ILoadFinalizer* finalizer = ResolveLoadFinalizer()) co_await finalizer->TryFinalizeLoad();
     _loadFinalized.Dispatch();
     Application::RunInBackground = _setup->ApplicationRunInBackground();
     AGame::SetIsLoaded(true);
+    UniversalCrashAnalytics::SetCustomKey(LOADING_PROGRESS_CRASHLYTICS_KEY, "100");
     Application::ExitStatus = 0;
+    _setup->Terminate();
 }
 
-void BaseLoaderController::OnItemStarted(ALoadItemDefinition& item) {
-    _currentLoadingItems.emplace_back(&item);
-    item.LoadStartedSignal.RemoveListener({this, &BaseLoaderController::OnItemStarted});
-    item.LoadCompletedSignal.AddListener({this, &BaseLoaderController::OnItemCompleted});
-}
-
-void BaseLoaderController::OnItemCompleted(ALoadItemDefinition& item) {
-    std::erase(_currentLoadingItems, &item);
-    _currentLoadCompletedWeight += item.LoadWeight();
-    item.LoadCompletedSignal.RemoveListener({this, &BaseLoaderController::OnItemCompleted});
-}
-
-float BaseLoaderController::CalculateTotalLoadWeight() const {
-    float total = 0;
-    for (ALoadItemDefinition* item : _setup->GetValidLoadItems()) total += item->LoadWeight();
-    return total;
+Engine::Task<> BaseLoaderController::Load() {
+    co_await OnLoadStarting();
+    _setup->Initialize();
+    co_await _setup->Load();
+    co_await OnLoadEnding();
+    _loadTime = static_cast<float>((Engine::Time::RealSinceStart() - _startedAt) * 1000);
+    OnLoadCompleted();
+    _loadCompleted.Dispatch();
 }
 
 float BaseLoaderController::GetLoadingProgress() const {
     if (_totalLoadWeight <= 0) return 0;
     if (AGame::IsLoaded()) return 1;
-    float weight = _currentLoadCompletedWeight;
-    for (const auto& item : _currentLoadingItems) weight += item ? item->GetCurrentLoadingWeight() : 0;
+    float weight = 0;
+    for (const auto& item : _items) weight += item->GetCurrentLoadingWeight();
     return std::clamp(weight / _totalLoadWeight, 0.0f, 0.99f);
 }
 
@@ -147,7 +145,6 @@ Engine::Task<> BaseLoaderController::ReportCrashlyticsProgress() {
         reported = progress;
         UniversalCrashAnalytics::SetCustomKey(LOADING_PROGRESS_CRASHLYTICS_KEY, AtMostTwoDecimals(progress));
     }
-    UniversalCrashAnalytics::SetCustomKey(LOADING_PROGRESS_CRASHLYTICS_KEY, "100");
 }
 
 void BaseLoaderController::Describe(Engine::TypeBuilder<BaseLoaderController>& type) { type.Field("setup", &BaseLoaderController::_setup); }

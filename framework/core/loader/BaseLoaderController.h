@@ -2,6 +2,7 @@
 
 #include "engine/Component.h"
 #include "framework/core/IService.h"
+#include "framework/core/SafeSignal.h"
 #include "framework/core/loader/LoadSetupDefinition.h"
 
 namespace Orvo::Loader {
@@ -24,16 +25,17 @@ public:
     void SetSetup(LoadSetupDefinition* setup) { _setup = setup; }
     std::optional<float> LoadTime() const { return _loadTime; }  // milliseconds, once all is loaded
     float GetLoadingProgress() const;
-    float CalculateTotalLoadWeight() const;
 
     Engine::Signal<>& LoadCompletedSignal() override { return _loadCompleted; }
     Engine::Signal<>& LoadFinalizedSignal() override { return _loadFinalized; }
     // Says what went wrong. Where nobody listens, the game ends with an error.
     Engine::Signal<std::string>& LoadFailedSignal() { return _loadFailed; }
+    // Goes on from where it failed.
     void Retry();
 
 protected:
     void OnStart() override;
+    void OnDestroy() override;
 
     virtual Engine::Task<> OnLoadStarting();
     virtual Engine::Task<> OnLoadEnding() { co_return; }
@@ -45,19 +47,18 @@ private:
     static Engine::Task<> Run(Engine::Ref<BaseLoaderController> self, bool again);
     void Prepare();
     Engine::Task<> Boot(bool again);
+    Engine::Task<> Load();
     void Fail(const std::exception_ptr& error);
-    void OnItemStarted(ALoadItemDefinition& item);
-    void OnItemCompleted(ALoadItemDefinition& item);
 
     Engine::Ref<LoadSetupDefinition> _setup;
-    std::optional<float> _loadTime;
-    double _startedAt = 0;
+    ALoadItemDefinition::Items _items;
     float _totalLoadWeight = 0;
-    float _currentLoadCompletedWeight = 0;
-    ALoadItemDefinition::Items _currentLoadingItems;
-    Engine::Signal<> _loadCompleted;
-    Engine::Signal<> _loadFinalized;
-    Engine::Signal<std::string> _loadFailed;
+    double _startedAt = 0;
+    std::optional<float> _loadTime;
+    bool _hasFailed = false;
+    Utils::SafeSignal<> _loadCompleted;
+    Utils::SafeSignal<> _loadFinalized;
+    Utils::SafeSignal<std::string> _loadFailed;
 };
 
 }  // namespace Orvo::Loader

@@ -10,21 +10,14 @@ void LoadGroupDefinition::Initialize() {
     for (const auto& item : _loadItems) {
         if (item) item->Initialize();
     }
-    _completion.emplace();
-}
-
-void LoadGroupDefinition::InitializeUnfinished() {
-    for (const auto& item : _loadItems) {
-        if (item && !item->IsLoaded()) item->Initialize();
-    }
-    if (!IsLoaded()) _completion.emplace();
+    Prepare();
 }
 
 void LoadGroupDefinition::Terminate() {
+    ALoadPartDefinition::Terminate();
     for (const auto& item : _loadItems) {
         if (item) item->Terminate();
     }
-    _completion.reset();
 }
 
 std::vector<ALoadItemDefinition*> LoadGroupDefinition::GetLoadItems() const {
@@ -42,21 +35,10 @@ std::vector<ALoadItemDefinition*> LoadGroupDefinition::GetLoadItems() const {
     return valid;
 }
 
-Engine::Task<> LoadGroupDefinition::Load() {
-    try {
-        co_await LoadItemsAfterDependencies();
-        _completion->Set();
-    } catch (const std::exception&) {
-        _completion->Fail(std::current_exception());
-        _completion->GetTask().Error();  // it leaves by the load itself as well
-        throw;
-    }
-}
-
-Engine::Task<> LoadGroupDefinition::LoadItemsAfterDependencies() {
+Engine::Task<> LoadGroupDefinition::Run() {
     std::vector<Engine::Task<>> before;
     for (const auto& group : _dependencies) {
-        if (group && group->_completion) before.push_back(group->_completion->GetTask());
+        if (group) before.push_back(group->WhenLoaded());
     }
     co_await Engine::WhenAll(std::move(before));
 

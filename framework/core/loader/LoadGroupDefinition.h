@@ -12,7 +12,7 @@ struct ScriptingDefineCondition {
 };
 
 // Items that load together, after all items of the groups that this one depends on.
-class LoadGroupDefinition : public Data::AUniqueDefinition {
+class LoadGroupDefinition : public ALoadPartDefinition {
 public:
     using Items = ALoadItemDefinition::Items;
     using Groups = std::vector<Engine::Ref<LoadGroupDefinition>>;
@@ -21,27 +21,22 @@ public:
     const Items& LoadItems() const { return _loadItems; }
     const Groups& Dependencies() const { return _dependencies; }
     bool IsAvailable() const { return !_disabled && !_isCurrentlyDisabledByDefines; }
-    bool IsLoaded() const { return _completion && _completion->GetTask().Status() == Engine::TaskStatus::Succeeded; }
 
-    void Initialize();
-    // For another attempt: what is loaded stays so.
-    void InitializeUnfinished();
-    void Terminate();
-    Engine::Task<> Load();
+    void Initialize() override;
+    void Terminate() override;
 
     // The valid ones; the others are reported.
     std::vector<ALoadItemDefinition*> GetLoadItems() const;
     void PrepareSorting();
 
 private:
-    Engine::Task<> LoadItemsAfterDependencies();
+    Engine::Task<> Run() override;
 
     std::vector<ScriptingDefineCondition> _requiredDefines;
     Items _loadItems;
     Groups _dependencies;
     bool _disabled = false;
     bool _isCurrentlyDisabledByDefines = false;
-    std::optional<Engine::Completion<>> _completion;
 };
 
 }  // namespace Orvo::Loader

@@ -20,14 +20,14 @@ static std::string WithoutCloneSuffix(std::string name) {
 }
 
 Engine::Task<> APrefabLoadItemDefinition::LoadContent(ProgressCallback progressCallback) {
-    Engine::StageObject* instance = co_await CreateInstance();
+    Engine::Ref<Engine::StageObject> instance = co_await CreateInstance();
     if (!instance) throw std::runtime_error(fmt::format("Load item '{}' has no object to load", Name()));
     instance->SetName(WithoutCloneSuffix(instance->Name()));
 
     // The item shows the mean of those that have said anything yet.
     auto reported = std::make_shared<std::map<ILoadable*, float>>();
     std::vector<Engine::Task<>> loads;
-    for (ILoadable* loadable : GetLoadableComponents<ILoadable>(instance)) {
+    for (ILoadable* loadable : GetLoadableComponents<ILoadable>(instance.Get())) {
         loads.push_back(loadable->Load([=](float progress) {
             (*reported)[loadable] = progress;
             float sum = 0;
@@ -35,7 +35,12 @@ Engine::Task<> APrefabLoadItemDefinition::LoadContent(ProgressCallback progressC
             progressCallback(sum / static_cast<float>(reported->size()));
         }));
     }
-    co_await Engine::WhenAll(std::move(loads));
+    try {
+        co_await Engine::WhenAll(std::move(loads));
+    } catch (...) {
+        Engine::Destroy(instance.Get());  // another attempt makes its own
+        throw;
+    }
 }
 
 Engine::Task<Engine::StageObject*> PrefabLoadItemDefinition::CreateInstance() { co_return &Engine::Instantiate(*_prefab); }

@@ -70,12 +70,6 @@ void LoadSetupDefinition::Initialize() {
     }
 }
 
-void LoadSetupDefinition::InitializeUnfinished() {
-    for (const auto& group : _groups) {
-        if (group) group->InitializeUnfinished();
-    }
-}
-
 void LoadSetupDefinition::Terminate() {
     for (const auto& group : _groups) {
         if (group) group->Terminate();

@@ -21,7 +21,6 @@ public:
     std::vector<ALoadItemDefinition*> GetValidLoadItemsSorted() const;
 
     void Initialize();
-    void InitializeUnfinished();
     void Terminate();
     // Fails at once, and says why, when something waits for itself or for what isn't loaded.
     Engine::Task<> Load();

@@ -35,9 +35,10 @@ const Engine::Described<HandMade> described;
 class OpensNothing : public ILoadFinalizer {
 public:
     static void Describe(Engine::TypeBuilder<OpensNothing>&) {}
-    static inline int calls = 0;
+    static inline int calls = 0, failures = 0;
     Engine::Task<bool> TryFinalizeLoad() override {
         ++calls;
+        if (failures > 0) throw std::runtime_error(fmt::format("{} to go", failures--));
         co_return true;
     }
 };
@@ -78,7 +79,7 @@ protected:
         Write("scenes/Boot", R"({"objects": [{"name": "Game", "components": ["DefaultGame"]},
                                              {"name": "Loader", "components": [{"$type": "BaseLoaderController", "setup": "data/setup"}]}]})");
         Engine::Scene::Load("Boot", true);
-        for (int i = 0; i < 5; ++i) application.Frame(0.02);
+        for (int i = 0; i < 5; ++i) application->Frame(0.02);
         BaseLoaderController* controller = nullptr;
         if (Engine::Scene* scene = Engine::Scene::Find("Boot")) controller = scene->FindComponent<BaseLoaderController>();
         if (!controller) throw std::runtime_error("The boot scene didn't load: " + log);
@@ -86,13 +87,13 @@ protected:
     }
     void Finish(std::string names) {
         for (char name : names) HandMade::running.at(std::string(1, name)).Set();
-        for (int i = 0; i < 5; ++i) application.Frame(0.02);
+        for (int i = 0; i < 5; ++i) application->Frame(0.02);
     }
 
     std::filesystem::path folder = testing::TempDir() + "loader-tests";
     std::string log;
     int listener;
-    Engine::Application application;
+    std::optional<Engine::Application> application = std::optional<Engine::Application>(std::in_place);
 };
 
 TEST_F(LoaderTest, ItemsWaitForWhatTheyNeedAndTheGameOpensAfterTheLast) {
@@ -155,8 +156,7 @@ TEST_F(LoaderTest, WhatCanNeverFinishFailsAtOnceAndSaysWhy) {
         WriteItem(c.b);
         WriteGroup("first", R"("data/a")", "", c.more);
         WriteGroup("second", R"("data/b")", c.dependencyOfSecond);
-        Engine::Content::SetRoot("content");
-        Engine::Content::SetRoot(folder);  // forgets what was loaded
+        application.emplace();
         Boot(R"("data/first", "data/second")");
         EXPECT_NE(log.find(c.reason), std::string::npos) << log;
         EXPECT_EQ(HandMade::started, "");
@@ -174,16 +174,72 @@ TEST_F(LoaderTest, AFailedLoadCanBeTriedAgainAndKeepsWhatHadLoaded) {
     loader.LoadFailedSignal().AddListener([&](const std::string& why) { reason = why; });
     Finish("a");
     HandMade::running["b"].Fail(std::make_exception_ptr(std::runtime_error("no network")));
-    application.Frame(0.02);
+    application->Frame(0.02);
     EXPECT_NE(reason.find("no network"), std::string::npos);
-    EXPECT_FALSE(application.HasQuit());
+    EXPECT_FALSE(application->HasQuit());
     loader.Retry();
-    application.Frame(0.02);
+    application->Frame(0.02);
     EXPECT_EQ(HandMade::started, "abb");
     Finish("b");
     Finish("c");
     EXPECT_TRUE(Core::AGame::IsLoaded());
 }
+
+TEST_F(LoaderTest, AnotherAttemptJoinsWhatStillLoads) {
+    WriteItem("a");
+    WriteItem("b");
+    WriteItem("c<a");
+    WriteItem("d");
+    WriteGroup("first", R"("data/a", "data/b", "data/c")");
+    WriteGroup("second", R"("data/d")", R"("data/first")");
+    BaseLoaderController& loader = Boot(R"("data/first", "data/second")");
+    loader.LoadFailedSignal().AddListener([&](const std::string&) { loader.Retry(); });
+    for (int i = 0; i < 2; ++i) {
+        HandMade::running["b"].Fail(std::make_exception_ptr(std::runtime_error("no network")));
+        application->Frame(0.02);
+    }
+    EXPECT_EQ(HandMade::started, "abbb");
+    Finish("ab");
+    EXPECT_EQ(HandMade::started, "abbbc");
+    Finish("c");
+    Finish("d");
+    EXPECT_TRUE(Core::AGame::IsLoaded());
+}
+
+TEST_F(LoaderTest, WhenOnlyTheFirstViewFailsNothingLoadsAgain) {
+    WriteItem("a");
+    WriteGroup("all", R"("data/a")");
+    BaseLoaderController& loader = Boot(R"("data/all")");
+    int failures = 0, completions = 0;
+    loader.LoadFailedSignal().AddListener([&](const std::string&) { ++failures; });
+    loader.LoadCompletedSignal().AddListener([&] { ++completions; });
+    OpensNothing::failures = 1;
+    Finish("a");
+    EXPECT_EQ(failures, 1);
+    loader.Retry();
+    loader.Retry();
+    EXPECT_TRUE(Core::AGame::IsLoaded());
+    EXPECT_EQ(HandMade::started, "a");
+    EXPECT_EQ(completions, 1);
+    EXPECT_EQ(OpensNothing::calls, 2);
+}
+
+TEST_F(LoaderTest, ALoadWhoseObjectIsGoneFailsByName) {
+    WriteItem("a");
+    WriteGroup("all", R"("data/a")");
+    Boot(R"("data/all")");
+    HandMade::running["a"].Cancel();
+    application->Frame(0.02);
+    EXPECT_NE(log.find("The load of 'a' was cancelled"), std::string::npos) << log;
+    EXPECT_TRUE(application->HasQuit());
+}
+
+// Waits for something that went with the old game.
+Engine::Task<> WaitInVain() {
+    Engine::Task<> lost = Engine::Completion<>().GetTask();
+    co_await lost;
+}
+const Core::ExecuteOnReboot waitInVain(Core::RebootPhase::SaveDataClear, WaitInVain);
 
 int saves = 0;
 class Saver : public Engine::Tracked, public Core::IApplicationPauseHandler {
@@ -203,7 +259,7 @@ TEST_F(LoaderTest, ASoftRebootSavesFirstAndBootsAnew) {
         Core::AGame::AddApplicationPauseHandler(saver);
         Engine::Task<> reboot = Core::GameRebootUtility::Reboot();
         Core::GameRebootUtility::Reboot();
-        for (int i = 0; i < 20; ++i) application.Frame(0.02);
+        for (int i = 0; i < 20; ++i) application->Frame(0.02);
         EXPECT_TRUE(reboot.IsDone());
         EXPECT_EQ(saves, round);
         EXPECT_FALSE(before);
@@ -213,6 +269,36 @@ TEST_F(LoaderTest, ASoftRebootSavesFirstAndBootsAnew) {
         EXPECT_TRUE(Core::AGame::IsLoaded());
         EXPECT_EQ(Engine::Scene::Find("Reboot"), nullptr);
     }
+}
+
+TEST_F(LoaderTest, ARebootEndsABootThatHangs) {
+    WriteItem("a");
+    WriteItem("b<a");
+    WriteGroup("all", R"("data/a", "data/b")");
+    Boot(R"("data/all")");
+    Engine::Completion<> oldLoad = std::move(HandMade::running["a"]);
+    Engine::Task<> reboot = Core::GameRebootUtility::Reboot();
+    for (int i = 0; i < 20; ++i) application->Frame(0.02);
+    EXPECT_TRUE(reboot.IsDone());
+    EXPECT_EQ(HandMade::started, "aa");
+    oldLoad.Set();
+    application->Frame(0.02);
+    EXPECT_EQ(HandMade::started, "aa");
+    EXPECT_FALSE(application->HasQuit());
+    Finish("a");
+    Finish("b");
+    EXPECT_TRUE(Core::AGame::IsLoaded());
+}
+
+TEST_F(LoaderTest, AnEndInTheMiddleOfABootIsNoFailure) {
+    WriteItem("a");
+    WriteItem("b<a");
+    WriteGroup("all", R"("data/a", "data/b")");
+    Boot(R"("data/all")");
+    log.clear();
+    application.reset();
+    EXPECT_EQ(log, "[DefaultGame]  Application is quitting!\n");
+    EXPECT_EQ(Engine::Application::ExitStatus, 0);
 }
 
 }  // namespace
