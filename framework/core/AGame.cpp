@@ -16,6 +16,7 @@
 #include "framework/core/MainThreadQueue.h"
 #include "framework/core/Reboot.h"
 #include "framework/core/RichText.h"
+#include "framework/core/SafeSignal.h"
 #include "framework/core/versions/GameVersion.h"
 
 namespace Orvo::Core {
@@ -30,8 +31,8 @@ EOFCallbacks& EndOfFrame() {
     return callbacks;
 }
 
-std::unique_ptr<Core::GlobalEventAggregator>& Aggregator() {
-    static auto aggregator = std::make_unique<Core::GlobalEventAggregator>();
+std::shared_ptr<Core::GlobalEventAggregator>& Aggregator() {
+    static auto aggregator = std::make_shared<Core::GlobalEventAggregator>();
     return aggregator;
 }
 
@@ -75,23 +76,23 @@ void AGame::BecomeInstance() {
     if (_alive == this) return;
     _alive = this;
     _applicationIsQuitting = false;
-    Aggregator() = std::make_unique<Core::GlobalEventAggregator>();
+    _eventAggregator = Aggregator() = std::make_shared<Core::GlobalEventAggregator>();
 }
 
 void AGame::OnCreate() {
     mainThreadQueue.Open();
-    Engine::Guarded("GameBootingStarted", [] { GameBootingStarted().Dispatch(); });
     if (_alive && _alive != this) {
         Debug::LogError(LogHeader() + "Instance was already created", _alive);
         Engine::Destroy(&_alive->GetObject());
     }
     BecomeInstance();
+    GameBootingStarted().Dispatch();
     if (UseDontDestroyOnLoad()) Engine::Scene::KeepAcrossLoads(GetObject());
     RegisterEndOfFrameHandler(EndOfFrame());
     Initialize();
 }
 
-void AGame::Initialize() { RegisterService<IGlobalEventAggregator>(Aggregator().get()); }
+void AGame::Initialize() { RegisterService<IGlobalEventAggregator>(_eventAggregator.get()); }
 
 void AGame::OnStart() { RunEndsOfFrames(); }
 
@@ -309,7 +310,7 @@ void AGame::CallOnMainThread(Engine::Action<> action) {
 IGlobalEventAggregator& AGame::GlobalEventAggregator() { return *Aggregator(); }
 
 Engine::Signal<>& AGame::GameBootingStarted() {
-    static Engine::Signal<> signal;
+    static Utils::SafeSignal<> signal;
     return signal;
 }
 

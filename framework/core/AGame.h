@@ -213,6 +213,7 @@ private:
     static inline bool _applicationIsQuitting = false;
 
     Engine::Ref<GameVersion> _gameVersion;
+    std::shared_ptr<IGlobalEventAggregator> _eventAggregator;  // it may be delivering an event when the next root comes
     ServiceRegistry _services;
     HandlerList<IUpdateHandler> _updateHandlers;
     HandlerList<IOnEndOfFrameHandler> _activeEndOfFrameHandlers;

@@ -43,15 +43,18 @@ void ServiceRegistry::StopWaiting(const AServicesAwaiter& awaiter) {
 
 void ServiceRegistry::TellWhoeverWaits(const AnyService& service) {
     TellAwaiters();
-    auto found = _waiting.find(service.type);
-    if (found == _waiting.end()) return;
-    auto waiting = std::move(found->second);
-    _waiting.erase(found);
-
+    auto waiting = _waiting.find(service.type);
+    if (waiting == _waiting.end()) return;
     std::string what = fmt::format("A callback that waited for {}", Engine::ShortName(*service.type->info));
-    for (const Engine::ListenerList& queue : waiting) {
-        for (const Engine::AnyAction& callback : queue) {
-            if (service.object) Engine::Guarded(what, [&] { service.callListener(callback, service.address); });
+    // A callback may take the service away, and the others wait on, or bring a newer one, which they get at once.
+    auto isStillThere = [&] {
+        const AnyService* registered = Find(*service.type);
+        return registered && registered->address == service.address;
+    };
+    for (Engine::ListenerList& queue : waiting->second) {
+        while (!queue.IsEmpty() && isStillThere()) {
+            Engine::AnyAction callback = queue.TakeFirst();
+            Engine::Guarded(what, [&] { service.callListener(callback, service.address); });
         }
     }
 }

@@ -7,6 +7,7 @@
 #include "engine/StageObject.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/DefaultGame.h"
+#include "framework/core/EventAggregator.h"
 #include "framework/core/Reboot.h"
 #include "framework/core/SignalWithEOF.h"
 
@@ -126,10 +127,27 @@ TEST_F(Game, RunsAnEndOfFrameCallbackOncePerFrame) {
     EXPECT_THAT(calls, ElementsAre());
 }
 
-TEST_F(Game, GivesWayToANewRoot) {
-    DefaultGame& second = Start();
+struct Surprise : IEvent {};
+
+TEST_F(Game, GivesWayToANewRootEvenDuringAnEvent) {
+    DefaultGame* second = nullptr;
+    AGame* booting = nullptr;
+    Engine::Action<> onBoot = [&] { booting = AGame::Instance(); };
+    AGame::GameBootingStarted().AddListener(onBoot);
+    AGame::GlobalEventAggregator().Register<Surprise>([](const Surprise&) { calls.push_back("told"); });
+    AGame::GlobalEventAggregator().Register<Surprise>([&](const Surprise&) { second = &Start(); });
+    AGame::GlobalEventAggregator().Trigger(Surprise());
+    EXPECT_THAT(calls, ElementsAre("told"));
     application.Frame(0.1);
-    EXPECT_EQ(AGame::Instance(), &second);
+    EXPECT_EQ(AGame::Instance(), second);
+    EXPECT_EQ(booting, second);
+    AGame::GameBootingStarted().RemoveListener(onBoot);
+}
+
+TEST_F(Game, TellsEveryoneThatItIsLoaded) {
+    AGame::WhenLoadedPromise().Then(Fail).Then([] { calls.push_back("loaded"); }).Finally([] { calls.push_back("finally"); });
+    AGame::SetIsLoaded(true);
+    EXPECT_THAT(calls, ElementsAre("loaded", "finally"));
 }
 
 TEST_F(Game, HandsWhatWaitsToTheRootOfTheNextBoot) {

@@ -51,6 +51,17 @@ TEST_F(Services, GiveWayToANewerOne) {
     EXPECT_EQ(AGame::Service<IClock>(), &current);
 }
 
+TEST_F(Services, ThatAreReplacedOrTakenAwayMeanwhileReachNoOneElse) {
+    Shop* found = nullptr;
+    AGame::WhenService<Shop>().Then([](Shop& first) { Engine::DestroyNow(&first.GetObject()); });
+    AGame::WhenService<Shop>().Then([](Shop&) { Add<Shop>(); });
+    AGame::WhenService<Shop>().Then([&](Shop& shop) { found = &shop; });
+    Add<Shop>();
+    EXPECT_EQ(found, nullptr);
+    Add<Shop>();
+    EXPECT_EQ(found, AGame::Service<Shop>());
+}
+
 TEST_F(Services, RegisterThoughACallbackFails) {
     class Handler : public IServiceRegistrationHandler, public Engine::Tracked {
         void OnServiceRegistered(Engine::Tracked&, const std::type_info&) override { throw std::runtime_error("On purpose"); }
