@@ -1,0 +1,170 @@
+#include "engine/Screen.h"
+#include "engine/draw/Texture.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/ui/Text.h"
+#include "framework/common/platform/IPlatform.h"
+#include "framework/common/presentation/AToggleableBehaviour.h"
+#include "framework/saving/variables/Variables.h"
+#include "framework/ui/tests/TemplateTest.h"
+#include "framework/ui/widgets/images/DynamicSpriteDisplay.h"
+#include "framework/ui/widgets/scrolling/AutoScroller.h"
+#include "framework/ui/widgets/text/GlyphtextLinkAction.h"
+#include "framework/ui/widgets/text/VariableDisplayLocalizationParamsManager.h"
+
+namespace Orvo {
+namespace {
+
+using Engine::Axis;
+using Engine::Input;
+
+struct AutoScrollerTest : TemplateTest {
+    AutoScrollerTest() { Engine::Screen::SetSize(1000, 1000); }
+    // 200 high, with items every 100 in 1200 of content.
+    UI::AutoScroller& MakeScroller(std::string_view settings = "") {
+        std::string items;
+        for (int i = 0; i < 12; ++i) items += fmt::format(R"({}{{"name": "{}", "position": [0, {}, 0], "components": ["RectTransform"]}})", i ? ", " : "", i, 550 - i * 100);
+        view = &Make(fmt::format(R"({{"name": "Canvas", "components": ["Canvas"], "children": [{{"name": "View", "components": [{{"$type": "RectTransform", "size": [200, 200]}},
+            "Image", {{"$type": "ScrollRect", "content": "#Canvas/View/Content"}}, {{"$type": "AutoScroller"{}}}], "children": [
+                {{"name": "Content", "components": [{{"$type": "RectTransform", "size": [200, 1200]}}], "children": [{}]}}]}}]}})", settings, items));
+        view = view->FindChild("View");
+        return Get<UI::AutoScroller>(*view);
+    }
+    Engine::RectTransform* Item(std::string_view name) { return &Get<Engine::RectTransform>(*view->FindChild("Content"), name); }
+    float HeightOf(std::string_view item) { return Item(item)->Position().y - view->GetTransform().Position().y; }
+
+    Engine::StageObject* view = nullptr;
+};
+
+TEST_F(AutoScrollerTest, WhatIsAskedForComesToTheMiddle) {
+    UI::AutoScroller& scroller = MakeScroller();
+    scroller.ScrollTo(Item("7"), {.immediate = true});
+    EXPECT_NEAR(HeightOf("7"), 0, 0.1);
+    scroller.ScrollTo(Item("0"), {.immediate = true});
+    EXPECT_NEAR(HeightOf("0"), 50, 0.1) << "There is nothing above it";
+    scroller.ScrollToBottom();
+    application.Frame(0.2);
+    EXPECT_LT(HeightOf("11"), -51);
+    application.Frame(0.25);
+    EXPECT_NEAR(HeightOf("11"), -50, 0.1);
+    scroller.ScrollToTop({.immediate = true});
+    EXPECT_NEAR(HeightOf("0"), 50, 0.1);
+}
+
+TEST_F(AutoScrollerTest, EveryScrollEndsOnce) {
+    UI::AutoScroller& scroller = MakeScroller(R"(, "allowUserInterruption": true, "scaleTimeByDistance": true)");
+    std::string heard;
+    scroller.OnScrollEnded.AddListener([&] { heard += "ended "; });
+    auto says = [&](std::string_view text) { return Engine::Action<>([&heard, text] { heard += text; }); };
+    scroller.ScrollTo(nullptr, {.completed = says("never")});
+    scroller.ScrollTo(Item("5"), {.completed = says("first ")});
+    application.Frame(0.01);
+    scroller.ScrollTo(Item("1"), {.completed = says("second ")});
+    EXPECT_EQ(heard, "ended first ");
+    application.Frame(0.01);
+    Input::TouchDown(1, {500, 500});
+    EXPECT_EQ(heard, "ended first ended second ");
+    Input::TouchUp(1);
+
+    scroller.ScrollTo(Item("1"), {.immediate = true});
+    heard = "";
+    scroller.ScrollTo(Item("6"), {.completed = says("in time"), .duration = 9});
+    application.Frame(0.19);
+    EXPECT_EQ(heard, "");
+    application.Frame(0.02);
+    EXPECT_EQ(heard, "ended in time") << "500 units at 1000 in 0.4 seconds";
+}
+
+struct Browser : Utils::IPlatform {
+    Browser() { SetCurrent(this); }
+    ~Browser() override { SetCurrent(nullptr); }
+    Engine::Task<bool> OpenUrl(std::string url) override {
+        opened += url;
+        co_return true;
+    }
+    bool ShowMessage(std::string_view, bool) override { return false; }
+    void ShareText(std::string_view, std::string_view, std::string_view) override {}
+    bool HasSystemFeature(std::string_view) const override { return false; }
+    void StartAgainAfterExit() override {}
+    std::string opened;
+};
+
+struct WidgetTextTest : TemplateTest {};
+
+TEST_F(WidgetTextTest, LinksOpenInTheBrowserOrAreHandled) {
+    Engine::Screen::SetSize(1000, 1000);
+    Browser browser;
+    auto tapOn = [&](std::string_view link, bool openUrl) {
+        browser.opened = log = "";
+        Engine::StageObject& canvas = Make(fmt::format(R"({{"name": "Canvas", "components": ["Canvas"], "children": [{{"name": "Text", "components": [
+            {{"$type": "RectTransform", "size": [400, 100]}}, {{"$type": "Text", "text": "<link={}>All of this text is a link</link>", "fontSize": 60}},
+            {{"$type": "GlyphtextLinkAction", "openUrlInBrowser": {}}}]}}]}})", link, openUrl));
+        std::string heard;
+        Get<Utils::GlyphtextLinkAction>(canvas, "Text").OnLinkClickedEvent.AddListener([&](const std::string& id) { heard = id; });
+        Input::Tap({400, 520});
+        Engine::DestroyNow(&canvas);
+        return heard;
+    };
+    EXPECT_EQ(tapOn("https://example.com", true), "https://example.com");
+    EXPECT_EQ(browser.opened, "https://example.com");
+    for (auto [link, openUrl] : {std::pair("https://example.com", false), std::pair("hero", true)}) {
+        EXPECT_EQ(tapOn(link, openUrl), link);
+        EXPECT_EQ(browser.opened, "");
+        EXPECT_EQ(log, fmt::format("Custom link handling for: {}\n", link));
+    }
+}
+
+TEST_F(WidgetTextTest, TextsFollowVariablesWhileTheyAreShown) {
+    content.Write("texts/en.json", R"({"Hud": {"Coins": "{coins} coins, {speed}"}})");
+    content.Write("data/coins.json", R"({"$type": "IntVariable", "initialValue": 5})");
+    content.Write("data/speed.json", R"({"$type": "FloatVariable", "initialValue": 1.5})");
+    auto& text = Make(R"({"name": "Text", "components": ["ParentViewBehaviourEnable", "Text", {"$type": "LocalizeStringEvent", "string": "Hud/Coins"},
+        {"$type": "VariableDisplayLocalizationParamsManager", "paramValues": [
+            {"name": "coins", "variable": "data/coins"}, {"name": "speed", "variable": "data/speed", "formatString": "0.00"}, {"name": "nothing"}]}]})");
+    auto shown = [&] { return Get<Engine::Text>(text).GetText(); };
+    EXPECT_EQ(shown(), "5 coins, 1.50");
+    auto* coins = Engine::Assets::Load<DataStructures::AVariable<int>>("data/coins");
+    coins->SetValue(6);
+    EXPECT_EQ(shown(), "6 coins, 1.50");
+    text.SetActive(false);
+    EXPECT_TRUE(coins->OnBaseChangedEvent.IsEmpty());
+    coins->SetValue(7);
+    text.SetActive(true);
+    EXPECT_EQ(shown(), "7 coins, 1.50");
+}
+
+TEST_F(WidgetTextTest, ASpriteMayComeLater) {
+    using namespace DynamicSprites;
+    content.Write("data/none.json", R"({"$type": "Shape"})");
+    auto& object = Make(R"({"name": "News", "components": ["ParentViewBehaviourEnable", "Image", "ToggleStageObject",
+        {"$type": "DynamicSpriteDisplay", "image": "#News", "loadingToggle": "#News", "fallbackSprite": "data/none"}]})");
+    auto& display = Get<DynamicSpriteDisplay>(object);
+    auto& isLoading = Get<StateControls::AToggleableBehaviour>(object);
+    auto shown = [&] { return Get<Engine::Image>(object).GetSprite(); };
+    Engine::Texture &picture = Engine::Texture::Create(1, 1), &other = Engine::Texture::Create(1, 1);
+
+    Engine::Promise<Engine::Sprite*> promise, broken;
+    auto source = std::make_shared<PromiseDynamicSpriteAsset>(promise);
+    display.SetDynamicSprite(source);
+    display.SetDynamicSprite(source);
+    EXPECT_TRUE(isLoading.State());
+    object.SetActive(false);
+    promise.Dispatch(&picture);
+    EXPECT_NE(shown(), &picture);
+    object.SetActive(true);
+    EXPECT_EQ(shown(), &picture);
+    EXPECT_FALSE(isLoading.State());
+
+    display.SetDynamicSprite(std::make_shared<ClassicDynamicSpriteAssetController>(&other));
+    EXPECT_EQ(shown(), &other);
+    EXPECT_FALSE(source->OnSpriteUpdated().HasListeners());
+    display.SetDynamicSprite(std::make_shared<PromiseDynamicSpriteAsset>(broken));
+    EXPECT_TRUE(isLoading.State());
+    broken.ReportFail(std::make_exception_ptr(std::runtime_error("Offline")));
+    EXPECT_FALSE(isLoading.State());
+    EXPECT_EQ(shown(), Engine::Assets::Load<Engine::Sprite>("data/none"));
+}
+
+}  // namespace
+}  // namespace Orvo

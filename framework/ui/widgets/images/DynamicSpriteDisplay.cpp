@@ -1,0 +1,71 @@
+#include "framework/ui/widgets/images/DynamicSpriteDisplay.h"
+
+#include "engine/Type.h"
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Image.h"
+#include "framework/common/presentation/AToggleableBehaviour.h"
+
+namespace Orvo::DynamicSprites {
+
+using Engine::Sprite;
+
+Sprite* ADynamicSprite::CurrentSprite() const { return _sprite.Get(); }
+
+ClassicDynamicSpriteAssetController::ClassicDynamicSpriteAssetController(Sprite* sprite) { _sprite = sprite; }
+
+DynamicSpriteState ClassicDynamicSpriteAssetController::State() const {
+    return _sprite ? DynamicSpriteState::LoadedSuccesfully : DynamicSpriteState::FailedToLoad;
+}
+
+PromiseDynamicSpriteAsset::PromiseDynamicSpriteAsset(Engine::Promise<Sprite*>& promise) {
+    promise.Then({this, &PromiseDynamicSpriteAsset::OnResolved});
+    promise.Fail({this, [this](const std::exception_ptr&) { OnResolved(nullptr); }});
+}
+
+void PromiseDynamicSpriteAsset::OnResolved(Sprite* sprite) {
+    _sprite = sprite;
+    _state = sprite ? DynamicSpriteState::LoadedSuccesfully : DynamicSpriteState::FailedToLoad;
+    OnSpriteUpdated().Dispatch();
+}
+
+void DynamicSpriteDisplay::SetDynamicSprite(Source source) {
+    StopListening();
+    _source = std::move(source);
+    if (IsVisible()) StartListening();
+}
+
+void DynamicSpriteDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    StartListening();
+}
+
+void DynamicSpriteDisplay::OnHide() {
+    AViewBehaviour::OnHide();
+    StopListening();
+}
+
+void DynamicSpriteDisplay::StartListening() {
+    if (!_source) return;
+    _source->OnSpriteUpdated().AddListener({this, &DynamicSpriteDisplay::UpdateSprite});
+    UpdateSprite();
+}
+
+void DynamicSpriteDisplay::StopListening() {
+    if (_source) _source->OnSpriteUpdated().RemoveListener({this, &DynamicSpriteDisplay::UpdateSprite});
+}
+
+void DynamicSpriteDisplay::UpdateSprite() {
+    if (_loadingToggle) _loadingToggle->SetState(_source->State() <= DynamicSpriteState::Loading);
+    Sprite* sprite = _source->CurrentSprite();
+    if (_image) _image->SetSprite(sprite ? sprite : _fallbackSprite.Get());
+}
+
+void DynamicSpriteDisplay::Describe(Engine::TypeBuilder<DynamicSpriteDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("image", &DynamicSpriteDisplay::_image);
+    type.Field("loadingToggle", &DynamicSpriteDisplay::_loadingToggle);
+    type.Field("fallbackSprite", &DynamicSpriteDisplay::_fallbackSprite);
+}
+static const Engine::Described<DynamicSpriteDisplay> described;
+
+}  // namespace Orvo::DynamicSprites

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "engine/Promise.h"
+#include "engine/Signal.h"
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Engine {
+class Image;
+class Sprite;
+}  // namespace Engine
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+
+namespace Orvo::DynamicSprites {
+
+enum class DynamicSpriteState { InitializedNotLoading = 0, Loading = 1, LoadedSuccesfully = 2, FailedToLoad = 3 };
+
+// A sprite that may come later, or change.
+class IDynamicSpriteAssetController {
+public:
+    virtual ~IDynamicSpriteAssetController() = default;
+    virtual Engine::Sprite* CurrentSprite() const = 0;  // none as long as there isn't any
+    virtual Engine::Signal<>& OnSpriteUpdated() = 0;
+    virtual DynamicSpriteState State() const = 0;
+};
+
+class ADynamicSprite : public Engine::Tracked, public IDynamicSpriteAssetController {
+public:
+    Engine::Sprite* CurrentSprite() const override;
+    Engine::Signal<>& OnSpriteUpdated() override { return _updated; }
+
+protected:
+    Engine::Ref<Engine::Sprite> _sprite;
+
+private:
+    Engine::Signal<> _updated;
+};
+
+// One that is there already.
+class ClassicDynamicSpriteAssetController : public ADynamicSprite {
+public:
+    explicit ClassicDynamicSpriteAssetController(Engine::Sprite* sprite);
+    DynamicSpriteState State() const override;
+};
+
+// One that somebody has promised.
+class PromiseDynamicSpriteAsset : public ADynamicSprite {
+public:
+    explicit PromiseDynamicSpriteAsset(Engine::Promise<Engine::Sprite*>& promise);
+    DynamicSpriteState State() const override { return _state; }
+
+private:
+    void OnResolved(Engine::Sprite* sprite);
+    DynamicSpriteState _state = DynamicSpriteState::Loading;
+};
+
+// Shows such a sprite, and something else until it comes. Whoever owns the source has it loaded.
+class DynamicSpriteDisplay : public View::AViewBehaviour {
+public:
+    using Source = std::shared_ptr<IDynamicSpriteAssetController>;
+    static void Describe(Engine::TypeBuilder<DynamicSpriteDisplay>& type);
+    void SetDynamicSprite(Source source);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void StartListening();
+    void StopListening();
+    void UpdateSprite();
+
+    Engine::Ref<Engine::Image> _image;
+    Engine::Ref<StateControls::AToggleableBehaviour> _loadingToggle;
+    Engine::Ref<Engine::Sprite> _fallbackSprite;
+    Source _source;
+};
+
+}  // namespace Orvo::DynamicSprites

@@ -1,0 +1,29 @@
+#include "framework/ui/widgets/text/GlyphtextLinkAction.h"
+
+#include "engine/Type.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Text.h"
+#include "framework/common/platform/IPlatform.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::Utils {
+
+static bool IsAddress(std::string_view link) { return link.starts_with("www.") || link.starts_with("http://") || link.starts_with("https://"); }
+
+void GlyphtextLinkAction::OnPointerClick(Engine::PointerEvent& event) {
+    auto* text = GetComponent<Engine::Text>();
+    std::string link = text ? text->LinkAt(event.position, Engine::Canvas::CameraOf(GetObject())) : "";
+    if (link.empty()) return;
+    OnLinkClickedEvent.Dispatch(link);
+    if (_openUrlInBrowser && IsAddress(link)) IPlatform::Current().OpenUrl(link);
+    else HandleLinkClick(link);
+}
+
+void GlyphtextLinkAction::HandleLinkClick(const std::string& link) { Debug::Log("Custom link handling for: " + link, this); }
+
+void GlyphtextLinkAction::Describe(Engine::TypeBuilder<GlyphtextLinkAction>& type) {
+    type.Field("openUrlInBrowser", &GlyphtextLinkAction::_openUrlInBrowser);
+}
+static const Engine::Described<GlyphtextLinkAction> described;
+
+}  // namespace Orvo::Utils

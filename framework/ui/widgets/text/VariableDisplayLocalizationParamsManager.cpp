@@ -1,0 +1,51 @@
+#include "framework/ui/widgets/text/VariableDisplayLocalizationParamsManager.h"
+
+#include "engine/Type.h"
+#include "framework/common/localization/LocalizeStringEvent.h"
+
+namespace Orvo::DataStructures {
+
+using Manager = VariableDisplayLocalizationParamsManager;
+
+std::optional<std::string> Manager::GetParameterValue(std::string_view name) const {
+    auto found = std::ranges::find(_paramValues, name, &ParamValue::Name);
+    if (found == _paramValues.end() || !found->Variable) return std::nullopt;
+    return found->FormattedValue();
+}
+
+void Manager::OnShow() {
+    AViewBehaviour::OnShow();
+    for (const ParamValue& param : _paramValues) {
+        if (param.Variable) param.Variable->OnBaseChangedEvent.AddUnique({this, &Manager::OnVariableChanged});
+    }
+    Apply();
+}
+
+void Manager::OnHide() {
+    AViewBehaviour::OnHide();
+    for (const ParamValue& param : _paramValues) {
+        if (param.Variable) param.Variable->OnBaseChangedEvent.Remove(Engine::Action<AVariable<>&>(this, &Manager::OnVariableChanged));
+    }
+}
+
+void Manager::Apply() const {
+    auto* text = GetComponent<Localization::LocalizeStringEvent>();
+    if (!text) return;
+    for (const ParamValue& param : _paramValues) {
+        if (param.Variable) text->SetParameterValue(param.Name, param.FormattedValue());
+    }
+}
+
+void Manager::ParamValue::Describe(Engine::TypeBuilder<ParamValue>& type) {
+    type.Field("name", &ParamValue::Name);
+    type.Field("variable", &ParamValue::Variable);
+    type.Field("formatString", &ParamValue::FormatString);
+}
+
+void Manager::Describe(Engine::TypeBuilder<Manager>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("paramValues", &Manager::_paramValues);
+}
+static const Engine::Described<Manager> described;
+
+}  // namespace Orvo::DataStructures
