@@ -23,7 +23,7 @@ public:
     template <class T>
         requires std::is_polymorphic_v<T>
     Param(std::shared_ptr<T> object) : Param(object.get()) {
-        _value = std::move(object);
+        if (object) _value = std::move(object);
     }
     template <class T>
         requires(!std::is_polymorphic_v<T> && !std::is_same_v<T, Param>)

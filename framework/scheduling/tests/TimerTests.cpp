@@ -61,7 +61,7 @@ TEST_F(TimerServiceTest, TimersOutliveTheGame) {
     Pass(4min);
     timers->PauseRunningTimer("paused");
     Pass(1h);
-    StartGame();
+    RestartGame();
     EXPECT_EQ(timers->GetRemainingTimeSpan("running"), -54min);
     EXPECT_EQ(timers->GetTimerInfo("running")->Param, "what for");
     EXPECT_TRUE(timers->IsTimerExpired("running"));
@@ -159,6 +159,7 @@ TEST_F(TimerServiceTest, TakesAFileThatIsOutOfOrder) {
 
 class TimerHandlerTest : public TimerServiceTest {
 protected:
+    ~TimerHandlerTest() override { application.reset(); }  // a controller reports even then
     std::string TakeStates() { return std::exchange(states, ""); }
     void ListenTo(Engine::Signal<TimerState>& signal) {
         signal.AddListener([this](TimerState state) { states += Engine::EnumText(state) + " "; });
@@ -269,7 +270,7 @@ TEST_F(LoginDaysTest, CountsEachDayOnWhichTheGameRuns) {
     UniqueLoginDaysHandler::CheckForLogin();
     EXPECT_EQ(Days(), 4);
     Pass(30 * 24h);
-    StartGame();
+    RestartGame();
     Core::AGame::SetIsLoaded(true);
     EXPECT_EQ(Days(), 5);
     EXPECT_TRUE(timers->IsTimerRunning("MidnightLocal"));

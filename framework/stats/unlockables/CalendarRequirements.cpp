@@ -1,0 +1,53 @@
+#include "framework/stats/unlockables/CalendarRequirements.h"
+
+#include "engine/Type.h"
+#include "framework/core/AGame.h"
+#include "framework/core/EventAggregator.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
+
+namespace Orvo::Timer {
+
+using Core::AGame;
+
+void UniqueLoginDaysRequirement::RegisterListeners() {
+    UnregisterListeners();
+    AGame::GlobalEventAggregator().Register<EventUniqueLoginDaysCounterChanged>({this, &UniqueLoginDaysRequirement::OnCounterChanged});
+    if (_relativeToStartValue) _relativeToStartValue->OnChangedEvent.Add({this, &UniqueLoginDaysRequirement::OnStartValueChanged});
+}
+
+void UniqueLoginDaysRequirement::UnregisterListeners() {
+    AGame::GlobalEventAggregator().Unregister<EventUniqueLoginDaysCounterChanged>({this, &UniqueLoginDaysRequirement::OnCounterChanged});
+    if (_relativeToStartValue) _relativeToStartValue->UnregisterAutoUpdate({this, &UniqueLoginDaysRequirement::OnStartValueChanged});
+}
+
+std::optional<int> UniqueLoginDaysRequirement::TryGetValue() const {
+    int start = _relativeToStartValue ? _relativeToStartValue->GetValue() : 0;
+    if (start < 0) return std::nullopt;
+    return UniqueLoginDaysHandler::LoginDaysCounter() - start;
+}
+
+void DayOfWeekRequirement::RegisterListeners() {
+    _midnight.emplace(_dateTimeKind, Engine::Action<>(this, &DayOfWeekRequirement::DispatchStateChanged));
+}
+
+Unlockables::RequirementState DayOfWeekRequirement::EvaluateState() const {
+    auto today = TimerUtils::GetDayOfWeek(TimerUtils::GetCurrentDateTime(_dateTimeKind));
+    bool isMet = DayOfWeekFlagsExtensions::Contains(_allowedWeekdays, today);
+    return {isMet, isMet ? 1.f : 0.f};
+}
+
+void UniqueLoginDaysRequirement::Describe(Engine::TypeBuilder<UniqueLoginDaysRequirement>& type) {
+    type.SaveName("UniqueLoginDaysRequirement").Base<Unlockables::AIntRequirement>();
+    type.Field("relativeToStartValue", &UniqueLoginDaysRequirement::_relativeToStartValue);
+}
+void DayOfWeekRequirement::Describe(Engine::TypeBuilder<DayOfWeekRequirement>& type) {
+    type.SaveName("DayOfWeekRequirement");
+    type.Both("DateTimeKind", &DayOfWeekRequirement::_dateTimeKind);
+    type.Both("AllowedWeekdays", &DayOfWeekRequirement::_allowedWeekdays);
+}
+static const Engine::Described<UniqueLoginDaysRequirement> described;
+static const Engine::Described<DayOfWeekRequirement> describedDayOfWeek;
+
+}  // namespace Orvo::Timer

@@ -1,0 +1,120 @@
+#include "framework/ui/widgets/timers/TimerViews.h"
+
+#include "engine/FrameWaits.h"
+#include "engine/Type.h"
+#include "engine/ui/Text.h"
+#include "framework/core/AGame.h"
+
+namespace Orvo::Timer {
+
+void TimeText::ShowTime(TimeSpan timeSpan) const {
+    ShowText(_displayFormatter ? _displayFormatter->Format(timeSpan)
+                               : Utils::DateTimeHelper::ToFormattedString(timeSpan, _displayFormat, _optionalDivider));
+}
+
+void TimeText::ShowText(std::string text) const {
+    if (_timeText) _timeText->SetText(std::move(text));
+}
+
+void ATimerView::ShowState(TimerState state) {
+    ApplyPreset(state);
+    StopRefreshing();
+    if (state != TimerState::Running && state != TimerState::Paused) return ShowTime(TimeSpan::zero());
+    DoTimeUpdate();
+    if (state == TimerState::Running) _refresh = Refresh();
+}
+
+void ATimerView::ApplyPreset(TimerState state) {
+    switch (state) {
+        case TimerState::Undefined: return;
+        case TimerState::NotRunning: return _idleStatePreset.Apply();
+        case TimerState::Running: return _runningStatePreset.Apply();
+        case TimerState::Paused: return _pausedStatePreset.Apply();
+        case TimerState::Expired: return _expiredStatePreset.Apply();
+    }
+}
+
+Engine::Task<> ATimerView::Refresh() {
+    for (;;) {
+        co_await Engine::UnscaledSeconds(_updateFrequency);
+        DoTimeUpdate();
+    }
+}
+
+void TimerView::SetBaseTimerController(Timer::BaseTimerController* controller) {
+    Detach();
+    _baseTimerController = controller;
+    if (!IsVisible()) return;
+    if (controller) Attach();
+    else ShowState(TimerState::Undefined);
+}
+
+void TimerView::Attach() {
+    _baseTimerController->SignalOnTimerStateChange.AddListener({this, &TimerView::ShowState});
+    ShowState(_baseTimerController->State());
+}
+
+void TimerView::Detach() {
+    if (_baseTimerController) _baseTimerController->SignalOnTimerStateChange.RemoveListener({this, &TimerView::ShowState});
+}
+
+void TimerView::OnShow() {
+    if (_baseTimerController) Attach();
+}
+
+void TimerView::OnHide() {
+    Detach();
+    ShowState(TimerState::Undefined);
+}
+
+TimeSpan TimerView::RemainingTime() const { return _baseTimerController ? _baseTimerController->GetRemainingTimeSpan() : TimeSpan::zero(); }
+
+void TimerView::DoTimeUpdate() {
+    if (!_baseTimerController) return;
+    TimeUpdateEvent.Dispatch(*_baseTimerController);
+    ATimerView::DoTimeUpdate();
+}
+
+void SimpleTimerView::SetTimerID(std::string timerID) {
+    _timer.SetTimerID(std::move(timerID));
+    if (IsVisible() && _timer.IsValidID() && !_timer.IsEnabled()) _timer.Enable();
+}
+
+void SimpleTimerView::OnShow() {
+    _timer.SignalOnTimerStateChange.AddListener({this, &SimpleTimerView::OnTimerState});
+    if (!_timer.IsValidID()) return;
+    _timer.Enable();
+    // Once more, since the views around this one may set their own looks when they are shown.
+    Core::AGame::AddEOFCallback({this, &SimpleTimerView::ShowCurrentState});
+}
+
+void SimpleTimerView::OnHide() {
+    _timer.SignalOnTimerStateChange.RemoveListener({this, &SimpleTimerView::OnTimerState});
+    StopRefreshing();
+    _timer.Disable();
+}
+
+void SimpleTimerView::ShowCurrentState() {
+    if (IsVisible()) OnTimerState(_timer.State());
+}
+
+void SimpleTimerView::OnTimerState(TimerState state) {
+    if (_timer.IsValidID()) return ShowState(state == TimerState::Undefined ? TimerState::NotRunning : state);
+    StopRefreshing();
+    ApplyPreset(TimerState::NotRunning);
+}
+
+void TimeSpanDisplay::Describe(Engine::TypeBuilder<TimeSpanDisplay>& type) { DescribeTimeText(type); }
+void TimerView::Describe(Engine::TypeBuilder<TimerView>& type) {
+    DescribeTimerView(type);
+    type.Field("baseTimerController", &TimerView::_baseTimerController);
+}
+void SimpleTimerView::Describe(Engine::TypeBuilder<SimpleTimerView>& type) {
+    DescribeTimerView(type);
+    type.Field("timer", &SimpleTimerView::_timer);
+}
+static const Engine::Described<TimeSpanDisplay> describedDisplay;
+static const Engine::Described<TimerView> describedView;
+static const Engine::Described<SimpleTimerView> describedSimpleView;
+
+}  // namespace Orvo::Timer

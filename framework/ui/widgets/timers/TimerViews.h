@@ -1,0 +1,111 @@
+#pragma once
+
+#include "framework/common/localization/TimeFormatter.h"
+#include "framework/common/presentation/StatePreset.h"
+#include "framework/scheduling/timers/BaseTimerController.h"
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Engine {
+class Text;
+}
+
+namespace Orvo::Timer {
+
+// A text that shows a duration, as the designers' formatter says or in one of the plain formats. A part of the components below.
+class TimeText {
+public:
+    void ShowTime(TimeSpan timeSpan) const;
+    void ShowText(std::string text) const;
+
+protected:
+    static void DescribeTimeText(auto& type) {
+        type.Field("timeText", &TimeText::_timeText);
+        type.Field("displayFormat", &TimeText::_displayFormat);
+        type.Field("optionalDivider", &TimeText::_optionalDivider);
+        type.Field("displayFormatter", &TimeText::_displayFormatter);
+    }
+
+private:
+    Engine::Ref<Engine::Text> _timeText;
+    Utils::TimeDisplayFormat _displayFormat = Utils::TimeDisplayFormat::HighestTwo;
+    std::string _optionalDivider;
+    Engine::Ref<Localization::ATimeFormatter> _displayFormatter;
+};
+
+class TimeSpanDisplay : public Engine::Component, public TimeText {
+public:
+    static void Describe(Engine::TypeBuilder<TimeSpanDisplay>& type);
+    void UpdateTime(TimeSpan timeSpan) { ShowTime(timeSpan); }
+    void OverrideText(std::string text) { ShowText(std::move(text)); }
+};
+
+// Shows what is left of a timer. While it runs, the text is brought up to date several times a second.
+class ATimerView : public View::AViewBehaviour, public TimeText {
+protected:
+    static void DescribeTimerView(auto& type) {
+        DescribeTimeText(type);
+        type.Field("updateFrequency", &ATimerView::_updateFrequency);
+        type.Field("idleStatePreset", &ATimerView::_idleStatePreset);
+        type.Field("runningStatePreset", &ATimerView::_runningStatePreset);
+        type.Field("pausedStatePreset", &ATimerView::_pausedStatePreset);
+        type.Field("expiredStatePreset", &ATimerView::_expiredStatePreset);
+    }
+
+    void ShowState(TimerState state);
+    void ApplyPreset(TimerState state);
+    void StopRefreshing() { std::exchange(_refresh, {}).Cancel(); }
+    virtual TimeSpan RemainingTime() const = 0;
+    virtual void DoTimeUpdate() { ShowTime(RemainingTime()); }
+
+private:
+    Engine::Task<> Refresh();
+
+    float _updateFrequency = 0.25f;  // seconds
+    StateControls::StatePresetField _idleStatePreset, _runningStatePreset, _pausedStatePreset, _expiredStatePreset;
+    Engine::Task<> _refresh;
+};
+
+// That of a controller.
+class TimerView : public ATimerView {
+public:
+    static void Describe(Engine::TypeBuilder<TimerView>& type);
+
+    Timer::BaseTimerController* BaseTimerController() const { return _baseTimerController.Get(); }
+    void SetBaseTimerController(Timer::BaseTimerController* controller);
+
+    Engine::Signal<Timer::BaseTimerController&> TimeUpdateEvent;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    TimeSpan RemainingTime() const override;
+    void DoTimeUpdate() override;
+
+private:
+    void Attach();
+    void Detach();
+
+    Engine::Ref<Timer::BaseTimerController> _baseTimerController;
+};
+
+// One that it names itself.
+class SimpleTimerView : public ATimerView {
+public:
+    static void Describe(Engine::TypeBuilder<SimpleTimerView>& type);
+
+    const std::string& TimerID() const { return _timer.TimerID(); }
+    void SetTimerID(std::string timerID);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    TimeSpan RemainingTime() const override { return _timer.GetRemainingTimeSpan(); }
+
+private:
+    void OnTimerState(TimerState state);
+    void ShowCurrentState();
+
+    TimerHandler _timer;
+};
+
+}  // namespace Orvo::Timer
