@@ -100,6 +100,15 @@ TEST(ModifierTemplate, MakesModifiers) {
     EXPECT_EQ(bow.arrows, 3);
 }
 
+TEST(Modifier, StandsInDesignersDataItself) {
+    auto longer = FromDesigners<AFloatValueModifier>(
+        R"({"$type":"ReachModifier","value":2,"type":"Multiplier","constraint":{"$type":"Only"}})");
+    Bow bow;
+    longer->TryApplyTo(bow);
+    EXPECT_EQ(bow.reach, 20);
+    EXPECT_EQ(longer->Constraint()->UniqueID(), "Only");
+}
+
 TEST(ModifierTemplate, FillsDescriptions) {
     auto levelable = FromDesigners<ILevelableModifierTemplate>(R"({
         "$type": "FloatLevelableModifierTemplate<ReachModifier>", "levelData": [{"level": 1, "increment": 5}, {"level": 4, "increment": 2.5}],
