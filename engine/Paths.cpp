@@ -17,9 +17,15 @@ fs::path FromEnvironment(const char* variable) {
 
 }  // namespace
 
-fs::path Paths::PersistentData() {
+const fs::path& Paths::PersistentData() {
     if (!persistentData.empty()) return persistentData;
-    return UserFolder("XDG_DATA_HOME", ".local/share") / AsFolder(ProductName);
+    static std::string product;
+    static fs::path usual;  // asked for with every preference that is read
+    if (usual.empty() || product != ProductName) {
+        product = ProductName;
+        usual = UserFolder("XDG_DATA_HOME", ".local/share") / AsFolder(product);
+    }
+    return usual;
 }
 
 void Paths::SetPersistentData(fs::path folder) { persistentData = std::move(folder); }

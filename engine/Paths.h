@@ -12,7 +12,7 @@ public:
     static inline std::string ProductName = "Game";
 
     // The player's own data, which outlives updates: XDG_DATA_HOME, or else ~/.local/share, and the product's name.
-    static std::filesystem::path PersistentData();
+    static const std::filesystem::path& PersistentData();
     // In another place from now on, such as a test's own; an empty path takes it back.
     static void SetPersistentData(std::filesystem::path folder);
 

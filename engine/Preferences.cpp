@@ -14,8 +14,10 @@ namespace fs = std::filesystem;
 
 namespace {
 
+constexpr std::string_view FileName = "preferences.json";
+
 struct Store {
-    fs::path file;
+    fs::path folder;
     nlohmann::json values = nlohmann::json::object();
     bool changed = false;
 };
@@ -38,8 +40,8 @@ nlohmann::json Read(const fs::path& file) {
 
 Store& Current() {
     static Store store;
-    fs::path file = Paths::PersistentData() / "preferences.json";
-    if (store.file != file) store = {file, Read(file)};
+    const fs::path& folder = Paths::PersistentData();
+    if (store.folder.native() != folder.native()) store = {folder, Read(folder / FileName)};
     return store;
 }
 
@@ -84,7 +86,7 @@ void Preferences::DeleteAll() {
 void Preferences::Save() {
     Store& store = Current();
     if (!store.changed) return;
-    WriteFile(store.file, store.values.dump(2, ' ', false, nlohmann::json::error_handler_t::replace));
+    WriteFile(store.folder / FileName, store.values.dump(2, ' ', false, nlohmann::json::error_handler_t::replace));
     store.changed = false;
 }
 

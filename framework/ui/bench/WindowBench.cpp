@@ -63,9 +63,17 @@ void WindowOpenPooled(benchmark::State& state) {
     while (first->State() != WindowDetail::WindowState::Opened) application.Frame(0.02);
     windows.CloseWindow(*first);
     openAndClose();
-    std::size_t before = allocations;
-    for (auto _ : state) openAndClose();
-    if (allocations != before) state.SkipWithError("Memory was allocated");
+    application.Frame(0.02);
+    std::size_t allocated = 0;
+    for (auto _ : state) {
+        std::size_t before = allocations;
+        openAndClose();
+        allocated += allocations - before;
+        state.PauseTiming();
+        application.Frame(0.02);
+        state.ResumeTiming();
+    }
+    if (allocated > 0) state.SkipWithError("Memory was allocated");
 }
 BENCHMARK(WindowOpenPooled);
 
