@@ -21,6 +21,23 @@ std::vector<Camera*> Camera::Active() {
     return cameras;
 }
 
+std::vector<Camera*> Camera::Overlays() const {
+    std::vector<Camera*> overlays;
+    for (const Ref<Camera>& camera : _overlays) {
+        if (camera) overlays.push_back(camera.Get());
+    }
+    return overlays;
+}
+
+void Camera::AddOverlay(Camera& camera) {
+    std::erase_if(_overlays, [](const Ref<Camera>& overlay) { return !overlay; });
+    if (std::ranges::none_of(_overlays, [&](const Ref<Camera>& overlay) { return overlay == &camera; })) _overlays.emplace_back(&camera);
+}
+
+void Camera::RemoveOverlay(const Camera& camera) {
+    std::erase_if(_overlays, [&](const Ref<Camera>& overlay) { return overlay == &camera; });
+}
+
 void Camera::SetPlanes(float near, float far) {
     _nearPlane = near;
     _farPlane = far;

@@ -45,6 +45,11 @@ public:
     // The part of the screen that it fills, (0, 0) to (1, 1) being all of it.
     const Rect& Viewport() const { return _viewport; }
     void SetViewport(const Rect& viewport) { _viewport = viewport; }
+
+    // Cameras whose pictures lie on top of this one's, the last on top of all.
+    std::vector<Camera*> Overlays() const;
+    void AddOverlay(Camera& camera);  // once
+    void RemoveOverlay(const Camera& camera);
     Rect PixelRect() const;
     float Aspect() const;
 
@@ -74,6 +79,7 @@ private:
     Color _background{0.1f, 0.12f, 0.18f, 1};
     Rect _viewport{{0, 0}, {1, 1}};
     std::optional<Matrix4> _view;
+    std::vector<Ref<Camera>> _overlays;
 };
 
 }  // namespace Engine

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "engine/Signal.h"
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Orvo::View {
+
+// Holds the one thing that its elements show: a name, an icon and a price are a view each, and know only of the thing.
+//
+//     _offerDisplay->LinkData(&offer);
+template <class TData>
+class AModularDisplay : public AViewBehaviour {
+public:
+    TData* LinkedData() const { return _linkedData.Get(); }
+    void LinkData(TData* data);
+
+    Engine::Signal<TData*> SignalDataWillUnlink;  // with the one before
+    Engine::Signal<TData*> SignalLinkedDataChanged;
+
+protected:
+    virtual void OnDataWillUnlink(TData& data) {}
+    virtual void OnDataLinked(TData* data) {}
+
+private:
+    Engine::Ref<TData> _linkedData;
+};
+
+// Shows one aspect of it, anew whenever the display gets another thing.
+template <class TData>
+class AModularDisplayElement : public AViewBehaviour {
+public:
+    template <class Kind>
+    static void Describe(Engine::TypeBuilder<Kind>& type) {
+        type.template Base<AViewBehaviour>();
+        type.Field("parentModularDisplay", &Kind::_parentModularDisplay).FormerName("parentModularView");
+    }
+    // None when designers named a display of something else.
+    AModularDisplay<TData>* ParentModularDisplay() const { return Engine::As<AModularDisplay<TData>>(_parentModularDisplay); }
+
+protected:
+    virtual void OnLinkedDataChanged(TData* data) = 0;
+    virtual void OnDataWillUnlink(TData* data) {}
+
+    void OnShow() override;
+    void OnHide() override;
+
+    Engine::Ref<Engine::Component> _parentModularDisplay;
+};
+
+template <class TData>
+void AModularDisplay<TData>::LinkData(TData* data) {
+    if (_linkedData == Engine::Ref<TData>(data)) return;
+    if (TData* before = LinkedData()) {
+        OnDataWillUnlink(*before);
+        SignalDataWillUnlink.Dispatch(before);
+    }
+    _linkedData = data;
+    OnDataLinked(data);
+    SignalLinkedDataChanged.Dispatch(data);
+}
+
+template <class TData>
+void AModularDisplayElement<TData>::OnShow() {
+    AViewBehaviour::OnShow();
+    AModularDisplay<TData>* display = ParentModularDisplay();
+    if (!display) return;
+    display->SignalLinkedDataChanged.AddListener({this, &AModularDisplayElement::OnLinkedDataChanged});
+    display->SignalDataWillUnlink.AddListener({this, &AModularDisplayElement::OnDataWillUnlink});
+    OnLinkedDataChanged(display->LinkedData());
+}
+
+template <class TData>
+void AModularDisplayElement<TData>::OnHide() {
+    if (AModularDisplay<TData>* display = ParentModularDisplay()) {
+        OnDataWillUnlink(display->LinkedData());
+        display->SignalLinkedDataChanged.RemoveListener({this, &AModularDisplayElement::OnLinkedDataChanged});
+        display->SignalDataWillUnlink.RemoveListener({this, &AModularDisplayElement::OnDataWillUnlink});
+    }
+    AViewBehaviour::OnHide();
+}
+
+}  // namespace Orvo::View
