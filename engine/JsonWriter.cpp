@@ -1,5 +1,8 @@
 #include "engine/JsonWriter.h"
 
+#include <fmt/format.h>
+#include <unicode/utf8.h>
+
 #include <charconv>
 
 #include <nlohmann/json.hpp>
@@ -68,14 +71,33 @@ void JsonWriter::Text(std::string_view value) {
     }
 }
 
+static bool IsUtf8(std::string_view text) {
+    UChar32 character = 0;
+    for (std::size_t at = 0; at < text.size() && character >= 0;) U8_NEXT(text.data(), at, text.size(), character);
+    return character >= 0;
+}
+
+static bool NeedsEscape(char c) { return static_cast<unsigned char>(c) < ' ' || c == '"' || c == '\\'; }
+
 void JsonWriter::Quote(std::string_view value) {
-    bool isPlain = std::all_of(value.begin(), value.end(), [](char c) { return c >= ' ' && c != '"' && c != '\\' && c != 127; });
-    if (isPlain) {
-        _text.append(1, '"').append(value).append(1, '"');
-    } else {
-        // A text that isn't UTF-8 must not make the whole file unreadable.
-        _text += Json(value).dump(-1, ' ', false, Json::error_handler_t::replace);
+    // A text that isn't UTF-8 must not make the whole file unreadable.
+    if (!IsUtf8(value)) return static_cast<void>(_text += Json(value).dump(-1, ' ', false, Json::error_handler_t::replace));
+    _text += '"';
+    while (!value.empty()) {
+        auto special = std::find_if(value.begin(), value.end(), NeedsEscape);
+        _text.append(value.begin(), special);
+        if (special != value.end()) Escape(*special++);
+        value = {special, value.end()};
     }
+    _text += '"';
+}
+
+void JsonWriter::Escape(char c) {
+    constexpr std::string_view characters = "\"\\\b\f\n\r\t", letters = "\"\\bfnrt";
+    std::size_t known = characters.find(c);
+    if (known == std::string_view::npos) return static_cast<void>(fmt::format_to(std::back_inserter(_text), "\\u{:04x}", c));
+    _text += '\\';
+    _text += letters[known];
 }
 
 void JsonWriter::Open(char bracket) {

@@ -57,6 +57,7 @@ private:
     void Open(char bracket);
     void Close(char bracket);
     void Quote(std::string_view value);
+    void Escape(char c);
     template <class T>
     void Shortest(T value);
 

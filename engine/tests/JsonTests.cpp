@@ -107,6 +107,16 @@ TEST(JsonSerializer, WritesTheShortestNumberThatReadsBackTheSame) {
     EXPECT_TRUE(std::isnan(serializer.Read<double>(serializer.Write(NAN))));
 }
 
+TEST(JsonSerializer, WritesAnyText) {
+    std::string ascii;
+    for (char c = 1; c != 127; ++c) ascii += c;
+    for (const std::string& text : {ascii + '\x7f', std::string("\"{\\\"a\\\":1}\""), std::string("\0z", 2), std::string("Größe 字 🎲"), std::string("\xff\"\xc0\x80")}) {
+        std::string written = JsonSerializer().Write(text);
+        EXPECT_EQ(written, Json(text).dump(-1, ' ', false, Json::error_handler_t::replace));
+        EXPECT_EQ(JsonSerializer().Write(JsonSerializer().Read<std::string>(written)), written);
+    }
+}
+
 TEST(JsonSerializer, RefusesValuesThatDontFit) {
     struct Case {
         std::string_view text, message;

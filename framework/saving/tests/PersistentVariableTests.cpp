@@ -1,3 +1,4 @@
+#include "engine/Assets.h"
 #include "engine/Type.h"
 #include "framework/core/GameRebootUtility.h"
 #include "framework/saving/containers/DataContainerStorage.h"
@@ -63,6 +64,16 @@ TEST_F(PersistentVariables, EachKindHasItsText) {
     EXPECT_EQ(Make<PersistentStringVariable>("text", again).GetValue(), "hi");
     EXPECT_EQ(Make<PersistentDateTimeVariable>("date", again).GetValue(), DateTime(std::chrono::January / 31 / 2024, std::chrono::minutes(785)));
     EXPECT_EQ(Make<PersistentIntListVariable>("list", again).GetValue()->List, (std::vector{1, 2}));
+}
+
+TEST_F(PersistentVariables, DesignersSetThemUp) {
+    Engine::WriteFile(folder / "content/data/progress.json", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
+    Engine::WriteFile(folder / "content/data/games.json", R"({"$type": "PersistentIntVariable", "saveID": "games", "defaultValue": 4,
+                                                              "dataContainerDefinition": "data/progress", "autoSave": true})");
+    auto& games = *Engine::Assets::Load<PersistentIntVariable>("data/games");
+    ++games;
+    Frame();
+    EXPECT_EQ(Saved(), (Texts{{"games", "5"}}));
 }
 
 TEST_F(PersistentVariables, AFileKeepsWhatNoVariableInMemoryKnows) {
