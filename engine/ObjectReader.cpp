@@ -7,6 +7,7 @@
 #include "engine/Angles.h"
 #include "engine/Assets.h"
 #include "engine/Instantiate.h"
+#include "engine/Truncate.h"
 #include "engine/Type.h"
 
 namespace Engine {
@@ -79,7 +80,7 @@ void ObjectReader::ReadMember(StageObject& object, std::string_view name, const 
     if (name == "name") return object.SetName(data.get<std::string>());
     if (name == "id") return void(_named[data.get<std::string>()] = &object);
     if (name == "active") return object.SetActive(data.get<bool>());
-    if (name == "layer") return object.SetLayer(data.get<int>());
+    if (name == "layer") return object.SetLayer(Truncate<int>(data.get<double>()));
     if (name == "position") return transform.Transform::SetLocalPosition(ReadVector(data));  // from the anchors, where it has any
     if (name == "rotation") return transform.SetLocalRotation(FromEuler(ReadVector(data)));
     if (name == "scale") return transform.SetLocalScale(ReadVector(data));

@@ -107,6 +107,8 @@ TEST(Modifier, StandsInDesignersDataItself) {
     longer->TryApplyTo(bow);
     EXPECT_EQ(bow.reach, 20);
     EXPECT_EQ(longer->Constraint()->UniqueID(), "Only");
+    FromDesigners<AIntValueModifier>(R"({"$type":"ArrowsModifier","value":2})")->TryApplyTo(bow);
+    EXPECT_EQ(bow.arrows, 3);
 }
 
 TEST(ModifierTemplate, FillsDescriptions) {

@@ -13,6 +13,10 @@ namespace Orvo::DataStructures {
 namespace {
 
 class Lamp : public StateControls::AToggleableBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<Lamp>& type) { type.Base<AToggleableBehaviour>(); }
+
+private:
     void UpdateState(bool) override {}
 };
 const Engine::Described<Lamp> described;
