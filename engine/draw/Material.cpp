@@ -1,6 +1,7 @@
 #include "engine/draw/Material.h"
 
 #include "engine/Type.h"
+#include "engine/draw/Texture.h"
 
 namespace Engine {
 
@@ -20,8 +21,11 @@ Color ShaderValues::GetColor(std::string_view property) const {
 
 void ShaderValues::SetColor(std::string_view property, const Color& value) { _colors.insert_or_assign(std::string(property), value); }
 
+void Material::SetMainTexture(Texture* texture) { _texture = texture; }
+
 void Material::Describe(TypeBuilder<Material>& type) {
     type.Field("shader", &Material::_shader);
+    type.Field("texture", &Material::_texture);
     type.Field("floats", &Material::_floats);
     type.Field("colors", &Material::_colors);
 }

@@ -5,6 +5,8 @@
 
 namespace Engine {
 
+class Texture;
+
 // Numbers and colours by name, for a shader to work with.
 class ShaderValues {
 public:
@@ -26,9 +28,12 @@ public:
 
     const std::string& Shader() const { return _shader; }
     void SetShader(std::string shader) { _shader = std::move(shader); }
+    Texture* MainTexture() const { return _texture.Get(); }
+    void SetMainTexture(Texture* texture);
 
 private:
     std::string _shader;
+    Ref<Texture> _texture;
 };
 
 }  // namespace Engine

@@ -1,0 +1,64 @@
+#include "engine/draw/Mesh.h"
+#include "framework/ui/tests/TemplateTest.h"
+#include "framework/ui/widgets/meshes/CanvasMeshRenderer.h"
+
+namespace Orvo::CustomUI {
+namespace {
+
+struct CanvasMeshTest : TemplateTest {
+    // A square from (-1, -1) to (1, 1), by two triangles that face the viewer.
+    void WriteSquare(std::string_view name, int z, std::string_view color) {
+        content.Write(fmt::format("data/{}.json", name), fmt::format(R"({{"$type": "Mesh", "vertices": [[-1, -1, {0}], [-1, 1, {0}], [1, 1, {0}], [1, -1, {0}]],
+            "submeshes": [[0, 1, 2, 0, 2, 3]]}})", z));
+        content.Write(fmt::format("data/{}Material.json", name), fmt::format(R"({{"$type": "Material", "colors": {{"_Color": "{}"}}}})", color));
+    }
+    // The colour at a place of the element, seen from its middle; black where nothing is.
+    static std::string ColorAt(const CanvasMeshRenderer& renderer, int x, int y) {
+        Engine::Surface surface(200, 100);
+        Engine::Painter painter(surface);
+        painter.transform = {{1, 0}, {0, -1}, {100, 50}};
+        renderer.Paint(painter);
+        return Engine::ToColor(surface.Row(50 - y)[100 + x]).WithAlpha(1).ToHex();
+    }
+};
+
+TEST_F(CanvasMeshTest, BodiesFillHalfOfTheShorterSidePerUnit) {
+    WriteSquare("square", 0, "#ff0000");
+    auto& renderer = Get<CanvasMeshRenderer>(Make(R"({"name": "Model", "components": [{"$type": "RectTransform", "size": [200, 100]},
+        {"$type": "CanvasMeshRenderer", "meshProviders": ["#Model"]}, {"$type": "CanvasMeshProvider", "mesh": "data/square", "material": "data/squareMaterial"}]})"));
+    EXPECT_EQ(ColorAt(renderer, 48, 0), "#ff0000");
+    EXPECT_EQ(ColorAt(renderer, 52, 0), "#000000");
+    renderer.SetExplicitScale(0.5f);
+    EXPECT_EQ(ColorAt(renderer, 26, 0), "#000000");
+    renderer.SetEulerRotation({0, 180, 0});
+    EXPECT_EQ(ColorAt(renderer, 0, 0), "#000000") << "Its back isn't drawn";
+}
+
+TEST_F(CanvasMeshTest, ModelsOfTheSceneAreDrawnAsTheyStand) {
+    WriteSquare("square", 0, "#ff0000");
+    auto& model = Make(R"({"name": "Model", "position": [30, 20, 10], "children": [
+        {"name": "Body", "components": [{"$type": "MeshRenderer", "mesh": "data/square", "material": "data/squareMaterial"}]},
+        {"name": "Hidden", "active": false, "components": [{"$type": "MeshRenderer", "mesh": "data/square"}]}]})");
+    auto& renderer = Get<CanvasMeshRenderer>(Make(R"({"name": "View", "components": [{"$type": "RectTransform", "size": [200, 100]}, "CanvasMeshRenderer"]})"));
+    EXPECT_EQ(ColorAt(renderer, 0, 0), "#000000");
+    renderer.SetRootTransform(&model.GetTransform());
+    EXPECT_EQ(renderer.MeshProviders().size(), 1u);
+    EXPECT_EQ(ColorAt(renderer, 0, 0), "#ff0000");
+    model.FindChild("Body")->GetTransform().SetLocalPosition({1.5f, 0, 0});
+    EXPECT_EQ(ColorAt(renderer, 0, 0), "#000000");
+    EXPECT_EQ(ColorAt(renderer, 30, 0), "#ff0000");
+    Engine::DestroyNow(&model);
+    EXPECT_EQ(ColorAt(renderer, 30, 0), "#000000");
+}
+
+TEST_F(CanvasMeshTest, WhatIsNearLiesOnTop) {
+    auto& mesh = Engine::DataSheet::Create<Engine::Mesh>();
+    mesh.Vertices = {{0, 0, 1}, {0, 1, 1}, {1, 0, 1}, {0, 0, 5}, {0, 1, 5}, {1, 0, 5}, {0, 0, 9}, {0, 1, 9}, {1, 0, 9}};
+    mesh.Submeshes = {{0, 1, 2, 3, 4, 5, 3, 5, 4, 3, 4, 99}, {6, 7, 8}};
+    FlatMesh flat;
+    flat.Add(mesh, Engine::Matrix4(1), 0, {});
+    EXPECT_EQ(flat.Indices, (std::vector{3, 4, 5, 0, 1, 2, 6, 7, 8})) << "Far before near within each part, and parts in their order";
+}
+
+}  // namespace
+}  // namespace Orvo::CustomUI

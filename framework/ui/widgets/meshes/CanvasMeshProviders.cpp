@@ -1,0 +1,53 @@
+#include "framework/ui/widgets/meshes/CanvasMeshProviders.h"
+
+#include "engine/Type.h"
+#include "engine/draw/Mesh.h"
+
+namespace Orvo::CustomUI {
+
+using Engine::Material;
+using Engine::Matrix4;
+using Engine::MeshRenderer;
+
+void CanvasMeshProvider::ForEachMesh(Visit visit) const {
+    if (_mesh) visit(*_mesh, Matrix4(1));
+}
+
+void CanvasSceneMeshProvider::ForEachMesh(Visit visit) const {
+    auto* renderer = GetComponent<MeshRenderer>();
+    if (renderer && renderer->GetMesh()) visit(*renderer->GetMesh(), Matrix4(1));
+}
+
+Material* CanvasSceneMeshProvider::GetMaterial() const {
+    auto* renderer = GetComponent<MeshRenderer>();
+    return renderer ? renderer->GetMaterial() : nullptr;
+}
+
+void CanvasMultiMeshProvider::ForEachMesh(Visit visit) const {
+    if (!_prefabToRender) return;
+    auto renderers = _prefabToRender->GetObject().GetComponentsInChildren<MeshRenderer>();
+    for (auto renderer = renderers.rbegin(); renderer != renderers.rend(); ++renderer) {
+        if (const Engine::Mesh* mesh = (*renderer)->GetMesh()) visit(*mesh, (*renderer)->GetTransform().LocalToWorld());
+    }
+}
+
+void ACanvasMeshProvider::Describe(Engine::TypeBuilder<ACanvasMeshProvider>& type) { type.Field("uvChannel", &ACanvasMeshProvider::_uvChannel); }
+
+void CanvasMeshProvider::Describe(Engine::TypeBuilder<CanvasMeshProvider>& type) {
+    type.Base<ACanvasMeshProvider>();
+    type.Field("mesh", &CanvasMeshProvider::_mesh);
+    type.Field("material", &CanvasMeshProvider::_material);
+}
+static const Engine::Described<CanvasMeshProvider> single;
+
+void CanvasSceneMeshProvider::Describe(Engine::TypeBuilder<CanvasSceneMeshProvider>& type) { type.Base<ACanvasMeshProvider>(); }
+static const Engine::Described<CanvasSceneMeshProvider> scene;
+
+void CanvasMultiMeshProvider::Describe(Engine::TypeBuilder<CanvasMultiMeshProvider>& type) {
+    type.Base<ACanvasMeshProvider>();
+    type.Field("prefabToRender", &CanvasMultiMeshProvider::_prefabToRender);
+    type.Field("material", &CanvasMultiMeshProvider::_material);
+}
+static const Engine::Described<CanvasMultiMeshProvider> multi;
+
+}  // namespace Orvo::CustomUI

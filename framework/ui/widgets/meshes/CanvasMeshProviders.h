@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/FunctionRef.h"
+#include "engine/StageObject.h"
+
+namespace Engine {
+class Material;
+class Mesh;
+}  // namespace Engine
+
+namespace Orvo::CustomUI {
+
+// Gives a canvas mesh renderer something to draw.
+class ACanvasMeshProvider : public Engine::Component {
+public:
+    using Visit = Engine::FunctionRef<void(const Engine::Mesh& mesh, const Engine::Matrix4& toProvider)>;
+    static void Describe(Engine::TypeBuilder<ACanvasMeshProvider>& type);
+
+    virtual void ForEachMesh(Visit visit) const = 0;
+    virtual Engine::Material* GetMaterial() const = 0;
+    int UVChannel() const { return _uvChannel; }
+
+private:
+    int _uvChannel = 0;
+};
+
+// A mesh by itself.
+class CanvasMeshProvider : public ACanvasMeshProvider {
+public:
+    static void Describe(Engine::TypeBuilder<CanvasMeshProvider>& type);
+    void ForEachMesh(Visit visit) const override;
+    Engine::Material* GetMaterial() const override { return _material.Get(); }
+
+private:
+    Engine::Ref<Engine::Mesh> _mesh;
+    Engine::Ref<Engine::Material> _material;
+};
+
+// What the renderer on its object shows.
+class CanvasSceneMeshProvider : public ACanvasMeshProvider {
+public:
+    static void Describe(Engine::TypeBuilder<CanvasSceneMeshProvider>& type);
+    void ForEachMesh(Visit visit) const override;
+    Engine::Material* GetMaterial() const override;
+};
+
+// Every mesh of an object and of those below it, all in one material.
+class CanvasMultiMeshProvider : public ACanvasMeshProvider {
+public:
+    static void Describe(Engine::TypeBuilder<CanvasMultiMeshProvider>& type);
+    void ForEachMesh(Visit visit) const override;
+    Engine::Material* GetMaterial() const override { return _material.Get(); }
+
+private:
+    Engine::Ref<Engine::Transform> _prefabToRender;
+    Engine::Ref<Engine::Material> _material;
+};
+
+}  // namespace Orvo::CustomUI
