@@ -1,5 +1,8 @@
 #include "framework/saving/PersistenceProvider.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include "framework/common/FileHelper.h"
 #include "framework/core/Debug.h"
 
@@ -9,6 +12,14 @@ namespace fs = std::filesystem;
 
 std::optional<std::string> FileSystemPersistenceProvider::Load() { return Utils::FileHelper::LoadData(_file); }
 std::optional<std::string> FileSystemPersistenceProvider::LoadPrevious() { return Utils::FileHelper::LoadData(Beside(".old")); }
+
+// The new file may be on the disk while the folder there still shows the old one.
+static void SyncFolder(const fs::path& folder) {
+    int opened = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (opened < 0) return;
+    ::fsync(opened);
+    ::close(opened);
+}
 
 void FileSystemPersistenceProvider::SaveData(const std::string& text) {
     fs::create_directories(_file.parent_path());
@@ -20,6 +31,7 @@ void FileSystemPersistenceProvider::SaveData(const std::string& text) {
         if (!unimportant) fs::rename(link, Beside(".old"), unimportant);
     }
     Utils::FileHelper::SaveData(_file, text);
+    SyncFolder(_file.parent_path());
     _isBroken = false;
 }
 
