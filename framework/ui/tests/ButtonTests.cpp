@@ -4,6 +4,7 @@
 #include "framework/ui/widgets/buttons/ButtonWithToggleBehaviour.h"
 #include "framework/ui/widgets/buttons/EnhancedSelectables.h"
 #include "framework/ui/widgets/buttons/RectButton.h"
+#include "framework/ui/widgets/buttons/ToggleObserverButton.h"
 
 namespace Orvo::CustomUI {
 namespace {
@@ -45,6 +46,19 @@ TEST_F(Buttons, SwitchWhatTheyAreToldTo) {
         }
         EXPECT_EQ(states, one.states) << one.actions;
     }
+}
+
+TEST_F(Buttons, TurnAroundTheValueThatTheyObserve) {
+    auto& made = MakeButton(R"("Button", "ToggleStageObject", {"$type": "ToggleObserverButton", "button": "#made/Button", "toggle": "#made/Button"})");
+    auto& toggle = Get<StateControls::AToggleableBehaviour>(made);
+    application.Frame(0);
+    Get<Engine::Button>(made).Click();
+    EXPECT_FALSE(toggle.State());
+    DataStructures::OBool isMuted;
+    Get<ToggleObserverButton>(made).Observe(&isMuted);
+    Get<Engine::Button>(made).Click();
+    EXPECT_TRUE(isMuted.Value());
+    EXPECT_TRUE(toggle.State());
 }
 
 TEST_F(Buttons, PlayAnAnimationForEachStateAlsoWhileTheGameStandsStill) {

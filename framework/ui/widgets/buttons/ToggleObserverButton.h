@@ -1,0 +1,29 @@
+#pragma once
+
+#include "framework/saving/variables/Observable.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+
+namespace Orvo::CustomUI {
+
+// Shows whether the value that it observes is true, and turns it around when it is clicked.
+class ToggleObserverButton : public DataStructures::ObserverBehaviour<bool> {
+public:
+    static void Describe(Engine::TypeBuilder<ToggleObserverButton>& type);
+    void OnValueChanged(bool newValue, bool oldValue) override;
+
+    Engine::Ref<Engine::Button> Button;
+    Engine::Ref<StateControls::AToggleableBehaviour> ToggleableBehaviour;
+
+protected:
+    void OnStart() override;
+    virtual void OnButtonClicked();
+};
+
+}  // namespace Orvo::CustomUI
