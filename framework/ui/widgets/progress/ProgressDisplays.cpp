@@ -5,6 +5,7 @@
 #include "engine/ui/RawImage.h"
 #include "framework/common/presentation/Gradient1D.h"
 #include "framework/core/Debug.h"
+#include "framework/ui/widgets/images/ExactImageTilesController.h"
 
 namespace Orvo::CustomUI {
 
@@ -67,6 +68,7 @@ void TiledProgressBarDisplay::ApplyProgress(float progress) {
 }
 
 void TiledProgressBarDisplay::UpdateForegroundImage() const {
+    if (_imageTilesController) _imageTilesController->SetTiles({_foregroundParts, 1});
     if (!_foregroundImage) return;
     Engine::Rect window = _foregroundImage->UvRect();
     window.size.x = static_cast<float>(_foregroundParts);
@@ -103,6 +105,7 @@ void TiledProgressBarDisplay::Describe(Engine::TypeBuilder<TiledProgressBarDispl
     type.Base<AProgressDisplay>();
     type.Field("fill", &TiledProgressBarDisplay::_fillTransform).FormerName("fillTransform");
     type.Field("foreground", &TiledProgressBarDisplay::_foregroundImage).FormerName("foregroundImage");
+    type.Field("tiles", &TiledProgressBarDisplay::_imageTilesController).FormerName("imageTilesController");
     type.Field("parts", &TiledProgressBarDisplay::_foregroundParts).FormerName("foregroundParts");
 }
 static const Engine::Described<TiledProgressBarDisplay> tiled;

@@ -15,6 +15,8 @@ class Gradient1DPreset;
 
 namespace Orvo::CustomUI {
 
+class ExactImageTilesController;
+
 // Moves, turns and scales objects between two poses, such as the needle of a gauge.
 class IndicatorTransformProgressDisplay : public AProgressDisplay {
 public:
@@ -77,7 +79,9 @@ private:
     void UpdateForegroundImage() const;
 
     Engine::Ref<Engine::Transform> _fillTransform;
-    Engine::Ref<Engine::RawImage> _foregroundImage;  // its texture is one part
+    // One part is the texture of the one, or the tile of the other.
+    Engine::Ref<Engine::RawImage> _foregroundImage;
+    Engine::Ref<ExactImageTilesController> _imageTilesController;
     int _foregroundParts = 5;
 };
 
