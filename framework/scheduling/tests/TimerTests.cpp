@@ -130,15 +130,14 @@ TEST_F(TimerServiceTest, FollowsTheCloudsCopyOfItsFile) {
     auto& storage = *Saving::SavingManager::Instance().DataStorages().back();
     timers->CreateTimer("cloud", 1h);
     timers->CreateTimer("both", 1h);
-    std::string copy = storage.ExternalSaveData();
+    std::string copy = storage.ExternalSaveData(true);
     timers->Clear();
     timers->CreateTimer("local", 1h);
     timers->CreateTimer("both", 2h);
     TimerHandler local("local"), both("both"), cloud("cloud");
     for (TimerHandler* timer : {&local, &both, &cloud}) timer->Enable();
 
-    storage.WriteDefaults();
-    storage.ExternalLoadData(copy);
+    storage.ReplaceData(copy);
     EXPECT_FALSE(timers->IsTimerDefined("local"));
     EXPECT_EQ(timers->GetRemainingTimeSpan("both"), 1h);
     Frames(1);
