@@ -4,7 +4,7 @@
 
 #include "engine/Camera.h"
 #include "engine/Log.h"
-#include "engine/StageObject.h"
+#include "engine/Screen.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasOrder.h"
 #include "engine/ui/Graphic.h"
@@ -32,7 +32,7 @@ const T* EnabledOn(const StageObject& object) {
 
 void CanvasPainter::PaintAll() {
     for (const Camera* camera : Camera::Active()) {
-        if (camera->Clear() != CameraClear::SolidColor) continue;
+        if (camera->Clear() != CameraClear::SolidColor || !Sees(camera->GetObject())) continue;
         Rect pixels = camera->PixelRect();
         _painter.transform = ToPixels(Matrix4(1));
         _painter.alpha = 1;
@@ -50,10 +50,12 @@ void CanvasPainter::Paint(const Canvas& canvas) {
 }
 
 Affine CanvasPainter::ToPixels(const Matrix4& toScreen) const {
+    Vector2 target(_painter.Target().Width(), _painter.Target().Height());
+    Vector2 scale = target / Screen::Size();
     auto pixel = [&](float x, float y) {
         Vector4 point = toScreen * Vector4(x, y, 0, 1);
         point /= point.w == 0 ? 1e-6f : point.w;
-        return Vector2(point.x, static_cast<float>(_painter.Target().Height()) - point.y);
+        return Vector2(point.x * scale.x, target.y - point.y * scale.y);
     };
     Vector2 origin = pixel(0, 0);
     return {pixel(1, 0) - origin, pixel(0, 1) - origin, origin};
@@ -65,7 +67,7 @@ void CanvasPainter::Visit(const StageObject& object, const Matrix4& parentToScre
 
     const auto* graphic = EnabledOn<Graphic>(object);
     const auto* mask = EnabledOn<Mask>(object);
-    if (graphic && alpha > 0 && (!mask || mask->ShowsGraphic())) {
+    if (graphic && alpha > 0 && Sees(object) && (!mask || mask->ShowsGraphic())) {
         _painter.transform = ToPixels(toScreen);
         _painter.alpha = alpha;
         Guarded(graphic->Name(), [&] { graphic->Paint(_painter); });

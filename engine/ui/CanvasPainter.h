@@ -1,17 +1,17 @@
 #pragma once
 
 #include "engine/draw/Painter.h"
-#include "engine/Transform.h"
+#include "engine/StageObject.h"
 
 namespace Engine {
 
 class Canvas;
-class StageObject;
 
-// Draws what the cameras and canvases of all scenes show.
+// Draws what the cameras and canvases of all scenes show. A target that is smaller than the screen gets a smaller picture.
 class CanvasPainter {
 public:
-    explicit CanvasPainter(Surface& target) : _painter(target) {}
+    // Only what stands on these layers, one bit for each.
+    explicit CanvasPainter(Surface& target, std::uint32_t layers = ~0u) : _painter(target), _layers(layers) {}
 
     void PaintAll();
     void Paint(const Canvas& canvas);
@@ -20,8 +20,10 @@ private:
     void Visit(const StageObject& object, const Matrix4& parentToScreen, float alpha);
     void VisitChildren(const StageObject& object, const Matrix4& toScreen, float alpha);
     Affine ToPixels(const Matrix4& toScreen) const;
+    bool Sees(const StageObject& object) const { return _layers >> object.Layer() & 1; }
 
     Painter _painter;
+    std::uint32_t _layers;
 };
 
 }  // namespace Engine

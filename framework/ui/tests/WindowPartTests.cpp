@@ -1,8 +1,11 @@
 #include "engine/Screen.h"
+#include "engine/draw/Texture.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasGroup.h"
-#include "engine/ui/RectTransform.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RawImage.h"
 #include "framework/ui/tests/WindowTest.h"
+#include "framework/ui/window/AWindowBlurredBackground.h"
 #include "framework/ui/window/ClickLimiter.h"
 #include "framework/ui/window/DialogWindow.h"
 
@@ -87,6 +90,44 @@ TEST_F(WindowParts, AnAnimationThatWasCutShortDoesNotMoveLater) {
     windows->CloseWindowImmediately(window);
     Run();
     EXPECT_EQ(window.GetWindowController()->GetComponent<Engine::CanvasGroup>()->Alpha(), 0);
+}
+
+TEST_F(WindowParts, ABlurredBackgroundShowsWhatWasThereBefore) {
+    AddWindow("window", R"({"$type": "WindowController", "windowOccludesView": "Never", "blurredBackground": "#window/Back"}, {"$type": "Image", "color": "#0000ff"})",
+              R"({"name": "Back", "components": ["RectTransform", "RawImage", {"$type": "WindowBlurredBackground", "iterations": 1}]})");
+    Start();
+    auto addHalf = [&](float left, const char* color, int layer) {
+        auto& half = Engine::StageObject::Create(color, &windows->BottomUI()->GetObject()).AddComponent<Engine::Image>();
+        half.SetColor(*Engine::Color::Parse(color));
+        half.GetRectTransform().SetAnchors({left, 0}, {left + 0.5f, 1});
+        half.GetRectTransform().SetSizeDelta({0, 0});
+        half.GetObject().SetLayer(layer);
+    };
+    addHalf(0, "#ff0000", 0);
+    addHalf(0.5f, "#00ff00", 0);
+    Run();
+    auto closed = Open();
+    WindowDetail& window = *windows->OpenedWindows().front();
+    Engine::StageObject& back = *window.GetWindowController()->GetObject().FindChild("Back");
+    auto& image = *back.GetComponent<Engine::RawImage>();
+    Engine::Ref<Engine::Texture> first = image.GetTexture();
+    ASSERT_TRUE(first);
+    ASSERT_EQ(first->Size(), Engine::Vector2(250, 250));
+    auto color = [&](int x) { return Engine::ToColor(image.GetTexture()->GetSurface().Row(100)[x]); };
+    EXPECT_EQ(color(20).ToHex(), "#ff0000");
+    EXPECT_EQ(color(230).ToHex(), "#00ff00");
+    EXPECT_TRUE(color(125).r > 0.2f && color(125).g > 0.2f) << color(125).ToHex();
+
+    auto& background = *back.GetComponent<AWindowBlurredBackground>();
+    addHalf(0, "#ffffff", 3);
+    background.CreateBackground(~(1u << 3));
+    EXPECT_EQ(color(20).ToHex(), "#ff0000") << "That layer is left out";
+    Engine::Ref<Engine::Texture> second = image.GetTexture();
+    Run();
+    EXPECT_TRUE(!first && second) << "One picture at a time";
+    windows->CloseAllWindows();
+    Run();
+    EXPECT_FALSE(second);
 }
 
 TEST_F(WindowParts, AClickLimiterLetsOneButtonBeTouched) {

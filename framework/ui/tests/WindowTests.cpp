@@ -256,7 +256,7 @@ TEST_F(Windows, GiveTheirMemoryBackForAWhile) {
     Run();
     EXPECT_TRUE(windows->IsWindowPreloaded(Definition("kept")));
 
-    WindowDefinition& quick = Definition("quick");
+    WindowDefinition& quick = Definition("slow");
     windows->AddPreloadOverride(&quick);
     Run();
     EXPECT_TRUE(windows->IsWindowPreloaded(quick));

@@ -79,12 +79,8 @@ void BaseWindowController::CheckReadyState() {
 void BaseWindowController::WindowWillOpen(bool withBackground, std::uint32_t backgroundLayers) {
     _windowReady = false;
     if (!withBackground || !_blurredBackground) return;
-    // The window must not be seen in its own background.
-    float alpha = Group().Alpha();
-    Group().SetAlpha(0);
     _blurredBackground->SetEnabled(true);
     _blurredBackground->CreateBackground(backgroundLayers);
-    Group().SetAlpha(alpha);
 }
 
 // One that fails ends with the look that it should have led to. False when another open or close has taken over meanwhile.
