@@ -71,6 +71,7 @@ TEST_F(WindowParts, ButtonsOpenAndCloseWindows) {
     Start();
     auto& opener = *Engine::Instantiate(Engine::Assets::GetTemplate("templates/opener")).GetComponent<Engine::Button>();
     opener.Click();
+    opener.Click();
     Run();
     ASSERT_EQ(windows->OpenedWindows().size(), 1u);
     EXPECT_FALSE(opener.Interactable());

@@ -36,8 +36,9 @@ void OpenWindowButton::OnCreate() {
 
 void OpenWindowButton::OnClick() {
     if (!_windowDefinition) return Debug::LogError(fmt::format("[{}] WindowDefinition is null", Engine::ShortName(typeid(*this))), this);
-    _windowDefinition->OpenWindow(_context, {this, [this](const WindowReturnData& data) { Closed.Dispatch(data); }},
-                                  {this, [this](WindowDetail& window) { Opened.Dispatch(window); }});
+    if (_window && _window->IsLoading()) return;  // whoever taps twice wants one window
+    _window = _windowDefinition->OpenWindow(_context, {this, [this](const WindowReturnData& data) { Closed.Dispatch(data); }},
+                                            {this, [this](WindowDetail& window) { Opened.Dispatch(window); }});
 }
 
 void OpenWindowButton::UpdateButtonState() {

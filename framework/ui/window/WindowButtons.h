@@ -32,6 +32,7 @@ private:
     Engine::Ref<WindowDefinition> _windowDefinition;
     Engine::Ref<Engine::Object> _contextObject;  // the designers' choice
     Core::Param _context;
+    Engine::Ref<WindowDetail> _window;  // the last one that it opened
     bool _disableButtonInOpenedWindow = false;
     OpenedWindowLocation _location = OpenedWindowLocation::Anywhere;
     Engine::Ref<StateControls::AToggleableBehaviour> _disabledButtonToggle;

@@ -30,6 +30,8 @@ public:
     BaseWindowController* GetWindowController() const { return _windowController.Get(); }
     int UniqueID() const { return _uniqueID; }
     WindowState State() const { return _state; }
+    // It is wanted and will open as soon as it can.
+    bool IsLoading() const { return _use == Use::Taken && (_state == WindowState::Undefined || _state == WindowState::Pooled); }
     bool IsOpeningOrOpened() const { return _state == WindowState::Opening || _state == WindowState::Opened; }
     bool HasFocus() const { return _hasFocus; }
 

@@ -1,0 +1,161 @@
+#include "framework/ui/window/FluentWindowAnimations.h"
+
+#include "engine/FrameWaits.h"
+#include "engine/Type.h"
+#include "framework/core/Debug.h"
+
+namespace Orvo::View {
+
+using State = WindowAnimationState;
+
+static const Engine::Described<WindowFluentSegments> describedSegments;
+static const Engine::Described<WindowFluentSegment> describedSegment;
+static const Engine::Described<FluentWindowAnimationPreset> describedPreset;
+static const Engine::Described<WindowAnimationPresetsController> describedController;
+
+void WindowFluentSegments::Describe(Engine::TypeBuilder<WindowFluentSegments>& type) {
+    type.Field("animationTarget", &WindowFluentSegments::_animationTarget);
+    type.Field("fluentAnimations", &WindowFluentSegments::_fluentAnimations);
+}
+
+void WindowFluentSegment::Describe(Engine::TypeBuilder<WindowFluentSegment>& type) {
+    type.Field("animationTarget", &WindowFluentSegment::_animationTarget);
+    type.Field("fluentAnimation", &WindowFluentSegment::_fluentAnimation);
+}
+
+void WindowFluentSegments::ForEach(Engine::FunctionRef<void(const AFluentAnimation&)> visit) const {
+    if (!_animationTarget) return;
+    for (const auto& animation : Animations()) {
+        if (animation) visit(*animation);
+    }
+}
+
+void WindowFluentSegments::SetToClosedState() {
+    SetState(State::Closed);
+    ForEach([&](const AFluentAnimation& animation) { animation.SetToStartState(*_animationTarget); });
+}
+
+void WindowFluentSegments::SetToOpenedState() {
+    SetState(State::Opened);
+    ForEach([&](const AFluentAnimation& animation) { animation.SetToEndState(*_animationTarget); });
+}
+
+Engine::Task<bool> WindowFluentSegments::AnimateOpen() { return Animate(State::Opening, State::Opened); }
+Engine::Task<bool> WindowFluentSegments::AnimateClose() { return Animate(State::Closing, State::Closed); }
+
+Engine::Task<bool> WindowFluentSegments::Animate(State during, State after) {
+    bool closes = after == State::Closed;
+    if (IsAnimating() || AnimationState() == after) {
+        Debug::LogWarning(fmt::format("[WindowFluentSegment] {}: Window is already {}!", closes ? "StartCloseAnimation()" : "StartOpenAnimation()",
+                                      IsAnimating() ? "being animated" : closes ? "closed" : "opened"), this);
+        co_return false;
+    }
+    bool isEmpty = true, isUnscaled = false;
+    ForEach([&](const AFluentAnimation& animation) {
+        isEmpty = false;
+        isUnscaled |= animation.TimeScaleIndependent();
+    });
+    if (isEmpty) {
+        Debug::LogError(fmt::format("[WindowFluentSegment] in '{}' AnimationTarget or FluentAnimation is null! Skipping animation!", Name()), this);
+    } else {
+        SetState(during);
+        Engine::Sequence& sequence = Tweening::BuildSequence([&](Engine::Sequence& all) {
+            ForEach([&](const AFluentAnimation& animation) { animation.AddTo(all, *_animationTarget, 1, closes); });
+        });
+        sequence.SetUnscaled(isUnscaled);
+        co_await _player.Play(sequence, closes);
+    }
+    SetState(after);
+    co_return true;
+}
+
+void FluentWindowAnimationPreset::Describe(Engine::TypeBuilder<FluentWindowAnimationPreset>& type) {
+    type.Field("content", &FluentWindowAnimationPreset::Content);
+    type.Field("background", &FluentWindowAnimationPreset::Background);
+    type.Field("foreground", &FluentWindowAnimationPreset::Foreground);
+}
+
+void WindowAnimationPresetsController::Describe(Engine::TypeBuilder<WindowAnimationPresetsController>& type) {
+    type.Field("openAnimationFramesDelay", &WindowAnimationPresetsController::_openAnimationFramesDelay);
+    type.Field("content", &WindowAnimationPresetsController::_content);
+    type.Field("background", &WindowAnimationPresetsController::_background);
+    type.Field("foreground", &WindowAnimationPresetsController::_foreground);
+    type.Field("openAnimationPreset", &WindowAnimationPresetsController::_openAnimationPreset);
+    type.Field("flipOpenAnimation", &WindowAnimationPresetsController::_flipOpenAnimation);
+    type.Field("closeAnimationPreset", &WindowAnimationPresetsController::_closeAnimationPreset);
+    type.Field("flipCloseAnimation", &WindowAnimationPresetsController::_flipCloseAnimation);
+    type.Field("timeScale", &WindowAnimationPresetsController::_timeScale);
+}
+
+void WindowAnimationPresetsController::ForEach(const FluentWindowAnimationPreset& preset, Visit visit) const {
+    auto visitAll = [&](Engine::StageObject* object, const FluentAnimations& animations) {
+        for (const auto& animation : animations) {
+            if (object && animation) visit(*object, *animation);
+        }
+    };
+    visitAll(_content.Get(), preset.Content);
+    visitAll(_background.Get(), preset.Background);
+    visitAll(_foreground.Get(), preset.Foreground);
+}
+
+void WindowAnimationPresetsController::Show(const FluentWindowAnimationPreset& preset, bool end) const {
+    ForEach(preset, [&](Engine::StageObject& object, const AFluentAnimation& animation) {
+        end ? animation.SetToEndState(object) : animation.SetToStartState(object);
+    });
+}
+
+bool WindowAnimationPresetsController::IsMissing(const FluentWindowAnimationPreset* preset) const {
+    if (!preset) Debug::LogWarning("[WindowAnimationPresetsController] AnimationPreset is null!", this);
+    return !preset;
+}
+
+void WindowAnimationPresetsController::SetToOpenedState() {
+    if (IsMissing(_openAnimationPreset.Get())) return;
+    Show(*_openAnimationPreset, !_flipOpenAnimation);
+    _state = State::Opened;
+}
+
+void WindowAnimationPresetsController::SetToClosedState() {
+    if (IsMissing(_openAnimationPreset.Get())) return;
+    if (_closeAnimationPreset) Show(*_closeAnimationPreset, _flipCloseAnimation);  // takes back what closing changed
+    Show(*_openAnimationPreset, _flipOpenAnimation);
+    _state = State::Closed;
+}
+
+Engine::Task<> WindowAnimationPresetsController::Play(const FluentWindowAnimationPreset& preset, bool backwards) {
+    Engine::Sequence& sequence = Tweening::BuildSequence([&](Engine::Sequence& all) {
+        ForEach(preset, [&](Engine::StageObject& object, const AFluentAnimation& animation) { animation.AddTo(all, object, _timeScale, backwards); });
+    });
+    sequence.SetUnscaled();
+    return _player.Play(sequence, backwards);
+}
+
+Engine::Task<bool> WindowAnimationPresetsController::AnimateOpen() {
+    if (IsMissing(_openAnimationPreset.Get())) co_return false;
+    SetToClosedState();
+    _state = State::Opening;
+    if (_openAnimationFramesDelay > 0) co_await Engine::Frames(_openAnimationFramesDelay);
+    co_await Play(*_openAnimationPreset, _flipOpenAnimation);
+    _state = State::Opened;
+    co_return true;
+}
+
+Engine::Task<bool> WindowAnimationPresetsController::AnimateClose() {
+    const FluentWindowAnimationPreset* preset = _closeAnimationPreset ? _closeAnimationPreset.Get() : _openAnimationPreset.Get();
+    if (IsMissing(preset)) co_return false;
+    _state = State::Closing;
+    co_await Play(*preset, _closeAnimationPreset ? _flipCloseAnimation : !_flipOpenAnimation);
+    _state = State::Closed;
+    co_return true;
+}
+
+void WindowAnimationPresetsController::FinishAnimation() {
+    if (IsAnimating()) _player.Finish();
+}
+
+void WindowAnimationPresetsController::OnDestroy() {
+    FinishAnimation();
+    AWindowAnimationController::OnDestroy();
+}
+
+}  // namespace Orvo::View
