@@ -95,7 +95,7 @@ TEST_F(WindowParts, AnAnimationThatWasCutShortDoesNotMoveLater) {
 
 TEST_F(WindowParts, ABlurredBackgroundShowsWhatWasThereBefore) {
     AddWindow("window", R"({"$type": "WindowController", "windowOccludesView": "Never", "blurredBackground": "#window/Back"}, {"$type": "Image", "color": "#0000ff"})",
-              R"({"name": "Back", "components": ["RectTransform", "RawImage", {"$type": "WindowBlurredBackground", "iterations": 1}]})");
+              R"({"name": "Panel"}, {"name": "Back", "components": ["RectTransform", "RawImage", {"$type": "WindowBlurredBackground", "iterations": 1}]})");
     Start();
     auto addHalf = [&](float left, const char* color, int layer) {
         auto& half = Engine::StageObject::Create(color, &windows->BottomUI()->GetObject()).AddComponent<Engine::Image>();
@@ -110,6 +110,7 @@ TEST_F(WindowParts, ABlurredBackgroundShowsWhatWasThereBefore) {
     auto closed = Open();
     WindowDetail& window = *windows->OpenedWindows().front();
     Engine::StageObject& back = *window.GetWindowController()->GetObject().FindChild("Back");
+    EXPECT_EQ(back.SiblingIndex(), 0);
     auto& image = *back.GetComponent<Engine::RawImage>();
     Engine::Ref<Engine::Texture> first = image.GetTexture();
     ASSERT_TRUE(first);

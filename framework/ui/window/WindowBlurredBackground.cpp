@@ -85,6 +85,11 @@ Engine::Texture& WindowBlurredBackground::TakePicture() const {
     return Engine::Texture::Create(std::move(picture), "Blurred background");
 }
 
+void WindowBlurredBackground::OnCreate() {
+    AWindowBlurredBackground::OnCreate();
+    if (!GetComponent<BaseWindowController>()) GetObject().SetAsFirstSibling();
+}
+
 void WindowBlurredBackground::OnEnable() {
     AWindowBlurredBackground::OnEnable();
     if (_createOnEnable) CreateBackground(_layerMask);

@@ -10,7 +10,8 @@ class Texture;
 
 namespace Orvo::View {
 
-// Shows the picture in the RawImage on its object, which is seen only while there is one.
+// Shows the picture in the RawImage on its object, which is seen only while there is one. A child of a window that has it
+// goes behind the others by itself.
 class WindowBlurredBackground : public AWindowBlurredBackground {
 public:
     enum class BlurKernelSize { Small = 0, Medium = 1, Big = 2 };
@@ -24,6 +25,7 @@ public:
     static Engine::Signal<> SignalBlurredBackgroundRenderingFinished;
 
 protected:
+    void OnCreate() override;
     void OnEnable() override;
     void OnLateFrame() override;
     void OnDestroy() override;
