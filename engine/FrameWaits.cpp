@@ -21,12 +21,16 @@ void FrameQueue::Run(FramePhase phase) {
 }
 
 bool FrameQueue::IsDue(std::size_t place) {
+    // A test that cancels its own coroutine still stands in it, so the end comes after the test.
+    Coroutine& coroutine = *_entries[place].coroutine;
+    _running = &coroutine;
+    Wait* wait = std::exchange(coroutine._wait, nullptr);
+    bool holds = static_cast<FrameTest*>(wait)->Holds();
+    if (coroutine._cancelled) return Coroutine::Cancelling = true;
+    if (holds) return true;
+    coroutine._wait = wait;
     _running = nullptr;
-    Coroutine* coroutine = _entries[place].coroutine;
-    if (!static_cast<FrameTest*>(coroutine->_wait)->Holds()) return false;
-    if (!_entries[place].handle) return false;  // the test cancelled its own coroutine
-    coroutine->_wait = nullptr;
-    return true;
+    return false;
 }
 
 void FrameQueue::Add(std::coroutine_handle<> handle, Coroutine& coroutine) {

@@ -27,6 +27,7 @@ protected:
 
 private:
     friend class World;
+    friend class StageObject;
     friend class Copier;
     enum class Life : std::uint8_t { Standing, Ending, Gone };
     void End();

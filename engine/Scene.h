@@ -48,6 +48,7 @@ private:
     std::string _name;
     std::string _path;
     float _progress = 1;
+    bool _isClosing = false;  // and nothing wakes in it any more
     std::vector<std::unique_ptr<StageObject>> _roots;
 };
 

@@ -32,8 +32,8 @@ StageObject& StageObject::Create(std::string name, StageObject* parent) {
 
 bool StageObject::IsActiveInHierarchy() const {
     const StageObject* object = this;
-    while (object->_active && object->_parent) object = object->_parent;
-    return object->_active && object->_scene;
+    while (object->IsAwake() && object->_parent) object = object->_parent;
+    return object->IsAwake() && object->_scene && !object->_scene->_isClosing;
 }
 
 void StageObject::SetActive(bool active) {
@@ -64,7 +64,7 @@ bool StageObject::IsUnder(const StageObject& ancestor) const {
 }
 
 void StageObject::SetParent(StageObject* parent, bool keepWorldPose) {
-    if (parent == _parent) return;
+    if (parent == _parent || _life != Life::Standing) return;
     if (parent && parent->IsUnder(*this)) {
         Log::Error("An object can't become its own descendant: " + Name(), this);
         return;

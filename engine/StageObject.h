@@ -79,6 +79,7 @@ private:
     friend class World;
     friend class Scene;
     friend class Copier;
+    bool IsAwake() const { return _active && _life == Life::Standing; }
     std::vector<std::unique_ptr<StageObject>>* Siblings() const;
     std::unique_ptr<StageObject> Detach();
 

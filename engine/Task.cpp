@@ -92,7 +92,6 @@ Coroutine::Ties& Coroutine::TiesOfItsOwn() {
 }
 
 void Coroutine::Cancel() {
-    if (_cancelled) return;
     _cancelled = true;
     if (Wait* wait = _wait) {
         Cancelling = true;
@@ -110,7 +109,7 @@ void Coroutine::ThrowCancelled() {
 }
 
 void Coroutine::CancelWithNested() {
-    if (Coroutine* nested = _wait ? _wait->Awaited() : nullptr; nested && _owner && nested->_owner == _owner) {
+    if (Coroutine* nested = _wait ? _wait->Awaited() : nullptr; nested && !nested->_cancelled && _owner && nested->_owner == _owner) {
         _cancelled = true;
         nested->CancelWithNested();  // its end resumes this one, which then ends too
         return;

@@ -47,12 +47,17 @@ void ObjectId::End() const {
 }
 
 ObjectId Tracked::Id() const {
-    if (!_id.WasSet()) _id = ObjectId::Take();
-    return _id;
+    ObjectId id = _id.load(std::memory_order_relaxed);
+    if (id.WasSet()) return id;
+    ObjectId taken = ObjectId::Take();
+    if (_id.compare_exchange_strong(id, taken)) return taken;
+    taken.End();
+    return id;
 }
 
 void Tracked::EndTracking() {
-    if (_id.WasSet() && !_id.HasEnded()) _id.End();
+    ObjectId id = _id.load(std::memory_order_relaxed);
+    if (id.WasSet() && !id.HasEnded()) id.End();
 }
 
 }  // namespace Engine

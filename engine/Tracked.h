@@ -44,7 +44,7 @@ protected:
     void EndTracking();
 
 private:
-    mutable ObjectId _id;
+    mutable std::atomic<ObjectId> _id;  // taken by the first who asks, on whatever thread
 };
 
 }  // namespace Engine

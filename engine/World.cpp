@@ -184,12 +184,15 @@ void World::Destroy(StageObject& object) {
 void World::RunDestroyHooks(StageObject& object) {
     object._life = Object::Life::Ending;
     for (Component* component : Snapshot(object._components)) RunDestroyHook(*component);
-    for (StageObject* child : Snapshot(object._children)) RunDestroyHooks(*child);
+    for (StageObject* child : Snapshot(object._children)) {
+        if (child->_parent == &object) RunDestroyHooks(*child);  // unless a hook has taken it elsewhere
+    }
 }
 
 void World::RunDestroyHook(Component& component) {
     if (component._life != Object::Life::Standing) return;
     component._life = Object::Life::Ending;
+    Refresh(component);  // its disable hook may have woken it again
     if (component._created) RunHook("OnDestroy", component, [&] { component.OnDestroy(); });
 }
 
@@ -232,12 +235,8 @@ DataSheet& World::Adopt(std::unique_ptr<DataSheet> sheet) {
 }
 
 void World::Close(Scene& scene) {
-    for (StageObject* root : Snapshot(scene._roots)) DestroyNow(*root);
-    for (std::unique_ptr<StageObject>& root : std::exchange(scene._roots, {})) {  // made by the hooks of those before
-        End(*root);
-        root->_scene = nullptr;
-        _gone.push_back(std::move(root));
-    }
+    scene._isClosing = true;
+    while (!scene._roots.empty()) DestroyNow(*scene._roots.front());
     scene._progress = 0;
     scene.EndTracking();
     TakeOut(scenes, scene);
@@ -248,7 +247,11 @@ void World::DestroyMarked() {
         if (Object* object = _toDestroy[i].Get()) DestroyNow(*object);
     }
     _toDestroy.clear();
-    while (!_gone.empty()) std::exchange(_gone, {}).clear();
+    while (!_gone.empty()) {
+        for (const std::unique_ptr<Object>& object : std::exchange(_gone, {})) {
+            if (auto* stageObject = As<StageObject>(object.get())) End(*stageObject);  // with what was put on it since
+        }
+    }
 }
 
 std::vector<Ref<Component>> World::AllComponents() const {

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "engine/Promise.h"
 #include "engine/Signal.h"
 
@@ -15,6 +17,21 @@ struct Ear : Tracked {
     std::vector<int>& heard;
     int offset;
 };
+
+TEST(Tracked, HasOneIdWhoeverAsksFirst) {
+    std::vector<std::vector<int>> heard(100'000);
+    std::vector<Ear> ears(heard.begin(), heard.end());
+    auto ask = [&] {
+        std::vector<ObjectId> ids;
+        for (const Ear& ear : ears) ids.push_back(ear.Id());
+        return ids;
+    };
+    std::vector<ObjectId> elsewhere;
+    std::thread other([&] { elsewhere = ask(); });
+    std::vector<ObjectId> here = ask();
+    other.join();
+    EXPECT_TRUE(here == elsewhere);
+}
 
 TEST(Signal, ListenersComeAndGoWhileItCalls) {
     std::vector<int> heard;
