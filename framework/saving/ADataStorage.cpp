@@ -206,15 +206,20 @@ bool AJsonDocDataStorage::LoadAsync(ASaveObject::SavedCallback callback) {
     return true;
 }
 
+void AJsonDocDataStorage::WriteDefaults() {
+    Finish();  // or what is being read or written would come back
+    BaseSaveObject().WriteDefaults();
+}
+
 void AJsonDocDataStorage::Clear() {
     WriteDefaults();
     Save();
 }
 
 void AJsonDocDataStorage::DeleteData() {
+    WriteDefaults();
     _provider->DeleteData();
     _saveFileExists = false;
-    WriteDefaults();
 }
 
 std::optional<std::string> AJsonDocDataStorage::PreloadStringValue(std::string_view memberName) const {

@@ -3,7 +3,7 @@
 #include <thread>
 
 #include "engine/Json.h"
-#include "engine/Signal.h"
+#include "framework/core/SafeSignal.h"
 #include "framework/saving/ASaveObject.h"
 #include "framework/saving/Crypt.h"
 #include "framework/saving/PersistenceProvider.h"
@@ -52,7 +52,7 @@ public:
     virtual void Clear();
     // The file goes, and the save object has its defaults.
     void DeleteData();
-    void WriteDefaults() { BaseSaveObject().WriteDefaults(); }
+    void WriteDefaults();
 
     std::string GetIndentedJsonString() const;
     // The text that Save would write.
@@ -67,8 +67,8 @@ public:
 
     virtual void Dispose();
 
-    Engine::Signal<> OnSaved;
-    Engine::Signal<AJsonDocDataStorage&> OnDisposed;
+    Utils::SafeSignal<> OnSaved;
+    Utils::SafeSignal<AJsonDocDataStorage&> OnDisposed;
 
     static std::filesystem::path GetFilePath(std::string_view saveID, std::string_view extension = "dat");
 

@@ -130,6 +130,32 @@ TEST_F(Storages, OneThatCantBeWrittenStaysPendingAndDisturbsNoOther) {
     EXPECT_FALSE(stubborn.IsDirty());
 }
 
+TEST_F(Storages, AreWrittenOnceThoughAListenerFails) {
+    Storage storage("save");
+    storage.OnSaved.AddListener([] { throw std::runtime_error("On purpose"); });
+    storage.SetDirty(DirtyFlag::Immediate);
+    EXPECT_EQ(storage.CurrentSavingTime(), SavingTime::None);
+}
+
+class SlowProvider : public FileSystemPersistenceProvider {
+public:
+    using FileSystemPersistenceProvider::FileSystemPersistenceProvider;
+    void SaveData(const std::string& text) override {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        FileSystemPersistenceProvider::SaveData(text);
+    }
+};
+
+TEST_F(Storages, AreDeletedForGoodWhileTheyAreWritten) {
+    Storage storage("save", {.provider = std::make_shared<SlowProvider>(AJsonDocDataStorage::GetFilePath("save"))});
+    storage.Data().coins = 7;
+    EXPECT_TRUE(storage.SaveAsync());
+    storage.DeleteData();
+    storage.Finish();
+    EXPECT_EQ(storage.Data().coins, 5);
+    EXPECT_EQ(FileText("save"), "");
+}
+
 TEST_F(Storages, InTheBackgroundAFailedWriteIsTriedAgainAndALaterChangeIsNotForgotten) {
     SavingManager::WritesInBackground = true;
     auto provider = std::make_shared<StubbornProvider>(AJsonDocDataStorage::GetFilePath("save"));

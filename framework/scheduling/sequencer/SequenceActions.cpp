@@ -1,5 +1,7 @@
 #include "framework/scheduling/sequencer/SequenceActions.h"
 
+#include "engine/Log.h"
+
 namespace Orvo::SequenceActions {
 
 void ADelayedSequenceAction::Update(float parentDeltaTime) {
@@ -17,7 +19,7 @@ void ADelayedSequenceAction::Complete(bool withCallbacks) {
 }
 
 void CallbackSequenceAction::InvokeAction(bool withCallbacks) {
-    if (withCallbacks) _callback();
+    if (withCallbacks) Engine::Guarded("[CallbackSequenceAction] " + PrintIDs(), _callback);  // it is over all the same
 }
 
 void CallbackSequenceAction::Dispose() {

@@ -64,6 +64,9 @@ TEST_F(SequencerTest, TracksRunBesideAndVanishWhenDone) {
 }
 
 TEST_F(SequencerTest, ABrokenActionDisturbsNobodyElse) {
+    sequencer.Append([] { throw std::runtime_error("broken"); });
+    sequencer.Append(Note("next"));
+    EXPECT_EQ(After(0.1), "next");
     sequencer.AddSingleImmediate(std::make_shared<WaitWhileSequenceAction>([]() -> bool { throw std::runtime_error("broken"); }));
     sequencer.Append(Note("a"));
     EXPECT_EQ(After(0.1), "a");
