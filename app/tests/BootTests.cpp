@@ -1,34 +1,77 @@
+#include <fmt/format.h>
+
 #include "engine/Application.h"
 #include "engine/Content.h"
 #include "engine/Log.h"
 #include "engine/Paths.h"
 #include "engine/Scene.h"
 #include "framework/core/AGame.h"
+#include "framework/core/GameRebootUtility.h"
 
 namespace {
 
 using namespace Engine;
 
-// The game as players get it, for two seconds.
-TEST(Boot, OpensItsFirstScreenWithoutAWordOfTrouble) {
-    std::string trouble;
-    int listener = Log::AddListener([&](const LogEntry& entry) {
-        if (entry.level > LogLevel::Info && entry.text.find("Application is quitting") == std::string::npos) trouble += entry.text + "\n";
-    });
-    Paths::SetPersistentData(testing::TempDir() + "boot-test");
-    Content::SetRoot("content");
-    {
-        Application application;
+// The game as players get it, without a word of trouble.
+class Boot : public testing::Test {
+protected:
+    Boot() {
+        Paths::SetPersistentData(testing::TempDir() + "boot-test");
+        Content::SetRoot("content");
+        Start();
+    }
+    ~Boot() override {
+        application.reset();
+        Paths::SetPersistentData({});
+        Log::RemoveListener(_listener);
+        EXPECT_EQ(_trouble, "");
+    }
+
+    void Start() {
+        application.emplace();
         Scene::Load(Content::FirstScene(), true);
-        for (int i = 0; i < 120; ++i) application.Frame(1.0 / 60);
+    }
+    void Play(int frames) {
+        for (; frames > 0; --frames) application->Frame(1.0 / 60);
+    }
+    void ExpectFirstScreen() {
         EXPECT_TRUE(Orvo::Core::AGame::IsLoaded());
         EXPECT_EQ(Scene::Find("Boot"), nullptr);
+        EXPECT_EQ(Scene::Find("Reboot"), nullptr);
         EXPECT_NE(Scene::Find("Home"), nullptr);
         EXPECT_EQ(Application::ExitStatus, 0);
     }
-    Paths::SetPersistentData({});
-    Log::RemoveListener(listener);
-    EXPECT_EQ(trouble, "");
+
+    std::optional<Application> application;
+    LogLevel accepted = LogLevel::Info;
+
+private:
+    std::string _trouble;
+    int _listener = Log::AddListener([this](const LogEntry& entry) {
+        if (entry.level > accepted && entry.text.find("Application is quitting") == std::string::npos) _trouble += entry.text + "\n";
+    });
+};
+
+TEST_F(Boot, OpensItsFirstScreen) {
+    Play(120);
+    ExpectFirstScreen();
+}
+
+TEST_F(Boot, EndsOrStartsAnewAtAnyMoment) {
+    accepted = LogLevel::Error;  // there may be complaints of those who start while the game goes, but no exceptions
+    for (int moment = 0; moment < 40; ++moment) {
+        SCOPED_TRACE(fmt::format("after {} frames", moment));
+        Start();
+        while (!Orvo::Core::AGame::HasInstance()) Play(1);
+        Play(moment);
+        Orvo::Core::GameRebootUtility::Reboot();
+        Play(moment);  // and again while that is under way
+        Orvo::Core::GameRebootUtility::Reboot();
+        Play(120);
+        ExpectFirstScreen();
+        Start();
+        Play(moment);
+    }
 }
 
 }  // namespace
