@@ -13,6 +13,7 @@ using Core::RichText;
 
 void ALoadItemDefinition::Initialize() {
     if (!Prepare()) return;
+    if (_fakeProgress) _fakeProgress->Kill();
     _currentLoadProgress = 0;
     _currentState = LoadItemState::Pending;
 }

@@ -106,7 +106,6 @@ Engine::Task<> BaseLoaderController::Boot(bool again) {
     AGame::SetIsLoaded(true);
     UniversalCrashAnalytics::SetCustomKey(LOADING_PROGRESS_CRASHLYTICS_KEY, "100");
     Application::ExitStatus = 0;
-    _setup->Terminate();
 }
 
 Engine::Task<> BaseLoaderController::Load() {
@@ -138,8 +137,9 @@ void BaseLoaderController::OnLoadCompleted() { UniversalCrashAnalytics::SetCusto
 
 Engine::Task<> BaseLoaderController::ReportCrashlyticsProgress() {
     float reported = 0;
-    while (!AGame::IsLoaded()) {
+    for (;;) {
         co_await Engine::NextFrame();
+        if (AGame::IsLoaded()) co_return;
         float progress = GetLoadingProgress();
         if (progress <= reported + 0.1f) continue;
         reported = progress;

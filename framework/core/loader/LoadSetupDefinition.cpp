@@ -125,9 +125,10 @@ void LoadSetupDefinition::CheckThatItCanFinish() const {
     std::vector<LoadGroupDefinition*> available = GetAvailableLoadGroups();
     std::erase(available, nullptr);
     std::vector<ALoadItemDefinition*> valid = GetValidLoadItems();
+    // An item of several groups loads with the first.
+    std::for_each(available.rbegin(), available.rend(), [](LoadGroupDefinition* group) { group->PrepareSorting(); });
     WaitChecker<LoadGroupDefinition> groupChecker([](const LoadGroupDefinition& group) { return group.Dependencies(); });
     for (LoadGroupDefinition* group : available) {
-        group->PrepareSorting();
         groupChecker.Check(*group);
         for (const auto& needed : group->Dependencies()) {
             if (needed && std::find(available.begin(), available.end(), needed.Get()) == available.end()) {

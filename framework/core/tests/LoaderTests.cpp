@@ -8,6 +8,7 @@
 #include "framework/core/DefaultGame.h"
 #include "framework/core/GameRebootUtility.h"
 #include "framework/core/Reboot.h"
+#include "framework/core/UniversalCrashAnalytics.h"
 #include "framework/core/loader/BaseLoaderController.h"
 #include "framework/core/loader/LoadItems.h"
 
@@ -43,6 +44,13 @@ public:
     }
 };
 const Engine::Described<OpensNothing> describedFinalizer;
+
+class CrashReporting : public ICrashReporting, public Engine::Tracked {
+public:
+    void SetCustomKey(const std::string& key, const std::string& value) override { keys[key] = value; }
+    void SetReportEnabled(bool) override {}
+    std::map<std::string, std::string> keys;
+};
 
 class LoaderTest : public testing::Test {
 protected:
@@ -103,10 +111,14 @@ TEST_F(LoaderTest, ItemsWaitForWhatTheyNeedAndTheGameOpensAfterTheLast) {
     WriteGroup("first", R"("data/a", "data/b")");
     WriteGroup("second", R"("data/c")", R"("data/first")");
     Engine::Ref<BaseLoaderController> loader = &Boot(R"("data/first", "data/second")");
+    CrashReporting reporting;
+    Core::AGame::RegisterService<ICrashReporting>(&reporting);
     EXPECT_EQ(HandMade::started, "b");
     EXPECT_EQ(Core::AGame::Service<IGameLoader>(), loader.Get());
     HandMade::progress["b"](0.5f);
     EXPECT_FLOAT_EQ(loader->GetLoadingProgress(), 0.3f);
+    application->Frame(0.02);
+    EXPECT_EQ(reporting.keys["LoadingProgress"], "0.3");
     Finish("b");
     EXPECT_EQ(HandMade::started, "ba");
     EXPECT_EQ(OpensNothing::calls, 0);
@@ -116,6 +128,7 @@ TEST_F(LoaderTest, ItemsWaitForWhatTheyNeedAndTheGameOpensAfterTheLast) {
     EXPECT_EQ(OpensNothing::calls, 1);
     EXPECT_TRUE(Core::AGame::IsLoaded());
     EXPECT_FALSE(loader);
+    EXPECT_EQ(reporting.keys["LoadingProgress"], "100");
     EXPECT_EQ(Core::AGame::Service<IGameLoader>(), nullptr);
     EXPECT_EQ(Core::AGame::Instance()->GetObject().GetScene()->Name(), "Managers");
 }
@@ -137,7 +150,7 @@ TEST_F(LoaderTest, OnePreferenceLoadsOneAfterAnother) {
 TEST_F(LoaderTest, AnItemInTwoGroupsLoadsOnce) {
     WriteItem("a");
     WriteGroup("one", R"("data/a")");
-    WriteGroup("two", R"("data/a")");
+    WriteGroup("two", R"("data/a")", R"("data/one")");
     Boot(R"("data/one", "data/two")");
     EXPECT_EQ(HandMade::started, "a");
     Finish("a");
