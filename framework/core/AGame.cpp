@@ -293,9 +293,7 @@ void AGame::OnEndOfFrameHandleChange(IOnEndOfFrameHandler& handler, bool enabled
 }
 
 void AGame::AddEOFCallback(Engine::Action<> action) {
-    if (_applicationIsQuitting) return;
-    if (_alive) EndOfFrame().AddOnce(std::move(action));
-    else action();
+    if (!_applicationIsQuitting) EndOfFrame().AddOnce(std::move(action));
 }
 bool AGame::RemoveEOFCallback(const Engine::Action<>& action) { return EndOfFrame().Remove(action); }
 bool AGame::ContainsEOFCallback(const Engine::Action<>& action) { return EndOfFrame().Contains(action); }

@@ -139,7 +139,7 @@ public:
     static void AddServiceRegistrationHandler(IServiceRegistrationHandler& handler);
     static void RemoveServiceRegistrationHandler(const IServiceRegistrationHandler& handler);
 
-    // Runs the action once at the end of this frame, however often it is added; at once where there is no game.
+    // Runs the action once at the end of this frame, however often it is added. Where there is no game it waits for the next.
     static void AddEOFCallback(Engine::Action<> action);
     static bool RemoveEOFCallback(const Engine::Action<>& action);
     static bool ContainsEOFCallback(const Engine::Action<>& action);
