@@ -1,0 +1,102 @@
+#include "engine/Application.h"
+#include "engine/Assets.h"
+#include "engine/Content.h"
+#include "engine/Log.h"
+#include "engine/Paths.h"
+#include "engine/Scene.h"
+#include "engine/input/Input.h"
+#include "engine/ui/RectTransform.h"
+#include "framework/common/presentation/AToggleableBehaviour.h"
+#include "framework/core/AGame.h"
+#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace {
+
+using namespace Engine;
+using Orvo::Core::AGame;
+using Orvo::View::WindowManager;
+
+// The game as players get it, on a device of its own.
+class TheGame : public testing::Test {
+protected:
+    TheGame() {
+        std::filesystem::remove_all(device);
+        Paths::SetPersistentData(device);
+        Content::SetRoot("content");
+        listener = Log::AddListener([this](const LogEntry& entry) {
+            if (entry.level > LogLevel::Info && entry.text.find("Application is quitting") == std::string::npos) trouble += entry.text + "\n";
+        });
+        Start();
+    }
+    ~TheGame() override {
+        application.reset();
+        Paths::SetPersistentData({});
+        Log::RemoveListener(listener);
+        EXPECT_EQ(trouble, "");
+    }
+
+    void Start() {
+        application.reset();
+        Assets::Forget();
+        application = std::make_unique<Application>();
+        Scene::Load(Content::FirstScene(), true);
+        Play(2);
+    }
+    void Play(double seconds) {
+        for (double played = 0; played < seconds; played += 1.0 / 60) application->Frame(1.0 / 60);
+    }
+    static StageObject* Find(const StageObject& root, std::string_view name) {
+        if (root.Name() == name) return const_cast<StageObject*>(&root);
+        for (const auto& child : root.Children()) {
+            if (StageObject* found = Find(*child, name)) return found;
+        }
+        return nullptr;
+    }
+    void Tap(const StageObject& root, std::string_view name) {
+        StageObject* object = Find(root, name);
+        ASSERT_NE(object, nullptr) << name;
+        auto corners = RectTransform::Of(*object).WorldCorners();
+        Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
+        Play(0.5);
+    }
+    StageObject& Home() { return *Scene::Find("Home")->Roots().front(); }
+    StageObject* TopWindow() {
+        auto* window = AGame::Service<WindowManager>()->GetTopWindow();
+        return window ? &window->GetWindowController()->GetObject() : nullptr;
+    }
+
+    std::string device = testing::TempDir() + "the-game";
+    std::string trouble;
+    int listener;
+    std::unique_ptr<Application> application;
+};
+
+TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
+    auto isOn = [this] { return Find(*TopWindow(), "Switch")->GetComponent<Orvo::StateControls::IToggleable>()->State(); };
+    Tap(Home(), "Settings");
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_TRUE(isOn());
+    Tap(*TopWindow(), "Switch");
+    EXPECT_FALSE(isOn());
+    Tap(*TopWindow(), "Done");
+    EXPECT_EQ(TopWindow(), nullptr);
+    Tap(Home(), "Settings");
+    EXPECT_FALSE(isOn());
+
+    Start();
+    Tap(Home(), "Settings");
+    EXPECT_FALSE(isOn());
+}
+
+TEST_F(TheGame, AsksBeforeItLetsThePlayerGo) {
+    Tap(Home(), "Quit");
+    Tap(*TopWindow(), "Right");
+    EXPECT_FALSE(application->HasQuit());
+    EXPECT_EQ(TopWindow(), nullptr);
+    Tap(Home(), "Quit");
+    Tap(*TopWindow(), "Left");
+    EXPECT_TRUE(application->HasQuit());
+}
+
+}  // namespace
