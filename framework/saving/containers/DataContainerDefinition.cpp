@@ -1,5 +1,8 @@
 #include "framework/saving/containers/DataContainerDefinition.h"
 
+#include <nlohmann/json.hpp>
+
+#include "engine/Content.h"
 #include "engine/Log.h"
 #include "engine/Type.h"
 #include "framework/saving/GlobalData.h"
@@ -7,8 +10,8 @@
 
 namespace Orvo::Saving {
 
-// Encrypts the files; what was written with it can be read only with it.
-static constexpr const char* Password = "QuietMoonly";
+// What was written with it can be read only with it. Without one the files are plain text.
+static std::string Password() { return Engine::Content::Settings().value("savePassword", ""); }
 
 using Storages = std::map<std::string, std::shared_ptr<DataContainerStorage>>;
 // Every file that is in memory. They outlast a soft reboot, and whatever was changed meanwhile with them.
@@ -25,7 +28,7 @@ DataContainerStorage& DataContainerDefinition::Storage() {
         return *_storage;
     }
     bool autoLoad = _loadMode == DataContainerDefinitionLoadMode::OnEnable;
-    _storage = std::make_shared<DataContainerStorage>(_uniqueFilePath, DataContainerStorage::Options{.password = Password, .autoLoad = autoLoad});
+    _storage = std::make_shared<DataContainerStorage>(_uniqueFilePath, DataContainerStorage::Options{.password = Password(), .autoLoad = autoLoad});
     AllStorages()[_uniqueFilePath] = _storage;
     return *_storage;
 }

@@ -31,13 +31,13 @@ protected:
     }
     // What the file holds, as its next reader finds it.
     std::map<std::string, std::string> Saved(std::string path = "progress") {
-        DataContainerStorage storage(path, {.password = "QuietMoonly"});
+        DataContainerStorage storage(path, {.password = "secret"});
         std::map<std::string, std::string> saved;
         for (const auto& [id, text] : storage.Data().items) saved[id] = text.value_or("none");
         return saved;
     }
     void Save(std::map<std::string, std::string> texts, std::string path = "progress") {
-        DataContainerStorage storage(path, {.password = "QuietMoonly"});
+        DataContainerStorage storage(path, {.password = "secret"});
         for (const auto& [id, text] : texts) storage.Data().items[id] = text;
         storage.Save();
     }

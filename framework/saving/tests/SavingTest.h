@@ -17,6 +17,7 @@ protected:
     SavingTest() {
         std::filesystem::remove_all(folder);
         Engine::WriteFile(folder / "content/GlobalData.json", R"({"$type": "GlobalData"})");
+        Engine::WriteFile(folder / "content/settings.json", R"({"savePassword": "secret"})");
         Engine::Content::SetRoot(folder / "content");
         Engine::Paths::SetPersistentData(folder / "player");
         Engine::Time::SetRealClock([this] { return now; });
