@@ -74,8 +74,10 @@ protected:
 
 TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
     auto isOn = [this] { return Find(*TopWindow(), "Switch")->GetComponent<Orvo::StateControls::IToggleable>()->State(); };
+    EXPECT_TRUE(Find(Home(), "Dot")->IsActive()) << "There is something new to see";
     Tap(Home(), "Settings");
     ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_FALSE(Find(Home(), "Dot")->IsActive());
     EXPECT_TRUE(isOn());
     Tap(*TopWindow(), "Switch");
     EXPECT_FALSE(isOn());
