@@ -95,7 +95,7 @@ void WindowManager::RemoveViewFromBottomUI(EventBehaviour& rootBehaviour) { _bot
 
 WindowManager::Vector3 WindowManager::TransformScreenPositionToWindowSpace(Vector3 screenPosition, bool clampToZPlane) const {
     if (clampToZPlane) screenPosition.z = _topUI->LocalPosition().z;
-    return _windowPositionTranslator->ScreenToWorld(screenPosition);
+    return _windowPositionTranslator ? _windowPositionTranslator->ScreenToWorld(screenPosition) : screenPosition;  // an overlay is measured in pixels
 }
 
 WindowManager::Vector3 WindowManager::TransformWorldPositionToWindowSpace(const Vector3& worldPosition, const Engine::Camera& worldCamera) const {
