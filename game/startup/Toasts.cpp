@@ -19,8 +19,7 @@ void Toasts::OnStart() {
     if (!sequencer) return;
     Initialize(*sequencer);
     RegisterListeners(&Game::GlobalEventAggregator());
-    Game* game = Engine::As<Game>(Game::Instance());
-    if (!game || game->AppOpenCount() < 2) return;
+    if (Game::Instance()->AppOpenCount() < 2) return;
     CustomLocalizedNotificationEvent greeting;
     greeting.InfoText = "Home/WelcomeBack";
     Game::GlobalEventAggregator().Trigger(greeting);

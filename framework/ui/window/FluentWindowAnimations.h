@@ -52,7 +52,7 @@ class WindowAnimationPresetsController : public AWindowAnimationController {
 public:
     static void Describe(Engine::TypeBuilder<WindowAnimationPresetsController>& type);
 
-    bool IsAnimating() const override { return _state == WindowAnimationState::Opening || _state == WindowAnimationState::Closing; }
+    bool IsAnimating() const override { return IsMoving(_state); }
     void SetToOpenedState() override;
     void SetToClosedState() override;
     Engine::Task<bool> AnimateOpen() override;

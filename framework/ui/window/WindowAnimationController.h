@@ -6,12 +6,13 @@
 namespace Orvo::View {
 
 enum class WindowAnimationState { Closed = 0, Opening = 1, Opened = 2, Closing = 3 };
+constexpr bool IsMoving(WindowAnimationState state) { return state == WindowAnimationState::Opening || state == WindowAnimationState::Closing; }
 
 // One part of a window that is animated by itself.
 class AWindowAnimationSegment : public Engine::Component {
 public:
     WindowAnimationState AnimationState() const { return _state; }
-    bool IsAnimating() const { return _state == WindowAnimationState::Opening || _state == WindowAnimationState::Closing; }
+    bool IsAnimating() const { return IsMoving(_state); }
 
     virtual void SetToClosedState() = 0;
     virtual void SetToOpenedState() = 0;
@@ -31,7 +32,7 @@ class WindowAnimationController : public AWindowAnimationController {
 public:
     static void Describe(Engine::TypeBuilder<WindowAnimationController>& type);
 
-    bool IsAnimating() const override { return _state == WindowAnimationState::Opening || _state == WindowAnimationState::Closing; }
+    bool IsAnimating() const override { return IsMoving(_state); }
     void SetToOpenedState() override;
     void SetToClosedState() override;
     Engine::Task<bool> AnimateOpen() override;
