@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/Vector.h"
 #include "engine/draw/Surface.h"
+#include "engine/math/Vector.h"
 
 struct SDL_Renderer;
 struct SDL_Texture;

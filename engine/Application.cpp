@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <optional>
 
-#include "engine/FrameWaits.h"
-#include "engine/input/Input.h"
 #include "engine/Log.h"
-#include "engine/Preferences.h"
 #include "engine/Time.h"
+#include "engine/content/Preferences.h"
+#include "engine/input/Input.h"
+#include "engine/objects/World.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Layout.h"
-#include "engine/World.h"
 
 namespace Engine {
 

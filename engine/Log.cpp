@@ -6,8 +6,8 @@
 #include <map>
 #include <mutex>
 
-#include "engine/Names.h"
-#include "engine/Task.h"
+#include "engine/objects/Names.h"
+#include "engine/tasks/Task.h"
 
 namespace Engine {
 

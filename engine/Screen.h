@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Rect.h"
-#include "engine/Signal.h"
+#include "engine/callbacks/Signal.h"
+#include "engine/math/Rect.h"
 
 namespace Engine {
 

@@ -1,12 +1,12 @@
 #include <fmt/format.h>
 
 #include "engine/Application.h"
-#include "engine/Content.h"
 #include "engine/Log.h"
-#include "engine/Paths.h"
-#include "engine/Scene.h"
-#include "framework/core/AGame.h"
-#include "framework/core/GameRebootUtility.h"
+#include "engine/content/Content.h"
+#include "engine/content/Paths.h"
+#include "engine/objects/Scene.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/game/GameRebootUtility.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/Cast.h"
-#include "engine/Component.h"
+#include "engine/objects/Cast.h"
+#include "engine/objects/Component.h"
 
 namespace {
 

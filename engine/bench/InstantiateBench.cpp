@@ -1,9 +1,9 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/Application.h"
-#include "engine/Instantiate.h"
-#include "engine/Scene.h"
-#include "engine/Type.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/objects/Scene.h"
+#include "engine/types/Type.h"
 
 namespace Engine {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/JsonSerializer.h"
+#include "engine/json/JsonSerializer.h"
 
 namespace {
 

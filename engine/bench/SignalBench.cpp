@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/Signal.h"
+#include "engine/callbacks/Signal.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/Application.h"
-#include "engine/FrameWaits.h"
-#include "engine/StageObject.h"
+#include "engine/objects/StageObject.h"
+#include "engine/tasks/FrameWaits.h"
 
 namespace {
 

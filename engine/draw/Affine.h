@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Vector.h"
+#include "engine/math/Vector.h"
 
 namespace Engine {
 

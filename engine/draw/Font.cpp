@@ -1,7 +1,7 @@
 #include "engine/draw/Font.h"
 
 #include "engine/draw/FontFace.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Engine {
 

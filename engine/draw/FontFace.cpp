@@ -8,7 +8,7 @@
 
 #include <filesystem>
 
-#include "engine/Content.h"
+#include "engine/content/Content.h"
 
 namespace Engine {
 

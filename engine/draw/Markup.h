@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Color.h"
+#include "engine/math/Color.h"
 
 namespace Engine {
 

@@ -1,7 +1,7 @@
 #include "engine/draw/Material.h"
 
-#include "engine/Type.h"
 #include "engine/draw/Texture.h"
+#include "engine/types/Type.h"
 
 namespace Engine {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Color.h"
-#include "engine/DataSheet.h"
+#include "engine/math/Color.h"
+#include "engine/objects/DataSheet.h"
 
 namespace Engine {
 

@@ -2,10 +2,10 @@
 
 #include <span>
 
-#include "engine/Color.h"
-#include "engine/Rect.h"
 #include "engine/draw/Affine.h"
 #include "engine/draw/Surface.h"
+#include "engine/math/Color.h"
+#include "engine/math/Rect.h"
 
 namespace Engine {
 

@@ -1,7 +1,7 @@
 #include "engine/draw/Sprite.h"
 
 #include "engine/draw/Texture.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Engine {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/DataSheet.h"
 #include "engine/draw/Painter.h"
+#include "engine/objects/DataSheet.h"
 
 namespace Engine {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/Color.h"
+#include "engine/math/Color.h"
 
 namespace Engine {
 

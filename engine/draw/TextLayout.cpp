@@ -1,6 +1,6 @@
 #include "engine/draw/TextLayout.h"
 
-#include "engine/Assets.h"
+#include "engine/content/Assets.h"
 #include "engine/draw/Font.h"
 #include "engine/draw/FontFace.h"
 #include "engine/draw/Sprite.h"

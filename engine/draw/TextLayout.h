@@ -3,8 +3,8 @@
 #include <limits>
 
 #include "engine/draw/Markup.h"
-#include "engine/Rect.h"
-#include "engine/Ref.h"
+#include "engine/math/Rect.h"
+#include "engine/objects/Ref.h"
 
 namespace Engine {
 

@@ -1,9 +1,9 @@
 #include "engine/draw/Texture.h"
 
-#include "engine/Assets.h"
+#include "engine/content/Assets.h"
+#include "engine/content/Files.h"
 #include "engine/draw/Png.h"
-#include "engine/Files.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Engine {
 

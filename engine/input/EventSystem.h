@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/input/Pointer.h"
 #include "engine/Log.h"
+#include "engine/input/Pointer.h"
 
 namespace Engine {
 

@@ -2,8 +2,8 @@
 
 #include <thread>
 
-#include "engine/Promise.h"
-#include "engine/Signal.h"
+#include "engine/callbacks/Promise.h"
+#include "engine/callbacks/Signal.h"
 
 namespace Engine {
 namespace {

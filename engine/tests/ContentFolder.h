@@ -2,8 +2,8 @@
 
 #include <unistd.h>
 
-#include "engine/Content.h"
-#include "engine/Files.h"
+#include "engine/content/Content.h"
+#include "engine/content/Files.h"
 
 namespace Engine {
 

@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "engine/Application.h"
-#include "engine/AssetReference.h"
-#include "engine/Instantiate.h"
 #include "engine/Log.h"
-#include "engine/Scene.h"
-#include "engine/Type.h"
+#include "engine/content/AssetReference.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/objects/Scene.h"
 #include "engine/tests/ContentFolder.h"
+#include "engine/types/Type.h"
 
 namespace Engine {
 namespace {

@@ -3,12 +3,12 @@
 #include <nlohmann/json.hpp>
 #include <tsl/ordered_map.h>
 
-#include "engine/AnimationCurve.h"
 #include "engine/Application.h"
-#include "engine/Color.h"
-#include "engine/DataSheet.h"
-#include "engine/JsonSerializer.h"
-#include "engine/Rect.h"
+#include "engine/json/JsonSerializer.h"
+#include "engine/math/AnimationCurve.h"
+#include "engine/math/Color.h"
+#include "engine/math/Rect.h"
+#include "engine/objects/DataSheet.h"
 
 namespace Engine {
 namespace {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/Names.h"
+#include "engine/objects/Names.h"
 
 namespace Engine {
 namespace {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/SmoothDamp.h"
-#include "engine/Truncate.h"
+#include "engine/math/SmoothDamp.h"
+#include "engine/math/Truncate.h"
 
 namespace Engine {
 namespace {

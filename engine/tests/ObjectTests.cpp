@@ -2,8 +2,8 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
-#include "engine/Scene.h"
-#include "engine/Signal.h"
+#include "engine/callbacks/Signal.h"
+#include "engine/objects/Scene.h"
 
 namespace Engine {
 namespace {

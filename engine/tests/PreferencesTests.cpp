@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "engine/Files.h"
-#include "engine/Paths.h"
-#include "engine/Preferences.h"
+#include "engine/content/Files.h"
+#include "engine/content/Paths.h"
+#include "engine/content/Preferences.h"
 
 namespace Engine {
 namespace {

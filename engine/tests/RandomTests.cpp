@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "engine/Random.h"
+#include "engine/math/Random.h"
 
 namespace Engine {
 namespace {

@@ -3,9 +3,9 @@
 #include <random>
 
 #include "engine/Application.h"
-#include "engine/FrameWaits.h"
 #include "engine/Log.h"
-#include "engine/Scene.h"
+#include "engine/objects/Scene.h"
+#include "engine/tasks/FrameWaits.h"
 
 namespace Engine {
 namespace {

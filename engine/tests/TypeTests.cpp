@@ -1,9 +1,9 @@
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 #include <gmock/gmock.h>
 
 #include "engine/Application.h"
-#include "engine/DataSheet.h"
+#include "engine/objects/DataSheet.h"
 
 namespace Engine {
 namespace {

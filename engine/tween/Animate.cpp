@@ -1,6 +1,6 @@
 #include "engine/tween/Animate.h"
 
-#include "engine/Random.h"
+#include "engine/math/Random.h"
 
 namespace Engine {
 

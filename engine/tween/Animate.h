@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Angles.h"
+#include "engine/math/Angles.h"
 #include "engine/tween/Sequence.h"
 
 namespace Engine {

@@ -2,7 +2,7 @@
 
 #include <numbers>
 
-#include "engine/AnimationCurve.h"
+#include "engine/math/AnimationCurve.h"
 
 namespace Engine {
 

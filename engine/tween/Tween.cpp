@@ -1,7 +1,7 @@
 #include "engine/tween/Tween.h"
 
-#include "engine/Listeners.h"
 #include "engine/Log.h"
+#include "engine/callbacks/Listeners.h"
 
 namespace Engine {
 

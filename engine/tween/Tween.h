@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Action.h"
-#include "engine/Object.h"
+#include "engine/callbacks/Action.h"
+#include "engine/objects/Object.h"
 #include "engine/tween/Ease.h"
 
 namespace Engine {

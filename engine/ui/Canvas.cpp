@@ -1,9 +1,9 @@
 #include "engine/ui/Canvas.h"
 
-#include "engine/Camera.h"
 #include "engine/Screen.h"
-#include "engine/StageObject.h"
-#include "engine/Type.h"
+#include "engine/draw/Camera.h"
+#include "engine/objects/StageObject.h"
+#include "engine/types/Type.h"
 #include "engine/ui/CanvasScaler.h"
 
 namespace Engine {

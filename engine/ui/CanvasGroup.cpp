@@ -1,6 +1,6 @@
 #include "engine/ui/CanvasGroup.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Selectable.h"
 
 namespace Engine {

@@ -1,8 +1,8 @@
 #include "engine/ui/CanvasOrder.h"
 
-#include "engine/Camera.h"
-#include "engine/Scene.h"
-#include "engine/Type.h"
+#include "engine/draw/Camera.h"
+#include "engine/objects/Scene.h"
+#include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/GraphicRaycaster.h"

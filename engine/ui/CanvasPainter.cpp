@@ -2,9 +2,9 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
-#include "engine/Camera.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
+#include "engine/draw/Camera.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasOrder.h"
 #include "engine/ui/Graphic.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/draw/Painter.h"
-#include "engine/StageObject.h"
+#include "engine/objects/StageObject.h"
 
 namespace Engine {
 

@@ -1,7 +1,7 @@
 #include "engine/ui/CanvasScaler.h"
 
-#include "engine/StageObject.h"
-#include "engine/Type.h"
+#include "engine/objects/StageObject.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
 
 namespace Engine {

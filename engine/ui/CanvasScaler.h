@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Component.h"
-#include "engine/Vector.h"
+#include "engine/math/Vector.h"
+#include "engine/objects/Component.h"
 
 namespace Engine {
 

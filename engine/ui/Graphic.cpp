@@ -1,10 +1,10 @@
 #include "engine/ui/Graphic.h"
 
 #include "engine/draw/Material.h"
-#include "engine/Type.h"
+#include "engine/objects/StageObject.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
-#include "engine/StageObject.h"
 
 namespace Engine {
 

@@ -1,6 +1,6 @@
 #include "engine/ui/GridLayoutGroup.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Engine {
 

@@ -1,7 +1,7 @@
 #include "engine/ui/Image.h"
 
 #include "engine/draw/Sprite.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Engine {
 

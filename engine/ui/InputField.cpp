@@ -1,7 +1,7 @@
 #include "engine/ui/InputField.h"
 
 #include "engine/input/EventSystem.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 
 namespace Engine {

@@ -1,9 +1,9 @@
 #include "engine/ui/Layout.h"
 
 #include "engine/Log.h"
-#include "engine/Type.h"
+#include "engine/objects/StageObject.h"
+#include "engine/types/Type.h"
 #include "engine/ui/RectTransform.h"
-#include "engine/StageObject.h"
 
 namespace Engine {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/TypeFwd.h"
-#include "engine/Vector.h"
+#include "engine/math/Vector.h"
+#include "engine/types/TypeFwd.h"
 
 namespace Engine {
 

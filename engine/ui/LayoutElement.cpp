@@ -1,6 +1,6 @@
 #include "engine/ui/LayoutElement.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Engine {
 

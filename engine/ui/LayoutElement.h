@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/StageObject.h"
+#include "engine/objects/StageObject.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/RectTransform.h"
 

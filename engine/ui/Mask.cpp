@@ -1,7 +1,7 @@
 #include "engine/ui/Mask.h"
 
-#include "engine/StageObject.h"
-#include "engine/Type.h"
+#include "engine/objects/StageObject.h"
+#include "engine/types/Type.h"
 
 namespace Engine {
 

@@ -2,7 +2,7 @@
 
 #include "engine/draw/Painter.h"
 #include "engine/draw/Texture.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Engine {
 

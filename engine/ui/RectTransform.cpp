@@ -1,9 +1,9 @@
 #include "engine/ui/RectTransform.h"
 
-#include "engine/Camera.h"
 #include "engine/Log.h"
-#include "engine/StageObject.h"
-#include "engine/Type.h"
+#include "engine/draw/Camera.h"
+#include "engine/objects/StageObject.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Layout.h"
 
 namespace Engine {

@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "engine/Rect.h"
-#include "engine/Transform.h"
+#include "engine/math/Rect.h"
+#include "engine/objects/Transform.h"
 
 namespace Engine {
 

@@ -1,9 +1,9 @@
 #include "engine/ui/ScrollRect.h"
 
-#include "engine/SmoothDamp.h"
-#include "engine/StageObject.h"
 #include "engine/Time.h"
-#include "engine/Type.h"
+#include "engine/math/SmoothDamp.h"
+#include "engine/objects/StageObject.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
 
 namespace Engine {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Signal.h"
+#include "engine/callbacks/Signal.h"
 #include "engine/input/Pointer.h"
 #include "engine/ui/RectTransform.h"
 

@@ -3,7 +3,7 @@
 #include "engine/draw/Sprite.h"
 #include "engine/input/EventSystem.h"
 #include "engine/tween/Animate.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 

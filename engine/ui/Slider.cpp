@@ -1,6 +1,6 @@
 #include "engine/ui/Slider.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
 
 namespace Engine {

@@ -4,7 +4,7 @@
 #include "engine/draw/FontFace.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/TextLayout.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Engine {
 

@@ -2,10 +2,10 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/Names.h"
-#include "framework/common/StandardPaths.h"
-#include "framework/core/AGame.h"
-#include "framework/core/Debug.h"
+#include "engine/objects/Names.h"
+#include "framework/core/files/StandardPaths.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/saving/JsonDocDataStorageUtils.h"
 
 namespace Orvo::Saving {

@@ -2,8 +2,8 @@
 
 #include <thread>
 
-#include "engine/Json.h"
-#include "framework/core/SafeSignal.h"
+#include "engine/json/Json.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/saving/ASaveObject.h"
 #include "framework/saving/Crypt.h"
 #include "framework/saving/PersistenceProvider.h"

@@ -1,8 +1,8 @@
 #include "framework/saving/ADefinitionsProvider.h"
 
-#include "engine/Names.h"
-#include "engine/Type.h"
-#include "framework/common/json/JsonAssetUtils.h"
+#include "engine/objects/Names.h"
+#include "engine/types/Type.h"
+#include "framework/core/json/JsonAssetUtils.h"
 
 namespace Orvo::Data {
 

@@ -2,7 +2,7 @@
 
 #include <nlohmann/json_fwd.hpp>
 
-#include "framework/core/AUniqueDefinition.h"
+#include "framework/core/definitions/AUniqueDefinition.h"
 #include "framework/saving/GlobalData.h"
 
 namespace Engine {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Action.h"
+#include "engine/callbacks/Action.h"
 
 namespace Orvo::Saving {
 

@@ -4,7 +4,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "framework/core/CompressionExtensions.h"
+#include "framework/core/files/CompressionExtensions.h"
 
 namespace Orvo::Saving {
 

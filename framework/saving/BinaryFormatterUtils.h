@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "engine/Names.h"
+#include "engine/objects/Names.h"
 #include "framework/saving/JsonDocDataStorageUtils.h"
 
 namespace Orvo::Saving {

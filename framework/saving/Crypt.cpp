@@ -2,7 +2,7 @@
 
 #include <openssl/evp.h>
 
-#include "framework/core/Debug.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Saving {
 

@@ -1,8 +1,8 @@
 #include "framework/saving/DataStorageUtils.h"
 
-#include "framework/common/FileHelper.h"
-#include "framework/common/StandardPaths.h"
-#include "framework/core/Debug.h"
+#include "framework/core/files/FileHelper.h"
+#include "framework/core/files/StandardPaths.h"
+#include "framework/core/text/Debug.h"
 #include "framework/saving/Crypt.h"
 
 namespace Orvo::Saving {

@@ -2,10 +2,10 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/JsonReader.h"
-#include "engine/JsonWriter.h"
-#include "engine/Names.h"
-#include "framework/core/Debug.h"
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonWriter.h"
+#include "engine/objects/Names.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Saving {
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/JsonConverter.h"
+#include "engine/json/JsonConverter.h"
+#include "framework/core/definitions/SavedDefinition.h"
 #include "framework/saving/ADefinitionsProvider.h"
 #include "framework/saving/SaveSerializer.h"
-#include "framework/core/SavedDefinition.h"
 
 namespace Orvo::Saving {
 

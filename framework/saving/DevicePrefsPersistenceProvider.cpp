@@ -1,7 +1,7 @@
 #include "framework/saving/DevicePrefsPersistenceProvider.h"
 
-#include "engine/Preferences.h"
-#include "framework/core/Debug.h"
+#include "engine/content/Preferences.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Saving {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Listeners.h"
+#include "engine/callbacks/Listeners.h"
 #include "framework/saving/ASaveObject.h"
 
 namespace Orvo::Saving {

@@ -1,6 +1,6 @@
 #include "framework/saving/ExternalLinkDefinitionsProvider.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::Utils {
 

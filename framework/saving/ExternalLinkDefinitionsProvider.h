@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/common/platform/AExternalLink.h"
+#include "framework/core/platform/AExternalLink.h"
 #include "framework/saving/ADefinitionsProvider.h"
 
 namespace Orvo::Utils {

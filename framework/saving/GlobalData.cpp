@@ -1,7 +1,7 @@
 #include "framework/saving/GlobalData.h"
 
-#include "engine/Type.h"
-#include "framework/core/Debug.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Data {
 

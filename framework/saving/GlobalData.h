@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/AssetReference.h"
-#include "engine/Promise.h"
-#include "framework/core/EnhancedDataSheet.h"
-#include "framework/core/ILoadable.h"
+#include "engine/callbacks/Promise.h"
+#include "engine/content/AssetReference.h"
+#include "framework/core/definitions/EnhancedDataSheet.h"
+#include "framework/core/loader/ILoadable.h"
 
 namespace Orvo::Data {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/JsonSerializer.h"
+#include "engine/json/JsonSerializer.h"
 #include "framework/saving/ADataStorage.h"
 
 namespace Orvo::Saving {

@@ -2,8 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
-#include "framework/core/Debug.h"
-#include "framework/core/ExceptionExtensions.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/ExceptionExtensions.h"
 
 namespace Orvo::Saving {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/JsonSerializer.h"
-#include "framework/common/values/ToggleableField.h"
+#include "engine/json/JsonSerializer.h"
+#include "framework/core/definitions/ToggleableField.h"
 
 namespace Orvo::Saving {
 

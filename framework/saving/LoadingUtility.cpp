@@ -1,6 +1,6 @@
 #include "framework/saving/LoadingUtility.h"
 
-#include "engine/FrameWaits.h"
+#include "engine/tasks/FrameWaits.h"
 
 namespace Orvo::Saving {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Task.h"
+#include "engine/tasks/Task.h"
 #include "framework/saving/ADataStorage.h"
 
 namespace Orvo::Saving {

@@ -3,8 +3,8 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include "framework/common/FileHelper.h"
-#include "framework/core/Debug.h"
+#include "framework/core/files/FileHelper.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Saving {
 

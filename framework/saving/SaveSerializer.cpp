@@ -1,7 +1,7 @@
 #include "framework/saving/SaveSerializer.h"
 
-#include "framework/core/Debug.h"
-#include "framework/core/Reboot.h"
+#include "framework/core/game/Reboot.h"
+#include "framework/core/text/Debug.h"
 #include "framework/saving/GlobalData.h"
 
 namespace Orvo::Saving {

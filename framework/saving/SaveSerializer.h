@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/JsonSerializer.h"
+#include "engine/json/JsonSerializer.h"
 
 namespace Orvo::Saving {
 

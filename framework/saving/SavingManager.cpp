@@ -1,9 +1,9 @@
 #include "framework/saving/SavingManager.h"
 
 #include "engine/Time.h"
-#include "framework/core/AGame.h"
-#include "framework/core/Debug.h"
-#include "framework/core/Reboot.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/game/Reboot.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Saving {
 

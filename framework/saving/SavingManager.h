@@ -1,10 +1,10 @@
 #pragma once
 
-#include "framework/core/IApplicationPauseHandler.h"
-#include "framework/core/IApplicationQuitHandler.h"
-#include "framework/core/IOnEndOfFrameHandler.h"
-#include "framework/core/IService.h"
-#include "framework/core/IUpdateHandler.h"
+#include "framework/core/game/IApplicationPauseHandler.h"
+#include "framework/core/game/IApplicationQuitHandler.h"
+#include "framework/core/game/IOnEndOfFrameHandler.h"
+#include "framework/core/game/IService.h"
+#include "framework/core/game/IUpdateHandler.h"
 #include "framework/saving/ADataStorage.h"
 #include "framework/saving/DirtyFlag.h"
 

@@ -1,6 +1,6 @@
 #include "framework/saving/SavingOptions.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "framework/saving/SaveSerializer.h"
 
 namespace Orvo::Saving {

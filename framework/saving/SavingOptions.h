@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Component.h"
+#include "engine/objects/Component.h"
 
 namespace Orvo::Saving {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/FunctionRef.h"
-#include "engine/JsonSerializer.h"
+#include "engine/callbacks/FunctionRef.h"
+#include "engine/json/JsonSerializer.h"
 
 namespace Orvo::Serialization {
 

@@ -1,6 +1,6 @@
 #include "framework/saving/VisualTranslators.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::VisualPresets {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/common/presentation/visuals/VisualPresetBundle.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/saving/DefinitionsTranslator.h"
 
 namespace Orvo::VisualPresets {

@@ -1,7 +1,7 @@
 #include "framework/stats/ValueScalingDefinition.h"
 
-#include "engine/Type.h"
-#include "framework/common/Operator.h"
+#include "engine/types/Type.h"
+#include "framework/core/numbers/Operator.h"
 
 namespace Orvo::Utils {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/common/ValueScalingType.h"
+#include "framework/core/numbers/ValueScalingType.h"
 #include "framework/saving/DefinitionsTranslator.h"
 
 namespace Orvo::Utils {

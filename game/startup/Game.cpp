@@ -1,7 +1,7 @@
 #include "game/startup/Game.h"
 
-#include "engine/Type.h"
-#include "framework/common/platform/PlatformUtils.h"
+#include "engine/types/Type.h"
+#include "framework/core/platform/PlatformUtils.h"
 #include "framework/core/versions/GameVersion.h"
 
 namespace Entities::Global {

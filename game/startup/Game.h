@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/AGame.h"
+#include "framework/core/game/AGame.h"
 #include "framework/stats/unlockables/PlayedVersionsRequirement.h"
 
 namespace Entities::Global {

@@ -1,9 +1,9 @@
 #include "game/startup/LoaderController.h"
 
-#include "engine/Truncate.h"
-#include "engine/Type.h"
-#include "framework/common/platform/FrameRateSetter.h"
-#include "framework/core/EventAggregator.h"
+#include "engine/math/Truncate.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/platform/FrameRateSetter.h"
 #include "framework/core/versions/GameVersion.h"
 #include "game/startup/Game.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/IEvent.h"
+#include "framework/core/events/IEvent.h"
 #include "framework/core/loader/BaseLoaderController.h"
 
 namespace Entities::Global {

@@ -1,7 +1,7 @@
 #include "game/startup/Toasts.h"
 
-#include "engine/Type.h"
-#include "framework/core/EventAggregator.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "game/startup/Game.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Component.h"
-#include "framework/core/ILoadable.h"
+#include "engine/objects/Component.h"
+#include "framework/core/loader/ILoadable.h"
 #include "services/cloud/ICloudSaveProvider.h"
 
 namespace Orvo::CloudSave {

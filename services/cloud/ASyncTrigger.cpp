@@ -1,7 +1,7 @@
 #include "services/cloud/ASyncTrigger.h"
 
-#include "engine/Type.h"
-#include "framework/core/AGame.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
 
 namespace Orvo::CloudSave {
 

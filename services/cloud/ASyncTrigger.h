@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Signal.h"
-#include "engine/TypeFwd.h"
-#include "framework/core/IService.h"
+#include "engine/callbacks/Signal.h"
+#include "engine/types/TypeFwd.h"
+#include "framework/core/game/IService.h"
 
 namespace Orvo::CloudSave {
 

@@ -1,6 +1,6 @@
 #include "services/cloud/BaseCloudSaveManager.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::CloudSave {
 

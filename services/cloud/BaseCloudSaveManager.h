@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/core/ALoadableServiceManager.h"
-#include "framework/core/SafeSignal.h"
+#include "framework/core/events/SafeSignal.h"
+#include "framework/core/loader/ALoadableServiceManager.h"
 #include "services/cloud/ACloudSaveProvider.h"
 
 namespace Orvo::CloudSave {

@@ -1,6 +1,6 @@
 #include "services/cloud/CloudSaveConfig.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::CloudSave {
 

@@ -1,6 +1,6 @@
 #include "services/cloud/CloudSaveVariable.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::CloudSave {
 

@@ -4,9 +4,9 @@
 #include <optional>
 #include <set>
 
-#include "engine/Json.h"
-#include "engine/Task.h"
-#include "framework/core/DateTime.h"
+#include "engine/json/Json.h"
+#include "engine/tasks/Task.h"
+#include "framework/core/time/DateTime.h"
 #include "services/cloud/CloudSaveResponse.h"
 
 namespace Orvo::CloudSave {

@@ -2,11 +2,11 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/Files.h"
-#include "engine/Paths.h"
-#include "engine/Type.h"
-#include "framework/core/AGame.h"
-#include "framework/core/IOrvoUserIDProvider.h"
+#include "engine/content/Files.h"
+#include "engine/content/Paths.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/game/IOrvoUserIDProvider.h"
 
 namespace Orvo::CloudSave {
 

@@ -1,6 +1,6 @@
 #include "services/cloud/SyncObjects.h"
 
-#include "framework/core/Debug.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::CloudSave {
 

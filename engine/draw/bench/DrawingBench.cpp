@@ -2,8 +2,8 @@
 
 #include "engine/Application.h"
 #include "engine/Screen.h"
-#include "engine/StageObject.h"
 #include "engine/draw/Shape.h"
+#include "engine/objects/StageObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasPainter.h"
 #include "engine/ui/Image.h"

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/Application.h"
-#include "engine/Camera.h"
 #include "engine/Screen.h"
+#include "engine/draw/Camera.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Png.h"
 #include "engine/draw/Shape.h"

@@ -1,5 +1,5 @@
 #include "engine/Application.h"
-#include "engine/StageObject.h"
+#include "engine/objects/StageObject.h"
 #include "engine/tween/Animate.h"
 
 namespace Engine {

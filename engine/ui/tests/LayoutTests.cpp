@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/Application.h"
-#include "engine/StageObject.h"
+#include "engine/objects/StageObject.h"
 #include "engine/ui/ContentSizeFitter.h"
 #include "engine/ui/GridLayoutGroup.h"
 #include "engine/ui/LayoutElement.h"

@@ -4,7 +4,7 @@
 
 #include "engine/Application.h"
 #include "engine/Screen.h"
-#include "engine/StageObject.h"
+#include "engine/objects/StageObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasScaler.h"
 

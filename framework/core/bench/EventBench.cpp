@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "framework/core/EventAggregator.h"
+#include "framework/core/events/EventAggregator.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "engine/Application.h"
-#include "engine/StageObject.h"
-#include "framework/core/DefaultGame.h"
+#include "engine/objects/StageObject.h"
+#include "framework/core/game/DefaultGame.h"
 
 namespace Orvo::Core {
 namespace {

@@ -1,11 +1,11 @@
 #include "framework/core/loader/ALoadItemDefinition.h"
 
-#include "engine/Type.h"
 #include "engine/Time.h"
 #include "engine/tween/Animate.h"
-#include "framework/core/Debug.h"
-#include "framework/core/RichText.h"
+#include "engine/types/Type.h"
 #include "framework/core/loader/LoadGroupDefinition.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/RichText.h"
 
 namespace Orvo::Loader {
 

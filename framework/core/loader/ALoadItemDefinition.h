@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/Signal.h"
+#include "engine/callbacks/Signal.h"
 #include "engine/tween/Tween.h"
-#include "framework/core/ILoadable.h"
 #include "framework/core/loader/ALoadPartDefinition.h"
+#include "framework/core/loader/ILoadable.h"
 
 namespace Orvo::Loader {
 

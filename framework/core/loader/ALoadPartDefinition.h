@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/AUniqueDefinition.h"
+#include "framework/core/definitions/AUniqueDefinition.h"
 
 namespace Orvo::Loader {
 

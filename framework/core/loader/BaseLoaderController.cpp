@@ -1,15 +1,15 @@
 #include "framework/core/loader/BaseLoaderController.h"
 
-#include "engine/Type.h"
 #include "engine/Application.h"
-#include "engine/Assets.h"
-#include "engine/Scene.h"
 #include "engine/Time.h"
-#include "framework/core/AGame.h"
-#include "framework/core/Debug.h"
-#include "framework/core/Log.h"
-#include "framework/core/Reboot.h"
-#include "framework/core/UniversalCrashAnalytics.h"
+#include "engine/content/Assets.h"
+#include "engine/objects/Scene.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/game/Reboot.h"
+#include "framework/core/game/UniversalCrashAnalytics.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/Log.h"
 
 namespace Orvo::Loader {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Component.h"
-#include "framework/core/IService.h"
-#include "framework/core/SafeSignal.h"
+#include "engine/objects/Component.h"
+#include "framework/core/events/SafeSignal.h"
+#include "framework/core/game/IService.h"
 #include "framework/core/loader/LoadSetupDefinition.h"
 
 namespace Orvo::Loader {

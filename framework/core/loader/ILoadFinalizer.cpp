@@ -1,6 +1,6 @@
 #include "framework/core/loader/ILoadFinalizer.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 namespace Orvo::Loader {
 
 Engine::Task<bool> SequentialLoadFinalizer::TryFinalizeLoad() {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/TypeFwd.h"
-#include "framework/core/ILoadable.h"
+#include "engine/types/TypeFwd.h"
+#include "framework/core/loader/ILoadable.h"
 
 namespace Orvo::Loader {
 

@@ -1,8 +1,8 @@
 #include "framework/core/loader/LoadGroupDefinition.h"
 
-#include "engine/Type.h"
-#include "engine/Names.h"
-#include "framework/core/Debug.h"
+#include "engine/objects/Names.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Loader {
 

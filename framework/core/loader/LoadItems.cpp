@@ -1,7 +1,7 @@
 #include "framework/core/loader/LoadItems.h"
 
-#include "engine/Type.h"
-#include "engine/Instantiate.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::Loader {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/AssetReference.h"
+#include "engine/content/AssetReference.h"
 #include "framework/core/loader/ALoadItemDefinition.h"
 
 namespace Orvo::Loader {

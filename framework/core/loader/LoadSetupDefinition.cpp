@@ -1,8 +1,8 @@
 #include "framework/core/loader/LoadSetupDefinition.h"
 
-#include "engine/Type.h"
-#include "engine/Preferences.h"
-#include "framework/core/Debug.h"
+#include "engine/content/Preferences.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Loader {
 

@@ -1,7 +1,7 @@
 #include "framework/core/loader/LoaderDisplay.h"
 
-#include "engine/Type.h"
 #include "engine/Time.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::Loader {
 

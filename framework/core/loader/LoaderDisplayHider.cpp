@@ -1,7 +1,7 @@
 #include "framework/core/loader/LoaderDisplayHider.h"
 
-#include "engine/Type.h"
 #include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::Loader {
 

@@ -4,7 +4,7 @@
 #include "engine/tween/Tween.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
-#include "framework/core/AService.h"
+#include "framework/core/game/AService.h"
 
 namespace Orvo::Loader {
 

@@ -3,9 +3,9 @@
 #include <cstdlib>
 #include <new>
 
-#include "framework/core/CollectionUtils.h"
-#include "framework/core/Params.h"
-#include "framework/core/PriorityList.h"
+#include "framework/core/collections/CollectionUtils.h"
+#include "framework/core/collections/Params.h"
+#include "framework/core/collections/PriorityList.h"
 
 namespace {
 int allocations = 0;

@@ -2,8 +2,8 @@
 
 #include <sstream>
 
-#include "framework/core/CompressionExtensions.h"
-#include "framework/core/ExceptionExtensions.h"
+#include "framework/core/files/CompressionExtensions.h"
+#include "framework/core/text/ExceptionExtensions.h"
 
 namespace Orvo::Core {
 namespace {

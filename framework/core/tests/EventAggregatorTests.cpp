@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/Log.h"
-#include "framework/core/EventAggregator.h"
+#include "framework/core/events/EventAggregator.h"
 
 namespace Orvo::Core {
 namespace {

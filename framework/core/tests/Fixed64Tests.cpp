@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/JsonSerializer.h"
-#include "framework/core/Fixed64.h"
+#include "engine/json/JsonSerializer.h"
+#include "framework/core/numbers/Fixed64.h"
 
 namespace Orvo::DataStructures {
 namespace {

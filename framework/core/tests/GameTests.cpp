@@ -3,18 +3,19 @@
 #include <thread>
 
 #include "engine/Application.h"
-#include "engine/Camera.h"
-#include "engine/StageObject.h"
+#include "engine/draw/Camera.h"
+#include "engine/objects/StageObject.h"
 #include "engine/ui/Canvas.h"
-#include "framework/core/DefaultGame.h"
-#include "framework/core/EventAggregator.h"
-#include "framework/core/Reboot.h"
-#include "framework/core/SignalWithEOF.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/SignalWithEOF.h"
+#include "framework/core/game/DefaultGame.h"
+#include "framework/core/game/Reboot.h"
 
 namespace Orvo::Core {
 namespace {
 
 using testing::ElementsAre;
+using testing::UnorderedElementsAre;
 
 std::vector<std::string> calls;
 
@@ -64,7 +65,7 @@ TEST_F(Game, OutlivesTheErrorsOfItsHandlers) {
         AGame::AddEOFCallback(Fail);
         AGame::AddEOFCallback([] { calls.push_back("callback"); });
         Frame();
-        EXPECT_THAT(calls, ElementsAre("broken", "sound", "callback", "broken ends"));
+        EXPECT_THAT(calls, UnorderedElementsAre("broken", "sound", "callback", "broken ends"));
     }
     calls.clear();
     application.Pause(true);

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
-#include "engine/Object.h"
-#include "framework/core/Debug.h"
-#include "framework/core/Log.h"
+#include "engine/objects/Object.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/Log.h"
 
 namespace Orvo::Core {
 namespace {

@@ -2,14 +2,14 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
-#include "engine/StageObject.h"
-#include "framework/core/DefaultGame.h"
-#include "framework/core/SafeSignal.h"
-#include "framework/core/SignalWithEOF.h"
-#include "framework/core/WaitForEvent.h"
-#include "framework/core/WaitForPromise.h"
-#include "framework/core/WeakEvent.h"
-#include "framework/core/WeakPromise.h"
+#include "engine/objects/StageObject.h"
+#include "framework/core/events/SafeSignal.h"
+#include "framework/core/events/SignalWithEOF.h"
+#include "framework/core/events/WaitForEvent.h"
+#include "framework/core/events/WaitForPromise.h"
+#include "framework/core/events/WeakEvent.h"
+#include "framework/core/events/WeakPromise.h"
+#include "framework/core/game/DefaultGame.h"
 
 namespace Orvo::Core {
 namespace {

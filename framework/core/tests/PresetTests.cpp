@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "engine/DataSheet.h"
-#include "engine/JsonSerializer.h"
-#include "engine/Type.h"
-#include "framework/core/APresetSource.h"
-#include "framework/core/PlatformSpecificData.h"
+#include "engine/json/JsonSerializer.h"
+#include "engine/objects/DataSheet.h"
+#include "engine/types/Type.h"
+#include "framework/core/definitions/APresetSource.h"
+#include "framework/core/definitions/PlatformSpecificData.h"
 
 namespace Orvo::DataStructures {
 namespace {

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/Application.h"
-#include "engine/Camera.h"
 #include "engine/Screen.h"
+#include "engine/draw/Camera.h"
 #include "engine/ui/Canvas.h"
-#include "framework/core/RectTransformExtensions.h"
-#include "framework/core/TransformExtensions.h"
+#include "framework/core/scene/RectTransformExtensions.h"
+#include "framework/core/scene/TransformExtensions.h"
 
 namespace Orvo::Core {
 namespace {

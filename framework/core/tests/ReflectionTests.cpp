@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "framework/core/ReflectionHelper.h"
-#include "framework/core/TypeExtensions.h"
+#include "framework/core/definitions/ReflectionHelper.h"
+#include "framework/core/definitions/TypeExtensions.h"
 
 namespace Orvo::Core {
 namespace {

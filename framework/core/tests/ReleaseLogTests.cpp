@@ -1,7 +1,7 @@
 #undef VERBOSE
 #include <gtest/gtest.h>
 
-#include "framework/core/Debug.h"
+#include "framework/core/text/Debug.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 #include "engine/Application.h"
 #include "engine/Time.h"
-#include "framework/core/SceneComponentExtensions.h"
-#include "framework/core/StageObjectExtensions.h"
-#include "framework/core/TransformExtensions.h"
+#include "framework/core/scene/SceneComponentExtensions.h"
+#include "framework/core/scene/StageObjectExtensions.h"
+#include "framework/core/scene/TransformExtensions.h"
 
 namespace Orvo::Core {
 namespace {

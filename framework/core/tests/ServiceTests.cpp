@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "engine/Application.h"
-#include "engine/StageObject.h"
-#include "framework/core/ALoadableServiceManager.h"
-#include "framework/core/DefaultGame.h"
+#include "engine/objects/StageObject.h"
+#include "framework/core/game/DefaultGame.h"
+#include "framework/core/loader/ALoadableServiceManager.h"
 
 namespace Orvo::Core {
 namespace {

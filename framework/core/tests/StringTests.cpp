@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "framework/core/StringExtensions.h"
+#include "framework/core/text/StringExtensions.h"
 
 namespace Orvo::Core {
 namespace {

@@ -2,10 +2,10 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/JsonSerializer.h"
-#include "framework/core/TimeUnit.h"
-#include "framework/core/UDateTime.h"
-#include "framework/core/UTimeSpan.h"
+#include "engine/json/JsonSerializer.h"
+#include "framework/core/time/TimeUnit.h"
+#include "framework/core/time/UDateTime.h"
+#include "framework/core/time/UTimeSpan.h"
 
 namespace Orvo {
 namespace {

@@ -1,6 +1,6 @@
 #include "engine/Application.h"
-#include "engine/StageObject.h"
-#include "framework/core/FluentExtensions.h"
+#include "engine/objects/StageObject.h"
+#include "framework/core/presentation/FluentExtensions.h"
 
 namespace Orvo::Core {
 namespace {

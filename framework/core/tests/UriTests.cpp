@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "framework/core/FileUtils.h"
-#include "framework/core/UriUtils.h"
+#include "framework/core/files/FileUtils.h"
+#include "framework/core/text/UriUtils.h"
 
 namespace Orvo::Core {
 namespace {

@@ -2,12 +2,12 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/JsonSerializer.h"
 #include "engine/Log.h"
-#include "framework/core/Amount.h"
-#include "framework/core/MinMaxPair.h"
-#include "framework/core/Size.h"
-#include "framework/core/UType.h"
+#include "engine/json/JsonSerializer.h"
+#include "framework/core/definitions/UType.h"
+#include "framework/core/numbers/Amount.h"
+#include "framework/core/numbers/MinMaxPair.h"
+#include "framework/core/numbers/Size.h"
 
 namespace Orvo::DataStructures {
 namespace {

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "framework/core/ColorExtensionMethods.h"
-#include "framework/core/MathExtensions.h"
-#include "framework/core/VectorExtensionMethods.h"
+#include "framework/core/numbers/MathExtensions.h"
+#include "framework/core/numbers/VectorExtensionMethods.h"
+#include "framework/core/presentation/ColorExtensionMethods.h"
 
 namespace Orvo::Core {
 namespace {

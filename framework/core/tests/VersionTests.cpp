@@ -1,5 +1,5 @@
-#include "engine/JsonSerializer.h"
-#include "engine/Type.h"
+#include "engine/json/JsonSerializer.h"
+#include "engine/types/Type.h"
 #include "framework/core/versions/Version.h"
 
 namespace Orvo::Core {

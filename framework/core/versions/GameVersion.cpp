@@ -1,6 +1,6 @@
 #include "framework/core/versions/GameVersion.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::Core {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/DataSheet.h"
+#include "engine/objects/DataSheet.h"
 #include "framework/core/versions/Version.h"
 
 namespace Orvo::Core {

@@ -1,6 +1,6 @@
 #include "framework/core/versions/Version.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include <charconv>
 
 namespace Orvo::Core {

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/TypeFwd.h"
+#include "engine/types/TypeFwd.h"
 
 namespace Orvo::Core {
 

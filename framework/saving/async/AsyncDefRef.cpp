@@ -1,10 +1,10 @@
 #include "framework/saving/async/AsyncDefRef.h"
 
-#include "engine/EnumNames.h"
-#include "engine/JsonReader.h"
-#include "engine/JsonWriter.h"
-#include "engine/Names.h"
-#include "framework/core/Debug.h"
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonWriter.h"
+#include "engine/objects/Names.h"
+#include "engine/types/EnumNames.h"
+#include "framework/core/text/Debug.h"
 #include "framework/saving/DefinitionsTranslator.h"
 
 namespace Orvo::Saving {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/AssetReference.h"
-#include "engine/Json.h"
+#include "engine/content/AssetReference.h"
+#include "engine/json/Json.h"
 
 namespace Engine {
 class Type;

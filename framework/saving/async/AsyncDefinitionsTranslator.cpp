@@ -1,9 +1,9 @@
 #include "framework/saving/async/AsyncDefinitionsTranslator.h"
 
-#include "engine/JsonSerializer.h"
-#include "engine/Names.h"
-#include "framework/core/Debug.h"
-#include "framework/core/SavedDefinition.h"
+#include "engine/json/JsonSerializer.h"
+#include "engine/objects/Names.h"
+#include "framework/core/definitions/SavedDefinition.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Saving {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ClassInfo.h"
+#include "engine/objects/ClassInfo.h"
 #include "framework/saving/GlobalData.h"
 #include "framework/saving/async/AsyncDefinitionStorage.h"
 

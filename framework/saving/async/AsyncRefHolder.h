@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Log.h"
-#include "engine/Signal.h"
+#include "engine/callbacks/Signal.h"
 #include "framework/saving/async/AsyncDefRef.h"
 
 namespace Orvo::Saving {

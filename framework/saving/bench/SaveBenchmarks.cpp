@@ -5,9 +5,9 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/Application.h"
-#include "engine/Content.h"
-#include "engine/Files.h"
-#include "engine/Type.h"
+#include "engine/content/Content.h"
+#include "engine/content/Files.h"
+#include "engine/types/Type.h"
 #include "framework/saving/GlobalData.h"
 #include "framework/saving/SavingManager.h"
 

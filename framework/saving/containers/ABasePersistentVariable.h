@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/JsonSerializer.h"
+#include "engine/json/JsonSerializer.h"
 #include "framework/saving/containers/APersistentDataContainer.h"
 #include "framework/saving/variables/AVariable.h"
 

@@ -1,7 +1,7 @@
 #include "framework/saving/containers/APersistentDataContainer.h"
 
-#include "engine/Names.h"
-#include "framework/core/Debug.h"
+#include "engine/objects/Names.h"
+#include "framework/core/text/Debug.h"
 #include "framework/saving/GlobalData.h"
 #include "framework/saving/SaveSerializer.h"
 #include "framework/saving/containers/DataContainerStorage.h"

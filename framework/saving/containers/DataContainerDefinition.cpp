@@ -2,9 +2,9 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/Content.h"
 #include "engine/Log.h"
-#include "engine/Type.h"
+#include "engine/content/Content.h"
+#include "engine/types/Type.h"
 #include "framework/saving/GlobalData.h"
 #include "framework/saving/containers/DataContainerStorage.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/EnhancedDataSheet.h"
+#include "framework/core/definitions/EnhancedDataSheet.h"
 
 namespace Orvo::Saving {
 

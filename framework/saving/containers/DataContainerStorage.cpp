@@ -1,8 +1,8 @@
 #include "framework/saving/containers/DataContainerStorage.h"
 
-#include "engine/Object.h"
-#include "engine/Type.h"
-#include "framework/core/Debug.h"
+#include "engine/objects/Object.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Saving {
 

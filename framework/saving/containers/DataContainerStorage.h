@@ -2,7 +2,7 @@
 
 #include <tsl/ordered_map.h>
 
-#include "engine/TypeFwd.h"
+#include "engine/types/TypeFwd.h"
 #include "framework/saving/SavingManager.h"
 #include "framework/saving/containers/IPersistentDataContainer.h"
 

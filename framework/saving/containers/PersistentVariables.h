@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/UDateTime.h"
+#include "framework/core/time/UDateTime.h"
 #include "framework/saving/containers/ABasePersistentVariable.h"
 
 namespace Orvo::Saving {

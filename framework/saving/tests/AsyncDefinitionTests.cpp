@@ -1,6 +1,6 @@
-#include "engine/JsonSerializer.h"
 #include "engine/Log.h"
-#include "framework/core/SavedDefinition.h"
+#include "engine/json/JsonSerializer.h"
+#include "framework/core/definitions/SavedDefinition.h"
 #include "framework/saving/async/AsyncRefHolder.h"
 #include "framework/saving/tests/SavingTest.h"
 

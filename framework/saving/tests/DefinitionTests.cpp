@@ -1,5 +1,5 @@
-#include "engine/JsonSerializer.h"
 #include "engine/Log.h"
+#include "engine/json/JsonSerializer.h"
 #include "framework/saving/AInterfaceTranslator.h"
 #include "framework/saving/tests/SavingTest.h"
 

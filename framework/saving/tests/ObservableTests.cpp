@@ -1,4 +1,4 @@
-#include "engine/JsonSerializer.h"
+#include "engine/json/JsonSerializer.h"
 #include "framework/saving/variables/Observable.h"
 
 namespace Orvo::DataStructures {

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "engine/Application.h"
-#include "engine/Content.h"
-#include "engine/Files.h"
-#include "engine/Paths.h"
 #include "engine/Time.h"
-#include "framework/core/DefaultGame.h"
+#include "engine/content/Content.h"
+#include "engine/content/Files.h"
+#include "engine/content/Paths.h"
+#include "framework/core/game/DefaultGame.h"
 #include "framework/saving/ADataStorage.h"
 #include "framework/saving/GlobalData.h"
 

@@ -1,5 +1,5 @@
-#include "engine/Preferences.h"
-#include "engine/Type.h"
+#include "engine/content/Preferences.h"
+#include "engine/types/Type.h"
 #include "framework/saving/DataStorageUtils.h"
 #include "framework/saving/DevicePrefsPersistenceProvider.h"
 #include "framework/saving/JSDataStorage.h"

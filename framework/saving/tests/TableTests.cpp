@@ -1,4 +1,4 @@
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "framework/saving/TSVSerializer.h"
 
 namespace Orvo::Serialization {

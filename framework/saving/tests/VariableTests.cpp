@@ -1,8 +1,8 @@
 #include "engine/Application.h"
-#include "engine/JsonSerializer.h"
-#include "engine/Paths.h"
-#include "engine/Preferences.h"
-#include "framework/core/Reboot.h"
+#include "engine/content/Paths.h"
+#include "engine/content/Preferences.h"
+#include "engine/json/JsonSerializer.h"
+#include "framework/core/game/Reboot.h"
 #include "framework/saving/variables/DevicePrefsVariables.h"
 #include "framework/saving/variables/Variables.h"
 

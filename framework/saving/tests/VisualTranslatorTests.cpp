@@ -1,6 +1,6 @@
 #include "engine/Application.h"
-#include "engine/JsonSerializer.h"
-#include "framework/common/presentation/visuals/VisualPresets.h"
+#include "engine/json/JsonSerializer.h"
+#include "framework/core/presentation/visuals/VisualPresets.h"
 #include "framework/saving/VisualTranslators.h"
 
 namespace Orvo::VisualPresets {

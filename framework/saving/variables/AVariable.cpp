@@ -1,7 +1,7 @@
 #include "framework/saving/variables/AVariable.h"
 
 #include "engine/Log.h"
-#include "framework/core/Reboot.h"
+#include "framework/core/game/Reboot.h"
 
 namespace Orvo::DataStructures {
 

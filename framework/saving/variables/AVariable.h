@@ -2,8 +2,8 @@
 
 #include <any>
 
-#include "engine/Listeners.h"
-#include "framework/core/EnhancedDataSheet.h"
+#include "engine/callbacks/Listeners.h"
+#include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/saving/variables/VariableText.h"
 
 namespace Orvo::DataStructures {

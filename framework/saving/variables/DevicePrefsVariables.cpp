@@ -2,9 +2,9 @@
 
 #include <charconv>
 
-#include "engine/Paths.h"
-#include "engine/Preferences.h"
-#include "engine/Type.h"
+#include "engine/content/Paths.h"
+#include "engine/content/Preferences.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::DataStructures {
 

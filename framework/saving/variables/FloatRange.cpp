@@ -1,6 +1,6 @@
 #include "framework/saving/variables/FloatRange.h"
 
-#include "engine/Random.h"
+#include "engine/math/Random.h"
 
 namespace Orvo::DataStructures {
 

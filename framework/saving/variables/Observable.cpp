@@ -1,6 +1,6 @@
 #include "framework/saving/variables/Observable.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::DataStructures {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Component.h"
-#include "engine/Listeners.h"
-#include "engine/TypeFwd.h"
+#include "engine/callbacks/Listeners.h"
+#include "engine/objects/Component.h"
+#include "engine/types/TypeFwd.h"
 
 namespace Orvo::DataStructures {
 

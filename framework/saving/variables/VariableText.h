@@ -2,9 +2,9 @@
 
 #include <fmt/format.h>
 
-#include "engine/EnumNames.h"
-#include "engine/Vector.h"
-#include "framework/core/DateTime.h"
+#include "engine/math/Vector.h"
+#include "engine/types/EnumNames.h"
+#include "framework/core/time/DateTime.h"
 
 namespace Orvo::DataStructures {
 

@@ -1,6 +1,6 @@
 #include "framework/saving/variables/Variables.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::DataStructures {
 

@@ -1,11 +1,11 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/Application.h"
-#include "engine/Content.h"
-#include "engine/Files.h"
-#include "engine/Paths.h"
-#include "framework/core/DateTime.h"
-#include "framework/core/DefaultGame.h"
+#include "engine/content/Content.h"
+#include "engine/content/Files.h"
+#include "engine/content/Paths.h"
+#include "framework/core/game/DefaultGame.h"
+#include "framework/core/time/DateTime.h"
 #include "framework/saving/GlobalData.h"
 #include "framework/scheduling/timers/LocalTimerManager.h"
 

@@ -1,7 +1,7 @@
 #include "framework/scheduling/sequencer/ASequenceAction.h"
 
 #include "engine/Log.h"
-#include "engine/Names.h"
+#include "engine/objects/Names.h"
 #include "framework/scheduling/sequencer/Sequence.h"
 
 namespace Orvo::SequenceActions {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Action.h"
-#include "engine/Listeners.h"
+#include "engine/callbacks/Action.h"
+#include "engine/callbacks/Listeners.h"
 
 namespace Orvo::SequenceActions {
 

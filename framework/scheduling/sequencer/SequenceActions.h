@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Steps.h"
+#include "engine/tasks/Steps.h"
 #include "engine/tween/Tween.h"
 #include "framework/scheduling/sequencer/ASequenceAction.h"
 

@@ -1,8 +1,8 @@
 #include "framework/scheduling/sequencer/Sequencer.h"
 
-#include "engine/FrameWaits.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
 
 namespace Orvo::SequenceActions {
 

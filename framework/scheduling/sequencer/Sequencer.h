@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Task.h"
-#include "framework/core/IUpdateHandler.h"
-#include "framework/core/IService.h"
+#include "engine/tasks/Task.h"
+#include "framework/core/game/IService.h"
+#include "framework/core/game/IUpdateHandler.h"
 #include "framework/scheduling/sequencer/Sequence.h"
 
 namespace Orvo::SequenceActions {

@@ -1,8 +1,8 @@
 #include "framework/scheduling/sequencer/SequencerInitializer.h"
 
-#include "engine/Type.h"
-#include "framework/core/AGame.h"
-#include "framework/core/Reboot.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/game/Reboot.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 
 namespace Orvo::SequenceActions {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/Signal.h"
-#include "engine/TypeFwd.h"
-#include "framework/core/ICondition.h"
-#include "framework/core/ILoadable.h"
+#include "engine/callbacks/Signal.h"
+#include "engine/types/TypeFwd.h"
+#include "framework/core/definitions/ICondition.h"
+#include "framework/core/loader/ILoadable.h"
 
 namespace Orvo::TaskQueue {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Task.h"
-#include "engine/TypeFwd.h"
-#include "framework/core/ICondition.h"
+#include "engine/tasks/Task.h"
+#include "engine/types/TypeFwd.h"
+#include "framework/core/definitions/ICondition.h"
 
 namespace Orvo::TaskQueue {
 

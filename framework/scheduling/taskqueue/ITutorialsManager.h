@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Signal.h"
-#include "framework/core/EnhancedDataSheet.h"
-#include "framework/core/IService.h"
+#include "engine/callbacks/Signal.h"
+#include "framework/core/definitions/EnhancedDataSheet.h"
+#include "framework/core/game/IService.h"
 
 namespace Orvo::Tutorials {
 

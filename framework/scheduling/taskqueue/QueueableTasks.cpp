@@ -1,10 +1,10 @@
 #include "framework/scheduling/taskqueue/QueueableTasks.h"
 
-#include "engine/FrameWaits.h"
-#include "engine/Type.h"
-#include "framework/common/AwaitkitUtils.h"
-#include "framework/core/AGame.h"
-#include "framework/core/Debug.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/AwaitkitUtils.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/scheduling/taskqueue/ITutorialsManager.h"
 
 namespace Orvo::TaskQueue {

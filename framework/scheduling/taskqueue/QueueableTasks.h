@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Ref.h"
+#include "engine/objects/Ref.h"
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
 
 namespace Orvo::Tutorials {

@@ -1,6 +1,6 @@
-#include "engine/Assets.h"
 #include "engine/Log.h"
-#include "engine/Type.h"
+#include "engine/content/Assets.h"
+#include "engine/types/Type.h"
 #include "framework/scheduling/taskqueue/ITutorialsManager.h"
 #include "framework/scheduling/taskqueue/QueueableTasks.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"

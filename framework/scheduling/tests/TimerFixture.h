@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "engine/Assets.h"
+#include "engine/content/Assets.h"
 #include "framework/saving/tests/SavingTest.h"
 #include "framework/scheduling/timers/LocalTimerManager.h"
 

@@ -1,8 +1,8 @@
 #include "framework/scheduling/timers/BaseTimerController.h"
 
-#include "engine/Type.h"
-#include "framework/common/presentation/AStateValuePreset.h"
-#include "framework/core/AGame.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AStateValuePreset.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerPreset.h"
 

@@ -1,7 +1,7 @@
 #include "framework/scheduling/timers/ConsumeTimersListeners.h"
 
-#include "engine/Type.h"
-#include "framework/core/AGame.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 
 namespace Orvo::Timer {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Component.h"
+#include "engine/objects/Component.h"
 #include "framework/scheduling/timers/TimerInfo.h"
 
 namespace Orvo::Timer {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Signal.h"
-#include "framework/core/IService.h"
+#include "engine/callbacks/Signal.h"
+#include "framework/core/game/IService.h"
 #include "framework/scheduling/timers/TimerInfo.h"
 
 namespace Orvo::Timer {

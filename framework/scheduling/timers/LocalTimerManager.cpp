@@ -1,8 +1,8 @@
 #include "framework/scheduling/timers/LocalTimerManager.h"
 
-#include "engine/Type.h"
-#include "framework/core/Debug.h"
-#include "framework/core/Log.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/Log.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
 

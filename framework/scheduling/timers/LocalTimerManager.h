@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/AServiceManager.h"
+#include "framework/core/game/AServiceManager.h"
 #include "framework/saving/SavingManager.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimeManagerSO.h"

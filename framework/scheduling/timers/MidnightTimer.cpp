@@ -1,6 +1,6 @@
 #include "framework/scheduling/timers/MidnightTimer.h"
 
-#include "engine/FrameWaits.h"
+#include "engine/tasks/FrameWaits.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
 namespace Orvo::Timer {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Task.h"
-#include "framework/core/DateTime.h"
+#include "engine/tasks/Task.h"
+#include "framework/core/time/DateTime.h"
 #include "framework/scheduling/timers/TimerHandler.h"
 
 namespace Orvo::Timer {

@@ -1,6 +1,6 @@
 #include "framework/scheduling/timers/TimeManagerSO.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
 namespace Orvo::Timer {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Signal.h"
+#include "engine/callbacks/Signal.h"
 #include "framework/saving/DirtyFlag.h"
 #include "framework/scheduling/timers/TimerInfo.h"
 

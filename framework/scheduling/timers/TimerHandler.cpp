@@ -1,8 +1,8 @@
 #include "framework/scheduling/timers/TimerHandler.h"
 
-#include "engine/Type.h"
-#include "framework/core/AGame.h"
-#include "framework/core/Debug.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 
 namespace Orvo::Timer {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Tracked.h"
-#include "engine/TypeFwd.h"
-#include "framework/core/TimeSpan.h"
+#include "engine/objects/Tracked.h"
+#include "engine/types/TypeFwd.h"
+#include "framework/core/time/TimeSpan.h"
 
 namespace Orvo::Timer {
 

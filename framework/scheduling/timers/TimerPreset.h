@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/DataSheet.h"
+#include "engine/objects/DataSheet.h"
 #include "framework/scheduling/timers/TimerInfo.h"
 
 namespace Orvo::Timer {

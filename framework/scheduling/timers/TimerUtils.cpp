@@ -1,6 +1,6 @@
 #include "framework/scheduling/timers/TimerUtils.h"
 
-#include "framework/core/Debug.h"
+#include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/DayOfWeekFlags.h"
 
 namespace Orvo::Timer {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/common/DateTimeHelper.h"
+#include "framework/core/time/DateTimeHelper.h"
 
 namespace Orvo::Timer {
 

@@ -2,10 +2,10 @@
 
 #include <charconv>
 
-#include "engine/Preferences.h"
-#include "engine/Type.h"
-#include "framework/core/AGame.h"
-#include "framework/core/EventAggregator.h"
+#include "engine/content/Preferences.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
 namespace Orvo::Timer {

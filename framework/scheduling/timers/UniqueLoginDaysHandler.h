@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Component.h"
-#include "framework/core/IEvent.h"
+#include "engine/objects/Component.h"
+#include "framework/core/events/IEvent.h"
 #include "framework/scheduling/timers/MidnightTimer.h"
 
 namespace Orvo::Timer {

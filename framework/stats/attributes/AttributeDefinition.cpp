@@ -1,7 +1,7 @@
 #include "framework/stats/attributes/AttributeDefinition.h"
 
-#include "framework/common/localization/ABaseNumberFormatterDefinition.h"
-#include "framework/core/Debug.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Attributes {
 

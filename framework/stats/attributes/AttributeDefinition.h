@@ -2,7 +2,7 @@
 
 #include <variant>
 
-#include "framework/common/presentation/visuals/VisualPresetBundle.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/saving/DefinitionsTranslator.h"
 
 namespace Orvo::Localization {

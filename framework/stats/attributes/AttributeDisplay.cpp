@@ -1,12 +1,12 @@
 #include "framework/stats/attributes/AttributeDisplay.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Text.h"
-#include "framework/common/MathHelper.h"
-#include "framework/common/localization/ABaseNumberFormatterDefinition.h"
-#include "framework/common/presentation/AToggleableBehaviour.h"
-#include "framework/common/presentation/tweens/ATweenAnimationPlayer.h"
-#include "framework/core/Debug.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/numbers/MathHelper.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Attributes {
 

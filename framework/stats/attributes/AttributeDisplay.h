@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/common/presentation/visuals/VisualSwitchers.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/stats/attributes/AttributeSet.h"
 
 namespace Engine {

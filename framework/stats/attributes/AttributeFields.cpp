@@ -1,7 +1,7 @@
 #include "framework/stats/attributes/AttributeFields.h"
 
-#include "framework/common/Operator.h"
-#include "framework/common/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/numbers/Operator.h"
 
 namespace Orvo::Attributes {
 

@@ -1,6 +1,6 @@
 #include "framework/stats/attributes/AttributeSet.h"
 
-#include "framework/core/ReflectionHelper.h"
+#include "framework/core/definitions/ReflectionHelper.h"
 #include "framework/stats/attributes/AttributeFields.h"
 
 namespace Orvo::Attributes {

@@ -1,7 +1,7 @@
 #include "framework/stats/attributes/RuntimeAttributeSet.h"
 
-#include "framework/common/Operator.h"
-#include "framework/core/AGame.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/numbers/Operator.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 
 namespace Orvo::Attributes {

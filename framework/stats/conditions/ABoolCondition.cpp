@@ -1,6 +1,6 @@
 #include "framework/stats/conditions/ABoolCondition.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "framework/stats/conditions/AStringCondition.h"
 
 namespace Orvo::Conditions {

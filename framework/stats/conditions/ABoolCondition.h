@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/TypeFwd.h"
-#include "framework/core/ICondition.h"
+#include "engine/types/TypeFwd.h"
+#include "framework/core/definitions/ICondition.h"
 #include "framework/stats/conditions/ActivationRules.h"
 
 namespace Orvo::Conditions {

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <optional>
 
-#include "engine/TypeFwd.h"
-#include "framework/core/ICondition.h"
+#include "engine/types/TypeFwd.h"
+#include "framework/core/definitions/ICondition.h"
 #include "framework/stats/conditions/ActivationRules.h"
 
 namespace Orvo::Conditions {

@@ -3,8 +3,8 @@
 #include <optional>
 #include <string>
 
-#include "engine/TypeFwd.h"
-#include "framework/core/ICondition.h"
+#include "engine/types/TypeFwd.h"
+#include "framework/core/definitions/ICondition.h"
 
 namespace Orvo::Conditions {
 

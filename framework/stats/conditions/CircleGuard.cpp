@@ -1,6 +1,6 @@
 #include "framework/stats/conditions/CircleGuard.h"
 
-#include "framework/core/Debug.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Conditions {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/common/presentation/AToggleableBehaviour.h"
-#include "framework/core/ICondition.h"
+#include "framework/core/definitions/ICondition.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 
 namespace Orvo::Conditions {
 

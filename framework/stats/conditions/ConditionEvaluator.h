@@ -2,9 +2,9 @@
 
 #include <memory>
 
-#include "engine/Listeners.h"
-#include "engine/TypeFwd.h"
-#include "framework/core/ICondition.h"
+#include "engine/callbacks/Listeners.h"
+#include "engine/types/TypeFwd.h"
+#include "framework/core/definitions/ICondition.h"
 
 namespace Orvo::Conditions {
 

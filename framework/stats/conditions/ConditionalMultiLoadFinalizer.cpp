@@ -1,6 +1,6 @@
 #include "framework/stats/conditions/ConditionalMultiLoadFinalizer.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::Loader {
 

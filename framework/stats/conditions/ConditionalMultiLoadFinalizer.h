@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/ICondition.h"
+#include "framework/core/definitions/ICondition.h"
 #include "framework/core/loader/ILoadFinalizer.h"
 
 namespace Orvo::Loader {

@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
-#include "engine/TypeFwd.h"
-#include "framework/core/ICondition.h"
+#include "engine/types/TypeFwd.h"
+#include "framework/core/definitions/ICondition.h"
 
 namespace Orvo::Conditions {
 

@@ -1,8 +1,8 @@
 #include "framework/stats/conditions/PlatformConditions.h"
 
 #include "engine/Application.h"
-#include "engine/Type.h"
-#include "framework/common/platform/PlatformUtils.h"
+#include "engine/types/Type.h"
+#include "framework/core/platform/PlatformUtils.h"
 
 namespace Orvo::Conditions {
 

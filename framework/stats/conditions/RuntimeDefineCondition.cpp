@@ -1,7 +1,7 @@
 #include "framework/stats/conditions/RuntimeDefineCondition.h"
 
-#include "engine/Type.h"
-#include "framework/core/StringExtensions.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/StringExtensions.h"
 
 namespace Orvo::Utils {
 

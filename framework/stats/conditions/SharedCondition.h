@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "engine/DataSheet.h"
-#include "framework/core/ICondition.h"
+#include "engine/objects/DataSheet.h"
+#include "framework/core/definitions/ICondition.h"
 #include "framework/stats/conditions/CircleGuard.h"
 
 namespace Orvo::Conditions {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "framework/core/IService.h"
+#include "framework/core/game/IService.h"
 #include "framework/stats/conditions/ABoolCondition.h"
 
 namespace Entities::Utils {

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/DataSheet.h"
+#include "engine/objects/DataSheet.h"
 
 namespace Orvo::ControlExpressions {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/AServiceManager.h"
+#include "framework/core/game/AServiceManager.h"
 #include "framework/stats/control_expressions/AControlExpressionsHandler.h"
 
 namespace Orvo::ControlExpressions {

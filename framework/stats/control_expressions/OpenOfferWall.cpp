@@ -1,9 +1,9 @@
 #include "framework/stats/control_expressions/OpenOfferWall.h"
 
-#include "engine/Type.h"
-#include "framework/common/platform/PlatformUtils.h"
-#include "framework/core/AGame.h"
-#include "framework/core/Debug.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/platform/PlatformUtils.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::ControlExpressions {
 

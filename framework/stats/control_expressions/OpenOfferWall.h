@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/IService.h"
+#include "framework/core/game/IService.h"
 #include "framework/stats/control_expressions/AControlExpressionsHandler.h"
 
 namespace Orvo::ControlExpressions {

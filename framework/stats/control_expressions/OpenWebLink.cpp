@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/Type.h"
-#include "framework/common/platform/IPlatform.h"
-#include "framework/core/StringExtensions.h"
+#include "engine/types/Type.h"
+#include "framework/core/platform/IPlatform.h"
+#include "framework/core/text/StringExtensions.h"
 
 namespace Orvo::ControlExpressions {
 

@@ -1,7 +1,7 @@
 #include "framework/stats/effects/AEffect.h"
 
-#include "engine/Type.h"
-#include "framework/core/Debug.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::EffectSystem {
 

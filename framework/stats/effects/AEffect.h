@@ -2,8 +2,8 @@
 
 #include <any>
 
-#include "engine/Signal.h"
-#include "framework/core/PriorityList.h"
+#include "engine/callbacks/Signal.h"
+#include "framework/core/collections/PriorityList.h"
 #include "framework/stats/effects/EffectExpiration.h"
 
 namespace Orvo::EffectSystem {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/FunctionRef.h"
+#include "engine/callbacks/FunctionRef.h"
 #include "framework/stats/effects/AEffect.h"
 
 namespace Orvo::EffectSystem {

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "framework/core/SavedDefinition.h"
+#include "framework/core/definitions/SavedDefinition.h"
 
 namespace Orvo::EffectSystem {
 

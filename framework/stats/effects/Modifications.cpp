@@ -1,6 +1,6 @@
 #include "framework/stats/effects/Modifications.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::EffectSystem {
 

@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "engine/TypeFwd.h"
-#include "framework/common/MathHelper.h"
+#include "engine/types/TypeFwd.h"
+#include "framework/core/numbers/MathHelper.h"
 
 namespace Orvo::EffectSystem {
 

@@ -1,7 +1,7 @@
 #include "framework/stats/features/FeatureDefinition.h"
 
-#include "engine/Type.h"
 #include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
 
 namespace Entities::Features {
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "engine/AssetReference.h"
-#include "engine/Signal.h"
-#include "framework/common/localization/LocalizedString.h"
-#include "framework/core/AUniqueDefinition.h"
-#include "framework/core/ICondition.h"
+#include "engine/callbacks/Signal.h"
+#include "engine/content/AssetReference.h"
+#include "framework/core/definitions/AUniqueDefinition.h"
+#include "framework/core/definitions/ICondition.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/saving/ADefinitionsProvider.h"
 #include "framework/stats/conditions/CircleGuard.h"
 

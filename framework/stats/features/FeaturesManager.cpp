@@ -1,6 +1,6 @@
 #include "framework/stats/features/FeaturesManager.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "framework/stats/features/FeatureDefinition.h"
 
 namespace Entities::Features {

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "framework/core/AServiceManager.h"
+#include "framework/core/game/AServiceManager.h"
 #include "framework/saving/containers/PersistentVariables.h"
 
 namespace Entities::Features {

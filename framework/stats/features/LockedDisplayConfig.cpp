@@ -1,6 +1,6 @@
 #include "framework/stats/features/LockedDisplayConfig.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Entities::Unlockables {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/DataSheet.h"
-#include "framework/common/localization/LocalizedString.h"
-#include "framework/core/ICondition.h"
+#include "engine/objects/DataSheet.h"
+#include "framework/core/definitions/ICondition.h"
+#include "framework/core/localization/LocalizedString.h"
 
 namespace Entities::Unlockables {
 

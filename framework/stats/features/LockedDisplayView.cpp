@@ -1,9 +1,9 @@
 #include "framework/stats/features/LockedDisplayView.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Text.h"
-#include "framework/common/presentation/AMultiStateBehaviour.h"
-#include "framework/common/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/stats/features/LockedDisplayConfig.h"
 
 namespace Entities::Unlockables {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Component.h"
-#include "framework/core/ICondition.h"
+#include "engine/objects/Component.h"
+#include "framework/core/definitions/ICondition.h"
 
 namespace Engine {
 class Text;

@@ -1,7 +1,7 @@
 #include "framework/stats/modifiers/AModifier.h"
 
-#include "framework/common/localization/ABaseNumberFormatterDefinition.h"
-#include "framework/core/ReflectionHelper.h"
+#include "framework/core/definitions/ReflectionHelper.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/stats/modifiers/AModifierApplyConstraint.h"
 
 namespace Orvo::Modifiers {

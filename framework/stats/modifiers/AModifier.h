@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Cast.h"
+#include "engine/objects/Cast.h"
 #include "framework/stats/modifiers/IModifier.h"
 #include "framework/stats/modifiers/IModifierReceiver.h"
 #include "framework/stats/modifiers/ModifiableVariable.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "framework/stats/modifiers/ModifierTemplates.h"
 
 namespace Orvo::Modifiers {

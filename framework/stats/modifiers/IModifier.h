@@ -2,7 +2,7 @@
 
 #include <typeindex>
 
-#include "framework/common/ValueScalingType.h"
+#include "framework/core/numbers/ValueScalingType.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
 
 namespace Orvo::Localization {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/common/Operator.h"
+#include "framework/core/numbers/Operator.h"
 #include "framework/stats/modifiers/IModifier.h"
 
 namespace Orvo::Localization {

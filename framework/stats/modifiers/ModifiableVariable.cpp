@@ -1,6 +1,6 @@
 #include "framework/stats/modifiers/ModifiableVariable.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "framework/stats/modifiers/AModifier.h"
 
 namespace Orvo::Modifiers {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/Action.h"
-#include "engine/TypeFwd.h"
-#include "framework/common/ValueScalingType.h"
-#include "framework/core/SignalWithEOF.h"
+#include "engine/callbacks/Action.h"
+#include "engine/types/TypeFwd.h"
+#include "framework/core/events/SignalWithEOF.h"
+#include "framework/core/numbers/ValueScalingType.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
 
 namespace Orvo::Modifiers {

@@ -1,8 +1,8 @@
 #include "framework/stats/modifiers/ModifierLocalizers.h"
 
-#include "engine/Type.h"
-#include "framework/common/localization/ABaseNumberFormatterDefinition.h"
-#include "framework/common/localization/LocalizedString.h"
+#include "engine/types/Type.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
 
 namespace Orvo::Modifiers {

@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
-#include "engine/Ref.h"
-#include "engine/TypeFwd.h"
+#include "engine/objects/Ref.h"
+#include "engine/types/TypeFwd.h"
 
 namespace Orvo::Localization {
 class ABaseNumberFormatterDefinition;

@@ -1,8 +1,8 @@
 #include "framework/stats/modifiers/ModifierTemplates.h"
 
-#include "engine/Type.h"
-#include "framework/common/localization/ABaseNumberFormatterDefinition.h"
-#include "framework/common/values/AIncrementalValue.h"
+#include "engine/types/Type.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/numbers/AIncrementalValue.h"
 #include "framework/stats/modifiers/AModifierApplyConstraint.h"
 
 namespace Orvo::Modifiers {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/common/presentation/visuals/VisualPresetBundle.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/stats/modifiers/AModifier.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
 #include "framework/stats/modifiers/ModifierLocalizers.h"

@@ -1,6 +1,6 @@
 #include "framework/stats/modifiers/SimpleModifiers.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::SimpleModifiers {
 

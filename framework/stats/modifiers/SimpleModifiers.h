@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/core/Fixed64.h"
-#include "framework/core/PriorityList.h"
+#include "framework/core/collections/PriorityList.h"
+#include "framework/core/numbers/Fixed64.h"
 
 namespace Orvo::SimpleModifiers {
 

@@ -1,4 +1,4 @@
-#include "engine/Preferences.h"
+#include "engine/content/Preferences.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/scheduling/tests/TimerFixture.h"
 #include "framework/scheduling/timers/UniqueLoginDaysHandler.h"

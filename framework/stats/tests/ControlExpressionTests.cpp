@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "engine/Application.h"
-#include "engine/Assets.h"
+#include "engine/content/Assets.h"
 #include "engine/tests/ContentFolder.h"
-#include "framework/common/platform/IPlatform.h"
-#include "framework/core/DefaultGame.h"
+#include "framework/core/game/DefaultGame.h"
+#include "framework/core/platform/IPlatform.h"
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/stats/control_expressions/OpenOfferWall.h"
 

@@ -1,6 +1,6 @@
 #include "engine/Application.h"
-#include "engine/JsonSerializer.h"
-#include "engine/Type.h"
+#include "engine/json/JsonSerializer.h"
+#include "engine/types/Type.h"
 #include "framework/stats/effects/EffectContainer.h"
 #include "framework/stats/effects/Modifications.h"
 

@@ -2,9 +2,9 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/JsonSerializer.h"
+#include "engine/json/JsonSerializer.h"
 #include "engine/tests/ContentFolder.h"
-#include "framework/core/DefaultGame.h"
+#include "framework/core/game/DefaultGame.h"
 #include "framework/stats/conditions/RuntimeDefineCondition.h"
 #include "framework/stats/conditions/ShopSectionBoolCondition.h"
 #include "framework/stats/unlockables/ConditionalMultiplier.h"

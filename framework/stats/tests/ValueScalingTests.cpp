@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/JsonSerializer.h"
+#include "engine/json/JsonSerializer.h"
 #include "engine/tests/ContentFolder.h"
 #include "framework/stats/ValueScalingDefinition.h"
 

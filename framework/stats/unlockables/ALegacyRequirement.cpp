@@ -1,7 +1,7 @@
 #include "framework/stats/unlockables/ALegacyRequirement.h"
 
-#include "engine/Type.h"
-#include "framework/common/FormatHelper.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/FormatHelper.h"
 
 namespace Orvo::Unlockables::Legacy {
 

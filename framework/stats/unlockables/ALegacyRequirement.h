@@ -2,7 +2,7 @@
 
 #include "framework/stats/conditions/ActivationRules.h"
 
-#include "engine/TypeFwd.h"
+#include "engine/types/TypeFwd.h"
 
 namespace Orvo::Unlockables::Legacy {
 

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "engine/TypeFwd.h"
+#include "engine/types/TypeFwd.h"
 #include "framework/stats/conditions/ActivationRules.h"
 #include "framework/stats/unlockables/IRequirement.h"
 

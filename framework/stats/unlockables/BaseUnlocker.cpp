@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::Unlockables {
 

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/TypeFwd.h"
+#include "engine/types/TypeFwd.h"
 #include "framework/stats/unlockables/IRequirement.h"
 
 namespace Orvo::Unlockables {

@@ -1,8 +1,8 @@
 #include "framework/stats/unlockables/CalendarRequirements.h"
 
-#include "engine/Type.h"
-#include "framework/core/AGame.h"
-#include "framework/core/EventAggregator.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/scheduling/timers/UniqueLoginDaysHandler.h"

@@ -1,6 +1,6 @@
 #include "framework/stats/unlockables/ConditionalMultiplier.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Entities::Utils {
 

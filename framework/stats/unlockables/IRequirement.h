@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Signal.h"
-#include "framework/core/ICondition.h"
+#include "engine/callbacks/Signal.h"
+#include "framework/core/definitions/ICondition.h"
 
 namespace Orvo::Unlockables {
 

@@ -1,7 +1,7 @@
 #include "framework/stats/unlockables/PlayerIdRequirement.h"
 
-#include "engine/Type.h"
-#include "framework/core/AGame.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
 
 namespace Entities::Utils {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "framework/core/IOrvoUserIDProvider.h"
+#include "framework/core/game/IOrvoUserIDProvider.h"
 #include "framework/stats/unlockables/ARequirement.h"
 
 namespace Entities::Utils {

@@ -1,8 +1,8 @@
 #include "framework/stats/unlockables/SharedRequirement.h"
 
-#include "engine/Type.h"
-#include "framework/core/Debug.h"
-#include "framework/core/Log.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/Log.h"
 
 namespace Orvo::Unlockables {
 

@@ -4,11 +4,11 @@
 #include <new>
 
 #include "engine/Application.h"
-#include "engine/Assets.h"
-#include "engine/Instantiate.h"
-#include "engine/Type.h"
+#include "engine/content/Assets.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/tests/ContentFolder.h"
-#include "framework/core/DefaultGame.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/DefaultGame.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowManager.h"

@@ -1,6 +1,6 @@
 #include "framework/ui/conditions/OnShowConditions.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::Conditions {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/common/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/ParentViewBehaviour.h"

@@ -1,6 +1,6 @@
 #include "framework/ui/control_expressions/Navigation.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "framework/ui/screen/ScreenDefinitionsTranslator.h"
 #include "framework/ui/window/WindowManager.h"
 

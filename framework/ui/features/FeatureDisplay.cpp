@@ -1,7 +1,7 @@
 #include "framework/ui/features/FeatureDisplay.h"
 
-#include "engine/Type.h"
-#include "framework/core/Debug.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "framework/stats/features/FeatureDefinition.h"
 
 namespace Entities::Features {

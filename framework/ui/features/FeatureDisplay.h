@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/common/presentation/StatePreset.h"
-#include "framework/common/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/presentation/StatePreset.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
 namespace Entities::Features {

@@ -1,8 +1,8 @@
 #include "framework/ui/features/FeatureTutorials.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/RectTransform.h"
-#include "framework/core/Debug.h"
+#include "framework/core/text/Debug.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 
 namespace Entities::Features {

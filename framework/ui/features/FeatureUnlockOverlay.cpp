@@ -1,16 +1,16 @@
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 
-#include "engine/Type.h"
 #include "engine/draw/Sprite.h"
 #include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "framework/common/presentation/AMultiStateBehaviour.h"
-#include "framework/common/presentation/tweens/ATweenAnimationPlayer.h"
-#include "framework/core/SceneComponentExtensions.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/scene/SceneComponentExtensions.h"
 #include "framework/stats/features/FeatureDefinition.h"
 
 namespace Entities::Features {

@@ -2,8 +2,8 @@
 
 #include <deque>
 
-#include "engine/Assets.h"
-#include "framework/core/AServiceManager.h"
+#include "engine/content/Assets.h"
+#include "framework/core/game/AServiceManager.h"
 
 namespace Engine {
 class Button;

@@ -1,6 +1,6 @@
 #include "framework/ui/features/FeatureWindowController.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "framework/stats/features/FeatureDefinition.h"
 #include "framework/stats/features/FeaturesManager.h"
 

@@ -1,7 +1,7 @@
 #include "framework/ui/features/UnlockableViews.h"
 
-#include "engine/Type.h"
-#include "framework/common/presentation/AToggleableBehaviour.h"
+#include "engine/types/Type.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/stats/features/LockedDisplayView.h"
 
 namespace Entities::Unlockables {

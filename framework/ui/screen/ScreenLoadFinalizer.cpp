@@ -1,6 +1,6 @@
 #include "framework/ui/screen/ScreenLoadFinalizer.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::Loader {

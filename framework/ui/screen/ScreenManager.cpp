@@ -1,9 +1,9 @@
 #include "framework/ui/screen/ScreenManager.h"
 
-#include "engine/Scene.h"
-#include "engine/Type.h"
-#include "framework/core/Debug.h"
-#include "framework/core/Reboot.h"
+#include "engine/objects/Scene.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/Reboot.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::View {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/core/AServiceManager.h"
-#include "framework/core/SavedDefinition.h"
+#include "framework/core/definitions/SavedDefinition.h"
+#include "framework/core/game/AServiceManager.h"
 
 namespace Engine {
 class Scene;

@@ -1,8 +1,8 @@
 #include "framework/ui/settings/SettingToggleButtons.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/common/platform/FrameRateSetter.h"
+#include "framework/core/platform/FrameRateSetter.h"
 
 namespace Orvo::Utils {
 

@@ -1,6 +1,6 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Text.h"
-#include "framework/core/DefaultGame.h"
+#include "framework/core/game/DefaultGame.h"
 #include "framework/ui/tests/TemplateTest.h"
 #include "framework/ui/widgets/overlay/TweenActionOverlay.h"
 

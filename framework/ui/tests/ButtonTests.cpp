@@ -1,5 +1,5 @@
-#include "engine/input/Input.h"
 #include "engine/Time.h"
+#include "engine/input/Input.h"
 #include "framework/ui/tests/TemplateTest.h"
 #include "framework/ui/widgets/buttons/ButtonWithToggleBehaviour.h"
 #include "framework/ui/widgets/buttons/EnhancedSelectables.h"

@@ -1,5 +1,5 @@
 #include "engine/Application.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "framework/ui/widgets/lists/DynamicButtonList.h"
 
 namespace Orvo::CustomUI {

@@ -1,7 +1,7 @@
 #include "framework/ui/screen/ScreenLoadFinalizer.h"
 #include "framework/ui/tests/WindowTest.h"
 
-#include "engine/Scene.h"
+#include "engine/objects/Scene.h"
 
 namespace Orvo::Loader {
 namespace {

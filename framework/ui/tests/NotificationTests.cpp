@@ -1,5 +1,5 @@
 #include "engine/ui/Text.h"
-#include "framework/common/presentation/Toggles.h"
+#include "framework/core/presentation/Toggles.h"
 #include "framework/ui/tests/TemplateTest.h"
 #include "framework/ui/widgets/notifications/NotificationDisplays.h"
 #include "framework/ui/widgets/notifications/NotificationSetters.h"

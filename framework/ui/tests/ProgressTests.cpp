@@ -2,7 +2,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/Text.h"
-#include "framework/core/DefaultGame.h"
+#include "framework/core/game/DefaultGame.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/ui/tests/TemplateTest.h"
 #include "framework/ui/widgets/progress/ProgressBarDecorators.h"

@@ -1,6 +1,6 @@
 #include "engine/Application.h"
-#include "engine/StageObject.h"
-#include "framework/core/DefaultGame.h"
+#include "engine/objects/StageObject.h"
+#include "framework/core/game/DefaultGame.h"
 #include "framework/ui/view/ScreenRevealAnimations.h"
 
 namespace Entities::Utils {

@@ -2,7 +2,7 @@
 
 #include "engine/Application.h"
 #include "engine/ui/Button.h"
-#include "framework/common/platform/FrameRateSetter.h"
+#include "framework/core/platform/FrameRateSetter.h"
 #include "framework/ui/settings/SettingToggleButtons.h"
 
 namespace Orvo::Utils {

@@ -1,4 +1,4 @@
-#include "engine/FrameWaits.h"
+#include "engine/tasks/FrameWaits.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 #include "framework/scheduling/timers/LocalTimerManager.h"

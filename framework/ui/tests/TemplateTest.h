@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/Application.h"
-#include "engine/Assets.h"
-#include "engine/Instantiate.h"
 #include "engine/Log.h"
+#include "engine/content/Assets.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/tests/ContentFolder.h"
 
 namespace Orvo {

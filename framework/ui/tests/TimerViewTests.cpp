@@ -1,4 +1,4 @@
-#include "engine/Instantiate.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/ui/Text.h"
 #include "framework/scheduling/tests/TimerFixture.h"
 #include "framework/ui/widgets/timers/TimerViews.h"

@@ -1,6 +1,6 @@
 #include "engine/Application.h"
 #include "engine/Log.h"
-#include "engine/Scene.h"
+#include "engine/objects/Scene.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/ParentViewBehaviour.h"
 

@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/Application.h"
-#include "engine/Assets.h"
-#include "engine/Instantiate.h"
-#include "engine/Type.h"
+#include "engine/content/Assets.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/tests/ContentFolder.h"
-#include "framework/core/DefaultGame.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/DefaultGame.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 

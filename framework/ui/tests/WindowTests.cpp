@@ -1,6 +1,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
-#include "framework/core/GameRebootUtility.h"
+#include "framework/core/game/GameRebootUtility.h"
 #include "framework/ui/tests/WindowTest.h"
 #include "framework/ui/window/AWindowAnimationController.h"
 #include "framework/ui/window/WindowController.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Action.h"
-#include "engine/DataSheet.h"
+#include "engine/callbacks/Action.h"
+#include "engine/objects/DataSheet.h"
 
 namespace Engine {
 class StageObject;

@@ -1,9 +1,9 @@
 #include "framework/ui/variables/VariableViews.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
-#include "framework/common/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 
 namespace Orvo::DataStructures {
 

@@ -1,6 +1,6 @@
 #include "framework/ui/view/ABaseViewBehaviour.h"
 
-#include "engine/Scene.h"
+#include "engine/objects/Scene.h"
 
 namespace Orvo::View {
 

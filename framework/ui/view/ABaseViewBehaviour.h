@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Signal.h"
+#include "engine/callbacks/Signal.h"
 #include "framework/ui/view/EventBehaviour.h"
 #include "framework/ui/view/IViewBehaviour.h"
 

@@ -1,6 +1,6 @@
 #include "framework/ui/view/AViewBehaviour.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::View {
 

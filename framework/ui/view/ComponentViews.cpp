@@ -1,6 +1,6 @@
 #include "framework/ui/view/ComponentViews.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 
 namespace Orvo::View {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Camera.h"
+#include "engine/draw/Camera.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Text.h"
 #include "framework/ui/view/AViewBehaviour.h"

@@ -2,7 +2,7 @@
 
 #include <any>
 
-#include "engine/StageObject.h"
+#include "engine/objects/StageObject.h"
 
 namespace Orvo::View {
 

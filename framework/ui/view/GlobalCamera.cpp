@@ -1,7 +1,7 @@
 #include "framework/ui/view/GlobalCamera.h"
 
-#include "engine/Camera.h"
-#include "engine/Type.h"
+#include "engine/draw/Camera.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::View {
 

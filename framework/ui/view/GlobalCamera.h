@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Signal.h"
-#include "framework/core/AServiceManager.h"
+#include "engine/callbacks/Signal.h"
+#include "framework/core/game/AServiceManager.h"
 
 namespace Engine {
 class Camera;

@@ -1,9 +1,9 @@
 #include "framework/ui/view/GlobalCameraListeners.h"
 
-#include "engine/Camera.h"
-#include "engine/Type.h"
+#include "engine/draw/Camera.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
-#include "framework/core/Debug.h"
+#include "framework/core/text/Debug.h"
 #include "framework/ui/view/GlobalCamera.h"
 #include "framework/ui/window/WindowManager.h"
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/Ref.h"
+#include "engine/objects/Ref.h"
 
 namespace Orvo::View {
 

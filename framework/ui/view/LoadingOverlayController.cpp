@@ -1,10 +1,10 @@
 #include "framework/ui/view/LoadingOverlayController.h"
 
 #include "engine/tween/Tween.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
-#include "framework/core/CanvasGroupExtensions.h"
-#include "framework/core/Debug.h"
+#include "framework/core/scene/CanvasGroupExtensions.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::View {
 

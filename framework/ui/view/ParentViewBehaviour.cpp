@@ -1,9 +1,9 @@
 #include "framework/ui/view/ParentViewBehaviour.h"
 
 #include "engine/Log.h"
-#include "engine/Names.h"
-#include "engine/Scene.h"
-#include "engine/Type.h"
+#include "engine/objects/Names.h"
+#include "engine/objects/Scene.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::View {
 

@@ -1,7 +1,7 @@
 #include "framework/ui/view/ResponsiveBehaviours.h"
 
 #include "engine/Screen.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/RectTransform.h"
 
 namespace Orvo::View {

@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "engine/StageObject.h"
-#include "framework/common/presentation/TransformSnapshot.h"
+#include "engine/objects/StageObject.h"
+#include "framework/core/presentation/TransformSnapshot.h"
 
 namespace Orvo::View {
 

@@ -1,7 +1,7 @@
 #include "framework/ui/view/SafeAreaController.h"
 
 #include "engine/Screen.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
 
 namespace Orvo::View {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/common/presentation/tweens/ATweenAnimationPlayer.h"
-#include "framework/core/IService.h"
+#include "framework/core/game/IService.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
 namespace Entities::Utils {

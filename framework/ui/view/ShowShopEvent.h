@@ -2,7 +2,7 @@
 
 #include <any>
 
-#include "framework/core/IEvent.h"
+#include "framework/core/events/IEvent.h"
 
 namespace Orvo::View {
 

@@ -1,6 +1,6 @@
 #include "framework/ui/view/SingleButtonViewBehaviour.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 
 namespace Orvo::View {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/DataSheet.h"
-#include "engine/Signal.h"
+#include "engine/callbacks/Signal.h"
+#include "engine/objects/DataSheet.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
 namespace Orvo::View {

@@ -1,5 +1,5 @@
-#include "engine/Type.h"
-#include "framework/common/presentation/AStateValuePreset.h"
+#include "engine/types/Type.h"
+#include "framework/core/presentation/AStateValuePreset.h"
 #include "framework/ui/view/ABaseViewBehaviour.h"
 
 namespace Orvo::StateControls {

@@ -1,6 +1,6 @@
 #include "framework/ui/view/ViewVisibilityQueueTrigger.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::TaskQueue {
 

@@ -1,16 +1,16 @@
 #include "framework/ui/window/AInfoBubbleController.h"
 
-#include "engine/Camera.h"
-#include "engine/FrameWaits.h"
 #include "engine/Screen.h"
-#include "engine/Type.h"
+#include "engine/draw/Camera.h"
 #include "engine/input/EventSystem.h"
 #include "engine/input/Input.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Layout.h"
-#include "framework/common/presentation/AMultiStateBehaviour.h"
-#include "framework/core/RectTransformExtensions.h"
-#include "framework/core/SceneComponentExtensions.h"
-#include "framework/core/TransformExtensions.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/scene/RectTransformExtensions.h"
+#include "framework/core/scene/SceneComponentExtensions.h"
+#include "framework/core/scene/TransformExtensions.h"
 
 namespace Orvo::InfoBubbles {
 

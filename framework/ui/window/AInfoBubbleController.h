@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Signal.h"
+#include "engine/callbacks/Signal.h"
 #include "engine/input/Pointer.h"
-#include "framework/common/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/window/IInfoBubbleDefinition.h"
 
 namespace Engine {

@@ -1,6 +1,6 @@
 #include "framework/ui/window/BaseWindowController.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/GraphicRaycaster.h"

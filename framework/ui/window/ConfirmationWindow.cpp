@@ -1,7 +1,7 @@
 #include "framework/ui/window/ConfirmationWindow.h"
 
-#include "engine/Type.h"
 #include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::View {
 

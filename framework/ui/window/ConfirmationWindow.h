@@ -3,7 +3,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "framework/common/localization/LocalizeStringEvent.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/ui/window/BaseWindowController.h"
 
 namespace Orvo::View {

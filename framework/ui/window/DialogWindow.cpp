@@ -1,8 +1,8 @@
 #include "framework/ui/window/DialogWindow.h"
 
-#include "engine/Instantiate.h"
-#include "engine/Type.h"
-#include "framework/core/Debug.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::View {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/Button.h"
-#include "framework/common/presentation/visuals/VisualSwitchers.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowController.h"
 

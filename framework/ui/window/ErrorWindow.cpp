@@ -1,6 +1,6 @@
 #include "framework/ui/window/ErrorWindow.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::View {
 

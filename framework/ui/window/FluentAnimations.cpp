@@ -2,7 +2,7 @@
 
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
-#include "framework/common/presentation/tweens/APropertyTweenAction.h"
+#include "framework/core/presentation/tweens/APropertyTweenAction.h"
 
 namespace Orvo::View {
 

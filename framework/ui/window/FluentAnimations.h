@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/DataSheet.h"
-#include "engine/StageObject.h"
-#include "framework/common/presentation/tweens/EaseBundle.h"
-#include "framework/core/MinMaxPair.h"
+#include "engine/objects/DataSheet.h"
+#include "engine/objects/StageObject.h"
+#include "framework/core/numbers/MinMaxPair.h"
+#include "framework/core/presentation/tweens/EaseBundle.h"
 
 namespace Engine {
 class Sequence;

@@ -1,8 +1,8 @@
 #include "framework/ui/window/FluentWindowAnimations.h"
 
-#include "engine/FrameWaits.h"
-#include "engine/Type.h"
-#include "framework/core/Debug.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::View {
 

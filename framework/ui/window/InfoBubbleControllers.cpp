@@ -1,7 +1,7 @@
 #include "framework/ui/window/InfoBubbleControllers.h"
 
-#include "engine/Type.h"
-#include "framework/common/localization/LocalizeStringEvent.h"
+#include "engine/types/Type.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 
 namespace Orvo::InfoBubbles {
 

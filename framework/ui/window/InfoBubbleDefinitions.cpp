@@ -1,6 +1,6 @@
 #include "framework/ui/window/InfoBubbleDefinitions.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 
 namespace Orvo::InfoBubbles {

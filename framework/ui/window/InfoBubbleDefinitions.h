@@ -1,8 +1,8 @@
 #pragma once
 
-#include "framework/common/localization/LocalizedString.h"
-#include "framework/common/values/SerializableDictionary.h"
-#include "framework/core/AUniqueDefinition.h"
+#include "framework/core/collections/SerializableDictionary.h"
+#include "framework/core/definitions/AUniqueDefinition.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/ui/window/IInfoBubbleDefinition.h"
 
 namespace Orvo::InfoBubbles {

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "framework/core/ALoadableServiceManager.h"
+#include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/ui/window/IInfoBubbleDefinition.h"
 
 namespace Engine {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/DataSheet.h"
-#include "framework/core/Params.h"
+#include "engine/objects/DataSheet.h"
+#include "framework/core/collections/Params.h"
 
 namespace Orvo::View {
 

@@ -1,7 +1,7 @@
 #include "framework/ui/window/WindowAnimationController.h"
 
-#include "engine/FrameWaits.h"
-#include "engine/Type.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::View {
 

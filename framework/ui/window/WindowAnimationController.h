@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/common/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/window/AWindowAnimationController.h"
 
 namespace Orvo::View {

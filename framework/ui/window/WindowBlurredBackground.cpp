@@ -1,13 +1,13 @@
 #include "framework/ui/window/WindowBlurredBackground.h"
 
-#include "engine/draw/Texture.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
-#include "engine/Type.h"
+#include "engine/draw/Texture.h"
+#include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasPainter.h"
 #include "engine/ui/RawImage.h"
-#include "framework/common/presentation/BlurHelper.h"
+#include "framework/core/presentation/BlurHelper.h"
 #include "framework/ui/window/BaseWindowController.h"
 
 namespace Orvo::View {

@@ -1,11 +1,11 @@
 #include "framework/ui/window/WindowButtons.h"
 
 #include "engine/Application.h"
-#include "engine/Camera.h"
-#include "engine/Names.h"
-#include "engine/Type.h"
+#include "engine/draw/Camera.h"
+#include "engine/objects/Names.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
-#include "framework/core/Debug.h"
+#include "framework/core/text/Debug.h"
 #include "framework/ui/window/ConfirmationWindow.h"
 
 namespace Orvo::View {

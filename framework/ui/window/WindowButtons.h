@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/ui/Button.h"
-#include "framework/common/presentation/AToggleableBehaviour.h"
-#include "framework/core/ICondition.h"
+#include "framework/core/definitions/ICondition.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/window/WindowBehaviours.h"
 #include "framework/ui/window/WindowManager.h"
 

@@ -1,8 +1,8 @@
 #include "framework/ui/window/WindowController.h"
 
-#include "engine/Names.h"
-#include "engine/Type.h"
-#include "framework/core/Debug.h"
+#include "engine/objects/Names.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::View {
 

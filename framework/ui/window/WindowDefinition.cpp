@@ -1,7 +1,7 @@
 #include "framework/ui/window/WindowDefinition.h"
 
-#include "engine/Type.h"
-#include "framework/core/Debug.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::View {

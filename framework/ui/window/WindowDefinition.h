@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/common/assets/FetchablePreloadSet.h"
-#include "framework/core/AUniqueDefinition.h"
+#include "framework/core/assets/FetchablePreloadSet.h"
+#include "framework/core/definitions/AUniqueDefinition.h"
 #include "framework/saving/ADefinitionsProvider.h"
 #include "framework/ui/window/WindowReturnData.h"
 

@@ -1,7 +1,7 @@
 #include "framework/ui/window/WindowDetail.h"
 
-#include "engine/StageObject.h"
-#include "framework/common/assets/AssetReferenceExtensions.h"
+#include "engine/objects/StageObject.h"
+#include "framework/core/assets/AssetReferenceExtensions.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowErrors.h"
 

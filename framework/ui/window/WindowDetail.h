@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Signal.h"
-#include "engine/FunctionRef.h"
-#include "engine/Task.h"
+#include "engine/callbacks/FunctionRef.h"
+#include "engine/callbacks/Signal.h"
+#include "engine/tasks/Task.h"
 #include "framework/ui/window/WindowDefinition.h"
 
 namespace Orvo::View {

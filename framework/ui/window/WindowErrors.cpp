@@ -1,6 +1,6 @@
 #include "framework/ui/window/WindowErrors.h"
 
-#include "framework/core/Debug.h"
+#include "framework/core/text/Debug.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::View {

@@ -3,7 +3,7 @@
 #include <exception>
 #include <string_view>
 
-#include "engine/FunctionRef.h"
+#include "engine/callbacks/FunctionRef.h"
 
 namespace Orvo::View {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/common/platform/DefaultMemoryTrimHandler.h"
-#include "framework/core/ALoadableServiceManager.h"
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/core/platform/DefaultMemoryTrimHandler.h"
 #include "framework/ui/window/WindowPositionTranslator.h"
 #include "framework/ui/window/WindowsStorage.h"
 

@@ -2,9 +2,9 @@
 
 #include <ranges>
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/RectTransform.h"
-#include "framework/core/AGame.h"
+#include "framework/core/game/AGame.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/ui/window/BaseWindowController.h"

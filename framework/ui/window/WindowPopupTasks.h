@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/UTimeSpan.h"
+#include "framework/core/time/UTimeSpan.h"
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
 #include "framework/ui/window/WindowReturnData.h"
 

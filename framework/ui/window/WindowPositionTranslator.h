@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/common/scene/CanvasPositionTranslator.h"
-#include "framework/core/IService.h"
+#include "framework/core/game/IService.h"
+#include "framework/core/scene/CanvasPositionTranslator.h"
 
 namespace Orvo::View {
 

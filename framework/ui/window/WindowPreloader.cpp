@@ -1,6 +1,6 @@
 #include "framework/ui/window/WindowPreloader.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::View {

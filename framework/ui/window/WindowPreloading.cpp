@@ -1,7 +1,7 @@
 // Which windows are loaded before they are wanted, and which stay loaded afterwards.
-#include "engine/FrameWaits.h"
-#include "engine/Preferences.h"
-#include "framework/core/Debug.h"
+#include "engine/content/Preferences.h"
+#include "engine/tasks/FrameWaits.h"
+#include "framework/core/text/Debug.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowErrors.h"
 #include "framework/ui/window/WindowManager.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/Params.h"
+#include "framework/core/collections/Params.h"
 
 namespace Orvo::View {
 

@@ -1,7 +1,7 @@
 // Which window has the focus, which are covered, and what lies above and below them all.
-#include "engine/Camera.h"
+#include "engine/draw/Camera.h"
 #include "engine/ui/Canvas.h"
-#include "framework/core/UniversalCrashAnalytics.h"
+#include "framework/core/game/UniversalCrashAnalytics.h"
 #include "framework/ui/view/ParentViewBehaviour.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowErrors.h"

@@ -1,7 +1,7 @@
 #include "engine/Application.h"
-#include "engine/Paths.h"
-#include "engine/StageObject.h"
-#include "framework/core/DefaultGame.h"
+#include "engine/content/Paths.h"
+#include "engine/objects/StageObject.h"
+#include "framework/core/game/DefaultGame.h"
 #include "services/cloud/BaseCloudSaveManager.h"
 #include "services/cloud/LocalCloudSaveProvider.h"
 

@@ -1,5 +1,5 @@
-#include "engine/Assets.h"
-#include "engine/Type.h"
+#include "engine/content/Assets.h"
+#include "engine/types/Type.h"
 #include "framework/saving/tests/SavingTest.h"
 #include "services/cloud/LocalCloudSaveProvider.h"
 #include "services/cloud/SyncCloudSaveManager.h"

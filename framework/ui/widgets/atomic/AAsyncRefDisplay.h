@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/AssetReference.h"
+#include "engine/content/AssetReference.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
 namespace Orvo::CustomUI {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/Params.h"
+#include "framework/core/collections/Params.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
 // One view shows one thing through several small displays, each of which shows what it can of it: the name, the picture.

@@ -1,6 +1,6 @@
 #include "framework/ui/widgets/atomic/TextAtomicUI.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 
 namespace Orvo::CustomUI {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "framework/common/presentation/visuals/VisualPresetBundle.h"
-#include "framework/common/presentation/visuals/VisualPresets.h"
-#include "framework/common/presentation/visuals/VisualSwitchers.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/core/presentation/visuals/VisualPresets.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/widgets/atomic/AtomicDisplays.h"
 
 // Shows how a thing looks by its visual presets.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/Button.h"
-#include "framework/common/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 
 namespace Orvo::CustomUI {
 

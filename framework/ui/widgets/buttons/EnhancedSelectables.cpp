@@ -1,6 +1,6 @@
 #include "framework/ui/widgets/buttons/EnhancedSelectables.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::CustomUI {
 

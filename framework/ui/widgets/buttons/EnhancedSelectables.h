@@ -2,7 +2,7 @@
 
 #include "engine/ui/Button.h"
 #include "engine/ui/Toggle.h"
-#include "framework/common/presentation/tweens/TweenSequence.h"
+#include "framework/core/presentation/tweens/TweenSequence.h"
 
 namespace Orvo::CustomUI {
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/callbacks/Signal.h"
 #include "engine/input/Pointer.h"
-#include "engine/Signal.h"
 #include "engine/ui/Graphic.h"
 
 namespace Orvo::CustomUI {

@@ -1,9 +1,9 @@
 #include "framework/ui/widgets/buttons/ToggleObserverButton.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/common/presentation/AToggleableBehaviour.h"
-#include "framework/core/Debug.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::CustomUI {
 

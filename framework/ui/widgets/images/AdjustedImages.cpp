@@ -1,7 +1,7 @@
 #include "framework/ui/widgets/images/AdjustedImages.h"
 
-#include "engine/Type.h"
 #include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::CustomUI {
 

@@ -1,9 +1,9 @@
 #include "framework/ui/widgets/images/DynamicSpriteDisplay.h"
 
-#include "engine/Type.h"
 #include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Image.h"
-#include "framework/common/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 
 namespace Orvo::DynamicSprites {
 

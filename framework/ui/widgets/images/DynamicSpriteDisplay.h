@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Promise.h"
-#include "engine/Signal.h"
+#include "engine/callbacks/Promise.h"
+#include "engine/callbacks/Signal.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
 namespace Engine {

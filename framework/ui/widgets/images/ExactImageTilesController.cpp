@@ -1,7 +1,7 @@
 #include "framework/ui/widgets/images/ExactImageTilesController.h"
 
-#include "engine/Type.h"
 #include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Image.h"
 
 namespace Orvo::CustomUI {

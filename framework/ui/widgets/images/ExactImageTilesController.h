@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/StageObject.h"
-#include "framework/core/Size.h"
+#include "engine/objects/StageObject.h"
+#include "framework/core/numbers/Size.h"
 
 namespace Engine {
 class Image;

@@ -1,12 +1,12 @@
 #include "framework/ui/widgets/layouts/EnhancedRadialLayout.h"
 
-#include "engine/Angles.h"
-#include "engine/Random.h"
-#include "engine/StageObject.h"
-#include "engine/Type.h"
+#include "engine/math/Angles.h"
+#include "engine/math/Random.h"
+#include "engine/objects/StageObject.h"
 #include "engine/tween/Animate.h"
-#include "framework/core/Debug.h"
-#include "framework/core/MathExtensions.h"
+#include "engine/types/Type.h"
+#include "framework/core/numbers/MathExtensions.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::CustomUI {
 

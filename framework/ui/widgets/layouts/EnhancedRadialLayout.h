@@ -2,7 +2,7 @@
 
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
-#include "framework/common/presentation/tweens/EaseBundle.h"
+#include "framework/core/presentation/tweens/EaseBundle.h"
 
 namespace Orvo::CustomUI {
 

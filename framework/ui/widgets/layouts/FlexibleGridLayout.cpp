@@ -1,6 +1,6 @@
 #include "framework/ui/widgets/layouts/FlexibleGridLayout.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::CustomUI {
 

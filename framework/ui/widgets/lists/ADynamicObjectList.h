@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/StageObject.h"
+#include "engine/objects/StageObject.h"
 
 namespace Orvo::CustomUI {
 

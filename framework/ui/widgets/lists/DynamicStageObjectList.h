@@ -2,7 +2,7 @@
 
 #include <ranges>
 
-#include "engine/Instantiate.h"
+#include "engine/objects/Instantiate.h"
 #include "framework/ui/widgets/lists/ADynamicObjectList.h"
 
 namespace Orvo::CustomUI {

@@ -1,7 +1,7 @@
 #include "framework/ui/widgets/meshes/CanvasMeshProviders.h"
 
-#include "engine/Type.h"
 #include "engine/draw/Mesh.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::CustomUI {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/FunctionRef.h"
-#include "engine/StageObject.h"
+#include "engine/callbacks/FunctionRef.h"
+#include "engine/objects/StageObject.h"
 
 namespace Engine {
 class Material;

@@ -2,10 +2,10 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
-#include "engine/Angles.h"
-#include "engine/Type.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/Texture.h"
+#include "engine/math/Angles.h"
+#include "engine/types/Type.h"
 #include "framework/ui/widgets/meshes/CanvasMeshProviders.h"
 
 namespace Orvo::CustomUI {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Signal.h"
-#include "framework/common/values/ScriptableID.h"
+#include "engine/callbacks/Signal.h"
+#include "framework/core/definitions/ScriptableID.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
 namespace Orvo::CustomUI {

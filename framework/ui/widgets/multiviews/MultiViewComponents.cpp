@@ -1,7 +1,7 @@
 #include "framework/ui/widgets/multiviews/MultiViewComponents.h"
 
 #include "engine/tween/Animate.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
 

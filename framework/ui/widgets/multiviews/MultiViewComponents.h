@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/common/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/widgets/multiviews/MultiView.h"
 
 namespace Orvo::CustomUI {

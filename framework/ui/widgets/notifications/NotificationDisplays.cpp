@@ -1,8 +1,8 @@
 #include "framework/ui/widgets/notifications/NotificationDisplays.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Text.h"
-#include "framework/common/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 
 namespace Orvo::NotificationIcons {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Signal.h"
-#include "engine/StageObject.h"
-#include "framework/core/EnhancedDataSheet.h"
+#include "engine/callbacks/Signal.h"
+#include "engine/objects/StageObject.h"
+#include "framework/core/definitions/EnhancedDataSheet.h"
 
 namespace Orvo::NotificationIcons {
 

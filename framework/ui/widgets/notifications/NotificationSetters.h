@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/ICondition.h"
+#include "framework/core/definitions/ICondition.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 

@@ -1,6 +1,6 @@
 #include "framework/ui/widgets/overlay/IActionProgressOverlay.h"
 
-#include "engine/Truncate.h"
+#include "engine/math/Truncate.h"
 
 namespace Orvo::ActionProgressOverlay {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Signal.h"
-#include "framework/core/AGame.h"
+#include "engine/callbacks/Signal.h"
+#include "framework/core/game/AGame.h"
 
 namespace Orvo::ActionProgressOverlay {
 

@@ -1,6 +1,6 @@
 #include "framework/ui/widgets/overlay/TweenActionOverlay.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 
 namespace Orvo::ActionProgressOverlay {

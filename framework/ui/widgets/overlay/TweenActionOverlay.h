@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/common/presentation/tweens/ATweenAnimationPlayer.h"
-#include "framework/core/AServiceManager.h"
+#include "framework/core/game/AServiceManager.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/widgets/overlay/IActionProgressOverlay.h"
 
 namespace Engine {

@@ -1,7 +1,7 @@
 #include "framework/ui/widgets/progress/AProgressController.h"
 
-#include "engine/Type.h"
-#include "framework/common/MathHelper.h"
+#include "engine/types/Type.h"
+#include "framework/core/numbers/MathHelper.h"
 #include "framework/ui/widgets/progress/AProgressDisplay.h"
 
 namespace Orvo::CustomUI {

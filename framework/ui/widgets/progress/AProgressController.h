@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Signal.h"
-#include "engine/StageObject.h"
+#include "engine/callbacks/Signal.h"
+#include "engine/objects/StageObject.h"
 
 namespace Orvo::CustomUI {
 

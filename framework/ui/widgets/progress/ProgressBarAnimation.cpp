@@ -1,8 +1,8 @@
 #include "framework/ui/widgets/progress/ProgressBarAnimation.h"
 
 #include "engine/tween/Animate.h"
-#include "engine/Type.h"
-#include "framework/core/AGame.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
 #include "framework/scheduling/sequencer/SequenceActions.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/ui/widgets/progress/AProgressController.h"

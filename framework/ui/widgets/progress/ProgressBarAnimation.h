@@ -2,9 +2,9 @@
 
 #include <memory>
 
+#include "engine/objects/Ref.h"
 #include "engine/tween/Ease.h"
-#include "engine/Ref.h"
-#include "engine/TypeFwd.h"
+#include "engine/types/TypeFwd.h"
 
 namespace Engine {
 template <class T>

@@ -1,7 +1,7 @@
 #include "framework/ui/widgets/progress/ProgressBarDecorators.h"
 
 #include "engine/tween/Animate.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 
 namespace Orvo::CustomUI {

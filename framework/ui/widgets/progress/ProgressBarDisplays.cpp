@@ -1,9 +1,9 @@
 #include "framework/ui/widgets/progress/ProgressBarDisplays.h"
 
 #include "engine/draw/SpriteRenderer.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Image.h"
-#include "framework/common/presentation/AStateValuePreset.h"
+#include "framework/core/presentation/AStateValuePreset.h"
 
 namespace Orvo::CustomUI {
 

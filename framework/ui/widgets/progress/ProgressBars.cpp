@@ -1,7 +1,7 @@
 #include "framework/ui/widgets/progress/ProgressBars.h"
 
-#include "engine/Type.h"
-#include "framework/core/Debug.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "framework/ui/widgets/progress/ProgressBarDisplays.h"
 
 namespace Orvo::CustomUI {

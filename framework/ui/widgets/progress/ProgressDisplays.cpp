@@ -1,10 +1,10 @@
 #include "framework/ui/widgets/progress/ProgressDisplays.h"
 
 #include "engine/draw/SpriteRenderer.h"
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/RawImage.h"
-#include "framework/common/presentation/Gradient1D.h"
-#include "framework/core/Debug.h"
+#include "framework/core/presentation/Gradient1D.h"
+#include "framework/core/text/Debug.h"
 #include "framework/ui/widgets/images/ExactImageTilesController.h"
 
 namespace Orvo::CustomUI {

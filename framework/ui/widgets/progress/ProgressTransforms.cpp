@@ -1,7 +1,7 @@
 #include "framework/ui/widgets/progress/ProgressTransforms.h"
 
-#include "engine/Type.h"
-#include "framework/common/MathHelper.h"
+#include "engine/types/Type.h"
+#include "framework/core/numbers/MathHelper.h"
 
 namespace Orvo::CustomUI {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/TypeFwd.h"
+#include "engine/types/TypeFwd.h"
 
 namespace Orvo::CustomUI {
 

@@ -1,8 +1,8 @@
 #include "framework/ui/widgets/progress/SpriteFillProgressDisplays.h"
 
 #include "engine/draw/SpriteRenderer.h"
-#include "engine/Type.h"
-#include "framework/core/Debug.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::CustomUI {
 

@@ -1,7 +1,7 @@
 #include "framework/ui/widgets/scrolling/AutoScroller.h"
 
-#include "engine/Type.h"
 #include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
 #include "engine/ui/ScrollRect.h"
 
 namespace UI {

@@ -1,10 +1,10 @@
 #include "framework/ui/widgets/text/GlyphtextLinkAction.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
-#include "framework/common/platform/IPlatform.h"
-#include "framework/core/Debug.h"
+#include "framework/core/platform/IPlatform.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Utils {
 

@@ -1,7 +1,7 @@
 #include "framework/ui/widgets/text/VariableDisplayLocalizationParamsManager.h"
 
-#include "engine/Type.h"
-#include "framework/common/localization/LocalizeStringEvent.h"
+#include "engine/types/Type.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 
 namespace Orvo::DataStructures {
 

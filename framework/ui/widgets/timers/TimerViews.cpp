@@ -1,9 +1,9 @@
 #include "framework/ui/widgets/timers/TimerViews.h"
 
-#include "engine/FrameWaits.h"
-#include "engine/Type.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Text.h"
-#include "framework/core/AGame.h"
+#include "framework/core/game/AGame.h"
 
 namespace Orvo::Timer {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/common/localization/TimeFormatter.h"
-#include "framework/common/presentation/StatePreset.h"
+#include "framework/core/localization/TimeFormatter.h"
+#include "framework/core/presentation/StatePreset.h"
 #include "framework/scheduling/timers/BaseTimerController.h"
 #include "framework/ui/view/AViewBehaviour.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/Color.h"
-#include "framework/common/localization/UniversalTranslation.h"
-#include "framework/core/IEvent.h"
+#include "engine/math/Color.h"
+#include "framework/core/events/IEvent.h"
+#include "framework/core/localization/UniversalTranslation.h"
 
 namespace Engine {
 class Sprite;

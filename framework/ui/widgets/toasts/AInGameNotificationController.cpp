@@ -1,6 +1,6 @@
 #include "framework/ui/widgets/toasts/AInGameNotificationController.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "framework/scheduling/sequencer/SequenceActions.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/ui/widgets/toasts/InGameNotificationView.h"

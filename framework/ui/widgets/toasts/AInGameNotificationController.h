@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Signal.h"
-#include "framework/common/presentation/tweens/ATweenAnimationPlayer.h"
+#include "engine/callbacks/Signal.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 
 namespace Orvo::SequenceActions {
 class ASequenceAction;

@@ -2,7 +2,7 @@
 
 #include <deque>
 
-#include "framework/core/IService.h"
+#include "framework/core/game/IService.h"
 #include "framework/ui/view/ParentViewBehaviour.h"
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
 

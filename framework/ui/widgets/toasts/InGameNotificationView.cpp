@@ -1,6 +1,6 @@
 #include "framework/ui/widgets/toasts/InGameNotificationView.h"
 
-#include "engine/Type.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 

@@ -1,0 +1,141 @@
+#pragma once
+
+#include <array>
+#include <cstring>
+#include <memory>
+#include <type_traits>
+
+#include "engine/objects/Ref.h"
+
+namespace Engine {
+
+// How a value of a notification travels: small ones by value, the rest by reference, so that nobody copies.
+template <class T>
+struct PassedAs : std::conditional<std::is_trivially_copyable_v<T> && sizeof(T) <= 16, T, const T&> {};
+template <class T>
+struct PassedAs<T&> {
+    using type = T&;
+};
+template <class T>
+using Passed = typename PassedAs<T>::type;
+
+// What every Action is, whatever it passes on: it can be compared, kept in one list with others, and found to be gone.
+class AnyAction {
+public:
+    // Whether a call would reach anything: false when unbound and once the object is gone.
+    explicit operator bool() const { return _call && !_owner.HasEnded(); }
+    bool IsBound() const { return _call; }
+    bool IsLambda() const { return _lambda != nullptr; }
+    ObjectId Owner() const { return _owner; }
+
+    bool operator==(const AnyAction& other) const;
+    bool operator==(std::nullptr_t) const { return !*this; }
+    std::size_t Hash() const;
+
+    // For lists that know what their actions take: the types must be those of the Action, each as Passed. False when
+    // there was nobody to call.
+    template <class... Args>
+    bool Call(Args... args) const {
+        if (!*this) return false;
+        reinterpret_cast<void (*)(const AnyAction&, Args...)>(_call)(*this, args...);
+        return true;
+    }
+
+private:
+    template <class... Args>
+    friend class Action;
+    AnyAction() = default;
+
+    template <class Function>
+    void SetFunction(Function function) {
+        static_assert(sizeof(Function) <= sizeof(_function));
+        std::memcpy(_function.data(), &function, sizeof(Function));
+    }
+    template <class Function>
+    Function GetFunction() const {
+        Function function;
+        std::memcpy(&function, _function.data(), sizeof(Function));
+        return function;
+    }
+
+    void (*_call)() = nullptr;
+    void* _object = nullptr;
+    ObjectId _owner;
+    std::array<std::size_t, 2> _function{};
+    std::shared_ptr<void> _lambda;
+};
+
+// A callback that can be compared: equal when bound to the same object and function, so that a listener is removed with
+// a newly built one. It doesn't own its object and is passed over once that is gone. A lambda equals only its own
+// copies; give it an object as well and it ends with that object.
+//
+//     signal.AddListener({this, &Shop::OnPriceChanged});
+template <class... Args>
+class Action : public AnyAction {
+public:
+    Action() = default;
+    Action(std::nullptr_t) {}
+
+    template <class T, class Owner, class R, class... P>
+        requires std::is_convertible_v<T*, Owner*> && std::is_invocable_v<R (Owner::*)(P...), Owner&, Passed<Args>...>
+    Action(T* object, R (Owner::*method)(P...)) {
+        BindMethod<Owner>(object, method);
+    }
+    template <class T, class Owner, class R, class... P>
+        requires std::is_convertible_v<T*, const Owner*> && std::is_invocable_v<R (Owner::*)(P...) const, const Owner&, Passed<Args>...>
+    Action(T* object, R (Owner::*method)(P...) const) {
+        BindMethod<const Owner>(object, method);
+    }
+
+    template <class F>
+        requires(!std::is_base_of_v<AnyAction, std::remove_cvref_t<F>> && std::is_invocable_v<std::decay_t<F>&, Passed<Args>...>)
+    Action(F&& function) {
+        BindFunction(std::forward<F>(function));
+    }
+    template <class T, class F>
+        requires(!std::is_member_pointer_v<std::decay_t<F>> && std::is_invocable_v<std::decay_t<F>&, Passed<Args>...>)
+    Action(T* object, F&& function) {
+        _owner = Ref<T>(object).Id();
+        BindFunction(std::forward<F>(function));
+    }
+
+    void operator()(Passed<Args>... args) const { Call<Passed<Args>...>(args...); }
+
+private:
+    void SetCall(void (*call)(const AnyAction&, Passed<Args>...)) { _call = reinterpret_cast<void (*)()>(call); }
+
+    template <class Owner, class T, class Method>
+    void BindMethod(T* object, Method method) {
+        if (!object) return;
+        Owner* owner = object;
+        _object = const_cast<std::remove_const_t<Owner>*>(owner);
+        _owner = Ref<T>(object).Id();
+        SetFunction(method);
+        SetCall([](const AnyAction& self, Passed<Args>... args) {
+            (static_cast<Owner*>(self._object)->*self.GetFunction<Method>())(args...);
+        });
+    }
+
+    template <class F>
+    void BindFunction(F&& function) {
+        using Stored = std::decay_t<F>;
+        if constexpr (std::is_pointer_v<Stored>) {
+            if (!function) return;
+            SetFunction<Stored>(function);
+            SetCall([](const AnyAction& self, Passed<Args>... args) { self.GetFunction<Stored>()(args...); });
+        } else {
+            _lambda = std::make_shared<Stored>(std::forward<F>(function));
+            SetCall([](const AnyAction& self, Passed<Args>... args) { (*static_cast<Stored*>(self._lambda.get()))(args...); });
+        }
+    }
+};
+
+}  // namespace Engine
+
+template <>
+struct std::hash<Engine::AnyAction> {
+    std::size_t operator()(const Engine::AnyAction& action) const noexcept { return action.Hash(); }
+};
+
+template <class... Args>
+struct std::hash<Engine::Action<Args...>> : std::hash<Engine::AnyAction> {};

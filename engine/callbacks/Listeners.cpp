@@ -1,0 +1,75 @@
+#include "engine/callbacks/Listeners.h"
+
+#include <algorithm>
+
+#include "engine/Log.h"
+
+namespace Engine {
+
+std::size_t ListenerList::CountLiving() const {
+    return std::count_if(begin(), end(), [](const AnyAction& listener) { return bool(listener); });
+}
+
+bool ListenerList::Contains(const AnyAction& listener) const { return std::find(begin(), end(), listener) != end(); }
+
+void ListenerList::Add(AnyAction listener) { Writable().push_back(std::move(listener)); }
+
+void ListenerList::AddFirst(AnyAction listener) {
+    std::vector<AnyAction>& listeners = Writable();
+    listeners.insert(listeners.begin(), std::move(listener));
+}
+
+bool ListenerList::AddUnique(AnyAction listener) {
+    if (Contains(listener)) return false;
+    Add(std::move(listener));
+    return true;
+}
+
+bool ListenerList::Remove(const AnyAction& listener) {
+    if (!Contains(listener)) return false;
+    std::vector<AnyAction>& listeners = Writable();
+    auto last = std::find(listeners.rbegin(), listeners.rend(), listener);
+    listeners.erase(std::next(last).base());
+    return true;
+}
+
+void ListenerList::RemoveEvery(const AnyAction& listener) {
+    if (Contains(listener)) std::erase(Writable(), listener);
+}
+
+void ListenerList::RemoveGone() {
+    if (CountLiving() < Count()) std::erase_if(Writable(), [](const AnyAction& listener) { return !listener; });
+}
+
+std::exception_ptr ListenerList::TellEveryone(FunctionRef<void(const AnyAction&)> tell) const {
+    std::exception_ptr first;
+    ForEach([&](const AnyAction& listener) {
+        try {
+            tell(listener);
+        } catch (...) {
+            if (first) ReportGuarded("A listener", std::current_exception());
+            else first = std::current_exception();
+        }
+    });
+    return first;
+}
+
+std::vector<AnyAction>& ListenerList::Writable() {
+    if (!_shared) {
+        _shared = new Shared;
+    } else if (_shared->holders > 1) {
+        auto* own = new Shared{_shared->listeners};
+        --_shared->holders;
+        _shared = own;
+    }
+    return _shared->listeners;
+}
+
+AnyAction ListenerList::TakeFirst() {
+    std::vector<AnyAction>& listeners = Writable();
+    AnyAction first = std::move(listeners.front());
+    listeners.erase(listeners.begin());
+    return first;
+}
+
+}  // namespace Engine

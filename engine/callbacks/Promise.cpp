@@ -1,0 +1,53 @@
+#include "engine/callbacks/Promise.h"
+
+namespace Engine {
+
+BasePromise& BasePromise::Fail(Action<std::exception_ptr> listener) {
+    if (_state == PromiseState::Failed) {
+        listener(_error);
+        Close();
+    } else {
+        Keep(_onFail, std::move(listener));
+    }
+    return *this;
+}
+
+BasePromise& BasePromise::Finally(Action<> listener) {
+    if (_state == PromiseState::Pending) {
+        Keep(_onFinally, std::move(listener));
+    } else {
+        listener();
+    }
+    return *this;
+}
+
+BasePromise& BasePromise::Progress(Action<float> listener) {
+    Keep(_onProgress, std::move(listener));
+    return *this;
+}
+
+void BasePromise::ReportFail(std::exception_ptr error) {
+    _error = std::move(error);
+    _state = PromiseState::Failed;
+    Close(_onFail.TellEveryone([this](const AnyAction& listener) { listener.Call<Passed<std::exception_ptr>>(_error); }));
+}
+
+void BasePromise::RemoveAllListeners() {
+    _onFail.Clear();
+    _onFinally.Clear();
+    _onProgress.Clear();
+}
+
+bool BasePromise::Fulfill() {
+    if (_state != PromiseState::Pending) return false;
+    _state = PromiseState::Fulfilled;
+    return true;
+}
+
+void BasePromise::Close(std::exception_ptr error) {
+    std::exception_ptr another = _onFinally.TellEveryone([](const AnyAction& listener) { listener.Call<>(); });
+    RemoveAllListeners();
+    if (error || another) std::rethrow_exception(error ? error : another);
+}
+
+}  // namespace Engine

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <exception>
+#include <optional>
+#include <tuple>
+
+#include "engine/callbacks/Listeners.h"
+
+namespace Engine {
+
+enum class PromiseState { Fulfilled = 0, Failed = 1, Pending = 2 };
+
+// What every promise is to code that doesn't know its values. One of two equal listeners is kept, and all are let go
+// once the promise is settled.
+class BasePromise : public Tracked {
+public:
+    PromiseState State() const { return _state; }
+
+    // Called at once where it has happened already.
+    BasePromise& Fail(Action<std::exception_ptr> listener);
+    BasePromise& Finally(Action<> listener);
+    BasePromise& Progress(Action<float> listener);
+
+    // Even a fulfilled promise can still fail.
+    void ReportFail(std::exception_ptr error);
+    void ReportProgress(float progress) { _onProgress.Call(progress); }
+
+    void RemoveFailListeners() { _onFail.Clear(); }
+    void RemoveProgressListeners() { _onProgress.Clear(); }
+    virtual void RemoveAllListeners();
+    virtual int ListenerCount() const = 0;
+
+protected:
+    virtual void Keep(ListenerList& listeners, AnyAction listener) { listeners.AddUnique(std::move(listener)); }
+    bool Fulfill();
+    // Ends with the error of a listener that there was.
+    void Close(std::exception_ptr error = nullptr);
+
+private:
+    PromiseState _state = PromiseState::Pending;
+    std::exception_ptr _error;
+    Listeners<Action<std::exception_ptr>> _onFail;
+    Listeners<Action<>> _onFinally;
+    Listeners<Action<float>> _onProgress;
+};
+
+// Something that becomes true once. Listeners are called in the order added when it does, and at once when it already
+// has. A later Dispatch changes nothing.
+template <class... Args>
+class Promise : public BasePromise {
+public:
+    using Listener = Action<Args...>;
+
+    Promise& Then(Listener listener) {
+        if (State() == PromiseState::Fulfilled) {
+            std::apply(listener, *_values);
+            Close();
+        } else if (State() == PromiseState::Pending) {
+            Keep(_onFulfill, std::move(listener));
+        }
+        return *this;
+    }
+    void RemoveListener(const Listener& listener) { _onFulfill.RemoveEvery(listener); }
+
+    void Dispatch(Passed<Args>... values) {
+        if (!Fulfill()) return;
+        _values.emplace(values...);
+        Close(_onFulfill.TellEveryone([&](const AnyAction& listener) { listener.Call<Passed<Args>...>(values...); }));
+    }
+
+    void RemoveAllListeners() override {
+        BasePromise::RemoveAllListeners();
+        _onFulfill.Clear();
+    }
+    // Those of Then whose object is still there.
+    int ListenerCount() const override { return static_cast<int>(_onFulfill.CountLiving()); }
+
+private:
+    std::optional<std::tuple<std::decay_t<Args>...>> _values;
+    Listeners<Listener> _onFulfill;
+};
+
+}  // namespace Engine

@@ -1,0 +1,104 @@
+#include "engine/content/AssetLoading.h"
+
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+
+namespace Engine {
+
+void LoadOperation::Start() {
+    while (!IsDone() && (_assets.size() == _keys.size() || Assets::FindLoaded(_keys[_assets.size()]))) LoadNext();
+    if (!IsDone()) Run(shared_from_this());
+}
+
+Task<> LoadOperation::Run(std::shared_ptr<LoadOperation> self) {
+    // Whoever waits for it may hold it too, so it must not stay undone when the program ends.
+    struct End {
+        LoadOperation& operation;
+        ~End() { operation._completion.Cancel(); }
+    } end{*self};
+    while (!self->IsDone()) {
+        co_await NextFrame();
+        do self->LoadNext();
+        while (!self->IsDone() && !LoadingTime::IsSpent());
+    }
+}
+
+void LoadOperation::LoadNext() {
+    if (IsDone()) return;
+    try {
+        if (_assets.size() < _keys.size()) _assets.push_back(FetchAsset(_keys[_assets.size()]));
+        if (_assets.size() < _keys.size()) return;
+        Finish();
+        Settle(nullptr);
+    } catch (...) {
+        Settle(std::current_exception());
+    }
+}
+
+void LoadOperation::Settle(std::exception_ptr error) {
+    std::shared_ptr<LoadOperation> kept = shared_from_this();
+    error ? _completion.Fail(error) : _completion.Set();
+    std::exchange(_listeners, {}).Call(LoadHandle(kept));
+}
+
+void LoadOperation::AddListener(LoadHandle::Listener listener) {
+    if (IsDone()) {
+        listener(LoadHandle(shared_from_this()));
+    } else {
+        _listeners.AddUnique(std::move(listener));
+    }
+}
+
+LoadStatus LoadOperation::Status() const {
+    switch (GetTask().Status()) {
+        case TaskStatus::Pending: return LoadStatus::Running;
+        case TaskStatus::Succeeded: return LoadStatus::Done;
+        default: return LoadStatus::Failed;
+    }
+}
+
+float LoadOperation::Progress() const {
+    return IsDone() ? 1 : static_cast<float>(_assets.size()) / static_cast<float>(_keys.size());
+}
+
+std::vector<Object*> LoadOperation::Results() const {
+    std::vector<Object*> results;
+    if (Status() != LoadStatus::Done) return results;
+    for (const auto& asset : _assets) results.push_back(asset->object.Get());
+    return results;
+}
+
+LoadStatus LoadHandle::Status() const { return _operation ? _operation->Status() : LoadStatus::NotStarted; }
+bool LoadHandle::IsDone() const { return _operation && _operation->IsDone(); }
+float LoadHandle::Progress() const { return _operation ? _operation->Progress() : 0; }
+std::exception_ptr LoadHandle::Error() const { return _operation ? _operation->GetTask().Error() : nullptr; }
+std::vector<Object*> LoadHandle::Results() const { return _operation ? _operation->Results() : std::vector<Object*>(); }
+
+void LoadHandle::AddListener(Listener listener) const { Operation().AddListener(std::move(listener)); }
+void LoadHandle::RemoveListener(const Listener& listener) const {
+    if (_operation) _operation->RemoveListener(listener);
+}
+Task<> LoadHandle::GetTask() const { return Operation().GetTask(); }
+
+void LoadHandle::WaitUntilDone() const {
+    std::shared_ptr<LoadOperation> operation = _operation;
+    while (operation && !operation->IsDone()) operation->LoadNext();
+}
+
+LoadOperation& LoadHandle::Operation() const {
+    if (!_operation) throw std::logic_error("This load was released");
+    return *_operation;
+}
+
+bool LoadingTime::IsSpent() {
+    constexpr double share = 0.005;
+    static std::int64_t frame = -1;
+    static double start = 0;
+    if (frame != Time::FrameCount()) {
+        frame = Time::FrameCount();
+        start = Time::RealSinceStart();
+    }
+    return Time::RealSinceStart() - start > share;
+}
+
+}  // namespace Engine

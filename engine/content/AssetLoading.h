@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/callbacks/Listeners.h"
+#include "engine/content/Assets.h"
+
+namespace Engine {
+
+// An asset in memory. Whoever uses it shares this record; when only the table of assets still does, the asset may go.
+struct Asset {
+    std::string id;
+    Ref<Object> object;
+    bool isLoading = false;
+    bool isKept = false;  // until the program ends
+};
+
+// Finds the asset among those in memory or loads it now; throws when it can't be had.
+std::shared_ptr<Asset> FetchAsset(std::string_view key);
+
+// Loads assets one after another and holds them afterwards.
+class LoadOperation : public std::enable_shared_from_this<LoadOperation> {
+public:
+    explicit LoadOperation(std::vector<std::string> keys) : _keys(std::move(keys)) {}
+    virtual ~LoadOperation() = default;
+
+    // Goes on over the next frames, unless all is in memory already.
+    void Start();
+    void LoadNext();
+
+    LoadStatus Status() const;
+    bool IsDone() const { return _completion.IsDone(); }
+    float Progress() const;
+    virtual std::vector<Object*> Results() const;
+    Task<> GetTask() const { return _completion.GetTask(); }
+
+    void AddListener(LoadHandle::Listener listener);
+    void RemoveListener(const LoadHandle::Listener& listener) { _listeners.Remove(listener); }
+
+protected:
+    // Runs once, when every asset is there.
+    virtual void Finish() {}
+
+    std::vector<std::shared_ptr<Asset>> _assets;
+
+private:
+    static Task<> Run(std::shared_ptr<LoadOperation> self);
+    void Settle(std::exception_ptr error);
+
+    std::vector<std::string> _keys;
+    Completion<> _completion;
+    Listeners<LoadHandle::Listener> _listeners;
+};
+
+// Loading shares the frame with the game: it stops for this frame once a few milliseconds are spent.
+class LoadingTime {
+public:
+    static bool IsSpent();
+};
+
+}  // namespace Engine

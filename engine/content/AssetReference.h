@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/content/Assets.h"
+#include "engine/types/TypeFwd.h"
+
+namespace Engine {
+
+class AnyAssetReference {
+public:
+    const std::string& Key() const { return _key; }
+    bool HasValidKey() const { return Assets::Exists(_key); }
+    AssetHandle<StageObject> InstantiateAsync(StageObject* parent = nullptr) const { return Assets::InstantiateAsync(_key, parent); }
+
+    bool operator==(const AnyAssetReference&) const = default;
+
+    friend void WriteJson(JsonWriter& writer, const AnyAssetReference& reference);
+    friend void ReadJson(const JsonReader& reader, AnyAssetReference& reference);
+
+protected:
+    AnyAssetReference() = default;
+    explicit AnyAssetReference(std::string key) : _key(std::move(key)) {}
+
+private:
+    std::string _key;
+};
+
+// Names an asset without loading it. In a file it is written as the asset's id or "$guid".
+template <class T>
+class AssetReference : public AnyAssetReference {
+public:
+    AssetReference() = default;
+    explicit AssetReference(std::string key) : AnyAssetReference(std::move(key)) {}
+
+    AssetHandle<T> LoadAsync() const { return Assets::LoadAsync<T>(Key()); }
+    // None unless somebody has loaded it.
+    T* Loaded() const { return AssetAs<T>(Assets::FindLoaded(Key())); }
+};
+
+}  // namespace Engine

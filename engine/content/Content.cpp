@@ -1,0 +1,73 @@
+#include "engine/content/Content.h"
+
+#include <fmt/format.h>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/content/Assets.h"
+#include "engine/content/Files.h"
+#include "engine/content/Paths.h"
+
+namespace Engine {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+fs::path root = "content";
+std::optional<Json> settings;
+
+// An id may come from outside, such as a saved file, and must not lead out of the folder.
+bool IsInside(const fs::path& id) {
+    return !id.empty() && id.is_relative() && std::find(id.begin(), id.end(), "..") == id.end();
+}
+
+Json Parse(const fs::path& file) {
+    std::optional<std::string> text = ReadFile(file);
+    if (!text) throw std::runtime_error(fmt::format("There is no {}", file.string()));
+    try {
+        return Json::parse(*text, nullptr, true, true);
+    } catch (const Json::parse_error& error) {
+        std::string_view reason = error.what();  // "[…] parse error at line 3, column 7: …"
+        reason.remove_prefix(std::min(reason.find("line "), reason.size()));
+        throw std::runtime_error(fmt::format("{}, {}", file.string(), reason));
+    }
+}
+
+}  // namespace
+
+void Content::SetRoot(fs::path folder) {
+    root = std::move(folder);
+    settings = std::nullopt;
+    Assets::Forget();
+    const Json& names = Settings();
+    Paths::CompanyName = names.value("company", Paths::CompanyName);
+    Paths::ProductName = names.value("product", Paths::ProductName);
+}
+
+const fs::path& Content::Root() { return root; }
+
+fs::path Content::Find(std::string_view id) {
+    if (!IsInside(id)) return {};
+    fs::path path = root / id;
+    if (fs::path file = path; fs::exists(file += ".json")) return file;
+    std::error_code none;
+    for (const fs::directory_entry& entry : fs::directory_iterator(path.parent_path(), none)) {
+        if (entry.path().stem() == path.filename() && entry.is_regular_file()) return entry.path();
+    }
+    return {};
+}
+
+Json Content::Read(std::string_view id) {
+    if (!IsInside(id)) throw std::runtime_error(fmt::format("'{}' is no place in {}", id, root.string()));
+    return Parse(root / fmt::format("{}.json", id));
+}
+
+const Json& Content::Settings() {
+    if (!settings) settings = fs::exists(root / "settings.json") ? Parse(root / "settings.json") : Json::object();
+    return *settings;
+}
+
+std::string Content::FirstScene() { return Settings().value("firstScene", "Main"); }
+
+}  // namespace Engine

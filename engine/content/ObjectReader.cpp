@@ -1,0 +1,153 @@
+#include "engine/content/ObjectReader.h"
+
+#include <fmt/format.h>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/content/Assets.h"
+#include "engine/math/Angles.h"
+#include "engine/math/Truncate.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/types/Type.h"
+
+namespace Engine {
+
+namespace {
+
+// "Canvas/Panel/Title"
+std::string PathOf(const StageObject& object) {
+    return object.Parent() ? fmt::format("{}/{}", PathOf(*object.Parent()), object.Name()) : object.Name();
+}
+
+// [1, 2, 3], or one number for all three.
+Vector3 ReadVector(const Json& data) {
+    if (data.is_number()) return Vector3(data.get<float>());
+    if (!data.is_array() || data.size() < 2) throw std::runtime_error("Expected a number or a list of two or three");
+    return {data.at(0).get<float>(), data.at(1).get<float>(), data.size() > 2 ? data[2].get<float>() : 0};
+}
+
+// The first of exactly this class that isn't among those already dealt with.
+Component* FindOther(const StageObject& object, const Type& type, const std::vector<Component*>& known) {
+    for (const auto& owner : object.Components()) {
+        Component& component = *owner;
+        if (typeid(component) != type.Class().Info()) continue;
+        if (std::find(known.begin(), known.end(), &component) == known.end()) return &component;
+    }
+    return nullptr;
+}
+
+Component* FindComponent(const StageObject& object, const Type& type) {
+    for (const auto& owner : object.Components()) {
+        const Component& component = *owner;
+        const Type* own = Type::Find(typeid(component));
+        if (own && own->DerivesFrom(type)) return owner.get();
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+std::unique_ptr<StageObject> ObjectReader::Create(const Json& data, std::string name) {
+    std::unique_ptr<StageObject> root = New(data, std::move(name));
+    _roots.push_back(root.get());
+    ReadObject(*root, data);
+    return root;
+}
+
+std::unique_ptr<StageObject> ObjectReader::New(const Json& data, std::string name) const {
+    auto object = std::make_unique<StageObject>(std::move(name));
+    if (!data.contains("template")) return object;
+    try {
+        return Copy(Assets::GetTemplate(data["template"].get<std::string>()));
+    } catch (const std::exception& error) {
+        Report(*object, error.what());
+        return object;
+    }
+}
+
+void ObjectReader::ReadObject(StageObject& object, const Json& data) {
+    for (const auto& [name, value] : data.items()) {
+        try {
+            ReadMember(object, name, value);
+        } catch (const std::exception& error) {
+            Report(object, fmt::format("{}: {}", name, error.what()));
+        }
+    }
+}
+
+void ObjectReader::ReadMember(StageObject& object, std::string_view name, const Json& data) {
+    Transform& transform = object.GetTransform();
+    if (name == "name") return object.SetName(data.get<std::string>());
+    if (name == "id") return void(_named[data.get<std::string>()] = &object);
+    if (name == "active") return object.SetActive(data.get<bool>());
+    if (name == "layer") return object.SetLayer(Truncate<int>(data.get<double>()));
+    if (name == "position") return transform.Transform::SetLocalPosition(ReadVector(data));  // from the anchors, where it has any
+    if (name == "rotation") return transform.SetLocalRotation(FromEuler(ReadVector(data)));
+    if (name == "scale") return transform.SetLocalScale(ReadVector(data));
+    if (name == "components") return ReadComponents(object, data);
+    if (name == "children") return ReadChildren(object, data);
+    if (name != "template" && !name.starts_with('$')) throw std::runtime_error("An object has no such member");
+}
+
+void ObjectReader::ReadComponents(StageObject& object, const Json& list) {
+    std::vector<Component*> described;
+    for (const Json& data : list) {
+        const std::string& name = (data.is_string() ? data : data.at("$type")).get_ref<const std::string&>();
+        const Type* type = Type::Find(name);
+        if (!type || !type->CanMake() || !type->Is<Component>()) {
+            Report(object, fmt::format("There is no component '{}'", name));
+            continue;
+        }
+        Component* component = FindOther(object, *type, described);
+        if (!component) component = &object.Add(type->New<Component>());
+        described.push_back(component);
+        if (data.is_string()) continue;
+        if (data.contains("$id")) _named[data["$id"].get<std::string>()] = component;
+        component->SetEnabled(data.value("$enabled", component->IsEnabled()));
+        _unread.push_back({component, &data});
+    }
+}
+
+void ObjectReader::ReadChildren(StageObject& object, const Json& list) {
+    for (const Json& data : list) {
+        StageObject* fromTemplate = data.contains("name") ? object.FindChild(data["name"].get<std::string>()) : nullptr;
+        ReadObject(fromTemplate ? *fromTemplate : object.AddChild(New(data, "Object")), data);
+    }
+}
+
+bool ObjectReader::ReadNext() {
+    if (_read == _unread.size()) return false;
+    const Unread& next = _unread[_read++];
+    Read(*next.data, *next.component);
+    return true;
+}
+
+float ObjectReader::Progress() const { return static_cast<float>(_read) / static_cast<float>(_unread.size() + 1); }
+
+// "id/Child/Grandchild:Component", where a root's name serves as well as an id.
+Object* ObjectReader::FindLocal(std::string_view name) const {
+    if (auto found = _named.find(name); found != _named.end()) return found->second;
+    std::size_t colon = name.rfind(':');
+    if (const Type* type = colon != std::string_view::npos ? Type::Find(name.substr(colon + 1)) : nullptr) {
+        auto* object = As<StageObject>(FindLocal(name.substr(0, colon)));
+        return object ? FindComponent(*object, *type) : nullptr;
+    }
+    std::size_t slash = name.rfind('/');
+    if (slash != std::string_view::npos) {
+        auto* parent = As<StageObject>(FindLocal(name.substr(0, slash)));
+        return parent ? parent->FindChild(name.substr(slash + 1)) : nullptr;
+    }
+    for (StageObject* root : _roots) {
+        if (root->Name() == name) return root;
+    }
+    return nullptr;
+}
+
+std::string ObjectReader::PlaceOf(const Object& object) const {
+    if (const auto* component = As<const Component>(&object)) {
+        return fmt::format("{}, {}", PathOf(component->GetObject()), Type::NameOf(*component));
+    }
+    return PathOf(*As<const StageObject>(&object));
+}
+
+}  // namespace Engine

@@ -1,0 +1,93 @@
+#include "engine/content/Preferences.h"
+
+#include <fmt/format.h>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/Log.h"
+#include "engine/content/Files.h"
+#include "engine/content/Paths.h"
+
+namespace Engine {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr std::string_view FileName = "preferences.json";
+
+struct Store {
+    fs::path folder;
+    nlohmann::json values = nlohmann::json::object();
+    bool changed = false;
+};
+
+nlohmann::json Read(const fs::path& file) {
+    try {
+        std::optional<std::string> text = ReadFile(file);
+        nlohmann::json values = text ? nlohmann::json::parse(*text) : nlohmann::json::object();
+        if (values.is_object()) return values;
+        throw std::runtime_error("it holds no object");
+    } catch (const std::exception& error) {
+        fs::path aside = file;
+        aside += ".broken";
+        std::error_code ignored;
+        fs::rename(file, aside, ignored);
+        Log::Error(fmt::format("The preferences can't be read and start anew; the old file is kept as {}: {}", aside.string(), error.what()));
+        return nlohmann::json::object();
+    }
+}
+
+Store& Current() {
+    static Store store;
+    const fs::path& folder = Paths::PersistentData();
+    if (store.folder.native() != folder.native()) store = {folder, Read(folder / FileName)};
+    return store;
+}
+
+template <class T>
+T Get(std::string_view key, T otherwise, bool (nlohmann::json::*isOfKind)() const noexcept) {
+    const nlohmann::json& values = Current().values;
+    auto found = values.find(key);
+    return found != values.end() && ((*found).*isOfKind)() ? found->get<T>() : otherwise;
+}
+
+void Set(std::string_view key, nlohmann::json value) {
+    Store& store = Current();
+    nlohmann::json& place = store.values[std::string(key)];
+    if (place == value && place.type() == value.type()) return;
+    place = std::move(value);
+    store.changed = true;
+}
+
+}  // namespace
+
+int Preferences::GetInt(std::string_view key, int otherwise) { return Get(key, otherwise, &nlohmann::json::is_number_integer); }
+float Preferences::GetFloat(std::string_view key, float otherwise) { return Get(key, otherwise, &nlohmann::json::is_number); }
+std::string Preferences::GetString(std::string_view key, std::string otherwise) {
+    return Get(key, std::move(otherwise), &nlohmann::json::is_string);
+}
+
+void Preferences::SetInt(std::string_view key, int value) { Set(key, value); }
+void Preferences::SetFloat(std::string_view key, float value) { Set(key, value); }
+void Preferences::SetString(std::string_view key, std::string value) { Set(key, std::move(value)); }
+
+bool Preferences::Has(std::string_view key) { return Current().values.contains(key); }
+
+void Preferences::Delete(std::string_view key) {
+    if (Current().values.erase(std::string(key)) > 0) Current().changed = true;
+}
+
+void Preferences::DeleteAll() {
+    Current().values.clear();
+    Current().changed = true;
+}
+
+void Preferences::Save() {
+    Store& store = Current();
+    if (!store.changed) return;
+    WriteFile(store.folder / FileName, store.values.dump(2, ' ', false, nlohmann::json::error_handler_t::replace));
+    store.changed = false;
+}
+
+}  // namespace Engine

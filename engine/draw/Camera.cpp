@@ -1,0 +1,105 @@
+#include "engine/draw/Camera.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "engine/Screen.h"
+#include "engine/objects/Scene.h"
+#include "engine/types/Type.h"
+
+namespace Engine {
+
+std::vector<Camera*> Camera::Active() {
+    std::vector<Camera*> cameras;
+    for (const auto& scene : Scene::All()) {
+        for (const auto& root : scene->Roots()) {
+            root->ForEachInChildren<Camera>(false, [&](Camera& camera) {
+                if (camera.IsEnabled()) cameras.push_back(&camera);
+            });
+        }
+    }
+    std::stable_sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->_depth < b->_depth; });
+    return cameras;
+}
+
+std::vector<Camera*> Camera::Overlays() const {
+    std::vector<Camera*> overlays;
+    for (const Ref<Camera>& camera : _overlays) {
+        if (camera) overlays.push_back(camera.Get());
+    }
+    return overlays;
+}
+
+void Camera::AddOverlay(Camera& camera) {
+    std::erase_if(_overlays, [](const Ref<Camera>& overlay) { return !overlay; });
+    if (std::ranges::none_of(_overlays, [&](const Ref<Camera>& overlay) { return overlay == &camera; })) _overlays.emplace_back(&camera);
+}
+
+void Camera::RemoveOverlay(const Camera& camera) {
+    std::erase_if(_overlays, [&](const Ref<Camera>& overlay) { return overlay == &camera; });
+}
+
+void Camera::SetPlanes(float near, float far) {
+    _nearPlane = near;
+    _farPlane = far;
+}
+
+Rect Camera::PixelRect() const { return {_viewport.min * Screen::Size(), _viewport.size * Screen::Size()}; }
+
+float Camera::Aspect() const {
+    Vector2 size = PixelRect().size;
+    return size.y > 0 ? size.x / size.y : 1;
+}
+
+Matrix4 Camera::View() const {
+    if (_view) return *_view;
+    const Transform& transform = GetTransform();
+    Matrix4 pose = glm::translate(Matrix4(1), transform.Position()) * glm::mat4_cast(transform.Rotation());
+    return glm::scale(Matrix4(1), Vector3(1, 1, -1)) * glm::inverse(pose);
+}
+
+Matrix4 Camera::Projection() const {
+    if (!_orthographic) return glm::perspective(glm::radians(_fieldOfView), Aspect(), _nearPlane, _farPlane);
+    float height = _orthographicSize, width = height * Aspect();
+    return glm::ortho(-width, width, -height, height, _nearPlane, _farPlane);
+}
+
+Vector3 Camera::WorldToViewport(const Vector3& world) const {
+    Vector4 seen = View() * Vector4(world, 1);
+    Vector4 clip = Projection() * seen;
+    Vector2 part = Vector2(clip) / (clip.w == 0 ? 1e-6f : clip.w) * 0.5f + 0.5f;
+    return {part, -seen.z};
+}
+
+Vector3 Camera::ViewportToWorld(const Vector3& viewport) const {
+    float height = _orthographic ? _orthographicSize : std::tan(glm::radians(_fieldOfView) / 2) * viewport.z;
+    Vector2 seen = (Vector2(viewport) * 2.f - 1.f) * Vector2(height * Aspect(), height);
+    return Vector3(glm::inverse(View()) * Vector4(seen, -viewport.z, 1));
+}
+
+Vector3 Camera::ViewportToScreen(const Vector3& viewport) const { return {PixelRect().At(Vector2(viewport)), viewport.z}; }
+
+Vector3 Camera::ScreenToViewport(const Vector3& screen) const {
+    Rect pixels = PixelRect();
+    return {(Vector2(screen) - pixels.min) / glm::max(pixels.size, Vector2(1)), screen.z};
+}
+
+Ray Camera::ScreenToRay(const Vector2& screen) const {
+    Vector3 near = ScreenToWorld({screen, _nearPlane});
+    return {near, glm::normalize(ScreenToWorld({screen, _nearPlane + 1}) - near)};
+}
+
+void Camera::Describe(TypeBuilder<Camera>& type) {
+    type.Field("orthographic", &Camera::_orthographic);
+    type.Field("orthographicSize", &Camera::_orthographicSize);
+    type.Field("fieldOfView", &Camera::_fieldOfView);
+    type.Field("nearPlane", &Camera::_nearPlane);
+    type.Field("farPlane", &Camera::_farPlane);
+    type.Field("depth", &Camera::_depth);
+    type.Field("cullingMask", &Camera::_cullingMask);
+    type.Field("clear", &Camera::_clear);
+    type.Field("background", &Camera::_background);
+    type.Field("viewport", &Camera::_viewport);
+}
+static const Described<Camera> described;
+
+}  // namespace Engine

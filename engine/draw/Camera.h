@@ -1,0 +1,85 @@
+#pragma once
+
+#include "engine/math/Color.h"
+#include "engine/math/Rect.h"
+#include "engine/objects/Transform.h"
+
+namespace Engine {
+
+struct Ray {
+    Vector3 origin;
+    Vector3 direction;
+};
+
+enum class CameraClear { Nothing = 0, SolidColor = 1 };
+
+// The eye through which a scene is seen: it stands where its object stands and looks along its forward axis. Points of
+// the screen are pixels from the lower left corner, with the distance from the camera as z.
+class Camera : public Component {
+public:
+    static void Describe(TypeBuilder<Camera>& type);
+
+    // Those that are active and enabled, lowest depth first, which is the order in which they are drawn.
+    static std::vector<Camera*> Active();
+
+    bool IsOrthographic() const { return _orthographic; }
+    void SetOrthographic(bool orthographic) { _orthographic = orthographic; }
+    float OrthographicSize() const { return _orthographicSize; }  // half the height that it sees
+    void SetOrthographicSize(float size) { _orthographicSize = size; }
+    float FieldOfView() const { return _fieldOfView; }  // from bottom to top, in degrees
+    void SetFieldOfView(float degrees) { _fieldOfView = degrees; }
+    float NearPlane() const { return _nearPlane; }
+    float FarPlane() const { return _farPlane; }
+    void SetPlanes(float near, float far);
+    float Depth() const { return _depth; }
+    void SetDepth(float depth) { _depth = depth; }
+
+    // One bit per layer.
+    std::uint32_t CullingMask() const { return _cullingMask; }
+    void SetCullingMask(std::uint32_t mask) { _cullingMask = mask; }
+    CameraClear Clear() const { return _clear; }
+    void SetClear(CameraClear clear) { _clear = clear; }
+    const Color& Background() const { return _background; }
+    void SetBackground(const Color& color) { _background = color; }
+
+    // The part of the screen that it fills, (0, 0) to (1, 1) being all of it.
+    const Rect& Viewport() const { return _viewport; }
+    void SetViewport(const Rect& viewport) { _viewport = viewport; }
+
+    // Cameras whose pictures lie on top of this one's, the last on top of all.
+    std::vector<Camera*> Overlays() const;
+    void AddOverlay(Camera& camera);  // once
+    void RemoveOverlay(const Camera& camera);
+    Rect PixelRect() const;
+    float Aspect() const;
+
+    // The view looks down its negative z axis, unlike transforms.
+    Matrix4 View() const;
+    void SetView(const Matrix4& view) { _view = view; }
+    void ResetView() { _view.reset(); }
+    Matrix4 Projection() const;
+
+    Vector3 WorldToViewport(const Vector3& world) const;
+    Vector3 ViewportToWorld(const Vector3& viewport) const;
+    Vector3 WorldToScreen(const Vector3& world) const { return ViewportToScreen(WorldToViewport(world)); }
+    Vector3 ScreenToWorld(const Vector3& screen) const { return ViewportToWorld(ScreenToViewport(screen)); }
+    Vector3 ViewportToScreen(const Vector3& viewport) const;
+    Vector3 ScreenToViewport(const Vector3& screen) const;
+    Ray ScreenToRay(const Vector2& screen) const;  // from its near plane
+
+private:
+    bool _orthographic = false;
+    float _orthographicSize = 5;
+    float _fieldOfView = 60;
+    float _nearPlane = 0.3f;
+    float _farPlane = 1000;
+    float _depth = 0;
+    std::uint32_t _cullingMask = ~0u;
+    CameraClear _clear = CameraClear::SolidColor;
+    Color _background{0.1f, 0.12f, 0.18f, 1};
+    Rect _viewport{{0, 0}, {1, 1}};
+    std::optional<Matrix4> _view;
+    std::vector<Ref<Camera>> _overlays;
+};
+
+}  // namespace Engine

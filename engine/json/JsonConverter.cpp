@@ -1,0 +1,64 @@
+#include "engine/json/JsonConverter.h"
+
+#include <fmt/format.h>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/json/JsonSerializer.h"
+#include "engine/objects/DataSheet.h"
+
+namespace Engine {
+
+JsonConverter* ConverterTable::Search(const ValueKind& kind, const ClassInfo& type) const {
+    for (const auto& converter : _converters) {
+        if (converter->CanConvert(kind, type)) return converter.get();
+    }
+    return nullptr;
+}
+
+bool ReferenceKind::TrySetAsset(void* reference, Object* asset) const {
+    if (TrySet(reference, asset)) return true;
+    auto* object = As<StageObject>(asset);
+    if (!object) return false;
+    for (const auto& component : object->Components()) {
+        if (TrySet(reference, component.get())) return true;
+    }
+    return false;
+}
+
+void ReferenceKind::Set(const JsonReader& reader, void* reference, FunctionRef<Tracked*()> find) const {
+    if (reader.Value().is_null()) return Clear(reference);
+    Tracked* object = find();
+    if (!TrySet(reference, object)) reader.Fail(fmt::format("{} is no {}.", Type::NameOf(*object), Type::NameOf(Class().Info())));
+}
+
+const ClassInfo& ReferenceKind::ClassIn(const void* reference) const {
+    Tracked* object = Get(reference);
+    const Type* type = object ? Type::Find(typeid(*object)) : nullptr;
+    return type ? type->Class() : Class();
+}
+
+// Without a converter for it, the object itself stands in the text.
+void ReferenceKind::Write(JsonWriter& writer, const void* reference) const {
+    Tracked* object = Get(reference);
+    if (!object) return writer.Null();
+    const Type& type = Type::Get(typeid(*object));
+    type.WriteMembers(writer, dynamic_cast<const void*>(object), type.Class() != Class());
+}
+
+void ReferenceKind::Read(const JsonReader& reader, void* reference) const {
+    if (reader.Value().is_null()) return Clear(reference);
+    if (!reader.Value().is_object()) reader.Fail(fmt::format("Nothing here reads references to a {}.", Type::NameOf(Class().Info())));
+    Tracked* object = Get(reference);
+    if (!object) {
+        const Type* named = reader.NamedType();
+        const Type& type = named ? *named : Type::Get(Class().Info());
+        std::unique_ptr<DataSheet> sheet = Accepts(type.Class()) ? type.New<DataSheet>() : nullptr;
+        if (!sheet) reader.Fail(fmt::format("{} can't be made here.", type.FullName()));
+        object = &DataSheet::Adopt(std::move(sheet), "");
+        TrySet(reference, object);
+    }
+    Type::Get(typeid(*object)).Read(reader, dynamic_cast<void*>(object));
+}
+
+}  // namespace Engine

@@ -1,0 +1,177 @@
+#include "engine/json/JsonWriter.h"
+
+#include <fmt/format.h>
+#include <unicode/utf8.h>
+
+#include <charconv>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/json/JsonSerializer.h"
+
+namespace Engine {
+
+JsonWriter::JsonWriter(const JsonSerializer& serializer, JsonLayout layout)
+    : _serializer(serializer), _converters(serializer.settings.converters), _indented(layout == JsonLayout::Indented) {
+    _text.reserve(256);
+}
+
+DataForm JsonWriter::Form() const { return _serializer.settings.form; }
+
+void JsonWriter::BreakLine() {
+    if (!_indented) return;
+    _text += '\n';
+    _text.append(2 * _depth, ' ');
+}
+
+void JsonWriter::Separate() {
+    if (std::exchange(_afterKey, false)) return;
+    if (!_isFirst) _text += ',';
+    if (_depth > 0) BreakLine();
+    _isFirst = false;
+}
+
+void JsonWriter::Raw(std::string_view token) {
+    Separate();
+    _text += token;
+}
+
+void JsonWriter::Integer(std::int64_t value) {
+    char digits[24];
+    Raw({digits, std::to_chars(digits, std::end(digits), value).ptr});
+}
+
+void JsonWriter::Unsigned(std::uint64_t value) {
+    char digits[24];
+    Raw({digits, std::to_chars(digits, std::end(digits), value).ptr});
+}
+
+template <class T>
+void JsonWriter::Shortest(T value) {
+    if (std::isnan(value)) return Text("NaN");
+    if (std::isinf(value)) return Text(value > 0 ? "Infinity" : "-Infinity");
+    char digits[40];
+    T size = std::abs(value);
+    bool plain = size == 0 || (size >= T(1e-5) && size < T(1e15));
+    char* end = std::to_chars(digits, std::end(digits), value, plain ? std::chars_format::fixed : std::chars_format::scientific).ptr;
+    std::string_view number(digits, end);
+    Raw(number);
+    if (number.find_first_of(".e") == std::string_view::npos) _text += ".0";
+}
+
+void JsonWriter::Number(float value) { Shortest(value); }
+void JsonWriter::Number(double value) { Shortest(value); }
+
+void JsonWriter::Text(std::string_view value) {
+    Separate();
+    if (_isKey) {
+        _text += value;
+    } else {
+        Quote(value);
+    }
+}
+
+static bool IsUtf8(std::string_view text) {
+    UChar32 character = 0;
+    for (std::size_t at = 0; at < text.size() && character >= 0;) U8_NEXT(text.data(), at, text.size(), character);
+    return character >= 0;
+}
+
+static bool NeedsEscape(char c) { return static_cast<unsigned char>(c) < ' ' || c == '"' || c == '\\'; }
+
+void JsonWriter::Quote(std::string_view value) {
+    // A text that isn't UTF-8 must not make the whole file unreadable.
+    if (!IsUtf8(value)) return static_cast<void>(_text += Json(value).dump(-1, ' ', false, Json::error_handler_t::replace));
+    _text += '"';
+    while (!value.empty()) {
+        auto special = std::find_if(value.begin(), value.end(), NeedsEscape);
+        _text.append(value.begin(), special);
+        if (special != value.end()) Escape(*special++);
+        value = {special, value.end()};
+    }
+    _text += '"';
+}
+
+void JsonWriter::Escape(char c) {
+    constexpr std::string_view characters = "\"\\\b\f\n\r\t", letters = "\"\\bfnrt";
+    std::size_t known = characters.find(c);
+    if (known == std::string_view::npos) return static_cast<void>(fmt::format_to(std::back_inserter(_text), "\\u{:04x}", c));
+    _text += '\\';
+    _text += letters[known];
+}
+
+void JsonWriter::Open(char bracket) {
+    Separate();
+    _text += bracket;
+    if (++_depth > JsonMaxDepth) throw JsonError("Too many objects in each other; does one hold itself?");
+    _isFirst = true;
+}
+
+void JsonWriter::Close(char bracket) {
+    --_depth;
+    if (!std::exchange(_isFirst, false)) BreakLine();
+    _text += bracket;
+}
+
+void JsonWriter::BeginObject() { Open('{'); }
+void JsonWriter::EndObject() { Close('}'); }
+void JsonWriter::BeginArray() { Open('['); }
+void JsonWriter::EndArray() { Close(']'); }
+
+void JsonWriter::Key(std::string_view name) {
+    Separate();
+    Quote(name);
+    _text += _indented ? ": " : ":";
+    _afterKey = true;
+}
+
+void JsonWriter::QuotedKey(std::string_view quotedNameAndColon) {
+    Separate();
+    _text += quotedNameAndColon;
+    if (_indented) _text += ' ';
+    _afterKey = true;
+}
+
+bool JsonWriter::TryConvert(const ValueKind& kind, const void* value, JsonConverter* own) {
+    JsonConverter* converter = own ? own : _converters.Find(kind, kind.ClassIn(value));
+    if (!converter || !converter->CanWrite()) return false;
+    converter->Write(*this, kind, value);
+    return true;
+}
+
+void JsonWriter::Write(const ValueKind& kind, const void* value, JsonConverter* own) {
+    if (kind.IsNone(value)) return Null();
+    if (!TryConvert(kind, value, own)) kind.Write(*this, value);
+}
+
+void JsonWriter::WriteObject(const Type& type, const void* object, const ClassInfo* declared) {
+    if (!TryConvert(type, object, nullptr)) type.WriteMembers(*this, object, declared && type.Class() != *declared);
+}
+
+void JsonWriter::WriteKey(const ValueKind& kind, const void* value) {
+    JsonWriter key(_serializer, JsonLayout::Compact);
+    key._isKey = true;
+    key.Write(kind, value);
+    Key(key.Written());
+}
+
+void JsonWriter::WriteTree(const Json& value) {
+    switch (value.type()) {
+        case Json::value_t::object:
+            BeginObject();
+            for (const auto& [name, member] : value.get_ref<const Json::object_t&>()) {
+                Key(name);
+                WriteTree(member);
+            }
+            return EndObject();
+        case Json::value_t::array:
+            BeginArray();
+            for (const Json& item : value) WriteTree(item);
+            return EndArray();
+        case Json::value_t::string: return Text(value.get_ref<const std::string&>());
+        case Json::value_t::number_float: return Number(value.get<double>());
+        default: return Raw(value.dump());
+    }
+}
+
+}  // namespace Engine

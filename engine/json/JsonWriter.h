@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/types/Type.h"
+
+namespace Engine {
+
+class JsonSerializer;
+class Type;
+
+// Writes JSON text token by token; commas and line breaks come by themselves.
+class JsonWriter {
+public:
+    JsonWriter(const JsonSerializer& serializer, JsonLayout layout);
+
+    void Null() { Raw("null"); }
+    void Bool(bool value) { Raw(value ? "true" : "false"); }
+    void Integer(std::int64_t value);
+    void Unsigned(std::uint64_t value);
+    // The fewest digits that read back as the same number, with a fraction even when it is whole: 3.0.
+    void Number(float value);
+    void Number(double value);
+    void Text(std::string_view value);
+
+    void BeginObject();
+    void Key(std::string_view name);
+    void EndObject();
+    void BeginArray();
+    void EndArray();
+
+    // Anything, by the rules of the serializer.
+    template <class T>
+    void Write(const T& value) {
+        AnyValue any = AnyValue::Of(value);
+        Write(any.kind, any.address);
+    }
+    void Write(const ValueKind& kind, const void* value, JsonConverter* own = nullptr);
+    // Names its class first where that isn't what was declared.
+    void WriteObject(const Type& type, const void* object, const ClassInfo* declared);
+    void WriteTree(const Json& value);
+    void WriteKey(const ValueKind& kind, const void* value);
+
+    const JsonSerializer& Serializer() const { return _serializer; }
+    DataForm Form() const;
+    // True for what names a map's entry, where there is only text.
+    bool IsKey() const { return _isKey; }
+
+    const std::string& Written() const { return _text; }
+    std::string Take() { return std::move(_text); }
+
+private:
+    friend class TypeMember;
+    bool TryConvert(const ValueKind& kind, const void* value, JsonConverter* own);
+    void Raw(std::string_view token);
+    void QuotedKey(std::string_view quotedNameAndColon);
+    void Separate();
+    void BreakLine();
+    void Open(char bracket);
+    void Close(char bracket);
+    void Quote(std::string_view value);
+    void Escape(char c);
+    template <class T>
+    void Shortest(T value);
+
+    const JsonSerializer& _serializer;
+    ConverterTable _converters;
+    std::string _text;
+    bool _indented;
+    bool _isKey = false;
+    bool _afterKey = false;
+    bool _isFirst = true;
+    int _depth = 0;
+};
+
+}  // namespace Engine

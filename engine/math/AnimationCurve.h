@@ -1,0 +1,39 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/types/TypeFwd.h"
+
+namespace Engine {
+
+// A curve through designers' keys, smooth by the tangents at each. Before the first key and after the last it is level.
+class AnimationCurve {
+public:
+    struct Key {
+        float time = 0;
+        float value = 0;
+        float inTangent = 0;
+        float outTangent = 0;
+
+        bool operator==(const Key&) const = default;
+        static void Describe(TypeBuilder<Key>& type);
+    };
+
+    AnimationCurve() = default;
+    explicit AnimationCurve(std::vector<Key> keys);
+    static AnimationCurve Linear(float fromTime, float fromValue, float toTime, float toValue);
+
+    const std::vector<Key>& Keys() const { return _keys; }
+    bool IsEmpty() const { return _keys.empty(); }
+    float Evaluate(float time) const;
+
+    bool operator==(const AnimationCurve&) const = default;
+    // A list of keys.
+    friend void WriteJson(JsonWriter& writer, const AnimationCurve& curve);
+    friend void ReadJson(const JsonReader& reader, AnimationCurve& curve);
+
+private:
+    std::vector<Key> _keys;  // by time
+};
+
+}  // namespace Engine

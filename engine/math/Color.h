@@ -1,0 +1,48 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/types/TypeFwd.h"
+
+namespace Engine {
+
+// Red, green, blue and opacity, each from 0 to 1.
+struct Color {
+    float r = 1, g = 1, b = 1, a = 1;
+
+    // "#rgb", "#rgba", "#rrggbb", "#rrggbbaa" or a plain name such as "red"; nothing for any other text.
+    static std::optional<Color> Parse(std::string_view text);
+    std::string ToHex() const;  // "#rrggbb", with opacity only where it isn't full
+
+    Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
+
+    bool operator==(const Color&) const = default;
+    friend Color operator*(const Color& x, const Color& y) { return {x.r * y.r, x.g * y.g, x.b * y.b, x.a * y.a}; }
+    friend Color operator*(const Color& x, float f) { return {x.r * f, x.g * f, x.b * f, x.a * f}; }
+    friend Color operator+(const Color& x, const Color& y) { return {x.r + y.r, x.g + y.g, x.b + y.b, x.a + y.a}; }
+    friend Color operator-(const Color& x, const Color& y) { return {x.r - y.r, x.g - y.g, x.b - y.b, x.a - y.a}; }
+
+    static const Color White, Black, Clear;
+
+    // In a file also a text that can be parsed.
+    friend void WriteJson(JsonWriter& writer, const Color& color);
+    friend void ReadJson(const JsonReader& reader, Color& color);
+};
+
+inline constexpr Color Color::White{1, 1, 1, 1};
+inline constexpr Color Color::Black{0, 0, 0, 1};
+inline constexpr Color Color::Clear{0, 0, 0, 0};
+
+// One colour per corner, blended over the area between them.
+struct CornerColors {
+    Color topLeft, topRight, bottomLeft, bottomRight;
+
+    Color At(float x, float y) const;  // (0, 0) is the bottom left corner
+    bool operator==(const CornerColors&) const = default;
+
+    static void Describe(TypeBuilder<CornerColors>& type);
+};
+
+}  // namespace Engine

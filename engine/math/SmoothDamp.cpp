@@ -1,0 +1,41 @@
+#include "engine/math/SmoothDamp.h"
+
+#include <cmath>
+
+namespace Engine {
+
+namespace {
+
+template <class Value>
+Value Follow(const Value& current, const Value& target, Value& velocity, float smoothTime, float maxSpeed, float deltaTime) {
+    if (smoothTime <= 0) {
+        velocity = Value(0);
+        return target;
+    }
+    // A target that is too far is followed from no farther than the spring can pull at that speed.
+    Value away = current - target;
+    float distance = glm::length(away), farthest = maxSpeed * smoothTime;
+    if (distance > farthest) away *= farthest / distance;
+
+    float stiffness = 2 / smoothTime, decay = std::exp(-stiffness * deltaTime);
+    Value drift = (velocity + stiffness * away) * deltaTime;
+    Value next = current - away + (away + drift) * decay;
+    velocity = (velocity - stiffness * drift) * decay;
+
+    bool isBeyond = glm::dot(target - current, next - target) > 0;
+    if (!isBeyond) return next;
+    velocity = Value(0);
+    return target;
+}
+
+}  // namespace
+
+float SmoothDamp(float current, float target, float& velocity, float smoothTime, float maxSpeed, float deltaTime) {
+    return Follow(current, target, velocity, smoothTime, maxSpeed, deltaTime);
+}
+
+Vector3 SmoothDamp(const Vector3& current, const Vector3& target, Vector3& velocity, float smoothTime, float maxSpeed, float deltaTime) {
+    return Follow(current, target, velocity, smoothTime, maxSpeed, deltaTime);
+}
+
+}  // namespace Engine

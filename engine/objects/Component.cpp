@@ -1,0 +1,20 @@
+#include "engine/objects/Component.h"
+
+#include "engine/objects/World.h"
+
+namespace Engine {
+
+const std::string& Component::Name() const { return _object ? _object->Name() : Object::Name(); }
+void Component::SetName(std::string name) { _object ? _object->SetName(std::move(name)) : Object::SetName(std::move(name)); }
+
+Transform& Component::GetTransform() const { return _object->GetTransform(); }
+
+void Component::SetEnabled(bool enabled) {
+    if (_enabled == enabled) return;
+    _enabled = enabled;
+    if (_object) World::Refresh(*this);
+}
+
+bool Component::IsActiveAndEnabled() const { return _enabled && _object && _object->IsActiveInHierarchy(); }
+
+}  // namespace Engine

@@ -1,0 +1,54 @@
+#include "engine/objects/Names.h"
+
+#include <cxxabi.h>
+
+#include <cstdlib>
+#include <memory>
+
+namespace Engine {
+
+std::string ReadableName(const std::type_info& type) {
+    int status = 0;
+    std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), &std::free);
+    return status == 0 ? name.get() : type.name();
+}
+
+namespace {
+
+// What a container's author left to its defaults says nothing about the type.
+void DropDefaults(std::string& name) {
+    for (std::string_view part : {",char_traits<", ",allocator<", ",less<", ",hash<", ",equal_to<"}) {
+        for (std::size_t start; (start = name.find(part)) != std::string::npos;) {
+            std::size_t end = start + part.size();
+            for (int depth = 1; depth > 0 && end < name.size(); ++end) depth += (name[end] == '<') - (name[end] == '>');
+            name.erase(start, end - start);
+        }
+    }
+    constexpr std::string_view text = "basic_string<char>";
+    for (std::size_t at; (at = name.find(text)) != std::string::npos;) name.replace(at, text.size(), "string");
+}
+
+}  // namespace
+
+std::string ShortName(const std::type_info& type) {
+    std::string full = ReadableName(type);
+    constexpr std::string_view unnamed = "(anonymous namespace)::";
+    for (std::size_t at; (at = full.find(unnamed)) != std::string::npos;) full.erase(at, unnamed.size());
+
+    std::string result;
+    std::size_t wordStart = 0;
+    for (std::size_t i = 0; i < full.size(); ++i) {
+        if (full.compare(i, 2, "::") == 0) {
+            result.resize(wordStart);
+            ++i;
+            continue;
+        }
+        bool separatesWords = full[i] != ' ' || (result.back() != ',' && full[i + 1] != '>');
+        if (separatesWords) result += full[i];
+        if (full[i] == '<' || full[i] == ',' || full[i] == ' ') wordStart = result.size();
+    }
+    DropDefaults(result);
+    return result;
+}
+
+}  // namespace Engine

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+
+#include "engine/objects/Ref.h"
+#include "engine/tasks/Task.h"
+#include "engine/types/TypeFwd.h"
+
+namespace Engine {
+
+// What the engine makes, keeps and destroys: objects in a scene, their components, and designers' data sheets. Everyone
+// else remembers them by Ref. Their member coroutines end with them.
+class Object : public Tracked {
+public:
+    virtual const std::string& Name() const { return _name; }
+    virtual void SetName(std::string name) { _name = std::move(name); }
+    // Never used again by another object of this run.
+    int InstanceId() const { return _instanceId; }
+    bool IsDestroyed() const { return _life == Life::Gone; }
+
+    friend TaskOwner& OwnerOf(const Object& object) { return object._tasks; }
+
+    ~Object() override = default;
+
+protected:
+    Object();
+
+private:
+    friend class World;
+    friend class StageObject;
+    friend class Copier;
+    enum class Life : std::uint8_t { Standing, Ending, Gone };
+    void End();
+
+    std::string _name;
+    int _instanceId;
+    Life _life = Life::Standing;
+    mutable Object* _copy = nullptr;  // only while it is being copied
+    mutable TaskOwner _tasks;
+};
+
+// Takes effect at the end of the frame: disable and destroy hooks run, waiting tasks end, then the memory goes. Does
+// nothing to none, or to what is already gone.
+void Destroy(Object* object);
+// Runs the hooks at once. The memory still stands until the end of the frame.
+void DestroyNow(Object* object);
+
+}  // namespace Engine

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <functional>
+#include <stdexcept>
+
+#include "engine/objects/Cast.h"
+#include "engine/objects/Tracked.h"
+
+namespace Engine {
+
+[[noreturn]] void ThrowMissing(const std::type_info& type, bool wasSet);
+ObjectId IdOf(const Tracked* object, const std::type_info& type);
+
+// Remembers an object or an interface of one without owning it, and reads as none once the object is destroyed. What a
+// class keeps beyond a call is a Ref; a plain pointer lives no longer than the call.
+template <class T>
+class Ref {
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T* object) : _object(object) {
+        if (object) _id = IdOf(As<const Tracked>(object), typeid(T));
+    }
+    template <class U>
+        requires std::is_convertible_v<U*, T*>
+    Ref(const Ref<U>& other) : _object(other.Get()), _id(other.Id()) {}
+
+    T* Get() const { return _id.HasEnded() ? nullptr : _object; }
+    explicit operator bool() const { return Get() != nullptr; }
+    T* operator->() const { return &**this; }
+    T& operator*() const {
+        T* object = Get();
+        if (!object) ThrowMissing(typeid(T), WasSet());
+        return *object;
+    }
+
+    // Tells "is gone" from "was never set".
+    bool WasSet() const { return _id.WasSet(); }
+    ObjectId Id() const { return _id; }
+
+    template <class U>
+    bool operator==(const Ref<U>& other) const {
+        return _id == other.Id();
+    }
+    bool operator==(const T* object) const { return Get() == object; }
+    bool operator==(std::nullptr_t) const { return Get() == nullptr; }
+    auto operator<=>(const Ref& other) const { return _id <=> other._id; }
+
+private:
+    T* _object = nullptr;
+    ObjectId _id;
+};
+
+template <class T, class U>
+T* As(const Ref<U>& object) {
+    return As<T>(object.Get());
+}
+
+}  // namespace Engine
+
+template <>
+struct std::hash<Engine::ObjectId> {
+    std::size_t operator()(Engine::ObjectId id) const noexcept { return std::hash<std::uint64_t>()(id.Number()); }
+};
+
+template <class T>
+struct std::hash<Engine::Ref<T>> {
+    std::size_t operator()(const Engine::Ref<T>& ref) const noexcept { return std::hash<Engine::ObjectId>()(ref.Id()); }
+};

@@ -1,0 +1,97 @@
+#include <fmt/format.h>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/Application.h"
+#include "engine/content/AssetLoading.h"
+#include "engine/content/Content.h"
+#include "engine/content/ObjectReader.h"
+#include "engine/objects/World.h"
+#include "engine/tasks/FrameWaits.h"
+
+namespace Engine {
+
+namespace {
+
+Task<> ShareFrame() {
+    if (LoadingTime::IsSpent()) co_await NextFrame();
+}
+
+void CloseAllBut(const Scene& open) {
+    std::vector<Ref<Scene>> others;
+    for (const auto& scene : Scene::All()) {
+        if (scene.get() != &open && !scene->OutlivesLoads()) others.emplace_back(scene.get());
+    }
+    for (const Ref<Scene>& scene : others) {
+        if (scene) World::Current().Close(*scene);
+    }
+}
+
+}  // namespace
+
+Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
+    bool isFirst = !std::exchange(World::Current().hasOpenedScene, true);
+    if (isFirst) Application::BeforeFirstScene().Dispatch();
+    co_await NextFrame();
+
+    std::string id = "scenes/" + name;
+    Json file = Content::Read(id);
+    if (!file.contains("objects")) throw std::runtime_error(fmt::format("{}.json lists no objects", id));
+    Ref<Scene> scene = &Create(std::filesystem::path(name).filename());
+    scene->_path = id;
+    scene->_progress = 0;
+
+    ObjectReader reader(id);
+    std::vector<std::unique_ptr<StageObject>> roots;
+    for (const Json& object : file["objects"]) {
+        roots.push_back(reader.Create(object));
+        co_await ShareFrame();
+    }
+    while (reader.ReadNext()) {
+        if (scene) scene->_progress = reader.Progress();
+        co_await ShareFrame();
+    }
+    if (!scene) throw std::runtime_error(fmt::format("The scene {} was closed while it was loading", name));
+
+    if (replaceOthers) CloseAllBut(*scene);
+    if (replaceOthers) SetActive(*scene);
+    scene->Wake(std::move(roots));
+    if (isFirst) Application::AfterFirstScene().Dispatch();
+    co_return scene;
+}
+
+void Scene::Wake(std::vector<std::unique_ptr<StageObject>> roots) {
+    std::vector<Ref<StageObject>> woken;
+    for (auto& root : roots) {
+        root->_scene = this;
+        woken.emplace_back(root.get());
+        _roots.push_back(std::move(root));
+    }
+    _progress = 1;
+    for (const Ref<StageObject>& root : woken) {
+        if (root) World::Refresh(*root);
+    }
+}
+
+Task<> Scene::Unload(Ref<Scene> scene) {
+    if (!scene) throw std::runtime_error("The scene to unload isn't open");
+    co_await Next(FramePhase::EndOfFrame);
+    if (scene) World::Current().Close(*scene);
+}
+
+void Scene::KeepAcrossLoads(StageObject& object) {
+    Ref<Scene>& kept = World::Current().kept;
+    if (!object.GetScene()) throw std::logic_error("A template can't be kept across loads: " + object.Name());
+    if (kept == object.GetScene()) return;
+    if (!kept) {
+        std::vector<std::unique_ptr<Scene>>& scenes = World::Current().scenes;
+        scenes.insert(scenes.begin(), std::unique_ptr<Scene>(new Scene("Kept", "")));
+        kept = scenes.front().get();
+    }
+    object.SetParent(nullptr);
+    Move(object, *kept);
+}
+
+bool Scene::OutlivesLoads() const { return World::Current().kept == this; }
+
+}  // namespace Engine

@@ -1,0 +1,168 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/objects/Transform.h"
+
+namespace Engine {
+
+class Scene;
+
+// A thing in a scene: a name, a place in the tree, and components that give it behaviour. One that stands in no scene,
+// such as a loaded template, is complete but asleep: no hook runs on it.
+class StageObject final : public Object {
+public:
+    explicit StageObject(std::string name = "", std::unique_ptr<Component> transform = NewComponent<Transform>());
+    ~StageObject() override;
+
+    // Makes one at the root of the active scene, or under a parent.
+    static StageObject& Create(std::string name, StageObject* parent = nullptr);
+
+    bool IsActive() const { return _active; }
+    bool IsActiveInHierarchy() const;
+    void SetActive(bool active);
+
+    StageObject* Parent() const { return _parent; }
+    Scene* GetScene() const;
+    const std::vector<std::unique_ptr<StageObject>>& Children() const { return _children; }
+    StageObject* FindChild(std::string_view name) const;
+    std::string Path() const;  // "/Root/Child/This"
+    StageObject& AddChild(std::unique_ptr<StageObject> child);
+    // Without a parent it becomes a root of its scene. Refuses to go under itself.
+    void SetParent(StageObject* parent, bool keepWorldPose = true);
+    bool IsUnder(const StageObject& ancestor) const;  // itself included
+    int SiblingIndex() const;
+    void SetSiblingIndex(int index);
+    void SetAsFirstSibling() { SetSiblingIndex(0); }
+    void SetAsLastSibling();
+
+    int Layer() const { return _layer; }
+    void SetLayer(int layer) { _layer = layer; }
+
+    Transform& GetTransform() const { return *_transform; }
+    const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
+
+    template <class T>
+    T& AddComponent() {
+        return static_cast<T&>(Add(NewComponent<T>()));
+    }
+    Component& Add(std::unique_ptr<Component> component);
+
+    // Looks for a class or an interface, inactive objects only where asked for. The object itself comes first.
+    template <class T>
+    T* GetComponent() const;
+    template <class T>
+    T& GetOrAddComponent();
+    template <class T>
+    T* GetComponentInParent(bool includeInactive = false) const;
+    template <class T>
+    T* GetComponentInChildren(bool includeInactive = false) const;
+    template <class T>
+    std::vector<T*> GetComponents() const;
+    template <class T>
+    std::vector<T*> GetComponentsInParent(bool includeInactive = false) const;
+    template <class T>
+    std::vector<T*> GetComponentsInChildren(bool includeInactive = false) const;
+    // Calls visit(T&) for each, depth first.
+    template <class T, class Visit>
+    void ForEachInChildren(bool includeInactive, Visit&& visit) const;
+
+    template <class T>
+    static std::unique_ptr<Component> NewComponent() {
+        static constexpr ComponentClass type{FrameHooks::Of<T>(), &NewComponent<T>};
+        auto component = std::make_unique<T>();
+        component->Component::_class = &type;
+        return component;
+    }
+
+private:
+    friend class World;
+    friend class Scene;
+    friend class Copier;
+    bool IsAwake() const { return _active && _life == Life::Standing; }
+    std::vector<std::unique_ptr<StageObject>>* Siblings() const;
+    std::unique_ptr<StageObject> Detach();
+
+    StageObject* _parent = nullptr;
+    Scene* _scene = nullptr;  // of a root only
+    bool _active = true;
+    int _layer = 0;
+    Transform* _transform = nullptr;
+    std::vector<std::unique_ptr<Component>> _components;
+    std::vector<std::unique_ptr<StageObject>> _children;
+};
+
+template <class T>
+T* StageObject::GetComponent() const {
+    for (const auto& component : _components) {
+        if (T* found = As<T>(component.get())) return found;
+    }
+    return nullptr;
+}
+
+template <class T>
+T& StageObject::GetOrAddComponent() {
+    T* found = GetComponent<T>();
+    return found ? *found : AddComponent<T>();
+}
+
+template <class T>
+T* StageObject::GetComponentInParent(bool includeInactive) const {
+    for (const StageObject* object = this; object; object = object->_parent) {
+        if (!includeInactive && !object->IsActiveInHierarchy()) continue;
+        if (T* found = object->GetComponent<T>()) return found;
+    }
+    return nullptr;
+}
+
+template <class T>
+T* StageObject::GetComponentInChildren(bool includeInactive) const {
+    if (!includeInactive && !_active) return nullptr;
+    if (T* found = GetComponent<T>()) return found;
+    for (const auto& child : _children) {
+        if (T* found = child->GetComponentInChildren<T>(includeInactive)) return found;
+    }
+    return nullptr;
+}
+
+template <class T, class Visit>
+void StageObject::ForEachInChildren(bool includeInactive, Visit&& visit) const {
+    if (!includeInactive && !_active) return;
+    for (const auto& component : _components) {
+        if (T* found = As<T>(component.get())) visit(*found);
+    }
+    for (const auto& child : _children) child->ForEachInChildren<T>(includeInactive, visit);
+}
+
+template <class T>
+std::vector<T*> StageObject::GetComponents() const {
+    std::vector<T*> found;
+    for (const auto& component : _components) {
+        if (T* one = As<T>(component.get())) found.push_back(one);
+    }
+    return found;
+}
+
+template <class T>
+std::vector<T*> StageObject::GetComponentsInParent(bool includeInactive) const {
+    std::vector<T*> found;
+    for (const StageObject* object = this; object; object = object->_parent) {
+        if (!includeInactive && !object->IsActiveInHierarchy()) continue;
+        for (T* one : object->GetComponents<T>()) found.push_back(one);
+    }
+    return found;
+}
+
+template <class T>
+std::vector<T*> StageObject::GetComponentsInChildren(bool includeInactive) const {
+    std::vector<T*> found;
+    ForEachInChildren<T>(includeInactive, [&](T& one) { found.push_back(&one); });
+    return found;
+}
+
+template <class T>
+T* Component::GetComponent() const {
+    return _object->GetComponent<T>();
+}
+
+}  // namespace Engine

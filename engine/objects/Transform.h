@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+#include "engine/objects/Component.h"
+
+namespace Engine {
+
+// Where an object stands, relative to its parent. Every object has exactly one.
+class Transform : public Component {
+public:
+    virtual Vector3 LocalPosition() const { return _position; }
+    const Quaternion& LocalRotation() const { return _rotation; }
+    const Vector3& LocalScale() const { return _scale; }
+    virtual void SetLocalPosition(const Vector3& position);
+    void SetLocalRotation(const Quaternion& rotation);
+    void SetLocalScale(const Vector3& scale);
+
+    Matrix4 LocalToParent() const;
+    Matrix4 LocalToWorld() const;
+    Vector3 Position() const;
+    Quaternion Rotation() const;
+    Vector3 LossyScale() const;  // exact only without skew
+    void SetPosition(const Vector3& position);
+    void SetRotation(const Quaternion& rotation);
+    void SetWorldPose(const Vector3& position, const Quaternion& rotation, const Vector3& scale);
+    void SetLocalPose(const Transform& other);
+
+    Vector3 TransformPoint(const Vector3& local) const;
+    Vector3 InverseTransformPoint(const Vector3& world) const;
+    Vector3 TransformDirection(const Vector3& local) const { return Rotation() * local; }
+    Vector3 Right() const { return TransformDirection({1, 0, 0}); }
+    Vector3 Up() const { return TransformDirection({0, 1, 0}); }
+    Vector3 Forward() const { return TransformDirection({0, 0, 1}); }
+
+    Transform* Parent() const;
+
+    // Differs from an earlier answer when the world pose may have changed since; each reader keeps its own.
+    std::uint64_t ChangeCount() const;
+
+protected:
+    void Changed();
+    virtual void OnOrderChanged() {}  // among its siblings
+
+private:
+    friend class World;
+    friend class StageObject;
+    Vector3 _position{0, 0, 0};
+    Quaternion _rotation{1, 0, 0, 0};
+    Vector3 _scale{1, 1, 1};
+    std::uint64_t _changed = 0;  // when, counted over all transforms
+};
+
+}  // namespace Engine

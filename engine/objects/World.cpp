@@ -1,0 +1,287 @@
+#include "engine/objects/World.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/Log.h"
+#include "engine/objects/Names.h"
+#include "engine/tasks/FrameWaits.h"
+
+namespace Engine {
+
+namespace {
+
+template <class F>
+void RunHook(std::string_view hook, const Object& object, F&& run) {
+    try {
+        run();
+    } catch (...) {
+        ReportGuarded(fmt::format("[{}] {} of '{}'", ShortName(typeid(object)), hook, object.Name()), std::current_exception());
+    }
+}
+
+// The members of a list as it stands now, since hooks may change it. Memory outlives the frame, so the pointers hold.
+template <class T>
+class Snapshot {
+public:
+    explicit Snapshot(const std::vector<std::unique_ptr<T>>& owners) {
+        if (owners.size() > _few.size()) _begin = _end = (_many = std::make_unique<T*[]>(owners.size())).get();
+        for (const auto& owner : owners) *_end++ = owner.get();
+    }
+    T** begin() const { return _begin; }
+    T** end() const { return _end; }
+
+private:
+    std::array<T*, 16> _few;
+    std::unique_ptr<T*[]> _many;
+    T** _begin = _few.data();
+    T** _end = _few.data();
+};
+
+template <class T>
+std::unique_ptr<T> TakeOut(std::vector<std::unique_ptr<T>>& owners, const T& object) {
+    auto place = std::find_if(owners.begin(), owners.end(), [&](const auto& owner) { return owner.get() == &object; });
+    if (place == owners.end()) return nullptr;
+    std::unique_ptr<T> taken = std::move(*place);
+    owners.erase(place);
+    return taken;
+}
+
+}  // namespace
+
+void HookList::Add(Component& component) {
+    component._places[_kind] = static_cast<std::int32_t>(_components.size());
+    _untidy = _untidy || (!_components.empty() && _components.back() && _components.back()->ExecutionOrder() > component.ExecutionOrder());
+    _components.push_back(&component);
+}
+
+void HookList::Remove(Component& component) {
+    std::int32_t place = std::exchange(component._places[_kind], -1);
+    if (place < 0) return;
+    _components[place] = nullptr;
+    _untidy = true;
+}
+
+void HookList::Tidy() {
+    std::erase(_components, nullptr);
+    std::stable_sort(_components.begin(), _components.end(), [](Component* a, Component* b) { return a->ExecutionOrder() < b->ExecutionOrder(); });
+    for (std::size_t i = 0; i < _components.size(); ++i) _components[i]->_places[_kind] = static_cast<std::int32_t>(i);
+    _untidy = false;
+}
+
+template <class Call>
+void HookList::Run(Call&& call) {
+    if (_untidy) Tidy();
+    for (std::size_t i = 0, count = _components.size(); i < count; ++i) {
+        if (Component* component = _components[i]) call(*component);
+    }
+}
+
+World& World::Current() {
+    static World world;
+    return world;
+}
+
+void World::Refresh(StageObject& object) {
+    auto isConcerned = [](const auto& component) { return component->_class->hooks.any || component->_tasks.HasTasks(); };
+    if (std::any_of(object._components.begin(), object._components.end(), isConcerned)) {
+        for (Component* component : Snapshot(object._components)) Refresh(*component);
+    }
+    if (object._children.empty()) return;
+    for (StageObject* child : Snapshot(object._children)) {
+        if (child->_active) Refresh(*child);
+    }
+}
+
+void World::Refresh(Component& component) {
+    auto isActive = [&] { return component._life == Object::Life::Standing && component._object->IsActiveInHierarchy(); };
+    bool active = isActive();
+    if (active && !component._created) {
+        component._created = true;
+        RunHook("OnCreate", component, [&] { component.OnCreate(); });
+        active = isActive();
+    }
+    if (!active) component._tasks.CancelLapsing();
+    bool live = active && component._enabled;
+    if (live == component._live) return;
+    component._live = live;
+    if (live) {
+        Current().Join(component);
+        RunHook("OnEnable", component, [&] { component.OnEnable(); });
+    } else {
+        Current().Part(component);
+        RunHook("OnDisable", component, [&] { component.OnDisable(); });
+    }
+}
+
+void World::ParentChanged(StageObject& object) {
+    object._transform->Changed();
+    Refresh(object);
+    for (Component* component : Snapshot(object._components)) {
+        if (component->_created) RunHook("OnParentChanged", *component, [&] { component->OnParentChanged(); });
+    }
+}
+
+void World::Join(Component& component) {
+    if (!component._started) {
+        _toStart.emplace_back(&component);
+        return;
+    }
+    if (component._class->hooks.fixedStep) _fixedStep.Add(component);
+    if (component._class->hooks.frame) _frame.Add(component);
+    if (component._class->hooks.lateFrame) _lateFrame.Add(component);
+}
+
+void World::Part(Component& component) {
+    _fixedStep.Remove(component);
+    _frame.Remove(component);
+    _lateFrame.Remove(component);
+}
+
+void World::RunStarts() {
+    // A start hook may bring others to life, whose start then comes in this frame too.
+    for (std::size_t i = 0; i < _toStart.size(); ++i) {
+        Component* component = _toStart[i].Get();
+        if (!component || component->_started || !component->_live) continue;
+        component->_started = true;
+        Join(*component);
+        RunHook("OnStart", *component, [&] { component->OnStart(); });
+    }
+    _toStart.clear();
+}
+
+void World::RunFixedStep() {
+    _fixedStep.Run([](Component& component) { RunHook("OnFixedStep", component, [&] { component.OnFixedStep(); }); });
+}
+
+void World::RunFrame() {
+    _frame.Run([](Component& component) { RunHook("OnFrame", component, [&] { component.OnFrame(); }); });
+}
+
+void World::RunLateFrame() {
+    _lateFrame.Run([](Component& component) { RunHook("OnLateFrame", component, [&] { component.OnLateFrame(); }); });
+}
+
+void World::DestroyNow(Object& object) {
+    if (object._life != Object::Life::Standing) return;
+    if (auto* stageObject = As<StageObject>(&object)) {
+        Destroy(*stageObject);
+    } else if (auto* component = As<Component>(&object)) {
+        Destroy(*component);
+    } else if (auto* sheet = As<DataSheet>(&object)) {
+        Destroy(*sheet);
+    }
+}
+
+void World::Destroy(StageObject& object) {
+    object.SetActive(false);
+    RunDestroyHooks(object);
+    End(object);
+    _gone.push_back(object.Siblings() ? object.Detach() : TakeOut(templates, object));
+}
+
+void World::RunDestroyHooks(StageObject& object) {
+    object._life = Object::Life::Ending;
+    for (Component* component : Snapshot(object._components)) RunDestroyHook(*component);
+    for (StageObject* child : Snapshot(object._children)) {
+        if (child->_parent == &object) RunDestroyHooks(*child);  // unless a hook has taken it elsewhere
+    }
+}
+
+void World::RunDestroyHook(Component& component) {
+    if (component._life != Object::Life::Standing) return;
+    component._life = Object::Life::Ending;
+    Refresh(component);  // its disable hook may have woken it again
+    if (component._created) RunHook("OnDestroy", component, [&] { component.OnDestroy(); });
+}
+
+void World::End(StageObject& object) {
+    for (Component* component : Snapshot(object._components)) component->End();
+    for (StageObject* child : Snapshot(object._children)) End(*child);
+    object.Object::End();
+}
+
+void World::Destroy(Component& component) {
+    if (&component == component._object->_transform) {
+        Log::Error("The transform of an object can't be destroyed alone", &component);
+        return;
+    }
+    component.SetEnabled(false);
+    RunDestroyHook(component);
+    component.End();
+    _gone.push_back(TakeOut(component._object->_components, component));
+}
+
+void World::Destroy(DataSheet& sheet) {
+    sheet._life = Object::Life::Ending;
+    RunHook("OnDisable", sheet, [&] { sheet.OnDisable(); });
+    RunHook("OnDestroy", sheet, [&] { sheet.OnDestroy(); });
+    sheet.End();
+    _gone.push_back(TakeOut(sheets, sheet));
+}
+
+void World::Discard(std::unique_ptr<Object> object) {
+    object->End();
+    _gone.push_back(std::move(object));
+}
+
+DataSheet& World::Adopt(std::unique_ptr<DataSheet> sheet) {
+    DataSheet& adopted = *sheet;
+    sheets.push_back(std::move(sheet));
+    RunHook("OnCreate", adopted, [&] { adopted.OnCreate(); });
+    RunHook("OnEnable", adopted, [&] { adopted.OnEnable(); });
+    return adopted;
+}
+
+void World::Close(Scene& scene) {
+    scene._isClosing = true;
+    while (!scene._roots.empty()) DestroyNow(*scene._roots.front());
+    scene._progress = 0;
+    scene.EndTracking();
+    TakeOut(scenes, scene);
+}
+
+void World::DestroyMarked() {
+    for (std::size_t i = 0; i < _toDestroy.size(); ++i) {
+        if (Object* object = _toDestroy[i].Get()) DestroyNow(*object);
+    }
+    _toDestroy.clear();
+    while (!_gone.empty()) {
+        for (const std::unique_ptr<Object>& object : std::exchange(_gone, {})) {
+            if (auto* stageObject = As<StageObject>(object.get())) End(*stageObject);  // with what was put on it since
+        }
+    }
+}
+
+std::vector<Ref<Component>> World::AllComponents() const {
+    std::vector<Ref<Component>> all;
+    for (const auto& scene : scenes) {
+        for (const auto& root : scene->Roots()) root->ForEachInChildren<Component>(false, [&](Component& one) { all.emplace_back(&one); });
+    }
+    return all;
+}
+
+void World::Pause(bool paused) {
+    for (const Ref<Component>& component : AllComponents()) {
+        if (component && component->_created) RunHook("OnPause", *component, [&] { component->OnPause(paused); });
+    }
+}
+
+void World::Quit() {
+    for (const Ref<Component>& component : AllComponents()) {
+        if (component && component->_created) RunHook("OnQuit", *component, [&] { component->OnQuit(); });
+    }
+}
+
+void World::Clear() {
+    while (!scenes.empty()) Close(*scenes.back());
+    while (!sheets.empty()) DestroyNow(*sheets.back());
+    while (!templates.empty()) DestroyNow(*templates.back());
+    FrameQueue::Clear();
+    DestroyMarked();
+    hasOpenedScene = false;
+    _toStart.clear();
+}
+
+}  // namespace Engine

@@ -1,0 +1,82 @@
+#include "engine/tasks/FrameWaits.h"
+
+#include "engine/Time.h"
+
+namespace Engine {
+
+FrameQueue FrameQueue::Queues[FramePhaseCount];
+
+void FrameQueue::Run(FramePhase phase) {
+    FrameQueue& queue = Of(phase);
+    std::size_t count = queue._entries.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        auto [handle, coroutine] = queue._entries[i];
+        if (!handle || (coroutine->_wait && !queue.IsDue(i))) continue;
+        queue._running = coroutine;
+        handle.resume();
+        if (queue._running) queue.Leave(i);
+    }
+    queue._running = nullptr;
+    if (queue._gaps > queue._entries.size() / 4) queue.CloseGaps();
+}
+
+bool FrameQueue::IsDue(std::size_t place) {
+    // A test that cancels its own coroutine still stands in it, so the end comes after the test.
+    Coroutine& coroutine = *_entries[place].coroutine;
+    _running = &coroutine;
+    Wait* wait = std::exchange(coroutine._wait, nullptr);
+    bool holds = static_cast<FrameTest*>(wait)->Holds();
+    if (coroutine._cancelled) return Coroutine::Cancelling = true;
+    if (holds) return true;
+    coroutine._wait = wait;
+    _running = nullptr;
+    return false;
+}
+
+void FrameQueue::Add(std::coroutine_handle<> handle, Coroutine& coroutine) {
+    if (_running == &coroutine) _running = this;  // it gives up the place where it stood
+    coroutine._placeInFrame = static_cast<std::uint32_t>(_entries.size());
+    _entries.push_back({handle, &coroutine});
+}
+
+std::coroutine_handle<> FrameQueue::Remove(const Coroutine& coroutine) {
+    std::size_t place = coroutine._placeInFrame;
+    for (FrameQueue& queue : Queues) {
+        if (place >= queue._entries.size()) continue;
+        if (!queue._entries[place].handle || queue._entries[place].coroutine != &coroutine) continue;
+        return queue._running == &coroutine ? nullptr : queue.Leave(place);
+    }
+    return nullptr;
+}
+
+std::coroutine_handle<> FrameQueue::Leave(std::size_t place) {
+    ++_gaps;
+    return std::exchange(_entries[place].handle, nullptr);
+}
+
+void FrameQueue::CloseGaps() {
+    std::erase_if(_entries, [](const Entry& entry) { return !entry.handle; });
+    for (std::size_t i = 0; i < _entries.size(); ++i) _entries[i].coroutine->_placeInFrame = static_cast<std::uint32_t>(i);
+    _gaps = 0;
+}
+
+void FrameQueue::Clear() {
+    for (FrameQueue& queue : Queues) {
+        for (std::size_t i = 0; i < queue._entries.size(); ++i) {
+            if (queue._entries[i].handle) queue._entries[i].coroutine->Cancel();
+        }
+        queue._entries.clear();
+        queue._gaps = 0;
+    }
+}
+
+ConditionWait<std::function<bool()>> Frames(int count) {
+    return Until(std::function<bool()>([last = Time::FrameCount() + count] { return Time::FrameCount() >= last; }));
+}
+
+ConditionWait<ClockTest> Seconds(double seconds) { return Until(ClockTest{Time::Now, Time::Now() + seconds}); }
+ConditionWait<ClockTest> UnscaledSeconds(double seconds) {
+    return Until(ClockTest{Time::UnscaledNow, Time::UnscaledNow() + seconds});
+}
+
+}  // namespace Engine

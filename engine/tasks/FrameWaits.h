@@ -1,0 +1,137 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/tasks/FramePhase.h"
+#include "engine/tasks/Task.h"
+
+namespace Engine {
+
+// What the frame resumes in one of its phases, in the order in which they came. Every enemy, weapon and effect runs a
+// loop that waits here, so one that waits again keeps its place, and hardly anything is written.
+class FrameQueue {
+public:
+    static void Run(FramePhase phase);
+    // Cancels whatever still waits, so that nothing is left over from a world that ends.
+    static void Clear();
+
+private:
+    friend class Coroutine;
+    friend class FrameWait;
+    friend class FrameTest;
+    struct Entry {
+        std::coroutine_handle<> handle;  // none where one has left
+        Coroutine* coroutine;
+    };
+    static FrameQueue& Of(FramePhase phase) { return Queues[static_cast<std::size_t>(phase)]; }
+
+    // Whether the coroutine whose turn it is waits here again.
+    bool Keep(const Coroutine& coroutine) {
+        if (_running != &coroutine || coroutine._placeInFrame == Coroutine::Nowhere) return false;
+        _running = nullptr;
+        return true;
+    }
+    void Add(std::coroutine_handle<> handle, Coroutine& coroutine);
+    // What would have been resumed; none when the coroutine doesn't stand here.
+    static std::coroutine_handle<> Remove(const Coroutine& coroutine);
+    std::coroutine_handle<> Leave(std::size_t place);
+    bool IsDue(std::size_t place);
+    void CloseGaps();
+
+    std::vector<Entry> _entries;
+    std::size_t _gaps = 0;
+    const void* _running = nullptr;  // the coroutine whose turn it is; none once it waits here again
+
+    static FrameQueue Queues[FramePhaseCount];
+};
+
+// Stands until a phase of the frame comes round again.
+class FrameWait {
+public:
+    explicit FrameWait(FramePhase phase) : _phase(phase) {}
+
+    bool await_ready() const { return false; }
+    template <class Promise>
+    bool await_suspend(std::coroutine_handle<Promise> handle) {
+        Coroutine& coroutine = handle.promise();
+        if (coroutine.IsCancelled()) return Coroutine::RefuseToStand();
+        FrameQueue& queue = FrameQueue::Of(_phase);
+        if (!queue.Keep(coroutine)) queue.Add(handle, coroutine);
+        return true;
+    }
+    void await_resume() { Coroutine::GoOn(); }
+
+private:
+    FramePhase _phase;
+};
+
+// Stands until a test holds, asked once per pass of its phase and for the first time at the next one.
+class FrameTest : public Wait {
+public:
+    explicit FrameTest(FramePhase phase) : _phase(phase) {}
+
+    bool await_ready() const { return false; }
+    template <class Promise>
+    bool await_suspend(std::coroutine_handle<Promise> handle) {
+        if (!Stand(handle)) return false;
+        FrameQueue::Of(_phase).Add(handle, handle.promise());
+        return true;
+    }
+    void await_resume() { Coroutine::GoOn(); }
+    virtual bool Holds() = 0;
+
+private:
+    void Leave() noexcept override { FrameQueue::Remove(Standing()); }
+
+    FramePhase _phase;
+};
+
+template <class Test>
+class ConditionWait : public FrameTest {
+public:
+    ConditionWait(FramePhase phase, Test test) : FrameTest(phase), _test(std::move(test)) {}
+
+    void await_resume() {
+        FrameTest::await_resume();
+        if (_error) std::rethrow_exception(_error);
+    }
+
+private:
+    bool Holds() override {
+        try {
+            return _test();
+        } catch (...) {
+            _error = std::current_exception();
+            return true;
+        }
+    }
+
+    Test _test;
+    std::exception_ptr _error;
+};
+
+inline FrameWait Next(FramePhase phase) { return FrameWait(phase); }
+inline FrameWait NextFrame() { return FrameWait(FramePhase::Update); }
+inline FrameWait NextFixedStep() { return FrameWait(FramePhase::FixedStep); }
+inline FrameWait EndOfFrame() { return FrameWait(FramePhase::EndOfFrame); }
+
+template <class Test>
+ConditionWait<Test> Until(Test test, FramePhase phase = FramePhase::Update) {
+    return {phase, std::move(test)};
+}
+template <class Test>
+auto While(Test test, FramePhase phase = FramePhase::Update) {
+    return Until([test = std::move(test)]() mutable { return !test(); }, phase);
+}
+
+// Each names its clock. A wait of no time still ends at the next update.
+ConditionWait<std::function<bool()>> Frames(int count);
+struct ClockTest {
+    double (*clock)();
+    double due;
+    bool operator()() const { return clock() >= due; }
+};
+ConditionWait<ClockTest> Seconds(double seconds);
+ConditionWait<ClockTest> UnscaledSeconds(double seconds);
+
+}  // namespace Engine

@@ -1,0 +1,362 @@
+#include "engine/types/Type.h"
+
+#include <fmt/format.h>
+
+#include <mutex>
+#include <shared_mutex>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/json/JsonSerializer.h"
+#include "engine/objects/Names.h"
+
+namespace Engine {
+
+namespace {
+
+using ByName = std::map<std::string, const Type*, std::less<>>;
+
+// Filled while the program starts, and later when a class turns up that only another's variable names.
+struct Registry {
+    std::recursive_mutex describing;
+    std::vector<Type*> waiting;
+    std::atomic<bool> anyWaiting = false;
+    bool isDescribing = false;
+
+    std::shared_mutex tables;  // any thread may look something up
+    std::unordered_map<const std::type_info*, const Type*> byInfo;
+    std::multimap<std::string, const Type*, std::less<>> byFullName;
+    ByName bySaveName;
+    ByName byFormerName;
+    ByName byShortName;  // none where several classes share one
+};
+
+Registry& Types() {
+    static auto& registry = *new Registry;
+    return registry;
+}
+
+// "Full.Name, Module" without the module. Commas between a template's arguments don't count.
+std::string_view WithoutModule(std::string_view name) {
+    int depth = 0;
+    for (std::size_t i = 0; i < name.size(); ++i) {
+        depth += (name[i] == '<' || name[i] == '[') - (name[i] == '>' || name[i] == ']');
+        if (name[i] == ',' && depth == 0) return name.substr(0, i);
+    }
+    return name;
+}
+
+const Type* FindIn(const auto& table, std::string_view name) {
+    auto [found, end] = table.equal_range(name);
+    if (found == end) return nullptr;
+    if (std::next(found) != end) throw std::logic_error(fmt::format("Two classes are described as {}", name));
+    return found->second;
+}
+
+std::size_t StartOfArguments(std::string_view name) { return std::min(name.find('<'), name.size()); }
+
+std::string DottedName(const std::type_info& type) {
+    std::string name = ReadableName(type);
+    constexpr std::string_view unnamed = "(anonymous namespace)::";
+    for (std::size_t at; (at = name.find(unnamed)) != std::string::npos;) name.erase(at, unnamed.size());
+    name.resize(StartOfArguments(name));
+    for (std::size_t at; (at = name.find("::")) != std::string::npos;) name.replace(at, 2, ".");
+    return name;
+}
+
+}  // namespace
+
+Type::Type(const ClassInfo& type, Make make, Describe describe) : ValueKind(type), _make(make), _describe(describe) {
+    _fullName = WithArguments(DottedName(type.Info()));
+    std::scoped_lock lock(Types().describing);
+    Types().waiting.push_back(this);
+    Types().anyWaiting = true;
+}
+
+std::string Type::WithArguments(std::string_view name) const {
+    if (StartOfArguments(name) < name.size()) return std::string(name);
+    std::string shortName = Engine::ShortName(Class().Info());
+    return std::string(name) + shortName.substr(StartOfArguments(shortName));
+}
+
+void Type::Settle() {
+    Registry& types = Types();
+    if (!types.anyWaiting) return;
+    std::scoped_lock lock(types.describing);
+    if (std::exchange(types.isDescribing, true)) return;  // asked by a Describe
+    std::vector<Type*> described;
+    while (!types.waiting.empty()) {
+        Type* type = types.waiting.back();
+        types.waiting.pop_back();
+        type->_describe(*type);
+        described.push_back(type);
+    }
+    for (Type* type : described) type->Inherit();
+
+    std::unique_lock tables(types.tables);
+    for (Type* type : described) type->Register();
+    types.anyWaiting = false;
+    types.isDescribing = false;
+}
+
+void Type::Register() {
+    Registry& types = Types();
+    types.byInfo[&Class().Info()] = this;
+    types.byFullName.emplace(_fullName, this);
+    if (!_saveName.empty()) types.bySaveName[_saveName] = this;
+    for (const std::string& name : _formerNames) types.byFormerName[std::string(WithoutModule(name))] = this;
+    auto [place, isNew] = types.byShortName.emplace(ShortName(), this);
+    if (!isNew) place->second = nullptr;
+}
+
+void Type::Inherit() {
+    if (!_base || std::exchange(_hasInherited, true)) return;
+    auto& base = const_cast<Type&>(*_base);
+    base.Inherit();
+    auto takeOver = [&](auto& own, auto inherited, auto offset) {
+        for (auto& one : inherited) one.*offset += _baseOffset;
+        own.insert(own.begin(), std::make_move_iterator(inherited.begin()), std::make_move_iterator(inherited.end()));
+    };
+    takeOver(_fields, base._fields, &TypeMember::_offset);
+    takeOver(_saved, base._saved, &TypeMember::_offset);
+    takeOver(_hooks, base._hooks, &Hook::offset);
+}
+
+const Type* Type::Find(const std::type_info& type) {
+    Settle();
+    std::shared_lock lock(Types().tables);
+    auto found = Types().byInfo.find(&type);
+    return found == Types().byInfo.end() ? nullptr : found->second;
+}
+
+const Type& Type::Get(const std::type_info& type) {
+    if (const Type* found = Find(type)) return *found;
+    throw std::logic_error(fmt::format("{} has no description", ReadableName(type)));
+}
+
+const Type* Type::Find(std::string_view name) {
+    Settle();
+    name = WithoutModule(name);
+    const Registry& types = Types();
+    std::shared_lock lock(Types().tables);
+    const Type* found = FindIn(types.bySaveName, name);
+    if (!found) found = FindIn(types.byFullName, name);
+    if (!found) found = FindIn(types.byFormerName, name);
+    return found ? found : FindIn(types.byShortName, name);
+}
+
+std::vector<const Type*> Type::All() {
+    Settle();
+    std::shared_lock lock(Types().tables);
+    std::vector<const Type*> all;
+    for (const auto& [name, type] : Types().byFullName) all.push_back(type);
+    return all;
+}
+
+std::string Type::NameOf(const std::type_info& type) {
+    const Type* described = Find(type);
+    return described ? described->ShortName() : Engine::ShortName(type);
+}
+
+std::string Type::ShortName() const {
+    std::size_t arguments = StartOfArguments(_fullName);
+    return _fullName.substr(_fullName.rfind('.', arguments) + 1);
+}
+
+std::string Type::Module() const { return _fullName.substr(0, _fullName.find('.')); }
+
+bool Type::DerivesFrom(const Type& other) const {
+    for (const Type* type = this; type; type = type->_base) {
+        if (type == &other) return true;
+    }
+    return false;
+}
+
+TypeMember& Type::Add(DataForm form, std::string_view name, const ValueKind& kind, std::ptrdiff_t offset) {
+    std::vector<TypeMember>& members = form == DataForm::Saved ? _saved : _fields;
+    TypeMember& member = members.emplace_back();
+    member._name = name;
+    member._quotedName = Json(name).dump() + ":";
+    member._kind = &kind;
+    member._offset = offset;
+    return member;
+}
+
+void Type::Run(Moment moment, const void* object) const {
+    for (const Hook& hook : _hooks) {
+        if (hook.moment == moment) hook.run(static_cast<std::byte*>(const_cast<void*>(object)) + hook.offset);
+    }
+}
+
+void Type::Write(JsonWriter& writer, const void* object) const { WriteMembers(writer, object, false); }
+
+void Type::WriteMembers(JsonWriter& writer, const void* object, bool withName) const {
+    const JsonSerializer& serializer = writer.Serializer();
+    using TypeNames = JsonSettings::TypeNames;
+    TypeNames names = serializer.settings.typeNames;
+    bool isSaved = writer.Form() == DataForm::Saved;
+
+    Run(isSaved ? Moment::BeforeWrite : Moment::BeforeStore, object);
+    if (const TypeMember* only = OnlyMember(writer.Form())) return writer.Write(*only->_kind, only->In(object), only->_converter.get());
+    writer.BeginObject();
+    if (names == TypeNames::All || (withName && names == TypeNames::Auto)) {
+        writer.Key("$type");
+        writer.Text(serializer.Binder().NameOf(*this));
+    }
+    for (const TypeMember& member : Members(writer.Form())) member.Write(writer, object);
+    writer.EndObject();
+    if (isSaved) Run(Moment::AfterWrite, object);
+}
+
+const TypeMember* Type::OnlyMember(DataForm form) const {
+    const std::vector<TypeMember>& members = Members(form);
+    return members.size() == 1 && members.front()._name.empty() ? &members.front() : nullptr;
+}
+
+// Older designers' data write a field with a leading underscore, or its first letter in the other case.
+static bool IsSameField(std::string_view a, std::string_view b) {
+    for (std::string_view* name : {&a, &b}) {
+        if (name->starts_with('_')) name->remove_prefix(1);
+    }
+    return !a.empty() && !b.empty() && std::tolower(a.front()) == std::tolower(b.front()) && a.substr(1) == b.substr(1);
+}
+
+// Members mostly stand in the order in which they were written, so the search goes on where the last one ended.
+const TypeMember* Type::FindMember(DataForm form, std::string_view name, std::size_t& next) const {
+    const std::vector<TypeMember>& members = Members(form);
+    for (std::size_t i = 0; i < members.size(); ++i, ++next) {
+        if (next >= members.size()) next = 0;
+        if (members[next]._name == name) return &members[next++];
+    }
+    auto isFormer = [&](const TypeMember& member) {
+        auto isIt = [&](std::string_view former) { return form == DataForm::Fields ? IsSameField(former, name) : former == name; };
+        return (form == DataForm::Fields && isIt(member._name)) || std::any_of(member._formerNames.begin(), member._formerNames.end(), isIt);
+    };
+    auto former = std::find_if(members.begin(), members.end(), isFormer);
+    return former == members.end() ? nullptr : &*former;
+}
+
+void Type::Read(const JsonReader& reader, void* object) const {
+    if (const TypeMember* only = OnlyMember(reader.Form())) {
+        only->Read(reader, object, false);
+        return Run(Moment::AfterLoad, object);
+    }
+    const Json& json = reader.Value();
+    if (json.is_null()) return;
+    if (!json.is_object()) reader.Fail(fmt::format("Expected a {}, found {}.", ShortName(), TokenName(json)));
+    bool isSaved = reader.Form() == DataForm::Saved;
+
+    if (isSaved) Run(Moment::BeforeRead, object);
+    std::size_t next = 0;
+    for (const auto& [name, value] : json.get_ref<const Json::object_t&>()) {
+        if (name.starts_with('$')) continue;
+        JsonReader entry = reader.Member(name, value);
+        const TypeMember* member = FindMember(reader.Form(), name, next);
+        if (member) {
+            entry.Guard([&] { member->Read(entry, object, member->_name != name); });
+        } else if (reader.Serializer().settings.failOnUnknownMembers) {
+            std::string message = fmt::format("Could not find member '{}' on object of type '{}'.", name, ShortName());
+            entry.Guard([&] { throw UnknownMemberError(message, entry.Path()); });
+        }
+    }
+    Run(isSaved ? Moment::AfterRead : Moment::AfterLoad, object);
+}
+
+void Type::PlanCopy() const {
+    for (const TypeMember& member : _fields) {
+        std::uint32_t size = member._kind->PlainSize();
+        auto* plain = dynamic_cast<const Type*>(member._kind);
+        if (plain && plain->_hooks.empty()) {
+            for (CopyStep step : plain->CopySteps()) AddCopyStep({step.kind, step.offset + member._offset, step.size});
+        } else {
+            AddCopyStep({size > 0 ? nullptr : member._kind, member._offset, size});
+        }
+    }
+}
+
+// Plain variables side by side are copied at once.
+void Type::AddCopyStep(const CopyStep& step) const {
+    CopyStep* last = _copySteps.empty() ? nullptr : &_copySteps.back();
+    if (last && !last->kind && !step.kind && last->offset + last->size == step.offset) {
+        last->size += step.size;
+    } else {
+        _copySteps.push_back(step);
+    }
+}
+
+const std::vector<Type::CopyStep>& Type::CopySteps() const {
+    std::call_once(_planned, [this] { PlanCopy(); });
+    return _copySteps;
+}
+
+void Type::Copy(const void* from, void* to, CopyContext& context) const {
+    Run(Moment::BeforeStore, from);
+    for (const CopyStep& step : CopySteps()) {
+        const void* source = static_cast<const std::byte*>(from) + step.offset;
+        void* target = static_cast<std::byte*>(to) + step.offset;
+        if (step.kind) {
+            step.kind->Copy(source, target, context);
+        } else {
+            std::memcpy(target, source, step.size);
+        }
+    }
+    Run(Moment::AfterLoad, to);
+}
+
+void Type::CopyFields(const Object& from, Object& to, CopyContext& context) const {
+    Copy(dynamic_cast<const void*>(&from), dynamic_cast<void*>(&to), context);
+}
+
+bool Type::Equals(const void* a, const void* b) const {
+    auto isEqual = [&](const TypeMember& member) { return member.Equals(a, b); };
+    return std::all_of(_fields.begin(), _fields.end(), isEqual) && std::all_of(_saved.begin(), _saved.end(), isEqual);
+}
+
+TypeMember& TypeMember::FormerName(std::string_view name) {
+    _formerNames.emplace_back(name);
+    return *this;
+}
+
+TypeMember& TypeMember::SkipNone() {
+    _skipNone = true;
+    return *this;
+}
+
+TypeMember& TypeMember::Replace() {
+    _replace = true;
+    return *this;
+}
+
+TypeMember& TypeMember::Convert(std::shared_ptr<JsonConverter> converter) {
+    _converter = std::move(converter);
+    return *this;
+}
+
+void TypeMember::Write(JsonWriter& writer, const void* object) const {
+    if (_use == Use::Read) return;
+    auto write = [&](const void* value) {
+        bool skip = (_skipNone || writer.Serializer().settings.skipNone) && _kind->IsNone(value);
+        if (skip) return;
+        writer.QuotedKey(_quotedName);
+        writer.Write(*_kind, value, _converter.get());
+    };
+    _accessor ? _accessor->Get(In(object), write) : write(In(object));
+}
+
+void TypeMember::Read(const JsonReader& reader, void* object, bool isFormerName) const {
+    if (_use == Use::Written || (isFormerName && reader.Value().is_null())) return;
+    auto read = [&](void* value) {
+        if (_replace) _kind->Clear(value);
+        reader.Read(*_kind, value, _converter.get());
+    };
+    _accessor ? _accessor->Change(In(object), read) : read(In(object));
+}
+
+bool TypeMember::Equals(const void* a, const void* b) const {
+    if (!_accessor) return _kind->Equals(In(a), In(b));
+    bool equal = true;
+    _accessor->Get(In(a), [&](const void* mine) { _accessor->Get(In(b), [&](const void* other) { equal = _kind->Equals(mine, other); }); });
+    return equal;
+}
+
+}  // namespace Engine

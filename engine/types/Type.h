@@ -1,0 +1,372 @@
+#pragma once
+
+#include "engine/objects/StageObject.h"
+#include "engine/types/EnumNames.h"
+#include "engine/types/ValueKinds.h"
+
+namespace Engine {
+
+// Reaches a variable through functions of its class.
+class Accessor {
+public:
+    virtual ~Accessor() = default;
+    virtual void Get(void* object, FunctionRef<void(const void* value)> use) const = 0;
+    virtual void Change(void* object, FunctionRef<void(void* value)> change) const = 0;
+};
+
+// A variable of a described class, as it is called in one of the two forms of its data.
+class TypeMember {
+public:
+    // Also read under this name, unless it holds null there.
+    TypeMember& FormerName(std::string_view name);
+    TypeMember& SkipNone();  // not written while it is none
+    TypeMember& Replace();   // a list or map that is read starts empty
+    TypeMember& Convert(std::shared_ptr<JsonConverter> converter);
+
+private:
+    friend class Type;
+    template <class T>
+    friend class TypeBuilder;
+    enum class Use : std::uint8_t { Both, Written, Read };
+
+    void Write(JsonWriter& writer, const void* object) const;
+    void Read(const JsonReader& reader, void* object, bool isFormerName) const;
+    bool Equals(const void* a, const void* b) const;
+    void* In(const void* object) const { return static_cast<std::byte*>(const_cast<void*>(object)) + _offset; }
+
+    std::string _name;
+    std::string _quotedName;  // with the colon, as it stands in a text
+    std::vector<std::string> _formerNames;
+    const ValueKind* _kind = nullptr;
+    std::ptrdiff_t _offset = 0;  // of the variable, or of the accessor's object
+    std::shared_ptr<const Accessor> _accessor;
+    std::shared_ptr<JsonConverter> _converter;
+    Use _use = Use::Both;
+    bool _skipNone = false;
+    bool _replace = false;
+};
+
+// A class that has described itself: what it is called where it is stored, what it derives from, how to make one, and
+// its variables in designers' data and in save files.
+class Type final : public ValueKind {
+public:
+    template <class T>
+    static const Type& Of() {
+        return Settled(OfClass<T>());
+    }
+    static const Type* Find(const std::type_info& type);
+    static const Type& Get(const std::type_info& type);  // throws when it isn't described
+    // By full name, with or without ", Module", by a name for save files, a former name, or a short name that is unique.
+    static const Type* Find(std::string_view name);
+    // All are in the order of their full names.
+    static std::vector<const Type*> All();
+    // Those that are a Base, class or interface; also the Base itself.
+    template <class Base>
+    static std::vector<const Type*> Subtypes() {
+        std::vector<const Type*> types = All();
+        std::erase_if(types, [](const Type* type) { return !type->Is<Base>(); });
+        return types;
+    }
+    // For logs: the short name of what the object really is, described or not.
+    template <class T>
+    static std::string NameOf(const T& object) {
+        return NameOf(typeid(object));
+    }
+    static std::string NameOf(const std::type_info& type);
+
+    const std::string& FullName() const { return _fullName; }  // "Orvo.Timers.TimerPreset"
+    std::string ShortName() const;                              // "TimerPreset"
+    std::string Module() const;                                 // "Orvo"
+    const std::string& SaveName() const { return _saveName; }  // empty when the class gives none
+    const std::vector<std::string>& FormerNames() const { return _formerNames; }
+
+    const Type* Base() const { return _base; }
+    bool DerivesFrom(const Type& other) const;  // or is the same
+    template <class Base>
+    bool Is() const {
+        return Class().Is<Base>();
+    }
+    bool CanMake() const { return _make != nullptr; }  // false for an abstract class
+
+    // A component has its frame hooks, a data sheet is still to be handed to DataSheet::Adopt. None for an abstract class
+    // and for one that is no Base.
+    template <class Base>
+    std::unique_ptr<Base> New() const {
+        if (!CanMake() || !Is<Base>()) return nullptr;
+        return std::unique_ptr<Base>(Class().template Cast<Base>(_make()));
+    }
+
+    // Copies the designers' fields straight from variable to variable; both objects are of exactly this class.
+    void CopyFields(const Object& from, Object& to, CopyContext& context) const;
+
+    void Write(JsonWriter& writer, const void* object) const override;
+    void WriteMembers(JsonWriter& writer, const void* object, bool withName) const;
+    void Read(const JsonReader& reader, void* object) const override;
+    JsonConverter* Converter() const override { return _converter.get(); }
+    void Copy(const void* from, void* to, CopyContext& context) const override;
+    bool Equals(const void* a, const void* b) const override;
+
+private:
+    template <class T>
+    friend class TypeBuilder;
+    template <class T>
+    friend const ValueKind& TypeKind();
+    friend struct AnyValue;
+
+    // When a class wants its turn.
+    enum class Moment : std::uint8_t { BeforeStore, AfterLoad, BeforeWrite, AfterWrite, BeforeRead, AfterRead };
+    struct Hook {
+        Moment moment;
+        std::ptrdiff_t offset;
+        std::function<void(void*)> run;
+    };
+    // One step of a copy: plain bytes, or a value that has its own way.
+    struct CopyStep {
+        const ValueKind* kind;  // none for bytes
+        std::ptrdiff_t offset;
+        std::ptrdiff_t size;
+    };
+
+    using Describe = void (*)(Type&);
+    using Make = void* (*)();
+    Type(const ClassInfo& type, Make make, Describe describe);
+
+    template <class T>
+    static Type& OfClass();
+    // Describes the classes that have come up since, which may bring up more.
+    static void Settle();
+    static const Type& Settled(const Type& type) {
+        Settle();
+        return type;
+    }
+    // A template's arguments are added where the name has none.
+    std::string WithArguments(std::string_view name) const;
+    void Inherit();
+    void Register();
+    const std::vector<CopyStep>& CopySteps() const;
+    void PlanCopy() const;
+    void AddCopyStep(const CopyStep& step) const;
+
+    TypeMember& Add(DataForm form, std::string_view name, const ValueKind& kind, std::ptrdiff_t offset);
+    const std::vector<TypeMember>& Members(DataForm form) const { return form == DataForm::Saved ? _saved : _fields; }
+    const TypeMember* OnlyMember(DataForm form) const;
+    const TypeMember* FindMember(DataForm form, std::string_view name, std::size_t& next) const;
+    void Run(Moment moment, const void* object) const;
+
+    Make _make;
+    Describe _describe;
+    std::string _fullName;
+    std::string _saveName;
+    std::vector<std::string> _formerNames;
+    const Type* _base = nullptr;
+    std::ptrdiff_t _baseOffset = 0;
+    bool _hasInherited = false;
+    std::shared_ptr<JsonConverter> _converter;
+    std::vector<TypeMember> _fields;
+    std::vector<TypeMember> _saved;
+    std::vector<Hook> _hooks;
+    mutable std::once_flag _planned;
+    mutable std::vector<CopyStep> _copySteps;
+};
+
+// Takes the description of a class: what T::Describe says of it.
+template <class T>
+class TypeBuilder {
+public:
+    explicit TypeBuilder(Type& type) : _type(type) {}
+
+    // The full name under which it is stored, where that isn't the C++ one with points. A template's arguments are added.
+    TypeBuilder& Name(std::string_view fullName) {
+        _type._fullName = _type.WithArguments(fullName);
+        return *this;
+    }
+    // Also found by this name, full or short, with or without a module.
+    TypeBuilder& FormerName(std::string_view name) {
+        _type._formerNames.emplace_back(name);
+        return *this;
+    }
+    // What "$type" calls it in save files. A template's arguments are added here too.
+    TypeBuilder& SaveName(std::string_view name) {
+        _type._saveName = _type.WithArguments(name);
+        return *this;
+    }
+    // Takes over all that the base describes. Interfaces need no mention.
+    template <class B>
+    TypeBuilder& Base() {
+        static_assert(requires(B* base) { static_cast<T*>(base); }, "A virtual base can't be described");
+        _type._base = &Type::OfClass<B>();
+        _type._baseOffset = OffsetOfBase<B>();
+        return *this;
+    }
+
+    // Writes and reads all objects of this class, unless a member has its own converter.
+    TypeBuilder& Convert(std::shared_ptr<JsonConverter> converter) {
+        _type._converter = std::move(converter);
+        return *this;
+    }
+
+    // A field in designers' data.
+    template <class V, class C>
+    TypeMember& Field(std::string_view name, V C::* variable) {
+        return _type.Add(DataForm::Fields, name, KindOf<V>(), OffsetOf(variable));
+    }
+    // Designers write this variable in place of the whole object: "duration": "00:05:00".
+    template <class V, class C>
+    TypeMember& OnlyField(V C::* variable) {
+        return Field("", variable);
+    }
+    // A member in save files. They are written in the order of these calls, the base's first.
+    template <class V, class C>
+    TypeMember& Saved(std::string_view name, V C::* variable) {
+        return _type.Add(DataForm::Saved, name, KindOf<V>(), OffsetOf(variable));
+    }
+    // The same name in both.
+    template <class V, class C>
+    void Both(std::string_view name, V C::* variable) {
+        Field(name, variable);
+        Saved(name, variable);
+    }
+    // A member in save files through functions of the class, or lambdas that take the object first.
+    template <class Get, class Set>
+    TypeMember& Saved(std::string_view name, Get get, Set set) {
+        return Add<ValueOf<Get>>(name, TypeMember::Use::Both, std::move(get), std::move(set));
+    }
+    template <class Get>
+    TypeMember& Written(std::string_view name, Get get) {
+        return Add<ValueOf<Get>>(name, TypeMember::Use::Written, std::move(get), nullptr);
+    }
+    template <class V>
+    TypeMember& Read(std::string_view name, void (T::*set)(V)) {
+        return Add<std::remove_cvref_t<V>>(name, TypeMember::Use::Read, nullptr, set);
+    }
+
+    // Designers' data: before fields are copied from it, and after they were loaded or copied into it.
+    TypeBuilder& BeforeStore(void (T::*hook)()) { return On(Type::Moment::BeforeStore, hook); }
+    TypeBuilder& AfterLoad(void (T::*hook)()) { return On(Type::Moment::AfterLoad, hook); }
+    // Save files.
+    TypeBuilder& BeforeWrite(void (T::*hook)()) { return On(Type::Moment::BeforeWrite, hook); }
+    TypeBuilder& AfterWrite(void (T::*hook)()) { return On(Type::Moment::AfterWrite, hook); }
+    TypeBuilder& BeforeRead(void (T::*hook)()) { return On(Type::Moment::BeforeRead, hook); }
+    TypeBuilder& AfterRead(void (T::*hook)()) { return On(Type::Moment::AfterRead, hook); }
+
+private:
+    template <class Get>
+    using ValueOf = std::remove_cvref_t<std::invoke_result_t<Get, T&>>;
+
+    template <class V, class Getter, class Setter>
+    class Functions final : public Accessor {
+    public:
+        Functions(Getter get, Setter set) : _get(std::move(get)), _set(std::move(set)) {}
+        void Get(void* object, FunctionRef<void(const void*)> use) const override {
+            V value = Current(object);
+            use(&value);
+        }
+        void Change(void* object, FunctionRef<void(void*)> change) const override {
+            V value = Current(object);
+            change(&value);
+            if constexpr (!std::is_null_pointer_v<Setter>) std::invoke(_set, *static_cast<T*>(object), std::move(value));
+        }
+
+    private:
+        V Current(void* object) const {
+            if constexpr (std::is_null_pointer_v<Getter>) {
+                return V{};
+            } else {
+                return std::invoke(_get, *static_cast<T*>(object));
+            }
+        }
+        Getter _get;
+        Setter _set;
+    };
+
+    template <class V, class Get, class Set>
+    TypeMember& Add(std::string_view name, TypeMember::Use use, Get get, Set set) {
+        TypeMember& member = _type.Add(DataForm::Saved, name, KindOf<V>(), 0);
+        member._accessor = std::make_shared<Functions<V, Get, Set>>(std::move(get), std::move(set));
+        member._use = use;
+        return member;
+    }
+    TypeBuilder& On(Type::Moment moment, void (T::*hook)()) {
+        _type._hooks.push_back({moment, 0, [hook](void* object) { (static_cast<T*>(object)->*hook)(); }});
+        return *this;
+    }
+
+    template <class V, class C>
+    static std::ptrdiff_t OffsetOf(V C::* variable) {
+        return std::bit_cast<std::ptrdiff_t>(static_cast<V T::*>(variable));
+    }
+    template <class B>
+    static std::ptrdiff_t OffsetOfBase() {
+        constexpr std::uintptr_t somewhere = 4096;
+        return reinterpret_cast<std::uintptr_t>(static_cast<B*>(reinterpret_cast<T*>(somewhere))) - somewhere;
+    }
+
+    Type& _type;
+};
+
+template <class T>
+Type& Type::OfClass() {
+    static_assert(Describable<T> || !requires { &T::Describe; }, "Only its base is described: this class needs a Describe of its own, with type.Base<…>()");
+    static Type& type = []() -> Type& {
+        Make make = nullptr;
+        if constexpr (std::is_base_of_v<Component, T> && !std::is_abstract_v<T>) {
+            make = []() -> void* { return static_cast<T*>(StageObject::NewComponent<T>().release()); };
+        } else if constexpr (std::is_default_constructible_v<T>) {
+            make = []() -> void* { return new T(); };
+        }
+        return *new Type(ClassInfoOf<T>, make, [](Type& type) {
+            TypeBuilder<T> builder(type);
+            if constexpr (Describable<T>) T::Describe(builder);
+        });
+    }();
+    return type;
+}
+
+template <class T>
+const ValueKind& TypeKind() {
+    return Type::OfClass<T>();
+}
+
+// Registers a class at start-up, so that data can name it: "static const Engine::Described<TimerPreset> described;" below
+// its Describe, once for each instantiation of a template.
+template <class T>
+struct Described {
+    Described() { Type::Of<T>(); }
+};
+
+template <class T>
+AnyValue AnyValue::Of(const T& value) {
+    if constexpr (std::is_polymorphic_v<T> && !WritesItself<T>) {
+        return {Type::Get(typeid(value)), const_cast<void*>(dynamic_cast<const void*>(&value))};
+    } else {
+        const ValueKind& kind = KindOf<T>();
+        Type::Settle();
+        return {kind, const_cast<T*>(&value)};
+    }
+}
+
+template <class Pointer>
+class Kinds::OwnedIn final : public OwnedBase {
+    using T = typename Pointer::element_type;
+
+public:
+    OwnedIn() : OwnedBase(ClassInfoOf<Pointer>, KindOf<T>()) {}
+    void Clear(void* owner) const override { At<Pointer>(owner).reset(); }
+
+protected:
+    Content Get(const void* owner) const override {
+        const T* object = At<Pointer>(owner).get();
+        if constexpr (std::is_polymorphic_v<T>) {
+            if (object) return {&typeid(*object), dynamic_cast<const void*>(object)};
+        }
+        return {&typeid(T), object};
+    }
+    bool Accepts(const Type& type) const override { return type.Is<T>(); }
+    void Replace(void* owner, const Type& type, FunctionRef<void(void*)> fill) const override {
+        Pointer made = type.New<T>();
+        fill(const_cast<void*>(Get(&made).address));
+        At<Pointer>(owner) = std::move(made);
+    }
+};
+
+}  // namespace Engine

@@ -1,9 +1,0 @@
-#include "framework/core/TypeExtensions.h"
-
-#include "engine/Type.h"
-
-namespace Orvo::Core {
-
-std::string TypeExtensions::GetFriendlyName(const std::type_info& type) { return Engine::Type::NameOf(type); }
-
-}  // namespace Orvo::Core

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/objects/Ref.h"
+#include "engine/types/TypeFwd.h"
+
+namespace Orvo::DataStructures {
+
+enum class SourceType { SOPreset = 0, RefPreset = 1 };
+
+// What a data sheet offers that holds one preset for many users.
+template <class T>
+class IPresetSourceSO {
+public:
+    virtual ~IPresetSourceSO() = default;
+    virtual T* Preset() const = 0;
+};
+
+// A preset that designers either take from a data sheet or write where it is used.
+template <class TInterface, class TDataSheet, class TReference>
+class APresetSource {
+public:
+    TDataSheet* SObject() const { return _sObject.Get(); }
+    const std::shared_ptr<TReference>& Reference() const { return _reference; }
+
+    // None where the chosen source holds none.
+    TInterface* Preset() const {
+        if (_source == SourceType::SOPreset) return _sObject ? _sObject->Preset() : nullptr;
+        if (!_reference) return nullptr;
+        return &dynamic_cast<TInterface&>(*_reference);
+    }
+
+    static void Describe(Engine::TypeBuilder<APresetSource>& type) {
+        type.Field("source", &APresetSource::_source);
+        type.Field("sheet", &APresetSource::_sObject);
+        type.Field("preset", &APresetSource::_reference);
+    }
+
+protected:
+    APresetSource() = default;
+
+private:
+    SourceType _source = SourceType::SOPreset;
+    Engine::Ref<TDataSheet> _sObject;
+    std::shared_ptr<TReference> _reference;
+};
+
+}  // namespace Orvo::DataStructures

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/types/TypeFwd.h"
+#include "framework/core/definitions/EnhancedDataSheet.h"
+
+namespace Orvo::Data {
+
+class IUniqueDefinition {
+public:
+    virtual ~IUniqueDefinition() = default;
+    virtual const std::string& UniqueID() const = 0;
+};
+
+// Configuration that is looked up by an ID of its own.
+class AUniqueDefinition : public Core::EnhancedDataSheet, public virtual IUniqueDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<AUniqueDefinition>& type);
+
+    const std::string& UniqueID() const override { return _uniqueID; }
+    void SetUniqueID(std::string id) { _uniqueID = std::move(id); }
+
+private:
+    std::string _uniqueID;
+};
+
+}  // namespace Orvo::Data

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/Application.h"
+#include "engine/types/TypeFwd.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::DataStructures {
+
+// A value that designers may set differently for some platforms. A platform goes by the name that
+// Engine::Application::Platform has there.
+template <class TData>
+class PlatformSpecificData {
+public:
+    struct PlatformSpecificDataRecord {
+        TData Data{};
+        std::vector<std::string> Platforms;
+
+        static void Describe(Engine::TypeBuilder<PlatformSpecificDataRecord>& type) {
+            type.Field("data", &PlatformSpecificDataRecord::Data);
+            type.Field("platforms", &PlatformSpecificDataRecord::Platforms);
+            type.Saved("Data", &PlatformSpecificDataRecord::Data);
+            type.Saved("Platforms", &PlatformSpecificDataRecord::Platforms);
+        }
+    };
+
+    // Of the first record that names the platform; none, and an error in the log, when there is none.
+    const TData* TryGetSpecificPlatformData(std::string_view platform) const {
+        for (const PlatformSpecificDataRecord& record : _records) {
+            if (std::ranges::find(record.Platforms, platform) != record.Platforms.end()) return &record.Data;
+        }
+        DebugLite::LogError(fmt::format("No data found for platform: {}", platform));
+        return nullptr;
+    }
+    const TData& GetPlatformData(std::string_view platform) const {
+        const TData* specific = TryGetSpecificPlatformData(platform);
+        return specific ? *specific : _defaultData;
+    }
+    const TData& GetCurrentPlatformData() const { return GetPlatformData(Engine::Application::Platform); }
+
+    static void Describe(Engine::TypeBuilder<PlatformSpecificData>& type) {
+        type.Field("default", &PlatformSpecificData::_defaultData);
+        type.Field("records", &PlatformSpecificData::_records);
+        type.Saved("Default", &PlatformSpecificData::_defaultData);
+        type.Saved("Records", &PlatformSpecificData::_records);
+    }
+
+private:
+    TData _defaultData{};
+    std::vector<PlatformSpecificDataRecord> _records;
+};
+
+}  // namespace Orvo::DataStructures

@@ -1,0 +1,11 @@
+#include "framework/core/definitions/SavedDefinition.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::Saving {
+
+void SavedDefinition::Describe(Engine::TypeBuilder<SavedDefinition>& type) {
+    type.Field("uniqueID", &SavedDefinition::_uniqueID).FormerName("UniqueId");
+}
+
+}  // namespace Orvo::Saving

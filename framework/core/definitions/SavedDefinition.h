@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/types/TypeFwd.h"
+#include "framework/core/definitions/AUniqueDefinition.h"
+
+namespace Orvo::Saving {
+
+// A definition that saves refer to by its ID. One that isn't valid stands in for an ID that this version doesn't know.
+class ISavedDefinition : public virtual Data::IUniqueDefinition {
+public:
+    virtual const std::string& SaveID() const = 0;
+    virtual void SetSaveID(std::string id) = 0;
+    virtual bool IsValid() const = 0;
+    virtual void Invalidate(std::string saveID) = 0;
+};
+
+class ASavedDefinition : public Core::EnhancedDataSheet, public virtual ISavedDefinition {
+public:
+    bool IsValid() const override { return _isValid; }
+    void Invalidate(std::string saveID) override {
+        SetSaveID(std::move(saveID));
+        _isValid = false;
+    }
+    std::string ToString() const { return fmt::format("{} [{}]", Name(), SaveID()); }
+
+private:
+    bool _isValid = true;
+};
+
+// The same ID serves for looking it up and for saving it.
+class SavedDefinition : public ASavedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<SavedDefinition>& type);
+    const std::string& UniqueID() const override { return _uniqueID; }
+    const std::string& SaveID() const override { return _uniqueID; }
+    void SetSaveID(std::string id) override { _uniqueID = std::move(id); }
+
+private:
+    std::string _uniqueID;
+};
+
+}  // namespace Orvo::Saving

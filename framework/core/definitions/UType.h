@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+
+#include "engine/types/TypeFwd.h"
+
+namespace Engine {
+class Type;
+}
+
+namespace Orvo::DataStructures {
+
+// A described class that data refers to by name: "Orvo.Shop.ShopSettings, Orvo".
+class UType {
+public:
+    static void Describe(Engine::TypeBuilder<UType>& type);
+
+    UType() = default;
+    UType(const Engine::Type* type) { SetType(type); }
+
+    // None where there is no such class, which was a warning when the name was read.
+    const Engine::Type* Type() const { return _type; }
+    void SetType(const Engine::Type* type);
+    const std::string& ClassRef() const { return _classRef; }
+    static std::string GetClassRef(const Engine::Type* type);
+
+    std::string ToString() const;
+    bool operator==(const UType& other) const { return _type == other._type; }
+
+private:
+    void Resolve();
+
+    std::string _classRef;
+    const Engine::Type* _type = nullptr;
+};
+
+}  // namespace Orvo::DataStructures

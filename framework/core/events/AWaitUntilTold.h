@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/tasks/FrameWaits.h"
+
+namespace Orvo::Core {
+
+// A wait that ends when somebody tells it to: its task goes on at the next update.
+class AWaitUntilTold : public Engine::FrameTest, public Engine::Tracked {
+public:
+    bool await_ready() const { return _completed; }
+    bool Holds() override { return _completed; }
+
+protected:
+    AWaitUntilTold() : FrameTest(Engine::FramePhase::Update) {}
+    void Complete() { _completed = true; }
+
+private:
+    bool _completed = false;
+};
+
+}  // namespace Orvo::Core

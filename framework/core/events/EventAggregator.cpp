@@ -1,0 +1,119 @@
+#include "framework/core/events/EventAggregator.h"
+
+#include <algorithm>
+
+#include "engine/Log.h"
+
+namespace Orvo::Core {
+
+void EventAggregator::Handlers::RemoveLeavers() {
+    std::erase_if(registrations, [](const Registration& registration) { return registration.left; });
+    someLeft = false;
+}
+
+void EventAggregator::Add(const std::type_info& type, HandlersCall call, Registration registration, HandlerPriority priority) {
+    RequireLive();
+    Topic& topic = _topics[&type];
+    topic.call = call;
+    topic.byPriority[static_cast<int>(priority)].registrations.push_back(std::move(registration));
+    ++_numberOfHandlers;
+}
+
+void EventAggregator::Remove(const std::type_info& type, const Engine::AnyAction& handler) {
+    auto topic = _topics.find(&type);
+    if (topic == _topics.end() || _disposed) return;
+    for (Handlers& handlers : topic->second.byPriority) {
+        auto oldest = std::find_if(handlers.registrations.begin(), handlers.registrations.end(), [&](const Registration& registration) {
+            return !registration.left && registration.handler == handler;
+        });
+        if (oldest != handlers.registrations.end()) Leave(handlers, *oldest);
+    }
+}
+
+void EventAggregator::Leave(Handlers& handlers, Registration& registration) {
+    if (registration.left) return;
+    registration.left = handlers.someLeft = true;
+    --_numberOfHandlers;
+    handlers.Sweep();
+}
+
+void EventAggregator::Deliver(const std::type_info& type, const std::type_info& asType, const void* event) {
+    RequireLive();
+    auto found = _topics.find(&asType);
+    if (found == _topics.end()) return;
+    Topic& topic = found->second;
+    Topic& own = &type == &asType ? topic : _topics[&type];  // where handlers ask for a stop
+    own.stopped = own.stoppedImmediately = false;
+
+    std::exception_ptr firstError;
+    for (Handlers& handlers : topic.byPriority) {
+        try {
+            Walk(handlers, topic, own.stoppedImmediately, event);
+        } catch (...) {
+            if (!DelayExceptionsOnTrigger) throw;
+            if (!firstError) firstError = std::current_exception();
+            Engine::Log::Error("[EventAggregator] Exception caught: " + Engine::Log::Describe(std::current_exception()));
+        }
+        if (own.stopped) break;
+    }
+    if (firstError) std::rethrow_exception(firstError);
+    RequireLive();
+}
+
+void EventAggregator::Walk(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event) {
+    if (handlers.registrations.empty()) return;
+    struct Walking {
+        explicit Walking(Handlers& handlers) : handlers(handlers) { ++handlers.walks; }
+        ~Walking() {
+            --handlers.walks;
+            handlers.Sweep();
+        }
+        Handlers& handlers;
+    } walking(handlers);
+
+    std::vector<Registration>& registrations = handlers.registrations;
+    std::size_t place = registrations.size();
+    while ((place = topic.call(registrations, place, stopped, event)) != None) {
+        Registration& leaving = registrations[place];
+        if (!leaving.handler.IsBound()) throw std::bad_function_call();
+        leaving.called = true;
+        Leave(handlers, leaving);
+    }
+}
+
+const void* EventAggregator::Default(const std::type_info& type, EventFactory make) {
+    RequireLive();
+    std::shared_ptr<const void>& event = _topics[&type].defaultEvent;
+    if (!event) event = make();
+    return event.get();
+}
+
+void EventAggregator::Stop(const std::type_info& type, bool immediately) {
+    RequireLive();
+    Topic& topic = _topics[&type];
+    topic.stopped = true;
+    topic.stoppedImmediately |= immediately;
+}
+
+bool EventAggregator::IsStopped(const std::type_info& type) const {
+    RequireLive();
+    auto topic = _topics.find(&type);
+    return topic != _topics.end() && topic->second.stoppedImmediately;
+}
+
+void EventAggregator::Dispose() {
+    if (std::exchange(_disposed, true)) return;
+    for (auto& [type, topic] : _topics) {
+        topic.stopped = topic.stoppedImmediately = true;
+        for (Handlers& handlers : topic.byPriority) {
+            for (Registration& registration : handlers.registrations) registration.left = handlers.someLeft = true;
+            handlers.Sweep();
+        }
+    }
+}
+
+void EventAggregator::RequireLive() const {
+    if (_disposed) throw std::logic_error("The event aggregator has been disposed");
+}
+
+}  // namespace Orvo::Core

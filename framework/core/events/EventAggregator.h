@@ -1,0 +1,63 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "framework/core/events/IEventAggregator.h"
+#include "framework/core/game/IService.h"
+
+namespace Orvo::Core {
+
+// A delivery copies nothing: it walks the registrations as they lie. What is unregistered meanwhile is only marked, and
+// this delivery still calls it; what is registered meanwhile waits for the next.
+class EventAggregator : public virtual IEventAggregator, public Engine::Tracked {
+public:
+    int GetNumberOfHandlers() const override { return _numberOfHandlers; }
+    void Dispose() override;
+
+    // Lets an error end only the priority in which it happened. It is logged, and the first reaches the publisher in
+    // the end.
+    bool DelayExceptionsOnTrigger = false;
+
+protected:
+    void Add(const std::type_info& type, HandlersCall call, Registration registration, HandlerPriority priority) override;
+    void Remove(const std::type_info& type, const Engine::AnyAction& handler) override;
+    void Deliver(const std::type_info& type, const std::type_info& asType, const void* event) override;
+    const void* Default(const std::type_info& type, EventFactory make) override;
+    void Stop(const std::type_info& type, bool immediately) override;
+    bool IsStopped(const std::type_info& type) const override;
+
+private:
+    // Those of one event type and priority, oldest first. While a delivery walks them they only grow at their end.
+    struct Handlers {
+        std::vector<Registration> registrations;
+        int walks = 0;
+        bool someLeft = false;
+
+        void Sweep() {
+            if (someLeft && walks == 0) RemoveLeavers();
+        }
+        void RemoveLeavers();
+    };
+    struct Topic {
+        Handlers byPriority[2];
+        HandlersCall call = nullptr;
+        std::shared_ptr<const void> defaultEvent;
+        bool stopped = false;
+        bool stoppedImmediately = false;
+    };
+
+    void Walk(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event);
+    void Leave(Handlers& handlers, Registration& registration);
+    void RequireLive() const;
+
+    std::unordered_map<const std::type_info*, Topic> _topics;
+    int _numberOfHandlers = 0;
+    bool _disposed = false;
+};
+
+// The one through which the features of the game hear of each other.
+class IGlobalEventAggregator : public virtual IEventAggregator, public IService {};
+
+class GlobalEventAggregator : public EventAggregator, public IGlobalEventAggregator {};
+
+}  // namespace Orvo::Core

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "framework/core/events/AWaitUntilTold.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+
+namespace Orvo::Core {
+
+// Stands until the next game event of this type.
+//
+//     co_await WaitForEvent<WaveCompletedEvent>();
+template <class T>
+class WaitForEvent final : public AWaitUntilTold {
+public:
+    WaitForEvent() { AGame::GlobalEventAggregator().RegisterOnce<T>({this, &WaitForEvent::OnEventTriggered}); }
+
+private:
+    void OnEventTriggered(const T&) { Complete(); }
+};
+
+}  // namespace Orvo::Core

@@ -1,0 +1,34 @@
+#include "framework/core/game/AServiceManager.h"
+
+#include "engine/objects/Scene.h"
+#include "engine/types/Type.h"
+
+namespace Orvo::Core {
+
+void ABaseServiceManager::Describe(Engine::TypeBuilder<ABaseServiceManager>& type) {
+    type.Name("Orvo.Core.GlobalManager.ABaseServiceManager");
+    type.Field("_RegInGlobalManager", &ABaseServiceManager::_regInGlobalManager).FormerName("regInGlobalManager").FormerName("RegInGlobalManager");
+    type.Field("_DestroyProtectionType", &ABaseServiceManager::_destroyProtectionType)
+        .FormerName("destroyProtectionType")
+        .FormerName("onLoadAction")
+        .FormerName("awakeAction");
+}
+
+void ABaseServiceManager::OnLoaded() {
+    if (_regInGlobalManager) RegisterService();
+}
+
+void ABaseServiceManager::ApplyDestroyProtectionType() {
+    switch (_destroyProtectionType) {
+        case DestroyProtectionType::None:
+            return;
+        case DestroyProtectionType::MoveUnderGlobalManager:
+            if (AGame* game = AGame::Instance()) GetObject().SetParent(&game->GetObject());
+            return;
+        case DestroyProtectionType::DontDestroyOnLoad:
+            return Engine::Scene::KeepAcrossLoads(GetObject());
+    }
+    throw std::out_of_range("There is no such destroy protection");
+}
+
+}  // namespace Orvo::Core

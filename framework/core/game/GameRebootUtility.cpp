@@ -1,0 +1,51 @@
+#include "framework/core/game/GameRebootUtility.h"
+
+#include "engine/Application.h"
+#include "engine/content/Content.h"
+#include "engine/draw/Camera.h"
+#include "engine/objects/Scene.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/game/Reboot.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::Core {
+
+static void CoverTheScreen() {
+    Engine::Scene::SetActive(Engine::Scene::Create("Reboot"));
+    auto& camera = Engine::StageObject::Create("Camera").AddComponent<Engine::Camera>();
+    camera.SetClear(Engine::CameraClear::SolidColor);
+    camera.SetBackground(Engine::Color::Black);
+    camera.SetDepth(100);
+}
+
+// What is pending must be saved before those who would save it are gone, so everyone hears what a player's leaving and
+// coming back would tell them.
+static void Flush() {
+    Engine::Application::Pause(true);
+    Engine::Application::Pause(false);
+}
+
+static Engine::Task<> RunReboot() {
+    co_await Engine::NextFrame();
+    CoverTheScreen();
+    co_await Engine::NextFrame();
+    Flush();
+    for (const RebootStep& step : ExecuteOnReboot::Steps()) {
+        try {
+            if (Engine::Task<> running = step.run()) co_await running;
+        } catch (const Engine::Cancelled&) {
+            if (!Engine::Application::IsPlaying()) throw;  // else it waited for something that this reboot has ended
+        } catch (const std::exception& error) {
+            Debug::LogException(error);
+        }
+    }
+    co_await Engine::Scene::Load(Engine::Content::FirstScene(), true);
+}
+
+Engine::Task<> GameRebootUtility::Reboot() {
+    static Engine::Task<> running;
+    if (running.IsDone()) running = RunReboot();
+    return running;
+}
+
+}  // namespace Orvo::Core

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+
+#include "engine/callbacks/Listeners.h"
+#include "framework/core/game/AServicesAwaiter.h"
+#include "framework/core/game/IService.h"
+
+namespace Orvo::Core {
+
+// A type under which services are found. Each has its own place in the registry, so that finding one takes no search.
+struct ServiceType {
+    const std::type_info* info;
+    std::size_t place = 0;  // given with the first registration; nobody ever stands at 0
+};
+template <ServiceKey T>
+inline constinit ServiceType ServiceTypeOf{&typeid(T)};
+
+// A service, the type under which it is found, and how a callback that wants that type is given it.
+struct AnyService {
+    AnyService() = default;
+    template <ServiceKey T>
+    explicit AnyService(T* service)
+        : type(&ServiceTypeOf<T>), address(service), object(Engine::As<Engine::Tracked>(service)), callListener(CallListener<T>) {}
+
+    template <ServiceKey T>
+    static void CallListener(const Engine::AnyAction& listener, void* service) {
+        listener.Call<T&>(*static_cast<T*>(service));
+    }
+
+    ServiceType* type = nullptr;
+    void* address = nullptr;  // of the service as that type
+    Engine::Ref<Engine::Tracked> object;
+    void (*callListener)(const Engine::AnyAction& listener, void* service) = nullptr;
+};
+
+// Who is found under which type, and who still waits for whom. One that was destroyed is no longer found.
+class ServiceRegistry {
+public:
+    const AnyService* Find(const ServiceType& type) const {
+        if (type.place >= _services.size()) return nullptr;
+        const AnyService& service = _services[type.place];
+        return service.object ? &service : nullptr;
+    }
+    std::vector<AnyService> All() const;
+
+    void Put(const AnyService& service);
+    void Remove(const ServiceType& type) { _services[type.place] = {}; }
+    void Clear() { _services.clear(); }
+
+    // Callbacks that wait for a type which nobody serves yet. Each is called once.
+    enum class Queue { InOrder, NewestFirst };
+    void Wait(const ServiceType& type, Engine::AnyAction callback, Queue queue);
+    void StopWaiting(const ServiceType& type, const Engine::AnyAction& callback, Queue queue);
+    void Wait(std::unique_ptr<AServicesAwaiter> awaiter) { _awaiters.push_back(std::move(awaiter)); }
+    void StopWaiting(const AServicesAwaiter& awaiter);
+    void TellWhoeverWaits(const AnyService& service);
+
+private:
+    void TellAwaiters();
+
+    std::vector<AnyService> _services;  // each at the place of its type
+    std::unordered_map<const ServiceType*, std::array<Engine::ListenerList, 2>> _waiting;  // one list for each Queue
+    std::vector<std::unique_ptr<AServicesAwaiter>> _awaiters;
+};
+
+}  // namespace Orvo::Core

@@ -1,0 +1,36 @@
+#include "framework/core/localization/LocalizeStringEvent.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Text.h"
+
+namespace Orvo::Localization {
+
+void LocalizeStringEvent::Describe(Engine::TypeBuilder<LocalizeStringEvent>& type) {
+    type.Field("string", &LocalizeStringEvent::_string).FormerName("StringReference");
+    type.Field("text", &LocalizeStringEvent::_text);
+}
+static const Engine::Described<LocalizeStringEvent> described;
+
+Engine::Text* LocalizeStringEvent::GetText() const { return _text.WasSet() ? _text.Get() : GetComponent<Engine::Text>(); }
+
+void LocalizeStringEvent::SetText(Engine::Text* text) { _text = text; }
+
+void LocalizeStringEvent::SetTerm(const EngineLocalizedString& string) {
+    _string = string;
+    if (_string.IsEmpty()) OnLocalize();
+}
+
+void LocalizeStringEvent::OnLocalize() {
+    std::string text = _string.IsEmpty() ? _string.Fallback().value_or("") : _string.GetLocalizedString();
+    if (Engine::Text* shown = GetText()) shown->SetText(text);
+    TextUpdated.Dispatch(text);
+}
+
+void LocalizeStringEvent::OnEnable() {
+    _string.StringChanged().AddListener({this, &LocalizeStringEvent::OnLocalize});
+    if (!_string.IsEmpty()) OnLocalize();
+}
+
+void LocalizeStringEvent::OnDisable() { _string.StringChanged().RemoveListener({this, &LocalizeStringEvent::OnLocalize}); }
+
+}  // namespace Orvo::Localization

@@ -1,0 +1,142 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <span>
+#include <variant>
+
+#include "engine/callbacks/Signal.h"
+#include "engine/math/Color.h"
+
+namespace Orvo::Localization {
+
+// A value that a text shows under a name. Texts that use it follow when it changes.
+class LocalVariable : public Engine::Tracked {
+public:
+    using Value = std::variant<std::string, int, float, double>;
+
+    explicit LocalVariable(Value value) : _value(std::move(value)) {}
+    const Value& Get() const { return _value; }
+    void Set(Value value);
+    std::string ToString() const;
+    Engine::Signal<>& ValueChanged() { return _changed; }
+
+private:
+    Value _value;
+    Engine::Signal<> _changed;
+};
+
+// Addresses a text by table and entry, and fills its placeholders: {name} with a variable, {0} with an argument.
+class LocalizedString : public Engine::Tracked {
+public:
+    using Value = LocalVariable::Value;
+    static constexpr std::string_view UNDEFINED_TERM = "Undefined Term";
+
+    LocalizedString() = default;
+    LocalizedString(std::string table, std::string entry) : _table(std::move(table)), _entry(std::move(entry)) {}
+    // A copy has variables of its own.
+    LocalizedString(const LocalizedString& other);
+    LocalizedString& operator=(const LocalizedString& other);
+
+    bool IsEmpty() const { return _table.empty() || _entry.empty(); }
+    std::string GetTerm() const { return IsEmpty() ? "" : _table + "/" + _entry; }
+    // "Table/Entry"; a term without a slash changes nothing.
+    void SetTerm(std::string_view term);
+    void SetTerm(std::string table, std::string entry);
+
+    // The text of the selected language; the term itself where there is none.
+    std::string GetLocalizedString(std::span<const Value> arguments = {}) const;
+    std::string GetSafeLocalizedString(std::string_view fallback = UNDEFINED_TERM) const;  // the fallback for an empty string
+    // Says that the text may read differently now.
+    Engine::Signal<>& StringChanged();
+
+    const std::map<std::string, std::shared_ptr<LocalVariable>>& Variables() const { return _variables; }
+    void SetVariable(const std::string& name, std::shared_ptr<LocalVariable> variable);
+    // Keeps the variable that is there if it holds the same kind of value, and puts a new one in its place otherwise.
+    void SetParameterValue(const std::string& name, Value value);
+    // The same for a text, except that a variable of another kind stays as it is, with a warning.
+    void AddStringVariable(const std::string& name, std::string value);
+
+    // Empty for an empty string; sets the parameters first.
+    std::string WithLocalizedParameter(const std::string& name, std::string value);
+    std::string WithLocalizedParameters(const std::map<std::string, std::string>& values);
+
+private:
+    void Changed();
+
+    std::string _table;
+    std::string _entry;
+    std::map<std::string, std::shared_ptr<LocalVariable>> _variables;
+    std::unique_ptr<Engine::Signal<>> _stringChanged;
+};
+
+// The localised string of the whole framework: shows a fallback where it addresses nothing.
+class EngineLocalizedString : public LocalizedString {
+public:
+    static const EngineLocalizedString UNDEFINED;
+    static const EngineLocalizedString EMPTY;
+
+    EngineLocalizedString() = default;
+    explicit EngineLocalizedString(std::string_view term) { SetTerm(term); }
+    EngineLocalizedString(std::string table, std::string entry) : LocalizedString(std::move(table), std::move(entry)) {}
+
+    const std::optional<std::string>& Fallback() const { return _fallbackValue; }
+    void SetFallback(std::optional<std::string> text) { _fallbackValue = std::move(text); }
+    std::string ToString() const;
+    operator std::string() const { return ToString(); }
+
+    bool operator==(const EngineLocalizedString& other) const { return GetTerm() == other.GetTerm() && _fallbackValue == other._fallbackValue; }
+    // In a file also the term alone: "Shop/Title".
+    friend void WriteJson(Engine::JsonWriter& writer, const EngineLocalizedString& string);
+    friend void ReadJson(const Engine::JsonReader& reader, EngineLocalizedString& string);
+
+private:
+    std::optional<std::string> _fallbackValue;
+};
+
+// Carries the colours in which the window that shows it may paint it.
+class ColoredEngineLocalizedString : public EngineLocalizedString {
+public:
+    ColoredEngineLocalizedString() = default;
+    ColoredEngineLocalizedString(bool useColor, Engine::Color color, bool useSecondaryColor, Engine::Color secondaryColor)
+        : _useColor(useColor), _color(color), _useSecondaryColor(useSecondaryColor), _secondaryColor(secondaryColor) {}
+
+    bool UseColor() const { return _useColor; }
+    const Engine::Color& Color() const { return _color; }
+    bool UseSecondaryColor() const { return _useSecondaryColor; }
+    const Engine::Color& SecondaryColor() const { return _secondaryColor; }
+
+    bool operator==(const ColoredEngineLocalizedString&) const = default;
+    // A colour that isn't given isn't used.
+    friend void WriteJson(Engine::JsonWriter& writer, const ColoredEngineLocalizedString& string);
+    friend void ReadJson(const Engine::JsonReader& reader, ColoredEngineLocalizedString& string);
+
+private:
+    bool _useColor = false;
+    Engine::Color _color;
+    bool _useSecondaryColor = false;
+    Engine::Color _secondaryColor;
+};
+
+// A plain text or a localised one.
+class ConditionalLocalizedString {
+public:
+    ConditionalLocalizedString() = default;
+    explicit ConditionalLocalizedString(EngineLocalizedString text) : _localize(true), _localizedValue(std::move(text)) {}
+    explicit ConditionalLocalizedString(std::string text) : _value(std::move(text)) {}
+
+    std::string Value() const { return _localize ? _localizedValue.ToString() : _value; }
+    std::string GetValue(std::span<const LocalizedString::Value> arguments) const {
+        return _localize ? _localizedValue.GetLocalizedString(arguments) : _value;
+    }
+    operator std::string() const { return Value(); }
+
+    static void Describe(Engine::TypeBuilder<ConditionalLocalizedString>& type);
+
+private:
+    bool _localize = false;
+    std::string _value;
+    EngineLocalizedString _localizedValue;
+};
+
+}  // namespace Orvo::Localization

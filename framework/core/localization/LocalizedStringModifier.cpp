@@ -1,0 +1,75 @@
+#include "framework/core/localization/LocalizedStringModifier.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Text.h"
+#include "framework/core/localization/Locale.h"
+#include "framework/core/text/Debug.h"
+
+namespace Entities::Utils {
+
+using Orvo::Localization::Locale;
+using Orvo::Localization::LocalizeStringEvent;
+
+void LocalizedStringModifier::Addition::Describe(Engine::TypeBuilder<Addition>& type) {
+    type.Field("enabled", &Addition::isEnabled);
+    type.Field("text", &Addition::text);
+}
+void LocalizedStringModifier::Describe(Engine::TypeBuilder<LocalizedStringModifier>& type) {
+    type.Field("prefix", &LocalizedStringModifier::_prefix);
+    type.Field("suffix", &LocalizedStringModifier::_suffix);
+}
+static const Engine::Described<LocalizedStringModifier> described;
+
+void LocalizedStringModifier::OnCreate() {
+    _label = GetComponent<LocalizeStringEvent>();
+    if (_label) return;
+    Debug::LogError("LocalizedStringModifier requires a LocalizeStringEvent component on the same StageObject!", this);
+    SetEnabled(false);
+}
+
+void LocalizedStringModifier::OnEnable() {
+    if (!_label) return;
+    _label->TextUpdated.AddListener({this, &LocalizedStringModifier::OnTextUpdated});
+    Locale::Changed().AddListener({this, &LocalizedStringModifier::Show});
+    RefreshText();
+}
+
+void LocalizedStringModifier::OnDisable() {
+    if (_label) _label->TextUpdated.RemoveListener({this, &LocalizedStringModifier::OnTextUpdated});
+    Locale::Changed().RemoveListener({this, &LocalizedStringModifier::Show});
+}
+
+void LocalizedStringModifier::OnTextUpdated(const std::string& text) {
+    _original = text;
+    Show();
+}
+
+void LocalizedStringModifier::RefreshText() {
+    Engine::Text* text = _label ? _label->GetText() : nullptr;
+    if (text && text->GetText() != _shown) _original = text->GetText();
+    Show();
+}
+
+void LocalizedStringModifier::SetPrefix(LocalizedText prefix) {
+    _prefix = {true, std::move(prefix)};
+    Show();
+}
+
+void LocalizedStringModifier::SetSuffix(LocalizedText suffix) {
+    _suffix = {true, std::move(suffix)};
+    Show();
+}
+
+void LocalizedStringModifier::ClearModifications() {
+    _prefix.isEnabled = _suffix.isEnabled = false;
+    Show();
+}
+
+void LocalizedStringModifier::Show() {
+    Engine::Text* text = _label ? _label->GetText() : nullptr;
+    if (!text || _original.empty()) return;
+    _shown = _prefix.Get() + _original + _suffix.Get();
+    text->SetText(_shown);
+}
+
+}  // namespace Entities::Utils

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/numbers/MathHelper.h"
+
+namespace Orvo::Localization {
+
+// How designers want one kind of number to look: "+12.5%", "1,250" or "3.4M".
+class NumberFormatterDefinition : public ABaseNumberFormatterDefinition {
+public:
+    using RoundingMode = Utils::MathHelper::RoundingMode;
+
+    static void Describe(Engine::TypeBuilder<NumberFormatterDefinition>& type);
+
+    std::string FormatValue(int value) const override { return FormatValue(static_cast<double>(value)); }
+    std::string FormatValue(float value) const override;
+    std::string FormatValue(double value) const override;
+
+    std::string Prefix;
+    std::string Suffix;
+    bool UseThousandsSeparator = true;
+    RoundingMode Rounding = RoundingMode::Nearest;
+    int MinDecimalDigits = 0;
+    int MaxDecimalDigits = 2;
+    bool ForceSign = false;             // a plus before what is above 0
+    bool MultiplyBy100 = false;         // for parts shown in percent
+    bool UseLargeNumberNotation = false;  // 1,500,000 is 1.5M
+
+private:
+    template <class T>
+    std::string Format(T value) const;
+};
+
+}  // namespace Orvo::Localization

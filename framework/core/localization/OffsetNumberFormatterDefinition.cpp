@@ -1,0 +1,17 @@
+#include "framework/core/localization/OffsetNumberFormatterDefinition.h"
+
+#include "engine/types/Type.h"
+
+namespace Entities::Utils {
+
+void OffsetNumberFormatterDefinition::Describe(Engine::TypeBuilder<OffsetNumberFormatterDefinition>& type) {
+    type.Base<NumberFormatterDefinition>();
+    type.Field("offset", &OffsetNumberFormatterDefinition::Offset);
+}
+static const Engine::Described<OffsetNumberFormatterDefinition> described;
+
+std::string OffsetNumberFormatterDefinition::FormatValue(int value) const {
+    return NumberFormatterDefinition::FormatValue(static_cast<double>(Offset) + value);
+}
+
+}  // namespace Entities::Utils

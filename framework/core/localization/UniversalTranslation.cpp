@@ -1,0 +1,113 @@
+#include "framework/core/localization/UniversalTranslation.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Text.h"
+#include "framework/core/localization/Locale.h"
+#include "framework/core/presentation/StylePresets.h"
+
+namespace Orvo::Localization {
+
+void LocalizeParam::Describe(Engine::TypeBuilder<LocalizeParam>& type) {
+    type.Field("name", &LocalizeParam::ParamName);
+    type.Field("value", &LocalizeParam::Value);
+}
+
+void UniversalTranslation::Describe(Engine::TypeBuilder<UniversalTranslation>& type) {
+    type.Field("string", &UniversalTranslation::String);
+    type.Field("textColor", &UniversalTranslation::TextColor);
+    type.Field("priority", &UniversalTranslation::Priority);
+    type.Field("params", &UniversalTranslation::Params);
+}
+
+std::string UniversalTranslation::ToLocalizedString() const {
+    std::string text = String.GetLocalizedString();
+    return TextColor ? fmt::format("<color={}>{}</color>", TextColor->WithAlpha(1).ToHex(), text) : text;
+}
+
+void UniversalTranslationPreset::Describe(Engine::TypeBuilder<UniversalTranslationPreset>& type) {
+    type.Field("translation", &UniversalTranslationPreset::Translation);
+    type.Field("changeColor", &UniversalTranslationPreset::ChangeColor);
+    type.Field("colorStyle", &UniversalTranslationPreset::ColorStyle);
+    type.Field("textColor", &UniversalTranslationPreset::TextColor);
+    type.Field("priority", &UniversalTranslationPreset::Priority);
+}
+static const Engine::Described<UniversalTranslationPreset> describedPreset;
+
+UniversalTranslation UniversalTranslationPreset::GetUniversalTranslation(int priority) const {
+    UniversalTranslation translation{.String = Translation, .Priority = priority};
+    if (ChangeColor) translation.TextColor = ColorStyle ? ColorStyle->Color : TextColor;
+    return translation;
+}
+
+void FormatTranslations::Describe(Engine::TypeBuilder<FormatTranslations>& type) {
+    type.Field("text", &FormatTranslations::Text);
+    type.Field("format", &FormatTranslations::Format);
+    type.Field("params", &FormatTranslations::_params).FormerName("listOfParams");
+    type.Field("translations", &FormatTranslations::_translations).FormerName("listOfTranslations");
+}
+static const Engine::Described<FormatTranslations> describedFormat;
+
+void FormatTranslations::OnCreate() { Locale::Changed().AddListener({this, &FormatTranslations::Show}); }
+
+void FormatTranslations::SetParams(std::vector<LocalizeParam> params) {
+    _params = std::move(params);
+    Show();
+}
+
+void FormatTranslations::SetTranslations(std::vector<UniversalTranslation> translations) {
+    _translations = std::move(translations);
+    Show();
+}
+
+void FormatTranslations::Show() {
+    if (Text) Text->SetText(ApplyLocalizationParams(Format));
+}
+
+std::string FormatTranslations::ApplyLocalizationParams(std::string text) const {
+    std::size_t place = 0;
+    for (std::size_t open = text.find('{'); open != std::string::npos; open = text.find('{', open)) {
+        std::size_t close = text.find('}', open);
+        if (close == std::string::npos) break;
+        open = text.rfind('{', close);
+        std::string placeholder = text.substr(open, close - open + 1);
+        std::string_view name = std::string_view(placeholder).substr(1, placeholder.size() - 2);
+        if (name.starts_with('#')) name.remove_prefix(1);
+        std::optional<std::string> value = ValueOf(name, place++);
+        if (!value) {
+            open = close + 1;
+            continue;
+        }
+        // Further ones of the same name get the same value, but what came in with a value stays as it is.
+        std::string rest = text.substr(close + 1);
+        for (std::size_t again = rest.find(placeholder); again != std::string::npos; again = rest.find(placeholder, again + value->size())) {
+            rest.replace(again, placeholder.size(), *value);
+        }
+        text = text.substr(0, open) + *value + rest;
+        open += value->size();
+    }
+    return text;
+}
+
+std::optional<std::string> FormatTranslations::ValueOf(std::string_view name, std::size_t place) const {
+    auto param = std::ranges::find(_params, name, &LocalizeParam::ParamName);
+    if (param != _params.end()) return param->Value.Value();
+    if (place < _translations.size()) return _translations[place].ToLocalizedString();
+    return std::nullopt;
+}
+
+static const Engine::Described<UniversalTranslationBehaviour> describedBehaviour;
+
+void UniversalTranslationBehaviour::OnCreate() {
+    if (auto* text = GetComponent<Engine::Text>()) _defaultColor = text->GetColor();
+}
+
+void UniversalTranslationBehaviour::SetTranslation(const UniversalTranslation& translation) {
+    if (auto* text = GetComponent<Engine::Text>()) text->SetColor(translation.TextColor.value_or(_defaultColor));
+    auto* label = GetComponent<LocalizeStringEvent>();
+    if (!label) return;
+    EngineLocalizedString string = translation.String;
+    for (const LocalizeParam& param : translation.Params) string.SetParameterValue(param.ParamName, param.Value.Value());
+    label->SetTerm(string);
+}
+
+}  // namespace Orvo::Localization

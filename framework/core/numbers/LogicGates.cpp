@@ -1,0 +1,59 @@
+#include "framework/core/numbers/LogicGates.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/types/Type.h"
+
+namespace Orvo::Utils {
+
+const LogicParams LogicParams::EMPTY;
+
+namespace {
+const Engine::Described<GateLogicNode> described;
+}
+
+void GateLogicNode::Describe(Engine::TypeBuilder<GateLogicNode>& type) {
+    type.Field("gate", &GateLogicNode::Gate);
+    type.Field("inputs", &GateLogicNode::Inputs);
+}
+
+bool LogicGates::GetState(LogicGate gate, Inputs inputs, const LogicParams& parameters) {
+    switch (gate) {
+        case LogicGate::AND: return AND(inputs, parameters);
+        case LogicGate::OR: return OR(inputs, parameters);
+        case LogicGate::XOR: return XOR(inputs, parameters);
+        case LogicGate::NAND: return !AND(inputs, parameters);
+        case LogicGate::NOR: return !OR(inputs, parameters);
+        case LogicGate::XNOR: return !XOR(inputs, parameters);
+        case LogicGate::TRUE: return true;
+        case LogicGate::FALSE: return false;
+    }
+    throw std::out_of_range("There is no such logic gate");
+}
+
+bool LogicGates::AND(Inputs inputs, const LogicParams& parameters) {
+    return !inputs.empty() && std::ranges::all_of(inputs, [&](auto* input) { return input->GetState(parameters); });
+}
+
+bool LogicGates::OR(Inputs inputs, const LogicParams& parameters) {
+    return std::ranges::any_of(inputs, [&](auto* input) { return input->GetState(parameters); });
+}
+
+bool LogicGates::XOR(Inputs inputs, const LogicParams& parameters) {
+    bool found = false;
+    for (const ILogicState* input : inputs) {
+        if (!input->GetState(parameters)) continue;
+        if (found) return false;
+        found = true;
+    }
+    return found;
+}
+
+bool GateLogicNode::GetState(const LogicParams& parameters) const {
+    std::vector<const ILogicState*> inputs;
+    for (const Engine::Ref<BaseLogicNode>& input : Inputs) inputs.push_back(&*input);
+    return LogicGates::GetState(Gate, inputs, parameters);
+}
+
+}  // namespace Orvo::Utils

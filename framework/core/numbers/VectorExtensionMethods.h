@@ -1,0 +1,96 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+
+namespace Orvo::Core {
+
+enum class Dimension { x = 0, y = 1, z = 2 };
+
+// Work on vectors beyond their operators, which add, multiply and divide component by component: `v + Vector3(1, 0, 2)`.
+class VectorExtensionMethods {
+public:
+    using Vector2 = Engine::Vector2;
+    using Vector3 = Engine::Vector3;
+
+    static Vector2 xy(const Vector3& v) { return {v.x, v.y}; }
+    static Vector2 xz(const Vector3& v) { return {v.x, v.z}; }
+    static Vector2 yz(const Vector3& v) { return {v.y, v.z}; }
+    static Vector2 yx(const Vector3& v) { return {v.y, v.x}; }
+    static Vector2 zx(const Vector3& v) { return {v.z, v.x}; }
+    static Vector2 zy(const Vector3& v) { return {v.z, v.y}; }
+
+    // The same vector with other components; a flat one gets its depth from WithZ.
+    template <class V>
+    static V WithX(V v, float x) { return v.x = x, v; }
+    template <class V>
+    static V WithY(V v, float y) { return v.y = y, v; }
+    template <class V>
+    static V WithZ(V v, float z) { return v.z = z, v; }
+    template <class V>
+    static V WithW(V v, float w) { return v.w = w, v; }
+    static Vector3 WithZ(const Vector2& v, float z) { return {v, z}; }
+    static Vector3 WithXY(const Vector3& v, float x, float y) { return {x, y, v.z}; }
+    static Vector3 WithXZ(const Vector3& v, float x, float z) { return {x, v.y, z}; }
+    static Vector3 WithYZ(const Vector3& v, float y, float z) { return {v.x, y, z}; }
+
+    // The other components are 0.
+    template <class V>
+    static V OnlyX(const V& v) { return WithX(V(0), v.x); }
+    template <class V>
+    static V OnlyY(const V& v) { return WithY(V(0), v.y); }
+    template <class V>
+    static V OnlyZ(const V& v) { return WithZ(V(0), v.z); }
+
+    // A flat vector reads 0 in depth, and a change of it changes nothing.
+    template <class V>
+    static float Get(const V& v, Dimension dimension) { return Has<V>(dimension) ? v[Index(dimension)] : 0; }
+    template <class V>
+    static void Set(V& v, Dimension dimension, float value) { if (Has<V>(dimension)) v[Index(dimension)] = value; }
+    template <class V>
+    static void Add(V& v, Dimension dimension, float value) { Set(v, dimension, Get(v, dimension) + value); }
+    template <class V>
+    static void Multiply(V& v, Dimension dimension, float value) { Set(v, dimension, Get(v, dimension) * value); }
+
+    // Each range holds its minimum in x and its maximum in y: `ClampX(position, {-3, 3})`.
+    static Vector3 ClampX(const Vector3& v, const Vector2& x);
+    static Vector3 ClampY(const Vector3& v, const Vector2& y);
+    static Vector3 ClampZ(const Vector3& v, const Vector2& z);
+    static Vector3 ClampXY(const Vector3& v, const Vector2& x, const Vector2& y) { return ClampX(ClampY(v, y), x); }
+    static Vector3 ClampXZ(const Vector3& v, const Vector2& x, const Vector2& z) { return ClampX(ClampZ(v, z), x); }
+    static Vector3 ClampYZ(const Vector3& v, const Vector2& y, const Vector2& z) { return ClampY(ClampZ(v, z), y); }
+    static Vector3 ClampAll(const Vector3& v, const Vector2& x, const Vector2& y, const Vector2& z) { return ClampX(ClampYZ(v, y, z), x); }
+    static Vector3 ClampAll(const Vector3& v, const Vector2& range) { return ClampAll(v, range, range, range); }
+
+    // Goes on beyond both ends.
+    template <class V>
+    static V Towards(const V& v, const V& v2, float normalizedDistance) { return v + (v2 - v) * normalizedDistance; }
+    template <class V>
+    static V InBetween(const V& v, const V& v2) { return Towards(v, v2, 0.5f); }
+
+    // One without length stays as it is: zero.
+    static Vector3 Normalize(const Vector3& v);
+    static Vector3 NearestPointOnAxis(const Vector3& axisDirection, const Vector3& point, bool isNormalized = false);
+    static Vector3 NearestPointOnLine(const Vector3& lineDirection, const Vector3& point, const Vector3& pointOnLine, bool isNormalized = false);
+    static Vector2 ProjectOn(const Vector2& vector, const Vector2& onNormal);
+
+    static float MinAbsComponent(const Vector3& v);
+    static Vector3 ScaledToOne(const Vector3& v);  // 1 or -1 in each component; 1 for zero
+
+    // The corners may go round either way, and an edge counts as inside.
+    static bool PointInTriangle2D(const Vector2& p, const Vector2& t0, const Vector2& t1, const Vector2& t3);
+
+    template <class V>
+    static V Random(float min = -1, float max = 1) {
+        V v;
+        for (int i = 0; i < V::length(); ++i) v[i] = RandomComponent(min, max);
+        return v;
+    }
+
+private:
+    static int Index(Dimension dimension) { return static_cast<int>(dimension); }
+    template <class V>
+    static bool Has(Dimension dimension) { return Index(dimension) < V::length(); }
+    static float RandomComponent(float min, float max);
+};
+
+}  // namespace Orvo::Core

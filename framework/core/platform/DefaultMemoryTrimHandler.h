@@ -1,0 +1,58 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/objects/Component.h"
+
+namespace Orvo::Utils {
+
+// Services that keep something ready ahead of its use implement these to have it taken back.
+class IPreloadedWindows {
+public:
+    virtual ~IPreloadedWindows() = default;
+    virtual int ReleaseAllPooledWindows() = 0;
+};
+class IPreloadedScreens {
+public:
+    virtual ~IPreloadedScreens() = default;
+    virtual int ReleasePreloadedInactiveScreens() = 0;
+};
+
+// A service that counts how often something happened.
+class IMemoryTrimReporter {
+public:
+    static constexpr std::string_view EVENT_MEMORY_TRIM_RECEIVED = "memory_trim_received";
+    static constexpr std::string_view PARAM_LEVEL = "level";
+    static constexpr std::string_view PARAM_SUPPRESSED_COUNT = "suppressed_count";
+
+    virtual ~IMemoryTrimReporter() = default;
+    virtual void ReportMemoryTrim(int level, int suppressedCount) = 0;
+};
+
+// Gives back what it can.
+class DefaultMemoryTrimHandler : public Engine::Component {
+public:
+    float AnalyticsLogCooldownSeconds = 45;  // of real time, between two reports
+    bool CleanPreloadedWindows = true;
+    bool CleanPreloadedScreens = true;
+
+    static void Describe(Engine::TypeBuilder<DefaultMemoryTrimHandler>& type);
+
+    // Once the device was that short of memory, nothing is loaded ahead for the rest of the run.
+    static bool IsPreloadDisabledForSession() { return _isPreloadDisabled; }
+
+protected:
+    void OnCreate() override;
+
+private:
+    void HandleTrimMemory(int level);
+    void ReleasePreloaded() const;
+    void DelayedCleanup();
+    void Report(int level);
+
+    static inline bool _isPreloadDisabled = false;
+    double _nextAnalyticsLogAtRealtime = 0;
+    int _suppressedEventCount = 0;
+};
+
+}  // namespace Orvo::Utils

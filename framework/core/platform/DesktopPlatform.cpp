@@ -1,0 +1,79 @@
+#include "framework/core/platform/DesktopPlatform.h"
+
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <fstream>
+#include <vector>
+
+#include "engine/content/Paths.h"
+#include "engine/tasks/FrameWaits.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/UriUtils.h"
+
+namespace Orvo::Utils {
+
+namespace {
+
+std::vector<char*> AsArguments(std::vector<std::string>& command) {
+    std::vector<char*> arguments;
+    for (std::string& part : command) arguments.push_back(part.data());
+    arguments.push_back(nullptr);
+    return arguments;
+}
+
+// Done when the program has ended; false when there is none of that name, or when it failed.
+Engine::Task<bool> Run(std::vector<std::string> command) {
+    posix_spawn_file_actions_t quietly;
+    posix_spawn_file_actions_init(&quietly);
+    posix_spawn_file_actions_addopen(&quietly, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+    posix_spawn_file_actions_addopen(&quietly, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+    pid_t child = 0;
+    int error = posix_spawnp(&child, command.front().c_str(), &quietly, nullptr, AsArguments(command).data(), environ);
+    posix_spawn_file_actions_destroy(&quietly);
+    if (error) co_return false;
+
+    int status = 0;
+    co_await Engine::Until([&] { return waitpid(child, &status, WNOHANG) != 0; });
+    co_return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}
+
+// Anything else could be a file, or an option of the program that is to open it.
+bool HasScheme(std::string_view url) {
+    std::size_t colon = url.find(':');
+    if (colon == url.npos || colon == 0 || !std::isalpha(static_cast<unsigned char>(url[0]))) return false;
+    return std::ranges::all_of(url.substr(0, colon), [](unsigned char c) { return std::isalnum(c) || c == '+' || c == '-' || c == '.'; });
+}
+
+std::vector<std::string> startAgain;
+
+}  // namespace
+
+Engine::Task<bool> DesktopPlatform::OpenUrl(std::string url) {
+    bool opened = HasScheme(url) && co_await Run({"xdg-open", url});
+    if (!opened) Debug::LogWarning(fmt::format("[DesktopPlatform] Nothing opens '{}'", url));
+    co_return opened;
+}
+
+bool DesktopPlatform::ShowMessage(std::string_view message, bool longDuration) {
+    std::string milliseconds = longDuration ? "3500" : "2000";
+    Engine::Task<bool> shown = Run({"notify-send", "--expire-time", milliseconds, "--", Engine::Paths::ProductName, std::string(message)});
+    return !shown.IsDone() || shown.Result();
+}
+
+void DesktopPlatform::ShareText(std::string_view text, std::string_view subject, std::string_view) {
+    OpenUrl(fmt::format("mailto:?subject={}&body={}", Core::UriUtils::Escape(subject), Core::UriUtils::Escape(text)));
+}
+
+void DesktopPlatform::StartAgainAfterExit() {
+    if (!startAgain.empty()) return;
+    std::ifstream commandLine("/proc/self/cmdline");
+    for (std::string part; std::getline(commandLine, part, '\0');) startAgain.push_back(part);
+    std::atexit([] { execv("/proc/self/exe", AsArguments(startAgain).data()); });
+}
+
+}  // namespace Orvo::Utils

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "framework/core/platform/IPlatform.h"
+
+namespace Orvo::Utils {
+
+// A Linux desktop. Its programs are started directly, never through a shell, so a link is a link whatever it holds.
+class DesktopPlatform : public IPlatform {
+public:
+    Engine::Task<bool> OpenUrl(std::string url) override;
+    bool ShowMessage(std::string_view message, bool longDuration) override;
+    void ShareText(std::string_view text, std::string_view subject, std::string_view mimeType) override;
+    bool HasSystemFeature(std::string_view) const override { return false; }  // these belong to phones
+    void StartAgainAfterExit() override;
+};
+
+}  // namespace Orvo::Utils

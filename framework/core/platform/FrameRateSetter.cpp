@@ -1,0 +1,51 @@
+#include "framework/core/platform/FrameRateSetter.h"
+
+#include "engine/Application.h"
+#include "engine/content/Preferences.h"
+
+namespace Orvo::Utils {
+
+using Engine::Application;
+using Engine::Preferences;
+
+namespace {
+
+void ApplySaved() {
+    int framesPerSecond = FrameRateSetter::GetDefaultSavedFPSValue();
+    if (framesPerSecond > 0) Application::TargetFrameRate = framesPerSecond;
+    Application::QualityLevel = Preferences::GetInt(GraphicsQualitySettingsController::CURRENT_QUALITY_ID, Application::QualityLevel);
+}
+
+const bool listens = (Application::AfterFirstScene().AddListener(ApplySaved), true);
+
+}  // namespace
+
+int FrameRateSetter::GetTargetFps() { return Application::TargetFrameRate; }
+
+void FrameRateSetter::SetTargetFps(int framesPerSecond) {
+    Application::TargetFrameRate = framesPerSecond;
+    Preferences::SetInt(TargetFpsID, framesPerSecond);
+    Preferences::Save();
+    OnTargetFpsChanged().Dispatch(framesPerSecond);
+}
+
+void FrameRateSetter::SetDefaultFrameRate(int framesPerSecond) {
+    if (!Preferences::Has(TargetFpsID)) Application::TargetFrameRate = framesPerSecond;
+}
+
+int FrameRateSetter::GetDefaultSavedFPSValue() { return Preferences::GetInt(TargetFpsID, DefaultSaveValue); }
+
+Engine::Signal<int>& FrameRateSetter::OnTargetFpsChanged() {
+    static Engine::Signal<int> signal;
+    return signal;
+}
+
+int GraphicsQualitySettingsController::CurrentQuality() { return Application::QualityLevel; }
+
+void GraphicsQualitySettingsController::SetQualityLevel(int level) {
+    if (level == Application::QualityLevel) return;
+    Application::QualityLevel = level;
+    Preferences::SetInt(CURRENT_QUALITY_ID, level);
+}
+
+}  // namespace Orvo::Utils

@@ -1,0 +1,20 @@
+#include "framework/core/platform/IPlatform.h"
+
+#include "framework/core/platform/DesktopPlatform.h"
+
+namespace Orvo::Utils {
+
+namespace {
+
+IPlatform* chosen;
+
+}  // namespace
+
+IPlatform& IPlatform::Current() {
+    static DesktopPlatform own;
+    return chosen ? *chosen : own;
+}
+
+void IPlatform::SetCurrent(IPlatform* platform) { chosen = platform; }
+
+}  // namespace Orvo::Utils

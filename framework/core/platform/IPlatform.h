@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/tasks/Task.h"
+
+namespace Orvo::Utils {
+
+// What the game asks of the device beyond running it.
+class IPlatform {
+public:
+    virtual ~IPlatform() = default;
+
+    // The machine's own, until another is set; none brings it back.
+    static IPlatform& Current();
+    static void SetCurrent(IPlatform* platform);
+
+    // In the browser or the app that takes such links. The answer is whether one did.
+    virtual Engine::Task<bool> OpenUrl(std::string url) = 0;
+    // A short text over everything else; false when the player can't be shown it.
+    virtual bool ShowMessage(std::string_view message, bool longDuration) = 0;
+    // Lets the player send a text with another app.
+    virtual void ShareText(std::string_view text, std::string_view subject, std::string_view mimeType) = 0;
+    virtual bool HasSystemFeature(std::string_view feature) const = 0;
+    // The game starts anew as soon as this run has ended.
+    virtual void StartAgainAfterExit() = 0;
+};
+
+}  // namespace Orvo::Utils

@@ -1,0 +1,80 @@
+#include "framework/core/platform/SimpleExternalLink.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <set>
+
+#include "engine/Application.h"
+#include "engine/types/Type.h"
+#include "framework/core/platform/IPlatform.h"
+
+namespace Orvo::Utils {
+
+using Engine::Task;
+
+namespace {
+
+const Engine::Described<SimpleExternalLink> described;
+
+Task<bool> OpenUrl(std::string url) { return IPlatform::Current().OpenUrl(std::move(url)); }
+
+}  // namespace
+
+void SimpleExternalLink::PlatformLink::Describe(Engine::TypeBuilder<PlatformLink>& type) {
+    type.Field("tryLink", &PlatformLink::TryLink);
+    type.Field("link", &PlatformLink::Link);
+    type.Field("tryAppLink", &PlatformLink::TryAppLink);
+    type.Field("appLink", &PlatformLink::AppLink);
+    type.Field("platforms", &PlatformLink::Platforms);
+    type.Saved("TryLink", &PlatformLink::TryLink);
+    type.Saved("Link", &PlatformLink::Link);
+    type.Saved("TryAppLink", &PlatformLink::TryAppLink);
+    type.Saved("AppLink", &PlatformLink::AppLink);
+    type.Saved("Platforms", &PlatformLink::Platforms);
+}
+
+bool SimpleExternalLink::PlatformLink::ContainsPlatform(std::string_view platform) const {
+    return std::ranges::find(Platforms, platform) != Platforms.end();
+}
+
+Task<bool> SimpleExternalLink::PlatformLink::TryOpenAppLink() const { co_return TryAppLink && co_await OpenUrl(AppLink); }
+
+Task<bool> SimpleExternalLink::PlatformLink::TryOpenLink() const {
+    if (TryLink) co_await OpenUrl(Link);
+    co_return TryLink;
+}
+
+Task<bool> SimpleExternalLink::PlatformLink::TryOpen() const { co_return co_await TryOpenAppLink() || co_await TryOpenLink(); }
+
+void SimpleExternalLink::Describe(Engine::TypeBuilder<SimpleExternalLink>& type) {
+    type.Base<Data::AUniqueDefinition>().SaveName("SimpleExternalLink");
+    type.Field("defaultLink", &SimpleExternalLink::_defaultLink).FormerName("_WebAddress");
+    type.Field("platformOverrides", &SimpleExternalLink::_platformLinkOverrides);
+    type.Saved("DefaultLink", &SimpleExternalLink::_defaultLink);
+    type.Saved("PlatformOverrides", &SimpleExternalLink::_platformLinkOverrides).Replace();
+}
+
+Task<> SimpleExternalLink::Open() {
+    const PlatformLink* found = TryGetPlatformLink(Engine::Application::Platform);
+    PlatformLink link = found ? *found : PlatformLink();  // the list may be loaded anew meanwhile
+    if (!co_await link.TryOpen()) co_await OpenUrl(_defaultLink);
+}
+
+const SimpleExternalLink::PlatformLink* SimpleExternalLink::TryGetPlatformLink(std::string_view platform) const {
+    auto found = std::ranges::find_if(_platformLinkOverrides, [&](const PlatformLink& link) { return link.ContainsPlatform(platform); });
+    return found == _platformLinkOverrides.end() ? nullptr : &*found;
+}
+
+std::string SimpleExternalLink::ValidateOverrides(std::span<const PlatformLink> overrides) {
+    std::set<std::string> seen, repeated;
+    for (const PlatformLink& link : overrides) {
+        for (const std::string& platform : link.Platforms) {
+            if (!seen.insert(platform).second) repeated.insert(platform);
+        }
+    }
+    if (repeated.empty()) return "";
+    return fmt::format("There are multiple links for the same platform: [{}]", fmt::join(repeated, ", "));
+}
+
+}  // namespace Orvo::Utils

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+
+namespace Orvo::Utils {
+
+// Sees to it that there are global StageObjectPools, then leaves.
+class RegisterGlobalStageObjectPools : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<RegisterGlobalStageObjectPools>&) {}
+
+protected:
+    void OnStart() override;
+};
+
+}  // namespace Orvo::Utils

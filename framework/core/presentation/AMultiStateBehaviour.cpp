@@ -1,0 +1,103 @@
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::StateControls {
+
+namespace {
+
+template <class Item>
+std::vector<std::string> IDsOf(const std::vector<Item>& items) {
+    std::vector<std::string> ids;
+    for (const Item& item : items) ids.push_back(item.StateID);
+    return ids;
+}
+
+template <class Item>
+Item* Find(std::vector<Item>& items, const std::string& stateID, const Engine::Component& owner, const std::string& place) {
+    if (items.empty()) return nullptr;
+    auto found = std::ranges::find(items, stateID, &Item::StateID);
+    if (found != items.end()) return &*found;
+    Debug::LogError(fmt::format("[MultiStateBehaviour] No state with ID '{}' at {}", stateID, place), &owner);
+    return nullptr;
+}
+
+}  // namespace
+
+void AMultiStateBehaviour::Describe(Engine::TypeBuilder<AMultiStateBehaviour>& type) {
+    type.Field("currentState", &AMultiStateBehaviour::_currentState);
+}
+
+bool AMultiStateBehaviour::ApplyState(std::string_view stateID) {
+    _currentState = stateID;
+    return Show(_currentState);
+}
+
+void MultiStatePresetBehaviour::Describe(Engine::TypeBuilder<MultiStatePresetBehaviour>& type) {
+    type.Base<AMultiStateBehaviour>();
+    type.Field("states", &MultiStatePresetBehaviour::StatePresets).FormerName("statePresets");
+}
+static const Engine::Described<MultiStatePresetBehaviour> describedPresets;
+
+std::vector<std::string> MultiStatePresetBehaviour::GetAvailableStates() const { return IDsOf(StatePresets); }
+
+bool MultiStatePresetBehaviour::Show(const std::string& stateID) {
+    StatePreset* preset = Find(StatePresets, stateID, *this, fmt::format("object '{}'", GetObject().Path()));
+    if (preset) preset->Apply();
+    return preset;
+}
+
+void MultiStateStageObjectBehaviour::StageObjectItem::Describe(Engine::TypeBuilder<StageObjectItem>& type) {
+    type.Field("state", &StageObjectItem::StateID).FormerName("stateID");
+    type.Field("targets", &StageObjectItem::Targets);
+}
+void MultiStateStageObjectBehaviour::Describe(Engine::TypeBuilder<MultiStateStageObjectBehaviour>& type) {
+    type.Base<AMultiStateBehaviour>();
+    type.Field("states", &MultiStateStageObjectBehaviour::StatePresets).FormerName("statePresets");
+}
+static const Engine::Described<MultiStateStageObjectBehaviour> describedObjects;
+
+std::vector<std::string> MultiStateStageObjectBehaviour::GetAvailableStates() const { return IDsOf(StatePresets); }
+
+bool MultiStateStageObjectBehaviour::Show(const std::string& stateID) {
+    StageObjectItem* shown = Find(StatePresets, stateID, *this, Name());
+    if (!shown) return false;
+    for (const StageObjectItem& item : StatePresets) {
+        for (const auto& target : item.Targets) {
+            if (target) target->SetActive(false);
+        }
+    }
+    for (const auto& target : shown->Targets) {
+        if (target) target->SetActive(true);
+    }
+    return true;
+}
+
+void MultiStateStageObjectActiveBehaviour::Target::Describe(Engine::TypeBuilder<Target>& type) {
+    type.Field("object", &Target::object).FormerName("field");
+    type.Field("active", &Target::isActive).FormerName("isToggled");
+}
+void MultiStateStageObjectActiveBehaviour::StageObjectActiveItem::Describe(Engine::TypeBuilder<StageObjectActiveItem>& type) {
+    type.Field("state", &StageObjectActiveItem::StateID).FormerName("stateID");
+    type.Field("targets", &StageObjectActiveItem::Targets);
+}
+void MultiStateStageObjectActiveBehaviour::Describe(Engine::TypeBuilder<MultiStateStageObjectActiveBehaviour>& type) {
+    type.Base<AMultiStateBehaviour>();
+    type.Field("states", &MultiStateStageObjectActiveBehaviour::StatePresets).FormerName("statePresets");
+}
+static const Engine::Described<MultiStateStageObjectActiveBehaviour> describedActive;
+
+std::vector<std::string> MultiStateStageObjectActiveBehaviour::GetAvailableStates() const { return IDsOf(StatePresets); }
+
+bool MultiStateStageObjectActiveBehaviour::Show(const std::string& stateID) {
+    StageObjectActiveItem* item = Find(StatePresets, stateID, *this, Name());
+    if (!item) return false;
+    for (const Target& target : item->Targets) {
+        if (target.object) target.object->SetActive(target.isActive);
+        else Debug::LogWarning(fmt::format("[MultiStateBehaviour] Null target in state '{}'.", stateID), this);
+    }
+    return true;
+}
+
+}  // namespace Orvo::StateControls

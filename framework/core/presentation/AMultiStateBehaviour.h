@@ -1,0 +1,87 @@
+#pragma once
+
+#include "engine/types/EnumNames.h"
+#include "framework/core/presentation/StatePreset.h"
+
+namespace Orvo::StateControls {
+
+// Shows one of several looks, each under the name of a state. Code names a state by its text or by an enumeration's value:
+//
+//     _look->ApplyState(OfferState::Claimable);
+class AMultiStateBehaviour : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<AMultiStateBehaviour>& type);
+
+    const std::string& CurrentState() const { return _currentState; }
+    // False when there is no such state. It counts as the current one all the same.
+    bool ApplyState(std::string_view stateID);
+    template <class E>
+        requires std::is_enum_v<E>
+    bool ApplyState(E value) {
+        return ApplyState(Engine::EnumText(value));
+    }
+    virtual std::vector<std::string> GetAvailableStates() const = 0;
+
+protected:
+    void OnCreate() override { Show(_currentState); }
+    virtual bool Show(const std::string& stateID) = 0;
+
+private:
+    std::string _currentState;
+};
+
+// Sets properties of any objects.
+class MultiStatePresetBehaviour : public AMultiStateBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<MultiStatePresetBehaviour>& type);
+    std::vector<std::string> GetAvailableStates() const override;
+
+    std::vector<StatePreset> StatePresets;
+
+protected:
+    bool Show(const std::string& stateID) override;
+};
+
+// Has the objects of the current state active, and those of all other states not.
+class MultiStateStageObjectBehaviour : public AMultiStateBehaviour {
+public:
+    struct StageObjectItem {
+        std::string StateID;
+        std::vector<Engine::Ref<Engine::StageObject>> Targets;
+
+        static void Describe(Engine::TypeBuilder<StageObjectItem>& type);
+    };
+    static void Describe(Engine::TypeBuilder<MultiStateStageObjectBehaviour>& type);
+    std::vector<std::string> GetAvailableStates() const override;
+
+    std::vector<StageObjectItem> StatePresets;
+
+protected:
+    bool Show(const std::string& stateID) override;
+};
+
+// Says for each state which objects it wakes and which it puts to sleep, and leaves the others as they are.
+class MultiStateStageObjectActiveBehaviour : public AMultiStateBehaviour {
+public:
+    struct Target {
+        Engine::Ref<Engine::StageObject> object;
+        bool isActive = true;
+
+        static void Describe(Engine::TypeBuilder<Target>& type);
+    };
+    struct StageObjectActiveItem {
+        std::string StateID;
+        std::vector<Target> Targets;
+
+        static void Describe(Engine::TypeBuilder<StageObjectActiveItem>& type);
+    };
+    static void Describe(Engine::TypeBuilder<MultiStateStageObjectActiveBehaviour>& type);
+    std::vector<std::string> GetAvailableStates() const override;
+
+    std::vector<StageObjectActiveItem> StatePresets;
+
+protected:
+    bool Show(const std::string& stateID) override;
+};
+
+}  // namespace Orvo::StateControls

@@ -1,0 +1,17 @@
+#include "framework/core/presentation/AToggleableBehaviour.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::StateControls {
+
+void AToggleableBehaviour::Describe(Engine::TypeBuilder<AToggleableBehaviour>& type) {
+    type.Field("description", &AToggleableBehaviour::_description);
+    type.Field("state", &AToggleableBehaviour::_state);
+}
+
+void AToggleableBehaviour::SetState(bool state, bool immediate) {
+    _state = state;
+    UpdateState(immediate);
+}
+
+}  // namespace Orvo::StateControls

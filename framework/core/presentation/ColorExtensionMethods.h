@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+#include "engine/math/Color.h"
+
+namespace Orvo::Core {
+
+// Colours beyond their own operators: `color.WithAlpha(a)`, `color * other`, `color * scale`.
+class ColorExtensionMethods {
+public:
+    using Color = Engine::Color;
+
+    static Color WithR(const Color& c, float r) { return {r, c.g, c.b, c.a}; }
+    static Color WithG(const Color& c, float g) { return {c.r, g, c.b, c.a}; }
+    static Color WithB(const Color& c, float b) { return {c.r, c.g, b, c.a}; }
+    static Color WithRGB(const Color& c, float r, float g, float b) { return {r, g, b, c.a}; }
+    static Color MultiplyRGB(const Color& c, float scale) { return {c.r * scale, c.g * scale, c.b * scale, c.a}; }
+    static Color Clamp(const Color& c);  // each channel to [0, 1]
+
+    static int ConvertToByte(float f);
+    static std::string ToHexString(const Color& c);  // "#FF7F00", whatever the opacity
+};
+
+}  // namespace Orvo::Core

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/math/Color.h"
+
+namespace Orvo::Utils {
+
+class ColorHelper {
+public:
+    // "RRGGBB" or "RRGGBBAA", with or without "#". Throws for any other text.
+    static Engine::Color ConvertStringToColor(std::string_view hex);
+};
+
+}  // namespace Orvo::Utils

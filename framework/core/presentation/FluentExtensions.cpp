@@ -1,0 +1,112 @@
+#include "framework/core/presentation/FluentExtensions.h"
+
+#include "engine/math/Angles.h"
+#include "engine/tween/Animate.h"
+#include "engine/ui/RectTransform.h"
+#include "framework/core/game/Reboot.h"
+#include "framework/core/numbers/VectorExtensionMethods.h"
+
+namespace Orvo::Core {
+
+using Engine::Animate;
+using Engine::RectTransform;
+using Engine::Transform;
+using Engine::Tween;
+using Engine::Vector2;
+using Engine::Vector3;
+
+static const ExecuteOnReboot stopTweens(-1200, [] { Engine::Tweens::KillAll(); });
+
+Tween& FluentExtensions::DOBlendablePunchPosition(Transform& transform, const Vector3& punch, float duration, int vibrato, float elasticity) {
+    return Engine::Punch([&] { return transform.Position(); }, [&](const Vector3& position) { transform.SetPosition(position); }, punch, duration, vibrato,
+                         elasticity)
+        .SetTarget(&transform);
+}
+
+Tween& FluentExtensions::DOBlendablePunchAnchorPos(RectTransform& transform, const Vector2& punch, float duration, int vibrato, float elasticity) {
+    return Engine::Punch([&] { return transform.AnchoredPosition3D(); }, [&](const Vector3& position) { transform.SetAnchoredPosition3D(position); },
+                         Vector3(punch, 0), duration, vibrato, elasticity)
+        .SetTarget(&transform);
+}
+
+Tween& FluentExtensions::DOBlendableShakeLocalPosition(Transform& transform, float duration, const Vector3& strength, int vibrato, float randomness,
+                                                       bool fadeOut) {
+    auto shaken = std::make_shared<Vector3>(0, 0, 0);
+    auto shake = [=, &transform](const Vector3& now) {
+        transform.SetLocalPosition(transform.LocalPosition() + strength * (now.x - shaken->x));
+        *shaken = now;
+    };
+    return Engine::Shake([=] { return *shaken; }, shake, {1, 0, 0}, duration, vibrato, randomness, fadeOut).SetTarget(&transform);
+}
+
+namespace {
+
+class GoalPoint {
+public:
+    GoalPoint(Transform& target, FluentExtensions::Goal goal) : _target(&target), _goal(std::move(goal)) {}
+    const Vector3& Get() {
+        if (_target) _last = _goal ? _goal(*_target) : _target->Position();
+        return _last;
+    }
+
+private:
+    Engine::Ref<Transform> _target;
+    FluentExtensions::Goal _goal;
+    Vector3 _last{0, 0, 0};
+};
+
+template <class Normal>
+Tween& MoveAlongParabola(Transform& transform, GoalPoint goal, Normal normalFor, float amplitude, float duration, bool rotate) {
+    auto move = [=, &transform, start = transform.Position()](float progress) mutable {
+        Vector3 end = goal.Get(), previous = transform.Position();
+        float height = (1 - (2 * progress - 1) * (2 * progress - 1)) * amplitude;
+        transform.SetPosition(glm::mix(start, end, std::clamp(progress, 0.0f, 1.0f)) + normalFor(end - start) * height);
+        Vector3 step = transform.Position() - previous;
+        if (rotate && glm::dot(step, step) >= 1e-10f) transform.SetRotation(Engine::LookRotation(step));
+    };
+    return Animate(0, 1, duration, move).SetTarget(&transform);
+}
+
+}  // namespace
+
+Tween& FluentExtensions::DOMove(Transform& transform, Transform& target, float duration, Goal goal) {
+    auto move = [&transform, goal = GoalPoint(target, std::move(goal)), current = 0.0f](float progress) mutable {
+        // Of the way that is left, as much as of the progress that is left.
+        float part = progress >= 1 ? 1 : std::clamp((progress - current) / (1 - current), 0.0f, 1.0f);
+        transform.SetPosition(glm::mix(transform.Position(), goal.Get(), part));
+        current = progress;
+    };
+    return Animate(0, 1, duration, move).SetTarget(&transform);
+}
+
+Tween& FluentExtensions::DOMoveParabola(Transform& transform, Transform& target, const Vector3& forward, float amplitude, float duration, bool rotate,
+                                        Goal goal) {
+    auto normal = [forward](const Vector3& way) { return VectorExtensionMethods::Normalize(glm::cross(way, forward)); };
+    return MoveAlongParabola(transform, {target, std::move(goal)}, normal, amplitude, duration, rotate);
+}
+
+Tween& FluentExtensions::DOMoveParabolaWithNormal(Transform& transform, Transform& target, const Vector3& normal, float amplitude, float duration,
+                                                  bool rotate, Goal goal) {
+    return MoveAlongParabola(transform, {target, std::move(goal)}, [normal](const Vector3&) { return normal; }, amplitude, duration, rotate);
+}
+
+Engine::EaseFunction FluentExtensions::ParabolaEase() {
+    return Engine::EaseFunction::Custom([](float time, float duration, float, float) {
+        float part = time / duration;
+        return 4 * part * (1 - part);
+    });
+}
+
+Tween& FluentExtensions::DOSizeDeltaX(RectTransform& transform, float endValue, float duration) {
+    return Animate(
+        transform, [](RectTransform& t) { return t.SizeDelta().x; }, [](RectTransform& t, float x) { t.SetSizeDelta({x, t.SizeDelta().y}); }, endValue,
+        duration);
+}
+
+Tween& FluentExtensions::DOSizeDeltaY(RectTransform& transform, float endValue, float duration) {
+    return Animate(
+        transform, [](RectTransform& t) { return t.SizeDelta().y; }, [](RectTransform& t, float y) { t.SetSizeDelta({t.SizeDelta().x, y}); }, endValue,
+        duration);
+}
+
+}  // namespace Orvo::Core

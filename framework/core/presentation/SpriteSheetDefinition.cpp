@@ -1,0 +1,11 @@
+#include "framework/core/presentation/SpriteSheetDefinition.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
+
+namespace Orvo::DataStructures {
+
+void SpriteSheetDefinition::Describe(Engine::TypeBuilder<SpriteSheetDefinition>& type) { type.Field("sprites", &SpriteSheetDefinition::_sprites); }
+static const Engine::Described<SpriteSheetDefinition> described;
+
+}  // namespace Orvo::DataStructures

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/objects/DataSheet.h"
+
+namespace Engine {
+class Sprite;
+}
+
+namespace Orvo::DataStructures {
+
+// The frames of an animated picture, in order.
+class SpriteSheetDefinition : public Engine::DataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<SpriteSheetDefinition>& type);
+    const std::vector<Engine::Ref<Engine::Sprite>>& Sprites() const { return _sprites; }
+
+private:
+    std::vector<Engine::Ref<Engine::Sprite>> _sprites;
+};
+
+}  // namespace Orvo::DataStructures

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+
+namespace Engine {
+class Text;
+}
+
+namespace Entities::Utils {
+
+enum class StarState { Full = 0, Next = 1, Empty = 2 };
+
+// One star, whose looks are the states of a component that go by the same names.
+class StarDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<StarDisplay>& type);
+
+    StarState State() const;
+    void SetState(StarState state);
+
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> States;
+};
+
+// A level as a number and as a row of stars.
+class StarLevelDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<StarLevelDisplay>& type);
+
+    void SetLevel(int level);
+    void SetMaxLevel(int level);
+
+    Engine::Ref<Engine::Text> LevelText;
+    bool AllowNextState = false;  // the last star that was reached is shown as the next one
+    std::vector<Engine::Ref<StarDisplay>> Stars;
+};
+
+}  // namespace Entities::Utils

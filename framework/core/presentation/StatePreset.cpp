@@ -1,0 +1,64 @@
+#include "framework/core/presentation/StatePreset.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::StateControls {
+
+void ObjectStatePreset::Describe(Engine::TypeBuilder<ObjectStatePreset>& type) {
+    type.Field("target", &ObjectStatePreset::Target);
+    type.Field("values", &ObjectStatePreset::ValuePresets).FormerName("valuePresets");
+}
+
+void ObjectStatePreset::Apply() {
+    for (const auto& preset : ValuePresets) {
+        if (!Target) return;
+        if (preset) preset->ApplyTo(Target.Get());
+        else Debug::LogError(fmt::format("Name: {}, Value preset is null!", Target->Name()), Target.Get());
+    }
+}
+
+void BaseStatePreset::Describe(Engine::TypeBuilder<BaseStatePreset>& type) {
+    type.Field("objects", &BaseStatePreset::ObjectPresets).FormerName("objectPresets");
+}
+
+void BaseStatePreset::Apply() {
+    for (const auto& preset : ObjectPresets) {
+        if (preset) preset->Apply();
+        else Debug::LogError("Object preset is null!");
+    }
+}
+
+void StatePreset::Describe(Engine::TypeBuilder<StatePreset>& type) {
+    type.Field("state", &StatePreset::StateID).FormerName("stateID");
+    type.Base<BaseStatePreset>();
+}
+
+void StatePresetBehaviour::Describe(Engine::TypeBuilder<StatePresetBehaviour>& type) {
+    type.Field("preset", &StatePresetBehaviour::Preset).FormerName("statePreset");
+}
+static const Engine::Described<StatePresetBehaviour> described;
+
+void StateAction::Describe(Engine::TypeBuilder<StateAction>& type) {
+    type.Field("behaviour", &StateAction::Behaviour);
+    type.Field("object", &StateAction::TargetObject).FormerName("targetObject");
+    type.Field("toggle", &StateAction::TargetToggle).FormerName("targetToggle");
+}
+
+void StateAction::Apply() const {
+    switch (Behaviour) {
+        case StateBehaviour::None: return;
+        case StateBehaviour::Activate:
+        case StateBehaviour::Deactivate:
+            if (TargetObject) TargetObject->SetActive(Behaviour == StateBehaviour::Activate);
+            return;
+        case StateBehaviour::ToggleOn:
+        case StateBehaviour::ToggleOff:
+            if (TargetToggle) TargetToggle->SetState(Behaviour == StateBehaviour::ToggleOn);
+            return;
+    }
+    throw std::out_of_range(fmt::format("No state behaviour {}", static_cast<int>(Behaviour)));
+}
+
+}  // namespace Orvo::StateControls

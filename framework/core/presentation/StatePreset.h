@@ -1,0 +1,71 @@
+#pragma once
+
+#include "framework/core/presentation/AStateValuePreset.h"
+
+namespace Orvo::StateControls {
+
+class AToggleableBehaviour;
+
+using StateValuePresets = std::vector<std::unique_ptr<IStateValuePreset>>;
+
+class IStatePreset {
+public:
+    virtual ~IStatePreset() = default;
+    virtual void Apply() = 0;
+};
+
+// Values for one object, or one of its components.
+class ObjectStatePreset : public IStatePreset {
+public:
+    static void Describe(Engine::TypeBuilder<ObjectStatePreset>& type);
+
+    ObjectStatePreset() = default;
+    explicit ObjectStatePreset(Engine::Object* target, StateValuePresets valuePresets = {}) : Target(target), ValuePresets(std::move(valuePresets)) {}
+    void Apply() override;
+
+    Engine::Ref<Engine::Object> Target;
+    StateValuePresets ValuePresets;
+};
+
+// How several objects look in one state. What isn't named stays as the last state left it.
+class BaseStatePreset : public IStatePreset {
+public:
+    static void Describe(Engine::TypeBuilder<BaseStatePreset>& type);
+    void Apply() override;
+
+    std::vector<std::unique_ptr<ObjectStatePreset>> ObjectPresets;
+};
+
+class StatePreset : public BaseStatePreset {
+public:
+    static void Describe(Engine::TypeBuilder<StatePreset>& type);
+
+    StatePreset() = default;
+    explicit StatePreset(std::string stateID) : StateID(std::move(stateID)) {}
+
+    std::string StateID;
+};
+
+// The same as a field of other components.
+using StatePresetField = BaseStatePreset;
+
+class StatePresetBehaviour : public Engine::Component, public IStatePreset {
+public:
+    static void Describe(Engine::TypeBuilder<StatePresetBehaviour>& type);
+    void Apply() override { Preset.Apply(); }
+
+    StatePreset Preset;
+};
+
+enum class StateBehaviour { None = 0, Activate = 1, Deactivate = 2, ToggleOn = 3, ToggleOff = 4 };
+
+struct StateAction {
+    static void Describe(Engine::TypeBuilder<StateAction>& type);
+    void Apply() const;
+
+    StateBehaviour Behaviour = StateBehaviour::None;
+    Engine::Ref<Engine::StageObject> TargetObject;
+    Engine::Ref<AToggleableBehaviour> TargetToggle;
+};
+
+}  // namespace Orvo::StateControls

@@ -1,0 +1,192 @@
+// The values that designers can put into state presets and toggles. They are only ever named in data:
+//
+//     {"$type": "GraphicAlphaPreset", "value": 0.5}
+#include "engine/draw/Material.h"
+#include "engine/draw/Sprite.h"
+#include "engine/math/Angles.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/CanvasScaler.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutElement.h"
+#include "engine/ui/LinearLayoutGroup.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/Text.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/presentation/StatePreset.h"
+#include "framework/core/presentation/StylePresets.h"
+#include "framework/core/presentation/Toggles.h"
+#include "framework/core/presentation/TransformSnapshot.h"
+
+namespace Orvo::StateControls {
+
+using namespace Engine;
+using VisualPresets::ColorStylePreset;
+
+namespace {
+
+// What a variable has to hold for a setter that takes a T.
+template <class T>
+struct Stored {
+    using Type = T;
+    static const T& Get(const T& value) { return value; }
+};
+template <class T>
+struct Stored<T*> {
+    using Type = Ref<T>;
+    static T* Get(const Ref<T>& value) { return value.Get(); }
+};
+
+template <auto Setter>
+struct Parts;
+template <class T, class V, void (T::*Setter)(V)>
+struct Parts<Setter> {
+    using Target = T;
+    using Value = Stored<std::remove_cvref_t<V>>;
+};
+
+// Calls one setter of its target.
+template <auto Setter, class Parts = Parts<Setter>>
+class Sets : public AStateValuePreset<typename Parts::Target, typename Parts::Value::Type> {
+    void ApplyTo(typename Parts::Target& target) override { (target.*Setter)(Parts::Value::Get(this->PresetState)); }
+};
+
+// Calls a function with the target and the value.
+template <class T, class U, auto Apply>
+class Does : public AStateValuePreset<T, U> {
+    void ApplyTo(T& target) override { Apply(target, this->PresetState); }
+};
+
+}  // namespace
+
+class BehaviourEnabledPreset : public Sets<&Component::SetEnabled> {};
+class StageObjectActivePreset : public Sets<&StageObject::SetActive> {};
+
+class CanvasGroupAlphaPreset : public Sets<&CanvasGroup::SetAlpha> {};
+class CanvasGroupBlockRaycastPreset : public Sets<&CanvasGroup::SetBlocksRaycasts> {};
+class CanvasGroupInteractablePreset : public Sets<&CanvasGroup::SetInteractable> {};
+class CanvasOrderInLayerPreset : public Sets<&Canvas::SetSortingOrder> {};
+class CanvasScalerReferenceResolutionPreset : public Sets<&CanvasScaler::SetReferenceResolution> {};
+class SelectableInteractablePreset : public Sets<&Selectable::SetInteractable> {};
+class GlyphtextTextTextPreset : public Sets<static_cast<void (Text::*)(std::string)>(&Text::SetText)> {};
+
+class GraphicAlphaPreset : public Sets<&Graphic::SetAlpha> {};
+class GraphicColorPreset : public Sets<&Graphic::SetColor> {};
+class GraphicMaterialPreset : public Sets<&Graphic::SetMaterial> {};
+class ImageFillAmountPreset : public Sets<&Image::SetFillAmount> {};
+class ImageSpritePreset : public Sets<&Image::SetSprite> {};
+class GraphicStyleColorPreset : public Does<Graphic, Ref<ColorStylePreset>, [](Graphic& target, const Ref<ColorStylePreset>& style) {
+    if (style) target.SetColor(style->Color);
+}> {};
+
+using Sizes = void (LayoutElement::*)(Axis, float);
+template <Sizes Set, Axis Along>
+class SizesElement : public Does<LayoutElement, float, [](LayoutElement& target, float size) { (target.*Set)(Along, size); }> {};
+class LayoutElementMinHeightPreset : public SizesElement<&LayoutElement::SetMinSize, Axis::Vertical> {};
+class LayoutElementMinWidthPreset : public SizesElement<&LayoutElement::SetMinSize, Axis::Horizontal> {};
+class LayoutElementPreferredHeightPreset : public SizesElement<&LayoutElement::SetPreferredSize, Axis::Vertical> {};
+class LayoutElementPreferredWidthPreset : public SizesElement<&LayoutElement::SetPreferredSize, Axis::Horizontal> {};
+class LayoutElementFlexibleHeightPreset : public SizesElement<&LayoutElement::SetFlexibleSize, Axis::Vertical> {};
+class LayoutElementFlexibleWidthPreset : public SizesElement<&LayoutElement::SetFlexibleSize, Axis::Horizontal> {};
+class LayoutElementIgnorePreset : public Sets<&LayoutElement::SetIgnoreLayout> {};
+class LayoutElementPriorityPreset : public Sets<&LayoutElement::SetLayoutPriority> {};
+class LayoutGroupChildAlignmentPreset : public Sets<&LayoutGroup::SetAlignment> {};
+class LayoutGroupReverseArrangementPreset : public Sets<&LinearLayoutGroup::SetReversed> {};
+
+class RectTransformAnchoredPositionPreset : public Sets<&RectTransform::SetAnchoredPosition> {};
+class RectTransformSizeDeltaPreset : public Sets<&RectTransform::SetSizeDelta> {};
+class RectTransformSizeDeltaWidthPreset : public Does<RectTransform, float, [](RectTransform& target, float width) {
+    target.SetSizeDelta({width, target.SizeDelta().y});
+}> {};
+class RectTransformSizeDeltaHeightPreset : public Does<RectTransform, float, [](RectTransform& target, float height) {
+    target.SetSizeDelta({target.SizeDelta().x, height});
+}> {};
+class RectTransformPivotPreset : public Sets<&RectTransform::SetPivot> {};
+
+struct Anchors {
+    Vector2 min{0, 0}, max{0, 0};
+
+    static void Describe(TypeBuilder<Anchors>& type) {
+        type.Field("min", &Anchors::min);
+        type.Field("max", &Anchors::max);
+    }
+};
+class RectTransformAnchorsPreset : public Does<RectTransform, Anchors, [](RectTransform& target, const Anchors& anchors) {
+    target.SetAnchors(anchors.min, anchors.max);
+}> {};
+
+struct Offsets {
+    float left = 0, right = 0, top = 0, bottom = 0;
+
+    static void Describe(TypeBuilder<Offsets>& type) {
+        type.Field("left", &Offsets::left);
+        type.Field("right", &Offsets::right);
+        type.Field("top", &Offsets::top);
+        type.Field("bottom", &Offsets::bottom);
+    }
+};
+class RectTransformOffsetsPreset : public Does<RectTransform, Offsets, [](RectTransform& target, const Offsets& offsets) {
+    target.SetOffsets({offsets.left, offsets.bottom}, {-offsets.right, -offsets.top});
+}> {};
+
+class RectTransformMatchPreset : public Does<RectTransform, Ref<RectTransform>, [](RectTransform& target, const Ref<RectTransform>& model) {
+    if (!model) return;
+    target.SetPivot(model->Pivot());
+    target.SetPlace(model->AnchorMin(), model->AnchorMax(), model->SizeDelta());
+    target.SetAnchoredPosition(model->AnchoredPosition());
+}> {};
+class RectTransformSnapshotPreset
+    : public Does<RectTransform, DataStructures::RectTransformSnapshot,
+                  [](RectTransform& target, const DataStructures::RectTransformSnapshot& snapshot) { snapshot.ApplyTo(target); }> {};
+
+class APosePreset : public AStateValuePreset<Transform, Vector3> {
+public:
+    template <class Kind>
+    static void Describe(TypeBuilder<Kind>& type) {
+        AStateValuePreset<Transform, Vector3>::Describe(type);
+        type.Field("local", &Kind::SetLocal).FormerName("setLocal");
+    }
+
+    bool SetLocal = false;  // seen from the parent, not in the world
+};
+class TransformPositionPreset : public APosePreset {
+    void ApplyTo(Transform& target) override { SetLocal ? target.SetLocalPosition(PresetState) : target.SetPosition(PresetState); }
+};
+class TransformRotationPreset : public APosePreset {
+    void ApplyTo(Transform& target) override {
+        Quaternion rotation = FromEuler(PresetState);
+        SetLocal ? target.SetLocalRotation(rotation) : target.SetRotation(rotation);
+    }
+};
+class TransformScalePreset : public Sets<&Transform::SetLocalScale> {};
+
+class LocalizeTermPreset : public Sets<static_cast<void (Localization::LocalizeStringEvent::*)(const Localization::EngineLocalizedString&)>(
+                               &Localization::LocalizeStringEvent::SetTerm)> {};
+class StatePresetApply : public AStateValuePreset<StatePresetBehaviour> {
+public:
+    static void Describe(TypeBuilder<StatePresetApply>&) {}
+    void ApplyTo(StatePresetBehaviour& target) override { target.Apply(); }
+};
+class ToggleableStatePreset : public Does<AToggleableBehaviour, bool, [](AToggleableBehaviour& target, bool state) { target.SetState(state); }> {};
+class CombinedTogglePreset : public AStateValuePreset<CombinedToggleReceiver, bool>, public Tracked {
+    void ApplyTo(CombinedToggleReceiver& target) override { target.AddRequest(this, PresetState, true); }
+};
+
+static const std::tuple<
+    Described<BehaviourEnabledPreset>, Described<StageObjectActivePreset>, Described<CanvasGroupAlphaPreset>,
+    Described<CanvasGroupBlockRaycastPreset>, Described<CanvasGroupInteractablePreset>, Described<CanvasOrderInLayerPreset>,
+    Described<CanvasScalerReferenceResolutionPreset>, Described<SelectableInteractablePreset>, Described<GlyphtextTextTextPreset>,
+    Described<GraphicAlphaPreset>, Described<GraphicColorPreset>, Described<GraphicMaterialPreset>, Described<ImageFillAmountPreset>,
+    Described<ImageSpritePreset>, Described<GraphicStyleColorPreset>, Described<LayoutElementMinHeightPreset>,
+    Described<LayoutElementMinWidthPreset>, Described<LayoutElementPreferredHeightPreset>, Described<LayoutElementPreferredWidthPreset>,
+    Described<LayoutElementFlexibleHeightPreset>, Described<LayoutElementFlexibleWidthPreset>, Described<LayoutElementIgnorePreset>,
+    Described<LayoutElementPriorityPreset>, Described<LayoutGroupChildAlignmentPreset>, Described<LayoutGroupReverseArrangementPreset>,
+    Described<RectTransformAnchoredPositionPreset>, Described<RectTransformSizeDeltaPreset>, Described<RectTransformSizeDeltaWidthPreset>,
+    Described<RectTransformSizeDeltaHeightPreset>, Described<RectTransformPivotPreset>, Described<RectTransformAnchorsPreset>,
+    Described<RectTransformOffsetsPreset>, Described<RectTransformMatchPreset>, Described<RectTransformSnapshotPreset>,
+    Described<TransformPositionPreset>, Described<TransformRotationPreset>, Described<TransformScalePreset>, Described<LocalizeTermPreset>,
+    Described<StatePresetApply>, Described<ToggleableStatePreset>, Described<CombinedTogglePreset>>
+    described;
+
+}  // namespace Orvo::StateControls

@@ -1,0 +1,159 @@
+#include "framework/core/presentation/Toggles.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "framework/core/scene/CanvasGroupExtensions.h"
+
+namespace Orvo::StateControls {
+
+using Engine::Color;
+using Engine::Described;
+using Engine::Graphic;
+using Engine::Ref;
+using Engine::StageObject;
+
+void ToggleStageObject::Describe(Engine::TypeBuilder<ToggleStageObject>& type) {
+    type.Base<AToggleableBehaviour>();
+    type.Field("on", &ToggleStageObject::OnObjects);
+    type.Field("off", &ToggleStageObject::OffObjects);
+}
+static const Described<ToggleStageObject> describedObjects;
+
+// What both states show must end shown, so those of the other state go first.
+void ToggleStageObject::UpdateState(bool) {
+    for (const Ref<StageObject>& object : State() ? OffObjects : OnObjects) {
+        if (object) object->SetActive(false);
+    }
+    for (const Ref<StageObject>& object : State() ? OnObjects : OffObjects) {
+        if (object) object->SetActive(true);
+    }
+}
+
+void ToggleGraphic::Describe(Engine::TypeBuilder<ToggleGraphic>& type) {
+    type.Base<AToggleableBehaviour>();
+    type.Field("on", &ToggleGraphic::OnGraphics);
+    type.Field("off", &ToggleGraphic::OffGraphics);
+}
+static const Described<ToggleGraphic> describedGraphics;
+
+void ToggleGraphic::UpdateState(bool) {
+    for (const Ref<Graphic>& graphic : State() ? OffGraphics : OnGraphics) {
+        if (graphic) graphic->SetEnabled(false);
+    }
+    for (const Ref<Graphic>& graphic : State() ? OnGraphics : OffGraphics) {
+        if (graphic) graphic->SetEnabled(true);
+    }
+}
+
+void ToggleSprite::Item::Describe(Engine::TypeBuilder<Item>& type) {
+    type.Field("image", &Item::image);
+    type.Field("on", &Item::on);
+    type.Field("off", &Item::off);
+}
+void ToggleSprite::Describe(Engine::TypeBuilder<ToggleSprite>& type) {
+    type.Base<AToggleableBehaviour>();
+    type.Field("items", &ToggleSprite::Items);
+}
+static const Described<ToggleSprite> describedSprites;
+
+void ToggleSprite::UpdateState(bool) {
+    for (const Item& item : Items) {
+        if (item.image) item.image->SetSprite((State() ? item.on : item.off).Get());
+    }
+}
+
+void ToggleColor::Item::Describe(Engine::TypeBuilder<Item>& type) {
+    type.Field("graphic", &Item::graphic);
+    type.Field("on", &Item::on);
+    type.Field("off", &Item::off);
+}
+void ToggleColor::Describe(Engine::TypeBuilder<ToggleColor>& type) {
+    type.Base<AToggleableBehaviour>();
+    type.Field("items", &ToggleColor::Items);
+    type.Field("fadeDuration", &ToggleColor::FadeDuration);
+}
+static const Described<ToggleColor> describedColors;
+
+void ToggleColor::UpdateState(bool immediate) {
+    Engine::Tweens::KillTarget(this);
+    for (const Item& item : Items) {
+        if (!item.graphic) continue;
+        const Color& color = State() ? item.on : item.off;
+        if (immediate || FadeDuration <= 0) {
+            item.graphic->SetColor(color);
+            continue;
+        }
+        auto show = [graphic = item.graphic](const Color& shown) {
+            if (graphic) graphic->SetColor(shown);
+        };
+        Engine::Animate<Color>([start = item.graphic->GetColor()] { return start; }, show, color, FadeDuration).SetTarget(this);
+    }
+}
+
+void ToggleCanvasGroup::Describe(Engine::TypeBuilder<ToggleCanvasGroup>& type) {
+    type.Base<AToggleableBehaviour>();
+    type.Field("group", &ToggleCanvasGroup::Group);
+    type.Field("fadeDuration", &ToggleCanvasGroup::FadeDuration);
+}
+static const Described<ToggleCanvasGroup> describedGroup;
+
+void ToggleCanvasGroup::UpdateState(bool immediate) {
+    if (!Group) return;
+    if (immediate || FadeDuration <= 0) Core::CanvasGroupExtensions::SetVisible(*Group, State());
+    else Core::CanvasGroupExtensions::SetVisible(*Group, State(), FadeDuration);
+}
+
+void TweenToggleState::Describe(Engine::TypeBuilder<TweenToggleState>& type) {
+    type.Base<AToggleableBehaviour>();
+    type.Field("on", &TweenToggleState::OnAnimation);
+    type.Field("off", &TweenToggleState::OffAnimation);
+}
+static const Described<TweenToggleState> describedTween;
+
+// Being told the same again must not replay the change.
+void TweenToggleState::UpdateState(bool immediate) {
+    Tweening::TweenAnimationField& animation = State() ? OnAnimation : OffAnimation;
+    if (std::exchange(_shown, State()) == State()) {
+        if (immediate) animation.Complete();
+        return;
+    }
+    (State() ? OffAnimation : OnAnimation).Kill();
+    if (immediate) animation.SetToEnd();
+    else animation.Play();
+}
+
+void CombinedToggleReceiver::Describe(Engine::TypeBuilder<CombinedToggleReceiver>& type) {
+    type.Field("targets", &CombinedToggleReceiver::Targets);
+    type.Field("mode", &CombinedToggleReceiver::Combine);
+    type.Field("defaultState", &CombinedToggleReceiver::DefaultState);
+}
+static const Described<CombinedToggleReceiver> describedReceiver;
+
+void CombinedToggleReceiver::AddRequest(const Engine::Tracked* source, bool desiredState, bool immediateUpdate) {
+    if (!source) return;
+    std::erase_if(_requests, [](const Request& request) { return request.source.HasEnded(); });
+    auto known = std::ranges::find(_requests, source->Id(), &Request::source);
+    if (known == _requests.end()) _requests.push_back({source->Id(), desiredState});
+    else known->desiredState = desiredState;
+
+    bool state = State();
+    for (const Ref<AToggleableBehaviour>& target : Targets) {
+        if (target) target->SetState(state, immediateUpdate);
+    }
+}
+
+bool CombinedToggleReceiver::State() const {
+    int total = 0, wanting = 0;
+    for (const Request& request : _requests) {
+        if (request.source.HasEnded()) continue;
+        ++total;
+        wanting += request.desiredState;
+    }
+    if (total == 0) return DefaultState;
+    return Combine == Mode::Any ? wanting > 0 : wanting == total;
+}
+
+}  // namespace Orvo::StateControls

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+#include "engine/types/TypeFwd.h"
+
+namespace Engine {
+class RectTransform;
+class Sequence;
+class Transform;
+}  // namespace Engine
+
+namespace Orvo::DataStructures {
+
+// Where an object stood, relative to its parent.
+struct TransformSnapshot {
+    Engine::Vector3 position{0, 0, 0};
+    Engine::Quaternion rotation{1, 0, 0, 0};
+    Engine::Vector3 scale{1, 1, 1};
+
+    static TransformSnapshot Of(const Engine::Transform& transform);
+    void ApplyTo(Engine::Transform& transform) const;
+
+    bool operator==(const TransformSnapshot&) const = default;
+    static void Describe(Engine::TypeBuilder<TransformSnapshot>& type);
+};
+
+// The layout of a UI element. Only the rotation is that in the world.
+struct RectTransformSnapshot {
+    Engine::Vector2 anchoredPosition{0, 0};
+    Engine::Vector2 sizeDelta{0, 0};
+    Engine::Vector2 anchorMin{0.5f, 0.5f};
+    Engine::Vector2 anchorMax{0.5f, 0.5f};
+    Engine::Vector2 pivot{0.5f, 0.5f};
+    Engine::Quaternion rotation{1, 0, 0, 0};
+    Engine::Vector3 scale{1, 1, 1};
+
+    static RectTransformSnapshot Of(const Engine::RectTransform& transform);
+    void ApplyTo(Engine::RectTransform& transform) const;
+    // The same over some time.
+    Engine::Sequence& DOMorph(Engine::RectTransform& transform, float duration) const;
+
+    bool operator==(const RectTransformSnapshot&) const = default;
+    static void Describe(Engine::TypeBuilder<RectTransformSnapshot>& type);
+};
+
+}  // namespace Orvo::DataStructures

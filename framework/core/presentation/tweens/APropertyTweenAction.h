@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "framework/core/presentation/tweens/ATweenObjectAction.h"
+
+namespace Orvo::Tweening {
+
+// What a setter works on and takes, whether it is a member or a function of its own.
+template <class Setter>
+struct SetterParts;
+template <class T, class V>
+struct SetterParts<void (T::*)(V)> {
+    using Target = T;
+    using Value = std::remove_cvref_t<V>;
+};
+template <class T, class V>
+struct SetterParts<void (*)(T&, V)> {
+    using Target = T;
+    using Value = std::remove_cvref_t<V>;
+};
+
+// Changes one property to an end value, from what it is or from a given start. A relative end is added to the start.
+//
+//     class BeltSpeedTweenAction : public APropertyTweenAction<&Belt::Speed, &Belt::SetSpeed> {};
+template <auto Get, auto Set, class Parts = SetterParts<decltype(Set)>>
+class APropertyTweenAction : public ATweenObjectAction<typename Parts::Target> {
+public:
+    using Value = typename Parts::Value;
+
+    template <class Kind>
+    static void Describe(Engine::TypeBuilder<Kind>& type) {
+        type.template Base<ATweenAction>();
+        type.Field("to", &Kind::EndValue).FormerName("endValue");
+        type.Field("from", &Kind::StartValue);
+        type.Field("relative", &Kind::Relative);
+    }
+
+    Value EndValue{};
+    std::optional<Value> StartValue;
+    bool Relative = false;
+
+protected:
+    Engine::Tween& GetTween(typename Parts::Target& target) const override {
+        Engine::ValueTween<Value>& tween = Engine::Animate(target, Get, Set, EndValue, this->Duration);
+        if (StartValue) tween.From(*StartValue);
+        if (Relative) tween.Relative();
+        return tween;
+    }
+};
+
+}  // namespace Orvo::Tweening

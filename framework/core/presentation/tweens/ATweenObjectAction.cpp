@@ -1,0 +1,22 @@
+#include "framework/core/presentation/tweens/ATweenObjectAction.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::Tweening {
+
+void ATweenAction::Describe(Engine::TypeBuilder<ATweenAction>& type) {
+    type.Field("delay", &ATweenAction::Delay);
+    type.Field("duration", &ATweenAction::Duration);
+    type.Field("ease", &ATweenAction::Ease);
+}
+
+Engine::Tween& ATweenAction::Build(Engine::FunctionRef<Engine::Tween&()> getTween) const {
+    // An ease that fails must not leave a tween behind.
+    std::optional<Engine::EaseFunction> ease;
+    if (Duration != 0) ease = Ease.Function();
+    Engine::Tween& tween = getTween();
+    if (ease) tween.SetEase(*ease);
+    return tween.SetDelay(Delay);
+}
+
+}  // namespace Orvo::Tweening

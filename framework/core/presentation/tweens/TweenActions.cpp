@@ -1,0 +1,103 @@
+// What designers can do to objects in their animations. These are only ever named in data:
+//
+//     {"$type": "ObjectTweenSegment", "target": "#Card:RectTransform", "action": {"$type": "ScaleTweenAction", "to": [1.2, 1.2, 1], "duration": 0.2}}
+#include "engine/math/Angles.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutElement.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Text.h"
+#include "framework/core/presentation/FluentExtensions.h"
+#include "framework/core/presentation/tweens/APropertyTweenAction.h"
+
+namespace Orvo::Tweening {
+
+using namespace Engine;
+
+static void SetAngles(Transform& transform, const Vector3& degrees) { transform.SetLocalRotation(FromEuler(degrees)); }
+static Vector3 Angles(Transform& transform) { return ToEuler(transform.LocalRotation()); }
+
+class MoveTweenAction : public APropertyTweenAction<&Transform::Position, &Transform::SetPosition> {};
+class LocalMoveTweenAction : public APropertyTweenAction<&Transform::LocalPosition, &Transform::SetLocalPosition> {};
+class LocalRotateTweenAction : public APropertyTweenAction<&Angles, &SetAngles> {};
+class ScaleTweenAction : public APropertyTweenAction<&Transform::LocalScale, &Transform::SetLocalScale> {};
+
+class AnchoredPositionTweenAction : public APropertyTweenAction<&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition> {};
+class SizeDeltaTweenAction : public APropertyTweenAction<&RectTransform::SizeDelta, &RectTransform::SetSizeDelta> {};
+class PivotTweenAction : public APropertyTweenAction<&RectTransform::Pivot, &RectTransform::SetPivot> {};
+class AnchorMinTweenAction : public APropertyTweenAction<&RectTransform::AnchorMin, &RectTransform::SetAnchorMin> {};
+class AnchorMaxTweenAction : public APropertyTweenAction<&RectTransform::AnchorMax, &RectTransform::SetAnchorMax> {};
+
+class ColorTweenAction : public APropertyTweenAction<&Graphic::GetColor, &Graphic::SetColor> {};
+class GraphicFadeTweenAction : public APropertyTweenAction<&Graphic::Alpha, &Graphic::SetAlpha> {};
+class CanvasGroupFadeTweenAction : public APropertyTweenAction<&CanvasGroup::Alpha, &CanvasGroup::SetAlpha> {};
+class ImageFillTweenAction : public APropertyTweenAction<&Image::FillAmount, &Image::SetFillAmount> {};
+class SliderValueTweenAction : public APropertyTweenAction<&Slider::Value, &Slider::SetValue> {};
+
+// An action that takes one value.
+template <class T, class U>
+class AValueTweenAction : public ATweenObjectAction<T> {
+public:
+    template <class Kind>
+    static void Describe(TypeBuilder<Kind>& type) {
+        type.template Base<ATweenAction>();
+        type.Field("to", &Kind::EndValue).FormerName("endValue");
+    }
+    U EndValue{};
+};
+
+class SizeDeltaWidthTweenAction : public AValueTweenAction<RectTransform, float> {
+    Tween& GetTween(RectTransform& target) const override { return Core::FluentExtensions::DOSizeDeltaX(target, EndValue, Duration); }
+};
+class SizeDeltaHeightTweenAction : public AValueTweenAction<RectTransform, float> {
+    Tween& GetTween(RectTransform& target) const override { return Core::FluentExtensions::DOSizeDeltaY(target, EndValue, Duration); }
+};
+class TypeTextTweenAction : public AValueTweenAction<Text, std::string> {
+    Tween& GetTween(Text& target) const override {
+        return TypeText([&] { return target.GetText(); }, [&](const std::string& text) { target.SetText(text); }, EndValue, Duration).SetTarget(&target);
+    }
+};
+
+// A knock. Its strength is where "to" stands elsewhere.
+template <class T, class U>
+class APunchTweenAction : public ATweenObjectAction<T> {
+public:
+    template <class Kind>
+    static void Describe(TypeBuilder<Kind>& type) {
+        type.template Base<ATweenAction>();
+        type.Field("strength", &Kind::Strength).FormerName("punch");
+        type.Field("vibrato", &Kind::Vibrato);
+        type.Field("elasticity", &Kind::Elasticity);
+    }
+    U Strength{};
+    int Vibrato = 10;
+    float Elasticity = 1;
+};
+
+class PunchPositionTweenAction : public APunchTweenAction<Transform, Vector3> {
+    Tween& GetTween(Transform& target) const override { return PunchPosition(target, Strength, Duration, Vibrato, Elasticity); }
+};
+class PunchRotationTweenAction : public APunchTweenAction<Transform, Vector3> {
+    Tween& GetTween(Transform& target) const override { return BlendableRotationPunch(target, Strength, Duration, Vibrato, Elasticity); }
+};
+class PunchScaleTweenAction : public APunchTweenAction<Transform, Vector3> {
+    Tween& GetTween(Transform& target) const override { return PunchScale(target, Strength, Duration, Vibrato, Elasticity); }
+};
+class PunchAnchoredPositionTweenAction : public APunchTweenAction<RectTransform, Vector2> {
+    Tween& GetTween(RectTransform& target) const override {
+        return Core::FluentExtensions::DOBlendablePunchAnchorPos(target, Strength, Duration, Vibrato, Elasticity);
+    }
+};
+
+static const std::tuple<
+    Described<MoveTweenAction>, Described<LocalMoveTweenAction>, Described<LocalRotateTweenAction>, Described<ScaleTweenAction>,
+    Described<AnchoredPositionTweenAction>, Described<SizeDeltaTweenAction>, Described<PivotTweenAction>, Described<AnchorMinTweenAction>,
+    Described<AnchorMaxTweenAction>, Described<ColorTweenAction>, Described<GraphicFadeTweenAction>, Described<CanvasGroupFadeTweenAction>,
+    Described<ImageFillTweenAction>, Described<SliderValueTweenAction>, Described<SizeDeltaWidthTweenAction>,
+    Described<SizeDeltaHeightTweenAction>, Described<TypeTextTweenAction>, Described<PunchPositionTweenAction>,
+    Described<PunchRotationTweenAction>, Described<PunchScaleTweenAction>, Described<PunchAnchoredPositionTweenAction>>
+    described;
+
+}  // namespace Orvo::Tweening

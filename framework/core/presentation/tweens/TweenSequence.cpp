@@ -1,0 +1,129 @@
+#include "framework/core/presentation/tweens/TweenSequence.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::Tweening {
+
+using Engine::Described;
+using Engine::Sequence;
+
+static const Described<TweenObjectReference> describedReference;
+
+void TweenObjectReferenceValueSet::Item::Describe(Engine::TypeBuilder<Item>& type) {
+    type.Field("reference", &Item::reference);
+    type.Field("object", &Item::object);
+}
+void TweenObjectReferenceValueSet::Describe(Engine::TypeBuilder<TweenObjectReferenceValueSet>& type) {
+    type.OnlyField(&TweenObjectReferenceValueSet::Items);
+}
+
+void TweenObjectReferenceValueSet::WhileAssigned(Engine::FunctionRef<void()> buildSequence) const {
+    struct Assignment {
+        explicit Assignment(const std::vector<Item>& items) : items(items) {
+            for (const Item& item : items) {
+                if (item.reference) item.reference->TempValue = item.object;
+            }
+        }
+        ~Assignment() {
+            for (const Item& item : items) {
+                if (item.reference) item.reference->TempValue = nullptr;
+            }
+        }
+        const std::vector<Item>& items;
+    } assignment(Items);
+    buildSequence();
+}
+
+void ATweenSegment::Describe(Engine::TypeBuilder<ATweenSegment>& type) {
+    type.Field("operation", &ATweenSegment::Operation);
+    type.Field("position", &ATweenSegment::Position);
+}
+
+void ATweenSegment::Add(Sequence& sequence, Engine::Tween& tween) const {
+    switch (Operation) {
+        case SequenceOperation::Append: sequence.Append(tween); return;
+        case SequenceOperation::Prepend: sequence.Prepend(tween); return;
+        case SequenceOperation::Insert: sequence.Insert(Position, tween); return;
+        case SequenceOperation::Join: sequence.Join(tween); return;
+    }
+    tween.Kill();
+    throw std::out_of_range(fmt::format("No sequence operation {}", static_cast<int>(Operation)));
+}
+
+void ATweenSegment::AddCallback(Sequence& sequence, Engine::Action<> callback) const {
+    switch (Operation) {
+        case SequenceOperation::Append: sequence.AppendCallback(std::move(callback)); return;
+        case SequenceOperation::Prepend: sequence.InsertCallback(0, std::move(callback)); return;
+        case SequenceOperation::Insert: sequence.InsertCallback(Position, std::move(callback)); return;
+        default: throw std::out_of_range(fmt::format("A callback can't be added by {}", Engine::EnumText(Operation)));
+    }
+}
+
+void ObjectTweenSegment::Describe(Engine::TypeBuilder<ObjectTweenSegment>& type) {
+    type.Base<ATweenSegment>();
+    type.Field("target", &ObjectTweenSegment::Target);
+    type.Field("reference", &ObjectTweenSegment::Reference);
+    type.Field("action", &ObjectTweenSegment::ObjectAction).FormerName("objectAction");
+}
+static const Described<ObjectTweenSegment> describedObject;
+
+void ObjectTweenSegment::AddToSequence(Sequence& sequence) const {
+    Engine::Object* target = Reference ? Reference->TempValue.Get() : Target.Get();
+    Engine::Tween* tween = target && ObjectAction ? ObjectAction->TryGetTween(target) : nullptr;
+    if (tween) Add(sequence, *tween);
+}
+
+void StatePresetTweenSegment::Describe(Engine::TypeBuilder<StatePresetTweenSegment>& type) {
+    type.Base<ATweenSegment>();
+    type.Field("preset", &StatePresetTweenSegment::Preset);
+}
+static const Described<StatePresetTweenSegment> describedState;
+
+void StatePresetTweenSegment::Apply() const {
+    if (Preset) Preset->Apply();
+}
+
+Sequence& BuildSequence(Engine::FunctionRef<void(Sequence&)> fill) {
+    Sequence& sequence = Engine::NewSequence();
+    sequence.Pause();
+    try {
+        fill(sequence);
+    } catch (...) {
+        sequence.Kill();
+        throw;
+    }
+    return sequence;
+}
+
+void TweenSequence::Describe(Engine::TypeBuilder<TweenSequence>& type) { type.OnlyField(&TweenSequence::Segments); }
+
+Sequence& TweenSequence::CreateSequence() const {
+    return BuildSequence([this](Sequence& sequence) { AddTo(sequence); });
+}
+
+void TweenSequence::AddTo(Sequence& sequence) const {
+    for (const auto& segment : Segments) {
+        if (segment) segment->AddToSequence(sequence);
+    }
+}
+
+void AdditiveTweenSequence::Describe(Engine::TypeBuilder<AdditiveTweenSequence>& type) {
+    type.Base<ATweenSegment>();
+    type.Field("segments", &AdditiveTweenSequence::Sequence);
+}
+static const Described<AdditiveTweenSequence> describedAdditive;
+
+void TweenAnimationPreset::Describe(Engine::TypeBuilder<TweenAnimationPreset>& type) { type.Field("segments", &TweenAnimationPreset::Sequence); }
+static const Described<TweenAnimationPreset> describedPreset;
+
+void PresetTweenSegment::Describe(Engine::TypeBuilder<PresetTweenSegment>& type) {
+    type.Base<ATweenSegment>();
+    type.Field("preset", &PresetTweenSegment::Preset);
+}
+static const Described<PresetTweenSegment> describedPresetSegment;
+
+void PresetTweenSegment::AddToSequence(Sequence& sequence) const {
+    if (Preset) Add(sequence, Preset->CreateSequence());
+}
+
+}  // namespace Orvo::Tweening

@@ -1,0 +1,107 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualIDs.h"
+
+namespace Orvo::VisualPresets {
+
+// A value of any kind where it stands in its preset, or none. It lasts no longer than a call.
+class VisualValue {
+public:
+    VisualValue() = default;
+    template <class T>
+    explicit VisualValue(const T& value) : _type(&typeid(T)), _address(&value) {}
+
+    explicit operator bool() const { return _address; }
+    template <class T>
+    const T* As() const {
+        return _type && *_type == typeid(T) ? static_cast<const T*>(_address) : nullptr;
+    }
+
+private:
+    const std::type_info* _type = nullptr;
+    const void* _address = nullptr;
+};
+
+class IVisualPreset {
+public:
+    virtual ~IVisualPreset() = default;
+
+    virtual int SortOrder() const = 0;  // within a bundle
+    virtual std::size_t ElementsCount() const = 0;
+    virtual void ClearElements() = 0;
+
+    // The first match counts.
+    virtual VisualValue TryGet(const ABaseVisualID* visualID) const = 0;
+    virtual VisualValue TryGetValueByUniqueID(std::string_view uniqueID) const = 0;
+    // False when the ID or the value is of another kind.
+    virtual bool TrySet(ABaseVisualID* visualID, const VisualValue& value) = 0;
+};
+
+// Gives visual IDs of one kind their values. A concrete kind adds its name in save files:
+//
+//     class ColorVisualPreset : public AVisualPreset<ColorVisualID, Engine::Color, 20> {
+//     public:
+//         static constexpr std::string_view SaveName = "ColorVisualPreset";
+//     };
+template <class TVisualID, class TPreset, int Order>
+class AVisualPreset : public IVisualPreset {
+public:
+    using Value = TPreset;
+    struct Element {
+        Engine::Ref<TVisualID> VisualId;
+        TPreset PresetValue{};
+
+        static void Describe(Engine::TypeBuilder<Element>& type) {
+            type.Field("id", &Element::VisualId).FormerName("visualId");
+            type.Field("value", &Element::PresetValue).FormerName("presetValue");
+            type.Saved("Id", &Element::VisualId);
+            type.Saved("Val", &Element::PresetValue);
+        }
+    };
+    template <class Kind>
+    static void Describe(Engine::TypeBuilder<Kind>& type) {
+        type.SaveName(Kind::SaveName);
+        type.Field("elements", &Kind::Elements);
+        type.Saved("Elems", &Kind::Elements);
+    }
+
+    int SortOrder() const override { return Order; }
+    std::size_t ElementsCount() const override { return Elements.size(); }
+    void ClearElements() override { Elements.clear(); }
+
+    const TPreset* Find(const ABaseVisualID* visualID) const {
+        return ValueOf(Elements, [&](const Element& element) { return element.VisualId.Get() == visualID; });
+    }
+    const TPreset* Find(std::string_view uniqueID) const {
+        return ValueOf(Elements, [&](const Element& element) { return element.VisualId && element.VisualId->UniqueID() == uniqueID; });
+    }
+    void Set(TVisualID* visualID, TPreset value) {
+        TPreset* present = ValueOf(Elements, [&](const Element& element) { return element.VisualId.Get() == visualID; });
+        if (present) *present = std::move(value);
+        else Elements.push_back({visualID, std::move(value)});
+    }
+
+    VisualValue TryGet(const ABaseVisualID* visualID) const override { return AsAny(Find(visualID)); }
+    VisualValue TryGetValueByUniqueID(std::string_view uniqueID) const override { return AsAny(Find(uniqueID)); }
+    bool TrySet(ABaseVisualID* visualID, const VisualValue& value) override {
+        auto* fitting = Engine::As<TVisualID>(visualID);
+        const TPreset* given = value.As<TPreset>();
+        if (!fitting || !given) return false;
+        if constexpr (requires { given->WasSet(); }) {
+            if (!*given) return false;
+        }
+        Set(fitting, *given);
+        return true;
+    }
+
+    std::vector<Element> Elements;
+
+private:
+    static auto ValueOf(auto& elements, auto matches) {
+        auto found = std::find_if(elements.begin(), elements.end(), matches);
+        return found == elements.end() ? nullptr : &found->PresetValue;
+    }
+    static VisualValue AsAny(const TPreset* value) { return value ? VisualValue(*value) : VisualValue(); }
+};
+
+}  // namespace Orvo::VisualPresets

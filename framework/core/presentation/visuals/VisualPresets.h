@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/content/AssetReference.h"
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/core/presentation/ColorGradient.h"
+#include "framework/core/presentation/visuals/AVisualPreset.h"
+
+namespace Engine {
+class Material;
+class Sprite;
+}  // namespace Engine
+
+// The kinds of visual presets. The asynchronous ones name assets that are loaded only when they are shown.
+namespace Orvo::VisualPresets {
+
+class StringVisualPreset : public AVisualPreset<StringVisualID, std::string, 9> {
+public:
+    static constexpr std::string_view SaveName = "StringVisualPreset";
+};
+class LocalizedStringVisualPreset : public AVisualPreset<StringVisualID, Localization::EngineLocalizedString, 10> {
+public:
+    static constexpr std::string_view SaveName = "LocalizedStringVisualPreset";
+};
+class LocalizedParamLocStringVisualPreset : public AVisualPreset<LocalizedParamVisualID, Localization::EngineLocalizedString, 12> {
+public:
+    static constexpr std::string_view SaveName = "LocParamLocStrVisP";
+};
+class LocalizedParamStringVisualPreset : public AVisualPreset<LocalizedParamVisualID, std::string, 12> {
+public:
+    static constexpr std::string_view SaveName = "LocStringParamVisP";
+};
+class ColorVisualPreset : public AVisualPreset<ColorVisualID, Engine::Color, 20> {
+public:
+    static constexpr std::string_view SaveName = "ColorVisualPreset";
+};
+class GradientVisualPreset : public AVisualPreset<GradientVisualID, DataStructures::ColorGradient, 20> {
+public:
+    static constexpr std::string_view SaveName = "GradientVisualPreset";
+};
+class SpriteVisualPreset : public AVisualPreset<SpriteVisualID, Engine::Ref<Engine::Sprite>, 30> {
+public:
+    static constexpr std::string_view SaveName = "SpriteVisualPreset";
+};
+class AsyncSpriteVisualPreset : public AVisualPreset<SpriteVisualID, Engine::AssetReference<Engine::Sprite>, 31> {
+public:
+    static constexpr std::string_view SaveName = "AsyncSpriteVisualPreset";
+};
+class MaterialVisualPreset : public AVisualPreset<MaterialVisualID, Engine::Ref<Engine::Material>, 40> {
+public:
+    static constexpr std::string_view SaveName = "MaterialVisualPreset";
+};
+class AsyncMaterialVisualPreset : public AVisualPreset<MaterialVisualID, Engine::AssetReference<Engine::Material>, 41> {
+public:
+    static constexpr std::string_view SaveName = "AsyncMaterialVisualPreset";
+};
+class PrefabVisualPreset : public AVisualPreset<PrefabVisualID, Engine::Ref<Engine::StageObject>, 50> {
+public:
+    static constexpr std::string_view SaveName = "PrefabVisualPreset";
+};
+class AsyncPrefabVisualPreset : public AVisualPreset<PrefabVisualID, Engine::AssetReference<Engine::StageObject>, 51> {
+public:
+    static constexpr std::string_view SaveName = "AsyncPrefabVisualPreset";
+};
+
+}  // namespace Orvo::VisualPresets

@@ -1,0 +1,152 @@
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/presentation/ColorGradient.h"
+#include "framework/core/scene/TransformExtensions.h"
+
+namespace Orvo::VisualPresets {
+
+using Engine::As;
+using Engine::Component;
+using Engine::Ref;
+using Engine::StageObject;
+using Localization::EngineLocalizedString;
+using Localization::LocalizeStringEvent;
+
+void AVisualSwitcher::Element::Describe(Engine::TypeBuilder<Element>& type) {
+    type.Field("enabled", &Element::Enabled);
+    type.Field("target", &Element::Target).FormerName("updatedObject");
+    type.Field("id", &Element::VisualId).FormerName("visualId");
+}
+
+void AVisualSwitcher::ApplyPreset(const IVisualPreset& preset) {
+    for (const Element& element : Elements) {
+        if (!element.Enabled || !element.Target || !element.VisualId) continue;
+        if (VisualValue value = preset.TryGet(element.VisualId.Get())) ApplyValue(*element.Target, value, *element.VisualId);
+    }
+}
+
+void StringVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
+    auto* label = As<LocalizeStringEvent>(&target);
+    auto* text = As<Engine::Text>(&target);
+    if (const auto* localized = value.As<EngineLocalizedString>()) {
+        if (label) label->SetTerm(*localized);
+        if (text) text->SetText(localized->ToString());
+    } else if (const auto* plain = value.As<std::string>(); plain && text) {
+        text->SetText(*plain);
+    }
+}
+
+void LocalizedParamVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID& visualID) {
+    auto* label = As<LocalizeStringEvent>(&target);
+    auto* id = As<const LocalizedParamVisualID>(&visualID);
+    if (!label || !id) return;
+    if (const auto* localized = value.As<EngineLocalizedString>()) label->SetParameterValue(id->ParamKey(), localized->ToString());
+    else if (const auto* plain = value.As<std::string>()) label->SetParameterValue(id->ParamKey(), *plain);
+}
+
+void ColorVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
+    auto* graphic = As<Engine::Graphic>(&target);
+    const auto* color = value.As<Engine::Color>();
+    if (graphic && color) graphic->SetColor(*color);
+}
+
+void GradientVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
+    auto* text = As<Engine::Text>(&target);
+    const auto* gradient = value.As<DataStructures::ColorGradient>();
+    if (text && gradient) text->SetGradient(*gradient);
+}
+
+static void ShowSprite(Component& target, Engine::Sprite* sprite) {
+    if (auto* image = As<Engine::Image>(&target)) image->SetSprite(sprite);
+}
+
+static void ShowTemplate(Component& target, StageObject* original) {
+    Core::TransformExtensions::DestroyChildren(target.GetObject());
+    if (original) Engine::Instantiate(*original, &target.GetObject());
+}
+
+// Keeps the asset in memory while it is shown.
+template <class T, void (*Show)(Component&, T*)>
+class AssetLoader : public Component, public IAssetReferenceReceiver<T> {
+public:
+    static void Describe(Engine::TypeBuilder<AssetLoader>&) {}
+    void SetTarget(Component& target) { _target = &target; }
+    void SetAssetReference(const Engine::AssetReference<T>& reference) override {
+        if (reference == _reference && _handle.IsValid()) return;
+        _reference = reference;
+        _handle = reference.LoadAsync();
+        _handle.AddListener({this, &AssetLoader::OnLoaded});
+    }
+
+private:
+    void OnLoaded(Engine::LoadHandle handle) {
+        if (handle == _handle && _target) Show(*_target, _handle.Result());
+    }
+
+    Ref<Component> _target;
+    Engine::AssetReference<T> _reference;
+    Engine::AssetHandle<T> _handle;
+};
+using SpriteLoader = AssetLoader<Engine::Sprite, &ShowSprite>;
+using TemplateLoader = AssetLoader<StageObject, &ShowTemplate>;
+
+template <class Loader, class T>
+static void LoadAndShow(Component& target, const Engine::AssetReference<T>& reference) {
+    auto* receiver = target.GetComponent<IAssetReferenceReceiver<T>>();
+    if (!receiver) {
+        auto& loader = target.GetObject().AddComponent<Loader>();
+        loader.SetTarget(target);
+        receiver = &loader;
+    }
+    receiver->SetAssetReference(reference);
+}
+
+void SpriteVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
+    if (const auto* sprite = value.As<Ref<Engine::Sprite>>()) ShowSprite(target, sprite->Get());
+    else if (const auto* reference = value.As<Engine::AssetReference<Engine::Sprite>>()) LoadAndShow<SpriteLoader>(target, *reference);
+}
+
+void PrefabVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
+    if (const auto* original = value.As<Ref<StageObject>>()) ShowTemplate(target, original->Get());
+    else if (const auto* reference = value.As<Engine::AssetReference<StageObject>>()) LoadAndShow<TemplateLoader>(target, *reference);
+}
+
+void VisualSwitcherBundle::Describe(Engine::TypeBuilder<VisualSwitcherBundle>& type) { type.Field("switchers", &VisualSwitcherBundle::Switchers); }
+
+void VisualSwitcherBundle::ApplyPreset(const IVisualPreset& preset) const {
+    for (const auto& switcher : Switchers) {
+        if (switcher) switcher->ApplyPreset(preset);
+    }
+}
+
+void VisualSwitcherBundle::ApplyPresets(const VisualPresetBundle* bundle) const {
+    if (!bundle) return;
+    for (const IVisualPreset* preset : bundle->EnumeratePresets()) ApplyPreset(*preset);
+}
+
+void VisualSwitcherBundle::ApplyPresets(const std::vector<const VisualPresetBundle*>& bundles) const {
+    for (const VisualPresetBundle* bundle : bundles) {
+        if (!bundle) return;
+        ApplyPresets(bundle);
+    }
+}
+
+void VisualSwitcherBundle::ApplyPresets(const VisualPresetDefinition* definition) const {
+    if (definition) ApplyPresets(&definition->Bundle);
+}
+
+void VisualPresetDisplay::Describe(Engine::TypeBuilder<VisualPresetDisplay>& type) { type.Base<VisualSwitcherBundle>(); }
+
+static const std::tuple<Engine::Described<StringVisualSwitcher>, Engine::Described<LocalizedParamVisualSwitcher>,
+                        Engine::Described<ColorVisualSwitcher>, Engine::Described<GradientVisualSwitcher>, Engine::Described<SpriteVisualSwitcher>,
+                        Engine::Described<PrefabVisualSwitcher>, Engine::Described<SpriteLoader>, Engine::Described<TemplateLoader>,
+                        Engine::Described<VisualPresetDisplay>>
+    described;
+
+}  // namespace Orvo::VisualPresets

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "engine/content/AssetReference.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
+
+namespace Engine {
+class Sprite;
+}
+
+namespace Orvo::VisualPresets {
+
+// Shows the values of presets in components: each element ties one visual ID to one target. What a preset doesn't name, or
+// what a target can't show, stays as it is.
+class AVisualSwitcher {
+public:
+    struct Element {
+        bool Enabled = true;
+        Engine::Ref<Engine::Component> Target;
+        Engine::Ref<ABaseVisualID> VisualId;
+
+        static void Describe(Engine::TypeBuilder<Element>& type);
+    };
+    template <class Kind>
+    static void Describe(Engine::TypeBuilder<Kind>& type) {
+        type.Field("elements", &Kind::Elements);
+    }
+    virtual ~AVisualSwitcher() = default;
+
+    void ApplyPreset(const IVisualPreset& preset);
+
+    std::vector<Element> Elements;
+
+protected:
+    virtual void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) = 0;
+};
+
+// In a text, or as the string of a localised label.
+class StringVisualSwitcher : public AVisualSwitcher {
+    void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
+};
+using LocalizedStringVisualSwitcher = StringVisualSwitcher;
+// As a parameter of a localised label.
+class LocalizedParamVisualSwitcher : public AVisualSwitcher {
+    void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
+};
+class ColorVisualSwitcher : public AVisualSwitcher {
+    void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
+};
+class GradientVisualSwitcher : public AVisualSwitcher {
+    void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
+};
+class SpriteVisualSwitcher : public AVisualSwitcher {
+    void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
+};
+// A copy of a template in place of all children.
+class PrefabVisualSwitcher : public AVisualSwitcher {
+    void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
+};
+
+// Loads an asset and shows it on its own object. A target without one gets a plain one, which shows the asset once it is
+// there.
+template <class T>
+class IAssetReferenceReceiver {
+public:
+    virtual ~IAssetReferenceReceiver() = default;
+    virtual void SetAssetReference(const Engine::AssetReference<T>& reference) = 0;
+};
+
+// All that a display shows of its thing's look. Where two presets name the same visual ID, the later one wins.
+class VisualSwitcherBundle {
+public:
+    static void Describe(Engine::TypeBuilder<VisualSwitcherBundle>& type);
+
+    void ApplyPreset(const IVisualPreset& preset) const;
+    void ApplyPresets(const VisualPresetBundle* bundle) const;
+    // Up to the first that is absent.
+    void ApplyPresets(const std::vector<const VisualPresetBundle*>& bundles) const;
+    void ApplyPresets(const VisualPresetDefinition* definition) const;
+
+    std::vector<std::unique_ptr<AVisualSwitcher>> Switchers;
+};
+
+class VisualPresetDisplay : public Engine::Component, public VisualSwitcherBundle {
+public:
+    static void Describe(Engine::TypeBuilder<VisualPresetDisplay>& type);
+};
+
+}  // namespace Orvo::VisualPresets

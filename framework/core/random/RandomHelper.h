@@ -1,0 +1,127 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/math/Vector.h"
+#include "framework/core/random/RandomIndexEnumerator.h"
+
+namespace Orvo::Utils {
+
+// Random picks and amounts. Every operation takes a generator last; without one it draws from the global generator.
+//
+//     Enemy* target = RandomHelper::RandomItem(enemiesInRange);   // none when there are none
+//     for (Offer* offer : RandomHelper::RandomItemEnumerate(offers)) if (offer->TryShow()) break;
+class RandomHelper {
+public:
+    // The engine's generator, unless another one was set; none sets it back.
+    static IRandom& GlobalRng();
+    static void SetGlobalRng(std::shared_ptr<IRandom> globalRng);
+    static IRandom& GlobalRNGIfNull(IRandom* random) { return random ? *random : GlobalRng(); }
+
+    template <std::ranges::forward_range Range>
+    static std::ranges::range_value_t<Range> RandomItem(Range&& source, IRandom* customRng = nullptr) {
+        auto count = std::ranges::distance(source);
+        if (count == 0) return {};
+        return *std::ranges::next(std::ranges::begin(source), GlobalRNGIfNull(customRng).NextInt(0, static_cast<int>(count)));
+    }
+    template <class T>
+    static std::optional<T> TryPopRandomItem(std::vector<T>& list, IRandom* customRng = nullptr) {
+        if (list.empty()) return std::nullopt;
+        auto picked = list.begin() + GlobalRNGIfNull(customRng).NextInt(0, static_cast<int>(list.size()));
+        T item = std::move(*picked);
+        list.erase(picked);
+        return item;
+    }
+
+    // Different elements, from startIndex and before endIndex; -1 is the end of the list.
+    template <class List, class T = std::ranges::range_value_t<List>>
+    static std::vector<T> RandomItems(const List& items, int count, int startIndex = 0, int endIndex = -1, IRandom* customRng = nullptr) {
+        std::vector<T> picked;
+        for (int index : RandomIndices(static_cast<int>(std::size(items)), count, startIndex, endIndex, customRng)) {
+            picked.push_back(items[index]);
+        }
+        return picked;
+    }
+    // Views: each walk gives all, in another order. The list must outlive them.
+    template <class List>
+    static auto RandomItemEnumerate(List& items, IRandom* customRng = nullptr) {
+        auto at = [&items](int index) -> decltype(auto) { return items[index]; };
+        return std::views::transform(RandomIndexEnumerate(static_cast<int>(std::size(items)), customRng), at);
+    }
+    static RandomIndexEnumerable RandomIndexEnumerate(int length, IRandom* customRandom = nullptr) {
+        return RandomIndexEnumerable(length, customRandom);
+    }
+    static RandomUshortIndexEnumerable RandomUshortIndexEnumerate(std::uint16_t length, IRandom* customRandom = nullptr) {
+        return RandomUshortIndexEnumerable(length, customRandom);
+    }
+    template <class List>
+    static void Shuffle(List& list, IRandom* customRng = nullptr) {
+        for (int left = static_cast<int>(std::size(list)); left > 1; --left) {
+            int picked = GlobalRNGIfNull(customRng).NextInt(left);
+            std::swap(list[picked], list[left - 1]);
+        }
+    }
+
+    // With a chance in proportion to the weights. The last index when they are all 0, -1 when there are none.
+    static int RandomWeighted(std::span<const float> weights, IRandom* customRng = nullptr);
+
+    struct WeightOf {
+        float operator()(const auto& item) const {
+            if constexpr (requires { item.Weight(); }) return item.Weight();
+            else return item->Weight();
+        }
+    };
+    // The same for elements; those with a Weight() need no getter. An empty list gives 0, and an item that is none.
+    template <class List, class WeightGetter = WeightOf>
+    static int RandomWeightedIndex(const List& list, WeightGetter weightGetter = {}, IRandom* customRng = nullptr) {
+        int last = static_cast<int>(std::size(list)) - 1;
+        if (last < 0) return 0;
+        float total = 0, sum = 0;
+        for (const auto& item : list) total += std::invoke(weightGetter, item);
+        float target = GlobalRNGIfNull(customRng).NextFloat(0, total);
+        for (int i = 0; i < last; ++i) {
+            sum += std::invoke(weightGetter, list[i]);
+            if (sum > target) return i;
+        }
+        return last;
+    }
+    template <class List, class WeightGetter = WeightOf>
+    static std::ranges::range_value_t<List> RandomWeightedItem(const List& list, WeightGetter weightGetter = {}, IRandom* customRng = nullptr) {
+        if (std::empty(list)) return {};
+        return list[RandomWeightedIndex(list, weightGetter, customRng)];
+    }
+
+    // How often each slot is chosen in a number of trials that keep close to the weights: slots behind their share gain
+    // weight, the more the larger the coefficient. With 0 each trial is by itself.
+    using WeightsForCounts = std::function<std::vector<float>(std::span<const int> counts)>;
+    static std::vector<int> RandomAdaptiveUniformSampling(int slotCount, int trialCount, float skewCoefficient = 1);
+    static std::vector<int> RandomAdaptiveWeightedSampling(std::span<const float> weights, int trialCount, float skewCoefficient = 1);
+    // The weights are asked for before each trial.
+    static std::vector<int> RandomAdaptiveDynamicWeightedSampling(int slotCount, const WeightsForCounts& weightGetter, int trialCount,
+                                                                  float skewCoefficient = 1, bool breakIfZero = false);
+    // A single trial. -1 when the weights sum up to 0.
+    static int RandomAdaptiveWeighted(IRandom& random, std::span<const float> weights, std::span<const int> currentCounts,
+                                      float skewCoefficient = 1);
+
+    // From the system's generator, whatever the global one is. The end isn't drawn.
+    static int RandomRange(int min, int max);
+    static std::int64_t RandomRange(std::int64_t min, std::int64_t max);
+
+    // Splits an amount into random parts that add up to it.
+    static std::vector<int> RandomValueDistribution(int value, int bucketCount, IRandom* customRng = nullptr);
+    // Different numbers from minValue and below maxValue, in their order; all of them where more are asked for.
+    static std::vector<int> RandomSortedUniqueRangedArray(int arrayLength, int minValue, int maxValue, IRandom* customRng = nullptr);
+
+    static float NextGaussian(IRandom& r, float mu = 0, float sigma = 1);
+    static float NextGaussian(float mu = 0, float sigma = 1) { return NextGaussian(GlobalRng(), mu, sigma); }
+    static Engine::Vector3 NextSphericalRandom();  // a direction
+
+private:
+    static std::vector<int> RandomIndices(int size, int count, int startIndex, int endIndex, IRandom* customRng);
+};
+
+}  // namespace Orvo::Utils

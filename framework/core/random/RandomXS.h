@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+
+#include "framework/core/random/IRandom.h"
+
+namespace Orvo::Utils {
+
+// A small xorshift generator whose whole state is one number that can be read, kept and set: the same state gives the same
+// sequence on every machine, for good. The state is never 0; a seed of 0 stands for the default one, with a warning.
+class RandomXS : public IRandom {
+public:
+    static constexpr std::uint32_t DefaultSeed = 0x6E624EB7;
+
+    explicit RandomXS(std::uint32_t seed = DefaultSeed) { InitState(seed); }
+    static RandomXS GetNewWithZeroCheck(int seed);  // without the warning
+    static RandomXS GetNewWithDefaultSeed() { return RandomXS(); }
+    static RandomXS GetNewWithTimeSeed();  // another one each time
+
+    void InitState(std::uint32_t seed = DefaultSeed);
+    std::uint32_t CurrentState() const { return _state; }
+    void SetCurrentState(std::uint32_t state) { InitState(state); }
+
+    float Next() override;
+    bool NextBool() override;
+    int NextInt() override;
+    int NextInt(int max) override;
+    int NextInt(int min, int max) override;
+    using IRandom::NextFloat;
+    float NextFloat(float max) override;
+    float NextFloat(float min, float max) override;
+
+    std::uint32_t NextUInt();
+    std::uint32_t NextUInt(std::uint32_t max);
+    std::uint32_t NextUInt(std::uint32_t min, std::uint32_t max);
+    // These take two steps.
+    double NextDouble();
+    double NextDouble(double max);
+    double NextDouble(double min, double max);
+
+private:
+    std::uint32_t Step();
+
+    std::uint32_t _state;
+};
+
+}  // namespace Orvo::Utils

@@ -1,0 +1,40 @@
+#include "framework/core/random/WeightedRandomBag.h"
+
+#include <algorithm>
+
+#include "framework/core/random/EngineRandom.h"
+
+namespace Orvo::Utils {
+
+IRandom& BaseWeightedRandomBag::RandomGenerator() const {
+    static EngineRandom engine;
+    return _randomGenerator ? *_randomGenerator : engine;
+}
+
+void BaseWeightedRandomBag::AddWeight(float weight) {
+    _weights.push_back(weight);
+    _accumulatedWeight += weight;
+    _reach.push_back(_reach.empty() ? _accumulatedWeight : std::max(_reach.back(), _accumulatedWeight));
+}
+
+// Sums up anew, so that the sums are those of a bag that never held the item.
+void BaseWeightedRandomBag::RemoveWeight(int index) {
+    std::vector<float> weights = std::move(_weights);
+    weights.erase(weights.begin() + index);
+    ClearWeights();
+    for (float weight : weights) AddWeight(weight);
+}
+
+void BaseWeightedRandomBag::ClearWeights() {
+    _weights.clear();
+    _reach.clear();
+    _accumulatedWeight = 0;
+}
+
+int BaseWeightedRandomBag::Draw() const {
+    float target = RandomGenerator().Next() * _accumulatedWeight;
+    auto drawn = std::ranges::partition_point(_reach, [target](float reach) { return !(reach >= target); });
+    return drawn == _reach.end() ? -1 : static_cast<int>(drawn - _reach.begin());
+}
+
+}  // namespace Orvo::Utils

@@ -1,0 +1,130 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <ranges>
+#include <span>
+#include <stdexcept>
+#include <vector>
+
+#include "framework/core/random/IRandom.h"
+
+namespace Orvo::Utils {
+
+// The weights of a bag's items and the draw among them.
+class BaseWeightedRandomBag {
+public:
+    int Count() const { return static_cast<int>(_weights.size()); }
+
+    IRandom& RandomGenerator() const;
+    // None stands for the engine's generator.
+    void SetRandomGenerator(std::shared_ptr<IRandom> generator) { _randomGenerator = std::move(generator); }
+
+protected:
+    explicit BaseWeightedRandomBag(std::shared_ptr<IRandom> generator) : _randomGenerator(std::move(generator)) {}
+
+    void AddWeight(float weight);
+    void RemoveWeight(int index);
+    void ClearWeights();
+    int Draw() const;  // -1 when nothing is drawn
+
+private:
+    std::shared_ptr<IRandom> _randomGenerator;
+    std::vector<float> _weights;
+    // The largest sum of weights up to each item: with negative weights the sums go up and down, but these only up.
+    std::vector<float> _reach;
+    float _accumulatedWeight = 0;
+};
+
+// Items that are drawn with a chance in proportion to their weight, and put back or kept out:
+//
+//     WeightedRandomBag<Quest*> bag(quests, &Quest::Weight, &Quest::IsOpen);
+//     while (Quest* quest = bag.GetRandomAndRemove()) Offer(*quest);
+template <class T>
+class WeightedRandomBag : public BaseWeightedRandomBag {
+public:
+    static constexpr auto Any = [](const auto&) { return true; };
+
+    explicit WeightedRandomBag(std::shared_ptr<IRandom> generator = nullptr) : BaseWeightedRandomBag(std::move(generator)) {}
+
+    template <std::ranges::range Values, class WeightGetter, class Filter = decltype(Any)>
+    WeightedRandomBag(const Values& values, WeightGetter weightGetter, Filter filter = Any, std::shared_ptr<IRandom> generator = nullptr)
+        : WeightedRandomBag(std::move(generator)) {
+        AddRange(std::views::all(values) | std::views::filter(filter), weightGetter);
+    }
+
+    // From records that each hold a value: the record gives the weight, and the filter sees the value. Records that are
+    // none are passed over.
+    template <std::ranges::range Wrappers, class ValueGetter, class WeightGetter, class Filter = decltype(Any)>
+    static WeightedRandomBag GenerateFrom(const Wrappers& values, ValueGetter valueGetter, WeightGetter weightGetter, Filter filter = Any,
+                                          std::shared_ptr<IRandom> generator = nullptr) {
+        WeightedRandomBag bag(std::move(generator));
+        for (const auto& wrapper : values) {
+            if constexpr (requires { wrapper == nullptr; }) {
+                if (wrapper == nullptr) continue;
+            }
+            T value = std::invoke(valueGetter, wrapper);
+            if (std::invoke(filter, value)) bag.AddEntry(std::move(value), std::invoke(weightGetter, wrapper));
+        }
+        return bag;
+    }
+
+    void AddEntry(T item, float weight) {
+        _items.push_back(std::move(item));
+        AddWeight(weight);
+    }
+    // Every item needs its weight.
+    template <std::ranges::sized_range Items>
+    void AddRange(const Items& items, std::span<const float> weights) {
+        if (weights.size() < std::ranges::size(items)) throw std::invalid_argument("There are fewer weights than items");
+        auto weight = weights.begin();
+        for (const auto& item : items) AddEntry(item, *weight++);
+    }
+    template <std::ranges::range Items, class WeightGetter>
+        requires std::invocable<WeightGetter&, std::ranges::range_reference_t<Items>>
+    void AddRange(Items&& items, WeightGetter weightGetter) {
+        for (const auto& item : items) AddEntry(item, std::invoke(weightGetter, item));
+    }
+
+    // Takes out the first that is equal.
+    bool TryRemoveEntry(const T& item) {
+        auto found = std::ranges::find(_items, item);
+        if (found == _items.end()) return false;
+        TakeOut(static_cast<int>(found - _items.begin()));
+        return true;
+    }
+    void Clear() {
+        _items.clear();
+        ClearWeights();
+    }
+
+    // None from an empty bag.
+    const T* TryGetRandom() const {
+        int index = Draw();
+        return index < 0 ? nullptr : &_items[index];
+    }
+    std::optional<T> TryGetRandomAndRemove() {
+        int index = Draw();
+        if (index < 0) return std::nullopt;
+        return TakeOut(index);
+    }
+    // For items that can be none themselves.
+    T GetRandom() const {
+        const T* item = TryGetRandom();
+        return item ? *item : T();
+    }
+    T GetRandomAndRemove() { return TryGetRandomAndRemove().value_or(T()); }
+
+private:
+    T TakeOut(int index) {
+        T item = std::move(_items[index]);
+        _items.erase(_items.begin() + index);
+        RemoveWeight(index);
+        return item;
+    }
+
+    std::vector<T> _items;
+};
+
+}  // namespace Orvo::Utils

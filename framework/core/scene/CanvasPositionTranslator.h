@@ -1,0 +1,38 @@
+#pragma once
+
+#include "framework/core/scene/IPositionTranslator.h"
+
+namespace Engine {
+class Camera;
+class Canvas;
+}  // namespace Engine
+
+namespace Orvo::Utils {
+
+// As the camera of a canvas sees it, and back onto the plane of that canvas. Zero while the canvas has no camera.
+class CanvasPositionTranslator : public APositionTranslator {
+public:
+    static void Describe(Engine::TypeBuilder<CanvasPositionTranslator>& type);
+
+    bool CanvasNotAssigned() const { return !_canvas; }
+    void SetCanvas(Engine::Canvas* canvas);
+    void SetClampToPlane(bool clamp) { _clampToPlane = clamp; }
+
+    Vector3 WorldToViewport(const Vector3& point) const override;
+    Vector3 ViewportToWorld(const Vector3& point) const override { return ViewportToWorld(point, _clampToPlane); }
+    Vector3 WorldToScreen(const Vector3& point) const override;
+    Vector3 ScreenToWorld(const Vector3& point) const override { return ScreenToWorld(point, _clampToPlane); }
+    Vector3 ViewportToWorld(Vector3 point, bool clampToPlane) const;
+    Vector3 ScreenToWorld(Vector3 point, bool clampToPlane) const;
+
+protected:
+    void OnCreate() override;
+
+private:
+    const Engine::Camera* GetCamera() const;
+
+    Engine::Ref<Engine::Canvas> _canvas;
+    bool _clampToPlane = true;
+};
+
+}  // namespace Orvo::Utils

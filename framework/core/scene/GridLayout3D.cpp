@@ -1,0 +1,34 @@
+#include "framework/core/scene/GridLayout3D.h"
+
+#include "engine/types/Type.h"
+
+namespace Entities::Utils {
+
+namespace {
+const Engine::Described<GridLayout3D> described;
+}
+
+void GridLayout3D::Describe(Engine::TypeBuilder<GridLayout3D>& type) {
+    type.Field("maxItemsPerRow", &GridLayout3D::MaxItemsPerRow);
+    type.Field("cellSize", &GridLayout3D::CellSize);
+    type.Field("coordinateSpace", &GridLayout3D::CoordinateSpace);
+}
+
+void GridLayout3D::OnFrame() {
+    if (!CoordinateSpace) return;
+    const auto& children = GetObject().Children();
+    int count = static_cast<int>(children.size());
+    int perRow = std::max(MaxItemsPerRow, 1);
+    int rows = (count + perRow - 1) / perRow;
+    for (int i = 0; i < count; ++i) {
+        int row = i / perRow, column = i % perRow;
+        int inRow = std::min(perRow, count - row * perRow);
+        float x = static_cast<float>(2 * column + 1 - inRow) * 0.5f;
+        float z = static_cast<float>(rows - 1 - 2 * row) * 0.5f;
+        Engine::Vector3 place{CellSize.x * x, 0, CellSize.y * z};
+        Engine::Transform& child = children[static_cast<std::size_t>(i)]->GetTransform();
+        if (child.LocalPosition() != place) child.SetLocalPosition(place);
+    }
+}
+
+}  // namespace Entities::Utils

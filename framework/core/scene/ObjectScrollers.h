@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/objects/StageObject.h"
+
+// Scenery that goes by without end. Animations can speed it up and slow it down.
+namespace Entities::Utils {
+
+// Moves a row of tiles; one that leaves at the front comes in again at the back.
+class TileScrollController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TileScrollController>& type);
+
+    float Speed() const { return _speed; }
+    void SetSpeed(float speed) { _speed = speed; }
+    // Side by side, with the controller in their middle.
+    void ResetPositions();
+
+    std::vector<Engine::Ref<Engine::Transform>> Tiles;
+    Engine::Vector3 MoveDirection{0, 0, 0};
+    float TileSize = 10;
+
+protected:
+    void OnFrame() override;
+
+private:
+    float _speed = 5;
+};
+
+class ABaseObjectScroller : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ABaseObjectScroller>& type);
+
+    float Speed() const { return _speed; }
+    virtual void SetSpeed(float speed) { _speed = speed; }
+
+private:
+    float _speed = 1;
+};
+
+// Moves objects, and pulls back each that has gone too far.
+class StageObjectScroller : public ABaseObjectScroller {
+public:
+    static void Describe(Engine::TypeBuilder<StageObjectScroller>& type);
+    float FinalSpeed() const { return Speed() * Multiplier; }
+
+    float Multiplier = 1;
+    std::vector<Engine::Ref<Engine::Transform>> Targets;
+    Engine::Vector3 MoveDirection{0, 0, 1};
+    float MaxDistance = 10;
+
+protected:
+    void OnFrame() override;
+};
+
+// Hands its speed on to others.
+class MultiObjectScroller : public ABaseObjectScroller {
+public:
+    static void Describe(Engine::TypeBuilder<MultiObjectScroller>& type);
+    void SetSpeed(float speed) override;
+
+    std::vector<Engine::Ref<ABaseObjectScroller>> Children;
+
+protected:
+    void OnCreate() override { SetSpeed(Speed()); }
+};
+
+}  // namespace Entities::Utils

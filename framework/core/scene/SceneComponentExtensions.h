@@ -1,0 +1,31 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/callbacks/Action.h"
+#include "engine/objects/StageObject.h"
+
+namespace Orvo::Core {
+
+// Calls something later, once, on behalf of a component: never if its object is deactivated or destroyed before that.
+// The task that is handed back can be cancelled.
+//
+//     SceneComponentExtensions::InvokeAfterTime(*this, {this, &Chest::Open}, 0.5);
+class SceneComponentExtensions {
+public:
+    using Callback = Engine::Action<>;
+
+    static Engine::Task<> InvokeAfterTime(const Engine::Component& host, Callback action, double seconds);
+    static Engine::Task<> InvokeAfterTimeRealtime(const Engine::Component& host, Callback action, double seconds);
+    // At once for no frames, else during the given number of frames from now.
+    static Engine::Task<> InvokeInFrames(const Engine::Component& host, Callback action, int frames);
+    static Engine::Task<> InvokeNextFrame(const Engine::Component& host, Callback action);
+    static Engine::Task<> InvokeOnEndOfFrame(const Engine::Component& host, Callback action);
+    static Engine::Task<> InvokeNextEndOfFrame(const Engine::Component& host, Callback action);
+    static Engine::Task<> InvokeWhen(const Engine::Component& host, std::function<bool()> predicate, Callback action);
+
+    using Order = std::function<bool(const Engine::StageObject& first, const Engine::StageObject& second)>;
+    static void SortChildren(const Engine::StageObject& parent, const Order& comesBefore);
+};
+
+}  // namespace Orvo::Core

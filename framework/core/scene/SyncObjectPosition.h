@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/objects/StageObject.h"
+
+namespace Orvo::Utils {
+
+// Stands where another object stands.
+class SyncObjectPosition : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SyncObjectPosition>& type);
+    void SyncNow();
+
+    Engine::Ref<Engine::Transform> TargetTransform;
+
+protected:
+    void OnLateFrame() override { SyncNow(); }
+};
+
+}  // namespace Orvo::Utils

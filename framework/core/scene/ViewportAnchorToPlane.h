@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/ui/RectTransform.h"
+#include "framework/core/scene/IWorldPlane.h"
+
+namespace Engine {
+class Camera;
+}
+
+namespace Entities::Utils {
+
+// Keeps its object on the ground of the level, right under an element of the UI.
+class ViewportAnchorToPlane : public Engine::Component {
+public:
+    Engine::Ref<Engine::RectTransform> Anchor;
+    Engine::Ref<IWorldPlane> WorldPlane;
+
+    static void Describe(Engine::TypeBuilder<ViewportAnchorToPlane>& type);
+
+protected:
+    void OnStart() override;
+    void OnFrame() override;
+
+private:
+    Engine::Ref<Engine::Camera> _anchorCamera;
+};
+
+}  // namespace Entities::Utils

@@ -1,0 +1,104 @@
+#include "engine/Application.h"
+#include "engine/content/Content.h"
+#include "engine/content/Files.h"
+#include "engine/json/JsonSerializer.h"
+#include "engine/ui/Text.h"
+#include "framework/core/localization/Locale.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/localization/LocalizedString.h"
+
+namespace Orvo::Localization {
+namespace {
+
+class Texts : public testing::Test {
+protected:
+    Texts() : _before(Engine::Content::Root()) {
+        std::filesystem::path folder = testing::TempDir() + "localization-tests";
+        std::filesystem::create_directories(folder / "texts");
+        Engine::WriteFile(folder / "texts/en.json", R"({"Shop": {"Price": "{amount} of {0} coins {unknown}", "Buy/Now": "Buy"}})");
+        Engine::WriteFile(folder / "texts/de.json", R"({"Shop": {"Price": "{amount} Münzen"}})");
+        Engine::Content::SetRoot(folder);
+    }
+    ~Texts() override {
+        Locale::Select("en");
+        Engine::Content::SetRoot(_before);
+    }
+
+private:
+    std::filesystem::path _before;
+};
+
+TEST_F(Texts, FillVariablesAndFollowTheLanguage) {
+    EngineLocalizedString price("Shop/Price");
+    int changes = 0;
+    price.StringChanged().AddListener([&] { ++changes; });
+    price.SetParameterValue("amount", 3);
+    LocalizedString::Value arguments[] = {7};
+    EXPECT_EQ(price.GetLocalizedString(arguments), "3 of 7 coins {unknown}");
+    price.SetParameterValue("amount", 4);
+    EXPECT_EQ(changes, 2);
+    Locale::Select("de");
+    EXPECT_EQ(changes, 3);
+    EXPECT_EQ(price.ToString(), "4 Münzen");
+    EXPECT_EQ(EngineLocalizedString("Shop/Buy/Now").ToString(), "Buy");
+
+    EngineLocalizedString copy = price;
+    copy.SetParameterValue("amount", 9);
+    EXPECT_EQ(price.ToString(), "4 Münzen");
+    price.AddStringVariable("amount", "many");
+    EXPECT_EQ(price.ToString(), "4 Münzen");
+}
+
+TEST_F(Texts, AnEmptyStringShowsItsFallback) {
+    EngineLocalizedString text;
+    EXPECT_EQ(text.ToString(), "Undefined Term");
+    text.SetTerm("without a slash");
+    EXPECT_EQ(text.GetTerm(), "");
+    text.SetFallback("Later");
+    EXPECT_EQ(text.ToString(), "Later");
+    EXPECT_EQ(EngineLocalizedString::EMPTY.ToString(), "");
+    EXPECT_EQ(text.WithLocalizedParameter("a", "b"), "");
+    EXPECT_EQ(Locale::GetNativeName("de"), "Deutsch");
+}
+
+TEST_F(Texts, ALabelFollowsItsStringAndTheLanguage) {
+    Engine::Application application;
+    Engine::StageObject& object = Engine::StageObject::Create("label");
+    auto& text = object.AddComponent<Engine::Text>();
+    text.SetText("as designed");
+    auto& label = object.AddComponent<LocalizeStringEvent>();
+    EXPECT_EQ(text.GetText(), "as designed");
+    label.SetTerm("Shop/Price");
+    label.SetParameterValue("amount", 3);
+    EXPECT_EQ(text.GetText(), "3 of {0} coins {unknown}");
+    Locale::Select("de");
+    EXPECT_EQ(text.GetText(), "3 Münzen");
+
+    object.SetActive(false);
+    label.SetParameterValue("amount", 4);
+    EXPECT_EQ(text.GetText(), "3 Münzen");
+    object.SetActive(true);
+    EXPECT_EQ(text.GetText(), "4 Münzen");
+    label.SetTerm("Shop/Price");
+    EXPECT_EQ(text.GetText(), "{amount} Münzen");
+    label.SetTerm("");
+    EXPECT_EQ(text.GetText(), "");
+}
+
+TEST_F(Texts, StringsAreStoredByTheirTerm) {
+    Engine::JsonSerializer serializer;
+    EXPECT_EQ(serializer.Write(EngineLocalizedString("Menu/Title")), R"({"Term":"Menu/Title"})");
+    auto read = [&](std::string_view text) { return serializer.Read<EngineLocalizedString>(text); };
+    EXPECT_EQ(read(R"({"mTerm":"Menu/Title"})").GetTerm(), "Menu/Title");
+    EXPECT_EQ(read(R"("Menu/Title")").GetTerm(), "Menu/Title");
+    EXPECT_EQ(read(R"({"Term":null,"Fallback":"Later"})").ToString(), "Later");
+
+    auto colored = serializer.Read<ColoredEngineLocalizedString>(R"({"Term":"Menu/Title","Color":"#ff0000"})");
+    EXPECT_TRUE(colored.UseColor());
+    EXPECT_EQ(colored.Color(), (Engine::Color{1, 0, 0, 1}));
+    EXPECT_FALSE(colored.UseSecondaryColor());
+    EXPECT_EQ(serializer.Read<ColoredEngineLocalizedString>(serializer.Write(colored)), colored);
+}
+
+}  // namespace
+}  // namespace Orvo::Localization

@@ -1,0 +1,215 @@
+#include "engine/Application.h"
+#include "engine/Time.h"
+#include "engine/content/Content.h"
+#include "engine/draw/Texture.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "framework/core/game/DefaultGame.h"
+#include "framework/core/localization/LocalizedStringModifier.h"
+#include "framework/core/localization/OffsetNumberFormatterDefinition.h"
+#include "framework/core/localization/UniversalTranslation.h"
+#include "framework/core/platform/ShakeDetection.h"
+#include "framework/core/presentation/BlurHelper.h"
+#include "framework/core/presentation/EaseExtensions.h"
+#include "framework/core/presentation/HueSaturationBrightnessShifter.h"
+#include "framework/core/presentation/StarDisplay.h"
+#include "framework/core/presentation/TransformSnapshot.h"
+#include "framework/core/scene/CameraService.h"
+#include "framework/core/scene/ObjectScrollers.h"
+#include "framework/core/scene/TransformPunch.h"
+
+namespace Entities::Utils {
+namespace {
+
+using Engine::StageObject;
+using Engine::Vector3;
+
+class PresentationHelpers : public testing::Test {
+protected:
+    Engine::Application application;
+    StageObject& object = StageObject::Create("object");
+};
+
+TEST_F(PresentationHelpers, AModifierKnowsItsOwnAdditions) {
+    auto& text = object.AddComponent<Engine::Text>();
+    text.SetText("plain");
+    auto& label = object.AddComponent<Orvo::Localization::LocalizeStringEvent>();
+    auto& modifier = object.AddComponent<LocalizedStringModifier>();
+    modifier.SetPrefix(LocalizedStringModifier::LocalizedText("("));
+    modifier.SetSuffix(LocalizedStringModifier::LocalizedText(")"));
+    modifier.RefreshText();
+    modifier.RefreshText();
+    EXPECT_EQ(text.GetText(), "(plain)");
+    label.SetTerm("No/Text");
+    EXPECT_EQ(text.GetText(), "(No/Text)");
+    modifier.SetEnabled(false);
+    modifier.SetEnabled(true);
+    EXPECT_EQ(text.GetText(), "(No/Text)");
+    modifier.ClearModifications();
+    EXPECT_EQ(text.GetText(), "No/Text");
+}
+
+TEST_F(PresentationHelpers, StarsShowTheLevel) {
+    auto& level = object.AddComponent<StarLevelDisplay>();
+    for (int i = 0; i < 4; ++i) {
+        StageObject& star = StageObject::Create("star", &object);
+        auto& states = star.AddComponent<Orvo::StateControls::MultiStateStageObjectBehaviour>();
+        states.StatePresets = {{"Full", {}}, {"Next", {}}, {"Empty", {}}};
+        auto& display = star.AddComponent<StarDisplay>();
+        display.States = &states;
+        level.Stars.push_back(&display);
+    }
+    auto shown = [&] {
+        std::string states;
+        for (const auto& star : level.Stars) states += Engine::EnumText(star->State())[0];
+        return states;
+    };
+    level.SetLevel(3);
+    EXPECT_EQ(shown(), "FFFE");
+    level.AllowNextState = true;
+    level.SetLevel(3);
+    EXPECT_EQ(shown(), "FFNE");
+    level.SetMaxLevel(2);
+    EXPECT_TRUE(level.Stars[1]->GetObject().IsActive());
+    EXPECT_FALSE(level.Stars[2]->GetObject().IsActive());
+    level.SetMaxLevel(-1);
+    EXPECT_FALSE(level.Stars[0]->GetObject().IsActive());
+}
+
+TEST_F(PresentationHelpers, ScrolledThingsComeBack) {
+    auto& tiles = object.AddComponent<TileScrollController>();
+    for (int i = 0; i < 2; ++i) tiles.Tiles.push_back(&StageObject::Create("tile").GetTransform());
+    tiles.MoveDirection = {2, 0, 0};
+    tiles.SetSpeed(4);
+    tiles.ResetPositions();
+    EXPECT_EQ(tiles.Tiles[0]->Position().x, -5);
+    application.Frame(2);
+    EXPECT_FLOAT_EQ(tiles.Tiles[0]->Position().x, 3);
+    EXPECT_FLOAT_EQ(tiles.Tiles[1]->Position().x, -7);
+
+    auto& all = object.AddComponent<MultiObjectScroller>();
+    auto& one = object.AddComponent<StageObjectScroller>();
+    StageObject& target = StageObject::Create("target");
+    one.Targets = {&target.GetTransform(), nullptr};
+    all.Children = {&one};
+    all.SetSpeed(6);
+    application.Frame(2);
+    EXPECT_FLOAT_EQ(target.GetTransform().Position().z, 2);
+}
+
+TEST_F(PresentationHelpers, ACameraShakesOnlyItsView) {
+    object.AddComponent<Orvo::Core::DefaultGame>();
+    StageObject& eye = StageObject::Create("eye");
+    auto& camera = eye.AddComponent<Engine::Camera>();
+    eye.AddComponent<CameraShakeController>();
+    Engine::Matrix4 rest = camera.View();
+    StageObject::Create("trigger").AddComponent<CameraShakeTrigger>();
+    application.Frame(Engine::Time::FixedDelta());
+    EXPECT_NE(camera.View(), rest);
+    EXPECT_EQ(eye.GetTransform().Position(), Vector3(0, 0, 0));
+    for (int i = 0; i < 20; ++i) application.Frame(Engine::Time::FixedDelta());
+    EXPECT_EQ(camera.View(), rest);
+}
+
+TEST_F(PresentationHelpers, APunchLeavesNothingBehind) {
+    StageObject& box = StageObject::Create("box");
+    box.GetTransform().SetLocalPosition({1, 2, 3});
+    object.SetActive(false);
+    auto& punch = object.AddComponent<TransformPunch>();
+    punch.AnimatedTransform = &box.GetTransform();
+    object.SetActive(true);
+    punch.Play();
+    application.Frame(0.02);
+    EXPECT_NE(box.GetTransform().Position(), Vector3(1, 2, 3));
+    punch.Play();
+    object.SetActive(false);
+    EXPECT_EQ(box.GetTransform().Position(), Vector3(1, 2, 3));
+}
+
+TEST_F(PresentationHelpers, AShakeCountsOnceAndACalmMomentBreaksIt) {
+    object.AddComponent<Orvo::Utils::ShakeDetection>();
+    int shakes = 0;
+    Orvo::Utils::ShakeDetection::OnShakeDetected().AddListener({&object, [&] { ++shakes; }});
+    auto run = [&](float strength, float seconds) {
+        for (float time = 0; time < seconds; time += 0.02f) {
+            strength = -strength;
+            Engine::Input::SetAcceleration({strength, -1, 0});
+            application.Frame(0.02);
+        }
+    };
+    run(0, 2);
+    run(2, 0.2f);
+    run(0, 0.15f);
+    run(2, 0.2f);
+    EXPECT_EQ(shakes, 0);
+    run(2, 1);
+    EXPECT_EQ(shakes, 1);
+    Engine::Input::SetAcceleration({0, 0, 0});
+}
+
+TEST_F(PresentationHelpers, AMorphEndsAtItsSnapshot) {
+    auto& rect = Engine::RectTransform::Of(object);
+    Orvo::DataStructures::RectTransformSnapshot snapshot;
+    snapshot.anchoredPosition = {10, 20};
+    snapshot.sizeDelta = {30, 40};
+    snapshot.pivot = {0, 1};
+    snapshot.DOMorph(rect, 1);
+    application.Frame(0.5);
+    EXPECT_GT(rect.SizeDelta().x, 30);
+    application.Frame(0.5);
+    EXPECT_EQ(Orvo::DataStructures::RectTransformSnapshot::Of(rect), snapshot);
+}
+
+TEST_F(PresentationHelpers, AnImageIsRecolouredWhileTheShifterIsOn) {
+    auto& image = object.AddComponent<Engine::Image>();
+    Engine::Surface picture(2, 2);
+    picture.Fill({1, 0, 0, 1});
+    picture.Row(0)[0] = 0;
+    image.SetSprite(&Engine::Texture::Create(std::move(picture)));
+    auto& shifter = object.AddComponent<HueSaturationBrightnessShifter>();
+    shifter.SetHueShift(120);
+    shifter.SetSaturation(3);
+    EXPECT_EQ(shifter.Saturation(), 2);
+    shifter.SetSaturation(1);
+    application.Frame(0);
+    const Engine::Surface& shown = image.ShownSprite()->GetTexture()->GetSurface();
+    EXPECT_EQ(shown.Row(0)[0], 0u);
+    Engine::Color color = Engine::ToColor(shown.Row(1)[1]);
+    EXPECT_GT(color.g, 0.99f);
+    EXPECT_LT(color.r, 0.01f);
+    shifter.SetEnabled(false);
+    EXPECT_EQ(image.ShownSprite(), image.GetSprite());
+}
+
+TEST_F(PresentationHelpers, PlaceholdersGoByNameAndThenByPlace) {
+    using namespace Orvo::Localization;
+    auto& format = object.AddComponent<FormatTranslations>();
+    format.SetTranslations({{.String = EngineLocalizedString("A/One")}, {.String = EngineLocalizedString("A/Two"), .TextColor = Engine::Color{1, 0, 0, 0.5f}}});
+    format.SetParams({{"Gold", ConditionalLocalizedString("{0}")}});
+    EXPECT_EQ(format.ApplyLocalizationParams("{1}: {2}"), "A/One: <color=#ff0000>A/Two</color>");
+    EXPECT_EQ(format.ApplyLocalizationParams("{7} {7} { {#Gold} {x}"), "A/One A/One { {0} {x}");
+}
+
+TEST_F(PresentationHelpers, SmallOnes) {
+    auto& formatter = Engine::DataSheet::Create<OffsetNumberFormatterDefinition>();
+    formatter.Offset = 0.5f;
+    EXPECT_EQ(formatter.FormatValue(2), "2.5");
+    EXPECT_EQ(formatter.FormatValue(2.0), "2.5");
+
+    using Engine::Ease;
+    EXPECT_EQ(Orvo::Utils::EaseExtensions::GetInverse(Ease::InBack), Ease::OutBack);
+    EXPECT_EQ(Orvo::Utils::EaseExtensions::GetInverse(Ease::OutSine), Ease::InSine);
+    EXPECT_EQ(Orvo::Utils::EaseExtensions::GetInverse(Ease::InOutBounce), Ease::InOutBounce);
+    EXPECT_EQ(Orvo::Utils::EaseExtensions::GetInverse(Ease::Flash), Ease::Linear);
+
+    Engine::Surface picture(3, 1);
+    picture.Row(0)[0] = Engine::ToPixel({0.6f, 0, 0, 1});
+    Engine::Surface blurred = Orvo::Utils::BlurHelper::Blur(picture, 1);
+    EXPECT_NEAR(Engine::ToColor(blurred.Row(0)[0]).r, 0.4f, 0.01f);
+    EXPECT_NEAR(Engine::ToColor(blurred.Row(0)[1]).r, 0.2f, 0.01f);
+    EXPECT_EQ(Engine::ToColor(blurred.Row(0)[2]), Engine::Color::Black);
+}
+
+}  // namespace
+}  // namespace Entities::Utils

@@ -1,0 +1,22 @@
+#include "framework/core/time/UTimeSpan.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::DataStructures {
+
+void UTimeSpan::Describe(Engine::TypeBuilder<UTimeSpan>& type) {
+    type.OnlyField(&UTimeSpan::_timeSpan);
+    type.Saved("TimeSpan", &ToText, [](UTimeSpan& span, const std::string& text) { span = ParseTimeSpan(text).value_or(TimeSpan()); })
+        .FormerName("_timeSpan");
+}
+
+void UTimeSpanRange::Describe(Engine::TypeBuilder<UTimeSpanRange>& type) {
+    type.SaveName("UTimeSpanRange");
+    type.Field("start", &UTimeSpanRange::Start);
+    type.Field("end", &UTimeSpanRange::End);
+    type.Saved("Start", &UTimeSpanRange::Start);
+    type.Saved("End", &UTimeSpanRange::End);
+}
+static const Engine::Described<UTimeSpanRange> describedRange;
+
+}  // namespace Orvo::DataStructures
