@@ -1,5 +1,6 @@
 // What most files use of the standard library, fmt and glm, compiled once for all rooms. JSON is here because it saves a
-// file that uses it a second and costs the others nothing; such a file still includes it itself.
+// file that uses it a second and costs the others nothing; such a file still includes it itself. The same goes for the
+// engine's own headers below, which nine of ten files parse.
 #pragma once
 
 #include <algorithm>
@@ -39,3 +40,9 @@
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
 #include <nlohmann/json.hpp>
+
+#include "engine/json/JsonSerializer.h"
+#include "engine/objects/StageObject.h"
+#include "engine/tasks/Task.h"
+#include "engine/types/EnumNames.h"
+#include "engine/types/Type.h"
