@@ -11,7 +11,7 @@
 #include "engine/content/Paths.h"
 #include "engine/draw/Png.h"
 #include "engine/objects/Scene.h"
-#include "engine/ui/CanvasPainter.h"
+#include "engine/ui/ScreenDrawing.h"
 #include "framework/saving/SavingManager.h"
 
 using namespace Engine;
@@ -69,13 +69,6 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
     }
 }
 
-void SaveScreenshot(const std::filesystem::path& file) {
-    Surface surface(Screen::Width(), Screen::Height());
-    surface.Fill(Color::Black);
-    CanvasPainter(surface).PaintAll();
-    WriteFile(file, WritePng(surface));
-}
-
 int Play(const App::Options& options) {
     Screen::SetSize(options.width, options.height);
     Content::SetRoot(options.content);
@@ -94,7 +87,7 @@ int Play(const App::Options& options) {
     } else {
         PlayHeadless(application, options);
     }
-    if (!options.screenshot.empty()) SaveScreenshot(options.screenshot);
+    if (!options.screenshot.empty()) WriteFile(options.screenshot, WritePng(TakeScreenshot()));
     return Application::ExitStatus;
 }
 

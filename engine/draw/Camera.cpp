@@ -3,6 +3,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/Screen.h"
+#include "engine/draw/RenderTexture.h"
 #include "engine/objects/Scene.h"
 #include "engine/types/Type.h"
 
@@ -43,7 +44,14 @@ void Camera::SetPlanes(float near, float far) {
     _farPlane = far;
 }
 
-Rect Camera::PixelRect() const { return {_viewport.min * Screen::Size(), _viewport.size * Screen::Size()}; }
+RenderTexture* Camera::Target() const { return _target.Get(); }
+
+void Camera::SetTarget(RenderTexture* target) { _target = target; }
+
+Rect Camera::PixelRect() const {
+    Vector2 size = _target ? _target->Size() : Screen::Size();
+    return {_viewport.min * size, _viewport.size * size};
+}
 
 float Camera::Aspect() const {
     Vector2 size = PixelRect().size;

@@ -6,6 +6,8 @@
 
 namespace Engine {
 
+class RenderTexture;
+
 struct Ray {
     Vector3 origin;
     Vector3 direction;
@@ -42,7 +44,11 @@ public:
     const Color& Background() const { return _background; }
     void SetBackground(const Color& color) { _background = color; }
 
-    // The part of the screen that it fills, (0, 0) to (1, 1) being all of it.
+    // Draws on this in every frame, in place of the screen.
+    RenderTexture* Target() const;
+    void SetTarget(RenderTexture* target);
+
+    // The part of the screen, or of its target, that it fills, (0, 0) to (1, 1) being all of it.
     const Rect& Viewport() const { return _viewport; }
     void SetViewport(const Rect& viewport) { _viewport = viewport; }
 
@@ -78,6 +84,7 @@ private:
     CameraClear _clear = CameraClear::SolidColor;
     Color _background{0.1f, 0.12f, 0.18f, 1};
     Rect _viewport{{0, 0}, {1, 1}};
+    Ref<RenderTexture> _target;
     std::optional<Matrix4> _view;
     std::vector<Ref<Camera>> _overlays;
 };

@@ -30,7 +30,15 @@ const Surface& Texture::GetSurface() const {
 Surface& Texture::EditSurface() {
     GetSurface();
     _levels.resize(1);
+    _isChanged = true;
     return _levels.front();
+}
+
+const Gpu::Texture& Texture::OnChip() const {
+    Gpu::Device::Open();
+    if (_isChanged || !_onChip.IsAlive()) _onChip.Write(GetSurface());
+    _isChanged = false;
+    return _onChip;
 }
 
 const Surface& Texture::Reduced(float times) const {

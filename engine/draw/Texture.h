@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/draw/Sprite.h"
+#include "engine/draw/gpu/Texture.h"
 
 namespace Engine {
 
@@ -14,18 +15,22 @@ public:
 
     static std::unique_ptr<DataSheet> Load(const std::filesystem::path& file);
 
-    int Width() const { return GetSurface().Width(); }
-    int Height() const { return GetSurface().Height(); }
+    virtual int Width() const { return GetSurface().Width(); }
+    virtual int Height() const { return GetSurface().Height(); }
     Vector2 Size() const override { return {Width(), Height()}; }
 
-    const Surface& GetSurface() const;
-    // To draw on it.
+    virtual const Surface& GetSurface() const;
+    // To draw on it before the next frame is shown.
     Surface& EditSurface();
+    // The same in the memory of the graphics chip, brought there when it is new, changed or lost.
+    virtual const Gpu::Texture& OnChip() const;
     // Halved as often as suits a picture that is shown this many times smaller.
     const Surface& Reduced(float times) const;
 
 private:
     mutable std::vector<Surface> _levels;  // each half as large as the one before
+    mutable Gpu::Texture _onChip;
+    mutable bool _isChanged = false;
 };
 
 }  // namespace Engine

@@ -38,6 +38,10 @@ void CanvasPainter::PaintAll() {
         _painter.alpha = 1;
         _painter.Fill(pixels, camera->Background().WithAlpha(1));
     }
+    PaintCanvases();
+}
+
+void CanvasPainter::PaintCanvases() {
     for (const Canvas* canvas : CanvasOrder::Sorted()) Paint(*canvas);
 }
 

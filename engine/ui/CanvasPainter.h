@@ -14,6 +14,7 @@ public:
     explicit CanvasPainter(Surface& target, std::uint32_t layers = ~0u) : _painter(target), _layers(layers) {}
 
     void PaintAll();
+    void PaintCanvases();
     void Paint(const Canvas& canvas);
 
 private:

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/math/Rect.h"
+
+namespace Engine {
+
+class Camera;
+namespace Gpu {
+class Target;
+}
+
+// What one camera sees, on its way onto a target.
+struct View {
+    const Camera& camera;
+    Gpu::Target& target;
+    Rect pixels;           // the camera's part of the target, from its lower left corner
+    Matrix4 toCamera;      // from the world; the camera looks down its negative z axis
+    Matrix4 projection;
+    std::uint32_t layers;  // that are seen, one bit for each
+
+    bool Sees(int layer) const { return layers >> layer & 1; }
+    // Lets drawing calls reach the camera's part of the target only.
+    void Begin() const;
+};
+
+}  // namespace Engine

@@ -1,0 +1,123 @@
+#include "engine/draw/gpu/Target.h"
+
+#include <GLES3/gl3.h>
+
+#include "engine/draw/gpu/DrawState.h"
+
+namespace Engine::Gpu {
+
+namespace {
+
+unsigned MakeFrame() {
+    GLuint name = 0;
+    glGenFramebuffers(1, &name);
+    glBindFramebuffer(GL_FRAMEBUFFER, name);
+    return name;
+}
+void FreeFrame(unsigned name) { glDeleteFramebuffers(1, &name); }
+
+unsigned MakeStore(int samples, GLenum format, int width, int height) {
+    GLuint name = 0;
+    glGenRenderbuffers(1, &name);
+    glBindRenderbuffer(GL_RENDERBUFFER, name);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples > 1 ? samples : 0, format, width, height);
+    return name;
+}
+void FreeStore(unsigned name) { glDeleteRenderbuffers(1, &name); }
+
+void RequireComplete() {
+    GLenum status = glCheckFramebufferStatus(GL_FRAMEBUFFER);
+    if (status != GL_FRAMEBUFFER_COMPLETE) throw std::runtime_error(fmt::format("The graphics chip refuses to draw on such a picture ({:#x})", status));
+}
+
+}  // namespace
+
+Target& Target::Window() {
+    static Target window;
+    window._isWindow = true;
+    return window;
+}
+
+void Target::SetSize(int width, int height) {
+    width = std::max(width, 1);
+    height = std::max(height, 1);
+    if (width == _width && height == _height) return;
+    _width = width;
+    _height = height;
+    _frame.Drop();
+}
+
+void Target::Make() {
+    int samples = _options.samples;
+    if (_options.color) _color.Make(_width, _height, *_options.color);
+    if (_options.depthTexture) _depth.Make(_width, _height, Format::Depth);
+    _frame.Take(MakeFrame(), FreeFrame);
+    if (_options.color) glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _color.Name(), 0);
+    if (_options.depthTexture) glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _depth.Name(), 0);
+    if (samples > 1) {
+        RequireComplete();
+        MakeSampled();
+    }
+    if (_options.depth && !_options.depthTexture) {
+        _depthBuffer.Take(MakeStore(samples, GL_DEPTH_COMPONENT24, _width, _height), FreeStore);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depthBuffer.Name());
+    }
+    RequireComplete();
+}
+
+void Target::MakeSampled() {
+    GLenum format = _options.color == Format::Light ? GL_RGBA16F : GL_RGBA8;
+    GLint most = 0;
+    glGetInternalformativ(GL_RENDERBUFFER, format, GL_SAMPLES, 1, &most);
+    _options.samples = std::min(_options.samples, std::max(most, 1));
+    _sampledColor.Take(MakeStore(_options.samples, format, _width, _height), FreeStore);
+    _sampledFrame.Take(MakeFrame(), FreeFrame);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _sampledColor.Name());
+}
+
+bool Target::Begin() {
+    bool isNew = !IsAlive();
+    if (isNew) Make();
+    unsigned frame = _isWindow ? 0 : _sampledFrame.IsAlive() ? _sampledFrame.Name() : _frame.Name();
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glDisable(GL_SCISSOR_TEST);
+    glViewport(0, 0, _width, _height);
+    _needsResolve = _sampledFrame.IsAlive();
+    return isNew;
+}
+
+void Target::Clear(const Engine::Color& color) {
+    DrawState{.depth = Depth::TestAndWrite}.Apply();  // else the depth would stay
+    glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
+void Target::ClearDepth() {
+    DrawState{.depth = Depth::TestAndWrite}.Apply();
+    glClear(GL_DEPTH_BUFFER_BIT);
+}
+
+const Texture& Target::Picture() {
+    if (_needsResolve) {
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, _sampledFrame.Name());
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _frame.Name());
+        glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        _needsResolve = false;
+    }
+    return _color;
+}
+
+Surface Target::Read() {
+    Picture();
+    glBindFramebuffer(GL_FRAMEBUFFER, _isWindow ? 0 : _frame.Name());
+    Surface surface(_width, _height), below(_width, _height);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, _width, _height, GL_RGBA, GL_UNSIGNED_BYTE, below.Row(0));
+    for (int y = 0; y < _height; ++y) {
+        const Pixel* row = below.Row(_height - 1 - y);
+        for (int x = 0; x < _width; ++x) surface.Row(y)[x] = (row[x] & 0xff00ff00) | (row[x] >> 16 & 255) | (row[x] & 255) << 16;
+    }
+    return surface;
+}
+
+}  // namespace Engine::Gpu

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/draw/gpu/Texture.h"
+
+namespace Engine::Gpu {
+
+struct TargetOptions {
+    std::optional<Format> color = Format::Color;
+    bool depth = false;         // to test against while it is drawn
+    bool depthTexture = false;  // to be read afterwards, as for shadows
+    int samples = 1;            // for each pixel, which smooths the edges of bodies
+
+    bool operator==(const TargetOptions&) const = default;
+};
+
+// Something to draw on: a picture in the chip's memory that others can show, or the window.
+class Target {
+public:
+    // Whatever the host shows, with its lower left corner at zero and no depth.
+    static Target& Window();
+
+    explicit Target(const TargetOptions& options = {}) : _options(options) {}
+
+    // What was on it is gone when the size changes. Costs nothing when it doesn't.
+    void SetSize(int width, int height);
+    int Width() const { return _width; }
+    int Height() const { return _height; }
+    Vector2 Size() const { return {_width, _height}; }
+
+    // What is drawn from now on is drawn here, on all of it. True when it was just made, or made again in a new context: nobody
+    // knows what is on it.
+    bool Begin();
+    bool IsAlive() const { return _isWindow || _frame.IsAlive(); }
+    // While it is the one that is drawn on.
+    void Clear(const Engine::Color& color);  // and the depth
+    void ClearDepth();
+
+    // What has been drawn, to be shown elsewhere.
+    const Texture& Picture();
+    const Texture& DepthPicture() const { return _depth; }
+    Surface Read();
+
+private:
+    class Part : public Resource {
+    public:
+        using Resource::Take;
+    };
+    void Make();
+    void MakeSampled();
+
+    TargetOptions _options;
+    int _width = 0;
+    int _height = 0;
+    bool _isWindow = false;
+    Texture _color, _depth;
+    Part _frame;                                         // what picture and depth hang on
+    Part _sampledFrame, _sampledColor, _depthBuffer;     // with several samples it is drawn here first
+    bool _needsResolve = false;
+};
+
+}  // namespace Engine::Gpu

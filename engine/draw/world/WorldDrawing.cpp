@@ -1,0 +1,13 @@
+#include "engine/draw/world/WorldDrawing.h"
+
+#include "engine/draw/Camera.h"
+#include "engine/draw/gpu/Target.h"
+
+namespace Engine {
+
+void DrawWorld(const View& view) {
+    view.Begin();
+    if (view.camera.Clear() == CameraClear::SolidColor) view.target.Clear(view.camera.Background().WithAlpha(1));
+}
+
+}  // namespace Engine
