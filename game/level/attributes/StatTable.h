@@ -1,0 +1,71 @@
+// Every stat of the game that bonuses may change, one line each. Whoever includes this defines STAT first:
+//
+//     STAT(modifier class, Float or Int, interface of whoever has the stat, its variable, name in saves)
+//
+// The interfaces are made from it in StatOwners.h, the modifiers in StatModifiers.h.
+STAT(MaxHealthModifier, Float, IMaxHealthVariableOwner, MaxHealth, "MaxHealthModifier")
+STAT(HitModifierChanceModifier, Float, IHitModifierChanceVariableOwner, HitModifierChance, "HitModifierChanceModifier")
+STAT(SplashDamageMultiplierModifier, Float, ISplashDamageMultiplierVariableOwner, SplashDamageMultiplier, "SplashDamageValueModifier")
+STAT(SplashRadiusModifier, Float, ISplashRadiusVariableOwner, SplashRadius, "SplashRadiusModifier")
+STAT(SplashRadiusMultiplierModifier, Float, ISplashRadiusMultiplierVariableOwner, SplashRadiusMultiplier, "SplashRadiusMultiplierModifier")
+STAT(ConcurrentProjectilesModifier, Int, IConcurrentProjectilesVariableOwner, ConcurrentProjectiles, "ConcurrentProjectilesModifier")
+STAT(ConcurrentProjectilesDamageMultiplierModifier, Float, IConcurrentProjectilesDamageMultiplierVariableOwner,
+     ConcurrentProjectilesDamageMultiplier, "ConcurrentProjectilesDamageMultiplierModifier")
+STAT(MaxDelayedExplosionsModifier, Int, IMaxDelayedExplosionsVariableOwner, MaxDelayedExplosions, "MaxDelayedExplosionsModifier")
+STAT(BurstAttackSpeedModifier, Float, IBurstAttackSpeedVariableOwner, BurstAttackSpeed, "BurstAttackSpeedModifier")
+STAT(DamageModifier, Float, IDamageVariableOwner, Damage, "DamageModifier")
+STAT(ProjectilePierceCountModifier, Int, IProjectileMaxPiercesVariableOwner, MaxPierces, "ProjectilePierceCountModifier")
+STAT(ProjectileSplitSpawnProjectileCountModifier, Int, ISplitSpawnProjectileCountVariableOwner, SplitSpawnProjectileCount,
+     "ProjectileSplitSpawnProjectileCountModifier")
+STAT(SweepCountModifier, Int, ISweepCountVariableOwner, SweepCount, "SweepCountModifier")
+STAT(ProjectileDispersionAngleModifier, Float, IProjectileDispersionAngleVariableOwner, ProjectileDispersionAngle,
+     "ProjectileDispersionAngleModifier")
+STAT(ConeAngleModifier, Float, IConeAngleVariableOwner, ConeAngle, "ConeAngleModifier")
+STAT(LaserBounceCountModifier, Int, ILaserBounceCountVariableOwner, LaserBounceCount, "LaserBounceCountModifier")
+STAT(DamageBonusFractionPerBounceModifier, Float, IDamageBonusFractionPerBounceVariableOwner, DamageBonusFractionPerBounce,
+     "DamageBonusFractionPerBounceModifier")
+STAT(LaserBounceDelayModifier, Float, ILaserBounceDelayVariableOwner, LaserBounceDelay, "LaserBounceDelayModifier")
+STAT(ConcurrentLaserCountModifier, Int, IConcurrentLaserCountVariableOwner, ConcurrentLaserCount, "ConcurrentLaserCountModifier")
+STAT(DotDurationModifier, Float, IDotDurationVariableOwner, DotDuration, "DotDurationModifier")
+STAT(FreezeDurationModifier, Float, IFreezeDurationVariableOwner, FreezeDuration, "FreezeDurationModifier")
+STAT(ProjectileSplitActivationsModifier, Int, IMaxSplitActivationsVariableOwner, MaxSplitActivations, "ProjectileSplitActivationsModifier")
+STAT(ProjectileSplitDamageKeptPctModifier, Float, ISplitDamageKeptPctVariableOwner, SplitDamageKeptPct, "ProjectileSplitDamageKeptPctModifier")
+STAT(CooldownModifier, Float, ICooldownVariableOwner, Cooldown, "CooldownModifier")
+STAT(ReflectionCountModifier, Int, IReflectionCountVariableOwner, ReflectionCount, "ReflectionCountModifier")
+STAT(MagazineSizeModifier, Int, IMagazineSizeVariableOwner, MagazineSize, "MagazineSizeModifier")
+STAT(ReloadTimeModifier, Float, IReloadTimeVariableOwner, ReloadTime, "ReloadTimeModifier")
+STAT(MovementSpeedModifier, Float, IMovementSpeedVariableOwner, MovementSpeed, "MovementSpeedModifier")
+STAT(DamageTakenModifier, Float, IDamageTakenVariableOwner, DamageTaken, "DamageTakenModifier")
+STAT(BurstProjectilesModifier, Int, IBurstProjectilesVariableOwner, BurstProjectiles, "BurstProjectilesModifier")
+STAT(ProjectileSpeedModifier, Float, IProjectileSpeedVariableOwner, ProjectileSpeed, "ProjectileSpeedModifier")
+STAT(ProjectileSizeModifier, Float, IProjectileSizeVariableOwner, ProjectileSize, "ProjectileSizeModifier")
+STAT(DodgeChanceModifier, Float, IDodgeChanceVariableOwner, DodgeChance, "DodgeChanceModifier")
+STAT(CriticalChanceModifier, Float, ICriticalChanceVariableOwner, CriticalChance, "CriticalChanceModifier")
+STAT(KnockBackForceMultiplierModifier, Float, IKnockBackForceMultiplierVariableOwner, KnockBackForceMultiplier,
+     "KnockBackForceMultiplierModifier")
+STAT(CriticalMultiplierModifier, Float, ICriticalDamageVariableOwner, CriticalMultiplier, "")
+STAT(PlayerMaxShieldModifier, Float, IMaxShieldVariableOwner, MaxShield, "")
+STAT(RunCoinGainModifier, Float, IRunCoinGainVariableOwner, RunCoinGain, "")
+STAT(BuildAreaModifier, Int, IBuildAreaVariableOwner, BuildArea, "")
+STAT(FreeRerollModifier, Int, IFreeRerollVariableOwner, FreeReroll, "")
+STAT(TotalHitsModifier, Int, ITotalHitsVariableOwner, TotalHits, "")
+STAT(HeroPowerModifier, Float, IHeroPowerVariableOwner, HeroPower, "")
+STAT(MaxRelativeRangeModifier, Float, IMaxRelativeRangeVariableOwner, MaxRelativeRange, "MaxRelRangeModifier")
+STAT(SecondaryLaserDamageMultiplierModifier, Float, ISecondaryLaserDamageMultiplierVariableOwner, SecondaryLaserDamageMultiplier, "")
+STAT(SecondaryLaserSizeMultiplierModifier, Float, ISecondaryLaserSizeMultiplierVariableOwner, SecondaryLaserSizeMultiplier, "")
+STAT(SingleTargetConsecutiveHitBonusModifier, Float, ISingleTargetConsecutiveHitBonusVariableOwner, SingleTargetConsecutiveHitBonus, "")
+STAT(SingleTargetConsecutiveHitMaxBonusModifier, Float, ISingleTargetConsecutiveHitMaxBonusVariableOwner,
+     SingleTargetConsecutiveHitMaxBonus, "")
+STAT(AreaEffectDurationModifier, Float, IAreaEffectDurationVariableOwner, AreaEffectDuration, "AreaEffectDurationModifier")
+STAT(AreaEffectSizeMultiplierModifier, Float, IAreaEffectSizeMultiplierVariableOwner, AreaEffectSizeMultiplier,
+     "AreaEffectSizeMultiplierModifier")
+STAT(AreaEffectBoxWidthModifier, Float, IAreaEffectBoxWidthVariableOwner, AreaEffectBoxWidth, "AreaEffectBoxWidthModifier")
+STAT(AreaEffectBoxDepthModifier, Float, IAreaEffectBoxDepthVariableOwner, AreaEffectBoxDepth, "AreaEffectBoxDepthModifier")
+STAT(AreaEffectGrowthSpeedModifier, Float, IAreaEffectGrowthSpeedVariableOwner, AreaEffectGrowthSpeed, "AreaEffectGrowthSpeedModifier")
+STAT(AreaEffectMaxGrowthModifier, Float, IAreaEffectMaxGrowthVariableOwner, AreaEffectMaxGrowth, "AreaEffectMaxGrowthModifier")
+STAT(AreaEffectChanceToApplyModifier, Float, IAreaEffectChanceToApplyVariableOwner, AreaEffectChanceToApply,
+     "AreaEffectChanceToApplyModifier")
+STAT(MaxRelativeProjectileDistanceModifier, Float, IMaxRelativeProjectileDistanceVariableOwner, MaxRelativeProjectileDistance,
+     "MaxRelativeProjectileDistanceModifier")
+STAT(MaxProjectileLifetimeModifier, Float, IMaxProjectileLifetimeVariableOwner, MaxProjectileLifetime, "MaxProjectileLifetimeModifier")
+STAT(AttackDurationModifier, Float, IAttackDurationVariableOwner, Duration, "AttackDurationModifier")

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "game/level/units/EnemyController.h"
+
+namespace Entities::Level {
+
+class ASpawnPointController;
+class EnemyDispersion;
+class LevelPools;
+class WavePreset;
+struct SpawnRequest;
+
+// Turns the waves of a level into enemies, and knows when the last is gone.
+class EnemySpawnerController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<EnemySpawnerController>& type);
+
+    // Ends at the wave's deadline, whether or not all its groups have finished.
+    Engine::Task<> SpawnWave(std::shared_ptr<RunInstance> run, const WavePreset& wave, std::stop_token token);
+    Engine::Task<> WaitForAllEnemiesToDie(std::shared_ptr<RunInstance> run, std::stop_token token);
+    bool IsSpawningInProgress() const { return _isSpawning || _activeSpawnGroups > 0; }
+    const WavePreset* CurrentWave() const { return _currentWave; }
+
+    // One enemy, where this or the given controller finds a place. None, with a warning, when it has no template.
+    EnemyController* SpawnEnemy(RunInstance& run, EnemyDefinition& definition, ASpawnPointController* places, const SpawnRequest& request,
+                                EnemyClassDefinition* spawnRank = nullptr, AnimationID* spawnAnimation = nullptr);
+    EnemyController* SpawnEnemy(RunInstance& run, EnemyDefinition& definition, const Engine::Vector3& position,
+                                EnemyClassDefinition* spawnRank = nullptr, AnimationID* spawnAnimation = nullptr);
+    // All go back to their pool.
+    void ClearSpawnedEnemies();
+
+    Engine::Task<> PreloadAllWaves(std::shared_ptr<RunInstance> run);
+    std::vector<EnemyDefinition*> GetSpawnableEnemyDefinitions(const RunInstance& run) const;
+
+    // Enemies nearer than this can be hit.
+    float EnemiesSetTargetableBound() const { return _enemiesSetTargetableBound; }
+    std::optional<std::pair<float, float>> SpawnHorizontalBounds() const;
+
+    Engine::Signal<EnemyController&, EnemyClassDefinition*>& EnemySpawnedSignal() { return _enemySpawned; }
+    Engine::Signal<EnemyController&>& EnemyDiedSignal() { return _enemyDied; }
+    Engine::Signal<EnemyController&>& EnemyTerminatedSignal() { return _enemyTerminated; }
+    Engine::Signal<>& AllEnemiesDiedSignal() { return _allEnemiesDied; }
+
+private:
+    Engine::Ref<ASpawnPointController> _spawnPointController;
+    Engine::Ref<Engine::Transform> _spawnRoot;
+    Engine::Ref<Engine::StageObject> _enemyWarningParent;
+    float _enemiesSetTargetableBound = 0;
+    const WavePreset* _currentWave = nullptr;
+    bool _isSpawning = false;
+    int _activeSpawnGroups = 0;
+    Engine::Signal<EnemyController&, EnemyClassDefinition*> _enemySpawned;
+    Engine::Signal<EnemyController&> _enemyDied;
+    Engine::Signal<EnemyController&> _enemyTerminated;
+    Engine::Signal<> _allEnemiesDied;
+};
+
+}  // namespace Entities::Level

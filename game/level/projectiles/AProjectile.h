@@ -1,0 +1,124 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "game/level/hit_modifiers/AHitModifier.h"
+#include "game/level/pooling/IPooledObject.h"
+
+namespace Engine {
+class ParticleSystem;
+class Rigidbody;
+class TrailRenderer;
+}  // namespace Engine
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+
+namespace Entities::Level {
+
+class AProjectile;
+
+// What a projectile asks of its weapon: a further one, where it stands.
+struct NewProjectileRequestData {
+    AProjectile* OriginalProjectile = nullptr;
+    UnitRef IgnoredEnemy;
+    float IgnoreUntil = 0;  // a moment of game time
+    Engine::Quaternion NewProjectileRotation{1, 0, 0, 0};
+    float BaseDamagePct = 1;
+    AProjectile* ProjectileOverride = nullptr;
+    UnitRef NewTarget;
+};
+
+struct IgnoredEnemyRecord {
+    UnitRef Damageable;
+    float IgnoreUntil = 0;
+};
+
+// Flies from a weapon to whatever it meets. It carries copies of the attack and of the weapon's hit modifiers, for one
+// flight. Its kinds say how it moves.
+class AProjectile : public Engine::Component, public IPooledObject {
+public:
+    static constexpr float MAX_DESTROY_WAIT_TIME = 2;
+    static void Describe(Engine::TypeBuilder<AProjectile>& type);
+
+    virtual void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, const Level::HitModifiers& modifiers);
+    void OnSpawned() override;
+    void OnDespawned() override;
+    // All that it takes from the pools itself, to be preloaded with it.
+    virtual void GetPooledPrefabs(std::vector<Engine::Component*>& into) const;
+
+    const AttackInfo& Attack() const { return _attackInfo; }
+    AAttachmentController* Weapon() const { return _weapon.Get(); }
+    TowerController* ParentTower() const { return _attackInfo.Source.ParentTower.Get(); }
+    IUnit* Target() const { return _target.Get(); }
+    float ProjectileSpeed() const { return _projectileSpeed; }
+    float ProjectileSize() const { return _projectileSize; }
+    void SetProjectileSize(float size) { ApplyProjectileSize(_projectileSize = size); }
+    const Level::HitModifiers& HitModifiers() const { return _hitModifiers; }
+    Engine::Collider* ProjectileCollider();
+
+    // Set before each hit; a modifier that keeps it flying clears it.
+    bool ShouldDestroy = true;
+    bool OnlyHitOnce = false;
+    int PiercingCount = 0;
+    int SplitCount = 0;
+    int RedirectCount = 0;
+    int ReflectionCount = 0;
+    float MaxDistance = 0;  // no limit
+    float MaxLifetime = 0;  // no limit
+    std::uint32_t CollisionMask = 0;
+
+    const std::vector<UnitRef>& HitEnemies() const { return _hitEnemies; }
+    const std::vector<IgnoredEnemyRecord>& IgnoredEnemies() const { return _ignoredEnemies; }
+    void AddIgnoredEnemy(IDamageable& enemy, float until) { _ignoredEnemies.push_back({&enemy, until}); }
+    bool SpawnedInsideReflectionBound(const Engine::Collider& collider) const;
+    void Reflect(const Engine::Vector3& direction);
+    void RequestNewProjectile(NewProjectileRequestData request);
+    void SetTargetCollisionsDisabled(bool disabled) { _targetCollisionsDisabled = disabled; }
+
+    virtual void DestroyProjectile(bool spawnParticle);
+    bool IsDestroyed() const { return _isDestroyed; }
+    Engine::Signal<AProjectile&>& OnProjectileDestroyedSignal() { return _destroyedSignal; }
+    Engine::Signal<const NewProjectileRequestData&>& OnRequestNewProjectileSignal() { return _requestSignal; }
+
+protected:
+    void OnFixedStep() override;
+    virtual void ApplyProjectileSize(float size) {}
+    virtual void DamageTarget(IDamageable& target);
+    // Called by the engine for each collider that the projectile's own comes to touch.
+    void OnTouch(Engine::Collider& other);
+    void OnLeave(Engine::Collider& other);
+
+    Engine::Ref<Engine::Rigidbody> _rigidbody;
+
+private:
+    void End(Engine::ParticleSystem* particle);
+
+    Engine::Ref<Engine::TrailRenderer> _trailRenderer;
+    Engine::Ref<Engine::ParticleSystem> _hitParticle;
+    Engine::Ref<Engine::ParticleSystem> _distanceLimitParticle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _beingDestroyedToggle;
+    AttackInfo _attackInfo;
+    Engine::Ref<AAttachmentController> _weapon;
+    UnitRef _target;
+    float _projectileSpeed = 0;
+    float _projectileSize = 1;
+    Level::HitModifiers _hitModifiers;
+    std::vector<UnitRef> _hitEnemies;
+    std::vector<IgnoredEnemyRecord> _ignoredEnemies;
+    std::vector<Engine::Ref<Engine::Collider>> _reflectionBounds;
+    Engine::Vector3 _spawnPosition{0, 0, 0};
+    float _spawnTime = 0;
+    std::uint64_t _spawnFrame = 0;
+    float _destroyWaitTime = 0;
+    bool _isDestroyed = false;
+    bool _targetCollisionsDisabled = false;
+    Engine::Signal<AProjectile&> _destroyedSignal;
+    Engine::Signal<const NewProjectileRequestData&> _requestSignal;
+};
+
+// Plays a pooled effect once.
+struct HitParticles {
+    static void Spawn(Engine::ParticleSystem* prefab, const Engine::Vector3& position, float scale = 1);
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "engine/content/AssetReference.h"
+#include "engine/types/TypeFwd.h"
+#include "game/level/stages/AStageDefinition.h"
+
+namespace Orvo::View {
+class WindowDefinition;
+}
+
+namespace Entities::Level {
+
+class ALevelMutator;
+class LevelSkillChoiceSet;
+class RunInstance;
+class StageInstance;
+
+// The switches of a level that measures damage. All other levels have none of them on.
+struct LevelTestRules {
+    bool SpreadWeaponTargets = true;
+    bool IgnoreEnemyAffinities = true;
+    bool IgnoreEnemyEffectImmunities = true;
+    bool DisableDamageVariability = true;
+    bool SuppressAccountModifiers = true;
+    bool DisableStageDifficultyScaling = true;
+
+    static void Describe(Engine::TypeBuilder<LevelTestRules>& type);
+    static const LevelTestRules& None();
+    bool IsAnyRuleActive() const;
+    std::string Describe() const;
+};
+
+// Hooks into the life of a run, such as those of a season. Each kind of hook is an interface of its own.
+class IRunLifecycleHook {
+public:
+    virtual ~IRunLifecycleHook() = default;
+};
+class IRunLevelClosedHook : public IRunLifecycleHook {
+public:
+    virtual Engine::Task<> OnRunLevelClosed(std::shared_ptr<RunInstance> run) = 0;
+};
+
+// What a run plays, and where it stands. Everything that depends on the kind of a run asks this, and nobody asks which
+// kind it is.
+class ALevelContext : public Engine::Tracked {
+public:
+    static void Describe(Engine::TypeBuilder<ALevelContext>& type);
+
+    virtual std::string StateID() const = 0;
+    virtual std::string GameModeAnalyticsID() const = 0;
+    virtual std::string StageGroupAnalyticsID() const = 0;
+    virtual int StageNumber() const = 0;  // from 1 on
+    virtual std::shared_ptr<StageInstance> Stage() const = 0;
+    virtual AStageDefinition* StageDefinition() const = 0;
+    virtual ALevelFlowDefinition* LevelFlowDefinition() const = 0;
+    virtual const LevelSkillChoiceSet& SkillChoices() const = 0;
+    virtual int TowerCountLimit() const { return std::numeric_limits<int>::max(); }
+    virtual std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisualBundle() const = 0;
+    virtual BiomeDefinition* Biome() const { return nullptr; }
+    virtual Utils::TextureScrollerPreset* GetBackgroundScrollerPreset() const { return nullptr; }
+    virtual std::vector<std::shared_ptr<ALevelMutator>> GetLevelMutators() const { return {}; }
+    virtual Engine::AssetReference<Engine::StageObject> LevelUiOverride() const { return {}; }
+    virtual std::vector<IRunLifecycleHook*> RunLifecycleHooks() const { return {}; }
+    virtual Orvo::View::WindowDefinition* AfterLevelWindow() const { return nullptr; }
+
+    // None for a run that isn't a stage of the campaign.
+    virtual std::optional<StageDiffMode> CampaignMode() const { return std::nullopt; }
+    virtual int CampaignStageIndex() const { return -1; }
+    virtual bool IsChallenge() const { return false; }
+    // By which the spawner draws: the same stage is the same battle.
+    virtual int SpawnSeed() const { return 0; }
+    virtual const LevelTestRules& TestRules() const { return LevelTestRules::None(); }
+    virtual bool HidesWeaknessHint() const { return false; }
+
+    // A run of several floors goes on with the next one in place. False where victory ends the run.
+    virtual bool HasNextFloor() const { return false; }
+    virtual void ProceedToNextFloor() {}
+    // A test that repeats its waves. False when it is done.
+    virtual bool StartNextPass() { return false; }
+
+    int CurrentWaveIndex = 0;
+    float RemainingPlayerHpPct = 1;  // a fraction of all his health
+    bool WasAutoNextStageStarted = false;
+};
+
+}  // namespace Entities::Level

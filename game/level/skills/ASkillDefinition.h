@@ -1,0 +1,98 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/saving/DefinitionsTranslator.h"
+#include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/stats/modifiers/IModifierProvider.h"
+#include "game/level/mod_behaviours/IModBehaviour.h"
+
+namespace Orvo::Conditions {
+class ICondition;
+}
+namespace Orvo::Rewards {
+class RarityDefinition;
+}
+
+namespace Entities::Level {
+
+class ASkillInstance;
+class ATowerDefinition;
+class SkillGenerationContext;
+
+enum class SkillDefinitionType { SpawnNewTower = 0, UpgradeTower = 1, PassiveModifier = 2, InstantAction = 3 };
+enum class SkillVariant { Default = 0, New = 1, Upgrade = 2, Action = 3, NewForAd = 4, UpgradeForAd = 5, ActionForAd = 6, EpicUpgrade = 7 };
+
+// Skills of which a run may own only some.
+class SkillExclusiveGroup : public Engine::DataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<SkillExclusiveGroup>& type);
+    int MaxPicks = 1;
+};
+
+// A perk that the player drafts from cards during a level.
+class ASkillDefinition : public Orvo::Saving::SavedDefinition, public IModBehaviourDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<ASkillDefinition>& type);
+
+    const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
+    virtual SkillDefinitionType Type() const = 0;
+    virtual bool IsUnique() const { return true; }
+    int MaxIdenticalInstances() const { return _maxIdenticalInstances; }
+    SkillExclusiveGroup* ExclusiveGroup() const { return _exclusiveGroup.Get(); }
+
+    // The weight with which it may be drawn for this card; none when it may not.
+    virtual std::optional<float> CanGenerate(const SkillGenerationContext& context, int columnIndex) const;
+    virtual std::shared_ptr<ASkillInstance> GenerateSkillInstance(const SkillGenerationContext& context, int columnIndex) = 0;
+
+    using Visuals = std::vector<const Orvo::VisualPresets::VisualPresetBundle*>;
+    Visuals GetVisuals() const { return {&_visual}; }
+    Visuals GetComplexVisuals() const { return _hasComplexDescription ? Visuals{&_complexVisuals} : Visuals{}; }
+    virtual void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const {}
+
+private:
+    int _maxIdenticalInstances = 3;
+    std::shared_ptr<Orvo::Conditions::ICondition> _canGenerateCondition;
+    Engine::Ref<SkillExclusiveGroup> _exclusiveGroup;
+    Orvo::VisualPresets::VisualPresetBundle _visual;
+    bool _hasComplexDescription = false;
+    Orvo::VisualPresets::VisualPresetBundle _complexVisuals;
+};
+
+// One card of a skill, and what the run owns once it is taken.
+class ASkillInstance : public Orvo::Saving::APersistentSaveNode {
+public:
+    static void Describe(Engine::TypeBuilder<ASkillInstance>& type);
+
+    ASkillDefinition* Definition() const { return _definition.Get(); }
+    Orvo::Rewards::RarityDefinition* Rarity() const;
+    int InstanceID() const { return _instanceID; }
+    virtual Level::SkillVariant SkillVariant() const { return Level::SkillVariant::Default; }
+    bool RequiresAd() const;
+    void OverrideAdRequirement(bool requireAd) { _requiresAd = requireAd; }
+    bool IsValid() const { return _definition && _definition->IsValid(); }
+
+    // Once it is taken; undone by Terminate at the end of the run.
+    virtual void Initialize(int instanceID) { _instanceID = instanceID; }
+    virtual void OnAdded() {}
+    virtual void Terminate() {}
+
+    virtual Orvo::Modifiers::ModifierList GetModifiers() const { return {}; }
+    virtual bool IsCompatible(const ASkillInstance& other) const;
+    ASkillDefinition::Visuals GetVisuals() const;
+    // The tower that it brings or improves, where it does.
+    virtual ATowerDefinition* Tower() const { return nullptr; }
+
+protected:
+    ASkillInstance() = default;
+    ASkillInstance(ASkillDefinition* definition, Orvo::Rewards::RarityDefinition* rarity);
+
+private:
+    Engine::Ref<ASkillDefinition> _definition;
+    mutable Engine::Ref<Orvo::Rewards::RarityDefinition> _rarity;
+    int _instanceID = 0;
+    std::optional<bool> _requiresAd;
+};
+
+class SkillDefinitionsTranslator;  // SkillKinds.h, where its stand-in is known
+
+}  // namespace Entities::Level

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/types/TypeFwd.h"
+
+namespace Entities::Level {
+
+class ASkillInstance;
+
+enum class LevelSkillChoiceTrigger { OnLevelUp = 0, OnBattleStart = 1, OnScheduledTime = 2 };
+enum class SkillChoiceType { DefaultOnLevelUp = 0, BattleStart = 1, EliteClaimAll = 2, EliteReveal = 3, ScheduledTime = 4 };
+
+// What a window for choosing skills is opened with.
+struct SkillChoiceWindowContext {
+    static void Describe(Engine::TypeBuilder<SkillChoiceWindowContext>& type);
+
+    Level::SkillChoiceType SkillChoiceType = Level::SkillChoiceType::DefaultOnLevelUp;
+    int SkillOptionCount = 3;
+    int RoundCount = 1;
+    int ChoicesPerRound = 1;
+    bool RequireVideoAd = false;
+    float TimeStopDuration = -1;  // the usual one
+};
+
+// And what it gives back.
+struct SkillChoiceWindowResult {
+    std::vector<std::shared_ptr<ASkillInstance>> SelectedSkills;
+    bool ClaimAllClicked = false;
+    float CardFlightDuration = 0;
+};
+
+// When a level offers a choice, and what it looks like.
+struct LevelSkillChoiceEntry {
+    static void Describe(Engine::TypeBuilder<LevelSkillChoiceEntry>& type);
+    SkillChoiceWindowContext BuildWindowContext() const;
+
+    LevelSkillChoiceTrigger Trigger = LevelSkillChoiceTrigger::OnLevelUp;
+    int SkillOptionCount = 3;
+    int RoundCount = 1;
+    int ChoicesPerRound = 1;
+    bool RequireVideoAd = false;
+    std::vector<float> TriggerTimes;  // seconds of the run, each waited for after the one before
+};
+
+class LevelSkillChoiceSet {
+public:
+    static void Describe(Engine::TypeBuilder<LevelSkillChoiceSet>& type);
+    LevelSkillChoiceSet() = default;
+    LevelSkillChoiceSet(std::initializer_list<LevelSkillChoiceEntry> entries) : _entries(entries) {}
+
+    // The first for this trigger; the others never take effect.
+    const LevelSkillChoiceEntry* Get(LevelSkillChoiceTrigger trigger) const;
+    const std::vector<LevelSkillChoiceEntry>& Entries() const { return _entries; }
+
+private:
+    std::vector<LevelSkillChoiceEntry> _entries;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "game/level/skills/ASkillDefinition.h"
+#include "game/level/skills/SkillChoice.h"
+
+namespace Orvo::View {
+class WindowDefinition;
+}
+
+namespace Entities::Level {
+
+class AForcedSkillRequest;
+class ASkillGenerationStrategy;
+class EnemyClassDefinition;
+class ISkillGenerationModifier;
+class RunInstance;
+class SkillConfig;
+class SkillGenerationParams;
+
+// The skills of the run, and the choices that bring them: one after the other, with time standing still.
+class SkillManager : public Orvo::Loader::ALoadableServiceManager<SkillManager>, public Orvo::Modifiers::IModifierProvider {
+public:
+    static void Describe(Engine::TypeBuilder<SkillManager>& type);
+    using Skills = std::vector<std::shared_ptr<ASkillInstance>>;
+
+    // A new run: no skills, and none of the old run's choices can reach into it.
+    void ResetState();
+    const Skills& CurrentSkills() const { return _currentSkills; }
+    void AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool announceChoice);
+    Engine::Signal<>& CurrentSkillsChanged() { return _currentSkillsChanged; }
+    Engine::Signal<ASkillInstance&>& SkillAddedSignal() { return _skillAdded; }
+
+    // Waits its turn behind other choices, windows, card flights and blocks. Time stops for it; the battle isn't suspended.
+    void OpenSkillChoiceWindow(SkillChoiceWindowContext context, std::string source, bool delay);
+    bool IsSkillChoiceInProgress() const { return _inProgress > 0; }
+    bool IsSkillChoicePending() const { return _pending > 0; }
+    Engine::Signal<>& SkillChoiceInProgressChangedSignal() { return _inProgressChanged; }
+
+    // Counts one up as long as it lives, for the run in which it was made.
+    class Hold {
+    public:
+        Hold() = default;
+        Hold(SkillManager& manager, int SkillManager::*counter) : _manager(&manager), _counter(counter), _run(manager._run) { ++(manager.*counter); }
+        Hold(Hold&& other) noexcept : _manager(std::exchange(other._manager, nullptr)), _counter(other._counter), _run(other._run) {}
+        Hold& operator=(Hold&& other) noexcept {
+            std::swap(_manager, other._manager);
+            std::swap(_counter, other._counter);
+            std::swap(_run, other._run);
+            return *this;
+        }
+        ~Hold() {
+            SkillManager* manager = _manager.Get();
+            if (manager && manager->_run == _run) --(manager->*_counter);
+        }
+
+    private:
+        Engine::Ref<SkillManager> _manager;
+        int SkillManager::*_counter = nullptr;
+        std::uint32_t _run = 0;
+    };
+    Hold BlockSkillChoice() { return {*this, &SkillManager::_blocks}; }
+    Hold PrepareSkillChoice() { return {*this, &SkillManager::_pending}; }
+    bool ShouldBlockSkillChoiceDuringDeathAnim(const EnemyClassDefinition* enemyClass) const;
+
+    Skills GenerateChoiceBundle(int count, const SkillGenerationParams& params);
+    void RequestSkill(const AForcedSkillRequest& request);
+    void AddSkillGenerationModifier(std::shared_ptr<ISkillGenerationModifier> modifier);
+    void RemoveSkillGenerationModifier(const std::shared_ptr<ISkillGenerationModifier>& modifier);
+    int SkillChoiceIndex() const { return _skillChoiceIndex; }
+    void IncrementSkillChoiceIndex() { ++_skillChoiceIndex; }
+
+    SkillConfig* Config() const { return _config.Get(); }
+    const SkillGenerationParams& GetSkillGenerationParams(SkillChoiceType type) const;
+    const SkillGenerationParams& GetRerollSkillGenerationParams(SkillChoiceType type) const;
+    Orvo::View::WindowDefinition* GetSkillChoiceWindowDefinition(const SkillChoiceWindowContext& context) const;
+    void CollectRunWindowDefinitions(const RunInstance& run, std::vector<Orvo::View::WindowDefinition*>& into) const;
+
+    Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
+
+protected:
+    Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+
+private:
+    Engine::Ref<Orvo::View::WindowDefinition> _skillChoiceWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> _eliteSkillChoiceWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> _multiSkillChoiceWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> _skillTierUnlockedPopupWindow;
+    Engine::Ref<ASkillGenerationStrategy> _skillGenerationStrategy;
+    Engine::Ref<SkillConfig> _config;
+    int _recentlyGeneratedSkillsCapacity = 9;
+
+    Skills _currentSkills;
+    Skills _recentlyGeneratedSkills;
+    std::vector<std::shared_ptr<AForcedSkillRequest>> _forcedSkillRequests;
+    std::vector<std::shared_ptr<ISkillGenerationModifier>> _additionalGenerationModifiers;
+    std::uint32_t _run = 0;  // counts the runs, so that what an old one held lets go of nothing
+    int _inProgress = 0;
+    int _blocks = 0;
+    int _pending = 0;
+    int _cardFlights = 0;
+    int _queued = 0;
+    bool _isWindowInProgress = false;
+    int _nextSkillInstanceID = 0;
+    int _skillChoiceIndex = -1;
+    Engine::Signal<> _currentSkillsChanged;
+    Engine::Signal<ASkillInstance&> _skillAdded;
+    Engine::Signal<> _inProgressChanged;
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "engine/callbacks/Signal.h"
+#include "engine/objects/Component.h"
+#include "engine/types/TypeFwd.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+
+namespace Orvo::CustomUI {
+class MultiViewStateID;
+}
+
+namespace Entities::Level {
+
+class LevelSceneHandler;
+class RunInstance;
+
+enum class LevelStateType { Undefined = 0, Initial = 1, Build = 2, Battle = 3, AfterLevel = 4 };
+
+// One phase of a level. It asks to leave; the controller switches.
+class ALevelState : public Engine::Tracked {
+public:
+    static void Describe(Engine::TypeBuilder<ALevelState>& type);
+
+    virtual LevelStateType StateType() const = 0;
+    Orvo::CustomUI::MultiViewStateID* StateID() const { return _stateID.Get(); }
+
+    void Initialize(RunInstance& run, LevelSceneHandler& handler);
+    virtual void Terminate();
+    virtual void OnEnter() {}
+    virtual void OnExit() {}
+    // Refused with an error in the log while it isn't the current state.
+    void RequestExit(LevelStateType next, bool immediate);
+
+    using StateExitRequest = Engine::Action<LevelStateType, bool>;
+    StateExitRequest StateExitRequestEvent;
+
+protected:
+    virtual void Initialize() {}
+    RunInstance* Run() const { return _run.Get(); }
+    LevelSceneHandler* SceneHandler() const { return _handler.Get(); }
+
+private:
+    Engine::Ref<Orvo::CustomUI::MultiViewStateID> _stateID;
+    Engine::Ref<RunInstance> _run;
+    Engine::Ref<LevelSceneHandler> _handler;
+};
+
+// Runs one state of a level at a time. A newer switch, or the end of the level, ends one that still waits.
+class LevelStateController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LevelStateController>& type);
+
+    void Initialize(RunInstance& run);
+    void Terminate();
+    void StartFlow() { SetState(LevelStateType::Initial, true); }
+    void ResumeFlow() { SetState(LevelStateType::Battle, true); }
+    // A state that the level doesn't have leaves it without one.
+    void SetState(LevelStateType type, bool immediate = false);
+
+    ALevelState* CurrentState() const { return _currentState.Get(); }
+    LevelStateType CurrentStateType() const { return _currentState ? _currentState->StateType() : LevelStateType::Undefined; }
+    // Whether towers may act: while building and in battle.
+    bool IsInPlay() const { return CurrentStateType() == LevelStateType::Build || CurrentStateType() == LevelStateType::Battle; }
+
+    // With the next state, which may be none.
+    Engine::Signal<ALevelState*>& OnBeforeCurrentStateChangedSignal() { return _beforeCurrentStateChanged; }
+    Engine::Signal<ALevelState*>& OnCurrentStateChangedSignal() { return _currentStateChanged; }
+
+private:
+    Engine::Task<> Switch(Engine::Ref<ALevelState> next, bool immediate);
+
+    Engine::Ref<LevelSceneHandler> _levelSceneHandler;
+    std::shared_ptr<ALevelState> _initialState;
+    std::shared_ptr<ALevelState> _buildState;
+    std::shared_ptr<ALevelState> _battleState;
+    std::shared_ptr<ALevelState> _afterLevelState;
+    Engine::Ref<Orvo::CustomUI::MultiViewStateID> _transitionStateID;
+    float _transitionDuration = 1;
+    Orvo::Tweening::TweenAnimationField _transitionAnimation;
+    Engine::Ref<ALevelState> _currentState;
+    std::uint32_t _switch = 0;  // the newest one
+    Engine::Signal<ALevelState*> _beforeCurrentStateChanged;
+    Engine::Signal<ALevelState*> _currentStateChanged;
+};
+
+}  // namespace Entities::Level

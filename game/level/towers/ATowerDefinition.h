@@ -1,0 +1,94 @@
+#pragma once
+
+#include "framework/core/scene/GlobalLayerMask.h"
+#include "game/level/mod_behaviours/IModBehaviour.h"
+#include "game/level/towers/ILoadout.h"
+#include "game/level/towers/ISlot.h"
+#include "game/level/towers/configs/AttachmentConfig.h"
+
+namespace Entities::Level {
+
+class ASkillDefinition;
+class TowerCategoryDefinition;
+class TowerInstance;
+class TowerLevelOverrides;
+class TowerSkillTier;
+class TowerUpgradeTrack;
+
+enum class TowerType { Offensive = 0, Defensive = 1 };
+
+// How a tower stands on the field at one of its tiers.
+struct TowerTierData {
+    static void Describe(Engine::TypeBuilder<TowerTierData>& type);
+    Engine::Ref<TowerController> Prefab;
+    Orvo::VisualPresets::VisualPresetDefinedBundle Visual;
+    Level::AttributeMultipliers AttributeMultipliers;
+};
+
+// One kind of tower: its looks, tiers, stats, weapon, and what the player can make of it between levels.
+class ATowerDefinition : public Orvo::Saving::SavedDefinition,
+                         public IModBehaviourDefinition,
+                         public Orvo::Attributes::IAttributeSetHolder,
+                         public Orvo::Modifiers::IModifierProvider {
+public:
+    static void Describe(Engine::TypeBuilder<ATowerDefinition>& type);
+    ~ATowerDefinition() override;
+    const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
+
+    virtual Level::TowerType TowerType() const = 0;
+    TowerCategoryDefinition* Category() const { return _category.Get(); }
+    DamageTypeDefinition* DamageType() const { return _damageType.Get(); }
+    const std::vector<Engine::Ref<Orvo::Utils::GlobalLayerMask>>& TargetLayerMasks() const { return _targetLayerMasks; }
+    std::uint32_t TargetMask() const;  // all of them joined
+
+    // Comes with each load of the loadout, before anyone asks for levels.
+    void Initialize(std::shared_ptr<TowerSaveData> saveData);
+    virtual bool IsUnlocked() const;
+    int CurrentLoadoutLevel() const;
+    int MaxLoadoutLevel() const { return _maxLoadoutLevel; }
+
+    int MaxTier() const { return _maxTier; }
+    const TowerTierData* TryGetTierData(int tier) const;
+    TowerController* GetPrefab(int tier, Orvo::VisualPresets::PrefabVisualID* visualID = nullptr) const;
+    std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisuals(int tier) const;
+    std::shared_ptr<TowerInstance> CreateInstance(int tier = 1);
+    // The one that all towers of this kind share, with the values of this moment. None where there is no such tier.
+    virtual AttachmentConfig* TryGetAttachmentConfig(int tier) = 0;
+
+    // Without a level, the current one.
+    AttributeFields GetAttributes(std::optional<int> level = {}) const;
+    HitModifiers GetRuntimeHitModifiers(std::optional<int> level = {}) const;
+    std::vector<std::shared_ptr<IModBehaviourInstance>> GetModBehaviours(std::optional<int> level = {});
+    std::vector<ASkillDefinition*> AllUpgradeSkills() const;
+    const std::vector<std::shared_ptr<TowerSkillTier>>& SkillTiers() const { return _skillTiers; }
+
+    const Orvo::Attributes::IAttributeSet& GetAttributeSet() const override { return _attributeSet; }
+    std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& attribute, std::optional<int> level = {}) const override;
+    using IAttributeSetHolder::TryGetAttributeValue;
+    Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
+
+protected:
+    virtual HitModifiers GetBaseHitModifiers() const { return {}; }
+
+private:
+    Engine::Ref<TowerCategoryDefinition> _category;
+    Orvo::VisualPresets::VisualPresetBundle _visual;
+    int _maxTier = 3;
+    std::vector<TowerTierData> _tierData;
+    Orvo::Attributes::AttributeSet _attributeSet;
+    Level::AttributeScopes _attributeScopes;
+    std::vector<Engine::Ref<AttributeDefinition>> _displayedAttributes;
+    Engine::Ref<DamageTypeDefinition> _damageType;
+    std::vector<Engine::Ref<Orvo::Utils::GlobalLayerMask>> _targetLayerMasks;
+    int _maxLoadoutLevel = 20;
+    std::vector<std::shared_ptr<TowerLevelOverrides>> _loadoutLevelOverrides;
+    std::shared_ptr<TowerUpgradeTrack> _upgradeTrack;
+    std::vector<Engine::Ref<ASkillDefinition>> _defaultUpgradeSkills;
+    std::vector<std::shared_ptr<TowerSkillTier>> _skillTiers;
+    std::shared_ptr<TowerSaveData> _saveData;
+    std::optional<int> _unlockProfileLevel;
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+
+namespace Engine {
+class Transform;
+}
+namespace Orvo::VisualPresets {
+class PrefabVisualID;
+}
+
+namespace Entities::Level {
+
+class TowerController;
+using Coords = glm::ivec2;
+
+// A place that a tower can stand in.
+class ISlot {
+public:
+    virtual ~ISlot() = default;
+    virtual Level::Coords Coords() const = 0;
+    virtual Engine::Transform& ContentParent() const = 0;
+    virtual bool UseVisualCenter() const { return false; }
+    virtual Orvo::VisualPresets::PrefabVisualID* TowerVisualID() const { return nullptr; }
+    virtual Engine::Vector3 SnapPosition() const = 0;
+    virtual TowerController* OccupiedTower() const = 0;
+    virtual void SetOccupiedTower(TowerController* tower) = 0;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "game/level/attachments/AAttachmentController.h"
+#include "game/level/towers/ATowerDefinition.h"
+#include "game/level/units/AAnimator.h"
+
+namespace Entities::Level {
+
+// The run's own record of a tower. Its controller is made anew with each tier.
+class TowerInstance : public Orvo::Saving::APersistentSaveNode {
+public:
+    static void Describe(Engine::TypeBuilder<TowerInstance>& type);
+    TowerInstance() = default;
+    explicit TowerInstance(ATowerDefinition* definition, int tier = 1) : _definition(definition), _tier(tier) {}
+
+    ATowerDefinition* Definition() const { return _definition.Get(); }
+    int Tier() const { return _tier; }
+    void SetTier(int tier);
+    void IncrementTier();
+    bool IsMaxTier() const { return !_definition || _tier >= _definition->MaxTier(); }
+    bool CanMergeWith(const TowerInstance& other) const;
+    Engine::Signal<>& SignalTierChanged() { return _tierChanged; }
+
+    Coords SlotCoords() const { return _slotCoords; }
+    void SetSlotCoords(Coords coords);
+    void SetPrefabVisualID(Orvo::VisualPresets::PrefabVisualID* id);
+    TowerController* GetPrefab() const { return _definition ? _definition->GetPrefab(_tier, _prefabVisualID.Get()) : nullptr; }
+
+    // Upgrade skills that are on this tower's kind.
+    int NumActiveSkillUpgrades() const { return _numActiveSkillUpgrades; }
+    void SetNumActiveSkillUpgrades(int count);
+    Engine::Signal<>& SignalNumActiveSkillUpgradesChanged() { return _numActiveSkillUpgradesChanged; }
+
+private:
+    Engine::Ref<ATowerDefinition> _definition;
+    int _tier = 1;
+    Coords _slotCoords{0, 0};
+    Engine::Ref<Orvo::VisualPresets::PrefabVisualID> _prefabVisualID;
+    int _numActiveSkillUpgrades = 0;
+    Engine::Signal<> _tierChanged;
+    Engine::Signal<> _numActiveSkillUpgradesChanged;
+};
+
+// A tower on the field: its model, its weapon or helper, and the bonuses and rules that it brings.
+class TowerController : public Engine::Component, public Orvo::Modifiers::IModifierProvider {
+public:
+    static void Describe(Engine::TypeBuilder<TowerController>& type);
+
+    void Initialize(std::shared_ptr<TowerInstance> instance);
+    void UpdateSlot(ISlot& slot);
+    void EnableBehaviour();
+    void DisableBehaviour();
+
+    const std::shared_ptr<TowerInstance>& Instance() const { return _instance; }
+    ATowerDefinition* Definition() const { return _instance ? _instance->Definition() : nullptr; }
+    AAttachmentController* Attachment() const { return _attachment.Get(); }
+    ISlot* CurrentSlot() const { return _currentSlot.Get(); }
+    std::uint32_t TargetMask() const { return _targetMask; }
+    Engine::Transform* VisualCenter() const { return _visualCenter.Get(); }
+
+    Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
+
+protected:
+    void OnDestroy() override;
+
+private:
+    Engine::Ref<AAttachmentController> _attachment;
+    Engine::Ref<TowerMaterialController> _materialController;
+    Engine::Ref<AAnimator> _animationController;
+    Engine::Ref<Engine::Transform> _visualCenter;
+    std::shared_ptr<TowerInstance> _instance;
+    Engine::Ref<ISlot> _currentSlot;
+    std::uint32_t _targetMask = 0;
+    std::vector<std::shared_ptr<IModBehaviourInstance>> _activeModBehaviours;
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/types/TypeFwd.h"
+#include "game/level/units/effects/EffectsController.h"
+
+namespace Orvo::Modifiers {
+class ModifierManager;
+}
+
+namespace Entities::Level {
+
+// What the hero and all enemies share: health, three stats, status effects, and one death per life.
+class AUnitController : public Engine::Component, public IUnit {
+public:
+    static void Describe(Engine::TypeBuilder<AUnitController>& type);
+
+    // Registers for all bonuses in force. Pooled units come here again in each life.
+    virtual void Initialize();
+    // Only the living can be enabled. Enabling twice does nothing.
+    virtual void EnableBehaviour();
+    virtual void DisableBehaviour();
+    bool IsBehaviourEnabled() const { return _isBehaviourEnabled; }
+    // A battle that is suspended holds its units, whatever else holds them: an enemy that is frozen stays so afterwards.
+    void SetSuspended(bool suspended);
+    void ToggleStun(bool isStunned) override;
+    bool IsHeld() const { return _isSuspended || _stuns > 0; }
+
+    std::uint32_t Life() const override { return _life; }
+    float CurrentHealth() const override { return _currentHealth; }
+    bool IsAlive() const override { return _currentHealth > 0; }
+    Engine::Vector3 Position() const override;
+    Engine::StageObject& RootStageObject() const override { return GetObject(); }
+    void OverrideHealth(float health) { SetCurrentHealth(health); }
+    void Heal(float amount) override;
+    void HealByPercent(float percent) override;
+    float TakeDamage(float damage) override;
+    // Past the unit's own factor.
+    float TakeFinalDamage(float damage);
+    // The second death of a life does nothing; healing the dead, as a revive does, begins a new life.
+    void Die() override;
+    void Terminate() override;
+
+    Orvo::Modifiers::FloatModifiableVariable& MaxHealth() override { return _maxHealth; }
+    Orvo::Modifiers::FloatModifiableVariable& MovementSpeed() override { return _movementSpeed; }
+    Orvo::Modifiers::FloatModifiableVariable& DamageTaken() override { return _damageTaken; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override {
+        return {&_maxHealth, &_movementSpeed, &_damageTaken};
+    }
+    Level::EffectsController* EffectsController() const override { return _effectsController.Get(); }
+
+    Engine::Signal<float, float>& HealthChangedSignal() override { return _healthChanged; }
+    Engine::Signal<>& DiedSignal() override { return _died; }
+    Engine::Signal<>& TerminatedSignal() override { return _terminated; }
+    Engine::Signal<bool>& BehaviourStateChangedSignal() { return _behaviourStateChanged; }
+
+protected:
+    void OnDestroy() override;
+    void SetCurrentHealth(float health);  // tells of it
+    void ResetHealth(float health) { _currentHealth = health; }
+    void BeginLife() {
+        ++_life;
+        _hasDied = false;
+    }
+    void LeaveModifiers();
+    // Between the signals of a death and the end of it: what the dead still do before others count them as gone.
+    virtual void OnDying() {}
+    virtual void OnUnitDestroyed() {}
+
+    Orvo::Modifiers::FloatModifiableVariable _maxHealth{1000};
+    Orvo::Modifiers::FloatModifiableVariable _movementSpeed{1};
+    Orvo::Modifiers::FloatModifiableVariable _damageTaken{1};
+
+private:
+    Engine::Ref<Level::EffectsController> _effectsController;
+    Engine::Ref<Orvo::Modifiers::ModifierManager> _modifierManager;
+    float _currentHealth = 0;
+    std::uint32_t _life = 0;
+    int _stuns = 0;
+    bool _hasDied = false;
+    bool _isSuspended = false;
+    bool _isBehaviourEnabled = false;
+    Engine::Signal<float, float> _healthChanged;
+    Engine::Signal<> _died;
+    Engine::Signal<> _terminated;
+    Engine::Signal<bool> _behaviourStateChanged;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,130 @@
+#pragma once
+
+#include "game/level/pooling/IPooledObject.h"
+#include "game/level/units/AAnimator.h"
+#include "game/level/units/AUnitController.h"
+
+namespace Engine {
+class Collider;
+class Rigidbody;
+}  // namespace Engine
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+namespace Orvo::StateControls {
+class StatePreset;
+}
+
+namespace Entities::Level {
+
+class AUnitBehaviourModuleInstance;
+class AUnitControllerModuleData;
+class EnemyClassDefinition;
+class EnemyDefinition;
+class RunInstance;
+class SeparationBehaviourModuleInstance;
+class SpriteSheetController;
+class TowerController;
+
+// That a tower has hit an enemy, for what happens after several hits by the same one.
+struct HitValueRecord {
+    float ExpireTime = 0;
+    Engine::Ref<TowerController> AttackTower;
+};
+
+// An enemy, from its pool into the arena and back. What it does there are the modules of its definition.
+class EnemyController : public AUnitController, public IPooledObject {
+public:
+    static constexpr const char* SPAWN_ANIMATION = "Spawn";
+    static constexpr const char* DEATH_ANIMATION = "Death";
+    static void Describe(Engine::TypeBuilder<EnemyController>& type);
+
+    // Begins a new life. Without a rank it has the default one.
+    void InitializeEnemy(EnemyDefinition& definition, RunInstance& run, float targetableBound, EnemyClassDefinition* spawnRank = nullptr,
+                         AnimationID* spawnAnimation = nullptr);
+    void EnableBehaviour() override;
+    void DisableBehaviour() override;
+    void Terminate() override;
+    void OnDespawned() override;
+
+    UnitKind Kind() const final { return UnitKind::Enemy; }
+    // Nothing can hit it before it has reached the arena.
+    TargetabilityState Targetability() const final { return _hasReachedArena ? _targetability : TargetabilityState::Untargetable; }
+    void SetTargetability(TargetabilityState state);
+    bool HasReachedArena() const { return _hasReachedArena; }
+
+    EnemyDefinition& Definition() const;
+    EnemyClassDefinition* SpawnRank() const { return _spawnRank.Get(); }
+    RunInstance* Run() const { return _run.Get(); }
+    float SpawnTime() const { return _spawnTime; }
+    bool GrantsXpReward = true;
+    Engine::Ref<DamageTypeDefinition> LastDamageType;
+    std::vector<HitValueRecord> HitValueRecords;
+
+    std::uint32_t TargetCollisionMask() const override;
+    Level::HealthbarBehaviour HealthbarBehaviour() const override;
+    Engine::Vector3 GetPositionInTime(float seconds) const override;
+    Engine::Vector3 GetRandomTargetPosition(const AttackerPosition&) const override { return Position(); }
+    Engine::Vector3 GetRandomTargetPositionInTime(const AttackerPosition&, float seconds) const override { return GetPositionInTime(seconds); }
+    Engine::Vector3 GetFrontPosition() const override;
+
+    Engine::Rigidbody* Rigidbody() const { return _rigidbody.Get(); }
+    Engine::Transform* VisualParent() const { return _visualParent.Get(); }
+    Engine::Transform* HealthBarPosition() const { return _healthBarPosition.Get(); }
+    SpriteSheetController* SpriteSheet() const { return _spriteSheet.Get(); }
+    AAnimator* Animator() const { return _animationController.Get(); }
+
+    using Modules = std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>>;
+    const Modules& Behaviours() const { return _behaviours; }  // highest priority first
+    template <class T>
+    T* TryGetBehaviour() const {
+        for (const auto& module : _behaviours) {
+            if (T* fitting = Engine::As<T>(module.get())) return fitting;
+        }
+        return nullptr;
+    }
+    SeparationBehaviourModuleInstance* Separation() const { return _separation.Get(); }
+
+    Engine::Signal<>& RemovedFromLevelSignal() { return _removedFromLevel; }  // its death has been seen
+    Engine::Signal<>& ReadyToDespawnSignal() { return _readyToDespawn; }
+
+protected:
+    void OnFrame() override;
+    void OnDying() override;
+    void OnUnitDestroyed() override;
+
+private:
+    Engine::Task<> BehaviourLoop(std::uint32_t life);
+
+    struct SpawnAnimationEntry {
+        static void Describe(Engine::TypeBuilder<SpawnAnimationEntry>& type);
+        Engine::Ref<AnimationID> animationID;
+        Engine::Ref<Orvo::Tweening::TweenAnimationController> spawnAnimation;
+    };
+
+    Engine::Ref<Engine::Rigidbody> _rigidbody;
+    Engine::Ref<Engine::Collider> _collider;
+    Engine::Ref<Engine::Transform> _visualParent;
+    Engine::Ref<Engine::Transform> _healthBarPosition;
+    Engine::Ref<Engine::Transform> _frontPosition;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _spawnAnimation;
+    std::vector<SpawnAnimationEntry> _spawnAnimations;
+    Engine::Ref<AAnimator> _animationController;
+    std::shared_ptr<Orvo::StateControls::StatePreset> _initialStatePreset;
+    std::vector<std::shared_ptr<AUnitControllerModuleData>> _moduleData;
+
+    Engine::Ref<EnemyDefinition> _definition;
+    Engine::Ref<EnemyClassDefinition> _spawnRank;
+    Engine::Ref<RunInstance> _run;
+    Engine::Ref<SpriteSheetController> _spriteSheet;
+    float _spawnTime = 0;
+    float _targetableBound = 0;
+    TargetabilityState _targetability = TargetabilityState::Targetable;
+    bool _hasReachedArena = false;
+    Modules _behaviours;
+    Engine::Ref<SeparationBehaviourModuleInstance> _separation;
+    Engine::Signal<> _removedFromLevel;
+    Engine::Signal<> _readyToDespawn;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "framework/core/game/IService.h"
+
+namespace Orvo::VisualPresets {
+class VisualPresetBundle;
+}
+
+namespace Entities::Level {
+
+class AActiveAbilityDefinition;
+
+// What the player has put on, as far as a level shows and uses it. Until there are skins, nobody registers as this.
+class IEquippedSkins : public Orvo::Core::IService {
+public:
+    virtual std::vector<const Orvo::VisualPresets::VisualPresetBundle*> HeroVisuals() const = 0;
+    virtual std::vector<const Orvo::VisualPresets::VisualPresetBundle*> WallVisuals() const = 0;
+    // Of the hero, then of the wall.
+    virtual std::vector<AActiveAbilityDefinition*> ActiveAbilities() const = 0;
+};
+
+}  // namespace Entities::Level
