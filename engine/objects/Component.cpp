@@ -12,7 +12,9 @@ Transform& Component::GetTransform() const { return _object->GetTransform(); }
 void Component::SetEnabled(bool enabled) {
     if (_enabled == enabled) return;
     _enabled = enabled;
-    if (_object) World::Refresh(*this);
+    if (!_object) return;
+    _object->TreeChanged();
+    World::Refresh(*this);
 }
 
 bool Component::IsActiveAndEnabled() const { return _enabled && _object && _object->IsActiveInHierarchy(); }

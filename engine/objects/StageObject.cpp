@@ -36,9 +36,20 @@ bool StageObject::IsActiveInHierarchy() const {
     return object->IsAwake() && object->_scene && !object->_scene->_isClosing;
 }
 
+void StageObject::TreeChanged() {
+    ++_treeChanges;
+    if (_parent) ++_parent->_treeChanges;
+}
+
+void StageObject::SetLayer(int layer) {
+    _layer = layer;
+    TreeChanged();
+}
+
 void StageObject::SetActive(bool active) {
     if (_active == active) return;
     _active = active;
+    TreeChanged();
     World::Refresh(*this);
 }
 
@@ -80,11 +91,13 @@ void StageObject::SetParent(StageObject* parent, bool keepWorldPose) {
     _parent = parent;
     if (!parent) _scene = scene ? scene : &Scene::Active();
     siblings.push_back(std::move(self));
+    TreeChanged();
     if (keepWorldPose) _transform->SetWorldPose(position, rotation, scale);
     World::ParentChanged(*this);
 }
 
 std::unique_ptr<StageObject> StageObject::Detach() {
+    TreeChanged();
     std::vector<std::unique_ptr<StageObject>>& siblings = *Siblings();
     auto place = Find(siblings, this);
     std::unique_ptr<StageObject> self = std::move(*place);
@@ -98,6 +111,7 @@ StageObject& StageObject::AddChild(std::unique_ptr<StageObject> child) {
     StageObject& added = *child;
     added._parent = this;
     _children.push_back(std::move(child));
+    TreeChanged();
     World::Refresh(added);
     return added;
 }
@@ -121,6 +135,7 @@ void StageObject::SetSiblingIndex(int index) {
     } else {
         std::rotate(to, from, from + 1);
     }
+    TreeChanged();
     _transform->OnOrderChanged();
 }
 
@@ -142,6 +157,7 @@ Component& StageObject::Add(std::unique_ptr<Component> component) {
     } else {
         _components.push_back(std::move(component));
     }
+    TreeChanged();
     World::Refresh(added);
     return added;
 }

@@ -37,7 +37,12 @@ public:
     void SetAsLastSibling();
 
     int Layer() const { return _layer; }
-    void SetLayer(int layer) { _layer = layer; }
+    void SetLayer(int layer);
+
+    // Differs from an earlier answer when its components or its children may have changed since: which there are, in which
+    // order, whether they are switched on.
+    std::uint32_t TreeChangeCount() const { return _treeChanges; }
+    void TreeChanged();
 
     Transform& GetTransform() const { return *_transform; }
     const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
@@ -87,6 +92,7 @@ private:
     Scene* _scene = nullptr;  // of a root only
     bool _active = true;
     int _layer = 0;
+    std::uint32_t _treeChanges = 0;
     Transform* _transform = nullptr;
     std::vector<std::unique_ptr<Component>> _components;
     std::vector<std::unique_ptr<StageObject>> _children;

@@ -36,6 +36,7 @@ public:
 
     // Differs from an earlier answer when the world pose may have changed since; each reader keeps its own.
     std::uint64_t ChangeCount() const;
+    std::uint64_t OwnChangeCount() const { return _changed; }  // the same, but for what stands above it
 
 protected:
     void Changed();

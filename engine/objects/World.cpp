@@ -210,6 +210,7 @@ void World::Destroy(Component& component) {
     component.SetEnabled(false);
     RunDestroyHook(component);
     component.End();
+    component._object->TreeChanged();
     _gone.push_back(TakeOut(component._object->_components, component));
 }
 
