@@ -8,6 +8,7 @@
 #include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/objects/World.h"
+#include "engine/physics/Physics.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Layout.h"
@@ -70,6 +71,7 @@ void Application::Frame(double seconds) {
         Time::_fixedNow += Time::_fixedDelta;
         world.RunFixedStep();
         FrameQueue::Run(FramePhase::FixedStep);
+        Physics::Step(static_cast<float>(Time::_fixedDelta));
         FrameQueue::Run(FramePhase::AfterPhysics);
     }
 

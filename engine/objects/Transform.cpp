@@ -4,9 +4,28 @@
 
 namespace Engine {
 
+namespace {
+std::uint64_t moment = 0;
+}
+
 void Transform::Changed() {
-    static std::uint64_t changes = 0;
-    _changed = ++changes;
+    _changed = ++moment;
+    ForgetWorldPose();
+}
+
+void Transform::ForgetWorldPose() {
+    if (!_world.isKnown) return;
+    _world.isKnown = false;
+    for (const auto& child : GetObject().Children()) child->GetTransform().ForgetWorldPose();
+}
+
+void Transform::FindWorldPose() const {
+    const Transform* parent = Parent();
+    _world.matrix = parent ? parent->LocalToWorld() * LocalToParent() : LocalToParent();
+    _world.rotation = parent ? parent->Rotation() * _rotation : _rotation;
+    _world.found = ++moment;
+    _world.isUpright = _scale == Vector3(1) && _rotation == Quaternion(1, 0, 0, 0) && (!parent || parent->_world.isUpright);
+    _world.isKnown = true;
 }
 
 void Transform::SetLocalPosition(const Vector3& position) {
@@ -36,20 +55,6 @@ Matrix4 Transform::LocalToParent() const {
     matrix[2] *= _scale.z;
     matrix[3] = Vector4(LocalPosition(), 1);
     return matrix;
-}
-
-Matrix4 Transform::LocalToWorld() const {
-    Matrix4 matrix = LocalToParent();
-    for (const Transform* above = Parent(); above; above = above->Parent()) matrix = above->LocalToParent() * matrix;
-    return matrix;
-}
-
-Vector3 Transform::Position() const { return Vector3(LocalToWorld()[3]); }
-
-Quaternion Transform::Rotation() const {
-    Quaternion rotation = _rotation;
-    for (const Transform* above = Parent(); above; above = above->Parent()) rotation = above->_rotation * rotation;
-    return rotation;
 }
 
 Vector3 Transform::LossyScale() const {
@@ -84,13 +89,9 @@ void Transform::SetLocalPose(const Transform& other) {
 Vector3 Transform::TransformPoint(const Vector3& local) const { return Vector3(LocalToWorld() * Vector4(local, 1)); }
 
 Vector3 Transform::InverseTransformPoint(const Vector3& world) const {
-    return Vector3(glm::inverse(LocalToWorld()) * Vector4(world, 1));
-}
-
-std::uint64_t Transform::ChangeCount() const {
-    std::uint64_t latest = _changed;
-    for (const Transform* above = Parent(); above; above = above->Parent()) latest = std::max(latest, above->_changed);
-    return latest;
+    const Matrix4& toWorld = LocalToWorld();
+    if (_world.isUpright) return world - Vector3(toWorld[3]);
+    return glm::inverse(glm::mat3(toWorld)) * (world - Vector3(toWorld[3]));
 }
 
 }  // namespace Engine

@@ -16,9 +16,16 @@ public:
     void SetLocalScale(const Vector3& scale);
 
     Matrix4 LocalToParent() const;
-    Matrix4 LocalToWorld() const;
-    Vector3 Position() const;
-    Quaternion Rotation() const;
+    // Kept until something moves the object or anything above it.
+    const Matrix4& LocalToWorld() const {
+        if (!_world.isKnown) FindWorldPose();
+        return _world.matrix;
+    }
+    Vector3 Position() const { return Vector3(LocalToWorld()[3]); }
+    const Quaternion& Rotation() const {
+        LocalToWorld();
+        return _world.rotation;
+    }
     Vector3 LossyScale() const;  // exact only without skew
     void SetPosition(const Vector3& position);
     void SetRotation(const Quaternion& rotation);
@@ -35,7 +42,10 @@ public:
     Transform* Parent() const;
 
     // Differs from an earlier answer when the world pose may have changed since; each reader keeps its own.
-    std::uint64_t ChangeCount() const;
+    std::uint64_t ChangeCount() const {
+        LocalToWorld();
+        return _world.found;
+    }
     std::uint64_t OwnChangeCount() const { return _changed; }  // the same, but for what stands above it
 
 protected:
@@ -45,10 +55,23 @@ protected:
 private:
     friend class World;
     friend class StageObject;
+    void FindWorldPose() const;
+    // Whoever has forgotten his, all below him have too.
+    void ForgetWorldPose();
+
+    struct WorldPose {
+        Matrix4 matrix;
+        Quaternion rotation;
+        std::uint64_t found = 0;  // when, counted over all transforms
+        bool isKnown = false;
+        bool isUpright = false;  // neither turned nor scaled, as what holds crowds mostly is
+    };
+
     Vector3 _position{0, 0, 0};
     Quaternion _rotation{1, 0, 0, 0};
     Vector3 _scale{1, 1, 1};
     std::uint64_t _changed = 0;  // when, counted over all transforms
+    mutable WorldPose _world;
 };
 
 }  // namespace Engine

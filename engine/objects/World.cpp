@@ -175,10 +175,29 @@ void World::DestroyNow(Object& object) {
 }
 
 void World::Destroy(StageObject& object) {
+    EndInPlace(object);
+    _gone.push_back(object.Siblings() ? object.Detach() : TakeOut(templates, object));
+}
+
+void World::EndInPlace(StageObject& object) {
     object.SetActive(false);
     RunDestroyHooks(object);
     End(object);
-    _gone.push_back(object.Siblings() ? object.Detach() : TakeOut(templates, object));
+}
+
+void World::RemoveGone(std::vector<std::unique_ptr<StageObject>>& siblings) {
+    std::size_t kept = 0;
+    for (auto& object : siblings) {
+        if (object->_life != Object::Life::Gone) {
+            std::swap(siblings[kept++], object);
+            continue;
+        }
+        object->TreeChanged();
+        object->_parent = nullptr;
+        object->_scene = nullptr;
+        _gone.push_back(std::move(object));
+    }
+    siblings.resize(kept);
 }
 
 void World::RunDestroyHooks(StageObject& object) {
@@ -237,7 +256,13 @@ DataSheet& World::Adopt(std::unique_ptr<DataSheet> sheet) {
 
 void World::Close(Scene& scene) {
     scene._isClosing = true;
-    while (!scene._roots.empty()) DestroyNow(*scene._roots.front());
+    while (!scene._roots.empty()) {
+        // Hooks may bring new ones, or take some away.
+        for (std::size_t i = 0; i < scene._roots.size(); ++i) {
+            if (scene._roots[i]->_life == Object::Life::Standing) EndInPlace(*scene._roots[i]);
+        }
+        RemoveGone(scene._roots);
+    }
     scene._progress = 0;
     scene.EndTracking();
     TakeOut(scenes, scene);
@@ -245,9 +270,21 @@ void World::Close(Scene& scene) {
 
 void World::DestroyMarked() {
     for (std::size_t i = 0; i < _toDestroy.size(); ++i) {
-        if (Object* object = _toDestroy[i].Get()) DestroyNow(*object);
+        Object* object = _toDestroy[i].Get();
+        auto* child = As<StageObject>(object);
+        if (!child || !child->_parent) {
+            if (object) DestroyNow(*object);
+        } else if (child->_life == Object::Life::Standing) {
+            // Many siblings often end together, and each would have to be found among them.
+            EndInPlace(*child);
+            if (_parentsOfGone.empty() || _parentsOfGone.back() != child->_parent) _parentsOfGone.emplace_back(child->_parent);
+        }
     }
     _toDestroy.clear();
+    for (const Ref<StageObject>& parent : _parentsOfGone) {
+        if (parent) RemoveGone(parent->_children);
+    }
+    _parentsOfGone.clear();
     while (!_gone.empty()) {
         for (const std::unique_ptr<Object>& object : std::exchange(_gone, {})) {
             if (auto* stageObject = As<StageObject>(object.get())) End(*stageObject);  // with what was put on it since

@@ -59,6 +59,10 @@ public:
 
 private:
     void Destroy(StageObject& object);
+    // Ends it, and leaves it among its siblings for RemoveGone.
+    void EndInPlace(StageObject& object);
+    // Takes whatever has ended out of a list of siblings, all at once.
+    void RemoveGone(std::vector<std::unique_ptr<StageObject>>& siblings);
     void Destroy(Component& component);
     void Destroy(DataSheet& sheet);
     static void RunDestroyHooks(StageObject& object);
@@ -70,6 +74,7 @@ private:
 
     std::vector<Ref<Component>> _toStart;
     std::vector<Ref<Object>> _toDestroy;
+    std::vector<Ref<StageObject>> _parentsOfGone;
     std::vector<std::unique_ptr<Object>> _gone;
     HookList _fixedStep{0};
     HookList _frame{1};

@@ -1,0 +1,107 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/physics/Shape.h"
+
+namespace Engine {
+
+class Collider;
+class Rigidbody;
+
+// A component that hears of contacts. It stands on the object of the collider, or on that of the body which the collider
+// belongs to. Where nobody listens, contacts aren't even looked for.
+class IContactListener {
+public:
+    virtual ~IContactListener() = default;
+    virtual void OnTriggerEnter(Collider& own, Collider& other) {}
+    virtual void OnTriggerExit(Collider& own, Collider& other) {}
+    virtual void OnCollisionEnter(Collider& own, Collider& other) {}
+    // Called in each step while the contact lasts, for those who want it.
+    virtual bool WantsStay() const { return false; }
+    virtual void OnTriggerStay(Collider& own, Collider& other) {}
+};
+
+// The body of a thing, as others touch it. A trigger is a zone that tells who is inside. Nothing is ever pushed.
+class Collider : public Component {
+public:
+    bool IsTrigger() const { return _isTrigger; }
+    void SetTrigger(bool isTrigger) { _isTrigger = isTrigger; }
+    Rigidbody* AttachedBody() const { return _body.Get(); }
+
+    // Where it is now, not where it was in the last step.
+    Shape GetShape() const;
+    Vector3 Extent() const { return GetShape().Extent(); }
+    Vector3 ClosestPoint(const Vector3& point) const { return GetShape().Closest(point); }
+
+    // What the collider stands for, so that nobody has to look for it on every hit. It must live as long as the collider.
+    template <class T>
+    void SetOwner(T* owner) {
+        _owner = owner;
+        _ownerKind = &KindOf<T>;
+    }
+    template <class T>
+    T* Owner() const {
+        return _ownerKind == &KindOf<T> ? static_cast<T*>(_owner) : nullptr;
+    }
+
+protected:
+    static void Describe(TypeBuilder<Collider>& type);
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnParentChanged() override { _isMet = false; }
+
+    // In the object's own measures.
+    virtual Shape LocalShape() const = 0;
+
+private:
+    friend class Physics;
+    friend class Contacts;
+    template <class T>
+    static constexpr char KindOf = 0;
+    void Meet();
+
+    bool _isTrigger = false;
+    bool _isMet = false;  // its body and its listeners are known
+    bool _listens = false;
+    void* _owner = nullptr;
+    const char* _ownerKind = nullptr;
+    Ref<Rigidbody> _body;
+    std::vector<Ref<IContactListener>> _listeners;
+    int _slot = -1;
+};
+
+class SphereCollider : public Collider {
+public:
+    static void Describe(TypeBuilder<SphereCollider>& type);
+    float Radius = 0.5f;
+    Vector3 Center{0, 0, 0};
+
+protected:
+    Shape LocalShape() const override { return Shape::Sphere(Center, Radius); }
+};
+
+// Stands upright in its object.
+class CapsuleCollider : public Collider {
+public:
+    static void Describe(TypeBuilder<CapsuleCollider>& type);
+    float Radius = 0.5f;
+    float Height = 2;  // with both caps
+    Vector3 Center{0, 0, 0};
+
+protected:
+    Shape LocalShape() const override {
+        return {.centre = Center, .half = {0, std::max(Height / 2 - Radius, 0.0f), 0}, .radius = Radius};
+    }
+};
+
+class BoxCollider : public Collider {
+public:
+    static void Describe(TypeBuilder<BoxCollider>& type);
+    Vector3 Size{1, 1, 1};
+    Vector3 Center{0, 0, 0};
+
+protected:
+    Shape LocalShape() const override { return {.centre = Center, .half = Size / 2.0f}; }
+};
+
+}  // namespace Engine

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/physics/Collider.h"
+
+namespace Engine {
+
+enum class TriggerQuery : std::uint8_t { UseGlobal, Ignore, Collide };
+
+struct RaycastHit {
+    Engine::Collider* Collider = nullptr;
+    Vector3 Point{0, 0, 0};
+    Vector3 Normal{0, 0, 0};
+    float Distance = 0;
+};
+
+// What the game asks of its bodies. Answers go into the caller's buffer; what doesn't fit is left out. Who has moved since
+// the last step still stands where it stood then.
+class Physics {
+public:
+    static inline bool QueriesHitTriggers = true;
+
+    using Colliders = std::span<Collider*>;
+    static Colliders Overlap(const Shape& shape, std::uint32_t layers, Colliders into, TriggerQuery triggers = TriggerQuery::UseGlobal);
+
+    using Hits = std::span<RaycastHit>;
+    // A ball that flies along a line, or a ray for a radius of 0. In no particular order; one that it starts in is at 0.
+    static Hits SphereCast(const Vector3& origin, const Vector3& direction, float radius, float maxDistance, std::uint32_t layers, Hits into,
+                           TriggerQuery triggers = TriggerQuery::UseGlobal);
+    static Hits Raycast(const Vector3& origin, const Vector3& direction, float maxDistance, std::uint32_t layers, Hits into,
+                        TriggerQuery triggers = TriggerQuery::UseGlobal) {
+        return SphereCast(origin, direction, 0, maxDistance, layers, into, triggers);
+    }
+    static std::optional<RaycastHit> RaycastNearest(const Vector3& origin, const Vector3& direction, float maxDistance, std::uint32_t layers,
+                                                    TriggerQuery triggers = TriggerQuery::UseGlobal);
+
+    static void SetLayersMeet(int a, int b, bool meet);
+
+private:
+    friend class Application;
+    static void Step(float seconds);
+};
+
+}  // namespace Engine

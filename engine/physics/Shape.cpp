@@ -1,0 +1,114 @@
+#include "engine/physics/Shape.h"
+
+namespace Engine {
+
+namespace {
+
+// Cores that come nearer than this touch.
+constexpr float Contact = 1e-4f;
+
+struct Gap {
+    Vector3 from;  // in the core of the one
+    Vector3 to;    // in the core of the other
+};
+
+// Going to and fro between two convex bodies, each time to the nearest point of the other, ends where they are closest.
+Gap FindGap(const Shape& a, const Shape& b) {
+    if (a.half == Vector3(0)) return {a.centre, b.ClosestInCore(a.centre)};
+    Vector3 to = b.ClosestInCore(a.centre);
+    if (b.half == Vector3(0)) return {a.ClosestInCore(to), to};
+    Vector3 from = a.ClosestInCore(to);
+    for (int i = 0; i < 32; ++i) {
+        Vector3 next = b.ClosestInCore(from);
+        bool isSettled = glm::distance(next, to) < Contact * 0.1f;
+        to = next;
+        from = a.ClosestInCore(to);
+        if (isSettled) break;
+    }
+    return {from, to};
+}
+
+// How far a core reaches along a direction.
+float Reach(const Shape& shape, const Vector3& direction) {
+    Vector3 local = glm::abs(glm::conjugate(shape.rotation) * direction);
+    return glm::dot(local, shape.half);
+}
+
+// For cores that run through each other: the side by which one gets out soonest.
+Penetration FindWayOut(const Shape& shape, const Shape& other) {
+    Penetration best{{0, 1, 0}, std::numeric_limits<float>::max()};
+    Vector3 apart = shape.centre - other.centre;
+    for (const Shape* sides : {&other, &shape}) {
+        for (int i = 0; i < 3; ++i) {
+            Vector3 axis(0);
+            axis[i] = 1;
+            axis = sides->rotation * axis;
+            float distance = glm::dot(apart, axis);
+            float depth = Reach(shape, axis) + Reach(other, axis) - std::abs(distance);
+            if (depth < best.depth) best = {distance < 0 ? -axis : axis, depth};
+        }
+    }
+    return best;
+}
+
+}  // namespace
+
+Vector3 Shape::ClosestInCore(const Vector3& point) const {
+    if (half == Vector3(0)) return centre;
+    Vector3 local = glm::conjugate(rotation) * (point - centre);
+    return centre + rotation * glm::clamp(local, -half, half);
+}
+
+Vector3 Shape::Closest(const Vector3& point) const {
+    Vector3 inCore = ClosestInCore(point);
+    float distance = glm::distance(point, inCore);
+    return distance <= radius ? point : inCore + (point - inCore) * (radius / distance);
+}
+
+float Shape::DistanceTo(const Vector3& point) const { return std::max(glm::distance(point, ClosestInCore(point)) - radius, 0.0f); }
+
+bool Shape::Touches(const Shape& other) const {
+    Gap gap = FindGap(*this, other);
+    Vector3 between = gap.to - gap.from;
+    float reach = radius + other.radius + Contact;
+    return glm::dot(between, between) <= reach * reach;
+}
+
+Vector3 Shape::Extent() const {
+    if (half == Vector3(0)) return Vector3(radius);
+    glm::mat3 axes = glm::mat3_cast(rotation);
+    return glm::abs(axes[0]) * half.x + glm::abs(axes[1]) * half.y + glm::abs(axes[2]) * half.z + radius;
+}
+
+Shape Shape::Capsule(const Vector3& from, const Vector3& to, float radius) {
+    Vector3 along = to - from;
+    float length = glm::length(along);
+    Shape capsule{.centre = (from + to) * 0.5f, .half = {0, length / 2, 0}, .radius = radius};
+    if (length > 1e-6f) capsule.rotation = Quaternion(Vector3(0, 1, 0), along / length);
+    return capsule;
+}
+
+std::optional<Penetration> FindPenetration(const Shape& shape, const Shape& other) {
+    Gap gap = FindGap(shape, other);
+    Vector3 away = gap.from - gap.to;
+    float distance = glm::length(away);
+    float skins = shape.radius + other.radius;
+    if (distance > skins) return std::nullopt;
+    if (distance > Contact) return Penetration{away / distance, skins - distance};
+    Penetration out = FindWayOut(shape, other);
+    out.depth += skins;
+    return out;
+}
+
+std::optional<float> FlyInto(const Shape& shape, const Vector3& origin, const Vector3& direction, float radius, float maxDistance) {
+    // The ball can always go as far as the shape is away from it.
+    float flown = 0;
+    for (int i = 0; i < 128 && flown <= maxDistance; ++i) {
+        float free = shape.DistanceTo(origin + direction * flown) - radius;
+        if (free <= Contact) return flown;
+        flown += free;
+    }
+    return std::nullopt;
+}
+
+}  // namespace Engine

@@ -1,0 +1,188 @@
+#include <gmock/gmock.h>
+
+#include "engine/Application.h"
+#include "engine/Time.h"
+#include "engine/objects/Scene.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
+
+namespace Engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+const Quaternion Turned = glm::angleAxis(glm::radians(45.0f), Vector3(0, 1, 0));
+
+TEST(Shape, TouchesAndIsPushedOut) {
+    Shape ball = Shape::Sphere({0, 0, 0}, 1);
+    Shape box{.centre = {3, 0, 0}, .half = {1, 1, 1}};
+    struct {
+        Shape a, b;
+        std::optional<float> depth;
+    } cases[] = {
+        {ball, Shape::Sphere({1.5f, 0, 0}, 1), 0.5f},
+        {ball, Shape::Sphere({2.1f, 0, 0}, 1), {}},
+        {ball, box, {}},
+        {Shape::Sphere({1.5f, 0, 0}, 1), box, 0.5f},
+        {Shape::Sphere({2.5f, 0, 0}, 1), box, 1.5f},  // its middle is inside
+        {Shape::Capsule({0, -2, 0}, {0, 2, 0}, 1), Shape::Capsule({1.5f, 0, -3}, {1.5f, 0, 3}, 1), 0.5f},
+        {Shape::Capsule({0, -2, 0}, {0, 2, 0}, 1), Shape::Capsule({2.5f, 0, -3}, {2.5f, 0, 3}, 1), {}},
+        {{.half = {1, 1, 1}}, {.centre = {1.8f, 0, 0}, .half = {1, 1, 1}}, 0.2f},
+        {{.half = {1, 1, 1}}, {.centre = {2.3f, 0, 0}, .rotation = Turned, .half = {1, 1, 1}}, 0.1142f},  // its edge is inside
+        {{.half = {1, 1, 1}}, {.centre = {2.5f, 0, 0}, .rotation = Turned, .half = {1, 1, 1}}, {}},
+    };
+    for (const auto& [a, b, depth] : cases) {
+        EXPECT_EQ(a.Touches(b), depth.has_value());
+        EXPECT_EQ(b.Touches(a), depth.has_value());
+        std::optional<Penetration> found = FindPenetration(a, b);
+        ASSERT_EQ(found.has_value(), depth.has_value());
+        if (!found) continue;
+        EXPECT_NEAR(found->depth, *depth, 0.001f);
+        Shape moved = a;
+        moved.centre += found->direction * (found->depth + 0.01f);
+        EXPECT_FALSE(moved.Touches(b));
+    }
+}
+
+// Notes what it hears, then does something.
+class Listener : public Component, public IContactListener {
+public:
+    void OnTriggerEnter(Collider& own, Collider& other) override { Hear("+", own, other); }
+    void OnTriggerExit(Collider& own, Collider& other) override { Hear("-", own, other); }
+    void OnCollisionEnter(Collider& own, Collider& other) override { Hear("!", own, other); }
+
+    static inline std::vector<std::string> heard;
+    std::function<void(Collider& other)> then;
+
+private:
+    void Hear(std::string what, Collider& own, Collider& other) {
+        heard.push_back(own.Name() + what + other.Name());
+        if (then) then(other);
+    }
+};
+
+class World : public testing::Test {
+protected:
+    World() { Listener::heard.clear(); }
+    SphereCollider& Ball(const char* name, float x, bool isTrigger = false, bool hasBody = true) {
+        StageObject& object = StageObject::Create(name);
+        object.GetTransform().SetLocalPosition({x, 0, 0});
+        if (hasBody) object.AddComponent<Rigidbody>();
+        auto& collider = object.AddComponent<SphereCollider>();
+        collider.SetTrigger(isTrigger);
+        return collider;
+    }
+    std::vector<std::string> Step() {
+        Listener::heard.clear();
+        application.Frame(Time::FixedDelta());
+        return Listener::heard;
+    }
+
+    Application application;
+};
+
+TEST_F(World, TellsWhoComesAndGoes) {
+    SphereCollider& zone = Ball("Zone", 0, true, false);
+    zone.GetObject().AddComponent<Listener>();
+    SphereCollider& mover = Ball("Mover", 5);
+    mover.AttachedBody();
+    Ball("Wall", 0.5f, false, false);  // neither it nor the zone can move
+    EXPECT_THAT(Step(), IsEmpty());
+    auto* body = mover.GetObject().GetComponent<Rigidbody>();
+    body->MovePosition({0.9f, 0, 0});
+    EXPECT_THAT(Step(), ElementsAre("Zone+Mover"));
+    EXPECT_THAT(Step(), IsEmpty());
+    body->Velocity = {static_cast<float>(1 / Time::FixedDelta()), 0, 0};
+    EXPECT_THAT(Step(), ElementsAre("Zone-Mover"));
+    EXPECT_NEAR(body->Position().x, 1.9f, 1e-4f);
+
+    // Switched off inside, it has left without a word, and comes anew.
+    body->Velocity = {0, 0, 0};
+    body->MovePosition({0, 0, 0});
+    EXPECT_THAT(Step(), ElementsAre("Zone+Mover"));
+    mover.SetEnabled(false);
+    EXPECT_THAT(Step(), IsEmpty());
+    mover.SetEnabled(true);
+    EXPECT_THAT(Step(), ElementsAre("Zone+Mover"));
+
+    Physics::SetLayersMeet(0, 0, false);
+    EXPECT_THAT(Step(), ElementsAre("Zone-Mover"));
+    Physics::SetLayersMeet(0, 0, true);
+}
+
+TEST_F(World, StandsWhateverListenersDo) {
+    std::vector<Ref<StageObject>> all;
+    for (int i = 0; i < 6; ++i) {
+        SphereCollider& ball = Ball(std::to_string(i).c_str(), i * 0.1f, true);
+        auto& listener = ball.GetObject().AddComponent<Listener>();
+        all.emplace_back(&ball.GetObject());
+        if (i == 0) {
+            listener.then = [&](Collider& other) {
+                DestroyNow(&other.GetObject());
+                throw std::runtime_error("On purpose");
+            };
+        }
+        if (i == 3) {
+            listener.then = [&](Collider&) {
+                if (all.size() < 9) all.emplace_back(&Ball("New", 0, true).GetObject());
+            };
+        }
+    }
+    EXPECT_THAT(Step(), ElementsAre("0+1", "0+2", "0+3", "0+4", "0+5"));
+    EXPECT_EQ(std::ranges::count_if(all, [](const auto& object) { return !!object; }), 1);
+    EXPECT_THAT(Step(), IsEmpty());
+}
+
+TEST_F(World, AnswersQueries) {
+    Ball("Near", 2);
+    Ball("Trigger", 4, true);
+    SphereCollider& far = Ball("Far", 6);
+    far.GetObject().SetLayer(3);
+    auto names = [](auto found) {
+        std::vector<std::string> all;
+        for (Collider* one : found) all.push_back(one->Name());
+        return all;
+    };
+    std::array<Collider*, 8> colliders;
+    EXPECT_THAT(names(Physics::Overlap(Shape::Sphere({3, 0, 0}, 0.6f), ~0u, colliders)), ElementsAre("Near", "Trigger"));
+    EXPECT_THAT(names(Physics::Overlap(Shape::Sphere({3, 0, 0}, 5), ~0u, colliders, TriggerQuery::Ignore)), ElementsAre("Near", "Far"));
+    EXPECT_THAT(names(Physics::Overlap(Shape::Sphere({3, 0, 0}, 5), 1u << 3, colliders)), ElementsAre("Far"));
+    EXPECT_EQ(Physics::Overlap(Shape::Sphere({3, 0, 0}, 5), ~0u, std::span(colliders).first(1)).size(), 1u);
+
+    std::optional<RaycastHit> hit = Physics::RaycastNearest({0, 0, 0}, {1, 0, 0}, 100, ~0u);
+    ASSERT_TRUE(hit);
+    EXPECT_EQ(hit->Collider->Name(), "Near");
+    EXPECT_NEAR(hit->Distance, 1.5f, 0.001f);
+    EXPECT_NEAR(hit->Normal.x, -1, 0.001f);
+    EXPECT_FALSE(Physics::RaycastNearest({0, 0.6f, 0}, {1, 0, 0}, 100, ~0u));
+    std::array<RaycastHit, 8> hits;
+    EXPECT_EQ(Physics::SphereCast({0, 0.6f, 0}, {1, 0, 0}, 0.2f, 100, ~0u, hits).size(), 3u);
+    EXPECT_EQ(Physics::RaycastNearest({2, 0, 0}, {1, 0, 0}, 1, ~0u)->Distance, 0);
+}
+
+TEST_F(World, EndsTheSameFromTheSameStart) {
+    auto run = [] {
+        Application application;
+        std::vector<Rigidbody*> bodies;
+        std::uint32_t seed = 7;
+        auto random = [&] { return static_cast<float>((seed = seed * 1664525 + 1013904223) >> 8) / (1 << 24); };
+        for (int i = 0; i < 200; ++i) {
+            StageObject& object = StageObject::Create("Body");
+            object.GetTransform().SetLocalPosition({random() * 10, 0, random() * 10});
+            bodies.push_back(&object.AddComponent<Rigidbody>());
+            bodies.back()->Velocity = {random() - 0.5f, 0, random() - 0.5f};
+            object.AddComponent<SphereCollider>().SetTrigger(true);
+            Rigidbody* body = bodies.back();
+            object.AddComponent<Listener>().then = [body](Collider& other) { body->Velocity -= other.GetTransform().Position() * 0.01f; };
+        }
+        for (int i = 0; i < 100; ++i) application.Frame(Time::FixedDelta());
+        std::vector<Vector3> end;
+        for (Rigidbody* body : bodies) end.push_back(body->Position());
+        return end;
+    };
+    EXPECT_EQ(run(), run());
+}
+
+}  // namespace
+}  // namespace Engine
