@@ -91,7 +91,7 @@ LoadOperation& LoadHandle::Operation() const {
 }
 
 bool LoadingTime::IsSpent() {
-    constexpr double share = 0.005;
+    double share = 0.0025 * std::max(static_cast<int>(Priority), 1);
     static std::int64_t frame = -1;
     static double start = 0;
     if (frame != Time::FrameCount()) {

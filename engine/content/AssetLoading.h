@@ -50,10 +50,14 @@ private:
     Listeners<LoadHandle::Listener> _listeners;
 };
 
+// How much of each frame loading may take from the game.
+enum class LoadPriority { Low = 0, BelowNormal = 1, Normal = 2, High = 4 };
+
 // Loading shares the frame with the game: it stops for this frame once a few milliseconds are spent.
 class LoadingTime {
 public:
     static bool IsSpent();
+    static inline LoadPriority Priority = LoadPriority::Normal;
 };
 
 }  // namespace Engine

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/ui/screen/ScreenDefinitionsTranslator.h"
+#include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::ControlExpressions {

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "framework/saving/DefinitionsTranslator.h"
-#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/screen/ScreenDefinition.h"
 
 namespace Orvo::View {
 
 // All screens of the game, by their IDs.
-class ScreenDefinitionsTranslator
-    : public Saving::DefinitionsTranslator<ScreenDefinition, ScreenDefinitionsTranslator> {};
+class ScreenDefinitionsTranslator : public Saving::DefinitionsTranslator<ScreenDefinition, ScreenDefinitionsTranslator, FetchableScreenDefinition> {};
 
 }  // namespace Orvo::View

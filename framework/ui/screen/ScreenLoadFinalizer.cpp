@@ -1,6 +1,7 @@
 #include "framework/ui/screen/ScreenLoadFinalizer.h"
 
 #include "engine/types/Type.h"
+#include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::Loader {

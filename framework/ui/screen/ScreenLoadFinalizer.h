@@ -2,7 +2,7 @@
 
 #include "framework/core/loader/ILoadFinalizer.h"
 #include "framework/saving/containers/PersistentVariables.h"
-#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/screen/ScreenDefinition.h"
 #include "framework/ui/window/WindowDefinition.h"
 
 namespace Orvo::Loader {

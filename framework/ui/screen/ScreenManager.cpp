@@ -1,57 +1,204 @@
 #include "framework/ui/screen/ScreenManager.h"
 
-#include "engine/objects/Scene.h"
+#include "engine/input/Input.h"
+#include "engine/objects/Names.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/Reboot.h"
+#include "framework/core/game/UniversalCrashAnalytics.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::View {
 
-static Engine::Task<> OnReboot() {
-    if (auto* screens = Core::AGame::Service<ScreenManager>()) co_await screens->DestroyManager();
+using Core::AGame;
+using Engine::Ref;
+using Engine::Task;
+
+static constexpr const char* SCREEN_CRASH_KEY = "Screen";
+
+static Task<> OnReboot() {
+    if (auto* screens = AGame::Service<ScreenManager>()) co_await screens->DestroyManager();
 }
 static const Core::ExecuteOnReboot unloadScreens(Core::RebootPhase::ScreensUnload, OnReboot);
 
-bool ScreenManager::CanChangeTo(const ScreenDefinition& screen) const {
-    if (_isChanging) Debug::LogWarning(fmt::format("[ScreenManager] The change to '{}' is refused: another is under way", screen.Name()));
-    else if (screen.SceneName().empty()) Debug::LogError(fmt::format("[ScreenManager] Screen '{}' names no scene", screen.Name()));
-    return !_isChanging && !screen.SceneName().empty();
+void ScreenManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(WindowManager));
 }
 
-bool ScreenManager::ChangeScreen(ScreenDefinition& screen) {
-    if (!CanChangeTo(screen)) return false;
-    ChangeScreenAsync(screen);
+Task<> ScreenManager::LoadRoutine(Loader::ProgressCallback) {
+    OnLoaded();
+    WindowManager& windows = co_await AGame::WaitForService<WindowManager>();
+    _windowManager = &windows;
+    windows.WindowEventSignal.AddListener({this, &ScreenManager::OnWindowEvent});
+    windows.ViewOcclusionChangeSignal.AddListener({this, &ScreenManager::OnViewOcclusionChange});
+    if (_preloadTime == ScreensPreloadTime::InLoadingCoroutine) co_await PreloadAll();
+}
+
+bool ScreenManager::CanChangeTo(const IScreenDefinition& screen) const {
+    if (_isDestroyed) {
+        Debug::LogWarning(fmt::format("[ScreenManager] No change to screen [{}]: the game is ending", screen.ID()));
+    } else if (_isChanging) {
+        Debug::LogWarning(fmt::format("[ScreenManager] Trying to change screen to [{}] while the screen is already being changed to [{}]", screen.ID(),
+                                      _nextScreenDefinition ? _nextScreenDefinition->ID() : ""));
+    } else if (screen.SceneAsset().Key().empty()) {
+        Debug::LogError(fmt::format("ScreenManager.ChangeScreen: screen [{}] names no scene!", screen.ID()));
+    } else {
+        return true;
+    }
+    return false;
+}
+
+bool ScreenManager::ChangeScreen(IScreenDefinition& screenDefinition, Core::Params paramList) {
+    if (!CanChangeTo(screenDefinition)) return false;
+    Start(screenDefinition, std::move(paramList));
     return true;
 }
 
-Engine::Task<bool> ScreenManager::ChangeScreenAsync(ScreenDefinition& screen) {
-    if (!CanChangeTo(screen)) co_return false;
-    _isChanging = true;
-    Engine::Ref<ScreenDefinition> definition = &screen;
-    try {
-        Engine::Ref<Engine::Scene> next = co_await Engine::Scene::Load(screen.SceneName());
-        Engine::Ref<Engine::Scene> last = std::exchange(_currentScene, next);
-        _currentScreen = definition;
-        if (last) co_await Engine::Scene::Unload(last);
-    } catch (...) {
-        _isChanging = false;
-        throw;
+Task<bool> ScreenManager::ChangeScreenAsync(IScreenDefinition& screenDefinition, Core::Params paramList) {
+    if (!CanChangeTo(screenDefinition)) co_return false;
+    co_return co_await Start(screenDefinition, std::move(paramList));
+}
+
+Task<bool> ScreenManager::Start(IScreenDefinition& screenDefinition, Core::Params paramList) {
+    Task<bool> change = DoChangeScreen(&screenDefinition, std::move(paramList));
+    // One that needed no wait may have been followed by the next already.
+    if (!change.IsDone()) _change = change;
+    return change;
+}
+
+// Ends a change on every way out of it, also when it is called off.
+class ScreenManager::ChangeEnd {
+public:
+    explicit ChangeEnd(ScreenManager& manager) : _manager(manager) { _manager._isChanging = true; }
+    ~ChangeEnd() { End(); }
+    void End() {
+        if (std::exchange(_hasEnded, true)) return;
+        if (auto* controller = std::exchange(_manager._screenChangeController, nullptr)) controller->Clear();
+        _manager._nextScreenDefinition = nullptr;
+        _manager._isChanging = false;
     }
-    _isChanging = false;
+
+private:
+    ScreenManager& _manager;
+    bool _hasEnded = false;
+};
+
+Task<bool> ScreenManager::DoChangeScreen(Ref<IScreenDefinition> next, Core::Params paramList) {
+    ChangeEnd change(*this);
+    Ref<IScreenDefinition> last = std::exchange(_previousScreenDefinition, _activeScreen ? _activeScreen->ScreenDefinition() : nullptr);
+    _nextScreenDefinition = next;
+    ++_screenChangeCount;
+
+    std::exception_ptr error;
+    try {
+        if (co_await TryChange(next, std::move(paramList))) {
+            _activeScreen->TellOpened();
+            UpdateFocus();
+            change.End();
+            Engine::Guarded("OnScreenChangedSignal", [&] { OnScreenChangedSignal.Dispatch(*next); });
+            UniversalCrashAnalytics::SetCustomKey(SCREEN_CRASH_KEY, next->ID());
+            co_return true;
+        }
+    } catch (const std::exception&) {
+        error = std::current_exception();
+    }
+    if (_screenChangeController) _screenChangeController->GoBack();
+    Debug::LogWarning(fmt::format("[ScreenManager] Screen change to [{}] failed, active screen is [{}]", next ? next->ID() : "", _activeScreen ? _activeScreen->ID() : "N/A"));
+    _previousScreenDefinition = last;
+    UpdateFocus();
+    if (error) std::rethrow_exception(error);
+    co_return false;
+}
+
+Task<bool> ScreenManager::TryChange(Ref<IScreenDefinition> next, Core::Params paramList) {
+    Engine::Guarded("OnScreenWillChangeSignal", [&] { OnScreenWillChangeSignal.Dispatch(); });
+    if (!_preloaded && _preloadTime == ScreensPreloadTime::OnFirstScreenChange) co_await PreloadAll();
+
+    auto* designed = Engine::As<ScreenDefinition>(next.Get());
+    bool suspends = designed && designed->SuspendPreloadedViews();
+    PreloadSuspension suspension;  // given back if the change fails
+    if (suspends && !_activeScreenSuspension) suspension = co_await SuspendPreload();
+
+    _screenChangeController = &ChooseController(*next);
+    co_await _screenChangeController->Run(*next, std::move(paramList));
+    if (!_screenChangeController->LoadedOk()) co_return false;
+
+    if (suspension) _activeScreenSuspension = std::move(suspension);
+    if (!suspends) co_await PreloadSuspension(std::move(_activeScreenSuspension)).Release();
     co_return true;
 }
 
-Engine::Task<> ScreenManager::DestroyManager() {
-    if (_currentScene) co_await Engine::Scene::Unload(_currentScene);
-    Engine::Destroy(&GetObject());
+AScreenChangeController& ScreenManager::ChooseController(const IScreenDefinition&) {
+    _defaultScreenChangeController.SetLoadDelay(_defaultWaitFramesAfterLoad);
+    _defaultScreenChangeController.SetWaitForUnloadBeforeLoad(false);
+    return _defaultScreenChangeController;
 }
 
-void ScreenDefinition::Describe(Engine::TypeBuilder<ScreenDefinition>& type) {
-    type.Base<SavedDefinition>();
-    type.Field("sceneName", &ScreenDefinition::_sceneName);
+ScreenManager::Detail ScreenManager::GetOrCreateScreenDetail(IScreenDefinition& screenDefinition) {
+    auto known = std::ranges::find_if(_screenDetails, [&](const Detail& screen) { return screen->IsOf(screenDefinition); });
+    if (known != _screenDetails.end()) return *known;
+    return _screenDetails.emplace_back(std::make_shared<ScreenDetail>(screenDefinition));
 }
-void ScreenManager::Describe(Engine::TypeBuilder<ScreenManager>& type) { type.Base<ABaseServiceManager>(); }
-static const Engine::Described<ScreenDefinition> describedDefinition;
-static const Engine::Described<ScreenManager> describedManager;
+
+void ScreenManager::UpdateFocus() {
+    BaseScreenController* controller = ActiveSceneController();
+    if (!controller) return;
+    controller->SetFocus(!_windowManager || _windowManager->OpenedWindows().empty());
+    controller->SetOccluded(_isOccluded);
+}
+
+void ScreenManager::OnWindowEvent(WindowEventType eventType, WindowDetail* window) {
+    Ref<BaseScreenController> controller = ActiveSceneController();
+    if (auto* callback = Engine::As<IWindowManagerUpdateCallback>(controller.Get())) {
+        Engine::Guarded("OnWindowManagerUpdate", [&] { callback->OnWindowManagerUpdate(eventType, window); });
+    }
+    if (!controller || _isChanging) return;
+    if (eventType == WindowEventType::Opening) controller->SetFocus(false);
+    if (eventType == WindowEventType::AllClosed) controller->SetFocus(true);
+}
+
+void ScreenManager::OnViewOcclusionChange(bool occluded) {
+    _isOccluded = occluded;
+    BaseScreenController* controller = ActiveSceneController();
+    if (controller && !_isChanging) controller->SetOccluded(occluded);
+}
+
+void ScreenManager::OnFrame() {
+    BaseScreenController* controller = ActiveSceneController();
+    if (!controller || !Engine::Input::WasReleased(Engine::Key::Escape)) return;
+    if (controller->HasFocus()) return controller->HandleBackKeyPress();
+    WindowDetail* window = _windowManager ? _windowManager->WindowDetailInFocus() : nullptr;
+    if (window && window->GetWindowController()) window->GetWindowController()->HandleBackKeyPress();
+}
+
+Task<> ScreenManager::DestroyManager() {
+    _isDestroyed = true;
+    _change.Cancel();
+    if (_windowManager) {
+        _windowManager->WindowEventSignal.RemoveListener({this, &ScreenManager::OnWindowEvent});
+        _windowManager->ViewOcclusionChangeSignal.RemoveListener({this, &ScreenManager::OnViewOcclusionChange});
+    }
+    ForgetPreloading();
+    _activeScreen = nullptr;
+    OnScreenChangedSignal.RemoveAllListeners();
+    OnPreloadCompleteSignal.RemoveAllListeners();
+    OnScreenStartChangingSignal.RemoveAllListeners();
+
+    std::vector<Task<>> unloads;
+    for (const Detail& screen : std::exchange(_screenDetails, {})) {
+        if (screen->IsLoaded() || screen->IsLoading() || screen->IsUnloading()) unloads.push_back(screen->DisposeScreen(true));
+    }
+    co_await Engine::WhenAll(std::move(unloads));
+}
+
+void ScreenManager::Describe(Engine::TypeBuilder<ScreenManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("useTransitionManager", &ScreenManager::_useTransitionManager);
+    type.Field("preloadTime", &ScreenManager::_preloadTime);
+    type.Field("defaultWaitFramesAfterLoad", &ScreenManager::_defaultWaitFramesAfterLoad);
+}
+static const Engine::Described<ScreenManager> described;
 
 }  // namespace Orvo::View

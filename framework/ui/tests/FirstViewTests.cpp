@@ -1,4 +1,5 @@
 #include "framework/ui/screen/ScreenLoadFinalizer.h"
+#include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/tests/WindowTest.h"
 
 #include "engine/objects/Scene.h"
@@ -11,10 +12,10 @@ protected:
     FirstViews() {
         AddWindow("news", R"("WindowController")");
         content.Write("scenes/Town.json", R"({"objects": [{"name": "Town"}]})");
-        content.Write("data/town.json", R"({"$type": "ScreenDefinition", "uniqueID": "town", "sceneName": "Town"})");
+        content.Write("data/town.json", R"({"$type": "FetchableScreenDefinition", "ID": "town", "sceneAsset": "scenes/Town"})");
         Start();
         town = Engine::Assets::Load<View::ScreenDefinition>("data/town");
-        Engine::StageObject::Create("Screens").AddComponent<View::ScreenManager>();
+        Engine::StageObject::Create("Screens").AddComponent<View::ScreenManager>().Load({});
     }
     View::ScreenDefinition* town;
 };

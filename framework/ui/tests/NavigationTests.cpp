@@ -30,7 +30,7 @@ protected:
         content.Write("data/feature.json", R"({"$type": "FeatureDefinition", "uniqueID": "offers"})");
         content.Write("data/features.json", R"({"$type": "FeaturesDataVariable", "saveID": "features"})");
         content.Write("data/screens.json", R"({"$type": "ScreenDefinitionsTranslator", "definitions": ["data/map"]})");
-        content.Write("data/map.json", R"({"$type": "ScreenDefinition", "uniqueID": "map", "sceneName": "Map"})");
+        content.Write("data/map.json", R"({"$type": "FetchableScreenDefinition", "ID": "map", "sceneAsset": "scenes/Map"})");
         content.Write("scenes/Map.json", R"({"objects": []})");
         content.Write("data/screen.json", R"({"$type": "OpenScreenControlExpressionsHandler"})");
         content.Write("data/window.json", R"({"$type": "OpenWindowControlExpressionsHandler"})");
@@ -47,6 +47,7 @@ protected:
         windows = services.GetComponent<View::WindowManager>();
         expressions = services.GetComponent<ControlExpressionsManager>();
         loading = windows->Load({});
+        services.GetComponent<View::ScreenManager>()->Load({});
         Run();
     }
     bool Invoke(std::string_view expression) {

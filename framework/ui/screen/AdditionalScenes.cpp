@@ -1,0 +1,48 @@
+#include "framework/ui/screen/AdditionalScenes.h"
+
+#include "engine/types/Type.h"
+#include "framework/ui/screen/ScreenLoading.h"
+
+namespace Orvo::View {
+
+using Engine::Ref;
+using Engine::Scene;
+using Engine::Task;
+
+static Task<> Merge(Ref<Scene> source, Ref<Scene> destination) {
+    while (!source->Roots().empty()) Scene::Move(*source->Roots().front(), *destination);
+    co_await Scene::Unload(source);
+}
+
+// What an additional scene adds itself goes straight to the same place.
+static Task<> LoadNested(Ref<Scene> source, Ref<Scene> destination) {
+    std::vector<Ref<IAdditionalSceneLoader>> nested;
+    for (const auto& root : source->Roots()) {
+        if (auto* loader = root->GetComponent<IAdditionalSceneLoader>()) nested.emplace_back(loader);
+    }
+    for (const auto& loader : nested) co_await loader->LoadAdditionalScenes(destination, {});
+}
+
+Task<> AdditionalScenesLoader::LoadAdditionalScenes(Ref<Scene> destinationScene, Core::Params paramList) {
+    std::vector<Task<Ref<Scene>>> loads;
+    for (const std::string& name : _additionalScenes) loads.push_back(Scene::Load(name));
+    for (const auto& load : loads) {
+        Ref<Scene> scene = co_await load;
+        co_await LoadNested(scene, destinationScene);
+        co_await Merge(scene, destinationScene);
+    }
+    for (const auto& definition : _additionalSceneDefinitions) {
+        if (definition) co_await Merge(co_await ScreenLoading::LoadScene(definition), destinationScene);
+    }
+    OnSceneLoadingComplete(paramList);
+    _destroyStageObjectWhenDone ? Engine::Destroy(&GetObject()) : Engine::Destroy(this);
+}
+
+void AdditionalScenesLoader::Describe(Engine::TypeBuilder<AdditionalScenesLoader>& type) {
+    type.Field("destroyStageObjectWhenDone", &AdditionalScenesLoader::_destroyStageObjectWhenDone);
+    type.Field("additionalScenes", &AdditionalScenesLoader::_additionalScenes);
+    type.Field("additionalSceneDefinitions", &AdditionalScenesLoader::_additionalSceneDefinitions);
+}
+static const Engine::Described<AdditionalScenesLoader> described;
+
+}  // namespace Orvo::View

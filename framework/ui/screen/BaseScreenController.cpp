@@ -1,0 +1,65 @@
+#include "framework/ui/screen/BaseScreenController.h"
+
+#include "engine/Log.h"
+#include "engine/objects/Names.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::View {
+
+template <class... Args>
+void BaseScreenController::Tell(std::string_view name, void (BaseScreenController::*hook)(Args...), Args... args) {
+    Engine::Guarded(fmt::format("{}.{}", Engine::ShortName(typeid(*this)), name), [&] { (this->*hook)(args...); });
+}
+
+void BaseScreenController::Show() {
+    Tell("ShowScreen", &BaseScreenController::ShowScreen);
+    OnShowView(this);
+}
+
+void BaseScreenController::Hide() {
+    Tell("HideScreen", &BaseScreenController::HideScreen);
+    OnHideView(this);
+}
+
+void BaseScreenController::SetOccluded(bool occluded) {
+    if (occluded == _isOccluded) return;
+    if (_isActive && _occlusionMode == ScreenOcclusionMode::Hide) occluded ? Hide() : Show();
+    _isOccluded = occluded;
+    Tell("OnScreenOccludedChange", &BaseScreenController::OnScreenOccludedChange, occluded);
+}
+
+void BaseScreenController::SetActive(bool active) {
+    if (active == _isActive) return;
+    bool isHidden = _isOccluded && _occlusionMode == ScreenOcclusionMode::Hide;
+    if (active && !isHidden) Show();
+    if (!active && IsVisible()) Hide();
+    _isActive = active;
+    Tell("OnScreenActiveChange", &BaseScreenController::OnScreenActiveChange, active);
+}
+
+void BaseScreenController::SetFocus(bool focus) {
+    if (focus == _hasFocus) return;
+    _hasFocus = focus;
+    Tell("OnScreenFocusChange", &BaseScreenController::OnScreenFocusChange, focus);
+    if (focus && !std::exchange(_firstFocus, true)) Tell("OnScreenReady", &BaseScreenController::OnScreenReady);
+}
+
+void BaseScreenController::HideScreenAfterLoad() {
+    Hide();
+    _isActive = false;
+    Tell("OnScreenActiveChange", &BaseScreenController::OnScreenActiveChange, false);
+}
+
+void BaseScreenController::HandleBackKeyPress() {
+    Debug::LogWarning(fmt::format("[{}] Unhandled Back Key Press!", Engine::ShortName(typeid(*this))), this);
+}
+
+void BaseScreenController::Describe(Engine::TypeBuilder<BaseScreenController>& type) {
+    type.Base<ABaseParentViewBehaviour>();
+    type.Field("hideScreenOnLoad", &BaseScreenController::_hideScreenOnLoad);
+    type.Field("occlusionMode", &BaseScreenController::_occlusionMode);
+}
+static const Engine::Described<BaseScreenController> described;
+
+}  // namespace Orvo::View

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/objects/Scene.h"
+#include "framework/core/assets/FetchablePreloadSet.h"
+#include "framework/core/definitions/SavedDefinition.h"
+#include "framework/ui/screen/IScreenDefinition.h"
+
+namespace Orvo::View {
+
+// A screen as designers and saves name it.
+class ScreenDefinition : public Saving::ASavedDefinition, public IScreenDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<ScreenDefinition>& type);
+
+    const std::string& ID() const override { return _ID; }
+    const std::string& UniqueID() const override { return _ID; }
+    const std::string& SaveID() const override { return _ID; }
+    void SetSaveID(std::string id) override { _ID = std::move(id); }
+    ScreenPreloadType PreloadType() const override { return _preloadType; }
+    const Engine::AssetReference<Engine::Scene>& SceneAsset() const override { return _sceneAsset; }
+    // While it is shown, no other screen or window stays loaded ahead of its use.
+    bool SuspendPreloadedViews() const { return _suspendPreloadedViews; }
+    // In memory before it is shown, and for as long as it is loaded.
+    const FetchableAssets::FetchablePreloadSet& PreloadedAssets() const { return _preloadedAssets; }
+
+protected:
+    Engine::AssetReference<Engine::Scene> _sceneAsset;
+
+private:
+    std::string _ID;
+    ScreenPreloadType _preloadType = ScreenPreloadType::UnloadOnExit;
+    bool _suspendPreloadedViews = false;
+    FetchableAssets::FetchablePreloadSet _preloadedAssets;
+};
+
+// Names its scene as an asset, "scenes/Home".
+class FetchableScreenDefinition : public ScreenDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<FetchableScreenDefinition>& type);
+};
+
+// Names it as the engine lists it, "Home".
+class LegacyScreenDefinition : public ScreenDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<LegacyScreenDefinition>& type);
+
+private:
+    void FindScene();
+    std::string _scenePath;
+};
+
+// A screen that is known only to code. Whoever makes it keeps it for as long as the screen may be shown.
+class FetchableRuntimeScreenDefinition : public Engine::Tracked, public IScreenDefinition {
+public:
+    FetchableRuntimeScreenDefinition(std::string id, Engine::AssetReference<Engine::Scene> sceneAsset, ScreenPreloadType preloadType = {})
+        : _ID(std::move(id)), _sceneAsset(std::move(sceneAsset)), _preloadType(preloadType) {}
+
+    const std::string& ID() const override { return _ID; }
+    ScreenPreloadType PreloadType() const override { return _preloadType; }
+    const Engine::AssetReference<Engine::Scene>& SceneAsset() const override { return _sceneAsset; }
+    bool operator==(const FetchableRuntimeScreenDefinition& other) const { return _ID == other._ID; }
+
+private:
+    std::string _ID;
+    Engine::AssetReference<Engine::Scene> _sceneAsset;
+    ScreenPreloadType _preloadType;
+};
+
+}  // namespace Orvo::View

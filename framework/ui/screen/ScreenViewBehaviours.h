@@ -1,0 +1,61 @@
+#pragma once
+
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/ParentViewBehaviour.h"
+
+namespace Engine {
+class CanvasGroup;
+class GraphicRaycaster;
+}  // namespace Engine
+
+namespace Orvo::View {
+
+// The root of views that were added to a screen from another scene. It belongs to that screen's controller.
+class ScreenRootParentViewBehaviour : public LinkedView<ABaseParentViewBehaviour, IChildScreenRootViewBehaviour> {
+public:
+    static void Describe(Engine::TypeBuilder<ScreenRootParentViewBehaviour>& type);
+    void FindAndLinkToScreenController() override;
+
+protected:
+    void OnCreate() override;
+};
+
+// Makes a canvas seen and touched only while its view is shown.
+class ViewCanvasBehaviour : public AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ViewCanvasBehaviour>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override { SetVisible(true); }
+    void OnHide() override { SetVisible(false); }
+
+private:
+    void SetVisible(bool visible) const;
+    Engine::Ref<Engine::CanvasGroup> _canvasGroup;
+    Engine::Ref<Engine::GraphicRaycaster> _graphicRaycaster;
+};
+
+// Components that work only while their view is shown, such as a screen's camera.
+class ViewComponentDisableBehaviour : public AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ViewComponentDisableBehaviour>& type);
+
+protected:
+    void OnShow() override { SetTargetsEnabled(true); }
+    void OnHide() override { SetTargetsEnabled(false); }
+
+private:
+    void SetTargetsEnabled(bool enabled) const;
+    std::vector<Engine::Ref<Engine::Component>> _disableTargets;
+};
+
+// Its own object sleeps while the view is hidden.
+class ViewStageObjectDeactivateBehaviour : public ParentViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ViewStageObjectDeactivateBehaviour>& type);
+    void OnShowView(IParentViewBehaviour* parentView) override;
+    void OnHideView(IParentViewBehaviour* parentView) override;
+};
+
+}  // namespace Orvo::View
