@@ -101,4 +101,16 @@ TEST_F(TheGame, AsksBeforeItLetsThePlayerGo) {
     EXPECT_TRUE(application->HasQuit());
 }
 
+TEST_F(TheGame, LeadsToTheWorldAndBack) {
+    Play(2);
+    Tap(Home(), "Play");
+    Play(1);
+    EXPECT_EQ(Scene::Find("Home"), nullptr);
+    ASSERT_NE(Scene::Find("World"), nullptr);
+    Tap(*Scene::Find("World")->Roots().front(), "Back");
+    Play(1);
+    EXPECT_NE(Scene::Find("Home"), nullptr);
+    EXPECT_EQ(Scene::Find("World"), nullptr);
+}
+
 }  // namespace

@@ -38,6 +38,11 @@ Task<> AdditionalScenesLoader::LoadAdditionalScenes(Ref<Scene> destinationScene,
     _destroyStageObjectWhenDone ? Engine::Destroy(&GetObject()) : Engine::Destroy(this);
 }
 
+void AdditionalSceneRootComponentGetter::Find() {
+    Engine::Destroy(this);
+    _find(*GetObject().GetScene());
+}
+
 void AdditionalScenesLoader::Describe(Engine::TypeBuilder<AdditionalScenesLoader>& type) {
     type.Field("destroyStageObjectWhenDone", &AdditionalScenesLoader::_destroyStageObjectWhenDone);
     type.Field("additionalScenes", &AdditionalScenesLoader::_additionalScenes);

@@ -32,21 +32,21 @@ public:
     virtual void OnScreenStart(BaseScreenController& screenController) = 0;  // once all have had the other
 };
 
-// The steps of which a change of screens consists; a kind of change puts them in an order. It belongs to the screen manager,
-// and so do its tasks: they end with that, or when the manager calls the change off.
+// The steps of which one change of screens consists; a kind of change puts them in an order. Its tasks belong to the screen
+// manager: they end with that, or when it calls the change off.
 class AScreenChangeController {
 public:
-    explicit AScreenChangeController(ScreenManager& screenManager) : _screenManager(screenManager) {}
+    AScreenChangeController(ScreenManager& screenManager, bool waitForUnloadBeforeLoad)
+        : _screenManager(screenManager), _waitForUnloadBeforeLoad(waitForUnloadBeforeLoad) {}
     virtual ~AScreenChangeController() = default;
 
     virtual Engine::Task<> Run(IScreenDefinition& screenDefinition, Core::Params paramList) = 0;
-    // After every change, however it ended.
+    // After the change, however it ended.
     virtual void Clear();
     // Back to where the player was, if that is still there. Otherwise he stays with what there is of the new screen.
     void GoBack();
 
     bool LoadedOk() const { return _loadedOk; }
-    void SetWaitForUnloadBeforeLoad(bool waits) { _waitForUnloadBeforeLoad = waits; }
 
     friend Engine::TaskOwner& OwnerOf(const AScreenChangeController& controller);
 
@@ -75,7 +75,7 @@ private:
     Engine::Ref<IScreenDefinition> _screenDefinition;
     Detail _oldScreen;
     Detail _newScreen;
-    bool _waitForUnloadBeforeLoad = false;
+    bool _waitForUnloadBeforeLoad;
     bool _isReload = false;
     bool _loadedOk = false;
 };
@@ -83,12 +83,12 @@ private:
 // Without a transition.
 class DefaultScreenChangeController : public AScreenChangeController {
 public:
-    using AScreenChangeController::AScreenChangeController;
+    DefaultScreenChangeController(ScreenManager& screenManager, bool waitForUnloadBeforeLoad, int loadDelay)
+        : AScreenChangeController(screenManager, waitForUnloadBeforeLoad), _loadDelay(loadDelay) {}
     Engine::Task<> Run(IScreenDefinition& screenDefinition, Core::Params paramList) override;
-    void SetLoadDelay(int frames) { _loadDelay = frames; }
 
 private:
-    int _loadDelay = 2;
+    int _loadDelay;  // frames
 };
 
 }  // namespace Orvo::View

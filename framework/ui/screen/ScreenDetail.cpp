@@ -1,6 +1,7 @@
 #include "framework/ui/screen/ScreenDetail.h"
 
 #include "engine/Application.h"
+#include "engine/tasks/FrameWaits.h"
 #include "framework/core/scene/StageObjectExtensions.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/screen/AdditionalScenes.h"
@@ -19,6 +20,12 @@ namespace {
 // Also when somebody else has closed it already.
 Task<> CloseScene(Ref<Scene> scene) {
     if (scene) co_await Scene::Unload(scene);
+}
+
+// The objects of a closed scene hold their assets until the end of the frame.
+Task<> UnloadUnusedAssets() {
+    co_await Engine::NextFrame();
+    Engine::Assets::UnloadUnused();
 }
 
 std::vector<Ref<Engine::StageObject>> RootsOf(const Scene& scene) {
@@ -109,6 +116,7 @@ Ref<Scene> ScreenDetail::ReleaseScene() {
 Task<> ScreenDetail::Unload() {
     co_await CloseScene(ReleaseScene());
     _preloadedAssets.ReleaseAll();
+    UnloadUnusedAssets();
 }
 
 Task<> ScreenDetail::DisposeScreen(bool unload) {

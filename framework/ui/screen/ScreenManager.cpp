@@ -6,6 +6,7 @@
 #include "framework/core/game/Reboot.h"
 #include "framework/core/game/UniversalCrashAnalytics.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/screen/transitions/TransitionManager.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 
@@ -75,7 +76,7 @@ public:
     ~ChangeEnd() { End(); }
     void End() {
         if (std::exchange(_hasEnded, true)) return;
-        if (auto* controller = std::exchange(_manager._screenChangeController, nullptr)) controller->Clear();
+        if (auto controller = std::exchange(_manager._screenChangeController, nullptr)) controller->Clear();
         _manager._nextScreenDefinition = nullptr;
         _manager._isChanging = false;
     }
@@ -121,7 +122,7 @@ Task<bool> ScreenManager::TryChange(Ref<IScreenDefinition> next, Core::Params pa
     PreloadSuspension suspension;  // given back if the change fails
     if (suspends && !_activeScreenSuspension) suspension = co_await SuspendPreload();
 
-    _screenChangeController = &ChooseController(*next);
+    _screenChangeController = ChooseController(*next);
     co_await _screenChangeController->Run(*next, std::move(paramList));
     if (!_screenChangeController->LoadedOk()) co_return false;
 
@@ -130,10 +131,12 @@ Task<bool> ScreenManager::TryChange(Ref<IScreenDefinition> next, Core::Params pa
     co_return true;
 }
 
-AScreenChangeController& ScreenManager::ChooseController(const IScreenDefinition&) {
-    _defaultScreenChangeController.SetLoadDelay(_defaultWaitFramesAfterLoad);
-    _defaultScreenChangeController.SetWaitForUnloadBeforeLoad(false);
-    return _defaultScreenChangeController;
+std::shared_ptr<AScreenChangeController> ScreenManager::ChooseController(const IScreenDefinition& next) {
+    auto* transitions = _useTransitionManager && _activeScreen ? AGame::Service<IScreenTransitionManager>() : nullptr;
+    if (!transitions) return std::make_shared<DefaultScreenChangeController>(*this, false, _defaultWaitFramesAfterLoad);
+    TransitionPreset preset = transitions->PrepareTransition(_activeScreen->ID(), next.ID());
+    if (auto custom = transitions->GetCustomController(*this)) return custom;
+    return std::make_shared<DefaultScreenChangeController>(*this, preset.WaitForUnloadBeforeLoad, preset.WaitFramesAfterLoad);
 }
 
 ScreenManager::Detail ScreenManager::GetOrCreateScreenDetail(IScreenDefinition& screenDefinition) {

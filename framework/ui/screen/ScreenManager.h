@@ -100,7 +100,7 @@ private:
     Engine::Task<bool> Start(IScreenDefinition& screenDefinition, Core::Params paramList);
     Engine::Task<bool> DoChangeScreen(Engine::Ref<IScreenDefinition> next, Core::Params paramList);
     Engine::Task<bool> TryChange(Engine::Ref<IScreenDefinition> next, Core::Params paramList);
-    AScreenChangeController& ChooseController(const IScreenDefinition& screenDefinition);
+    std::shared_ptr<AScreenChangeController> ChooseController(const IScreenDefinition& next);
     Detail GetOrCreateScreenDetail(IScreenDefinition& screenDefinition);
     // What was held back during the change.
     void UpdateFocus();
@@ -131,8 +131,7 @@ private:
     bool _isOccluded = false;
     bool _isDestroyed = false;
     Engine::Task<bool> _change;
-    DefaultScreenChangeController _defaultScreenChangeController{*this};
-    AScreenChangeController* _screenChangeController = nullptr;
+    std::shared_ptr<AScreenChangeController> _screenChangeController;
 
     static inline bool _preloadDisabledForSession = false;
     bool _preloaded = false;

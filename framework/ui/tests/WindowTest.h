@@ -23,8 +23,8 @@ protected:
         _definitions += fmt::format(R"({}"data/{}")", _definitions.empty() ? "" : ", ", id);
     }
     void Start() {
-        content.Write("GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [
-            {"type": "Orvo.View.WindowDefinitionsProvider", "asset": "data/windows"}]})");
+        content.Write("GlobalData.json", fmt::format(R"({{"$type": "GlobalData", "registeredDataSheets": [
+            {{"type": "Orvo.View.WindowDefinitionsProvider", "asset": "data/windows"}}{}]}})", otherGlobalData));
         content.Write("data/windows.json", fmt::format(R"({{"$type": "WindowDefinitionsProvider", "definitions": [{}]}})", _definitions));
         content.Write("templates/windows.json", R"({"name": "Windows", "components": [{"$type": "WindowManager",
             "topUI": "#Windows/Top", "mainUI": "#Windows/Main", "bottomUI": "#Windows/Bottom"}],
@@ -48,6 +48,7 @@ protected:
     Engine::ContentFolder content;
     Engine::Application application;
     WindowManager* windows = nullptr;
+    std::string otherGlobalData;
 
 private:
     std::string _definitions;

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/ui/screen/ScreenManager.h"
 
 namespace Entities::Utils {
 
@@ -26,6 +27,42 @@ Engine::Task<> ScreenRevealAnimationControllerBase::PlayShowAnimation(std::stop_
     }
     co_await Engine::WhenAll(std::move(animations));
 }
+
+void ScreenRevealAnimationController::OnCreate() {
+    ScreenRevealAnimationControllerBase::OnCreate();
+    if (auto* screens = AGame::Service<Orvo::View::ScreenManager>()) screens->OnNewScreenShownSignal.AddListener({this, &ScreenRevealAnimationController::OnNewScreenShown});
+}
+
+void ScreenRevealAnimationController::OnNewScreenShown(Orvo::View::IScreenDetail& screen) {
+    if (screen.LoadedScene() == GetObject().GetScene()) PlayAllTweens();
+}
+
+void ScreenRevealAnimationController::Describe(Engine::TypeBuilder<ScreenRevealAnimationController>& type) {
+    type.Base<ScreenRevealAnimationControllerBase>();
+}
+static const Engine::Described<ScreenRevealAnimationController> describedScreenReveal;
+
+Engine::Task<> PlayScreenRevealAnimationTask::Execute(std::stop_token cancellation) {
+    // Covers the screen until it is over, by whatever way.
+    struct Cover {
+        explicit Cover(IMenuLoadingOverlay* overlay) : overlay(Engine::Ref<IMenuLoadingOverlay>(overlay)) {
+            if (overlay) overlay->ShowLoadingOverlay();
+        }
+        ~Cover() {
+            if (overlay) overlay->HideLoadingOverlay();
+        }
+        Engine::Ref<IMenuLoadingOverlay> overlay;
+    };
+    auto* controller = AGame::Service<PlayScreenRevealAnimationController>();
+    if (_played || !controller) co_return;
+    _played = true;
+    auto overlays = AGame::ServicesOfType<IMenuLoadingOverlay>();
+    Cover cover(overlays.empty() ? nullptr : overlays.front().second);
+    co_await controller->PlayShowAnimation(cancellation);
+}
+
+void PlayScreenRevealAnimationTask::Describe(Engine::TypeBuilder<PlayScreenRevealAnimationTask>& type) { type.Base<AQueueableTask>(); }
+static const Engine::Described<PlayScreenRevealAnimationTask> describedTask;
 
 void PlayScreenRevealAnimationController::Describe(Engine::TypeBuilder<PlayScreenRevealAnimationController>& type) {
     type.Base<ScreenRevealAnimationControllerBase>();

@@ -2,7 +2,12 @@
 
 #include "framework/core/game/IService.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/scheduling/taskqueue/AQueueableTask.h"
 #include "framework/ui/view/AViewBehaviour.h"
+
+namespace Orvo::View {
+class IScreenDetail;
+}
 
 namespace Entities::Utils {
 
@@ -18,6 +23,18 @@ public:
     std::vector<Engine::Ref<Orvo::Tweening::TweenAnimationController>> ShowAnimations;
 };
 
+// Plays them each time that the player comes to the screen around it.
+class ScreenRevealAnimationController : public ScreenRevealAnimationControllerBase {
+public:
+    static void Describe(Engine::TypeBuilder<ScreenRevealAnimationController>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnNewScreenShown(Orvo::View::IScreenDetail& screen);
+};
+
 // Found by whoever reveals the first screen.
 class PlayScreenRevealAnimationController : public ScreenRevealAnimationControllerBase, public Orvo::Core::IService {
 public:
@@ -26,6 +43,24 @@ public:
 protected:
     void OnCreate() override;
     void OnDestroy() override;
+};
+
+// Covers the whole screen for as long as anybody asks for it. The menu's shell implements it.
+class IMenuLoadingOverlay {
+public:
+    virtual ~IMenuLoadingOverlay() = default;
+    virtual void ShowLoadingOverlay() = 0;
+    virtual void HideLoadingOverlay() = 0;
+};
+
+// Reveals the first screen, once in the life of the program.
+class PlayScreenRevealAnimationTask : public Orvo::TaskQueue::AQueueableTask {
+public:
+    static void Describe(Engine::TypeBuilder<PlayScreenRevealAnimationTask>& type);
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+
+private:
+    static inline bool _played = false;
 };
 
 // Plays an animation each time the view is shown, and also when it is hidden if designers want that.

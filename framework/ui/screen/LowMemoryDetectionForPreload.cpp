@@ -1,0 +1,96 @@
+#include "framework/ui/screen/LowMemoryDetectionForPreload.h"
+
+#include "engine/content/Assets.h"
+#include "engine/content/Preferences.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/platform/MemoryTrimHookProcessor.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/scene/SceneComponentExtensions.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::View {
+
+using Core::AGame;
+using Utils::MemoryTrimHookProcessor;
+
+static constexpr std::string_view USER_OVERRIDE = "Preload_UserOverride";
+
+static void CleanupPreload() {
+    if (auto* windows = AGame::Service<WindowManager>()) windows->ReleasePreloadedPooledWindows();
+    if (auto* screens = AGame::Service<ScreenManager>()) screens->ReleasePreloadedInactiveScreens();
+}
+
+static void SetPreferences(bool isOn) {
+    ScreenManager::SetPreloadUserTurnedOn(isOn);
+    WindowManager::SetPreloadUserTurnedOn(isOn);
+}
+
+bool LowMemoryDetectionForPreload::PreloadIsEnabled() { return WindowManager::PreloadUserTurnedOn(); }
+bool LowMemoryDetectionForPreload::PreloadUserOverride() { return Engine::Preferences::GetInt(USER_OVERRIDE, 0) == 1; }
+
+void LowMemoryDetectionForPreload::SetPreloadIsEnabled(bool isEnabled) {
+    SetPreferences(isEnabled);
+    if (!isEnabled) CleanupPreload();
+    Engine::Preferences::SetInt(USER_OVERRIDE, 1);
+    Engine::Preferences::Save();
+}
+
+void LowMemoryDetectionForPreload::TurnOffPreloadSettingIfNotChosen() {
+    if (PreloadUserOverride() || !(WindowManager::PreloadUserTurnedOn() || ScreenManager::PreloadUserTurnedOn())) return;
+    Debug::LogWarning("[LowMemoryDetectionForPreload] Low memory, user has not chosen a preload setting -> turning the setting off.");
+    SetPreferences(false);
+}
+
+void LowMemoryDetectionForPreload::OnCreate() {
+    MemoryTrimHookProcessor::OnTrimMemoryReceived().AddListener({this, &LowMemoryDetectionForPreload::OnTrimMemory});
+}
+
+void LowMemoryDetectionForPreload::OnTrimMemory(int level) {
+    constexpr int runningCritical = 15;
+    if (level != runningCritical && level < MemoryTrimHookProcessor::Complete) return;
+    TurnOffPreloadSettingIfNotChosen();
+    Debug::LogWarning("Low memory detected! Turning preload off for this session and releasing preloaded resources.", this);
+    DisablePreload();
+}
+
+void LowMemoryDetectionForPreload::DisablePreload() {
+    WindowManager::DisablePreloadForSession();
+    ScreenManager::DisablePreloadForSession();
+    CleanupPreload();
+    Engine::Assets::UnloadUnused();
+    // What was just released is in use until it has closed.
+    Core::SceneComponentExtensions::InvokeAfterTime(*this, {&Engine::Assets::UnloadUnused}, 0.2);
+}
+
+void PreloadViewsToggleButton::OnShow() {
+    AViewBehaviour::OnShow();
+    if (_button) _button->Clicked.AddListener({this, &PreloadViewsToggleButton::OnClick});
+    UpdateToggle();
+}
+
+void PreloadViewsToggleButton::OnHide() {
+    AViewBehaviour::OnHide();
+    if (_button) _button->Clicked.RemoveListener({this, &PreloadViewsToggleButton::OnClick});
+}
+
+void PreloadViewsToggleButton::OnClick() {
+    LowMemoryDetectionForPreload::SetPreloadIsEnabled(!LowMemoryDetectionForPreload::PreloadIsEnabled());
+    UpdateToggle();
+}
+
+void PreloadViewsToggleButton::UpdateToggle() const {
+    if (_toggle) _toggle->SetState(!LowMemoryDetectionForPreload::PreloadIsEnabled());
+}
+
+void PreloadViewsToggleButton::Describe(Engine::TypeBuilder<PreloadViewsToggleButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("button", &PreloadViewsToggleButton::_button);
+    type.Field("toggle", &PreloadViewsToggleButton::_toggle);
+}
+static const Engine::Described<LowMemoryDetectionForPreload> describedDetection;
+static const Engine::Described<PreloadViewsToggleButton> describedButton;
+
+}  // namespace Orvo::View

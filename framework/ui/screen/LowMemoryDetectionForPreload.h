@@ -1,0 +1,52 @@
+#pragma once
+
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Engine {
+class Button;
+}
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+
+namespace Orvo::View {
+
+// Gives up all that is loaded ahead of its use when the device runs short of memory. Unless the player has chosen otherwise,
+// nothing is loaded ahead in later runs either.
+class LowMemoryDetectionForPreload : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LowMemoryDetectionForPreload>&) {}
+
+    // The player's choice, for screens and windows alike.
+    static bool PreloadIsEnabled();
+    static void SetPreloadIsEnabled(bool isEnabled);
+    static bool PreloadUserOverride();  // whether there is such a choice
+
+    static void TurnOffPreloadSettingIfNotChosen();
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnTrimMemory(int level);
+    void DisablePreload();
+};
+
+// The button with which the player chooses. Its toggle is on while nothing is loaded ahead.
+class PreloadViewsToggleButton : public AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<PreloadViewsToggleButton>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnClick();
+    void UpdateToggle() const;
+
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
+};
+
+}  // namespace Orvo::View

@@ -1,0 +1,87 @@
+#include "framework/ui/screen/ScreenUtils.h"
+
+#include "engine/Application.h"
+#include "engine/Time.h"
+#include "engine/input/Input.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Canvas.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::View {
+
+using Core::AGame;
+
+void ChangeScreenButton::OnCreate() {
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &ChangeScreenButton::OnClick});
+}
+
+void ChangeScreenButton::OnClick() {
+    auto* screens = AGame::Service<ScreenManager>();
+    if (!_definition || !screens || !IsActiveAndEnabled()) return;
+    Core::Params params(_paramObjects.begin(), _paramObjects.end());
+    screens->ChangeScreen(*_definition, Core::ParamsExtensions::Combine(std::move(params), _params));
+}
+
+void ActiveScreenRequirement::RegisterListeners() {
+    AGame::WhenServiceWeak<ScreenManager>().Then({this, &ActiveScreenRequirement::WatchScreens});
+    if (_requireFocus) AGame::WhenServiceWeak<WindowManager>().Then({this, &ActiveScreenRequirement::WatchWindows});
+}
+
+void ActiveScreenRequirement::WatchScreens(ScreenManager& screens) {
+    screens.OnScreenChangedSignal.AddListener({this, &ActiveScreenRequirement::OnScreenChanged});
+    DispatchStateChanged();
+}
+
+void ActiveScreenRequirement::WatchWindows(WindowManager& windows) {
+    windows.WindowEventSignal.AddListener({this, &ActiveScreenRequirement::OnWindowEvent});
+    DispatchStateChanged();
+}
+
+void ActiveScreenRequirement::UnregisterListeners() {
+    AGame::CancelOnServiceWeak<ScreenManager>({this, &ActiveScreenRequirement::WatchScreens});
+    AGame::CancelOnServiceWeak<WindowManager>({this, &ActiveScreenRequirement::WatchWindows});
+    if (auto* screens = AGame::Service<ScreenManager>()) screens->OnScreenChangedSignal.RemoveListener({this, &ActiveScreenRequirement::OnScreenChanged});
+    if (auto* windows = AGame::Service<WindowManager>()) windows->WindowEventSignal.RemoveListener({this, &ActiveScreenRequirement::OnWindowEvent});
+}
+
+bool ActiveScreenRequirement::GetValue() const {
+    auto* screens = AGame::Service<ScreenManager>();
+    if (!screens) return false;
+    auto* windows = AGame::Service<WindowManager>();
+    const IScreenDefinition* active = screens->ActiveScreen() ? screens->ActiveScreen()->ScreenDefinition() : nullptr;
+    return active == _screenDefinition.Get() && !(_requireFocus && windows && windows->WindowDetailInFocus());
+}
+
+void PauseManager::OnStart() {
+    _canvas = GetComponent<Engine::Canvas>();
+    if (_canvas) _canvas->SetEnabled(false);
+}
+
+void PauseManager::OnFrame() {
+    if (Engine::Input::WasPressed(Engine::Key::Escape)) Pause();
+}
+
+void PauseManager::Pause() {
+    if (_canvas) _canvas->SetEnabled(!_canvas->IsEnabled());
+    Engine::Time::SetScale(Engine::Time::Scale() == 0 ? 1 : 0);
+}
+
+void PauseManager::Quit() { Engine::Application::Quit(); }
+
+void ChangeScreenButton::Describe(Engine::TypeBuilder<ChangeScreenButton>& type) {
+    type.Field("definition", &ChangeScreenButton::_definition);
+    type.Field("params", &ChangeScreenButton::_paramObjects);
+}
+void ActiveScreenRequirement::Describe(Engine::TypeBuilder<ActiveScreenRequirement>& type) {
+    type.SaveName("activeScreenRequirement").Base<ABoolRequirement>();
+    type.Field("screenDefinition", &ActiveScreenRequirement::_screenDefinition);
+    type.Field("requireFocus", &ActiveScreenRequirement::_requireFocus);
+    type.Saved("ScreenDefinition", &ActiveScreenRequirement::_screenDefinition);
+    type.Saved("RequireFocus", &ActiveScreenRequirement::_requireFocus);
+}
+static const Engine::Described<ChangeScreenButton> describedButton;
+static const Engine::Described<ActiveScreenRequirement> describedRequirement;
+static const Engine::Described<PauseManager> describedPause;
+
+}  // namespace Orvo::View

@@ -1,0 +1,58 @@
+#include "framework/ui/screen/transitions/FadeTransitions.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Image.h"
+
+namespace Orvo::View {
+
+using Engine::Task;
+
+Task<> FadeOutTransition::OnOldScreenClosing(IScreenDetail*) {
+    _image = &TransitionOverlay::Show<Engine::Image>("ScreenTransitionImage");
+    _image->SetSprite(_optionalSprite.Get());
+    _image->SetColor(_color);
+    SetAlpha(0);
+    co_await Play(_hideDuration, _hidingEase, [this](float part) { SetAlpha(part); });
+}
+
+Task<> FadeOutTransition::Animate() {
+    return Play(_showDuration, _showingEase, [this](float part) { SetAlpha(1 - part); });
+}
+
+void FadeOutTransition::SetAlpha(float alpha) const {
+    if (_image) _image->SetAlpha(_color.a * alpha);
+}
+
+void FadeOutTransition::Cleanup() {
+    if (_image) _image->SetEnabled(false);
+}
+
+Task<> ScreenshotFadeOut::OnOldScreenClosing(IScreenDetail*) {
+    _picture.Show();
+    co_return;
+}
+
+Task<> ScreenshotFadeOut::Animate() {
+    return Play(_showDuration, _showingEase, [this](float part) { _picture.SetAlpha(1 - part); });
+}
+
+void FadeOutTransition::Describe(Engine::TypeBuilder<FadeOutTransition>& type) {
+    type.Base<AScreenTransition>();
+    type.Field("optionalSprite", &FadeOutTransition::_optionalSprite);
+    type.Field("color", &FadeOutTransition::_color);
+    type.Field("hideDuration", &FadeOutTransition::_hideDuration);
+    type.Field("hidingEase", &FadeOutTransition::_hidingEase);
+    type.Field("showDuration", &FadeOutTransition::_showDuration);
+    type.Field("showingEase", &FadeOutTransition::_showingEase);
+}
+void ScreenshotFadeOut::Describe(Engine::TypeBuilder<ScreenshotFadeOut>& type) {
+    type.Base<AScreenTransition>();
+    type.Field("picture", &ScreenshotFadeOut::_picture);
+    type.Field("showDuration", &ScreenshotFadeOut::_showDuration);
+    type.Field("showingEase", &ScreenshotFadeOut::_showingEase);
+}
+static const Engine::Described<FadeOutTransition> describedFade;
+static const Engine::Described<ScreenshotFadeOut> describedScreenshot;
+
+}  // namespace Orvo::View

@@ -1,0 +1,106 @@
+#include "framework/ui/screen/transitions/SwipeTransitions.h"
+
+#include "engine/draw/Camera.h"
+#include "engine/objects/Names.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/GraphicRaycaster.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/screen/BaseScreenController.h"
+
+namespace Orvo::View {
+
+using Engine::Task;
+using Engine::Vector2;
+
+Vector2 ISwipeTransitionController::OffsetAt(float progress, SwipeDirection direction, SwipeMode mode) {
+    static constexpr std::array<Vector2, 4> ways{Vector2{-1, 0}, Vector2{1, 0}, Vector2{0, -1}, Vector2{0, 1}};
+    return ways.at(static_cast<std::size_t>(direction)) * (mode == SwipeMode::Leaving ? progress : progress - 1);
+}
+
+void CameraSwipeTransitionController::PrepareAnimation() {
+    auto* raycaster = _rootCanvas ? _rootCanvas->GetComponent<Engine::GraphicRaycaster>() : nullptr;
+    if (!raycaster || !raycaster->IsEnabled()) return;
+    _lockedRaycaster = raycaster;
+    raycaster->SetEnabled(false);
+}
+
+void CameraSwipeTransitionController::Move(const Vector2& offset) {
+    if (_camera) _camera->SetViewport({offset, {1, 1}});
+}
+
+void CameraSwipeTransitionController::CleanUpAfterAnimation() {
+    Move({0, 0});
+    if (_lockedRaycaster) _lockedRaycaster->SetEnabled(true);
+    _lockedRaycaster = nullptr;
+}
+
+static ISwipeTransitionController* FindOn(const IScreenDetail* screen, const AScreenTransition& transition, std::string_view which) {
+    BaseScreenController* controller = screen ? screen->ScreenController() : nullptr;
+    auto* swipe = controller ? controller->GetComponent<ISwipeTransitionController>() : nullptr;
+    if (!swipe) Debug::LogError(fmt::format("{} Animate() - ISwipeTransitionController not found on {} screen!", Engine::ShortName(typeid(transition)), which));
+    return swipe;
+}
+
+void ImageSwipeTransitionController::Move(const Vector2& offset) {
+    if (Engine::RectTransform* place = _picture.Place()) place->SetAnchors(offset, offset + 1.f);
+}
+
+Task<> SwipeTransition::OnOldScreenClosing(IScreenDetail* oldScreen) {
+    Leave(FindOn(oldScreen, *this, "old"));
+    co_return;
+}
+
+Task<> ScreenshotSwipeTransition::OnOldScreenClosing(IScreenDetail*) {
+    Leave(&_screenshotController);
+    co_return;
+}
+
+void SwipeTransition::Leave(ISwipeTransitionController* oldScreen) {
+    _oldScreen = oldScreen;
+    if (_oldScreen) _oldScreen->PrepareAnimation();
+}
+
+void SwipeTransition::OnNewScreenLoaded(IScreenDetail& newScreen) {
+    _newScreen = FindOn(&newScreen, *this, "new");
+    if (_newScreen) _newScreen->PrepareAnimation();
+    Show(0);
+}
+
+Task<> SwipeTransition::Animate() {
+    if (CanMove()) co_await Play(_duration, _ease, [this](float progress) { Show(progress); });
+}
+
+void SwipeTransition::Show(float progress) {
+    if (!CanMove()) return;
+    _oldScreen->Move(ISwipeTransitionController::OffsetAt(progress, _direction, SwipeMode::Leaving));
+    _newScreen->Move(ISwipeTransitionController::OffsetAt(progress, _direction, SwipeMode::Arriving));
+}
+
+void SwipeTransition::Cleanup() {
+    if (_oldScreen) _oldScreen->CleanUpAfterAnimation();
+    if (_newScreen) _newScreen->CleanUpAfterAnimation();
+}
+
+void CameraSwipeTransitionController::Describe(Engine::TypeBuilder<CameraSwipeTransitionController>& type) {
+    type.Field("camera", &CameraSwipeTransitionController::_camera);
+    type.Field("rootCanvas", &CameraSwipeTransitionController::_rootCanvas);
+}
+void ImageSwipeTransitionController::Describe(Engine::TypeBuilder<ImageSwipeTransitionController>& type) {
+    type.Field("picture", &ImageSwipeTransitionController::_picture);
+}
+void SwipeTransition::Describe(Engine::TypeBuilder<SwipeTransition>& type) {
+    type.Base<AScreenTransition>();
+    type.Field("direction", &SwipeTransition::_direction);
+    type.Field("ease", &SwipeTransition::_ease);
+    type.Field("duration", &SwipeTransition::_duration);
+}
+void ScreenshotSwipeTransition::Describe(Engine::TypeBuilder<ScreenshotSwipeTransition>& type) {
+    type.Base<SwipeTransition>();
+    type.Field("screenshotController", &ScreenshotSwipeTransition::_screenshotController);
+}
+static const Engine::Described<CameraSwipeTransitionController> describedController;
+static const Engine::Described<SwipeTransition> describedSwipe;
+static const Engine::Described<ScreenshotSwipeTransition> describedScreenshot;
+
+}  // namespace Orvo::View

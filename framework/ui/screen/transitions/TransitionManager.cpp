@@ -1,0 +1,80 @@
+#include "framework/ui/screen/transitions/TransitionManager.h"
+
+#include "engine/Log.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::View {
+
+using Engine::Task;
+
+const TransitionPreset& TransitionManager::PrepareTransition(std::string_view oldScreenID, std::string_view newScreenID) {
+    auto fits = [&](const TransitionPreset& preset) { return preset.FromScreen == oldScreenID && preset.ToScreen == newScreenID; };
+    auto preset = std::ranges::find_if(_transitionPresets, fits);
+    if (preset != _transitionPresets.end()) _current = *preset;
+    else _current = _useDefaultTransition ? _defaultTransition : TransitionPreset();
+    return _current;
+}
+
+std::shared_ptr<AScreenChangeController> TransitionManager::GetCustomController(ScreenManager& screenManager) {
+    return _current.Transition ? std::make_shared<DefaultTransitionScreenChangeController>(screenManager, _current) : nullptr;
+}
+
+DefaultTransitionScreenChangeController::DefaultTransitionScreenChangeController(ScreenManager& screenManager, const TransitionPreset& preset)
+    : AScreenChangeController(screenManager, preset.WaitForUnloadBeforeLoad),
+      _transition(&Engine::Instantiate(*preset.Transition)),
+      _loadDelay(preset.WaitFramesAfterLoad) {}
+
+// The change goes on without what can't be seen.
+static Task<> Watch(Task<> animation) {
+    try {
+        co_await animation;
+    } catch (const std::exception& error) {
+        Debug::LogException(error);
+    }
+}
+
+Task<> DefaultTransitionScreenChangeController::Run(IScreenDefinition& screenDefinition, Core::Params paramList) {
+    InitializeController(screenDefinition);
+    NotifyActiveScreenOfClosing();
+    co_await Watch(_transition->OnOldScreenClosing(OldScreen().get()));
+    co_await LoadNewScreen();
+    if (!CheckNewScreenValid()) co_return;
+
+    InitializeNewScreen(paramList);
+    Engine::Guarded("AScreenTransition.OnNewScreenLoaded", [&] { _transition->OnNewScreenLoaded(*NewScreenDetail()); });
+    if (_loadDelay > 0) co_await Engine::Frames(_loadDelay);
+    DispatchScreenChangingSignal();
+    bool isOldGone = _transition->DisposeOldScreenBeforeAnimation();
+    if (!isOldGone) co_await Watch(_transition->Animate());
+    DisposeOldScreen();
+    ActivateNewScreen();
+    if (isOldGone) co_await Watch(_transition->Animate());
+}
+
+void DefaultTransitionScreenChangeController::Clear() {
+    AScreenChangeController::Clear();
+    Engine::Ref<AScreenTransition> transition = std::exchange(_transition, nullptr);
+    if (!transition) return;
+    Engine::Guarded("AScreenTransition.Cleanup", [&] { transition->Cleanup(); });
+    Engine::Destroy(transition.Get());
+}
+
+void TransitionPreset::Describe(Engine::TypeBuilder<TransitionPreset>& type) {
+    type.Field("fromScreen", &TransitionPreset::FromScreen);
+    type.Field("toScreen", &TransitionPreset::ToScreen);
+    type.Field("waitForUnloadBeforeLoad", &TransitionPreset::WaitForUnloadBeforeLoad);
+    type.Field("waitFramesAfterLoad", &TransitionPreset::WaitFramesAfterLoad);
+    type.Field("transition", &TransitionPreset::Transition);
+}
+void TransitionManager::Describe(Engine::TypeBuilder<TransitionManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("useDefaultTransition", &TransitionManager::_useDefaultTransition);
+    type.Field("defaultTransition", &TransitionManager::_defaultTransition);
+    type.Field("transitionPresets", &TransitionManager::_transitionPresets);
+}
+static const Engine::Described<TransitionManager> described;
+
+}  // namespace Orvo::View

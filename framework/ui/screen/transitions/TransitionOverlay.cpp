@@ -1,0 +1,60 @@
+#include "framework/ui/screen/transitions/TransitionOverlay.h"
+
+#include "engine/Screen.h"
+#include "engine/draw/RenderTexture.h"
+#include "engine/types/Type.h"
+#include "engine/ui/ScreenDrawing.h"
+#include "framework/ui/view/ViewSystemException.h"
+
+namespace Orvo::View {
+
+Engine::StageObject& TransitionOverlay::FindOrCreate(const std::string& name) {
+    auto* windows = Core::AGame::Service<WindowManager>();
+    if (!windows || !windows->BottomUI()) throw ViewSystemException("There is no layer for a transition to lie on");
+    Engine::StageObject& layer = windows->BottomUI()->GetObject();
+    Engine::StageObject* object = layer.FindChild(name);
+    if (!object) {
+        object = &Engine::StageObject::Create(name, &layer);
+        Engine::RectTransform::Of(*object).Stretch();
+    }
+    object->SetAsLastSibling();
+    return *object;
+}
+
+Engine::Texture& TransitionOverlay::TakePicture(int downSample, std::uint32_t layers) {
+    int width = std::max(Engine::Screen::Width() >> downSample, 1), height = std::max(Engine::Screen::Height() >> downSample, 1);
+    auto& picture = Engine::RenderTexture::Create(width, height, {}, "Screenshot");
+    Engine::DrawScreen(picture.Target(), layers);
+    return picture;
+}
+
+void ScreenPicture::Show() {
+    Release();
+    _picture = &TransitionOverlay::TakePicture(_downSample, ~_screenshotIgnoresLayers);
+    _image = &TransitionOverlay::Show<Engine::RawImage>("ScreenTransitionRawImage");
+    _image->SetTexture(_picture.Get());
+    _image->SetColor(_color);
+}
+
+void ScreenPicture::SetAlpha(float alpha) {
+    if (_image) _image->SetAlpha(_color.a * alpha);
+}
+
+void ScreenPicture::Release() {
+    if (_image) {
+        _image->GetRectTransform().Stretch();
+        _image->SetTexture(nullptr);
+        _image->SetEnabled(false);
+    }
+    _image = nullptr;
+    Engine::Destroy(_picture.Get());
+    _picture = nullptr;
+}
+
+void ScreenPicture::Describe(Engine::TypeBuilder<ScreenPicture>& type) {
+    type.Field("color", &ScreenPicture::_color);
+    type.Field("downSample", &ScreenPicture::_downSample);
+    type.Field("screenshotIgnoresLayers", &ScreenPicture::_screenshotIgnoresLayers);
+}
+
+}  // namespace Orvo::View

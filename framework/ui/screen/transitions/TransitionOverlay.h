@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/ui/RawImage.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::View {
+
+// A picture over the whole screen, below the windows. It is made once and found again by its name.
+class TransitionOverlay {
+public:
+    // Seen from now on, above everything else there.
+    template <class T>
+    static T& Show(const std::string& name) {
+        Engine::StageObject& object = FindOrCreate(name);
+        T& graphic = object.GetOrAddComponent<T>();
+        graphic.SetEnabled(true);
+        return graphic;
+    }
+
+    // What the screen shows on these layers, halved in size as often as wanted. Whoever asked destroys it.
+    static Engine::Texture& TakePicture(int downSample, std::uint32_t layers);
+
+private:
+    static Engine::StageObject& FindOrCreate(const std::string& name);
+};
+
+// Such a picture of the screen as it was when it was taken, until that is released.
+class ScreenPicture {
+public:
+    static void Describe(Engine::TypeBuilder<ScreenPicture>& type);
+    void Show();
+    void SetAlpha(float alpha);
+    Engine::RectTransform* Place() const { return _image ? &_image->GetRectTransform() : nullptr; }
+    void Release();
+
+private:
+    Engine::Color _color = Engine::Color::White;
+    int _downSample = 0;
+    std::uint32_t _screenshotIgnoresLayers = 0;
+    Engine::Ref<Engine::RawImage> _image;
+    Engine::Ref<Engine::Texture> _picture;
+};
+
+}  // namespace Orvo::View

@@ -1,0 +1,251 @@
+#include "framework/ui/tests/ScreenTest.h"
+
+#include "engine/Time.h"
+#include "engine/input/Input.h"
+#include "engine/ui/CanvasGroup.h"
+#include "framework/core/platform/MemoryTrimHookProcessor.h"
+#include "framework/ui/screen/AdditionalScenes.h"
+#include "framework/ui/screen/LowMemoryDetectionForPreload.h"
+
+namespace Orvo::View {
+namespace {
+
+const Engine::Described<TestScreen> described;
+
+using Screens = ScreenTest;
+
+TEST_F(Screens, TellTheirControllersInOrder) {
+    for (const char* id : {"a", "b"}) AddScreen(id);
+    StartScreens();
+    screens->OnOldScreenHiddenSignal.AddListener([](IScreenDetail& screen) { TestScreen::Events += "hidden:" + screen.ScreenDefinition()->ID() + " "; });
+    screens->OnNewScreenShownSignal.AddListener([](IScreenDetail& screen) { TestScreen::Events += "shown:" + screen.ScreenDefinition()->ID() + " "; });
+    screens->OnScreenStartChangingSignal.AddListener([](const ScreenChangingData& data) { TestScreen::Events += fmt::format("{}>{} ", data.OldScreenID(), data.NewScreenID()); });
+
+    EXPECT_TRUE(Go("a"));
+    EXPECT_EQ(TakeEvents(), "a.Initialize a.Prepare shown:a >a a.Opened a.Focus a.Ready ");
+    EXPECT_TRUE(Go("b"));
+    EXPECT_EQ(TakeEvents(), "a.Closing a.WillDestroy b.Initialize a.NoFocus b.Prepare shown:b a>b hidden:a b.Opened b.Focus b.Ready ");
+    EXPECT_FALSE(IsOpen("a"));
+    EXPECT_EQ(Engine::Scene::Active().Name(), "b");
+    EXPECT_EQ(screens->PreviousScreenDefinition(), &Screen("a"));
+
+    EXPECT_TRUE(Go("b"));  // a fresh copy of itself
+    EXPECT_EQ(TakeEvents(), "b.Closing b.WillDestroy b.Initialize b.Prepare shown:b >b b.Opened b.Focus b.Ready ");
+    EXPECT_EQ(screens->ScreenChangeCount(), 3);
+}
+
+TEST_F(Screens, TakeOneRequestAtATime) {
+    for (const char* id : {"a", "b"}) AddScreen(id);
+    StartScreens();
+    EXPECT_TRUE(screens->ChangeScreen(Screen("a")));
+    EXPECT_FALSE(screens->ChangeScreen(Screen("b")));
+    EXPECT_THAT(log, testing::HasSubstr("Trying to change screen to [b] while the screen is already being changed to [a]"));
+    for (int i = 0; i < 10; ++i) application.Frame(0.02);
+    EXPECT_EQ(screens->CurrentScreenID(), "a");
+    EXPECT_EQ(screens->ScreenChangeCount(), 1);
+
+    FetchableRuntimeScreenDefinition nowhere("nowhere", Engine::AssetReference<Engine::Scene>());
+    EXPECT_FALSE(screens->ChangeScreen(nowhere));
+    EXPECT_TRUE(Go("b"));
+}
+
+// Whatever goes wrong on the way, the player stays where he was, can be there as before, and can go on.
+TEST_F(Screens, LeaveThePlayerWhereHeWasWhenAChangeFails) {
+    for (const char* id : {"a", "b"}) AddScreen(id);
+    Name("lost");
+    StartScreens();
+    Go("a");
+    for (std::string fault : {"", "b.Initialize", "b.Prepare"}) {
+        TestScreen::FailsAt = fault;
+        EXPECT_FALSE(Go(fault.empty() ? "lost" : "b")) << fault;
+        EXPECT_EQ(screens->CurrentScreenID(), "a") << fault;
+        EXPECT_TRUE(screens->ActiveSceneController()->HasFocus()) << fault;
+        EXPECT_FALSE(IsOpen("b")) << fault;
+        EXPECT_FALSE(screens->IsChanging());
+        TestScreen::FailsAt.clear();
+        EXPECT_TRUE(Go("b")) << fault;
+        EXPECT_TRUE(Go("a")) << fault;
+    }
+    // The hooks of the old screen can't hold him.
+    TestScreen::FailsAt = "a.Closing";
+    EXPECT_TRUE(Go("b"));
+}
+
+TEST_F(Screens, CanBeLeftAfterAFailedReload) {
+    for (const char* id : {"a", "b"}) AddScreen(id);
+    StartScreens();
+    Go("a");
+    TestScreen::FailsAt = "a.Initialize";
+    EXPECT_FALSE(Go("a"));
+    EXPECT_EQ(screens->ActiveScreen(), nullptr);
+    EXPECT_FALSE(IsOpen("a"));
+    TestScreen::FailsAt.clear();
+    EXPECT_TRUE(Go("a"));
+    EXPECT_TRUE(Go("b"));
+}
+
+TEST_F(Screens, LoseTheirFocusToWindows) {
+    for (const char* id : {"a", "b"}) AddScreen(id);
+    AddWindow("shop", R"({"$type": "WindowController", "closeWindowOnBackPress": true})");
+    StartScreens();
+    auto pressBack = [&] {
+        Engine::Input::KeyDown(Engine::Key::Escape);
+        Engine::Input::KeyUp(Engine::Key::Escape);
+        Run();
+    };
+    Go("a");
+    TakeEvents();
+    pressBack();
+    windows->OpenWindowOnRoot(&Definition("shop"));
+    Run();
+    EXPECT_EQ(TakeEvents(), "a.Back a.NoFocus ");
+    pressBack();
+    EXPECT_TRUE(windows->OpenedWindows().empty());
+    EXPECT_EQ(TakeEvents(), "a.Focus ");
+
+    // One that is open during a change keeps the focus.
+    windows->OpenWindowOnRoot(&Definition("shop"));
+    Run();
+    Go("b");
+    EXPECT_FALSE(screens->ActiveSceneController()->HasFocus());
+    windows->CloseAllWindows();
+    Run();
+    EXPECT_TRUE(screens->ActiveSceneController()->HasFocus());
+}
+
+TEST_F(Screens, StayLoadedAsDesignersWantIt) {
+    AddScreen("a", R"("preloadType": "StoreOnFirstLoad",)");
+    AddScreen("b", R"("preloadType": "Preload",)");
+    AddScreen("c", R"("suspendPreloadedViews": true,)");
+    Name("lost", R"("preloadType": "Preload",)");  // keeps nobody waiting
+    StartScreens();
+    Go("a");
+    EXPECT_TRUE(IsOpen("b"));
+    EXPECT_EQ(Engine::Scene::Find("b")->Roots().front()->GetComponent<Engine::CanvasGroup>()->Alpha(), 0);
+    TakeEvents();
+    Go("b");
+    EXPECT_THAT(TakeEvents(), testing::StartsWith("a.Closing a.NoFocus b.Prepare "));
+    EXPECT_TRUE(IsOpen("a"));
+
+    Go("c");  // needs the memory
+    EXPECT_FALSE(IsOpen("a") || IsOpen("b"));
+    Go("a");
+    EXPECT_TRUE(IsOpen("a") && IsOpen("b"));
+
+    // Only what was loaded ahead is given back, and only while nobody is on the way.
+    EXPECT_EQ(screens->ReleasePreloadedInactiveScreens(), 1);
+    Run();
+    EXPECT_FALSE(IsOpen("b"));
+    screens->ChangeScreen(Screen("b"));
+    EXPECT_EQ(screens->ReleasePreloadedInactiveScreens(), 0);
+}
+
+TEST_F(Screens, CountSuspensions) {
+    AddScreen("a");
+    AddScreen("b", R"("preloadType": "Preload",)");
+    StartScreens();
+    Go("a");
+    Engine::Task<PreloadSuspension> first = screens->SuspendPreload();
+    {
+        Engine::Task<PreloadSuspension> second = screens->SuspendPreload();
+        Run();
+        EXPECT_FALSE(IsOpen("b"));
+    }
+    EXPECT_TRUE(screens->IsPreloadSuspended());
+    first = {};
+    EXPECT_FALSE(screens->IsPreloadSuspended());
+
+    // It is wanted again before the last suspension could unload it.
+    first = screens->SuspendPreload();
+    EXPECT_TRUE(Go("b"));
+    first = {};
+    Run();
+    EXPECT_EQ(screens->CurrentScreenID(), "b");
+    EXPECT_TRUE(IsOpen("b"));
+}
+
+TEST_F(Screens, AreAllGoneAfterTheEnd) {
+    for (const char* id : {"a", "b"}) AddScreen(id);
+    StartScreens();
+    Go("a");
+    Engine::Task<bool> change = screens->ChangeScreenAsync(Screen("b"));
+    application.Frame(0.02);
+    Engine::Task<> end = screens->DestroyManager();
+    EXPECT_FALSE(screens->ChangeScreen(Screen("a")));
+    for (int i = 0; i < 20; ++i) application.Frame(0.02);
+    EXPECT_TRUE(end.IsDone());
+    EXPECT_EQ(change.Status(), Engine::TaskStatus::Cancelled);
+    EXPECT_FALSE(IsOpen("a") || IsOpen("b"));
+}
+
+// On every root: the one with the lower priority comes first.
+class Listener : public Engine::Component, public IOnScreenPrepareListener {
+public:
+    static void Describe(Engine::TypeBuilder<Listener>& type) { type.Field("priority", &Listener::priority); }
+    int GetScreenPreparePriority() const override { return priority; }
+    void OnScreenAwake(BaseScreenController&) override { TestScreen::Events += fmt::format("awake{} ", priority); }
+    void OnScreenStart(BaseScreenController&) override { TestScreen::Events += fmt::format("start{} ", priority); }
+    int priority = 0;
+};
+const Engine::Described<Listener> describedListener;
+
+TEST_F(Screens, ArePutTogetherFromSeveralScenes) {
+    content.Write("scenes/extra.json", R"({"objects": [{"name": "Extra", "components": [{"$type": "AdditionalScenesLoader", "additionalScenes": ["nested"]}]}]})");
+    content.Write("scenes/nested.json", R"({"objects": [{"name": "Nested", "components": [{"$type": "Listener", "priority": -1}]}]})");
+    AddScreen("a", "", R"(, {"$type": "Listener", "priority": 5}, {"$type": "AdditionalScenesLoader", "additionalScenes": ["extra"]})");
+    StartScreens();
+    EXPECT_TRUE(Go("a"));
+    EXPECT_EQ(TakeEvents(), "a.Initialize awake-1 awake5 start-1 start5 a.Prepare a.Opened a.Focus a.Ready ");
+    EXPECT_FALSE(IsOpen("extra") || IsOpen("nested"));
+    EXPECT_EQ(Engine::Scene::Find("a")->Roots().size(), 3);
+}
+
+TEST_F(Screens, LeaveNothingBehind) {
+    content.Write("data/picture.json", R"({"$type": "FetchableScreenDefinition", "ID": "picture"})");  // any asset will do
+    const char* kinds[] = {"UnloadOnExit", "Preload", "StoreOnFirstLoad", "UnloadOnExit"};
+    for (int i = 0; i < 4; ++i) {
+        AddScreen(fmt::format("s{}", i), fmt::format(R"("preloadType": "{}", "preloadedAssets": {{"assets": ["data/picture"]}}, "suspendPreloadedViews": {},)", kinds[i], i == 3));
+    }
+    AddScreen("end");
+    Name("lost");
+    content.Write("data/fade.json", R"({"$type": "FadeOutTransition", "hideDuration": 0.05, "showDuration": 0.05})");
+    content.Write("templates/transitions.json", R"({"components": [{"$type": "TransitionManager", "useDefaultTransition": true,
+        "defaultTransition": {"transition": "data/fade"}, "transitionPresets": [{"fromScreen": "s0", "toScreen": "s1"},
+            {"fromScreen": "s1", "toScreen": "s2", "transition": "data/fade", "waitForUnloadBeforeLoad": true}]}]})");
+    StartScreens();
+    Engine::Instantiate(Engine::Assets::GetTemplate("templates/transitions"));
+
+    auto count = [] {
+        std::size_t objects = Engine::DataSheet::All().size();
+        for (const auto& scene : Engine::Scene::All()) {
+            for (const auto& root : scene->Roots()) objects += 1 + root->GetComponentsInChildren<Engine::Component>(true).size();
+        }
+        return objects;
+    };
+    const char* faults[] = {"", "", "s1.Initialize", "s2.Prepare", "s0.Closing", "s3.WillDestroy", "s0.Prepare"};
+    std::size_t before = 0;
+    for (int i = 0; i < 50; ++i) {
+        TestScreen::FailsAt = faults[i % 7];
+        std::string next = i % 11 == 10 ? "lost" : fmt::format("s{}", i * i % 4 + i / 25);
+        Engine::Task<bool> change = screens->ChangeScreenAsync(Screen(next == "s4" ? "s2" : next));
+        for (int frame = 0; frame < i % 5; ++frame) application.Frame(0.02);
+        if (i % 3 == 0) screens->ReleasePreloadedInactiveScreens();
+        if (i % 4 == 0) screens->SuspendPreload();  // and at once given up
+        for (int frame = 0; frame < 100 && !change.IsDone(); ++frame) application.Frame(0.02);
+        EXPECT_TRUE(change.IsDone()) << i;
+        change.Error();  // seen
+        if (i != 9 && i != 49) continue;
+        TestScreen::FailsAt.clear();
+        Go("end");
+        while (screens->ReleasePreloadedInactiveScreens() > 0) Run();
+        Engine::Task<PreloadSuspension> suspension = screens->SuspendPreload();
+        Run();
+        EXPECT_FALSE(IsOpen("s0") || IsOpen("s1") || IsOpen("s2") || IsOpen("s3"));
+        EXPECT_EQ(Engine::Assets::FindLoaded("data/picture"), nullptr);
+        if (i == 9) before = count();
+        else EXPECT_EQ(count(), before);
+    }
+}
+
+}  // namespace
+}  // namespace Orvo::View
