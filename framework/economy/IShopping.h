@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/tasks/Task.h"
+#include "framework/core/game/IService.h"
+#include "framework/economy/currencies/CurrencyAmount.h"
+
+namespace Orvo::Currencies {
+
+// Skipped means that there was nothing to ask.
+enum class PurchaseConfirmResult { Skipped = 0, Denied = 1, Confirmed = 2 };
+
+// What features that sell something ask of the shop.
+class IShopping : public Core::IService {
+public:
+    // Where the player gets more of a currency, or at its beginning. False when the shop doesn't open, as for a currency that
+    // isn't sold.
+    virtual bool OpenShop(ABaseCurrencyDefinition* currency = nullptr) = 0;
+    // Asks before much is spent. Check everything again afterwards: time has passed.
+    virtual Engine::Task<PurchaseConfirmResult> ConfirmPrice(std::vector<CurrencyAmount> prices) = 0;
+
+    // The same where there may be no shop; then no price needs confirming.
+    static bool TryOpenShop(ABaseCurrencyDefinition* currency);
+    static Engine::Task<PurchaseConfirmResult> TryShowAndWaitConfirmAsync(std::vector<CurrencyAmount> prices);
+};
+
+}  // namespace Orvo::Currencies

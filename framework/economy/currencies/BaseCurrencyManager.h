@@ -1,0 +1,55 @@
+#pragma once
+
+#include "framework/core/game/IUpdateHandler.h"
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/saving/containers/PersistentSaveTree.h"
+
+namespace Orvo::Currencies {
+
+// What a wallet holds, by the IDs of its currencies. Those that this version doesn't know stay.
+struct WalletRecord {
+    static void Describe(Engine::TypeBuilder<WalletRecord>& type);
+
+    std::map<std::string, double> Amounts;
+    std::map<std::string, DataStructures::UDateTime> GrowingSince;
+};
+
+class CurrencySave : public Saving::APersistentSaveRoot {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencySave>& type);
+
+    std::map<std::string, WalletRecord> Wallets;
+};
+
+class CurrencySaveVariable : public Saving::APersistentTreeVariable<CurrencySave> {
+public:
+    Engine::Signal<> Replaced;
+
+protected:
+    void OnValueReplaced() override;
+};
+
+// Keeps the wallets and their save.
+class BaseCurrencyManager : public Loader::ALoadableServiceManager<ICurrencyManager>, public ICurrencyManager, public Core::IUpdateHandler {
+public:
+    static constexpr const char* GlobalWalletID = "Global";
+    static void Describe(Engine::TypeBuilder<BaseCurrencyManager>& type);
+
+    Wallet& GlobalWallet() override { return GetOrCreateCustomWallet(GlobalWalletID); }
+    Wallet* TryGetCustomWallet(const std::string& walletID) override;
+    Wallet& GetOrCreateCustomWallet(const std::string& walletID) override;
+
+    void OnUpdate() override;
+
+protected:
+    Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
+
+private:
+    void OnSaveReplaced();
+
+    Engine::Ref<CurrencySaveVariable> _save;
+    std::map<std::string, std::unique_ptr<Wallet>> _wallets;
+};
+
+}  // namespace Orvo::Currencies

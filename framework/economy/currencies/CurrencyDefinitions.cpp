@@ -1,0 +1,103 @@
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
+#include "framework/core/presentation/visuals/VisualPresets.h"
+
+namespace Orvo::Currencies {
+
+namespace {
+
+template <class TPreset, class TVisualID>
+const typename TPreset::Value* Find(const VisualPresets::VisualPresetBundle& visuals, const TVisualID* id) {
+    const auto* preset = id ? visuals.TryGetPreset<TPreset>() : nullptr;
+    return preset ? preset->Find(id) : nullptr;
+}
+
+}  // namespace
+
+Engine::Color ABaseCurrencyDefinition::GetColor(const VisualPresets::ColorVisualID* id) const {
+    const Engine::Color* color = Find<VisualPresets::ColorVisualPreset>(_visuals, id);
+    return color ? *color : Engine::Color(0, 0, 0, 0);
+}
+
+const std::string* ABaseCurrencyDefinition::GetSpriteName(const VisualPresets::SpriteNameVisualID* id) const {
+    return Find<SpriteNameVisualPreset>(_visuals, id);
+}
+
+void ABaseCurrencyDefinition::Describe(Engine::TypeBuilder<ABaseCurrencyDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("currencyTitle", &ABaseCurrencyDefinition::_currencyTitle);
+    type.Field("analyticsID", &ABaseCurrencyDefinition::_analyticsID);
+    type.Field("icon", &ABaseCurrencyDefinition::_icon);
+    type.Field("color", &ABaseCurrencyDefinition::_color);
+    type.Field("visuals", &ABaseCurrencyDefinition::_visuals);
+    type.Field("increaseSound", &ABaseCurrencyDefinition::_increaseSound);
+    type.Field("decreasedSound", &ABaseCurrencyDefinition::_decreasedSound);
+    type.Field("chunkSpawnedSound", &ABaseCurrencyDefinition::_chunkSpawnedSound);
+    type.Field("initialAmount", &ABaseCurrencyDefinition::_initialAmount);
+    type.Field("isSaved", &ABaseCurrencyDefinition::_isSaved);
+}
+
+void CurrencyDefinitionInt::Describe(Engine::TypeBuilder<CurrencyDefinitionInt>& type) { type.Base<ABaseCurrencyDefinition>(); }
+void CurrencyDefinitionDouble::Describe(Engine::TypeBuilder<CurrencyDefinitionDouble>& type) { type.Base<ABaseCurrencyDefinition>(); }
+static const Engine::Described<CurrencyDefinitionInt> describedInt;
+static const Engine::Described<CurrencyDefinitionDouble> describedDouble;
+
+void CurrencyDefinitionRegenInt::SetRegenMax(int max) {
+    _maxInUse = max;
+    _regenValuesChanged.Dispatch();
+}
+
+void CurrencyDefinitionRegenInt::SetRegenPerDay(int amount) {
+    _perDayInUse = amount;
+    _regenValuesChanged.Dispatch();
+}
+
+void CurrencyDefinitionRegenInt::SetRegenIncrement(int increment) {
+    _incrementInUse = increment;
+    _regenValuesChanged.Dispatch();
+}
+
+void CurrencyDefinitionRegenInt::ResetBaseValues() {
+    TakeBaseValues();
+    _regenValuesChanged.Dispatch();
+}
+
+void CurrencyDefinitionRegenInt::TakeBaseValues() {
+    _maxInUse = _regenMax;
+    _perDayInUse = _regenPerDay;
+    _incrementInUse = _regenIncrement;
+    _initialAmount = _regenMax;
+}
+
+TimeSpan CurrencyDefinitionRegenInt::RegenInterval() const {
+    if (_perDayInUse <= 0 || _incrementInUse <= 0) return {};
+    return TimeSpan(std::chrono::days(1)) * _incrementInUse / _perDayInUse;
+}
+
+void CurrencyDefinitionRegenInt::Describe(Engine::TypeBuilder<CurrencyDefinitionRegenInt>& type) {
+    type.Base<CurrencyDefinitionInt>();
+    type.Field("regenMax", &CurrencyDefinitionRegenInt::_regenMax);
+    type.Field("regenPerDay", &CurrencyDefinitionRegenInt::_regenPerDay);
+    type.Field("regenIncrement", &CurrencyDefinitionRegenInt::_regenIncrement);
+    type.AfterLoad(&CurrencyDefinitionRegenInt::TakeBaseValues);
+}
+static const Engine::Described<CurrencyDefinitionRegenInt> describedRegen;
+
+static const Engine::Described<CurrencyDefinitionsTranslator> describedTranslator;
+static const Engine::Described<SpriteNameVisualPreset> describedSpriteName;
+
+void CurrencyGlobalData::Describe(Engine::TypeBuilder<CurrencyGlobalData>& type) {
+    type.Field("softCurrency", &CurrencyGlobalData::SoftCurrency);
+    type.Field("gems", &CurrencyGlobalData::Gems);
+    type.Field("energy", &CurrencyGlobalData::Energy);
+    type.Field("runCoins", &CurrencyGlobalData::RunCoins);
+    type.Field("runXP", &CurrencyGlobalData::RunXP);
+    type.Field("profileXP", &CurrencyGlobalData::ProfileXP);
+    type.Field("reroll", &CurrencyGlobalData::Reroll);
+    type.Field("skipIts", &CurrencyGlobalData::SkipIts);
+}
+static const Engine::Described<CurrencyGlobalData> describedGlobalData;
+
+}  // namespace Orvo::Currencies

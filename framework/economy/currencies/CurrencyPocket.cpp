@@ -1,0 +1,142 @@
+#include "framework/economy/currencies/CurrencyPocket.h"
+
+#include "engine/objects/Transform.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/economy/currencies/Wallet.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::Currencies {
+
+CurrencyPocketChangeEntry::CurrencyPocketChangeEntry(CurrencyPocket* pocket, const CurrencyChange& change, bool isOwned)
+    : _pocket(pocket), _change(change), _isOwned(isOwned) {}
+
+CurrencyPocketChangeEntry::CurrencyPocketChangeEntry(CurrencyUpdate first, CurrencyUpdate second)
+    : _pocket(first->Pocket()),
+      _change{first->_change.ChangeDelta + second->_change.ChangeDelta, first->_change.CurrentValue + second->_change.ChangeDelta},
+      _parts{std::move(first), std::move(second)} {}
+
+CurrencyPocketChangeEntry::~CurrencyPocketChangeEntry() {
+    if (_isOwned) ApplyToDisplayValue();
+}
+
+bool CurrencyPocketChangeEntry::IsValid() const {
+    if (_parts.empty()) return Pocket() != nullptr;
+    return std::ranges::any_of(_parts, &CurrencyPocketChangeEntry::IsValid, &CurrencyUpdate::operator*);
+}
+
+void CurrencyPocketChangeEntry::ApplyToDisplayValue() {
+    for (const CurrencyUpdate& part : _parts) part->ApplyToDisplayValue();
+    CurrencyPocket* pocket = std::exchange(_pocket, nullptr).Get();
+    if (pocket && _parts.empty()) pocket->AddToDisplayValue(_change.ChangeDelta);
+}
+
+CurrencyPocket::CurrencyPocket(Wallet& wallet, ABaseCurrencyDefinition& definition, double value)
+    : _wallet(wallet), _definition(&definition), _value(Limited(value)) {}
+
+double CurrencyPocket::Limited(double value) const { return std::max(0.0, CurrencyAmount(_definition.Get(), value).ExactValue()); }
+
+double CurrencyPocket::Set(double value, DirtyFlag flag) {
+    double before = _value;
+    value = Limited(value);
+    Change(value, _hidden, flag);
+    return value - before;
+}
+
+CurrencyUpdate CurrencyPocket::AddSilent(double amount, DirtyFlag flag) {
+    double after = Limited(_value + amount);
+    CurrencyChange change{after - _value, after};
+    auto update = std::make_shared<CurrencyPocketChangeEntry>(this, change);
+    Change(after, _hidden + change.ChangeDelta, flag);
+    return update;
+}
+
+void CurrencyPocket::AddToDisplayValue(double amount) { Change(_value, _hidden - amount, DirtyFlag::NoChange); }
+
+// All stands, also in the save, before anybody hears of it. What goes wrong in a listener is logged: whoever pays or is paid
+// goes on.
+void CurrencyPocket::Change(double value, double hidden, DirtyFlag flag) {
+    double shownBefore = ExactDisplayValue();
+    CurrencyChange change{value - _value, value};
+    _value = value;
+    _hidden = hidden;
+    CurrencyChange shown{ExactDisplayValue() - shownBefore, ExactDisplayValue()};
+
+    Engine::Ref<CurrencyPocket> self(this);
+    Engine::Ref<Wallet> wallet(&_wallet);
+    if (change.ChangeDelta != 0) {
+        OnValueChanged();
+        _wallet.Save(*this, flag);
+        SignalOnCurrencyChange.Dispatch(*this, change);
+        if (self) wallet->SignalOnCurrencyChange.Dispatch(*this, change);
+    }
+    if (shown.ChangeDelta == 0 || !self) return;
+    SignalOnCurrencyDisplayValueChange.Dispatch(*this, shown);
+    if (self) wallet->SignalOnCurrencyDisplayValueChange.Dispatch(*this, shown);
+}
+
+void CurrencyPocket::AddFlyIn(ICurrencyFlyIn& flyIn) {
+    RemoveFlyIn(flyIn);
+    _flyIns.emplace_back(&flyIn);
+}
+
+void CurrencyPocket::RemoveFlyIn(ICurrencyFlyIn& flyIn) {
+    std::erase_if(_flyIns, [&](const auto& known) { return !known || known == &flyIn; });
+}
+
+bool CurrencyPocket::TryAnimate(const CurrencyUpdate& update, std::optional<Engine::Vector3> from, float delay) {
+    auto flyIns = _flyIns;
+    return std::any_of(flyIns.rbegin(), flyIns.rend(), [&](const auto& flyIn) { return flyIn && flyIn->TryAnimate(update, from, delay); });
+}
+
+RegenCurrencyPocket::RegenCurrencyPocket(Wallet& wallet, CurrencyDefinitionRegenInt& definition, double value, std::optional<DateTime> since)
+    : CurrencyPocket(wallet, definition, value), _regen(definition), _since(since) {
+    StartOrStop();
+}
+
+void RegenCurrencyPocket::StartOrStop() {
+    if (ExactValue() >= _regen.RegenMax() || _regen.RegenInterval() <= TimeSpan::zero()) _since.reset();
+    else if (!_since) _since = DateTime::UtcNow();
+}
+
+void RegenCurrencyPocket::Regenerate() {
+    StartOrStop();
+    if (!_since) return;
+    DateTime now = DateTime::UtcNow();
+    // A clock that was turned back starts the increment anew: nothing is due twice, and nobody waits for years.
+    if (now < *_since) _since = now;
+    std::int64_t due = (now - *_since) / _regen.RegenInterval();
+    if (due < 1) return;
+    *_since = *_since + _regen.RegenInterval() * due;
+    double room = _regen.RegenMax() - ExactValue();
+    Add(std::min(room, static_cast<double>(due) * _regen.RegenIncrement()), DirtyFlag::OnApplicationPause);
+}
+
+void RegenCurrencyPocket::ForceRegenerate() {
+    if (!_since) return;
+    _since = DateTime::UtcNow() - _regen.RegenInterval();
+    Regenerate();
+}
+
+TimeSpan RegenCurrencyPocket::TimeToNext() const {
+    if (!_since) return {};
+    return std::clamp(_regen.RegenInterval() - (DateTime::UtcNow() - *_since), TimeSpan::zero(), _regen.RegenInterval());
+}
+
+void CurrencyPocketExtensionMethods::Animate(const CurrencyUpdate& update, std::optional<Engine::Vector3> from, float delay) {
+    if (!update || !update->IsValid()) return;
+    if (!update->Pocket()->TryAnimate(update, from, delay)) update->ApplyToDisplayValue();
+}
+
+void CurrencyPocketExtensionMethods::Animate(const CurrencyUpdate& update, const Engine::Transform* from, float delay) {
+    Animate(update, from ? std::optional(from->Position()) : std::nullopt, delay);
+}
+
+void CurrencyPocketExtensionMethods::AnimateFromScreenPos(const CurrencyUpdate& update, const Engine::Vector3& screenPosition, bool clampToZPlane,
+                                                          float delay) {
+    auto* windows = Core::AGame::Service<View::WindowManager>();
+    if (windows) Animate(update, windows->TransformScreenPositionToTopUI(screenPosition, clampToZPlane), delay);
+    else Animate(update, std::nullopt, delay);
+}
+
+}  // namespace Orvo::Currencies

@@ -1,0 +1,13 @@
+#include "framework/economy/currencies/ICurrencyManager.h"
+
+namespace Orvo::Currencies {
+
+bool ICurrencyManager::HasEnoughCurrency(Amounts amounts) {
+    return std::ranges::all_of(amounts, [this](const CurrencyAmount& amount) { return HasEnoughCurrency(amount); });
+}
+
+void ICurrencyManager::SetCurrency(const CurrencyAmount& amount, DirtyFlag flag) {
+    if (CurrencyPocket* pocket = GetCurrencyPocket(amount.Definition())) pocket->Set(amount.ExactValue(), flag);
+}
+
+}  // namespace Orvo::Currencies

@@ -1,0 +1,55 @@
+#include "framework/economy/rewards/Chests.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::Rewards {
+
+Reward ChestDefinition::GenerateReward(const IRewardGeneratorContext* context) const {
+    return _rewardGenerator ? _rewardGenerator->GenerateReward(true, context) : std::make_shared<EmptyRewardInstance>();
+}
+
+void ChestDefinition::Describe(Engine::TypeBuilder<ChestDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("visualPreset", &ChestDefinition::_visualPreset);
+    type.Field("rewardGenerator", &ChestDefinition::_rewardGenerator);
+    type.Field("analyticsID", &ChestDefinition::_analyticsID);
+}
+static const Engine::Described<ChestDefinition> described;
+
+void ChestRewardInstance::PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const {
+    if (_chest) list.push_back({_chest->AnalyticsID(), _amount});
+}
+
+void ChestRewardInstance::Describe(Engine::TypeBuilder<ChestRewardInstance>& type) {
+    type.SaveName("chestRew").Base<ARewardInstance>();
+    type.Field("chest", &ChestRewardInstance::_chest);
+    type.Field("amount", &ChestRewardInstance::_amount);
+    type.Saved("UID", &ChestRewardInstance::_chest);
+    type.Saved("Amt", &ChestRewardInstance::_amount);
+}
+static const Engine::Described<ChestRewardInstance> describedReward;
+
+ChestRewardUnpacker::UnpackResult ChestRewardUnpacker::GetUnpackResult(const Reward& reward) {
+    UnpackResult result;
+    auto opened = std::make_shared<MultiRewardInstance>();
+    auto unpack = [&](auto& self, const Reward& packed, int depth) -> void {
+        if (auto* several = Engine::As<MultiRewardInstance>(packed.get())) {
+            for (const Reward& part : several->Rewards()) self(self, part, depth);
+        } else if (auto* holder = Engine::As<IRewardInstanceHolder>(packed.get())) {
+            self(self, holder->RewardInstance(), depth);
+        } else if (auto* chests = Engine::As<ChestRewardInstance>(packed.get()); chests && chests->Definition() && depth > 0) {
+            for (int i = 0; i < chests->Amount(); ++i) {
+                Reward content = chests->Definition()->GenerateReward();
+                result.Chests.push_back({chests->Definition(), content});
+                self(self, content, depth - 1);
+            }
+        } else if (packed) {
+            opened->AddReward(packed);
+        }
+    };
+    unpack(unpack, reward, 8);  // chests that hold themselves stay closed in the end
+    result.Reward = opened->Rewards().size() == 1 ? opened->Rewards().front() : opened;
+    return result;
+}
+
+}  // namespace Orvo::Rewards

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "framework/core/events/IEvent.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+
+namespace Orvo::Rewards {
+
+class ChestDefinition : public Saving::SavedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<ChestDefinition>& type);
+
+    const VisualPresets::VisualPresetBundle& VisualPreset() const { return _visualPreset; }
+    const ARewardGenerator* RewardGenerator() const { return _rewardGenerator.Get(); }
+    const std::string& AnalyticsID() const { return _analyticsID.empty() ? UniqueID() : _analyticsID; }
+    // What one opening gives; never none.
+    Reward GenerateReward(const IRewardGeneratorContext* context = nullptr) const;
+
+private:
+    VisualPresets::VisualPresetBundle _visualPreset;
+    Engine::Ref<ARewardGenerator> _rewardGenerator;
+    std::string _analyticsID;
+};
+
+// Closed chests of one kind. What is in them is rolled when they are claimed.
+class ChestRewardInstance : public ARewardInstance, public IHasAmount {
+public:
+    static void Describe(Engine::TypeBuilder<ChestRewardInstance>& type);
+
+    ChestRewardInstance() = default;
+    explicit ChestRewardInstance(ChestDefinition* chest, int amount = 1) : _chest(chest) { SetAmount(amount); }
+
+    ChestDefinition* Definition() const { return _chest.Get(); }
+    int Amount() const override { return _amount; }
+    void SetAmount(int amount) { _amount = std::max(1, amount); }
+    Reward GetCopy() const override { return std::make_shared<ChestRewardInstance>(*this); }
+    void PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const override;
+
+private:
+    Engine::Ref<ChestDefinition> _chest;
+    int _amount = 1;
+};
+
+// An opened chest and what was in it.
+struct ChestClaimRecord {
+    ChestDefinition* Chest = nullptr;
+    Rewards::Reward Reward;
+};
+
+// Opens every chest in a reward, also those that lie in others.
+class ChestRewardUnpacker {
+public:
+    struct UnpackResult {
+        Rewards::Reward Reward;  // without chests
+        std::vector<ChestClaimRecord> Chests;
+    };
+    static UnpackResult GetUnpackResult(const Reward& reward);
+};
+
+struct EventChestClaimed : Core::IEvent {
+    Engine::Ref<Rewards::ChestDefinition> ChestDefinition;
+    Rewards::Reward Reward;
+    int OpenCount = 1;
+};
+
+}  // namespace Orvo::Rewards

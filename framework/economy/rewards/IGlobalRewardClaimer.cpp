@@ -1,0 +1,71 @@
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+
+#include "engine/draw/Camera.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Canvas.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/window/WindowDefinition.h"
+
+namespace Orvo::Rewards {
+
+VisualSourcePosition VisualSourcePosition::FromTransformScreenPosition(const Engine::Transform* sourceTransform) {
+    if (!Engine::Is<Engine::RectTransform>(sourceTransform)) return {};
+    const Engine::Camera* camera = Engine::Canvas::CameraOf(sourceTransform->GetObject());
+    if (!camera) return {};
+    return camera->WorldToScreen(sourceTransform->Position());
+}
+
+void ClaimResultContext::AddContextPart(Part newContextPart) {
+    for (const Part& part : _contextParts) {
+        if (part->TryMerge(*newContextPart)) return;
+    }
+    _contextParts.push_back(std::move(newContextPart));
+}
+
+void ClaimResultContext::Merge(const ClaimResultContext& other) {
+    if (other.AlreadyVisuallyClaimed) return Debug::LogError("Attempt to merge already visualised contexts!");
+    for (const Part& part : std::vector(other._contextParts)) AddContextPart(part);
+}
+
+bool ClaimResultContext::StartShowing(const char* action) {
+    if (AlreadyVisuallyClaimed) {
+        Debug::LogError(fmt::format("Attempt to perform {} claim on already visually claimed context!", action));
+        return false;
+    }
+    return AlreadyVisuallyClaimed = true;
+}
+
+void ClaimResultContext::PerformVisualClaim(const VisualSourcePosition& source) {
+    if (!StartShowing("visual")) return;
+    for (const Part& part : std::vector(_contextParts)) part->PerformVisualClaim(source);
+}
+
+void ClaimResultContext::PerformInstantClaim() {
+    if (!StartShowing("instant")) return;
+    for (const Part& part : std::vector(_contextParts)) part->PerformInstantClaim();
+}
+
+bool IRewardClaimer::TryClaim(const Reward& reward) {
+    ClaimResultContext unseen;
+    return TryClaim(reward, unseen);
+}
+
+void FlyInClaimMetaData::Describe(Engine::TypeBuilder<FlyInClaimMetaData>& type) { type.SaveName("ClaimMetaData"); }
+void InstantClaimMetaData::Describe(Engine::TypeBuilder<InstantClaimMetaData>&) {}
+static const Engine::Described<FlyInClaimMetaData> describedFlyIn;
+static const Engine::Described<InstantClaimMetaData> describedInstant;
+
+void OpenWindowClaimMetaData::Describe(Engine::TypeBuilder<OpenWindowClaimMetaData>& type) {
+    type.SaveName("OpenWindowClaimMetaData");
+    type.Field("claimWindowOverride", &OpenWindowClaimMetaData::ClaimWindowOverride);
+    type.Field("claimWindowBehavior", &OpenWindowClaimMetaData::Behavior);
+    type.Field("visualPreset", &OpenWindowClaimMetaData::VisualPreset);
+    type.Field("allowTripleAdRewards", &OpenWindowClaimMetaData::AllowToTripleRewards);
+    type.Saved("CWBeh", &OpenWindowClaimMetaData::Behavior);
+    type.Saved("VisPres", &OpenWindowClaimMetaData::VisualPreset);
+    type.Saved("ExtraAdRew", &OpenWindowClaimMetaData::AllowToTripleRewards);
+}
+static const Engine::Described<OpenWindowClaimMetaData> describedOpenWindow;
+
+}  // namespace Orvo::Rewards

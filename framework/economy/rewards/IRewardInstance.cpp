@@ -1,0 +1,51 @@
+#include "framework/economy/rewards/IRewardInstance.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::Rewards {
+
+void ARewardInstance::Describe(Engine::TypeBuilder<ARewardInstance>& type) {
+    type.Field("isClaimed", &ARewardInstance::_isClaimed);
+    type.Saved("clmd", &ARewardInstance::_isClaimed);
+}
+
+bool EmptyRewardInstance::RewardEquals(const IRewardInstance& other) const { return Engine::Is<EmptyRewardInstance>(&other); }
+
+void EmptyRewardInstance::Describe(Engine::TypeBuilder<EmptyRewardInstance>& type) { type.SaveName("EmptyRew").Base<ARewardInstance>(); }
+static const Engine::Described<EmptyRewardInstance> describedEmpty;
+
+MultiRewardInstance::MultiRewardInstance(const Reward& reward) {
+    if (auto* several = Engine::As<MultiRewardInstance>(reward.get())) _rewards = several->_rewards;
+    else if (reward) _rewards.push_back(reward);
+}
+
+MultiRewardInstance& MultiRewardInstance::AddReward(Reward reward) {
+    _rewards.push_back(std::move(reward));
+    return *this;
+}
+
+bool MultiRewardInstance::IsEmpty() const {
+    return std::ranges::all_of(_rewards, [](const Reward& reward) { return !reward || Engine::Is<IEmptyRewardInstance>(reward.get()); });
+}
+
+Reward MultiRewardInstance::GetCopy() const {
+    auto copy = std::make_shared<MultiRewardInstance>();
+    copy->SetClaimed(IsClaimed());
+    for (const Reward& reward : _rewards) copy->AddReward(reward ? reward->GetCopy() : nullptr);
+    return copy;
+}
+
+void MultiRewardInstance::PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const {
+    for (const Reward& reward : _rewards) {
+        if (reward) reward->PopulateAnalyticsRewardData(list);
+    }
+}
+
+void MultiRewardInstance::Describe(Engine::TypeBuilder<MultiRewardInstance>& type) {
+    type.SaveName("multiRew").Base<ARewardInstance>();
+    type.Field("rewards", &MultiRewardInstance::_rewards);
+    type.Saved("rews", &MultiRewardInstance::_rewards);
+}
+static const Engine::Described<MultiRewardInstance> describedMulti;
+
+}  // namespace Orvo::Rewards

@@ -1,0 +1,29 @@
+#include "framework/economy/rewards/RarityDefinition.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::Rewards {
+
+void RarityDefinition::Describe(Engine::TypeBuilder<RarityDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("sortIndex", &RarityDefinition::_sortIndex);
+    type.Field("analyticsID", &RarityDefinition::_analyticsID);
+    type.Field("visuals", &RarityDefinition::_visuals);
+    type.Field("requireAdForSkill", &RarityDefinition::_requireAdForSkill);
+    type.Field("skillInstancesCountAs", &RarityDefinition::_skillInstancesCountAs);
+}
+static const Engine::Described<RarityDefinition> described;
+static const Engine::Described<RarityDefinitionsTranslator> describedTranslator;
+
+float RarityWeightTable::GetRarityWeight(const RarityDefinition* rarity) const {
+    bool isNamed = rarity && rarity->SortIndex() >= 0 && rarity->SortIndex() < std::ssize(_weights);
+    return isNamed ? _weights[rarity->SortIndex()] : 0;
+}
+
+void RarityWeightTable::Describe(Engine::TypeBuilder<RarityWeightTable>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("weights", &RarityWeightTable::_weights);
+}
+static const Engine::Described<RarityWeightTable> describedTable;
+
+}  // namespace Orvo::Rewards

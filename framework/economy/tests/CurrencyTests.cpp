@@ -1,0 +1,116 @@
+#include "framework/economy/tests/EconomyTest.h"
+
+namespace Orvo::Currencies {
+namespace {
+
+constexpr int most = std::numeric_limits<int>::max();
+
+TEST_F(EconomyTest, AmountsStayAtTheEndOfTheirNumbers) {
+    struct Case {
+        CurrencyAmount amount;
+        double expected;
+    };
+    CurrencyAmount many(coins, most), half(water, 2.5);
+    for (const Case& test : {
+             Case{many.Add({coins, 1}), most},
+             {many.Multiply(2.0f), most},
+             {many.Multiply(-3), std::numeric_limits<int>::min()},
+             {CurrencyAmount(coins, 2.5), 2},
+             {CurrencyAmount(coins, 3).Multiply(0.5f), 2},
+             {CurrencyAmount(coins, 5).Multiply(0.5f), 2},
+             {CurrencyAmount(coins, std::nan("")), 0},
+             {half.Add(half), 5},
+             {half.Multiply(0.5), 1.25},
+             {CurrencyAmount(coins, 7).Add({gems, 5}), 7},  // says so in the log
+         }) {
+        EXPECT_EQ(test.amount.ExactValue(), test.expected);
+    }
+    EXPECT_EQ(CurrencyAmount(coins, 1234567).GetFormattedValue(), "1,234,567");
+}
+
+TEST_F(EconomyTest, PricesThatArePaidTogetherAreAllThereOrNothingIsPaid) {
+    Money().AddCurrency({coins, 10});
+    Money().AddCurrency({gems, 1});
+    CurrencyAmount twice[] = {{coins, 6}, {coins, 6}}, both[] = {{coins, 6}, {gems, 2}}, enough[] = {{coins, 6}, {gems, 1}, {coins, 4}};
+    EXPECT_TRUE(Money().HasEnoughCurrency(twice));
+    EXPECT_FALSE(Money().HasEnoughCurrencyTotal(twice));
+    EXPECT_FALSE(Money().TrySpendCurrency(twice));
+    EXPECT_FALSE(Money().TrySpendCurrency(both));
+    EXPECT_EQ(Balance(coins), 10);
+    EXPECT_TRUE(Money().TrySpendCurrency(CurrencyAmount()));
+    EXPECT_TRUE(Money().TrySpendCurrency(enough));
+    EXPECT_EQ(Balance(coins) + Balance(gems), 0);
+}
+
+TEST_F(EconomyTest, WhatIsShownFollowsWhatIsThereJustOnce) {
+    CurrencyPocket& pocket = *Money().GetCurrencyPocket(coins);
+    CurrencyUpdate first = Money().GlobalWallet().AddCurrencySilent({coins, 100}, DirtyFlag::OnEndOfFrame);
+    CurrencyUpdate second = Money().GlobalWallet().AddCurrencySilent({coins, 20}, DirtyFlag::OnEndOfFrame);
+    EXPECT_EQ(pocket.Value(), 120);
+    EXPECT_EQ(pocket.DisplayValue(), 0);
+
+    auto both = std::make_shared<CurrencyPocketChangeEntry>(first, second);
+    EXPECT_EQ(both->Change().ChangeDelta, 120);
+    first->ApplyToDisplayValue();
+    first->ApplyToDisplayValue();
+    EXPECT_EQ(pocket.DisplayValue(), 100);
+    both->ApplyToDisplayValue();
+    second->ApplyToDisplayValue();
+    EXPECT_EQ(pocket.DisplayValue(), 120);
+
+    CurrencyUpdate forgotten = Money().GlobalWallet().AddCurrencySilent({coins, 5}, DirtyFlag::OnEndOfFrame);
+    EXPECT_TRUE(Money().TrySpendCurrency({coins, 125}));  // also what isn't shown yet
+    EXPECT_EQ(pocket.DisplayValue(), 0);
+    forgotten = nullptr;
+    EXPECT_EQ(pocket.DisplayValue(), 0);
+}
+
+TEST_F(EconomyTest, AListenerThatFailsCostsThePlayerNothing) {
+    int heard = 0;
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([](CurrencyPocket&, const CurrencyChange&) { throw std::runtime_error("No label"); });
+    Money().SignalOnCurrencyChange().AddListener([&](CurrencyPocket& pocket, const CurrencyChange& change) { heard += change.ChangeDelta; });
+    EXPECT_NO_THROW(Money().AddCurrency({coins, 3}));
+    EXPECT_EQ(heard, 3);
+}
+
+TEST_F(EconomyTest, MoneyIsThereAfterARestartUnlessItBelongsToTheRun) {
+    Money().AddCurrency({coins, 7});
+    Money().AddCurrency({runXP, 50});
+    Money().GetOrCreateCustomWallet("Season").AddCurrency({coins, 2}, DirtyFlag::OnEndOfFrame);
+    Frame();
+    Restart();
+    EXPECT_EQ(Balance(coins), 7);
+    EXPECT_EQ(Balance(runXP), 0);
+    ASSERT_TRUE(Money().ContainsCustomWallet("Season"));
+    EXPECT_EQ(Money().TryGetCustomWallet("Season")->GetCurrencyPocket(coins)->Value(), 2);
+    EXPECT_FALSE(Money().ContainsCustomWallet("Board"));
+}
+
+// 240 a day are one in six minutes.
+TEST_F(EconomyTest, EnergyGrowsWhileNobodyPlaysAndWhateverTheClockDoes) {
+    using std::chrono::minutes;
+    auto pass = [&](minutes time) {
+        wallClock += time;
+        Frame();
+        return Balance(energy);
+    };
+    EXPECT_EQ(Balance(energy), 30);
+    Money().AddCurrency({energy, 5});  // a gift may go beyond the maximum
+    EXPECT_EQ(pass(minutes(60)), 35);
+    ASSERT_TRUE(Money().TrySpendCurrency({energy, 25}));
+    EXPECT_EQ(pass(minutes(5)), 10);
+    EXPECT_EQ(pass(minutes(2)), 11);
+    Restart();
+    EXPECT_EQ(pass(minutes(11)), 13) << "the minutes before and during a break count together";
+    EXPECT_EQ(pass(-minutes(60 * 24 * 365)), 13);
+    EXPECT_EQ(pass(minutes(6)), 14);
+    Engine::As<RegenCurrencyPocket>(Money().GetCurrencyPocket(energy))->ForceRegenerate();
+    EXPECT_EQ(Balance(energy), 15);
+    EXPECT_EQ(pass(minutes(60 * 24)), 30);
+    EXPECT_EQ(pass(minutes(60 * 24)), 30);
+    ASSERT_TRUE(Money().TrySpendCurrency({energy, 1}));
+    EXPECT_EQ(pass(minutes(1)), 29) << "time at the maximum isn't kept";
+}
+
+}  // namespace
+}  // namespace Orvo::Currencies

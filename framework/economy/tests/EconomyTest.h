@@ -1,0 +1,56 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "engine/content/Assets.h"
+#include "engine/objects/Instantiate.h"
+#include "framework/economy/currencies/BaseCurrencyManager.h"
+#include "framework/saving/tests/SavingTest.h"
+
+namespace Orvo::Currencies {
+
+// A running game with a wallet, three currencies, one that counts in fractions, one that lasts for a run and one that grows. Its
+// wall clock goes on only when the test says so.
+class EconomyTest : public Saving::SavingTest {
+protected:
+    using DirtyFlag = Saving::DirtyFlag;
+
+    EconomyTest() {
+        Engine::Time::SetWallClock([this] { return wallClock; });
+        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+            {"type": "CurrencyGlobalData", "asset": "data/known"}]})");
+        Write("data/all", R"({"$type": "CurrencyDefinitionsTranslator", "definitions": ["data/coins", "data/gems", "data/water", "data/runXP", "data/energy"]})");
+        Write("data/known", R"({"$type": "CurrencyGlobalData", "softCurrency": "data/coins", "gems": "data/gems"})");
+        Write("data/coins", R"({"$type": "CurrencyDefinitionInt", "uniqueID": "coins"})");
+        Write("data/gems", R"({"$type": "CurrencyDefinitionInt", "uniqueID": "gems"})");
+        Write("data/water", R"({"$type": "CurrencyDefinitionDouble", "uniqueID": "water"})");
+        Write("data/runXP", R"({"$type": "CurrencyDefinitionInt", "uniqueID": "runXP", "isSaved": false})");
+        Write("data/energy", R"({"$type": "CurrencyDefinitionRegenInt", "uniqueID": "energy", "regenMax": 30, "regenPerDay": 240})");
+        Write("data/progress", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
+        Write("data/wallets", R"({"$type": "CurrencySaveVariable", "saveID": "wallets", "dataContainerDefinition": "data/progress"})");
+        Write("templates/currencies", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}]})");
+        Restart();
+    }
+
+    void Write(const std::string& id, std::string_view text) { Engine::WriteFile(folder / "content" / (id + ".json"), text); }
+
+    virtual void Restart() {
+        application.reset();
+        Engine::Assets::Forget();
+        StartGame();
+        for (int i = 0; i < 50 && !Data::GlobalData::IsRuntimeLoaded(); ++i) Frame();
+        Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/currencies")).GetComponent<BaseCurrencyManager>()->Load({});
+        for (auto [definition, id] : {std::pair(&coins, "data/coins"), {&gems, "data/gems"}, {&water, "data/water"}, {&runXP, "data/runXP"},
+                                      {&energy, "data/energy"}}) {
+            *definition = Engine::Assets::Load<ABaseCurrencyDefinition>(id);
+        }
+    }
+
+    static ICurrencyManager& Money() { return *Core::AGame::Service<ICurrencyManager>(); }
+    static int Balance(ABaseCurrencyDefinition* currency) { return Money().GetCurrencyPocket(currency)->Value(); }
+
+    ABaseCurrencyDefinition *coins, *gems, *water, *runXP, *energy;
+    Engine::Time::WallTime wallClock = std::chrono::sys_days(std::chrono::May / 1 / 2024) + std::chrono::hours(12);
+};
+
+}  // namespace Orvo::Currencies
