@@ -93,11 +93,11 @@ TEST_F(Visuals, TemplatesComeInPlaceOfTheChildren) {
     Engine::Ref<StageObject> replaced = &before;
     for (int i = 0; i < 2; ++i) {
         display.ApplyPresets(&bundle);
-        for (int frame = 0; frame < 100 && !object.FindChild("Sword(Clone)"); ++frame) application.Frame(0.01);
+        for (int frame = 0; frame < 100 && !object.FindChild("Sword"); ++frame) application.Frame(0.01);
     }
     EXPECT_FALSE(replaced);
     ASSERT_EQ(object.Children().size(), 1u);
-    EXPECT_EQ(object.Children()[0]->Name(), "Sword(Clone)");
+    EXPECT_EQ(object.Children()[0]->Name(), "Sword");
 }
 
 TEST(Gradients, BlendFromKeyToKey) {

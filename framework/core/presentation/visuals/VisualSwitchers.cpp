@@ -5,6 +5,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "framework/core/assets/ReleaseBehaviours.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/ColorGradient.h"
 #include "framework/core/scene/TransformExtensions.h"
@@ -15,6 +16,7 @@ using Engine::As;
 using Engine::Component;
 using Engine::Ref;
 using Engine::StageObject;
+using FetchableAssets::FetchableReleaseUtils;
 using Localization::EngineLocalizedString;
 using Localization::LocalizeStringEvent;
 
@@ -63,58 +65,26 @@ void GradientVisualSwitcher::ApplyValue(Component& target, const VisualValue& va
 }
 
 static void ShowSprite(Component& target, Engine::Sprite* sprite) {
+    // One that is still loading must not come over it.
+    if (auto* loader = target.GetComponent<FetchableAssets::SpriteReferenceReleaseBehaviour>()) return loader->SetSprite(sprite);
     if (auto* image = As<Engine::Image>(&target)) image->SetSprite(sprite);
 }
 
 static void ShowTemplate(Component& target, StageObject* original) {
+    if (auto* loader = target.GetComponent<FetchableAssets::PrefabAssetReferenceReleaseBehaviour>()) loader->Release();
     Core::TransformExtensions::DestroyChildren(target.GetObject());
     if (original) Engine::Instantiate(*original, &target.GetObject());
 }
 
-// Keeps the asset in memory while it is shown.
-template <class T, void (*Show)(Component&, T*)>
-class AssetLoader : public Component, public IAssetReferenceReceiver<T> {
-public:
-    static void Describe(Engine::TypeBuilder<AssetLoader>&) {}
-    void SetTarget(Component& target) { _target = &target; }
-    void SetAssetReference(const Engine::AssetReference<T>& reference) override {
-        if (reference == _reference && _handle.IsValid()) return;
-        _reference = reference;
-        _handle = reference.LoadAsync();
-        _handle.AddListener({this, &AssetLoader::OnLoaded});
-    }
-
-private:
-    void OnLoaded(Engine::LoadHandle handle) {
-        if (handle == _handle && _target) Show(*_target, _handle.Result());
-    }
-
-    Ref<Component> _target;
-    Engine::AssetReference<T> _reference;
-    Engine::AssetHandle<T> _handle;
-};
-using SpriteLoader = AssetLoader<Engine::Sprite, &ShowSprite>;
-using TemplateLoader = AssetLoader<StageObject, &ShowTemplate>;
-
-template <class Loader, class T>
-static void LoadAndShow(Component& target, const Engine::AssetReference<T>& reference) {
-    auto* receiver = target.GetComponent<IAssetReferenceReceiver<T>>();
-    if (!receiver) {
-        auto& loader = target.GetObject().AddComponent<Loader>();
-        loader.SetTarget(target);
-        receiver = &loader;
-    }
-    receiver->SetAssetReference(reference);
-}
-
 void SpriteVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
+    auto* image = As<Engine::Image>(&target);
     if (const auto* sprite = value.As<Ref<Engine::Sprite>>()) ShowSprite(target, sprite->Get());
-    else if (const auto* reference = value.As<Engine::AssetReference<Engine::Sprite>>()) LoadAndShow<SpriteLoader>(target, *reference);
+    else if (const auto* reference = value.As<Engine::AssetReference<Engine::Sprite>>(); reference && image) FetchableReleaseUtils::SetSpriteRef(*image, *reference);
 }
 
 void PrefabVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
     if (const auto* original = value.As<Ref<StageObject>>()) ShowTemplate(target, original->Get());
-    else if (const auto* reference = value.As<Engine::AssetReference<StageObject>>()) LoadAndShow<TemplateLoader>(target, *reference);
+    else if (const auto* reference = value.As<Engine::AssetReference<StageObject>>()) FetchableReleaseUtils::SetPrefabRef(target.GetObject(), *reference);
 }
 
 void VisualSwitcherBundle::Describe(Engine::TypeBuilder<VisualSwitcherBundle>& type) { type.Field("switchers", &VisualSwitcherBundle::Switchers); }
@@ -145,8 +115,7 @@ void VisualPresetDisplay::Describe(Engine::TypeBuilder<VisualPresetDisplay>& typ
 
 static const std::tuple<Engine::Described<StringVisualSwitcher>, Engine::Described<LocalizedParamVisualSwitcher>,
                         Engine::Described<ColorVisualSwitcher>, Engine::Described<GradientVisualSwitcher>, Engine::Described<SpriteVisualSwitcher>,
-                        Engine::Described<PrefabVisualSwitcher>, Engine::Described<SpriteLoader>, Engine::Described<TemplateLoader>,
-                        Engine::Described<VisualPresetDisplay>>
+                        Engine::Described<PrefabVisualSwitcher>, Engine::Described<VisualPresetDisplay>>
     described;
 
 }  // namespace Orvo::VisualPresets

@@ -1,11 +1,6 @@
 #pragma once
 
-#include "engine/content/AssetReference.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
-
-namespace Engine {
-class Sprite;
-}
 
 namespace Orvo::VisualPresets {
 
@@ -49,21 +44,13 @@ class ColorVisualSwitcher : public AVisualSwitcher {
 class GradientVisualSwitcher : public AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
+// What is only referred to is loaded first; see ReleaseBehaviours.h.
 class SpriteVisualSwitcher : public AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 // A copy of a template in place of all children.
 class PrefabVisualSwitcher : public AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
-};
-
-// Loads an asset and shows it on its own object. A target without one gets a plain one, which shows the asset once it is
-// there.
-template <class T>
-class IAssetReferenceReceiver {
-public:
-    virtual ~IAssetReferenceReceiver() = default;
-    virtual void SetAssetReference(const Engine::AssetReference<T>& reference) = 0;
 };
 
 // All that a display shows of its thing's look. Where two presets name the same visual ID, the later one wins.

@@ -1,0 +1,40 @@
+#include "framework/core/assets/AssetSlot.h"
+
+#include "engine/Log.h"
+
+namespace Orvo::FetchableAssets {
+
+void AssetSlot::Open() {
+    if (!std::exchange(_isOpen, true) && !_key.empty()) Start();
+}
+
+void AssetSlot::Load(const Engine::AnyAssetReference& reference) {
+    bool hasFailed = _next.Status() == Engine::LoadStatus::Failed;
+    if (reference.Key() == _key && !hasFailed) return;
+    if (reference.Key().empty()) return Release();
+    _key = reference.Key();
+    if (_isOpen) Start();
+}
+
+void AssetSlot::Start() {
+    _next = Engine::Assets::LoadAsync<Engine::Object>(_key);
+    if (!_next.IsDone()) _shower.OnAssetLoading();
+    _next.AddListener({this, &AssetSlot::OnLoaded});
+}
+
+void AssetSlot::OnLoaded(Engine::LoadHandle handle) {
+    if (handle != _next) return;
+    if (handle.Status() == Engine::LoadStatus::Failed) return _shower.OnAssetFailed(Engine::Log::Describe(handle.Error()));
+    // The last one is given back when nothing shows it any more.
+    Engine::LoadHandle last = std::exchange(_shown, std::exchange(_next, {}));
+    _shower.ShowAsset(_shown.Results().front());
+}
+
+void AssetSlot::Release() {
+    _key.clear();
+    _next.Release();
+    Engine::LoadHandle last = std::exchange(_shown, {});
+    _shower.ShowAsset(nullptr);
+}
+
+}  // namespace Orvo::FetchableAssets

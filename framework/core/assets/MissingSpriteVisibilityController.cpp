@@ -1,0 +1,85 @@
+#include "framework/core/assets/MissingSpriteVisibilityController.h"
+
+#include "engine/Time.h"
+#include "engine/draw/Sprite.h"
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Image.h"
+
+namespace Orvo::FetchableAssets {
+
+using Engine::Ref;
+
+void ReturnTime::BeginFadeOut() { _fadeOutStart = Engine::Time::UnscaledNow(); }
+
+float ReturnTime::TakeFadeIn(float fullDuration) {
+    std::optional<double> start = std::exchange(_fadeOutStart, std::nullopt);
+    return start ? std::min(fullDuration, static_cast<float>(Engine::Time::UnscaledNow() - *start)) : fullDuration;
+}
+
+void MissingSpriteVisibilityController::SetTargets(Engine::Image* image, Engine::SpriteRenderer* spriteRenderer) {
+    _image = image;
+    _spriteRenderer = spriteRenderer;
+    if (!HasSprite()) Apply(false, 0);
+}
+
+bool MissingSpriteVisibilityController::HasSprite() const {
+    return (_image && _image->GetSprite()) || (_spriteRenderer && _spriteRenderer->GetSprite());
+}
+
+static void SetSprite(Engine::Image* image, Engine::SpriteRenderer* spriteRenderer, Engine::Sprite* sprite) {
+    if (image) image->SetOverrideSprite(nullptr);
+    if (image) image->SetSprite(sprite);
+    if (spriteRenderer) spriteRenderer->SetSprite(sprite);
+}
+
+void MissingSpriteVisibilityController::BeginFadeOut() {
+    if (Alpha() > 0) _returnTime.BeginFadeOut();
+    Apply(false, FadeOutDuration);
+}
+
+void MissingSpriteVisibilityController::Show(Engine::Sprite& sprite) {
+    SetSprite(Image(), SpriteRenderer(), &sprite);
+    Apply(true, _returnTime.TakeFadeIn(FadeInDuration));
+}
+
+void MissingSpriteVisibilityController::Hide() {
+    SetSprite(Image(), SpriteRenderer(), nullptr);
+    _returnTime = {};
+    Apply(false, 0);
+}
+
+float MissingSpriteVisibilityController::Alpha() const {
+    return std::max(_image ? _image->Alpha() : 0, _spriteRenderer ? _spriteRenderer->GetColor().a : 0);
+}
+
+void MissingSpriteVisibilityController::Apply(bool isVisible, float duration) {
+    if (_fade) _fade->Kill();
+    if (Mode == MissingSpriteVisibility::None) return;
+    if (Mode == MissingSpriteVisibility::DisableComponent) {
+        if (_image) _image->SetEnabled(isVisible);
+        if (_spriteRenderer) _spriteRenderer->SetEnabled(isVisible);
+        return;
+    }
+    auto setAlpha = [image = _image, spriteRenderer = _spriteRenderer](float alpha) {
+        if (image) image->SetAlpha(alpha);
+        if (!spriteRenderer) return;
+        Engine::Color color = spriteRenderer->GetColor();
+        color.a = alpha;
+        spriteRenderer->SetColor(color);
+    };
+    float goal = isVisible ? TargetAlpha : 0;
+    if (Mode == MissingSpriteVisibility::HideAlpha || duration <= 0) return setAlpha(goal);
+    _fade = &Engine::Animate(Alpha(), goal, duration, setAlpha);
+    _fade->SetUnscaled();  // also in a menu that has stopped the game
+}
+
+void MissingSpriteVisibilityController::Describe(Engine::TypeBuilder<MissingSpriteVisibilityController>& type) {
+    type.Field("mode", &MissingSpriteVisibilityController::Mode);
+    type.Field("fadeInDuration", &MissingSpriteVisibilityController::FadeInDuration);
+    type.Field("fadeOutDuration", &MissingSpriteVisibilityController::FadeOutDuration);
+    type.Field("targetAlpha", &MissingSpriteVisibilityController::TargetAlpha);
+}
+
+}  // namespace Orvo::FetchableAssets

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/tween/Tween.h"
+
+namespace Engine {
+class Image;
+class Sprite;
+class SpriteRenderer;
+}  // namespace Engine
+
+namespace Orvo::FetchableAssets {
+
+// How something looks while its sprite is missing.
+enum class MissingSpriteVisibility { None = 0, DisableComponent = 1, HideAlpha = 2, HideAlphaFadeIn = 3 };
+
+// Something that comes back soon after it began to fade comes back as fast as it went.
+class ReturnTime {
+public:
+    void BeginFadeOut();
+    float TakeFadeIn(float fullDuration);
+
+private:
+    std::optional<double> _fadeOutStart;
+};
+
+// Shows a sprite in the interface or in the world, and hides what would be seen in its absence.
+class MissingSpriteVisibilityController {
+public:
+    static void Describe(Engine::TypeBuilder<MissingSpriteVisibilityController>& type);
+
+    MissingSpriteVisibility Mode = MissingSpriteVisibility::HideAlphaFadeIn;
+    float FadeInDuration = 0.5f;
+    float FadeOutDuration = 0.25f;
+    float TargetAlpha = 1;
+
+    void SetTargets(Engine::Image* image, Engine::SpriteRenderer* spriteRenderer);
+    Engine::Image* Image() const { return _image.Get(); }
+    Engine::SpriteRenderer* SpriteRenderer() const { return _spriteRenderer.Get(); }
+    bool HasSprite() const;
+
+    void BeginFadeOut();  // while the next sprite loads
+    void Show(Engine::Sprite& sprite);
+    void Hide();  // and the sprite is gone
+
+private:
+    void Apply(bool isVisible, float duration);
+    float Alpha() const;
+
+    Engine::Ref<Engine::Image> _image;
+    Engine::Ref<Engine::SpriteRenderer> _spriteRenderer;
+    Engine::Ref<Engine::Tween> _fade;
+    ReturnTime _returnTime;
+};
+
+}  // namespace Orvo::FetchableAssets

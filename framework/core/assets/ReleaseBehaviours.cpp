@@ -1,0 +1,121 @@
+#include "framework/core/assets/ReleaseBehaviours.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/objects/Names.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "framework/core/scene/TransformExtensions.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::FetchableAssets {
+
+using Engine::AssetReference;
+using Engine::StageObject;
+
+void AAssetReferenceReleaseBehaviour::OnAssetFailed(const std::string& reason) {
+    Debug::LogError(fmt::format("[{}] Failed to load '{}' ({}) {}", Engine::ShortName(typeid(*this)), _slot.Key(), GetObject().Path(), reason), this);
+}
+
+void SpriteReferenceReleaseBehaviour::OnCreate() { _visibility.SetTargets(GetComponent<Engine::Image>(), GetComponent<Engine::SpriteRenderer>()); }
+
+void SpriteReferenceReleaseBehaviour::ShowAsset(Engine::Object* asset) {
+    auto* sprite = Engine::As<Engine::Sprite>(asset);
+    sprite ? _visibility.Show(*sprite) : _visibility.Hide();
+}
+
+void SpriteReferenceReleaseBehaviour::SetSprite(Engine::Sprite* sprite) {
+    Release();
+    ShowAsset(sprite);
+}
+
+void PrefabAssetReferenceReleaseBehaviour::Clear() {
+    if (_clearAllChildrenOnLoad) Core::TransformExtensions::DestroyChildren(GetObject());
+    Engine::Destroy(_instantiatedPrefab.Get());
+}
+
+void PrefabAssetReferenceReleaseBehaviour::OnAssetLoading() {
+    if (!_destroyOldPrefabAfterNewLoadCompletes) Clear();
+}
+
+void PrefabAssetReferenceReleaseBehaviour::ShowAsset(Engine::Object* asset) {
+    auto* original = Engine::As<StageObject>(asset);
+    if (!original) return Engine::Destroy(_instantiatedPrefab.Get());
+    Clear();
+    StageObject& instance = Engine::Instantiate(*original, &GetObject());
+    _instantiatedPrefab = &instance;
+    instance.SetName(original->Name());
+    instance.GetTransform().SetLocalPosition({0, 0, 0});
+}
+
+void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::OnCreate() {
+    PrefabAssetReferenceReleaseBehaviour::OnCreate();
+    Fade(0, 0);
+}
+
+// The old one stays until the new one is there.
+void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::OnAssetLoading() {
+    if (_targetCanvasGroup && _targetCanvasGroup->Alpha() > 0) _returnTime.BeginFadeOut();
+    Fade(0, _fadeOutDuration);
+}
+
+void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::ShowAsset(Engine::Object* asset) {
+    PrefabAssetReferenceReleaseBehaviour::ShowAsset(asset);
+    asset ? Fade(_fadeInTargetAlpha, _returnTime.TakeFadeIn(_fadeInDuration)) : Fade(0, 0);
+}
+
+void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::Fade(float alpha, float duration) {
+    if (_fade) _fade->Kill();
+    if (!_targetCanvasGroup) return;
+    if (duration <= 0) return _targetCanvasGroup->SetAlpha(alpha);
+    _fade = &Engine::Animate(*_targetCanvasGroup, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, alpha, duration);
+    _fade->SetUnscaled();
+}
+
+void RendererMaterialAssetReferenceReleaseBehaviour::ShowAsset(Engine::Object* asset) {
+    if (auto* renderer = GetComponent<Engine::Renderer>()) renderer->SetMaterial(Engine::As<Engine::Material>(asset));
+}
+
+template <class Behaviour, class T>
+static Behaviour* SetReference(StageObject& object, const AssetReference<T>& reference) {
+    if (!reference.HasValidKey()) {
+        Debug::LogError(fmt::format("Asset reference '{}' is not valid. Target '{}'", reference.Key(), object.Path()), &object);
+        return nullptr;
+    }
+    Behaviour& behaviour = object.GetOrAddComponent<Behaviour>();
+    behaviour.SetAssetReference(reference);
+    return &behaviour;
+}
+
+SpriteReferenceReleaseBehaviour* FetchableReleaseUtils::SetSpriteRef(const Engine::Component& image, const AssetReference<Engine::Sprite>& reference) {
+    return SetReference<SpriteReferenceReleaseBehaviour>(image.GetObject(), reference);
+}
+PrefabAssetReferenceReleaseBehaviour* FetchableReleaseUtils::SetPrefabRef(StageObject& object, const AssetReference<StageObject>& reference) {
+    return SetReference<PrefabAssetReferenceReleaseBehaviour>(object, reference);
+}
+RendererMaterialAssetReferenceReleaseBehaviour* FetchableReleaseUtils::SetMaterialRef(const Engine::Renderer& renderer, const AssetReference<Engine::Material>& reference) {
+    return SetReference<RendererMaterialAssetReferenceReleaseBehaviour>(renderer.GetObject(), reference);
+}
+
+void SpriteReferenceReleaseBehaviour::Describe(Engine::TypeBuilder<SpriteReferenceReleaseBehaviour>& type) {
+    type.Field("visibility", &SpriteReferenceReleaseBehaviour::_visibility);
+}
+void PrefabAssetReferenceReleaseBehaviour::Describe(Engine::TypeBuilder<PrefabAssetReferenceReleaseBehaviour>& type) {
+    type.Field("clearAllChildrenOnLoad", &PrefabAssetReferenceReleaseBehaviour::_clearAllChildrenOnLoad);
+    type.Field("destroyOldPrefabAfterNewLoadCompletes", &PrefabAssetReferenceReleaseBehaviour::_destroyOldPrefabAfterNewLoadCompletes);
+}
+void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::Describe(Engine::TypeBuilder<CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour>& type) {
+    type.Base<PrefabAssetReferenceReleaseBehaviour>();
+    type.Field("targetCanvasGroup", &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_targetCanvasGroup);
+    type.Field("fadeInTargetAlpha", &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeInTargetAlpha);
+    type.Field("fadeInDuration", &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeInDuration);
+    type.Field("fadeOutDuration", &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeOutDuration);
+}
+static const std::tuple<Engine::Described<SpriteReferenceReleaseBehaviour>, Engine::Described<PrefabAssetReferenceReleaseBehaviour>, Engine::Described<CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour>,
+                        Engine::Described<RendererMaterialAssetReferenceReleaseBehaviour>>
+    described;
+
+}  // namespace Orvo::FetchableAssets

@@ -1,0 +1,130 @@
+#include "framework/ui/assets/FetchableSetters.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/objects/Names.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Image.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::FetchableAssets {
+
+using Engine::As;
+
+void AFetchableSetter::Load(const Engine::AnyAssetReference& reference) {
+    reference.HasValidKey() ? _slot.Load(reference) : _slot.Release();
+    UpdateLoadedState();
+}
+
+void AFetchableSetter::Release() {
+    _slot.Release();
+    UpdateLoadedState();
+}
+
+void AFetchableSetter::OnEnable() {
+    _slot.Open();
+    AViewBehaviour::OnEnable();
+}
+
+void AFetchableSetter::OnHide() {
+    AViewBehaviour::OnHide();
+    if (!_keepLoadedOnHide) Release();
+}
+
+void AFetchableSetter::OnDestroy() {
+    AViewBehaviour::OnDestroy();
+    _slot.Release();
+}
+
+void AFetchableSetter::ShowAsset(Engine::Object* asset) {
+    Apply(asset);
+    UpdateLoadedState();
+}
+
+void AFetchableSetter::OnAssetFailed(const std::string& reason) {
+    Debug::LogError(fmt::format("[{}] Failed to load '{}' ({}) {}", Engine::ShortName(typeid(*this)), _slot.Key(), GetObject().Path(), reason), this);
+    UpdateLoadedState();
+}
+
+void AFetchableSetter::UpdateLoadedState() {
+    if (_loadedToggleable) _loadedToggleable->SetState(_slot.IsShown());
+    if (std::exchange(_lastNotifiedLoaded, IsLoaded()) != IsLoaded()) _loadedStateChanged.Dispatch(*this);
+}
+
+void FetchableSpriteSetter::OnCreate() {
+    _visibility.SetTargets(_targetImage.Get(), _targetSpriteRenderer.Get());
+    AFetchableSetter::OnCreate();
+}
+
+void FetchableSpriteSetter::OnShow() {
+    AFetchableSetter::OnShow();
+    if (_slot.IsEmpty()) Load(_defaultSpriteReference);
+}
+
+void FetchableSpriteSetter::OnAssetLoading() {
+    AFetchableSetter::OnAssetLoading();
+    _visibility.BeginFadeOut();
+}
+
+void FetchableSpriteSetter::Apply(Engine::Object* asset) {
+    auto* sprite = As<Engine::Sprite>(asset);
+    sprite ? _visibility.Show(*sprite) : _visibility.Hide();
+}
+
+void FetchableMaterialSetter::OnShow() {
+    AFetchableSetter::OnShow();
+    if (_defaultMaterialReference.HasValidKey()) Load(_defaultMaterialReference);
+}
+
+void FetchableMaterialSetter::Apply(Engine::Object* asset) {
+    auto* material = As<Engine::Material>(asset);
+    if (_targetRenderer) _targetRenderer->SetMaterial(material);
+    if (_targetGraphic) _targetGraphic->SetMaterial(material);
+}
+
+void FetchablePrefabSetter::SetPrefabReference(const Engine::AssetReference<Engine::StageObject>& reference) {
+    _prefabReference = reference;
+    if (IsVisible()) Load(_prefabReference);
+}
+
+void FetchablePrefabSetter::OnShow() {
+    AFetchableSetter::OnShow();
+    Load(_prefabReference);
+}
+
+void FetchablePrefabSetter::Apply(Engine::Object* asset) {
+    Engine::Destroy(_currentInstance.Get());
+    auto* original = As<Engine::StageObject>(asset);
+    _currentInstance = original ? &Engine::Instantiate(*original, _parent ? &_parent->GetObject() : &GetObject()) : nullptr;
+}
+
+void AFetchableSetter::Describe(Engine::TypeBuilder<AFetchableSetter>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("loadedToggleable", &AFetchableSetter::_loadedToggleable);
+    type.Field("keepLoadedOnHide", &AFetchableSetter::_keepLoadedOnHide);
+}
+void FetchableSpriteSetter::Describe(Engine::TypeBuilder<FetchableSpriteSetter>& type) {
+    type.Base<AFetchableSetter>();
+    type.Field("targetImage", &FetchableSpriteSetter::_targetImage);
+    type.Field("targetSpriteRenderer", &FetchableSpriteSetter::_targetSpriteRenderer);
+    type.Field("defaultSpriteReference", &FetchableSpriteSetter::_defaultSpriteReference);
+    type.Field("visibility", &FetchableSpriteSetter::_visibility);
+}
+void FetchableMaterialSetter::Describe(Engine::TypeBuilder<FetchableMaterialSetter>& type) {
+    type.Base<AFetchableSetter>();
+    type.Field("targetRenderer", &FetchableMaterialSetter::_targetRenderer);
+    type.Field("targetGraphic", &FetchableMaterialSetter::_targetGraphic);
+    type.Field("defaultMaterialReference", &FetchableMaterialSetter::_defaultMaterialReference);
+}
+void FetchablePrefabSetter::Describe(Engine::TypeBuilder<FetchablePrefabSetter>& type) {
+    type.Base<AFetchableSetter>();
+    type.Field("prefabReference", &FetchablePrefabSetter::_prefabReference).FormerName("defaultPrefabReference");
+    type.Field("parent", &FetchablePrefabSetter::_parent);
+}
+static const Engine::Described<FetchableSpriteSetter> describedSprite;
+static const Engine::Described<FetchableMaterialSetter> describedMaterial;
+static const Engine::Described<FetchablePrefabSetter> describedPrefab;
+
+}  // namespace Orvo::FetchableAssets

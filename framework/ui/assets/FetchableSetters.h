@@ -1,0 +1,103 @@
+#pragma once
+
+#include "framework/core/assets/AssetSlot.h"
+#include "framework/core/assets/IFetchableLoadable.h"
+#include "framework/core/assets/MissingSpriteVisibilityController.h"
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Engine {
+class Graphic;
+class Material;
+class Renderer;
+}  // namespace Engine
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+
+namespace Orvo::FetchableAssets {
+
+// A view that has its asset in memory only while it is shown, unless designers want to keep it. Its toggle says whether the
+// asset is there.
+class AFetchableSetter : public View::AViewBehaviour, public IFetchableLoadable, protected IAssetShower {
+public:
+    static void Describe(Engine::TypeBuilder<AFetchableSetter>& type);
+    bool IsLoaded() const override { return _slot.IsDone(); }
+    Engine::Signal<IFetchableLoadable&>& LoadedStateChanged() override { return _loadedStateChanged; }
+
+protected:
+    // Without a word when there is no such asset.
+    void Load(const Engine::AnyAssetReference& reference);
+    void Release();
+    virtual void Apply(Engine::Object* asset) = 0;
+
+    void OnEnable() override;
+    void OnHide() override;
+    void OnDestroy() override;
+    void OnAssetLoading() override { UpdateLoadedState(); }
+    void ShowAsset(Engine::Object* asset) final;
+    void OnAssetFailed(const std::string& reason) override;
+
+    AssetSlot _slot{*this};
+
+private:
+    void UpdateLoadedState();
+
+    Engine::Ref<StateControls::AToggleableBehaviour> _loadedToggleable;
+    bool _keepLoadedOnHide = false;
+    bool _lastNotifiedLoaded = true;
+    Engine::Signal<IFetchableLoadable&> _loadedStateChanged;
+};
+
+class FetchableSpriteSetter : public AFetchableSetter {
+public:
+    static void Describe(Engine::TypeBuilder<FetchableSpriteSetter>& type);
+    FetchableSpriteSetter() { _visibility.FadeInDuration = 0.25f; }
+    // Until it is hidden; then the designers' one is back.
+    void SetSpriteReference(const Engine::AssetReference<Engine::Sprite>& reference) { Load(reference); }
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnAssetLoading() override;
+    void Apply(Engine::Object* asset) override;
+
+private:
+    Engine::Ref<Engine::Image> _targetImage;
+    Engine::Ref<Engine::SpriteRenderer> _targetSpriteRenderer;
+    Engine::AssetReference<Engine::Sprite> _defaultSpriteReference;
+    MissingSpriteVisibilityController _visibility;
+};
+
+class FetchableMaterialSetter : public AFetchableSetter {
+public:
+    static void Describe(Engine::TypeBuilder<FetchableMaterialSetter>& type);
+    void SetMaterialReference(const Engine::AssetReference<Engine::Material>& reference) { Load(reference); }
+
+protected:
+    void OnShow() override;
+    void Apply(Engine::Object* asset) override;
+
+private:
+    Engine::Ref<Engine::Renderer> _targetRenderer;
+    Engine::Ref<Engine::Graphic> _targetGraphic;
+    Engine::AssetReference<Engine::Material> _defaultMaterialReference;
+};
+
+// Shows a copy of a template. What was asked for last comes again each time that the view is shown.
+class FetchablePrefabSetter : public AFetchableSetter {
+public:
+    static void Describe(Engine::TypeBuilder<FetchablePrefabSetter>& type);
+    void SetPrefabReference(const Engine::AssetReference<Engine::StageObject>& reference);
+    Engine::StageObject* CurrentInstance() const { return _currentInstance.Get(); }
+
+protected:
+    void OnShow() override;
+    void Apply(Engine::Object* asset) override;
+
+private:
+    Engine::AssetReference<Engine::StageObject> _prefabReference;
+    Engine::Ref<Engine::Transform> _parent;  // none is its own object
+    Engine::Ref<Engine::StageObject> _currentInstance;
+};
+
+}  // namespace Orvo::FetchableAssets

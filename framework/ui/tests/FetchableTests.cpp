@@ -1,0 +1,115 @@
+#include "engine/draw/Png.h"
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Image.h"
+#include "framework/core/assets/ReleaseBehaviours.h"
+#include "framework/ui/assets/FetchableSetters.h"
+#include "framework/ui/tests/TemplateTest.h"
+#include "framework/ui/view/ParentViewBehaviour.h"
+
+namespace Orvo::FetchableAssets {
+namespace {
+
+using Engine::AssetReference;
+
+class Fetchables : public TemplateTest {
+protected:
+    Fetchables() {
+        for (const char* id : {"a", "b", "c"}) {
+            content.Write(std::string(id) + ".png", Engine::WritePng(Engine::Surface(2, 2)));
+            content.Write(fmt::format("templates/{}.json", id), fmt::format(R"({{"name": "{}"}})", id));
+        }
+    }
+    static AssetReference<Engine::Sprite> Sprite(const std::string& id) { return AssetReference<Engine::Sprite>(id); }
+    static AssetReference<Engine::StageObject> Template(const std::string& id) { return AssetReference<Engine::StageObject>("templates/" + id); }
+    static bool IsInMemory(const std::string& id) { return Engine::Assets::FindLoaded(id); }
+    void Run(int frames = 3) {
+        for (; frames > 0; --frames) {
+            application.Frame(0.05);
+            Engine::Assets::UnloadUnused();
+        }
+    }
+};
+
+TEST_F(Fetchables, WhatIsShownStaysInMemoryUntilTheNextIsThere) {
+    auto& object = Make(R"({"components": ["RectTransform", "Image"]})");
+    auto& image = Get<Engine::Image>(object);
+    auto* loader = FetchableReleaseUtils::SetSpriteRef(image, Sprite("a"));
+    Run();
+    Engine::Ref<Engine::Sprite> a = image.GetSprite();
+    ASSERT_TRUE(a);
+    loader->SetAssetReference(Sprite("b"));
+    loader->SetAssetReference(Sprite("c"));  // b never appears
+    Engine::Assets::UnloadUnused();
+    EXPECT_TRUE(a);
+    EXPECT_EQ(image.GetSprite(), a.Get());
+    Run();
+    EXPECT_EQ(image.GetSprite(), Engine::Assets::FindLoaded("c"));
+    EXPECT_FALSE(IsInMemory("a") || IsInMemory("b"));
+    Run(20);
+    EXPECT_EQ(image.Alpha(), 1);
+
+    EXPECT_EQ(FetchableReleaseUtils::SetSpriteRef(image, Sprite("nothing")), nullptr);
+    EXPECT_NE(image.GetSprite(), nullptr);
+    Engine::Destroy(loader);
+    Run();
+    EXPECT_EQ(image.GetSprite(), nullptr);
+    EXPECT_EQ(image.Alpha(), 0);
+    EXPECT_FALSE(IsInMemory("c"));
+}
+
+TEST_F(Fetchables, ACopyIsReplacedWhenTheNextIsThere) {
+    auto& object = Make(R"({"components": [{"$type": "PrefabAssetReferenceReleaseBehaviour", "destroyOldPrefabAfterNewLoadCompletes": true}]})");
+    auto& loader = Get<PrefabAssetReferenceReleaseBehaviour>(object);
+    loader.SetAssetReference(Template("a"));
+    Run();
+    loader.SetAssetReference(Template("b"));
+    loader.SetAssetReference(Template("c"));
+    ASSERT_EQ(object.Children().size(), 1u);
+    EXPECT_EQ(object.Children()[0]->Name(), "a");
+    Run();
+    ASSERT_EQ(object.Children().size(), 1u);
+    EXPECT_EQ(object.Children()[0]->Name(), "c");
+    loader.Release();
+    Run();
+    EXPECT_TRUE(object.Children().empty());
+    EXPECT_FALSE(IsInMemory("templates/c"));
+}
+
+TEST_F(Fetchables, AViewLoadsWhileItIsShown) {
+    auto& object = Make(R"({"components": ["RectTransform", "Image", "ParentViewBehaviour",
+        {"$type": "FetchableSpriteSetter", "targetImage": "#made", "defaultSpriteReference": "a"},
+        {"$type": "FetchablePrefabSetter", "prefabReference": "templates/a"}]})");
+    auto& sprite = Get<FetchableSpriteSetter>(object);
+    auto& prefab = Get<FetchablePrefabSetter>(object);
+    auto& image = Get<Engine::Image>(object);
+    auto& view = Get<View::ParentViewBehaviour>(object);
+    int changes = 0;
+    sprite.LoadedStateChanged().AddListener([&](IFetchableLoadable&) { ++changes; });
+    EXPECT_TRUE(sprite.IsLoaded());  // there is nothing to load
+
+    view.OnShowView(nullptr);
+    EXPECT_FALSE(sprite.IsLoaded());
+    Engine::Task<> loaded = FetchableLoadables::WaitForChildrenLoadedAsync(&object);
+    EXPECT_FALSE(loaded.IsDone());
+    Run();
+    EXPECT_TRUE(loaded.IsDone());
+    EXPECT_EQ(changes, 2);
+    EXPECT_EQ(image.GetSprite(), Engine::Assets::FindLoaded("a"));
+    ASSERT_NE(prefab.CurrentInstance(), nullptr);
+    sprite.SetSpriteReference(Sprite("b"));
+    prefab.SetPrefabReference(Template("b"));
+    Run();
+
+    view.OnHideView(nullptr);
+    Run();
+    EXPECT_EQ(image.GetSprite(), nullptr);
+    EXPECT_EQ(prefab.CurrentInstance(), nullptr);
+    EXPECT_FALSE(IsInMemory("a") || IsInMemory("b") || IsInMemory("templates/b"));
+    view.OnShowView(nullptr);
+    Run();
+    EXPECT_EQ(image.GetSprite(), Engine::Assets::FindLoaded("a"));
+    EXPECT_EQ(prefab.CurrentInstance()->Name(), "b(Clone)");
+}
+
+}  // namespace
+}  // namespace Orvo::FetchableAssets
