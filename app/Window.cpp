@@ -6,8 +6,9 @@
 
 #include "engine/Application.h"
 #include "engine/Screen.h"
+#include "engine/draw/gpu/Target.h"
 #include "engine/input/Input.h"
-#include "engine/ui/CanvasPainter.h"
+#include "engine/ui/ScreenDrawing.h"
 
 namespace App {
 
@@ -28,7 +29,7 @@ T* Require(T* made, const char* what) {
 SDL_Window* Open(const std::string& title, int width, int height) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
     bool opened = SDL_Init(SDL_INIT_VIDEO) == 0;
     // Without a display it quietly takes a driver that shows nothing, unless somebody chose that one.
     std::string_view driver = opened ? SDL_GetCurrentVideoDriver() : "";
@@ -36,8 +37,11 @@ SDL_Window* Open(const std::string& title, int width, int height) {
     if (!opened || (showsNothing && !SDL_getenv("SDL_VIDEODRIVER"))) {
         throw std::runtime_error("There is no display to play on; --headless needs none.");
     }
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     return Require(SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                                    SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI),
+                                    SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI),
                    "The window can't be opened");
 }
 
@@ -63,42 +67,34 @@ PointerButton ToButton(int button) {
 
 Window::Window(const std::string& title, int width, int height)
     : _window(Open(title, width, height), SDL_DestroyWindow),
-      _renderer(Require(SDL_CreateRenderer(_window.get(), -1, SDL_RENDERER_PRESENTVSYNC), "Nothing can be drawn"), SDL_DestroyRenderer),
-      _texture(nullptr, SDL_DestroyTexture) {
-    SDL_RendererInfo renderer;
+      _context(Require(SDL_GL_CreateContext(_window.get()), "Nothing can be drawn"), SDL_GL_DeleteContext) {
+    Engine::Gpu::Device::Adopt();
     SDL_DisplayMode mode;
-    bool waits = SDL_GetRendererInfo(_renderer.get(), &renderer) == 0 && renderer.flags & SDL_RENDERER_PRESENTVSYNC;
-    if (waits && SDL_GetWindowDisplayMode(_window.get(), &mode) == 0) _refreshRate = mode.refresh_rate;
+    if (SDL_GL_SetSwapInterval(1) == 0 && SDL_GetWindowDisplayMode(_window.get(), &mode) == 0) _refreshRate = mode.refresh_rate;
     TakeSize();
 }
 
 Window::~Window() {
-    _texture = nullptr;
-    _renderer = nullptr;
+    Engine::Gpu::Device::Close();
+    _context = nullptr;
     _window = nullptr;
     SDL_Quit();
 }
 
 void Window::TakeSize() {
     int width = 0, height = 0, points = 0;
-    SDL_GetRendererOutputSize(_renderer.get(), &width, &height);
+    SDL_GL_GetDrawableSize(_window.get(), &width, &height);
     SDL_GetWindowSize(_window.get(), &points, nullptr);
     if (width < 1 || height < 1 || points < 1) return;
     constexpr float PointsPerInch = 96;
     Screen::SetDpi(PointsPerInch * static_cast<float>(width) / static_cast<float>(points));
     Screen::SetSize(width, height);
-    if (_surface.Width() == width && _surface.Height() == height) return;
-    _surface = Engine::Surface(width, height);
-    SDL_Texture* texture = SDL_CreateTexture(_renderer.get(), SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STREAMING, width, height);
-    _texture.reset(Require(texture, "Nothing can be drawn"));
+    Engine::Gpu::Target::Window().SetSize(width, height);
 }
 
 void Window::Show() {
-    _surface.Fill(Engine::Color::Black);
-    Engine::CanvasPainter(_surface).PaintAll();
-    SDL_UpdateTexture(_texture.get(), nullptr, _surface.Row(0), _surface.Width() * 4);
-    SDL_RenderCopy(_renderer.get(), _texture.get(), nullptr, nullptr);
-    SDL_RenderPresent(_renderer.get());
+    Engine::DrawScreen(Engine::Gpu::Target::Window(), ~0u, true);
+    SDL_GL_SwapWindow(_window.get());
 }
 
 void Window::ReadEvents() {

@@ -4,11 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/draw/Surface.h"
 #include "engine/math/Vector.h"
 
-struct SDL_Renderer;
-struct SDL_Texture;
 struct SDL_Window;
 union SDL_Event;
 
@@ -37,12 +34,8 @@ private:
     Engine::Vector2 ToScreen(float x, float y) const;  // from points of the window, y down
     int FingerOf(long long device);
 
-    template <class T>
-    using Owned = std::unique_ptr<T, void (*)(T*)>;
-    Owned<SDL_Window> _window;
-    Owned<SDL_Renderer> _renderer;
-    Owned<SDL_Texture> _texture;
-    Engine::Surface _surface;
+    std::unique_ptr<SDL_Window, void (*)(SDL_Window*)> _window;
+    std::unique_ptr<void, void (*)(void*)> _context;
     std::vector<long long> _fingers;  // the system's numbers of those that touch, 0 where one was lifted
     bool _isAway = false;
     int _refreshRate = 0;

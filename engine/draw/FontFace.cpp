@@ -14,8 +14,6 @@ namespace Engine {
 
 namespace {
 
-constexpr std::size_t MostDrawn = 4096;
-
 template <auto Free>
 struct FreeWith {
     template <class T>
@@ -151,25 +149,16 @@ std::vector<FontFace::Glyph> FontFace::Shape(std::string_view text) const {
     return glyphs;
 }
 
-const Stencil& FontFace::Draw(std::uint32_t glyph, const Affine& toPixels, float outline) {
-    auto rounded = [](float value, float steps) { return static_cast<int>(std::lround(std::clamp(value, -4000.f, 4000.f) * steps)); };
-    std::array<int, 8> key{static_cast<int>(glyph), rounded(toPixels.x.x, 16), rounded(toPixels.x.y, 16), rounded(toPixels.y.x, 16),
-                           rounded(toPixels.y.y, 16), rounded(toPixels.origin.x, 4), rounded(toPixels.origin.y, 4), rounded(outline, 8)};
-    auto found = _drawn.find(key);
-    if (found != _drawn.end()) return found->second;
-    if (_drawn.size() >= MostDrawn) _drawn.clear();
-    Stencil& stencil = _drawn[key];
-    if (FT_Load_Glyph(_files->face.get(), glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP)) return stencil;
-
+Stencil FontFace::Draw(std::uint32_t glyph, const Affine& toPixels, float outline) const {
+    if (FT_Load_Glyph(_files->face.get(), glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP)) return {};
     // Pixels count down, the library counts up, in 64ths.
     FT_Outline& shape = _files->face->glyph->outline;
     float unit = 64 * 65536.f / static_cast<float>(_files->face->units_per_EM);
-    auto factor = [&](int value) { return static_cast<FT_Fixed>(static_cast<float>(value) / 16 * unit); };
-    FT_Matrix matrix{factor(key[1]), factor(key[3]), -factor(key[2]), -factor(key[4])};
+    auto factor = [&](float value) { return static_cast<FT_Fixed>(value * unit); };
+    FT_Matrix matrix{factor(toPixels.x.x), factor(toPixels.y.x), -factor(toPixels.x.y), -factor(toPixels.y.y)};
     FT_Outline_Transform(&shape, &matrix);
-    FT_Outline_Translate(&shape, key[5] * 16, -key[6] * 16);
-    stencil = key[7] > 0 ? RasterizeOutline(shape, outline) : Rasterize(shape);
-    return stencil;
+    FT_Outline_Translate(&shape, std::lround(toPixels.origin.x * 64), -std::lround(toPixels.origin.y * 64));
+    return outline > 0 ? RasterizeOutline(shape, outline) : Rasterize(shape);
 }
 
 }  // namespace Engine

@@ -3,9 +3,16 @@
 #include <string>
 #include <string_view>
 
-#include "engine/draw/Painter.h"
+#include "engine/draw/Affine.h"
 
 namespace Engine {
+
+// How much of each pixel something covers, from 0 to 255.
+struct Stencil {
+    int left = 0, top = 0;  // from the point where it is put, down and to the right
+    int width = 0, height = 0;
+    std::vector<std::uint8_t> coverage;
+};
 
 // One font file: which letters it has, how they follow each other, and what they look like. Lengths are parts of the font
 // size.
@@ -29,7 +36,7 @@ public:
 
     // A letter as it covers pixels: x and y say where its two directions go for a whole font size, the origin which part
     // of a pixel it begins at. An outline is that much wider on every side.
-    const Stencil& Draw(std::uint32_t glyph, const Affine& toPixels, float outline = 0);
+    Stencil Draw(std::uint32_t glyph, const Affine& toPixels, float outline = 0) const;
 
 private:
     struct Files;
@@ -37,7 +44,6 @@ private:
 
     std::unique_ptr<Files> _files;
     float _ascent, _descent;
-    std::map<std::array<int, 8>, Stencil> _drawn;
 };
 
 }  // namespace Engine

@@ -3,12 +3,15 @@
 #include <span>
 
 #include "engine/draw/Affine.h"
-#include "engine/draw/Surface.h"
+#include "engine/draw/ColorShift.h"
+#include "engine/draw/Quad.h"
 #include "engine/math/Color.h"
 #include "engine/math/Rect.h"
+#include "engine/objects/Ref.h"
 
 namespace Engine {
 
+class FontFace;
 class Texture;
 
 // What an area is filled with: colours, multiplied with a texture where there is one.
@@ -47,54 +50,51 @@ struct MeshVertex {
     Color color;
 };
 
-// How much of each pixel something covers, from 0 to 255.
-struct Stencil {
-    int left = 0, top = 0;  // from the point where it is put, down and to the right
-    int width = 0, height = 0;
-    std::vector<std::uint8_t> coverage;
+// What a painter has painted, ready for the graphics chip.
+struct Painting {
+    struct Part {
+        std::size_t count = 0;  // of its quads
+        Ref<const Texture> texture;
+        bool repeats = false;
+    };
+    std::vector<Quad> quads;
+    std::vector<Part> parts;
+    bool hasLetters = false;
+
+    void Clear();
 };
 
-// Draws smooth shapes, pictures and text on a surface, in the coordinates of whatever element has its turn.
+// Paints smooth shapes, pictures and text, in the coordinates of whatever element has its turn.
 class Painter {
 public:
-    explicit Painter(Surface& target);
+    // The element's plane lies somewhere among what is painted, and is seen on a screen whose pixels count down from its upper left
+    // corner. Letters are made for those pixels; still ones lie exactly on them.
+    Painter(Painting& painting, const Matrix4& place, const Affine& toPixels, bool isStill = true);
 
-    // From the current coordinates to pixels, with y down.
-    Affine transform;
     float alpha = 1;
+    ColorShift shift;
 
     void Fill(const Rect& area, const Brush& brush, const Contour& contour = {});
     void DrawMesh(std::span<const MeshVertex> vertices, std::span<const int> indices, const Texture* texture = nullptr);
-    // At a pixel, whatever the transform.
-    void Stamp(const Stencil& stencil, int x, int y, const CornerColors& colors);
 
-    // What is drawn from now on is seen only inside. The answer brings back what was before.
-    struct Clip {
-        int left, top, right, bottom;
-        std::shared_ptr<const Surface> mask;  // its opacity counts
-
-        bool IsEmpty() const { return left >= right || top >= bottom; }
+    struct LetterStyle {
+        float size = 0;
+        bool slanted = false;
+        float outline = 0;  // how much wider it is on every side
+        CornerColors colors;
     };
-    const Clip& GetClip() const { return _clip; }
-    void SetClip(Clip clip) { _clip = std::move(clip); }
-    void ClipTo(const Rect& area);
-    // To whatever the function draws.
-    void ClipTo(const std::function<void(Painter&)>& draw);
-
-    Surface& Target() const { return _target; }
+    void DrawLetter(const FontFace& face, std::uint32_t glyph, const Vector2& place, const LetterStyle& style);
 
 private:
-    std::uint32_t MaskAt(int x, int y) const {  // 0 to 256
-        if (!_clip.mask) return 256;
-        Pixel opacity = _clip.mask->Row(y)[x] >> 24;
-        return opacity + (opacity >> 7);
-    }
+    Quad& Add(const Texture* texture, bool repeats);
+    void SetColors(Quad& quad, const CornerColors& colors) const;
+    void Put(Quad& quad, const Vector2& center, const Vector2& right, const Vector2& up) const;
+    Pixel ToPixel(const Color& color) const;
 
-    void Hide(std::span<std::int32_t> covered, int left, int y) const;
-
-    Surface& _target;
-    Clip _clip;
-    std::vector<std::int32_t> _covered;  // of the row that is being drawn
+    Painting& _painting;
+    Matrix4 _place;
+    Affine _toPixels;
+    bool _isStill;
 };
 
 }  // namespace Engine

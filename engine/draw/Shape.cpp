@@ -23,12 +23,14 @@ Shape& Shape::Create(float radius, const Color& top, const Color& bottom) {
 Shape& Shape::SetBorder(float width, const Color& color) {
     _border = width;
     _borderColor = color;
+    Changed();
     return *this;
 }
 
 Shape& Shape::SetEdge(float height, const Color& color) {
     _edge = height;
     _edgeColor = color;
+    Changed();
     return *this;
 }
 
@@ -36,6 +38,7 @@ Shape& Shape::SetShadow(float softness, const Color& color, const Vector2& offse
     _shadow = softness;
     _shadowColor = color;
     _shadowOffset = offset;
+    Changed();
     return *this;
 }
 

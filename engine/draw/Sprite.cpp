@@ -12,7 +12,27 @@ Sprite& Sprite::Create(Texture& texture, const Vector4& border) {
     return sprite;
 }
 
-void Sprite::SetTexture(Texture* texture) { _texture = texture; }
+static std::uint32_t changes = 0;
+
+std::uint32_t Sprite::ChangeCount() { return changes; }
+void Sprite::Changed() { ++changes; }
+
+void Sprite::ShowItself(Texture& texture) { _texture = &texture; }
+
+void Sprite::SetTexture(Texture* texture) {
+    _texture = texture;
+    Changed();
+}
+
+void Sprite::SetArea(const Rect& area) {
+    _area = area;
+    Changed();
+}
+
+void Sprite::SetBorder(const Vector4& border) {
+    _border = border;
+    Changed();
+}
 
 Rect Sprite::Area() const {
     if (!_area.IsEmpty()) return _area;

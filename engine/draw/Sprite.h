@@ -25,13 +25,20 @@ public:
     void SetTexture(Texture* texture);
     // In pixels of the texture, from its lower left corner; all of it when empty.
     Rect Area() const;
-    void SetArea(const Rect& area) { _area = area; }
+    void SetArea(const Rect& area);
     // Left, bottom, right, top.
     const Vector4& Border() const { return _border; }
-    void SetBorder(const Vector4& border) { _border = border; }
+    void SetBorder(const Vector4& border);
 
     virtual Vector2 Size() const { return Area().size; }
     virtual void Paint(Painter& painter, const Rect& area, const SpriteLook& look) const;
+
+    // Of all sprites that were there before: whoever shows one paints it again then.
+    static std::uint32_t ChangeCount();
+
+protected:
+    static void Changed();
+    void ShowItself(Texture& texture);  // while that is made
 
 private:
     Ref<Texture> _texture;

@@ -19,17 +19,4 @@ Color ToColor(Pixel pixel) {
 
 void Surface::Fill(const Color& color) { std::fill(_pixels.begin(), _pixels.end(), ToPixel(color)); }
 
-Surface Surface::Halved() const {
-    Surface half(std::max(_width / 2, 1), std::max(_height / 2, 1));
-    for (int y = 0; y < half._height; ++y) {
-        const Pixel* above = Row(std::min(2 * y, _height - 1));
-        const Pixel* below = Row(std::min(2 * y + 1, _height - 1));
-        for (int x = 0; x < half._width; ++x) {
-            int left = std::min(2 * x, _width - 1), right = std::min(2 * x + 1, _width - 1);
-            half.Row(y)[x] = Mixed(Mixed(above[left], above[right], 128), Mixed(below[left], below[right], 128), 128);
-        }
-    }
-    return half;
-}
-
 }  // namespace Engine

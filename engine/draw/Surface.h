@@ -13,14 +13,7 @@ using Pixel = std::uint32_t;
 Pixel ToPixel(const Color& color);
 Color ToColor(Pixel pixel);
 
-// All four parts by a factor from 0 to 256.
-inline Pixel Scaled(Pixel pixel, std::uint32_t by) {
-    return ((pixel & 0xff00ff) * by >> 8 & 0xff00ff) | ((pixel >> 8 & 0xff00ff) * by & 0xff00ff00);
-}
-inline Pixel Mixed(Pixel a, Pixel b, std::uint32_t towardsB) { return Scaled(a, 256 - towardsB) + Scaled(b, towardsB); }
-inline Pixel Over(Pixel top, Pixel below) { return top + Scaled(below, 256 - (top >> 24)); }
-
-// Something to draw on, or to draw with. Rows run from the top.
+// A picture in the processor's memory. Rows run from the top.
 class Surface {
 public:
     Surface() = default;
@@ -35,7 +28,6 @@ public:
     const std::vector<Pixel>& Pixels() const { return _pixels; }
 
     void Fill(const Color& color);
-    Surface Halved() const;
 
 private:
     int _width = 0;

@@ -9,7 +9,7 @@ namespace Engine {
 class Texture : public Sprite {
 public:
     static void Describe(TypeBuilder<Texture>&) {}
-    Texture() { SetTexture(this); }
+    Texture() { ShowItself(*this); }
     static Texture& Create(Surface surface, std::string name = "");
     static Texture& Create(int width, int height, std::string name = "") { return Create(Surface(width, height), std::move(name)); }
 
@@ -24,11 +24,9 @@ public:
     Surface& EditSurface();
     // The same in the memory of the graphics chip, brought there when it is new, changed or lost.
     virtual const Gpu::Texture& OnChip() const;
-    // Halved as often as suits a picture that is shown this many times smaller.
-    const Surface& Reduced(float times) const;
 
 private:
-    mutable std::vector<Surface> _levels;  // each half as large as the one before
+    mutable Surface _surface;
     mutable Gpu::Texture _onChip;
     mutable bool _isChanged = false;
 };

@@ -4,9 +4,17 @@
 #include "engine/draw/Camera.h"
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
+#include "engine/ui/CanvasPainter.h"
 #include "engine/ui/CanvasScaler.h"
 
 namespace Engine {
+
+static std::vector<Canvas*> active;
+
+Canvas::Canvas() : _painter(std::make_unique<CanvasPainter>(*this)) {}
+Canvas::~Canvas() = default;
+
+const std::vector<Canvas*>& Canvas::Active() { return active; }
 
 Canvas* Canvas::Of(const StageObject& object) { return object.GetComponentInParent<Canvas>(true); }
 
@@ -62,10 +70,18 @@ float Canvas::ScaleFactor() const {
 
 void Canvas::OnCreate() { RectTransform::Of(GetObject()); }
 
+void Canvas::SetOverrideSorting(bool override) {
+    _overrideSorting = override;
+    GetObject().TreeChanged();
+}
+
 void Canvas::OnEnable() {
+    active.push_back(this);
     Screen::Changed().AddListener({this, &Canvas::Fit});
     Fit();
 }
+
+void Canvas::OnDisable() { std::erase(active, this); }
 
 void Canvas::OnLateFrame() {
     if (GetCamera()) Fit();

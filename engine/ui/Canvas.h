@@ -5,6 +5,7 @@
 namespace Engine {
 
 class Camera;
+class CanvasPainter;
 class CanvasScaler;
 
 enum class RenderMode { ScreenOverlay = 0, ScreenCamera = 1, World = 2 };
@@ -15,6 +16,11 @@ class Canvas : public Component {
 public:
     static void Describe(TypeBuilder<Canvas>& type);
 
+    Canvas();
+    ~Canvas() override;
+
+    // Those that are active and enabled.
+    static const std::vector<Canvas*>& Active();
     // The nearest one, on the object itself or above, asleep or not.
     static Canvas* Of(const StageObject& object);
     // The camera of that one; none for an overlay.
@@ -35,10 +41,12 @@ public:
     int SortingOrder() const;
     void SetSortingOrder(int order) { _sortingOrder = order; }
     bool OverridesSorting() const { return _overrideSorting || IsRoot(); }
-    void SetOverrideSorting(bool override) { _overrideSorting = override; }
+    void SetOverrideSorting(bool override);
 
     Rect PixelRect() const;     // the part of the screen that it covers
     float ScaleFactor() const;  // pixels of the screen per unit of the canvas
+
+    CanvasPainter& Painter() const { return *_painter; }
 
     // Covers the screen again, after something that decides about its rectangle changed.
     void Fit();
@@ -46,6 +54,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
+    void OnDisable() override;
     void OnParentChanged() override { Fit(); }
     void OnLateFrame() override;                             // follows its camera,
     int ExecutionOrder() const override { return 1000; }     // which others have moved by then
@@ -56,6 +65,7 @@ private:
     float _planeDistance = 100;
     int _sortingOrder = 0;
     bool _overrideSorting = false;
+    std::unique_ptr<CanvasPainter> _painter;
 };
 
 }  // namespace Engine

@@ -20,6 +20,22 @@ struct Place {
     auto Key() const { return std::tuple(isOverlay, cameraDepth, order); }
 };
 
+int DepthOf(const StageObject& object) { return object.Parent() ? DepthOf(*object.Parent()) + 1 : 0; }
+
+// Whether one object comes before another when the scenes are gone through from top to bottom.
+bool StandsBefore(const StageObject* a, const StageObject* b) {
+    int depthA = DepthOf(*a), depthB = DepthOf(*b);
+    bool isDeeper = depthA > depthB;
+    for (; depthA > depthB; --depthA) a = a->Parent();
+    for (; depthB > depthA; --depthB) b = b->Parent();
+    if (a == b) return !isDeeper;
+    for (; a->Parent() != b->Parent(); b = b->Parent()) a = a->Parent();
+    const Scene *sceneA = a->GetScene(), *sceneB = b->GetScene();
+    if (sceneA == sceneB) return a->SiblingIndex() < b->SiblingIndex();
+    auto isEither = [&](const auto& scene) { return scene.get() == sceneA || scene.get() == sceneB; };
+    return std::ranges::find_if(Scene::All(), isEither)->get() == sceneA;
+}
+
 // Looks under a finger, from the bottom to the top.
 class Finger {
 public:
@@ -70,16 +86,14 @@ bool CanvasOrder::GoesWithParent(const StageObject& object) {
 
 std::vector<Canvas*> CanvasOrder::Sorted() {
     std::vector<Place> places;
-    for (const auto& scene : Scene::All()) {
-        for (const auto& root : scene->Roots()) {
-            root->ForEachInChildren<Canvas>(false, [&](Canvas& canvas) {
-                if (!canvas.IsEnabled() || !canvas.OverridesSorting()) return;
-                const Camera* camera = canvas.GetCamera();
-                places.push_back({&canvas, !camera, camera ? camera->Depth() : 0, canvas.SortingOrder()});
-            });
-        }
+    for (Canvas* canvas : Canvas::Active()) {
+        if (!canvas->OverridesSorting()) continue;
+        const Camera* camera = canvas->GetCamera();
+        places.push_back({canvas, !camera, camera ? camera->Depth() : 0, canvas->SortingOrder()});
     }
-    std::stable_sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.Key() < b.Key(); });
+    std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) {
+        return a.Key() != b.Key() ? a.Key() < b.Key() : a.canvas != b.canvas && StandsBefore(&a.canvas->GetObject(), &b.canvas->GetObject());
+    });
     std::vector<Canvas*> canvases;
     for (const Place& place : places) canvases.push_back(place.canvas);
     return canvases;

@@ -5,6 +5,9 @@
 #include "engine/Log.h"
 #include "engine/Screen.h"
 #include "engine/draw/Camera.h"
+#include "engine/draw/GlyphAtlas.h"
+#include "engine/draw/RenderTexture.h"
+#include "engine/draw/gpu/DrawState.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasOrder.h"
 #include "engine/ui/Graphic.h"
@@ -14,12 +17,46 @@ namespace Engine {
 
 namespace {
 
-// From the world to the screen, as what a camera sees or as what already lies on it.
+// From the world to the pixels of the screen, as what a camera sees or as what already lies on it.
 Matrix4 ScreenMatrix(const Camera* camera) {
     if (!camera) return Matrix4(1);
     Rect pixels = camera->PixelRect();
     Matrix4 toPixels = glm::translate(Matrix4(1), Vector3(pixels.Center(), 0)) * glm::scale(Matrix4(1), Vector3(pixels.size * 0.5f, 1));
     return toPixels * camera->Projection() * camera->View();
+}
+
+// Whatever its depth, all of a canvas is seen.
+Matrix4 ClipSpaceMatrix(const Vector2& whole) {
+    return glm::translate(Matrix4(1), Vector3(-1, -1, 0)) * glm::scale(Matrix4(1), Vector3(2.f / whole, 0));
+}
+
+Vector2 Project(const Matrix4& matrix, const Vector3& point) {
+    Vector4 projected = matrix * Vector4(point, 1);
+    return Vector2(projected) / (projected.w == 0 ? 1e-6f : projected.w);
+}
+
+bool IsSameOnScreen(const Matrix4& a, const Matrix4& b, const Rect& area) {
+    auto isSame = [&](const Vector2& corner) {
+        Vector2 away = glm::abs(Project(a, Vector3(corner, 0)) - Project(b, Vector3(corner, 0)));
+        return away.x < 0.02f && away.y < 0.02f;
+    };
+    return isSame(area.min) && isSame(area.Max()) && isSame({area.min.x, area.Max().y});
+}
+
+float PixelsPerUnit(const Affine& toPixels) { return std::sqrt(std::abs(toPixels.Area())); }
+
+// Texts that change with every frame mostly keep their room.
+std::size_t RoomFor(const Painting& painting) { return painting.hasLetters ? (painting.quads.size() + 7) / 8 * 8 : painting.quads.size(); }
+
+// Whether it can be drawn by the same calls as what was there before.
+bool FitsIn(const Painting& painting, std::size_t room, const std::vector<Painting::Part>& parts) {
+    if (painting.quads.size() > room || painting.parts.size() != parts.size()) return false;
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        const Painting::Part &now = painting.parts[i], &before = parts[i];
+        bool takesTheRest = i + 1 == parts.size();
+        if (now.texture != before.texture || now.repeats != before.repeats || (now.count != before.count && !takesTheRest)) return false;
+    }
+    return true;
 }
 
 template <class T>
@@ -30,67 +67,285 @@ const T* EnabledOn(const StageObject& object) {
 
 }  // namespace
 
-void CanvasPainter::PaintAll() {
-    for (const Camera* camera : Camera::Active()) {
-        if (camera->Clear() != CameraClear::SolidColor || !Sees(camera->GetObject())) continue;
-        Rect pixels = camera->PixelRect();
-        _painter.transform = ToPixels(Matrix4(1));
-        _painter.alpha = 1;
-        _painter.Fill(pixels, camera->Background().WithAlpha(1));
+void CanvasPainter::Collect() {
+    _nodes.clear();
+    _clips.clear();
+    _isArranged = false;
+    Collect(_canvas.GetObject(), -1, -1);
+}
+
+void CanvasPainter::Collect(const StageObject& object, int parent, int clip) {
+    const auto* graphic = EnabledOn<Graphic>(object);
+    const auto* mask = EnabledOn<Mask>(object);
+    const auto* rectMask = EnabledOn<RectMask>(object);
+    int index = static_cast<int>(_nodes.size());
+    _nodes.push_back({
+        .object = &object,
+        .transform = &object.GetTransform(),
+        .graphic = graphic,
+        .group = EnabledOn<CanvasGroup>(object),
+        .parent = parent,
+        .clip = clip,
+        .treeChanges = object.TreeChangeCount(),
+        .isShown = !mask || mask->ShowsGraphic(),
+    });
+    if (rectMask) clip = AddClip(clip, rectMask);
+    if (mask && graphic) clip = AddClip(clip, nullptr);
+    for (const auto& child : object.Children()) {
+        if (child->IsActive() && CanvasOrder::GoesWithParent(*child)) Collect(*child, index, clip);
     }
-    PaintCanvases();
 }
 
-void CanvasPainter::PaintCanvases() {
-    for (const Canvas* canvas : CanvasOrder::Sorted()) Paint(*canvas);
+int CanvasPainter::AddClip(int outer, const RectMask* rectMask) {
+    auto clip = std::make_unique<Clip>();
+    clip->outer = outer;
+    clip->node = static_cast<int>(_nodes.size()) - 1;
+    clip->rectMask = rectMask;
+    _clips.push_back(std::move(clip));
+    return static_cast<int>(_clips.size()) - 1;
 }
 
-void CanvasPainter::Paint(const Canvas& canvas) {
-    const StageObject& object = canvas.GetObject();
-    const StageObject* parent = object.Parent();
-    Matrix4 toScreen = ScreenMatrix(canvas.GetCamera());
-    if (parent) toScreen = toScreen * parent->GetTransform().LocalToWorld();
-    Visit(object, toScreen, parent ? CanvasGroup::On(*parent).alpha : 1);
+void CanvasPainter::Update(bool isFilm) {
+    const Camera* camera = _canvas.GetCamera();
+    const StageObject& object = _canvas.GetObject();
+    _whole = camera && camera->Target() ? camera->Target()->Size() : Screen::Size();
+    Matrix4 toScreen = ScreenMatrix(camera) * object.GetTransform().LocalToWorld();
+    _toClipSpace = ClipSpaceMatrix(_whole) * toScreen;
+    _isRescaled = !IsSameOnScreen(toScreen, _toScreen, _rect);
+    if (_isRescaled) _toScreen = toScreen;
+    _outerAlpha = object.Parent() ? CanvasGroup::On(*object.Parent()).alpha : 1;
+    _repaintsAll = _spriteChanges != Sprite::ChangeCount() || _letters != GlyphAtlas::Generation();
+    _spriteChanges = Sprite::ChangeCount();
+    _letters = GlyphAtlas::Generation();
+    if (_nodes.empty() || !UpdateNodes(isFilm)) {
+        Collect();
+        UpdateNodes(isFilm);
+    }
+    for (const std::unique_ptr<Clip>& clip : _clips) UpdateClip(*clip);
+    if (!_isArranged) Arrange();
 }
 
-Affine CanvasPainter::ToPixels(const Matrix4& toScreen) const {
-    Vector2 target(_painter.Target().Width(), _painter.Target().Height());
-    Vector2 scale = target / Screen::Size();
+bool CanvasPainter::UpdateNodes(bool isFilm) {
+    for (Node& node : _nodes) {
+        // Checked before anything below it is touched, which may be gone.
+        if (node.object->TreeChangeCount() != node.treeChanges) return false;
+        UpdateNode(node, isFilm);
+    }
+    return true;
+}
+
+void CanvasPainter::UpdateNode(Node& node, bool isFilm) {
+    const Node* parent = node.parent < 0 ? nullptr : &_nodes[node.parent];
+    std::uint64_t poseChanges = node.transform->OwnChangeCount();
+    if (parent) {
+        node.hasMoved = parent->hasMoved || poseChanges != node.poseChanges;
+        if (node.hasMoved) node.place = parent->place * node.transform->LocalToParent();
+    } else {
+        // Where the canvas itself stands matters to no element on it, but its size does.
+        Rect rect = As<RectTransform>(node.transform)->GetRect();
+        node.hasMoved = rect != _rect || node.poseChanges == Never;
+        _rect = rect;
+    }
+    node.poseChanges = poseChanges;
+    node.isRepainted = false;
+
+    float alpha = parent ? parent->alpha : _outerAlpha;
+    if (node.group) alpha = node.group->Alpha() * (node.group->IgnoresParentGroups() ? 1 : alpha);
+    bool hasFaded = alpha != node.alpha;
+    node.alpha = alpha;
+    if (node.graphic && (node.hasMoved || hasFaded || _isRescaled || _repaintsAll || !node.graphic->_isPainted)) Paint(node, isFilm);
+}
+
+void CanvasPainter::Paint(Node& node, bool isFilm) {
+    const Graphic& graphic = *node.graphic;
+    if (!graphic._painted) graphic._painted = std::make_unique<PaintedGraphic>();
+    PaintedGraphic& painted = *graphic._painted;
+    Rect rect = graphic.GetRectTransform().GetRect();
+    Affine toPixels = ToPixels(node.place);
+    float size = PixelsPerUnit(toPixels), sizeBefore = PixelsPerUnit(painted.toPixels);
+    bool liesOnScreen = _canvas.GetRenderMode() != RenderMode::World || !_canvas.GetCamera();
+    bool hadLetters = painted.painting.hasLetters;
+    // In the world letters are never quite still, and only made anew where they would look coarse.
+    bool hasSameSize = liesOnScreen ? std::abs(size - sizeBefore) < 1e-4f * size : size > sizeBefore * 0.7f && size < sizeBefore * 1.1f;
+    bool isSame = graphic._isPainted && !_repaintsAll && painted.place == node.place && painted.rect == rect && painted.alpha == node.alpha;
+    if (isSame && !(hadLetters && (!hasSameSize || (liesOnScreen && _isRescaled)))) return;
+
+    bool isGrowing = isFilm && hadLetters && !hasSameSize;
+    painted.painting.Clear();
+    Painter painter(painted.painting, node.place, toPixels, liesOnScreen && !isGrowing);
+    painter.alpha = node.alpha;
+    painter.shift = graphic.GetColorShift();
+    Guarded(graphic.Name(), [&] { graphic.Paint(painter); });
+    painted.place = node.place;
+    painted.toPixels = toPixels;
+    painted.rect = rect;
+    painted.alpha = node.alpha;
+    graphic._isPainted = !isGrowing;
+    node.isRepainted = true;
+    node.isNew = true;
+    if (!node.isShown || !_isArranged) return;
+    if (FitsIn(painted.painting, node.room, node.parts)) Write(node);
+    else _isArranged = false;
+}
+
+Affine CanvasPainter::ToPixels(const Matrix4& place) const {
+    Matrix4 toScreen = _toScreen * place;
     auto pixel = [&](float x, float y) {
-        Vector4 point = toScreen * Vector4(x, y, 0, 1);
-        point /= point.w == 0 ? 1e-6f : point.w;
-        return Vector2(point.x * scale.x, target.y - point.y * scale.y);
+        Vector2 point = Project(toScreen, {x, y, 0});
+        return Vector2(point.x, _whole.y - point.y);
     };
     Vector2 origin = pixel(0, 0);
     return {pixel(1, 0) - origin, pixel(0, 1) - origin, origin};
 }
 
-void CanvasPainter::Visit(const StageObject& object, const Matrix4& parentToScreen, float alpha) {
-    Matrix4 toScreen = parentToScreen * object.GetTransform().LocalToParent();
-    if (const auto* group = EnabledOn<CanvasGroup>(object)) alpha = group->Alpha() * (group->IgnoresParentGroups() ? 1 : alpha);
-
-    const auto* graphic = EnabledOn<Graphic>(object);
-    const auto* mask = EnabledOn<Mask>(object);
-    if (graphic && alpha > 0 && Sees(object) && (!mask || mask->ShowsGraphic())) {
-        _painter.transform = ToPixels(toScreen);
-        _painter.alpha = alpha;
-        Guarded(graphic->Name(), [&] { graphic->Paint(_painter); });
-    }
-    if (object.Children().empty()) return;
-
-    const auto* rectMask = EnabledOn<RectMask>(object);
-    if (!rectMask && !(mask && graphic)) return VisitChildren(object, toScreen, alpha);
-    Painter::Clip before = _painter.GetClip();
-    _painter.transform = ToPixels(toScreen);
-    if (rectMask) _painter.ClipTo(rectMask->Area());
-    if (mask && graphic) _painter.ClipTo([&](Painter& painter) { graphic->Paint(painter); });
-    if (!_painter.GetClip().IsEmpty()) VisitChildren(object, toScreen, alpha);
-    _painter.SetClip(std::move(before));
+void CanvasPainter::UpdateClip(Clip& clip) {
+    const Node& node = _nodes[clip.node];
+    Rect area = clip.rectMask ? clip.rectMask->Area() : Rect();
+    bool isSame = !node.hasMoved && !_isRescaled && !_repaintsAll && (clip.rectMask ? area == clip.area : !node.isRepainted);
+    if (isSame) return;
+    clip.area = area;
+    clip.painting.Clear();
+    clip.drawnFor = Matrix4(0);
+    Painter painter(clip.painting, node.place, ToPixels(node.place));
+    if (clip.rectMask) painter.Fill(area, Color::White);
+    else Guarded(node.graphic->Name(), [&] { node.graphic->Paint(painter); });
 }
 
-void CanvasPainter::VisitChildren(const StageObject& object, const Matrix4& toScreen, float alpha) {
-    for (const auto& child : object.Children()) {
-        if (child->IsActive() && CanvasOrder::GoesWithParent(*child)) Visit(*child, toScreen, alpha);
+bool CanvasPainter::Clip::IsPicture() const {
+    if (painting.quads.size() != 1) return !painting.quads.empty();
+    const Quad& quad = painting.quads.front();
+    return (quad.kind & ~Quad::Gradient) != 0 || quad.softness > 0 || quad.ring > 0 || quad.colors[0] >> 24 != 255 || quad.colors[2] >> 24 != 255;
+}
+
+void CanvasPainter::Arrange() {
+    std::size_t first = 0;
+    for (Node& node : _nodes) {
+        const Painting* painting = node.graphic && node.isShown ? &node.graphic->_painted->painting : nullptr;
+        std::size_t room = painting ? RoomFor(*painting) : 0;
+        node.isNew = node.isNew || node.first != first || node.room != room;
+        node.first = first;
+        node.room = room;
+        if (painting) node.parts = painting->parts;
+        first += room;
+    }
+    _quads.Resize(first);
+    _calls.clear();
+    for (Node& node : _nodes) {
+        if (!node.room) continue;
+        if (node.isNew) Write(node);
+        AddCalls(node);
+    }
+    _isArranged = true;
+}
+
+void CanvasPainter::Write(Node& node) {
+    node.isNew = false;
+    _quads.Write(node.first, node.graphic->_painted->painting.quads, node.room);
+}
+
+void CanvasPainter::AddCalls(const Node& node) {
+    int layer = node.object->Layer();
+    std::size_t first = node.first, end = node.first + node.room;
+    for (std::size_t i = 0; i < node.parts.size(); ++i) {
+        const Painting::Part& part = node.parts[i];
+        std::size_t count = i + 1 < node.parts.size() ? part.count : end - first;
+        Call* last = _calls.empty() ? nullptr : &_calls.back();
+        bool hasTexture = part.texture.WasSet();
+        bool fits = last && last->clip == node.clip && last->layer == layer &&
+                    (!hasTexture || !last->texture.WasSet() || (last->texture == part.texture && last->repeats == part.repeats));
+        if (!fits) last = &_calls.emplace_back(Call{first, 0, {}, false, node.clip, layer});
+        if (hasTexture) {
+            last->texture = part.texture;
+            last->repeats = part.repeats;
+        }
+        last->count += count;
+        first += count;
+    }
+}
+
+int CanvasPainter::ClipsFor(int clip, const Vector2& targetSize, std::vector<QuadClip>& clips) const {
+    clips.clear();
+    for (; clip >= 0 && !_clips[clip]->IsPicture(); clip = _clips[clip]->outer) {
+        // More than a few turned against each other aren't worth a picture: the outermost are left out.
+        if (clips.size() == QuadRange::MostClips) continue;
+        const Painting& painting = _clips[clip]->painting;
+        clips.push_back(painting.quads.empty() ? QuadClip{.size = {-1, -1, 0, 0}} : QuadClip::Of(painting.quads.front(), _toClipSpace, targetSize));
+    }
+    return clip;
+}
+
+QuadRange CanvasPainter::RangeFor(int clip, const Vector2& targetSize) {
+    QuadRange range;
+    int picture = ClipsFor(clip, targetSize, _clipsInUse);
+    range.clips = _clipsInUse;
+    if (picture < 0) return range;
+    range.mask = &_clips[picture]->picture.Picture();
+    range.maskWindow = _clips[picture]->window;
+    return range;
+}
+
+void CanvasPainter::Prepare(const Vector2& targetSize) {
+    _quads.OnChip();
+    for (const Call& call : _calls) {
+        if (call.texture) call.texture->OnChip();
+    }
+    for (const std::unique_ptr<Clip>& clip : _clips) {
+        if (clip->IsPicture()) DrawMask(*clip, targetSize);
+    }
+}
+
+void CanvasPainter::DrawMask(Clip& clip, const Vector2& targetSize) {
+    bool hasOuter = clip.outer >= 0;  // which may have changed
+    if (!hasOuter && clip.drawnFor == _toClipSpace && clip.picture.IsAlive()) return;
+    clip.drawnFor = _toClipSpace;
+    Vector2 from(1), to(0);
+    for (const Quad& quad : clip.painting.quads) {
+        auto [low, high] = quad.Bounds(_toClipSpace, targetSize);
+        from = glm::min(from, low);
+        to = glm::max(to, high);
+    }
+    from = glm::clamp(from, Vector2(0), Vector2(1));
+    Vector2 size = glm::max(glm::clamp(to, Vector2(0), Vector2(1)) - from, 1.f / targetSize);
+    clip.window = Vector4(from, size);
+    clip.quads.Resize(clip.painting.quads.size());
+    clip.quads.Write(0, clip.painting.quads, clip.painting.quads.size());
+    Vector2 pixels = glm::ceil(size * targetSize);
+    clip.picture.SetSize(static_cast<int>(pixels.x), static_cast<int>(pixels.y));
+    for (const Painting::Part& part : clip.painting.parts) {
+        if (part.texture) part.texture->OnChip();
+    }
+
+    QuadRange range = RangeFor(clip.outer, targetSize);
+    range.maskWindow = Vector4((Vector2(range.maskWindow) - from) / size, Vector2(range.maskWindow.z, range.maskWindow.w) / size);
+    clip.picture.Begin();
+    clip.picture.Clear(Color::Clear);
+    // That part of the screen fills the picture.
+    Vector2 middle = (from + size * 0.5f) * 2.f - 1.f;
+    Matrix4 toPicture = glm::scale(Matrix4(1), Vector3(1.f / size, 1)) * glm::translate(Matrix4(1), Vector3(-middle, 0));
+    Gpu::DrawState{.blend = Gpu::Blend::Over}.Apply();
+    QuadDrawing drawing(clip.quads, toPicture * _toClipSpace, pixels);
+    for (const Painting::Part& part : clip.painting.parts) {
+        range.count = part.count;
+        range.texture = part.texture.Get();
+        range.repeats = part.repeats;
+        drawing.Draw(range);
+        range.first += part.count;
+    }
+}
+
+void CanvasPainter::Draw(const Gpu::Target& target, std::uint32_t layers) {
+    Gpu::DrawState{.blend = Gpu::Blend::Over}.Apply();
+    QuadDrawing drawing(_quads, _toClipSpace, target.Size());
+    int clip = -1;
+    QuadRange range;
+    for (const Call& call : _calls) {
+        if (!(layers >> call.layer & 1) || (call.texture.WasSet() && !call.texture)) continue;
+        if (call.clip != clip) range = RangeFor(clip = call.clip, target.Size());
+        range.first = call.first;
+        range.count = call.count;
+        range.texture = call.texture.Get();
+        range.repeats = call.repeats;
+        drawing.Draw(range);
     }
 }
 

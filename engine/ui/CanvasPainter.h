@@ -1,30 +1,117 @@
 #pragma once
 
 #include "engine/draw/Painter.h"
-#include "engine/objects/StageObject.h"
+#include "engine/draw/QuadDrawing.h"
+#include "engine/draw/gpu/Target.h"
 
 namespace Engine {
 
 class Canvas;
+class CanvasGroup;
+class Graphic;
+class Mask;
+class RectMask;
+class StageObject;
+class Transform;
 
-// Draws what the cameras and canvases of all scenes show. A target that is smaller than the screen gets a smaller picture.
+// What a graphic has painted last, and what that was true for.
+struct PaintedGraphic {
+    Painting painting;
+    Matrix4 place{0};
+    Affine toPixels;
+    Rect rect;
+    float alpha = 0;
+};
+
+// Paints a canvas with all elements that are drawn with it, and keeps that from frame to frame: only what changed is painted
+// anew.
 class CanvasPainter {
 public:
-    // Only what stands on these layers, one bit for each.
-    explicit CanvasPainter(Surface& target, std::uint32_t layers = ~0u) : _painter(target), _layers(layers) {}
+    explicit CanvasPainter(const Canvas& canvas) : _canvas(canvas) {}
 
-    void PaintAll();
-    void PaintCanvases();
-    void Paint(const Canvas& canvas);
+    // In a film, letters that grow or shrink become sharp once they rest; a picture by itself has only sharp ones.
+    void Update(bool isFilm);
+    // Brings to the chip what it needs, which can't happen once the target has begun.
+    void Prepare(const Vector2& targetSize);
+    void Draw(const Gpu::Target& target, std::uint32_t layers);
 
 private:
-    void Visit(const StageObject& object, const Matrix4& parentToScreen, float alpha);
-    void VisitChildren(const StageObject& object, const Matrix4& toScreen, float alpha);
-    Affine ToPixels(const Matrix4& toScreen) const;
-    bool Sees(const StageObject& object) const { return _layers >> object.Layer() & 1; }
+    static constexpr std::uint64_t Never = ~0ull;
+    struct Node {
+        const StageObject* object;
+        const Transform* transform;
+        const Graphic* graphic;
+        const CanvasGroup* group;
+        int parent;
+        int clip;  // that hides it, or -1
+        std::uint32_t treeChanges;
+        std::uint64_t poseChanges = Never;
+        Matrix4 place{1};  // on the canvas
+        float alpha = -1;
+        bool isShown;  // else it is only a mask for others
+        bool hasMoved = true;
+        bool isRepainted = true;  // in this frame
+        bool isNew = true;        // its painting isn't among the quads yet
+        std::size_t first = 0;  // of its quads,
+        std::size_t room = 0;   // and for how many there is room
+        std::vector<Painting::Part> parts;
+    };
+    // Hides what leaves a rectangle or a graphic.
+    struct Clip {
+        int outer;
+        int node;
+        const RectMask* rectMask;  // else it is the node's graphic
+        Rect area;
+        Painting painting;
+        // What is more than one rounded rectangle is drawn on a picture of its own.
+        QuadStore quads;
+        Gpu::Target picture;
+        Vector4 window{0, 0, 1, 1};  // of the screen
+        Matrix4 drawnFor{0};
 
-    Painter _painter;
-    std::uint32_t _layers;
+        bool IsPicture() const;
+    };
+    struct Call {
+        std::size_t first, count;
+        Ref<const Texture> texture;
+        bool repeats;
+        int clip;
+        int layer;
+    };
+
+    void Collect();
+    void Collect(const StageObject& object, int parent, int clip);
+    int AddClip(int outer, const RectMask* rectMask);
+    bool UpdateNodes(bool isFilm);
+    void UpdateNode(Node& node, bool isFilm);
+    void Paint(Node& node, bool isFilm);
+    void UpdateClip(Clip& clip);
+    void Arrange();
+    void Write(Node& node);
+    void AddCalls(const Node& node);
+
+    Affine ToPixels(const Matrix4& place) const;
+    // Those up to the next one that is a picture, whose index is the answer.
+    int ClipsFor(int clip, const Vector2& targetSize, std::vector<QuadClip>& clips) const;
+    QuadRange RangeFor(int clip, const Vector2& targetSize);
+    void DrawMask(Clip& clip, const Vector2& targetSize);
+
+    const Canvas& _canvas;
+    std::vector<Node> _nodes;  // each after its parent, in the order in which they lie on top of each other
+    std::vector<std::unique_ptr<Clip>> _clips;
+    std::vector<Call> _calls;
+    std::vector<QuadClip> _clipsInUse;
+    QuadStore _quads;
+    bool _isArranged = false;
+    bool _isRescaled = false;
+    bool _repaintsAll = false;
+    Vector2 _whole{1, 1};      // the screen, or what its camera draws on
+    Matrix4 _toScreen{0};      // in its pixels
+    Matrix4 _toClipSpace{0};
+    Rect _rect;
+    float _outerAlpha = 1;
+    std::uint32_t _spriteChanges = 0;
+    int _letters = 0;
 };
 
 }  // namespace Engine

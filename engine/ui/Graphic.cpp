@@ -4,15 +4,22 @@
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasPainter.h"
 #include "engine/ui/Layout.h"
 
 namespace Engine {
+
+Graphic::Graphic() = default;
+Graphic::~Graphic() = default;
 
 void Graphic::OnCreate() { RectTransform::Of(GetObject()); }
 
 Canvas* Graphic::GetCanvas() const { return Canvas::Of(GetObject()); }
 
-void Graphic::SetMaterial(Material* material) { _material = material; }
+void Graphic::SetMaterial(Material* material) {
+    _material = material;
+    Repaint();
+}
 
 void Graphic::MarkLayoutDirty() const { Layout::MarkDirty(GetObject()); }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/draw/ColorShift.h"
 #include "engine/math/Color.h"
 #include "engine/ui/RectTransform.h"
 
@@ -8,19 +9,26 @@ namespace Engine {
 class Canvas;
 class Material;
 class Painter;
+struct PaintedGraphic;
 
 // Something that a canvas shows: it fills its rectangle, in a colour, and may stop the finger that touches it.
 class Graphic : public Component {
 public:
     static void Describe(TypeBuilder<Graphic>& type);
 
+    Graphic();
+    ~Graphic() override;
+
     const Color& GetColor() const { return _color; }
-    void SetColor(const Color& color) { _color = color; }
+    void SetColor(const Color& color) { Set(_color, color); }
     float Alpha() const { return _color.a; }
-    void SetAlpha(float alpha) { _color.a = alpha; }
+    void SetAlpha(float alpha) { Set(_color.a, alpha); }
     // Comes on top of its colour; what a button's state does to it.
     const Color& Tint() const { return _tint; }
-    void SetTint(const Color& tint) { _tint = tint; }
+    void SetTint(const Color& tint) { Set(_tint, tint); }
+    // Turns all colours in which it is seen into others.
+    const ColorShift& GetColorShift() const { return _colorShift; }
+    void SetColorShift(const ColorShift& shift) { Set(_colorShift, shift); }
 
     bool IsRaycastTarget() const { return _raycastTarget; }
     void SetRaycastTarget(bool target) { _raycastTarget = target; }
@@ -34,20 +42,34 @@ public:
     RectTransform& GetRectTransform() const { return *As<RectTransform>(&GetTransform()); }
     Canvas* GetCanvas() const;
 
-    // Draws itself in its own space, where its pivot is at zero.
+    // Paints itself in its own space, where its pivot is at zero. What it painted is kept until its place, its size or its
+    // opacity changes, or somebody asks for it anew.
     virtual void Paint(Painter& painter) const {}
+    void Repaint() const { _isPainted = false; }
 
 protected:
     void OnCreate() override;
     Color ShownColor() const { return _color * _tint; }
     void MarkLayoutDirty() const;
+    // For a property that is seen.
+    template <class T>
+    void Set(T& property, const std::type_identity_t<T>& value) {
+        if (property == value) return;
+        property = value;
+        Repaint();
+    }
 
 private:
+    friend class CanvasPainter;
+
     Color _color;
     Color _tint;
+    ColorShift _colorShift;
     Vector4 _raycastPadding{0, 0, 0, 0};
     Ref<Material> _material;
     bool _raycastTarget = true;
+    mutable bool _isPainted = false;
+    mutable std::unique_ptr<PaintedGraphic> _painted;
 };
 
 }  // namespace Engine

@@ -7,11 +7,13 @@ namespace Engine {
 
 void Image::SetSprite(Sprite* sprite) {
     _sprite = sprite;
+    Repaint();
     MarkLayoutDirty();
 }
 
 void Image::SetOverrideSprite(Sprite* sprite) {
     _overrideSprite = sprite;
+    Repaint();
     MarkLayoutDirty();
 }
 

@@ -26,20 +26,20 @@ public:
 
     // Sliced and filled keep the sprite's borders. Tiled repeats it, and filled shows a part of it.
     ImageType Type() const { return _type; }
-    void SetType(ImageType type) { _type = type; }
+    void SetType(ImageType type) { Set(_type, type); }
     bool PreservesAspect() const { return _preserveAspect; }
-    void SetPreserveAspect(bool preserve) { _preserveAspect = preserve; }
+    void SetPreserveAspect(bool preserve) { Set(_preserveAspect, preserve); }
 
     float FillAmount() const { return _fillAmount; }
-    void SetFillAmount(float amount) { _fillAmount = glm::clamp(amount, 0.f, 1.f); }
+    void SetFillAmount(float amount) { Set(_fillAmount, glm::clamp(amount, 0.f, 1.f)); }
     FillMethod GetFillMethod() const { return _fillMethod; }
-    void SetFillMethod(FillMethod method) { _fillMethod = method; }
+    void SetFillMethod(FillMethod method) { Set(_fillMethod, method); }
     // Where it begins. Horizontal: 0 left, 1 right; vertical: 0 bottom, 1 top; radial: 0 at the bottom, or in the lower left
     // corner for a quarter, then clockwise.
     int FillOrigin() const { return _fillOrigin; }
-    void SetFillOrigin(int origin) { _fillOrigin = origin; }
+    void SetFillOrigin(int origin) { Set(_fillOrigin, origin); }
     bool FillsClockwise() const { return _fillClockwise; }
-    void SetFillClockwise(bool clockwise) { _fillClockwise = clockwise; }
+    void SetFillClockwise(bool clockwise) { Set(_fillClockwise, clockwise); }
 
     void SetNativeSize();
     LayoutSizes GetLayoutSizes(Axis axis) const override;

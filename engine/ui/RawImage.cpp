@@ -6,7 +6,11 @@
 
 namespace Engine {
 
-void RawImage::SetTexture(Texture* texture) { _texture = texture; }
+void RawImage::SetTexture(Texture* texture) {
+    if (_texture == texture) return;
+    _texture = texture;
+    Repaint();
+}
 
 void RawImage::Paint(Painter& painter) const {
     Brush brush(ShownColor());

@@ -15,7 +15,7 @@ public:
     void SetTexture(Texture* texture);
     // (0, 0) to (1, 1) is the whole texture, which repeats beyond.
     const Rect& UvRect() const { return _uvRect; }
-    void SetUvRect(const Rect& rect) { _uvRect = rect; }
+    void SetUvRect(const Rect& rect) { Set(_uvRect, rect); }
 
     void Paint(Painter& painter) const override;
 

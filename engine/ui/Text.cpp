@@ -10,23 +10,6 @@ namespace Engine {
 
 namespace {
 
-void DrawGlyph(Painter& painter, const TextLayout::Glyph& glyph, const Vector2& place, bool slanted, float outline, const CornerColors& colors) {
-    Affine toPixels{painter.transform.x * glyph.size, painter.transform.y * glyph.size};
-    if (slanted) toPixels.y += toPixels.x * 0.2f;
-    Vector2 pixel = painter.transform * place;
-    const Painter::Clip& clip = painter.GetClip();
-    float reach = 2 * (glm::length(toPixels.x) + glm::length(toPixels.y));
-    if (!(pixel.x + reach > static_cast<float>(clip.left) && pixel.x - reach < static_cast<float>(clip.right) &&
-          pixel.y + reach > static_cast<float>(clip.top) && pixel.y - reach < static_cast<float>(clip.bottom))) {
-        return;
-    }
-    // A base line on whole pixels keeps letters crisp.
-    if (std::abs(toPixels.x.y) < 1e-3f) pixel.y = std::round(pixel.y);
-    Vector2 whole = glm::floor(pixel);
-    toPixels.origin = pixel - whole;
-    painter.Stamp(glyph.face->Draw(glyph.index, toPixels, outline), static_cast<int>(whole.x), static_cast<int>(whole.y), colors);
-}
-
 void DrawSprite(Painter& painter, const TextLayout::Glyph& glyph, const Vector2& place, const MarkupStyle& style, float alpha) {
     if (!glyph.sprite) return;
     Color color = style.color.value_or(Color::White);
@@ -39,8 +22,13 @@ void DrawSprite(Painter& painter, const TextLayout::Glyph& glyph, const Vector2&
 Text::Text() = default;
 Text::~Text() = default;
 
-void Text::TextChanged() {
+void Text::PlaceChanged() {
     _layout = nullptr;
+    Repaint();
+}
+
+void Text::TextChanged() {
+    PlaceChanged();
     MarkLayoutDirty();
 }
 
@@ -83,12 +71,12 @@ void Text::SetFontSizeRange(float min, float max) {
 
 void Text::SetAlignment(HorizontalAlignment alignment) {
     _alignment = alignment;
-    _layout = nullptr;
+    PlaceChanged();
 }
 
 void Text::SetVerticalAlignment(VerticalAlignment alignment) {
     _verticalAlignment = alignment;
-    _layout = nullptr;
+    PlaceChanged();
 }
 
 void Text::SetWraps(bool wraps) {
@@ -98,7 +86,7 @@ void Text::SetWraps(bool wraps) {
 
 void Text::SetOverflow(TextOverflow overflow) {
     _overflow = overflow;
-    _layout = nullptr;
+    PlaceChanged();
 }
 
 void Text::SetLineSpacing(float spacing) {
@@ -173,7 +161,6 @@ void Text::Paint(Painter& painter) const {
 }
 
 void Text::DrawLetters(Painter& painter, const TextLayout& layout, const Vector2& hook, float outline) const {
-    float scale = std::sqrt(std::abs(painter.transform.Area()));
     for (const TextLayout::Glyph& glyph : layout.Glyphs()) {
         if (glyph.character >= _maxVisibleCharacters) break;
         const MarkupStyle& style = layout.StyleOf(glyph);
@@ -192,7 +179,7 @@ void Text::DrawLetters(Painter& painter, const TextLayout& layout, const Vector2
             if (outline == 0) DrawSprite(painter, glyph, place, style, Alpha() * Tint().a);
             continue;
         }
-        if (!glyph.isSpace) DrawGlyph(painter, glyph, place, style.italic, outline * scale, colors);
+        if (!glyph.isSpace) painter.DrawLetter(*glyph.face, glyph.index, place, {glyph.size, style.italic, outline, colors});
     }
 }
 

@@ -33,7 +33,7 @@ public:
     void SetRichText(bool richText);
     // Letters beyond this many aren't shown yet.
     int MaxVisibleCharacters() const { return _maxVisibleCharacters; }
-    void SetMaxVisibleCharacters(int count) { _maxVisibleCharacters = count; }
+    void SetMaxVisibleCharacters(int count) { Set(_maxVisibleCharacters, count); }
 
     Font* GetFont() const { return _font.Get(); }
     void SetFont(Font* font);
@@ -60,12 +60,12 @@ public:
     void SetLineSpacing(float spacing);
 
     const Color& OutlineColor() const { return _outlineColor; }
-    void SetOutlineColor(const Color& color) { _outlineColor = color; }
+    void SetOutlineColor(const Color& color) { Set(_outlineColor, color); }
     float OutlineWidth() const { return _outlineWidth; }
-    void SetOutlineWidth(float width) { _outlineWidth = width; }
+    void SetOutlineWidth(float width) { Set(_outlineWidth, width); }
     // Multiplies the colour of each letter, from corner to corner.
     const std::optional<CornerColors>& Gradient() const { return _gradient; }
-    void SetGradient(std::optional<CornerColors> gradient) { _gradient = gradient; }
+    void SetGradient(std::optional<CornerColors> gradient) { Set(_gradient, gradient); }
 
     // What it would need to show everything, on lines no longer than the width.
     Vector2 PreferredSize(float width = std::numeric_limits<float>::infinity()) const;
@@ -77,6 +77,7 @@ public:
 
 private:
     void TextChanged();
+    void PlaceChanged();  // of its letters, not what it needs
     TextStyle StyleFor(float size, const Vector2& area) const;
     float FittingSize(const Vector2& area) const;
     const TextLayout& Layout() const;                 // in the rectangle as it is now

@@ -12,15 +12,14 @@
 namespace Engine {
 namespace {
 
-// 100 cards with a label each, on a full background: a frame of 60 a second may take 16 ms.
-void DrawTwoHundredElements(benchmark::State& state) {
+// What the processor does in a frame for 100 cards with a label each, of which so many get another text.
+void DrawInterface(benchmark::State& state) {
     Application application;
     Screen::SetSize(540, 960);
     StageObject& canvas = StageObject::Create("canvas");
     canvas.AddComponent<Canvas>();
-    auto& background = canvas.AddComponent<Image>();
-    background.SetSprite(&Shape::Create(0, {0.2f, 0.3f, 0.8f, 1}, {0.1f, 0.1f, 0.3f, 1}));
     Shape& card = Shape::Create(16, Color::White, {0.8f, 0.8f, 1, 1}).SetEdge(5, {0.3f, 0.3f, 0.6f, 1}).SetShadow(8, {0, 0, 0, 0.4f}, {0, -4});
+    std::vector<Text*> labels;
     for (int i = 0; i < 100; ++i) {
         auto& image = StageObject::Create("card", &canvas).AddComponent<Image>();
         image.SetSprite(&card);
@@ -29,17 +28,26 @@ void DrawTwoHundredElements(benchmark::State& state) {
         rect.SetAnchoredPosition({54 + i % 5 * 108, 24 + i / 5 * 48});
         rect.SetSizeDelta({96, 40});
         auto& text = StageObject::Create("label", &image.GetObject()).AddComponent<Text>();
-        text.SetText("Card " + std::to_string(i));
         text.SetFontSize(20);
         text.SetColor(Color::Black);
         text.GetRectTransform().Stretch();
+        labels.push_back(&text);
     }
     application.Frame(0.016);
-    Surface surface(540, 960);
-    for (auto _ : state) CanvasPainter(surface).PaintAll();
+    Gpu::Device::Open();
+    CanvasPainter& painter = canvas.GetComponent<Canvas>()->Painter();
+    int frame = 0;
+    auto draw = [&] {
+        ++frame;
+        for (int i = 0; i < state.range(0); ++i) labels[i * 19 % 100]->SetText(std::to_string(frame % 1000));
+        painter.Update(true);
+        painter.Prepare(Screen::Size());
+    };
+    for (int i = 0; i < 1000; ++i) draw();
+    for (auto _ : state) draw();
     Screen::SetSize(1080, 1920);
 }
-BENCHMARK(DrawTwoHundredElements)->Unit(benchmark::kMillisecond);
+BENCHMARK(DrawInterface)->ArgName("changed")->Arg(0)->Arg(5)->Arg(100)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Engine

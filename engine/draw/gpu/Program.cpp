@@ -11,7 +11,8 @@ constexpr const char* Head =
     "precision highp float;\n"
     "precision highp int;\n"
     "precision highp sampler2D;\n"
-    "precision highp sampler2DShadow;\n";
+    "precision highp sampler2DShadow;\n"
+    "precision highp usampler2D;\n";
 
 template <auto GetLength, auto GetText>
 std::string LogOf(GLuint object) {

@@ -15,8 +15,12 @@ constexpr Layout Layouts[] = {
     {GL_R8, GL_RED, GL_UNSIGNED_BYTE},
     {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT},
     {GL_DEPTH_COMPONENT24, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT},
+    {GL_RGBA32UI, GL_RGBA_INTEGER, GL_UNSIGNED_INT},
 };
 const Layout& LayoutOf(Format format) { return Layouts[static_cast<int>(format)]; }
+
+// Writing happens where no drawing call looks, so that it may come between two of them.
+constexpr GLenum WritingUnit = GL_TEXTURE15;
 
 void SetParameter(GLenum parameter, GLint value) { glTexParameteri(GL_TEXTURE_2D, parameter, value); }
 
@@ -27,7 +31,7 @@ void Texture::MakeName() {
     glGenTextures(1, &name);
     Take(name, [](unsigned name) { glDeleteTextures(1, &name); });
     _repeats = false;
-    glActiveTexture(GL_TEXTURE0);
+    glActiveTexture(WritingUnit);
     glBindTexture(GL_TEXTURE_2D, Name());
     SetParameter(GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     SetParameter(GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
@@ -42,6 +46,10 @@ void Texture::Make(int width, int height, Format format) {
     _format = format;
     const Layout& layout = LayoutOf(format);
     glTexImage2D(GL_TEXTURE_2D, 0, layout.internal, width, height, 0, layout.format, layout.type, nullptr);
+    if (format == Format::Data) {
+        SetParameter(GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+        SetParameter(GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    }
     if (format != Format::Depth) return;
     SetParameter(GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     SetParameter(GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
@@ -62,7 +70,7 @@ void Texture::Write(const Surface& surface) {
 }
 
 void Texture::WritePart(int x, int y, int width, int height, const void* pixels) {
-    glActiveTexture(GL_TEXTURE0);
+    glActiveTexture(WritingUnit);
     glBindTexture(GL_TEXTURE_2D, Name());
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     const Layout& layout = LayoutOf(_format);

@@ -10,6 +10,7 @@ enum class Format : std::uint8_t {
     Coverage,  // one byte, read as red
     Light,     // four half floats, for colours brighter than white
     Depth,     // compared when it is read as a sampler2DShadow
+    Data,      // four whole numbers of 32 bits, for a usampler2D
 };
 
 // A picture in the chip's memory. (0, 0) is its lower left corner, whether it was drawn there or came from a file.

@@ -10,7 +10,7 @@
 #include "engine/input/EventSystem.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
-#include "engine/ui/CanvasPainter.h"
+#include "engine/ui/ScreenDrawing.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Text.h"
@@ -39,9 +39,7 @@ protected:
     // The colours of some points of the screen, y up.
     std::vector<std::string> Colors(const std::vector<Vector2>& points) {
         application.Frame(0.02);
-        Surface surface(100, 100);
-        surface.Fill(Color::Black);
-        CanvasPainter(surface).PaintAll();
+        Surface surface = TakeScreenshot();
         std::vector<std::string> colors;
         for (const Vector2& point : points) {
             colors.push_back(ToColor(surface.Row(99 - static_cast<int>(point.y))[static_cast<int>(point.x)]).ToHex());

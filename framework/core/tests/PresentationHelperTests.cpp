@@ -1,9 +1,12 @@
 #include "engine/Application.h"
+#include "engine/Screen.h"
 #include "engine/Time.h"
 #include "engine/content/Content.h"
 #include "engine/draw/Texture.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/ScreenDrawing.h"
 #include "engine/ui/Text.h"
 #include "framework/core/game/DefaultGame.h"
 #include "framework/core/localization/LocalizedStringModifier.h"
@@ -162,24 +165,21 @@ TEST_F(PresentationHelpers, AMorphEndsAtItsSnapshot) {
 }
 
 TEST_F(PresentationHelpers, AnImageIsRecolouredWhileTheShifterIsOn) {
-    auto& image = object.AddComponent<Engine::Image>();
-    Engine::Surface picture(2, 2);
-    picture.Fill({1, 0, 0, 1});
-    picture.Row(0)[0] = 0;
-    image.SetSprite(&Engine::Texture::Create(std::move(picture)));
+    Engine::Screen::SetSize(100, 100);
+    object.AddComponent<Engine::Canvas>();
+    object.AddComponent<Engine::Image>().SetColor({1, 0, 0, 1});
     auto& shifter = object.AddComponent<HueSaturationBrightnessShifter>();
+    auto color = [] { return Engine::ToColor(Engine::TakeScreenshot().Row(50)[50]).ToHex(); };
     shifter.SetHueShift(120);
     shifter.SetSaturation(3);
     EXPECT_EQ(shifter.Saturation(), 2);
     shifter.SetSaturation(1);
-    application.Frame(0);
-    const Engine::Surface& shown = image.ShownSprite()->GetTexture()->GetSurface();
-    EXPECT_EQ(shown.Row(0)[0], 0u);
-    Engine::Color color = Engine::ToColor(shown.Row(1)[1]);
-    EXPECT_GT(color.g, 0.99f);
-    EXPECT_LT(color.r, 0.01f);
+    EXPECT_EQ(color(), "#00ff00");
+    shifter.SetBrightness(0);
+    EXPECT_EQ(color(), "#000000");
     shifter.SetEnabled(false);
-    EXPECT_EQ(image.ShownSprite(), image.GetSprite());
+    EXPECT_EQ(color(), "#ff0000");
+    Engine::Screen::SetSize(1080, 1920);
 }
 
 TEST_F(PresentationHelpers, PlaceholdersGoByNameAndThenByPlace) {

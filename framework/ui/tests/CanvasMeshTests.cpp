@@ -1,4 +1,5 @@
 #include "engine/draw/Mesh.h"
+#include "engine/tests/PaintedGraphic.h"
 #include "framework/ui/tests/TemplateTest.h"
 #include "framework/ui/widgets/meshes/CanvasMeshRenderer.h"
 
@@ -14,11 +15,7 @@ struct CanvasMeshTest : TemplateTest {
     }
     // The colour at a place of the element, seen from its middle; black where nothing is.
     static std::string ColorAt(const CanvasMeshRenderer& renderer, int x, int y) {
-        Engine::Surface surface(200, 100);
-        Engine::Painter painter(surface);
-        painter.transform = {{1, 0}, {0, -1}, {100, 50}};
-        renderer.Paint(painter);
-        return Engine::ToColor(surface.Row(50 - y)[100 + x]).WithAlpha(1).ToHex();
+        return Engine::ToColor(Painted(renderer, 200, 100).Row(50 - y)[100 + x]).WithAlpha(1).ToHex();
     }
 };
 

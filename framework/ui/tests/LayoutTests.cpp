@@ -1,5 +1,6 @@
 #include "engine/draw/Painter.h"
 #include "engine/draw/Texture.h"
+#include "engine/tests/PaintedGraphic.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/Layout.h"
 #include "framework/ui/tests/TemplateTest.h"
@@ -124,16 +125,9 @@ TEST_F(LayoutTest, ATiledImageHasWholeTiles) {
 }
 
 TEST_F(LayoutTest, ImagesChangeHowTheirSpriteLooks) {
-    auto draw = [](const Engine::Image& image) {
-        Engine::Surface surface(4, 4);
-        Engine::Painter painter(surface);
-        painter.transform = {{1, 0}, {0, -1}, {2, 2}};
-        image.Paint(painter);
-        return surface;
-    };
     auto& gradient = Get<SmoothGradient>(Make(R"({"name": "Gradient", "components": [{"$type": "RectTransform", "size": [4, 4]},
         {"$type": "SmoothGradient", "topLeftColor": "#ff0000", "topRightColor": "#ff0000"}]})"));
-    Engine::Surface drawn = draw(gradient);
+    Engine::Surface drawn = Painted(gradient, 4, 4);
     EXPECT_GT(ToColor(drawn.Row(0)[1]).r, 0.8f);
     EXPECT_LT(ToColor(drawn.Row(3)[1]).r, 0.2f);
 
@@ -143,7 +137,7 @@ TEST_F(LayoutTest, ImagesChangeHowTheirSpriteLooks) {
     auto& part = Get<ImageWithOverriddenUvs>(Make(R"({"name": "Part", "components": [{"$type": "RectTransform", "size": [4, 4]},
         {"$type": "ImageWithOverriddenUvs", "minU": 0.75}]})"));
     part.SetSprite(&halves);
-    EXPECT_GT(ToColor(draw(part).Row(1)[1]).b, 0.9f);
+    EXPECT_GT(ToColor(Painted(part, 4, 4).Row(1)[1]).b, 0.9f);
 }
 
 }  // namespace

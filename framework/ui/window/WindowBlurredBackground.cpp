@@ -1,44 +1,10 @@
 #include "framework/ui/window/WindowBlurredBackground.h"
 
-#include "engine/Log.h"
-#include "engine/Screen.h"
-#include "engine/draw/Texture.h"
+#include "engine/draw/RenderTexture.h"
 #include "engine/types/Type.h"
-#include "engine/ui/CanvasGroup.h"
-#include "engine/ui/CanvasPainter.h"
-#include "engine/ui/RawImage.h"
-#include "framework/core/presentation/BlurHelper.h"
-#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/HiddenWindow.h"
 
 namespace Orvo::View {
-
-namespace {
-
-const Engine::Described<WindowBlurredBackground> described;
-
-// A window must not be seen in its own background.
-class Hidden {
-public:
-    explicit Hidden(const Engine::StageObject& part) {
-        auto* window = part.GetComponentInParent<BaseWindowController>(true);
-        _group = window ? window->GetComponent<Engine::CanvasGroup>() : nullptr;
-        if (!_group) return;
-        _alpha = _group->Alpha();
-        _group->SetAlpha(0);
-    }
-    ~Hidden() {
-        if (_group) _group->SetAlpha(_alpha);
-    }
-
-private:
-    Engine::CanvasGroup* _group = nullptr;
-    float _alpha = 1;
-};
-
-}  // namespace
-
-Engine::Signal<> WindowBlurredBackground::SignalWillRenderBlurredBackground;
-Engine::Signal<> WindowBlurredBackground::SignalBlurredBackgroundRenderingFinished;
 
 void WindowBlurredBackground::Describe(Engine::TypeBuilder<WindowBlurredBackground>& type) {
     type.Field("downsample", &WindowBlurredBackground::_downsample);
@@ -49,40 +15,13 @@ void WindowBlurredBackground::Describe(Engine::TypeBuilder<WindowBlurredBackgrou
     type.Field("updateEachFrame", &WindowBlurredBackground::_updateEachFrame);
     type.Field("createOnEnable", &WindowBlurredBackground::_createOnEnable);
 }
+static const Engine::Described<WindowBlurredBackground> described;
 
 void WindowBlurredBackground::CreateBackground(std::uint32_t visibleLayers) {
     _layerMask = visibleLayers;
-    ReleaseBackground();
-    Show(&TakePicture());
-}
-
-void WindowBlurredBackground::ReleaseBackground() {
-    Engine::Destroy(_picture.Get());
     Show(nullptr);
-}
-
-void WindowBlurredBackground::Show(Engine::Texture* picture) {
-    _picture = picture;
-    auto* image = GetComponent<Engine::RawImage>();
-    if (!image) return;
-    image->SetTexture(picture);
-    image->SetEnabled(picture);
-}
-
-Engine::Texture& WindowBlurredBackground::TakePicture() const {
-    Engine::Surface picture(std::max(Engine::Screen::Width() >> _downsample, 1), std::max(Engine::Screen::Height() >> _downsample, 1));
-    picture.Fill(Engine::Color::Black);
-    {
-        Hidden hidden(GetObject());
-        Engine::Guarded("SignalWillRenderBlurredBackground", [] { SignalWillRenderBlurredBackground.Dispatch(); });
-        Engine::CanvasPainter(picture, _layerMask).PaintAll();
-        Engine::Guarded("SignalBlurredBackgroundRenderingFinished", [] { SignalBlurredBackgroundRenderingFinished.Dispatch(); });
-    }
-    float reach = static_cast<float>(_kernelSize) + 1;
-    for (int i = 1; i <= _iterations; ++i) {
-        picture = Utils::BlurHelper::Blur(picture, static_cast<int>(std::lround(reach * _interpolation * static_cast<float>(i))));
-    }
-    return Engine::Texture::Create(std::move(picture), "Blurred background");
+    HiddenWindow hidden(GetObject());
+    Show(&CachedRenderTextures::CreateBackground(Settings(), _layerMask));
 }
 
 void WindowBlurredBackground::OnCreate() {
@@ -93,16 +32,15 @@ void WindowBlurredBackground::OnCreate() {
 void WindowBlurredBackground::OnEnable() {
     AWindowBlurredBackground::OnEnable();
     if (_createOnEnable) CreateBackground(_layerMask);
-    else if (!_picture) Show(nullptr);
+    else Show(Picture());
 }
 
 void WindowBlurredBackground::OnLateFrame() {
-    if (_updateEachFrame && _picture) CreateBackground(_layerMask);
-}
-
-void WindowBlurredBackground::OnDestroy() {
-    ReleaseBackground();
-    AWindowBlurredBackground::OnDestroy();
+    Engine::RenderTexture* picture = Picture();
+    // The chip may have lost it.
+    if (!picture || !(_updateEachFrame || !picture->Target().IsAlive())) return;
+    HiddenWindow hidden(GetObject());
+    CachedRenderTextures::UpdateBackground(*picture, Settings(), _layerMask);
 }
 
 }  // namespace Orvo::View

@@ -48,6 +48,9 @@ public:
 
     void Paint(Engine::Painter& painter) const override;
 
+protected:
+    void OnLateFrame() override { Repaint(); }  // bodies move by themselves
+
 private:
     Engine::Matrix4 ToElement(const ACanvasMeshProvider& provider) const;
 

@@ -1,0 +1,63 @@
+#include "engine/draw/Blur.h"
+
+#include <GLES3/gl3.h>
+
+#include "engine/draw/gpu/Buffer.h"
+#include "engine/draw/gpu/DrawState.h"
+#include "engine/draw/gpu/Program.h"
+
+namespace Engine {
+
+namespace {
+
+// One triangle reaches over the whole target.
+constexpr const char* VertexShader = R"(
+out vec2 place;
+void main() {
+    place = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;
+    gl_Position = vec4(place * 2.0 - 1.0, 0, 1);
+}
+)";
+
+constexpr const char* FragmentShader = R"(
+uniform sampler2D picture;
+uniform vec2 away;
+uniform int neighbours;
+in vec2 place;
+out vec4 result;
+void main() {
+    vec4 sum = vec4(0);
+    float weights = 0.0;
+    for (int i = -neighbours; i <= neighbours; ++i) {
+        float part = float(i) / float(neighbours + 1), weight = exp(-3.0 * part * part);
+        sum += textureLod(picture, place + away * float(i), 0.0) * weight;
+        weights += weight;
+    }
+    result = sum / weights;
+}
+)";
+
+}  // namespace
+
+void Blur(Gpu::Target& picture, int neighbours, float distance) {
+    static Gpu::Program program("blurring", VertexShader, FragmentShader);
+    static Gpu::VertexArray nothing;
+    Gpu::Target between;
+    between.SetSize(picture.Width(), picture.Height());
+    auto mix = [&](Gpu::Target& from, Gpu::Target& to, const Vector2& away) {
+        const Gpu::Texture& source = from.Picture();
+        to.Begin();
+        source.Bind(0);
+        nothing.Bind();
+        program.Use();
+        program.Set("picture", 0);
+        program.Set("neighbours", neighbours);
+        program.Set("away", away / picture.Size());
+        Gpu::DrawState().Apply();
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+    };
+    mix(picture, between, {distance, 0});
+    mix(between, picture, {0, distance});
+}
+
+}  // namespace Engine

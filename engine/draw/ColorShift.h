@@ -1,0 +1,13 @@
+#pragma once
+
+namespace Engine {
+
+// Turns colours into others.
+struct ColorShift {
+    float hue = 0;  // in degrees
+    float saturation = 1, brightness = 1;  // factors
+
+    bool operator==(const ColorShift&) const = default;
+};
+
+}  // namespace Engine

@@ -1,0 +1,132 @@
+#include "engine/draw/GlyphAtlas.h"
+
+#include "engine/draw/FontFace.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr int FirstSide = 1024, LastSide = 4096;
+
+struct Key {
+    const FontFace* face;
+    std::array<std::int32_t, 8> shape;
+    bool operator==(const Key&) const = default;
+};
+struct Hash {
+    std::size_t operator()(const Key& key) const {
+        std::uint64_t hash = reinterpret_cast<std::uintptr_t>(key.face);
+        for (std::int32_t part : key.shape) hash = (hash ^ static_cast<std::uint32_t>(part)) * 0x9e3779b97f4a7c15u, hash ^= hash >> 29;
+        return hash;
+    }
+};
+
+// Letters stand in rows, each as high as the first of its letters needed it.
+class Atlas {
+public:
+    const GlyphAtlas::Letter& Find(const Key& key, float outline) {
+        auto [place, isNew] = _letters.try_emplace(key);
+        if (!isNew) return place->second;
+        const auto& [glyph, xx, xy, yx, yy, x, y, width] = key.shape;
+        auto part = [](int value, int steps) { return static_cast<float>(value) / static_cast<float>(steps); };
+        Affine toPixels{{part(xx, 16), part(xy, 16)}, {part(yx, 16), part(yy, 16)}, {part(x, 4), part(y, 4)}};
+        Stencil stencil = key.face->Draw(glyph, toPixels, width > 0 ? outline : 0);
+        std::optional<glm::ivec2> corner = TakeRoom(stencil.width + 2, stencil.height + 2);
+        if (!corner) {
+            BeginAnew();
+            place = _letters.try_emplace(key).first;
+            corner = TakeRoom(stencil.width + 2, stencil.height + 2);
+        }
+        if (corner) place->second = Put(stencil, *corner);  // else it is larger than any screen
+        return place->second;
+    }
+
+    const Gpu::Texture& OnChip() {
+        if (!_texture.IsAlive() || _texture.Width() != _side) {
+            _texture.Make(_side, _side, Gpu::Format::Coverage);
+            _changedFrom = 0;
+            _changedTo = _filledTo;
+        }
+        if (_changedFrom < _changedTo) {
+            _texture.WritePart(0, _changedFrom, _side, _changedTo - _changedFrom, &_pixels[std::size_t(_changedFrom) * _side]);
+        }
+        _changedFrom = _side;
+        _changedTo = 0;
+        return _texture;
+    }
+
+    int generation = 0;
+
+private:
+    struct Row {
+        int y, height, filled;
+    };
+
+    void BeginAnew() {
+        ++generation;
+        _side = std::min(_side * 2, LastSide);
+        _letters.clear();
+        _rows.clear();
+        _filledTo = 0;
+        _pixels.assign(std::size_t(_side) * _side, 0);
+        _texture.Drop();
+    }
+
+    std::optional<glm::ivec2> TakeRoom(int width, int height) {
+        Row* best = nullptr;
+        for (Row& row : _rows) {
+            bool fits = row.height >= height && row.height <= height + height / 4 + 2 && row.filled + width <= _side;
+            if (fits && (!best || row.height < best->height)) best = &row;
+        }
+        if (!best) {
+            if (width > _side || _filledTo + height > _side) return std::nullopt;
+            best = &_rows.emplace_back(Row{_filledTo, height, 0});
+            _filledTo += height;
+        }
+        best->filled += width;
+        return glm::ivec2(best->filled - width, best->y);
+    }
+
+    // With an empty pixel around it, over which its edge fades out where it doesn't meet the pixels of the screen.
+    GlyphAtlas::Letter Put(const Stencil& stencil, const glm::ivec2& corner) {
+        if (_pixels.empty()) _pixels.assign(std::size_t(_side) * _side, 0);
+        for (int y = 0; y < stencil.height; ++y) {
+            const std::uint8_t* row = stencil.coverage.data() + std::size_t(y) * stencil.width;
+            std::copy_n(row, stencil.width, &_pixels[std::size_t(corner.y + 1 + y) * _side + corner.x + 1]);
+        }
+        int bottom = corner.y + stencil.height + 2;
+        _changedFrom = std::min(_changedFrom, corner.y);
+        _changedTo = std::max(_changedTo, bottom);
+        Vector2 size(stencil.width + 2, stencil.height + 2);
+        float texel = 1 / static_cast<float>(_side);
+        return {Vector2(stencil.left - 1, stencil.top - 1), size, Vector4(corner.x, bottom, size.x, -size.y) * texel};
+    }
+
+    std::unordered_map<Key, GlyphAtlas::Letter, Hash> _letters;
+    std::vector<Row> _rows;
+    std::vector<std::uint8_t> _pixels;
+    int _side = FirstSide;
+    int _filledTo = 0;
+    int _changedFrom = FirstSide, _changedTo = 0;
+    Gpu::Texture _texture;
+};
+
+Atlas& TheAtlas() {
+    static Atlas atlas;
+    return atlas;
+}
+
+}  // namespace
+
+const GlyphAtlas::Letter& GlyphAtlas::Find(const FontFace& face, std::uint32_t glyph, const Affine& toPixels, float outline) {
+    auto rounded = [](float value, float steps) { return static_cast<std::int32_t>(std::lround(std::clamp(value, -4000.f, 4000.f) * steps)); };
+    Key key{&face, {static_cast<std::int32_t>(glyph), rounded(toPixels.x.x, 16), rounded(toPixels.x.y, 16), rounded(toPixels.y.x, 16),
+                    rounded(toPixels.y.y, 16), rounded(toPixels.origin.x, 4), rounded(toPixels.origin.y, 4), rounded(outline, 8)}};
+    return TheAtlas().Find(key, outline);
+}
+
+int GlyphAtlas::Generation() { return TheAtlas().generation; }
+
+const Gpu::Texture& GlyphAtlas::OnChip() { return TheAtlas().OnChip(); }
+
+}  // namespace Engine

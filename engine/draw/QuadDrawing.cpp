@@ -1,0 +1,258 @@
+#include "engine/draw/QuadDrawing.h"
+
+#include <GLES3/gl3.h>
+
+#include "engine/draw/GlyphAtlas.h"
+#include "engine/draw/Texture.h"
+#include "engine/draw/gpu/Buffer.h"
+#include "engine/draw/gpu/Program.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr const char* VertexShader = R"(
+uniform usampler2D quads;
+uniform mat4 toClip;
+uniform vec2 targetSize;
+
+out vec2 place;              // from the middle, in units; of a triangle on its texture
+out vec2 plane;
+out vec4 color;
+flat out vec4 box;           // half the size, radius and feather, in pixels
+flat out vec4 extent;        // half the size in units, and pixels for each
+flat out vec4 line;          // ring in pixels, how much of a pixel is covered at most, reduction of the texture
+flat out vec4 window;
+flat out vec4 border;
+flat out vec4 wedge;         // its two directions
+flat out vec2 wedgeCenter;
+flat out vec3 shift;
+flat out uint kind;
+
+uvec4 Part(int quad, int index) {
+    int at = quad * 8 + index;
+    return texelFetch(quads, ivec2(at & 1023, at >> 10), 0);
+}
+vec4 ToColor(uint pixel) { return vec4(pixel >> 16 & 255u, pixel >> 8 & 255u, pixel & 255u, pixel >> 24) / 255.0; }
+vec2 ToPixel(vec3 point) {
+    vec4 clip = toClip * vec4(point, 1);
+    return clip.xy / max(abs(clip.w), 1e-6) * 0.5 * targetSize;
+}
+
+void main() {
+    int quad = gl_VertexID / 6, vertex = gl_VertexID % 6;
+    uvec4 first = Part(quad, 0), second = Part(quad, 1), third = Part(quad, 2), fourth = Part(quad, 3), colors = Part(quad, 5);
+    vec4 middle = uintBitsToFloat(first), right = uintBitsToFloat(second), up = uintBitsToFloat(third);
+    vec2 halfSize = uintBitsToFloat(fourth.xy);
+    window = uintBitsToFloat(Part(quad, 4));
+    uvec4 more = Part(quad, 6);
+    kind = more.w;
+    shift = uintBitsToFloat(Part(quad, 7).xyz);
+    vec3 point;
+    extent = vec4(1);
+    box = vec4(0);
+    line = vec4(0, 1, 0, 0);
+    border = vec4(0);
+    wedge = vec4(0);
+    wedgeCenter = vec2(0);
+
+    if ((kind & 4u) != 0u) {
+        int corner = vertex < 3 ? vertex : 0;
+        point = corner == 0 ? middle.xyz : corner == 1 ? right.xyz : up.xyz;
+        place = corner == 0 ? halfSize : corner == 1 ? window.xy : window.zw;
+        color = ToColor(colors[corner]);
+    } else {
+        int corner = vertex < 3 ? vertex : vertex == 3 ? 2 : vertex == 4 ? 1 : 3;
+        vec2 at = ToPixel(middle.xyz);
+        vec2 stretch = max(vec2(length(ToPixel(middle.xyz + right.xyz) - at), length(ToPixel(middle.xyz + up.xyz) - at)), vec2(1e-6));
+        float scale = min(stretch.x, stretch.y);
+        vec2 size = halfSize * stretch;
+        bool isLetter = (kind & 2u) != 0u;
+        box = vec4(size, min(middle.w * scale, min(size.x, size.y)), max(right.w * scale, 0.5));
+        vec2 reach = isLetter ? halfSize : halfSize + (box.w + 0.5) / stretch;
+        place = vec2(corner & 1, corner >> 1) * 2.0 * reach - reach;
+        point = middle.xyz + right.xyz * place.x + up.xyz * place.y;
+        extent = vec4(halfSize, stretch);
+        // Less than a pixel wide, it covers less of one.
+        vec2 most = min(size * 2.0, vec2(1));
+        line = vec4(up.w > 0.0 ? max(up.w * scale, 1.0) : 0.0, most.x * most.y, 0, 0);
+
+        vec2 part = place / max(halfSize, vec2(1e-6)) * 0.5 + 0.5;
+        color = mix(mix(ToColor(colors.x), ToColor(colors.y), part.x), mix(ToColor(colors.z), ToColor(colors.w), part.x), part.y);
+        border = vec4(fourth.z & 65535u, fourth.z >> 16, fourth.w & 65535u, fourth.w >> 16);
+        if ((kind & 32u) != 0u) {
+            wedgeCenter = unpackSnorm2x16(more.x) * size;
+            wedge = vec4(normalize(unpackSnorm2x16(more.y) * size), normalize(unpackSnorm2x16(more.z) * size));
+        }
+    }
+    plane = point.xy;
+    gl_Position = toClip * vec4(point, 1);
+}
+)";
+
+constexpr const char* FragmentShader = R"(
+uniform sampler2D picture;
+uniform sampler2D letters;
+uniform sampler2D mask;
+uniform vec2 targetSize;
+uniform vec4 maskWindow;
+uniform int isMasked;
+uniform int clipCount;
+uniform vec4 clips[12];
+
+in vec2 place;
+in vec2 plane;
+in vec4 color;
+flat in vec4 box;
+flat in vec4 extent;
+flat in vec4 line;
+flat in vec4 window;
+flat in vec4 border;
+flat in vec4 wedge;
+flat in vec2 wedgeCenter;
+flat in vec3 shift;
+flat in uint kind;
+out vec4 result;
+
+float Distance(vec2 at, vec2 size, float radius) {  // to the edge, negative inside
+    vec2 beyond = abs(at) - size + radius;
+    return length(max(beyond, vec2(0))) + min(max(beyond.x, beyond.y), 0.0) - radius;
+}
+float Cover(float distance) {
+    float part = clamp(0.5 - distance * 0.5 / box.w, 0.0, 1.0);
+    return box.w > 1.0 ? part * part * (3.0 - 2.0 * part) : part;
+}
+float Cross(vec2 a, vec2 b) { return a.x * b.y - a.y * b.x; }
+
+float Shape() {
+    vec2 at = place * extent.zw;
+    float covered = Cover(Distance(at, box.xy, box.z)) * line.y;
+    if (line.x > 0.0) covered *= 1.0 - Cover(Distance(at, box.xy - line.x, max(box.z - line.x, 0.0)));
+    if ((kind & 32u) != 0u) {
+        float afterStart = -Cross(wedge.xy, at - wedgeCenter), beforeEnd = Cross(wedge.zw, at - wedgeCenter);
+        float inside = Cross(wedge.xy, wedge.zw) > 1e-4 ? max(afterStart, beforeEnd) : min(afterStart, beforeEnd);
+        covered *= clamp(inside + 0.5, 0.0, 1.0);
+    }
+    return covered;
+}
+
+// Which column or row of a texture belongs to a place along one side, where the borders keep their size.
+float Along(float at, float size, float before, float after, float texels) {
+    if (before + after == 0.0 && (kind & 8u) == 0u) return at / size * texels;
+    float shrink = min(1.0, size / max(before + after, 1e-6));
+    if (at < before * shrink) return at / shrink;
+    if (at > size - after * shrink) return texels - (size - at) / shrink;
+    float middle = texels - before - after, inside = at - before;
+    if ((kind & 8u) != 0u) return before + (middle > 0.0 ? mod(inside, middle) : 0.0);
+    return before + inside / max(size - before - after, 1e-6) * middle;
+}
+
+vec4 Texel() {
+    vec2 size = vec2(textureSize(picture, 0)), shown = window.zw * size, side = 2.0 * extent.xy;
+    vec2 at = clamp(place + extent.xy, vec2(0), side);
+    vec2 texel = vec2(Along(at.x, side.x, border.x, border.z, shown.x), Along(at.y, side.y, border.y, border.w, shown.y));
+    bool keepsSize = (kind & 8u) != 0u || border != vec4(0);
+    vec2 reduced = (keepsSize ? vec2(1) : abs(shown) / side) / extent.zw;
+    return textureLod(picture, window.xy + texel / size, log2(max(min(reduced.x, reduced.y), 1.0)));
+}
+
+// Turns a colour about the grey axis, and moves it away from grey and from black.
+vec3 Shifted(vec3 rgb) {
+    float c = cos(shift.x), s = sin(shift.x) * 0.57735027;
+    float same = c + (1.0 - c) / 3.0, next = (1.0 - c) / 3.0 - s, last = (1.0 - c) / 3.0 + s;
+    vec3 turned = rgb * same + rgb.gbr * next + rgb.brg * last;
+    float grey = dot(turned, vec3(0.299, 0.587, 0.114));
+    return clamp((grey + (turned - grey) * shift.y) * shift.z, 0.0, 1.0);
+}
+
+// Neighbours mix two shades where the true one lies between: else a wide gradient has steps.
+float Pattern() {
+    const float values[16] = float[16](0.0, 8.0, 2.0, 10.0, 12.0, 4.0, 14.0, 6.0, 3.0, 11.0, 1.0, 9.0, 15.0, 7.0, 13.0, 5.0);
+    ivec2 at = ivec2(gl_FragCoord.xy) & 3;
+    return ((values[at.y * 4 + at.x] + 0.5) / 16.0 - 0.5) / 255.0;
+}
+
+void main() {
+    float covered = 1.0;
+    for (int i = 0; i < clipCount; ++i) {
+        vec3 point = vec3(plane, 1);
+        vec4 size = clips[i * 3 + 2];
+        covered *= clamp(0.5 - Distance(vec2(dot(clips[i * 3].xyz, point), dot(clips[i * 3 + 1].xyz, point)), size.xy, size.z), 0.0, 1.0);
+    }
+    if (isMasked != 0) {
+        vec2 at = (gl_FragCoord.xy / targetSize - maskWindow.xy) / maskWindow.zw;
+        covered *= at == clamp(at, 0.0, 1.0) ? textureLod(mask, at, 0.0).a : 0.0;
+    }
+    if (covered <= 0.0) discard;
+
+    vec4 shown = clamp(color, 0.0, 1.0);
+    if ((kind & 2u) != 0u) {
+        covered *= textureLod(letters, window.xy + (place / extent.xy * 0.5 + 0.5) * window.zw, 0.0).r;
+    } else if ((kind & 4u) != 0u) {
+        if ((kind & 1u) != 0u) shown *= textureLod(picture, place, 0.0);
+    } else {
+        covered *= Shape();
+        if ((kind & 1u) != 0u) shown *= Texel();
+    }
+    if (shift != vec3(0, 1, 1)) shown.rgb = Shifted(shown.rgb / max(shown.a, 1e-4)) * shown.a;
+    if ((kind & 16u) != 0u) shown = clamp(shown + Pattern(), 0.0, 1.0);
+    result = shown * covered;
+}
+)";
+
+Gpu::Program& Shaders() {
+    static Gpu::Program program("the interface", VertexShader, FragmentShader);
+    return program;
+}
+
+}  // namespace
+
+QuadClip QuadClip::Of(const Quad& quad, const Matrix4& toClipSpace, const Vector2& targetSize) {
+    auto pixel = [&](const Vector3& point) {
+        Vector4 clip = toClipSpace * Vector4(point, 1);
+        return Vector2(clip) / std::max(std::abs(clip.w), 1e-6f) * 0.5f * targetSize;
+    };
+    Vector2 middle = pixel(quad.center);
+    Vector2 stretch(glm::length(pixel(quad.center + quad.right) - middle), glm::length(pixel(quad.center + quad.up) - middle));
+    Affine toOwn = Affine{Vector2(quad.right), Vector2(quad.up), Vector2(quad.center)}.Inverse();
+    Vector2 half = quad.half * stretch;
+    float radius = std::min(quad.radius * std::min(stretch.x, stretch.y), std::min(half.x, half.y));
+    return {
+        .across = Vector4(toOwn.x.x, toOwn.y.x, toOwn.origin.x, 0) * stretch.x,
+        .up = Vector4(toOwn.x.y, toOwn.y.y, toOwn.origin.y, 0) * stretch.y,
+        .size = {half, radius, 0},
+    };
+}
+
+QuadDrawing::QuadDrawing(QuadStore& quads, const Matrix4& toClipSpace, const Vector2& targetSize) {
+    static Gpu::VertexArray nothing;  // all comes from a texture
+    const Gpu::Texture& data = quads.OnChip();
+    const Gpu::Texture& letters = GlyphAtlas::OnChip();
+    nothing.Bind();
+    Gpu::Program& program = Shaders();
+    program.Use();
+    program.Set("quads", 0);
+    program.Set("letters", 1);
+    program.Set("picture", 2);
+    program.Set("mask", 3);
+    program.Set("toClip", toClipSpace);
+    program.Set("targetSize", targetSize);
+    data.Bind(0);
+    letters.Bind(1);
+}
+
+void QuadDrawing::Draw(const QuadRange& range) {
+    if (!range.count) return;
+    Gpu::Program& program = Shaders();
+    if (range.texture) range.texture->OnChip().Bind(2, range.repeats);
+    program.Set("clipCount", static_cast<int>(range.clips.size()));
+    program.Set("clips", std::span(range.clips.empty() ? nullptr : &range.clips[0].across, range.clips.size() * 3));
+    program.Set("isMasked", range.mask ? 1 : 0);
+    if (range.mask) {
+        program.Set("maskWindow", range.maskWindow);
+        range.mask->Bind(3);
+    }
+    glDrawArrays(GL_TRIANGLES, static_cast<GLint>(range.first * 6), static_cast<GLsizei>(range.count * 6));
+}
+
+}  // namespace Engine

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/draw/Quad.h"
+
+namespace Engine {
+
+class Texture;
+
+// A rounded rectangle outside of which nothing is seen: rows that lead from the plane of the quads to pixels from its middle, and
+// its size in pixels.
+struct QuadClip {
+    Vector4 across;  // of x, of y, and what is added
+    Vector4 up;
+    Vector4 size;    // half the width and height, then the radius of its corners
+
+    static QuadClip Of(const Quad& quad, const Matrix4& toClipSpace, const Vector2& targetSize);
+};
+
+struct QuadRange {
+    std::size_t first = 0;
+    std::size_t count = 0;
+    const Texture* texture = nullptr;
+    bool repeats = false;
+    std::span<const QuadClip> clips;      // no more than MostClips
+    const Gpu::Texture* mask = nullptr;   // where it isn't solid they aren't either
+    Vector4 maskWindow{0, 0, 1, 1};       // its lower left corner on the target and its size, as parts of that
+    static constexpr std::size_t MostClips = 4;
+};
+
+// Draws quads on the target that has begun, with the draw state as it is.
+class QuadDrawing {
+public:
+    // From the plane or world of the quads to the target's.
+    QuadDrawing(QuadStore& quads, const Matrix4& toClipSpace, const Vector2& targetSize);
+    void Draw(const QuadRange& range);
+};
+
+}  // namespace Engine

@@ -1,0 +1,53 @@
+#include "framework/ui/window/CachedRenderTextures.h"
+
+#include "engine/Log.h"
+#include "engine/Screen.h"
+#include "engine/draw/Blur.h"
+#include "engine/draw/RenderTexture.h"
+#include "engine/ui/ScreenDrawing.h"
+
+namespace Orvo::View {
+
+static std::vector<Engine::Ref<Engine::Texture>> active;
+
+Engine::Signal<> CachedRenderTextures::SignalWillRenderBlurredBackground;
+Engine::Signal<> CachedRenderTextures::SignalBlurredBackgroundRenderingFinished;
+
+static Engine::RenderTexture& MakePicture(int downsample) {
+    auto& picture = Engine::RenderTexture::Create(Engine::Screen::Width() >> downsample, Engine::Screen::Height() >> downsample);
+    active.emplace_back(&picture);
+    return picture;
+}
+
+Engine::RenderTexture& CachedRenderTextures::CreateScreenshot(int downsample, std::uint32_t layers) {
+    Engine::RenderTexture& picture = MakePicture(downsample);
+    Engine::DrawScreen(picture.Target(), layers);
+    return picture;
+}
+
+void CachedRenderTextures::ReleaseScreenshot(Engine::Texture* picture) {
+    if (!picture) return;
+    std::erase_if(active, [&](const Engine::Ref<Engine::Texture>& one) { return !one || one == picture; });
+    Engine::Destroy(picture);
+}
+
+Engine::RenderTexture& CachedRenderTextures::CreateBackground(const BlurSettings& settings, std::uint32_t layers) {
+    Engine::RenderTexture& picture = MakePicture(settings.downsample);
+    UpdateBackground(picture, settings, layers);
+    return picture;
+}
+
+void CachedRenderTextures::UpdateBackground(Engine::RenderTexture& picture, const BlurSettings& settings, std::uint32_t layers) {
+    picture.SetSize(Engine::Screen::Width() >> settings.downsample, Engine::Screen::Height() >> settings.downsample);
+    Engine::Guarded("SignalWillRenderBlurredBackground", [] { SignalWillRenderBlurredBackground.Dispatch(); });
+    Engine::DrawScreen(picture.Target(), layers);
+    Engine::Guarded("SignalBlurredBackgroundRenderingFinished", [] { SignalBlurredBackgroundRenderingFinished.Dispatch(); });
+    int neighbours = 2 * (static_cast<int>(settings.kernelSize) + 1);
+    for (int i = 1; i <= settings.iterations; ++i) Engine::Blur(picture.Target(), neighbours, static_cast<float>(i) * settings.interpolation);
+}
+
+int CachedRenderTextures::ActiveCount() {
+    return static_cast<int>(std::ranges::count_if(active, [](const Engine::Ref<Engine::Texture>& one) { return static_cast<bool>(one); }));
+}
+
+}  // namespace Orvo::View

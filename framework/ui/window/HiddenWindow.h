@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/ui/CanvasGroup.h"
+#include "framework/ui/window/BaseWindowController.h"
+
+namespace Orvo::View {
+
+// Keeps the window around something out of sight while a picture is taken: a window must not be seen in its own background.
+class HiddenWindow {
+public:
+    explicit HiddenWindow(const Engine::StageObject& part) {
+        auto* window = part.GetComponentInParent<BaseWindowController>(true);
+        _group = window ? window->GetComponent<Engine::CanvasGroup>() : nullptr;
+        if (!_group) return;
+        _alpha = _group->Alpha();
+        _group->SetAlpha(0);
+    }
+    ~HiddenWindow() {
+        if (_group) _group->SetAlpha(_alpha);
+    }
+    HiddenWindow(const HiddenWindow&) = delete;
+
+private:
+    Engine::Ref<Engine::CanvasGroup> _group;
+    float _alpha = 1;
+};
+
+}  // namespace Orvo::View
