@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/types/TypeFwd.h"
+#include "services/packs/IAssetPackDelivery.h"
+
+namespace Orvo::FetchableAssets {
+
+// What can go wrong with a pack.
+enum class PackTrouble { None = 0, Fails = 1, WaitsForWifi = 2, Stalls = 3, Silence = 4 };
+
+// A store on this machine, where everything lies in content/ already. Packs that designers or tests name take some time,
+// and go wrong as they are told to.
+class LocalAssetPackDelivery : public Engine::Tracked, public IAssetPackDelivery {
+public:
+    struct Pack {
+        static void Describe(Engine::TypeBuilder<Pack>& type);
+        std::string name;
+        std::int64_t size = 0;
+        float seconds = 1;
+        PackTrouble trouble = PackTrouble::None;
+        AssetPackStatus status = AssetPackStatus::NotInstalled;
+        int requests = 0;
+    };
+    static void Describe(Engine::TypeBuilder<LocalAssetPackDelivery>& type);
+
+    Engine::Task<PackStates> QueryStates(std::vector<std::string> packNames) override;
+    void Download(const std::vector<std::string>& packNames, Engine::Action<PackInfo> onUpdate) override;
+    void RequestMobileData() override;
+
+    std::vector<Pack> Packs;
+
+private:
+    Pack* Find(std::string_view name);
+    static Engine::Task<PackStates> Answer(Engine::Ref<LocalAssetPackDelivery> self, std::vector<std::string> packNames);
+    static Engine::Task<> Bring(Engine::Ref<LocalAssetPackDelivery> self, std::string name, Engine::Action<PackInfo> onUpdate);
+};
+
+}  // namespace Orvo::FetchableAssets

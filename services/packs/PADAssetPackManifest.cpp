@@ -1,0 +1,39 @@
+#include "services/packs/PADAssetPackManifest.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/text/StringExtensions.h"
+
+namespace Orvo::FetchableAssets {
+
+template <class Filter>
+std::vector<std::string> PADAssetPackManifest::Packs(Filter filter) const {
+    std::vector<std::string> packs;
+    for (const PADGroupEntry& entry : Entries) {
+        if (!entry.PackName.empty() && filter(entry) && std::ranges::find(packs, entry.PackName) == packs.end()) packs.push_back(entry.PackName);
+    }
+    return packs;
+}
+
+std::vector<std::string> PADAssetPackManifest::DistinctPacksByDelivery(PADDeliveryType deliveryType) const {
+    return Packs([&](const PADGroupEntry& entry) { return entry.DeliveryType == deliveryType; });
+}
+
+std::vector<std::string> PADAssetPackManifest::GetFastFollowPacksForLocale(std::string_view localeCode) const {
+    auto isRead = [&](const std::string& code) {
+        bool isSame = code.size() == localeCode.size() && Core::StringExtensions::Contains(code, localeCode, Core::StringComparison::OrdinalIgnoreCase);
+        return code.empty() || isSame;
+    };
+    return Packs([&](const PADGroupEntry& entry) { return entry.DeliveryType == PADDeliveryType::FastFollow && isRead(entry.LocaleCode); });
+}
+
+void PADAssetPackManifest::PADGroupEntry::Describe(Engine::TypeBuilder<PADGroupEntry>& type) {
+    type.Field("groupName", &PADGroupEntry::GroupName);
+    type.Field("packName", &PADGroupEntry::PackName);
+    type.Field("deliveryType", &PADGroupEntry::DeliveryType);
+    type.Field("localeCode", &PADGroupEntry::LocaleCode);
+    type.Field("estimatedSizeBytes", &PADGroupEntry::EstimatedSizeBytes);
+}
+void PADAssetPackManifest::Describe(Engine::TypeBuilder<PADAssetPackManifest>& type) { type.Field("entries", &PADAssetPackManifest::Entries); }
+static const Engine::Described<PADAssetPackManifest> described;
+
+}  // namespace Orvo::FetchableAssets

@@ -1,0 +1,106 @@
+#include "services/packs/PADDownloadDisplay.h"
+
+#include <fmt/args.h>
+
+#include "engine/types/Type.h"
+
+namespace Orvo::FetchableAssets {
+
+static void SetText(const Engine::Ref<Engine::Text>& label, std::string text) {
+    if (label) label->SetText(std::move(text));
+}
+
+void PADDownloadDisplay::OnCreate() {
+    if (_perPackToggle) {
+        _perPackToggle->SetOnWithoutNotify(false);
+        _perPackToggle->ValueChanged.AddListener({this, [this](bool) { ApplyPerPackVisibility(); }});
+    }
+    ApplyPerPackVisibility();
+    Core::AGame::WhenServiceWeak<PlayAssetDeliveryManager>().Then({this, &PADDownloadDisplay::HandleManagerFound});
+}
+
+void PADDownloadDisplay::HandleManagerFound(PlayAssetDeliveryManager& manager) {
+    manager.StateChanged.AddListener({this, &PADDownloadDisplay::RefreshAll});
+    RefreshAll(manager);
+}
+
+void PADDownloadDisplay::RefreshAll(PlayAssetDeliveryManager& manager) {
+    if (_visibleWhileActiveRoot) _visibleWhileActiveRoot->SetActive(manager.IsActive());
+    if (_progressSlider) _progressSlider->SetNormalizedValue(manager.NormalizedProgress());
+    SetText(_progressLabel, fmt::format(fmt::runtime(_progressFormat), fmt::arg("downloaded", FormatBytes(manager.BytesDownloaded())),
+                                        fmt::arg("total", FormatBytes(manager.TotalBytesToDownload())), fmt::arg("remaining", FormatBytes(manager.BytesRemaining())),
+                                        fmt::arg("percent", static_cast<int>(std::lround(manager.NormalizedProgress() * 100)))));
+    std::string lines;
+    for (const PADPackProgress& pack : manager.Packs()) {
+        lines += fmt::format("{}{}  {}  {} / {}", lines.empty() ? "" : "\n", pack.Name, Engine::EnumText(pack.Status), FormatBytes(pack.DownloadedBytes), FormatBytes(pack.SizeBytes));
+    }
+    SetText(_perPackLabel, std::move(lines));
+    ApplyPerPackVisibility();
+}
+
+void PADDownloadDisplay::ApplyPerPackVisibility() {
+    if (_perPackLabel) _perPackLabel->GetObject().SetActive(_perPackToggle && _perPackToggle->IsOn() && !_perPackLabel->GetText().empty());
+}
+
+void PADWaitingForWifiWindowController::OnCreate() {
+    WindowController::OnCreate();
+    if (_useMobileDataButton) _useMobileDataButton->Clicked.AddListener({this, &PADWaitingForWifiWindowController::OnUseMobileData});
+    if (_waitForWifiButton) _waitForWifiButton->Clicked.AddListener({this, &PADWaitingForWifiWindowController::OnWait});
+}
+
+void PADWaitingForWifiWindowController::PrepareToOpenWindow(const PADWaitingForWifiContext& context) {
+    SetText(_messageText, fmt::format(fmt::runtime(_messageFormat), fmt::arg("count", context.PacksWaiting.size()), fmt::arg("size", FormatBytes(context.BytesPending))));
+}
+
+void PADWaitingForWifiWindowController::OnUseMobileData() {
+    CurrentContext().RequestMobileData();
+    CloseWindow();
+}
+
+void PADConnectionErrorWindowController::OnCreate() {
+    WindowController::OnCreate();
+    if (_retryButton) _retryButton->Clicked.AddListener({this, &PADConnectionErrorWindowController::OnRetry});
+    if (_closeButton) _closeButton->Clicked.AddListener({this, &PADConnectionErrorWindowController::OnClose});
+}
+
+void PADConnectionErrorWindowController::PrepareToOpenWindow(const PADConnectionErrorContext& context) {
+    SetText(_messageText, _message);
+    std::string details = fmt::format("Packs: {}", fmt::join(context.FailedPacks, ", "));
+    if (!context.ErrorMessage.empty()) details += "\nError: " + context.ErrorMessage;
+    SetText(_detailsText, std::move(details));
+}
+
+void PADConnectionErrorWindowController::OnRetry() {
+    CurrentContext().RetryNow();
+    if (_closeOnRetry) CloseWindow();
+}
+
+void PADDownloadDisplay::Describe(Engine::TypeBuilder<PADDownloadDisplay>& type) {
+    type.Field("visibleWhileActiveRoot", &PADDownloadDisplay::_visibleWhileActiveRoot);
+    type.Field("progressSlider", &PADDownloadDisplay::_progressSlider);
+    type.Field("progressLabel", &PADDownloadDisplay::_progressLabel);
+    type.Field("progressFormat", &PADDownloadDisplay::_progressFormat);
+    type.Field("perPackLabel", &PADDownloadDisplay::_perPackLabel);
+    type.Field("perPackToggle", &PADDownloadDisplay::_perPackToggle);
+}
+void PADWaitingForWifiWindowController::Describe(Engine::TypeBuilder<PADWaitingForWifiWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("messageText", &PADWaitingForWifiWindowController::_messageText);
+    type.Field("messageFormat", &PADWaitingForWifiWindowController::_messageFormat);
+    type.Field("useMobileDataButton", &PADWaitingForWifiWindowController::_useMobileDataButton);
+    type.Field("waitForWifiButton", &PADWaitingForWifiWindowController::_waitForWifiButton);
+}
+void PADConnectionErrorWindowController::Describe(Engine::TypeBuilder<PADConnectionErrorWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("messageText", &PADConnectionErrorWindowController::_messageText);
+    type.Field("detailsText", &PADConnectionErrorWindowController::_detailsText);
+    type.Field("message", &PADConnectionErrorWindowController::_message);
+    type.Field("retryButton", &PADConnectionErrorWindowController::_retryButton);
+    type.Field("closeButton", &PADConnectionErrorWindowController::_closeButton);
+    type.Field("closeOnRetry", &PADConnectionErrorWindowController::_closeOnRetry);
+}
+static const Engine::Described<PADDownloadDisplay> describedDisplay;
+static const Engine::Described<PADWaitingForWifiWindowController> describedWifi;
+static const Engine::Described<PADConnectionErrorWindowController> describedError;
+
+}  // namespace Orvo::FetchableAssets

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Toggle.h"
+#include "framework/ui/window/WindowController.h"
+#include "services/packs/PlayAssetDeliveryManager.h"
+
+namespace Orvo::FetchableAssets {
+
+// Shows how a download goes on. Designers leave out what they don't need.
+class PADDownloadDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<PADDownloadDisplay>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void HandleManagerFound(PlayAssetDeliveryManager& manager);
+    void RefreshAll(PlayAssetDeliveryManager& manager);
+    void ApplyPerPackVisibility();
+
+    Engine::Ref<Engine::StageObject> _visibleWhileActiveRoot;
+    Engine::Ref<Engine::Slider> _progressSlider;
+    Engine::Ref<Engine::Text> _progressLabel;
+    std::string _progressFormat = "Downloading update… {downloaded} / {total}  ({percent}%)";  // also {remaining}
+    Engine::Ref<Engine::Text> _perPackLabel;
+    Engine::Ref<Engine::Toggle> _perPackToggle;
+};
+
+// Asks whether a download that waits for Wi-Fi may come by the mobile network.
+class PADWaitingForWifiWindowController : public View::WindowController<PADWaitingForWifiContext> {
+public:
+    static void Describe(Engine::TypeBuilder<PADWaitingForWifiWindowController>& type);
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow(const PADWaitingForWifiContext& context) override;
+
+private:
+    void OnUseMobileData();
+    void OnWait() { CloseWindow(); }
+
+    Engine::Ref<Engine::Text> _messageText;
+    std::string _messageFormat = "Waiting for Wi-Fi to download {count} item(s) ({size}).";
+    Engine::Ref<Engine::Button> _useMobileDataButton;
+    Engine::Ref<Engine::Button> _waitForWifiButton;
+};
+
+// Says that something couldn't be downloaded, which is tried again whatever the player does.
+class PADConnectionErrorWindowController : public View::WindowController<PADConnectionErrorContext> {
+public:
+    static void Describe(Engine::TypeBuilder<PADConnectionErrorWindowController>& type);
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow(const PADConnectionErrorContext& context) override;
+
+private:
+    void OnRetry();
+    void OnClose() { CloseWindow(); }
+
+    Engine::Ref<Engine::Text> _messageText;
+    Engine::Ref<Engine::Text> _detailsText;
+    std::string _message = "Couldn't download required content. Please check your connection — we'll keep trying.";
+    Engine::Ref<Engine::Button> _retryButton;
+    Engine::Ref<Engine::Button> _closeButton;
+    bool _closeOnRetry = true;
+};
+
+}  // namespace Orvo::FetchableAssets

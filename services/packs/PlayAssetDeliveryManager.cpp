@@ -1,0 +1,241 @@
+#include "services/packs/PlayAssetDeliveryManager.h"
+
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/saving/GlobalData.h"
+#include "framework/ui/window/ErrorWindow.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::FetchableAssets {
+
+using Core::AGame;
+using Engine::Task;
+
+static const bool namesErrors = [] {
+    auto& names = Engine::EnumNames::Of<AssetPackErrorCode>();
+    for (auto [code, name] : std::initializer_list<std::pair<AssetPackErrorCode, const char*>>{
+             {AssetPackErrorCode::PackUnavailable, "PackUnavailable"}, {AssetPackErrorCode::InvalidRequest, "InvalidRequest"},
+             {AssetPackErrorCode::DownloadNotFound, "DownloadNotFound"}, {AssetPackErrorCode::ApiNotAvailable, "ApiNotAvailable"},
+             {AssetPackErrorCode::NetworkError, "NetworkError"}, {AssetPackErrorCode::AccessDenied, "AccessDenied"},
+             {AssetPackErrorCode::InsufficientStorage, "InsufficientStorage"}, {AssetPackErrorCode::PlayStoreNotFound, "PlayStoreNotFound"},
+             {AssetPackErrorCode::NetworkUnrestricted, "NetworkUnrestricted"}, {AssetPackErrorCode::AppNotOwned, "AppNotOwned"},
+             {AssetPackErrorCode::InternalError, "InternalError"}}) {
+        names.Add(name, static_cast<std::int64_t>(code));
+    }
+    return true;
+}();
+
+std::string FormatBytes(std::int64_t bytes) {
+    if (bytes <= 0) return "0 B";
+    double amount = static_cast<double>(bytes);
+    const char* units[] = {"B", "KB", "MB", "GB"};
+    std::size_t unit = 0;
+    for (; amount >= 1024 && unit < 3; ++unit) amount /= 1024;
+    return fmt::format("{} {}", std::round(amount * 100) / 100, units[unit]);
+}
+
+// A download from its start to its end, by whatever way.
+class PlayAssetDeliveryManager::Run {
+public:
+    Run(PlayAssetDeliveryManager& manager, const Names& wanted) : _manager(manager) {
+        _manager._isActive = true;
+        _manager._wanted = wanted;
+        _manager._totalBytes = _manager._bytesDownloaded = 0;
+        _manager._liveRemainingBytes = -1;
+        _manager._lastReissue = Engine::Time::RealSinceStart();
+        _manager._waitingForWifiPopupShown = _manager._connectionErrorShown = false;
+        _manager._packsSnapshot.clear();
+        // What was said during the last download doesn't count any more.
+        for (const std::string& pack : wanted) _manager._latestInfo.erase(pack);
+    }
+    ~Run() {
+        _manager._isActive = false;
+        _manager.TellStateChanged();
+    }
+
+private:
+    PlayAssetDeliveryManager& _manager;
+};
+
+Task<> PlayAssetDeliveryManager::LoadRoutine(Loader::ProgressCallback progressCallback) {
+    OnLoaded();
+    PADAssetPackManifest* manifest = _manifest ? _manifest.Get() : Data::GlobalData::Get<PADAssetPackManifest>();
+    if (manifest && _delivery) {
+        _fastFollowPacks = manifest->AllFastFollowPacks();
+        co_await Bring(*_fastFollowPacks, progressCallback, {});
+    } else {
+        Debug::LogWarning("[PAD Manager] No PADAssetPackManifest registered — skipping fast-follow download.");
+    }
+    progressCallback(1);
+}
+
+Task<bool> PlayAssetDeliveryManager::EnsurePacksAsync(Names packNames, std::stop_token cancellation) {
+    Names packs;
+    for (std::string& name : packNames) {
+        if (!name.empty() && std::ranges::find(packs, name) == packs.end()) packs.push_back(std::move(name));
+    }
+    try {
+        co_await Bring(std::move(packs), {}, cancellation);
+    } catch (const Engine::Cancelled&) {
+        co_return false;
+    }
+    co_return true;
+}
+
+Task<> PlayAssetDeliveryManager::Bring(Names packs, Loader::ProgressCallback progress, std::stop_token cancellation) {
+    while (_isActive) co_await Engine::NextFrame();
+    if (packs.empty() || !_delivery) co_return;
+    Run run(*this, packs);
+    co_await RefreshStates(packs, cancellation);
+    std::erase_if(_wanted, [&](const std::string& pack) { return StatusOf(pack) == AssetPackStatus::Completed; });
+    if (_wanted.empty()) co_return;
+
+    if (!_byteCounts) _delivery->CountBytes(_byteCounts = std::make_shared<PackByteCounts>());
+    _totalBytes = std::max<std::int64_t>(_liveRemainingBytes, 0);
+    Request(_wanted);
+    while (WantedWith(AssetPackStatus::Completed).size() < _wanted.size()) {
+        co_await RefreshStates(_wanted, cancellation);
+        RecomputeProgress();
+        if (progress) progress(NormalizedProgress());
+        TellStateChanged();
+        TellPlayer();
+        ReissueStalledDownloads();
+        co_await Engine::UnscaledSeconds(_pollIntervalSeconds);
+    }
+    RecomputeProgress();
+}
+
+static Task<> After(double seconds) { co_await Engine::UnscaledSeconds(seconds); }
+
+Task<> PlayAssetDeliveryManager::RefreshStates(Names packs, std::stop_token) {
+    Task<PackStates> answer = _delivery->QueryStates(packs);
+    if (!answer.IsDone()) co_await Engine::WhenAny({Engine::WithoutResult(answer), After(_answerSeconds)});
+    if (!answer.IsDone() || answer.Error()) {
+        Debug::LogWarning("[PAD Manager] The store doesn't say which packs are there");
+        co_return;
+    }
+    for (const PackInfo& state : answer.Result().packs) {
+        PackInfo& info = _latestInfo[state.name];
+        info.name = state.name;
+        info.status = state.status;
+    }
+    _liveRemainingBytes = answer.Result().bytesToDownload;
+}
+
+void PlayAssetDeliveryManager::TellStateChanged() {
+    Engine::Guarded("PlayAssetDeliveryManager.StateChanged", [&] { StateChanged.Dispatch(*this); });
+}
+
+void PlayAssetDeliveryManager::Request(const Names& packs) { _delivery->Download(packs, {this, &PlayAssetDeliveryManager::OnPackInfoUpdate}); }
+
+void PlayAssetDeliveryManager::OnPackInfoUpdate(const PackInfo& info) {
+    if (info.name.empty()) return;
+    _latestInfo[info.name] = info;
+    if (info.status != AssetPackStatus::Failed) return;
+    _lastError = Engine::EnumText(info.error);
+    Debug::LogWarning(fmt::format("[PAD Manager] Pack '{}' failed (err:{}). Will retry.", info.name, _lastError));
+}
+
+AssetPackStatus PlayAssetDeliveryManager::StatusOf(const std::string& pack) const {
+    auto info = _latestInfo.find(pack);
+    return info == _latestInfo.end() ? AssetPackStatus::Unknown : info->second.status;
+}
+
+PlayAssetDeliveryManager::Names PlayAssetDeliveryManager::WantedWith(AssetPackStatus status) const {
+    Names packs;
+    std::ranges::copy_if(_wanted, std::back_inserter(packs), [&](const std::string& pack) { return StatusOf(pack) == status; });
+    return packs;
+}
+
+PADPackProgress PlayAssetDeliveryManager::ProgressOf(const PackInfo& info) const {
+    auto counted = _byteCounts->Get(info.name);
+    std::int64_t size = counted && counted->total > 0 ? counted->total : info.size;
+    std::int64_t downloaded = counted ? counted->downloaded : static_cast<std::int64_t>(info.transferProgress * static_cast<float>(info.size));
+    if (info.status == AssetPackStatus::Completed) downloaded = size;
+    return {info.name, info.status, size, std::clamp<std::int64_t>(downloaded, 0, std::max<std::int64_t>(size, 0))};
+}
+
+void PlayAssetDeliveryManager::RecomputeProgress() {
+    std::int64_t size = 0, downloaded = 0;
+    _packsSnapshot.clear();
+    for (const std::string& pack : _wanted) {
+        auto info = _latestInfo.find(pack);
+        if (info == _latestInfo.end()) continue;
+        const PADPackProgress& progress = _packsSnapshot.emplace_back(ProgressOf(info->second));
+        size += progress.SizeBytes;
+        downloaded += progress.DownloadedBytes;
+    }
+    _totalBytes = std::max(_totalBytes, size);
+    if (_liveRemainingBytes >= 0) downloaded = std::max(downloaded, _totalBytes - _liveRemainingBytes);
+    // A number that the player has seen doesn't go back.
+    _bytesDownloaded = std::clamp(downloaded, std::min(_bytesDownloaded, _totalBytes), _totalBytes);
+}
+
+float PlayAssetDeliveryManager::NormalizedProgress() const {
+    if (_totalBytes < 1) return _isActive ? 0 : 1;
+    return std::clamp(static_cast<float>(_bytesDownloaded) / static_cast<float>(_totalBytes), 0.f, 1.f);
+}
+
+void PlayAssetDeliveryManager::ReissueStalledDownloads() {
+    double now = Engine::Time::RealSinceStart();
+    if (now - _lastReissue < _retryDelaySeconds) return;
+    _lastReissue = now;
+    Names stalled;
+    for (const std::string& pack : _wanted) {
+        AssetPackStatus status = StatusOf(pack);
+        bool isUnderWay = status == AssetPackStatus::Downloading || status == AssetPackStatus::Transferring || status == AssetPackStatus::Completed ||
+                          status == AssetPackStatus::WaitingForWifi;
+        if (!isUnderWay) stalled.push_back(pack);
+    }
+    if (stalled.empty()) return;
+    Debug::LogWarning(fmt::format("[PAD Manager] (Re)requesting {} stalled pack(s): {}", stalled.size(), fmt::join(stalled, ", ")));
+    Request(stalled);
+}
+
+void PlayAssetDeliveryManager::TellPlayer() {
+    auto* windows = AGame::Service<View::WindowManager>();
+    if (!windows) return;  // there may be one later
+    if (HasWaitingForWifi() && _waitingForWifiPopup && !std::exchange(_waitingForWifiPopupShown, true)) {
+        PADWaitingForWifiContext context{WantedWith(AssetPackStatus::WaitingForWifi), BytesRemaining(), {this, [this] { _delivery->RequestMobileData(); }}};
+        Engine::Guarded("[PAD Manager] The window about Wi-Fi", [&] { windows->OpenWindowOnRoot(_waitingForWifiPopup.Get(), context); });
+    }
+    if (HasFailed() && !std::exchange(_connectionErrorShown, true)) Engine::Guarded("[PAD Manager] The window about errors", [&] { ShowConnectionError(); });
+}
+
+void PlayAssetDeliveryManager::ShowConnectionError() {
+    auto& windows = *AGame::Service<View::WindowManager>();
+    Names failed = WantedWith(AssetPackStatus::Failed);
+    if (_useWindowManagerErrorWindow) {
+        std::string details = fmt::format("Packs: {}\nError: {}", fmt::join(failed, ", "), _lastError);
+        windows.OpenErrorWindow(View::BaseErrorWindowContext{_connectionErrorWindowMessage, details});
+    } else if (_connectionErrorPopup) {
+        windows.OpenWindowOnRoot(_connectionErrorPopup.Get(), PADConnectionErrorContext{failed, BytesRemaining(), _lastError, {this, [this] { Request(_wanted); }}});
+    }
+}
+
+std::string PlayAssetDeliveryManager::DescribeIncompletePacks() const {
+    if (!_fastFollowPacks) return "<not resolved yet>";
+    Names incomplete;
+    for (const std::string& pack : *_fastFollowPacks) {
+        if (StatusOf(pack) != AssetPackStatus::Completed) incomplete.push_back(fmt::format("{}({})", pack, Engine::EnumText(StatusOf(pack))));
+    }
+    return fmt::format("{}", fmt::join(incomplete, ", "));
+}
+
+void PlayAssetDeliveryManager::Describe(Engine::TypeBuilder<PlayAssetDeliveryManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("delivery", &PlayAssetDeliveryManager::_delivery);
+    type.Field("manifest", &PlayAssetDeliveryManager::_manifest);
+    type.Field("waitingForWifiPopup", &PlayAssetDeliveryManager::_waitingForWifiPopup);
+    type.Field("connectionErrorPopup", &PlayAssetDeliveryManager::_connectionErrorPopup);
+    type.Field("useWindowManagerErrorWindow", &PlayAssetDeliveryManager::_useWindowManagerErrorWindow);
+    type.Field("connectionErrorWindowMessage", &PlayAssetDeliveryManager::_connectionErrorWindowMessage);
+    type.Field("retryDelaySeconds", &PlayAssetDeliveryManager::_retryDelaySeconds);
+    type.Field("pollIntervalSeconds", &PlayAssetDeliveryManager::_pollIntervalSeconds);
+    type.Field("answerSeconds", &PlayAssetDeliveryManager::_answerSeconds);
+}
+static const Engine::Described<PlayAssetDeliveryManager> described;
+
+}  // namespace Orvo::FetchableAssets
