@@ -1,10 +1,9 @@
 #include "framework/ui/screen/transitions/TransitionOverlay.h"
 
-#include "engine/Screen.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/types/Type.h"
-#include "engine/ui/ScreenDrawing.h"
 #include "framework/ui/view/ViewSystemException.h"
+#include "framework/ui/window/CachedRenderTextures.h"
 
 namespace Orvo::View {
 
@@ -21,16 +20,9 @@ Engine::StageObject& TransitionOverlay::FindOrCreate(const std::string& name) {
     return *object;
 }
 
-Engine::Texture& TransitionOverlay::TakePicture(int downSample, std::uint32_t layers) {
-    int width = std::max(Engine::Screen::Width() >> downSample, 1), height = std::max(Engine::Screen::Height() >> downSample, 1);
-    auto& picture = Engine::RenderTexture::Create(width, height, {}, "Screenshot");
-    Engine::DrawScreen(picture.Target(), layers);
-    return picture;
-}
-
 void ScreenPicture::Show() {
     Release();
-    _picture = &TransitionOverlay::TakePicture(_downSample, ~_screenshotIgnoresLayers);
+    _picture = &CachedRenderTextures::CreateScreenshot(_downSample, ~_screenshotIgnoresLayers);
     _image = &TransitionOverlay::Show<Engine::RawImage>("ScreenTransitionRawImage");
     _image->SetTexture(_picture.Get());
     _image->SetColor(_color);
@@ -47,7 +39,7 @@ void ScreenPicture::Release() {
         _image->SetEnabled(false);
     }
     _image = nullptr;
-    Engine::Destroy(_picture.Get());
+    CachedRenderTextures::ReleaseScreenshot(_picture.Get());
     _picture = nullptr;
 }
 

@@ -17,14 +17,11 @@ public:
         return graphic;
     }
 
-    // What the screen shows on these layers, halved in size as often as wanted. Whoever asked destroys it.
-    static Engine::Texture& TakePicture(int downSample, std::uint32_t layers);
-
 private:
     static Engine::StageObject& FindOrCreate(const std::string& name);
 };
 
-// Such a picture of the screen as it was when it was taken, until that is released.
+// What the screen showed at one moment, over all that it shows since.
 class ScreenPicture {
 public:
     static void Describe(Engine::TypeBuilder<ScreenPicture>& type);
