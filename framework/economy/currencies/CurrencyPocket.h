@@ -6,6 +6,7 @@
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/time/DateTime.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/saving/DirtyFlag.h"
 
 namespace Engine {
@@ -14,7 +15,6 @@ class Transform;
 
 namespace Orvo::Currencies {
 
-class CurrencyDefinitionRegenInt;
 class CurrencyPocket;
 class Wallet;
 

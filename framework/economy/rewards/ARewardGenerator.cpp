@@ -34,13 +34,13 @@ void ARewardGenerator::ReportInvalidContext(const std::type_info& needed) {
 
 std::string ARewardModifier::ToString() const { return Engine::ShortName(typeid(*this)); }
 
-void AModifiedRewardPreset::ModifyReward(IRewardInstance& reward, const IRewardGeneratorContext* context) const {
+void AModifiedRewardPreset::ModifyReward(const Reward& reward, const IRewardGeneratorContext* context) const {
     if (_modifier) _modifier->ModifyReward(reward, context);
 }
 
 Reward AModifiedRewardPreset::Finish(Reward reward, const IRewardGeneratorContext* context) const {
     if (!reward) return nullptr;
-    ModifyReward(*reward, context);
+    ModifyReward(reward, context);
     auto* counted = Engine::As<IHasAmount>(reward.get());
     return counted && counted->Amount() < 1 ? std::make_shared<EmptyRewardInstance>() : reward;
 }

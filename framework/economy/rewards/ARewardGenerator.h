@@ -63,7 +63,7 @@ class ARewardModifier {
 public:
     virtual ~ARewardModifier() = default;
     virtual std::string ToString() const;
-    virtual void ModifyReward(IRewardInstance& reward, const IRewardGeneratorContext* context) const = 0;
+    virtual void ModifyReward(const Reward& reward, const IRewardGeneratorContext* context) const = 0;
     // The same for an amount that is shown before anything is made.
     virtual bool TryModifyDisplayValue(int& value, const IRewardGeneratorContext* context) const { return false; }
 };
@@ -84,7 +84,7 @@ public:
     const std::shared_ptr<ARewardModifier>& Modifier() const { return _modifier; }
 
 protected:
-    void ModifyReward(IRewardInstance& reward, const IRewardGeneratorContext* context) const;
+    void ModifyReward(const Reward& reward, const IRewardGeneratorContext* context) const;
     // Modifies it; one with an amount below 1 becomes an empty one.
     Reward Finish(Reward reward, const IRewardGeneratorContext* context) const;
 

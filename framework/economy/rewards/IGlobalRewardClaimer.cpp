@@ -51,6 +51,17 @@ bool IRewardClaimer::TryClaim(const Reward& reward) {
     return TryClaim(reward, unseen);
 }
 
+bool IRewardClaimer::ClaimOnce(IRewardInstance& reward, Engine::FunctionRef<bool()> claim) {
+    if (reward.IsClaimed()) return false;
+    struct Mark {
+        IRewardInstance& reward;
+        bool isClaimed = false;
+        ~Mark() { reward.SetClaimed(isClaimed); }
+    } mark{reward};
+    reward.SetClaimed(true);
+    return mark.isClaimed = claim();
+}
+
 void FlyInClaimMetaData::Describe(Engine::TypeBuilder<FlyInClaimMetaData>& type) { type.SaveName("ClaimMetaData"); }
 void InstantClaimMetaData::Describe(Engine::TypeBuilder<InstantClaimMetaData>&) {}
 static const Engine::Described<FlyInClaimMetaData> describedFlyIn;

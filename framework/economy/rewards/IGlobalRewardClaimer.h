@@ -3,8 +3,9 @@
 #include <any>
 #include <optional>
 
-#include "engine/callbacks/Signal.h"
+#include "engine/callbacks/FunctionRef.h"
 #include "engine/objects/Transform.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/IService.h"
 #include "framework/economy/rewards/IRewardInstance.h"
 
@@ -97,30 +98,33 @@ public:
     // Adds what is still to be shown to the result.
     virtual bool TryClaim(const Reward& reward, ClaimResultContext& result) = 0;
     bool TryClaim(const Reward& reward);
+
+protected:
+    // It counts as claimed while it is being claimed: whoever hears of it may try again.
+    static bool ClaimOnce(IRewardInstance& reward, Engine::FunctionRef<bool()> claim);
 };
 
 // A claimer for one kind. It stands in the list of the global claimer, in content.
 //
-//     bool SkinClaimer::TryClaim(SkinReward& reward, ClaimResultContext& result) { return Skins().Unlock(reward.Skin()); }
+//     bool SkinClaimer::Claim(SkinReward& reward, ClaimResultContext& result) { return Skins().Unlock(reward.Skin()); }
 template <class TRewardInstance>
 class ARewardClaimer : public IRewardClaimer {
 public:
     bool IsFullyClaimable(const Reward& reward) const override {
         auto* fitting = Engine::As<TRewardInstance>(reward.get());
-        return fitting && IsFullyClaimable(*fitting);
+        return fitting && CanClaim(*fitting);
     }
     // Marks it as claimed; refuses one that is.
     bool TryClaim(const Reward& reward, ClaimResultContext& result) override {
         auto* fitting = Engine::As<TRewardInstance>(reward.get());
-        if (!fitting || reward->IsClaimed() || !TryClaim(*fitting, result)) return false;
-        reward->SetClaimed(true);
-        return true;
+        return fitting && ClaimOnce(*reward, [&] { return Claim(*fitting, result); });
     }
     using IRewardClaimer::TryClaim;
 
 protected:
-    virtual bool IsFullyClaimable(const TRewardInstance&) const { return true; }
-    virtual bool TryClaim(TRewardInstance& reward, ClaimResultContext& result) = 0;
+    virtual bool CanClaim(const TRewardInstance&) const { return true; }
+    // False when the player doesn't get it.
+    virtual bool Claim(TRewardInstance& reward, ClaimResultContext& result) = 0;
 };
 
 // How a claim is to look. Without any, what was claimed flies in.
@@ -206,11 +210,17 @@ public:
     virtual bool TryClaimSilently(const Reward& reward, Result& result, bool requireClaimAll = true) = 0;
     virtual void PerformVisualClaim(const Result& result, const VisualSourcePosition& source = {}) = 0;
     virtual void PerformInstantClaim(const Result& result) = 0;
+    // Whether the game shows claims in a simple window; what that has shown need not fly.
+    virtual bool UseSimpleClaimWindow() const { return false; }
+    void PerformClaimVisuals(const Result& result, const VisualSourcePosition& source = {}) {
+        if (UseSimpleClaimWindow()) PerformInstantClaim(result);
+        else PerformVisualClaim(result, source);
+    }
     // Shows what was claimed before, when its turn comes.
     virtual void OpenClaimWindow(ClaimWindowContext context) = 0;
 
     // After each claim, also one of which a part or all was refused.
-    Engine::Signal<Reward, bool, Result> RewardClaimedSignal;
+    Utils::SafeSignal<Reward, bool, Result> RewardClaimedSignal;
 };
 
 }  // namespace Orvo::Rewards

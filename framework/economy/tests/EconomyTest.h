@@ -5,6 +5,7 @@
 #include "engine/content/Assets.h"
 #include "engine/objects/Instantiate.h"
 #include "framework/economy/currencies/BaseCurrencyManager.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/saving/tests/SavingTest.h"
 
 namespace Orvo::Currencies {
@@ -15,7 +16,8 @@ class EconomyTest : public Saving::SavingTest {
 protected:
     using DirtyFlag = Saving::DirtyFlag;
 
-    EconomyTest() {
+    explicit EconomyTest(std::filesystem::path saves = {}) {
+        if (!saves.empty()) Engine::Paths::SetPersistentData(saves);
         Engine::Time::SetWallClock([this] { return wallClock; });
         Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
             {"type": "CurrencyGlobalData", "asset": "data/known"}]})");
@@ -28,7 +30,9 @@ protected:
         Write("data/energy", R"({"$type": "CurrencyDefinitionRegenInt", "uniqueID": "energy", "regenMax": 30, "regenPerDay": 240})");
         Write("data/progress", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
         Write("data/wallets", R"({"$type": "CurrencySaveVariable", "saveID": "wallets", "dataContainerDefinition": "data/progress"})");
-        Write("templates/currencies", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}]})");
+        Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"},
+            {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "GlobalWalletRewardClaimer", "claimSilently": true}, {"$type": "ChestRewardClaimer"}]},
+            {"$type": "GlobalCurrencyClaimer", "regInGlobalManager": true}]})");
         Restart();
     }
 
@@ -39,7 +43,8 @@ protected:
         Engine::Assets::Forget();
         StartGame();
         for (int i = 0; i < 50 && !Data::GlobalData::IsRuntimeLoaded(); ++i) Frame();
-        Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/currencies")).GetComponent<BaseCurrencyManager>()->Load({});
+        auto& economy = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/economy"));
+        for (Loader::ILoadable* service : economy.GetComponents<Loader::ILoadable>()) service->Load({});
         for (auto [definition, id] : {std::pair(&coins, "data/coins"), {&gems, "data/gems"}, {&water, "data/water"}, {&runXP, "data/runXP"},
                                       {&energy, "data/energy"}}) {
             *definition = Engine::Assets::Load<ABaseCurrencyDefinition>(id);
@@ -47,6 +52,7 @@ protected:
     }
 
     static ICurrencyManager& Money() { return *Core::AGame::Service<ICurrencyManager>(); }
+    static Rewards::IGlobalRewardClaimer& Claimer() { return *Core::AGame::Service<Rewards::IGlobalRewardClaimer>(); }
     static int Balance(ABaseCurrencyDefinition* currency) { return Money().GetCurrencyPocket(currency)->Value(); }
 
     ABaseCurrencyDefinition *coins, *gems, *water, *runXP, *energy;

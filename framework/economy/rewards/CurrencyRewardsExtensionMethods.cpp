@@ -1,0 +1,162 @@
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/economy/rewards/RewardUtils.h"
+
+namespace Orvo::Rewards {
+
+using Methods = CurrencyRewardsExtensionMethods;
+
+namespace {
+
+// The currencies of a reward in their order.
+template <class Visit>
+void ForEachCurrency(const Reward& reward, const Visit& visit) {
+    if (auto* several = Engine::As<MultiRewardInstance>(reward.get())) {
+        for (const Reward& part : several->Rewards()) ForEachCurrency(part, visit);
+    } else if (auto currency = std::dynamic_pointer_cast<ACurrencyRewardInstance>(reward)) {
+        visit(currency);
+    }
+}
+
+bool Contains(std::span<ABaseCurrencyDefinition* const> currencies, const ABaseCurrencyDefinition* currency) {
+    return std::ranges::find(currencies, currency) != currencies.end();
+}
+
+}  // namespace
+
+Methods::CurrencyReward Methods::CreateCurrencyRewardInstance(ABaseCurrencyDefinition* definition, std::int64_t amount) {
+    return definition ? ToRewardInstance({definition, static_cast<double>(amount)}) : nullptr;
+}
+
+Methods::CurrencyReward Methods::ToRewardInstance(const CurrencyAmount& amount) {
+    if (amount.CountsInFractions()) return std::make_shared<CurrencyDoubleRewardInstance>(amount);
+    return std::make_shared<CurrencyIntRewardInstance>(amount);
+}
+
+Methods::CurrencyReward Methods::TryExtractCurrencyRewardInstance(const Reward& reward, const ABaseCurrencyDefinition* definition) {
+    CurrencyReward found;
+    ForEachCurrency(reward, [&](const CurrencyReward& currency) {
+        if (!found && definition && currency->CurrencyDefinition() == definition) found = currency;
+    });
+    return found;
+}
+
+std::vector<ABaseCurrencyDefinition*> Methods::ExtractCurrencyDefinitions(const Reward& reward) {
+    std::vector<ABaseCurrencyDefinition*> definitions;
+    ForEachCurrency(reward, [&](const CurrencyReward& currency) { definitions.push_back(currency->CurrencyDefinition()); });
+    return definitions;
+}
+
+Methods::CurrencyRewardList Methods::ExtractSpecificCurrencyRewards(const Reward& reward, std::span<ABaseCurrencyDefinition* const> searchFor) {
+    CurrencyRewardList found;
+    ForEachCurrency(reward, [&](const CurrencyReward& currency) {
+        found.insert(found.end(), std::ranges::count(searchFor, currency->CurrencyDefinition()), currency);
+    });
+    return found;
+}
+
+Methods::CurrencyRewardList Methods::ExtractAndSumUpCurrencyInstances(const Reward& reward, bool markAsClaimed) {
+    CurrencyRewardList sums;
+    ForEachCurrency(reward, [&](const CurrencyReward& currency) {
+        if (markAsClaimed) currency->SetClaimed(true);
+        auto isSummedUp = [&](const CurrencyReward& sum) { return TrySumUp(*sum, *currency); };
+        if (std::ranges::none_of(sums, isSummedUp)) sums.push_back(currency->GetCopy<ACurrencyRewardInstance>());
+    });
+    auto* several = Engine::As<MultiRewardInstance>(reward.get());
+    if (several && markAsClaimed && std::ranges::all_of(several->Rewards(), &IRewardInstance::IsClaimed, &Reward::operator*)) several->SetClaimed(true);
+    return sums;
+}
+
+std::vector<Methods::CurrencyAmount> Methods::CollectCurrencyRewards(const Reward& reward) {
+    std::vector<CurrencyAmount> amounts;
+    ForEachCurrency(reward, [&](const CurrencyReward& currency) {
+        if (currency->CurrencyDefinition()) amounts.push_back(currency->CurrencyAmount());
+    });
+    return CurrencyAmount::SumUp(amounts);
+}
+
+Reward Methods::RemoveCurrencyDefinitions(const Reward& reward, std::span<ABaseCurrencyDefinition* const> toRemove, bool returnEmptyReward,
+                                          CurrencyRewardList* removed) {
+    auto nothing = [&]() -> Reward { return returnEmptyReward ? std::make_shared<EmptyRewardInstance>() : nullptr; };
+    if (auto* several = Engine::As<MultiRewardInstance>(reward.get())) {
+        for (Reward& part : several->Rewards()) part = RemoveCurrencyDefinitions(part, toRemove, returnEmptyReward, removed);
+        std::erase(several->Rewards(), nullptr);
+        return several->Rewards().empty() ? nothing() : reward;
+    }
+    auto currency = std::dynamic_pointer_cast<ACurrencyRewardInstance>(reward);
+    if (!currency || !Contains(toRemove, currency->CurrencyDefinition())) return reward;
+    if (removed) removed->push_back(currency);
+    return nothing();
+}
+
+void Methods::MultiplyCurrencies(const Reward& reward, float multiplier, bool includeNestedCurrencies, const CurrencyFilter& filter) {
+    auto multiply = [&](const CurrencyReward& currency) {
+        if (!filter || filter(currency->CurrencyDefinition())) currency->SetCurrencyAmount(currency->CurrencyAmount().Multiply(multiplier));
+    };
+    auto* several = Engine::As<MultiRewardInstance>(reward.get());
+    if (!several || includeNestedCurrencies) return ForEachCurrency(reward, multiply);
+    for (const Reward& part : several->Rewards()) {
+        if (!Engine::Is<MultiRewardInstance>(part.get())) ForEachCurrency(part, multiply);
+    }
+}
+
+bool Methods::TrySumUp(ACurrencyRewardInstance& target, const ACurrencyRewardInstance& other) {
+    if (target.CurrencyDefinition() != other.CurrencyDefinition()) return false;
+    target.SetCurrencyAmount(target.CurrencyAmount().Add(other.CurrencyAmount()));
+    Currencies::CurrencyUpdate &shown = target.UpdateCurrencyDisplayValue, added = other.UpdateCurrencyDisplayValue;
+    if (shown && added) shown = std::make_shared<Currencies::CurrencyPocketChangeEntry>(shown, added);
+    else if (added) shown = added;
+    return true;
+}
+
+void Methods::SumUpCurrencyRewardInstances(RewardList& rewards) {
+    RewardList sums;
+    for (const Reward& reward : rewards) {
+        auto* currency = Engine::As<ACurrencyRewardInstance>(reward.get());
+        auto isSummedUp = [&](const Reward& earlier) {
+            auto* sum = Engine::As<ACurrencyRewardInstance>(earlier.get());
+            return sum && TrySumUp(*sum, *currency);
+        };
+        if (!currency || std::ranges::none_of(sums, isSummedUp)) sums.push_back(reward);
+    }
+    rewards = std::move(sums);
+}
+
+RewardList Methods::FlattenAndSimplifyCurrenciesToList(const Reward& reward) {
+    RewardList parts = RewardUtils::FlattenRewardInstanceToList(reward);
+    for (Reward& part : parts) part = part->GetCopy();
+    SumUpCurrencyRewardInstances(parts);
+    return parts;
+}
+
+Reward Methods::FlattenAndSimplifyCurrencies(const Reward& reward) { return RewardUtils::FromList(FlattenAndSimplifyCurrenciesToList(reward)); }
+
+void Methods::AddOrSumUpCurrencyReward(MultiRewardInstance& multiReward, const CurrencyAmount& amount) {
+    CurrencyReward added = ToRewardInstance(amount);
+    for (const Reward& part : multiReward.Rewards()) {
+        if (CurrencyReward same = TryExtractCurrencyRewardInstance(part, amount.Definition())) {
+            TrySumUp(*same, *added);
+            return;
+        }
+    }
+    multiReward.AddReward(added);
+}
+
+void Methods::SimplifyAndAdd(MultiRewardInstance& multiReward, const Reward& reward) {
+    if (!reward || Engine::Is<IEmptyRewardInstance>(reward.get())) return;
+    for (const Reward& part : RewardUtils::FlattenRewardInstanceToList(reward)) {
+        auto* currency = Engine::As<ACurrencyRewardInstance>(part.get());
+        if (!currency) multiReward.AddReward(part);
+        else if (currency->CurrencyAmount().ExactValue() > 0) AddOrSumUpCurrencyReward(multiReward, currency->CurrencyAmount());
+    }
+}
+
+void Methods::AnimateClaimedCurrencies(const Reward& reward, const Engine::Vector3& fromPosition) {
+    for (const Reward& part : FlattenAndSimplifyCurrenciesToList(reward)) {
+        auto* currency = Engine::As<ACurrencyRewardInstance>(part.get());
+        if (currency && currency->IsClaimed()) Currencies::CurrencyPocketExtensionMethods::Animate(currency->UpdateCurrencyDisplayValue, fromPosition);
+    }
+}
+
+}  // namespace Orvo::Rewards

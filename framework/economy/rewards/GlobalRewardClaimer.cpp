@@ -1,0 +1,133 @@
+#include "framework/economy/rewards/GlobalRewardClaimer.h"
+
+#include "engine/Log.h"
+#include "engine/Screen.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/scheduling/sequencer/SequenceActions.h"
+#include "framework/scheduling/sequencer/Sequencer.h"
+#include "framework/ui/window/WindowDefinition.h"
+
+namespace Orvo::Rewards {
+
+using Core::AGame;
+
+Engine::Task<> GlobalRewardClaimer::LoadRoutine(Loader::ProgressCallback) {
+    _claimer.RewardClaimers = _claimers;
+    _claimer.Initialize();
+    co_return;
+}
+
+bool GlobalRewardClaimer::TryClaimSilently(const Reward& reward, Result& result, bool requireClaimAll) {
+    result = nullptr;
+    if (requireClaimAll && !CanBeFullyClaimed(reward)) {
+        Debug::LogError("[GlobalClaimer] Unable to claim entire reward!", this);
+        return false;
+    }
+    result = std::make_shared<ClaimResultContext>();
+    bool isClaimed = _claimer.TryClaim(reward, *result);
+    RewardClaimedSignal.Dispatch(reward, isClaimed, result);
+    return isClaimed;
+}
+
+// Whatever goes wrong with the show, the reward is the player's, and its giver must hear that.
+bool GlobalRewardClaimer::TryClaim(const Reward& reward, ClaimMetaData metaData, bool requireClaimAll) {
+    Result result;
+    bool isClaimed = TryClaimSilently(reward, result, requireClaimAll);
+    if (result) Engine::Guarded("Showing a reward", [&] { Show(reward, result, metaData); });
+    return isClaimed;
+}
+
+void GlobalRewardClaimer::Show(const Reward& reward, const Result& result, const ClaimMetaData& metaData) {
+    auto inWindow = std::dynamic_pointer_cast<OpenWindowClaimMetaData>(metaData);
+    auto* flyIn = Engine::As<FlyInClaimMetaData>(metaData.get());
+    auto* action = Engine::As<APerformActionClaimMetadata>(metaData.get());
+    if (action) {
+        if (reward->IsClaimed()) action->PerformAction();
+    } else if (Engine::Is<InstantClaimMetaData>(metaData.get())) {
+        PerformInstantClaim(result);
+    } else if (inWindow) {
+        OpenClaimWindow({reward, result, inWindow});
+    } else if (UseSimpleClaimWindow() && !(flyIn && flyIn->ForceFlyIn)) {
+        auto simple = std::make_shared<OpenWindowClaimMetaData>(ClaimWindowBehavior::ShowSimpleClaimSummary);
+        if (flyIn) simple->CallbackOnClaimWindowOpened = flyIn->CallbackOnClaimWindowOpened;
+        OpenClaimWindow({reward, result, simple});
+    } else {
+        PerformVisualClaim(result, flyIn ? flyIn->SourcePosition : VisualSourcePosition());
+    }
+}
+
+void GlobalRewardClaimer::PerformVisualClaim(const Result& result, const VisualSourcePosition& source) {
+    if (result) result->PerformVisualClaim(source.IsValid() ? source : Engine::Vector3(Engine::Screen::Size() * 0.5f, 0));
+}
+
+void GlobalRewardClaimer::PerformInstantClaim(const Result& result) {
+    if (result) result->PerformInstantClaim();
+}
+
+bool GlobalRewardClaimer::UseSimpleClaimWindow() const {
+    return _simpleClaimWindow && Conditions::ConditionExtensions::TryEvaluate(_simpleClaimWindowCondition);
+}
+
+// One window after another. Without any, the counters follow at once.
+void GlobalRewardClaimer::OpenClaimWindow(ClaimWindowContext context) {
+    if (!context.MetaData) context.MetaData = std::make_shared<OpenWindowClaimMetaData>();
+    bool isSimple = context.MetaData->Behavior == ClaimWindowBehavior::ShowSimpleClaimSummary && _simpleClaimWindow;
+    Engine::Ref<View::WindowDefinition> window = context.MetaData->ClaimWindowOverride;
+    if (!window) window = isSimple ? _simpleClaimWindow : _claimWindow;
+
+    auto closed = std::make_shared<SequenceActions::WaitingSequenceAction>();
+    auto open = [window, context, closed] {
+        auto onClosed = [closed](View::WindowReturnData) { closed->IsFinished = true; };
+        if (window && window->OpenWindow(context, onClosed)) return;
+        closed->IsFinished = true;
+        if (context.ClaimContext && !context.ClaimContext->AlreadyVisuallyClaimed) context.ClaimContext->PerformInstantClaim();
+    };
+    auto* sequencer = AGame::Service<SequenceActions::IGlobalSequencer>();
+    if (!sequencer) return open();
+    sequencer->Append(Engine::Action<>(open));
+    sequencer->Append(closed);
+}
+
+void GlobalRewardClaimer::Describe(Engine::TypeBuilder<GlobalRewardClaimer>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("claimers", &GlobalRewardClaimer::_claimers);
+    type.Field("claimWindow", &GlobalRewardClaimer::_claimWindow);
+    type.Field("simpleClaimWindow", &GlobalRewardClaimer::_simpleClaimWindow);
+    type.Field("simpleClaimWindowCondition", &GlobalRewardClaimer::_simpleClaimWindowCondition);
+}
+static const Engine::Described<GlobalRewardClaimer> described;
+
+void DelayedWindowClaimResultContextPart::PerformVisualClaim(const VisualSourcePosition&) {
+    if (auto* claimer = AGame::Service<IGlobalRewardClaimer>()) claimer->OpenClaimWindow(WindowContext);
+}
+
+void DelayedWindowClaimResultContextPart::PerformInstantClaim() {
+    if (WindowContext.ClaimContext) WindowContext.ClaimContext->PerformInstantClaim();
+}
+
+bool ChestRewardClaimer::CanClaim(const ChestRewardInstance& reward) const { return reward.Definition() && reward.Definition()->RewardGenerator(); }
+
+bool ChestRewardClaimer::Claim(ChestRewardInstance& reward, ClaimResultContext& result) {
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (!claimer || !CanClaim(reward)) return false;
+    ChestRewardUnpacker::UnpackResult opened = ChestRewardUnpacker::GetUnpackResult(reward.GetCopy());
+    IGlobalRewardClaimer::Result content;
+    // What can't be claimed of it, nobody could ever claim: the chest is empty now.
+    if (!claimer->TryClaimSilently(opened.Reward, content, false)) Debug::LogError("[GlobalClaimer] Part of a chest can't be claimed!");
+    ClaimWindowContext window{CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(opened.Reward), content, nullptr};
+    result.AddContextPart(std::make_shared<DelayedWindowClaimResultContextPart>(std::move(window), true));
+    EventChestClaimed event;
+    event.ChestDefinition = reward.Definition();
+    event.Reward = opened.Reward;
+    event.OpenCount = reward.Amount();
+    Engine::Guarded("A chest was opened", [&] { AGame::GlobalEventAggregator().Trigger(event); });
+    return true;
+}
+
+void ChestRewardClaimer::Describe(Engine::TypeBuilder<ChestRewardClaimer>&) {}
+static const Engine::Described<ChestRewardClaimer> describedChest;
+
+}  // namespace Orvo::Rewards

@@ -1,0 +1,120 @@
+#pragma once
+
+#include "framework/core/game/AServiceManager.h"
+#include "framework/economy/currencies/Wallet.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+
+namespace Orvo::Rewards {
+
+// Hands each part of a reward to the first claimer that takes it. What nobody takes stays unclaimed, and can be claimed later.
+class MultiRewardClaimer : public IRewardClaimer {
+public:
+    using Claimers = std::vector<std::shared_ptr<IRewardClaimer>>;
+    explicit MultiRewardClaimer(Claimers claimers = {}) : RewardClaimers(std::move(claimers)) {}
+
+    Claimers RewardClaimers;
+
+    void Initialize() override;
+    bool IsFullyClaimable(const Reward& reward) const override;
+    bool TryClaim(const Reward& reward, ClaimResultContext& result) override;
+    using IRewardClaimer::TryClaim;
+};
+
+// The counters that still have to follow a claim.
+class DisplayValueContextPart : public AClaimResultContextPart {
+public:
+    explicit DisplayValueContextPart(std::vector<Currencies::CurrencyUpdate> displayValues) : _displayValues(std::move(displayValues)) {}
+    const std::vector<Currencies::CurrencyUpdate>& DisplayValues() const { return _displayValues; }
+
+    bool TryMerge(AClaimResultContextPart& other) override;
+    void PerformVisualClaim(const VisualSourcePosition& source) override;
+    void PerformInstantClaim() override;
+
+private:
+    std::vector<Currencies::CurrencyUpdate> _displayValues;
+};
+
+// Puts currencies into a wallet. Claimed silently, they are there at once, and the counters follow when the claim is shown.
+class AWalletRewardClaimer : public ARewardClaimer<ACurrencyRewardInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<AWalletRewardClaimer>& type);
+
+    bool ClaimSilently = false;
+
+protected:
+    virtual Currencies::Wallet* TargetWallet() const = 0;
+    bool CanClaim(const ACurrencyRewardInstance& reward) const override;
+    bool Claim(ACurrencyRewardInstance& reward, ClaimResultContext& result) override;
+};
+
+class GlobalWalletRewardClaimer : public AWalletRewardClaimer {
+public:
+    static void Describe(Engine::TypeBuilder<GlobalWalletRewardClaimer>& type);
+    explicit GlobalWalletRewardClaimer(bool claimSilently = false) { ClaimSilently = claimSilently; }
+
+protected:
+    Currencies::Wallet* TargetWallet() const override;
+};
+
+class CustomWalletRewardClaimer : public AWalletRewardClaimer {
+public:
+    static void Describe(Engine::TypeBuilder<CustomWalletRewardClaimer>& type);
+    CustomWalletRewardClaimer() = default;
+    CustomWalletRewardClaimer(Currencies::Wallet& targetWallet, bool claimSilently) : _targetWallet(&targetWallet), _walletID(targetWallet.WalletID()) {
+        ClaimSilently = claimSilently;
+    }
+    void Initialize() override { TrySetWallet(_walletID); }
+    // False, and no change, when there is no such wallet.
+    bool TrySetWallet(const std::string& walletID);
+
+protected:
+    Currencies::Wallet* TargetWallet() const override { return _targetWallet.Get(); }
+
+private:
+    Engine::Ref<Currencies::Wallet> _targetWallet;
+    std::string _walletID;
+};
+
+// Only moves what the player sees.
+class FakeWalletRewardClaimer : public ARewardClaimer<ACurrencyRewardInstance> {
+public:
+    FakeWalletRewardClaimer(Currencies::Wallet& targetWallet, bool claimSilently) : ClaimSilently(claimSilently), _targetWallet(&targetWallet) {}
+
+    bool ClaimSilently;
+
+protected:
+    bool CanClaim(const ACurrencyRewardInstance& reward) const override;
+    bool Claim(ACurrencyRewardInstance& reward, ClaimResultContext& result) override;
+
+private:
+    Engine::Ref<Currencies::Wallet> _targetWallet;
+};
+
+// Claims rewards of nothing but currencies, for those who show them in their own way.
+class IGlobalCurrencyClaimer : public Core::IService {
+public:
+    using Updates = std::vector<Currencies::CurrencyUpdate>;
+
+    virtual bool CanBeFullyClaimed(const Reward& reward) const = 0;
+    virtual bool TryClaim(const Reward& reward) = 0;
+    // The updates are for the caller to show. With claimAllCondition it claims all or nothing.
+    virtual bool TryClaimSilently(const Reward& reward, bool claimAllCondition, Updates& updatedCurrencies) = 0;
+};
+
+class GlobalCurrencyClaimer : public Core::AServiceManager<IGlobalCurrencyClaimer>, public IGlobalCurrencyClaimer {
+public:
+    static void Describe(Engine::TypeBuilder<GlobalCurrencyClaimer>& type);
+
+    bool CanBeFullyClaimed(const Reward& reward) const override { return _claimer.IsFullyClaimable(reward); }
+    bool TryClaim(const Reward& reward) override;
+    bool TryClaimSilently(const Reward& reward, bool claimAllCondition, Updates& updatedCurrencies) override;
+
+private:
+    bool HasCurrencies() const;
+
+    MultiRewardClaimer _claimer{{std::make_shared<GlobalWalletRewardClaimer>()}};
+    MultiRewardClaimer _silentClaimer{{std::make_shared<GlobalWalletRewardClaimer>(true)}};
+};
+
+}  // namespace Orvo::Rewards

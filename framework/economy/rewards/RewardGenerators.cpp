@@ -1,0 +1,238 @@
+#include "framework/economy/rewards/RewardGenerators.h"
+
+#include "engine/math/Truncate.h"
+#include "engine/types/Type.h"
+#include "framework/core/random/RandomHelper.h"
+#include "framework/core/random/WeightedRandomBag.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardUtils.h"
+
+namespace Orvo::Rewards {
+
+using Simplifier = CurrencyRewardsExtensionMethods;
+
+void EmptyRewardPreset::Describe(Engine::TypeBuilder<EmptyRewardPreset>& type) { type.SaveName("EmptyRewPres"); }
+static const Engine::Described<EmptyRewardPreset> describedEmpty;
+
+GeneratorRecord::GeneratorRecord(std::shared_ptr<ARewardPreset> preset) : _preset(preset ? std::move(preset) : std::make_shared<EmptyRewardPreset>()) {}
+
+Reward GeneratorRecord::TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const {
+    return _preset ? _preset->TryGenerateReward(simplify, context) : nullptr;
+}
+
+void GeneratorRecord::Describe(Engine::TypeBuilder<GeneratorRecord>& type) {
+    type.Field("preset", &GeneratorRecord::_preset);
+    type.Saved("Preset", &GeneratorRecord::_preset);
+}
+
+void GeneratorDisplayStrategy::Describe(Engine::TypeBuilder<GeneratorDisplayStrategy>& type) {
+    type.OnlyField(&GeneratorDisplayStrategy::DefaultDisplayStrategy);
+    type.Saved("DefaultDisplayStrategy", &GeneratorDisplayStrategy::DefaultDisplayStrategy);
+}
+
+namespace {
+
+// What all records give, as one reward.
+Reward GenerateAll(const std::vector<GeneratorRecord>& records, bool simplify, const IRewardGeneratorContext* context) {
+    auto all = std::make_shared<MultiRewardInstance>();
+    for (const GeneratorRecord& record : records) {
+        if (Reward reward = record.TryGenerateReward(false, context)) all->AddReward(std::move(reward));
+    }
+    if (simplify) return Simplifier::FlattenAndSimplifyCurrencies(all);
+    return all->Rewards().size() == 1 ? all->Rewards().front() : all;
+}
+
+}  // namespace
+
+Reward BundleDefinition::TryGenerateReward(bool simplify, const Context* context) const { return GenerateAll(_records, simplify, context); }
+void BundleDefinition::Describe(Engine::TypeBuilder<BundleDefinition>& type) {
+    ARecordRewardGenerator::Describe(type);
+    type.SaveName("BundleDefinition");
+}
+static const Engine::Described<BundleDefinition> describedBundle;
+
+Reward InlineBundleGenerator::TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const {
+    return GenerateAll(_records, simplify, context);
+}
+void InlineBundleGenerator::Describe(Engine::TypeBuilder<InlineBundleGenerator>& type) {
+    type.Field("records", &InlineBundleGenerator::_records);
+    type.Saved("Records", &InlineBundleGenerator::_records).Replace();
+}
+
+void RollTableRecord::Describe(Engine::TypeBuilder<RollTableRecord>& type) {
+    type.Base<GeneratorRecord>();
+    type.Field("frequency", &RollTableRecord::_frequency);
+    type.Saved("Freq", &RollTableRecord::_frequency);
+}
+
+Reward RollTableDefinition::TryGenerateReward(bool simplify, const Context* context) const {
+    Utils::WeightedRandomBag<const RollTableRecord*> bag;
+    for (const RollTableRecord& record : _records) {
+        if (record.IsAvailable(nullptr)) bag.AddEntry(&record, record.Frequency());
+    }
+    const RollTableRecord* rolled = bag.GetRandom();
+    Reward reward = rolled ? rolled->TryGenerateReward(false, context) : nullptr;
+    return reward && simplify ? Simplifier::FlattenAndSimplifyCurrencies(reward) : reward;
+}
+
+RewardList RollTableDefinition::TryGenerateRewards(int count, bool simplify, const Context* context) const {
+    if (!_useAdaptiveWeights) return ARewardGenerator::TryGenerateRewards(count, simplify, context);
+    std::vector<float> frequencies;
+    for (const RollTableRecord& record : _records) frequencies.push_back(record.Frequency());
+    std::vector<int> counts = Utils::RandomHelper::RandomAdaptiveWeightedSampling(frequencies, count, _skewnessCoefficient);
+    RewardList rewards;
+    for (std::size_t i = 0; i < counts.size(); ++i) {
+        while (counts[i]-- > 0) {
+            if (Reward reward = _records[i].TryGenerateReward(false, context)) rewards.push_back(std::move(reward));
+        }
+    }
+    return rewards;
+}
+
+std::vector<float> RollTableDefinition::CalculateProbabilities() const {
+    float total = 0;
+    for (const RollTableRecord& record : _records) total += record.Frequency();
+    std::vector<float> probabilities;
+    for (const RollTableRecord& record : _records) probabilities.push_back(total > 0 ? record.Frequency() / total : 0);
+    return probabilities;
+}
+
+void RollTableDefinition::Describe(Engine::TypeBuilder<RollTableDefinition>& type) {
+    ARecordRewardGenerator::Describe(type);
+    type.SaveName("RollTableDefinition");
+    type.Field("useAdaptiveWeights", &RollTableDefinition::_useAdaptiveWeights);
+    type.Field("skewnessCoefficient", &RollTableDefinition::_skewnessCoefficient);
+}
+static const Engine::Described<RollTableDefinition> describedRollTable;
+static const Engine::Described<RewardGeneratorDefinitionsTranslator> describedTranslator;
+
+void RangeIndexBundleRecord::Describe(Engine::TypeBuilder<RangeIndexBundleRecord>& type) {
+    type.Base<GeneratorRecord>();
+    type.Both("Index", &RangeIndexBundleRecord::Index);
+}
+
+const RangeIndexBundleRecord* ARangeIndexBundleDefinition::TryGetRecord(int index) const {
+    auto record = std::find_if(_records.rbegin(), _records.rend(), [&](const RangeIndexBundleRecord& record) { return record.Index <= index; });
+    return record == _records.rend() ? nullptr : &*record;
+}
+
+Reward ARangeIndexBundleDefinition::TryGenerateReward(int index, bool simplify, const Context* context) const {
+    const RangeIndexBundleRecord* record = TryGetRecord(index);
+    return record ? record->TryGenerateReward(simplify, context) : nullptr;
+}
+
+Reward TieredBundleDefinition::TryGenerateReward(bool simplify, const Context* context) const {
+    auto* tiered = Engine::As<const TieredBundleGeneratorContext>(context);
+    if (tiered) return ARangeIndexBundleDefinition::TryGenerateReward(tiered->Tier, simplify, context);
+    Debug::LogError("Missing tiered bundle generator context");
+    return nullptr;
+}
+
+bool TieredBundleDefinition::IsContextUsable(const Context* context, std::string& targetContextName) const {
+    if (ValidateContext<TieredBundleGeneratorContext>(context)) return true;
+    targetContextName = "TieredBundleGeneratorContext";
+    return false;
+}
+
+void TieredBundleDefinition::Describe(Engine::TypeBuilder<TieredBundleDefinition>& type) {
+    ARangeIndexBundleDefinition::Describe(type);
+    type.SaveName("TieredBundleDefinition");
+}
+static const Engine::Described<TieredBundleDefinition> describedTiered;
+
+bool ARewardGeneratorPreset::ContainsReference(const ARewardGenerator& reference) const {
+    const ARewardGenerator* generator = BaseGenerator();
+    return generator && (generator == &reference || generator->ContainsReference(reference));
+}
+
+// Generators that lead back to themselves give nothing.
+Reward ARewardGeneratorPreset::TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const {
+    static int depth = 0;
+    const ARewardGenerator* generator = BaseGenerator();
+    if (!generator) return nullptr;
+    if (depth > 30) {
+        Debug::LogError(fmt::format("{} contains itself", generator->ToString()));
+        return nullptr;
+    }
+    struct Turn {
+        Turn() { ++depth; }
+        ~Turn() { --depth; }
+    } turn;
+    return Generate(*generator, simplify, context);
+}
+
+void BundleRewardPreset::Describe(Engine::TypeBuilder<BundleRewardPreset>& type) {
+    RewardGeneratorPresetOf::Describe(type);
+    type.SaveName("BundleRewPres");
+}
+static const Engine::Described<BundleRewardPreset> describedBundlePreset;
+
+Reward RollTableRewardPreset::Generate(const ARewardGenerator& generator, bool simplify, const IRewardGeneratorContext* context) const {
+    RewardList rewards = generator.TryGenerateRewards(_amount, simplify, context);
+    if (std::ssize(rewards) != _amount) {
+        Debug::LogError(fmt::format("RollTableRewardPreset: Failed to generate all rewards ({}/{})", rewards.size(), _amount));
+    }
+    for (Reward& reward : rewards) reward = Finish(reward, context);
+    Reward all = rewards.size() == 1 ? rewards.front() : RewardUtils::ToMultiRewardInstance(std::move(rewards));
+    return simplify ? Simplifier::FlattenAndSimplifyCurrencies(all) : all;
+}
+
+void RollTableRewardPreset::Describe(Engine::TypeBuilder<RollTableRewardPreset>& type) {
+    RewardGeneratorPresetOf::Describe(type);
+    type.SaveName("RollTableRewPres");
+    type.Field("amount", &RollTableRewardPreset::_amount);
+    type.Saved("Amt", &RollTableRewardPreset::_amount);
+}
+static const Engine::Described<RollTableRewardPreset> describedRollTablePreset;
+
+Reward CurrencyRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
+    return _currency ? Finish(Simplifier::ToRewardInstance({Currency(), _amount}), context) : nullptr;
+}
+
+void CurrencyRewardPreset::Describe(Engine::TypeBuilder<CurrencyRewardPreset>& type) {
+    type.SaveName("CrcRewPres").Base<AModifiedRewardPreset>();
+    type.Field("currency", &CurrencyRewardPreset::_currency);
+    type.Field("amount", &CurrencyRewardPreset::_amount);
+    type.Saved("Crc", &CurrencyRewardPreset::_currency);
+    type.Saved("Amt", &CurrencyRewardPreset::_amount);
+}
+static const Engine::Described<CurrencyRewardPreset> describedCurrency;
+
+Reward RangeCurrencyRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
+    if (!_currency) return nullptr;
+    float drawn = Utils::RandomDistributionExtensions::Evaluate(_distribution, static_cast<float>(_minAmount), static_cast<float>(_maxAmount));
+    return Finish(Simplifier::ToRewardInstance({Currency(), drawn}), context);
+}
+
+void RangeCurrencyRewardPreset::Describe(Engine::TypeBuilder<RangeCurrencyRewardPreset>& type) {
+    type.SaveName("RngCrcRewPres").Base<AModifiedRewardPreset>();
+    type.Field("currency", &RangeCurrencyRewardPreset::_currency);
+    type.Field("minAmount", &RangeCurrencyRewardPreset::_minAmount);
+    type.Field("maxAmount", &RangeCurrencyRewardPreset::_maxAmount);
+    type.Field("distribution", &RangeCurrencyRewardPreset::_distribution);
+    type.Saved("Crc", &RangeCurrencyRewardPreset::_currency);
+    type.Saved("Min", &RangeCurrencyRewardPreset::_minAmount);
+    type.Saved("Max", &RangeCurrencyRewardPreset::_maxAmount);
+    type.Saved("Distr", &RangeCurrencyRewardPreset::_distribution);
+}
+static const Engine::Described<RangeCurrencyRewardPreset> describedRange;
+
+void CurrencyRewardMultiplierModifier::ModifyReward(const Reward& reward, const IRewardGeneratorContext*) const {
+    for (const auto& currency : RewardUtils::ExtractRewardInstanceType<ACurrencyRewardInstance>(reward)) {
+        currency->SetCurrencyAmount(currency->CurrencyAmount().Multiply(_multiplier));
+    }
+}
+
+bool CurrencyRewardMultiplierModifier::TryModifyDisplayValue(int& value, const IRewardGeneratorContext*) const {
+    value = Engine::Truncate<int>(_multiplier * value);
+    return true;
+}
+
+void CurrencyRewardMultiplierModifier::Describe(Engine::TypeBuilder<CurrencyRewardMultiplierModifier>& type) {
+    type.Field("multiplier", &CurrencyRewardMultiplierModifier::_multiplier);
+    type.Saved("Mult", &CurrencyRewardMultiplierModifier::_multiplier);
+}
+static const Engine::Described<CurrencyRewardMultiplierModifier> describedMultiplier;
+
+}  // namespace Orvo::Rewards

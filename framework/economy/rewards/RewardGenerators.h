@@ -1,0 +1,225 @@
+#pragma once
+
+#include "framework/core/random/RandomDistribution.h"
+#include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+
+namespace Orvo::Rewards {
+
+// Gives nothing.
+class EmptyRewardPreset : public ARewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<EmptyRewardPreset>& type);
+    Reward TryGenerateReward(bool, const IRewardGeneratorContext*) const override { return std::make_shared<EmptyRewardInstance>(); }
+};
+
+// One place in the list of a generator.
+class GeneratorRecord {
+public:
+    static void Describe(Engine::TypeBuilder<GeneratorRecord>& type);
+    explicit GeneratorRecord(std::shared_ptr<ARewardPreset> preset = nullptr);
+
+    const std::shared_ptr<ARewardPreset>& RewardPreset() const { return _preset; }
+    bool IsAvailable(const IRewardGeneratorContext* context) const { return _preset && _preset->IsAvailable(context); }
+    bool ContainsReference(const ARewardGenerator& reference) const { return _preset && _preset->ContainsReference(reference); }
+    Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const;
+
+private:
+    std::shared_ptr<ARewardPreset> _preset;
+};
+
+// Whether a display lists all that a generator may give, or shows it as one thing.
+enum class DisplayStrategyType { Expanded = 0, Compact = 1 };
+struct GeneratorDisplayStrategy {
+    static void Describe(Engine::TypeBuilder<GeneratorDisplayStrategy>& type);
+    DisplayStrategyType DefaultDisplayStrategy = DisplayStrategyType::Expanded;
+};
+
+template <class TRecord>
+class ARecordRewardGenerator : public ARewardGenerator {
+public:
+    static void Describe(auto& type) {
+        type.template Base<ARewardGenerator>();
+        type.Field("displayStrategy", &ARecordRewardGenerator::_rewardDisplayStrategy);
+        type.Field("records", &ARecordRewardGenerator::_records);
+        type.Saved("dispStrat", &ARecordRewardGenerator::_rewardDisplayStrategy);
+        type.Saved("Records", &ARecordRewardGenerator::_records).Replace();
+    }
+    const GeneratorDisplayStrategy& RewardDisplayStrategyPreset() const { return _rewardDisplayStrategy; }
+    const std::vector<TRecord>& Records() const { return _records; }
+    bool ContainsReference(const ARewardGenerator& reference) const override {
+        return std::ranges::any_of(_records, [&](const TRecord& record) { return record.ContainsReference(reference); });
+    }
+
+protected:
+    std::vector<TRecord> _records;
+
+private:
+    GeneratorDisplayStrategy _rewardDisplayStrategy;
+};
+
+// Gives what all its records give.
+class BundleDefinition : public ARecordRewardGenerator<GeneratorRecord> {
+public:
+    static void Describe(Engine::TypeBuilder<BundleDefinition>& type);
+    Reward TryGenerateReward(bool simplify = false, const Context* context = nullptr) const override;
+};
+
+// The same inside other data.
+class InlineBundleGenerator {
+public:
+    static void Describe(Engine::TypeBuilder<InlineBundleGenerator>& type);
+    const std::vector<GeneratorRecord>& Records() const { return _records; }
+    Reward TryGenerateReward(bool simplify = false, const IRewardGeneratorContext* context = nullptr) const;
+
+private:
+    std::vector<GeneratorRecord> _records;
+};
+
+class RollTableRecord : public GeneratorRecord {
+public:
+    static void Describe(Engine::TypeBuilder<RollTableRecord>& type);
+    using GeneratorRecord::GeneratorRecord;
+
+    float Frequency() const { return _frequency; }
+    bool IsEmpty() const { return !RewardPreset(); }
+
+private:
+    float _frequency = 1;
+};
+
+// Gives what one of its records gives, the more often the higher its frequency. With adaptive weights, several rolls at once come
+// close to the frequencies.
+class RollTableDefinition : public ARecordRewardGenerator<RollTableRecord> {
+public:
+    static void Describe(Engine::TypeBuilder<RollTableDefinition>& type);
+    Reward TryGenerateReward(bool simplify = false, const Context* context = nullptr) const override;
+    RewardList TryGenerateRewards(int count, bool simplify = false, const Context* context = nullptr) const override;
+    // From 0 to 1, one for each record.
+    std::vector<float> CalculateProbabilities() const;
+
+private:
+    bool _useAdaptiveWeights = false;
+    float _skewnessCoefficient = 0;
+};
+
+// One of a bundle's records, which serves from its index up to that of the next one.
+class RangeIndexBundleRecord : public GeneratorRecord {
+public:
+    static void Describe(Engine::TypeBuilder<RangeIndexBundleRecord>& type);
+    explicit RangeIndexBundleRecord(int index = 1, std::shared_ptr<ARewardPreset> preset = nullptr) : GeneratorRecord(std::move(preset)), Index(index) {}
+
+    int Index;
+};
+
+class ARangeIndexBundleDefinition : public ARecordRewardGenerator<RangeIndexBundleRecord> {
+public:
+    static void Describe(auto& type) { ARecordRewardGenerator::Describe(type); }
+    // None below the first.
+    const RangeIndexBundleRecord* TryGetRecord(int index) const;
+
+protected:
+    using ARecordRewardGenerator::TryGenerateReward;
+    Reward TryGenerateReward(int index, bool simplify, const Context* context) const;
+};
+
+// Gives by the tier of its context.
+class TieredBundleDefinition : public ARangeIndexBundleDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<TieredBundleDefinition>& type);
+    Reward TryGenerateReward(bool simplify = false, const Context* context = nullptr) const override;
+    bool IsContextUsable(const Context* context, std::string& targetContextName) const override;
+};
+
+class RewardGeneratorDefinitionsTranslator
+    : public Saving::DefinitionsTranslator<ARewardGenerator, RewardGeneratorDefinitionsTranslator, RollTableDefinition> {};
+
+// Gives what another generator gives.
+class ARewardGeneratorPreset : public AModifiedRewardPreset {
+public:
+    virtual const ARewardGenerator* BaseGenerator() const = 0;
+    bool ContainsReference(const ARewardGenerator& reference) const override;
+    Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const override;
+
+protected:
+    virtual Reward Generate(const ARewardGenerator& generator, bool simplify, const IRewardGeneratorContext* context) const {
+        return Finish(generator.TryGenerateReward(simplify, context), context);
+    }
+};
+
+template <class TGenerator>
+class RewardGeneratorPresetOf : public ARewardGeneratorPreset {
+public:
+    static void Describe(auto& type) {
+        type.template Base<AModifiedRewardPreset>();
+        type.Field("generator", &RewardGeneratorPresetOf::_generator);
+        type.Saved("Gen", &RewardGeneratorPresetOf::_generator);
+    }
+    const ARewardGenerator* BaseGenerator() const override { return _generator.Get(); }
+    TGenerator* Generator() const { return _generator.Get(); }
+
+private:
+    Engine::Ref<TGenerator> _generator;
+};
+
+class BundleRewardPreset : public RewardGeneratorPresetOf<BundleDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<BundleRewardPreset>& type);
+};
+
+// Rolls a number of times.
+class RollTableRewardPreset : public RewardGeneratorPresetOf<RollTableDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<RollTableRewardPreset>& type);
+
+protected:
+    Reward Generate(const ARewardGenerator& generator, bool simplify, const IRewardGeneratorContext* context) const override;
+
+private:
+    int _amount = 1;
+};
+
+class CurrencyRewardPreset : public AModifiedRewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencyRewardPreset>& type);
+    CurrencyRewardPreset() = default;
+    CurrencyRewardPreset(Currencies::ABaseCurrencyDefinition* currency, double amount) : _currency(currency), _amount(amount) {}
+
+    Currencies::ABaseCurrencyDefinition* Currency() const { return _currency.Get(); }
+    double Amount() const { return Currencies::CurrencyAmount(Currency(), _amount).ExactValue(); }
+    Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const override;
+
+private:
+    Engine::Ref<Currencies::ABaseCurrencyDefinition> _currency;
+    double _amount = 0;
+};
+
+class RangeCurrencyRewardPreset : public AModifiedRewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<RangeCurrencyRewardPreset>& type);
+
+    Currencies::ABaseCurrencyDefinition* Currency() const { return _currency.Get(); }
+    double MinAmount() const { return Currencies::CurrencyAmount(Currency(), _minAmount).ExactValue(); }
+    double MaxAmount() const { return Currencies::CurrencyAmount(Currency(), _maxAmount).ExactValue(); }
+    Utils::RandomDistribution Distribution() const { return _distribution; }
+    Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const override;
+
+private:
+    Engine::Ref<Currencies::ABaseCurrencyDefinition> _currency;
+    double _minAmount = 0, _maxAmount = 0;
+    Utils::RandomDistribution _distribution = Utils::RandomDistribution::Uniform;
+};
+
+class CurrencyRewardMultiplierModifier : public ARewardModifier {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencyRewardMultiplierModifier>& type);
+    std::string ToString() const override { return "Currency Multiplier"; }
+    void ModifyReward(const Reward& reward, const IRewardGeneratorContext* context) const override;
+    bool TryModifyDisplayValue(int& value, const IRewardGeneratorContext* context) const override;
+
+private:
+    double _multiplier = 1;
+};
+
+}  // namespace Orvo::Rewards

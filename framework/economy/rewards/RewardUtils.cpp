@@ -1,0 +1,86 @@
+#include "framework/economy/rewards/RewardUtils.h"
+
+namespace Orvo::Rewards {
+
+void RewardUtils::SetClaimedState(IRewardInstance& reward, bool isClaimed) {
+    if (auto* several = Engine::As<MultiRewardInstance>(&reward)) {
+        for (const Reward& part : several->Rewards()) {
+            if (part) SetClaimedState(*part, isClaimed);
+        }
+    }
+    reward.SetClaimed(isClaimed);
+}
+
+RewardList RewardUtils::ToRewardInstanceList(const RewardDefinitionList& definitions) {
+    RewardList rewards;
+    for (const RewardDefinition& definition : definitions) {
+        if (Reward reward = definition ? definition->TryCreateReward() : nullptr) rewards.push_back(std::move(reward));
+    }
+    return rewards;
+}
+
+Reward RewardUtils::ToRewardInstance(const RewardDefinitionList& definitions) {
+    RewardList rewards = ToRewardInstanceList(definitions);
+    // Whoever asks for several is given several, however many have luck.
+    return definitions.size() > 1 && rewards.size() == 1 ? ToMultiRewardInstance(std::move(rewards)) : FromList(std::move(rewards));
+}
+
+RewardList RewardUtils::FlattenRewardInstanceToList(const Reward& reward) {
+    RewardList parts;
+    Walk(reward, std::numeric_limits<int>::max(), [&](const Reward& part) {
+        if (!Engine::Is<IRewardInstanceHolder>(part.get()) && !Engine::Is<MultiRewardInstance>(part.get())) parts.push_back(part);
+    });
+    return parts;
+}
+
+Reward RewardUtils::FlattenRewardInstance(const Reward& reward) { return reward ? FromList(FlattenRewardInstanceToList(reward)) : nullptr; }
+
+Reward RewardUtils::FromList(RewardList parts) {
+    if (parts.empty()) return std::make_shared<EmptyRewardInstance>();
+    return parts.size() == 1 ? parts.front() : ToMultiRewardInstance(std::move(parts));
+}
+
+void RewardUtils::Walk(const Reward& reward, int depth, const std::function<void(const Reward&)>& visit) {
+    if (!reward) return;
+    if (auto* holder = Engine::As<IRewardInstanceHolder>(reward.get())) Walk(holder->RewardInstance(), depth, visit);
+    if (auto* several = Engine::As<MultiRewardInstance>(reward.get()); several && depth > 0) {
+        for (const Reward& part : several->Rewards()) Walk(part, depth - 1, visit);
+    }
+    visit(reward);
+}
+
+std::vector<ARewardDefinition*> RewardUtils::AllDefinitions(ARewardDefinition& definition, int maxDepth) {
+    std::vector<std::pair<ARewardDefinition*, int>> found{{&definition, 0}};
+    for (std::size_t i = 0; i < found.size(); ++i) {
+        auto [outer, depth] = found[i];
+        auto* several = Engine::As<MultiRewardDefinition>(outer);
+        if (!several || depth >= maxDepth) continue;
+        for (const RewardDefinition& inner : several->RewardDefinitions) {
+            if (inner) found.emplace_back(inner.get(), depth + 1);
+        }
+    }
+    std::vector<ARewardDefinition*> all;
+    for (auto [inner, depth] : found) all.push_back(inner);
+    return all;
+}
+
+bool RewardComparer::operator()(const Reward& first, const Reward& second) const {
+    auto* comparable = Engine::As<IRewardComparable>(first.get());
+    return comparable && second ? comparable->RewardEquals(*second) : first == second;
+}
+
+std::string RewardsAnalytics::GetRewardString(const IRewardInstance* reward) {
+    std::vector<AnalyticsRewardData> entries;
+    if (reward) reward->PopulateAnalyticsRewardData(entries);
+    std::vector<std::pair<std::string, std::int64_t>> sums;
+    for (const auto& [id, amount] : entries) {
+        auto sum = std::ranges::find(sums, id, &std::pair<std::string, std::int64_t>::first);
+        if (sum == sums.end()) sums.emplace_back(id, amount);
+        else sum->second += amount;
+    }
+    std::string text;
+    for (const auto& [id, amount] : sums) text += fmt::format("{}{}:{}", text.empty() ? "" : ",", id, amount);
+    return text;
+}
+
+}  // namespace Orvo::Rewards
