@@ -1,5 +1,6 @@
 #include "framework/ui/screen/transitions/SwipeTransitions.h"
 
+#include "engine/Screen.h"
 #include "engine/draw/Camera.h"
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
@@ -43,7 +44,8 @@ static ISwipeTransitionController* FindOn(const IScreenDetail* screen, const ASc
 }
 
 void ImageSwipeTransitionController::Move(const Vector2& offset) {
-    if (Engine::RectTransform* place = _picture.Place()) place->SetAnchors(offset, offset + 1.f);
+    Vector2 wholePixels = glm::round(offset * Engine::Screen::Size()) / Engine::Screen::Size();  // else its edges blend
+    if (Engine::RectTransform* place = _picture.Place()) place->SetAnchors(wholePixels, wholePixels + 1.f);
 }
 
 Task<> SwipeTransition::OnOldScreenClosing(IScreenDetail* oldScreen) {

@@ -9,7 +9,7 @@ namespace Orvo::DynamicSprites {
 
 using Engine::Sprite;
 
-Sprite* ADynamicSprite::CurrentSprite() const { return _sprite.Get(); }
+Sprite* ADynamicSprite::CurrentSprite() { return _sprite.Get(); }
 
 ClassicDynamicSpriteAssetController::ClassicDynamicSpriteAssetController(Sprite* sprite) { _sprite = sprite; }
 

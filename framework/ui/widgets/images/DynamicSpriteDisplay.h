@@ -20,14 +20,14 @@ enum class DynamicSpriteState { InitializedNotLoading = 0, Loading = 1, LoadedSu
 class IDynamicSpriteAssetController {
 public:
     virtual ~IDynamicSpriteAssetController() = default;
-    virtual Engine::Sprite* CurrentSprite() const = 0;  // none as long as there isn't any
+    virtual Engine::Sprite* CurrentSprite() = 0;  // none as long as there isn't any; asking may fetch it
     virtual Engine::Signal<>& OnSpriteUpdated() = 0;
     virtual DynamicSpriteState State() const = 0;
 };
 
 class ADynamicSprite : public Engine::Tracked, public IDynamicSpriteAssetController {
 public:
-    Engine::Sprite* CurrentSprite() const override;
+    Engine::Sprite* CurrentSprite() override;
     Engine::Signal<>& OnSpriteUpdated() override { return _updated; }
 
 protected:

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/draw/Texture.h"
+#include "framework/core/game/AServiceManager.h"
+#include "framework/ui/widgets/images/DynamicSpriteDisplay.h"
+
+namespace Orvo::Utils {
+
+// A sprite that lies in the web. It is fetched once, when somebody first wants to see it, and stays until it is disposed.
+class WebSpriteAssetController : public Engine::Tracked, public DynamicSprites::IDynamicSpriteAssetController {
+public:
+    explicit WebSpriteAssetController(std::string url, bool loadInstantly = false);
+    ~WebSpriteAssetController() override { Dispose(); }
+
+    void TryStartLoading();
+    Engine::Sprite* CurrentSprite() override;
+    Engine::Signal<>& OnSpriteUpdated() override { return _updated; }
+    DynamicSprites::DynamicSpriteState State() const override { return _state; }
+    // Gives the memory back. It can be fetched again.
+    void Dispose();
+
+private:
+    static Engine::Task<> Load(Engine::Ref<WebSpriteAssetController> self, std::string url);
+    void Finish(DynamicSprites::DynamicSpriteState state);
+
+    std::string _url;
+    Engine::Ref<Engine::Texture> _texture;
+    Engine::Signal<> _updated;
+    DynamicSprites::DynamicSpriteState _state{};
+};
+
+// All who show the same address share one sprite.
+class WebAssetManager : public Core::AServiceManager<WebAssetManager> {
+public:
+    static void Describe(Engine::TypeBuilder<WebAssetManager>& type);
+    std::shared_ptr<WebSpriteAssetController> GetWebSprite(const std::string& url, bool loadInstantly);
+
+private:
+    std::unordered_map<std::string, std::shared_ptr<WebSpriteAssetController>> _webSpriteControllers;
+};
+
+}  // namespace Orvo::Utils

@@ -1,0 +1,159 @@
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <turbojpeg.h>
+#include <unistd.h>
+
+#include <thread>
+
+#include "engine/draw/Png.h"
+#include "engine/ui/Image.h"
+#include "framework/core/game/DefaultGame.h"
+#include "framework/ui/tests/TemplateTest.h"
+#include "services/web/DynamicSpriteVisuals.h"
+#include "services/web/WebAssetManager.h"
+#include "services/web/WebRequest.h"
+
+namespace Orvo::Utils {
+namespace {
+
+using DynamicSprites::DynamicSpriteState;
+
+// A corner of the web on this machine.
+class Server {
+public:
+    using Answer = std::function<std::string(const std::string& path)>;
+    explicit Server(Answer answer) : _answer(std::move(answer)) {
+        sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        socklen_t size = sizeof(address);
+        bind(_socket, reinterpret_cast<sockaddr*>(&address), size);
+        listen(_socket, 8);
+        getsockname(_socket, reinterpret_cast<sockaddr*>(&address), &size);
+        url = fmt::format("http://127.0.0.1:{}/", ntohs(address.sin_port));
+        _thread = std::thread([this] { Serve(); });
+    }
+    ~Server() {
+        shutdown(_socket, SHUT_RDWR);
+        _thread.join();
+        close(_socket);
+    }
+    std::string url;
+    std::atomic<int> requests = 0;
+
+private:
+    void Serve() {
+        for (int client; (client = accept(_socket, nullptr, nullptr)) >= 0; close(client)) {
+            char request[2048] = {};
+            if (read(client, request, sizeof(request) - 1) <= 0) continue;
+            ++requests;
+            std::string_view line(request);
+            std::string path(line.substr(5, line.find(' ', 5) - 5));
+            std::string answer = _answer(path);
+            for (std::size_t sent = 0; sent < answer.size();) {
+                ssize_t now = send(client, answer.data() + sent, answer.size() - sent, MSG_NOSIGNAL);
+                if (now <= 0) break;
+                sent += static_cast<std::size_t>(now);
+            }
+        }
+    }
+    int _socket = socket(AF_INET, SOCK_STREAM, 0);
+    Answer _answer;
+    std::thread _thread;
+};
+
+std::string Jpeg() {
+    unsigned char pixels[8 * 4 * 4] = {}, *packed = nullptr;
+    std::ranges::fill(pixels, 200);
+    unsigned long size = 0;
+    tjhandle encoder = tjInitCompress();
+    tjCompress2(encoder, pixels, 8, 0, 4, TJPF_BGRA, &packed, &size, TJSAMP_444, 90, 0);
+    std::string text(reinterpret_cast<char*>(packed), size);
+    tjFree(packed);
+    tjDestroy(encoder);
+    return text;
+}
+
+class Web : public TemplateTest {
+protected:
+    static std::string Ok(const std::string& content) { return fmt::format("HTTP/1.0 200 OK\r\nContent-Length: {}\r\n\r\n{}", content.size(), content); }
+    static std::string Answer(const std::string& path) {
+        if (path == "text") return Ok("hello");
+        if (path == "png") return Ok(Engine::WritePng(Engine::Surface(3, 2)));
+        if (path == "jpeg") return Ok(Jpeg());
+        if (path == "cut") return Ok(Jpeg().substr(0, 40));
+        if (path == "moved") return "HTTP/1.0 302 Found\r\nLocation: text\r\n\r\n";
+        if (path == "trap") return "HTTP/1.0 302 Found\r\nLocation: file:///etc/passwd\r\n\r\n";
+        if (path == "flood") return "HTTP/1.0 200 OK\r\n\r\n" + std::string(WebRequest::LargestAnswer + 1000, 'x');
+        return "HTTP/1.0 404 Not Found\r\n\r\nnothing";
+    }
+    template <class Test>
+    void RunUntil(Test test) {
+        for (int i = 0; i < 3000 && !test(); ++i) {
+            application.Frame(0.02);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        EXPECT_TRUE(test());
+    }
+    Server server{&Web::Answer};
+};
+
+TEST_F(Web, GivesWhatIsAskedForAndNothingElse) {
+    struct {
+        std::string url, answer;
+    } cases[] = {{server.url + "text", "hello"},
+                 {server.url + "moved", "hello"},
+                 {server.url + "trap", ""},
+                 {server.url + "flood", "The answer is too large"},
+                 {server.url + "missing", "HTTP 404"},
+                 {"file:///etc/passwd", "Only addresses that begin with http or https are fetched"},
+                 {"", "Only addresses that begin with http or https are fetched"}};
+    for (const auto& one : cases) {
+        Engine::Task<std::string> text = WebRequest::GetText(one.url);
+        RunUntil([&] { return text.IsDone(); });
+        std::string answer = text.Error() ? Engine::Log::Describe(text.Error()) : text.Result();
+        if (one.answer.empty()) EXPECT_TRUE(text.Error()) << one.url;
+        else EXPECT_THAT(answer, testing::EndsWith(one.answer)) << one.url;
+    }
+}
+
+TEST_F(Web, SharesASpritePerAddress) {
+    Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
+    auto& manager = Engine::StageObject::Create("Web").AddComponent<WebAssetManager>();
+    content.Write("data/place.json", R"({"$type": "DynamicSpriteVisualID", "uniqueID": "place"})");
+    auto& view = Make(R"({"components": ["RectTransform", "Image", "ParentViewBehaviourEnable",
+        {"$type": "DynamicSpriteDisplay", "image": "#made"},
+        {"$type": "VisualPresetDisplay", "switchers": [{"$type": "DynamicSpriteVisualSwitcher", "elements": [{"target": "#made:DynamicSpriteDisplay", "id": "data/place"}]}]}]})");
+    auto& place = *Engine::Assets::Load<VisualPresets::DynamicSpriteVisualID>("data/place");
+    auto& display = Get<VisualPresets::VisualPresetDisplay>(view);
+    VisualPresets::VisualPresetBundle look;
+    look.AddPreset<VisualPresets::DynamicSpriteVisualPreset>().Set(&place, server.url + "png");
+    auto sprite = manager.GetWebSprite(server.url + "png", false);
+    EXPECT_EQ(sprite->State(), DynamicSpriteState::InitializedNotLoading);
+    display.ApplyPresets(&look);
+    EXPECT_EQ(sprite->State(), DynamicSpriteState::Loading);
+    RunUntil([&] { return sprite->State() == DynamicSpriteState::LoadedSuccesfully; });
+    auto& image = Get<Engine::Image>(view);
+    ASSERT_NE(image.GetSprite(), nullptr);
+    EXPECT_EQ(image.GetSprite()->Size(), Engine::Vector2(3, 2));
+    EXPECT_EQ(manager.GetWebSprite(server.url + "png", true), sprite);
+    EXPECT_EQ(server.requests, 1);
+
+    sprite->Dispose();
+    EXPECT_EQ(sprite->State(), DynamicSpriteState::InitializedNotLoading);
+    EXPECT_EQ(sprite->CurrentSprite(), nullptr);  // and is on its way again
+    RunUntil([&] { return sprite->CurrentSprite() != nullptr; });
+
+    for (const char* broken : {"cut", "text", "missing"}) {
+        auto lost = manager.GetWebSprite(server.url + broken, true);
+        int updates = 0;
+        lost->OnSpriteUpdated().AddListener([&] { ++updates; });
+        RunUntil([&] { return lost->State() == DynamicSpriteState::FailedToLoad; });
+        EXPECT_EQ(updates, 1);
+        EXPECT_EQ(lost->CurrentSprite(), nullptr);
+    }
+    WebSpriteAssetController jpeg(server.url + "jpeg", true);
+    RunUntil([&] { return jpeg.CurrentSprite() != nullptr; });
+    EXPECT_EQ(jpeg.CurrentSprite()->Size(), Engine::Vector2(8, 4));
+}
+
+}  // namespace
+}  // namespace Orvo::Utils
