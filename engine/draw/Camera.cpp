@@ -4,23 +4,20 @@
 
 #include "engine/Screen.h"
 #include "engine/draw/RenderTexture.h"
-#include "engine/objects/Scene.h"
 #include "engine/types/Type.h"
 
 namespace Engine {
 
+static std::vector<Camera*> active;
+
 std::vector<Camera*> Camera::Active() {
-    std::vector<Camera*> cameras;
-    for (const auto& scene : Scene::All()) {
-        for (const auto& root : scene->Roots()) {
-            root->ForEachInChildren<Camera>(false, [&](Camera& camera) {
-                if (camera.IsEnabled()) cameras.push_back(&camera);
-            });
-        }
-    }
+    std::vector<Camera*> cameras = active;
     std::stable_sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->_depth < b->_depth; });
     return cameras;
 }
+
+void Camera::OnEnable() { active.push_back(this); }
+void Camera::OnDisable() { std::erase(active, this); }
 
 std::vector<Camera*> Camera::Overlays() const {
     std::vector<Camera*> overlays;

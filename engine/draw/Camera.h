@@ -44,8 +44,9 @@ public:
     const Color& Background() const { return _background; }
     void SetBackground(const Color& color) { _background = color; }
 
-    // Draws on this in every frame, in place of the screen.
+    // Draws on this in every frame, in place of the screen. Once that is destroyed it draws nowhere.
     RenderTexture* Target() const;
+    bool DrawsOnScreen() const { return !_target.WasSet(); }
     void SetTarget(RenderTexture* target);
 
     // The part of the screen, or of its target, that it fills, (0, 0) to (1, 1) being all of it.
@@ -72,6 +73,10 @@ public:
     Vector3 ViewportToScreen(const Vector3& viewport) const;
     Vector3 ScreenToViewport(const Vector3& screen) const;
     Ray ScreenToRay(const Vector2& screen) const;  // from its near plane
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
 
 private:
     bool _orthographic = false;

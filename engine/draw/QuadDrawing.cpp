@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 
 #include "engine/draw/GlyphAtlas.h"
+#include "engine/draw/Painter.h"
 #include "engine/draw/Texture.h"
 #include "engine/draw/gpu/Buffer.h"
 #include "engine/draw/gpu/Program.h"
@@ -253,6 +254,16 @@ void QuadDrawing::Draw(const QuadRange& range) {
         range.mask->Bind(3);
     }
     glDrawArrays(GL_TRIANGLES, static_cast<GLint>(range.first * 6), static_cast<GLsizei>(range.count * 6));
+}
+
+void QuadDrawing::Draw(const Painting& painting, QuadRange range) {
+    for (const Painting::Part& part : painting.parts) {
+        range.count = part.count;
+        range.texture = part.texture.Get();
+        range.repeats = part.repeats;
+        if (range.texture || !part.texture.WasSet()) Draw(range);
+        range.first += part.count;
+    }
 }
 
 }  // namespace Engine

@@ -4,6 +4,7 @@
 
 namespace Engine {
 
+struct Painting;
 class Texture;
 
 // A rounded rectangle outside of which nothing is seen: rows that lead from the plane of the quads to pixels from its middle, and
@@ -33,6 +34,8 @@ public:
     // From the plane or world of the quads to the target's.
     QuadDrawing(QuadStore& quads, const Matrix4& toClipSpace, const Vector2& targetSize);
     void Draw(const QuadRange& range);
+    // All of what was painted, hidden as the range says.
+    void Draw(const Painting& painting, QuadRange range = {});
 };
 
 }  // namespace Engine

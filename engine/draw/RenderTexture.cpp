@@ -15,7 +15,11 @@ RenderTexture& RenderTexture::Create(int width, int height, const Gpu::TargetOpt
 
 const Gpu::Texture& RenderTexture::OnChip() const {
     Gpu::Device::Open();
-    if (!_target.IsAlive() && _target.Begin()) _target.Clear(Color::Clear);
+    if (!_target.IsAlive()) {
+        Gpu::Detour detour;
+        _target.Begin();
+        _target.Clear(Color::Clear);
+    }
     return _target.Picture();
 }
 

@@ -5,6 +5,19 @@
 
 namespace Engine {
 
+static std::vector<SpriteRenderer*> active;
+
+const std::vector<SpriteRenderer*>& SpriteRenderer::Active() { return active; }
+
+void SpriteRenderer::OnEnable() { active.push_back(this); }
+
+void SpriteRenderer::OnDisable() {
+    auto place = std::ranges::find(active, this);
+    if (place == active.end()) return;
+    *place = active.back();
+    active.pop_back();
+}
+
 void SpriteRenderer::SetSprite(Sprite* sprite) { _sprite = sprite; }
 
 void Renderer::Describe(TypeBuilder<Renderer>& type) { type.Field("material", &Renderer::_material); }

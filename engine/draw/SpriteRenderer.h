@@ -22,18 +22,25 @@ private:
     Ref<Material> _material;
 };
 
-// Shows a sprite in the world.
+// Shows a sprite in the world, around the place of its object.
 class SpriteRenderer : public Renderer {
 public:
     static void Describe(TypeBuilder<SpriteRenderer>& type);
+
+    // Those that are active and enabled.
+    static const std::vector<SpriteRenderer*>& Active();
 
     Sprite* GetSprite() const { return _sprite.Get(); }
     void SetSprite(Sprite* sprite);
     const Color& GetColor() const { return _color; }
     void SetColor(const Color& color) { _color = color; }
-    // In units of the object; the sprite's borders keep their own.
+    // In units of the object, each as long as 100 pixels of the sprite's borders, corners and edges.
     const Vector2& Size() const { return _size; }
     void SetSize(const Vector2& size) { _size = size; }
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
 
 private:
     Ref<Sprite> _sprite;

@@ -17,6 +17,7 @@ struct View {
     Matrix4 toCamera;      // from the world; the camera looks down its negative z axis
     Matrix4 projection;
     std::uint32_t layers;  // that are seen, one bit for each
+    bool hasBackground;    // else it lies over the picture of another camera
 
     bool Sees(int layer) const { return layers >> layer & 1; }
     // Lets drawing calls reach the camera's part of the target only.

@@ -26,15 +26,7 @@ inline Surface Painted(const Graphic& graphic, int width, int height) {
     target.Begin();
     target.Clear(Color::Clear);
     Gpu::DrawState{.blend = Gpu::Blend::Over}.Apply();
-    QuadDrawing drawing(quads, glm::scale(Matrix4(1), Vector3(2.f / size, 0)), size);
-    QuadRange range;
-    for (const Painting::Part& part : painting.parts) {
-        range.count = part.count;
-        range.texture = part.texture.Get();
-        range.repeats = part.repeats;
-        drawing.Draw(range);
-        range.first += part.count;
-    }
+    QuadDrawing(quads, glm::scale(Matrix4(1), Vector3(2.f / size, 0)), size).Draw(painting);
     return target.Read();
 }
 

@@ -286,9 +286,6 @@ QuadRange CanvasPainter::RangeFor(int clip, const Vector2& targetSize) {
 
 void CanvasPainter::Prepare(const Vector2& targetSize) {
     _quads.OnChip();
-    for (const Call& call : _calls) {
-        if (call.texture) call.texture->OnChip();
-    }
     for (const std::unique_ptr<Clip>& clip : _clips) {
         if (clip->IsPicture()) DrawMask(*clip, targetSize);
     }
@@ -311,9 +308,6 @@ void CanvasPainter::DrawMask(Clip& clip, const Vector2& targetSize) {
     clip.quads.Write(0, clip.painting.quads, clip.painting.quads.size());
     Vector2 pixels = glm::ceil(size * targetSize);
     clip.picture.SetSize(static_cast<int>(pixels.x), static_cast<int>(pixels.y));
-    for (const Painting::Part& part : clip.painting.parts) {
-        if (part.texture) part.texture->OnChip();
-    }
 
     QuadRange range = RangeFor(clip.outer, targetSize);
     range.maskWindow = Vector4((Vector2(range.maskWindow) - from) / size, Vector2(range.maskWindow.z, range.maskWindow.w) / size);
@@ -323,14 +317,7 @@ void CanvasPainter::DrawMask(Clip& clip, const Vector2& targetSize) {
     Vector2 middle = (from + size * 0.5f) * 2.f - 1.f;
     Matrix4 toPicture = glm::scale(Matrix4(1), Vector3(1.f / size, 1)) * glm::translate(Matrix4(1), Vector3(-middle, 0));
     Gpu::DrawState{.blend = Gpu::Blend::Over}.Apply();
-    QuadDrawing drawing(clip.quads, toPicture * _toClipSpace, pixels);
-    for (const Painting::Part& part : clip.painting.parts) {
-        range.count = part.count;
-        range.texture = part.texture.Get();
-        range.repeats = part.repeats;
-        drawing.Draw(range);
-        range.first += part.count;
-    }
+    QuadDrawing(clip.quads, toPicture * _toClipSpace, pixels).Draw(clip.painting, range);
 }
 
 void CanvasPainter::Draw(const Gpu::Target& target, std::uint32_t layers) {

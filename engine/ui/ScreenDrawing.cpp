@@ -13,21 +13,37 @@ namespace Engine {
 
 namespace {
 
-// A camera with the canvases before it, or the canvases over the screen by themselves.
-void Draw(const Camera* camera, const std::vector<Canvas*>& canvases, Gpu::Target& target, std::uint32_t layers) {
-    if (camera) {
-        Vector2 scale = target.Size() / (camera->Target() ? camera->Target()->Size() : Screen::Size());
-        Rect pixels = camera->PixelRect();
-        layers &= camera->CullingMask();
-        DrawWorld({*camera, target, {pixels.min * scale, pixels.size * scale}, camera->View(), camera->Projection(), layers});
-    }
+// The canvases before a camera, or those that lie over the screen.
+void Draw(const std::vector<Canvas*>& canvases, const Camera* camera, Gpu::Target& target, std::uint32_t layers) {
+    bool isFirst = true;
     for (Canvas* canvas : canvases) {
-        if (canvas->GetCamera() == camera) canvas->Painter().Prepare(target.Size());
+        if (canvas->GetCamera() != camera) continue;
+        canvas->Painter().Prepare(target.Size());
+        if (std::exchange(isFirst, false)) target.Begin();
+        canvas->Painter().Draw(target, layers);
     }
-    target.Begin();
-    for (Canvas* canvas : canvases) {
-        if (canvas->GetCamera() == camera) canvas->Painter().Draw(target, layers);
+}
+
+void Draw(const Camera& camera, const std::vector<Canvas*>& canvases, Gpu::Target& target, std::uint32_t layers, bool isOverlay = false) {
+    Vector2 scale = target.Size() / (camera.Target() ? camera.Target()->Size() : Screen::Size());
+    Rect pixels = camera.PixelRect();
+    std::uint32_t seen = layers & camera.CullingMask();
+    bool hasBackground = !isOverlay && camera.Clear() == CameraClear::SolidColor;
+    DrawWorld({camera, target, {pixels.min * scale, pixels.size * scale}, camera.View(), camera.Projection(), seen, hasBackground});
+    Draw(canvases, &camera, target, seen);
+    if (isOverlay) return;
+    for (const Camera* overlay : camera.Overlays()) {
+        if (overlay->IsActiveAndEnabled()) Draw(*overlay, canvases, target, layers, true);
     }
+}
+
+// Without those that are drawn with others.
+std::vector<Camera*> BaseCameras() {
+    std::vector<Camera*> cameras = Camera::Active();
+    for (const Camera* camera : Camera::Active()) {
+        for (const Camera* overlay : camera->Overlays()) std::erase(cameras, overlay);
+    }
+    return cameras;
 }
 
 std::vector<Canvas*> Painted(bool isFilm) {
@@ -44,21 +60,21 @@ std::vector<Canvas*> Painted(bool isFilm) {
 }  // namespace
 
 void DrawCamera(const Camera& camera) {
-    if (camera.Target()) Draw(&camera, Painted(false), camera.Target()->Target(), ~0u);
+    if (camera.Target()) Draw(camera, Painted(false), camera.Target()->Target(), ~0u);
 }
 
 void DrawScreen(Gpu::Target& target, std::uint32_t layers, bool isFilm) {
     std::vector<Canvas*> canvases = Painted(isFilm);
-    std::vector<Camera*> cameras = Camera::Active();
+    std::vector<Camera*> cameras = BaseCameras();
     for (const Camera* camera : cameras) {
-        if (camera->Target()) Draw(camera, canvases, camera->Target()->Target(), ~0u);
+        if (camera->Target()) Draw(*camera, canvases, camera->Target()->Target(), ~0u);
     }
     target.Begin();
     target.Clear(Color::Black);
     for (const Camera* camera : cameras) {
-        if (!camera->Target()) Draw(camera, canvases, target, layers);
+        if (camera->DrawsOnScreen()) Draw(*camera, canvases, target, layers);
     }
-    Draw(nullptr, canvases, target, layers);
+    Draw(canvases, nullptr, target, layers);
 }
 
 Surface TakeScreenshot() {

@@ -99,6 +99,8 @@ void Target::ClearDepth() {
 
 const Texture& Target::Picture() {
     if (_needsResolve) {
+        Detour detour;
+        glDisable(GL_SCISSOR_TEST);
         glBindFramebuffer(GL_READ_FRAMEBUFFER, _sampledFrame.Name());
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _frame.Name());
         glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
@@ -109,6 +111,7 @@ const Texture& Target::Picture() {
 
 Surface Target::Read() {
     Picture();
+    Detour detour;
     glBindFramebuffer(GL_FRAMEBUFFER, _isWindow ? 0 : _frame.Name());
     Surface surface(_width, _height), below(_width, _height);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
@@ -118,6 +121,17 @@ Surface Target::Read() {
         for (int x = 0; x < _width; ++x) surface.Row(y)[x] = (row[x] & 0xff00ff00) | (row[x] >> 16 & 255) | (row[x] & 255) << 16;
     }
     return surface;
+}
+
+Detour::Detour() : _cuts(glIsEnabled(GL_SCISSOR_TEST)) {
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &_frame);
+    glGetIntegerv(GL_VIEWPORT, _viewport);
+}
+
+Detour::~Detour() {
+    glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(_frame));
+    glViewport(_viewport[0], _viewport[1], _viewport[2], _viewport[3]);
+    (_cuts ? glEnable : glDisable)(GL_SCISSOR_TEST);
 }
 
 }  // namespace Engine::Gpu

@@ -58,4 +58,17 @@ private:
     bool _needsResolve = false;
 };
 
+// Whatever is drawn on meanwhile, afterwards it is the same target and the same part of it as before.
+class Detour {
+public:
+    Detour();
+    ~Detour();
+    Detour(const Detour&) = delete;
+
+private:
+    int _frame = 0;
+    int _viewport[4];
+    bool _cuts = false;
+};
+
 }  // namespace Engine::Gpu

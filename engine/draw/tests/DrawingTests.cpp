@@ -4,8 +4,12 @@
 #include "engine/Screen.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Markup.h"
+#include "engine/draw/Font.h"
+#include "engine/draw/GlyphAtlas.h"
 #include "engine/draw/Png.h"
+#include "engine/draw/RenderTexture.h"
 #include "engine/draw/Shape.h"
+#include "engine/draw/SpriteRenderer.h"
 #include "engine/draw/TextLayout.h"
 #include "engine/input/EventSystem.h"
 #include "engine/ui/Canvas.h"
@@ -13,6 +17,7 @@
 #include "engine/ui/ScreenDrawing.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/RawImage.h"
 #include "engine/ui/Text.h"
 
 namespace Engine {
@@ -73,6 +78,110 @@ TEST_F(Drawing, MasksHideWhatLeavesThem) {
     box.SetSprite(&Shape::Create(20));
     box.GetObject().AddComponent<Mask>().SetShowGraphic(false);
     EXPECT_EQ(Colors({{40, 40}, {22, 22}}), (Expected{"#ff0000", "#000000"}));
+
+    // A shape of several parts, within another mask.
+    box.SetSprite(&Shape::Create(20).SetEdge(4, Color::White));
+    EXPECT_EQ(Colors({{40, 40}, {22, 22}, {40, 24}}), (Expected{"#ff0000", "#000000", "#ff0000"}));
+    canvas.AddComponent<RectMask>().SetPadding({0, 0, 0, 60});
+    EXPECT_EQ(Colors({{40, 37}, {40, 43}, {22, 22}}), (Expected{"#ff0000", "#000000", "#000000"}));
+    canvas.GetTransform().SetLocalRotation(glm::angleAxis(glm::half_pi<float>(), Vector3(0, 0, 1)));
+    EXPECT_EQ(Colors({{63, 40}, {57, 40}}), (Expected{"#ff0000", "#000000"}));
+}
+
+TEST_F(Drawing, OnlyWhatChangedIsPaintedAnew) {
+    struct Counter : Graphic {
+        void Paint(Painter& painter) const override {
+            ++paintings;
+            painter.Fill(GetRectTransform().GetRect(), GetColor());
+        }
+        mutable int paintings = 0;
+    };
+    auto add = [&](StageObject& parent) -> Counter& { return StageObject::Create("counter", &parent).AddComponent<Counter>(); };
+    Counter &first = add(canvas), &second = add(canvas), &child = add(first.GetObject());
+    auto paintings = [&] {
+        Colors({});
+        Colors({});
+        return std::tuple(std::exchange(first.paintings, 0), std::exchange(second.paintings, 0), std::exchange(child.paintings, 0));
+    };
+    EXPECT_EQ(paintings(), std::tuple(1, 1, 1));
+    EXPECT_EQ(paintings(), std::tuple(0, 0, 0));
+    second.SetColor({1, 0, 0, 1});
+    EXPECT_EQ(paintings(), std::tuple(0, 1, 0));
+    first.GetRectTransform().SetAnchoredPosition({5, 0});
+    EXPECT_EQ(paintings(), std::tuple(1, 0, 1));
+    add(canvas).GetObject().SetAsFirstSibling();
+    EXPECT_EQ(paintings(), std::tuple(0, 0, 0));
+    first.GetObject().AddComponent<CanvasGroup>().SetAlpha(0.5f);
+    EXPECT_EQ(paintings(), std::tuple(1, 0, 1));
+    child.GetObject().SetActive(false);
+    Screen::SetSize(90, 100);
+    EXPECT_EQ(paintings(), std::tuple(0, 0, 0)) << "They hang on the middle of the canvas";
+    second.GetRectTransform().Stretch();
+    EXPECT_EQ(paintings(), std::tuple(0, 1, 0));
+    Screen::SetSize(100, 100);
+    EXPECT_EQ(paintings(), std::tuple(0, 1, 0));
+}
+
+TEST_F(Drawing, LettersStayWhenTheirTextureIsFull) {
+    auto& text = StageObject::Create("text", &canvas).AddComponent<Text>();
+    text.SetText("Hexwatch");
+    text.SetFontSize(20);
+    text.GetRectTransform().Stretch();
+    Surface before = TakeScreenshot();
+    const FontFace& face = *Font::Default().FaceFor(U'x', false);
+    int generation = GlyphAtlas::Generation();
+    for (float size = 50; GlyphAtlas::Generation() == generation; size += 0.125f) GlyphAtlas::Find(face, 40, {{size, 0}, {0, -size}});
+    EXPECT_EQ(TakeScreenshot().Pixels(), before.Pixels());
+}
+
+TEST_F(Drawing, TheWorldShowsItsSpritesByDistance) {
+    StageObject& eye = StageObject::Create("eye");
+    auto& camera = eye.AddComponent<Camera>();
+    camera.SetOrthographic(true);
+    camera.SetBackground({0, 0, 1, 1});
+    auto add = [](float x, float z, const Color& color) -> SpriteRenderer& {
+        StageObject& object = StageObject::Create("sprite");
+        object.GetTransform().SetLocalPosition({x, 0, z});
+        auto& renderer = object.AddComponent<SpriteRenderer>();
+        renderer.SetSprite(&Shape::Create(0));
+        renderer.SetColor(color);
+        renderer.SetSize({4, 4});
+        return renderer;
+    };
+    SpriteRenderer& red = add(0, 5, {1, 0, 0, 1});
+    add(2, 8, {0, 1, 0, 1});
+    std::vector<Vector2> points{{20, 50}, {35, 50}, {65, 50}, {85, 50}, {95, 50}};
+    EXPECT_EQ(Colors(points), (Expected{"#0000ff", "#ff0000", "#ff0000", "#00ff00", "#0000ff"}));
+    red.OwnValues.SetFloat("_StartX", 0.5f);
+    EXPECT_EQ(Colors(points), (Expected{"#0000ff", "#0000ff", "#ff0000", "#00ff00", "#0000ff"}));
+    red.OwnValues.SetFloat("_StartX", 0);
+    red.OwnValues.SetFloat("_Arc1", 180);  // clockwise from the top
+    EXPECT_EQ(Colors(points), (Expected{"#0000ff", "#ff0000", "#00ff00", "#00ff00", "#0000ff"}));
+    red.GetObject().SetLayer(3);
+    camera.SetCullingMask(~(1u << 3));
+    EXPECT_EQ(Colors({{35, 50}}), Expected{"#0000ff"});
+}
+
+TEST_F(Drawing, AnImageShowsWhatACameraSees) {
+    auto& camera = StageObject::Create("eye").AddComponent<Camera>();
+    camera.SetBackground({0, 0, 1, 1});
+    auto& picture = RenderTexture::Create(20, 20);
+    camera.SetTarget(&picture);
+    StageObject& sheet = StageObject::Create("sheet");
+    auto& before = sheet.AddComponent<Canvas>();
+    before.SetRenderMode(RenderMode::ScreenCamera);
+    before.SetCamera(&camera);
+    Add(sheet, {{0, 0}, {10, 10}}, {1, 0, 0, 1});
+    auto& image = StageObject::Create("image", &canvas).AddComponent<RawImage>();
+    image.SetTexture(&picture);
+    image.GetRectTransform().Stretch();
+    const std::vector<Vector2> points{{10, 10}, {10, 90}, {90, 10}};
+    const Expected expected{"#ff0000", "#0000ff", "#0000ff"};
+    EXPECT_EQ(Colors(points), expected);
+    Gpu::Device::Close();
+    EXPECT_EQ(Colors(points), expected) << "The context was lost";
+    Destroy(&picture);
+    EXPECT_EQ(Colors(points), (Expected{"#000000", "#000000", "#000000"}));
 }
 
 TEST_F(Drawing, ACanvasBeforeACameraLooksLikeAnOverlay) {

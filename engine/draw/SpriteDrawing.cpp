@@ -1,0 +1,111 @@
+#include "engine/draw/SpriteDrawing.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "engine/Log.h"
+#include "engine/draw/QuadDrawing.h"
+#include "engine/draw/Sprite.h"
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/draw/Texture.h"
+#include "engine/draw/gpu/DrawState.h"
+
+namespace Engine {
+
+namespace {
+
+// Sprites are measured in pixels, and the world isn't.
+constexpr float PixelsPerUnit = 100;
+
+struct Seen {
+    const SpriteRenderer* renderer;
+    float distance;
+};
+
+// Own values count before those of the material.
+class Values {
+public:
+    explicit Values(const SpriteRenderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
+    float Get(std::string_view name, float otherwise) const {
+        if (_own.Has(name)) return _own.GetFloat(name);
+        return _material && _material->Has(name) ? _material->GetFloat(name) : otherwise;
+    }
+    Color Tint() const { return _own.Has("_Color") || !_material ? _own.GetColor("_Color") : _material->GetColor("_Color"); }
+
+private:
+    const ShaderValues& _own;
+    const Material* _material;
+};
+
+Vector2 Direction(float degrees) { return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))}; }
+
+// What is left of a circle without an arc on either side of where it begins.
+std::optional<Wedge> RadialPart(const Values& values) {
+    float clockwise = values.Get("_Arc1", 0), counterclockwise = values.Get("_Arc2", 0), start = values.Get("_Angle", 90);
+    if (clockwise + counterclockwise <= 0) return std::nullopt;
+    return Wedge{{0.5f, 0.5f}, Direction(start - clockwise), Direction(start + counterclockwise)};
+}
+
+// What of a tile lies between two lines, given as parts of its own side; one of them cuts it at most.
+std::optional<Wedge> LinearPart(const Vector2& from, const Vector2& to) {
+    constexpr Vector2 Down(0, -1), Left(-1, 0), Up(0, 1), Right(1, 0);
+    if (to.x < 1) return Wedge{{to.x, 0.5f}, Down, Up};
+    if (from.x > 0) return Wedge{{from.x, 0.5f}, Up, Down};
+    if (to.y < 1) return Wedge{{0.5f, to.y}, Right, Left};
+    if (from.y > 0) return Wedge{{0.5f, from.y}, Left, Right};
+    return std::nullopt;
+}
+
+void Paint(const SpriteRenderer& renderer, Painting& painting) {
+    const Sprite* sprite = renderer.GetSprite();
+    Values values(renderer);
+    Matrix4 place = glm::scale(renderer.GetTransform().LocalToWorld(), Vector3(1 / PixelsPerUnit));
+    Painter painter(painting, place, Affine(), false);
+    Color color = renderer.GetColor() * values.Tint();
+    SpriteLook look{.colors = {color, color, color, color}, .sliced = true, .wedge = RadialPart(values)};
+    Vector2 size = renderer.Size() * PixelsPerUnit;
+
+    Vector2 from(values.Get("_StartX", 0), values.Get("_StartY", 0)), to(values.Get("_EndX", 1), values.Get("_EndY", 1));
+    Vector2 tiles = glm::clamp(glm::round(Vector2(values.Get("_RepeatX", 1), values.Get("_RepeatY", 1))), Vector2(1), Vector2(64));
+    for (float y = 0; y < tiles.y; ++y) {
+        for (float x = 0; x < tiles.x; ++x) {
+            Vector2 tile(x, y), start = from * tiles - tile, end = to * tiles - tile;
+            if (start.x >= 1 || start.y >= 1 || end.x <= 0 || end.y <= 0) continue;
+            if (!look.wedge || tiles != Vector2(1)) look.wedge = LinearPart(start, end);
+            sprite->Paint(painter, {size * (tile / tiles - 0.5f), size / tiles}, look);
+        }
+    }
+}
+
+bool IsInView(const SpriteRenderer& renderer, const Matrix4& toClipSpace) {
+    const Matrix4& place = renderer.GetTransform().LocalToWorld();
+    Vector4 middle = toClipSpace * place[3];
+    Vector2 half = renderer.Size() * 0.5f;
+    Vector4 across = glm::abs(toClipSpace * (place[0] * half.x)) + glm::abs(toClipSpace * (place[1] * half.y));
+    float edge = middle.w + across.w;
+    return edge > 0 && std::abs(middle.x) - across.x < edge && std::abs(middle.y) - across.y < edge;
+}
+
+}  // namespace
+
+void DrawSprites(const View& view) {
+    static std::vector<Seen> seen;
+    static Painting painting;
+    static QuadStore quads;
+    Matrix4 toClipSpace = view.projection * view.toCamera;
+    seen.clear();
+    for (const SpriteRenderer* renderer : SpriteRenderer::Active()) {
+        if (!renderer->GetSprite() || !view.Sees(renderer->GetObject().Layer()) || !IsInView(*renderer, toClipSpace)) continue;
+        seen.push_back({renderer, -(view.toCamera * renderer->GetTransform().LocalToWorld()[3]).z});
+    }
+    if (seen.empty()) return;
+    std::ranges::stable_sort(seen, std::greater(), &Seen::distance);
+
+    painting.Clear();
+    for (const Seen& one : seen) Guarded(one.renderer->Name(), [&] { Paint(*one.renderer, painting); });
+    quads.Resize(painting.quads.size());
+    quads.Write(0, painting.quads, painting.quads.size());
+    Gpu::DrawState{.blend = Gpu::Blend::Over, .depth = Gpu::Depth::Test}.Apply();
+    QuadDrawing(quads, toClipSpace, view.pixels.size).Draw(painting);
+}
+
+}  // namespace Engine
