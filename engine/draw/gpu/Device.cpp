@@ -36,8 +36,7 @@ struct Surfaceless {
             eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
             eglDestroyContext(display, context);
         }
-        if (display) eglTerminate(display);
-        display = EGL_NO_DISPLAY;
+        // The display stays open: drivers that are unloaded leave memory behind.
         context = EGL_NO_CONTEXT;
     }
     ~Surfaceless() { Device::Close(); }

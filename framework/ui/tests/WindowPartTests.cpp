@@ -8,6 +8,7 @@
 #include "framework/ui/window/AWindowBlurredBackground.h"
 #include "framework/ui/window/ClickLimiter.h"
 #include "framework/ui/window/DialogWindow.h"
+#include "framework/ui/window/PrismWindowBlur.h"
 
 namespace Orvo::View {
 namespace {
@@ -130,6 +131,37 @@ TEST_F(WindowParts, ABlurredBackgroundShowsWhatWasThereBefore) {
     windows->CloseAllWindows();
     Run();
     EXPECT_FALSE(second);
+}
+
+TEST_F(WindowParts, ABackgroundThatComesLaterIsShownOrGivenBack) {
+    AddWindow("window", R"({"$type": "WindowController", "windowOccludesView": "Never", "blurredBackground": "#window/Back"}, {"$type": "Image", "color": "#0000ff"})",
+              R"({"name": "Back", "components": ["RectTransform", "RawImage", "PrismWindowBlurController"]})");
+    Start();
+    auto& service = Engine::StageObject::Create("blur").AddComponent<PrismBlurScreenShotService>();
+    auto& below = Engine::StageObject::Create("below", &windows->BottomUI()->GetObject()).AddComponent<Engine::Image>();
+    below.SetColor({1, 0, 0, 1});
+    below.GetRectTransform().Stretch();
+    Run();
+    auto closed = Open();
+    Run();
+    auto& image = *windows->OpenedWindows().front()->GetWindowController()->GetObject().FindChild("Back")->GetComponent<Engine::RawImage>();
+    ASSERT_TRUE(image.GetTexture());
+    EXPECT_EQ(Engine::ToColor(image.GetTexture()->GetSurface().Row(9)[9]).ToHex(), "#ff0000") << "Without the window itself";
+    EXPECT_EQ(CachedRenderTextures::ActiveCount(), 1);
+
+    windows->CloseAllWindows();
+    Run();
+    EXPECT_EQ(CachedRenderTextures::ActiveCount(), 0);
+    std::shared_ptr<WindowBlurPromise> late;
+    {
+        auto& gone = Engine::StageObject::Create("gone").AddComponent<PrismWindowBlurController>();
+        gone.CreateBackground(~0u);
+        late = service.BlurPromises().at(0);
+        Engine::DestroyNow(&gone.GetObject());
+    }
+    Run();
+    EXPECT_EQ(late->State(), Engine::PromiseState::Fulfilled);
+    EXPECT_EQ(CachedRenderTextures::ActiveCount(), 0);
 }
 
 TEST_F(WindowParts, AClickLimiterLetsOneButtonBeTouched) {

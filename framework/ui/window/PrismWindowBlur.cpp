@@ -1,6 +1,7 @@
 #include "framework/ui/window/PrismWindowBlur.h"
 
 #include "engine/Application.h"
+#include "engine/Log.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -28,7 +29,7 @@ std::shared_ptr<WindowBlurPromise> PrismBlurScreenShotService::WhenBlurRTReady()
 void PrismBlurScreenShotService::TakePictures() {
     Engine::Application::Drawing().RemoveListener({this, &PrismBlurScreenShotService::TakePictures});
     for (const std::shared_ptr<WindowBlurPromise>& promise : std::exchange(_blurPromises, {})) {
-        promise->Dispatch(&CachedRenderTextures::CreateBackground({}));
+        Engine::Guarded("A window's blurred background", [&] { promise->Dispatch(&CachedRenderTextures::CreateBackground({})); });
     }
 }
 

@@ -1,5 +1,6 @@
 #include "framework/ui/window/WindowBlurredBackground.h"
 
+#include "engine/Log.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/types/Type.h"
 #include "framework/ui/window/HiddenWindow.h"
@@ -21,7 +22,8 @@ void WindowBlurredBackground::CreateBackground(std::uint32_t visibleLayers) {
     _layerMask = visibleLayers;
     Show(nullptr);
     HiddenWindow hidden(GetObject());
-    Show(&CachedRenderTextures::CreateBackground(Settings(), _layerMask));
+    // A window opens also where nothing can be drawn.
+    Engine::Guarded("A window's blurred background", [&] { Show(&CachedRenderTextures::CreateBackground(Settings(), _layerMask)); });
 }
 
 void WindowBlurredBackground::OnCreate() {
