@@ -10,10 +10,9 @@ namespace Engine {
 
 static std::vector<Camera*> active;
 
-std::vector<Camera*> Camera::Active() {
-    std::vector<Camera*> cameras = active;
-    std::stable_sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->_depth < b->_depth; });
-    return cameras;
+const std::vector<Camera*>& Camera::Active() {
+    if (!std::ranges::is_sorted(active, {}, &Camera::_depth)) std::ranges::stable_sort(active, {}, &Camera::_depth);
+    return active;
 }
 
 void Camera::OnEnable() { active.push_back(this); }
@@ -27,9 +26,13 @@ std::vector<Camera*> Camera::Overlays() const {
     return overlays;
 }
 
+bool Camera::HasOverlay(const Camera& camera) const {
+    return std::ranges::any_of(_overlays, [&](const Ref<Camera>& overlay) { return overlay == &camera; });
+}
+
 void Camera::AddOverlay(Camera& camera) {
     std::erase_if(_overlays, [](const Ref<Camera>& overlay) { return !overlay; });
-    if (std::ranges::none_of(_overlays, [&](const Ref<Camera>& overlay) { return overlay == &camera; })) _overlays.emplace_back(&camera);
+    if (!HasOverlay(camera)) _overlays.emplace_back(&camera);
 }
 
 void Camera::RemoveOverlay(const Camera& camera) {

@@ -21,8 +21,9 @@ class Camera : public Component {
 public:
     static void Describe(TypeBuilder<Camera>& type);
 
-    // Those that are active and enabled, lowest depth first, which is the order in which they are drawn.
-    static std::vector<Camera*> Active();
+    // Those that are active and enabled, lowest depth first, which is the order in which they are drawn. True for this moment: copy
+    // it where others may come and go meanwhile.
+    static const std::vector<Camera*>& Active();
 
     bool IsOrthographic() const { return _orthographic; }
     void SetOrthographic(bool orthographic) { _orthographic = orthographic; }
@@ -55,6 +56,7 @@ public:
 
     // Cameras whose pictures lie on top of this one's, the last on top of all.
     std::vector<Camera*> Overlays() const;
+    bool HasOverlay(const Camera& camera) const;
     void AddOverlay(Camera& camera);  // once
     void RemoveOverlay(const Camera& camera);
     Rect PixelRect() const;

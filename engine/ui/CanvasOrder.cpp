@@ -84,8 +84,11 @@ bool CanvasOrder::GoesWithParent(const StageObject& object) {
     return !canvas || (canvas->IsEnabled() && !canvas->OverridesSorting());
 }
 
-std::vector<Canvas*> CanvasOrder::Sorted() {
-    std::vector<Place> places;
+const std::vector<Canvas*>& CanvasOrder::Sorted() {
+    static std::vector<Place> places;  // both keep their memory
+    static std::vector<Canvas*> canvases;
+    places.clear();
+    canvases.clear();
     for (Canvas* canvas : Canvas::Active()) {
         if (!canvas->OverridesSorting()) continue;
         const Camera* camera = canvas->GetCamera();
@@ -94,7 +97,6 @@ std::vector<Canvas*> CanvasOrder::Sorted() {
     std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) {
         return a.Key() != b.Key() ? a.Key() < b.Key() : a.canvas != b.canvas && StandsBefore(&a.canvas->GetObject(), &b.canvas->GetObject());
     });
-    std::vector<Canvas*> canvases;
     for (const Place& place : places) canvases.push_back(place.canvas);
     return canvases;
 }

@@ -9,7 +9,7 @@ namespace Engine {
 class CanvasOrder {
 public:
     // The canvases that take a place of their own, lowest first. The others are drawn with the one above them.
-    static std::vector<Canvas*> Sorted();
+    static const std::vector<Canvas*>& Sorted();
     // Whether an object is drawn with the canvas that its parent is drawn with.
     static bool GoesWithParent(const StageObject& object);
 

@@ -15,12 +15,13 @@ namespace {
 
 // The canvases before a camera, or those that lie over the screen.
 void Draw(const std::vector<Canvas*>& canvases, const Camera* camera, Gpu::Target& target, std::uint32_t layers) {
-    bool isFirst = true;
+    auto isHere = [&](const Canvas* canvas) { return canvas->GetCamera() == camera; };
     for (Canvas* canvas : canvases) {
-        if (canvas->GetCamera() != camera) continue;
-        canvas->Painter().Prepare(target.Size());
-        if (std::exchange(isFirst, false)) target.Begin();
-        canvas->Painter().Draw(target, layers);
+        if (isHere(canvas)) canvas->Painter().Prepare(target.Size());
+    }
+    target.Begin();
+    for (Canvas* canvas : canvases) {
+        if (isHere(canvas)) canvas->Painter().Draw(target, layers);
     }
 }
 
@@ -37,18 +38,13 @@ void Draw(const Camera& camera, const std::vector<Canvas*>& canvases, Gpu::Targe
     }
 }
 
-// Without those that are drawn with others.
-std::vector<Camera*> BaseCameras() {
-    std::vector<Camera*> cameras = Camera::Active();
-    for (const Camera* camera : Camera::Active()) {
-        for (const Camera* overlay : camera->Overlays()) std::erase(cameras, overlay);
-    }
-    return cameras;
+bool IsOverlay(const Camera& camera) {
+    return std::ranges::any_of(Camera::Active(), [&](const Camera* base) { return base->HasOverlay(camera); });
 }
 
-std::vector<Canvas*> Painted(bool isFilm) {
+const std::vector<Canvas*>& Painted(bool isFilm) {
     Gpu::Device::Open();
-    std::vector<Canvas*> canvases = CanvasOrder::Sorted();
+    const std::vector<Canvas*>& canvases = CanvasOrder::Sorted();
     // Once more where the letters ran out of room meanwhile.
     for (int before = -1, tries = 0; before != GlyphAtlas::Generation() && tries < 3; ++tries) {
         before = GlyphAtlas::Generation();
@@ -64,15 +60,14 @@ void DrawCamera(const Camera& camera) {
 }
 
 void DrawScreen(Gpu::Target& target, std::uint32_t layers, bool isFilm) {
-    std::vector<Canvas*> canvases = Painted(isFilm);
-    std::vector<Camera*> cameras = BaseCameras();
-    for (const Camera* camera : cameras) {
-        if (camera->Target()) Draw(*camera, canvases, camera->Target()->Target(), ~0u);
+    const std::vector<Canvas*>& canvases = Painted(isFilm);
+    for (const Camera* camera : Camera::Active()) {
+        if (camera->Target() && !IsOverlay(*camera)) Draw(*camera, canvases, camera->Target()->Target(), ~0u);
     }
     target.Begin();
     target.Clear(Color::Black);
-    for (const Camera* camera : cameras) {
-        if (camera->DrawsOnScreen()) Draw(*camera, canvases, target, layers);
+    for (const Camera* camera : Camera::Active()) {
+        if (camera->DrawsOnScreen() && !IsOverlay(*camera)) Draw(*camera, canvases, target, layers);
     }
     Draw(canvases, nullptr, target, layers);
 }

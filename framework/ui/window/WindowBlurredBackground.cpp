@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/types/Type.h"
+#include "engine/ui/RawImage.h"
 #include "framework/ui/window/HiddenWindow.h"
 
 namespace Orvo::View {
@@ -33,8 +34,27 @@ void WindowBlurredBackground::OnCreate() {
 
 void WindowBlurredBackground::OnEnable() {
     AWindowBlurredBackground::OnEnable();
+    CachedRenderTextures::SignalWillRenderBlurredBackground.AddListener({this, &WindowBlurredBackground::TakeOffTint});
+    CachedRenderTextures::SignalBlurredBackgroundRenderingFinished.AddListener({this, &WindowBlurredBackground::PutBackTint});
     if (_createOnEnable) CreateBackground(_layerMask);
     else Show(Picture());
+}
+
+void WindowBlurredBackground::OnDisable() {
+    CachedRenderTextures::SignalWillRenderBlurredBackground.RemoveListener({this, &WindowBlurredBackground::TakeOffTint});
+    CachedRenderTextures::SignalBlurredBackgroundRenderingFinished.RemoveListener({this, &WindowBlurredBackground::PutBackTint});
+    AWindowBlurredBackground::OnDisable();
+}
+
+void WindowBlurredBackground::TakeOffTint() {
+    auto* image = GetComponent<Engine::RawImage>();
+    if (!image) return;
+    _tint = image->GetColor();
+    image->SetColor(Engine::Color::White);
+}
+
+void WindowBlurredBackground::PutBackTint() {
+    if (auto* image = GetComponent<Engine::RawImage>()) image->SetColor(_tint);
 }
 
 void WindowBlurredBackground::OnLateFrame() {

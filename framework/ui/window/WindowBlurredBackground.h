@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/math/Color.h"
 #include "framework/ui/window/AWindowBlurredBackground.h"
 #include "framework/ui/window/CachedRenderTextures.h"
 
@@ -15,9 +16,13 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
+    void OnDisable() override;
     void OnLateFrame() override;
 
 private:
+    // In the background of another window it has no tint, which comes on top of all there.
+    void TakeOffTint();
+    void PutBackTint();
     BlurSettings Settings() const { return {_downsample, _iterations, _kernelSize, _interpolation}; }
 
     int _downsample = 2;
@@ -27,6 +32,7 @@ private:
     std::uint32_t _layerMask = ~0u;
     bool _updateEachFrame = false;
     bool _createOnEnable = false;
+    Engine::Color _tint;
 };
 
 }  // namespace Orvo::View
