@@ -45,6 +45,17 @@ bool IsSameOnScreen(const Matrix4& a, const Matrix4& b, const Rect& area) {
 
 float PixelsPerUnit(const Affine& toPixels) { return std::sqrt(std::abs(toPixels.Area())); }
 
+bool IsSameSize(const Affine& before, const Affine& now) { return std::abs(PixelsPerUnit(before) / PixelsPerUnit(now) - 1) < 1e-4f; }
+
+// Whether letters that were made for some pixels look good on others. In the world they are never quite still, and only made anew
+// where they would look coarse.
+bool LettersFit(const Affine& before, const Affine& now, bool liesOnScreen) {
+    float growth = PixelsPerUnit(now) / PixelsPerUnit(before);
+    if (!liesOnScreen) return growth > 0.7f && growth < 1.1f;
+    Vector2 away = glm::abs(now.origin - before.origin);
+    return IsSameSize(before, now) && away.x < 0.02f && away.y < 0.02f;
+}
+
 // Texts that change with every frame mostly keep their room.
 std::size_t RoomFor(const Painting& painting) { return painting.hasLetters ? (painting.quads.size() + 7) / 8 * 8 : painting.quads.size(); }
 
@@ -162,15 +173,12 @@ void CanvasPainter::Paint(Node& node, bool isFilm) {
     PaintedGraphic& painted = *graphic._painted;
     Rect rect = graphic.GetRectTransform().GetRect();
     Affine toPixels = ToPixels(node.place);
-    float size = PixelsPerUnit(toPixels), sizeBefore = PixelsPerUnit(painted.toPixels);
     bool liesOnScreen = _canvas.GetRenderMode() != RenderMode::World || !_canvas.GetCamera();
     bool hadLetters = painted.painting.hasLetters;
-    // In the world letters are never quite still, and only made anew where they would look coarse.
-    bool hasSameSize = liesOnScreen ? std::abs(size - sizeBefore) < 1e-4f * size : size > sizeBefore * 0.7f && size < sizeBefore * 1.1f;
     bool isSame = graphic._isPainted && !_repaintsAll && painted.place == node.place && painted.rect == rect && painted.alpha == node.alpha;
-    if (isSame && !(hadLetters && (!hasSameSize || (liesOnScreen && _isRescaled)))) return;
+    if (isSame && (!hadLetters || LettersFit(painted.toPixels, toPixels, liesOnScreen))) return;
 
-    bool isGrowing = isFilm && hadLetters && !hasSameSize;
+    bool isGrowing = isFilm && hadLetters && !IsSameSize(painted.toPixels, toPixels);
     painted.painting.Clear();
     Painter painter(painted.painting, node.place, toPixels, liesOnScreen && !isGrowing);
     painter.alpha = node.alpha;
@@ -220,7 +228,7 @@ bool CanvasPainter::Clip::IsPicture() const {
 void CanvasPainter::Arrange() {
     std::size_t first = 0;
     for (Node& node : _nodes) {
-        const Painting* painting = node.graphic && node.isShown ? &node.graphic->_painted->painting : nullptr;
+        const Painting* painting = node.graphic && node.isShown && node.graphic->_painted ? &node.graphic->_painted->painting : nullptr;
         std::size_t room = painting ? RoomFor(*painting) : 0;
         node.isNew = node.isNew || node.first != first || node.room != room;
         node.first = first;
@@ -266,7 +274,7 @@ void CanvasPainter::AddCalls(const Node& node) {
 int CanvasPainter::ClipsFor(int clip, const Vector2& targetSize, std::vector<QuadClip>& clips) const {
     clips.clear();
     for (; clip >= 0 && !_clips[clip]->IsPicture(); clip = _clips[clip]->outer) {
-        // More than a few turned against each other aren't worth a picture: the outermost are left out.
+        // Deeper than that nobody puts masks into each other.
         if (clips.size() == QuadRange::MostClips) continue;
         const Painting& painting = _clips[clip]->painting;
         clips.push_back(painting.quads.empty() ? QuadClip{.size = {-1, -1, 0, 0}} : QuadClip::Of(painting.quads.front(), _toClipSpace, targetSize));
@@ -284,32 +292,32 @@ QuadRange CanvasPainter::RangeFor(int clip, const Vector2& targetSize) {
     return range;
 }
 
-void CanvasPainter::Prepare(const Vector2& targetSize) {
+void CanvasPainter::Prepare() {
     _quads.OnChip();
     for (const std::unique_ptr<Clip>& clip : _clips) {
-        if (clip->IsPicture()) DrawMask(*clip, targetSize);
+        if (clip->IsPicture()) DrawMask(*clip);
     }
 }
 
-void CanvasPainter::DrawMask(Clip& clip, const Vector2& targetSize) {
+void CanvasPainter::DrawMask(Clip& clip) {
     bool hasOuter = clip.outer >= 0;  // which may have changed
     if (!hasOuter && clip.drawnFor == _toClipSpace && clip.picture.IsAlive()) return;
     clip.drawnFor = _toClipSpace;
     Vector2 from(1), to(0);
     for (const Quad& quad : clip.painting.quads) {
-        auto [low, high] = quad.Bounds(_toClipSpace, targetSize);
+        auto [low, high] = quad.Bounds(_toClipSpace, _whole);
         from = glm::min(from, low);
         to = glm::max(to, high);
     }
     from = glm::clamp(from, Vector2(0), Vector2(1));
-    Vector2 size = glm::max(glm::clamp(to, Vector2(0), Vector2(1)) - from, 1.f / targetSize);
+    Vector2 size = glm::max(glm::clamp(to, Vector2(0), Vector2(1)) - from, 1.f / _whole);
     clip.window = Vector4(from, size);
     clip.quads.Resize(clip.painting.quads.size());
     clip.quads.Write(0, clip.painting.quads, clip.painting.quads.size());
-    Vector2 pixels = glm::ceil(size * targetSize);
+    Vector2 pixels = glm::ceil(size * _whole);
     clip.picture.SetSize(static_cast<int>(pixels.x), static_cast<int>(pixels.y));
 
-    QuadRange range = RangeFor(clip.outer, targetSize);
+    QuadRange range = RangeFor(clip.outer, _whole);
     range.maskWindow = Vector4((Vector2(range.maskWindow) - from) / size, Vector2(range.maskWindow.z, range.maskWindow.w) / size);
     clip.picture.Begin();
     clip.picture.Clear(Color::Clear);

@@ -32,7 +32,7 @@ public:
     // In a film, letters that grow or shrink become sharp once they rest; a picture by itself has only sharp ones.
     void Update(bool isFilm);
     // Brings to the chip what it needs, which can't happen once the target has begun.
-    void Prepare(const Vector2& targetSize);
+    void Prepare();
     void Draw(const Gpu::Target& target, std::uint32_t layers);
 
 private:
@@ -94,7 +94,7 @@ private:
     // Those up to the next one that is a picture, whose index is the answer.
     int ClipsFor(int clip, const Vector2& targetSize, std::vector<QuadClip>& clips) const;
     QuadRange RangeFor(int clip, const Vector2& targetSize);
-    void DrawMask(Clip& clip, const Vector2& targetSize);
+    void DrawMask(Clip& clip);
 
     const Canvas& _canvas;
     std::vector<Node> _nodes;  // each after its parent, in the order in which they lie on top of each other

@@ -15,6 +15,11 @@ bool RectMask::IsRaycastValid(const Vector2& screenPoint, const Camera* camera) 
     return local && Area().Contains(*local);
 }
 
+void Mask::SetShowGraphic(bool show) {
+    _showGraphic = show;
+    GetObject().TreeChanged();
+}
+
 bool Mask::IsRaycastValid(const Vector2& screenPoint, const Camera* camera) const {
     return As<RectTransform>(&GetTransform())->ContainsScreenPoint(screenPoint, camera);
 }

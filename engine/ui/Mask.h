@@ -32,7 +32,7 @@ public:
     static void Describe(TypeBuilder<Mask>& type);
 
     bool ShowsGraphic() const { return _showGraphic; }
-    void SetShowGraphic(bool show) { _showGraphic = show; }
+    void SetShowGraphic(bool show);
 
     bool IsRaycastValid(const Vector2& screenPoint, const Camera* camera) const override;
 

@@ -17,7 +17,7 @@ namespace {
 void Draw(const std::vector<Canvas*>& canvases, const Camera* camera, Gpu::Target& target, std::uint32_t layers) {
     auto isHere = [&](const Canvas* canvas) { return canvas->GetCamera() == camera; };
     for (Canvas* canvas : canvases) {
-        if (isHere(canvas)) canvas->Painter().Prepare(target.Size());
+        if (isHere(canvas)) canvas->Painter().Prepare();
     }
     target.Begin();
     for (Canvas* canvas : canvases) {

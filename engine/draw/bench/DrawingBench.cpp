@@ -41,7 +41,7 @@ void DrawInterface(benchmark::State& state) {
         ++frame;
         for (int i = 0; i < state.range(0); ++i) labels[i * 19 % 100]->SetText(std::to_string(frame % 1000));
         painter.Update(true);
-        painter.Prepare(Screen::Size());
+        painter.Prepare();
     };
     for (int i = 0; i < 1000; ++i) draw();
     for (auto _ : state) draw();

@@ -76,8 +76,13 @@ TEST_F(Drawing, MasksHideWhatLeavesThem) {
     EXPECT_EQ(Colors({{10, 40}, {25, 40}, {35, 40}, {70, 40}}), (Expected{"#000000", "#0000ff", "#ff0000", "#000000"}));
     rectMask.SetEnabled(false);
     box.SetSprite(&Shape::Create(20));
-    box.GetObject().AddComponent<Mask>().SetShowGraphic(false);
+    auto& mask = box.GetObject().AddComponent<Mask>();
     EXPECT_EQ(Colors({{40, 40}, {22, 22}}), (Expected{"#ff0000", "#000000"}));
+    box.GetObject().Children().front()->SetActive(false);
+    EXPECT_EQ(Colors({{40, 40}, {22, 22}}), (Expected{"#0000ff", "#000000"}));
+    mask.SetShowGraphic(false);
+    EXPECT_EQ(Colors({{40, 40}, {22, 22}}), (Expected{"#000000", "#000000"}));
+    box.GetObject().Children().front()->SetActive(true);
 
     // A shape of several parts, within another mask.
     box.SetSprite(&Shape::Create(20).SetEdge(4, Color::White));
