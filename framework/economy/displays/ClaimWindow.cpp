@@ -1,0 +1,173 @@
+#include "framework/economy/displays/ClaimWindow.h"
+
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardUtils.h"
+
+namespace Orvo::Rewards {
+
+using Engine::Vector3;
+
+namespace {
+
+void Set(const Engine::Ref<StateControls::AToggleableBehaviour>& toggle, bool state) {
+    if (toggle) toggle->SetState(state);
+}
+
+}  // namespace
+
+void RewardSummaryRevealController::SetInitialState() {
+    for (const auto& item : _effectRoot->Children()) item->GetTransform().SetLocalScale(Vector3(0));
+}
+
+void RewardSummaryRevealController::PlayRevealEffect(bool showAllAtOnce) {
+    SetInitialState();
+    Engine::Sequence& reveal = Engine::NewSequence();
+    float start = 0;
+    for (const auto& item : _effectRoot->Children()) {
+        reveal.Insert(start, Engine::Scale(item->GetTransform(), Vector3(1), _duration).SetEase(Engine::Ease::OutBack));
+        if (!showAllAtOnce) start += _interval;
+    }
+    reveal.SetUnscaled().SetTarget(this).OnComplete({&EffectCompletedSignal, &Engine::Signal<>::Dispatch});
+}
+
+void RewardSummaryRevealController::Describe(Engine::TypeBuilder<RewardSummaryRevealController>& type) {
+    type.Field("effectRoot", &RewardSummaryRevealController::_effectRoot);
+    type.Field("interval", &RewardSummaryRevealController::_interval);
+    type.Field("duration", &RewardSummaryRevealController::_duration);
+}
+static const Engine::Described<RewardSummaryRevealController> describedReveal;
+
+void ClaimWindowController::PrepareToOpenWindow(const ClaimWindowContext& context) {
+    _currentRewards.clear();
+    _rewardsQueue.clear();
+    _summaryDisplay->CleanDisplay();
+    BindCloseButtons({this, &ClaimWindowController::OnCloseClicked});
+    LockCloseButtons(false);
+    if (!context.ClaimContext) return Debug::LogError("[ClaimWindowController] ClaimContext is null!", this);
+    if (context.Reward) Initialize(context);
+}
+
+void ClaimWindowController::Initialize(const ClaimWindowContext& context) {
+    ClaimWindowBehavior behavior = context.MetaData ? context.MetaData->Behavior : ClaimWindowBehavior::ShowOnlySummary;
+    bool hasPopups = behavior == ClaimWindowBehavior::ShowOnlyPopup || behavior == ClaimWindowBehavior::ShowBoth;
+    _allowSummary = behavior != ClaimWindowBehavior::ShowOnlyPopup;
+    Set(_hadPopupToggle, hasPopups);
+    if (context.MetaData) _visualSwitcher.ApplyPresets(context.MetaData->VisualPreset.get());
+
+    RewardList shown = CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(context.Reward);
+    _currentRewards = CurrencyRewardsExtensionMethods::FilterOutHiddenRewards(std::move(shown));
+    if (hasPopups) _rewardsQueue = _currentRewards;
+    bool isSummary = _rewardsQueue.empty() && (_currentRewards.size() > 1 || behavior == ClaimWindowBehavior::ShowSimpleClaimSummary);
+    if (isSummary) ShowSummary(false);
+    else if (_rewardsQueue.empty() && !_currentRewards.empty()) ShowRewardDetailed(_currentRewards.front(), false);
+    else if (!_rewardsQueue.empty()) OnCloseClicked();
+}
+
+void ClaimWindowController::OnCloseClicked() {
+    if (_rewardsQueue.empty()) return CloseWindow();
+    Reward next = _rewardsQueue.front();
+    _rewardsQueue.erase(_rewardsQueue.begin());
+    ShowRewardDetailed(next, false);
+    bool endsWithSummary = _rewardsQueue.empty() && _allowSummary && _currentRewards.size() > 1;
+    if (endsWithSummary) BindCloseButtons({this, [this] { ShowSummary(false); }});
+}
+
+void ClaimWindowController::ShowSummary(bool returningFromDetailed) {
+    BindCloseButtons({this, &ClaimWindowController::OnCloseClicked});
+    if (_windowState) _windowState->ApplyState(STATE_SUMMARY);
+    _summaryDisplay->CleanDisplay();
+    _summaryDisplay->SetRewardInstance(RewardUtils::ToMultiRewardInstance(_currentRewards));
+    Set(_showCloseButtonToggle, true);
+    if (!_rewardSummaryRevealController) return;
+    LockCloseButtons(true);
+    _rewardSummaryRevealController->EffectCompletedSignal.AddOnce({this, &ClaimWindowController::OnRevealEffectCompleted});
+    _rewardSummaryRevealController->PlayRevealEffect(returningFromDetailed);
+}
+
+void ClaimWindowController::OnRevealEffectCompleted() { LockCloseButtons(false); }
+
+void ClaimWindowController::ShowRewardDetailed(const Reward& reward, bool isFromSummary) {
+    Set(_detailedViewButtonToggle, isFromSummary);
+    if (isFromSummary) BindCloseButtons({this, &ClaimWindowController::OnDetailedViewBackClicked});
+    else BindCloseButtons({this, &ClaimWindowController::OnCloseClicked});
+    if (_windowState) _windowState->ApplyState(STATE_DETAILED);
+    if (!_detailedDisplay) return;
+    _detailedDisplay->CleanDisplay();
+    _detailedDisplay->SetRewardInstance(reward);
+}
+
+void ClaimWindowController::BindCloseButtons(Engine::Action<> action) {
+    for (const auto& button : _closeButtons) {
+        if (!button) continue;
+        button->Clicked.RemoveAllListeners();
+        button->Clicked.AddListener(action);
+    }
+}
+
+void ClaimWindowController::LockCloseButtons(bool isLocked) {
+    for (const auto& button : _closeButtons) {
+        if (button) button->SetInteractable(!isLocked);
+    }
+    Set(_showCloseButtonToggle, !isLocked);
+}
+
+void ClaimWindowController::HandleGameEvent(std::string_view eventID, bool& stopPropagation, const std::any& param) {
+    auto* reward = std::any_cast<Reward>(&param);
+    if (eventID != RewardInstanceButtonDisplay::REWARD_DISPLAY_CLICKED_EVENT || !reward || !*reward || !_detailedDisplay) {
+        return WindowController::HandleGameEvent(eventID, stopPropagation, param);
+    }
+    ShowRewardDetailed(Reward(*reward), true);
+    stopPropagation = true;
+}
+
+void ClaimWindowController::OnWindowOpened() {
+    WindowController::OnWindowOpened();
+    if (HasContext() && CurrentContext().MetaData) CurrentContext().MetaData->CallbackOnClaimWindowOpened();
+}
+
+void ClaimWindowController::OnWindowClosing() {
+    _summaryDisplay->CleanDisplay();
+    WindowController::OnWindowClosing();
+    auto* claimer = Core::AGame::Service<IGlobalRewardClaimer>();
+    if (claimer && HasContext() && CurrentContext().ClaimContext) claimer->PerformClaimVisuals(CurrentContext().ClaimContext);
+}
+
+// For a look at the window by itself.
+Core::Param ClaimWindowController::DefaultContext() const {
+    auto* currencies = Currencies::CurrencyGlobalData::Instance();
+    auto reward = std::make_shared<CurrencyIntRewardInstance>(currencies ? currencies->SoftCurrency.Get() : nullptr, 100);
+    return ClaimWindowContext{reward, std::make_shared<ClaimResultContext>(), std::make_shared<OpenWindowClaimMetaData>()};
+}
+
+void ClaimWindowController::Describe(Engine::TypeBuilder<ClaimWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("windowState", &ClaimWindowController::_windowState);
+    type.Field("visualSwitcher", &ClaimWindowController::_visualSwitcher);
+    type.Field("hadPopupToggle", &ClaimWindowController::_hadPopupToggle);
+    type.Field("closeButtons", &ClaimWindowController::_closeButtons);
+    type.Field("showCloseButtonToggle", &ClaimWindowController::_showCloseButtonToggle);
+    type.Field("rewardSummaryRevealController", &ClaimWindowController::_rewardSummaryRevealController);
+    type.Field("summaryDisplay", &ClaimWindowController::_summaryDisplay);
+    type.Field("detailedDisplay", &ClaimWindowController::_detailedDisplay);
+    type.Field("detailedViewButtonToggle", &ClaimWindowController::_detailedViewButtonToggle);
+}
+static const Engine::Described<ClaimWindowController> described;
+
+void RewardDisplayUpdatedAction::OnCreate() {
+    for (ARewardDisplay* display : GetObject().GetComponents<ARewardDisplay>()) {
+        display->OnDisplayChanged.AddListener({this, &RewardDisplayUpdatedAction::OnDisplayChanged});
+    }
+}
+void RewardDisplayUpdatedAction::Describe(Engine::TypeBuilder<RewardDisplayUpdatedAction>& type) {
+    type.Field("statePreset", &RewardDisplayUpdatedAction::_statePreset);
+}
+static const Engine::Described<RewardDisplayUpdatedAction> describedAction;
+
+}  // namespace Orvo::Rewards

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "framework/core/presentation/StatePreset.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/ui/window/WindowController.h"
+
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+
+namespace Orvo::Rewards {
+
+// Lets the things of a summary appear one after another.
+class RewardSummaryRevealController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<RewardSummaryRevealController>& type);
+
+    void SetInitialState();  // nothing can be seen yet
+    void PlayRevealEffect(bool showAllAtOnce);
+    Engine::Signal<> EffectCompletedSignal;
+
+private:
+    Engine::Ref<Engine::StageObject> _effectRoot;
+    float _interval = 0.08f;
+    float _duration = 0.25f;
+};
+
+// Shows what was claimed: all of it, or one thing after another. It is the player's already; when the window closes, it flies to
+// the counters.
+class ClaimWindowController : public View::WindowController<ClaimWindowContext> {
+public:
+    static constexpr std::string_view STATE_SUMMARY = "Summary", STATE_DETAILED = "Detailed";
+    static void Describe(Engine::TypeBuilder<ClaimWindowController>& type);
+
+    const RewardList& CurrentRewards() const { return _currentRewards; }
+    void HandleGameEvent(std::string_view eventID, bool& stopPropagation, const std::any& param) override;
+
+protected:
+    void PrepareToOpenWindow(const ClaimWindowContext& context) override;
+    void OnWindowOpened() override;
+    void OnWindowClosing() override;
+    Core::Param DefaultContext() const override;
+
+    virtual void ShowSummary(bool returningFromDetailed);
+    virtual void ShowRewardDetailed(const Reward& reward, bool isFromSummary);
+    virtual void OnCloseClicked();  // goes on to what the player hasn't seen yet
+
+private:
+    void Initialize(const ClaimWindowContext& context);
+    void OnDetailedViewBackClicked() { ShowSummary(true); }
+    void OnRevealEffectCompleted();
+    void BindCloseButtons(Engine::Action<> action);
+    void LockCloseButtons(bool isLocked);
+
+    Engine::Ref<StateControls::AMultiStateBehaviour> _windowState;
+    VisualPresets::VisualSwitcherBundle _visualSwitcher;
+    Engine::Ref<StateControls::AToggleableBehaviour> _hadPopupToggle, _showCloseButtonToggle, _detailedViewButtonToggle;
+    std::vector<Engine::Ref<Engine::Button>> _closeButtons;
+    Engine::Ref<RewardSummaryRevealController> _rewardSummaryRevealController;
+    Engine::Ref<RewardInstanceDisplayController> _summaryDisplay, _detailedDisplay;
+
+    RewardList _currentRewards;
+    RewardList _rewardsQueue;  // still to be shown by themselves
+    bool _allowSummary = true;
+};
+
+// Applies a state whenever a display on the same object shows something else.
+class RewardDisplayUpdatedAction : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<RewardDisplayUpdatedAction>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnDisplayChanged(ARewardDisplay&) { _statePreset.Apply(); }
+
+    StateControls::StatePresetField _statePreset;
+};
+
+}  // namespace Orvo::Rewards

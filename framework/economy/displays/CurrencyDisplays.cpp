@@ -1,0 +1,264 @@
+#include "framework/economy/displays/CurrencyDisplays.h"
+
+#include "engine/Screen.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Sprite.h"
+#include "engine/math/Random.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/presentation/FluentExtensions.h"
+#include "framework/core/time/DateTimeHelper.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::Currencies {
+
+using Core::AGame;
+using Engine::Vector3;
+
+void CurrencyDefinitionDisplay::SetCurrencyDefinition(ABaseCurrencyDefinition* currency) {
+    if (!currency) return;
+    _currency = currency;
+    if (_icon) _icon->SetSprite(currency->Icon());
+    if (_title) _title->SetTerm(currency->CurrencyTitle());
+    for (const auto& graphic : _tinted) {
+        if (graphic) graphic->SetColor(currency->Color());
+    }
+}
+
+void CurrencyDefinitionDisplay::Describe(Engine::TypeBuilder<CurrencyDefinitionDisplay>& type) {
+    type.Field("icon", &CurrencyDefinitionDisplay::_icon);
+    type.Field("title", &CurrencyDefinitionDisplay::_title);
+    type.Field("tinted", &CurrencyDefinitionDisplay::_tinted);
+}
+static const Engine::Described<CurrencyDefinitionDisplay> describedDefinition;
+
+void CurrencyDisplay::SetCurrencyDefinition(ABaseCurrencyDefinition* currency) {
+    if (!currency) return;
+    CurrencyDefinitionDisplay::SetCurrencyDefinition(currency);
+    _amount = {currency, 0};
+    if (_text) _text->SetText("");
+}
+
+void CurrencyDisplay::SetAmount(const CurrencyAmount& amount) {
+    if (!amount.IsDefined()) return;
+    CurrencyAmount before = std::exchange(_amount, amount);
+    if (CurrencyDefinition() != amount.Definition()) CurrencyDefinitionDisplay::SetCurrencyDefinition(amount.Definition());
+    if (_text) _text->SetText(_formatter ? _formatter->FormatValue(_amount.ExactValue()) : _amount.GetFormattedValue(_useThousandsSeparator));
+    OnCurrencyAmountChange.Dispatch(before, _amount);
+}
+
+void CurrencyDisplay::Describe(Engine::TypeBuilder<CurrencyDisplay>& type) {
+    type.Base<CurrencyDefinitionDisplay>();
+    type.Field("text", &CurrencyDisplay::_text);
+    type.Field("formatter", &CurrencyDisplay::_formatter);
+    type.Field("useThousandsSeparator", &CurrencyDisplay::_useThousandsSeparator);
+}
+static const Engine::Described<CurrencyDisplay> describedDisplay;
+
+void CurrencyChunk::SetAmount(int amount) {
+    if (_text) _text->SetText(std::to_string(amount));
+}
+
+void CurrencyChunk::Describe(Engine::TypeBuilder<CurrencyChunk>& type) {
+    type.Base<CurrencyDefinitionDisplay>();
+    type.Field("text", &CurrencyChunk::_text);
+}
+static const Engine::Described<CurrencyChunk> describedChunk;
+
+void CurrencyController::SetCurrencyDefinition(ABaseCurrencyDefinition* currency) {
+    if (_currency == currency) return;
+    _currency = currency;
+    if (IsVisible()) Follow();
+}
+
+void CurrencyController::OnShow() {
+    AViewBehaviour::OnShow();
+    Follow();
+}
+
+void CurrencyController::OnHide() {
+    if (_pocket) {
+        _pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &CurrencyController::OnDisplayValueChanged});
+        _pocket->RemoveFlyIn(*this);
+    }
+    _pocket = nullptr;
+    if (_counting) _counting->Kill();
+    AViewBehaviour::OnHide();
+}
+
+void CurrencyController::Follow() {
+    if (_pocket) {
+        _pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &CurrencyController::OnDisplayValueChanged});
+        _pocket->RemoveFlyIn(*this);
+    }
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    _pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
+    if (!_pocket) return;
+    _pocket->SignalOnCurrencyDisplayValueChange.AddListener({this, &CurrencyController::OnDisplayValueChanged});
+    _pocket->AddFlyIn(*this);
+    if (_counting) _counting->Kill();
+    if (_display) _display->SetAmount(_pocket->DisplayAmount());
+}
+
+void CurrencyController::OnDisplayValueChanged(CurrencyPocket& pocket, const CurrencyChange& change) {
+    if (_counting) _counting->Kill();
+    if (_display && change.ChangeDelta > 0 && _countDuration > 0) {
+        auto shown = [this] { return _display->CurrentAmount().ExactValue(); };
+        auto show = [this](const double& value) { _display->SetAmount(_display->CurrentAmount().CopyWithValue(value)); };
+        _counting = &Engine::Animate<double>(shown, show, change.CurrentValue, _countDuration).SetTarget(_display.Get()).SetUnscaled();
+    } else if (_display) {
+        _display->SetAmount(pocket.DisplayAmount());
+    }
+    OnIntCurrencyChange.Dispatch(change);
+}
+
+Engine::Transform& CurrencyController::Target() const { return _display && _display->Icon() ? _display->Icon()->GetTransform() : GetTransform(); }
+
+bool CurrencyController::TryAnimate(CurrencyUpdate update, std::optional<Vector3> from, float delay) {
+    auto* windows = AGame::Service<View::WindowManager>();
+    int gained = CurrencyAmount(_currency.Get(), update->Change().ChangeDelta).Value();
+    if (!_chunk || !windows || !windows->TopUI() || gained < 1) return false;
+    int chunks = std::clamp(gained, 1, std::max(1, _maxChunks));
+    Vector3 start = from.value_or(windows->TransformScreenPositionToTopUI(Vector3(Engine::Screen::Size() * 0.5f, 0), true));
+    for (int i = 0; i < chunks; ++i) SendChunk(update, start, gained / chunks + (i < gained % chunks), delay + 0.05f * static_cast<float>(i));
+    return true;
+}
+
+// They burst out of their place, then go home.
+void CurrencyController::SendChunk(const CurrencyUpdate& update, const Vector3& from, int amount, float delay) {
+    auto& windows = *AGame::Service<View::WindowManager>();
+    Engine::RectTransform& layer = *windows.TopUI();
+    Engine::StageObject& chunk = Engine::Instantiate(*_chunk, &layer.GetObject());
+    Engine::Transform& transform = chunk.GetTransform();
+    transform.SetPosition(from);
+    transform.SetLocalScale(Vector3(0));
+    if (auto* look = chunk.GetComponent<CurrencyChunk>()) {
+        look->SetCurrency(_currency.Get());
+        look->SetAmount(amount);
+    }
+    float angle = Engine::Random::Range(0.f, 2 * std::numbers::pi_v<float>), reach = Engine::Random::Range(60.f, 160.f);
+    Vector3 aside = transform.LocalPosition() + Vector3(std::cos(angle), std::sin(angle), 0) * reach;
+    auto home = [windows = Engine::Ref(&windows)](Engine::Transform& target) {
+        const Engine::Camera* camera = Engine::Canvas::CameraOf(target.GetObject());
+        Vector3 onScreen = camera ? camera->WorldToScreen(target.Position()) : target.Position();
+        return windows ? windows->TransformScreenPositionToTopUI(onScreen, true) : target.Position();
+    };
+    Engine::NewSequence()
+        .Append(Engine::LocalMove(transform, aside, 0.25f).SetEase(Engine::Ease::OutQuad))
+        .Join(Engine::Scale(transform, Vector3(1), 0.25f).SetEase(Engine::Ease::OutBack))
+        .Append(Core::FluentExtensions::DOMove(transform, Target(), 0.45f, home).SetEase(Engine::Ease::InQuad))
+        .SetDelay(delay)
+        .SetUnscaled()
+        .SetTarget(&transform)
+        .OnComplete({this, [this, update] { OnChunkArrived(update); }})
+        .OnKill([chunk = Engine::Ref(&chunk)] {
+            Engine::Destroy(chunk.Get());
+        });
+}
+
+void CurrencyController::OnChunkArrived(const CurrencyUpdate& update) {
+    update->ApplyToDisplayValue();
+    Engine::Transform& target = Target();
+    target.SetLocalScale(Vector3(1));
+    Engine::PunchScale(target, Vector3(0.15f), 0.15f).SetUnscaled();
+}
+
+void CurrencyController::Describe(Engine::TypeBuilder<CurrencyController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("currency", &CurrencyController::_currency);
+    type.Field("display", &CurrencyController::_display);
+    type.Field("chunk", &CurrencyController::_chunk);
+    type.Field("maxChunks", &CurrencyController::_maxChunks);
+    type.Field("countDuration", &CurrencyController::_countDuration);
+}
+static const Engine::Described<CurrencyController> describedController;
+
+void RegenDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    _shownSeconds = -1;
+}
+
+void RegenDisplay::OnFrame() {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    auto* pocket = currencies && IsVisible() ? Engine::As<RegenCurrencyPocket>(currencies->GetCurrencyPocket(_currency.Get())) : nullptr;
+    if (!pocket) return;
+    std::int64_t seconds = std::chrono::ceil<std::chrono::seconds>(pocket->TimeToNext()).count();
+    if (seconds == std::exchange(_shownSeconds, seconds)) return;
+    if (_maximum) _maximum->SetText(fmt::format("/{}", _currency->RegenMax()));
+    if (_timeLeft) _timeLeft->SetText(seconds == 0 ? "" : Utils::DateTimeHelper::ToFormattedString(std::chrono::seconds(seconds), Utils::TimeDisplayFormat::HighestTwo));
+}
+
+void RegenDisplay::Describe(Engine::TypeBuilder<RegenDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("currency", &RegenDisplay::_currency);
+    type.Field("maximum", &RegenDisplay::_maximum);
+    type.Field("timeLeft", &RegenDisplay::_timeLeft);
+}
+static const Engine::Described<RegenDisplay> describedRegen;
+
+void PurchaseWithCurrencyButton::SetPurchaseCost(const CurrencyAmount& cost) {
+    _purchaseCost = cost;
+    if (_display) _display->SetAmount(cost);
+}
+
+void PurchaseWithCurrencyButton::OnShow() {
+    AViewBehaviour::OnShow();
+    if (_button) _button->Clicked.AddListener({this, &PurchaseWithCurrencyButton::OnClicked});
+}
+
+void PurchaseWithCurrencyButton::OnHide() {
+    if (_button) _button->Clicked.RemoveListener({this, &PurchaseWithCurrencyButton::OnClicked});
+    AViewBehaviour::OnHide();
+}
+
+void PurchaseWithCurrencyButton::OnClicked() {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    CurrencyAmount cost = _purchaseCost;
+    if (!currencies || !currencies->TrySpendCurrency(cost)) return SignalOnPurchaseFailed.Dispatch();
+    try {
+        SignalOnPurchaseSuccess.Dispatch();
+    } catch (...) {
+        currencies->AddCurrency(cost);
+        throw;
+    }
+}
+
+void PurchaseWithCurrencyButton::Describe(Engine::TypeBuilder<PurchaseWithCurrencyButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("purchaseCost", &PurchaseWithCurrencyButton::_purchaseCost);
+    type.Field("button", &PurchaseWithCurrencyButton::_button);
+    type.Field("display", &PurchaseWithCurrencyButton::_display);
+}
+static const Engine::Described<PurchaseWithCurrencyButton> describedPurchase;
+
+void CurrencyOverlay::WillRequireCurrencies(const Currencies& currencies) {
+    std::erase_if(_items, [&](const Engine::Ref<CurrencyController>& item) {
+        if (item && std::ranges::find(currencies, item->CurrencyDefinition()) != currencies.end()) return false;
+        if (item) Engine::Destroy(&item->GetObject());
+        return true;
+    });
+}
+
+void CurrencyOverlay::SetDisplayedCurrencies(const Currencies& currencies) {
+    WillRequireCurrencies(currencies);
+    for (ABaseCurrencyDefinition* currency : currencies) {
+        auto item = std::ranges::find(_items, currency, [](const auto& item) { return item->CurrencyDefinition(); });
+        if (item == _items.end()) {
+            item = _items.insert(item, &Engine::Instantiate(*_itemTemplate, &GetObject()));
+            (*item)->SetCurrencyDefinition(currency);
+        }
+        (*item)->GetObject().SetAsLastSibling();
+    }
+}
+
+void CurrencyOverlay::Describe(Engine::TypeBuilder<CurrencyOverlay>& type) { type.Field("itemTemplate", &CurrencyOverlay::_itemTemplate); }
+static const Engine::Described<CurrencyOverlay> describedOverlay;
+
+}  // namespace Orvo::Currencies

@@ -1,0 +1,126 @@
+#include "framework/economy/displays/CurrencyRewardDisplays.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/Log.h"
+
+namespace Orvo::Rewards {
+
+void CurrencyRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward) {
+    auto* currency = Engine::As<ACurrencyRewardInstance>(reward.get());
+    if (!currency) return;
+    if (_currencyDefinitionDisplay) _currencyDefinitionDisplay->SetCurrencyDefinition(currency->CurrencyDefinition());
+    if (_currencyDisplay) _currencyDisplay->SetAmount(currency->CurrencyAmount());
+}
+
+void CurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<CurrencyRewardInstanceDisplay>& type) {
+    type.Base<ABaseRewardInstanceDisplay>();
+    type.Field("currencyDefinitionDisplay", &CurrencyRewardInstanceDisplay::_currencyDefinitionDisplay);
+    type.Field("currencyDisplay", &CurrencyRewardInstanceDisplay::_currencyDisplay).FormerName("currencyValueDisplay");
+}
+static const Engine::Described<CurrencyRewardInstanceDisplay> describedInstance;
+
+void CurrencyRIDisplayController::Slot::SetCurrencyAmount(const Currencies::CurrencyAmount& amount) const {
+    for (const auto& display : Displays) {
+        if (display) display->SetAmount(amount);
+    }
+}
+
+void CurrencyRIDisplayController::SetRewardInstance(const Reward& reward) {
+    GetObject().SetActive(true);
+    _currencyDisplayIndex = 0;
+    AListRewardInstanceDisplayController::SetRewardInstance(reward);
+    for (const Slot& unused : _rewardDisplays | std::views::drop(_currencyDisplayIndex)) {
+        if (unused.VisibilityToggle) unused.VisibilityToggle->SetState(false);
+    }
+}
+
+bool CurrencyRIDisplayController::TryDisplayReward(const Reward& reward) {
+    auto* currency = Engine::As<ACurrencyRewardInstance>(reward.get());
+    if (!currency) return AListRewardInstanceDisplayController::TryDisplayReward(reward);
+    return DisplayCurrencyReward(currency->CurrencyAmount());
+}
+
+bool CurrencyRIDisplayController::DisplayCurrencyReward(const Currencies::CurrencyAmount& amount) {
+    if (_currencyDisplayIndex >= _rewardDisplays.size()) return false;
+    const Slot& slot = _rewardDisplays[_currencyDisplayIndex++];
+    slot.SetCurrencyAmount(amount);
+    if (slot.VisibilityToggle) slot.VisibilityToggle->SetState(true);
+    if (slot.RootTransform) slot.RootTransform->SetAsLastSibling();
+    return true;
+}
+
+void CurrencyRIDisplayController::Slot::Describe(Engine::TypeBuilder<Slot>& type) {
+    type.Field("rootTransform", &Slot::RootTransform);
+    type.Field("displays", &Slot::Displays);
+    type.Field("visibilityToggle", &Slot::VisibilityToggle);
+}
+void CurrencyRIDisplayController::Describe(Engine::TypeBuilder<CurrencyRIDisplayController>& type) {
+    type.Field("rewardDisplays", &CurrencyRIDisplayController::_rewardDisplays);
+}
+static const Engine::Described<CurrencyRIDisplayController> describedList;
+
+void CurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<ARewardPreset>& preset, const GeneratorContext*) {
+    if (auto* fixed = Engine::As<CurrencyRewardPreset>(preset.get())) {
+        if (_currencyDisplay) _currencyDisplay->SetCurrencyDefinition(fixed->Currency());
+        _valueDisplay.UpdateDisplay(fixed->Amount());
+    } else if (auto* range = Engine::As<RangeCurrencyRewardPreset>(preset.get())) {
+        if (_currencyDisplay) _currencyDisplay->SetCurrencyDefinition(range->Currency());
+        _valueDisplay.UpdateDisplay(range->MinAmount(), range->MaxAmount());
+    }
+}
+
+void CurrencyRewardPresetDisplay::Describe(Engine::TypeBuilder<CurrencyRewardPresetDisplay>& type) {
+    type.Base<ABaseRewardPresetDisplay>();
+    type.Field("currencyDisplay", &CurrencyRewardPresetDisplay::_currencyDisplay);
+    type.Field("valueDisplay", &CurrencyRewardPresetDisplay::_valueDisplay);
+}
+static const Engine::Described<CurrencyRewardPresetDisplay> describedPreset;
+
+void CurrencyRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefinition& definition, float totalWeight) {
+    if (auto* currency = Engine::As<ACurrencyRewardDefinition>(definition.get())) DisplayAmount(*currency);
+    RandomRewardDefinitionDisplay::DisplayRewardDefinition(definition, totalWeight);
+}
+
+void CurrencyRewardDefinitionDisplay::DisplayAmount(const ACurrencyRewardDefinition& definition) {
+    if (!_currencyDisplay) {
+        return Debug::LogError(fmt::format("{}CurrencyDisplay is null (from preset '{}')", Core::Log::I(this), Preset() ? Preset()->Name() : ""));
+    }
+    if (_currencyValueDisplay) _currencyValueDisplay->SetAmount(definition.CompareCurrencyAmount());
+    _currencyDisplay->SetAmount(definition.CompareCurrencyAmount());
+    if (auto* range = Engine::As<const RandomCurrencyIntRewardDefinition>(&definition)) {
+        _randomAmountDisplay.UpdateDisplay(range->GetMin(), range->GetMax());
+    } else if (auto* exact = Engine::As<const RandomCurrencyDoubleRewardDefinition>(&definition)) {
+        _randomAmountDisplay.UpdateDisplay(exact->GetMin(), exact->GetMax());
+    } else {
+        _randomAmountDisplay.UpdateDisplay(definition.CompareCurrencyAmount().ExactValue());
+    }
+}
+
+void CurrencyRewardDefinitionDisplay::Describe(Engine::TypeBuilder<CurrencyRewardDefinitionDisplay>& type) {
+    type.Base<RandomRewardDefinitionDisplay>();
+    type.Field("currencyDisplay", &CurrencyRewardDefinitionDisplay::_currencyDisplay).FormerName("currencyDefinitionDisplay");
+    type.Field("currencyValueDisplay", &CurrencyRewardDefinitionDisplay::_currencyValueDisplay);
+    type.Field("randomAmountDisplay", &CurrencyRewardDefinitionDisplay::_randomAmountDisplay).FormerName("display");
+}
+static const Engine::Described<CurrencyRewardDefinitionDisplay> describedDefinition;
+
+bool CurrencyRewardDefinitionDisplayPreset::CanDisplayRewardDefinition(const ARewardDefinition& definition) const {
+    auto* currency = Engine::As<const ACurrencyRewardDefinition>(&definition);
+    bool isListed = currency && std::ranges::find(_currencies, currency->CurrencyDefinition()) != _currencies.end();
+    bool passes = _filterMode == CurrencyFilterMode::NoFilter || isListed == (_filterMode == CurrencyFilterMode::Whitelist);
+    return passes && RewardDisplayPreset::CanDisplayRewardDefinition(definition);
+}
+
+void CurrencyRewardDefinitionDisplayPreset::Describe(Engine::TypeBuilder<CurrencyRewardDefinitionDisplayPreset>& type) {
+    type.Base<RewardDisplayPreset>();
+    type.Field("filterMode", &CurrencyRewardDefinitionDisplayPreset::_filterMode);
+    type.Field("currencies", &CurrencyRewardDefinitionDisplayPreset::_currencies);
+}
+static const Engine::Described<CurrencyRewardDefinitionDisplayPreset> describedFilter;
+
+void RandomMultiCurrencyRewDefDisplay::Describe(Engine::TypeBuilder<RandomMultiCurrencyRewDefDisplay>& type) { type.Base<RandomRewardDefinitionDisplay>(); }
+static const Engine::Described<RandomMultiCurrencyRewDefDisplay> describedMulti;
+
+}  // namespace Orvo::Rewards

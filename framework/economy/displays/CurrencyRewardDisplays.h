@@ -1,0 +1,99 @@
+#pragma once
+
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/economy/displays/RewardDefinitionDisplays.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
+
+// Amounts of currencies as rewards: what was given, what a generator gives, what a definition may give.
+namespace Orvo::Rewards {
+
+class CurrencyRewardInstanceDisplay : public ABaseRewardInstanceDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencyRewardInstanceDisplay>& type);
+    bool CanDisplay(const IRewardInstance& reward) const override { return Engine::Is<const ACurrencyRewardInstance>(&reward); }
+
+protected:
+    void DisplayRewardInstance(const Reward& reward) override;
+
+private:
+    Engine::Ref<Currencies::CurrencyDefinitionDisplay> _currencyDefinitionDisplay;
+    Engine::Ref<Currencies::CurrencyDisplay> _currencyDisplay;
+};
+
+// Several currencies in places that designers have set out. They are filled and ordered as the rewards are.
+class CurrencyRIDisplayController : public AListRewardInstanceDisplayController {
+public:
+    // All that is set shows the amount.
+    struct Slot {
+        static void Describe(Engine::TypeBuilder<Slot>& type);
+        void SetCurrencyAmount(const Currencies::CurrencyAmount& amount) const;
+
+        Engine::Ref<Engine::StageObject> RootTransform;
+        std::vector<Engine::Ref<Currencies::CurrencyDisplay>> Displays;
+        Engine::Ref<StateControls::AToggleableBehaviour> VisibilityToggle;
+    };
+    static void Describe(Engine::TypeBuilder<CurrencyRIDisplayController>& type);
+
+    void SetRewardInstance(const Reward& reward) override;
+    // False when all places are taken.
+    bool DisplayCurrencyReward(const Currencies::CurrencyAmount& amount);
+    void Hide() override { GetObject().SetActive(false); }
+    void CleanDisplay() override {}
+
+protected:
+    bool TryDisplayReward(const Reward& reward) override;
+
+private:
+    std::vector<Slot> _rewardDisplays;
+    std::size_t _currencyDisplayIndex = 0;  // the next to be filled
+};
+
+class CurrencyRewardPresetDisplay : public ABaseRewardPresetDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencyRewardPresetDisplay>& type);
+    bool CanDisplayReward(const ARewardPreset& preset) const override {
+        return Engine::Is<const CurrencyRewardPreset>(&preset) || Engine::Is<const RangeCurrencyRewardPreset>(&preset);
+    }
+    void DisplayReward(const std::shared_ptr<ARewardPreset>& preset, const GeneratorContext* context) override;
+
+private:
+    Engine::Ref<Currencies::CurrencyDefinitionDisplay> _currencyDisplay;
+    MinMaxDisplay _valueDisplay;
+};
+
+class CurrencyRewardDefinitionDisplay : public RandomRewardDefinitionDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencyRewardDefinitionDisplay>& type);
+    bool CanDisplay(const ARewardDefinition& definition) const override { return Engine::Is<const ACurrencyRewardDefinition>(&definition); }
+
+protected:
+    void DisplayRewardDefinition(const RewardDefinition& definition, float totalWeight) override;
+
+private:
+    void DisplayAmount(const ACurrencyRewardDefinition& definition);
+
+    Engine::Ref<Currencies::CurrencyDisplay> _currencyDisplay, _currencyValueDisplay;
+    MinMaxDisplay _randomAmountDisplay;
+};
+
+// For definitions of some currencies, or of all others.
+class CurrencyRewardDefinitionDisplayPreset : public RewardDisplayPreset {
+public:
+    enum class CurrencyFilterMode { NoFilter = 0, Whitelist = 1, Blacklist = 2 };
+    static void Describe(Engine::TypeBuilder<CurrencyRewardDefinitionDisplayPreset>& type);
+    bool CanDisplayRewardDefinition(const ARewardDefinition& definition) const override;
+
+private:
+    CurrencyFilterMode _filterMode = CurrencyFilterMode::NoFilter;
+    std::vector<Engine::Ref<ABaseCurrencyDefinition>> _currencies;
+};
+
+// Shows the chance alone.
+class RandomMultiCurrencyRewDefDisplay : public RandomRewardDefinitionDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<RandomMultiCurrencyRewDefDisplay>& type);
+    bool CanDisplay(const ARewardDefinition& definition) const override { return Engine::Is<const RandomMultiCurrencyRewardDefinition>(&definition); }
+};
+
+}  // namespace Orvo::Rewards

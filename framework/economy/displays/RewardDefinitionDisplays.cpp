@@ -1,0 +1,283 @@
+#include "framework/economy/displays/RewardDefinitionDisplays.h"
+
+#include <unicode/dcfmtsym.h>
+
+#include "engine/objects/Instantiate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Text.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/Log.h"
+
+namespace Orvo::Rewards {
+
+using Engine::StageObject;
+
+namespace {
+
+void Set(const Engine::Ref<StateControls::AToggleableBehaviour>& toggle, bool state) {
+    if (toggle) toggle->SetState(state);
+}
+
+// At most two decimals, and none that say nothing.
+std::string PercentText(float percent) { return Utils::FormatHelper::FormatNumber(std::round(percent * 100) / 100) + " %"; }
+
+std::string PercentTextInPlayersLanguage(float percent) {
+    UErrorCode status = U_ZERO_ERROR;
+    std::string text = PercentText(percent), point;
+    icu::DecimalFormatSymbols(status).getSymbol(icu::DecimalFormatSymbols::kDecimalSeparatorSymbol).toUTF8String(point);
+    std::size_t at = text.find('.');
+    return at == std::string::npos || U_FAILURE(status) ? text : text.replace(at, 1, point);
+}
+
+}  // namespace
+
+void MinMaxDisplay::UpdateDisplay(double min, double max) {
+    if (min == max) return UpdateDisplay(min);
+    SetVisibility(true);
+    Set(_exactAmountToggle, false);
+    ShowRange(min, max);
+}
+
+void MinMaxDisplay::UpdateDisplay(double value) {
+    bool isHidden = value == 1 && _hideWhenAmountIsOne;
+    SetVisibility(!isHidden);
+    if (isHidden) return;
+    Set(_exactAmountToggle, true);
+    if (_exactAmountText) Show(_exactAmountText.Get(), _exactAmountFormat, value, value);
+    else ShowRange(value, value);
+}
+
+void MinMaxDisplay::SetVisibility(bool visible) { Set(_displayToggle, visible); }
+
+void MinMaxDisplay::ShowRange(double first, double second) const {
+    Show(_firstText.Get(), _firstFormat, first, second);
+    Show(_secondText.Get(), _secondFormat, first, second);
+}
+
+void MinMaxDisplay::Show(Engine::Text* text, const std::string& format, double first, double second) const {
+    if (!text) return;
+    text->GetObject().SetActive(true);
+    text->SetText(fmt::format(fmt::runtime(format), ToText(first), ToText(second), _term2.GetSafeLocalizedString(""), _term3.GetSafeLocalizedString(""),
+                              _term4.GetSafeLocalizedString("")));
+}
+
+std::string MinMaxDisplay::ToText(double value) const {
+    return _numberFormatter ? _numberFormatter->FormatValue(value) : Utils::FormatHelper::FormatLargeNumber(value, 0, _useThousandsSeparator);
+}
+
+void MinMaxDisplay::Describe(Engine::TypeBuilder<MinMaxDisplay>& type) {
+    type.Field("firstText", &MinMaxDisplay::_firstText);
+    type.Field("firstFormat", &MinMaxDisplay::_firstFormat);
+    type.Field("secondText", &MinMaxDisplay::_secondText);
+    type.Field("secondFormat", &MinMaxDisplay::_secondFormat);
+    type.Field("exactAmountText", &MinMaxDisplay::_exactAmountText);
+    type.Field("exactAmountFormat", &MinMaxDisplay::_exactAmountFormat);
+    type.Field("numberFormatter", &MinMaxDisplay::_numberFormatter);
+    type.Field("useThousandsSeparator", &MinMaxDisplay::_useThousandsSeparator);
+    type.Field("hideWhenAmountIsOne", &MinMaxDisplay::_hideWhenAmountIsOne);
+    type.Field("displayToggle", &MinMaxDisplay::_displayToggle).FormerName("useMinMaxToggle");
+    type.Field("exactAmountToggle", &MinMaxDisplay::_exactAmountToggle);
+    type.Field("term2", &MinMaxDisplay::_term2);
+    type.Field("term3", &MinMaxDisplay::_term3);
+    type.Field("term4", &MinMaxDisplay::_term4);
+}
+
+void ABaseRewardDefinitionDisplay::SetRewardDefinition(const RewardDefinition& definition, float totalWeight) {
+    DisplayRewardDefinition(definition, totalWeight);
+    OnDisplayChanged.Dispatch(*this);
+}
+
+void RandomRewardDefinitionDisplay::SetNormalizedProbability(float probability) {
+    _normalizedProbability = probability;
+    OnDisplayChanged.Dispatch(*this);
+}
+
+void RandomRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefinition& definition, float totalWeight) {
+    auto* random = Engine::As<ARandomRewardDefinition>(definition.get());
+    if (!random) return;
+    IsRandomTurnedOff = random->RandomMode == RandomMode::WithoutRandom;
+    float probability = 1;
+    if (random->RandomMode == RandomMode::PercentChance) probability = random->Probability / 100;
+    else if (random->RandomMode == RandomMode::ZeroToOneChance) probability = random->Probability;
+    else if (random->RandomMode == RandomMode::WeightedChance) probability = totalWeight > 0 ? random->Probability / totalWeight : 0;
+    SetNormalizedProbability(probability);
+    Set(_probabilityToggle, !IsRandomTurnedOff);
+    if (_probabilityText) _probabilityText->SetText(IsRandomTurnedOff ? "" : PercentTextInPlayersLanguage(probability * 100));
+}
+
+void RandomRewardDefinitionDisplay::Describe(Engine::TypeBuilder<RandomRewardDefinitionDisplay>& type) {
+    type.Base<ABaseRewardDefinitionDisplay>();
+    type.Field("probabilityText", &RandomRewardDefinitionDisplay::_probabilityText);
+    type.Field("probabilityToggle", &RandomRewardDefinitionDisplay::_probabilityToggle);
+}
+static const Engine::Described<RandomRewardDefinitionDisplay> describedRandom;
+
+void RandomAmountRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefinition& definition, float totalWeight) {
+    RandomRewardDefinitionDisplay::DisplayRewardDefinition(definition, totalWeight);
+    auto* amount = Engine::As<ARandomAmountRewardDefinition>(definition.get());
+    if (!amount) return;
+    if (amount->RandomAmountMode == RandomAmountMode::One) _display.UpdateDisplay(1);
+    else _display.UpdateDisplay(amount->Min, amount->Max);
+}
+
+void RandomAmountRewardDefinitionDisplay::Describe(Engine::TypeBuilder<RandomAmountRewardDefinitionDisplay>& type) {
+    type.Base<RandomRewardDefinitionDisplay>();
+    type.Field("display", &RandomAmountRewardDefinitionDisplay::_display);
+}
+static const Engine::Described<RandomAmountRewardDefinitionDisplay> describedAmount;
+
+bool MultiRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefinition& definition, StageObject& container, const RewardDisplayPresets& displays,
+                                                           float totalWeight) {
+    if (!definition) return false;
+    auto preset = std::ranges::find_if(displays, [&](const auto& preset) { return preset && preset->CanDisplayRewardDefinition(*definition); });
+    if (preset == displays.end()) {
+        Debug::LogWarning(fmt::format("[MultiRewardDefinitionDisplay] RewardDefinitionDisplay not found in AvailableDisplays for '{}'",
+                                      Engine::Type::NameOf(*definition)));
+        return false;
+    }
+    RewardDisplayPresets nested = (*preset)->GetDisplayPresetsForNestedDisplays(displays);
+    auto* several = Engine::As<MultiRewardDefinition>(definition.get());
+    auto* layout = several ? Engine::As<MultiRewardDefinitionDisplay>((*preset)->DisplayInPrefab()) : nullptr;
+    if (layout && !layout->HasContainer()) {
+        layout->DisplayParts(*several, container, nested, totalWeight);
+        return true;
+    }
+    auto* display = Engine::As<ABaseRewardDefinitionDisplay>((*preset)->GetDisplay(&container));
+    display->SetRewardDefinition(definition, totalWeight);
+    if (layout) Engine::As<MultiRewardDefinitionDisplay>(display)->DisplayParts(*several, container, nested, totalWeight);
+    return true;
+}
+
+void MultiRewardDefinitionDisplay::DisplayParts(const MultiRewardDefinition& definition, StageObject& parent, const RewardDisplayPresets& displays,
+                                                float totalWeight) const {
+    StageObject& main = _customMainTransform ? *_customMainTransform : parent;
+    StageObject& competing = _customWeightedTransform ? *_customWeightedTransform : parent;
+    RewardDefinitionList weighted;
+    float total = 0;
+    for (const RewardDefinition& part : definition.RewardDefinitions) {
+        auto* random = Engine::As<ARandomRewardDefinition>(part.get());
+        if (!random || random->RandomMode != RandomMode::WeightedChance) {
+            DisplayRewardDefinition(part, main, displays, 0);
+        } else if (random->HasWeight()) {
+            weighted.push_back(part);
+            total += random->Probability;
+        }
+    }
+    if (HasContainer()) Set(_weightedContainerToggle, !weighted.empty());
+    if (_useNestedWeights && definition.HasWeight()) total *= totalWeight / definition.Probability;
+    for (std::size_t i = 0; i < weighted.size(); ++i) {
+        if (i > 0 && _weightedDivider) Engine::Instantiate(*_weightedDivider, &competing);
+        DisplayRewardDefinition(weighted[i], competing, displays, total);
+    }
+    if (HasContainer()) Set(_probabilityToggle, true);
+}
+
+void MultiRewardDefinitionDisplay::ReleaseToPool() {
+    Clean(_customMainTransform.Get());
+    Clean(_customWeightedTransform.Get());
+    RandomAmountRewardDefinitionDisplay::ReleaseToPool();
+}
+
+void MultiRewardDefinitionDisplay::Describe(Engine::TypeBuilder<MultiRewardDefinitionDisplay>& type) {
+    type.Base<RandomAmountRewardDefinitionDisplay>();
+    type.Field("customMainTransform", &MultiRewardDefinitionDisplay::_customMainTransform);
+    type.Field("customWeightedTransform", &MultiRewardDefinitionDisplay::_customWeightedTransform);
+    type.Field("weightedContainerToggle", &MultiRewardDefinitionDisplay::_weightedContainerToggle);
+    type.Field("useNestedWeights", &MultiRewardDefinitionDisplay::_useNestedWeights);
+    type.Field("weightedDivider", &MultiRewardDefinitionDisplay::_weightedDivider);
+}
+static const Engine::Described<MultiRewardDefinitionDisplay> describedMulti;
+
+void RewardDefinitionDisplayController::SetRewardDefinition(const RewardDefinition& definition) {
+    if (!_parentTransform || !_availableDisplays) return;
+    MultiRewardDefinitionDisplay::DisplayRewardDefinition(definition, *_parentTransform, _availableDisplays->Displays, 0);
+}
+
+void RewardDefinitionDisplayController::Describe(Engine::TypeBuilder<RewardDefinitionDisplayController>& type) {
+    type.Field("availableDisplays", &RewardDefinitionDisplayController::_availableDisplays);
+    type.Field("parentTransform", &RewardDefinitionDisplayController::_parentTransform);
+}
+static const Engine::Described<RewardDefinitionDisplayController> describedController;
+
+void SingleRDDisplayController::SetRewardDefinition(const RewardDefinition& definition) {
+    if (!_rewardDefinitionDisplay) return Debug::LogError(Core::Log::I(this) + "RewardDefinitionDisplay is null");
+    if (!definition || !_rewardDefinitionDisplay->CanDisplay(*definition)) {
+        return Debug::LogError(fmt::format("{}RewardDefinitionDisplay '{}' cannot display reward '{}'", Core::Log::I(this),
+                                           Engine::Type::NameOf(*_rewardDefinitionDisplay), definition ? Engine::Type::NameOf(*definition) : "null"));
+    }
+    _rewardDefinitionDisplay->SetRewardDefinition(definition);
+    _rewardDefinitionDisplay->GetObject().SetActive(true);
+}
+
+void SingleRDDisplayController::Hide() {
+    if (_rewardDefinitionDisplay) _rewardDefinitionDisplay->GetObject().SetActive(false);
+}
+
+void SingleRDDisplayController::Describe(Engine::TypeBuilder<SingleRDDisplayController>& type) {
+    type.Field("rewardDefinitionDisplay", &SingleRDDisplayController::_rewardDefinitionDisplay);
+}
+static const Engine::Described<SingleRDDisplayController> describedSingle;
+
+void AProbabilityDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    auto* display = GetComponent<RandomRewardDefinitionDisplay>();
+    if (!display) return;
+    display->OnDisplayChanged.AddListener({this, &AProbabilityDisplay::OnDisplayChanged});
+    UpdateDisplay(*display);
+}
+
+void AProbabilityDisplay::OnHide() {
+    if (auto* display = GetComponent<RandomRewardDefinitionDisplay>()) {
+        display->OnDisplayChanged.RemoveListener({this, &AProbabilityDisplay::OnDisplayChanged});
+    }
+    AViewBehaviour::OnHide();
+}
+
+void AProbabilityDisplay::OnDisplayChanged(ARewardDisplay& display) {
+    if (auto* random = Engine::As<RandomRewardDefinitionDisplay>(&display)) UpdateDisplay(*random);
+}
+
+void ProbabilityNumericDisplay::SetNormalizedProbability(float probability) {
+    if (_probabilityText) _probabilityText->SetText(PercentText(probability * 100));
+}
+void ProbabilityNumericDisplay::Describe(Engine::TypeBuilder<ProbabilityNumericDisplay>& type) {
+    type.Base<AProbabilityDisplay>();
+    type.Field("probabilityText", &ProbabilityNumericDisplay::_probabilityText);
+}
+static const Engine::Described<ProbabilityNumericDisplay> describedNumeric;
+
+void ProbabilityToggleDisplay::UpdateDisplay(const RandomRewardDefinitionDisplay& display) { Set(_probabilityToggle, !display.IsRandomTurnedOff); }
+void ProbabilityToggleDisplay::Describe(Engine::TypeBuilder<ProbabilityToggleDisplay>& type) {
+    type.Base<AProbabilityDisplay>();
+    type.Field("probabilityToggle", &ProbabilityToggleDisplay::_probabilityToggle);
+}
+static const Engine::Described<ProbabilityToggleDisplay> describedToggle;
+
+const Localization::EngineLocalizedString& ProbabilityIntervalTranslator::GetTermForProbability(float normalizedProbability) const {
+    auto interval = std::ranges::find_if(_probabilityIntervals, [&](const auto& interval) { return interval.ProbabilityCeil >= normalizedProbability; });
+    return interval == _probabilityIntervals.end() ? _defaultTerm : interval->LocalizationTerm;
+}
+void ProbabilityIntervalTranslator::ProbabilityInterval::Describe(Engine::TypeBuilder<ProbabilityInterval>& type) {
+    type.Field("probabilityCeil", &ProbabilityInterval::ProbabilityCeil);
+    type.Field("localizationTerm", &ProbabilityInterval::LocalizationTerm);
+}
+void ProbabilityIntervalTranslator::Describe(Engine::TypeBuilder<ProbabilityIntervalTranslator>& type) {
+    type.Field("defaultTerm", &ProbabilityIntervalTranslator::_defaultTerm);
+    type.Field("probabilityIntervals", &ProbabilityIntervalTranslator::_probabilityIntervals);
+}
+static const Engine::Described<ProbabilityIntervalTranslator> describedTranslator;
+
+void ProbabilityVerbalDisplay::SetNormalizedProbability(float probability) {
+    if (_localizedProbability && _probabilityTranslator) _localizedProbability->SetTerm(_probabilityTranslator->GetTermForProbability(probability));
+}
+void ProbabilityVerbalDisplay::Describe(Engine::TypeBuilder<ProbabilityVerbalDisplay>& type) {
+    type.Base<AProbabilityDisplay>();
+    type.Field("localizedProbability", &ProbabilityVerbalDisplay::_localizedProbability);
+    type.Field("probabilityTranslator", &ProbabilityVerbalDisplay::_probabilityTranslator);
+}
+static const Engine::Described<ProbabilityVerbalDisplay> describedVerbal;
+
+}  // namespace Orvo::Rewards

@@ -1,0 +1,242 @@
+#include "framework/economy/displays/RewardDisplays.h"
+
+#include "engine/objects/Instantiate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/scene/TransformExtensions.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/Log.h"
+#include "framework/economy/displays/RewardDefinitionDisplays.h"
+
+namespace Orvo::Rewards {
+
+using Core::AGame;
+using Engine::StageObject;
+
+void ARewardDisplay::Describe(Engine::TypeBuilder<ARewardDisplay>& type) { type.Base<AViewBehaviour>(); }
+
+void ARewardDisplay::ReleaseToPool() {
+    auto* pool = AGame::Service<RewardDisplaysPool>();
+    if (!pool || !pool->ReleaseDisplay(*this)) Engine::Destroy(&GetObject());
+}
+
+void ARewardDisplay::ReleaseToPool(StageObject* container) {
+    if (!container) return;
+    std::vector<ARewardDisplay*> displays;
+    for (const auto& child : container->Children()) {
+        if (auto* display = child->GetComponent<ARewardDisplay>()) displays.push_back(display);
+    }
+    for (ARewardDisplay* display : displays | std::views::reverse) display->ReleaseToPool();
+}
+
+void ARewardDisplay::Clean(StageObject* container) {
+    ReleaseToPool(container);
+    if (container) Core::TransformExtensions::DestroyChildren(*container);
+}
+
+void ABaseRewardInstanceDisplay::SetRewardInstance(const Reward& reward) {
+    DisplayRewardInstance(reward);
+    if (!reward) return;
+    if (_isInstanceClaimedToggle) _isInstanceClaimedToggle->SetState(reward->IsClaimed());
+    for (const auto& child : _childDisplays) {
+        if (child && child != this && child->CanDisplay(*reward)) child->SetRewardInstance(reward);
+    }
+    OnDisplayChanged.Dispatch(*this);
+}
+
+void ABaseRewardInstanceDisplay::Describe(Engine::TypeBuilder<ABaseRewardInstanceDisplay>& type) {
+    type.Base<ARewardDisplay>();
+    type.Field("isInstanceClaimedToggle", &ABaseRewardInstanceDisplay::_isInstanceClaimedToggle);
+    type.Field("childDisplays", &ABaseRewardInstanceDisplay::_childDisplays);
+}
+
+ARewardDisplay* RewardDisplayPreset::DisplayInPrefab() const { return _displayPrefab ? _displayPrefab->GetComponent<ARewardDisplay>() : nullptr; }
+
+bool RewardDisplayPreset::CanDisplayRewardInstance(const IRewardInstance& reward) const {
+    auto* display = Engine::As<ABaseRewardInstanceDisplay>(DisplayInPrefab());
+    return display && display->CanDisplay(reward);
+}
+
+bool RewardDisplayPreset::CanDisplayRewardDefinition(const ARewardDefinition& definition) const {
+    auto* display = Engine::As<ABaseRewardDefinitionDisplay>(DisplayInPrefab());
+    return display && display->CanDisplay(definition);
+}
+
+ARewardDisplay* RewardDisplayPreset::GetDisplay(StageObject* parent) {
+    auto* pool = Pooled ? AGame::Service<RewardDisplaysPool>() : nullptr;
+    if (Pooled && !pool) {
+        Debug::LogError(Core::Log::I(this) + "RewardDisplaysPool not found while Pooled is set to true. New instance will be created");
+    }
+    ARewardDisplay* idle = pool ? pool->TakeDisplay(*this, parent) : nullptr;
+    return idle ? idle : CreateDisplay(parent);
+}
+
+ARewardDisplay* RewardDisplayPreset::CreateDisplay(StageObject* parent) {
+    const ARewardDisplay* original = DisplayInPrefab();
+    if (!original) return nullptr;
+    ARewardDisplay& display = Engine::Instantiate(*original, parent);
+    display.SetPreset(this);
+    return &display;
+}
+
+RewardDisplayPresets RewardDisplayPreset::GetDisplayPresetsForNestedDisplays(const RewardDisplayPresets& list) const {
+    if (_displayListModification == DisplayListModificationType::Unmodified) return list;
+    if (_displayListModification == DisplayListModificationType::Replace) return _replaceByDisplayPresets;
+    RewardDisplayPresets nested = list;
+    for (const auto& removed : _removeDisplayPresets) {
+        auto found = std::ranges::find(nested, removed);
+        if (found != nested.end()) nested.erase(found);
+    }
+    for (const auto& added : _addDisplayPresets) {
+        if (std::ranges::find(nested, added) == nested.end()) nested.push_back(added);
+    }
+    return nested;
+}
+
+void RewardDisplayPreset::Describe(Engine::TypeBuilder<RewardDisplayPreset>& type) {
+    type.Field("displayPrefab", &RewardDisplayPreset::_displayPrefab);
+    type.Field("displayListModification", &RewardDisplayPreset::_displayListModification);
+    type.Field("pooled", &RewardDisplayPreset::Pooled);
+    type.Field("initInstances", &RewardDisplayPreset::InitInstances);
+    type.Field("maxPoolSize", &RewardDisplayPreset::MaxPoolSize).FormerName("maxPooledInstances");
+    type.Field("replaceByDisplayPresets", &RewardDisplayPreset::_replaceByDisplayPresets);
+    type.Field("addDisplayPresets", &RewardDisplayPreset::_addDisplayPresets);
+    type.Field("removeDisplayPresets", &RewardDisplayPreset::_removeDisplayPresets);
+}
+static const Engine::Described<RewardDisplayPreset> describedPreset;
+
+void AvailableRewardDisplays::Describe(Engine::TypeBuilder<AvailableRewardDisplays>& type) { type.Field("displays", &AvailableRewardDisplays::Displays); }
+static const Engine::Described<AvailableRewardDisplays> describedAvailable;
+
+void RewardDisplaysPool::OnStart() {
+    for (const auto& preset : _rewardDisplayPresets) {
+        for (int i = 0; preset && preset->Pooled && i < std::min(preset->InitInstances, preset->MaxPoolSize); ++i) {
+            if (ARewardDisplay* display = preset->CreateDisplay(&GetObject())) ReleaseDisplay(*display);
+        }
+    }
+}
+
+bool RewardDisplaysPool::ReleaseDisplay(ARewardDisplay& display) {
+    const RewardDisplayPreset* preset = display.Preset();
+    if (!preset || !preset->Pooled) return false;
+    auto& idle = _pools[preset->Id()];
+    std::erase_if(idle, [&](const auto& known) { return !known || known == &display; });
+    if (std::ssize(idle) >= preset->MaxPoolSize) return false;
+    idle.emplace_back(&display);
+    display.GetObject().SetActive(false);
+    display.GetObject().SetParent(&GetObject(), false);
+    return true;
+}
+
+ARewardDisplay* RewardDisplaysPool::TakeDisplay(const RewardDisplayPreset& preset, StageObject* parent) {
+    auto& idle = _pools[preset.Id()];
+    while (!idle.empty()) {
+        ARewardDisplay* display = idle.back().Get();
+        idle.pop_back();
+        if (!display) {
+            Debug::LogError("[RewardDisplaysPool] Pooled object contained reference to destroyed object");
+            continue;
+        }
+        display->GetObject().SetParent(parent, false);
+        display->GetObject().GetTransform().SetLocalPose(preset.DisplayInPrefab()->GetTransform());
+        display->GetObject().SetActive(true);
+        return display;
+    }
+    return nullptr;
+}
+
+void RewardDisplaysPool::Describe(Engine::TypeBuilder<RewardDisplaysPool>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("rewardDisplayPresets", &RewardDisplaysPool::_rewardDisplayPresets);
+}
+static const Engine::Described<RewardDisplaysPool> describedPool;
+
+bool MultiRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward, StageObject& container, const RewardDisplayPresets& displays,
+                                                       const DisplayAssigned& onDisplayAssigned) {
+    if (!reward || Engine::Is<IHiddenRewardInstance>(reward.get())) return false;
+    auto* several = Engine::As<MultiRewardInstance>(reward.get());
+    auto showParts = [&](StageObject& parent, const RewardDisplayPresets& presets) {
+        bool areShown = true;
+        for (const Reward& part : RewardList(several->Rewards())) areShown &= DisplayRewardInstance(part, parent, presets, onDisplayAssigned);
+        return areShown;
+    };
+    auto preset = std::ranges::find_if(displays, [&](const auto& preset) { return preset && preset->CanDisplayRewardInstance(*reward); });
+    if (preset == displays.end()) {
+        if (several) return showParts(container, displays);
+        Debug::LogWarning(fmt::format("[MultiRewardInstanceDisplay] RewardInstanceDisplay not found in AvailableDisplays for '{}'",
+                                      Engine::Type::NameOf(*reward)));
+        return false;
+    }
+    auto* layout = several ? Engine::As<MultiRewardInstanceDisplay>((*preset)->DisplayInPrefab()) : nullptr;
+    RewardDisplayPresets nested = (*preset)->GetDisplayPresetsForNestedDisplays(displays);
+    if (layout && !layout->_customParentTransform) return showParts(container, nested);
+
+    auto* display = Engine::As<ABaseRewardInstanceDisplay>((*preset)->GetDisplay(&container));
+    layout = Engine::As<MultiRewardInstanceDisplay>(display);
+    if (layout && several) showParts(*layout->_customParentTransform, nested);
+    display->SetRewardInstance(reward);
+    onDisplayAssigned(reward, *display);
+    return true;
+}
+
+void MultiRewardInstanceDisplay::ReleaseToPool() {
+    ARewardDisplay::ReleaseToPool(_customParentTransform.Get());
+    ABaseRewardInstanceDisplay::ReleaseToPool();
+}
+
+void MultiRewardInstanceDisplay::Describe(Engine::TypeBuilder<MultiRewardInstanceDisplay>& type) {
+    type.Base<ABaseRewardInstanceDisplay>();
+    type.Field("customParentTransform", &MultiRewardInstanceDisplay::_customParentTransform);
+}
+static const Engine::Described<MultiRewardInstanceDisplay> describedMulti;
+
+void RewardInstanceDisplayController::SetRewardInstance(const Reward& reward) {
+    if (!_parentTransform || !_availableDisplays) return;
+    auto tell = [this](const Reward& shown, ABaseRewardInstanceDisplay& display) { OnDisplayAssignedEvent.Dispatch(shown, display); };
+    MultiRewardInstanceDisplay::DisplayRewardInstance(reward, *_parentTransform, _availableDisplays->Displays, tell);
+}
+
+void RewardInstanceDisplayController::Describe(Engine::TypeBuilder<RewardInstanceDisplayController>& type) {
+    type.Field("availableDisplays", &RewardInstanceDisplayController::_availableDisplays);
+    type.Field("parentTransform", &RewardInstanceDisplayController::_parentTransform);
+}
+static const Engine::Described<RewardInstanceDisplayController> describedController;
+
+void AListRewardInstanceDisplayController::SetRewardInstance(const Reward& reward) {
+    if (TryDisplayReward(reward)) return;
+    Debug::LogWarning(fmt::format("{}DisplayReward - unable to display any reward. Type received: {}", Core::Log::I(this),
+                                  reward ? Engine::Type::NameOf(*reward) : "null"));
+}
+
+bool AListRewardInstanceDisplayController::TryDisplayReward(const Reward& reward) {
+    auto* several = Engine::As<MultiRewardInstance>(reward.get());
+    if (!several) return false;
+    bool areShown = true;
+    for (std::size_t i = 0; i < several->Rewards().size(); ++i) {
+        const Reward& part = several->Rewards()[i];
+        if (TryDisplayReward(part)) continue;
+        areShown = false;
+        Debug::LogWarning(fmt::format("{}DisplayReward - unable to display additional reward on index {} type {}", Core::Log::I(this), i,
+                                      part ? Engine::Type::NameOf(*part) : "null"));
+    }
+    return areShown;
+}
+
+void RewardInstanceButtonDisplay::OnShow() {
+    ABaseRewardInstanceDisplay::OnShow();
+    if (_button) _button->Clicked.AddListener({this, &RewardInstanceButtonDisplay::OnClicked});
+}
+
+void RewardInstanceButtonDisplay::OnHide() {
+    if (_button) _button->Clicked.RemoveListener({this, &RewardInstanceButtonDisplay::OnClicked});
+    ABaseRewardInstanceDisplay::OnHide();
+}
+
+void RewardInstanceButtonDisplay::Describe(Engine::TypeBuilder<RewardInstanceButtonDisplay>& type) {
+    type.Base<ABaseRewardInstanceDisplay>();
+    type.Field("button", &RewardInstanceButtonDisplay::_button);
+}
+static const Engine::Described<RewardInstanceButtonDisplay> describedButton;
+
+}  // namespace Orvo::Rewards

@@ -1,0 +1,81 @@
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
+
+#include "engine/objects/Instantiate.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::Rewards {
+
+void ABaseRewardPresetDisplay::ReportInvalidPreset(const ARewardPreset& preset) {
+    Debug::LogError(fmt::format("Trying to display invalid reward preset {}", Engine::Type::NameOf(preset)));
+}
+
+void SimpleCompactRewardGeneratorDisplay::Describe(Engine::TypeBuilder<SimpleCompactRewardGeneratorDisplay>& type) {
+    type.Base<ACompactRewardGeneratorDisplay>();
+}
+static const Engine::Described<SimpleCompactRewardGeneratorDisplay> describedCompact;
+
+void BundleDisplayConfig::DisplayReward(const ARewardGenerator& generator, RewardGeneratorDisplayController& controller,
+                                        const GeneratorContext* context) const {
+    auto* bundle = Engine::As<const BundleDefinition>(&generator);
+    if (!bundle) return Debug::LogError(fmt::format("Trying to display invalid reward generator {}", generator.ToString()));
+    DisplayStrategyType strategy = _overrideDisplayStrategy ? _overridenStrategyType : bundle->RewardDisplayStrategyPreset().DefaultDisplayStrategy;
+    if (strategy == DisplayStrategyType::Expanded) controller.DisplayReward(bundle->Records(), context);
+    else if (_compactDisplay) controller.DisplayReward(*_compactDisplay, *bundle, context);
+}
+
+void BundleDisplayConfig::Describe(Engine::TypeBuilder<BundleDisplayConfig>& type) {
+    type.Field("compactDisplay", &BundleDisplayConfig::_compactDisplay);
+    type.Field("overrideDisplayStrategy", &BundleDisplayConfig::_overrideDisplayStrategy);
+    type.Field("overridenStrategyType", &BundleDisplayConfig::_overridenStrategyType);
+}
+static const Engine::Described<BundleDisplayConfig> describedBundle;
+
+void RewardGeneratorDisplayPreset::Describe(Engine::TypeBuilder<RewardGeneratorDisplayPreset>& type) {
+    type.Field("generatorRecordDisplays", &RewardGeneratorDisplayPreset::GeneratorRecordDisplays);
+    type.Field("generatorDisplays", &RewardGeneratorDisplayPreset::GeneratorDisplays);
+}
+static const Engine::Described<RewardGeneratorDisplayPreset> describedPreset;
+
+void RewardGeneratorDisplayController::DisplayRewardGenerator(const ARewardGenerator& generator, const GeneratorContext* context) {
+    for (const auto& config : _displays->GeneratorDisplays) {
+        if (config && config->CanBeDisplayed(generator)) return config->DisplayReward(generator, *this, context);
+    }
+    Debug::LogError(fmt::format("Missing display strategy controller for reward generator : {}, skipping", generator.ToString()));
+}
+
+void RewardGeneratorDisplayController::DisplayReward(const std::vector<GeneratorRecord>& records, const GeneratorContext* context) {
+    for (const GeneratorRecord& record : records) DisplayReward(record, context);
+}
+
+void RewardGeneratorDisplayController::DisplayReward(const GeneratorRecord& record, const GeneratorContext* context) {
+    const auto& preset = record.RewardPreset();
+    if (!preset || !_parentTransform) return;
+    auto* nested = Engine::As<ARewardGeneratorPreset>(preset.get());
+    if (nested && nested->BaseGenerator()) return DisplayRewardGenerator(*nested->BaseGenerator(), context);
+    Reward example = record.TryGenerateReward(true, context);
+    if (!example || Engine::Is<EmptyRewardInstance>(example.get())) return;
+
+    for (const auto& display : _displays->GeneratorRecordDisplays) {
+        if (display && display->CanDisplayReward(*preset)) {
+            return Engine::Instantiate(*display, _parentTransform.Get()).DisplayReward(preset, context);
+        }
+    }
+    if (_fallbackRewardInstancePreset) {
+        MultiRewardInstanceDisplay::DisplayRewardInstance(example, *_parentTransform, _fallbackRewardInstancePreset->Displays);
+    }
+}
+
+void RewardGeneratorDisplayController::DisplayReward(const ACompactRewardGeneratorDisplay& display, const ARewardGenerator& generator,
+                                                     const GeneratorContext* context) {
+    if (_parentTransform) Engine::Instantiate(display, _parentTransform.Get()).DisplayReward(generator, context);
+}
+
+void RewardGeneratorDisplayController::Describe(Engine::TypeBuilder<RewardGeneratorDisplayController>& type) {
+    type.Field("displays", &RewardGeneratorDisplayController::_displays);
+    type.Field("fallbackRewardInstancePreset", &RewardGeneratorDisplayController::_fallbackRewardInstancePreset);
+    type.Field("parentTransform", &RewardGeneratorDisplayController::_parentTransform);
+}
+static const Engine::Described<RewardGeneratorDisplayController> described;
+
+}  // namespace Orvo::Rewards
