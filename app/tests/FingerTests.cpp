@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/window/BaseWindowController.h"
@@ -28,6 +29,7 @@ protected:
             if (entry.level > LogLevel::Info && entry.text.find("Application is quitting") == std::string::npos) trouble += entry.text + "\n";
         });
         Start();
+        TakeGift();
     }
     ~TheGame() override {
         application.reset();
@@ -59,6 +61,11 @@ protected:
         auto corners = RectTransform::Of(*object).WorldCorners();
         Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
         Play(0.5);
+    }
+    void TakeGift() {
+        ASSERT_NE(TopWindow(), nullptr) << "There is something for every new player";
+        Tap(*TopWindow(), "Take");
+        Play(1.5);
     }
     StageObject& Home() { return *Scene::Find("Home")->Roots().front(); }
     StageObject* TopWindow() {
@@ -99,6 +106,15 @@ TEST_F(TheGame, AsksBeforeItLetsThePlayerGo) {
     Tap(Home(), "Quit");
     Tap(*TopWindow(), "Left");
     EXPECT_TRUE(application->HasQuit());
+}
+
+TEST_F(TheGame, WelcomesAPlayerWithAGiftThatHeKeeps) {
+    auto shown = [this](std::string_view counter) { return Find(*Find(Home(), counter), "Amount")->GetComponent<Text>()->GetText(); };
+    EXPECT_EQ(shown("Coins"), "250");
+    EXPECT_EQ(shown("Gems"), "30");
+    Start();
+    EXPECT_EQ(TopWindow(), nullptr);
+    EXPECT_EQ(shown("Coins"), "250");
 }
 
 TEST_F(TheGame, LeadsToTheWorldAndBack) {

@@ -1,0 +1,29 @@
+#include "game/startup/WelcomeGift.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/saving/containers/PersistentVariables.h"
+
+namespace Entities::Global {
+
+using namespace Orvo::Rewards;
+
+void WelcomeGift::OnShow() {
+    AViewBehaviour::OnShow();
+    auto* claimer = Orvo::Core::AGame::Service<IGlobalRewardClaimer>();
+    if (!claimer || _taken->GetValue()) return;
+    if (claimer->TryClaim(_gift->GenerateReward(true), std::make_shared<OpenWindowClaimMetaData>())) {
+        _taken->SetValue(true, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
+}
+
+void WelcomeGift::Describe(Engine::TypeBuilder<WelcomeGift>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("gift", &WelcomeGift::_gift);
+    type.Field("taken", &WelcomeGift::_taken);
+}
+static const Engine::Described<WelcomeGift> described;
+
+}  // namespace Entities::Global

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Orvo::Rewards {
+class ARewardGenerator;
+}
+namespace Orvo::Saving {
+class PersistentBoolVariable;
+}
+
+namespace Entities::Global {
+
+// Gives every player something once, when he first sees the view that it stands on.
+class WelcomeGift : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<WelcomeGift>& type);
+
+protected:
+    void OnShow() override;
+
+private:
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> _gift;
+    Engine::Ref<Orvo::Saving::PersistentBoolVariable> _taken;
+};
+
+}  // namespace Entities::Global
