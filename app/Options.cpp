@@ -11,6 +11,7 @@ namespace App {
 const char* const Options::Usage =
     "Plays the game.\n"
     "  --content DIR          the folder with the game's data; content/ unless told otherwise\n"
+    "  --scene NAME           opens content/scenes/NAME.json in place of the game's first scene\n"
     "  --size WxH             the size of the window in points, 540x960 to begin with\n"
     "  --frames N             ends after so many frames\n"
     "  --headless             without a window; a given number of frames doesn't wait for the clock\n"
@@ -45,6 +46,8 @@ Options Options::Parse(std::span<const char* const> arguments) {
             options.frames = ParseNumber(value(), std::numeric_limits<long>::max());
         } else if (name == "--content") {
             options.content = value();
+        } else if (name == "--scene") {
+            options.scene = value();
         } else if (name == "--screenshot") {
             options.screenshot = value();
         } else if (name == "--size") {

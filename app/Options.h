@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <limits>
 #include <span>
+#include <string>
 
 namespace App {
 
@@ -13,6 +14,7 @@ struct Options {
     static constexpr long Endless = std::numeric_limits<long>::max();
     long frames = Endless;
     std::filesystem::path content = "content";
+    std::string scene;  // the game's own first one, if empty
     std::filesystem::path screenshot;
     int width = 540;
     int height = 960;

@@ -22,9 +22,9 @@ using Clock = std::chrono::steady_clock;
 
 volatile std::sig_atomic_t wasInterrupted = 0;
 
-Task<> OpenFirstScene() {
+Task<> OpenFirstScene(std::string name) {
     try {
-        co_await Scene::Load(Content::FirstScene(), true);
+        co_await Scene::Load(name.empty() ? Content::FirstScene() : std::move(name), true);
     } catch (const std::exception& error) {
         Log::Error(fmt::format("The game can't start. {}", error.what()));
         Application::Quit(1);
@@ -78,7 +78,7 @@ int Play(const App::Options& options) {
     std::optional<App::Window> window;
     if (!options.headless) window.emplace(Paths::ProductName, options.width, options.height);
 
-    OpenFirstScene();
+    OpenFirstScene(options.scene);
     if (window) {
         Action<> show([&] { window->Show(); });
         Application::Drawing().AddListener(show);

@@ -8,13 +8,14 @@ namespace {
 Options Parse(std::vector<const char*> arguments) { return Options::Parse(arguments); }
 
 TEST(PlayerOptions, AreReadOrRefused) {
-    Options options = Parse({"--headless", "--frames", "30", "--size", "300x600", "--content", "/data", "--screenshot", "a.png"});
+    Options options = Parse({"--headless", "--frames", "30", "--size", "300x600", "--content", "/data", "--screenshot", "a.png", "--scene", "Field"});
     EXPECT_TRUE(options.headless);
     EXPECT_EQ(options.frames, 30);
     EXPECT_EQ(options.width, 300);
     EXPECT_EQ(options.height, 600);
     EXPECT_EQ(options.content, "/data");
     EXPECT_EQ(options.screenshot, "a.png");
+    EXPECT_EQ(options.scene, "Field");
     for (std::vector<const char*> wrong : std::vector<std::vector<const char*>>{
              {"--frames"}, {"--frames", "0"}, {"--frames", "ten"}, {"--size", "300"}, {"--size", "300x"}, {"--size", "99999x1"}, {"--fast"}}) {
         EXPECT_THROW(Parse(wrong), std::invalid_argument) << wrong[0];

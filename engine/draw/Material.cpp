@@ -1,33 +1,204 @@
 #include "engine/draw/Material.h"
 
+#include <deque>
+
 #include "engine/draw/Texture.h"
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonWriter.h"
 #include "engine/types/Type.h"
 
 namespace Engine {
 
-bool ShaderValues::Has(std::string_view property) const { return _floats.contains(property) || _colors.contains(property); }
+namespace {
 
-float ShaderValues::GetFloat(std::string_view property) const {
-    auto found = _floats.find(property);
-    return found == _floats.end() ? 0 : found->second;
+struct PropertyNames {
+    std::deque<std::string> names;
+    std::unordered_map<std::string_view, int> ids;
+};
+PropertyNames& Names() {
+    static PropertyNames names;
+    return names;
 }
 
-void ShaderValues::SetFloat(std::string_view property, float value) { _floats.insert_or_assign(std::string(property), value); }
+const Property MainTex = "_MainTex";
 
-Color ShaderValues::GetColor(std::string_view property) const {
-    auto found = _colors.find(property);
-    return found == _colors.end() ? Color::White : found->second;
+struct ShaderProperty {
+    Property name;
+    float value = 0;
+};
+struct ShaderKind {
+    std::string_view name;
+    std::vector<ShaderProperty> properties;
+};
+
+// What each shader works with, and what it takes for granted.
+const ShaderKind& KindOf(std::string_view shader) {
+    static const ShaderKind kinds[] = {
+        {"Body", {{"_Color"}, {"_MainTex"}, {"_Emission"}, {"_Alpha", 1}, {"_Damage"}, {"_Cooldown"}}},
+        {"Bubble", {{"_Color"}, {"_Alpha", 1}, {"_Fill"}, {"_Damaged"}, {"_Break"}}},
+        {"Sheet", {{"_Color"}, {"_MainTex"}, {"_Alpha", 1}, {"_Damage"}, {"_Columns", 1}, {"_Rows", 1}, {"_Speed"}, {"_PhaseOffset"}, {"_FrameIndex", -1}}},
+        {"Digits", {{"_Color"}, {"_Alpha", 1}, {"_Digits"}, {"_DigitCount"}}},
+    };
+    for (const ShaderKind& kind : kinds) {
+        if (kind.name == shader) return kind;
+    }
+    return kinds[0];
 }
 
-void ShaderValues::SetColor(std::string_view property, const Color& value) { _colors.insert_or_assign(std::string(property), value); }
+const ShaderProperty* FindProperty(std::string_view shader, Property property) {
+    for (const ShaderProperty& known : KindOf(shader).properties) {
+        if (known.name == property) return &known;
+    }
+    return nullptr;
+}
 
-void Material::SetMainTexture(Texture* texture) { _texture = texture; }
+std::uint64_t lastChange = 0;
+
+}  // namespace
+
+Property::Property(std::string_view name) {
+    PropertyNames& known = Names();
+    auto found = known.ids.find(name);
+    if (found == known.ids.end()) found = known.ids.emplace(known.names.emplace_back(name), static_cast<int>(known.names.size())).first;
+    _id = found->second;
+}
+
+const std::string& Property::Name() const { return Names().names[static_cast<std::size_t>(_id - 1)]; }
+
+ShaderValues& ShaderValues::operator=(const ShaderValues& other) {
+    _values = other._values;
+    _textures = other._textures;
+    _lists = other._lists;
+    Changed();
+    return *this;
+}
+
+ShaderValues& ShaderValues::Global() {
+    static ShaderValues values;
+    return values;
+}
+
+void ShaderValues::Changed() { _changed = ++lastChange; }
+std::uint64_t ShaderValues::LastChange() { return lastChange; }
+
+const ShaderValues::Value* ShaderValues::Find(Property property) const {
+    for (const Value& value : _values) {
+        if (value.property == property.Id()) return &value;
+    }
+    return nullptr;
+}
+
+bool ShaderValues::Has(Property property) const {
+    auto isIt = [&](const auto& entry) { return entry.first == property.Id(); };
+    return Find(property) || std::ranges::any_of(_textures, isIt) || std::ranges::any_of(_lists, isIt);
+}
+
+float ShaderValues::GetFloat(Property property, float otherwise) const {
+    const Value* found = Find(property);
+    return found ? found->value.x : otherwise;
+}
+
+Vector4 ShaderValues::GetVector(Property property, const Vector4& otherwise) const {
+    const Value* found = Find(property);
+    return found ? found->value : otherwise;
+}
+
+Color ShaderValues::GetColor(Property property, const Color& otherwise) const {
+    const Value* found = Find(property);
+    return found ? Color{found->value.x, found->value.y, found->value.z, found->value.w} : otherwise;
+}
+
+void ShaderValues::SetVector(Property property, const Vector4& value) {
+    if (auto* found = const_cast<Value*>(Find(property))) {
+        if (found->value == value) return;
+        found->value = value;
+    } else {
+        _values.push_back({property.Id(), value});
+    }
+    Changed();
+}
+
+Texture* ShaderValues::GetTexture(Property property) const {
+    auto found = std::ranges::find(_textures, property.Id(), &std::pair<int, Ref<Texture>>::first);
+    return found == _textures.end() ? nullptr : found->second.Get();
+}
+
+void ShaderValues::SetTexture(Property property, Texture* texture) {
+    auto found = std::ranges::find(_textures, property.Id(), &std::pair<int, Ref<Texture>>::first);
+    if (found == _textures.end()) found = _textures.insert(found, {property.Id(), nullptr});
+    if (texture && found->second == texture) return;
+    found->second = texture;
+    Changed();
+}
+
+std::span<const float> ShaderValues::GetFloats(Property property) const {
+    auto found = std::ranges::find(_lists, property.Id(), &std::pair<int, std::vector<float>>::first);
+    if (found == _lists.end()) return {};
+    return found->second;
+}
+
+void ShaderValues::SetFloats(Property property, std::span<const float> values) {
+    auto found = std::ranges::find(_lists, property.Id(), &std::pair<int, std::vector<float>>::first);
+    if (found == _lists.end()) found = _lists.insert(found, {property.Id(), {}});
+    found->second.assign(values.begin(), values.end());
+    Changed();
+}
+
+void ShaderValues::Clear() {
+    _values.clear();
+    _textures.clear();
+    _lists.clear();
+    Changed();
+}
+
+bool ShaderValues::operator==(const ShaderValues& other) const {
+    return _values == other._values && _textures == other._textures && _lists == other._lists;
+}
+
+void WriteJson(JsonWriter& writer, const ShaderValues& values) {
+    writer.BeginObject();
+    for (const ShaderValues::Value& value : values._values) {
+        writer.Key(Names().names[static_cast<std::size_t>(value.property - 1)]);
+        writer.Write(value.value);
+    }
+    writer.EndObject();
+}
+
+void ReadJson(const JsonReader& reader, ShaderValues& values) {
+    if (!reader.Value().is_object()) reader.Fail("The values of a shader are an object.");
+    for (const auto& [name, value] : reader.Value().items()) {
+        JsonReader member = reader.Member(name, value);
+        if (value.is_number()) values.SetFloat(name, member.Read<float>());
+        else if (value.is_array()) values.SetVector(name, member.Read<Vector4>());
+        else values.SetColor(name, member.Read<Color>());
+    }
+}
+
+void Material::SetShader(std::string shader) {
+    _shader = std::move(shader);
+    Values = ShaderValues(Values);  // whoever shows it looks again
+}
+
+Texture* Material::MainTexture() const { return Values.GetTexture(MainTex); }
+void Material::SetMainTexture(Texture* texture) { Values.SetTexture(MainTex, texture); }
+
+bool Material::Has(Property property) const { return Values.Has(property) || FindProperty(_shader, property); }
+
+float Material::GetFloat(Property property) const {
+    const ShaderProperty* known = FindProperty(_shader, property);
+    return Values.GetFloat(property, known ? known->value : 0);
+}
+
+void Material::SetUp() {
+    if (_texture) SetMainTexture(_texture.Get());
+    _texture = nullptr;
+}
 
 void Material::Describe(TypeBuilder<Material>& type) {
     type.Field("shader", &Material::_shader);
     type.Field("texture", &Material::_texture);
-    type.Field("floats", &Material::_floats);
-    type.Field("colors", &Material::_colors);
+    type.Field("values", &Material::Values);
+    type.AfterLoad(&Material::SetUp);
 }
 static const Described<Material> described;
 

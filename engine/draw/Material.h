@@ -1,37 +1,100 @@
 #pragma once
 
+#include <span>
+
 #include "engine/math/Color.h"
 #include "engine/objects/DataSheet.h"
+#include "engine/objects/Ref.h"
 
 namespace Engine {
 
 class Texture;
 
-// Numbers and colours by name, for a shader to work with.
-class ShaderValues {
+// The name of something that a shader works with, such as "_Alpha". Whoever sets it often keeps it as a static.
+class Property {
 public:
-    bool Has(std::string_view property) const;
-    float GetFloat(std::string_view property) const;  // 0 where there is none
-    void SetFloat(std::string_view property, float value);
-    Color GetColor(std::string_view property) const;  // white where there is none
-    void SetColor(std::string_view property, const Color& value);
+    Property(std::string_view name);
+    Property(const char* name) : Property(std::string_view(name)) {}
+    Property(const std::string& name) : Property(std::string_view(name)) {}
 
-protected:
-    std::map<std::string, float, std::less<>> _floats;
-    std::map<std::string, Color, std::less<>> _colors;
+    int Id() const { return _id; }
+    const std::string& Name() const;
+    bool operator==(const Property&) const = default;
+
+private:
+    int _id;
 };
 
-// How a surface is drawn: the name of a shader and the values that it works with.
-class Material : public DataSheet, public ShaderValues {
+// Numbers, colours and textures by name, for a shader to work with. A copy keeps its own.
+class ShaderValues {
+public:
+    ShaderValues() = default;
+    ShaderValues(const ShaderValues& other) { *this = other; }
+    ShaderValues& operator=(const ShaderValues& other);
+
+    // Those that all shaders see.
+    static ShaderValues& Global();
+
+    bool Has(Property property) const;
+    float GetFloat(Property property, float otherwise = 0) const;
+    void SetFloat(Property property, float value) { SetVector(property, Vector4(value, 0, 0, 0)); }
+    Color GetColor(Property property, const Color& otherwise = Color::White) const;
+    void SetColor(Property property, const Color& value) { SetVector(property, {value.r, value.g, value.b, value.a}); }
+    Vector4 GetVector(Property property, const Vector4& otherwise = Vector4(0)) const;
+    void SetVector(Property property, const Vector4& value);
+    Texture* GetTexture(Property property) const;
+    void SetTexture(Property property, Texture* texture);
+    std::span<const float> GetFloats(Property property) const;
+    void SetFloats(Property property, std::span<const float> values);
+    void Clear();
+
+    // Higher than before after each change, over the values of everyone.
+    std::uint64_t ChangeCount() const { return _changed; }
+    static std::uint64_t LastChange();
+
+    bool operator==(const ShaderValues& other) const;
+    // An object with a number, a colour or four numbers for each name.
+    friend void WriteJson(JsonWriter& writer, const ShaderValues& values);
+    friend void ReadJson(const JsonReader& reader, ShaderValues& values);
+
+private:
+    struct Value {
+        int property;
+        Vector4 value;
+        bool operator==(const Value&) const = default;
+    };
+    const Value* Find(Property property) const;
+    void Changed();
+
+    std::vector<Value> _values;
+    std::vector<std::pair<int, Ref<Texture>>> _textures;
+    std::vector<std::pair<int, std::vector<float>>> _lists;
+    std::uint64_t _changed = 0;
+};
+
+// How a surface is drawn: the name of a shader and what it works with. docs/world.md lists the shaders and their properties.
+class Material : public DataSheet {
 public:
     static void Describe(TypeBuilder<Material>& type);
 
     const std::string& Shader() const { return _shader; }
-    void SetShader(std::string shader) { _shader = std::move(shader); }
-    Texture* MainTexture() const { return _texture.Get(); }
+    void SetShader(std::string shader);
+    Texture* MainTexture() const;  // "_MainTex"
     void SetMainTexture(Texture* texture);
 
+    // Whether its shader works with that, or it has been set.
+    bool Has(Property property) const;
+    // What the shader takes for granted where none was set.
+    float GetFloat(Property property) const;
+    void SetFloat(Property property, float value) { Values.SetFloat(property, value); }
+    Color GetColor(Property property) const { return Values.GetColor(property); }
+    void SetColor(Property property, const Color& value) { Values.SetColor(property, value); }
+
+    ShaderValues Values;
+
 private:
+    void SetUp();
+
     std::string _shader;
     Ref<Texture> _texture;
 };

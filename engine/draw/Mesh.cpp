@@ -1,20 +1,173 @@
 #include "engine/draw/Mesh.h"
 
+#include "engine/draw/world/Bodies.h"
+#include "engine/draw/world/MeshOnChip.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
 
 namespace Engine {
 
+Mesh::Mesh() = default;
+Mesh::~Mesh() = default;
+
+void Mesh::Changed() {
+    _bounds.reset();
+    _onChip = nullptr;
+}
+
+void Mesh::Clear() {
+    Vertices.clear();
+    Normals.clear();
+    Colors.clear();
+    Glow.clear();
+    UvChannels.clear();
+    Submeshes.clear();
+    BoneWeights.clear();
+    BindPoses.clear();
+    Changed();
+}
+
+const Bounds& Mesh::GetBounds() const {
+    if (_bounds) return *_bounds;
+    _bounds.emplace();
+    for (const Vector3& vertex : Vertices) _bounds->Grow(vertex);
+    return *_bounds;
+}
+
+void Mesh::CopyFrom(const Mesh& other) {
+    Vertices = other.Vertices;
+    Normals = other.Normals;
+    Colors = other.Colors;
+    Glow = other.Glow;
+    UvChannels = other.UvChannels;
+    Submeshes = other.Submeshes;
+    BoneWeights = other.BoneWeights;
+    BindPoses = other.BindPoses;
+    Changed();
+}
+
 void Mesh::Describe(TypeBuilder<Mesh>& type) {
     type.Field("vertices", &Mesh::Vertices);
+    type.Field("normals", &Mesh::Normals);
+    type.Field("colors", &Mesh::Colors);
+    type.Field("glow", &Mesh::Glow);
     type.Field("uvChannels", &Mesh::UvChannels);
     type.Field("submeshes", &Mesh::Submeshes);
+    type.AfterLoad(&Mesh::Changed);
 }
 static const Described<Mesh> mesh;
+
+Mesh* MeshRenderer::GetMesh() const { return _own ? _own.Get() : _mesh.WasSet() ? _mesh.Get() : _shape.GetMesh(); }
+
+void MeshRenderer::SetMesh(Mesh* mesh) {
+    Destroy(std::exchange(_own, nullptr).Get());
+    _mesh = mesh;
+    JoinAgain();
+}
+
+void MeshRenderer::SetShape(const Solid& shape) {
+    _shape = shape;
+    SetMesh(nullptr);
+}
+
+Mesh* MeshRenderer::OwnMesh() {
+    const Mesh* shared = GetMesh();
+    if (!shared || _own) return _own.Get();
+    _own = &DataSheet::Create<Mesh>(shared->Name());
+    _own->CopyFrom(*shared);
+    JoinAgain();
+    return _own.Get();
+}
+
+void MeshRenderer::SetCastsShadows(bool casts) {
+    _castsShadows = casts;
+    JoinAgain();
+}
+
+Bounds MeshRenderer::WorldBounds() const {
+    const Mesh* mesh = ShownMesh();
+    return mesh && !mesh->GetBounds().IsEmpty() ? mesh->GetBounds().Moved(GetTransform().LocalToWorld()) : Renderer::WorldBounds();
+}
+
+void MeshRenderer::OnEnable() {
+    _isShown = true;
+    Bodies::Join(*this);
+}
+
+void MeshRenderer::OnDisable() {
+    _isShown = false;
+    Bodies::Part(*this);
+}
+
+void MeshRenderer::OnMaterialChanged() { JoinAgain(); }
+
+void MeshRenderer::OnDestroy() {
+    Renderer::OnDestroy();
+    Destroy(_own.Get());
+}
+
+void MeshRenderer::JoinAgain() {
+    if (!_isShown) return;
+    Bodies::Part(*this);
+    Bodies::Join(*this);
+}
 
 void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) {
     type.Base<Renderer>();
     type.Field("mesh", &MeshRenderer::_mesh);
+    type.Field("shape", &MeshRenderer::_shape);
+    type.Field("castsShadows", &MeshRenderer::_castsShadows);
 }
 static const Described<MeshRenderer> renderer;
+
+void SkinnedMeshRenderer::Bake(Mesh& into) const {
+    Matrix4 fromWorld = glm::mat4_cast(glm::inverse(GetTransform().Rotation()));
+    fromWorld[3] = fromWorld * Vector4(-GetTransform().Position(), 1);
+    Pose(into, fromWorld);
+}
+
+void SkinnedMeshRenderer::OnLateFrame() {
+    bool isNew = !_posed;
+    if (isNew) _posed = &DataSheet::Create<Mesh>(Name());
+    Pose(*_posed, glm::inverse(GetTransform().LocalToWorld()));
+    if (isNew) JoinAgain();
+}
+
+void SkinnedMeshRenderer::OnDestroy() {
+    MeshRenderer::OnDestroy();
+    Destroy(_posed.Get());
+}
+
+void SkinnedMeshRenderer::Pose(Mesh& into, const Matrix4& fromWorld) const {
+    const Mesh* mesh = GetMesh();
+    if (!mesh) return into.Clear();
+    into.CopyFrom(*mesh);
+    std::vector<Matrix4> moves;
+    for (std::size_t i = 0; i < mesh->BindPoses.size(); ++i) {
+        const Transform* bone = i < Bones.size() ? Bones[i].Get() : nullptr;
+        moves.push_back(fromWorld * (bone ? bone->LocalToWorld() * mesh->BindPoses[i] : GetTransform().LocalToWorld()));
+    }
+    Matrix4 still = fromWorld * GetTransform().LocalToWorld();
+    for (std::size_t i = 0; i < into.Vertices.size(); ++i) {
+        Matrix4 move(0);
+        float whole = 0;
+        for (std::size_t k = 0; i < mesh->BoneWeights.size() && k < 4; ++k) {
+            auto bone = static_cast<std::size_t>(mesh->BoneWeights[i].bones[k]);
+            float weight = mesh->BoneWeights[i].weights[k];
+            if (bone >= moves.size() || weight <= 0) continue;
+            move += moves[bone] * weight;
+            whole += weight;
+        }
+        move = whole > 0 ? move / whole : still;
+        into.Vertices[i] = Vector3(move * Vector4(into.Vertices[i], 1));
+        if (i < into.Normals.size()) into.Normals[i] = glm::normalize(glm::mat3(move) * into.Normals[i]);
+    }
+}
+
+void SkinnedMeshRenderer::Describe(TypeBuilder<SkinnedMeshRenderer>& type) {
+    type.Base<MeshRenderer>();
+    type.Field("bones", &SkinnedMeshRenderer::Bones);
+}
+static const Described<SkinnedMeshRenderer> skinned;
 
 }  // namespace Engine

@@ -16,6 +16,9 @@ namespace {
 // Sprites are measured in pixels, and the world isn't.
 constexpr float PixelsPerUnit = 100;
 
+const Property TintColor = "_Color", ArcClockwise = "_Arc1", ArcCounterclockwise = "_Arc2", ArcStart = "_Angle";
+const Property StartX = "_StartX", StartY = "_StartY", EndX = "_EndX", EndY = "_EndY", RepeatX = "_RepeatX", RepeatY = "_RepeatY";
+
 struct Seen {
     const SpriteRenderer* renderer;
     float distance;
@@ -25,11 +28,8 @@ struct Seen {
 class Values {
 public:
     explicit Values(const SpriteRenderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
-    float Get(std::string_view name, float otherwise) const {
-        if (_own.Has(name)) return _own.GetFloat(name);
-        return _material && _material->Has(name) ? _material->GetFloat(name) : otherwise;
-    }
-    Color Tint() const { return _own.Has("_Color") || !_material ? _own.GetColor("_Color") : _material->GetColor("_Color"); }
+    float Get(Property name, float otherwise) const { return _own.GetFloat(name, _material ? _material->Values.GetFloat(name, otherwise) : otherwise); }
+    Color Tint() const { return _own.GetColor(TintColor, _material ? _material->GetColor(TintColor) : Color::White); }
 
 private:
     const ShaderValues& _own;
@@ -40,7 +40,7 @@ Vector2 Direction(float degrees) { return {std::cos(glm::radians(degrees)), std:
 
 // What is left of a circle without an arc on either side of where it begins.
 std::optional<Wedge> RadialPart(const Values& values) {
-    float clockwise = values.Get("_Arc1", 0), counterclockwise = values.Get("_Arc2", 0), start = values.Get("_Angle", 90);
+    float clockwise = values.Get(ArcClockwise, 0), counterclockwise = values.Get(ArcCounterclockwise, 0), start = values.Get(ArcStart, 90);
     if (clockwise + counterclockwise <= 0) return std::nullopt;
     return Wedge{{0.5f, 0.5f}, Direction(start - clockwise), Direction(start + counterclockwise)};
 }
@@ -64,8 +64,8 @@ void Paint(const SpriteRenderer& renderer, Painting& painting) {
     SpriteLook look{.colors = {color, color, color, color}, .sliced = true, .wedge = RadialPart(values)};
     Vector2 size = renderer.Size() * PixelsPerUnit;
 
-    Vector2 from(values.Get("_StartX", 0), values.Get("_StartY", 0)), to(values.Get("_EndX", 1), values.Get("_EndY", 1));
-    Vector2 tiles = glm::clamp(glm::round(Vector2(values.Get("_RepeatX", 1), values.Get("_RepeatY", 1))), Vector2(1), Vector2(64));
+    Vector2 from(values.Get(StartX, 0), values.Get(StartY, 0)), to(values.Get(EndX, 1), values.Get(EndY, 1));
+    Vector2 tiles = glm::clamp(glm::round(Vector2(values.Get(RepeatX, 1), values.Get(RepeatY, 1))), Vector2(1), Vector2(64));
     for (float y = 0; y < tiles.y; ++y) {
         for (float x = 0; x < tiles.x; ++x) {
             Vector2 tile(x, y), start = from * tiles - tile, end = to * tiles - tile;

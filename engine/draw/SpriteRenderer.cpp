@@ -20,7 +20,7 @@ void SpriteRenderer::OnDisable() {
 
 void SpriteRenderer::SetSprite(Sprite* sprite) { _sprite = sprite; }
 
-void Renderer::Describe(TypeBuilder<Renderer>& type) { type.Field("material", &Renderer::_material); }
+Bounds SpriteRenderer::WorldBounds() const { return Bounds::Around(Vector3(0), Vector3(_size, 0)).Moved(GetTransform().LocalToWorld()); }
 
 void SpriteRenderer::Describe(TypeBuilder<SpriteRenderer>& type) {
     type.Base<Renderer>();

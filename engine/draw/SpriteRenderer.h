@@ -1,26 +1,10 @@
 #pragma once
 
-#include "engine/draw/Material.h"
-#include "engine/objects/StageObject.h"
+#include "engine/draw/Renderer.h"
 
 namespace Engine {
 
 class Sprite;
-
-// Something in the world that cameras see, drawn with a material.
-class Renderer : public Component {
-public:
-    static void Describe(TypeBuilder<Renderer>& type);
-
-    Material* GetMaterial() const { return _material.Get(); }
-    void SetMaterial(Material* material) { _material = material; }
-
-    // They count before those of the material, which others may share.
-    ShaderValues OwnValues;
-
-private:
-    Ref<Material> _material;
-};
 
 // Shows a sprite in the world, around the place of its object.
 class SpriteRenderer : public Renderer {
@@ -37,6 +21,8 @@ public:
     // In units of the object, each as long as 100 pixels of the sprite's borders, corners and edges.
     const Vector2& Size() const { return _size; }
     void SetSize(const Vector2& size) { _size = size; }
+
+    Bounds WorldBounds() const override;
 
 protected:
     void OnEnable() override;

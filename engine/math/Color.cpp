@@ -8,6 +8,7 @@
 #include <cmath>
 #include <nlohmann/json.hpp>
 
+#include "engine/content/Content.h"
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonWriter.h"
 #include "engine/types/Type.h"
@@ -61,6 +62,13 @@ void WriteJson(JsonWriter& writer, const Color& color) {
     writer.EndObject();
 }
 
+// What the game's settings call by that name.
+static std::string Named(const std::string& name) {
+    const Json& settings = Content::Settings();
+    auto colors = settings.find("colors");
+    return colors != settings.end() && colors->is_object() ? colors->value(name, "") : "";
+}
+
 void ReadJson(const JsonReader& reader, Color& color) {
     if (reader.Value().is_object()) {
         for (auto [name, value] : {std::pair("r", &color.r), {"g", &color.g}, {"b", &color.b}, {"a", &color.a}}) {
@@ -68,6 +76,8 @@ void ReadJson(const JsonReader& reader, Color& color) {
         }
     } else if (auto parsed = Color::Parse(reader.Text())) {
         color = *parsed;
+    } else if (auto named = Color::Parse(Named(reader.Text()))) {
+        color = *named;
     } else {
         reader.Fail(fmt::format("'{}' is no colour.", reader.Text()));
     }

@@ -26,7 +26,7 @@ struct Color {
 
     static const Color White, Black, Clear;
 
-    // In a file also a text that can be parsed.
+    // In a file also a text that can be parsed, or a name from the "colors" of content/settings.json.
     friend void WriteJson(JsonWriter& writer, const Color& color);
     friend void ReadJson(const JsonReader& reader, Color& color);
 };

@@ -1,15 +1,82 @@
 #include "engine/draw/world/WorldDrawing.h"
 
+#include <GLES3/gl3.h>
+
 #include "engine/draw/Camera.h"
+#include "engine/draw/Mesh.h"
 #include "engine/draw/SpriteDrawing.h"
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/draw/gpu/DrawState.h"
+#include "engine/draw/gpu/Program.h"
 #include "engine/draw/gpu/Target.h"
+#include "engine/draw/world/BodyDrawing.h"
+#include "engine/draw/world/Bodies.h"
+#include "engine/draw/world/SunShadow.h"
 
 namespace Engine {
 
-void DrawWorld(const View& view) {
+namespace {
+
+// The picture of a view before it is finished, with a depth and smooth edges. There is one for each size that is in use.
+class Drafts {
+public:
+    Gpu::Target& Get(const Vector2& size) {
+        auto width = std::max(static_cast<int>(size.x + 0.5f), 1), height = std::max(static_cast<int>(size.y + 0.5f), 1);
+        for (auto draft = _drafts.begin(); draft != _drafts.end(); ++draft) {
+            if ((*draft)->Width() != width || (*draft)->Height() != height) continue;
+            std::rotate(_drafts.begin(), draft, draft + 1);
+            return *_drafts.front();
+        }
+        constexpr std::size_t Most = 3;
+        if (_drafts.size() == Most) _drafts.pop_back();
+        _drafts.insert(_drafts.begin(), std::make_unique<Gpu::Target>(Gpu::TargetOptions{.depth = true, .samples = 4}));
+        _drafts.front()->SetSize(width, height);
+        return *_drafts.front();
+    }
+
+private:
+    std::vector<std::unique_ptr<Gpu::Target>> _drafts;  // the one that was used last comes first
+};
+
+// Puts a finished picture onto the view's part of its target.
+void Show(const Gpu::Texture& picture, const View& view) {
+    static Gpu::Program program("a finished picture",
+                                "out vec2 place; void main() { place = vec2(gl_VertexID & 1, gl_VertexID >> 1); gl_Position = vec4(place * 2.0 - 1.0, 0, 1); }",
+                                "uniform sampler2D picture; in vec2 place; out vec4 color; void main() { color = texture(picture, place); }");
+    static Gpu::VertexArray nothing;
     view.Begin();
-    if (view.hasBackground) view.target.Clear(view.camera.Background().WithAlpha(1));
-    DrawSprites(view);
+    nothing.Bind();
+    program.Use();
+    program.Set("picture", 0);
+    picture.Bind(0);
+    Gpu::DrawState{.blend = view.hasBackground ? Gpu::Blend::None : Gpu::Blend::Over}.Apply();
+    glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+}
+
+}  // namespace
+
+void DrawWorld(const View& view) {
+    static Drafts drafts;
+    static Bodies::Seen bodies;
+    Bodies::Collect(view, Sunlight::Current().Direction(), bodies);
+    // On the screen nothing is seen through; a picture may have a clear background.
+    Color background = view.camera.Target() ? view.camera.Background() : view.camera.Background().WithAlpha(1);
+    if (bodies.count == 0) {
+        view.Begin();
+        if (view.hasBackground) view.target.Clear(background);
+        return DrawSprites(view);
+    }
+
+    Gpu::Target& draft = drafts.Get(view.pixels.size);
+    View inDraft{view.camera, draft, {{0, 0}, draft.Size()}, view.toCamera, view.projection, view.layers, view.hasBackground};
+    static BodyDrawing drawing;
+    drawing.Prepare(inDraft, bodies);
+    inDraft.Begin();
+    draft.Clear(view.hasBackground ? background : Color::Clear);
+    drawing.DrawSolid();
+    drawing.DrawClear();
+    DrawSprites(inDraft);
+    Show(draft.Picture(), view);
 }
 
 }  // namespace Engine

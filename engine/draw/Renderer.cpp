@@ -1,0 +1,30 @@
+#include "engine/draw/Renderer.h"
+
+#include "engine/objects/Instantiate.h"
+#include "engine/types/Type.h"
+
+namespace Engine {
+
+void Renderer::SetMaterial(Material* material) {
+    Destroy(std::exchange(_own, nullptr).Get());
+    _material = material;
+    OnMaterialChanged();
+}
+
+Material& Renderer::OwnMaterial() {
+    if (_own) return *_own;
+    _own = _material ? &Instantiate(*_material) : &DataSheet::Create<Material>(Name());
+    OnMaterialChanged();
+    return *_own;
+}
+
+void Renderer::OnDestroy() { Destroy(_own.Get()); }
+
+Bounds Renderer::WorldBounds() const {
+    Vector3 place = GetTransform().Position();
+    return {place, place};
+}
+
+void Renderer::Describe(TypeBuilder<Renderer>& type) { type.Field("material", &Renderer::_material); }
+
+}  // namespace Engine

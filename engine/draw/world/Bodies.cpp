@@ -1,0 +1,256 @@
+#include "engine/draw/world/Bodies.h"
+
+#include <glm/gtc/packing.hpp>
+
+#include "engine/draw/Mesh.h"
+#include "engine/draw/Texture.h"
+
+namespace Engine {
+
+namespace {
+
+const Property TintColor = "_Color", Emission = "_Emission", Alpha = "_Alpha", Damage = "_Damage", Cooldown = "_Cooldown", MainTex = "_MainTex";
+const Property Fill = "_Fill", Damaged = "_Damaged", Break = "_Break";
+const Property Columns = "_Columns", Rows = "_Rows", Speed = "_Speed", PhaseOffset = "_PhaseOffset", FrameIndex = "_FrameIndex";
+
+using Look = Bodies::Look;
+
+struct Body {
+    Vector3 center;
+    float radius;
+    const Transform* transform;
+    std::uint64_t moved = 0;
+    std::uint64_t changed = 0;
+    MeshRenderer* renderer;
+};
+
+struct Group {
+    Ref<const Mesh> mesh;
+    Ref<const Texture> texture;
+    Look look = Look::Solid;
+    bool castsShadow = false;
+    Bounds bounds;  // of the mesh
+    Vector3 center{0};
+    float radius = 0;
+    std::vector<Body> bodies;
+    std::vector<BodyInstance> instances;
+};
+std::vector<Group> groups;
+
+struct ClearBody {
+    float distance;
+    int group;
+    BodyInstance instance;
+};
+
+std::uint8_t Byte(float part) { return static_cast<std::uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f); }
+std::uint32_t Bytes(float r, float g, float b, float a) {
+    return static_cast<std::uint32_t>(Byte(r) | Byte(g) << 8 | Byte(b) << 16) | static_cast<std::uint32_t>(Byte(a)) << 24;
+}
+
+// Own values count before those of the material.
+class Values {
+public:
+    explicit Values(const Renderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
+    float Get(Property name) const { return _own.GetFloat(name, _material ? _material->GetFloat(name) : name == Alpha ? 1.0f : 0.0f); }
+    Color GetColor(Property name, const Color& otherwise) const {
+        return _own.GetColor(name, _material ? _material->Values.GetColor(name, otherwise) : otherwise);
+    }
+    Texture* GetTexture() const {
+        Texture* own = _own.GetTexture(MainTex);
+        return own || !_material ? own : _material->MainTexture();
+    }
+    Look GetLook() const {
+        if (!_material) return Look::Solid;
+        return _material->Shader() == "Bubble" ? Look::Bubble : _material->Shader() == "Sheet" ? Look::Sheet : Look::Solid;
+    }
+    std::uint64_t Changed() const { return std::max(_own.ChangeCount(), _material ? _material->Values.ChangeCount() : 0); }
+
+private:
+    const ShaderValues& _own;
+    const Material* _material;
+};
+
+void WriteLook(const Values& values, Look look, BodyInstance& instance) {
+    Color tint = values.GetColor(TintColor, Color::White), shine = values.GetColor(Emission, Color::Clear);
+    instance.tint = Bytes(tint.r, tint.g, tint.b, tint.a * values.Get(Alpha));
+    instance.shine = Bytes(shine.r * shine.a, shine.g * shine.a, shine.b * shine.a, values.Get(Damage));
+    if (look == Look::Solid) instance.values[0] = Byte(values.Get(Cooldown));
+    if (look == Look::Bubble) {
+        instance.values[0] = Byte(values.Get(Fill));
+        instance.values[1] = Byte(values.Get(Damaged));
+        instance.values[2] = Byte(values.Get(Break));
+    }
+    if (look == Look::Sheet) {
+        auto whole = [&](Property name, float add) { return static_cast<std::uint8_t>(std::clamp(std::floor(values.Get(name)) + add, 0.0f, 255.0f)); };
+        instance.values[0] = std::max<std::uint8_t>(whole(Columns, 0), 1);
+        instance.values[1] = std::max<std::uint8_t>(whole(Rows, 0), 1);
+        instance.values[2] = whole(FrameIndex, 1);  // 0: by the time
+        instance.moves[0] = glm::packHalf1x16(values.Get(Speed));
+        instance.moves[1] = glm::packHalf1x16(values.Get(PhaseOffset));
+    }
+}
+
+void WritePlace(const Group& group, Body& body, BodyInstance& instance) {
+    const Matrix4& world = body.transform->LocalToWorld();
+    for (int row = 0; row < 3; ++row) instance.rows[row] = {world[0][row], world[1][row], world[2][row], world[3][row]};
+    float scale = std::max({glm::dot(world[0], world[0]), glm::dot(world[1], world[1]), glm::dot(world[2], world[2])});
+    body.center = Vector3(world * Vector4(group.center, 1));
+    body.radius = group.radius * std::sqrt(scale);
+}
+
+void Measure(Group& group) {
+    const Bounds& bounds = group.mesh->GetBounds();
+    if (bounds == group.bounds) return;
+    group.bounds = bounds;
+    group.center = bounds.IsEmpty() ? Vector3(0) : bounds.Center();
+    group.radius = bounds.IsEmpty() ? 0 : glm::length(bounds.Extents());
+    for (Body& body : group.bodies) body.moved = 0;
+}
+
+std::uint64_t seenChange = 0;
+std::vector<MeshRenderer*> toRejoin;
+
+// Those whose texture is another now belong to others.
+void UpdateLooks() {
+    if (std::exchange(seenChange, ShaderValues::LastChange()) == seenChange) return;
+    toRejoin.clear();
+    for (Group& group : groups) {
+        for (std::size_t i = 0; i < group.bodies.size(); ++i) {
+            Body& body = group.bodies[i];
+            Values values(*body.renderer);
+            std::uint64_t changed = values.Changed();
+            if (changed == body.changed) continue;
+            body.changed = changed;
+            if (values.GetTexture() != group.texture.Get() || values.GetLook() != group.look) toRejoin.push_back(body.renderer);
+            else WriteLook(values, group.look, group.instances[i]);
+        }
+    }
+    for (MeshRenderer* renderer : toRejoin) {
+        Bodies::Part(*renderer);
+        Bodies::Join(*renderer);
+    }
+}
+
+// The four sides of what a view shows, and what lies behind it. Points to the inside have a positive distance.
+struct Sides {
+    Vector4 planes[5];
+
+    explicit Sides(const Matrix4& toClip) {
+        auto row = [&](int i) { return Vector4(toClip[0][i], toClip[1][i], toClip[2][i], toClip[3][i]); };
+        Vector4 w = row(3);
+        planes[0] = w + row(0);
+        planes[1] = w - row(0);
+        planes[2] = w + row(1);
+        planes[3] = w - row(1);
+        planes[4] = w + row(2);
+        for (Vector4& plane : planes) plane /= std::max(glm::length(Vector3(plane)), 1e-12f);
+    }
+    bool Hold(const Vector3& center, float radius) const {
+        float nearest = std::numeric_limits<float>::max();
+        for (const Vector4& plane : planes) nearest = std::min(nearest, plane.x * center.x + plane.y * center.y + plane.z * center.z + plane.w);
+        return nearest > -radius;
+    }
+};
+
+bool IsClear(const BodyInstance& instance, Look look) { return look == Look::Bubble || instance.tint >> 24 < 255; }
+
+void AddClear(std::vector<ClearBody>& bodies, Bodies::Seen& seen) {
+    std::ranges::sort(bodies, std::greater(), &ClearBody::distance);
+    int last = -1;
+    for (const ClearBody& body : bodies) {
+        const Group& group = groups[static_cast<std::size_t>(body.group)];
+        if (std::exchange(last, body.group) != body.group) {
+            seen.clear.push_back({group.mesh.Get(), group.texture.Get(), group.look, false, seen.count, 0});
+        }
+        seen.instances[seen.count++] = body.instance;
+        ++seen.clear.back().count;
+    }
+}
+
+}  // namespace
+
+void Bodies::Join(MeshRenderer& renderer) {
+    const Mesh* mesh = renderer.ShownMesh();
+    if (!mesh) return;
+    Values values(renderer);
+    const Texture* texture = values.GetTexture();
+    Look look = values.GetLook();
+    std::size_t index = 0;
+    for (; index < groups.size(); ++index) {
+        const Group& group = groups[index];
+        if (group.mesh == mesh && group.texture == texture && group.look == look && group.castsShadow == renderer.CastsShadows()) break;
+    }
+    if (index == groups.size()) {
+        auto empty = std::ranges::find_if(groups, [](const Group& group) { return group.bodies.empty(); });
+        if (empty == groups.end()) empty = groups.insert(empty, Group());
+        index = static_cast<std::size_t>(empty - groups.begin());
+        empty->mesh = mesh;
+        empty->texture = texture;
+        empty->look = look;
+        empty->castsShadow = renderer.CastsShadows();
+        empty->bounds = {};
+    }
+    Group& group = groups[index];
+    renderer._group = static_cast<int>(index);
+    renderer._place = static_cast<int>(group.bodies.size());
+    group.bodies.push_back({.transform = &renderer.GetTransform(), .changed = values.Changed(), .renderer = &renderer});
+    WriteLook(values, look, group.instances.emplace_back());
+}
+
+void Bodies::Part(MeshRenderer& renderer) {
+    if (renderer._group < 0) return;
+    Group& group = groups[static_cast<std::size_t>(renderer._group)];
+    auto place = static_cast<std::size_t>(renderer._place);
+    group.bodies[place] = group.bodies.back();
+    group.instances[place] = group.instances.back();
+    group.bodies[place].renderer->_place = renderer._place;
+    group.bodies.pop_back();
+    group.instances.pop_back();
+    renderer._group = renderer._place = -1;
+}
+
+void Bodies::Collect(const View& view, const Vector3& sunDirection, Seen& seen) {
+    static std::vector<ClearBody> clear;
+    UpdateLooks();
+    std::size_t most = 0;
+    for (const Group& group : groups) most += group.bodies.size();
+    if (seen.instances.size() < most) seen.instances.resize(most);
+    seen.count = 0;
+    clear.clear();
+    seen.solid.clear();
+    seen.clear.clear();
+    Sides sides(view.projection * view.toCamera);
+    float slope = glm::length(Vector2(sunDirection.x, sunDirection.z)) / std::max(-sunDirection.y, 0.1f);
+    bool seesAll = view.layers == ~0u;
+    for (std::size_t index = 0; index < groups.size(); ++index) {
+        Group& group = groups[index];
+        if (group.bodies.empty() || !group.mesh) continue;
+        Measure(group);
+        float reach = group.castsShadow ? 1 + slope : 1;
+        std::size_t first = seen.count;
+        BodyInstance* next = seen.instances.data() + first;
+        for (std::size_t i = 0; i < group.bodies.size(); ++i) {
+            Body& body = group.bodies[i];
+            BodyInstance& instance = group.instances[i];
+            std::uint64_t moved = body.transform->ChangeCount();
+            if (moved != body.moved) {
+                body.moved = moved;
+                WritePlace(group, body, instance);
+            }
+            if (!sides.Hold(body.center, body.radius * reach)) continue;
+            if (!seesAll && !view.Sees(body.renderer->GetObject().Layer())) continue;
+            if (IsClear(instance, group.look)) {
+                if (instance.tint >> 24) clear.push_back({-(view.toCamera * Vector4(body.center, 1)).z, static_cast<int>(index), instance});
+            } else {
+                *next++ = instance;
+            }
+        }
+        seen.count = static_cast<std::size_t>(next - seen.instances.data());
+        std::size_t count = seen.count - first;
+        if (count) seen.solid.push_back({group.mesh.Get(), group.texture.Get(), group.look, group.castsShadow, first, count});
+    }
+    AddClear(clear, seen);
+}
+
+}  // namespace Engine

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/draw/View.h"
+#include "engine/draw/gpu/Buffer.h"
+#include "engine/objects/Ref.h"
+
+namespace Engine {
+
+class Mesh;
+class MeshRenderer;
+class Texture;
+class Transform;
+
+// Where one body stands and how it looks, as the shader reads it.
+struct BodyInstance {
+    Vector4 rows[3];               // to the world
+    std::uint32_t tint = ~0u;      // with the opacity
+    std::uint32_t shine = 0;       // light of its own, and how brightly a hit makes it flash
+    std::uint8_t values[4] = {};   // by the kind of its shader
+    std::uint16_t moves[2] = {};   // two half floats: speed and phase of its pictures
+};
+static_assert(sizeof(BodyInstance) == 64);
+
+// All meshes that are shown. Those of one mesh and texture stand together, so that the chip draws them at once; what has not
+// moved since the last frame is only copied.
+class Bodies {
+public:
+    enum class Look : std::uint8_t { Solid, Bubble, Sheet };
+
+    static void Join(MeshRenderer& renderer);
+    static void Part(MeshRenderer& renderer);
+
+    // So many of one mesh that are drawn with one call.
+    struct Batch {
+        const Mesh* mesh;
+        const Texture* texture;
+        Look look;
+        bool castsShadow;
+        std::size_t first, count;
+    };
+    // What one view shows, in the order in which it is drawn: solid ones by mesh, then those that are seen through from far to near.
+    struct Seen {
+        std::vector<BodyInstance> instances;  // the first so many; the others only keep the room
+        std::size_t count = 0;
+        std::vector<Batch> solid;
+        std::vector<Batch> clear;
+    };
+    // The shadows of those that stand just outside may reach in.
+    static void Collect(const View& view, const Vector3& sunDirection, Seen& seen);
+};
+
+}  // namespace Engine

@@ -1,0 +1,288 @@
+#include "engine/draw/world/BodyDrawing.h"
+
+#include <GLES3/gl3.h>
+
+#include "engine/Time.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Mesh.h"
+#include "engine/draw/Texture.h"
+#include "engine/draw/gpu/DrawState.h"
+#include "engine/draw/world/MeshOnChip.h"
+
+namespace Engine {
+
+namespace {
+
+using Gpu::Attribute;
+
+constexpr const char* InstanceInputs = R"(
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec4 packedNormal;
+layout(location = 2) in vec4 vertexColor;
+layout(location = 3) in vec2 uv;
+layout(location = 4) in vec4 row0;
+layout(location = 5) in vec4 row1;
+layout(location = 6) in vec4 row2;
+layout(location = 7) in vec4 tint;
+layout(location = 8) in vec4 shine;
+layout(location = 9) in vec4 values;
+layout(location = 10) in vec2 moves;
+uniform int look;        // 0 solid, 1 bubble, 2 sheet
+
+vec3 ToWorld(vec3 point) { return vec3(dot(row0, vec4(point, 1)), dot(row1, vec4(point, 1)), dot(row2, vec4(point, 1))); }
+)";
+
+constexpr Attribute InstanceAttributes[] = {
+    {4, 4, offsetof(BodyInstance, rows)},
+    {5, 4, offsetof(BodyInstance, rows) + 16},
+    {6, 4, offsetof(BodyInstance, rows) + 32},
+    {7, 4, offsetof(BodyInstance, tint), Attribute::Kind::Part},
+    {8, 4, offsetof(BodyInstance, shine), Attribute::Kind::Part},
+    {9, 4, offsetof(BodyInstance, values), Attribute::Kind::UnsignedByte},
+    {10, 2, offsetof(BodyInstance, moves), Attribute::Kind::Half},
+};
+
+constexpr const char* VertexShader = R"(
+uniform mat4 toClip;
+uniform mat4 toShadow;
+uniform vec3 eye;
+uniform vec3 toSun;
+uniform vec3 sunColor;
+uniform vec3 skyColor;
+uniform vec3 groundColor;
+uniform vec2 heights;      // of the mesh: its foot, and how tall it is
+uniform float shadowPixel; // in units of the world
+uniform float seconds;
+
+out vec3 paint;            // the colour of the surface, linear
+out vec3 direct;           // light from the sun, where no shadow falls
+out vec3 around;           // light from everywhere else
+out vec3 place;
+out vec4 shadowPlace;
+out vec2 texel;
+out vec4 glow;             // its own light, and how much of the surface is only that
+flat out vec4 state;       // opacity, flash, and two values by the kind of look
+out float height;          // 0 at the foot, 1 at the top
+out float facing;
+
+vec3 Linear(vec3 color) { return pow(color, vec3(2.2)); }
+
+vec2 OnSheet() {
+    float columns = values.x, rows = values.y, count = columns * rows;
+    float frame = values.z > 0.5 ? values.z - 1.0 : floor(fract(seconds * moves.x / count + moves.y) * count);
+    vec2 cell = vec2(mod(frame, columns), rows - 1.0 - floor(frame / columns));
+    return (cell + uv) / vec2(columns, rows);
+}
+
+void main() {
+    vec3 point = position;
+    vec3 normal = packedNormal.xyz * 2.0 - 1.0;
+    if (look == 1) point += normal * values.z / 255.0 * heights.y * 0.4;
+    place = ToWorld(point);
+    mat3 turn = transpose(mat3(row0.xyz, row1.xyz, row2.xyz));
+    vec3 stretch = vec3(dot(turn[0], turn[0]), dot(turn[1], turn[1]), dot(turn[2], turn[2]));
+    normal = normalize(turn * (normal / max(stretch, vec3(1e-8))));
+    vec3 toEye = normalize(eye - place);
+
+    paint = Linear(vertexColor.rgb) * Linear(tint.rgb);
+    direct = sunColor * max(dot(normal, toSun), 0.0);
+    around = mix(groundColor, skyColor, normal.y * 0.5 + 0.5);
+    if (look == 2) {
+        direct = sunColor * 0.6;
+        around = skyColor;
+    }
+    facing = abs(dot(normal, toEye));
+    // The edge of a body against the night catches some of the sky.
+    around += skyColor * pow(1.0 - facing, 3.0) * 0.35;
+    shadowPlace = toShadow * vec4(place + normal * shadowPixel * 2.5, 1);
+    texel = look == 2 ? OnSheet() : uv;
+    glow = vec4(Linear(shine.rgb) * 2.0, packedNormal.w);
+    state = vec4(tint.a * vertexColor.a, shine.a, values.xy / 255.0);
+    if (look == 1) state.zw = values.xz / 255.0;
+    if (look == 1) state.y = max(state.y, values.y / 255.0);
+    height = (position.y - heights.x) / max(heights.y, 1e-4);
+    gl_Position = toClip * vec4(place, 1);
+}
+)";
+
+constexpr const char* FragmentShader = R"(
+uniform sampler2D picture;
+uniform sampler2DShadow shadows;
+uniform int look;
+uniform int hasPicture;
+uniform int isOnlyDepth;
+uniform float shadowSize;
+uniform float shadowDarkness;
+uniform vec4 background;
+uniform vec4 fade;         // the middle of the world, and how far it reaches
+uniform float fadeWidth;
+
+in vec3 paint;
+in vec3 direct;
+in vec3 around;
+in vec3 place;
+in vec4 shadowPlace;
+in vec2 texel;
+in vec4 glow;
+flat in vec4 state;
+in float height;
+in float facing;
+out vec4 result;
+
+// A soft edge over five by five pixels of the shadow, from nine looks at four of them each.
+float Sunshine() {
+    vec3 at = shadowPlace.xyz * 0.5 + 0.5;
+    if (at != clamp(at, 0.0, 1.0)) return 1.0;
+    vec2 pixel = at.xy * shadowSize, middle = floor(pixel + 0.5), part = pixel + 0.5 - middle;
+    middle -= 0.5;
+    vec3 weightX = vec3(4.0 - 3.0 * part.x, 7, 1.0 + 3.0 * part.x), weightY = vec3(4.0 - 3.0 * part.y, 7, 1.0 + 3.0 * part.y);
+    vec3 x = vec3((3.0 - 2.0 * part.x) / weightX.x - 2.0, (3.0 + part.x) / 7.0, part.x / weightX.z + 2.0);
+    vec3 y = vec3((3.0 - 2.0 * part.y) / weightY.x - 2.0, (3.0 + part.y) / 7.0, part.y / weightY.z + 2.0);
+    float sum = 0.0;
+    for (int j = 0; j < 3; ++j) {
+        for (int i = 0; i < 3; ++i) sum += weightX[i] * weightY[j] * texture(shadows, vec3((middle + vec2(x[i], y[j])) / shadowSize, at.z));
+    }
+    return mix(1.0, sum / 144.0, shadowDarkness);
+}
+
+vec3 Display(vec3 light) { return pow(light / (light + 0.85) * 1.45, vec3(1.0 / 2.2)); }
+
+float Noise(vec3 point) { return fract(sin(dot(floor(point), vec3(12.9898, 78.233, 37.719))) * 43758.5453); }
+
+void main() {
+    vec4 surface = vec4(paint, state.x);
+    if (hasPicture != 0) {
+        vec4 shown = texture(picture, texel);
+        if (look == 2 && shown.a < 0.5) discard;
+        surface.rgb *= pow(shown.rgb / max(shown.a, 1e-3), vec3(2.2));
+        surface.a *= look == 2 ? 1.0 : shown.a;
+    }
+    if (look == 1) {
+        if (height > state.z || Noise(place * 6.0) < state.w) discard;
+        surface.a *= 0.12 + 0.88 * pow(1.0 - facing, 2.0) + 0.5 * smoothstep(state.z - 0.06, state.z, height) * step(state.z, 0.995);
+        surface.a *= 1.0 - state.w * 0.7;
+    }
+    if (isOnlyDepth != 0) {
+        result = vec4(0);
+        return;
+    }
+
+    vec3 light = around + (look == 1 ? vec3(1.2) : direct * Sunshine());
+    vec3 color = Display(surface.rgb * light + glow.rgb);
+    // What shines has its own colour in any light, and a white heart.
+    vec3 own = pow(surface.rgb, vec3(1.0 / 2.2));
+    color = mix(color, own * 1.1 + 0.5 * facing * facing * facing, glow.a);
+    // What has to wait is dark from the top down.
+    if (look == 0) {
+        float waits = smoothstep(-0.02, 0.02, height - (1.0 - state.z)) * step(0.004, state.z);
+        color = mix(color, vec3(dot(color, vec3(0.3, 0.5, 0.2))) * vec3(0.42, 0.46, 0.62), waits * 0.75);
+    }
+    color = mix(color, vec3(1.0, 0.97, 0.9), state.y * 0.85);
+
+    float gone = 0.0;
+    if (fade.z > 0.0) {
+        vec2 out2 = abs(place.xz - fade.xy) / fade.zw;
+        gone = smoothstep(1.0 - fadeWidth, 1.0, length(out2 * out2));
+    }
+    float solid = surface.a * mix(1.0, background.a, gone);
+    result = vec4(mix(color, background.rgb, gone) * solid, solid);
+}
+)";
+
+constexpr const char* ShadowVertexShader = R"(
+uniform mat4 toClip;
+void main() { gl_Position = toClip * vec4(ToWorld(position), 1); }
+)";
+
+Gpu::Program& BodyProgram() {
+    static Gpu::Program program("bodies", std::string(InstanceInputs) + VertexShader, FragmentShader);
+    return program;
+}
+Gpu::Program& ShadowProgram() {
+    static Gpu::Program program("shadows", std::string(InstanceInputs) + ShadowVertexShader, "void main() {}");
+    return program;
+}
+
+Vector3 ToVector(const Color& color) { return {color.r, color.g, color.b}; }
+
+}  // namespace
+
+void BodyDrawing::Prepare(const View& view, const Bodies::Seen& seen) {
+    _view = &view;
+    _seen = &seen;
+    _instances.Write(std::span(seen.instances).first(seen.count), true);
+    const Sunlight& sun = Sunlight::Current();
+    if (!sun.Shines()) return;
+    _shadow.Aim(view, sun);
+    _shadow.Begin();
+    Gpu::Program& program = ShadowProgram();
+    program.Use();
+    program.Set("toClip", _shadow.ToClip());
+    Gpu::DrawState{.depth = Gpu::Depth::TestAndWrite, .cull = Gpu::Cull::Nothing}.Apply();
+    for (const Bodies::Batch& batch : seen.solid) {
+        if (batch.castsShadow) Draw(program, batch);
+    }
+}
+
+void BodyDrawing::Light(Gpu::Program& program) const {
+    const Sunlight& sun = Sunlight::Current();
+    program.Use();
+    program.Set("toClip", _view->projection * _view->toCamera);
+    program.Set("eye", Vector3(glm::inverse(_view->toCamera)[3]));
+    program.Set("toSun", -sun.Direction());
+    program.Set("sunColor", sun.Shines() ? ToVector(sun.SunColor) : Vector3(0));
+    program.Set("skyColor", ToVector(sun.SkyColor) * sun.Ambient);
+    program.Set("groundColor", ToVector(sun.GroundColor) * sun.Ambient);
+    program.Set("seconds", static_cast<float>(std::fmod(Time::Now(), 3600)));
+    program.Set("background", _view->hasBackground ? _view->camera.Background().WithAlpha(_view->camera.Target() ? _view->camera.Background().a : 1) : Color::Clear);
+    program.Set("fade", Vector4(sun.Center().x, sun.Center().z, sun.FadeReach));
+    program.Set("fadeWidth", std::clamp(sun.FadeWidth, 0.01f, 1.0f));
+    program.Set("toShadow", _shadow.ToClip());
+    program.Set("shadowPixel", _shadow.UnitsPerPixel());
+    program.Set("shadowSize", static_cast<float>(SunShadow::Size));
+    program.Set("shadowDarkness", sun.Shines() ? sun.Shadow : 0);
+    program.Set("picture", 0);
+    program.Set("shadows", 1);
+    program.Set("isOnlyDepth", 0);
+    if (_shadow.Picture().IsAlive()) _shadow.Picture().Bind(1);
+}
+
+void BodyDrawing::Draw(Gpu::Program& program, const Bodies::Batch& batch) const {
+    std::array<Attribute, std::size(InstanceAttributes)> attributes;
+    std::ranges::copy(InstanceAttributes, attributes.begin());
+    for (Attribute& attribute : attributes) attribute.offset += batch.first * sizeof(BodyInstance);
+    MeshOnChip& mesh = MeshOnChip::Of(*batch.mesh);
+    mesh.Bind(_instances, sizeof(BodyInstance), attributes);
+    program.Set("look", static_cast<int>(batch.look));
+    program.Set("hasPicture", batch.texture ? 1 : 0);
+    const Bounds& bounds = batch.mesh->GetBounds();
+    program.Set("heights", Vector2(bounds.min.y, bounds.Size().y));
+    if (batch.texture) batch.texture->OnChip().Bind(0);
+    glDrawElementsInstanced(GL_TRIANGLES, mesh.IndexCount(), GL_UNSIGNED_INT, nullptr, static_cast<GLsizei>(batch.count));
+}
+
+void BodyDrawing::DrawSolid() {
+    Gpu::Program& program = BodyProgram();
+    Light(program);
+    for (const Bodies::Batch& batch : _seen->solid) {
+        bool isFlat = batch.look == Bodies::Look::Sheet;
+        Gpu::DrawState{.depth = Gpu::Depth::TestAndWrite, .cull = isFlat ? Gpu::Cull::Nothing : Gpu::Cull::Back}.Apply();
+        Draw(program, batch);
+    }
+}
+
+// First their depth alone, so that nobody sees into them.
+void BodyDrawing::DrawClear() {
+    Gpu::Program& program = BodyProgram();
+    if (!_seen->clear.empty()) Light(program);
+    for (const Bodies::Batch& batch : _seen->clear) {
+        program.Set("isOnlyDepth", 1);
+        Gpu::DrawState{.blend = Gpu::Blend::Add, .depth = Gpu::Depth::TestAndWrite, .cull = Gpu::Cull::Back}.Apply();
+        Draw(program, batch);
+        program.Set("isOnlyDepth", 0);
+        Gpu::DrawState{.blend = Gpu::Blend::Over, .depth = Gpu::Depth::Test, .cull = Gpu::Cull::Back}.Apply();
+        Draw(program, batch);
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,225 @@
+#include "engine/draw/world/Solid.h"
+
+#include <glm/gtc/constants.hpp>
+#include <glm/gtc/quaternion.hpp>
+
+#include "engine/draw/Mesh.h"
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonSerializer.h"
+#include "engine/json/JsonWriter.h"
+#include "engine/types/Type.h"
+
+namespace Engine {
+
+namespace {
+
+using Form = SolidPart::Form;
+using Profile = std::vector<Vector2>;
+
+int SidesOf(const SolidPart& part) {
+    if (part.sides >= 3) return std::min(part.sides, 64);
+    switch (part.form) {
+        case Form::Box: return 4;
+        case Form::Prism: return 6;
+        case Form::Cone:
+        case Form::Ball:
+        case Form::Dome: return 10;
+        default: return 16;
+    }
+}
+
+// Half the width and the height of each point, for a part of size 1.
+Profile UnitProfile(const SolidPart& part) {
+    Profile points;
+    switch (part.form) {
+        case Form::Profile: return part.profile;
+        case Form::Cone: return {{0.5f, 0}, {0, 1}};
+        case Form::Ring: {
+            float inside = 0.5f * std::clamp(part.hole, 0.0f, 0.99f);
+            return {{inside, 0}, {0.5f, 0}, {0.5f, 1}, {inside, 1}, {inside, 0}};
+        }
+        case Form::Ball:
+        case Form::Dome: {
+            int steps = std::max(SidesOf(part) / 2, 3);
+            float from = part.form == Form::Ball ? -glm::half_pi<float>() : 0, span = glm::half_pi<float>() - from;
+            for (int i = 0; i <= steps; ++i) {
+                float angle = from + span * static_cast<float>(i) / static_cast<float>(steps);
+                float height = part.form == Form::Ball ? 0.5f + 0.5f * std::sin(angle) : std::sin(angle);
+                points.push_back({i == steps ? 0 : 0.5f * std::abs(std::cos(angle)), height});
+            }
+            return points;
+        }
+        default: return {{0.5f, 0}, {0.5f * part.top, 1}};
+    }
+}
+
+bool IsCorner(const Vector2& before, const Vector2& after) {
+    constexpr float Flat = 0.8f;  // the cosine of what still passes for a curve
+    return glm::dot(glm::normalize(before), glm::normalize(after)) < Flat;
+}
+
+// A ring of points around the middle, its corners cut off by the bevel.
+void AddRing(std::vector<Vector3>& points, const Vector2& half, float height, int sides, float bevel) {
+    std::vector<Vector2> corners;
+    float step = glm::two_pi<float>() / static_cast<float>(sides), reach = 1 / std::cos(step / 2);
+    for (int i = 0; i < sides; ++i) {
+        float angle = (static_cast<float>(i) - 0.5f) * step;
+        corners.push_back(Vector2(std::sin(angle), std::cos(angle)) * reach * half);
+    }
+    bool cuts = bevel > 0 && sides <= 8;
+    for (int i = 0; i < sides; ++i) {
+        const Vector2 &corner = corners[i], &before = corners[(i + sides - 1) % sides], &after = corners[(i + 1) % sides];
+        auto along = [&](const Vector2& to) {
+            float length = glm::length(to - corner);
+            Vector2 point = length > 1e-6f ? corner + (to - corner) * std::min(bevel / length, 0.3f) : corner;
+            points.push_back({point.x, height, point.y});
+        };
+        if (cuts) {
+            along(before);
+            along(after);
+        } else {
+            points.push_back({corner.x, height, corner.y});
+        }
+    }
+}
+
+class Builder {
+public:
+    explicit Builder(Mesh& mesh) : _mesh(mesh) { _mesh.Submeshes.resize(1); }
+
+    void Add(const SolidPart& part) {
+        int copies = std::clamp(part.around, 1, 256);
+        for (int i = 0; i < copies; ++i) {
+            Quaternion around = glm::angleAxis(glm::two_pi<float>() * static_cast<float>(i) / static_cast<float>(copies), Vector3(0, 1, 0));
+            AddOne(part, around, false);
+            if (part.mirror) AddOne(part, around, true);
+        }
+    }
+
+private:
+    void AddOne(const SolidPart& part, const Quaternion& around, bool isMirrored) {
+        _part = &part;
+        _place = glm::mat4_cast(around);
+        _place[3] = Vector4(around * part.at, 1);
+        _place = _place * glm::mat4_cast(Quaternion(glm::radians(part.turn)));
+        _isMirrored = isMirrored;
+
+        Profile profile = Bevelled(Closed(UnitProfile(part)));
+        int sides = SidesOf(part);
+        std::vector<Vector3> below, above;
+        for (const Vector2& point : profile) {
+            above.clear();
+            Vector2 half = Vector2(part.size.x, part.size.z) * point.x;
+            AddRing(above, half, point.y * part.size.y, sides, part.bevel);
+            for (std::size_t i = 0; i < below.size(); ++i) {
+                std::size_t next = (i + 1) % below.size();
+                AddFace({below[i], below[next], above[next], above[i]});
+            }
+            std::swap(below, above);
+        }
+    }
+
+    // A profile that ends away from the middle is closed by a lid.
+    static Profile Closed(Profile profile) {
+        if (profile.empty() || profile.front() == profile.back()) return profile;
+        if (profile.front().x > 0) profile.insert(profile.begin(), {0, profile.front().y});
+        if (profile.back().x > 0) profile.push_back({0, profile.back().y});
+        return profile;
+    }
+
+    // Edges that run around are cut off like those that run up; the foot stays as it is, since it stands on something.
+    Profile Bevelled(const Profile& profile) const {
+        Profile cut;
+        Vector2 scale(std::max(_part->size.x, _part->size.z), _part->size.y);
+        for (std::size_t i = 0; i < profile.size(); ++i) {
+            const Vector2& point = profile[i];
+            bool isWithin = i > 0 && i + 1 < profile.size() && point.y > profile.front().y + 1e-5f;
+            Vector2 before = isWithin ? (profile[i - 1] - point) * scale : Vector2(0), after = isWithin ? (profile[i + 1] - point) * scale : Vector2(0);
+            float first = glm::length(before), second = glm::length(after);
+            if (_part->bevel <= 0 || first < 1e-5f || second < 1e-5f || !IsCorner(-before, after)) {
+                cut.push_back(point);
+                continue;
+            }
+            cut.push_back(point + before / scale * std::min(_part->bevel / first, 0.4f));
+            cut.push_back(point + after / scale * std::min(_part->bevel / second, 0.4f));
+        }
+        return cut;
+    }
+
+    void AddFace(std::array<Vector3, 4> corners) {
+        for (Vector3& corner : corners) {
+            corner = Vector3(_place * Vector4(corner, 1));
+            if (_isMirrored) corner.x = -corner.x;
+        }
+        if (_isMirrored) std::swap(corners[1], corners[3]);
+        Vector3 normal = glm::cross(corners[2] - corners[0], corners[3] - corners[1]);
+        float size = glm::length(normal);
+        if (size < 1e-9f) return;
+        normal /= size;
+        int first = static_cast<int>(_mesh.Vertices.size());
+        for (const Vector3& corner : corners) {
+            _mesh.Vertices.push_back(corner);
+            _mesh.Normals.push_back(normal);
+            _mesh.Colors.push_back(_part->color);
+            _mesh.Glow.push_back(_part->glow);
+        }
+        std::vector<int>& indices = _mesh.Submeshes[0];
+        auto triangle = [&](int a, int b, int c) {
+            if (corners[a] == corners[b] || corners[b] == corners[c] || corners[a] == corners[c]) return;
+            indices.insert(indices.end(), {first + a, first + b, first + c});
+        };
+        triangle(0, 1, 2);
+        triangle(0, 2, 3);
+    }
+
+    Mesh& _mesh;
+    const SolidPart* _part = nullptr;
+    Matrix4 _place{1};
+    bool _isMirrored = false;
+};
+
+}  // namespace
+
+struct Solid::Known {
+    std::vector<SolidPart> parts;
+    Ref<Mesh> mesh;
+};
+
+Solid::Solid(std::vector<SolidPart> parts) {
+    if (parts.empty()) return;
+    static std::unordered_map<std::string, std::unique_ptr<Known>> known;
+    std::unique_ptr<Known>& same = known[JsonSerializer().Write(parts)];
+    if (!same) same = std::make_unique<Known>(std::move(parts));
+    _known = same.get();
+}
+
+Mesh* Solid::GetMesh() const {
+    if (!_known) return nullptr;
+    if (_known->mesh) return _known->mesh.Get();
+    Mesh& mesh = DataSheet::Create<Mesh>("shape");
+    _known->mesh = &mesh;
+    Builder builder(mesh);
+    for (const SolidPart& part : _known->parts) builder.Add(part);
+    return &mesh;
+}
+
+void WriteJson(JsonWriter& writer, const Solid& solid) { writer.Write(solid._known ? solid._known->parts : std::vector<SolidPart>()); }
+void ReadJson(const JsonReader& reader, Solid& solid) { solid = Solid(reader.Read<std::vector<SolidPart>>()); }
+
+void SolidPart::Describe(TypeBuilder<SolidPart>& type) {
+    type.Both("form", &SolidPart::form);
+    type.Both("sides", &SolidPart::sides);
+    type.Both("size", &SolidPart::size);
+    type.Both("at", &SolidPart::at);
+    type.Both("turn", &SolidPart::turn);
+    type.Both("top", &SolidPart::top);
+    type.Both("hole", &SolidPart::hole);
+    type.Both("bevel", &SolidPart::bevel);
+    type.Both("profile", &SolidPart::profile);
+    type.Both("color", &SolidPart::color);
+    type.Both("glow", &SolidPart::glow);
+    type.Both("around", &SolidPart::around);
+    type.Both("mirror", &SolidPart::mirror);
+}
+
+}  // namespace Engine

@@ -1,0 +1,61 @@
+#include "engine/draw/world/SunShadow.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "engine/draw/Camera.h"
+
+namespace Engine {
+
+namespace {
+
+// Between the ground and this height stands what casts shadows.
+constexpr float Height = 3;
+
+// The corners of what a view shows between two heights.
+std::array<Vector3, 8> SeenCorners(const View& view, const Sunlight& sun) {
+    std::array<Vector3, 8> corners;
+    Matrix4 fromClip = glm::inverse(view.projection * view.toCamera);
+    for (int i = 0; i < 8; ++i) {
+        auto at = [&](float depth) {
+            Vector4 point = fromClip * Vector4(i & 1 ? 1 : -1, i & 2 ? 1 : -1, depth, 1);
+            return Vector3(point) / point.w;
+        };
+        Vector3 near = at(-1), way = at(1) - near;
+        float height = sun.Center().y + (i & 4 ? Height : 0);
+        // Where it doesn't meet the ground it sees far enough for a small world.
+        float part = way.y < -1e-4f ? std::clamp((height - near.y) / way.y, 0.0f, 1.0f) : 1;
+        constexpr float Farthest = 60;
+        corners[i] = near + way * std::min(part, Farthest / std::max(glm::length(way), 1e-4f));
+        if (sun.FadeReach.x <= 0 || sun.FadeReach.y <= 0) continue;
+        Vector3 reach(sun.FadeReach.x, Height * 2, sun.FadeReach.y);
+        corners[i] = glm::clamp(corners[i], sun.Center() - reach, sun.Center() + reach);
+    }
+    return corners;
+}
+
+}  // namespace
+
+void SunShadow::Aim(const View& view, const Sunlight& sun) {
+    Vector3 direction = sun.Direction();
+    Matrix4 toSun = glm::lookAt(Vector3(0), direction, std::abs(direction.y) > 0.99f ? Vector3(0, 0, 1) : Vector3(0, 1, 0));
+    Vector3 min(std::numeric_limits<float>::max()), max(std::numeric_limits<float>::lowest());
+    for (const Vector3& corner : SeenCorners(view, sun)) {
+        Vector3 point(toSun * Vector4(corner, 1));
+        min = glm::min(min, point);
+        max = glm::max(max, point);
+    }
+    // In whole steps, so that the edges of shadows stand still while the camera moves.
+    float side = std::ceil(std::max({max.x - min.x, max.y - min.y, 1.0f})) + 1;
+    _unitsPerPixel = side / Size;
+    Vector2 from = glm::floor(Vector2(min) / _unitsPerPixel) * _unitsPerPixel;
+    constexpr float Margin = 10;
+    _toClip = glm::ortho(from.x, from.x + side, from.y, from.y + side, -max.z - Margin, -min.z + Margin) * toSun;
+}
+
+void SunShadow::Begin() {
+    _target.SetSize(Size, Size);
+    _target.Begin();
+    _target.ClearDepth();
+}
+
+}  // namespace Engine

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/draw/View.h"
+#include "engine/draw/gpu/Target.h"
+#include "engine/draw/world/Sunlight.h"
+
+namespace Engine {
+
+// How far the light of the sun reaches, drawn as the sun sees it: whatever lies farther from it stands in the shadow.
+class SunShadow {
+public:
+    static constexpr int Size = 2048;
+
+    // Turns the sun's eye to the ground that the view shows.
+    void Aim(const View& view, const Sunlight& sun);
+    // What is drawn from now on belongs to it.
+    void Begin();
+
+    const Matrix4& ToClip() const { return _toClip; }
+    float UnitsPerPixel() const { return _unitsPerPixel; }
+    const Gpu::Texture& Picture() const { return _target.DepthPicture(); }
+
+private:
+    Gpu::Target _target{{.color = std::nullopt, .depth = true, .depthTexture = true}};
+    Matrix4 _toClip{1};
+    float _unitsPerPixel = 0;
+};
+
+}  // namespace Engine

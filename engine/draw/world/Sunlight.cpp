@@ -1,0 +1,38 @@
+#include "engine/draw/world/Sunlight.h"
+
+#include "engine/types/Type.h"
+
+namespace Engine {
+
+static std::vector<const Sunlight*> suns;
+
+const Sunlight& Sunlight::Current() {
+    static const Sunlight usual;
+    for (const Sunlight* sun : suns) {
+        if (sun->IsActiveAndEnabled()) return *sun;
+    }
+    return suns.empty() ? usual : *suns.back();
+}
+
+void Sunlight::OnCreate() { suns.push_back(this); }
+void Sunlight::OnDestroy() { std::erase(suns, this); }
+
+// The usual one stands nowhere.
+static bool Stands(const Sunlight& sun) { return std::ranges::find(suns, &sun) != suns.end(); }
+
+Vector3 Sunlight::Direction() const { return Stands(*this) ? GetTransform().Forward() : glm::normalize(Vector3(0.55f, -1, 0.42f)); }
+Vector3 Sunlight::Center() const { return Stands(*this) ? GetTransform().Position() : Vector3(0); }
+bool Sunlight::Shines() const { return !Stands(*this) || IsActiveAndEnabled(); }
+
+void Sunlight::Describe(TypeBuilder<Sunlight>& type) {
+    type.Field("sunColor", &Sunlight::SunColor);
+    type.Field("skyColor", &Sunlight::SkyColor);
+    type.Field("groundColor", &Sunlight::GroundColor);
+    type.Field("ambient", &Sunlight::Ambient);
+    type.Field("shadow", &Sunlight::Shadow);
+    type.Field("fadeReach", &Sunlight::FadeReach);
+    type.Field("fadeWidth", &Sunlight::FadeWidth);
+}
+static const Described<Sunlight> described;
+
+}  // namespace Engine
