@@ -11,7 +11,7 @@ struct CanvasMeshTest : TemplateTest {
     void WriteSquare(std::string_view name, int z, std::string_view color) {
         content.Write(fmt::format("data/{}.json", name), fmt::format(R"({{"$type": "Mesh", "vertices": [[-1, -1, {0}], [-1, 1, {0}], [1, 1, {0}], [1, -1, {0}]],
             "submeshes": [[0, 1, 2, 0, 2, 3]]}})", z));
-        content.Write(fmt::format("data/{}Material.json", name), fmt::format(R"({{"$type": "Material", "colors": {{"_Color": "{}"}}}})", color));
+        content.Write(fmt::format("data/{}Material.json", name), fmt::format(R"({{"$type": "Material", "values": {{"_Color": "{}"}}}})", color));
     }
     // The colour at a place of the element, seen from its middle; black where nothing is.
     static std::string ColorAt(const CanvasMeshRenderer& renderer, int x, int y) {
