@@ -2,11 +2,13 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
+#include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/content/Paths.h"
 #include "engine/objects/Scene.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/GameRebootUtility.h"
+#include "framework/ui/screen/ScreenManager.h"
 
 namespace {
 
@@ -71,6 +73,21 @@ TEST_F(Boot, EndsOrStartsAnewAtAnyMoment) {
         ExpectFirstScreen();
         Start();
         Play(moment);
+    }
+}
+
+TEST_F(Boot, StartsAnewOnTheWayToAnotherScreen) {
+    accepted = LogLevel::Error;
+    Play(120);
+    for (int moment = 0; moment < 60; moment += 3) {
+        SCOPED_TRACE(fmt::format("after {} frames", moment));
+        auto* screens = Orvo::Core::AGame::Service<Orvo::View::ScreenManager>();
+        screens->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/world"));
+        Play(moment);
+        Orvo::Core::GameRebootUtility::Reboot();
+        Play(120);
+        ExpectFirstScreen();
+        EXPECT_EQ(Scene::Find("World"), nullptr);
     }
 }
 

@@ -8,7 +8,17 @@
 namespace Orvo::FetchableAssets {
 
 // The numbers are the store's own.
-enum class AssetPackStatus { Unknown = 0, Pending = 1, Downloading = 2, Transferring = 3, Completed = 4, Failed = 5, Canceled = 6, WaitingForWifi = 7, NotInstalled = 8 };
+enum class AssetPackStatus {
+    Unknown = 0,
+    Pending = 1,
+    Downloading = 2,
+    Transferring = 3,
+    Completed = 4,
+    Failed = 5,
+    Canceled = 6,
+    WaitingForWifi = 7,
+    NotInstalled = 8
+};
 enum class AssetPackErrorCode {
     NoError = 0,
     AppUnavailable = -1,
@@ -34,7 +44,7 @@ struct PackInfo {
 };
 
 struct PackStates {
-    std::vector<PackInfo> packs;     // only their status and error count
+    std::vector<PackInfo> packs;  // only their status and error count
     std::int64_t bytesToDownload = 0;
 };
 

@@ -28,11 +28,13 @@ void PADDownloadDisplay::RefreshAll(PlayAssetDeliveryManager& manager) {
     if (_visibleWhileActiveRoot) _visibleWhileActiveRoot->SetActive(manager.IsActive());
     if (_progressSlider) _progressSlider->SetNormalizedValue(manager.NormalizedProgress());
     SetText(_progressLabel, fmt::format(fmt::runtime(_progressFormat), fmt::arg("downloaded", FormatBytes(manager.BytesDownloaded())),
-                                        fmt::arg("total", FormatBytes(manager.TotalBytesToDownload())), fmt::arg("remaining", FormatBytes(manager.BytesRemaining())),
+                                        fmt::arg("total", FormatBytes(manager.TotalBytesToDownload())),
+                                        fmt::arg("remaining", FormatBytes(manager.BytesRemaining())),
                                         fmt::arg("percent", static_cast<int>(std::lround(manager.NormalizedProgress() * 100)))));
     std::string lines;
     for (const PADPackProgress& pack : manager.Packs()) {
-        lines += fmt::format("{}{}  {}  {} / {}", lines.empty() ? "" : "\n", pack.Name, Engine::EnumText(pack.Status), FormatBytes(pack.DownloadedBytes), FormatBytes(pack.SizeBytes));
+        lines += fmt::format("{}{}  {}  {} / {}", lines.empty() ? "" : "\n", pack.Name, Engine::EnumText(pack.Status),
+                             FormatBytes(pack.DownloadedBytes), FormatBytes(pack.SizeBytes));
     }
     SetText(_perPackLabel, std::move(lines));
     ApplyPerPackVisibility();
@@ -49,7 +51,8 @@ void PADWaitingForWifiWindowController::OnCreate() {
 }
 
 void PADWaitingForWifiWindowController::PrepareToOpenWindow(const PADWaitingForWifiContext& context) {
-    SetText(_messageText, fmt::format(fmt::runtime(_messageFormat), fmt::arg("count", context.PacksWaiting.size()), fmt::arg("size", FormatBytes(context.BytesPending))));
+    SetText(_messageText, fmt::format(fmt::runtime(_messageFormat), fmt::arg("count", context.PacksWaiting.size()),
+                                      fmt::arg("size", FormatBytes(context.BytesPending))));
 }
 
 void PADWaitingForWifiWindowController::OnUseMobileData() {

@@ -15,13 +15,18 @@ using Engine::Task;
 
 static const bool namesErrors = [] {
     auto& names = Engine::EnumNames::Of<AssetPackErrorCode>();
-    for (auto [code, name] : std::initializer_list<std::pair<AssetPackErrorCode, const char*>>{
-             {AssetPackErrorCode::PackUnavailable, "PackUnavailable"}, {AssetPackErrorCode::InvalidRequest, "InvalidRequest"},
-             {AssetPackErrorCode::DownloadNotFound, "DownloadNotFound"}, {AssetPackErrorCode::ApiNotAvailable, "ApiNotAvailable"},
-             {AssetPackErrorCode::NetworkError, "NetworkError"}, {AssetPackErrorCode::AccessDenied, "AccessDenied"},
-             {AssetPackErrorCode::InsufficientStorage, "InsufficientStorage"}, {AssetPackErrorCode::PlayStoreNotFound, "PlayStoreNotFound"},
-             {AssetPackErrorCode::NetworkUnrestricted, "NetworkUnrestricted"}, {AssetPackErrorCode::AppNotOwned, "AppNotOwned"},
-             {AssetPackErrorCode::InternalError, "InternalError"}}) {
+    for (auto [code, name] :
+         std::initializer_list<std::pair<AssetPackErrorCode, const char*>>{{AssetPackErrorCode::PackUnavailable, "PackUnavailable"},
+                                                                           {AssetPackErrorCode::InvalidRequest, "InvalidRequest"},
+                                                                           {AssetPackErrorCode::DownloadNotFound, "DownloadNotFound"},
+                                                                           {AssetPackErrorCode::ApiNotAvailable, "ApiNotAvailable"},
+                                                                           {AssetPackErrorCode::NetworkError, "NetworkError"},
+                                                                           {AssetPackErrorCode::AccessDenied, "AccessDenied"},
+                                                                           {AssetPackErrorCode::InsufficientStorage, "InsufficientStorage"},
+                                                                           {AssetPackErrorCode::PlayStoreNotFound, "PlayStoreNotFound"},
+                                                                           {AssetPackErrorCode::NetworkUnrestricted, "NetworkUnrestricted"},
+                                                                           {AssetPackErrorCode::AppNotOwned, "AppNotOwned"},
+                                                                           {AssetPackErrorCode::InternalError, "InternalError"}}) {
         names.Add(name, static_cast<std::int64_t>(code));
     }
     return true;
@@ -185,8 +190,8 @@ void PlayAssetDeliveryManager::ReissueStalledDownloads() {
     Names stalled;
     for (const std::string& pack : _wanted) {
         AssetPackStatus status = StatusOf(pack);
-        bool isUnderWay = status == AssetPackStatus::Downloading || status == AssetPackStatus::Transferring || status == AssetPackStatus::Completed ||
-                          status == AssetPackStatus::WaitingForWifi;
+        bool isUnderWay = status == AssetPackStatus::Downloading || status == AssetPackStatus::Transferring ||
+                          status == AssetPackStatus::Completed || status == AssetPackStatus::WaitingForWifi;
         if (!isUnderWay) stalled.push_back(pack);
     }
     if (stalled.empty()) return;
@@ -198,10 +203,12 @@ void PlayAssetDeliveryManager::TellPlayer() {
     auto* windows = AGame::Service<View::WindowManager>();
     if (!windows) return;  // there may be one later
     if (HasWaitingForWifi() && _waitingForWifiPopup && !std::exchange(_waitingForWifiPopupShown, true)) {
-        PADWaitingForWifiContext context{WantedWith(AssetPackStatus::WaitingForWifi), BytesRemaining(), {this, [this] { _delivery->RequestMobileData(); }}};
+        PADWaitingForWifiContext context{
+            WantedWith(AssetPackStatus::WaitingForWifi), BytesRemaining(), {this, [this] { _delivery->RequestMobileData(); }}};
         Engine::Guarded("[PAD Manager] The window about Wi-Fi", [&] { windows->OpenWindowOnRoot(_waitingForWifiPopup.Get(), context); });
     }
-    if (HasFailed() && !std::exchange(_connectionErrorShown, true)) Engine::Guarded("[PAD Manager] The window about errors", [&] { ShowConnectionError(); });
+    if (HasFailed() && !std::exchange(_connectionErrorShown, true))
+        Engine::Guarded("[PAD Manager] The window about errors", [&] { ShowConnectionError(); });
 }
 
 void PlayAssetDeliveryManager::ShowConnectionError() {
@@ -211,7 +218,8 @@ void PlayAssetDeliveryManager::ShowConnectionError() {
         std::string details = fmt::format("Packs: {}\nError: {}", fmt::join(failed, ", "), _lastError);
         windows.OpenErrorWindow(View::BaseErrorWindowContext{_connectionErrorWindowMessage, details});
     } else if (_connectionErrorPopup) {
-        windows.OpenWindowOnRoot(_connectionErrorPopup.Get(), PADConnectionErrorContext{failed, BytesRemaining(), _lastError, {this, [this] { Request(_wanted); }}});
+        windows.OpenWindowOnRoot(_connectionErrorPopup.Get(),
+                                 PADConnectionErrorContext{failed, BytesRemaining(), _lastError, {this, [this] { Request(_wanted); }}});
     }
 }
 

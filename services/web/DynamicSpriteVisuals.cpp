@@ -12,6 +12,8 @@ void DynamicSpriteVisualSwitcher::ApplyValue(Engine::Component& target, const Vi
     if (display && address && web) display->SetDynamicSprite(web->GetWebSprite(*address, false));
 }
 
-static const std::tuple<Engine::Described<DynamicSpriteVisualID>, Engine::Described<DynamicSpriteVisualPreset>, Engine::Described<DynamicSpriteVisualSwitcher>> described;
+static const std::tuple<Engine::Described<DynamicSpriteVisualID>, Engine::Described<DynamicSpriteVisualPreset>,
+                        Engine::Described<DynamicSpriteVisualSwitcher>>
+    described;
 
 }  // namespace Orvo::VisualPresets

@@ -84,10 +84,12 @@ Engine::Surface ReadJpeg(const std::string& data) {
     auto* bytes = reinterpret_cast<const unsigned char*>(data.data());
     int width = 0, height = 0, sampling = 0, space = 0;
     bool isPicture = tjDecompressHeader3(decoder.get(), bytes, data.size(), &width, &height, &sampling, &space) == 0;
-    if (!isPicture || width < 1 || height < 1 || width > largestSide || height > largestSide) throw WebRequestException("The answer is no picture");
+    if (!isPicture || width < 1 || height < 1 || width > largestSide || height > largestSide)
+        throw WebRequestException("The answer is no picture");
     Engine::Surface surface(width, height);
     auto* pixels = reinterpret_cast<unsigned char*>(surface.Row(0));
-    if (tjDecompress2(decoder.get(), bytes, data.size(), pixels, width, 0, height, TJPF_BGRA, 0) != 0 && tjGetErrorCode(decoder.get()) == TJERR_FATAL) {
+    if (tjDecompress2(decoder.get(), bytes, data.size(), pixels, width, 0, height, TJPF_BGRA, 0) != 0 &&
+        tjGetErrorCode(decoder.get()) == TJERR_FATAL) {
         throw WebRequestException("The picture is damaged");
     }
     return surface;

@@ -17,10 +17,13 @@ using Engine::AssetReference;
 using Engine::StageObject;
 
 void AAssetReferenceReleaseBehaviour::OnAssetFailed(const std::string& reason) {
-    Debug::LogError(fmt::format("[{}] Failed to load '{}' ({}) {}", Engine::ShortName(typeid(*this)), _slot.Key(), GetObject().Path(), reason), this);
+    Debug::LogError(fmt::format("[{}] Failed to load '{}' ({}) {}", Engine::ShortName(typeid(*this)), _slot.Key(), GetObject().Path(), reason),
+                    this);
 }
 
-void SpriteReferenceReleaseBehaviour::OnCreate() { _visibility.SetTargets(GetComponent<Engine::Image>(), GetComponent<Engine::SpriteRenderer>()); }
+void SpriteReferenceReleaseBehaviour::OnCreate() {
+    _visibility.SetTargets(GetComponent<Engine::Image>(), GetComponent<Engine::SpriteRenderer>());
+}
 
 void SpriteReferenceReleaseBehaviour::ShowAsset(Engine::Object* asset) {
     auto* sprite = Engine::As<Engine::Sprite>(asset);
@@ -90,13 +93,15 @@ static Behaviour* SetReference(StageObject& object, const AssetReference<T>& ref
     return &behaviour;
 }
 
-SpriteReferenceReleaseBehaviour* FetchableReleaseUtils::SetSpriteRef(const Engine::Component& image, const AssetReference<Engine::Sprite>& reference) {
+SpriteReferenceReleaseBehaviour* FetchableReleaseUtils::SetSpriteRef(const Engine::Component& image,
+                                                                     const AssetReference<Engine::Sprite>& reference) {
     return SetReference<SpriteReferenceReleaseBehaviour>(image.GetObject(), reference);
 }
 PrefabAssetReferenceReleaseBehaviour* FetchableReleaseUtils::SetPrefabRef(StageObject& object, const AssetReference<StageObject>& reference) {
     return SetReference<PrefabAssetReferenceReleaseBehaviour>(object, reference);
 }
-RendererMaterialAssetReferenceReleaseBehaviour* FetchableReleaseUtils::SetMaterialRef(const Engine::Renderer& renderer, const AssetReference<Engine::Material>& reference) {
+RendererMaterialAssetReferenceReleaseBehaviour* FetchableReleaseUtils::SetMaterialRef(const Engine::Renderer& renderer,
+                                                                                      const AssetReference<Engine::Material>& reference) {
     return SetReference<RendererMaterialAssetReferenceReleaseBehaviour>(renderer.GetObject(), reference);
 }
 
@@ -107,14 +112,16 @@ void PrefabAssetReferenceReleaseBehaviour::Describe(Engine::TypeBuilder<PrefabAs
     type.Field("clearAllChildrenOnLoad", &PrefabAssetReferenceReleaseBehaviour::_clearAllChildrenOnLoad);
     type.Field("destroyOldPrefabAfterNewLoadCompletes", &PrefabAssetReferenceReleaseBehaviour::_destroyOldPrefabAfterNewLoadCompletes);
 }
-void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::Describe(Engine::TypeBuilder<CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour>& type) {
+void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::Describe(
+    Engine::TypeBuilder<CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour>& type) {
     type.Base<PrefabAssetReferenceReleaseBehaviour>();
     type.Field("targetCanvasGroup", &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_targetCanvasGroup);
     type.Field("fadeInTargetAlpha", &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeInTargetAlpha);
     type.Field("fadeInDuration", &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeInDuration);
     type.Field("fadeOutDuration", &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeOutDuration);
 }
-static const std::tuple<Engine::Described<SpriteReferenceReleaseBehaviour>, Engine::Described<PrefabAssetReferenceReleaseBehaviour>, Engine::Described<CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour>,
+static const std::tuple<Engine::Described<SpriteReferenceReleaseBehaviour>, Engine::Described<PrefabAssetReferenceReleaseBehaviour>,
+                        Engine::Described<CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour>,
                         Engine::Described<RendererMaterialAssetReferenceReleaseBehaviour>>
     described;
 

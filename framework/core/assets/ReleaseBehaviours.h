@@ -96,9 +96,12 @@ protected:
 // Shows an asset without a component that was placed for it. None, and a word in the log, when there is no such asset.
 class FetchableReleaseUtils {
 public:
-    static SpriteReferenceReleaseBehaviour* SetSpriteRef(const Engine::Component& image, const Engine::AssetReference<Engine::Sprite>& reference);
-    static PrefabAssetReferenceReleaseBehaviour* SetPrefabRef(Engine::StageObject& object, const Engine::AssetReference<Engine::StageObject>& reference);
-    static RendererMaterialAssetReferenceReleaseBehaviour* SetMaterialRef(const Engine::Renderer& renderer, const Engine::AssetReference<Engine::Material>& reference);
+    static SpriteReferenceReleaseBehaviour* SetSpriteRef(const Engine::Component& image,
+                                                         const Engine::AssetReference<Engine::Sprite>& reference);
+    static PrefabAssetReferenceReleaseBehaviour* SetPrefabRef(Engine::StageObject& object,
+                                                              const Engine::AssetReference<Engine::StageObject>& reference);
+    static RendererMaterialAssetReferenceReleaseBehaviour* SetMaterialRef(const Engine::Renderer& renderer,
+                                                                          const Engine::AssetReference<Engine::Material>& reference);
 };
 
 }  // namespace Orvo::FetchableAssets

@@ -7,18 +7,17 @@
 
 namespace Orvo::View {
 
-template <class... Args>
-void BaseScreenController::Tell(std::string_view name, void (BaseScreenController::*hook)(Args...), Args... args) {
-    Engine::Guarded(fmt::format("{}.{}", Engine::ShortName(typeid(*this)), name), [&] { (this->*hook)(args...); });
+void BaseScreenController::Tell(std::string_view name, Engine::FunctionRef<void()> hook) const {
+    Engine::Guarded(fmt::format("{}.{}", Engine::ShortName(typeid(*this)), name), hook);
 }
 
 void BaseScreenController::Show() {
-    Tell("ShowScreen", &BaseScreenController::ShowScreen);
+    Tell("ShowScreen", [&] { ShowScreen(); });
     OnShowView(this);
 }
 
 void BaseScreenController::Hide() {
-    Tell("HideScreen", &BaseScreenController::HideScreen);
+    Tell("HideScreen", [&] { HideScreen(); });
     OnHideView(this);
 }
 
@@ -26,7 +25,7 @@ void BaseScreenController::SetOccluded(bool occluded) {
     if (occluded == _isOccluded) return;
     if (_isActive && _occlusionMode == ScreenOcclusionMode::Hide) occluded ? Hide() : Show();
     _isOccluded = occluded;
-    Tell("OnScreenOccludedChange", &BaseScreenController::OnScreenOccludedChange, occluded);
+    Tell("OnScreenOccludedChange", [&] { OnScreenOccludedChange(occluded); });
 }
 
 void BaseScreenController::SetActive(bool active) {
@@ -35,20 +34,20 @@ void BaseScreenController::SetActive(bool active) {
     if (active && !isHidden) Show();
     if (!active && IsVisible()) Hide();
     _isActive = active;
-    Tell("OnScreenActiveChange", &BaseScreenController::OnScreenActiveChange, active);
+    Tell("OnScreenActiveChange", [&] { OnScreenActiveChange(active); });
 }
 
 void BaseScreenController::SetFocus(bool focus) {
     if (focus == _hasFocus) return;
     _hasFocus = focus;
-    Tell("OnScreenFocusChange", &BaseScreenController::OnScreenFocusChange, focus);
-    if (focus && !std::exchange(_firstFocus, true)) Tell("OnScreenReady", &BaseScreenController::OnScreenReady);
+    Tell("OnScreenFocusChange", [&] { OnScreenFocusChange(focus); });
+    if (focus && !std::exchange(_firstFocus, true)) Tell("OnScreenReady", [&] { OnScreenReady(); });
 }
 
 void BaseScreenController::HideScreenAfterLoad() {
     Hide();
     _isActive = false;
-    Tell("OnScreenActiveChange", &BaseScreenController::OnScreenActiveChange, false);
+    Tell("OnScreenActiveChange", [&] { OnScreenActiveChange(false); });
 }
 
 void BaseScreenController::HandleBackKeyPress() {

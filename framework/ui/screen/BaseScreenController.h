@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/FunctionRef.h"
 #include "framework/core/collections/Params.h"
 #include "framework/ui/view/ParentViewBehaviour.h"
 #include "framework/ui/window/IBackKeyHandler.h"
@@ -20,7 +21,10 @@ enum class ScreenOcclusionMode { NoAction = 0, Hide = 1 };
 //     OnScreenReady          it is in front of the player, once per visit
 //     OnScreenClosing        somebody leaves
 //     OnScreenWillDestroy    and its scene is about to go
-class BaseScreenController : public ABaseParentViewBehaviour, public virtual IMasterViewBehaviour, public virtual IScreenRootViewBehaviour, public IBackKeyHandler {
+class BaseScreenController : public ABaseParentViewBehaviour,
+                             public virtual IMasterViewBehaviour,
+                             public virtual IScreenRootViewBehaviour,
+                             public IBackKeyHandler {
 public:
     static void Describe(Engine::TypeBuilder<BaseScreenController>& type);
 
@@ -59,8 +63,7 @@ private:
     void Show();
     void Hide();
     // A hook that fails must not keep the player from leaving, or the next screen from coming.
-    template <class... Args>
-    void Tell(std::string_view name, void (BaseScreenController::*hook)(Args...), Args... args);
+    void Tell(std::string_view name, Engine::FunctionRef<void()> hook) const;
 
     bool _hideScreenOnLoad = true;
     ScreenOcclusionMode _occlusionMode = ScreenOcclusionMode::NoAction;

@@ -49,7 +49,8 @@ Task<> AScreenChangeController::LoadNewScreen() {
     _isReload = _newScreen == _screenManager._activeScreen && _newScreen->IsLoaded();
     Hurry hurry;
     if (_isReload) {
-        co_await _newScreen->ReloadScene(_waitForUnloadBeforeLoad ? SceneReloadMode::UnloadFullyBeforeLoad : SceneReloadMode::UnloadAsyncAndLoadWaitForBoth);
+        co_await _newScreen->ReloadScene(_waitForUnloadBeforeLoad ? SceneReloadMode::UnloadFullyBeforeLoad
+                                                                  : SceneReloadMode::UnloadAsyncAndLoadWaitForBoth);
         co_return;
     }
     if (_waitForUnloadBeforeLoad) co_await DisposeOldScreen();
@@ -78,7 +79,8 @@ void AScreenChangeController::InitializeNewScreen(const Core::Params& paramList)
 
 void AScreenChangeController::TellPrepareListeners(BaseScreenController& controller) {
     std::vector<Engine::Ref<IOnScreenPrepareListener>> listeners;
-    for (const auto& root : _newScreen->LoadedScene()->Roots()) {
+    Engine::Ref<Engine::Scene> scene = _newScreen->LoadedScene();
+    for (const auto& root : scene->Roots()) {
         if (auto* listener = root->GetComponent<IOnScreenPrepareListener>()) listeners.emplace_back(listener);
     }
     std::ranges::stable_sort(listeners, {}, [](const auto& listener) { return listener->GetScreenPreparePriority(); });

@@ -6,6 +6,7 @@
 namespace Orvo::View {
 
 // All screens of the game, by their IDs.
-class ScreenDefinitionsTranslator : public Saving::DefinitionsTranslator<ScreenDefinition, ScreenDefinitionsTranslator, FetchableScreenDefinition> {};
+class ScreenDefinitionsTranslator
+    : public Saving::DefinitionsTranslator<ScreenDefinition, ScreenDefinitionsTranslator, FetchableScreenDefinition> {};
 
 }  // namespace Orvo::View

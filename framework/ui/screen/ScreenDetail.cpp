@@ -43,7 +43,7 @@ bool ScreenDetail::IsOf(const IScreenDefinition& definition) const {
 }
 
 bool ScreenDetail::TryStartLoading(bool hideLoadedScreen) {
-    if (_isLoaded || IsLoading()) return false;
+    if (IsLoaded() || IsLoading()) return false;
     _loading = Load(hideLoadedScreen);
     return true;
 }
@@ -54,6 +54,7 @@ Task<> ScreenDetail::WaitForLoadingFinished() {
 
 Task<> ScreenDetail::Load(bool hideLoadedScreen) {
     _setupProgress = 0;
+    _isLoaded = false;
     try {
         if (IsUnloading()) co_await _unloading;
         co_await PreloadAssets();
@@ -81,6 +82,7 @@ Task<> ScreenDetail::SetUp(bool hideLoadedScreen) {
         if (loader) co_await loader->LoadAdditionalScenes(_scene, {});
     }
     _controller = &FindOrCreateController();
+    _knowsOfItsEnd = false;
     _setupProgress = 0.4f;
     if (hideLoadedScreen || _controller->_hideScreenOnLoad) _controller->HideScreenAfterLoad();
     for (const auto& root : RootsOf(*_scene)) {
@@ -93,7 +95,8 @@ Task<> ScreenDetail::SetUp(bool hideLoadedScreen) {
 
 BaseScreenController& ScreenDetail::FindOrCreateController() {
     if (auto* controller = Core::SceneExtensionMethods::TryGetComponentOnRootGO<BaseScreenController>(*_scene)) return *controller;
-    Debug::LogWarning(fmt::format("[ScreenDetail] ScreenController not found in {}! DefaultScreenController was added.", ScreenLoading::Describe(*_definition)));
+    Debug::LogWarning(fmt::format("[ScreenDetail] ScreenController not found in {}! DefaultScreenController was added.",
+                                  ScreenLoading::Describe(*_definition)));
     auto root = std::make_unique<Engine::StageObject>("ScreenController");
     return _scene->Add(std::move(root)).AddComponent<BaseScreenController>();
 }
@@ -132,7 +135,8 @@ Task<> ScreenDetail::DisposeScreen(bool unload) {
 
 Task<> ScreenDetail::ReloadScene(SceneReloadMode mode) {
     if (IsLoading() || IsUnloading()) {
-        Debug::LogError(fmt::format("[ScreenDetail] Screen '{}' can't be reloaded while it is being {}", _id, IsLoading() ? "loaded" : "unloaded"));
+        Debug::LogError(
+            fmt::format("[ScreenDetail] Screen '{}' can't be reloaded while it is being {}", _id, IsLoading() ? "loaded" : "unloaded"));
     } else if (!_scene) {
         Debug::LogError(fmt::format("[ScreenDetail] Screen '{}' can't be reloaded, since it isn't loaded", _id));
     } else {
@@ -157,18 +161,19 @@ bool ScreenDetail::TrySetAsActiveScreen() {
 }
 
 void ScreenDetail::TellOpened() {
-    if (_controller) _controller->Tell("OnScreenOpened", &BaseScreenController::OnScreenOpened);
+    if (_controller) _controller->Tell("OnScreenOpened", [&] { _controller->OnScreenOpened(); });
 }
 
 void ScreenDetail::TellClosing() {
     if (!_controller) return;
     _knowsOfItsEnd = false;
     _controller->_firstFocus = false;
-    _controller->Tell("OnScreenClosing", &BaseScreenController::OnScreenClosing);
+    _controller->Tell("OnScreenClosing", [&] { _controller->OnScreenClosing(); });
 }
 
 void ScreenDetail::TellWillDestroy() {
-    if (_controller && !std::exchange(_knowsOfItsEnd, true)) _controller->Tell("OnScreenWillDestroy", &BaseScreenController::OnScreenWillDestroy);
+    if (!_controller || std::exchange(_knowsOfItsEnd, true)) return;
+    _controller->Tell("OnScreenWillDestroy", [&] { _controller->OnScreenWillDestroy(); });
 }
 
 }  // namespace Orvo::View

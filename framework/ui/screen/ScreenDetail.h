@@ -23,7 +23,7 @@ public:
     IScreenDefinition* ScreenDefinition() const override { return _definition.Get(); }
     BaseScreenController* ScreenController() const override;
     Engine::Scene* LoadedScene() const override { return _scene.Get(); }
-    bool IsLoaded() const override { return _isLoaded; }
+    bool IsLoaded() const override { return _isLoaded && _scene; }
     bool IsLoading() const override { return !_loading.IsDone(); }
     bool IsUnloading() const override { return !_unloading.IsDone(); }
     float LoadProgress() const override;

@@ -10,8 +10,10 @@ Engine::Task<bool> ScreenLoadFinalizer::TryFinalizeLoad() {
     if (!_screen) co_return false;
     Engine::Ref<View::ScreenDefinition> screen = _screen;
     View::ScreenManager& screens = co_await Core::AGame::WaitForService<View::ScreenManager>();
-    co_await screens.ChangeScreenAsync(*screen);
-    co_return true;  // also after a refused change
+    bool isOpen = co_await screens.ChangeScreenAsync(*screen);
+    // A player must not be left before nothing; this way he can try again.
+    if (!isOpen && !screens.ActiveScreen() && !screens.IsChanging()) throw std::runtime_error("The first screen can't be opened");
+    co_return true;
 }
 
 Engine::Task<bool> WindowOnScreenLoadFinalizer::TryFinalizeLoad() {

@@ -41,8 +41,8 @@ bool ScreenManager::CanChangeTo(const IScreenDefinition& screen) const {
     if (_isDestroyed) {
         Debug::LogWarning(fmt::format("[ScreenManager] No change to screen [{}]: the game is ending", screen.ID()));
     } else if (_isChanging) {
-        Debug::LogWarning(fmt::format("[ScreenManager] Trying to change screen to [{}] while the screen is already being changed to [{}]", screen.ID(),
-                                      _nextScreenDefinition ? _nextScreenDefinition->ID() : ""));
+        Debug::LogWarning(fmt::format("[ScreenManager] Trying to change screen to [{}] while the screen is already being changed to [{}]",
+                                      screen.ID(), _nextScreenDefinition ? _nextScreenDefinition->ID() : ""));
     } else if (screen.SceneAsset().Key().empty()) {
         Debug::LogError(fmt::format("ScreenManager.ChangeScreen: screen [{}] names no scene!", screen.ID()));
     } else {
@@ -92,25 +92,28 @@ Task<bool> ScreenManager::DoChangeScreen(Ref<IScreenDefinition> next, Core::Para
     _nextScreenDefinition = next;
     ++_screenChangeCount;
 
+    bool hasChanged = false;
     std::exception_ptr error;
     try {
-        if (co_await TryChange(next, std::move(paramList))) {
-            _activeScreen->TellOpened();
-            UpdateFocus();
-            change.End();
-            Engine::Guarded("OnScreenChangedSignal", [&] { OnScreenChangedSignal.Dispatch(*next); });
-            UniversalCrashAnalytics::SetCustomKey(SCREEN_CRASH_KEY, next->ID());
-            co_return true;
-        }
+        hasChanged = co_await TryChange(next, std::move(paramList));
     } catch (const std::exception&) {
         error = std::current_exception();
     }
-    if (_screenChangeController) _screenChangeController->GoBack();
-    Debug::LogWarning(fmt::format("[ScreenManager] Screen change to [{}] failed, active screen is [{}]", next ? next->ID() : "", _activeScreen ? _activeScreen->ID() : "N/A"));
-    _previousScreenDefinition = last;
+    if (!hasChanged && _screenChangeController) _screenChangeController->GoBack();
+    if (hasChanged) _activeScreen->TellOpened();
     UpdateFocus();
-    if (error) std::rethrow_exception(error);
-    co_return false;
+    if (!hasChanged) {
+        Debug::LogWarning(fmt::format("[ScreenManager] Screen change to [{}] failed, active screen is [{}]", next ? next->ID() : "",
+                                      _activeScreen ? _activeScreen->ID() : "N/A"));
+        _previousScreenDefinition = last;
+        if (error) std::rethrow_exception(error);
+        co_return false;
+    }
+    std::string id = _activeScreen->ID();
+    change.End();
+    Engine::Guarded("OnScreenChangedSignal", [&] { OnScreenChangedSignal.Dispatch(*next); });
+    UniversalCrashAnalytics::SetCustomKey(SCREEN_CRASH_KEY, id);
+    co_return true;
 }
 
 Task<bool> ScreenManager::TryChange(Ref<IScreenDefinition> next, Core::Params paramList) {

@@ -23,7 +23,8 @@ bool ScreenManager::PreloadAllowed() {
 }
 
 bool ScreenManager::IsKept(const ScreenDetail& screen) const {
-    return screen.PreloadSetting() != ScreenPreloadType::UnloadOnExit && _preloadTime != ScreensPreloadTime::Disabled && PreloadAllowed() && !IsPreloadSuspended();
+    return screen.PreloadSetting() != ScreenPreloadType::UnloadOnExit && _preloadTime != ScreensPreloadTime::Disabled && PreloadAllowed() &&
+           !IsPreloadSuspended();
 }
 
 Task<bool> ScreenManager::PreloadScreens() {
@@ -64,8 +65,8 @@ Task<bool> ScreenManager::PreloadScreen(IScreenDefinition& screenDefinition) {
 
 bool ScreenManager::IsPreloadedInactiveScreen(const ScreenDetail& screen) const {
     BaseScreenController* controller = screen.ScreenController();
-    return screen.PreloadSetting() == ScreenPreloadType::Preload && screen.IsLoaded() && !screen.IsUnloading() && &screen != _activeScreen.get() &&
-           !(controller && controller->HasFocus());
+    return screen.PreloadSetting() == ScreenPreloadType::Preload && screen.IsLoaded() && !screen.IsUnloading() &&
+           &screen != _activeScreen.get() && !(controller && controller->HasFocus());
 }
 
 int ScreenManager::ReleasePreloadedInactiveScreens() {
@@ -101,7 +102,9 @@ Task<> ScreenManager::UnloadScreensForSuspension() {
 
 // While it was still loading, the player may have set out for it, or the suspension may have ended.
 Task<> ScreenManager::UnloadSuspendedScreen(Detail screen) {
-    auto isWanted = [&] { return !IsPreloadSuspended() || screen == _activeScreen || (_nextScreenDefinition && screen->IsOf(*_nextScreenDefinition)); };
+    auto isWanted = [&] {
+        return !IsPreloadSuspended() || screen == _activeScreen || (_nextScreenDefinition && screen->IsOf(*_nextScreenDefinition));
+    };
     if (isWanted()) co_return;
     co_await screen->WaitForLoadingFinished();
     if (screen->IsLoaded() && !isWanted()) co_await screen->DisposeScreen(true);

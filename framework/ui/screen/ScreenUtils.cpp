@@ -41,8 +41,10 @@ void ActiveScreenRequirement::WatchWindows(WindowManager& windows) {
 void ActiveScreenRequirement::UnregisterListeners() {
     AGame::CancelOnServiceWeak<ScreenManager>({this, &ActiveScreenRequirement::WatchScreens});
     AGame::CancelOnServiceWeak<WindowManager>({this, &ActiveScreenRequirement::WatchWindows});
-    if (auto* screens = AGame::Service<ScreenManager>()) screens->OnScreenChangedSignal.RemoveListener({this, &ActiveScreenRequirement::OnScreenChanged});
-    if (auto* windows = AGame::Service<WindowManager>()) windows->WindowEventSignal.RemoveListener({this, &ActiveScreenRequirement::OnWindowEvent});
+    if (auto* screens = AGame::Service<ScreenManager>())
+        screens->OnScreenChangedSignal.RemoveListener({this, &ActiveScreenRequirement::OnScreenChanged});
+    if (auto* windows = AGame::Service<WindowManager>())
+        windows->WindowEventSignal.RemoveListener({this, &ActiveScreenRequirement::OnWindowEvent});
 }
 
 bool ActiveScreenRequirement::GetValue() const {

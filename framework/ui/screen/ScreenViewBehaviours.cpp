@@ -61,7 +61,9 @@ void ViewComponentDisableBehaviour::Describe(Engine::TypeBuilder<ViewComponentDi
     type.Base<AViewBehaviour>();
     type.Field("disableTargets", &ViewComponentDisableBehaviour::_disableTargets);
 }
-void ViewStageObjectDeactivateBehaviour::Describe(Engine::TypeBuilder<ViewStageObjectDeactivateBehaviour>& type) { type.Base<ParentViewBehaviour>(); }
+void ViewStageObjectDeactivateBehaviour::Describe(Engine::TypeBuilder<ViewStageObjectDeactivateBehaviour>& type) {
+    type.Base<ParentViewBehaviour>();
+}
 static const Engine::Described<ScreenRootParentViewBehaviour> describedRoot;
 static const Engine::Described<ViewCanvasBehaviour> describedCanvas;
 static const Engine::Described<ViewComponentDisableBehaviour> describedComponents;

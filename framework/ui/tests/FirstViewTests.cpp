@@ -36,5 +36,13 @@ TEST_F(FirstViews, AWindowOpensOnAScreen) {
     }
 }
 
+TEST_F(FirstViews, AScreenThatIsMissingFailsTheBoot) {
+    content.Write("data/lost.json", R"({"$type": "FetchableScreenDefinition", "ID": "lost", "sceneAsset": "scenes/Lost"})");
+    ScreenLoadFinalizer finalizer(Engine::Assets::Load<View::ScreenDefinition>("data/lost"));
+    Engine::Task<bool> done = finalizer.TryFinalizeLoad();
+    Run();
+    EXPECT_TRUE(done.Error());
+}
+
 }  // namespace
 }  // namespace Orvo::Loader

@@ -1,5 +1,6 @@
 #include "engine/Application.h"
 #include "engine/objects/StageObject.h"
+#include "framework/core/game/AServiceManager.h"
 #include "framework/core/game/DefaultGame.h"
 #include "framework/ui/view/ScreenRevealAnimations.h"
 
@@ -35,6 +36,34 @@ TEST(ScreenReveal, EndsWithItsLongestAnimation) {
     stop.request_stop();
     EXPECT_EQ(stopped.Status(), Engine::TaskStatus::Cancelled);
     EXPECT_FALSE(reveal.ShowAnimations[0]->IsPlaying());
+}
+
+class Shell : public Orvo::Core::AServiceManager<Shell>, public IMenuLoadingOverlay {
+public:
+    void ShowLoadingOverlay() override { ++covers; }
+    void HideLoadingOverlay() override { --covers; }
+    int covers = 0;
+};
+
+TEST(ScreenReveal, ComesOnceBehindTheLoadingOverlay) {
+    Engine::Application application;
+    Engine::StageObject::Create("game").AddComponent<Orvo::Core::DefaultGame>();
+    PlayScreenRevealAnimationTask task;
+    EXPECT_TRUE(task.Execute({}).IsDone());  // there is nothing to reveal yet
+
+    auto& shell = Engine::StageObject::Create("shell").AddComponent<Shell>();
+    Engine::StageObject& object = Engine::StageObject::Create("screen");
+    auto& animation = object.AddComponent<Orvo::Tweening::TweenAnimationController>();
+    animation.Segments.Segments.push_back(std::make_unique<Wait>());
+    object.AddComponent<PlayScreenRevealAnimationController>().ShowAnimations.push_back(&animation);
+    std::stop_source stop;
+    Engine::Task<> revealing = task.Execute(stop.get_token());
+    EXPECT_EQ(shell.covers, 1);
+    stop.request_stop();
+    EXPECT_TRUE(revealing.IsDone());
+    EXPECT_EQ(shell.covers, 0);
+    EXPECT_TRUE(task.Execute({}).IsDone());
+    EXPECT_EQ(shell.covers, 0);
 }
 
 }  // namespace

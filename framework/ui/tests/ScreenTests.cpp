@@ -1,11 +1,11 @@
 #include "framework/ui/tests/ScreenTest.h"
 
-#include "engine/Time.h"
+#include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasGroup.h"
-#include "framework/core/platform/MemoryTrimHookProcessor.h"
 #include "framework/ui/screen/AdditionalScenes.h"
 #include "framework/ui/screen/LowMemoryDetectionForPreload.h"
+#include "framework/ui/screen/ScreenUtils.h"
 
 namespace Orvo::View {
 namespace {
@@ -198,6 +198,53 @@ TEST_F(Screens, ArePutTogetherFromSeveralScenes) {
     EXPECT_EQ(TakeEvents(), "a.Initialize awake-1 awake5 start-1 start5 a.Prepare a.Opened a.Focus a.Ready ");
     EXPECT_FALSE(IsOpen("extra") || IsOpen("nested"));
     EXPECT_EQ(Engine::Scene::Find("a")->Roots().size(), 3);
+}
+
+TEST_F(Screens, AreLoadedAheadUnlessThePlayerOrTheDeviceMinds) {
+    AddScreen("a");
+    AddScreen("b", R"("preloadType": "Preload",)");
+    StartScreens();
+    Go("a");
+    EXPECT_TRUE(IsOpen("b"));
+    LowMemoryDetectionForPreload::TurnOffPreloadSettingIfNotChosen();
+    EXPECT_FALSE(ScreenManager::PreloadAllowed() || WindowManager::PreloadAllowed());
+    LowMemoryDetectionForPreload::SetPreloadIsEnabled(false);
+    Run();
+    EXPECT_FALSE(IsOpen("b"));
+    LowMemoryDetectionForPreload::SetPreloadIsEnabled(true);
+    LowMemoryDetectionForPreload::TurnOffPreloadSettingIfNotChosen();
+    EXPECT_TRUE(ScreenManager::PreloadAllowed() && WindowManager::PreloadAllowed());
+    Engine::Preferences::DeleteAll();
+}
+
+TEST_F(Screens, CanBeAskedForByRequirementsAndButtons) {
+    for (const char* id : {"a", "b"}) AddScreen(id);
+    AddWindow("shop", R"("WindowController")");
+    content.Write("templates/button.json", R"({"components": ["RectTransform", "Button", {"$type": "ChangeScreenButton", "definition": "data/b"}]})");
+    struct Holder : Engine::DataSheet {
+        static void Describe(Engine::TypeBuilder<Holder>& type) { type.Field("requirement", &Holder::requirement); }
+        std::unique_ptr<Unlockables::IRequirement> requirement;
+    };
+    static const Engine::Described<Holder> describedHolder;
+    content.Write("data/holder.json", R"({"$type": "Holder", "requirement": {"$type": "ActiveScreenRequirement", "screenDefinition": "data/b", "requireFocus": true}})");
+    StartScreens();
+    auto& requirement = *Engine::Assets::Load<Holder>("data/holder")->requirement;
+    int changes = 0;
+    requirement.StateChangedSignal().AddListener([&] { ++changes; });
+    requirement.RegisterListeners();
+    Go("a");
+    EXPECT_FALSE(requirement.Evaluate());
+
+    changes = 0;
+    Engine::Instantiate(Engine::Assets::GetTemplate("templates/button")).GetComponent<Engine::Button>()->Click();
+    for (int i = 0; i < 3; ++i) Run();
+    EXPECT_EQ(changes, 1);
+    EXPECT_TRUE(requirement.Evaluate());
+    windows->OpenWindowOnRoot(&Definition("shop"));
+    Run();
+    EXPECT_GT(changes, 1);
+    EXPECT_FALSE(requirement.Evaluate());
+    requirement.UnregisterListeners();
 }
 
 TEST_F(Screens, LeaveNothingBehind) {

@@ -39,7 +39,9 @@ void CameraSwipeTransitionController::CleanUpAfterAnimation() {
 static ISwipeTransitionController* FindOn(const IScreenDetail* screen, const AScreenTransition& transition, std::string_view which) {
     BaseScreenController* controller = screen ? screen->ScreenController() : nullptr;
     auto* swipe = controller ? controller->GetComponent<ISwipeTransitionController>() : nullptr;
-    if (!swipe) Debug::LogError(fmt::format("{} Animate() - ISwipeTransitionController not found on {} screen!", Engine::ShortName(typeid(transition)), which));
+    if (!swipe)
+        Debug::LogError(
+            fmt::format("{} Animate() - ISwipeTransitionController not found on {} screen!", Engine::ShortName(typeid(transition)), which));
     return swipe;
 }
 

@@ -23,8 +23,7 @@ std::shared_ptr<AScreenChangeController> TransitionManager::GetCustomController(
 }
 
 DefaultTransitionScreenChangeController::DefaultTransitionScreenChangeController(ScreenManager& screenManager, const TransitionPreset& preset)
-    : AScreenChangeController(screenManager, preset.WaitForUnloadBeforeLoad),
-      _transition(&Engine::Instantiate(*preset.Transition)),
+    : AScreenChangeController(screenManager, preset.WaitForUnloadBeforeLoad), _transition(&Engine::Instantiate(*preset.Transition)),
       _loadDelay(preset.WaitFramesAfterLoad) {}
 
 // The change goes on without what can't be seen.

@@ -7,53 +7,32 @@ namespace Orvo::ActionProgressOverlay {
 
 using Entry = IActionProgressOverlay::Entry;
 
-Entry AActionProgressOverlayService::TryGetEntry(std::string_view actionID) const {
+Entry ActionProgressList::TryGetEntry(std::string_view actionID) const {
     auto entry = std::ranges::find(_entries, actionID, [](const Entry& one) -> std::string_view { return one->ActionID(); });
     return entry == _entries.end() ? nullptr : *entry;
 }
 
-Entry AActionProgressOverlayService::GetEntry(std::string_view actionID) {
+Entry ActionProgressList::GetEntry(std::string_view actionID) {
     if (Entry listed = TryGetEntry(actionID)) return listed;
     auto entry = std::make_shared<ActionProgressEntry>(actionID);
-    entry->OnChanged.AddListener({this, &AActionProgressOverlayService::HandleEntryChanged});
+    entry->OnChanged.AddListener({this, &ActionProgressList::HandleEntryChanged});
     _entries.push_back(entry);
     OnEntriesChanged();
     return entry;
 }
 
-void AActionProgressOverlayService::Clear(std::string_view actionID) {
+void ActionProgressList::Clear(std::string_view actionID) {
     if (Entry listed = TryGetEntry(actionID)) listed->Dispose();
 }
 
-void AActionProgressOverlayService::HandleEntryChanged(ActionProgressEntry& entry) {
+void ActionProgressList::HandleEntryChanged(ActionProgressEntry& entry) {
     if (entry.MarkedForRemoval()) std::erase_if(_entries, [&](const Entry& one) { return one.get() == &entry; });
     OnEntriesChanged();
 }
 
-void TweenActionOverlay::OnCreate() {
-    ApplyDestroyProtectionType();
-    OnLoaded();
-    SetStateAsync(false, true, true);
-}
-
-Engine::Task<> TweenActionOverlay::SetStateAsync(bool newState, bool immediate, bool force) {
-    bool isNew = newState != _currentState || force;
-    if (isNew) {
-        CurrentAnimation().Kill();
-        _currentState = newState;
-        CurrentAnimation().Play();
-    }
-    if (immediate) CurrentAnimation().Kill(true);
-    if (isNew) co_await WaitForEndOfFade();
-}
-
-Engine::Task<> TweenActionOverlay::WaitForEndOfFade() {
-    if (Engine::Tween* fade = CurrentAnimation().Tween()) co_await fade->Ended();
-}
-
 void TweenActionOverlay::OnEntriesChanged() {
     bool isShown = _showProgressInProduction && !Entries().empty();
-    if (isShown != _currentState) SetStateAsync(isShown);
+    if (isShown != CurrentState()) SetStateAsync(isShown);
     if (!isShown || !_progressText) return;  // the last text fades out with the overlay
     std::string lines;
     for (const Entry& entry : Entries()) lines += entry->ToString() + "\n";
@@ -61,9 +40,7 @@ void TweenActionOverlay::OnEntriesChanged() {
 }
 
 void TweenActionOverlay::Describe(Engine::TypeBuilder<TweenActionOverlay>& type) {
-    type.Base<ABaseServiceManager>();
-    type.Field("showAnimation", &TweenActionOverlay::_showAnimation);
-    type.Field("hideAnimation", &TweenActionOverlay::_hideAnimation);
+    type.Base<ABaseTweenLoadingOverlay>();
     type.Field("progressText", &TweenActionOverlay::_progressText);
     type.Field("showProgressInProduction", &TweenActionOverlay::_showProgressInProduction);
 }
