@@ -1,3 +1,6 @@
+#include "framework/economy/currencies/CurrencyAmountParamPreset.h"
+#include "framework/economy/currencies/CurrencyPrices.h"
+#include "framework/economy/currencies/HasEnoughCurrencyRequirement.h"
 #include "framework/economy/tests/EconomyTest.h"
 
 namespace Orvo::Currencies {
@@ -110,6 +113,40 @@ TEST_F(EconomyTest, EnergyGrowsWhileNobodyPlaysAndWhateverTheClockDoes) {
     EXPECT_EQ(pass(minutes(60 * 24)), 30);
     ASSERT_TRUE(Money().TrySpendCurrency({energy, 1}));
     EXPECT_EQ(pass(minutes(1)), 29) << "time at the maximum isn't kept";
+}
+
+TEST_F(EconomyTest, DesignersSetPricesAndRequirementsAndHowAmountsRead) {
+    Write("data/price", R"({"$type": "IncrementalLevelPricingDefinition", "price": {"currency": "data/coins",
+        "levelData": [{"level": 5, "increment": 10}, {"level": 1, "increment": 5}]}})");
+    auto* price = Engine::Assets::Load<ALevelPricingDefinition>("data/price");
+    for (auto [level, expected] : {std::pair(0, 0), {1, 5}, {4, 20}, {5, 30}, {7, 50}, {most, most}}) {
+        EXPECT_EQ(price->GetPrice(level), CurrencyAmount(coins, expected)) << level;
+    }
+
+    auto rich = Engine::JsonSerializer(Saving::SaveSerializer::CreateSettings()).Read<std::shared_ptr<Unlockables::IRequirement>>(
+        R"({"$type": "HasEnoughCurrencyRequirement", "CurrencyAmount": {"Crc": "coins", "Amt": 10}})");
+    int changes = 0;
+    rich->StateChangedSignal().AddListener([&] { ++changes; });
+    rich->RegisterListeners();
+    Money().AddCurrency({gems, 10});
+    EXPECT_FALSE(rich->Evaluate());
+    Money().AddCurrency({coins, 10});
+    EXPECT_TRUE(rich->Evaluate());
+    rich->UnregisterListeners();
+    Money().AddCurrency({coins, 10});
+    EXPECT_EQ(changes, 1);
+
+    Write("data/iconID", R"({"$type": "SpriteNameVisualID", "uniqueID": "icon"})");
+    Write("data/toneID", R"({"$type": "ColorVisualID", "uniqueID": "tone"})");
+    Write("data/shells", R"({"$type": "CurrencyDefinitionInt", "uniqueID": "shells", "visuals": {"presets": [
+        {"$type": "SpriteNameVisualPreset", "elements": [{"id": "data/iconID", "value": "shell"}]},
+        {"$type": "ColorVisualPreset", "elements": [{"id": "data/toneID", "value": "#ff0000"}]}]}})");
+    Write("data/param", R"({"$type": "UTCurrencyAmountParamSOPreset", "boldText": true, "showNumberSign": true, "textColorID": "data/toneID",
+        "spriteNameID": "data/iconID", "iconColorID": "data/toneID"})");
+    auto* shells = Engine::Assets::Load<ABaseCurrencyDefinition>("data/shells");
+    auto* param = Engine::Assets::Load<Localization::UTCurrencyAmountParamSOPreset>("data/param");
+    EXPECT_EQ(param->GetParamValue({shells, 50}), "<b><color=#ff0000>+50</color></b> <sprite name=\"shell\" color=#ff0000>");
+    EXPECT_EQ(param->GetParamValue({nullptr, -3}), "-3");
 }
 
 }  // namespace

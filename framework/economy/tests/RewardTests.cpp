@@ -129,10 +129,11 @@ TEST_F(RewardTest, CountersFollowWhenTheClaimIsShown) {
 TEST_F(RewardTest, AreSavedAndReadWithAllTheyHold) {
     Reward reward = Several({Coins(10), std::make_shared<CurrencyDoubleRewardInstance>(water, 2.5), std::make_shared<EmptyRewardInstance>()});
     Engine::As<MultiRewardInstance>(reward.get())->Rewards()[0]->SetClaimed(true);
-    std::string text = Saving::SaveSerializer::Global().Write(reward);
+    Engine::JsonSerializer saves(Saving::SaveSerializer::CreateSettings());
+    std::string text = saves.Write(reward);
     EXPECT_EQ(text, R"({"$type":"multiRew","clmd":false,"rews":[{"$type":"crcIRew","clmd":true,"UID":"coins","V":10},)"
                     R"({"$type":"crcDRew","clmd":false,"UID":"water","V":2.5},{"$type":"EmptyRew","clmd":false}]})");
-    EXPECT_EQ(Saving::SaveSerializer::Global().Write(Saving::SaveSerializer::Global().Read<Reward>(text)), text);
+    EXPECT_EQ(saves.Write(saves.Read<Reward>(text)), text);
 }
 
 TEST_F(RewardTest, GeneratorsGiveWhatDesignersSay) {

@@ -1,0 +1,33 @@
+#include "framework/economy/currencies/CurrencyAmountParamPreset.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::Localization {
+
+std::string UTCurrencyAmountParamSOPreset::GetParamValue(const Currencies::CurrencyAmount& amount) const {
+    std::string text = std::to_string(amount.Value());
+    const Currencies::ABaseCurrencyDefinition* currency = amount.Definition();
+    if (!currency) return text;
+    auto colorOf = [&](const auto& id) { return currency->GetColor(id.Get()).WithAlpha(1).ToHex(); };
+
+    if (ShowNumberSign && amount.Value() > 0) text = "+" + text;
+    if (ChangeTextColor && TextColorID) text = fmt::format("<color={}>{}</color>", colorOf(TextColorID), text);
+    if (BoldText) text = "<b>" + text + "</b>";
+    const std::string* sprite = currency->GetSpriteName(SpriteNameID.Get());
+    if (!sprite) return text;
+    std::string color = ChangeIconColor && IconColorID ? " color=" + colorOf(IconColorID) : "";
+    return fmt::format("{} <sprite name=\"{}\"{}>", text, *sprite, color);
+}
+
+void UTCurrencyAmountParamSOPreset::Describe(Engine::TypeBuilder<UTCurrencyAmountParamSOPreset>& type) {
+    type.Field("boldText", &UTCurrencyAmountParamSOPreset::BoldText);
+    type.Field("showNumberSign", &UTCurrencyAmountParamSOPreset::ShowNumberSign);
+    type.Field("changeTextColor", &UTCurrencyAmountParamSOPreset::ChangeTextColor);
+    type.Field("textColorID", &UTCurrencyAmountParamSOPreset::TextColorID);
+    type.Field("spriteNameID", &UTCurrencyAmountParamSOPreset::SpriteNameID);
+    type.Field("changeIconColor", &UTCurrencyAmountParamSOPreset::ChangeIconColor);
+    type.Field("iconColorID", &UTCurrencyAmountParamSOPreset::IconColorID);
+}
+static const Engine::Described<UTCurrencyAmountParamSOPreset> described;
+
+}  // namespace Orvo::Localization

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+
+namespace Orvo::Localization {
+
+// How an amount of a currency reads inside a text: "+50" with the currency's sprite behind it, in its colours.
+class UTCurrencyAmountParamSOPreset : public Engine::DataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<UTCurrencyAmountParamSOPreset>& type);
+    std::string GetParamValue(const Currencies::CurrencyAmount& amount) const;
+
+    bool BoldText = false;
+    bool ShowNumberSign = false;
+    bool ChangeTextColor = true;
+    Engine::Ref<VisualPresets::ColorVisualID> TextColorID;
+    Engine::Ref<VisualPresets::SpriteNameVisualID> SpriteNameID;
+    bool ChangeIconColor = true;
+    Engine::Ref<VisualPresets::ColorVisualID> IconColorID;
+};
+
+}  // namespace Orvo::Localization

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "framework/core/numbers/AIncrementalValue.h"
+#include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+
+namespace Entities::Utils {
+
+// An amount of a currency that grows with a level, in the way of AIncrementalValue.
+class IncrementalCurrencyAmount {
+public:
+    using LevelData = AIncrementalValue<double>::LevelData;
+    static void Describe(Engine::TypeBuilder<IncrementalCurrencyAmount>& type);
+
+    Orvo::Currencies::CurrencyAmount GetAmount(int level) const {
+        return {_currencyDefinition.Get(), AIncrementalValue<double>::SumUpTo(_levelData, level)};
+    }
+
+private:
+    void Sort() { std::ranges::stable_sort(_levelData, {}, &LevelData::Level); }
+
+    Engine::Ref<Orvo::Currencies::CurrencyDefinitionInt> _currencyDefinition;
+    std::vector<LevelData> _levelData;
+};
+
+}  // namespace Entities::Utils
+
+namespace Orvo::Currencies {
+
+// What each level of something costs.
+class ALevelPricingDefinition : public Saving::SavedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<ALevelPricingDefinition>& type);
+    // One without a currency for a level that has no price.
+    virtual CurrencyAmount GetPrice(int level) const = 0;
+};
+
+class IncrementalLevelPricingDefinition : public ALevelPricingDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<IncrementalLevelPricingDefinition>& type);
+    CurrencyAmount GetPrice(int level) const override { return _price.GetAmount(level); }
+
+private:
+    Entities::Utils::IncrementalCurrencyAmount _price;
+};
+
+}  // namespace Orvo::Currencies

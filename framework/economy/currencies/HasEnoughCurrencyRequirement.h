@@ -1,0 +1,25 @@
+#pragma once
+
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/stats/unlockables/ARequirement.h"
+
+namespace Entities::Utils {
+
+// Met while the player has at least so much of a currency.
+class HasEnoughCurrencyRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<HasEnoughCurrencyRequirement>& type);
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
+
+protected:
+    bool GetValue() const override;
+
+private:
+    void OnCurrencies(Orvo::Currencies::ICurrencyManager& currencies);
+    void OnChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { DispatchStateChanged(); }
+
+    Orvo::Currencies::CurrencyAmount _currencyAmount;
+};
+
+}  // namespace Entities::Utils

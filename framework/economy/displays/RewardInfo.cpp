@@ -1,0 +1,111 @@
+#include "framework/economy/displays/RewardInfo.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/text/FormatHelper.h"
+#include "framework/stats/control_expressions/ControlExpressionsManager.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::Rewards {
+
+static const Engine::Described<RewardsInfoBubbleButton> describedBubbleButton;
+
+void RewardsInfoBubbleController::SetDefinition(const RewardsInfoBubbleDefinition& definition) {
+    if (!_display) return;
+    _display->CleanDisplay();
+    const RewardsInfo& info = definition.Data();
+    if (info.RewardGenerator) _display->DisplayRewardGenerator(*info.RewardGenerator, info.RewardGeneratorContext.get());
+}
+void RewardsInfoBubbleController::Describe(Engine::TypeBuilder<RewardsInfoBubbleController>& type) {
+    type.Base<ABaseInfoBubbleController>();
+    type.Field("display", &RewardsInfoBubbleController::_display);
+}
+static const Engine::Described<RewardsInfoBubbleController> describedBubble;
+
+void DropChanceDisplay::Show(const RollTableRecord& record, float chance) {
+    if (_display) {
+        _display->CleanDisplay();
+        _display->DisplayReward(record);
+    }
+    if (_chanceText) _chanceText->SetText(Utils::FormatHelper::FormatNumber(std::round(chance * 10000) / 100) + " %");
+}
+void DropChanceDisplay::Describe(Engine::TypeBuilder<DropChanceDisplay>& type) {
+    type.Field("display", &DropChanceDisplay::_display);
+    type.Field("chanceText", &DropChanceDisplay::_chanceText);
+}
+static const Engine::Described<DropChanceDisplay> describedChance;
+
+void DropChanceListDisplay::SetDefinition(const RollTableDefinition* rollTable) {
+    std::vector<float> chances = rollTable ? rollTable->CalculateProbabilities() : std::vector<float>();
+    _items.UpdateActiveStates(static_cast<int>(chances.size()));
+    for (std::size_t i = 0; i < chances.size(); ++i) _items[static_cast<int>(i)].Show(rollTable->Records()[i], chances[i]);
+}
+void DropChanceListDisplay::Describe(Engine::TypeBuilder<DropChanceListDisplay>& type) { type.Field("items", &DropChanceListDisplay::_items); }
+static const Engine::Described<DropChanceListDisplay> describedChances;
+
+void DropChanceWindowController::Describe(Engine::TypeBuilder<DropChanceWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("list", &DropChanceWindowController::_list);
+}
+static const Engine::Described<DropChanceWindowController> describedWindow;
+
+void ResourceSource::Describe(Engine::TypeBuilder<ResourceSource>& type) {
+    type.Field("title", &ResourceSource::Title);
+    type.Field("icon", &ResourceSource::Icon);
+    type.Field("expression", &ResourceSource::Expression);
+    type.Field("displayCondition", &ResourceSource::DisplayCondition);
+}
+
+const ResourceSources& ResourceSourceDefinitionsTranslator::GetSources(const std::string& saveID) {
+    static const ResourceSources none;
+    auto* all = Instance();
+    if (!all) return none;
+    auto found = all->_sources.find(saveID);
+    return found == all->_sources.end() ? none : found->second;
+}
+void ResourceSourceDefinitionsTranslator::Describe(Engine::TypeBuilder<ResourceSourceDefinitionsTranslator>& type) {
+    type.Field("sources", &ResourceSourceDefinitionsTranslator::_sources);
+}
+static const Engine::Described<ResourceSourceDefinitionsTranslator> describedSources;
+
+void ResourceSourceDisplay::Show(const ResourceSource& source) {
+    if (_title) _title->SetTerm(source.Title);
+    if (_icon) _icon->SetSprite(source.Icon.Get());
+    _expression = source.Expression;
+}
+void ResourceSourceDisplay::OnEnable() {
+    if (_button) _button->Clicked.AddListener({this, &ResourceSourceDisplay::OnClicked});
+}
+void ResourceSourceDisplay::OnDisable() {
+    if (_button) _button->Clicked.RemoveListener({this, &ResourceSourceDisplay::OnClicked});
+}
+void ResourceSourceDisplay::OnClicked() {
+    auto* expressions = Core::AGame::Service<ControlExpressions::ControlExpressionsManager>();
+    auto action = expressions ? expressions->TryGetExpressionAction(_expression) : nullptr;
+    bool leadsAway = action && action->InvokeAction() && action->ShouldCloseWindowOnInvoke();
+    auto* window = leadsAway ? View::WindowManager::GetParentWindowDetail(GetObject()) : nullptr;
+    if (window) window->GetWindowController()->CloseWindow();
+}
+void ResourceSourceDisplay::Describe(Engine::TypeBuilder<ResourceSourceDisplay>& type) {
+    type.Field("title", &ResourceSourceDisplay::_title);
+    type.Field("icon", &ResourceSourceDisplay::_icon);
+    type.Field("button", &ResourceSourceDisplay::_button);
+}
+static const Engine::Described<ResourceSourceDisplay> describedSource;
+
+void ResourceSourceController::Display(const ResourceSources& sources) {
+    std::vector<const ResourceSource*> open;
+    for (const ResourceSource& source : sources) {
+        if (Conditions::ConditionExtensions::TryEvaluate(source.DisplayCondition)) open.push_back(&source);
+    }
+    _items.UpdateActiveStates(static_cast<int>(open.size()));
+    for (std::size_t i = 0; i < open.size(); ++i) _items[static_cast<int>(i)].Show(*open[i]);
+}
+void ResourceSourceController::Describe(Engine::TypeBuilder<ResourceSourceController>& type) { type.Field("items", &ResourceSourceController::_items); }
+static const Engine::Described<ResourceSourceController> describedSourceList;
+
+}  // namespace Orvo::Rewards

@@ -1,0 +1,40 @@
+#include "framework/economy/rewards/RewardFilters.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::Rewards {
+
+bool MultiRewardFilter::Evaluate(const IRewardInstance& reward) const {
+    auto passes = [&](const RewardFilter& filter) { return filter && filter->Evaluate(reward); };
+    return _operation == Operation::And ? std::ranges::all_of(_filters, passes) : std::ranges::any_of(_filters, passes);
+}
+void MultiRewardFilter::Describe(Engine::TypeBuilder<MultiRewardFilter>& type) {
+    type.Field("operation", &MultiRewardFilter::_operation);
+    type.Field("filters", &MultiRewardFilter::_filters);
+}
+static const Engine::Described<MultiRewardFilter> describedMulti;
+
+bool CurrencyRewardFilter::Evaluate(const IRewardInstance& reward) const {
+    auto* currency = Engine::As<const ACurrencyRewardInstance>(&reward);
+    if (!currency) return false;
+    bool isListed = std::ranges::find(_currencyDefinitions, currency->CurrencyDefinition()) != _currencyDefinitions.end();
+    return isListed == (_filterType == ListFilterType::Whitelist);
+}
+void CurrencyRewardFilter::Describe(Engine::TypeBuilder<CurrencyRewardFilter>& type) {
+    type.Field("filterType", &CurrencyRewardFilter::_filterType);
+    type.Field("currencyDefinitions", &CurrencyRewardFilter::_currencyDefinitions);
+}
+static const Engine::Described<CurrencyRewardFilter> describedCurrency;
+
+void RewardFilterDefinition::Describe(Engine::TypeBuilder<RewardFilterDefinition>& type) {
+    type.Field("filter", &RewardFilterDefinition::_filter);
+    type.Field("defaultValue", &RewardFilterDefinition::_defaultValue);
+}
+static const Engine::Described<RewardFilterDefinition> describedDefinition;
+
+void RewardFilterDefinitionHolder::Describe(Engine::TypeBuilder<RewardFilterDefinitionHolder>& type) {
+    type.Field("definition", &RewardFilterDefinitionHolder::_definition);
+}
+static const Engine::Described<RewardFilterDefinitionHolder> describedHolder;
+
+}  // namespace Orvo::Rewards

@@ -1,0 +1,145 @@
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "framework/economy/displays/ClaimWindow.h"
+#include "framework/economy/displays/CurrencyRewardDisplays.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::Rewards {
+namespace {
+
+using Engine::StageObject;
+
+// Shows rewards as texts. What designers put together is written as they would.
+class DisplayTest : public Currencies::EconomyTest {
+protected:
+    DisplayTest() {
+        Write("templates/amount", R"({"name": "Amount", "components": ["RectTransform", "Text",
+            {"$type": "CurrencyDisplay", "text": "#Amount"}, {"$type": "CurrencyRewardInstanceDisplay", "currencyDisplay": "#Amount"}]})");
+        Write("data/amount", R"({"$type": "RewardDisplayPreset", "displayPrefab": "templates/amount", "pooled": true, "maxPoolSize": 2})");
+        Write("data/instances", R"({"$type": "AvailableRewardDisplays", "displays": ["data/amount"]})");
+        Write("templates/range", R"({"name": "Range", "components": ["RectTransform", "Text", {"$type": "CurrencyRewardPresetDisplay",
+            "valueDisplay": {"exactAmountText": "#Range", "firstText": "#Range", "firstFormat": "{0}-{1}"}}]})");
+        Write("data/generators", R"({"$type": "RewardGeneratorDisplayPreset", "generatorRecordDisplays": ["templates/range"],
+            "generatorDisplays": [{"$type": "BundleDisplayConfig"}]})");
+        Write("templates/chance", R"({"name": "Chance", "components": ["RectTransform", "Text",
+            {"$type": "CurrencyDisplay"}, {"$type": "CurrencyRewardDefinitionDisplay", "currencyDisplay": "#Chance", "probabilityText": "#Chance"}]})");
+        Write("templates/list", R"({"name": "List", "components": ["RectTransform", {"$type": "MultiRewardDefinitionDisplay", "weightedDivider": "templates/divider"}]})");
+        Write("templates/divider", R"({"name": "Divider", "components": ["RectTransform", {"$type": "Text", "text": "or"}]})");
+        Write("data/chance", R"({"$type": "RewardDisplayPreset", "displayPrefab": "templates/chance"})");
+        Write("data/list", R"({"$type": "RewardDisplayPreset", "displayPrefab": "templates/list"})");
+        Write("data/definitions", R"({"$type": "AvailableRewardDisplays", "displays": ["data/list", "data/chance"]})");
+    }
+    StageObject& Make(const std::string& components) {
+        std::string id = fmt::format("templates/made{}", ++made);
+        Write(id, R"({"name": "Made", "components": ["RectTransform", )" + components + "]}");
+        return Engine::Instantiate(*Engine::Assets::Load<StageObject>(id));
+    }
+    Reward Coins(int amount) { return std::make_shared<CurrencyIntRewardInstance>(coins, amount); }
+    // The texts of all that is shown, in their order.
+    static std::vector<std::string> Texts(const StageObject& root) {
+        std::vector<std::string> texts;
+        for (auto* text : root.GetComponentsInChildren<Engine::Text>()) texts.push_back(text->GetText());
+        return texts;
+    }
+    int made = 0;
+};
+
+using testing::ElementsAre;
+
+TEST_F(DisplayTest, ARewardIsLaidOutInItsPartsAndDisplaysAreUsedAgain) {
+    StageObject& pool = Make(R"({"$type": "RewardDisplaysPool"})");
+    StageObject& object = Make(R"({"$type": "RewardInstanceDisplayController", "availableDisplays": "data/instances", "parentTransform": "#Made"})");
+    auto& controller = *object.GetComponent<RewardInstanceDisplayController>();
+    auto nested = std::make_shared<MultiRewardInstance>(RewardList{Coins(2), std::make_shared<EmptyRewardInstance>(), Coins(3)});
+    controller.SetRewardInstance(std::make_shared<MultiRewardInstance>(RewardList{Coins(1), nested}));
+    EXPECT_THAT(Texts(object), ElementsAre("1", "2", "3"));
+    StageObject::Create("Line").SetParent(&object, false);
+
+    controller.CleanDisplay();
+    Frame();
+    EXPECT_TRUE(object.Children().empty());
+    EXPECT_EQ(pool.Children().size(), 2u) << "the third was one too many";
+    controller.SetRewardInstance(Coins(7));
+    EXPECT_THAT(Texts(object), ElementsAre("7"));
+    EXPECT_EQ(pool.Children().size(), 1u);
+}
+
+TEST_F(DisplayTest, AGeneratorShowsWhatItCanGive) {
+    Write("data/inner", R"({"$type": "BundleDefinition", "records": [
+        {"preset": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 2, "maxAmount": 5}},
+        {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 0}}]})");
+    Write("data/outer", R"({"$type": "BundleDefinition", "records": [
+        {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 1500}},
+        {"preset": {"$type": "BundleRewardPreset", "generator": "data/inner"}}]})");
+    StageObject& object = Make(R"({"$type": "RewardGeneratorDisplayController", "displays": "data/generators",
+        "fallbackRewardInstancePreset": "data/instances", "parentTransform": "#Made"})");
+    object.GetComponent<RewardGeneratorDisplayController>()->DisplayRewardGenerator(*Engine::Assets::Load<ARewardGenerator>("data/outer"));
+    EXPECT_THAT(Texts(object), ElementsAre("1,500 x", "2-5"));
+}
+
+TEST_F(DisplayTest, ADefinitionShowsItsChances) {
+    auto one = [&](RandomMode mode, float probability) {
+        auto definition = std::make_shared<CurrencyIntRewardDefinition>(coins, 1);
+        definition->RandomMode = mode;
+        definition->Probability = probability;
+        return definition;
+    };
+    auto all = std::make_shared<MultiRewardDefinition>(RewardDefinitionList{
+        one(RandomMode::WeightedChance, 1), one(RandomMode::PercentChance, 12.5f), one(RandomMode::WeightedChance, 2), one(RandomMode::WeightedChance, 0),
+        one(RandomMode::ZeroToOneChance, 0.3333f), one(RandomMode::WithoutRandom, 1)});
+    StageObject& object = Make(R"({"$type": "RewardDefinitionDisplayController", "availableDisplays": "data/definitions", "parentTransform": "#Made"})");
+    object.GetComponent<RewardDefinitionDisplayController>()->SetRewardDefinition(all);
+    EXPECT_THAT(Texts(object), ElementsAre("12.5 %", "33.33 %", "", "33.33 %", "or", "66.67 %"));
+}
+
+class ClaimWindowTest : public DisplayTest {
+protected:
+    ClaimWindowTest() {
+        Write("templates/windows", R"({"name": "Windows", "components": [{"$type": "WindowManager", "topUI": "#Windows/Top", "mainUI": "#Windows/Main",
+            "bottomUI": "#Windows/Bottom"}], "children": [{"name": "Bottom", "components": ["RectTransform", "Canvas"]},
+            {"name": "Main", "components": ["RectTransform", "Canvas"]}, {"name": "Top", "components": ["RectTransform", "Canvas"]}]})");
+        Write("templates/claim", R"({"name": "Claim", "components": ["RectTransform", {"$type": "ClaimWindowController", "closeButtons": ["#Claim/Close"],
+            "summaryDisplay": "#Claim/Rewards", "detailedDisplay": "#Claim/Rewards"}],
+            "children": [{"name": "Close", "components": ["RectTransform", "Image", "Button"]}, {"name": "Rewards", "components": ["RectTransform",
+                {"$type": "RewardInstanceDisplayController", "availableDisplays": "data/instances", "parentTransform": "#Claim/Rewards"}]}]})");
+        Write("data/claim", R"({"$type": "WindowDefinition", "ID": "claim", "templateObjectReference": "templates/claim"})");
+        Make(R"({"$type": "RewardDisplaysPool"})");
+        Engine::Instantiate(*Engine::Assets::Load<StageObject>("templates/windows")).GetComponent<View::WindowManager>()->Load({});
+        Frames();
+    }
+    void Frames() {
+        for (int i = 0; i < 5; ++i) Frame(0.02);
+    }
+    // What can be seen each time before the player goes on, until the window closes.
+    std::vector<std::string> Watch(const Reward& reward, ClaimWindowBehavior behavior) {
+        auto metaData = std::make_shared<OpenWindowClaimMetaData>(behavior);
+        metaData->ClaimWindowOverride = Engine::Assets::Load<View::WindowDefinition>("data/claim");
+        EXPECT_TRUE(Claimer().TryClaim(reward, metaData));
+        std::vector<std::string> seen;
+        for (int i = 0; i < 6; ++i) {
+            Frames();
+            auto* window = Core::AGame::Service<View::WindowManager>()->GetTopWindow();
+            if (!window) return seen;
+            StageObject& root = window->GetWindowController()->GetObject();
+            std::string text;
+            for (const std::string& part : Texts(*root.FindChild("Rewards"))) text += (text.empty() ? "" : " ") + part;
+            seen.push_back(text);
+            root.FindChild("Close")->GetComponent<Engine::Button>()->Click();
+        }
+        return seen;
+    }
+};
+
+TEST_F(ClaimWindowTest, ShowsAllOrOneAfterAnotherAndCanAlwaysBeClosed) {
+    auto both = [&] { return std::make_shared<MultiRewardInstance>(RewardList{Coins(1), Coins(2), std::make_shared<CurrencyIntRewardInstance>(gems, 4)}); };
+    EXPECT_THAT(Watch(both(), ClaimWindowBehavior::ShowOnlySummary), ElementsAre("3 4"));
+    EXPECT_THAT(Watch(both(), ClaimWindowBehavior::ShowOnlyPopup), ElementsAre("3", "4"));
+    EXPECT_THAT(Watch(both(), ClaimWindowBehavior::ShowBoth), ElementsAre("3", "4", "3 4"));
+    EXPECT_THAT(Watch(Coins(5), ClaimWindowBehavior::ShowOnlySummary), ElementsAre("5"));
+    EXPECT_THAT(Watch(std::make_shared<EmptyRewardInstance>(), ClaimWindowBehavior::ShowOnlySummary), ElementsAre(""));
+    EXPECT_EQ(Money().GetCurrencyPocket(coins)->DisplayValue(), 14);
+}
+
+}  // namespace
+}  // namespace Orvo::Rewards
