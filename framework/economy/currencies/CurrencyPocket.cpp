@@ -66,7 +66,7 @@ void CurrencyPocket::Change(double value, double hidden, DirtyFlag flag) {
     Engine::Ref<Wallet> wallet(&_wallet);
     if (change.ChangeDelta != 0) {
         OnValueChanged();
-        _wallet.Save(*this, flag);
+        Save(flag);
         SignalOnCurrencyChange.Dispatch(*this, change);
         if (self) wallet->SignalOnCurrencyChange.Dispatch(*this, change);
     }
@@ -74,6 +74,8 @@ void CurrencyPocket::Change(double value, double hidden, DirtyFlag flag) {
     SignalOnCurrencyDisplayValueChange.Dispatch(*this, shown);
     if (self) wallet->SignalOnCurrencyDisplayValueChange.Dispatch(*this, shown);
 }
+
+void CurrencyPocket::Save(DirtyFlag flag) const { _wallet.Save(*this, flag); }
 
 void CurrencyPocket::AddFlyIn(ICurrencyFlyIn& flyIn) {
     RemoveFlyIn(flyIn);
@@ -100,16 +102,19 @@ void RegenCurrencyPocket::StartOrStop() {
 }
 
 void RegenCurrencyPocket::Regenerate() {
+    std::optional<DateTime> before = _since;
     StartOrStop();
-    if (!_since) return;
     DateTime now = DateTime::UtcNow();
     // A clock that was turned back starts the increment anew: nothing is due twice, and nobody waits for years.
-    if (now < *_since) _since = now;
-    std::int64_t due = (now - *_since) / _regen.RegenInterval();
-    if (due < 1) return;
-    *_since = *_since + _regen.RegenInterval() * due;
-    double room = _regen.RegenMax() - ExactValue();
-    Add(std::min(room, static_cast<double>(due) * _regen.RegenIncrement()), DirtyFlag::OnApplicationPause);
+    if (_since && now < *_since) _since = now;
+    std::int64_t due = _since ? (now - *_since) / _regen.RegenInterval() : 0;
+    if (due > 0) {
+        *_since = *_since + _regen.RegenInterval() * due;
+        double room = _regen.RegenMax() - ExactValue();
+        Add(std::min(room, static_cast<double>(due) * _regen.RegenIncrement()), DirtyFlag::OnApplicationPause);
+    } else if (_since != before) {
+        Save(DirtyFlag::OnApplicationPause);
+    }
 }
 
 void RegenCurrencyPocket::ForceRegenerate() {

@@ -92,6 +92,7 @@ public:
 
 protected:
     virtual void OnValueChanged() {}
+    void Save(DirtyFlag flag) const;
 
 private:
     double Limited(double value) const;

@@ -113,6 +113,15 @@ TEST_F(EconomyTest, EnergyGrowsWhileNobodyPlaysAndWhateverTheClockDoes) {
     EXPECT_EQ(pass(minutes(60 * 24)), 30);
     ASSERT_TRUE(Money().TrySpendCurrency({energy, 1}));
     EXPECT_EQ(pass(minutes(1)), 29) << "time at the maximum isn't kept";
+
+    EXPECT_EQ(pass(minutes(60)), 30);
+    auto raiseMaximum = [this] { Engine::As<CurrencyDefinitionRegenInt>(energy)->SetRegenMax(40); };  // as for a VIP
+    raiseMaximum();
+    EXPECT_EQ(pass(minutes(1)), 30);
+    wallClock += minutes(18);
+    Restart();
+    raiseMaximum();
+    EXPECT_EQ(pass(minutes(0)), 33);
 }
 
 TEST_F(EconomyTest, DesignersSetPricesAndRequirementsAndHowAmountsRead) {
