@@ -32,8 +32,8 @@ public:
     bool operator==(std::nullptr_t) const { return !*this; }
     std::size_t Hash() const;
 
-    // For lists that know what their actions take: the types must be those of the Action, each as Passed. False when
-    // there was nobody to call.
+    // For lists that know what their actions take, and keep them until they return: the types must be those of the Action,
+    // each as Passed. False when there was nobody to call.
     template <class... Args>
     bool Call(Args... args) const {
         if (!*this) return false;
@@ -99,7 +99,10 @@ public:
         BindFunction(std::forward<F>(function));
     }
 
-    void operator()(Passed<Args>... args) const { Call<Passed<Args>...>(args...); }
+    void operator()(Passed<Args>... args) const {
+        std::shared_ptr<void> lambda = _lambda;  // it may be taken away while it runs
+        Call<Passed<Args>...>(args...);
+    }
 
 private:
     void SetCall(void (*call)(const AnyAction&, Passed<Args>...)) { _call = reinterpret_cast<void (*)()>(call); }

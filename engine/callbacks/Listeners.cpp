@@ -55,14 +55,9 @@ std::exception_ptr ListenerList::TellEveryone(FunctionRef<void(const AnyAction&)
 }
 
 std::vector<AnyAction>& ListenerList::Writable() {
-    if (!_shared) {
-        _shared = new Shared;
-    } else if (_shared->holders > 1) {
-        auto* own = new Shared{_shared->listeners};
-        --_shared->holders;
-        _shared = own;
-    }
-    return _shared->listeners;
+    if (!_listeners) _listeners = Held<std::vector<AnyAction>>::Make();
+    else if (_listeners.IsShared()) _listeners = Held<std::vector<AnyAction>>::Make(*_listeners);
+    return *_listeners;
 }
 
 AnyAction ListenerList::TakeFirst() {

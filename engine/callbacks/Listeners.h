@@ -4,6 +4,7 @@
 
 #include "engine/callbacks/Action.h"
 #include "engine/callbacks/FunctionRef.h"
+#include "engine/callbacks/Held.h"
 
 namespace Engine {
 
@@ -11,24 +12,11 @@ namespace Engine {
 // sees the list as it stood when the walk began. Main thread only.
 class ListenerList {
 public:
-    ListenerList() = default;
-    ListenerList(const ListenerList& other) : _shared(other._shared) {
-        if (_shared) ++_shared->holders;
-    }
-    ListenerList(ListenerList&& other) noexcept : _shared(std::exchange(other._shared, nullptr)) {}
-    ListenerList& operator=(ListenerList other) noexcept {
-        std::swap(_shared, other._shared);
-        return *this;
-    }
-    ~ListenerList() {
-        if (_shared && --_shared->holders == 0) delete _shared;
-    }
-
     bool IsEmpty() const { return Count() == 0; }
-    std::size_t Count() const { return _shared ? _shared->listeners.size() : 0; }
+    std::size_t Count() const { return _listeners ? _listeners->size() : 0; }
     std::size_t CountLiving() const;  // those whose object is still there
     bool Contains(const AnyAction& listener) const;
-    const AnyAction* begin() const { return _shared ? _shared->listeners.data() : nullptr; }
+    const AnyAction* begin() const { return _listeners ? _listeners->data() : nullptr; }
     const AnyAction* end() const { return begin() + Count(); }
 
     void Add(AnyAction listener);
@@ -45,7 +33,8 @@ public:
     }
     // For news that come only once: an error keeps nobody else from hearing them. The first is the answer, others are logged.
     std::exception_ptr TellEveryone(FunctionRef<void(const AnyAction&)> tell) const;
-    // Each leaves the list before its turn, so it may add itself again, and an error costs the others nothing.
+    // Each leaves the list before its turn, so it may add itself again, and an error costs the others nothing. The list
+    // itself must outlast them.
     template <class Visit>
     void TakeEach(Visit visit) {
         for (std::size_t left = Count(); left > 0 && !IsEmpty(); --left) visit(TakeFirst());
@@ -54,13 +43,9 @@ public:
     AnyAction TakeFirst();
 
 private:
-    struct Shared {
-        std::vector<AnyAction> listeners;
-        std::uint32_t holders = 1;
-    };
     std::vector<AnyAction>& Writable();
 
-    Shared* _shared = nullptr;
+    Held<std::vector<AnyAction>> _listeners;
 };
 
 template <class Callback>

@@ -4,8 +4,9 @@ namespace Engine {
 
 BasePromise& BasePromise::Fail(Action<std::exception_ptr> listener) {
     if (_state == PromiseState::Failed) {
-        listener(_error);
-        Close();
+        ObjectId self = Id();
+        listener(std::exception_ptr(_error));
+        if (!self.HasEnded()) Close();
     } else {
         Keep(_onFail, std::move(listener));
     }
@@ -27,9 +28,9 @@ BasePromise& BasePromise::Progress(Action<float> listener) {
 }
 
 void BasePromise::ReportFail(std::exception_ptr error) {
-    _error = std::move(error);
+    _error = error;
     _state = PromiseState::Failed;
-    Close(_onFail.TellEveryone([this](const AnyAction& listener) { listener.Call<Passed<std::exception_ptr>>(_error); }));
+    Close(_onFail, [&](const AnyAction& listener) { listener.Call<Passed<std::exception_ptr>>(error); });
 }
 
 void BasePromise::RemoveAllListeners() {
@@ -44,9 +45,12 @@ bool BasePromise::Fulfill() {
     return true;
 }
 
-void BasePromise::Close(std::exception_ptr error) {
-    std::exception_ptr another = _onFinally.TellEveryone([](const AnyAction& listener) { listener.Call<>(); });
-    RemoveAllListeners();
+void BasePromise::Close(const ListenerList& listeners, FunctionRef<void(const AnyAction&)> tell) {
+    ObjectId self = Id();
+    ListenerList atEnd = std::exchange(_onFinally, {});
+    std::exception_ptr error = listeners.TellEveryone(tell);
+    std::exception_ptr another = atEnd.TellEveryone([](const AnyAction& listener) { listener.Call<>(); });
+    if (!self.HasEnded()) RemoveAllListeners();
     if (error || another) std::rethrow_exception(error ? error : another);
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <exception>
-#include <optional>
 #include <tuple>
 
 #include "engine/callbacks/Listeners.h"
@@ -33,8 +32,9 @@ public:
 protected:
     virtual void Keep(ListenerList& listeners, AnyAction listener) { listeners.AddUnique(std::move(listener)); }
     bool Fulfill();
-    // Ends with the error of a listener that there was.
-    void Close(std::exception_ptr error = nullptr);
+    // Tells these listeners, then everyone who waits for any end, and lets go of all. Whoever hears of it may end the promise.
+    // The error of a listener that there was comes last.
+    void Close(const ListenerList& listeners = {}, FunctionRef<void(const AnyAction&)> tell = [](const AnyAction&) {});
 
 private:
     PromiseState _state = PromiseState::Pending;
@@ -53,8 +53,9 @@ public:
 
     Promise& Then(Listener listener) {
         if (State() == PromiseState::Fulfilled) {
-            std::apply(listener, *_values);
-            Close();
+            ObjectId self = Id();
+            std::apply(listener, *std::shared_ptr(_values));
+            if (!self.HasEnded()) Close();
         } else if (State() == PromiseState::Pending) {
             Keep(_onFulfill, std::move(listener));
         }
@@ -64,8 +65,10 @@ public:
 
     void Dispatch(Passed<Args>... values) {
         if (!Fulfill()) return;
-        _values.emplace(values...);
-        Close(_onFulfill.TellEveryone([&](const AnyAction& listener) { listener.Call<Passed<Args>...>(values...); }));
+        auto kept = _values = std::make_shared<Values>(values...);
+        Close(_onFulfill, [&](const AnyAction& listener) {
+            std::apply([&](auto&... value) { listener.Call<Passed<Args>...>(value...); }, *kept);
+        });
     }
 
     void RemoveAllListeners() override {
@@ -76,7 +79,8 @@ public:
     int ListenerCount() const override { return static_cast<int>(_onFulfill.CountLiving()); }
 
 private:
-    std::optional<std::tuple<std::decay_t<Args>...>> _values;
+    using Values = std::tuple<std::decay_t<Args>...>;
+    std::shared_ptr<Values> _values;
     Listeners<Listener> _onFulfill;
 };
 

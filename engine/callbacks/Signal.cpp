@@ -2,14 +2,31 @@
 
 namespace Engine {
 
+BaseSignal::~BaseSignal() {
+    if (_audience) _audience->signal = nullptr;
+}
+
+BaseSignal::Audience& BaseSignal::MakeAudience() {
+    _audience = Held<Audience>::Make();
+    _audience->signal = this;
+    return *_audience;
+}
+
 void BaseSignal::RemoveAllListeners() {
-    _untyped.Clear();
-    _untypedOnce.Clear();
+    if (!_audience) return;
+    for (ListenerList* listeners : {&_audience->always, &_audience->once, &_audience->untyped, &_audience->untypedOnce}) listeners->Clear();
 }
 
 void BaseSignal::Dispatch(Values values) {
-    _untyped.Call(*this, values);
-    _untypedOnce.CallOnce(*this, values);
+    if (Held<Audience> audience = _audience) TellUntyped(*audience, values);
+}
+
+void BaseSignal::TellUntyped(Audience& audience, Values values) {
+    auto tell = [&](const AnyAction& listener) {
+        if (audience.signal) listener.Call<BaseSignal&, Values>(*audience.signal, values);
+    };
+    audience.untyped.ForEach(tell);
+    audience.untypedOnce.TakeEach(tell);
 }
 
 }  // namespace Engine

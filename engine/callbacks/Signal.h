@@ -14,9 +14,15 @@ public:
     using Values = std::span<const std::any>;
     using UntypedListener = Action<BaseSignal&, Values>;
 
-    void AddListener(UntypedListener listener) { _untyped.AddUnique(std::move(listener)); }
-    void AddOnce(UntypedListener listener) { _untypedOnce.AddUnique(std::move(listener)); }
-    void RemoveListener(const UntypedListener& listener) { _untyped.Remove(listener); }
+    BaseSignal() = default;
+    BaseSignal(const BaseSignal&) = delete;
+    ~BaseSignal() override;
+
+    void AddListener(UntypedListener listener) { Hearers().untyped.AddUnique(std::move(listener)); }
+    void AddOnce(UntypedListener listener) { Hearers().untypedOnce.AddUnique(std::move(listener)); }
+    void RemoveListener(const UntypedListener& listener) {
+        if (_audience) _audience->untyped.Remove(listener);
+    }
     virtual void RemoveAllListeners();
     virtual std::vector<std::type_index> GetTypes() const = 0;
 
@@ -24,51 +30,61 @@ public:
     void Dispatch(Values values);
 
 protected:
-    bool HasUntypedListeners() const { return !_untyped.IsEmpty() || !_untypedOnce.IsEmpty(); }
+    // A dispatch holds it: whoever hears of something may end the signal, and the others hear of it all the same.
+    struct Audience {
+        ListenerList always, once, untyped, untypedOnce;
+        BaseSignal* signal;  // none once that has ended
+    };
+    Audience& Hearers() { return _audience ? *_audience : MakeAudience(); }
+    static void TellUntyped(Audience& audience, Values values);
+
+    Held<Audience> _audience;  // none until somebody listens
 
 private:
-    Listeners<UntypedListener> _untyped;
-    Listeners<UntypedListener> _untypedOnce;
+    Audience& MakeAudience();
 };
 
 // Tells its listeners at once, in the order in which they were added, then those that wanted to hear it only once. One
-// of two equal listeners is kept. Listeners may come and go during a dispatch; an exception leaves it.
+// of two equal listeners is kept. Listeners may come and go during a dispatch, and end the signal; an exception leaves it.
 template <class... Args>
 class Signal : public BaseSignal {
 public:
     using Listener = Action<Args...>;
 
-    void AddListener(Listener listener) { _listeners.AddUnique(std::move(listener)); }
-    void AddOnce(Listener listener) { _once.AddUnique(std::move(listener)); }
-    void RemoveListener(const Listener& listener) { _listeners.Remove(listener); }
+    void AddListener(Listener listener) { Hearers().always.AddUnique(std::move(listener)); }
+    void AddOnce(Listener listener) { Hearers().once.AddUnique(std::move(listener)); }
+    void RemoveListener(const Listener& listener) {
+        if (_audience) _audience->always.Remove(listener);
+    }
     using BaseSignal::AddListener;
     using BaseSignal::AddOnce;
     using BaseSignal::RemoveListener;
-
-    void RemoveAllListeners() override {
-        _listeners.Clear();
-        _once.Clear();
-        BaseSignal::RemoveAllListeners();
-    }
-    bool HasListeners() const { return !_listeners.IsEmpty() || !_once.IsEmpty(); }
+    bool HasListeners() const { return _audience && !(_audience->always.IsEmpty() && _audience->once.IsEmpty()); }
 
     virtual void Dispatch(Passed<Args>... args) {
-        _listeners.Call(args...);
-        _once.CallOnce(args...);
-        DispatchUntyped(args...);
+        Tell([&](const AnyAction& listener) { listener.Call<Passed<Args>...>(args...); }, args...);
     }
 
     std::vector<std::type_index> GetTypes() const override { return {std::type_index(typeid(Args))...}; }
 
 protected:
-    void DispatchUntyped(Passed<Args>... args) {
-        if (HasUntypedListeners()) BaseSignal::Dispatch(std::array<std::any, sizeof...(Args)>{AsAny(args)...});
+    template <class Call>
+    void Tell(const Call& call, Passed<Args>... args) {
+        if (!_audience) return;
+        Held<Audience> audience = _audience;
+        auto tell = [&](const AnyAction& listener) {
+            if (audience->signal || !HandsOnReferences) call(listener);
+        };
+        audience->always.ForEach(tell);
+        audience->once.TakeEach(tell);
+        if (audience->untyped.IsEmpty() && audience->untypedOnce.IsEmpty()) return;
+        TellUntyped(*audience, std::array<std::any, sizeof...(Args)>{AsAny(args)...});
     }
 
-    Listeners<Listener> _listeners;
-    Listeners<Listener> _once;
-
 private:
+    // What these lead to may have ended together with the signal.
+    static constexpr bool HandsOnReferences = ((std::is_reference_v<Passed<Args>> || std::is_pointer_v<Args>) || ...);
+
     // A value that can't be copied is handed on by its address.
     template <class T>
     static std::any AsAny(const T& value) {

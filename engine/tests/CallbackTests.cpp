@@ -126,5 +126,60 @@ TEST(Promise, AFulfilledOneCanStillFail) {
     EXPECT_EQ(promise.State(), PromiseState::Failed);
 }
 
+// What these would touch afterwards, the address sanitizer finds.
+TEST(Signal, MayEndInAnyOfItsListeners) {
+    for (char last = '0'; last <= '5'; ++last) {
+        std::string heard;
+        auto signal = std::make_unique<Signal<int>>();
+        auto listener = [&](char name) { return [&, name](auto&&...) { heard += name, name == last ? signal.reset() : void(); }; };
+        signal->AddListener(Action<int>(listener('0')));
+        signal->AddListener(Action<int>(listener('1')));
+        signal->AddOnce(Action<int>(listener('2')));
+        signal->AddOnce(Action<int>(listener('3')));
+        signal->AddListener(BaseSignal::UntypedListener(listener('4')));
+        signal->AddListener(BaseSignal::UntypedListener(listener('5')));
+        signal->Dispatch(1);
+        EXPECT_EQ(heard, std::string("012345").substr(0, std::max(4, last - '0' + 1))) << last;
+    }
+}
+
+TEST(Signal, HandsNoReferenceOnAfterItsEnd) {
+    struct Unit {
+        Signal<Unit&> died;
+        std::string name = "a name too long to stand in the string itself";
+    };
+    std::size_t heard = 0;
+    auto unit = std::make_unique<Unit>();
+    unit->died.AddListener([&](Unit& dead) { heard += dead.name.size(), unit.reset(); });
+    unit->died.AddListener([&](Unit& dead) { heard += dead.name.size(); });
+    unit->died.Dispatch(*unit);
+    EXPECT_EQ(heard, 45);
+}
+
+TEST(Action, MayBeTakenAwayWhileItRuns) {
+    std::string heard;
+    Action<> action;
+    action = [&action, &heard, name = std::string(100, 'a')] {
+        action = nullptr;
+        heard = name;
+    };
+    action();
+    EXPECT_EQ(heard.size(), 100);
+}
+
+TEST(Promise, MayEndInAnyOfItsListeners) {
+    for (bool isLate : {false, true}) {
+        std::string heard;
+        auto promise = std::make_unique<Promise<std::string>>();
+        if (isLate) promise->Dispatch("kept ");
+        promise->Finally([&] { heard += "end "; });
+        promise->Then([&](const std::string& value) { promise.reset(), heard += value; });
+        if (isLate) continue;
+        promise->Then([&](const std::string& value) { heard += value; });
+        promise->Dispatch("kept ");
+        EXPECT_EQ(heard, "kept kept end ");
+    }
+}
+
 }  // namespace
 }  // namespace Engine

@@ -49,8 +49,7 @@ std::optional<std::string> AJsonDocDataStorage::Decrypt(std::string_view text) c
 }
 
 void AJsonDocDataStorage::Load() {
-    Finish();
-    LoadFrom(_provider->Load());
+    if (Finish()) LoadFrom(_provider->Load());
 }
 
 void AJsonDocDataStorage::LoadFrom(const std::optional<std::string>& stored) {
@@ -125,14 +124,14 @@ bool AJsonDocDataStorage::ReplaceData(std::string_view json) {
     }
     WriteDefaults();
     Populate(document.Root());
+    Engine::ObjectId self = Id();
     FinishLoading();
-    Save();
+    if (!self.HasEnded()) Save();
     return true;
 }
 
 bool AJsonDocDataStorage::Save() {
-    if (IsDisposed()) return false;
-    Finish();  // or the older state could come last
+    if (IsDisposed() || !Finish()) return false;  // or the older state could come last
     OnWriting();
     _provider->SaveData(ExternalSaveData());
     OnWritten();
@@ -146,13 +145,14 @@ void AJsonDocDataStorage::AnnounceSaved() {
 }
 
 bool AJsonDocDataStorage::IsBusy() {
-    if (_operation && _operation->isDone) Finish();
+    if (_operation && _operation->isDone && !Finish()) return false;
     return _operation != nullptr;
 }
 
 bool AJsonDocDataStorage::MayStart(std::string_view operation) {
     if (IsDisposed()) return false;
-    if (!IsBusy()) return true;
+    Engine::ObjectId self = Id();
+    if (!IsBusy()) return !self.HasEnded();
     Debug::LogWarning(fmt::format("{}Calling {}Async while another async {} is running! - Returning false without action", LogInfo(), operation,
                                   operation == "Save" ? "save" : "load"));
     return false;
@@ -173,12 +173,14 @@ void AJsonDocDataStorage::StartThread(std::function<void()> work, std::function<
     });
 }
 
-void AJsonDocDataStorage::Finish() {
+bool AJsonDocDataStorage::Finish() {
     std::shared_ptr<Operation> operation = std::exchange(_operation, nullptr);
-    if (!operation) return;
+    if (!operation) return true;
+    Engine::ObjectId self = Id();
     operation->thread.join();
     if (operation->failure) Debug::LogException(operation->failure);
     operation->finish(!operation->failure);
+    return !self.HasEnded();
 }
 
 bool AJsonDocDataStorage::SaveAsync(ASaveObject::SavedCallback callback) {
@@ -188,8 +190,9 @@ bool AJsonDocDataStorage::SaveAsync(ASaveObject::SavedCallback callback) {
     OnWritten();
     StartThread(std::move(write), [=, this](bool isSaved) {
         if (!isSaved) return OnWriteFailed();
+        Engine::ObjectId self = Id();
         AnnounceSaved();
-        callback(BaseSaveObject());
+        if (!self.HasEnded()) callback(BaseSaveObject());
     });
     return true;
 }
@@ -200,15 +203,15 @@ bool AJsonDocDataStorage::LoadAsync(ASaveObject::SavedCallback callback) {
     auto read = [provider = _provider, stored] { *stored = provider->Load(); };
     StartThread(std::move(read), [=, this](bool isRead) {
         if (!isRead) return;
+        Engine::ObjectId self = Id();
         LoadFrom(*stored);
-        callback(BaseSaveObject());
+        if (!self.HasEnded()) callback(BaseSaveObject());
     });
     return true;
 }
 
 void AJsonDocDataStorage::WriteDefaults() {
-    Finish();  // or what is being read or written would come back
-    BaseSaveObject().WriteDefaults();
+    if (Finish()) BaseSaveObject().WriteDefaults();  // or what is being read or written would come back
 }
 
 void AJsonDocDataStorage::Clear() {
@@ -229,13 +232,13 @@ std::optional<std::string> AJsonDocDataStorage::PreloadStringValue(std::string_v
 }
 
 void AJsonDocDataStorage::Dispose() {
-    if (IsDisposed()) return;
-    Finish();
+    if (IsDisposed() || !Finish()) return;
     _provider = nullptr;
     _isLoaded = false;
     BaseSaveObject()._storage = nullptr;
+    Engine::ObjectId self = Id();
     OnDisposed.Dispatch(*this);
-    OnDisposed.RemoveAllListeners();
+    if (!self.HasEnded()) OnDisposed.RemoveAllListeners();
 }
 
 }  // namespace Orvo::Saving

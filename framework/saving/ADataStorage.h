@@ -35,8 +35,8 @@ public:
     bool IsDisposed() const { return !_provider; }
     // An asynchronous save or load is under way.
     bool IsBusy();
-    // Waits for it. What follows from its work is done here, on the main thread.
-    void Finish();
+    // Waits for it. What follows from its work is done here, on the main thread. False when that was the end of the storage.
+    bool Finish();
     virtual ASaveObject& BaseSaveObject() const = 0;
 
     // Fills the save object from its file; it keeps its defaults where there is none, or none that can be read.

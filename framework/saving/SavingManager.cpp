@@ -74,8 +74,7 @@ void AJsonDocDataStorageDirty::SaveOrRetry(bool inBackground) {
 }
 
 void AJsonDocDataStorageDirty::SaveChanges() {
-    Finish();
-    if (IsDirty()) Save();
+    if (Finish() && IsDirty()) Save();
 }
 
 SavingManager& SavingManager::Instance() {

@@ -9,8 +9,9 @@ void CallbackPromise::OnFulfilled(Engine::Action<> callback, int priority) {
 
 void CallbackPromise::DispatchCallbacks() {
     auto callbacks = _callbacks;
+    Engine::ObjectId self = Id();
     for (const auto& [priority, callback] : callbacks) callback();
-    State = CallbackPromiseState::Fulfilled;
+    if (!self.HasEnded()) State = CallbackPromiseState::Fulfilled;
 }
 
 void CallbackPromise::Clear() {

@@ -11,7 +11,7 @@ enum class CallbackPromiseState { Pending = 0, Fulfilled = 1 };
 
 // Something that others wait for, where it matters who goes first: the callback with the lowest number. Equal ones go in
 // the order in which they came.
-class CallbackPromise {
+class CallbackPromise : public Engine::Tracked {
 public:
     CallbackPromiseState State = CallbackPromiseState::Pending;
 

@@ -12,55 +12,57 @@ void EventAggregator::Handlers::RemoveLeavers() {
 }
 
 void EventAggregator::Add(const std::type_info& type, HandlersCall call, Registration registration, HandlerPriority priority) {
-    RequireLive();
-    Topic& topic = _topics[&type];
+    _book->RequireLive();
+    Topic& topic = _book->topics[&type];
     topic.call = call;
     topic.byPriority[static_cast<int>(priority)].registrations.push_back(std::move(registration));
-    ++_numberOfHandlers;
+    ++_book->numberOfHandlers;
 }
 
 void EventAggregator::Remove(const std::type_info& type, const Engine::AnyAction& handler) {
-    auto topic = _topics.find(&type);
-    if (topic == _topics.end() || _disposed) return;
+    auto topic = _book->topics.find(&type);
+    if (topic == _book->topics.end() || _book->disposed) return;
     for (Handlers& handlers : topic->second.byPriority) {
         auto oldest = std::find_if(handlers.registrations.begin(), handlers.registrations.end(), [&](const Registration& registration) {
             return !registration.left && registration.handler == handler;
         });
-        if (oldest != handlers.registrations.end()) Leave(handlers, *oldest);
+        if (oldest != handlers.registrations.end()) _book->Leave(handlers, *oldest);
     }
 }
 
-void EventAggregator::Leave(Handlers& handlers, Registration& registration) {
+void EventAggregator::Book::Leave(Handlers& handlers, Registration& registration) {
     if (registration.left) return;
     registration.left = handlers.someLeft = true;
-    --_numberOfHandlers;
+    --numberOfHandlers;
     handlers.Sweep();
 }
 
 void EventAggregator::Deliver(const std::type_info& type, const std::type_info& asType, const void* event) {
-    RequireLive();
-    auto found = _topics.find(&asType);
-    if (found == _topics.end()) return;
+    Engine::Held<Book> book = _book;
+    bool delaysErrors = DelayExceptionsOnTrigger;
+    book->RequireLive();
+    auto found = book->topics.find(&asType);
+    if (found == book->topics.end()) return;
     Topic& topic = found->second;
-    Topic& own = &type == &asType ? topic : _topics[&type];  // where handlers ask for a stop
+    Topic& own = &type == &asType ? topic : book->topics[&type];  // where handlers ask for a stop
     own.stopped = own.stoppedImmediately = false;
 
     std::exception_ptr firstError;
     for (Handlers& handlers : topic.byPriority) {
         try {
-            Walk(handlers, topic, own.stoppedImmediately, event);
+            book->Walk(handlers, topic, own.stoppedImmediately, event);
         } catch (...) {
-            if (!DelayExceptionsOnTrigger) throw;
+            if (!delaysErrors) throw;
             if (!firstError) firstError = std::current_exception();
             Engine::Log::Error("[EventAggregator] Exception caught: " + Engine::Log::Describe(std::current_exception()));
         }
         if (own.stopped) break;
     }
     if (firstError) std::rethrow_exception(firstError);
-    RequireLive();
+    book->RequireLive();
 }
 
-void EventAggregator::Walk(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event) {
+void EventAggregator::Book::Walk(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event) {
     if (handlers.registrations.empty()) return;
     struct Walking {
         explicit Walking(Handlers& handlers) : handlers(handlers) { ++handlers.walks; }
@@ -82,28 +84,28 @@ void EventAggregator::Walk(Handlers& handlers, const Topic& topic, const bool& s
 }
 
 const void* EventAggregator::Default(const std::type_info& type, EventFactory make) {
-    RequireLive();
-    std::shared_ptr<const void>& event = _topics[&type].defaultEvent;
+    _book->RequireLive();
+    std::shared_ptr<const void>& event = _book->topics[&type].defaultEvent;
     if (!event) event = make();
     return event.get();
 }
 
 void EventAggregator::Stop(const std::type_info& type, bool immediately) {
-    RequireLive();
-    Topic& topic = _topics[&type];
+    _book->RequireLive();
+    Topic& topic = _book->topics[&type];
     topic.stopped = true;
     topic.stoppedImmediately |= immediately;
 }
 
 bool EventAggregator::IsStopped(const std::type_info& type) const {
-    RequireLive();
-    auto topic = _topics.find(&type);
-    return topic != _topics.end() && topic->second.stoppedImmediately;
+    _book->RequireLive();
+    auto topic = _book->topics.find(&type);
+    return topic != _book->topics.end() && topic->second.stoppedImmediately;
 }
 
 void EventAggregator::Dispose() {
-    if (std::exchange(_disposed, true)) return;
-    for (auto& [type, topic] : _topics) {
+    if (std::exchange(_book->disposed, true)) return;
+    for (auto& [type, topic] : _book->topics) {
         topic.stopped = topic.stoppedImmediately = true;
         for (Handlers& handlers : topic.byPriority) {
             for (Registration& registration : handlers.registrations) registration.left = handlers.someLeft = true;
@@ -112,8 +114,8 @@ void EventAggregator::Dispose() {
     }
 }
 
-void EventAggregator::RequireLive() const {
-    if (_disposed) throw std::logic_error("The event aggregator has been disposed");
+void EventAggregator::Book::RequireLive() const {
+    if (disposed) throw std::logic_error("The event aggregator has been disposed");
 }
 
 }  // namespace Orvo::Core

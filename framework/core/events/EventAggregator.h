@@ -2,16 +2,17 @@
 
 #include <unordered_map>
 
+#include "engine/callbacks/Held.h"
 #include "framework/core/events/IEventAggregator.h"
 #include "framework/core/game/IService.h"
 
 namespace Orvo::Core {
 
 // A delivery copies nothing: it walks the registrations as they lie. What is unregistered meanwhile is only marked, and
-// this delivery still calls it; what is registered meanwhile waits for the next.
+// this delivery still calls it; what is registered meanwhile waits for the next. A handler may end the aggregator.
 class EventAggregator : public virtual IEventAggregator, public Engine::Tracked {
 public:
-    int GetNumberOfHandlers() const override { return _numberOfHandlers; }
+    int GetNumberOfHandlers() const override { return _book->numberOfHandlers; }
     void Dispose() override;
 
     // Lets an error end only the priority in which it happened. It is logged, and the first reaches the publisher in
@@ -46,13 +47,17 @@ private:
         bool stoppedImmediately = false;
     };
 
-    void Walk(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event);
-    void Leave(Handlers& handlers, Registration& registration);
-    void RequireLive() const;
+    struct Book {
+        std::unordered_map<const std::type_info*, Topic> topics;
+        int numberOfHandlers = 0;
+        bool disposed = false;
 
-    std::unordered_map<const std::type_info*, Topic> _topics;
-    int _numberOfHandlers = 0;
-    bool _disposed = false;
+        void Walk(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event);
+        void Leave(Handlers& handlers, Registration& registration);
+        void RequireLive() const;
+    };
+
+    Engine::Held<Book> _book = Engine::Held<Book>::Make();  // held by each delivery
 };
 
 // The one through which the features of the game hear of each other.

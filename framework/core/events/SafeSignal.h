@@ -26,9 +26,7 @@ public:
                 LogException(std::current_exception(), sizeof...(Args) == 0);
             }
         };
-        this->_listeners.ForEach(guarded);
-        this->_once.TakeEach(guarded);
-        this->DispatchUntyped(args...);
+        this->Tell(guarded, args...);
     }
 };
 

@@ -29,8 +29,9 @@ public:
 
     void Dispatch(Engine::Passed<Args>... args) override {
         _last = {args...};
+        Engine::ObjectId self = this->Id();
         Engine::Signal<Args...>::Dispatch(args...);
-        CallOnEndOfFrame({this, &SignalWithEOF::DispatchOnEOF});
+        if (!self.HasEnded()) CallOnEndOfFrame({this, &SignalWithEOF::DispatchOnEOF});
     }
 
 private:

@@ -181,5 +181,14 @@ TEST_F(EventAggregatorTest, EndsWithItsDisposal) {
     EXPECT_EQ(events.GetNumberOfHandlers(), 2);
 }
 
+TEST(EventAggregator, MayEndInAHandler) {
+    std::string heard;
+    auto aggregator = std::make_unique<EventAggregator>();
+    aggregator->Register<Knock>([&](const Knock&) { heard += 'b'; });
+    aggregator->Register<Knock>([&](const Knock&) { heard += 'a', aggregator.reset(); }, HandlerPriority::High, true);
+    aggregator->Trigger<Knock>();
+    EXPECT_EQ(heard, "ab");
+}
+
 }  // namespace
 }  // namespace Orvo::Core

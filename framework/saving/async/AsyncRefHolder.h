@@ -18,7 +18,9 @@ public:
     const AsyncDefRef<T>& Reference() const { return _reference; }
     void SetReference(AsyncDefRef<T> reference) {
         if (reference == _reference) return;
+        Engine::ObjectId self = Id();
         if (_definition) OnDefinitionRelease.Dispatch(*_definition);
+        if (self.HasEnded()) return;
         LetGo();
         _reference = std::move(reference);
         if (_keepLoaded) Take();
@@ -35,7 +37,9 @@ public:
 
     // The last word: whoever has it is told to let go of it.
     void Dispose() {
+        Engine::ObjectId self = Id();
         SetReference({});
+        if (self.HasEnded()) return;
         OnDefinitionChanged.RemoveAllListeners();
         OnDefinitionRelease.RemoveAllListeners();
     }
@@ -86,10 +90,9 @@ public:
         _load = std::stop_source();
         _isLoading = true;
         References before = std::exchange(_references, references);
-        Engine::Task<bool> load = Load(this, std::move(references), _load.get_token());
         std::erase_if(before, [&](const auto& old) { return std::find(_references.begin(), _references.end(), old) != _references.end(); });
         AsyncRefUtils::UnreserveAll(before, *this);
-        return load;
+        return Load(this, std::move(references), _load.get_token());
     }
     bool CancelLoading() {
         if (!_isLoading) return false;

@@ -201,5 +201,23 @@ TEST_F(AsyncDefinitions, AreSavedAsTheirIds) {
     EXPECT_EQ(serializer.Read<std::vector<AsyncDefRef<Map>>>(R"([null, 5, {}])"), std::vector<AsyncDefRef<Map>>(3));
 }
 
+TEST_F(AsyncDefinitions, AHolderMayEndWhenItHearsOfItsDefinition) {
+    for (bool atOnce : {false, true}) {
+        auto holder = std::make_unique<AsyncRefHolder<Map>>(AsyncDefRef<Map>("a"));
+        auto end = [&](Map&) { holder.reset(); };
+        if (!atOnce) holder->OnDefinitionChanged.AddListener(end);
+        Wait();
+        if (atOnce) holder->OnDefinitionRelease.AddListener(end), holder->Dispose();
+        EXPECT_FALSE(holder);
+        EXPECT_EQ(Loaded(), "");
+    }
+    auto loader = std::make_unique<AsyncRefsLoader<Map>>();
+    loader->LoadAllAsync({AsyncDefRef<Map>("a")});
+    Wait();
+    loader->OnLoadComplete.AddListener([&] { loader.reset(); });
+    loader->LoadAllAsync({});
+    EXPECT_EQ(Loaded(), "");
+}
+
 }  // namespace
 }  // namespace Orvo::Saving

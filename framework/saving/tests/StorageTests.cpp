@@ -195,5 +195,16 @@ TEST_F(Storages, AnAsynchronousSaveTakesTheStateOfItsMoment) {
     EXPECT_EQ(Storage("save").Data().coins, 11);
 }
 
+TEST_F(Storages, MayEndWhenTheyHaveSaved) {
+    std::unique_ptr<Storage> storage;
+    for (auto save : {+[](Storage& one) { one.Save(); }, +[](Storage& one) { one.SaveAsync([](ASaveObject&) { ADD_FAILURE(); }), one.Finish(); },
+                      +[](Storage& one) { one.ReplaceData("{}"); }, +[](Storage& one) { one.SaveAsync(), one.Clear(); }}) {
+        storage = std::make_unique<Storage>("save");
+        storage->OnSaved.AddListener([&] { storage.reset(); });
+        save(*storage);
+        EXPECT_FALSE(storage);
+    }
+}
+
 }  // namespace
 }  // namespace Orvo::Saving

@@ -32,7 +32,9 @@ public:
 
     // Says farewell to everyone who follows it. It can still be used, and followed again.
     virtual void Dispose() {
+        Engine::ObjectId self = this->Id();
         OnDisposed.Call(*this);
+        if (self.HasEnded()) return;
         OnDisposed.Clear();
         OnChange.Clear();
         _isDisposed = true;
@@ -93,8 +95,9 @@ public:
 
     void Dispose() override {
         if (!_setter) _setter = [](T) {};
+        Engine::ObjectId self = this->Id();
         AObservable<T>::Dispose();
-        MapAccessors(nullptr, nullptr);
+        if (!self.HasEnded()) MapAccessors(nullptr, nullptr);
     }
 
 protected:

@@ -26,6 +26,7 @@ void ASequenceAction::SetParent(Sequence* parent) {
 }
 
 bool ASequenceAction::TryUpdate(float parentDeltaTime) {
+    ActionPtr alive = KeepAlive();
     try {
         Update(parentDeltaTime);
         return true;
@@ -70,6 +71,7 @@ void ASequenceAction::SetAsComplete() {
 
 void ASequenceAction::Kill(bool complete) {
     if (!_active) return LogInvalidAction();
+    ActionPtr alive = KeepAlive();
     _isPlaying = _isPaused = false;
     OnKill.Call(*this);
     if (complete) Complete(true);
@@ -77,7 +79,7 @@ void ASequenceAction::Kill(bool complete) {
 }
 
 void ASequenceAction::Dispose() {
-    ActionPtr alive = weak_from_this().lock();  // its holder lets go of it now
+    ActionPtr alive = KeepAlive();
     OnDisposed.Call(*this);
     _parentSequence = nullptr;
     ObjectID = nullptr;
@@ -89,6 +91,7 @@ void ASequenceAction::Dispose() {
 }
 
 bool ASequenceAction::Reset(float delay, bool completeActiveTween, bool withCallbacks) {
+    ActionPtr alive = KeepAlive();
     bool wasActive = _active;
     if (wasActive) _isCompleted || !completeActiveTween ? DisposeActionOnReset() : Complete(withCallbacks);
     ClearCallbacks();

@@ -59,6 +59,8 @@ protected:
     bool HasStarted() const { return _isPlaying || _isPaused || _isCompleted; }
     void ClearCompleted() { _isCompleted = false; }
     void Deactivate() { _active = false; }
+    // For whoever goes on after a callback, which may have made the holder let go. None for one that nobody shares.
+    std::shared_ptr<ASequenceAction> KeepAlive() { return weak_from_this().lock(); }
     void LogInvalidAction() const;
 
 private:

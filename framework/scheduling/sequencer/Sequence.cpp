@@ -108,6 +108,7 @@ std::vector<ActionPtr> Sequence::Children() const {
 }
 
 void Sequence::CompleteOnlyPlayingSequences() {
+    ActionPtr alive = KeepAlive();
     if (!IsPlaying() || IsPaused() || IsCompleted()) return;
     std::vector<ActionPtr> playing;
     for (const ActionPtr& action : _actions) {
@@ -168,23 +169,27 @@ void Sequence::UpdateTracks(float deltaTime) {
 }
 
 void Sequence::Play() {
+    ActionPtr alive = KeepAlive();
     ASequenceAction::Play();
     if (!_actions.empty()) ActionPtr(_actions.front())->Play();
     for (const Track& track : std::vector<Track>(_tracks)) track->Play();
 }
 
 void Sequence::Pause() {
+    ActionPtr alive = KeepAlive();
     ASequenceAction::Pause();
     if (!_actions.empty()) ActionPtr(_actions.front())->Pause();
     for (const Track& track : std::vector<Track>(_tracks)) track->Pause();
 }
 
 void Sequence::Complete(bool withCallbacks) {
+    ActionPtr alive = KeepAlive();
     for (const ActionPtr& child : Children()) child->Complete(withCallbacks);
     TryUpdate(0);
 }
 
 void Sequence::Kill(bool complete) {
+    ActionPtr alive = KeepAlive();
     for (const ActionPtr& child : Children()) {
         if (child->IsActive()) child->Kill(complete);
     }

@@ -12,6 +12,7 @@ void ADelayedSequenceAction::Update(float parentDeltaTime) {
 }
 
 void ADelayedSequenceAction::Complete(bool withCallbacks) {
+    ActionPtr alive = KeepAlive();
     if (!IsActive()) LogInvalidAction();
     if (IsCompleted()) return;
     InvokeAction(withCallbacks);
@@ -28,6 +29,7 @@ void CallbackSequenceAction::Dispose() {
 }
 
 void ARoutineSequenceAction::Play() {
+    ActionPtr alive = KeepAlive();
     if (!_activeRoutine) {
         _activeRoutine = RoutineMethod();
         HandleRoutineStarted();
@@ -67,6 +69,7 @@ void ARoutineSequenceAction::Kill(bool complete) {
 }
 
 bool ARoutineSequenceAction::Reset(float delay, bool completeActiveTween, bool withCallbacks) {
+    ActionPtr alive = KeepAlive();
     bool wasInactive = ASequenceAction::Reset(delay, completeActiveTween, withCallbacks);
     _activeRoutine = {};
     return wasInactive;
@@ -92,6 +95,7 @@ void FluentSequenceAction::Update(float parentDeltaTime) {
 }
 
 void FluentSequenceAction::Play() {
+    ActionPtr alive = KeepAlive();
     if (_tween) {
         _tween->SetTimeScale(TimeScale());
         _tween->Play();
@@ -103,11 +107,13 @@ void FluentSequenceAction::Play() {
 }
 
 void FluentSequenceAction::Pause() {
+    ActionPtr alive = KeepAlive();
     if (_tween) _tween->Pause();
     ASequenceAction::Pause();
 }
 
 void FluentSequenceAction::Complete(bool withCallbacks) {
+    ActionPtr alive = KeepAlive();
     if (IsCompleted()) return;
     if (_tween) _tween->Complete(withCallbacks);
     _tween = nullptr;
@@ -115,6 +121,7 @@ void FluentSequenceAction::Complete(bool withCallbacks) {
 }
 
 void FluentSequenceAction::Kill(bool complete) {
+    ActionPtr alive = KeepAlive();
     if (_tween) {
         if (!complete) _tween->RemoveOnComplete({this, &FluentSequenceAction::TweenCompleted});
         _tween->Kill(complete);
@@ -124,6 +131,7 @@ void FluentSequenceAction::Kill(bool complete) {
 }
 
 bool FluentSequenceAction::Reset(Engine::Tween* tween, float delay, bool completeActiveTween, bool withCallbacks) {
+    ActionPtr alive = KeepAlive();
     bool wasInactive = Reset(delay, completeActiveTween, withCallbacks);
     InitTween(tween);
     return wasInactive;
@@ -141,6 +149,7 @@ void FluentSequenceAction::OnTimeScaleChanged() {
 }
 
 void FluentSequenceAction::TweenCompleted() {
+    ActionPtr alive = KeepAlive();
     if (_tween) _tween->RemoveOnComplete({this, &FluentSequenceAction::TweenCompleted});
     HandleTweenCompleted();
     SetAsComplete();
@@ -162,6 +171,7 @@ bool CustomFluentSequenceAction::Start() {
 }
 
 void CustomFluentSequenceAction::Play() {
+    ActionPtr alive = KeepAlive();
     if (_tween) {
         _tween->Play();
     } else if (!Start()) {
@@ -171,11 +181,13 @@ void CustomFluentSequenceAction::Play() {
 }
 
 void CustomFluentSequenceAction::Pause() {
+    ActionPtr alive = KeepAlive();
     if (_tween) _tween->Pause();
     ASequenceAction::Pause();
 }
 
 void CustomFluentSequenceAction::Complete(bool) {
+    ActionPtr alive = KeepAlive();
     if (IsCompleted()) return;
     if (_tween || Start()) {
         _tween->RemoveOnComplete({this, &CustomFluentSequenceAction::TweenCompleted});
@@ -186,6 +198,7 @@ void CustomFluentSequenceAction::Complete(bool) {
 }
 
 void CustomFluentSequenceAction::Kill(bool complete) {
+    ActionPtr alive = KeepAlive();
     if (IsCompleted()) return;
     if (_tween) _tween->Kill(complete);
     ASequenceAction::Kill(complete);
@@ -196,12 +209,14 @@ void CustomFluentSequenceAction::OnTimeScaleChanged() {
 }
 
 void CustomFluentSequenceAction::TweenCompleted() {
+    ActionPtr alive = KeepAlive();
     if (_tween) _tween->RemoveOnComplete({this, &CustomFluentSequenceAction::TweenCompleted});
     HandleActionCompleted();
     SetAsComplete();
 }
 
 void AFadeSequenceAction::Play() {
+    ActionPtr alive = KeepAlive();
     ASequenceAction::Play();
     TakeStart();
 }
@@ -216,6 +231,7 @@ void AFadeSequenceAction::Update(float parentDeltaTime) {
 }
 
 void AFadeSequenceAction::SetAsComplete() {
+    ActionPtr alive = KeepAlive();
     ShowEnd();
     ASequenceAction::SetAsComplete();
 }

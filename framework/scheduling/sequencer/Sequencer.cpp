@@ -13,8 +13,8 @@ void Sequencer::RemoveSingleImmediate(const ASequenceAction& action) {
 
 void Sequencer::Pause(bool pause) {
     if (pause == IsPaused()) return;
-    pause ? _mainSequence->Pause() : _mainSequence->Play();
     std::vector<ActionPtr> immediate = _immediateActions;
+    pause ? _mainSequence->Pause() : _mainSequence->Play();
     for (auto action = immediate.rbegin(); action != immediate.rend(); ++action) {
         if (!(*action)->IsCompleted()) pause ? (*action)->Pause() : (*action)->Play();
     }
@@ -25,18 +25,21 @@ void Sequencer::Dispose() {
 }
 
 void Sequencer::OnUpdate() {
+    Engine::ObjectId self = Id();  // an action may be the end of the sequencer
     auto deltaTime = static_cast<float>(Engine::Time::Delta());
-    _mainSequence->Update(deltaTime);
-    if (IsPaused()) return;
+    std::shared_ptr(_mainSequence)->Update(deltaTime);
+    if (self.HasEnded() || IsPaused()) return;
 
     std::vector<ActionPtr> immediate = _immediateActions;
     for (auto at = immediate.rbegin(); at != immediate.rend(); ++at) {
         ActionPtr action = *at;
         if (!action->IsActive()) return RemoveSingleImmediate(*action);  // the others have their turn in the next frame
         if (!action->IsCompleted()) action->TryUpdate(deltaTime * TimeScale());
+        if (self.HasEnded()) return;
         if (!action->IsCompleted()) continue;
         RemoveSingleImmediate(*action);
         if (action->IsActive()) action->Dispose();
+        if (self.HasEnded()) return;
     }
 }
 

@@ -110,5 +110,33 @@ TEST_F(SequencerTest, KillingCompletesEachOnce) {
     EXPECT_TRUE(sequencer.IsCompleted());
 }
 
+TEST_F(SequencerTest, MayEndInItsOwnActions) {
+    for (bool isImmediate : {false, true}) {
+        auto ending = std::make_unique<Sequencer>();
+        auto end = std::make_shared<CallbackSequenceAction>(Engine::Action<>([this, &ending, name = std::string(100, 'a')] {
+            ending.reset();
+            heard = name;
+        }));
+        isImmediate ? ending->AddSingleImmediate(std::move(end)) : ending->Append(std::move(end), "track");
+        application.Frame(0.1);
+        ending->OnUpdate();
+        EXPECT_EQ(heard.size(), 100);
+    }
+}
+
+TEST_F(SequencerTest, AnActionMayLoseAllWhoHoldItWhileItIsCalled) {
+    for (auto call : {+[](ASequenceAction& action) { action.Play(); }, +[](ASequenceAction& action) { action.Complete(true); },
+                      +[](ASequenceAction& action) { action.Kill(true); }}) {
+        for (int kind = 0; kind < 3; ++kind) {
+            ActionPtr action;
+            if (kind == 0) action = std::make_shared<CallbackSequenceAction>(Note("a"));
+            if (kind == 1) action = std::make_shared<FluentSequenceAction>(&Engine::DelayedCall(1, Note("a")));
+            if (kind == 2) action = std::make_shared<Sequence>();
+            for (auto* callbacks : {&action->OnPlay, &action->OnComplete, &action->OnKill}) callbacks->Add([&](ASequenceAction&) { action.reset(); });
+            call(*action);
+        }
+    }
+}
+
 }  // namespace
 }  // namespace Orvo::SequenceActions

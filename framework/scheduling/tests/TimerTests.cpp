@@ -275,5 +275,19 @@ TEST_F(LoginDaysTest, CountsEachDayOnWhichTheGameRuns) {
     EXPECT_TRUE(timers->IsTimerRunning("MidnightLocal"));
 }
 
+TEST_F(TimerServiceTest, AHandleMayEndWhenItHearsOfItsTimer) {
+    std::unique_ptr<TimerHandler> handle;
+    for (auto call : {+[](TimerHandler& timer) { timer.Enable(); }, +[](TimerHandler& timer) { timer.Enable("other"); },
+                      +[](TimerHandler& timer) { timer.ExpireTimer(true, true); }, +[](TimerHandler& timer) { timer.UnpauseTimer(); },
+                      +[](TimerHandler& timer) { timer.Dispose(); }}) {
+        handle = std::make_unique<TimerHandler>("a timer with a name that is too long to stand in the string itself");
+        timers->CreateTimer(handle->TimerID(), 1min);
+        handle->Enable();
+        timers->PauseRunningTimer(handle->TimerID());
+        handle->SignalOnTimerStateChange.AddListener([&](TimerState) { handle.reset(); });
+        call(*handle);
+    }
+}
+
 }  // namespace
 }  // namespace Orvo::Timer

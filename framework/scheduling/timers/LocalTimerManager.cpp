@@ -108,7 +108,7 @@ bool LocalTimerManager::ExpireRunningTimer(std::string_view timerID, bool expire
 bool LocalTimerManager::ExpirePausedTimer(std::string_view timerID, bool unpause, bool expireImmediately) {
     TimerPtr timer = TimeManagerSO::Find(_timers->PausedTimers, timerID);
     if (!timer) return false;
-    if (unpause) return UnpauseTimer(timerID) && ExpireRunningTimer(timerID, expireImmediately);
+    if (unpause) return UnpauseTimer(timerID) && ExpireRunningTimer(timer->ID, expireImmediately);  // the name may have ended with its owner
     timer->ExpireTicks = timer->PauseTicks = TimerUtils::Now().ticks;
     return SaveAndTellUpdated(timer);
 }
@@ -173,7 +173,7 @@ void LocalTimerManager::OnUpdate() {
 ITimerInfo* LocalTimerManager::GetActiveTimerInfo(std::string_view timerID) {
     TimerPtr timer = _timers->FindActive(timerID);
     if (!timer) return nullptr;
-    return ExpireIfDue(timer) ? GetExpiredTimerInfo(timerID) : timer.get();
+    return ExpireIfDue(timer) ? GetExpiredTimerInfo(timer->ID) : timer.get();
 }
 
 ITimerInfo* LocalTimerManager::GetExpiredTimerInfo(std::string_view timerID) const {
@@ -181,8 +181,7 @@ ITimerInfo* LocalTimerManager::GetExpiredTimerInfo(std::string_view timerID) con
 }
 
 ITimerInfo* LocalTimerManager::GetTimerInfo(std::string_view timerID) {
-    ITimerInfo* active = GetActiveTimerInfo(timerID);
-    return active ? active : GetExpiredTimerInfo(timerID);
+    return _timers->FindActive(timerID) ? GetActiveTimerInfo(timerID) : GetExpiredTimerInfo(timerID);
 }
 
 std::optional<TimeSpan> LocalTimerManager::GetRemainingTimeSpan(std::string_view timerID) const {

@@ -20,14 +20,18 @@ void TimerHandler::Enable() {
     if (!manager) return Debug::LogError("Timer manager is not ready yet!");
     if (!IsValidID()) return Debug::LogError("Invalid Timer ID");
     _enabled = true;
-    _info = manager->GetTimerInfo(_timerID);  // before it listens, since this may expire it
+    Engine::ObjectId self = Id();
+    Engine::Ref<ITimerInfo> info = manager->GetTimerInfo(_timerID);  // before it listens, since this may expire it
+    if (self.HasEnded()) return;
+    _info = info;
     manager->OnRefreshSignal.AddListener({this, &TimerHandler::OnRefresh});
     UpdateState(true);
 }
 
 void TimerHandler::Enable(std::string timerID) {
+    Engine::ObjectId self = Id();
     SetTimerID(std::move(timerID));
-    Enable();
+    if (!self.HasEnded()) Enable();
 }
 
 void TimerHandler::Disable() {
@@ -49,15 +53,21 @@ void TimerHandler::OnRefresh(TimerRefreshEvent event, ITimerInfo* timer) {
 }
 
 void TimerHandler::UpdateState(bool forceDispatch) {
+    // To look for the timer may expire it, and that may be the end of the handle.
+    Engine::ObjectId self = Id();
+    if (auto* manager = Manager(); manager && !_info) {
+        Engine::Ref<ITimerInfo> info = manager->GetTimerInfo(_timerID);
+        if (self.HasEnded()) return;
+        _info = info;
+    }
     TimerState state = FindState();
     if (state == _state && !forceDispatch) return;
     _state = state;
     SignalOnTimerStateChange.Dispatch(state);
 }
 
-TimerState TimerHandler::FindState() {
+TimerState TimerHandler::FindState() const {
     if (!_enabled || !IsValidID()) return TimerState::Undefined;
-    if (auto* manager = Manager(); manager && !_info) _info = manager->GetTimerInfo(_timerID);
     if (!_info) return TimerState::NotRunning;
     if (_info->IsExpired) return TimerState::Expired;
     return _info->IsPaused() ? TimerState::Paused : TimerState::Running;

@@ -69,7 +69,7 @@ private:
     ITimerManager* Manager() const;
     void OnRefresh(TimerRefreshEvent event, ITimerInfo* timer);
     void UpdateState(bool forceDispatch);
-    TimerState FindState();
+    TimerState FindState() const;
 
     std::string _timerID;
     bool _enabled = false;

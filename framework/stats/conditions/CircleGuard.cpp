@@ -5,8 +5,8 @@
 namespace Orvo::Conditions {
 
 void CircleGuard::Report(std::string_view who) {
-    if (!_isCircle) Debug::LogError(fmt::format("{} leads back to itself", who));
-    _isCircle = true;
+    if (!_state->isCircle) Debug::LogError(fmt::format("{} leads back to itself", who));
+    _state->isCircle = true;
 }
 
 }  // namespace Orvo::Conditions

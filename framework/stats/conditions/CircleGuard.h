@@ -3,6 +3,8 @@
 #include <string_view>
 #include <type_traits>
 
+#include "engine/callbacks/Held.h"
+
 namespace Orvo::Conditions {
 
 // Ends what designers have set up in a circle, such as a shared condition that asks for itself. To be called again is
@@ -15,28 +17,31 @@ public:
     template <class Call>
     std::invoke_result_t<Call> Run(std::string_view who, Call&& call) {
         using Result = std::invoke_result_t<Call>;
-        if (_depth == _deepest) Report(who);
-        if (_isCircle) return Result();
-        Turn turn(*this);
+        if (_state->depth == _deepest) Report(who);
+        if (_state->isCircle) return Result();
+        Turn turn(_state);
         if constexpr (std::is_void_v<Result>) {
             call();
         } else {
             Result result = call();
-            return _isCircle ? Result() : result;
+            return turn.state->isCircle ? Result() : result;
         }
     }
 
 private:
+    struct State {
+        int depth = 0;
+        bool isCircle = false;
+    };
     struct Turn {
-        explicit Turn(CircleGuard& guard) : guard(guard) { ++guard._depth; }
-        ~Turn() { guard._isCircle = --guard._depth > 0 && guard._isCircle; }
-        CircleGuard& guard;
+        explicit Turn(const Engine::Held<State>& state) : state(state) { ++state->depth; }
+        ~Turn() { state->isCircle = --state->depth > 0 && state->isCircle; }
+        Engine::Held<State> state;  // the call may end whoever owns the guard
     };
     void Report(std::string_view who);
 
     int _deepest;
-    int _depth = 0;
-    bool _isCircle = false;
+    Engine::Held<State> _state = Engine::Held<State>::Make();
 };
 
 }  // namespace Orvo::Conditions

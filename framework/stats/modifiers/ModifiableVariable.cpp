@@ -28,8 +28,54 @@ Core::SignalWithEOF<>& AModifiableVariable::ValueChanged() {
     return *_valueChanged;
 }
 
-void AModifiableVariable::Announce() {
-    if (_valueChanged) _valueChanged->Dispatch();
+bool AModifiableVariable::Announce() {
+    if (!_valueChanged) return true;
+    Engine::ObjectId self = _valueChanged->Id();
+    _valueChanged->Dispatch();
+    return !self.HasEnded();
+}
+
+namespace {
+
+// Those that changed together and are still to say so. What listeners change together meanwhile stands behind them, and is
+// done first.
+[[clang::no_destroy]] constinit std::vector<AModifiableVariable*> waiting;
+constinit bool isCollecting = false;
+
+}  // namespace
+
+AModifiableVariable::~AModifiableVariable() {
+    if (_isWaiting) std::replace(waiting.begin(), waiting.end(), this, static_cast<AModifiableVariable*>(nullptr));
+}
+
+void AModifiableVariable::Changed() {
+    if (!isCollecting) return Refresh();
+    if (_result == Result::Current) _result = Result::Outdated;
+    if (!std::exchange(_isWaiting, true)) waiting.push_back(this);
+}
+
+void AModifiableVariable::ChangeTogether(Engine::FunctionRef<void()> change) {
+    if (isCollecting) return change();
+    std::exception_ptr firstError;
+    auto attempt = [&](auto&& action) {
+        try {
+            action();
+        } catch (...) {
+            if (!firstError) firstError = std::current_exception();
+        }
+    };
+    std::size_t first = waiting.size();
+    isCollecting = true;
+    attempt(change);
+    isCollecting = false;
+    for (std::size_t i = first; i < waiting.size(); ++i) {
+        AModifiableVariable* variable = waiting[i];
+        if (!variable) continue;
+        variable->_isWaiting = false;
+        attempt([&] { variable->Refresh(); });
+    }
+    waiting.resize(first);
+    if (firstError) std::rethrow_exception(firstError);
 }
 
 void AModifiableVariable::SetRecord(Record record) {
@@ -39,7 +85,7 @@ void AModifiableVariable::SetRecord(Record record) {
     } else {
         _records.push_back(std::move(record));
     }
-    Refresh();
+    Changed();
 }
 
 void AModifiableVariable::AppendRecords(const AModifiableVariable& other) {
@@ -53,15 +99,15 @@ const IModifierRecord* AModifiableVariable::FindRecord(std::string_view id) cons
 }
 
 void AModifiableVariable::RemoveModifiers(const RecordTest& test) {
-    if (test && std::erase_if(_records, [&](const Record& record) { return test(*record); }) > 0) Refresh();
+    if (test && std::erase_if(_records, [&](const Record& record) { return test(*record); }) > 0) Changed();
 }
 
 void AModifiableVariable::RemoveModifier(std::string_view id) {
-    if (std::erase_if(_records, [&](const Record& record) { return record->ID == id; }) > 0) Refresh();
+    if (std::erase_if(_records, [&](const Record& record) { return record->ID == id; }) > 0) Changed();
 }
 
 void AModifiableVariable::RemoveModifiersFrom(const Engine::Ref<IModifierProvider>& provider) {
-    if (std::erase_if(_records, [&](const Record& record) { return record->Provider == provider; }) > 0) Refresh();
+    if (std::erase_if(_records, [&](const Record& record) { return record->Provider == provider; }) > 0) Changed();
 }
 
 void FloatModifiableVariable::SetModifier(std::string id, float value, ValueScalingType type, Engine::Ref<IModifierProvider> provider) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Action.h"
+#include "engine/callbacks/FunctionRef.h"
 #include "engine/types/TypeFwd.h"
 #include "framework/core/events/SignalWithEOF.h"
 #include "framework/core/numbers/ValueScalingType.h"
@@ -37,7 +37,7 @@ class AModifiableVariable {
 public:
     using RecordTest = std::function<bool(const IModifierRecord&)>;
 
-    virtual ~AModifiableVariable() = default;
+    virtual ~AModifiableVariable();
 
     // Told of every recompute; end-of-frame listeners hear of all changes of a frame together.
     Core::SignalWithEOF<>& ValueChanged();
@@ -51,11 +51,19 @@ public:
     void RemoveModifiersFrom(const Engine::Ref<IModifierProvider>& provider);
     void RemoveModifiers(const RecordTest& test);
 
+    // Of whatever is set and removed in here, each variable works out and announces one new result in the end. Nobody hears of
+    // what lies between, such as a stat without its bonuses while these are replaced.
+    static void ChangeTogether(Engine::FunctionRef<void()> change);
+
 protected:
     AModifiableVariable() = default;
-    // A copy starts without listeners.
-    AModifiableVariable(const AModifiableVariable&) {}
-    AModifiableVariable& operator=(const AModifiableVariable&) { return *this; }
+    // Listeners belong to one variable alone. Those of one that is assigned to hear of it when it is next read.
+    AModifiableVariable(const AModifiableVariable& other) : _result(other._result), _records(other._records) {}
+    AModifiableVariable& operator=(const AModifiableVariable& other) {
+        _records = other._records;
+        _result = Result::NeverRead;
+        return *this;
+    }
 
     using Record = std::shared_ptr<const IModifierRecord>;
     // The records in the order in which they were added; each variable knows the kind of its own.
@@ -63,10 +71,17 @@ protected:
     void SetRecord(Record record);
     void AppendRecords(const AModifiableVariable& other);
     void DropRecords() { _records.clear(); }
+    void Changed();
     const IModifierRecord* FindRecord(std::string_view id) const;
-    void Announce();
+    // False when that was the end of the variable.
+    bool Announce();
+
+    // What the kept result is worth. The first read recomputes once more.
+    enum class Result : std::uint8_t { NeverRead, Outdated, Current };
+    mutable Result _result = Result::NeverRead;
 
 private:
+    bool _isWaiting = false;  // to be told of what was changed together
     std::vector<Record> _records;
     std::unique_ptr<Core::SignalWithEOF<>> _valueChanged;
 };
@@ -81,21 +96,19 @@ public:
     const T& BaseValue() const { return _baseValue; }
     void SetBaseValue(T value) {
         _baseValue = value;
-        Refresh();
+        Changed();
     }
-    T CurrentValue() const {
-        if (!_initialized) Initialize();
-        return _currentValue;
-    }
+    T CurrentValue() const { return _result == Result::Current ? _currentValue : NewValue(); }
     operator T() const { return CurrentValue(); }
 
     void Refresh() override {
         _currentValue = Combine(Records());
+        if (_result == Result::Outdated) _result = Result::Current;
         Announce();
     }
     void Clear() override {
         DropRecords();
-        Refresh();
+        Changed();
     }
     using AModifiableVariable::SetModifier;
     void SetModifier(const IModifier& modifier) override {
@@ -130,13 +143,13 @@ protected:
     T _baseValue;
 
 private:
-    void Initialize() const {
-        _initialized = true;
-        const_cast<ModifiableVariable*>(this)->Refresh();
+    T NewValue() const {
+        bool isFirst = std::exchange(_result, Result::Current) == Result::NeverRead;
+        T value = _currentValue = Combine(Records());
+        return isFirst && !const_cast<ModifiableVariable*>(this)->Announce() ? value : _currentValue;
     }
 
-    T _currentValue{};
-    mutable bool _initialized = false;
+    mutable T _currentValue{};
 };
 
 // multipliers × ((1 + percentages / 100 + fractions) × (base + flat additions))

@@ -1,103 +1,114 @@
 #include "framework/stats/modifiers/ModifierResolver.h"
 
+#include "engine/Log.h"
+#include "framework/stats/modifiers/ModifiableVariable.h"
 #include "framework/stats/modifiers/ModifierExtensions.h"
 
 namespace Orvo::Modifiers {
 
 ModifierResolver::~ModifierResolver() {
-    for (const auto& provider : _providers) RemoveFromAll(provider);
-    ClearReceivers();
-}
-
-ModifierResolver::Receivers::iterator ModifierResolver::Find(IModifierReceiver& receiver) {
-    return std::find(_receivers.begin(), _receivers.end(), &receiver);
-}
-
-const std::vector<IModifier*>& ModifierResolver::Fitting(IModifierReceiver& receiver) {
-    auto [entry, isNew] = _fitting.try_emplace(typeid(receiver));
-    if (isNew) {
-        for (const auto& modifier : _currentModifiers) {
-            if (modifier && modifier->IsVariableOwner(receiver)) entry->second.push_back(modifier.get());
-        }
+    for (const Provider& provider : _providers) {
+        if (provider) Unfollow(*provider);
     }
-    return entry->second;
+    Engine::Guarded("The end of a modifier resolver", [this] {
+        AModifiableVariable::ChangeTogether([this] {
+            for (const Receiver& receiver : std::vector(_receivers.values_container())) {
+                for (const Provider& provider : _providers) {
+                    if (receiver) RemoveModifiersWithProvider(*receiver, provider);
+                }
+                if (receiver) RemoveCurrentFrom(*receiver);
+            }
+        });
+    });
+}
+
+ModifierResolver::Fitting ModifierResolver::FittingFor(IModifierReceiver& receiver) {
+    Fitting& known = _fitting[typeid(receiver)];
+    if (known) return known;
+    ModifierList fitting;
+    for (const auto& modifier : _currentModifiers) {
+        if (modifier && modifier->IsVariableOwner(receiver)) fitting.push_back(modifier);
+    }
+    return known = Fitting::Make(std::move(fitting));
 }
 
 void ModifierResolver::AddReceiver(IModifierReceiver& receiver) {
-    if (Find(receiver) != _receivers.end()) return;
-    for (IModifier* modifier : Fitting(receiver)) modifier->TryApplyTo(receiver);
-    _receivers.emplace_back(&receiver);
+    if (!_receivers.insert(&receiver).second) return;
+    AModifiableVariable::ChangeTogether([&] {
+        for (const auto& modifier : *FittingFor(receiver)) modifier->TryApplyTo(receiver);
+    });
 }
 
 void ModifierResolver::RemoveReceiver(IModifierReceiver& receiver) {
-    auto known = Find(receiver);
-    if (known == _receivers.end()) return;
-    for (IModifier* modifier : Fitting(receiver)) modifier->TryRemoveFrom(receiver);
-    _receivers.erase(known);
+    if (_receivers.unordered_erase(&receiver) == 0) return;
+    AModifiableVariable::ChangeTogether([&] { RemoveCurrentFrom(receiver); });
 }
 
 void ModifierResolver::ClearReceivers() {
-    for (const auto& receiver : _receivers) {
-        if (!receiver) continue;
-        for (IModifier* modifier : Fitting(*receiver)) modifier->TryRemoveFrom(*receiver);
-    }
-    _receivers.clear();
+    Receivers receivers = std::exchange(_receivers, {});
+    AModifiableVariable::ChangeTogether([&] {
+        for (const Receiver& receiver : receivers) {
+            if (receiver) RemoveCurrentFrom(*receiver);
+        }
+    });
+}
+
+void ModifierResolver::RemoveCurrentFrom(IModifierReceiver& receiver) {
+    for (const auto& modifier : *FittingFor(receiver)) modifier->TryRemoveFrom(receiver);
 }
 
 void ModifierResolver::AddProvider(IModifierProvider* provider) {
     if (!provider || std::find(_providers.begin(), _providers.end(), provider) != _providers.end()) return;
     _providers.emplace_back(provider);
     provider->ModifiersUpdatedSignal().AddListener({this, &ModifierResolver::OnProviderUpdated});
-    ApplyToAll(*provider);
-    RefreshCurrentModifiers();
+    Renew({}, provider->GetCurrentModifiers());
+}
+
+void ModifierResolver::Unfollow(IModifierProvider& provider) {
+    provider.ModifiersUpdatedSignal().RemoveListener({this, &ModifierResolver::OnProviderUpdated});
 }
 
 void ModifierResolver::RemoveProvider(IModifierProvider* provider) {
     auto known = std::find(_providers.begin(), _providers.end(), provider);
     if (!provider || known == _providers.end()) return;
     _providers.erase(known);
-    provider->ModifiersUpdatedSignal().RemoveListener({this, &ModifierResolver::OnProviderUpdated});
-    RemoveFromAll(provider);
-    RefreshCurrentModifiers();
+    Unfollow(*provider);
+    Renew({provider}, {});
 }
 
 void ModifierResolver::ClearProviders() {
-    for (const auto& provider : _providers) {
-        if (provider) provider->ModifiersUpdatedSignal().RemoveListener({this, &ModifierResolver::OnProviderUpdated});
-        RemoveFromAll(provider);
+    std::vector<Provider> providers = std::exchange(_providers, {});
+    for (const Provider& provider : providers) {
+        if (provider) Unfollow(*provider);
     }
-    _providers.clear();
+    Renew(providers, {});
+}
+
+void ModifierResolver::Renew(const std::vector<Provider>& providers, const ModifierList& granted) {
+    Engine::ObjectId self = Id();
     RefreshCurrentModifiers();
-}
-
-void ModifierResolver::OnProviderUpdated(IModifierProvider& provider) {
-    RemoveFromAll(&provider);
-    ApplyToAll(provider);
-    RefreshCurrentModifiers();
-}
-
-void ModifierResolver::ApplyToAll(IModifierProvider& provider) {
-    ModifierList modifiers = provider.GetCurrentModifiers();
-    for (const auto& receiver : _receivers) {
-        if (receiver) ApplyModifiers(*receiver, modifiers);
-    }
-}
-
-void ModifierResolver::RemoveFromAll(const Engine::Ref<IModifierProvider>& provider) {
-    for (const auto& receiver : _receivers) {
-        if (receiver) RemoveModifiersWithProvider(*receiver, provider);
-    }
+    AModifiableVariable::ChangeTogether([&] {
+        for (const Receiver& receiver : std::vector(_receivers.values_container())) {
+            if (!receiver) {
+                _receivers.unordered_erase(receiver);
+                continue;
+            }
+            for (const Provider& provider : providers) RemoveModifiersWithProvider(*receiver, provider);
+            ApplyModifiers(*receiver, granted);
+        }
+    });
+    if (!self.HasEnded()) _modifiersUpdated.Dispatch();
 }
 
 void ModifierResolver::RefreshCurrentModifiers() {
-    _fitting.clear();
-    _currentModifiers.clear();
-    for (const auto& provider : _providers) {
+    ModifierList modifiers;
+    for (const Provider& provider : std::vector(_providers)) {
         if (!provider) continue;
-        ModifierList modifiers = provider->GetCurrentModifiers();
-        _currentModifiers.insert(_currentModifiers.end(), modifiers.begin(), modifiers.end());
+        ModifierList granted = provider->GetCurrentModifiers();
+        modifiers.insert(modifiers.end(), granted.begin(), granted.end());
     }
-    _modifiersUpdated.Dispatch();
+    _currentModifiers = std::move(modifiers);
+    _fitting.clear();
 }
 
 }  // namespace Orvo::Modifiers

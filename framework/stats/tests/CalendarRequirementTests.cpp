@@ -2,6 +2,7 @@
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/scheduling/tests/TimerFixture.h"
 #include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
+#include "framework/stats/unlockables/BaseUnlocker.h"
 #include "framework/stats/unlockables/SharedRequirement.h"
 
 namespace Orvo::Timer {
@@ -56,6 +57,24 @@ TEST_F(CalendarRequirementTest, LoginDaysCountFromASavedStart) {
     EXPECT_FALSE(twoDays.Evaluate());
     NextDay();
     EXPECT_TRUE(twoDays.Evaluate());
+}
+
+// Once open it listens no more, which is the end of the timer that tells it so.
+TEST_F(CalendarRequirementTest, APersistentUnlockerOpensAtMidnight) {
+    struct Unlocker : Unlockables::APersistentUnlocker {
+        using APersistentUnlocker::APersistentUnlocker;
+        bool GetSavedState() const override { return isOpen; }
+        void SetSavedState(bool isUnlocked) override { isOpen = isUnlocked; }
+        bool isOpen = false;
+    };
+    Engine::WriteFile(folder / "content/thursday.json",
+                      R"({"$type": "SharedRequirementDefinition", "requirement": {"$type": "DayOfWeekRequirement", "allowedWeekdays": "Thursday"}})");
+    auto* requirement = Engine::Assets::Load<Unlockables::SharedRequirementDefinition>("thursday")->Requirement();
+    Unlocker unlocker({{std::shared_ptr<Unlockables::IRequirement>(std::shared_ptr<void>(), requirement), 1}});
+    unlocker.Initialize();
+    EXPECT_FALSE(unlocker.IsUnlocked());
+    NextDay();
+    EXPECT_TRUE(unlocker.isOpen);
 }
 
 }  // namespace

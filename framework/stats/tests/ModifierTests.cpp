@@ -155,6 +155,69 @@ TEST(ModifierResolver, AReceiverMayEndWithoutAWord) {
     skill.Grant({{"A", 5}});
 }
 
+// A bonus that depends on another stat, which changes while the resolver is at work.
+TEST(ModifierResolver, AProviderMayChangeWhileOthersAreApplied) {
+    ModifierResolver resolver;
+    Tower tower, other;
+    Skill skill, dependent;
+    resolver.AddProvider(&skill);
+    resolver.AddProvider(&dependent);
+    resolver.AddReceiver(other);
+    EXPECT_EQ(tower.damage, 10);
+    tower.damage.ValueChanged().AddListener([&] {
+        if (dependent.granted.empty()) dependent.Grant({{"Half", tower.damage / 2}});
+    });
+    skill.Grant({{"A", 10}, {"B", 20}});
+    resolver.AddReceiver(tower);
+    EXPECT_EQ(tower.damage, 60);
+    EXPECT_EQ(other.damage, 60);
+}
+
+TEST(ModifierResolver, NobodyHearsOfAStatWithoutTheBonusThatIsReplaced) {
+    ModifierResolver resolver;
+    Tower tower;
+    Skill skill;
+    resolver.AddProvider(&skill);
+    resolver.AddReceiver(tower);
+    skill.Grant({{"A", 5}, {"B", 5}});
+    EXPECT_EQ(tower.damage, 20);
+    std::vector<float> heard;
+    tower.damage.ValueChanged().AddListener([&] { heard.push_back(tower.damage); });
+    skill.Grant({{"A", 6}, {"B", 5}});
+    EXPECT_EQ(heard, (std::vector<float>{21}));
+}
+
+TEST(ModifierResolver, AnyoneMayEndWhenAStatChanges) {
+    for (int who = 0; who < 4; ++who) {
+        auto resolver = std::make_unique<ModifierResolver>();
+        auto first = std::make_unique<Tower>(), second = std::make_unique<Tower>();
+        auto skill = std::make_unique<Skill>();
+        resolver->AddProvider(skill.get());
+        resolver->AddReceiver(*first);
+        resolver->AddReceiver(*second);
+        first->damage.ValueChanged().AddOnce([&, who] {
+            if (who == 0) resolver.reset();
+            if (who == 1) first.reset();
+            if (who == 2) second.reset();
+            if (who == 3 && resolver) resolver->RemoveReceiver(*first), resolver->ClearReceivers(), resolver->AddReceiver(*first);
+        });
+        skill->Grant({{"A", 5}});
+    }
+}
+
+TEST(FloatModifiableVariable, ACopyHasTheRecordsToo) {
+    FloatModifiableVariable original(10);
+    original.SetModifier("A", 5, Scaling::Flat);
+    EXPECT_EQ(original, 15);
+    FloatModifiableVariable copy = original, assigned;
+    assigned = original;
+    for (FloatModifiableVariable* variable : {&copy, &assigned}) {
+        EXPECT_EQ(*variable, 15);
+        variable->RemoveModifier("A");
+        EXPECT_EQ(*variable, 10);
+    }
+}
+
 class Moody : public AModifierApplyConstraint {
 public:
     bool CanApplyTo(IModifierReceiver&) const override { return allows; }

@@ -33,11 +33,12 @@ void BaseUnlocker::UnregisterListeners() {
 }
 
 void BaseUnlocker::UpdateState() {
+    Engine::ObjectId self = Id();  // whoever hears of it may have no more use for the unlocker
     RequirementState old = std::exchange(_state, Evaluate());
     if (_state.progress != old.progress) _unlockProgressChangedSignal.Dispatch();
-    if (_state.isMet == old.isMet) return;
+    if (self.HasEnded() || _state.isMet == old.isMet) return;
     OnUnlockedStateChanged();
-    if (_state.isMet) OnNewlyUnlocked();
+    if (!self.HasEnded() && _state.isMet) OnNewlyUnlocked();
 }
 
 RequirementState BaseUnlocker::Evaluate() const {
@@ -65,8 +66,9 @@ void APersistentUnlocker::OnUnlockedStateChanged() {
 }
 
 void APersistentUnlocker::OnNewlyUnlocked() {
+    Engine::ObjectId self = Id();
     BaseUnlocker::OnNewlyUnlocked();
-    UnregisterListeners();
+    if (!self.HasEnded()) UnregisterListeners();
 }
 
 void WeightedRequirementEntry::Describe(Engine::TypeBuilder<WeightedRequirementEntry>& type) {

@@ -71,10 +71,13 @@ Bubble* InfoBubbleManager::GetInfoBubble(const IInfoBubbleDefinition* definition
 }
 
 void InfoBubbleManager::HideAllBubbles() {
+    // Whoever hears of one that goes may show another, which is to stay.
+    std::vector<Engine::Ref<Bubble>> visible;
     for (const auto& [prefab, bubbles] : _instancesByPrefab) {
-        for (const Engine::Ref<Bubble>& bubble : bubbles) {
-            if (bubble) bubble->HideBubble();
-        }
+        std::copy_if(bubbles.begin(), bubbles.end(), std::back_inserter(visible), [](const auto& bubble) { return bubble && bubble->IsVisible(); });
+    }
+    for (const Engine::Ref<Bubble>& bubble : visible) {
+        if (bubble) bubble->HideBubble();
     }
 }
 

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <utility>
+
+namespace Engine {
+
+// A value that lives for as long as anybody holds it. Whoever calls others out of one holds it meanwhile, since they may end
+// its owner. The counter is a plain one: main thread only.
+template <class T>
+class Held {
+public:
+    Held() = default;  // nothing
+    template <class... Args>
+    static Held Make(Args&&... args) {
+        Held made;
+        made._box = new Box{T{std::forward<Args>(args)...}};
+        return made;
+    }
+    Held(const Held& other) : _box(other._box) {
+        if (_box) ++_box->holders;
+    }
+    Held(Held&& other) noexcept : _box(std::exchange(other._box, nullptr)) {}
+    Held& operator=(Held other) noexcept {
+        std::swap(_box, other._box);
+        return *this;
+    }
+    ~Held() {
+        if (_box && --_box->holders == 0) delete _box;
+    }
+
+    explicit operator bool() const { return _box; }
+    T& operator*() const { return _box->value; }
+    T* operator->() const { return &_box->value; }
+    bool IsShared() const { return _box && _box->holders > 1; }
+
+private:
+    struct Box {
+        T value;
+        std::uint32_t holders = 1;
+    };
+    Box* _box = nullptr;
+};
+
+}  // namespace Engine
