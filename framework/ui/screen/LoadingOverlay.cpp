@@ -1,6 +1,7 @@
 #include "framework/ui/screen/LoadingOverlay.h"
 
 #include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
 #include "framework/core/assets/IFetchableLoadable.h"
 
 namespace Orvo::View {
@@ -20,6 +21,7 @@ Task<> ABaseTweenLoadingOverlay::SetStateAsync(bool newState, bool immediate, bo
     if (isNew) {
         CurrentAnimation().Kill();
         _currentState = newState;
+        if (auto* group = GetComponent<Engine::CanvasGroup>()) group->SetBlocksRaycasts(newState);
         CurrentAnimation().Play();
     }
     if (immediate) CurrentAnimation().Kill(true);
@@ -47,5 +49,7 @@ void ABaseTweenLoadingOverlay::Describe(Engine::TypeBuilder<ABaseTweenLoadingOve
     type.Field("hideAnimation", &ABaseTweenLoadingOverlay::_hideAnimation);
     type.Field("parentView", &ABaseTweenLoadingOverlay::_parentView);
 }
+
+static const Engine::Described<LoadingOverlay> described;
 
 }  // namespace Orvo::View

@@ -19,6 +19,7 @@ public:
     void SetState(bool newState, bool immediate = false, bool force = false) { SetStateAsync(newState, immediate, force); }
 };
 
+// A canvas group on its object takes the touches while it is wanted.
 class ABaseTweenLoadingOverlay : public Core::ABaseServiceManager, public ILoadingOverlay {
 public:
     static void Describe(Engine::TypeBuilder<ABaseTweenLoadingOverlay>& type);
@@ -45,11 +46,14 @@ private:
 
 // An overlay that fades in and out and is a service of its own type:
 //
-//     class LoadingOverlay : public ATweenLoadingOverlay<LoadingOverlay> {
-//     public:
-//         static void Describe(Engine::TypeBuilder<LoadingOverlay>& type) { type.Base<ABaseTweenLoadingOverlay>(); }
-//     };
+//     class NetworkOverlay : public ATweenLoadingOverlay<NetworkOverlay> { ... };
 template <class TSelf>
 class ATweenLoadingOverlay : public Core::ServiceAs<ABaseTweenLoadingOverlay, TSelf> {};
+
+// The game's own, over everything else.
+class LoadingOverlay : public ATweenLoadingOverlay<LoadingOverlay> {
+public:
+    static void Describe(Engine::TypeBuilder<LoadingOverlay>& type) { type.Base<ABaseTweenLoadingOverlay>(); }
+};
 
 }  // namespace Orvo::View

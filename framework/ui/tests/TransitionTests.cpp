@@ -79,20 +79,14 @@ TEST_F(Transitions, ASwipeMovesBothScreens) {
     }
 }
 
-class TestOverlay : public ATweenLoadingOverlay<TestOverlay> {
-public:
-    static void Describe(Engine::TypeBuilder<TestOverlay>& type) { type.Base<ABaseTweenLoadingOverlay>(); }
-};
-const Engine::Described<TestOverlay> described;
-
 TEST_F(Transitions, TheLatestWishOfALoadingOverlayCounts) {
     Start();
-    content.Write("templates/overlay.json", R"({"name": "O", "components": ["CanvasGroup", "ParentViewBehaviour", {"$type": "TestOverlay", "parentView": "#O:ParentViewBehaviour",
+    content.Write("templates/overlay.json", R"({"name": "O", "components": ["CanvasGroup", "ParentViewBehaviour", {"$type": "LoadingOverlay", "parentView": "#O:ParentViewBehaviour",
         "showAnimation": {"segments": [{"$type": "ObjectTweenSegment", "target": "#O:CanvasGroup", "action": {"$type": "CanvasGroupFadeTweenAction", "to": 1, "duration": 1}}]},
         "hideAnimation": {"segments": [{"$type": "ObjectTweenSegment", "target": "#O:CanvasGroup", "action": {"$type": "CanvasGroupFadeTweenAction", "to": 0, "duration": 1}}]}}]})");
     auto& object = Engine::Instantiate(Engine::Assets::GetTemplate("templates/overlay"));
     auto& content = *object.GetComponent<ParentViewBehaviour>();
-    auto& overlay = *Core::AGame::Service<TestOverlay>();
+    auto& overlay = *Core::AGame::Service<LoadingOverlay>();
     EXPECT_FALSE(overlay.IsVisible());
     Engine::Task<> first = overlay.SetStateAsync(true);
     application.Frame(0.5);
