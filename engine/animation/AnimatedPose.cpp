@@ -1,0 +1,127 @@
+#include "engine/animation/AnimatedPose.h"
+
+#include "engine/Log.h"
+#include "engine/objects/Names.h"
+
+namespace Engine {
+
+void AnimatedPose::Bind(StageObject& root, std::vector<Ref<AnimationClip>> clips) {
+    _clips = std::move(clips);
+    std::vector<Target> before = std::exchange(_targets, {});
+    _places.assign(_clips.size(), {});
+    for (std::size_t i = 0; i < _clips.size(); ++i) {
+        if (!_clips[i]) continue;
+        for (const AnimationTrack& track : _clips[i]->Tracks()) {
+            StageObject* object = track.FindObject(root);
+            const PropertyName& name = track.Property();
+            Object* owner = object && name.property ? name.property->FindOwner(*object) : nullptr;
+            if (!owner) Log::Warning(fmt::format("{} finds nothing to move for '{}' on {}", _clips[i]->Name(), name.text, root.Path()), &root);
+            _places[i].push_back(owner ? FindOrAdd(*owner, name, before) : -1);
+        }
+    }
+}
+
+int AnimatedPose::FindOrAdd(Object& owner, const PropertyName& name, const std::vector<Target>& before) {
+    auto isSame = [&](const Target& target) { return target.owner == &owner && target.property == name.property; };
+    auto found = std::ranges::find_if(_targets, isSame);
+    if (found == _targets.end()) {
+        auto known = std::ranges::find_if(before, isSame);
+        Vector4 now = name.property->Get(owner);
+        _targets.push_back({.owner = &owner, .property = name.property, .designed = known == before.end() ? now : known->designed, .shown = now});
+        found = std::prev(_targets.end());
+    }
+    for (int part = 0; part < name.property->Width(); ++part) found->isAnimated[part] |= name.part < 0 || name.part == part;
+    return static_cast<int>(found - _targets.begin());
+}
+
+void AnimatedPose::BeginFade() {
+    for (Target& target : _targets) target.fadedFrom = target.shown;
+}
+
+// The shorter way round.
+static Vector4 NearestTurn(const Vector4& from, const Vector4& to) { return from + (to - from - 360.0f * glm::round((to - from) / 360.0f)); }
+
+void AnimatedPose::Show(const AnimationClip* clip, float time, float faded) {
+    for (Target& target : _targets) target.next = target.designed;
+    auto place = std::ranges::find_if(_clips, [&](const auto& one) { return clip && one.Get() == clip; });
+    if (place != _clips.end()) {
+        const std::vector<int>& places = _places[place - _clips.begin()];
+        for (std::size_t i = 0; i < places.size(); ++i) {
+            if (places[i] < 0) continue;
+            const AnimationTrack& track = clip->Tracks()[i];
+            Vector4 value = track.Evaluate(time);
+            Vector4& next = _targets[places[i]].next;
+            int part = track.Property().part;
+            if (part < 0) next = value;
+            else next[part] = value[part];
+        }
+    }
+    // Setting a property may run foreign code, which may even bind this anew.
+    for (std::size_t i = 0; i < _targets.size(); ++i) {
+        Target& target = _targets[i];
+        if (faded < 1) {
+            Vector4 to = target.property->IsTurn() ? NearestTurn(target.fadedFrom, target.next) : target.next;
+            target.next = target.fadedFrom + (to - target.fadedFrom) * faded;
+        }
+        Write(i);
+    }
+}
+
+void AnimatedPose::Write(std::size_t place) {
+    Target& target = _targets[place];
+    bool hasChanged = false;
+    for (int part = 0; part < 4; ++part) hasChanged |= target.isAnimated[part] && target.next[part] != target.shown[part];
+    Object* owner = target.owner.Get();
+    if (!hasChanged || !owner) return;
+    target.shown = target.next;
+    Vector4 value = target.property->Get(*owner);
+    for (int part = 0; part < 4; ++part) {
+        if (target.isAnimated[part]) value[part] = target.next[part];
+    }
+    target.property->Set(*owner, value);
+}
+
+void ClipProgress::Begin(const AnimationClip* clip, bool loops, double normalisedTime) {
+    _clip = clip;
+    _loops = loops;
+    _time = normalisedTime * Length();
+    _told = std::nextafter(_time, -1);
+}
+
+float ClipProgress::TimeInClip() const {
+    double length = Length();
+    return static_cast<float>(_loops ? _time - std::floor(_time / length) * length : std::min(_time, length));
+}
+
+// How often an event has come up by then.
+static int Count(const AnimationEvent& event, double time, double length, bool loops) {
+    if (time < event.time) return 0;
+    return loops ? 1 + static_cast<int>((time - event.time) / length) : 1;
+}
+
+void ClipProgress::TellEvents(const Component& animator) {
+    double from = std::exchange(_told, _time);
+    if (!_clip || _clip->Events().empty()) return;
+    // Listeners may begin another clip here, or end the animator.
+    Ref<const Component> self = &animator;
+    Ref<const AnimationClip> clip = _clip;
+    double until = _time, length = Length();
+    bool loops = _loops;
+    auto listeners = std::exchange(_listeners, {});
+    for (std::size_t i = 0; clip && i < clip->Events().size(); ++i) {
+        const AnimationEvent& event = clip->Events()[i];
+        if (Count(event, until, length, loops) <= Count(event, from, length, loops)) continue;
+        listeners.clear();
+        for (const auto& component : animator.GetObject().Components()) {
+            if (auto* listener = As<IAnimationListener>(component.get())) listeners.emplace_back(listener);
+        }
+        for (const auto& standing : listeners) {
+            IAnimationListener* listener = standing.Get();
+            if (listener) Guarded(ShortName(typeid(*listener)), [&] { listener->OnAnimationEvent(event.name); });
+        }
+        if (!self) break;
+    }
+    _listeners = std::move(listeners);
+}
+
+}  // namespace Engine

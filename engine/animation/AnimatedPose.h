@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/animation/AnimationClip.h"
+
+namespace Engine {
+
+// What the clips of one component change on its object and below it. Whatever the shown clip leaves alone is as designers
+// made it, and code may change a property that holds still.
+class AnimatedPose {
+public:
+    // Looks for everything that these clips move. What was known before keeps its designers' value.
+    void Bind(StageObject& root, std::vector<Ref<AnimationClip>> clips);
+
+    // None for the designers' pose. A fade leads there from what was shown when it began; its part is 1 at its end.
+    void Show(const AnimationClip* clip, float time, float faded = 1);
+    void BeginFade();
+
+private:
+    struct Target {
+        Ref<Object> owner;
+        const AnimatedProperty* property = nullptr;
+        std::array<bool, 4> isAnimated{};  // which of its numbers
+        Vector4 designed{0, 0, 0, 0};
+        Vector4 shown{0, 0, 0, 0};
+        Vector4 fadedFrom{0, 0, 0, 0};
+        Vector4 next{0, 0, 0, 0};
+    };
+    int FindOrAdd(Object& owner, const PropertyName& name, const std::vector<Target>& before);
+    void Write(std::size_t place);
+
+    std::vector<Ref<AnimationClip>> _clips;
+    std::vector<std::vector<int>> _places;  // of each clip's tracks among the targets; -1 for none
+    std::vector<Target> _targets;
+};
+
+// A component that hears the events of clips which play on its object.
+class IAnimationListener {
+public:
+    virtual ~IAnimationListener() = default;
+    virtual void OnAnimationEvent(std::string_view name) = 0;
+};
+
+// A clip on its way.
+class ClipProgress {
+public:
+    void Begin(const AnimationClip* clip, bool loops, double normalisedTime = 0);
+    void Move(double seconds) { _time += seconds; }
+    const AnimationClip* Clip() const { return _clip.Get(); }
+    bool Loops() const { return _loops; }
+    float TimeInClip() const;
+    double NormalisedTime() const { return _time / Length(); }  // beyond 1 in later rounds, and after the end
+
+    // Tells all listeners on the object what has come up since the last time.
+    void TellEvents(const Component& animator);
+
+private:
+    double Length() const { return _clip ? _clip->Length() : 1; }
+
+    Ref<const AnimationClip> _clip;
+    bool _loops = false;
+    double _time = 0;
+    double _told = 0;
+    std::vector<Ref<IAnimationListener>> _listeners;  // only while they are told; kept for its memory
+};
+
+}  // namespace Engine

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "engine/math/Color.h"
+#include "engine/objects/StageObject.h"
+
+namespace Engine {
+
+// Something of an object that clips can change: up to four numbers, such as its place or the opacity of its picture. Any
+// room offers one of its own components with a line below its Describe:
+//
+//     static const Animated<Image, &Image::FillAmount, &Image::SetFillAmount> fillAmount("Image.fillAmount");
+class AnimatedProperty {
+public:
+    static const AnimatedProperty* Find(std::string_view name);
+
+    int Width() const { return _width; }
+    bool IsTurn() const { return _isTurn; }  // in degrees, so there are two ways from one to another
+
+    // What has the property on this object, or none.
+    virtual Object* FindOwner(StageObject& object) const = 0;
+    virtual Vector4 Get(const Object& owner) const = 0;
+    virtual void Set(Object& owner, const Vector4& value) const = 0;
+
+protected:
+    AnimatedProperty(std::string_view name, int width, bool isTurn);
+    ~AnimatedProperty() = default;
+
+private:
+    int _width;
+    bool _isTurn;
+};
+
+template <class V>
+struct Numbers {
+    static constexpr int Width = 1;
+    static Vector4 From(V value) { return Vector4(static_cast<float>(value), 0, 0, 0); }
+    static V To(const Vector4& numbers) {
+        if constexpr (std::is_same_v<V, bool>) return numbers.x >= 0.5f;
+        return static_cast<V>(numbers.x);
+    }
+};
+template <glm::length_t L>
+struct Numbers<glm::vec<L, float>> {
+    static constexpr int Width = L;
+    static Vector4 From(const glm::vec<L, float>& value) {
+        Vector4 numbers(0, 0, 0, 0);
+        for (int i = 0; i < L; ++i) numbers[i] = value[i];
+        return numbers;
+    }
+    static glm::vec<L, float> To(const Vector4& numbers) { return glm::vec<L, float>(numbers); }
+};
+template <>
+struct Numbers<Color> {
+    static constexpr int Width = 4;
+    static Vector4 From(const Color& color) { return {color.r, color.g, color.b, color.a}; }
+    static Color To(const Vector4& numbers) { return {numbers.r, numbers.g, numbers.b, numbers.a}; }
+};
+
+template <class T, auto Getter, auto Setter>
+class Animated final : public AnimatedProperty {
+    using Value = Numbers<std::remove_cvref_t<std::invoke_result_t<decltype(Getter), const T&>>>;
+
+public:
+    explicit Animated(std::string_view name, bool isTurn = false) : AnimatedProperty(name, Value::Width, isTurn) {}
+
+    Object* FindOwner(StageObject& object) const override {
+        if constexpr (std::is_same_v<T, StageObject>) {
+            return &object;
+        } else {
+            return object.GetComponent<T>();
+        }
+    }
+    Vector4 Get(const Object& owner) const override { return Value::From(std::invoke(Getter, static_cast<const T&>(owner))); }
+    void Set(Object& owner, const Vector4& value) const override { std::invoke(Setter, static_cast<T&>(owner), Value::To(value)); }
+};
+
+}  // namespace Engine

@@ -1,0 +1,78 @@
+#include "engine/animation/Animation.h"
+
+#include "engine/Time.h"
+#include "engine/types/Type.h"
+
+namespace Engine {
+
+void Animation::Describe(TypeBuilder<Animation>& type) {
+    type.Field("clip", &Animation::_clip);
+    type.Field("wrap", &Animation::Wrap);
+    type.Field("unscaled", &Animation::IsUnscaled);
+}
+static const Described<Animation> described;
+
+void Animation::OnEnable() {
+    if (!_clip || IsPlaying()) return;
+    if (Find(_clip->Name()) < 0) AddClip(*_clip, _clip->Name());
+    Play(_clip->Name());
+}
+
+int Animation::Find(std::string_view key) const {
+    auto found = std::ranges::find(_entries, key, &Entry::key);
+    return found == _entries.end() ? -1 : static_cast<int>(found - _entries.begin());
+}
+
+void Animation::AddClip(AnimationClip& clip, std::string_view key) {
+    int place = Find(key);
+    if (place < 0) _entries.push_back({std::string(key), &clip});
+    else _entries[place].clip = &clip;
+    _isBound = false;
+}
+
+void Animation::SetSpeed(std::string_view key, float speed) {
+    if (int place = Find(key); place >= 0) _entries[place].speed = speed;
+}
+
+// Not before it is needed, since clips are mostly added one after the other.
+void Animation::Bind() {
+    if (std::exchange(_isBound, true)) return;
+    std::vector<Ref<AnimationClip>> clips;
+    for (const Entry& entry : _entries) clips.push_back(entry.clip);
+    _pose.Bind(GetObject(), std::move(clips));
+}
+
+bool Animation::CrossFade(std::string_view key, float seconds) {
+    int place = Find(key);
+    if (place < 0) return false;
+    Bind();
+    if (seconds > 0) _pose.BeginFade();
+    _fadeLength = seconds;
+    _faded = 0;
+    _playing = place;
+    _progress.Begin(_entries[place].clip.Get(), Wrap == WrapMode::Loop);
+    return true;
+}
+
+void Animation::Stop() { _playing = -1; }
+
+double Animation::NormalisedTime(std::string_view key) const { return IsPlaying() && Find(key) == _playing ? _progress.NormalisedTime() : 0; }
+
+void Animation::Sample(std::string_view key, float time) {
+    int place = Find(key);
+    if (place < 0) return;
+    Bind();
+    _pose.Show(_entries[place].clip.Get(), time);
+}
+
+void Animation::OnLateFrame() {
+    if (!IsPlaying()) return;
+    auto seconds = static_cast<float>(IsUnscaled ? Time::UnscaledDelta() : Time::Delta());
+    _progress.Move(seconds * _entries[_playing].speed);
+    _faded += seconds;
+    _pose.Show(_progress.Clip(), _progress.TimeInClip(), _faded < _fadeLength ? _faded / _fadeLength : 1);
+    if (!_progress.Loops() && _progress.NormalisedTime() >= 1) Stop();
+    _progress.TellEvents(*this);
+}
+
+}  // namespace Engine

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/animation/AnimatedPose.h"
+
+namespace Engine {
+
+enum class WrapMode { Once = 0, Loop = 1 };
+
+// Plays clips by name on its object, one at a time, with no states and rules between them.
+class Animation : public Component {
+public:
+    static void Describe(TypeBuilder<Animation>& type);
+
+    WrapMode Wrap = WrapMode::Once;
+    bool IsUnscaled = false;  // also moves while the game stands still
+
+    void AddClip(AnimationClip& clip, std::string_view key);
+    void SetSpeed(std::string_view key, float speed);
+
+    // From its start. False when there is none of that name.
+    bool Play(std::string_view key) { return CrossFade(key, 0); }
+    bool CrossFade(std::string_view key, float seconds);
+    void Stop();
+    bool IsPlaying() const { return _playing >= 0; }
+    // How far the clip has come, in its lengths; 0 for one that isn't playing, or not any more.
+    double NormalisedTime(std::string_view key) const;
+    // Puts the object into the pose of one moment of the clip, in seconds.
+    void Sample(std::string_view key, float time);
+
+protected:
+    void OnEnable() override;
+    void OnLateFrame() override;
+    int ExecutionOrder() const override { return -1000; }
+
+private:
+    struct Entry {
+        std::string key;
+        Ref<AnimationClip> clip;
+        float speed = 1;
+    };
+    int Find(std::string_view key) const;
+    void Bind();
+
+    Ref<AnimationClip> _clip;  // plays as soon as the component is enabled
+    std::vector<Entry> _entries;
+    int _playing = -1;
+    ClipProgress _progress;
+    AnimatedPose _pose;
+    float _fadeLength = 0;
+    float _faded = 0;
+    bool _isBound = false;
+};
+
+}  // namespace Engine

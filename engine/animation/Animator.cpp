@@ -1,0 +1,122 @@
+#include "engine/animation/Animator.h"
+
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/types/Type.h"
+
+namespace Engine {
+
+void Animator::Describe(TypeBuilder<Animator>& type) {
+    type.Field("controller", &Animator::_controller);
+    type.Field("speed", &Animator::Speed);
+    type.Field("unscaled", &Animator::IsUnscaled);
+}
+static const Described<Animator> described;
+
+void Animator::SetController(AnimatorController* controller) {
+    _controller = controller;
+    Rebind();
+}
+
+void Animator::OnEnable() {
+    if (!_isBound) Rebind();
+}
+
+void Animator::OnLateFrame() { Advance(static_cast<float>(IsUnscaled ? Time::UnscaledDelta() : Time::Delta())); }
+
+void Animator::Rebind() {
+    _isBound = true;
+    _state = nullptr;
+    _request.reset();
+    _progress = {};
+    _fadeLength = 0;
+    _pose.Bind(GetObject(), _controller ? _controller->Clips() : std::vector<Ref<AnimationClip>>());
+    if (!_controller) return;
+    _parameters = _controller->Parameters();
+    if (!_controller->States().empty()) Enter(_controller->States().front(), 0, 0);
+}
+
+void Animator::CrossFade(std::string_view name, float seconds, std::optional<float> normalisedTime) {
+    if (!_isBound) Rebind();
+    const AnimatorState* state = _controller ? _controller->FindState(name) : nullptr;
+    if (state) _request = Request{state, seconds, normalisedTime};
+    else Log::Warning(fmt::format("{} has no state '{}'", GetObject().Path(), name), this);
+}
+
+bool Animator::HasParameter(std::string_view name) const { return _controller && _controller->Parameters().contains(name); }
+
+float Animator::GetFloat(std::string_view name) const {
+    auto found = _parameters.find(name);
+    return found == _parameters.end() ? 0 : found->second.value;
+}
+
+void Animator::Set(std::string_view name, float value) {
+    if (!_isBound) Rebind();
+    auto found = _parameters.find(name);
+    if (found != _parameters.end()) found->second.value = value;
+    else Log::Warning(fmt::format("{} has no parameter '{}'", GetObject().Path(), name), this);
+}
+
+void Animator::Advance(float seconds) {
+    if (!_isBound) Rebind();
+    if (!_controller || !_state) return;
+    if (std::optional<Request> request = std::exchange(_request, std::nullopt)) {
+        if (request->state != _state || request->start) Enter(*request->state, request->fade, request->start.value_or(0));
+    } else {
+        _progress.Move(seconds * Speed * SpeedOfState());
+        _faded += seconds;
+        _progress.TellEvents(*this);
+        if (IsDestroyed() || !_controller || !_state) return;
+        FollowTransitions();
+    }
+    if (_faded >= _fadeLength) _fadeLength = 0;
+    if (!_isSettled) _pose.Show(_progress.Clip(), _progress.TimeInClip(), _fadeLength > 0 ? _faded / _fadeLength : 1);
+    _isSettled = _fadeLength == 0 && (!_progress.Clip() || (!_progress.Loops() && NormalisedTime() >= 1));
+}
+
+void Animator::Enter(const AnimatorState& state, float fade, float normalisedTime) {
+    if (fade > 0) _pose.BeginFade();
+    _fadeLength = fade;
+    _faded = 0;
+    _isSettled = false;
+    _state = &state;
+    _progress.Begin(state.clip.Get(), state.clip && state.clip->Loops(), normalisedTime);
+}
+
+float Animator::SpeedOfState() const { return _state->speedParameter.empty() ? _state->speed : _state->speed * GetFloat(_state->speedParameter); }
+
+void Animator::FollowTransitions() {
+    const AnimatorTransition* transition = FindTransition();
+    if (!transition) return;
+    for (const AnimatorCondition& condition : transition->when) {
+        AnimatorParameter& parameter = _parameters.at(condition.parameter);
+        if (parameter.kind == AnimatorParameter::Kind::Trigger) parameter.value = 0;
+    }
+    Enter(*_controller->FindState(transition->to), transition->fade, 0);
+}
+
+const AnimatorTransition* Animator::FindTransition() const {
+    for (const AnimatorTransition& transition : _controller->FromAny()) {
+        if (IsDue(transition) && (transition.to != _state->name || HasTrigger(transition))) return &transition;
+    }
+    for (const AnimatorTransition& transition : _state->transitions) {
+        if (IsDue(transition)) return &transition;
+    }
+    return nullptr;
+}
+
+// Only what happens once may begin the current state anew: a flag would do so in every frame.
+bool Animator::HasTrigger(const AnimatorTransition& transition) const {
+    return std::ranges::any_of(transition.when, [&](const AnimatorCondition& condition) {
+        return _parameters.at(condition.parameter).kind == AnimatorParameter::Kind::Trigger;
+    });
+}
+
+bool Animator::IsDue(const AnimatorTransition& transition) const {
+    float rounds = transition.after.value_or(transition.when.empty() ? 1 : 0);
+    return NormalisedTime() >= rounds && std::ranges::all_of(transition.when, [&](const AnimatorCondition& condition) {
+        return condition.Holds(_parameters.at(condition.parameter).value);
+    });
+}
+
+}  // namespace Engine

@@ -1,0 +1,110 @@
+#include "engine/animation/AnimatorController.h"
+
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonWriter.h"
+
+namespace Engine {
+
+void WriteJson(JsonWriter& writer, const AnimatorParameter& parameter) {
+    using Kind = AnimatorParameter::Kind;
+    if (parameter.kind == Kind::Trigger) writer.Text("trigger");
+    if (parameter.kind == Kind::Flag) writer.Bool(parameter.value != 0);
+    if (parameter.kind == Kind::Number) writer.Number(parameter.value);
+}
+
+void ReadJson(const JsonReader& reader, AnimatorParameter& parameter) {
+    using Kind = AnimatorParameter::Kind;
+    const Json& json = reader.Value();
+    if (json.is_boolean()) parameter = {Kind::Flag, json.get<bool>() ? 1.0f : 0.0f};
+    else if (json == "trigger") parameter = {Kind::Trigger, 0};
+    else parameter = {Kind::Number, reader.Read<float>()};
+}
+
+bool AnimatorCondition::Holds(float value) const {
+    switch (test) {
+        case Test::Set: return value != 0;
+        case Test::NotSet: return value == 0;
+        case Test::More: return value > limit;
+        case Test::Less: return value < limit;
+    }
+    return false;
+}
+
+void WriteJson(JsonWriter& writer, const AnimatorCondition& condition) {
+    using Test = AnimatorCondition::Test;
+    switch (condition.test) {
+        case Test::Set: return writer.Text(condition.parameter);
+        case Test::NotSet: return writer.Text("!" + condition.parameter);
+        case Test::More: return writer.Text(fmt::format("{} > {}", condition.parameter, condition.limit));
+        case Test::Less: return writer.Text(fmt::format("{} < {}", condition.parameter, condition.limit));
+    }
+}
+
+void ReadJson(const JsonReader& reader, AnimatorCondition& condition) {
+    using Test = AnimatorCondition::Test;
+    std::string text = reader.Text();
+    std::size_t sign = text.find_first_of("<>");
+    if (sign == std::string::npos) {
+        bool isNot = text.starts_with('!');
+        condition = {text.substr(isNot), isNot ? Test::NotSet : Test::Set};
+        return;
+    }
+    Json limit = Json::parse(text.substr(sign + 1), nullptr, false);
+    if (!limit.is_number()) reader.Fail(fmt::format("Expected a number behind the sign: '{}'.", text));
+    std::size_t end = text.find_last_not_of(' ', sign - 1);
+    condition = {text.substr(0, end + 1), text[sign] == '>' ? Test::More : Test::Less, limit.get<float>()};
+}
+
+void AnimatorTransition::Describe(TypeBuilder<AnimatorTransition>& type) {
+    type.Field("to", &AnimatorTransition::to);
+    type.Field("when", &AnimatorTransition::when);
+    type.Field("after", &AnimatorTransition::after);
+    type.Field("fade", &AnimatorTransition::fade);
+}
+
+void AnimatorState::Describe(TypeBuilder<AnimatorState>& type) {
+    type.Field("name", &AnimatorState::name);
+    type.Field("clip", &AnimatorState::clip);
+    type.Field("speed", &AnimatorState::speed);
+    type.Field("speedParameter", &AnimatorState::speedParameter);
+    type.Field("transitions", &AnimatorState::transitions);
+}
+
+void AnimatorController::Describe(TypeBuilder<AnimatorController>& type) {
+    type.Field("parameters", &AnimatorController::_parameters);
+    type.Field("states", &AnimatorController::_states);
+    type.Field("fromAny", &AnimatorController::_fromAny);
+    type.AfterLoad(&AnimatorController::Check);
+}
+static const Described<AnimatorController> described;
+
+const AnimatorState* AnimatorController::FindState(std::string_view name) const {
+    auto found = std::ranges::find(_states, name, &AnimatorState::name);
+    return found == _states.end() ? nullptr : &*found;
+}
+
+std::vector<Ref<AnimationClip>> AnimatorController::Clips() const {
+    std::vector<Ref<AnimationClip>> clips;
+    for (const AnimatorState& state : _states) {
+        if (state.clip && std::ranges::find(clips, state.clip) == clips.end()) clips.push_back(state.clip);
+    }
+    return clips;
+}
+
+// A name that leads nowhere is a slip of the pen, which is better told now than found by looking.
+void AnimatorController::Check() {
+    auto check = [this](const AnimatorTransition& transition) {
+        if (!FindState(transition.to)) throw std::runtime_error(fmt::format("A transition leads to '{}', which is no state", transition.to));
+        for (const AnimatorCondition& condition : transition.when) {
+            if (!_parameters.contains(condition.parameter)) {
+                throw std::runtime_error(fmt::format("A transition to '{}' asks for '{}', which is no parameter", transition.to, condition.parameter));
+            }
+        }
+    };
+    for (const AnimatorTransition& transition : _fromAny) check(transition);
+    for (const AnimatorState& state : _states) {
+        for (const AnimatorTransition& transition : state.transitions) check(transition);
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <map>
+
+#include "engine/animation/AnimationClip.h"
+
+namespace Engine {
+
+// What an animator is steered by, as it begins: a flag, a number, or "trigger" for what happens once.
+struct AnimatorParameter {
+    enum class Kind : std::uint8_t { Flag, Number, Trigger };
+    Kind kind = Kind::Flag;
+    float value = 0;
+
+    friend void WriteJson(JsonWriter& writer, const AnimatorParameter& parameter);
+    friend void ReadJson(const JsonReader& reader, AnimatorParameter& parameter);
+    bool operator==(const AnimatorParameter&) const = default;
+};
+
+// "shoot", "!isOpen", "speed > 0.5" or "speed < 0.5".
+struct AnimatorCondition {
+    enum class Test : std::uint8_t { Set, NotSet, More, Less };
+    std::string parameter;
+    Test test = Test::Set;
+    float limit = 0;
+
+    bool Holds(float value) const;
+    friend void WriteJson(JsonWriter& writer, const AnimatorCondition& condition);
+    friend void ReadJson(const JsonReader& reader, AnimatorCondition& condition);
+    bool operator==(const AnimatorCondition&) const = default;
+};
+
+struct AnimatorTransition {
+    static void Describe(TypeBuilder<AnimatorTransition>& type);
+    std::string to;
+    std::vector<AnimatorCondition> when;  // all of them
+    std::optional<float> after;           // rounds of the clip; 1 where nothing at all is asked
+    float fade = 0;                       // seconds
+};
+
+struct AnimatorState {
+    static void Describe(TypeBuilder<AnimatorState>& type);
+    std::string name;
+    Ref<AnimationClip> clip;  // none for the pose that designers gave the object
+    float speed = 1;
+    std::string speedParameter;  // multiplies the speed
+    std::vector<AnimatorTransition> transitions;
+};
+
+// The states of an animator, of which the first is where it begins, and what leads from one to another.
+class AnimatorController : public DataSheet {
+public:
+    static void Describe(TypeBuilder<AnimatorController>& type);
+
+    const std::vector<AnimatorState>& States() const { return _states; }
+    const AnimatorState* FindState(std::string_view name) const;
+    const std::map<std::string, AnimatorParameter, std::less<>>& Parameters() const { return _parameters; }
+    const std::vector<AnimatorTransition>& FromAny() const { return _fromAny; }
+    // Of all states, each once.
+    std::vector<Ref<AnimationClip>> Clips() const;
+
+private:
+    void Check();
+
+    std::map<std::string, AnimatorParameter, std::less<>> _parameters;
+    std::vector<AnimatorState> _states;
+    std::vector<AnimatorTransition> _fromAny;  // go before those of the state
+};
+
+}  // namespace Engine
