@@ -5,6 +5,7 @@
 
 #include "engine/Log.h"
 #include "engine/Time.h"
+#include "engine/audio/Audio.h"
 #include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/objects/World.h"
@@ -59,7 +60,10 @@ Signal<>& Application::Drawing() {
     return signal;
 }
 
-void Application::Pause(bool paused) { World::Current().Pause(paused); }
+void Application::Pause(bool paused) {
+    World::Current().Pause(paused);
+    Audio::Suspend(paused);
+}
 
 void Application::Frame(double seconds) {
     World& world = World::Current();
@@ -83,6 +87,7 @@ void Application::Frame(double seconds) {
     world.RunLateFrame();
     FrameQueue::Run(FramePhase::LateUpdate);
     FrameQueue::Run(FramePhase::PostLateUpdate);
+    Audio::Update(static_cast<float>(Time::UnscaledDelta()));
     Layout::RebuildDirty();
     Drawing().Dispatch();
 

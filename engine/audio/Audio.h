@@ -2,10 +2,20 @@
 
 namespace Engine {
 
-// All that is heard, as a whole. The host follows where it can play sound.
+// All that is heard, as a whole.
 class Audio {
 public:
+    // The game holds its breath: only sources that ignore it go on.
     static inline bool IsPaused = false;
+
+    // Takes the machine's loudspeakers. Without them, as in a test, everything plays in silence and takes the same time.
+    static void Open();
+    static void Close();
+
+    // The frame calls it.
+    static void Update(float seconds);
+    // Nothing at all is heard while the game is in the background.
+    static void Suspend(bool suspended);
 };
 
 }  // namespace Engine

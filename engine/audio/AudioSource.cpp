@@ -1,0 +1,83 @@
+#include "engine/audio/AudioSource.h"
+
+#include <cmath>
+
+#include "engine/audio/Audio.h"
+#include "engine/audio/Voice.h"
+#include "engine/types/Type.h"
+
+namespace Engine {
+
+static const Described<AudioSource> described;
+static std::vector<AudioSource*> playing;
+
+void AudioSource::Describe(TypeBuilder<AudioSource>& type) {
+    type.Field("clip", &AudioSource::_clip);
+    type.Field("mixerGroup", &AudioSource::_mixerGroup);
+    type.Field("volume", &AudioSource::_volume);
+    type.Field("pitch", &AudioSource::_pitch);
+    type.Field("loop", &AudioSource::_loop);
+    type.Field("ignoresPause", &AudioSource::_ignoresPause);
+}
+
+void AudioSource::SetClip(AudioClip* clip) {
+    if (_clip == clip) return;
+    Stop();
+    _clip = clip;
+}
+
+void AudioSource::SetTime(float seconds) {
+    _time = std::clamp(seconds, 0.0f, _clip ? _clip->Length() : 0);
+    if (!_playing) return;
+    if (_voice) _voice->Stop();
+    _voice = nullptr;
+    _isNew = true;
+}
+
+void AudioSource::Play() {
+    Stop();
+    if (!_clip || !IsActiveAndEnabled()) return;
+    _playing = _isNew = true;
+    playing.push_back(this);
+}
+
+void AudioSource::Stop() {
+    if (_voice) _voice->Stop();
+    Leave();
+}
+
+void AudioSource::Leave() {
+    if (!std::exchange(_playing, false)) return;
+    if (_voice) _voice->Release();
+    _voice = nullptr;
+    _paused = false;
+    _time = 0;
+    std::erase(playing, this);
+}
+
+void Audio::Update(float seconds) {
+    for (std::size_t i = 0; i < playing.size();) {
+        AudioSource& source = *playing[i];
+        source.Advance(seconds);
+        if (source.IsPlaying()) ++i;
+    }
+}
+
+void AudioSource::Advance(float seconds) {
+    if (!_clip) return Stop();
+    bool isPaused = _paused || (Audio::IsPaused && !_ignoresPause);
+    if (!isPaused && !_isNew) _time += seconds * _pitch;
+    if (_time >= _clip->Length()) {
+        if (!_loop) return _clip->IsLong() ? Stop() : Leave();
+        _time = _clip->Length() > 0 ? std::fmod(_time, _clip->Length()) : 0;
+    }
+
+    bool isWorthLateStart = _loop || _clip->IsLong();
+    float volume = std::clamp(_mixerGroup ? _volume * _mixerGroup->Volume() : _volume, 0.0f, 1.0f);
+    Voice::Look look{volume, std::max(_pitch, 0.01f), _mixerGroup ? _mixerGroup->Brightness() : 1, _loop, isPaused};
+    if (_voice) _voice->GoOn(look);
+    else if (_isNew || isWorthLateStart) _voice = Voice::Take(*_clip, _time, look);
+    _isNew = false;
+}
+
+}  // namespace Engine

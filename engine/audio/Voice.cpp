@@ -1,0 +1,169 @@
+#include "engine/audio/Voice.h"
+
+#define AL_ALEXT_PROTOTYPES
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <AL/efx.h>
+
+#include <array>
+
+#include "engine/Log.h"
+#include "engine/audio/Audio.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioFile.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr int VoiceCount = 32;
+// What lies decoded ahead of a long clip outlasts the longest frame, such as the opening of a scene.
+constexpr int ChunkCount = 6;
+constexpr float ChunkSeconds = 0.5f;
+
+struct Loudspeakers {
+    struct Closing {
+        void operator()(ALCdevice* device) const { alcCloseDevice(device); }
+        void operator()(ALCcontext* context) const {
+            alcMakeContextCurrent(nullptr);
+            alcDestroyContext(context);
+        }
+    };
+    std::unique_ptr<ALCdevice, Closing> device;
+    std::unique_ptr<ALCcontext, Closing> context;
+    ALuint filter = 0;
+    std::unique_ptr<std::array<Voice, VoiceCount>> voices;
+};
+std::unique_ptr<Loudspeakers> loudspeakers;
+
+void Fill(ALuint buffer, const AudioFile& file, const std::vector<short>& samples) {
+    alBufferData(buffer, file.Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
+                 static_cast<ALsizei>(samples.size() * sizeof(short)), file.Rate());
+}
+
+int Get(ALuint source, ALenum property) {
+    ALint value = 0;
+    alGetSourcei(source, property, &value);
+    return value;
+}
+
+}  // namespace
+
+void Audio::Open() {
+    auto opened = std::make_unique<Loudspeakers>();
+    opened->device.reset(alcOpenDevice(nullptr));
+    if (opened->device) opened->context.reset(alcCreateContext(opened->device.get(), nullptr));
+    if (!opened->context || !alcMakeContextCurrent(opened->context.get())) {
+        return Log::Warning("There are no loudspeakers, so nothing can be heard.");
+    }
+    alGenFilters(1, &opened->filter);
+    alFilteri(opened->filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+    opened->voices = std::make_unique<std::array<Voice, VoiceCount>>();
+    loudspeakers = std::move(opened);
+}
+
+void Audio::Close() { loudspeakers = nullptr; }
+
+void Audio::Suspend(bool suspended) {
+    if (!loudspeakers) return;
+    suspended ? alcDevicePauseSOFT(loudspeakers->device.get()) : alcDeviceResumeSOFT(loudspeakers->device.get());
+}
+
+Voice::Voice() {
+    alGenSources(1, &_source);
+    alSourcei(_source, AL_SOURCE_RELATIVE, AL_TRUE);  // as loud everywhere
+}
+
+Voice::~Voice() {
+    Stop();
+    alDeleteSources(1, &_source);
+}
+
+bool Voice::IsFree() const { return !_isTaken && Get(_source, AL_SOURCE_STATE) != AL_PLAYING; }
+
+Voice* Voice::Take(const AudioClip& clip, float from, const Look& look) {
+    if (!loudspeakers || clip.File().empty()) return nullptr;
+    for (Voice& voice : *loudspeakers->voices) {
+        if (!voice.IsFree()) continue;
+        voice.Stop();
+        return Guarded("[Audio]", [&] { voice.Start(clip, from, look); }) ? &voice : nullptr;
+    }
+    return nullptr;
+}
+
+void Voice::Start(const AudioClip& clip, float from, const Look& look) {
+    if (clip.IsLong()) {
+        _file = std::make_unique<AudioFile>(clip.File());
+        _file->Seek(from);
+        std::array<ALuint, ChunkCount> chunks;
+        alGenBuffers(ChunkCount, chunks.data());
+        for (ALuint chunk : chunks) Fill(chunk, *_file, _file->Read(ChunkSeconds, look.loop));
+        alSourceQueueBuffers(_source, ChunkCount, chunks.data());
+    } else {
+        if (!clip._buffer) {
+            AudioFile file(clip.File());
+            alGenBuffers(1, &clip._buffer);
+            Fill(clip._buffer, file, file.Read(file.Length(), false));
+        }
+        alSourcei(_source, AL_BUFFER, static_cast<ALint>(clip._buffer));
+        alSourcef(_source, AL_SEC_OFFSET, from);
+    }
+    _clip = &clip;
+    _isTaken = true;
+    Show(look);
+    if (!look.paused) alSourcePlay(_source);
+}
+
+void Voice::GoOn(const Look& look) {
+    if (_file) Refill();
+    if (look == _look) return;
+    bool wasPaused = _look.paused;
+    Show(look);
+    if (wasPaused != look.paused) look.paused ? alSourcePause(_source) : alSourcePlay(_source);
+}
+
+void Voice::Show(const Look& look) {
+    alSourcef(_source, AL_GAIN, look.volume);
+    alSourcef(_source, AL_PITCH, look.pitch);
+    alSourcei(_source, AL_LOOPING, look.loop && !_file);
+    if (look.brightness != _look.brightness) {
+        alFilterf(loudspeakers->filter, AL_LOWPASS_GAINHF, look.brightness);
+        alSourcei(_source, AL_DIRECT_FILTER, look.brightness < 1 ? static_cast<ALint>(loudspeakers->filter) : AL_FILTER_NULL);
+    }
+    _look = look;
+}
+
+void Voice::Refill() {
+    for (int played = Get(_source, AL_BUFFERS_PROCESSED); played > 0; --played) {
+        const std::vector<short>& samples = _file->Read(ChunkSeconds, _look.loop);
+        if (samples.empty()) return;
+        ALuint chunk;
+        alSourceUnqueueBuffers(_source, 1, &chunk);
+        Fill(chunk, *_file, samples);
+        alSourceQueueBuffers(_source, 1, &chunk);
+    }
+    // A frame that took too long has run it dry.
+    if (Get(_source, AL_SOURCE_STATE) == AL_STOPPED) alSourcePlay(_source);
+}
+
+void Voice::Stop() {
+    alSourceStop(_source);
+    std::array<ALuint, ChunkCount> chunks{};
+    if (_file) alSourceUnqueueBuffers(_source, ChunkCount, chunks.data());
+    alSourcei(_source, AL_BUFFER, 0);
+    if (_file) alDeleteBuffers(ChunkCount, chunks.data());
+    _file = nullptr;
+    _clip = nullptr;
+    _isTaken = false;
+}
+
+void Voice::Forget(const AudioClip& clip) {
+    if (!loudspeakers) return;
+    for (Voice& voice : *loudspeakers->voices) {
+        if (voice._clip == &clip) voice.Stop();
+    }
+    if (clip._buffer) alDeleteBuffers(1, &clip._buffer);
+}
+
+}  // namespace Engine

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+
+namespace Engine {
+
+class AudioClip;
+class AudioFile;
+
+// One of the sounds that the loudspeakers play at the same time.
+class Voice {
+public:
+    struct Look {
+        float volume = 1;
+        float pitch = 1;
+        float brightness = 1;
+        bool loop = false;
+        bool paused = false;
+        bool operator==(const Look&) const = default;
+    };
+
+    Voice();
+    ~Voice();
+
+    // None when all are taken, or nobody listens.
+    static Voice* Take(const AudioClip& clip, float from, const Look& look);
+    // To be called in every frame.
+    void GoOn(const Look& look);
+    void Stop();
+    // Nobody follows it any more; what is left of its clip is still heard.
+    void Release() { _isTaken = false; }
+
+    // Ends all that need these samples.
+    static void Forget(const AudioClip& clip);
+
+private:
+    friend class Audio;
+    bool IsFree() const;
+    void Start(const AudioClip& clip, float from, const Look& look);
+    void Refill();
+    void Show(const Look& look);
+
+    unsigned _source = 0;
+    bool _isTaken = false;
+    const AudioClip* _clip = nullptr;
+    std::unique_ptr<AudioFile> _file;  // of a clip that is decoded as it plays
+    Look _look;
+};
+
+}  // namespace Engine

@@ -1,0 +1,40 @@
+#include "framework/core/sound/ButtonSounds.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/sound/ISoundManager.h"
+#include "framework/core/sound/SoundEffectPlayer.h"
+
+namespace Orvo::Audio {
+
+namespace {
+const Engine::Described<SoundOnButtonClick> describedSound;
+const Engine::Described<SoundOnButtonClickByName> describedByName;
+const Engine::Described<UIClickButtonSound> describedClick;
+const Engine::Described<SoundOnButtonClickSoundEffectPreset> describedPreset;
+}  // namespace
+
+void SoundOnButtonClick::Describe(Engine::TypeBuilder<SoundOnButtonClick>& type) { type.Field("soundEffect", &SoundOnButtonClick::_soundEffect); }
+void SoundOnButtonClickByName::Describe(Engine::TypeBuilder<SoundOnButtonClickByName>& type) {
+    type.Field("soundName", &SoundOnButtonClickByName::_soundName);
+}
+
+void ASoundOnButtonClick::OnCreate() { _button = GetComponent<Engine::Button>(); }
+void ASoundOnButtonClick::OnEnable() {
+    if (_button) _button->Clicked.AddListener({this, &ASoundOnButtonClick::OnClicked});
+}
+void ASoundOnButtonClick::OnDisable() {
+    if (_button) _button->Clicked.RemoveListener({this, &ASoundOnButtonClick::OnClicked});
+}
+
+void ASoundOnButtonClick::OnClicked() {
+    auto* sounds = Core::AGame::Service<ISoundManager>();
+    if (SoundEffectPlayer* player = sounds ? sounds->GetSoundEffectPlayer() : nullptr) PlayClickSound(*player);
+}
+
+void SoundOnButtonClick::PlayClickSound(SoundEffectPlayer& player) { player.PlaySound(_soundEffect.Get()); }
+void SoundOnButtonClickByName::PlayClickSound(SoundEffectPlayer& player) { player.PlaySound(_soundName); }
+void UIClickButtonSound::PlayClickSound(SoundEffectPlayer& player) { player.PlaySound(CLICK_SOUND); }
+
+}  // namespace Orvo::Audio

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "framework/core/presentation/AStateValuePreset.h"
+#include "framework/core/sound/SoundEffectDefinition.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Orvo::Audio {
+
+class SoundEffectPlayer;
+
+// Gives the button on its object a sound for each click.
+class ASoundOnButtonClick : public Engine::Component {
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    virtual void PlayClickSound(SoundEffectPlayer& player) = 0;
+
+private:
+    void OnClicked();
+
+    Engine::Ref<Engine::Button> _button;
+};
+
+class SoundOnButtonClick : public ASoundOnButtonClick {
+public:
+    static void Describe(Engine::TypeBuilder<SoundOnButtonClick>& type);
+
+    SoundEffectDefinition* SoundEffect() const { return _soundEffect.Get(); }
+    void SetSoundEffect(SoundEffectDefinition* effect) { _soundEffect = effect; }
+
+protected:
+    void PlayClickSound(SoundEffectPlayer& player) override;
+
+private:
+    Engine::Ref<SoundEffectDefinition> _soundEffect;
+};
+
+class SoundOnButtonClickByName : public ASoundOnButtonClick {
+public:
+    static void Describe(Engine::TypeBuilder<SoundOnButtonClickByName>& type);
+
+protected:
+    void PlayClickSound(SoundEffectPlayer& player) override;
+
+private:
+    std::string _soundName;
+};
+
+// The sound that buttons have.
+class UIClickButtonSound : public ASoundOnButtonClick {
+public:
+    static constexpr std::string_view CLICK_SOUND = "UI_Click";
+    static void Describe(Engine::TypeBuilder<UIClickButtonSound>&) {}
+
+protected:
+    void PlayClickSound(SoundEffectPlayer& player) override;
+};
+
+// Lets a state of the interface change what a button sounds like.
+class SoundOnButtonClickSoundEffectPreset : public StateControls::AStateValuePreset<SoundOnButtonClick, Engine::Ref<SoundEffectDefinition>> {
+    void ApplyTo(SoundOnButtonClick& target) override { target.SetSoundEffect(PresetState.Get()); }
+};
+
+}  // namespace Orvo::Audio

@@ -1,0 +1,192 @@
+#include "framework/core/sound/PlaylistController.h"
+
+#include <strings.h>
+
+#include "engine/math/Random.h"
+#include "engine/objects/StageObject.h"
+#include "engine/types/Type.h"
+#include "framework/core/random/RandomHelper.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/StringExtensions.h"
+
+namespace Orvo::Audio {
+
+using Engine::AudioClip;
+
+static const Engine::Described<PlaylistController> described;
+
+void PlaylistItem::Describe(Engine::TypeBuilder<PlaylistItem>& type) {
+    type.Field("id", &PlaylistItem::_id);
+    type.Field("audioClips", &PlaylistItem::_audioClips);
+    type.Field("audioClip", &PlaylistItem::_audioClip);
+    type.Field("volume", &PlaylistItem::_volume);
+    type.Field("mixerGroup", &PlaylistItem::_mixerGroup);
+    type.Field("loopUntilSkipped", &PlaylistItem::_loopUntilSkipped);
+    type.Field("hideFromAutoplay", &PlaylistItem::_hideFromAutoplay);
+    type.Field("randomizeStartPoints", &PlaylistItem::_randomizeStartPoints);
+    type.Field("randomStartPoints", &PlaylistItem::_randomStartPoints);
+}
+
+void PlaylistController::Describe(Engine::TypeBuilder<PlaylistController>& type) {
+    type.Field("playlist", &PlaylistController::_playlist);
+    type.Field("startOnAwake", &PlaylistController::_startOnAwake);
+    type.Field("startTransitionParams", &PlaylistController::_startTransitionParams);
+    type.Field("autoplay", &PlaylistController::_autoplay);
+    type.Field("wrapAround", &PlaylistController::_wrapAround);
+}
+
+const std::string& PlaylistItem::Id() const {
+    if (!Core::StringExtensions::IsNullEmptyOrWhitespace(_id)) return _id;
+    for (const auto& clip : _audioClips) {
+        if (clip) return clip->Name();
+    }
+    static const std::string none;
+    return _audioClip ? _audioClip->Name() : none;
+}
+
+AudioClip* PlaylistItem::GetRandomClipForPlayback() const {
+    std::vector<AudioClip*> clips;
+    for (const auto& clip : _audioClips) {
+        if (clip) clips.push_back(clip.Get());
+    }
+    return clips.empty() ? _audioClip.Get() : Utils::RandomHelper::RandomItem(clips);
+}
+
+std::optional<float> PlaylistItem::PickStartPoint() const {
+    if (!_randomizeStartPoints || _randomStartPoints.empty()) return std::nullopt;
+    return Utils::RandomHelper::RandomItem(_randomStartPoints);
+}
+
+void PlaylistController::OnCreate() {
+    Initialize();
+    if (_startOnAwake) Play();
+}
+
+void PlaylistController::Initialize() {
+    std::vector<EnhancedAudioSource*> sources = GetObject().GetComponents<EnhancedAudioSource>();
+    while (sources.size() < 2) sources.push_back(&GetObject().AddComponent<EnhancedAudioSource>());
+    _frontSource = sources[0];
+    _backSource = sources[1];
+    _frontSource->Source().SetVolume(0);
+    _backSource->Source().SetVolume(0);
+    _isInitialized = true;
+}
+
+bool PlaylistController::CheckInitialized(std::string_view action) const {
+    if (_isInitialized && _frontSource && _backSource) return true;
+    DebugLite::LogError(fmt::format("[PlaylistController] Attempted to {} a song on an uninitialized PlaylistController", action), this);
+    return false;
+}
+
+bool PlaylistController::CheckIndex(int index) const {
+    if (Contains(index)) return true;
+    DebugLite::LogError(fmt::format("[PlaylistController] Attempted to play song at index {} which is out of range", index), this);
+    return false;
+}
+
+const PlaylistItem* PlaylistController::CurrentPlaylistItem() const {
+    return IsPlaying() && Contains(_currentClipIndex) ? &_playlist[_currentClipIndex] : nullptr;
+}
+
+void PlaylistController::Play(const Options& options) {
+    if (!_playlist.empty()) PlaySongAt(0, options);
+}
+
+void PlaylistController::PlaySong(std::string_view songId, const Options& options) {
+    for (int i = 0; i < Count() && !songId.empty(); ++i) {
+        const std::string& id = _playlist[i].Id();
+        if (id.size() == songId.size() && strncasecmp(id.data(), songId.data(), id.size()) == 0) return PlaySongAt(i, options);
+    }
+    DebugLite::LogError(fmt::format("[PlaylistController] Song with id '{}' not found in the playlist", songId), this);
+}
+
+void PlaylistController::PlayNext(const Options& options) {
+    int next = _currentClipIndex + 1;
+    if (next >= Count()) next = _wrapAround && Count() > 0 ? 0 : Count() - 1;
+    if (next != _currentClipIndex) PlaySongAt(next, options);
+}
+
+void PlaylistController::PlayPrevious(const Options& options) {
+    int previous = _currentClipIndex - 1;
+    if (previous < 0) previous = _wrapAround ? Count() - 1 : 0;
+    if (previous != _currentClipIndex) PlaySongAt(previous, options);
+}
+
+void PlaylistController::PlaySongAt(int index, const Options& options) {
+    if (!CheckInitialized("play") || !CheckIndex(index)) return;
+    PlaybackOptions used = options.value_or(PlaybackOptions{.ForcePlayFromBeginning = true});
+    if (!options && _startTransitionParams) used.TransitionParams = *_startTransitionParams;
+    TransitionParameters fade = used.TransitionParams.value_or(TransitionParameters());
+
+    TryStopAutoplay();
+    _currentClipIndex = index;
+    std::swap(_frontSource, _backSource);
+    _frontSource->Stop();  // what was still fading out
+    if (_backSource->State() != PlaybackState::Stopped) {
+        _backSource->Fade(0, fade.Duration(), fade.OutEase(), used.IgnoreTimescale).OnKill({_backSource.Get(), &EnhancedAudioSource::Stop});
+    }
+
+    const PlaylistItem& item = _playlist[index];
+    Engine::AudioSource& source = _frontSource->Source();
+    source.SetClip(item.GetRandomClipForPlayback());
+    source.SetMixerGroup(item.MixerGroup());
+    source.SetLoop(item.LoopUntilSkipped());
+    source.SetIgnoresPause(used.IgnoreTimescale);
+    source.SetVolume(0);
+    _frontSource->Play();
+    _frontSource->Fade(item.Volume(), fade.Duration(), fade.InEase(), used.IgnoreTimescale);
+    if (std::optional<float> start = item.PickStartPoint(); start && !used.ForcePlayFromBeginning) _frontSource->SeekTime(*start);
+    StartAutoplay(used);
+}
+
+void PlaylistController::Stop(const Options& options) {
+    if (CheckInitialized("stop") && State() != PlaybackState::Stopped) FadeOut(options, &EnhancedAudioSource::Stop);
+}
+
+void PlaylistController::Pause(const Options& options) {
+    if (CheckInitialized("pause") && IsPlaying()) FadeOut(options, &EnhancedAudioSource::Pause);
+}
+
+void PlaylistController::FadeOut(const Options& options, void (EnhancedAudioSource::*then)()) {
+    PlaybackOptions used = options.value_or(PlaybackOptions());
+    TransitionParameters fade = used.TransitionParams.value_or(TransitionParameters());
+    TryStopAutoplay();
+    _frontSource->KillFades();
+    if (State() == PlaybackState::Stopped) return;  // it was fading out already
+    _frontSource->SetPausingState();
+    _frontSource->Fade(0, fade.Duration(), fade.OutEase(), used.IgnoreTimescale).OnKill({_frontSource.Get(), then});
+}
+
+void PlaylistController::Resume(const Options& options) {
+    if (!CheckInitialized("resume") || !CheckIndex(_currentClipIndex)) return;
+    if (State() == PlaybackState::Stopped || IsPlaying()) return;
+    PlaybackOptions used = options.value_or(PlaybackOptions());
+    TransitionParameters fade = used.TransitionParams.value_or(TransitionParameters());
+    _frontSource->KillFades();
+    if (State() == PlaybackState::Stopped) return;  // it was fading out for good
+    _frontSource->Fade(_playlist[_currentClipIndex].Volume(), fade.Duration(), fade.InEase(), used.IgnoreTimescale);
+    _frontSource->Resume();
+    StartAutoplay(used);
+}
+
+void PlaylistController::StartAutoplay(const PlaybackOptions& options) {
+    if (!_autoplay) return;
+    _autoplayCancellation = {};
+    PlayNextAtEnd(*_frontSource, options, _autoplayCancellation.get_token());
+}
+
+Engine::Task<> PlaylistController::PlayNextAtEnd(EnhancedAudioSource& source, PlaybackOptions options, std::stop_token cancellation) {
+    constexpr float EndOffset = 0.02f;
+    co_await source.WaitForEndOfClip(EndOffset, cancellation);
+    PlayNextAutoplaySong(options);
+}
+
+void PlaylistController::PlayNextAutoplaySong(const PlaybackOptions& options) {
+    int last = _wrapAround ? Count() : Count() - _currentClipIndex;
+    for (int i = 1; i < last; ++i) {
+        int index = (_currentClipIndex + i) % Count();
+        if (!_playlist[index].HideFromAutoplay()) return PlaySongAt(index, options);
+    }
+}
+
+}  // namespace Orvo::Audio

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "framework/core/sound/EnhancedAudioSource.h"
+
+namespace Orvo::Audio {
+
+// One song, perhaps in several versions.
+class PlaylistItem {
+public:
+    static void Describe(Engine::TypeBuilder<PlaylistItem>& type);
+
+    // That of its first clip, unless designers gave it another one.
+    const std::string& Id() const;
+    float Volume() const { return _volume; }
+    Engine::AudioMixerGroup* MixerGroup() const { return _mixerGroup.Get(); }
+    bool LoopUntilSkipped() const { return _loopUntilSkipped; }
+    bool HideFromAutoplay() const { return _hideFromAutoplay; }
+
+    Engine::AudioClip* GetRandomClipForPlayback() const;
+    std::optional<float> PickStartPoint() const;  // in seconds
+
+private:
+    std::string _id;
+    std::vector<Engine::Ref<Engine::AudioClip>> _audioClips;
+    Engine::Ref<Engine::AudioClip> _audioClip;  // for a list without one
+    float _volume = 1;
+    Engine::Ref<Engine::AudioMixerGroup> _mixerGroup;
+    bool _loopUntilSkipped = false;
+    bool _hideFromAutoplay = false;
+    bool _randomizeStartPoints = false;
+    std::vector<float> _randomStartPoints;
+};
+
+// Plays the game's music, one song at a time, and fades from each to the next.
+class PlaylistController : public Engine::Component {
+public:
+    using Options = std::optional<PlaybackOptions>;
+    static void Describe(Engine::TypeBuilder<PlaylistController>& type);
+
+    PlaybackState State() const { return _frontSource ? _frontSource->State() : PlaybackState::Stopped; }
+    bool IsPlaying() const { return State() == PlaybackState::Playing; }
+    const PlaylistItem* CurrentPlaylistItem() const;  // only while it plays
+
+    // Without options a song begins at its beginning, with the designers' fade.
+    void Play(const Options& options = {});
+    void PlaySong(std::string_view songId, const Options& options = {});
+    void PlayNext(const Options& options = {});
+    void PlayPrevious(const Options& options = {});
+
+    void Stop(const Options& options = {});
+    void Pause(const Options& options = {});
+    void Resume(const Options& options = {});
+    void TryStopAutoplay() { _autoplayCancellation.request_stop(); }
+
+    bool IsInitialized() const { return _isInitialized; }
+    void Initialize();
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override { TryStopAutoplay(); }
+
+private:
+    bool Contains(int index) const { return index >= 0 && index < Count(); }
+    int Count() const { return static_cast<int>(_playlist.size()); }
+    bool CheckInitialized(std::string_view action) const;
+    bool CheckIndex(int index) const;
+    void PlaySongAt(int index, const Options& options);
+    void FadeOut(const Options& options, void (EnhancedAudioSource::*then)());
+    void StartAutoplay(const PlaybackOptions& options);
+    Engine::Task<> PlayNextAtEnd(EnhancedAudioSource& source, PlaybackOptions options, std::stop_token cancellation);
+    void PlayNextAutoplaySong(const PlaybackOptions& options);
+
+    std::vector<PlaylistItem> _playlist;
+    bool _startOnAwake = false;
+    std::unique_ptr<ITransitionParameters> _startTransitionParams;
+    bool _autoplay = false;
+    bool _wrapAround = false;
+
+    bool _isInitialized = false;
+    int _currentClipIndex = 0;
+    Engine::Ref<EnhancedAudioSource> _frontSource, _backSource;  // of the current song, and of the one before
+    std::stop_source _autoplayCancellation;
+};
+
+}  // namespace Orvo::Audio

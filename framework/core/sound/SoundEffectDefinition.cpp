@@ -1,0 +1,35 @@
+#include "framework/core/sound/SoundEffectDefinition.h"
+
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+
+namespace Orvo::Audio {
+
+static const Engine::Described<SoundEffectDefinition> described;
+
+void AudioClipVariation::Describe(Engine::TypeBuilder<AudioClipVariation>& type) {
+    type.Field("clip", &AudioClipVariation::clip).FormerName("AudioClip");
+    type.Field("volume", &AudioClipVariation::volume);
+    type.Field("loop", &AudioClipVariation::loop);
+}
+
+void SoundEffectDefinition::Describe(Engine::TypeBuilder<SoundEffectDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("mixerGroup", &SoundEffectDefinition::_mixerGroup);
+    type.Field("volume", &SoundEffectDefinition::_volume);
+    type.Field("pitch", &SoundEffectDefinition::_pitch);
+    type.Field("variations", &SoundEffectDefinition::_audioClipVariations).FormerName("AudioClipVariations");
+}
+
+const AudioClipVariation* SoundEffectDefinition::PickVariation() const {
+    auto count = static_cast<int>(std::ranges::count_if(_audioClipVariations, &AudioClipVariation::IsValid));
+    int left = count > 1 ? Engine::Random::Range(0, count) : 0;
+    for (const AudioClipVariation& variation : _audioClipVariations) {
+        if (variation.IsValid() && left-- == 0) return &variation;
+    }
+    return nullptr;
+}
+
+float SoundEffectDefinition::PickPitch() const { return Engine::Random::Range(_pitch.x, _pitch.y); }
+
+}  // namespace Orvo::Audio

@@ -1,0 +1,207 @@
+#include "framework/core/sound/SoundEffectPlayer.h"
+
+#include <strings.h>
+
+#include "engine/objects/StageObject.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/sound/ISoundManager.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::Audio {
+
+using Engine::Ease;
+using Engine::StageObject;
+
+static const Engine::Described<SoundEffectPlayer> described;
+
+namespace {
+
+constexpr std::string_view LogHeader = "[SoundEffectPlayer] - ";
+
+// More sounds than this at once are only noise.
+constexpr int MostAtOnce = 24;
+// So many equal ones in so short a time are still heard as several.
+constexpr int MostEqual = 3;
+constexpr float SameMoment = 0.05f;
+
+bool EqualsIgnoringCase(std::string_view a, std::string_view b) { return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0; }
+
+const SoundEffectDefinition* FindByName(std::string_view name) {
+    auto* sounds = Core::AGame::Service<ISoundManager>();
+    if (!sounds) return nullptr;
+    for (const auto& effect : sounds->SoundEffects()) {
+        if (effect && effect->IsValid() && EqualsIgnoringCase(effect->UniqueID(), name)) return effect.Get();
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+SoundEffectPlayer::Handle SoundEffectPlayer::PlaySound(std::string_view soundName, float volumeModifier, const Options& playbackOptions) {
+    if (const SoundEffectDefinition* effect = FindByName(soundName)) return PlaySound(effect, volumeModifier, playbackOptions);
+    Debug::LogWarning(fmt::format("{}Valid sound effect with name '{}' not found!", LogHeader, soundName), this);
+    return std::nullopt;
+}
+
+SoundEffectPlayer::Handle SoundEffectPlayer::PlaySound(const SoundEffectDefinition* soundEffect, float volumeModifier, const Options& playbackOptions) {
+    if (!soundEffect || !soundEffect->IsValid()) {
+        Debug::LogWarning(fmt::format("{}Invalid sound effect!", LogHeader), this);
+        return std::nullopt;
+    }
+    const AudioClipVariation* variation = soundEffect->PickVariation();
+    if (!variation) {
+        Debug::LogWarning(fmt::format("{}Sound effect '{}' has no valid variations!", LogHeader, soundEffect->UniqueID()), this);
+        return std::nullopt;
+    }
+
+    float volume = variation->volume * soundEffect->Volume() * volumeModifier;
+    bool fadesIn = playbackOptions && playbackOptions->TransitionParams;
+    bool isSteered = variation->loop || fadesIn;
+    if (!isSteered && JoinsOthers(*soundEffect, volume)) return std::nullopt;
+
+    Playback& playback = TakeFree();
+    playback.effect = soundEffect->Id();
+    playback.volume = volume;
+    SoundHandle handle{static_cast<std::uint32_t>(&playback - _playbacks.data()), ++playback.play};
+
+    bool unscaled = playbackOptions && playbackOptions->IgnoreTimescale;
+    EnhancedAudioSource& wrapper = *playback.source;
+    Engine::AudioSource& source = wrapper.Source();
+    source.SetClip(variation->clip.Get());
+    source.SetPitch(soundEffect->PickPitch());
+    source.SetMixerGroup(soundEffect->MixerGroup());
+    source.SetLoop(variation->loop);
+    source.SetIgnoresPause(unscaled);
+    source.SetVolume(fadesIn ? 0 : volume);
+    wrapper.Play();
+    if (fadesIn) {
+        const TransitionParameters& fade = *playbackOptions->TransitionParams;
+        Engine::Tween& tween = wrapper.Fade(volume, fade.Duration(), fade.InEase(), unscaled);
+        if (!variation->loop) tween.OnComplete({this, [this, handle] { EndAfterFadeIn(handle); }});
+    }
+    return isSteered ? Handle(handle) : std::nullopt;
+}
+
+// Whether it isn't played by itself, since it would only be lost among the others.
+bool SoundEffectPlayer::JoinsOthers(const SoundEffectDefinition& effect, float volume) {
+    int playing = 0, equal = 0;
+    EnhancedAudioSource* strongest = nullptr;
+    for (const Playback& playback : _playbacks) {
+        if (playback.IsFree()) continue;
+        ++playing;
+        if (playback.effect != effect.Id() || playback.source->Source().Time() > SameMoment) continue;
+        ++equal;
+        if (!strongest || playback.source->Source().Volume() > strongest->Source().Volume()) strongest = playback.source.Get();
+    }
+    if (equal < MostEqual) return playing >= MostAtOnce;
+
+    constexpr float Share = 0.05f, Loudest = 1.5f;
+    Engine::AudioSource& source = strongest->Source();
+    source.SetVolume(std::max(source.Volume(), std::min(source.Volume() + volume * Share, volume * Loudest)));
+    return true;
+}
+
+SoundEffectPlayer::Playback& SoundEffectPlayer::TakeFree() {
+    auto free = std::ranges::find_if(_playbacks, &Playback::IsFree);
+    Playback& playback = free != _playbacks.end() ? *free : _playbacks.emplace_back();
+    if (!playback.source) playback.source = &StageObject::Create("SoundEffectSource", &GetObject()).AddComponent<EnhancedAudioSource>();
+    return playback;
+}
+
+EnhancedAudioSource* SoundEffectPlayer::Find(SoundHandle handle) const {
+    if (handle.source >= _playbacks.size()) return nullptr;
+    const Playback& playback = _playbacks[handle.source];
+    return playback.play == handle.play && !playback.IsFree() ? playback.source.Get() : nullptr;
+}
+
+// For a new fade: the one that was going on has ended, and perhaps the sound with it.
+EnhancedAudioSource* SoundEffectPlayer::FindAtRest(SoundHandle handle) const {
+    if (EnhancedAudioSource* source = Find(handle)) source->KillFades();
+    return Find(handle);
+}
+
+void SoundEffectPlayer::EndAfterFadeIn(SoundHandle handle) {
+    constexpr float FadeOut = 0.1f;
+    if (EnhancedAudioSource* source = Find(handle)) source->Fade(0, FadeOut, Ease::Linear).OnKill({source, &EnhancedAudioSource::Stop});
+}
+
+void SoundEffectPlayer::StopSound(SoundHandle handle, const Options& playbackOptions) {
+    EnhancedAudioSource* source = FindAtRest(handle);
+    if (!source) return;
+    if (!playbackOptions || !playbackOptions->TransitionParams) return source->Stop();
+
+    const TransitionParameters& fade = *playbackOptions->TransitionParams;
+    source->SetPausingState();
+    source->Fade(0, fade.Duration(), fade.OutEase(), playbackOptions->IgnoreTimescale).OnKill({source, &EnhancedAudioSource::Stop});
+}
+
+Engine::Task<> SoundEffectPlayer::StopSoundAfterLoopEnds(SoundHandle handle, std::stop_token cancellation) {
+    EnhancedAudioSource* source = Find(handle);
+    if (!source) co_return;
+    source->Source().SetLoop(false);
+
+    struct Stopping {
+        Engine::Ref<SoundEffectPlayer> player;
+        SoundHandle handle;
+        ~Stopping() {
+            if (player) player->StopSound(handle);
+        }
+    } stopping{this, handle};
+    constexpr float EndOffset = 0.01f;
+    co_await Engine::Until([this, handle] { return !Find(handle) || Find(handle)->HasEnded(EndOffset); }, Engine::FramePhase::LateUpdate);
+}
+
+void SoundEffectPlayer::PauseSound(SoundHandle handle, const Options& playbackOptions) {
+    EnhancedAudioSource* source = Find(handle);
+    if (!source || source->State() != PlaybackState::Playing || !FindAtRest(handle)) return;
+    if (!playbackOptions || !playbackOptions->TransitionParams) return source->Pause();
+
+    const TransitionParameters& fade = *playbackOptions->TransitionParams;
+    source->SetPausingState();
+    source->Fade(0, fade.Duration(), fade.OutEase(), playbackOptions->IgnoreTimescale).OnKill({source, &EnhancedAudioSource::Pause});
+}
+
+void SoundEffectPlayer::ResumeSound(SoundHandle handle, const Options& playbackOptions) {
+    EnhancedAudioSource* source = Find(handle);
+    if (!source || source->State() == PlaybackState::Playing || !FindAtRest(handle)) return;
+
+    float volume = _playbacks[handle.source].volume;
+    if (playbackOptions && playbackOptions->TransitionParams) {
+        const TransitionParameters& fade = *playbackOptions->TransitionParams;
+        source->Fade(volume, fade.Duration(), fade.InEase(), playbackOptions->IgnoreTimescale);
+    } else {
+        source->Source().SetVolume(volume);
+    }
+    source->Resume();
+}
+
+SoundEffectPlayer::Handle SoundEffectPlayer::CrossFade(SoundHandle fromHandle, std::string_view toSoundName, float volumeModifier,
+                                                       const ITransitionParameters& transitionParams) {
+    PlaybackOptions options{.TransitionParams = transitionParams};
+    Handle next = PlaySound(toSoundName, volumeModifier, options);
+    StopSound(fromHandle, options);
+    return next;
+}
+
+float SoundEffectPlayer::GetSoundVolume(SoundHandle handle) const {
+    EnhancedAudioSource* source = Find(handle);
+    return source ? source->Source().Volume() : 0;
+}
+
+void SoundEffectPlayer::ChangeSoundVolume(SoundHandle handle, float volume, float transitionDuration, Ease ease) {
+    EnhancedAudioSource* source = transitionDuration > 0 ? FindAtRest(handle) : Find(handle);
+    if (!source) return;
+    if (transitionDuration > 0) source->Fade(volume, transitionDuration, ease);
+    else source->Source().SetVolume(volume);
+    _playbacks[handle.source].volume = volume;
+}
+
+void SoundEffectPlayer::OnDestroy() {
+    for (const Playback& playback : _playbacks) {
+        if (playback.source) playback.source->KillFades();
+    }
+}
+
+}  // namespace Orvo::Audio

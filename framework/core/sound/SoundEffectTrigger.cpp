@@ -1,0 +1,100 @@
+#include "framework/core/sound/SoundEffectTrigger.h"
+
+#include "engine/draw/Camera.h"
+#include "engine/objects/StageObject.h"
+#include "engine/types/EnumNames.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/sound/ISoundManager.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::Audio {
+
+static const Engine::Described<SoundEffectTrigger> described;
+
+void SoundEffectTriggerEvent::Describe(Engine::TypeBuilder<SoundEffectTriggerEvent>& type) {
+    type.Field("triggerEvent", &SoundEffectTriggerEvent::triggerEvent);
+    type.Field("soundEffect", &SoundEffectTriggerEvent::soundEffect);
+}
+
+void SoundEffectTrigger::Describe(Engine::TypeBuilder<SoundEffectTrigger>& type) {
+    type.Field("soundEffects", &SoundEffectTrigger::_soundEffects);
+    type.Field("useAttenuation", &SoundEffectTrigger::_useAttenuation);
+    type.Field("attenuationSource", &SoundEffectTrigger::_attenuationSource);
+    type.Field("attenuationListener", &SoundEffectTrigger::_attenuationListener);
+    type.Field("maxDistance", &SoundEffectTrigger::_maxDistance);
+    type.Field("minDistance", &SoundEffectTrigger::_minDistance);
+    type.Field("attenuationCurve", &SoundEffectTrigger::_attenuationCurve);
+}
+
+static SoundEffectPlayer* Player() {
+    auto* sounds = Core::AGame::Service<ISoundManager>();
+    return sounds ? sounds->GetSoundEffectPlayer() : nullptr;
+}
+
+void SoundEffectTrigger::OnCreate() {
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &SoundEffectTrigger::OnClicked});
+    PlayFor(TriggerEvents::OnAwake);
+}
+
+void SoundEffectTrigger::OnDisable() {
+    PlayFor(TriggerEvents::OnDisable);
+    StopLoopingSounds();
+}
+
+void SoundEffectTrigger::OnDestroy() {
+    PlayFor(TriggerEvents::OnDestroy);
+    StopLoopingSounds();
+}
+
+void SoundEffectTrigger::PlayFor(TriggerEvents event) {
+    for (const SoundEffectTriggerEvent& entry : _soundEffects) {
+        if (entry.triggerEvent != event) continue;
+        if (!entry.soundEffect) {
+            Debug::LogWarning(fmt::format("[SoundEffectTrigger] SoundEffect is null on StageObject '{}' for TriggerEvent '{}'", GetObject().Path(),
+                                          Engine::EnumText(event)), this);
+            continue;
+        }
+        SoundEffectPlayer* player = Player();
+        if (!player) return;
+        if (auto handle = player->PlaySound(entry.soundEffect.Get())) _loopingSounds.push_back({*handle, player->GetSoundVolume(*handle)});
+    }
+}
+
+void SoundEffectTrigger::PlaySoundManual(int index) {
+    if (index < 0 || index >= std::ssize(_soundEffects)) {
+        return Debug::LogError(fmt::format("[AnimatorTriggerSounds] Index out of bounds ({})", GetObject().Name()), this);
+    }
+    if (SoundEffectPlayer* player = Player()) player->PlaySound(_soundEffects[index].soundEffect.Get());
+}
+
+void SoundEffectTrigger::StopLoopingSounds() {
+    SoundEffectPlayer* player = Player();
+    for (const LoopingSound& sound : std::exchange(_loopingSounds, {})) {
+        if (player) player->StopSound(sound.id);
+    }
+}
+
+std::optional<float> SoundEffectTrigger::DistanceToListener() const {
+    const auto& cameras = Engine::Camera::Active();
+    const Engine::Transform* listener = _attenuationListener.Get();
+    if (!listener && !cameras.empty()) listener = &cameras.front()->GetTransform();
+    if (!listener) return std::nullopt;
+    const Engine::Transform& source = _attenuationSource ? *_attenuationSource : GetTransform();
+    return glm::distance(source.Position(), listener->Position());
+}
+
+void SoundEffectTrigger::OnFrame() {
+    SoundEffectPlayer* player = _useAttenuation && !_loopingSounds.empty() ? Player() : nullptr;
+    if (!player) return;
+    float loudness = 1;
+    if (std::optional<float> distance = DistanceToListener()) {
+        float range = _maxDistance - _minDistance;
+        float part = range == 0 ? 0 : std::clamp((*distance - _minDistance) / range, 0.0f, 1.0f);
+        loudness = std::clamp(_attenuationCurve.Evaluate(part), 0.0f, 1.0f);
+    }
+    for (const LoopingSound& sound : _loopingSounds) player->ChangeSoundVolume(sound.id, sound.initialVolume * loudness);
+}
+
+}  // namespace Orvo::Audio

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/math/AnimationCurve.h"
+#include "framework/core/sound/SoundEffectPlayer.h"
+
+namespace Orvo::Audio {
+
+enum class TriggerEvents { OnAwake = 0, OnStart = 1, OnEnable = 2, OnDisable = 3, OnDestroy = 4, Manual = 5, OnButtonClick = 6 };
+
+struct SoundEffectTriggerEvent {
+    static void Describe(Engine::TypeBuilder<SoundEffectTriggerEvent>& type);
+
+    TriggerEvents triggerEvent = TriggerEvents::OnAwake;
+    Engine::Ref<SoundEffectDefinition> soundEffect;
+};
+
+// Gives an object its sounds: as it appears, goes, or is pressed. What loops lasts until it is switched off, and can fade with
+// the distance from whoever listens.
+class SoundEffectTrigger : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SoundEffectTrigger>& type);
+
+    // The sound at this place of the list, whatever its event.
+    void PlaySoundManual(int index);
+    void SetAttenuationListener(Engine::Transform* listener) { _attenuationListener = listener; }
+
+protected:
+    void OnCreate() override;
+    void OnStart() override { PlayFor(TriggerEvents::OnStart); }
+    void OnEnable() override { PlayFor(TriggerEvents::OnEnable); }
+    void OnFrame() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    struct LoopingSound {
+        SoundHandle id;
+        float initialVolume;
+    };
+
+    void PlayFor(TriggerEvents event);
+    void OnClicked() { PlayFor(TriggerEvents::OnButtonClick); }
+    void StopLoopingSounds();
+    std::optional<float> DistanceToListener() const;
+
+    std::vector<SoundEffectTriggerEvent> _soundEffects;
+    bool _useAttenuation = false;
+    Engine::Ref<Engine::Transform> _attenuationSource;    // this object where there is none
+    Engine::Ref<Engine::Transform> _attenuationListener;  // the camera where there is none
+    float _maxDistance = 10;
+    float _minDistance = 1;
+    Engine::AnimationCurve _attenuationCurve = Engine::AnimationCurve::Linear(0, 1, 1, 0);
+
+    std::vector<LoopingSound> _loopingSounds;
+};
+
+}  // namespace Orvo::Audio

@@ -1,0 +1,33 @@
+#include "framework/ui/sound/PlaySongTask.h"
+
+#include "engine/audio/AudioClip.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/sound/ISoundManager.h"
+#include "framework/core/sound/PlaylistController.h"
+#include "framework/core/text/StringExtensions.h"
+
+namespace Orvo::Audio {
+
+static const Engine::Described<PlaySongTask> described;
+
+void PlaySongTask::Describe(Engine::TypeBuilder<PlaySongTask>& type) {
+    type.Base<AQueueableTask>();
+    type.Field("songId", &PlaySongTask::_songId);
+    type.Field("song", &PlaySongTask::_song);
+    type.Field("transitionParameters", &PlaySongTask::_transitionParameters);
+    type.Field("onlyIfNotAlreadyPlaying", &PlaySongTask::_onlyIfNotAlreadyPlaying);
+}
+
+Engine::Task<> PlaySongTask::Execute(std::stop_token) {
+    std::string song = _songId;
+    if (Core::StringExtensions::IsNullEmptyOrWhitespace(song)) song = _song ? _song->Name() : "";
+    auto* sounds = Core::AGame::Service<ISoundManager>();
+    PlaylistController* playlist = sounds ? sounds->GetPlaylistController() : nullptr;
+    if (song.empty() || !playlist) co_return;
+    const PlaylistItem* current = playlist->CurrentPlaylistItem();
+    if (_onlyIfNotAlreadyPlaying && current && current->Id() == song) co_return;
+    playlist->PlaySong(song, PlaybackOptions{.TransitionParams = _transitionParameters});
+}
+
+}  // namespace Orvo::Audio

@@ -1,0 +1,62 @@
+#include "framework/ui/sound/VolumeController.h"
+
+#include <cmath>
+
+#include "engine/types/Type.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+
+namespace Orvo::Audio {
+
+static const Engine::Described<VolumeController> described;
+
+void VolumeController::Describe(Engine::TypeBuilder<VolumeController>& type) {
+    type.Field("volumeType", &VolumeController::_volumeType);
+    type.Field("volumeSlider", &VolumeController::_volumeSlider);
+    type.Field("enabledToggle", &VolumeController::_enabledToggle);
+    type.Field("mutedToggle", &VolumeController::_mutedToggle);
+    type.Field("logarithmicSlider", &VolumeController::_logarithmicSlider);
+}
+
+void VolumeController::OnCreate() {
+    _soundManager = Core::AGame::Service<ISoundManager>();
+    if (!_soundManager) return;
+    if (_volumeSlider) {
+        _volumeSlider->SetValueWithoutNotify(ToSlider(_soundManager->GetVolume(_volumeType)));
+        _volumeSlider->ValueChanged.AddListener({this, &VolumeController::OnSliderChanged});
+    }
+    if (_enabledToggle) {
+        _enabledToggle->SetOnWithoutNotify(!_soundManager->IsMuted(_volumeType));
+        _enabledToggle->ValueChanged.AddListener({this, &VolumeController::OnToggleChanged});
+    }
+    _soundManager->VolumeChangedSignal.AddListener({this, &VolumeController::OnVolumeChanged});
+    ShowMuted();
+}
+
+float VolumeController::ToSlider(float volume) const { return _logarithmicSlider ? std::sqrt(volume) : volume; }
+
+void VolumeController::OnSliderChanged(float value) {
+    if (!_soundManager) return;
+    _soundManager->SetVolume(_volumeType, ToVolume(value));
+    ShowMuted();
+}
+
+void VolumeController::OnToggleChanged(bool isOn) {
+    if (!_soundManager) return;
+    _soundManager->SetVolume(_volumeType, isOn ? 1 : 0);
+    if (_mutedToggle) _mutedToggle->SetState(!isOn);
+}
+
+void VolumeController::OnVolumeChanged(VolumeType type, float volume) {
+    if (type != _volumeType) return;
+    if (_volumeSlider) _volumeSlider->SetValueWithoutNotify(ToSlider(volume));
+    ShowMuted();
+}
+
+void VolumeController::ShowMuted() {
+    if (_mutedToggle && _soundManager) _mutedToggle->SetState(_soundManager->IsMuted(_volumeType));
+}
+
+}  // namespace Orvo::Audio

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "framework/core/sound/ISoundManager.h"
+
+namespace Engine {
+class Slider;
+class Toggle;
+}  // namespace Engine
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+
+namespace Orvo::Audio {
+
+// Lets the player set how loud the music or the effects are, by a slider, a switch or both.
+class VolumeController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<VolumeController>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnSliderChanged(float value);
+    void OnToggleChanged(bool isOn);
+    void OnVolumeChanged(VolumeType type, float volume);
+    void ShowMuted();
+    // Ears hear a quarter of the strength as half as loud.
+    float ToSlider(float volume) const;
+    float ToVolume(float value) const { return _logarithmicSlider ? value * value : value; }
+
+    VolumeType _volumeType = VolumeType::Music;
+    Engine::Ref<Engine::Slider> _volumeSlider;
+    Engine::Ref<Engine::Toggle> _enabledToggle;
+    Engine::Ref<StateControls::AToggleableBehaviour> _mutedToggle;
+    bool _logarithmicSlider = true;
+    Engine::Ref<ISoundManager> _soundManager;
+};
+
+}  // namespace Orvo::Audio

@@ -1,0 +1,221 @@
+#include "engine/audio/Audio.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Slider.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/sound/MusicChange.h"
+#include "framework/core/sound/PlaylistController.h"
+#include "framework/core/sound/SoundEffectTrigger.h"
+#include "framework/saving/variables/Variables.h"
+#include "framework/ui/sound/SoundManager.h"
+#include "framework/ui/tests/WindowTest.h"
+
+namespace Orvo::Audio {
+namespace {
+
+using Engine::Assets;
+using Engine::Ease;
+
+class Sounds : public testing::Test {
+protected:
+    Sounds() {
+        for (auto [name, seconds] : {std::pair("hit", 1), {"song", 3}, {"other", 3}}) AddClip(name, seconds);
+        AddEffect("Hit", "hit", false);
+        AddEffect("Hum", "hit", true);
+        content.Write("GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [
+            {"type": "SoundEffectDefinitionsTranslator", "asset": "data/sounds"}]})");
+        content.Write("data/sounds.json", R"({"$type": "SoundEffectDefinitionsTranslator", "definitions": ["data/Hit", "data/Hum"]})");
+        content.Write("data/mixer.json", R"({"$type": "AudioMixer", "parameters": {"_MusicVolume": 0, "_SFXVolume": 0, "_LowPass": 22000}})");
+        for (std::string name : {"music", "effects"}) {
+            content.Write("data/" + name + ".json", R"({"$type": "FloatVariable", "initialValue": 1})");
+        }
+        content.Write("templates/sound.json", R"({"name": "Sound", "components": ["SoundEffectPlayer",
+            {"$type": "PlaylistController", "autoplay": true, "wrapAround": true, "playlist": [
+                {"audioClips": ["clips/song"], "volume": 0.5}, {"id": "Secret", "audioClip": "clips/song", "hideFromAutoplay": true},
+                {"id": "Last", "audioClip": "clips/other", "randomizeStartPoints": true, "randomStartPoints": [1.5]}]},
+            {"$type": "SoundManager", "musicVolumeVariable": "data/music", "effectsVolumeVariable": "data/effects", "audioMixer": "data/mixer",
+             "playlistController": "#Sound", "soundEffectPlayer": "#Sound"}]})");
+        Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
+        sound = &Make("templates/sound");
+        manager = sound->GetComponent<SoundManager>();
+        player = manager->GetSoundEffectPlayer();
+        music = manager->GetPlaylistController();
+    }
+
+    void AddClip(const std::string& name, int seconds) {
+        constexpr int Rate = 1000;
+        auto number = [](std::uint32_t value) { return std::string(reinterpret_cast<const char*>(&value), 4); };
+        std::uint32_t size = seconds * Rate;
+        content.Write("clips/" + name + ".wav", "RIFF" + number(size + 36) + "WAVEfmt " + number(16) + number(0x10001) + number(Rate) + number(Rate) +
+                                                    number(0x80001) + "data" + number(size) + std::string(size, '\x80'));
+    }
+    void AddEffect(const std::string& name, const std::string& clip, bool loop) {
+        content.Write("data/" + name + ".json", fmt::format(R"({{"$type": "SoundEffectDefinition", "uniqueID": "{}", "volume": 0.5,
+            "variations": [{{}}, {{"clip": "clips/{}", "loop": {}}}]}})", name, clip, loop));
+    }
+    static Engine::StageObject& Make(const std::string& id) { return Engine::Instantiate(Assets::GetTemplate(id)); }
+    void Run(double seconds) {
+        for (double time = 0; time < seconds - 0.001; time += 0.05) application.Frame(0.05);
+    }
+    std::vector<EnhancedAudioSource*> Sources() const {
+        std::vector<EnhancedAudioSource*> sources;
+        for (const auto& child : sound->Children()) sources.push_back(child->GetComponent<EnhancedAudioSource>());
+        return sources;
+    }
+    static PlaybackOptions Fading(float seconds) { return {.TransitionParams = TransitionParameters(seconds, Ease::Linear)}; }
+
+    Engine::ContentFolder content;
+    Engine::Application application;
+    Engine::StageObject* sound;
+    SoundManager* manager;
+    SoundEffectPlayer* player;
+    PlaylistController* music;
+};
+
+TEST_F(Sounds, ShareSourcesAndBecomeOneInACrowd) {
+    EXPECT_FALSE(player->PlaySound("HIT"));
+    EXPECT_FALSE(player->PlaySound("hit"));
+    EXPECT_FALSE(player->PlaySound("unknown"));
+    EXPECT_EQ(Sources().size(), 2);
+    Run(1.1);
+    for (int i = 0; i < 10000; ++i) player->PlaySound("Hit");
+    EXPECT_EQ(Sources().size(), 3);
+    EXPECT_GT(std::ranges::max(Sources(), {}, [](auto* source) { return source->Source().Volume(); })->Source().Volume(), 0.7f);
+}
+
+TEST_F(Sounds, FadesAndHandlesEndWithWhatIsPlayed) {
+    SoundHandle fading = *player->PlaySound("Hit", 1, Fading(5));
+    Run(1.1);
+    EXPECT_FALSE(player->IsPlaying(fading));
+    SoundHandle hum = *player->PlaySound("Hum");
+    EXPECT_EQ(Sources().size(), 1);
+    player->StopSound(fading);
+    Run(5);
+    EXPECT_EQ(player->GetSoundVolume(hum), 0.5f);
+
+    player->StopSound(hum, Fading(1));
+    player->StopSound(hum);
+    SoundHandle next = *player->PlaySound("Hum");
+    Run(2);
+    EXPECT_TRUE(player->IsPlaying(next));
+    EXPECT_EQ(player->GetSoundVolume(next), 0.5f);
+}
+
+TEST_F(Sounds, ComeBackFromAPauseAsLoudAsTheyWere) {
+    SoundHandle hum = *player->PlaySound("Hum");
+    player->ChangeSoundVolume(hum, 0.3f);
+    for (bool fadesOut : {false, true}) {
+        for (bool fadesIn : {false, true}) {
+            player->PauseSound(hum, fadesOut ? std::optional(Fading(1)) : std::nullopt);
+            Run(0.5);
+            player->ResumeSound(hum, fadesIn ? std::optional(Fading(1)) : std::nullopt);
+            Run(2);
+            EXPECT_NEAR(player->GetSoundVolume(hum), 0.3f, 0.001f);
+            EXPECT_EQ(Sources().front()->State(), PlaybackState::Playing);
+            EXPECT_TRUE(player->IsPlaying(hum));
+        }
+    }
+}
+
+TEST_F(Sounds, ALoopComesToItsEndUnlessItIsCancelled) {
+    SoundHandle hum = *player->PlaySound("Hum");
+    Run(1.4);
+    Engine::Task<> ending = player->StopSoundAfterLoopEnds(hum);
+    Run(0.4);
+    EXPECT_TRUE(player->IsPlaying(hum));
+    Run(0.3);
+    EXPECT_FALSE(player->IsPlaying(hum));
+    EXPECT_EQ(ending.Status(), Engine::TaskStatus::Succeeded);
+
+    hum = *player->PlaySound("Hum");
+    std::stop_source stop;
+    ending = player->StopSoundAfterLoopEnds(hum, stop.get_token());
+    stop.request_stop();
+    EXPECT_FALSE(player->IsPlaying(hum));
+    EXPECT_EQ(ending.Status(), Engine::TaskStatus::Cancelled);
+}
+
+TEST_F(Sounds, StandStillWithTheGameUnlessToldOtherwise) {
+    player->PlaySound("Hit");
+    player->PlaySound("Hit", 1, PlaybackOptions{.IgnoreTimescale = true});
+    Engine::Audio::IsPaused = true;
+    Run(1.1);
+    Engine::Audio::IsPaused = false;
+    EXPECT_EQ(Sources()[0]->State(), PlaybackState::Playing);
+    EXPECT_EQ(Sources()[1]->State(), PlaybackState::Stopped);
+    Run(1.1);
+    EXPECT_EQ(Sources()[0]->State(), PlaybackState::Stopped);
+}
+
+TEST_F(Sounds, SongsFollowEachOther) {
+    auto current = [&] { return music->CurrentPlaylistItem() ? music->CurrentPlaylistItem()->Id() : "none"; };
+    music->PlaySong("SONG", Fading(0.5f));
+    Run(1);
+    EXPECT_EQ(current(), "song");
+    EXPECT_EQ(sound->GetComponents<EnhancedAudioSource>()[1]->Source().Volume(), 0.5f);
+    Run(2.2);
+    EXPECT_EQ(current(), "Last");
+    Run(1.5);  // it began in its middle
+    EXPECT_EQ(current(), "song");
+
+    music->Pause(Fading(0.1f));
+    EXPECT_EQ(current(), "none");
+    Run(5);
+    music->Resume();
+    EXPECT_EQ(current(), "song");
+    music->PlayPrevious();
+    EXPECT_EQ(current(), "Last");
+    music->PlayNext();
+    music->PlayNext();
+    EXPECT_EQ(current(), "Secret");
+    music->PlaySong("unknown");
+    EXPECT_EQ(current(), "Secret");
+
+    MusicChange().TryApply();
+    EXPECT_EQ(current(), "Secret");
+    MusicChange("Last", 0, true).TryApply();
+    EXPECT_EQ(current(), "Last");
+    music->Stop();
+    Run(5);
+    EXPECT_EQ(music->State(), PlaybackState::Stopped);
+}
+
+TEST_F(Sounds, AreAsLoudAsThePlayerWants) {
+    std::vector<std::pair<VolumeType, float>> heard;
+    manager->VolumeChangedSignal.AddListener({manager, [&](VolumeType type, float volume) { heard.emplace_back(type, volume); }});
+    content.Write("templates/volume.json", R"({"name": "Volume", "components": ["RectTransform", "Slider", "ToggleState",
+        {"$type": "VolumeController", "volumeType": "Effects", "volumeSlider": "#Volume", "mutedToggle": "#Volume"}]})");
+    Engine::StageObject& control = Make("templates/volume");
+    auto& slider = *control.GetComponent<Engine::Slider>();
+    auto& muted = *control.GetComponent<StateControls::AToggleableBehaviour>();
+    EXPECT_EQ(slider.Value(), 1);
+    slider.SetValue(0.5f);
+    EXPECT_EQ(manager->EffectsVolume(), 0.25f);
+    manager->SetEffectsVolume(-1);
+    manager->SetEffectsVolume(0);
+    EXPECT_EQ(slider.Value(), 0);
+    EXPECT_TRUE(muted.State());
+    manager->SetMusicVolume(0.1f);
+    EXPECT_EQ(heard, (std::vector<std::pair<VolumeType, float>>{{VolumeType::Effects, 0.25f}, {VolumeType::Effects, 0}, {VolumeType::Music, 0.1f}}));
+    auto* mixer = Assets::Load<Engine::AudioMixer>("data/mixer");
+    EXPECT_NEAR(*mixer->GetFloat("_MusicVolume"), -20, 0.01f);
+    EXPECT_LT(*mixer->GetFloat("_SFXVolume"), -700);
+}
+
+TEST_F(Sounds, ATriggerPlaysForItsEventsAndFadesWithDistance) {
+    content.Write("templates/fire.json", R"({"name": "Fire", "components": ["RectTransform", "Button", {"$type": "SoundEffectTrigger",
+        "useAttenuation": true, "minDistance": 0, "attenuationListener": "#Fire/Ear", "soundEffects": [
+            {"triggerEvent": "OnEnable", "soundEffect": "data/Hum"}, {"triggerEvent": "OnButtonClick", "soundEffect": "data/Hit"}]}],
+        "children": [{"name": "Ear", "position": [5, 0, 0]}]})");
+    Engine::StageObject& fire = Make("templates/fire");
+    Run(0.1);
+    ASSERT_EQ(Sources().size(), 1);
+    EXPECT_NEAR(Sources()[0]->Source().Volume(), 0.25f, 0.001f);
+    fire.GetComponent<Engine::Button>()->Click();
+    EXPECT_EQ(Sources().size(), 2);
+    fire.SetActive(false);
+    EXPECT_EQ(Sources()[0]->State(), PlaybackState::Stopped);
+    EXPECT_EQ(Sources()[1]->State(), PlaybackState::Playing);
+}
+
+}  // namespace
+}  // namespace Orvo::Audio
