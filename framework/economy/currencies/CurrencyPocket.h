@@ -135,7 +135,8 @@ public:
     static void Animate(const CurrencyUpdate& update, std::optional<Engine::Vector3> from = {}, float delay = 0);
     static void Animate(const CurrencyUpdate& update, const Engine::Transform* from, float delay = 0);
     // From where it is seen on the screen.
-    static void AnimateFromScreenPos(const CurrencyUpdate& update, const Engine::Vector3& screenPosition, bool clampToZPlane = true, float delay = 0);
+    static void AnimateFromScreenPos(const CurrencyUpdate& update, const Engine::Vector3& screenPosition, bool clampToZPlane = true,
+                                     float delay = 0);
 };
 
 }  // namespace Orvo::Currencies

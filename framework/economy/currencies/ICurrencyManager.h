@@ -25,11 +25,15 @@ public:
     bool HasEnoughCurrencyTotal(Amounts amounts) { return HasEnoughCurrency(CurrencyAmount::SumUp(amounts)); }
 
     // All or nothing.
-    bool TrySpendCurrency(const CurrencyAmount& price, DirtyFlag flag = DirtyFlag::OnEndOfFrame) { return GlobalWallet().TrySpend(price, flag); }
+    bool TrySpendCurrency(const CurrencyAmount& price, DirtyFlag flag = DirtyFlag::OnEndOfFrame) {
+        return GlobalWallet().TrySpend(price, flag);
+    }
     bool TrySpendCurrency(Amounts prices, DirtyFlag flag = DirtyFlag::OnEndOfFrame) { return GlobalWallet().TrySpend(prices, flag); }
     // Takes whatever is there, when that is less.
     void SpendCurrency(const CurrencyAmount& amount, DirtyFlag flag = DirtyFlag::OnEndOfFrame) { AddCurrency(amount.Multiply(-1), flag); }
-    bool AddCurrency(const CurrencyAmount& amount, DirtyFlag flag = DirtyFlag::OnEndOfFrame) { return GlobalWallet().AddCurrency(amount, flag); }
+    bool AddCurrency(const CurrencyAmount& amount, DirtyFlag flag = DirtyFlag::OnEndOfFrame) {
+        return GlobalWallet().AddCurrency(amount, flag);
+    }
     void SetCurrency(const CurrencyAmount& amount, DirtyFlag flag = DirtyFlag::OnEndOfFrame);
 
     // None for no currency. Whoever follows one currency listens to its pocket alone.

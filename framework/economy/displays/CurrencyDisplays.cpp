@@ -119,7 +119,9 @@ void CurrencyController::OnDisplayValueChanged(CurrencyPocket& pocket, const Cur
     OnIntCurrencyChange.Dispatch(change);
 }
 
-Engine::Transform& CurrencyController::Target() const { return _display && _display->Icon() ? _display->Icon()->GetTransform() : GetTransform(); }
+Engine::Transform& CurrencyController::Target() const {
+    return _display && _display->Icon() ? _display->Icon()->GetTransform() : GetTransform();
+}
 
 bool CurrencyController::TryAnimate(CurrencyUpdate update, std::optional<Vector3> from, float delay) {
     auto* windows = AGame::Service<View::WindowManager>();
@@ -192,7 +194,8 @@ void RegenDisplay::OnFrame() {
     std::int64_t seconds = std::chrono::ceil<std::chrono::seconds>(pocket->TimeToNext()).count();
     if (seconds == std::exchange(_shownSeconds, seconds)) return;
     if (_maximum) _maximum->SetText(fmt::format("/{}", _currency->RegenMax()));
-    if (_timeLeft) _timeLeft->SetText(seconds == 0 ? "" : Utils::DateTimeHelper::ToFormattedString(std::chrono::seconds(seconds), Utils::TimeDisplayFormat::HighestTwo));
+    auto left = Utils::DateTimeHelper::ToFormattedString(std::chrono::seconds(seconds), Utils::TimeDisplayFormat::HighestTwo);
+    if (_timeLeft) _timeLeft->SetText(seconds == 0 ? "" : left);
 }
 
 void RegenDisplay::Describe(Engine::TypeBuilder<RegenDisplay>& type) {

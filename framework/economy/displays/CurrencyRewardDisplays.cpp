@@ -85,7 +85,8 @@ void CurrencyRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefini
 
 void CurrencyRewardDefinitionDisplay::DisplayAmount(const ACurrencyRewardDefinition& definition) {
     if (!_currencyDisplay) {
-        return Debug::LogError(fmt::format("{}CurrencyDisplay is null (from preset '{}')", Core::Log::I(this), Preset() ? Preset()->Name() : ""));
+        return Debug::LogError(
+            fmt::format("{}CurrencyDisplay is null (from preset '{}')", Core::Log::I(this), Preset() ? Preset()->Name() : ""));
     }
     if (_currencyValueDisplay) _currencyValueDisplay->SetAmount(definition.CompareCurrencyAmount());
     _currencyDisplay->SetAmount(definition.CompareCurrencyAmount());
@@ -120,7 +121,9 @@ void CurrencyRewardDefinitionDisplayPreset::Describe(Engine::TypeBuilder<Currenc
 }
 static const Engine::Described<CurrencyRewardDefinitionDisplayPreset> describedFilter;
 
-void RandomMultiCurrencyRewDefDisplay::Describe(Engine::TypeBuilder<RandomMultiCurrencyRewDefDisplay>& type) { type.Base<RandomRewardDefinitionDisplay>(); }
+void RandomMultiCurrencyRewDefDisplay::Describe(Engine::TypeBuilder<RandomMultiCurrencyRewDefDisplay>& type) {
+    type.Base<RandomRewardDefinitionDisplay>();
+}
 static const Engine::Described<RandomMultiCurrencyRewDefDisplay> describedMulti;
 
 }  // namespace Orvo::Rewards

@@ -93,7 +93,9 @@ private:
 class RandomMultiCurrencyRewDefDisplay : public RandomRewardDefinitionDisplay {
 public:
     static void Describe(Engine::TypeBuilder<RandomMultiCurrencyRewDefDisplay>& type);
-    bool CanDisplay(const ARewardDefinition& definition) const override { return Engine::Is<const RandomMultiCurrencyRewardDefinition>(&definition); }
+    bool CanDisplay(const ARewardDefinition& definition) const override {
+        return Engine::Is<const RandomMultiCurrencyRewardDefinition>(&definition);
+    }
 };
 
 }  // namespace Orvo::Rewards

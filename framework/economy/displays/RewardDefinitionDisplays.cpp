@@ -60,8 +60,8 @@ void MinMaxDisplay::ShowRange(double first, double second) const {
 void MinMaxDisplay::Show(Engine::Text* text, const std::string& format, double first, double second) const {
     if (!text) return;
     text->GetObject().SetActive(true);
-    text->SetText(fmt::format(fmt::runtime(format), ToText(first), ToText(second), _term2.GetSafeLocalizedString(""), _term3.GetSafeLocalizedString(""),
-                              _term4.GetSafeLocalizedString("")));
+    text->SetText(fmt::format(fmt::runtime(format), ToText(first), ToText(second), _term2.GetSafeLocalizedString(""),
+                              _term3.GetSafeLocalizedString(""), _term4.GetSafeLocalizedString("")));
 }
 
 std::string MinMaxDisplay::ToText(double value) const {
@@ -129,10 +129,11 @@ void RandomAmountRewardDefinitionDisplay::Describe(Engine::TypeBuilder<RandomAmo
 }
 static const Engine::Described<RandomAmountRewardDefinitionDisplay> describedAmount;
 
-bool MultiRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefinition& definition, StageObject& container, const RewardDisplayPresets& displays,
-                                                           float totalWeight) {
+bool MultiRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefinition& definition, StageObject& container,
+                                                           const RewardDisplayPresets& displays, float totalWeight) {
     if (!definition) return false;
-    auto preset = std::ranges::find_if(displays, [&](const auto& preset) { return preset && preset->CanDisplayRewardDefinition(*definition); });
+    auto preset =
+        std::ranges::find_if(displays, [&](const auto& preset) { return preset && preset->CanDisplayRewardDefinition(*definition); });
     if (preset == displays.end()) {
         Debug::LogWarning(fmt::format("[MultiRewardDefinitionDisplay] RewardDefinitionDisplay not found in AvailableDisplays for '{}'",
                                       Engine::Type::NameOf(*definition)));
@@ -151,8 +152,8 @@ bool MultiRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefinitio
     return true;
 }
 
-void MultiRewardDefinitionDisplay::DisplayParts(const MultiRewardDefinition& definition, StageObject& parent, const RewardDisplayPresets& displays,
-                                                float totalWeight) const {
+void MultiRewardDefinitionDisplay::DisplayParts(const MultiRewardDefinition& definition, StageObject& parent,
+                                                const RewardDisplayPresets& displays, float totalWeight) const {
     StageObject& main = _customMainTransform ? *_customMainTransform : parent;
     StageObject& competing = _customWeightedTransform ? *_customWeightedTransform : parent;
     RewardDefinitionList weighted;
@@ -206,7 +207,8 @@ void SingleRDDisplayController::SetRewardDefinition(const RewardDefinition& defi
     if (!_rewardDefinitionDisplay) return Debug::LogError(Core::Log::I(this) + "RewardDefinitionDisplay is null");
     if (!definition || !_rewardDefinitionDisplay->CanDisplay(*definition)) {
         return Debug::LogError(fmt::format("{}RewardDefinitionDisplay '{}' cannot display reward '{}'", Core::Log::I(this),
-                                           Engine::Type::NameOf(*_rewardDefinitionDisplay), definition ? Engine::Type::NameOf(*definition) : "null"));
+                                           Engine::Type::NameOf(*_rewardDefinitionDisplay),
+                                           definition ? Engine::Type::NameOf(*definition) : "null"));
     }
     _rewardDefinitionDisplay->SetRewardDefinition(definition);
     _rewardDefinitionDisplay->GetObject().SetActive(true);
@@ -249,7 +251,9 @@ void ProbabilityNumericDisplay::Describe(Engine::TypeBuilder<ProbabilityNumericD
 }
 static const Engine::Described<ProbabilityNumericDisplay> describedNumeric;
 
-void ProbabilityToggleDisplay::UpdateDisplay(const RandomRewardDefinitionDisplay& display) { Set(_probabilityToggle, !display.IsRandomTurnedOff); }
+void ProbabilityToggleDisplay::UpdateDisplay(const RandomRewardDefinitionDisplay& display) {
+    Set(_probabilityToggle, !display.IsRandomTurnedOff);
+}
 void ProbabilityToggleDisplay::Describe(Engine::TypeBuilder<ProbabilityToggleDisplay>& type) {
     type.Base<AProbabilityDisplay>();
     type.Field("probabilityToggle", &ProbabilityToggleDisplay::_probabilityToggle);
@@ -257,7 +261,8 @@ void ProbabilityToggleDisplay::Describe(Engine::TypeBuilder<ProbabilityToggleDis
 static const Engine::Described<ProbabilityToggleDisplay> describedToggle;
 
 const Localization::EngineLocalizedString& ProbabilityIntervalTranslator::GetTermForProbability(float normalizedProbability) const {
-    auto interval = std::ranges::find_if(_probabilityIntervals, [&](const auto& interval) { return interval.ProbabilityCeil >= normalizedProbability; });
+    auto interval = std::ranges::find_if(_probabilityIntervals,
+                                         [&](const auto& interval) { return interval.ProbabilityCeil >= normalizedProbability; });
     return interval == _probabilityIntervals.end() ? _defaultTerm : interval->LocalizationTerm;
 }
 void ProbabilityIntervalTranslator::ProbabilityInterval::Describe(Engine::TypeBuilder<ProbabilityInterval>& type) {
@@ -271,7 +276,8 @@ void ProbabilityIntervalTranslator::Describe(Engine::TypeBuilder<ProbabilityInte
 static const Engine::Described<ProbabilityIntervalTranslator> describedTranslator;
 
 void ProbabilityVerbalDisplay::SetNormalizedProbability(float probability) {
-    if (_localizedProbability && _probabilityTranslator) _localizedProbability->SetTerm(_probabilityTranslator->GetTermForProbability(probability));
+    if (_localizedProbability && _probabilityTranslator)
+        _localizedProbability->SetTerm(_probabilityTranslator->GetTermForProbability(probability));
 }
 void ProbabilityVerbalDisplay::Describe(Engine::TypeBuilder<ProbabilityVerbalDisplay>& type) {
     type.Base<AProbabilityDisplay>();

@@ -74,7 +74,9 @@ private:
 class RandomAmountRewardDefinitionDisplay : public RandomRewardDefinitionDisplay {
 public:
     static void Describe(Engine::TypeBuilder<RandomAmountRewardDefinitionDisplay>& type);
-    bool CanDisplay(const ARewardDefinition& definition) const override { return Engine::Is<const ARandomAmountRewardDefinition>(&definition); }
+    bool CanDisplay(const ARewardDefinition& definition) const override {
+        return Engine::Is<const ARandomAmountRewardDefinition>(&definition);
+    }
 
 protected:
     void DisplayRewardDefinition(const RewardDefinition& definition, float totalWeight) override;
@@ -92,15 +94,16 @@ public:
     void ReleaseToPool() override;
 
     // Adds displays for a definition and those in it. False when nothing can show it.
-    static bool DisplayRewardDefinition(const RewardDefinition& definition, Engine::StageObject& container, const RewardDisplayPresets& displays,
-                                        float totalWeight);
+    static bool DisplayRewardDefinition(const RewardDefinition& definition, Engine::StageObject& container,
+                                        const RewardDisplayPresets& displays, float totalWeight);
 
 protected:
     using RandomAmountRewardDefinitionDisplay::DisplayRewardDefinition;
 
 private:
     bool HasContainer() const { return _customMainTransform || _customWeightedTransform; }
-    void DisplayParts(const MultiRewardDefinition& definition, Engine::StageObject& parent, const RewardDisplayPresets& displays, float totalWeight) const;
+    void DisplayParts(const MultiRewardDefinition& definition, Engine::StageObject& parent, const RewardDisplayPresets& displays,
+                      float totalWeight) const;
 
     Engine::Ref<Engine::StageObject> _customMainTransform, _customWeightedTransform;
     Engine::Ref<StateControls::AToggleableBehaviour> _weightedContainerToggle;

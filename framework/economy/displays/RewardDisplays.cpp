@@ -51,7 +51,9 @@ void ABaseRewardInstanceDisplay::Describe(Engine::TypeBuilder<ABaseRewardInstanc
     type.Field("childDisplays", &ABaseRewardInstanceDisplay::_childDisplays);
 }
 
-ARewardDisplay* RewardDisplayPreset::DisplayInPrefab() const { return _displayPrefab ? _displayPrefab->GetComponent<ARewardDisplay>() : nullptr; }
+ARewardDisplay* RewardDisplayPreset::DisplayInPrefab() const {
+    return _displayPrefab ? _displayPrefab->GetComponent<ARewardDisplay>() : nullptr;
+}
 
 bool RewardDisplayPreset::CanDisplayRewardInstance(const IRewardInstance& reward) const {
     auto* display = Engine::As<ABaseRewardInstanceDisplay>(DisplayInPrefab());
@@ -106,7 +108,9 @@ void RewardDisplayPreset::Describe(Engine::TypeBuilder<RewardDisplayPreset>& typ
 }
 static const Engine::Described<RewardDisplayPreset> describedPreset;
 
-void AvailableRewardDisplays::Describe(Engine::TypeBuilder<AvailableRewardDisplays>& type) { type.Field("displays", &AvailableRewardDisplays::Displays); }
+void AvailableRewardDisplays::Describe(Engine::TypeBuilder<AvailableRewardDisplays>& type) {
+    type.Field("displays", &AvailableRewardDisplays::Displays);
+}
 static const Engine::Described<AvailableRewardDisplays> describedAvailable;
 
 void RewardDisplaysPool::OnStart() {

@@ -56,7 +56,8 @@ class ARewardGeneratorDisplayConfig {
 public:
     virtual ~ARewardGeneratorDisplayConfig() = default;
     virtual bool CanBeDisplayed(const ARewardGenerator& generator) const = 0;
-    virtual void DisplayReward(const ARewardGenerator& generator, RewardGeneratorDisplayController& controller, const GeneratorContext* context) const = 0;
+    virtual void DisplayReward(const ARewardGenerator& generator, RewardGeneratorDisplayController& controller,
+                               const GeneratorContext* context) const = 0;
 };
 
 // Record by record, or compact.
@@ -64,7 +65,8 @@ class BundleDisplayConfig : public ARewardGeneratorDisplayConfig {
 public:
     static void Describe(Engine::TypeBuilder<BundleDisplayConfig>& type);
     bool CanBeDisplayed(const ARewardGenerator& generator) const override { return Engine::Is<const BundleDefinition>(&generator); }
-    void DisplayReward(const ARewardGenerator& generator, RewardGeneratorDisplayController& controller, const GeneratorContext* context) const override;
+    void DisplayReward(const ARewardGenerator& generator, RewardGeneratorDisplayController& controller,
+                       const GeneratorContext* context) const override;
 
 private:
     Engine::Ref<ACompactRewardGeneratorDisplay> _compactDisplay;
@@ -88,7 +90,8 @@ public:
     void DisplayRewardGenerator(const ARewardGenerator& generator, const GeneratorContext* context = nullptr);
     void DisplayReward(const std::vector<GeneratorRecord>& records, const GeneratorContext* context = nullptr);
     void DisplayReward(const GeneratorRecord& record, const GeneratorContext* context = nullptr);
-    void DisplayReward(const ACompactRewardGeneratorDisplay& display, const ARewardGenerator& generator, const GeneratorContext* context = nullptr);
+    void DisplayReward(const ACompactRewardGeneratorDisplay& display, const ARewardGenerator& generator,
+                       const GeneratorContext* context = nullptr);
 
     void CleanDisplay() { ARewardDisplay::Clean(_parentTransform.Get()); }
     void Hide() { ARewardDisplay::ReleaseToPool(_parentTransform.Get()); }

@@ -44,7 +44,9 @@ void DropChanceListDisplay::SetDefinition(const RollTableDefinition* rollTable) 
     _items.UpdateActiveStates(static_cast<int>(chances.size()));
     for (std::size_t i = 0; i < chances.size(); ++i) _items[static_cast<int>(i)].Show(rollTable->Records()[i], chances[i]);
 }
-void DropChanceListDisplay::Describe(Engine::TypeBuilder<DropChanceListDisplay>& type) { type.Field("items", &DropChanceListDisplay::_items); }
+void DropChanceListDisplay::Describe(Engine::TypeBuilder<DropChanceListDisplay>& type) {
+    type.Field("items", &DropChanceListDisplay::_items);
+}
 static const Engine::Described<DropChanceListDisplay> describedChances;
 
 void DropChanceWindowController::Describe(Engine::TypeBuilder<DropChanceWindowController>& type) {
@@ -105,7 +107,9 @@ void ResourceSourceController::Display(const ResourceSources& sources) {
     _items.UpdateActiveStates(static_cast<int>(open.size()));
     for (std::size_t i = 0; i < open.size(); ++i) _items[static_cast<int>(i)].Show(*open[i]);
 }
-void ResourceSourceController::Describe(Engine::TypeBuilder<ResourceSourceController>& type) { type.Field("items", &ResourceSourceController::_items); }
+void ResourceSourceController::Describe(Engine::TypeBuilder<ResourceSourceController>& type) {
+    type.Field("items", &ResourceSourceController::_items);
+}
 static const Engine::Described<ResourceSourceController> describedSourceList;
 
 }  // namespace Orvo::Rewards

@@ -15,7 +15,8 @@ using Utils::RandomHelper;
 void ACurrencyRewardInstance::SetCurrencyAmount(const Currencies::CurrencyAmount& amount) {
     if (amount.CountsInFractions() != CountsInFractions()) {
         auto kind = [](bool inFractions) { return inFractions ? "double" : "int"; };
-        return Debug::LogError(fmt::format("Cannot assign currency amount of type {}, required {}!", kind(!CountsInFractions()), kind(CountsInFractions())));
+        return Debug::LogError(
+            fmt::format("Cannot assign currency amount of type {}, required {}!", kind(!CountsInFractions()), kind(CountsInFractions())));
     }
     _currencyDefinition = amount.Definition();
     _value = amount.ExactValue();

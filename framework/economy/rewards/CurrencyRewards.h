@@ -38,7 +38,8 @@ public:
     static void Describe(Engine::TypeBuilder<CurrencyIntRewardInstance>& type);
     CurrencyIntRewardInstance() = default;
     CurrencyIntRewardInstance(ABaseCurrencyDefinition* definition, int amount) : ACurrencyRewardInstance(definition, amount) {}
-    explicit CurrencyIntRewardInstance(const Currencies::CurrencyAmount& amount) : ACurrencyRewardInstance(amount.Definition(), amount.Value()) {}
+    explicit CurrencyIntRewardInstance(const Currencies::CurrencyAmount& amount)
+        : ACurrencyRewardInstance(amount.Definition(), amount.Value()) {}
     Reward GetCopy() const override { return std::make_shared<CurrencyIntRewardInstance>(*this); }
 
 protected:
@@ -50,7 +51,8 @@ public:
     static void Describe(Engine::TypeBuilder<CurrencyDoubleRewardInstance>& type);
     CurrencyDoubleRewardInstance() = default;
     CurrencyDoubleRewardInstance(ABaseCurrencyDefinition* definition, double amount) : ACurrencyRewardInstance(definition, amount) {}
-    explicit CurrencyDoubleRewardInstance(const Currencies::CurrencyAmount& amount) : ACurrencyRewardInstance(amount.Definition(), amount.ExactValue()) {}
+    explicit CurrencyDoubleRewardInstance(const Currencies::CurrencyAmount& amount)
+        : ACurrencyRewardInstance(amount.Definition(), amount.ExactValue()) {}
     Reward GetCopy() const override { return std::make_shared<CurrencyDoubleRewardInstance>(*this); }
 
 protected:

@@ -48,7 +48,8 @@ std::vector<ABaseCurrencyDefinition*> Methods::ExtractCurrencyDefinitions(const 
     return definitions;
 }
 
-Methods::CurrencyRewardList Methods::ExtractSpecificCurrencyRewards(const Reward& reward, std::span<ABaseCurrencyDefinition* const> searchFor) {
+Methods::CurrencyRewardList Methods::ExtractSpecificCurrencyRewards(const Reward& reward,
+                                                                    std::span<ABaseCurrencyDefinition* const> searchFor) {
     CurrencyRewardList found;
     ForEachCurrency(reward, [&](const CurrencyReward& currency) {
         found.insert(found.end(), std::ranges::count(searchFor, currency->CurrencyDefinition()), currency);
@@ -64,7 +65,8 @@ Methods::CurrencyRewardList Methods::ExtractAndSumUpCurrencyInstances(const Rewa
         if (std::ranges::none_of(sums, isSummedUp)) sums.push_back(currency->GetCopy<ACurrencyRewardInstance>());
     });
     auto* several = Engine::As<MultiRewardInstance>(reward.get());
-    if (several && markAsClaimed && std::ranges::all_of(several->Rewards(), &IRewardInstance::IsClaimed, &Reward::operator*)) several->SetClaimed(true);
+    if (several && markAsClaimed && std::ranges::all_of(several->Rewards(), &IRewardInstance::IsClaimed, &Reward::operator*))
+        several->SetClaimed(true);
     return sums;
 }
 
@@ -130,7 +132,9 @@ RewardList Methods::FlattenAndSimplifyCurrenciesToList(const Reward& reward) {
     return parts;
 }
 
-Reward Methods::FlattenAndSimplifyCurrencies(const Reward& reward) { return RewardUtils::FromList(FlattenAndSimplifyCurrenciesToList(reward)); }
+Reward Methods::FlattenAndSimplifyCurrencies(const Reward& reward) {
+    return RewardUtils::FromList(FlattenAndSimplifyCurrenciesToList(reward));
+}
 
 void Methods::AddOrSumUpCurrencyReward(MultiRewardInstance& multiReward, const CurrencyAmount& amount) {
     CurrencyReward added = ToRewardInstance(amount);
@@ -155,7 +159,8 @@ void Methods::SimplifyAndAdd(MultiRewardInstance& multiReward, const Reward& rew
 void Methods::AnimateClaimedCurrencies(const Reward& reward, const Engine::Vector3& fromPosition) {
     for (const Reward& part : FlattenAndSimplifyCurrenciesToList(reward)) {
         auto* currency = Engine::As<ACurrencyRewardInstance>(part.get());
-        if (currency && currency->IsClaimed()) Currencies::CurrencyPocketExtensionMethods::Animate(currency->UpdateCurrencyDisplayValue, fromPosition);
+        if (currency && currency->IsClaimed())
+            Currencies::CurrencyPocketExtensionMethods::Animate(currency->UpdateCurrencyDisplayValue, fromPosition);
     }
 }
 

@@ -18,7 +18,9 @@ public:
     // Of whichever kind its currency is.
     static CurrencyReward ToRewardInstance(const CurrencyAmount& amount);
 
-    static bool ContainsCurrency(const Reward& reward, const ABaseCurrencyDefinition* definition) { return TryExtractCurrencyRewardInstance(reward, definition) != nullptr; }
+    static bool ContainsCurrency(const Reward& reward, const ABaseCurrencyDefinition* definition) {
+        return TryExtractCurrencyRewardInstance(reward, definition) != nullptr;
+    }
     // The first of that currency, or none.
     static CurrencyReward TryExtractCurrencyRewardInstance(const Reward& reward, const ABaseCurrencyDefinition* definition);
     // Every one as it comes, and one that names a currency twice comes twice.

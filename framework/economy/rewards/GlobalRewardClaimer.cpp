@@ -108,7 +108,9 @@ void DelayedWindowClaimResultContextPart::PerformInstantClaim() {
     if (WindowContext.ClaimContext) WindowContext.ClaimContext->PerformInstantClaim();
 }
 
-bool ChestRewardClaimer::CanClaim(const ChestRewardInstance& reward) const { return reward.Definition() && reward.Definition()->RewardGenerator(); }
+bool ChestRewardClaimer::CanClaim(const ChestRewardInstance& reward) const {
+    return reward.Definition() && reward.Definition()->RewardGenerator();
+}
 
 bool ChestRewardClaimer::Claim(ChestRewardInstance& reward, ClaimResultContext& result) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();

@@ -65,7 +65,7 @@ public:
 //
 //     class SkinReward : public ARewardInstance {
 //     public:
-//         static void Describe(Engine::TypeBuilder<SkinReward>& type) { type.SaveName("SkinRew").Base<ARewardInstance>().Saved("S", &SkinReward::_skin); }
+//         static void Describe(Engine::TypeBuilder<SkinReward>& type);  // type.SaveName("SkinRew").Base<ARewardInstance>() …
 //         Reward GetCopy() const override { return std::make_shared<SkinReward>(*this); }
 class ARewardInstance : public IRewardInstance {
 public:

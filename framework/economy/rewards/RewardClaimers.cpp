@@ -53,7 +53,8 @@ bool DisplayValueContextPart::TryMerge(AClaimResultContextPart& other) {
 }
 
 void DisplayValueContextPart::PerformVisualClaim(const VisualSourcePosition& source) {
-    VisualSourcePosition onScreen = source.SourceScreenPosition() ? source : VisualSourcePosition::FromTransformScreenPosition(source.SourceTransform());
+    VisualSourcePosition onScreen =
+        source.SourceScreenPosition() ? source : VisualSourcePosition::FromTransformScreenPosition(source.SourceTransform());
     for (const CurrencyUpdate& update : std::vector(_displayValues)) {
         if (onScreen.IsValid()) CurrencyPocketExtensionMethods::AnimateFromScreenPos(update, *onScreen.SourceScreenPosition());
         else CurrencyPocketExtensionMethods::Animate(update, source.SourceTransform());
@@ -64,7 +65,9 @@ void DisplayValueContextPart::PerformInstantClaim() {
     for (const CurrencyUpdate& update : std::vector(_displayValues)) update->ApplyToDisplayValue();
 }
 
-void AWalletRewardClaimer::Describe(Engine::TypeBuilder<AWalletRewardClaimer>& type) { type.Field("claimSilently", &AWalletRewardClaimer::ClaimSilently); }
+void AWalletRewardClaimer::Describe(Engine::TypeBuilder<AWalletRewardClaimer>& type) {
+    type.Field("claimSilently", &AWalletRewardClaimer::ClaimSilently);
+}
 
 bool AWalletRewardClaimer::CanClaim(const ACurrencyRewardInstance& reward) const {
     Currencies::Wallet* wallet = TargetWallet();

@@ -61,7 +61,8 @@ class CustomWalletRewardClaimer : public AWalletRewardClaimer {
 public:
     static void Describe(Engine::TypeBuilder<CustomWalletRewardClaimer>& type);
     CustomWalletRewardClaimer() = default;
-    CustomWalletRewardClaimer(Currencies::Wallet& targetWallet, bool claimSilently) : _targetWallet(&targetWallet), _walletID(targetWallet.WalletID()) {
+    CustomWalletRewardClaimer(Currencies::Wallet& targetWallet, bool claimSilently)
+        : _targetWallet(&targetWallet), _walletID(targetWallet.WalletID()) {
         ClaimSilently = claimSilently;
     }
     void Initialize() override { TrySetWallet(_walletID); }
@@ -79,7 +80,8 @@ private:
 // Only moves what the player sees.
 class FakeWalletRewardClaimer : public ARewardClaimer<ACurrencyRewardInstance> {
 public:
-    FakeWalletRewardClaimer(Currencies::Wallet& targetWallet, bool claimSilently) : ClaimSilently(claimSilently), _targetWallet(&targetWallet) {}
+    FakeWalletRewardClaimer(Currencies::Wallet& targetWallet, bool claimSilently)
+        : ClaimSilently(claimSilently), _targetWallet(&targetWallet) {}
 
     bool ClaimSilently;
 

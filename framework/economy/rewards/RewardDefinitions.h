@@ -9,7 +9,16 @@ enum class RandomMode { WithoutRandom = 0, PercentChance = 1, ZeroToOneChance = 
 // How many units there are between a minimum and a maximum: one in any case, any number as likely as another, or most of them
 // near the middle, the more so the higher the number.
 enum class RandomAmountMode {
-    One = 0, Linear = 1, Normal_60 = 2, Normal_80 = 3, Normal_90 = 4, Normal_95 = 5, Normal_98 = 6, Normal_99 = 7, Normal_998 = 8, Normal_999 = 9
+    One = 0,
+    Linear = 1,
+    Normal_60 = 2,
+    Normal_80 = 3,
+    Normal_90 = 4,
+    Normal_95 = 5,
+    Normal_98 = 6,
+    Normal_99 = 7,
+    Normal_998 = 8,
+    Normal_999 = 9
 };
 
 class ARewardDefinition;

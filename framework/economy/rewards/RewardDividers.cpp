@@ -27,7 +27,8 @@ void IntCurrencyDivider::DivideToInstances(const Reward& reward, RewardList& buc
             Methods::AddOrSumUpCurrencyReward(content, {currency->CurrencyDefinition(), static_cast<double>(amounts[i])});
             buckets[i] = content.Rewards().size() == 1 ? content.Rewards().front() : std::make_shared<MultiRewardInstance>(content);
         }
-        for (const auto& divided : Methods::ExtractSpecificCurrencyRewards(reward, std::array{currency->CurrencyDefinition()})) divided->SetClaimed(true);
+        for (const auto& divided : Methods::ExtractSpecificCurrencyRewards(reward, std::array{currency->CurrencyDefinition()}))
+            divided->SetClaimed(true);
     }
 }
 
@@ -92,7 +93,9 @@ RewardList RewardDivider::DivideToInstances(const Reward& reward, int count) con
     return buckets;
 }
 
-void RewardDivider::Describe(Engine::TypeBuilder<RewardDivider>& type) { type.Field("singleTypeDividers", &RewardDivider::_singleTypeDividers); }
+void RewardDivider::Describe(Engine::TypeBuilder<RewardDivider>& type) {
+    type.Field("singleTypeDividers", &RewardDivider::_singleTypeDividers);
+}
 static const Engine::Described<RewardDivider> described;
 
 }  // namespace Orvo::Rewards

@@ -42,7 +42,9 @@ class RewardDivider : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<RewardDivider>& type);
     RewardList DivideToInstances(const Reward& reward, int count) const;
-    RewardList DivideToInstances(ARewardDefinition& definition, int count) const { return DivideToInstances(definition.TryCreateReward(), count); }
+    RewardList DivideToInstances(ARewardDefinition& definition, int count) const {
+        return DivideToInstances(definition.TryCreateReward(), count);
+    }
 
 private:
     std::vector<Engine::Ref<ARewardTypeDivider>> _singleTypeDividers;

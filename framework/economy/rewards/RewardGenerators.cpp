@@ -15,7 +15,8 @@ using Simplifier = CurrencyRewardsExtensionMethods;
 void EmptyRewardPreset::Describe(Engine::TypeBuilder<EmptyRewardPreset>& type) { type.SaveName("EmptyRewPres"); }
 static const Engine::Described<EmptyRewardPreset> describedEmpty;
 
-GeneratorRecord::GeneratorRecord(std::shared_ptr<ARewardPreset> preset) : _preset(preset ? std::move(preset) : std::make_shared<EmptyRewardPreset>()) {}
+GeneratorRecord::GeneratorRecord(std::shared_ptr<ARewardPreset> preset)
+    : _preset(preset ? std::move(preset) : std::make_shared<EmptyRewardPreset>()) {}
 
 Reward GeneratorRecord::TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const {
     return _preset ? _preset->TryGenerateReward(simplify, context) : nullptr;
@@ -113,7 +114,8 @@ void RangeIndexBundleRecord::Describe(Engine::TypeBuilder<RangeIndexBundleRecord
 }
 
 const RangeIndexBundleRecord* ARangeIndexBundleDefinition::TryGetRecord(int index) const {
-    auto record = std::find_if(_records.rbegin(), _records.rend(), [&](const RangeIndexBundleRecord& record) { return record.Index <= index; });
+    auto record =
+        std::find_if(_records.rbegin(), _records.rend(), [&](const RangeIndexBundleRecord& record) { return record.Index <= index; });
     return record == _records.rend() ? nullptr : &*record;
 }
 
@@ -201,7 +203,8 @@ static const Engine::Described<CurrencyRewardPreset> describedCurrency;
 
 Reward RangeCurrencyRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
     if (!_currency) return nullptr;
-    float drawn = Utils::RandomDistributionExtensions::Evaluate(_distribution, static_cast<float>(_minAmount), static_cast<float>(_maxAmount));
+    float drawn =
+        Utils::RandomDistributionExtensions::Evaluate(_distribution, static_cast<float>(_minAmount), static_cast<float>(_maxAmount));
     return Finish(Simplifier::ToRewardInstance({Currency(), drawn}), context);
 }
 

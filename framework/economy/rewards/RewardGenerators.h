@@ -108,7 +108,8 @@ private:
 class RangeIndexBundleRecord : public GeneratorRecord {
 public:
     static void Describe(Engine::TypeBuilder<RangeIndexBundleRecord>& type);
-    explicit RangeIndexBundleRecord(int index = 1, std::shared_ptr<ARewardPreset> preset = nullptr) : GeneratorRecord(std::move(preset)), Index(index) {}
+    explicit RangeIndexBundleRecord(int index = 1, std::shared_ptr<ARewardPreset> preset = nullptr)
+        : GeneratorRecord(std::move(preset)), Index(index) {}
 
     int Index;
 };

@@ -24,7 +24,8 @@ public:
 
     // All that are a T, at any depth; what one holds comes before itself.
     template <class T>
-    static std::vector<std::shared_ptr<T>> ExtractRewardInstanceType(const Reward& reward, int maxMultiRewardDepth = std::numeric_limits<int>::max()) {
+    static std::vector<std::shared_ptr<T>> ExtractRewardInstanceType(const Reward& reward,
+                                                                     int maxMultiRewardDepth = std::numeric_limits<int>::max()) {
         std::vector<std::shared_ptr<T>> found;
         Walk(reward, maxMultiRewardDepth, [&](const Reward& part) {
             if (auto fitting = std::dynamic_pointer_cast<T>(part)) found.push_back(std::move(fitting));
