@@ -92,8 +92,8 @@ void main() {
         around = skyColor;
     }
     facing = abs(dot(normal, toEye));
-    // The edge of a body against the night catches some of the sky.
-    around += skyColor * pow(1.0 - facing, 3.0) * 0.35;
+    // What turns to the player is never quite dark, and an edge against the night catches some of the sky.
+    around += skyColor * (0.5 * facing + 0.35 * pow(1.0 - facing, 3.0));
     shadowPlace = toShadow * vec4(place + normal * shadowPixel * 2.5, 1);
     texel = look == 2 ? OnSheet() : uv;
     glow = vec4(Linear(shine.rgb) * 2.0, packedNormal.w);
@@ -145,7 +145,11 @@ float Sunshine() {
     return mix(1.0, sum / 144.0, shadowDarkness);
 }
 
-vec3 Display(vec3 light) { return pow(light / (light + 0.85) * 1.45, vec3(1.0 / 2.2)); }
+// A surface in full sun shows about the colour that its designer wrote.
+vec3 Display(vec3 light) {
+    light *= 0.7;
+    return pow(light / (light + 0.85) * 1.45, vec3(1.0 / 1.8));
+}
 
 float Noise(vec3 point) { return fract(sin(dot(floor(point), vec3(12.9898, 78.233, 37.719))) * 43758.5453); }
 
@@ -171,7 +175,7 @@ void main() {
     vec3 color = Display(surface.rgb * light + glow.rgb);
     // What shines has its own colour in any light, and a white heart.
     vec3 own = pow(surface.rgb, vec3(1.0 / 2.2));
-    color = mix(color, own * 1.1 + 0.5 * facing * facing * facing, glow.a);
+    color = mix(color, own * (0.7 + 0.5 * facing) + 0.55 * pow(facing, 4.0), glow.a);
     // What has to wait is dark from the top down.
     if (look == 0) {
         float waits = smoothstep(-0.02, 0.02, height - (1.0 - state.z)) * step(0.004, state.z);

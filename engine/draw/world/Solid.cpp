@@ -146,21 +146,33 @@ private:
         return cut;
     }
 
+    // Little light gets to where a part stands on something.
+    Color ShadeAt(float height) const {
+        constexpr float Reach = 0.3f, Darkest = 0.55f;
+        float part = std::clamp(height / Reach, 0.0f, 1.0f);
+        return (_part->color * (Darkest + (1 - Darkest) * part * (2 - part))).WithAlpha(_part->color.a);
+    }
+
     void AddFace(std::array<Vector3, 4> corners) {
+        std::array<Color, 4> colors;
+        for (int i = 0; i < 4; ++i) colors[i] = _part->glow > 0 ? _part->color : ShadeAt(corners[i].y);
         for (Vector3& corner : corners) {
             corner = Vector3(_place * Vector4(corner, 1));
             if (_isMirrored) corner.x = -corner.x;
         }
-        if (_isMirrored) std::swap(corners[1], corners[3]);
+        if (_isMirrored) {
+            std::swap(corners[1], corners[3]);
+            std::swap(colors[1], colors[3]);
+        }
         Vector3 normal = glm::cross(corners[2] - corners[0], corners[3] - corners[1]);
         float size = glm::length(normal);
         if (size < 1e-9f) return;
         normal /= size;
         int first = static_cast<int>(_mesh.Vertices.size());
-        for (const Vector3& corner : corners) {
-            _mesh.Vertices.push_back(corner);
+        for (int i = 0; i < 4; ++i) {
+            _mesh.Vertices.push_back(corners[i]);
             _mesh.Normals.push_back(normal);
-            _mesh.Colors.push_back(_part->color);
+            _mesh.Colors.push_back(colors[i]);
             _mesh.Glow.push_back(_part->glow);
         }
         std::vector<int>& indices = _mesh.Submeshes[0];

@@ -1,0 +1,39 @@
+#include "devtools/show/Parade.h"
+
+#include "engine/Time.h"
+#include "engine/math/Random.h"
+#include "engine/objects/Instantiate.h"
+
+namespace DevTools {
+
+using Engine::Random;
+using Engine::Vector3;
+
+void Parade::OnStart() {
+    std::erase_if(_figures, [](const Engine::Ref<Engine::StageObject>& figure) { return !figure; });
+    for (int i = 0; i < _count && !_figures.empty(); ++i) {
+        Engine::Transform& transform = Engine::Instantiate(*_figures[static_cast<std::size_t>(i) % _figures.size()], &GetObject()).GetTransform();
+        transform.SetLocalRotation(glm::angleAxis(glm::pi<float>() + Random::Range(-0.3f, 0.3f), Vector3(0, 1, 0)));
+        _walkers.push_back({&transform, transform.LocalScale(), Random::Range(-0.5f, 0.5f), Random::Range(0.7f, 1.2f), Random::Value() * _length});
+    }
+}
+
+void Parade::OnFrame() {
+    for (Walker& walker : _walkers) {
+        walker.way = std::fmod(walker.way + static_cast<float>(Engine::Time::Delta()) * _speed * walker.speed, _length);
+        float bend = std::sin(walker.way * 0.7f) * 0.25f, hop = std::abs(std::sin(walker.way * 7 / walker.scale.x + walker.lane * 20));
+        walker.transform->SetLocalPosition({(walker.lane + bend) * _width, hop * 0.08f, -walker.way});
+        walker.transform->SetLocalScale(walker.scale * Vector3(1.06f - hop * 0.1f, 0.92f + hop * 0.14f, 1.06f - hop * 0.1f));
+    }
+}
+
+void Parade::Describe(Engine::TypeBuilder<Parade>& type) {
+    type.Field("figures", &Parade::_figures);
+    type.Field("count", &Parade::_count);
+    type.Field("width", &Parade::_width);
+    type.Field("length", &Parade::_length);
+    type.Field("speed", &Parade::_speed);
+}
+static const Engine::Described<Parade> described;
+
+}  // namespace DevTools

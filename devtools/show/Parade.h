@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/objects/StageObject.h"
+
+namespace DevTools {
+
+// Walks a crowd of figures over a field, again and again, to see and measure how the world is drawn.
+class Parade : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<Parade>& type);
+
+protected:
+    void OnStart() override;
+    void OnFrame() override;
+
+private:
+    struct Walker {
+        Engine::Transform* transform;
+        Engine::Vector3 scale;
+        float lane;
+        float speed;
+        float way;
+    };
+
+    std::vector<Engine::Ref<Engine::StageObject>> _figures;
+    int _count = 300;
+    float _width = 4;
+    float _length = 12;  // from its object towards the player
+    float _speed = 0.6f;
+    std::vector<Walker> _walkers;
+};
+
+}  // namespace DevTools
