@@ -24,6 +24,7 @@ void Mesh::Clear() {
     Submeshes.clear();
     BoneWeights.clear();
     BindPoses.clear();
+    Halos.clear();
     Changed();
 }
 
@@ -43,6 +44,7 @@ void Mesh::CopyFrom(const Mesh& other) {
     Submeshes = other.Submeshes;
     BoneWeights = other.BoneWeights;
     BindPoses = other.BindPoses;
+    Halos = other.Halos;
     Changed();
 }
 

@@ -19,6 +19,13 @@ public:
         std::array<float, 4> weights{};
     };
 
+    // The air around something that shines.
+    struct Halo {
+        Vector3 place;
+        float radius;
+        Color color;
+    };
+
     // For each vertex, or shorter; whoever changes them says so.
     std::vector<Vector3> Vertices;
     std::vector<Vector3> Normals;  // that of the triangle where there is none
@@ -28,6 +35,7 @@ public:
     std::vector<std::vector<int>> Submeshes;  // three vertices for each triangle
     std::vector<BoneWeight> BoneWeights;  // these two are no part of the data: whoever reads a model sets them
     std::vector<Matrix4> BindPoses;       // from the mesh to each bone
+    std::vector<Halo> Halos;
     void Changed();
 
     void Clear();

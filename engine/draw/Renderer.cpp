@@ -1,5 +1,6 @@
 #include "engine/draw/Renderer.h"
 
+#include "engine/draw/world/Sparks.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
 
@@ -18,7 +19,12 @@ Material& Renderer::OwnMaterial() {
     return *_own;
 }
 
-void Renderer::OnDestroy() { Destroy(_own.Get()); }
+void Renderer::OnCreate() { Sparks::Add(*this); }
+
+void Renderer::OnDestroy() {
+    Sparks::Remove(*this);
+    Destroy(_own.Get());
+}
 
 Bounds Renderer::WorldBounds() const {
     Vector3 place = GetTransform().Position();

@@ -24,6 +24,7 @@ public:
     virtual Bounds WorldBounds() const;
 
 protected:
+    void OnCreate() override;
     void OnDestroy() override;
     virtual void OnMaterialChanged() {}
 

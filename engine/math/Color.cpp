@@ -74,10 +74,10 @@ void ReadJson(const JsonReader& reader, Color& color) {
         for (auto [name, value] : {std::pair("r", &color.r), {"g", &color.g}, {"b", &color.b}, {"a", &color.a}}) {
             if (reader.Value().contains(name)) reader.Member(name, reader.Value()[name]).Read(*value);
         }
-    } else if (auto parsed = Color::Parse(reader.Text())) {
-        color = *parsed;
     } else if (auto named = Color::Parse(Named(reader.Text()))) {
         color = *named;
+    } else if (auto parsed = Color::Parse(reader.Text())) {
+        color = *parsed;
     } else {
         reader.Fail(fmt::format("'{}' is no colour.", reader.Text()));
     }

@@ -96,7 +96,7 @@ void WritePlace(const Group& group, Body& body, BodyInstance& instance) {
     for (int row = 0; row < 3; ++row) instance.rows[row] = {world[0][row], world[1][row], world[2][row], world[3][row]};
     float scale = std::max({glm::dot(world[0], world[0]), glm::dot(world[1], world[1]), glm::dot(world[2], world[2])});
     body.center = Vector3(world * Vector4(group.center, 1));
-    body.radius = group.radius * std::sqrt(scale);
+    body.radius = scale == 1 ? group.radius : group.radius * std::sqrt(scale);
 }
 
 void Measure(Group& group) {
@@ -132,26 +132,40 @@ void UpdateLooks() {
     }
 }
 
-// The four sides of what a view shows, and what lies behind it. Points to the inside have a positive distance.
-struct Sides {
-    Vector4 planes[5];
-
+// What lies between the four sides of a view. A ball that only touches them counts too, and some that are a little farther out.
+class Sides {
+public:
     explicit Sides(const Matrix4& toClip) {
         auto row = [&](int i) { return Vector4(toClip[0][i], toClip[1][i], toClip[2][i], toClip[3][i]); };
-        Vector4 w = row(3);
-        planes[0] = w + row(0);
-        planes[1] = w - row(0);
-        planes[2] = w + row(1);
-        planes[3] = w - row(1);
-        planes[4] = w + row(2);
-        for (Vector4& plane : planes) plane /= std::max(glm::length(Vector3(plane)), 1e-12f);
+        _x = row(0);
+        _y = row(1);
+        _depth = row(3);
+        float depth = glm::length(Vector3(_depth));
+        _reach = {glm::length(Vector3(_x)) + depth, glm::length(Vector3(_y)) + depth};
     }
     bool Hold(const Vector3& center, float radius) const {
-        float nearest = std::numeric_limits<float>::max();
-        for (const Vector4& plane : planes) nearest = std::min(nearest, plane.x * center.x + plane.y * center.y + plane.z * center.z + plane.w);
-        return nearest > -radius;
+        auto at = [&](const Vector4& row) { return row.x * center.x + row.y * center.y + row.z * center.z + row.w; };
+        float depth = at(_depth);
+        return std::abs(at(_x)) < depth + radius * _reach.x && std::abs(at(_y)) < depth + radius * _reach.y;
     }
+
+private:
+    Vector4 _x, _y, _depth;
+    Vector2 _reach;
 };
+
+void AddHalos(const Group& group, const Body& body, const BodyInstance& instance, std::vector<Spark>& halos) {
+    constexpr float Reach = 5;  // of the light, as a part of what shines
+    constexpr float Strength = 0.32f;
+    const Matrix4& world = body.transform->LocalToWorld();
+    for (const Mesh::Halo& halo : group.mesh->Halos) {
+        float solid = static_cast<float>(instance.tint >> 24) / 255;
+        halos.push_back({.place = Vector3(world * Vector4(halo.place, 1)),
+                         .size = halo.radius * Reach * body.radius / std::max(group.radius, 1e-6f),
+                         .color = Bytes(halo.color.r, halo.color.g, halo.color.b, Strength * solid),
+                         .shine = 0x80ff});
+    }
+}
 
 bool IsClear(const BodyInstance& instance, Look look) { return look == Look::Bubble || instance.tint >> 24 < 255; }
 
@@ -220,6 +234,7 @@ void Bodies::Collect(const View& view, const Vector3& sunDirection, Seen& seen) 
     clear.clear();
     seen.solid.clear();
     seen.clear.clear();
+    seen.halos.clear();
     Sides sides(view.projection * view.toCamera);
     float slope = glm::length(Vector2(sunDirection.x, sunDirection.z)) / std::max(-sunDirection.y, 0.1f);
     bool seesAll = view.layers == ~0u;
@@ -240,6 +255,7 @@ void Bodies::Collect(const View& view, const Vector3& sunDirection, Seen& seen) 
             }
             if (!sides.Hold(body.center, body.radius * reach)) continue;
             if (!seesAll && !view.Sees(body.renderer->GetObject().Layer())) continue;
+            if (!group.mesh->Halos.empty()) AddHalos(group, body, instance, seen.halos);
             if (IsClear(instance, group.look)) {
                 if (instance.tint >> 24) clear.push_back({-(view.toCamera * Vector4(body.center, 1)).z, static_cast<int>(index), instance});
             } else {

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "engine/draw/View.h"
-#include "engine/draw/gpu/Buffer.h"
-#include "engine/objects/Ref.h"
+#include "engine/draw/world/Sparks.h"
 
 namespace Engine {
 
@@ -44,6 +43,7 @@ public:
         std::size_t count = 0;
         std::vector<Batch> solid;
         std::vector<Batch> clear;
+        std::vector<Spark> halos;
     };
     // The shadows of those that stand just outside may reach in.
     static void Collect(const View& view, const Vector3& sunDirection, Seen& seen);

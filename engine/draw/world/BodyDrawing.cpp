@@ -92,8 +92,8 @@ void main() {
         around = skyColor;
     }
     facing = abs(dot(normal, toEye));
-    // What turns to the player is never quite dark, and an edge against the night catches some of the sky.
-    around += skyColor * (0.5 * facing + 0.35 * pow(1.0 - facing, 3.0));
+    // A fire behind the player warms what turns to him, and an edge against the night catches some of the sky.
+    around += vec3(0.62, 0.44, 0.3) * facing + skyColor * 0.4 * pow(1.0 - facing, 3.0);
     shadowPlace = toShadow * vec4(place + normal * shadowPixel * 2.5, 1);
     texel = look == 2 ? OnSheet() : uv;
     glow = vec4(Linear(shine.rgb) * 2.0, packedNormal.w);

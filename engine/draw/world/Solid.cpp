@@ -117,6 +117,20 @@ private:
             }
             std::swap(below, above);
         }
+        AddHalo(profile);
+    }
+
+    void AddHalo(const Profile& profile) {
+        constexpr float Brightest = 0.8f;  // what only shines a little, as eyes do, lights nothing
+        if (_part->glow < Brightest || profile.empty()) return;
+        float width = 0, top = 0;
+        for (const Vector2& point : profile) {
+            width = std::max(width, point.x * std::max(_part->size.x, _part->size.z));
+            top = std::max(top, point.y * _part->size.y);
+        }
+        Vector3 middle(_place * Vector4(0, top / 2, 0, 1));
+        if (_isMirrored) middle.x = -middle.x;
+        _mesh.Halos.push_back({middle, std::max(width, top / 2), _part->color});
     }
 
     // A profile that ends away from the middle is closed by a lid.

@@ -11,7 +11,9 @@
 #include "engine/draw/gpu/Target.h"
 #include "engine/draw/world/BodyDrawing.h"
 #include "engine/draw/world/Bodies.h"
+#include "engine/draw/world/SparkDrawing.h"
 #include "engine/draw/world/SunShadow.h"
+#include "engine/draw/world/TextDrawing.h"
 
 namespace Engine {
 
@@ -58,13 +60,16 @@ void Show(const Gpu::Texture& picture, const View& view) {
 void DrawWorld(const View& view) {
     static Drafts drafts;
     static Bodies::Seen bodies;
+    static Sparks::Seen sparks;
     Bodies::Collect(view, Sunlight::Current().Direction(), bodies);
     // On the screen nothing is seen through; a picture may have a clear background.
     Color background = view.camera.Target() ? view.camera.Background() : view.camera.Background().WithAlpha(1);
-    if (bodies.count == 0) {
+    Sparks::Collect(view, sparks);
+    if (bodies.count == 0 && sparks.IsEmpty()) {
         view.Begin();
         if (view.hasBackground) view.target.Clear(background);
-        return DrawSprites(view);
+        DrawSprites(view);
+        return DrawTexts(view);
     }
 
     Gpu::Target& draft = drafts.Get(view.pixels.size);
@@ -75,7 +80,11 @@ void DrawWorld(const View& view) {
     draft.Clear(view.hasBackground ? background : Color::Clear);
     drawing.DrawSolid();
     drawing.DrawClear();
+    static SparkDrawing sparkDrawing;
+    sparkDrawing.DrawHalos(inDraft, bodies.halos);
     DrawSprites(inDraft);
+    sparkDrawing.Draw(inDraft, sparks);
+    DrawTexts(inDraft);
     Show(draft.Picture(), view);
 }
 

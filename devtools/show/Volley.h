@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/objects/StageObject.h"
+
+namespace DevTools {
+
+// Lets shots fly from one part of a field to another without end, to see and measure how the world is drawn.
+class Volley : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<Volley>& type);
+
+protected:
+    void OnStart() override;
+    void OnFrame() override;
+
+private:
+    struct Shot {
+        Engine::StageObject* object;
+        Engine::Vector3 from, to;
+        float way = 1;
+        float seconds = 1;
+    };
+    void Fire(Shot& shot);
+
+    std::vector<Engine::Ref<Engine::StageObject>> _shots;
+    Engine::Ref<Engine::StageObject> _hit;
+    int _count = 40;
+    Engine::Vector3 _from{0, 0.8f, -4};  // the middles of both parts, and how far they reach
+    Engine::Vector3 _fromSize{8, 0, 5};
+    Engine::Vector3 _to{0, 0.2f, 6};
+    Engine::Vector3 _toSize{4, 0, 8};
+    std::vector<Shot> _flying;
+    std::vector<Engine::StageObject*> _hits;
+    std::size_t _nextHit = 0;
+};
+
+}  // namespace DevTools

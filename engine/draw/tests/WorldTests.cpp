@@ -1,0 +1,230 @@
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+
+#include "engine/Application.h"
+#include "engine/Screen.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Mesh.h"
+#include "engine/draw/RenderTexture.h"
+#include "engine/draw/world/Bodies.h"
+#include "engine/draw/world/Lines.h"
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/draw/world/Sunlight.h"
+#include "engine/draw/world/WorldText.h"
+#include "engine/json/JsonSerializer.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/ui/ScreenDrawing.h"
+
+namespace {
+std::size_t allocations = 0;
+}
+
+void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept { return std::malloc(size); }
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+namespace Engine {
+namespace {
+
+Solid Read(std::string_view parts) { return JsonSerializer().Read<Solid>(parts); }
+
+// Looks down on the ground from straight above, so that x and z are those of the picture.
+class World3D : public testing::Test {
+protected:
+    World3D() {
+        Screen::SetSize(100, 100);
+        camera.SetOrthographic(true);
+        camera.SetBackground({0, 0, 1, 1});
+        camera.GetTransform().SetWorldPose({0, 20, 0}, Quaternion(glm::radians(Vector3(90, 0, 0))), Vector3(1));
+    }
+    ~World3D() override { Screen::SetSize(1080, 1920); }
+
+    MeshRenderer& Add(const Solid& shape, const Vector3& place = {0, 0, 0}) {
+        StageObject& object = StageObject::Create("body");
+        object.GetTransform().SetLocalPosition(place);
+        auto& renderer = object.AddComponent<MeshRenderer>();
+        renderer.SetShape(shape);
+        return renderer;
+    }
+    Color At(const Vector2& ground) {
+        application.Frame(0.02);
+        Vector3 point = camera.WorldToScreen({ground.x, 0, ground.y});
+        return ToColor(TakeScreenshot().Row(99 - static_cast<int>(point.y))[static_cast<int>(point.x)]);
+    }
+    Bodies::Seen Collect() {
+        Bodies::Seen seen;
+        RenderTexture& target = RenderTexture::Create(10, 10);
+        Bodies::Collect({camera, target.Target(), {{0, 0}, {10, 10}}, camera.View(), camera.Projection(), camera.CullingMask(), true}, {0, -1, 0}, seen);
+        return seen;
+    }
+
+    Application application;
+    Camera& camera = StageObject::Create("eye").AddComponent<Camera>();
+    const Solid box = Read(R"([{"size": [4, 1, 4], "color": "#a02020"}])");
+};
+
+TEST_F(World3D, ShapesAreClosedAndTurnedOutwards) {
+    struct Case {
+        std::string_view part;
+        float volume;  // of the smooth shape without bevels, roughly
+    };
+    for (const Case& one : {Case{R"({"form": "Box", "size": [1, 2, 3]})", 6}, Case{R"({"form": "Cylinder", "sides": 64})", 0.785f},
+                            Case{R"({"form": "Cone", "sides": 64})", 0.262f}, Case{R"({"form": "Ball", "sides": 40})", 0.524f},
+                            Case{R"({"form": "Dome", "sides": 40})", 0.524f}, Case{R"({"form": "Ring", "sides": 40, "hole": 0.5})", 0.589f},
+                            Case{R"({"form": "Profile", "sides": 64, "profile": [[1, 0], [1, 1]], "at": [5, 1, 2], "turn": [30, 40, 50]})", 3.14f},
+                            Case{R"({"form": "Prism", "top": 0.5, "at": [2, 0, 0], "mirror": true})", 2 * 0.505f},
+                            Case{R"({"size": [0.5, 1, 0.5], "at": [0, 0, 3], "around": 4})", 1}}) {
+        const Mesh& mesh = *Read(fmt::format("[{}]", one.part)).GetMesh();
+        float volume = 0;
+        for (std::size_t i = 0; i < mesh.Submeshes[0].size(); i += 3) {
+            auto corner = [&](std::size_t k) { return mesh.Vertices[static_cast<std::size_t>(mesh.Submeshes[0][i + k])]; };
+            volume += glm::dot(corner(0), glm::cross(corner(1), corner(2))) / 6;
+        }
+        EXPECT_NEAR(volume, one.volume, one.volume * 0.04f) << one.part;
+    }
+}
+
+TEST_F(World3D, EqualBodiesAreDrawnTogetherWhoeverOwnsThem) {
+    MeshRenderer& first = Add(box);
+    first.OwnMaterial().SetFloat("_Damage", 1);
+    Add(Read(R"([{"color": "#a02020", "size": [4, 1, 4]}])"), {1, 0, 0}).OwnValues.SetColor("_Color", {0, 1, 0, 1});
+    EXPECT_EQ(Collect().solid.size(), 1u);
+    EXPECT_EQ(Collect().count, 2u);
+    first.OwnMesh()->Vertices[0].y += 1;
+    EXPECT_EQ(Collect().solid.size(), 2u);
+    Add(box, {50, 0, 0});  // out of sight
+    Add(box, {2, 0, 0}).GetObject().SetLayer(4);
+    camera.SetCullingMask(~(1u << 4));
+    EXPECT_EQ(Collect().count, 2u);
+    Add(box).OwnValues.SetFloat("_Alpha", 0.5f);
+    EXPECT_EQ(Collect().clear.size(), 1u);
+    first.SetEnabled(false);
+    EXPECT_EQ(Collect().count, 2u);
+}
+
+TEST_F(World3D, ShowsBodiesInTheSunAndWhatIsSetOfThem) {
+    MeshRenderer& body = Add(box);
+    Color lit = At({1, 1});
+    EXPECT_GT(lit.r, 0.6f);
+    EXPECT_LT(lit.b, 0.3f);
+    EXPECT_EQ(At({3, 3}).ToHex(), "#0000ff");
+
+    Add(Read(R"([{"size": [2, 0.1, 2], "color": "#00f"}])"), {-1, 4, 0});
+    EXPECT_LT(At({0.8f, 1.2f}).r, lit.r * 0.7f) << "In the shadow of what flies above";
+    auto& sun = StageObject::Create("sun").AddComponent<Sunlight>();
+    sun.GetTransform().SetLocalRotation(Quaternion(glm::radians(Vector3(90, 0, 0))));
+    EXPECT_GT(At({0.8f, 1.2f}).r, lit.r * 0.9f);
+    sun.SetEnabled(false);
+    EXPECT_LT(At({0.8f, 1.2f}).r, lit.r * 0.7f);
+    sun.SetEnabled(true);
+
+    body.OwnValues.SetFloat("_Damage", 1);
+    EXPECT_GT(At({1, 1}).g, 0.7f) << "It flashes";
+    body.OwnValues.SetFloat("_Damage", 0);
+    body.OwnMaterial().SetFloat("_Alpha", 0);
+    EXPECT_EQ(At({1, 1}).ToHex(), "#0000ff");
+}
+
+TEST_F(World3D, ShowsWhatFliesAndTexts) {
+    auto& line = StageObject::Create("line").AddComponent<LineRenderer>();
+    line.Points = {{-4, 0, 3}, {4, 0, 3}};
+    line.StartWidth = line.EndWidth = 1;
+    line.StartColor = line.EndColor = {1, 0, 0, 1};
+    EXPECT_GT(At({0, 3}).r, 0.8f);
+    EXPECT_EQ(At({0, 4}).ToHex(), "#0000ff");
+    auto& sparks = StageObject::Create("sparks").AddComponent<ParticleSystem>();
+    sparks.StartSize = {2, 2};
+    sparks.StartSpeed = {0, 0};
+    sparks.StartColor = {0, 1, 0, 1};
+    sparks.Emit(1);
+    EXPECT_GT(At({0, 0}).g, 0.8f);
+    sparks.GetObject().SetActive(false);
+    EXPECT_EQ(At({0, 0}).ToHex(), "#0000ff");
+    auto& text = StageObject::Create("text").AddComponent<WorldText>();
+    text.Text = "█";
+    text.Height = 3;
+    text.GetTransform().SetLocalRotation(Quaternion(glm::radians(Vector3(90, 0, 0))));
+    EXPECT_GT(At({0, 0}).g, 0.8f);
+}
+
+TEST_F(World3D, PicturesMayHaveAClearBackground) {
+    RenderTexture& picture = RenderTexture::Create(20, 20);
+    camera.SetTarget(&picture);
+    camera.SetBackground(Color::Clear);
+    Add(box);
+    DrawCamera(camera);
+    EXPECT_EQ(picture.GetSurface().Row(0)[0], 0u);
+    EXPECT_EQ(picture.GetSurface().Row(10)[10] >> 24, 255u);
+}
+
+TEST_F(World3D, OwnMaterialsLeaveOthersAlone) {
+    auto& shared = DataSheet::Create<Material>();
+    shared.SetFloat("_Cooldown", 0.5f);
+    MeshRenderer &first = Add(box), &second = Add(box);
+    first.SetMaterial(&shared);
+    second.SetMaterial(&shared);
+    Ref<Material> own = &first.OwnMaterial();
+    own->SetFloat("_Cooldown", 1);
+    EXPECT_EQ(&first.OwnMaterial(), own.Get());
+    EXPECT_EQ(second.GetMaterial()->GetFloat("_Cooldown"), 0.5f);
+    EXPECT_EQ(Instantiate(first).GetMaterial(), &shared) << "A copy must not lose its material with the original";
+    EXPECT_TRUE(shared.Has("_Alpha"));
+    EXPECT_EQ(shared.GetFloat("_Alpha"), 1);
+    EXPECT_FALSE(shared.Has("_Fill"));
+    shared.SetShader("Bubble");
+    EXPECT_TRUE(shared.Has("_Fill"));
+    Destroy(&first.GetObject());
+    application.Frame(0.02);
+    EXPECT_FALSE(own);
+}
+
+TEST_F(World3D, SkinFollowsItsBones) {
+    StageObject& body = StageObject::Create("body");
+    body.GetTransform().SetWorldPose({10, 0, 0}, Quaternion(glm::radians(Vector3(0, 90, 0))), Vector3(2));
+    StageObject& bone = StageObject::Create("bone", &body);
+    bone.GetTransform().SetLocalPosition({0, 1, 0});
+    auto& mesh = DataSheet::Create<Mesh>();
+    mesh.Vertices = {{0, 0, 0}, {0, 1, 0}};
+    mesh.BoneWeights = {{{0}, {0}}, {{0}, {1}}};  // the first is held by nothing
+    mesh.BindPoses = {glm::inverse(bone.GetTransform().LocalToParent())};
+    auto& skin = body.AddComponent<SkinnedMeshRenderer>();
+    skin.SetMesh(&mesh);
+    skin.Bones = {&bone.GetTransform()};
+    bone.GetTransform().SetLocalPosition({0, 1, 3});
+    auto& baked = DataSheet::Create<Mesh>();
+    skin.Bake(baked);
+    EXPECT_LT(glm::distance(baked.Vertices[0], Vector3(0, 0, 0)), 1e-4f);
+    EXPECT_LT(glm::distance(baked.Vertices[1], Vector3(0, 2, 6)), 1e-4f) << "With its scale, around its object";
+    application.Frame(0.02);
+    Bounds bounds = skin.WorldBounds();
+    EXPECT_LT(glm::distance(bounds.max, Vector3(16, 2, 0)), 1e-4f);
+}
+
+TEST_F(World3D, AFrameAllocatesNothingOnceWarm) {
+    std::vector<Transform*> bodies;
+    for (int i = 0; i < 20; ++i) bodies.push_back(&Add(Read(R"([{"size": [0.2, 1, 0.2]}])"), {i % 7, 0, i % 5}).GetTransform());
+    auto& sparks = StageObject::Create("sparks").AddComponent<ParticleSystem>();
+    sparks.Loop = true;
+    sparks.Rate = 100;
+    auto& trail = StageObject::Create("trail").AddComponent<TrailRenderer>();
+    RenderTexture& picture = RenderTexture::Create(20, 20);
+    camera.SetTarget(&picture);
+    std::size_t before = 0;
+    for (int frame = 0; frame < 60; ++frame) {
+        if (frame == 50) before = allocations;
+        for (Transform* body : bodies) body->SetLocalPosition(body->LocalPosition() + Vector3(0, 0, 0.001f));
+        trail.GetTransform().SetLocalPosition({std::sin(static_cast<float>(frame)), 0, 0});
+        application.Frame(0.02);
+        DrawCamera(camera);
+    }
+    EXPECT_EQ(allocations - before, 0u);
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,192 @@
+#include "engine/draw/world/ParticleSystem.h"
+
+#include "engine/Time.h"
+#include "engine/objects/StageObject.h"
+#include "engine/types/Type.h"
+
+namespace Engine {
+
+namespace {
+
+// Calls visit for the system, and for all below it if they are meant too.
+template <class System, class Visit>
+void ForEach(System& system, bool withChildren, Visit visit) {
+    if (withChildren) system.GetObject().template ForEachInChildren<ParticleSystem>(true, visit);
+    else visit(system);
+}
+
+}  // namespace
+
+void ParticleSystem::Play(bool withChildren) {
+    ForEach(*this, withChildren, [](ParticleSystem& system) {
+        if (std::exchange(system._isPlaying, true)) return;
+        system._time = -system.StartDelay;
+        system._owed = 0;
+        if (system.StartDelay <= 0) system.Send(-1e-6f, 0);
+    });
+}
+
+void ParticleSystem::Stop(bool withChildren, bool clear) {
+    ForEach(*this, withChildren, [&](ParticleSystem& system) {
+        system._isPlaying = false;
+        if (clear) system._particles.clear();
+    });
+}
+
+void ParticleSystem::Clear(bool withChildren) {
+    ForEach(*this, withChildren, [](ParticleSystem& system) { system._particles.clear(); });
+}
+
+bool ParticleSystem::IsAlive(bool withChildren) const {
+    bool isAlive = false;
+    ForEach(*this, withChildren, [&](const ParticleSystem& system) { isAlive = isAlive || system._isPlaying || !system._particles.empty(); });
+    return isAlive;
+}
+
+float ParticleSystem::RemainingLife(bool withChildren) const {
+    float longest = 0;
+    ForEach(*this, withChildren, [&](const ParticleSystem& system) {
+        for (const Particle& particle : system._particles) longest = std::max(longest, particle.lifetime - particle.age);
+    });
+    return longest;
+}
+
+void ParticleSystem::OnEnable() {
+    _random += static_cast<std::uint32_t>(InstanceId()) * 2654435761u;
+    if (PlayOnEnable) Play(false);
+}
+
+void ParticleSystem::OnDisable() {
+    _isPlaying = false;
+    _particles.clear();
+}
+
+void ParticleSystem::OnFrame() {
+    if (!_isPlaying && _particles.empty()) return;
+    float seconds = static_cast<float>(RunsWhileTimeStands ? Time::UnscaledDelta() : Time::Delta());
+    for (std::size_t i = 0; i < _particles.size();) {
+        Particle& particle = _particles[i];
+        particle.age += seconds;
+        if (particle.age >= particle.lifetime) {
+            particle = _particles.back();
+            _particles.pop_back();
+            continue;
+        }
+        particle.velocity.y -= Gravity * seconds;
+        particle.velocity *= std::max(0.0f, 1 - Drag * seconds);
+        particle.position += particle.velocity * seconds;
+        particle.angle += particle.spin * seconds;
+        ++i;
+    }
+    if (!_isPlaying) return;
+    float before = std::exchange(_time, _time + seconds);
+    Send(before, std::min(_time, Duration));
+    if (_time < Duration) return;
+    if (!Loop) {
+        _isPlaying = false;
+        return;
+    }
+    _time = Duration > 0 ? std::fmod(_time, Duration) : 0;
+    Send(-1e-6f, _time);
+}
+
+void ParticleSystem::Send(float from, float to) {
+    if (to < 0) return;
+    int count = 0;
+    for (const Burst& burst : Bursts) {
+        if (burst.time > from && burst.time <= to) count += burst.count;
+    }
+    _owed += Rate * std::max(0.0f, to - std::max(from, 0.0f));
+    count += static_cast<int>(_owed);
+    _owed -= std::floor(_owed);
+    Emit(count);
+}
+
+void ParticleSystem::Emit(int count) {
+    count = std::min(count, MaxParticles - static_cast<int>(_particles.size()));
+    for (int i = 0; i < count; ++i) Add();
+}
+
+void ParticleSystem::Add() {
+    float around = Chance() * 2 * glm::pi<float>();
+    Vector3 direction(std::cos(around), 0, std::sin(around));
+    Vector3 place = direction * Radius * std::sqrt(Chance());
+    if (Shape == Source::Ball) {
+        float up = Chance() * 2 - 1;
+        direction = direction * std::sqrt(1 - up * up) + Vector3(0, up, 0);
+        place = direction * Radius;
+    } else if (Shape == Source::Cone) {
+        float lean = glm::radians(ConeAngle) * std::sqrt(Chance());
+        direction = direction * std::sin(lean) + Vector3(0, std::cos(lean), 0);
+    }
+    if (!MovesWithObject) {
+        const Matrix4& world = GetTransform().LocalToWorld();
+        place = Vector3(world * Vector4(place, 1));
+        direction = GetTransform().Rotation() * direction;
+    }
+    float scale = MovesWithObject ? 1 : GetTransform().LossyScale().x;
+    _particles.push_back({.position = place,
+                          .velocity = direction * (Pick(StartSpeed) * scale),
+                          .color = StartColor,
+                          .size = Pick(StartSize) * scale,
+                          .angle = Pick(StartAngle),
+                          .spin = Pick(Spin),
+                          .age = 0,
+                          .lifetime = std::max(Pick(StartLifetime), 0.01f)});
+}
+
+float ParticleSystem::Chance() {
+    _random ^= _random << 13;
+    _random ^= _random >> 17;
+    _random ^= _random << 5;
+    return static_cast<float>(_random >> 8) / static_cast<float>(1 << 24);
+}
+
+Color ParticleSystem::ColorOf(const Particle& particle) const {
+    if (Colors.empty()) return particle.color;
+    float place = particle.Progress() * static_cast<float>(Colors.size() - 1);
+    std::size_t before = std::min(static_cast<std::size_t>(place), Colors.size() - 1);
+    const Color& after = Colors[std::min(before + 1, Colors.size() - 1)];
+    return particle.color * (Colors[before] + (after - Colors[before]) * (place - static_cast<float>(before)));
+}
+
+void ParticleSystem::Spread::Describe(TypeBuilder<Spread>& type) {
+    type.Field("from", &Spread::from);
+    type.Field("to", &Spread::to);
+}
+
+void ParticleSystem::Burst::Describe(TypeBuilder<Burst>& type) {
+    type.Field("time", &Burst::time);
+    type.Field("count", &Burst::count);
+}
+
+void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& type) {
+    type.Base<Renderer>();
+    type.Field("duration", &ParticleSystem::Duration);
+    type.Field("loop", &ParticleSystem::Loop);
+    type.Field("playOnEnable", &ParticleSystem::PlayOnEnable);
+    type.Field("runsWhileTimeStands", &ParticleSystem::RunsWhileTimeStands);
+    type.Field("startDelay", &ParticleSystem::StartDelay);
+    type.Field("startLifetime", &ParticleSystem::StartLifetime);
+    type.Field("startSpeed", &ParticleSystem::StartSpeed);
+    type.Field("startSize", &ParticleSystem::StartSize);
+    type.Field("startAngle", &ParticleSystem::StartAngle);
+    type.Field("spin", &ParticleSystem::Spin);
+    type.Field("startColor", &ParticleSystem::StartColor);
+    type.Field("colors", &ParticleSystem::Colors);
+    type.Field("sizeOverLifetime", &ParticleSystem::SizeOverLifetime);
+    type.Field("gravity", &ParticleSystem::Gravity);
+    type.Field("drag", &ParticleSystem::Drag);
+    type.Field("rate", &ParticleSystem::Rate);
+    type.Field("bursts", &ParticleSystem::Bursts);
+    type.Field("maxParticles", &ParticleSystem::MaxParticles);
+    type.Field("movesWithObject", &ParticleSystem::MovesWithObject);
+    type.Field("shape", &ParticleSystem::Shape);
+    type.Field("radius", &ParticleSystem::Radius);
+    type.Field("coneAngle", &ParticleSystem::ConeAngle);
+    type.Field("isGlowing", &ParticleSystem::IsGlowing);
+    type.Field("stretch", &ParticleSystem::Stretch);
+}
+static const Described<ParticleSystem> described;
+
+}  // namespace Engine

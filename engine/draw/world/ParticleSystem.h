@@ -1,0 +1,100 @@
+#pragma once
+
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/math/AnimationCurve.h"
+#include "engine/math/Color.h"
+
+namespace Engine {
+
+// Many small things that fly off and fade: sparks, smoke, dust. Designers say how they start and how they change; they are
+// moved here, once per frame, and drawn all at once.
+class ParticleSystem : public Renderer {
+public:
+    // A value between two, another one for each particle.
+    struct Spread {
+        float from = 1;
+        float to = 1;
+        static void Describe(TypeBuilder<Spread>& type);
+    };
+    struct Burst {
+        float time = 0;
+        int count = 10;
+        static void Describe(TypeBuilder<Burst>& type);
+    };
+    // Where they appear, and where they fly to: out of a point, out of the middle of a ball or a flat circle, or upwards.
+    enum class Source { Ball = 0, Circle = 1, Cone = 2 };
+
+    struct Particle {
+        Vector3 position;
+        Vector3 velocity;
+        Color color;
+        float size;
+        float angle;
+        float spin;
+        float age;
+        float lifetime;
+        float Progress() const { return age / lifetime; }
+    };
+
+    static void Describe(TypeBuilder<ParticleSystem>& type);
+
+    float Duration = 1;  // of one round, in which it sends them out
+    bool Loop = false;
+    bool PlayOnEnable = true;
+    bool RunsWhileTimeStands = false;
+    float StartDelay = 0;
+    Spread StartLifetime{1, 1};
+    Spread StartSpeed{1, 1};
+    Spread StartSize{0.2f, 0.2f};
+    Spread StartAngle{0, 0};  // degrees
+    Spread Spin{0, 0};        // degrees per second
+    Color StartColor;
+    std::vector<Color> Colors;  // over its life, evenly spaced
+    AnimationCurve SizeOverLifetime;
+    float Gravity = 0;
+    float Drag = 0;
+    float Rate = 0;  // per second
+    std::vector<Burst> Bursts;
+    int MaxParticles = 200;
+    bool MovesWithObject = false;
+    Source Shape = Source::Ball;
+    float Radius = 0;
+    float ConeAngle = 25;
+    bool IsGlowing = false;  // adds its light to what lies behind
+    float Stretch = 0;       // along its flight, by its speed
+
+    void Play(bool withChildren = true);
+    // Those that are there live on, unless they are cleared.
+    void Stop(bool withChildren = true, bool clear = false);
+    void Clear(bool withChildren = true);
+    void Emit(int count);
+    bool IsPlaying() const { return _isPlaying; }
+    // Whether anything is to be seen, or will be.
+    bool IsAlive(bool withChildren = true) const;
+    // How long what is there can still be seen, if no more come.
+    float RemainingLife(bool withChildren = true) const;
+
+    const std::vector<Particle>& Particles() const { return _particles; }
+    Color ColorOf(const Particle& particle) const;
+    float SizeOf(const Particle& particle) const { return particle.size * (SizeOverLifetime.IsEmpty() ? 1 : SizeOverLifetime.Evaluate(particle.Progress())); }
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnFrame() override;
+
+private:
+    void Send(float from, float to);
+    void Add();
+    // Of its own: what is only seen must not change how the game goes on.
+    float Chance();
+    float Pick(const Spread& spread) { return spread.from + (spread.to - spread.from) * Chance(); }
+
+    std::vector<Particle> _particles;
+    bool _isPlaying = false;
+    float _time = 0;
+    float _owed = 0;
+    std::uint32_t _random = 0x9e3779b9;
+};
+
+}  // namespace Engine

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/draw/world/Sparks.h"
+
+namespace Engine {
+
+// Draws sparks and bands over whatever stands behind them.
+class SparkDrawing {
+public:
+    void DrawHalos(const View& view, const std::vector<Spark>& halos);
+    void Draw(const View& view, const Sparks::Seen& seen);
+
+private:
+    Gpu::Buffer _sparks, _bands, _halos;
+    Gpu::VertexArray _sparkArray, _bandArray, _haloArray;
+};
+
+}  // namespace Engine

@@ -1,0 +1,136 @@
+#include "engine/draw/world/Sparks.h"
+
+#include "engine/draw/Texture.h"
+#include "engine/draw/world/Lines.h"
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/draw/world/WorldText.h"
+
+namespace Engine {
+
+namespace {
+
+std::vector<LineRenderer*> lines;
+std::vector<WorldText*> texts;
+
+std::uint32_t Bytes(const Color& color) {
+    auto byte = [](float part) { return static_cast<std::uint32_t>(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f); };
+    return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
+}
+
+// A particle system, and what becomes of its particles over their life: looked up, since working it out for each costs more
+// than all the rest.
+class Shower {
+public:
+    explicit Shower(ParticleSystem& system) : _system(&system) {}
+    const ParticleSystem& System() const { return *_system; }
+
+    void Write(Sparks::Seen& seen) {
+        static const Property TintColor = "_Color";
+        const std::vector<ParticleSystem::Particle>& particles = _system->Particles();
+        const Material* material = _system->GetMaterial();
+        const Texture* texture = material ? material->MainTexture() : nullptr;
+        if (seen.batches.empty() || seen.batches.back().texture != texture) seen.batches.push_back({texture, seen.count, 0});
+        LookUp(_system->StartColor * _system->OwnValues.GetColor(TintColor, material ? material->GetColor(TintColor) : Color::White));
+
+        const Matrix4 move = _system->MovesWithObject ? _system->GetTransform().LocalToWorld() : Matrix4(1);
+        const float scale = _system->MovesWithObject ? _system->GetTransform().LossyScale().x : 1;
+        const std::uint32_t shine = _system->IsGlowing ? 255 : 0;
+        const bool moves = _system->MovesWithObject, stretches = _system->Stretch > 0;
+        Spark* next = seen.Room(particles.size());
+        for (const ParticleSystem::Particle& particle : particles) {
+            auto step = std::min(static_cast<unsigned>(particle.age / particle.lifetime * Steps), Steps);
+            next->place = moves ? Vector3(move * Vector4(particle.position, 1)) : particle.position;
+            next->size = particle.size * _sizes[step] * scale;
+            next->along = stretches ? glm::mat3(move) * particle.velocity * _system->Stretch : Vector3(0);
+            next->angle = particle.angle;
+            next->color = _shades[step];
+            next->shine = shine;
+            ++next;
+        }
+        seen.count += particles.size();
+        seen.batches.back().count += particles.size();
+    }
+
+private:
+    static constexpr unsigned Steps = 64;
+
+    void LookUp(const Color& tint) {
+        if (_isKnown && tint == _tint && _system->Colors == _colors && _system->SizeOverLifetime == _curve) return;
+        _isKnown = true;
+        _tint = tint;
+        _colors = _system->Colors;
+        _curve = _system->SizeOverLifetime;
+        ParticleSystem::Particle particle{.color = Color::White, .size = 1, .age = 0, .lifetime = Steps};
+        for (unsigned i = 0; i <= Steps; ++i, ++particle.age) {
+            _shades[i] = Bytes(_system->ColorOf(particle) * tint);
+            _sizes[i] = _system->SizeOf(particle);
+        }
+    }
+
+    ParticleSystem* _system;
+    bool _isKnown = false;
+    Color _tint;
+    std::vector<Color> _colors;
+    AnimationCurve _curve;
+    std::array<std::uint32_t, Steps + 1> _shades;
+    std::array<float, Steps + 1> _sizes;
+};
+std::vector<std::unique_ptr<Shower>> showers;
+
+void Write(const LineRenderer& line, const Vector3& eye, Sparks::Seen& seen) {
+    const Matrix4& world = line.GetTransform().LocalToWorld();
+    auto at = [&](std::size_t index) { return line.IsLocal ? Vector3(world * Vector4(line.Points[index], 1)) : line.Points[index]; };
+    std::size_t last = line.Points.size() - 1;
+    Vector3 here = at(0), before = here, beforeSide(0);
+    std::uint32_t beforeColor = 0;
+    for (std::size_t i = 0; i <= last; ++i) {
+        Vector3 next = i < last ? at(i + 1) : here;
+        float part = static_cast<float>(i) / static_cast<float>(last);
+        Vector3 side = glm::cross(next - before, eye - here);
+        float length = glm::length(side);
+        side = length > 1e-9f ? side / length * (line.StartWidth + (line.EndWidth - line.StartWidth) * part) * 0.5f : beforeSide;
+        std::uint32_t color = Bytes(line.StartColor + (line.EndColor - line.StartColor) * part);
+        if (i > 0) seen.bands.push_back({before, beforeSide, here, side, beforeColor, color, line.IsGlowing ? 255u : 0u});
+        before = here;
+        beforeSide = side;
+        beforeColor = color;
+        here = next;
+    }
+}
+
+}  // namespace
+
+void Sparks::Add(Renderer& renderer) {
+    if (auto* system = As<ParticleSystem>(&renderer)) showers.push_back(std::make_unique<Shower>(*system));
+    if (auto* line = As<LineRenderer>(&renderer)) lines.push_back(line);
+    if (auto* text = As<WorldText>(&renderer)) texts.push_back(text);
+}
+
+void Sparks::Remove(Renderer& renderer) {
+    std::erase_if(showers, [&](const auto& shower) { return &shower->System() == &renderer; });
+    std::erase(lines, &renderer);
+    std::erase(texts, &renderer);
+}
+
+const std::vector<WorldText*>& Sparks::Texts() { return texts; }
+
+Spark* Sparks::Seen::Room(std::size_t more) {
+    if (sparks.size() < count + more) sparks.resize(std::max(count + more, sparks.size() * 2));
+    return sparks.data() + count;
+}
+
+void Sparks::Collect(const View& view, Seen& seen) {
+    seen.count = 0;
+    seen.batches.clear();
+    seen.bands.clear();
+    auto isSeen = [&](const Renderer& renderer) { return renderer.IsActiveAndEnabled() && view.Sees(renderer.GetObject().Layer()); };
+    for (const auto& shower : showers) {
+        if (!shower->System().Particles().empty() && isSeen(shower->System())) shower->Write(seen);
+    }
+    Vector3 eye(glm::inverse(view.toCamera)[3]);
+    for (const LineRenderer* line : lines) {
+        if (line->Points.size() > 1 && isSeen(*line)) Write(*line, eye, seen);
+    }
+}
+
+}  // namespace Engine

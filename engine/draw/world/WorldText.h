@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/math/Color.h"
+
+namespace Engine {
+
+// A few words in the world, on a plane of their own. Their middle stands where the object stands.
+class WorldText : public Renderer {
+public:
+    static void Describe(TypeBuilder<WorldText>& type);
+
+    std::string Text;
+    float Height = 0.5f;  // of a line
+    Color Fill;
+    Color Outline{0, 0, 0, 0};
+};
+
+}  // namespace Engine
