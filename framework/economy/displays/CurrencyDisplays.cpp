@@ -167,9 +167,8 @@ void CurrencyController::SendChunk(const CurrencyUpdate& update, const Vector3& 
 
 void CurrencyController::OnChunkArrived(const CurrencyUpdate& update) {
     update->ApplyToDisplayValue();
-    Engine::Transform& target = Target();
-    target.SetLocalScale(Vector3(1));
-    Engine::PunchScale(target, Vector3(0.15f), 0.15f).SetUnscaled();
+    if (_punch) _punch->Kill(true);
+    _punch = &Engine::PunchScale(Target(), Vector3(0.15f), 0.15f).SetUnscaled();
 }
 
 void CurrencyController::Describe(Engine::TypeBuilder<CurrencyController>& type) {

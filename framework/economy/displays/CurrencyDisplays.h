@@ -99,6 +99,7 @@ private:
 
     Engine::Ref<CurrencyPocket> _pocket;
     Engine::Ref<Engine::Tween> _counting;
+    Engine::Ref<Engine::Tween> _punch;  // the last piece that arrived
 };
 
 // Until when the next increment of a currency comes that grows by itself, and how much there can be.
