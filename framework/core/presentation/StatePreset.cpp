@@ -1,5 +1,6 @@
 #include "framework/core/presentation/StatePreset.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/types/Type.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/Debug.h"
@@ -44,6 +45,8 @@ void StateAction::Describe(Engine::TypeBuilder<StateAction>& type) {
     type.Field("behaviour", &StateAction::Behaviour);
     type.Field("object", &StateAction::TargetObject).FormerName("targetObject");
     type.Field("toggle", &StateAction::TargetToggle).FormerName("targetToggle");
+    type.Field("animator", &StateAction::TargetAnimator).FormerName("targetAnimator");
+    type.Field("animationState", &StateAction::AnimationState);
 }
 
 void StateAction::Apply() const {
@@ -56,6 +59,9 @@ void StateAction::Apply() const {
         case StateBehaviour::ToggleOn:
         case StateBehaviour::ToggleOff:
             if (TargetToggle) TargetToggle->SetState(Behaviour == StateBehaviour::ToggleOn);
+            return;
+        case StateBehaviour::AnimateState:
+            if (TargetAnimator) TargetAnimator->Play(AnimationState);
             return;
     }
     throw std::out_of_range(fmt::format("No state behaviour {}", static_cast<int>(Behaviour)));

@@ -2,6 +2,10 @@
 
 #include "framework/core/presentation/AStateValuePreset.h"
 
+namespace Engine {
+class Animator;
+}
+
 namespace Orvo::StateControls {
 
 class AToggleableBehaviour;
@@ -57,7 +61,7 @@ public:
     StatePreset Preset;
 };
 
-enum class StateBehaviour { None = 0, Activate = 1, Deactivate = 2, ToggleOn = 3, ToggleOff = 4 };
+enum class StateBehaviour { None = 0, Activate = 1, Deactivate = 2, ToggleOn = 3, ToggleOff = 4, AnimateState = 5 };
 
 struct StateAction {
     static void Describe(Engine::TypeBuilder<StateAction>& type);
@@ -66,6 +70,8 @@ struct StateAction {
     StateBehaviour Behaviour = StateBehaviour::None;
     Engine::Ref<Engine::StageObject> TargetObject;
     Engine::Ref<AToggleableBehaviour> TargetToggle;
+    Engine::Ref<Engine::Animator> TargetAnimator;
+    std::string AnimationState;
 };
 
 }  // namespace Orvo::StateControls

@@ -1,8 +1,10 @@
 // The values that designers can put into state presets and toggles. They are only ever named in data:
 //
 //     {"$type": "GraphicAlphaPreset", "value": 0.5}
+#include "engine/animation/Animator.h"
 #include "engine/draw/Material.h"
 #include "engine/draw/Sprite.h"
+#include "engine/draw/SpriteRenderer.h"
 #include "engine/math/Angles.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
@@ -79,6 +81,17 @@ class ImageSpritePreset : public Sets<&Image::SetSprite> {};
 class GraphicStyleColorPreset : public Does<Graphic, Ref<ColorStylePreset>, [](Graphic& target, const Ref<ColorStylePreset>& style) {
     if (style) target.SetColor(style->Color);
 }> {};
+
+class RendererEnabledPreset : public AStateValuePreset<Renderer, bool> {
+    void ApplyTo(Renderer& target) override { target.SetEnabled(PresetState); }
+};
+class RendererMaterialPreset : public Sets<&Renderer::SetMaterial> {};
+class SpriteRendererSpritePreset : public Sets<&SpriteRenderer::SetSprite> {};
+class SpriteRendererColorPreset : public Sets<&SpriteRenderer::SetColor> {};
+class SpriteRendererAlphaPreset : public Does<SpriteRenderer, float, [](SpriteRenderer& target, float alpha) {
+    target.SetColor(target.GetColor().WithAlpha(alpha));
+}> {};
+class AnimatorPlayPreset : public Does<Animator, std::string, [](Animator& target, const std::string& state) { target.Play(state); }> {};
 
 using Sizes = void (LayoutElement::*)(Axis, float);
 template <Sizes Set, Axis Along>
@@ -186,7 +199,9 @@ static const std::tuple<
     Described<RectTransformSizeDeltaHeightPreset>, Described<RectTransformPivotPreset>, Described<RectTransformAnchorsPreset>,
     Described<RectTransformOffsetsPreset>, Described<RectTransformMatchPreset>, Described<RectTransformSnapshotPreset>,
     Described<TransformPositionPreset>, Described<TransformRotationPreset>, Described<TransformScalePreset>, Described<LocalizeTermPreset>,
-    Described<StatePresetApply>, Described<ToggleableStatePreset>, Described<CombinedTogglePreset>>
+    Described<StatePresetApply>, Described<ToggleableStatePreset>, Described<CombinedTogglePreset>, Described<RendererEnabledPreset>,
+    Described<RendererMaterialPreset>, Described<SpriteRendererSpritePreset>, Described<SpriteRendererColorPreset>,
+    Described<SpriteRendererAlphaPreset>, Described<AnimatorPlayPreset>>
     described;
 
 }  // namespace Orvo::StateControls

@@ -1,5 +1,6 @@
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/draw/Sprite.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
@@ -8,7 +9,6 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/scene/SceneComponentExtensions.h"
 #include "framework/stats/features/FeatureDefinition.h"
@@ -137,7 +137,7 @@ void FeatureUnlockOverlay::PlaceOverTarget() {
 }
 
 void FeatureUnlockOverlay::Play(AnimatorStates state) {
-    if (_animator) _animator->ApplyState(state);
+    if (_animator) _animator->Play(Engine::EnumText(state));
 }
 
 void FeatureUnlockOverlay::SetState(bool newState, bool immediately, bool force) {

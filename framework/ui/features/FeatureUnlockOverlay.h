@@ -6,6 +6,7 @@
 #include "framework/core/game/AServiceManager.h"
 
 namespace Engine {
+class Animator;
 class Button;
 class CanvasGroup;
 class Image;
@@ -15,7 +16,6 @@ class Text;
 class Tween;
 }  // namespace Engine
 namespace Orvo::StateControls {
-class AMultiStateBehaviour;
 class StatePresetBehaviour;
 }  // namespace Orvo::StateControls
 namespace Orvo::Tweening {
@@ -85,7 +85,7 @@ private:
     Engine::Ref<Engine::Button> _continueButton;
     Engine::Ref<Engine::RectTransform> _featureTargetTransform;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _featureTargetFlyinTween;
-    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _animator;
+    Engine::Ref<Engine::Animator> _animator;
     Engine::Ref<Orvo::StateControls::StatePresetBehaviour> _startingStatePreset;
 
     std::deque<FeatureUnlockQueueItem> _featureUnlockQueue;

@@ -1,5 +1,6 @@
 #include "framework/ui/settings/SettingToggleButtons.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/platform/FrameRateSetter.h"
@@ -10,6 +11,7 @@ using QualitySettings = GraphicsQualitySettingsController;
 
 namespace {
 const Engine::Described<FrameRateToggleButton> describedFrameRate;
+const Engine::Described<FrameRateAnimatedToggleDisplay> describedAnimated;
 const Engine::Described<GraphicsQualityToggleButton> describedQuality;
 }  // namespace
 
@@ -18,11 +20,19 @@ void ASettingToggleButton::Describe(Engine::TypeBuilder<ASettingToggleButton>& t
     type.Field("toggle", &ASettingToggleButton::Toggle);
 }
 void FrameRateToggleButton::Describe(Engine::TypeBuilder<FrameRateToggleButton>& type) { type.Base<ASettingToggleButton>(); }
+void FrameRateAnimatedToggleDisplay::Describe(Engine::TypeBuilder<FrameRateAnimatedToggleDisplay>& type) {
+    type.Base<FrameRateToggleButton>();
+    type.Field("animator", &FrameRateAnimatedToggleDisplay::Animator);
+    type.Field("toggleAnimation1ID", &FrameRateAnimatedToggleDisplay::ToggleAnimation1ID);
+    type.Field("toggleAnimation1EndID", &FrameRateAnimatedToggleDisplay::ToggleAnimation1EndID);
+    type.Field("toggleAnimation2ID", &FrameRateAnimatedToggleDisplay::ToggleAnimation2ID);
+    type.Field("toggleAnimation2EndID", &FrameRateAnimatedToggleDisplay::ToggleAnimation2EndID);
+}
 void GraphicsQualityToggleButton::Describe(Engine::TypeBuilder<GraphicsQualityToggleButton>& type) { type.Base<ASettingToggleButton>(); }
 
 void ASettingToggleButton::OnShow() {
     if (Button) Button->Clicked.AddListener({this, &ASettingToggleButton::OnClick});
-    ShowState();
+    ShowState(false);
 }
 
 void ASettingToggleButton::OnHide() {
@@ -31,15 +41,21 @@ void ASettingToggleButton::OnHide() {
 
 void ASettingToggleButton::OnClick() {
     Switch();
-    ShowState();
+    ShowState(true);
 }
 
-void ASettingToggleButton::ShowState() const {
+void ASettingToggleButton::ShowState(bool) const {
     if (Toggle) Toggle->SetState(IsOn());
 }
 
 bool FrameRateToggleButton::IsOn() const { return FrameRateSetter::GetTargetFps() == 60; }
 void FrameRateToggleButton::Switch() { FrameRateSetter::SetTargetFps(IsOn() ? 30 : 60); }
+
+void FrameRateAnimatedToggleDisplay::ShowState(bool afterClick) const {
+    if (!Animator) return;
+    if (afterClick) Animator->Play(IsOn() ? ToggleAnimation1ID : ToggleAnimation2ID);
+    else Animator->Play(IsOn() ? ToggleAnimation1EndID : ToggleAnimation2EndID);
+}
 
 bool GraphicsQualityToggleButton::IsOn() const { return QualitySettings::CurrentQuality() == 1; }
 void GraphicsQualityToggleButton::Switch() { QualitySettings::SetQualityLevel((QualitySettings::CurrentQuality() + 1) % 2); }

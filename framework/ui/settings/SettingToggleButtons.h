@@ -4,6 +4,7 @@
 #include "framework/ui/view/AViewBehaviour.h"
 
 namespace Engine {
+class Animator;
 class Button;
 }
 
@@ -23,10 +24,10 @@ protected:
 
     virtual bool IsOn() const = 0;
     virtual void Switch() = 0;
+    virtual void ShowState(bool afterClick) const;
 
 private:
     void OnClick();
-    void ShowState() const;
 };
 
 // Between 60 frames per second, which is on, and 30.
@@ -37,6 +38,19 @@ public:
 protected:
     bool IsOn() const override;
     void Switch() override;
+};
+
+// The same with an animator, which plays one clip for each way and holds the end of another when it is first seen.
+class FrameRateAnimatedToggleDisplay : public FrameRateToggleButton {
+public:
+    Engine::Ref<Engine::Animator> Animator;
+    std::string ToggleAnimation1ID, ToggleAnimation1EndID;  // to 60
+    std::string ToggleAnimation2ID, ToggleAnimation2EndID;
+
+    static void Describe(Engine::TypeBuilder<FrameRateAnimatedToggleDisplay>& type);
+
+protected:
+    void ShowState(bool afterClick) const override;
 };
 
 class GraphicsQualityToggleButton : public ASettingToggleButton {

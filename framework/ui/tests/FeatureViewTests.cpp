@@ -1,4 +1,5 @@
 #include "engine/Application.h"
+#include "engine/animation/Animator.h"
 #include "engine/content/Assets.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/tests/ContentFolder.h"
@@ -8,7 +9,6 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Text.h"
 #include "framework/core/game/DefaultGame.h"
-#include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/stats/features/FeatureDefinition.h"
 #include "framework/stats/features/LockedDisplayView.h"
@@ -77,7 +77,8 @@ protected:
 class UnlockOverlay : public FeatureViews {
 protected:
     UnlockOverlay() {
-        object = &Make(R"({"name": "Overlay", "components": ["Canvas", "CanvasGroup", "MultiStatePresetBehaviour",
+        content.Write("overlay.json", R"({"$type": "AnimatorController", "states": [{"name": "FeatureUnlocking"}, {"name": "FeatureIdle"}, {"name": "FeatureFlyIn"}]})");
+        object = &Make(R"({"name": "Overlay", "components": ["Canvas", "CanvasGroup", {"$type": "Animator", "controller": "overlay"},
             {"$type": "TweenAnimationController", "segments": [
                 {"$type": "ObjectTweenSegment", "target": "#shown", "action": {"$type": "CanvasGroupFadeTweenAction", "to": 1, "duration": 1}}]},
             {"$type": "FeatureUnlockOverlay", "canvasGroup": "#Overlay", "nameText": "#Overlay/Name", "continueButton": "#Overlay/Continue",
@@ -92,9 +93,7 @@ protected:
         button = object->FindChild("Continue")->GetComponent<Engine::Button>();
     }
     ~UnlockOverlay() override { Engine::DestroyNow(object); }
-    std::string State() const {
-        return object->GetComponent<Orvo::StateControls::AMultiStateBehaviour>()->CurrentState();
-    }
+    std::string_view State() const { return object->GetComponent<Engine::Animator>()->CurrentState(); }
     float Alpha() const { return object->GetComponent<Engine::CanvasGroup>()->Alpha(); }
 
     Engine::StageObject* object;
@@ -114,8 +113,8 @@ TEST_F(UnlockOverlay, PresentsOneFeatureAfterTheOther) {
     EXPECT_EQ(Alpha(), 1);
     Frames(0.1);
     button->Click();
-    EXPECT_EQ(State(), "FeatureFlyIn");
     Frames(1.1);
+    EXPECT_EQ(State(), "FeatureFlyIn");
     EXPECT_FALSE(Feature("map").IsUnlocked());
     EXPECT_LT(Alpha(), 1);
     Frames(0.3);

@@ -1,5 +1,6 @@
 #include "framework/ui/view/ComponentViews.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 
@@ -23,6 +24,11 @@ void ViewCanvasGroupBehaviour::OnViewVisibilityChanged(bool visible) {
     group->SetBlocksRaycasts(visible && _blocksRaycasts);
 }
 
+void ViewAnimatorBehaviour::OnViewVisibilityChanged(bool visible) {
+    auto* animator = GetComponent<Engine::Animator>();
+    if (animator && !_ignoreViewVisibility) animator->SetEnabled(visible);
+}
+
 void ViewUniversalBehaviour::OnShowView(IParentViewBehaviour* parentView) {
     AViewBehaviour::OnShowView(parentView);
     SetComponentsEnabled(true);
@@ -42,6 +48,14 @@ void ViewUniversalBehaviour::SetComponentsEnabled(bool enabled) const {
 static const Engine::Described<ViewCameraBehaviour> camera;
 static const Engine::Described<ViewRectMask2DBehaviour> mask;
 static const Engine::Described<ViewGlyphtextTextBehaviour> text;
+static const Engine::Described<ViewAnimationBehaviour> animation;
+static const Engine::Described<ViewMeshRendererBehaviour> mesh;
+
+void ViewAnimatorBehaviour::Describe(Engine::TypeBuilder<ViewAnimatorBehaviour>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("ignoreViewVisibility", &ViewAnimatorBehaviour::_ignoreViewVisibility);
+}
+static const Engine::Described<ViewAnimatorBehaviour> animator;
 
 void ViewCanvasGroupBehaviour::Describe(Engine::TypeBuilder<ViewCanvasGroupBehaviour>& type) {
     type.Base<AViewBehaviour>();

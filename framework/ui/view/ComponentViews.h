@@ -1,6 +1,8 @@
 #pragma once
 
+#include "engine/animation/Animation.h"
 #include "engine/draw/Camera.h"
+#include "engine/draw/Mesh.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Text.h"
 #include "framework/ui/view/AViewBehaviour.h"
@@ -35,6 +37,19 @@ protected:
 class ViewCameraBehaviour : public AComponentEnablingViewBehaviour<Engine::Camera> {};
 class ViewRectMask2DBehaviour : public AComponentEnablingViewBehaviour<Engine::RectMask> {};
 class ViewGlyphtextTextBehaviour : public AComponentEnablingViewBehaviour<Engine::Text> {};
+class ViewAnimationBehaviour : public AComponentEnablingViewBehaviour<Engine::Animation> {};
+class ViewMeshRendererBehaviour : public AComponentEnablingViewBehaviour<Engine::MeshRenderer> {};
+
+class ViewAnimatorBehaviour : public AComponentViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ViewAnimatorBehaviour>& type);
+
+protected:
+    void OnViewVisibilityChanged(bool visible) override;
+
+private:
+    bool _ignoreViewVisibility = false;
+};
 
 // Makes everything below visible and touchable, or neither.
 class ViewCanvasGroupBehaviour : public AComponentViewBehaviour {

@@ -1,0 +1,47 @@
+#include "framework/core/presentation/ASimpleAnimator.h"
+
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+
+namespace Orvo::Animations {
+
+void AnimationClipDefinition::Describe(Engine::TypeBuilder<AnimationClipDefinition>& type) {
+    type.Field("clip", &AnimationClipDefinition::_clip);
+    type.Field("speed", &AnimationClipDefinition::_speed);
+    type.Field("normalizedExitTime", &AnimationClipDefinition::_normalizedExitTime);
+}
+
+void SimpleAnimatorCore::Describe(Engine::TypeBuilder<SimpleAnimatorCore>& type) {
+    type.Field("animationComponent", &SimpleAnimatorCore::_animationComponent);
+}
+
+void SimpleAnimatorCore::RegisterAnimation(const AnimationClipDefinition& animation) {
+    if (!_animationComponent || !animation.Clip()) return;
+    _animationComponent->AddClip(*animation.Clip(), animation.Name());
+    _animationComponent->SetSpeed(animation.Name(), animation.Speed());
+}
+
+void SimpleAnimatorCore::Start(const AnimationClipDefinition& animation, Engine::WrapMode wrap, float crossFadeDuration) {
+    ++_plays;
+    if (!_animationComponent) return;
+    _animationComponent->Wrap = wrap;
+    _animationComponent->CrossFade(animation.Name(), crossFadeDuration);
+}
+
+void SimpleAnimatorCore::WhenFinished(const AnimationClipDefinition& animation, Engine::Action<> callback) {
+    if (callback) StartRoutine(WaitUntilFinished(animation.Name(), animation.NormalizedExitTime(), std::move(callback)));
+}
+
+Engine::Task<> SimpleAnimatorCore::WaitUntilFinished(std::string name, float exitTime, Engine::Action<> callback) {
+    int play = _plays;
+    co_await Engine::NextFrame();
+    co_await Engine::NextFrame();
+    auto isOnItsWay = [&] {
+        double time = _animationComponent ? _animationComponent->NormalisedTime(name) : 0;
+        return time > 0 && time < exitTime;
+    };
+    while (play == _plays && isOnItsWay()) co_await Engine::NextFrame();
+    if (play == _plays) callback();
+}
+
+}  // namespace Orvo::Animations

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "engine/animation/Animation.h"
+#include "engine/callbacks/Action.h"
+
+namespace Orvo::Animations {
+
+// A clip as a component plays it.
+class AnimationClipDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<AnimationClipDefinition>& type);
+
+    Engine::AnimationClip* Clip() const { return _clip.Get(); }
+    float Speed() const { return _speed; }
+    // The part of the clip after which it counts as finished.
+    float NormalizedExitTime() const { return _normalizedExitTime; }
+    std::string Name() const { return _clip ? _clip->Name() : ""; }
+
+private:
+    Engine::Ref<Engine::AnimationClip> _clip;
+    float _speed = 1;
+    float _normalizedExitTime = 1;
+};
+
+// Plays registered clips and says when one has finished. A later one takes its place, and then it never does.
+class SimpleAnimatorCore : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SimpleAnimatorCore>& type);
+
+protected:
+    Engine::Animation* AnimationComponent() const { return _animationComponent.Get(); }
+    void SetAnimationComponent(Engine::Animation* component) { _animationComponent = component; }
+
+    void RegisterAnimation(const AnimationClipDefinition& animation);
+    void Start(const AnimationClipDefinition& animation, Engine::WrapMode wrap, float crossFadeDuration);
+    void WhenFinished(const AnimationClipDefinition& animation, Engine::Action<> callback);
+
+private:
+    Engine::Task<> WaitUntilFinished(std::string name, float exitTime, Engine::Action<> callback);
+
+    Engine::Ref<Engine::Animation> _animationComponent;
+    int _plays = 0;
+};
+
+// For components that decide which clips to play. TClip is AnimationClipDefinition or has more to it.
+template <class TClip>
+class ASimpleAnimator : public SimpleAnimatorCore {
+protected:
+    void RegisterAnimations(const std::vector<TClip>& animations) {
+        for (const TClip& animation : animations) RegisterAnimation(animation);
+    }
+    void PlayAnimation(const TClip& animation, Engine::Action<> finished = {}) { PlayAnimation(animation, 0, std::move(finished)); }
+    void PlayAnimation(const TClip& animation, float crossFadeDuration, Engine::Action<> finished = {}) {
+        Play(animation, Engine::WrapMode::Once, crossFadeDuration);
+        WhenFinished(animation, std::move(finished));
+    }
+    void PlayAnimationLooped(const TClip& animation, float crossFadeDuration = 0) { Play(animation, Engine::WrapMode::Loop, crossFadeDuration); }
+
+    virtual void OnAnimClipStartedPlaying(const TClip&) {}
+    virtual void OnAnimClipStopPlaying(const TClip&) {}
+
+    std::optional<TClip> CurrentAnimation;  // the last one, also after its end
+
+private:
+    void Play(const TClip& animation, Engine::WrapMode wrap, float crossFadeDuration) {
+        if (auto before = std::exchange(CurrentAnimation, animation)) OnAnimClipStopPlaying(*before);
+        Start(animation, wrap, crossFadeDuration);
+        OnAnimClipStartedPlaying(animation);
+    }
+};
+
+}  // namespace Orvo::Animations
