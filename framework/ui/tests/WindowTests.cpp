@@ -1,3 +1,5 @@
+#include <random>
+
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "framework/core/game/GameRebootUtility.h"
@@ -310,6 +312,55 @@ TEST_F(Windows, AlwaysLetThePlayerBackToTheMainView) {
                 Heard();
             }
         }
+    }
+}
+
+TEST_F(Windows, SurviveEveryOrderOfOpeningClosingCoveringFailingAndDestroying) {
+    const char* const ids[] = {"quick", "slow", "kept", "asleep"};
+    const char* const names[] = {"prepare0", "opening", "show", "opened", "ready", "closing", "hide", "closed", "end", "focus", "covered", "appear", "disappear"};
+    for (unsigned seed = 0; seed < 200; ++seed) {
+        std::mt19937 random(seed);
+        auto below = [&](std::size_t count) { return random() % count; };
+        int opened = 0, closed = 0, depth = 0;
+        std::function<void()> act = [&] {
+            const auto& open = windows->OpenedWindows();
+            WindowDetail* window = open.empty() ? nullptr : open[below(open.size())];
+            switch (below(window ? 9 : 2)) {
+                case 0:
+                case 1:
+                    ++opened;
+                    windows->OpenWindow(&Definition(ids[below(4)]), window, 0, [&](const WindowReturnData&) { ++closed; });
+                    break;
+                case 2: windows->CloseWindow(*window); break;
+                case 3: windows->CloseWindowImmediately(*window); break;
+                case 4:
+                    if (auto* controller = window->GetWindowController()) Engine::DestroyNow(&controller->GetObject());
+                    break;
+                case 5: windows->ReleaseAllPooledWindows(); break;
+                case 6: SlowAnimation::running.Set(true); break;
+                case 7: SlowAnimation::running.Fail(std::make_exception_ptr(std::runtime_error("broken"))); break;
+                case 8: below(2) ? windows->CloseAllWindows() : windows->CloseAllWindowsImmediately(); break;
+            }
+        };
+        auto interfere = [&] {
+            if (depth > 1 || below(4) > 0) return;
+            ++depth;
+            act();
+            --depth;
+            if (below(4) == 0) throw std::runtime_error("broken");
+        };
+        for (const char* name : names) hooks[name] = interfere;
+        for (int i = 0; i < 30; ++i) {
+            act();
+            if (below(2)) application.Frame(0.02);
+        }
+        hooks.clear();
+        Run();
+        windows->CloseAllWindowsImmediately();
+        Run();
+        ExpectMainView(fmt::format("seed {}", seed));
+        EXPECT_EQ(closed, opened) << "seed " << seed;
+        Heard();
     }
 }
 

@@ -83,45 +83,39 @@ void BaseWindowController::WindowWillOpen(bool withBackground, std::uint32_t bac
     _blurredBackground->CreateBackground(backgroundLayers);
 }
 
-// One that fails ends with the look that it should have led to. False when another open or close has taken over meanwhile.
-Engine::Task<bool> BaseWindowController::Play(AnimationStart start, void (AWindowAnimationController::*jumpToEnd)()) {
-    unsigned turn = _windowDetail->Turn();
+// One that fails ends with the look that it should have led to.
+Engine::Task<> BaseWindowController::Play(AnimationStart start, void (AWindowAnimationController::*jumpToEnd)()) {
     Group().SetInteractable(false);
     AWindowAnimationController* animation = AnimationController();
-    if (!animation) co_return true;
+    if (!animation) co_return;
     try {
         _animation = (animation->*start)();
         co_await _animation;
+    } catch (const Engine::Cancelled&) {  // it was cut short, or is gone
     } catch (const std::exception&) {
-        std::exception_ptr error = std::current_exception();
-        if (!IsTurn(turn)) co_return false;
-        Guard(" while it was animated. See previous exception.", [&] {
+        Guard(" while it was animated. See previous exception.", [&, error = std::current_exception()] {
             (animation->*jumpToEnd)();
             std::rethrow_exception(error);
         });
     }
-    co_return IsTurn(turn);
 }
 
-Engine::Task<bool> BaseWindowController::AnimateOpening() {
-    unsigned turn = _windowDetail->Turn();
+Engine::Task<> BaseWindowController::AnimateOpening() {
     Group().SetBlocksRaycasts(true);
-    if (!co_await Play(&AWindowAnimationController::AnimateOpen, &AWindowAnimationController::SetToOpenedState)) co_return false;
-    UpdateInteractiveState();
-    Guard(" in method 'BaseWindowController.OnWindowOpened', Read Exception above", [&] { OnWindowOpened(); });
-    co_return IsTurn(turn);
+    return Play(&AWindowAnimationController::AnimateOpen, &AWindowAnimationController::SetToOpenedState);
 }
 
-Engine::Task<bool> BaseWindowController::AnimateClosing() {
+Engine::Task<> BaseWindowController::AnimateClosing() {
     return Play(&AWindowAnimationController::AnimateClose, &AWindowAnimationController::SetToClosedState);
 }
 
-void BaseWindowController::FinishAnimation() {
+MayCancel BaseWindowController::FinishAnimation() {
     Group().SetInteractable(false);
     AWindowAnimationController* animation = AnimationController();
-    if (!animation) return;
+    if (!animation) return {};
     Guard(" when its animation was cut short. See previous exception.", [&] { animation->FinishAnimation(); });
     _animation.Cancel();  // it may not have begun to move yet, and must not do so later
+    return {};
 }
 
 void BaseWindowController::OnAnimatedClose() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/events/SafeSignal.h"
 #include "framework/ui/view/ParentViewBehaviour.h"
 #include "framework/ui/window/IBackKeyHandler.h"
 #include "framework/ui/window/WindowDetail.h"
@@ -49,7 +50,7 @@ public:
     WindowOccludingView WindowOccludesView() const { return _windowOccludesView; }
 
     // On every change of its state, its focus and whether it is covered.
-    Engine::Signal<WindowState> WindowStateChanged;
+    Utils::SafeSignal<WindowState> WindowStateChanged;
 
     void HandleBackKeyPress() override;
     void HandleGameEvent(std::string_view eventID, bool& stopPropagation, const std::any& param) override;
@@ -88,14 +89,12 @@ private:
     void CheckReadyState();
 
     void WindowWillOpen(bool withBackground, std::uint32_t backgroundLayers);
-    // False when another open or close has taken over meanwhile.
-    Engine::Task<bool> AnimateOpening();
-    Engine::Task<bool> AnimateClosing();
-    void FinishAnimation();
+    Engine::Task<> AnimateOpening();
+    Engine::Task<> AnimateClosing();
+    MayCancel FinishAnimation();
     void OnAnimatedClose();
     using AnimationStart = Engine::Task<bool> (AWindowAnimationController::*)();
-    Engine::Task<bool> Play(AnimationStart start, void (AWindowAnimationController::*jumpToEnd)());
-    bool IsTurn(unsigned turn) const { return _windowDetail && _windowDetail->IsTurn(turn); }
+    Engine::Task<> Play(AnimationStart start, void (AWindowAnimationController::*jumpToEnd)());
 
     void ShowWindowInternal();
     void HideWindowInternal();

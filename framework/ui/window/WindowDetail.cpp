@@ -4,6 +4,7 @@
 #include "framework/core/assets/AssetReferenceExtensions.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowErrors.h"
+#include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::View {
 
@@ -34,6 +35,14 @@ auto TaskOf(std::optional<Wait>& wait) {
 }  // namespace
 
 Engine::Signal<WindowDetail&, bool> WindowDetail::WindowCloseRequest;
+
+WindowTurn::WindowTurn(WindowDetail& window, Engine::Coroutine& task) : _window(window), _task(task) {
+    if (WindowTurn* previous = std::exchange(window._turn, this)) previous->_task.CancelWithNested();
+}
+
+WindowTurn::~WindowTurn() {
+    if (_window._turn == this) _window._turn = nullptr;
+}
 
 const std::string& WindowDetail::ID() const {
     static const std::string none;
@@ -69,20 +78,25 @@ void WindowDetail::Attach(WindowDefinition& definition, Engine::StageObject* ins
     _rootStageObject->SetParent(&parent, false);
 }
 
-void WindowDetail::Show() {
-    bool isHidden = _windowDefinition->PoolingBehaviour() == WindowHidingBehaviour::Hide;
-    WindowErrors::Guard(*this, BaseWindowController::ErrorInShow,
-                        [&] { isHidden ? _windowController->ShowWindowInternal() : _windowController->ActivateWindow(); });
+MayCancel WindowDetail::Call(std::string_view where, Engine::FunctionRef<void()> hook) {
+    if (_windowController) WindowErrors::Guard(*this, where, hook);
+    // One that still slept can't tell of its end by itself.
+    bool isGone = _windowController.WasSet() && !_windowController;
+    if (auto* windows = isGone ? Core::AGame::Service<WindowManager>() : nullptr) windows->OnWindowDestroyed(*this);
+    return {};
 }
 
-void WindowDetail::Hide(bool onPreload) {
-    Engine::Ref<BaseWindowController> controller = _windowController;
+MayCancel WindowDetail::Show() {
+    bool isHidden = _windowDefinition->PoolingBehaviour() == WindowHidingBehaviour::Hide;
+    return Call(BaseWindowController::ErrorInShow, [&] { isHidden ? _windowController->ShowWindowInternal() : _windowController->ActivateWindow(); });
+}
+
+MayCancel WindowDetail::Hide() {
     bool hides = _windowDefinition->PoolingBehaviour() == WindowHidingBehaviour::Hide;
-    controller->ClearOcclusion();
-    WindowErrors::Guard(*this, BaseWindowController::ErrorInHide,
-                        [&] { hides ? controller->HideWindowInternal() : controller->DeactivateWindow(); });
-    if (!controller) return;
-    WindowErrors::Guard(*this, " in method 'OnWindowClosed'. See previous exception.", [&] { controller->OnWindowClosed(onPreload); });
+    return Call(BaseWindowController::ErrorInHide, [&] {
+        _windowController->ClearOcclusion();
+        if (_windowController) hides ? _windowController->HideWindowInternal() : _windowController->DeactivateWindow();
+    });
 }
 
 void WindowDetail::DispatchOnClosed() {
@@ -91,6 +105,7 @@ void WindowDetail::DispatchOnClosed() {
     auto callbacks = std::exchange(OnClosed, {});
     Waits waits = std::exchange(_waits, {});
     _result = {};
+    _leavesAtOnce = false;
     _use = Use::None;
     CallOnce(*this, callbacks, data);
     Settle(waits.closed, data);
@@ -114,7 +129,6 @@ void WindowDetail::Release() {
 
 void WindowDetail::Recycle() {
     Release();
-    BeginTurn();
     OnOpened.Clear();
     OnClosing.Clear();
     OnClosed.Clear();
@@ -123,18 +137,20 @@ void WindowDetail::Recycle() {
     _result = {};
     _uniqueID = 0;
     _hasFocus = false;
+    _leavesAtOnce = false;
     _use = Use::None;
+    _turn = nullptr;
     _waits = {};
 }
 
-void WindowDetail::SetState(WindowState state) {
-    if (_state == state) return;
+MayCancel WindowDetail::SetState(WindowState state) {
+    if (_state == state) return {};
     _state = state;
     if (_windowController) _windowController->TellStateChange();
     OnStateChange.ForEach([&](const Engine::AnyAction& callback) {
         WindowErrors::Guard(*this, InCallback, [&] { callback.Call<WindowDetail&>(*this); });
     });
-    if (_state != state) return;
+    if (_state != state) return {};
     if (state == WindowState::Opened) {
         CallOnce(*this, OnOpened, *this);
         Settle(_waits.opened);
@@ -145,6 +161,7 @@ void WindowDetail::SetState(WindowState state) {
     } else if (state == WindowState::Closed || state == WindowState::Pooled) {
         OnStateChange.Clear();
     }
+    return {};
 }
 
 void WindowDetail::SetFocus(bool hasFocus) {

@@ -4,6 +4,7 @@
 #include "engine/callbacks/Signal.h"
 #include "engine/tasks/Task.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "framework/ui/window/WindowTurn.h"
 
 namespace Orvo::View {
 
@@ -45,34 +46,33 @@ private:
     friend class BaseWindowController;
     friend class WindowManager;
     friend class WindowsStorage;
+    friend class WindowTurn;
 
-    // Counts what is begun with it, so that whoever waited for an animation sees that it was overtaken.
-    unsigned BeginTurn() { return ++_turn; }
-    unsigned Turn() const { return _turn; }
-    bool IsTurn(unsigned turn) const { return turn == _turn; }
     bool IsFree() const { return _state == WindowState::Pooled && _use == Use::None; }
 
     Engine::Task<> EnsurePreloadedAssets(const WindowDefinition& definition);
     // Wakes a new instance. Throws when there is none, or when it is no window.
     void Attach(WindowDefinition& definition, Engine::StageObject* instance, Engine::StageObject& parent);
 
-    void SetState(WindowState state);
+    MayCancel SetState(WindowState state);
     void SetFocus(bool hasFocus);
     void SetResult(Core::Param result) { _result = std::move(result); }
     void RequestClose(bool immediately, const Core::Param& result, Engine::Action<WindowReturnData> onClosedCallback);
     WindowReturnData ReturnData() const { return {_windowDefinition, _uniqueID, _result}; }
 
-    void Show();
-    void Hide(bool onPreload);
+    // One of the hooks of its own code.
+    MayCancel Call(std::string_view where, Engine::FunctionRef<void()> hook);
+    MayCancel Show();
+    MayCancel Hide();
     void DispatchOnClosed();
     void FailWaits(const std::exception_ptr& error);
     // Gives the instance and its assets back.
     void Release();
     void Recycle();
 
-    // From the call that opens it until its close is told. While it leaves, its own code is running, and another close
-    // changes nothing but that it goes at once.
-    enum class Use { None, Taken, Leaving };
+    // From the call that opens it until its close is told. While it leaves, others hear of it, and another close changes nothing
+    // but that it goes at once. At last it is out of sight, whatever comes to lie above it.
+    enum class Use { None, Taken, Leaving, Hidden };
     struct Waits {
         std::optional<Engine::Completion<>> opened;
         std::optional<Engine::Completion<WindowReturnData>> closing, closed;
@@ -87,8 +87,9 @@ private:
     WindowReturnData _closedWith;
     WindowState _state = WindowState::Undefined;
     int _uniqueID = 0;
-    unsigned _turn = 0;
+    WindowTurn* _turn = nullptr;
     bool _hasFocus = false;
+    bool _leavesAtOnce = false;
     Use _use = Use::None;
 };
 

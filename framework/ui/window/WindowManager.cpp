@@ -8,7 +8,6 @@
 #include "framework/core/text/Debug.h"
 #include "framework/ui/view/ParentViewBehaviour.h"
 #include "framework/ui/window/BaseWindowController.h"
-#include "framework/ui/window/WindowErrors.h"
 
 namespace Orvo::View {
 
@@ -110,19 +109,41 @@ WindowDetail* WindowManager::OpenErrorWindow(const Core::Param& message) {
 Engine::Task<> WindowManager::Open(WindowDetail& window, WindowDefinition& definition, Engine::Ref<BaseWindowController> parent,
                                    Core::Param context) {
     if (!co_await LoadInstance(window, definition)) co_return;
-    if (!StartOpening(window, parent.Get(), context)) co_return;
-    if (!co_await window.GetWindowController()->AnimateOpening()) co_return;
+    WindowTurn turn = co_await BeginTurn(window);
+    BaseWindowController& controller = *window.GetWindowController();
+    _openedWindows.push_back(&window);
+    controller.WindowWillOpen(!_disableBlurredBackgrounds, ~_blurredBackgroundIgnoreLayers);
+    AddWindowToParentView(window, parent.Get());
+    bool isPrepared = false;
+    co_await window.Call(" in method 'PrepareToOpenWindow' - Read previous exception!", [&] {
+        controller.PrepareToOpenWindow(context);
+        isPrepared = true;
+    });
+    if (!isPrepared) {
+        CloseWindowImmediately(window);
+        co_return;
+    }
 
-    unsigned turn = window.Turn();
-    window.SetState(WindowState::Opened);
-    if (!window.IsTurn(turn)) co_return;
-    Raise(WindowEventType::Open, &window);
-    UpdateOcclusionStates();
-    if (window.IsTurn(turn)) window.GetWindowController()->CheckReadyState();
+    co_await window.SetState(WindowState::Opening);
+    co_await window.Call(" in method 'OnWindowOpening'. See previous exception.", [&] { controller.OnWindowOpening(); });
+    co_await Raise(WindowEventType::Opening, &window);
+    co_await UpdateFocus();
+    co_await UpdateOcclusionStates();
+    co_await window.Show();
+    co_await UpdateFocus();  // one that slept can only have it now
+    co_await controller.AnimateOpening();
+    co_await MayCancel();
+    controller.UpdateInteractiveState();
+    co_await window.Call(" in method 'BaseWindowController.OnWindowOpened', Read Exception above", [&] { controller.OnWindowOpened(); });
+
+    co_await window.SetState(WindowState::Opened);
+    co_await Raise(WindowEventType::Open, &window);
+    co_await UpdateOcclusionStates();
+    controller.CheckReadyState();
 }
 
 Engine::Task<bool> WindowManager::LoadInstance(WindowDetail& window, WindowDefinition& definition) {
-    unsigned turn = window.Turn();
+    WindowTurn turn = co_await BeginTurn(window);
     bool isPooled = window.State() == WindowState::Pooled;
     std::exception_ptr error;
     try {
@@ -132,7 +153,7 @@ Engine::Task<bool> WindowManager::LoadInstance(WindowDetail& window, WindowDefin
     } catch (const std::exception&) {
         error = std::current_exception();
     }
-    if (!window.IsTurn(turn)) co_return false;  // somebody has destroyed it meanwhile
+    co_await MayCancel();
     if (!error) {
         if (!isPooled) _allWindows.AddWindowDetail(window);
         co_return true;
@@ -144,32 +165,6 @@ Engine::Task<bool> WindowManager::LoadInstance(WindowDetail& window, WindowDefin
     _allWindows.RemoveWindowDetail(window);
     _allWindows.GiveBack(window);
     co_return false;
-}
-
-// False when it isn't to go on: it failed, or was closed by its own code.
-bool WindowManager::StartOpening(WindowDetail& window, BaseWindowController* parent, const Core::Param& context) {
-    BaseWindowController& controller = *window.GetWindowController();
-    unsigned turn = window.BeginTurn();
-    _openedWindows.push_back(&window);
-    controller.WindowWillOpen(!_disableBlurredBackgrounds, ~_blurredBackgroundIgnoreLayers);
-    AddWindowToParentView(window, parent);
-    bool isPrepared = WindowErrors::Guard(window, " in method 'PrepareToOpenWindow' - Read previous exception!",
-                                          [&] { controller.PrepareToOpenWindow(context); });
-    if (!isPrepared && window.IsTurn(turn)) CloseWindowImmediately(window);
-    if (!window.IsTurn(turn)) return false;
-
-    window.SetState(WindowState::Opening);
-    if (!window.IsTurn(turn)) return false;
-    WindowErrors::Guard(window, " in method 'OnWindowOpening'. See previous exception.", [&] { controller.OnWindowOpening(); });
-    if (!window.IsTurn(turn)) return false;
-    Raise(WindowEventType::Opening, &window);
-    if (!window.IsTurn(turn)) return false;
-    UpdateFocus();
-    UpdateOcclusionStates();
-    if (!window.IsTurn(turn)) return false;
-    window.Show();
-    UpdateFocus();  // one that slept can only have it now
-    return window.IsTurn(turn);
 }
 
 bool WindowManager::CloseWindow(WindowDetail& window, const Core::Param& result) {
@@ -185,94 +180,83 @@ bool WindowManager::CloseWindow(WindowDetail& window, const Core::Param& result)
         Debug::LogWarning(fmt::format("{}Window '{}' (UID:{}) is already {}!", LogHeader, window.ID(), window.UniqueID(), refusal), this);
         return false;
     }
-    unsigned turn = window.BeginTurn();
-    if (!StartClosing(window)) return true;
-    if (window.IsTurn(turn)) CloseAnimated(window);
-    else FinishClosing(window);
+    Close(window, false);
     return true;
-}
-
-Engine::Task<> WindowManager::CloseAnimated(WindowDetail& window) {
-    if (co_await window.GetWindowController()->AnimateClosing()) FinishClosing(window);
-}
-
-static BaseWindowController* LastChildWindow(const EventBehaviour& window) {
-    return window.GetLastChildBehaviourOfType<BaseWindowController>();
 }
 
 bool WindowManager::CloseWindowImmediately(WindowDetail& window) {
     if (!IsWindowOpened(window)) return CloseWindow(window);  // says why not
-    unsigned turn = window.BeginTurn();  // whoever still waits for an animation has been overtaken
-    if (window._use == WindowDetail::Use::Leaving) return true;
-    Engine::Ref<BaseWindowController> controller = window.GetWindowController();
-    const BaseWindowController* previous = nullptr;  // each leaves the list when it closes
-    for (auto* child = LastChildWindow(*controller); child && child != previous; child = LastChildWindow(*controller)) {
-        previous = child;
-        child->CloseWindowImmediately();
-        if (!window.IsTurn(turn)) return true;
+    if (window._use >= WindowDetail::Use::Leaving) window._leavesAtOnce = true;
+    else Close(window, true);
+    return true;
+}
+
+Engine::Task<> WindowManager::Close(WindowDetail& window, bool immediately) {
+    WindowTurn turn = co_await BeginTurn(window);
+    co_await window.Call({}, [] {});  // it may be gone without a word
+    BaseWindowController& controller = *window.GetWindowController();
+    auto lastChild = [&] { return controller.GetLastChildBehaviourOfType<BaseWindowController>(); };
+    if (immediately) {
+        const BaseWindowController* previous = nullptr;  // each leaves the list when it closes
+        for (auto* child = lastChild(); child && child != previous; child = lastChild()) {
+            previous = child;
+            child->CloseWindowImmediately();
+            co_await MayCancel();
+        }
     }
 
-    if (window.State() != WindowState::Closing && !StartClosing(window)) return true;
-    turn = window.BeginTurn();
-    controller->FinishAnimation();
-    if (window.IsTurn(turn)) FinishClosing(window);
-    return true;
-}
-
-// False when its own code has destroyed it.
-bool WindowManager::StartClosing(WindowDetail& window) {
-    Engine::Ref<BaseWindowController> controller = window.GetWindowController();
     window._use = WindowDetail::Use::Leaving;
-    window.SetState(WindowState::Closing);
-    if (!controller) return false;
-    WindowErrors::Guard(window, " in method 'OnWindowClosing'. See previous exception.", [&] { controller->OnWindowClosing(); });
-    if (!controller) return false;
-    Raise(WindowEventType::Closing, &window);
-    UpdateOcclusionStates();
-    if (!controller) return false;
-    window._use = WindowDetail::Use::Taken;
-    return true;
-}
+    if (window.State() != WindowState::Closing) {
+        co_await window.SetState(WindowState::Closing);
+        co_await window.Call(" in method 'OnWindowClosing'. See previous exception.", [&] { controller.OnWindowClosing(); });
+        co_await Raise(WindowEventType::Closing, &window);
+        co_await UpdateOcclusionStates();
+    }
+    if (!immediately && !window._leavesAtOnce) {
+        window._use = WindowDetail::Use::Taken;
+        co_await controller.AnimateClosing();
+        co_await MayCancel();
+        window._use = WindowDetail::Use::Leaving;
+    } else {
+        co_await controller.FinishAnimation();
+    }
 
-void WindowManager::FinishClosing(WindowDetail& window) {
-    Engine::Ref<BaseWindowController> controller = window.GetWindowController();
-    window._use = WindowDetail::Use::Leaving;
-    controller->OnAnimatedClose();
-    window.Hide(false);
-    if (!controller) return;  // its own code has destroyed it, here or below
-    controller->RemoveFromParent();
+    controller.OnAnimatedClose();
+    window._use = WindowDetail::Use::Hidden;
+    co_await window.Hide();
+    co_await window.Call(" in method 'OnWindowClosed'. See previous exception.", [&] { controller.OnWindowClosed(false); });
+    controller.RemoveFromParent();
+    while (auto* child = lastChild()) {  // it stays, and this one may come back as a child of its own
+        controller.RemoveChildBehaviour(child);
+        _mainLayerViewEvents->AddChildBehaviour(*child);
+    }
     std::erase(_openedWindows, &window);
-    UpdateFocus();
-    if (!controller) return;
+    co_await UpdateFocus();
     bool isKept = IsKept(*window.GetWindowDefinition());
-    window.SetState(isKept ? WindowState::Pooled : WindowState::Closed);
-    UpdateOcclusionStates();
-    if (!controller) return;
+    co_await window.SetState(isKept ? WindowState::Pooled : WindowState::Closed);
+    co_await UpdateOcclusionStates();
     if (!isKept) {
-        WindowErrors::Guard(window, " in method 'OnWindowWillBeDestroyed'. See previous exception.", [&] { controller->OnWindowWillBeDestroyed(); });
-        if (!controller) return;
+        co_await window.Call(" in method 'OnWindowWillBeDestroyed'. See previous exception.", [&] { controller.OnWindowWillBeDestroyed(); });
         _allWindows.RemoveWindowDetail(window);
         window.Release();
     }
-    TellClosed(window);
+    co_await Raise(WindowEventType::Closed, &window);
+    if (_openedWindows.empty()) co_await Raise(WindowEventType::AllClosed, nullptr);
+    window.DispatchOnClosed();
     if (!isKept) _allWindows.GiveBack(window);
 }
 
-void WindowManager::TellClosed(WindowDetail& window) {
-    Raise(WindowEventType::Closed, &window);
-    if (_openedWindows.empty()) Raise(WindowEventType::AllClosed, nullptr);
-    window.DispatchOnClosed();
-}
-
-void WindowManager::OnWindowDestroyed(WindowDetail& window) {
-    bool wasOpen = std::erase(_openedWindows, &window) > 0 || window._use == WindowDetail::Use::Leaving;
+Engine::Task<> WindowManager::OnWindowDestroyed(WindowDetail& window) {
+    WindowTurn turn = co_await BeginTurn(window);
+    bool wasOpen = std::erase(_openedWindows, &window) > 0 || window._use >= WindowDetail::Use::Leaving;
     _allWindows.RemoveWindowDetail(window);
-    window.BeginTurn();
     window.Release();
     if (wasOpen) {
-        UpdateFocus();
-        UpdateOcclusionStates();
-        TellClosed(window);
+        co_await UpdateFocus();
+        co_await UpdateOcclusionStates();
+        co_await Raise(WindowEventType::Closed, &window);
+        if (_openedWindows.empty()) co_await Raise(WindowEventType::AllClosed, nullptr);
+        window.DispatchOnClosed();
     }
     _allWindows.GiveBack(window);
 }
@@ -306,20 +290,13 @@ void WindowManager::OnWindowCloseRequest(WindowDetail& window, bool closeImmedia
     closeImmediately ? CloseWindowImmediately(window) : CloseWindow(window);
 }
 
-void WindowManager::Raise(WindowEventType type, WindowDetail* window) {
-    try {
-        WindowEventSignal.Dispatch(type, window);
-    } catch (const std::exception&) {
-        Debug::LogException(std::current_exception(), this);
-    }
+MayCancel WindowManager::Raise(WindowEventType type, WindowDetail* window) {
+    WindowEventSignal.Dispatch(type, window);
+    return {};
 }
 
 void WindowManager::DispatchException(const std::exception_ptr& error) {
-    try {
-        WindowErrorSignal.Dispatch(error);
-    } catch (const std::exception&) {
-        Debug::LogException(std::current_exception(), this);
-    }
+    WindowErrorSignal.Dispatch(error);
     if (_rethrowErrorInWindows) std::rethrow_exception(error);
 }
 

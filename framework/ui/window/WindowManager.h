@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/platform/DefaultMemoryTrimHandler.h"
 #include "framework/ui/window/WindowPositionTranslator.h"
@@ -61,13 +62,13 @@ public:
     static WindowDetail* GetParentWindowDetail(const Engine::StageObject& object);
 
     // The detail is none for AllClosed.
-    Engine::Signal<WindowEventType, WindowDetail*> WindowEventSignal;
-    Engine::Signal<std::exception_ptr> WindowErrorSignal;
-    Engine::Signal<bool> ViewOcclusionChangeSignal;
-    Engine::Signal<> WindowsPreloadedSignal;
+    Utils::SafeSignal<WindowEventType, WindowDetail*> WindowEventSignal;
+    Utils::SafeSignal<std::exception_ptr> WindowErrorSignal;
+    Utils::SafeSignal<bool> ViewOcclusionChangeSignal;
+    Utils::SafeSignal<> WindowsPreloadedSignal;
     void DispatchException(const std::exception_ptr& error);
     // Somebody else destroyed its object.
-    void OnWindowDestroyed(WindowDetail& window);
+    Engine::Task<> OnWindowDestroyed(WindowDetail& window);
 
     // What is loaded ahead, and what stays loaded.
     static bool PreloadUserTurnedOn();
@@ -118,24 +119,21 @@ private:
 
     Engine::Task<> Open(WindowDetail& window, WindowDefinition& definition, Engine::Ref<BaseWindowController> parent, Core::Param context);
     Engine::Task<bool> LoadInstance(WindowDetail& window, WindowDefinition& definition);
-    bool StartOpening(WindowDetail& window, BaseWindowController* parent, const Core::Param& context);
-    Engine::Task<> CloseAnimated(WindowDetail& window);
-    bool StartClosing(WindowDetail& window);
-    void FinishClosing(WindowDetail& window);
-    void TellClosed(WindowDetail& window);
+    Engine::Task<> Close(WindowDetail& window, bool immediately);
     void OnWindowCloseRequest(WindowDetail& window, bool closeImmediately);
-    void Raise(WindowEventType type, WindowDetail* window);
+    MayCancel Raise(WindowEventType type, WindowDetail* window);
 
     void AddWindowToParentView(WindowDetail& window, BaseWindowController* parent);
-    void UpdateFocus();
-    void UpdateOcclusionStates();
+    MayCancel UpdateFocus();
+    MayCancel UpdateOcclusionStates();
     void SetViewOccluded(bool isOccluded);
 
     bool IsKept(const WindowDefinition& definition) const;
     bool IsStoredByPreloadSetting(const WindowDefinition& definition) const;
     Engine::Task<> Preload(WindowDefinition& definition, std::function<void()> onDone = {});
+    Engine::Task<> LoadIntoPool(WindowDetail& window, WindowDefinition& definition);
     bool HasPreloadOverride(const WindowDefinition* definition) const;
-    void DestroyPooledWindow(WindowDetail& window);
+    Engine::Task<> DestroyPooledWindow(WindowDetail& window);
     int DestroyPooledWindows(Engine::FunctionRef<bool(const WindowDetail&)> filter);
 
     // Designers' settings.

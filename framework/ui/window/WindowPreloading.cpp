@@ -59,14 +59,22 @@ Engine::Task<> WindowManager::PreloadWindows(Loader::ProgressCallback onProgress
 
 // One that can't be loaded is in the log and costs the others nothing.
 Engine::Task<> WindowManager::Preload(WindowDefinition& definition, std::function<void()> onDone) {
-    WindowDetail& window = _allWindows.Take();
-    window._use = WindowDetail::Use::Taken;
-    if (co_await LoadInstance(window, definition)) {
-        window.SetState(WindowState::Pooled);
-        window.Hide(true);
-        window._use = WindowDetail::Use::None;
+    try {
+        co_await LoadIntoPool(_allWindows.Take(), definition);
+    } catch (const Engine::Cancelled&) {  // its own code has destroyed it
     }
+    co_await MayCancel();
     if (onDone) onDone();
+}
+
+Engine::Task<> WindowManager::LoadIntoPool(WindowDetail& window, WindowDefinition& definition) {
+    window._use = WindowDetail::Use::Taken;
+    if (!co_await LoadInstance(window, definition)) co_return;
+    WindowTurn turn = co_await BeginTurn(window);
+    co_await window.SetState(WindowState::Pooled);
+    co_await window.Hide();
+    co_await window.Call(" in method 'OnWindowClosed'. See previous exception.", [&] { window.GetWindowController()->OnWindowClosed(true); });
+    window._use = WindowDetail::Use::None;
 }
 
 Engine::Task<> WindowManager::AddPreloadOverride(WindowDefinition* windowDefinition) {
@@ -115,11 +123,11 @@ Engine::Task<> WindowManager::ResumePreload() {
     co_await Engine::WhenAll(std::move(loads));
 }
 
-void WindowManager::DestroyPooledWindow(WindowDetail& window) {
-    Engine::Ref<BaseWindowController> controller = window.GetWindowController();
+Engine::Task<> WindowManager::DestroyPooledWindow(WindowDetail& window) {
+    WindowTurn turn = co_await BeginTurn(window);
     window._use = WindowDetail::Use::Taken;
-    WindowErrors::Guard(window, " in method 'OnWindowWillBeDestroyed'. See previous exception.", [&] { controller->OnWindowWillBeDestroyed(); });
-    if (!controller) return;  // it has destroyed itself
+    co_await window.Call(" in method 'OnWindowWillBeDestroyed'. See previous exception.",
+                         [&] { window.GetWindowController()->OnWindowWillBeDestroyed(); });
     _allWindows.RemoveWindowDetail(window);
     _allWindows.GiveBack(window);
 }

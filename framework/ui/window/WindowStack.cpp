@@ -48,29 +48,31 @@ void WindowManager::AddWindowToParentView(WindowDetail& window, BaseWindowContro
     root.SetSiblingIndex(parent->GetObject().SiblingIndex() + 1);
 }
 
-void WindowManager::UpdateFocus() {
+MayCancel WindowManager::UpdateFocus() {
     WindowDetail* next = GetTopWindow();
-    if (next == _windowInFocus) return;
+    if (next == _windowInFocus) return {};
     WindowDetail* previous = std::exchange(_windowInFocus, next);
     if (previous) previous->SetFocus(false);
     if (next && next == _windowInFocus) next->SetFocus(true);
     UniversalCrashAnalytics::SetCustomKey("Window", next ? next->ID() : "None");
+    return {};
 }
 
-void WindowManager::UpdateOcclusionStates() {
+MayCancel WindowManager::UpdateOcclusionStates() {
     unsigned pass = ++_occlusionPass;
     bool isOccluded = false;
     for (std::size_t i = _openedWindows.size(); i > 0; --i) {
         WindowDetail& window = *_openedWindows[i - 1];
         BaseWindowController* controller = window.GetWindowController();
-        if (!controller) continue;
+        if (!controller || window._use == WindowDetail::Use::Hidden) continue;
         if (controller->IsOccluded() != isOccluded) controller->ChangeOcclusionState(isOccluded);
-        if (pass != _occlusionPass) return;  // it opened or closed others when it was told, and all has been seen to
+        if (pass != _occlusionPass) return {};  // it opened or closed others when it was told, and all has been seen to
         WindowOccludingView since = controller->WindowOccludesView();
         isOccluded |= (since == WindowOccludingView::SinceOpened && window.State() == WindowState::Opened) ||
                       (since == WindowOccludingView::SinceOpening && window.IsOpeningOrOpened());
     }
     SetViewOccluded(isOccluded);
+    return {};
 }
 
 void WindowManager::SetViewOccluded(bool isOccluded) {

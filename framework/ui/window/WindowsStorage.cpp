@@ -20,7 +20,7 @@ bool WindowsStorage::HasWindowDetail(const WindowDefinition& definition) const {
 
 WindowDetail* WindowsStorage::FindPooled(const WindowDefinition& definition) const {
     for (WindowDetail* window : _loaded) {
-        if (window->GetWindowDefinition() == &definition && window->IsFree()) return window;
+        if (window->GetWindowDefinition() == &definition && window->IsFree() && window->GetWindowController()) return window;
     }
     return nullptr;
 }
