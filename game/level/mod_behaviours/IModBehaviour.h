@@ -16,6 +16,8 @@ class VisualPresetBundle;
 
 namespace Entities::Level {
 
+class ITowerFilter;
+
 // Whatever a rule belongs to: a skill, a tower, a talent. Rules are told apart by it, and by it alone.
 class IModBehaviourDefinition {
 public:
@@ -37,7 +39,9 @@ class IModBehaviourTemplate {
 public:
     virtual ~IModBehaviourTemplate() = default;
     virtual std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisuals() const = 0;
-    virtual std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition) const = 0;
+    // The towers that it concerns where designers named none: those of its definition.
+    virtual std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                                    std::shared_ptr<ITowerFilter> defaultFilter = nullptr) const = 0;
     virtual void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const {}
     // Whether the other one takes this one's place.
     virtual bool IsConflictingWith(const IModBehaviourTemplate& other) const = 0;
@@ -48,7 +52,7 @@ class ModBehaviourManager : public Orvo::Core::AServiceManager<ModBehaviourManag
 public:
     static void Describe(Engine::TypeBuilder<ModBehaviourManager>& type);
 
-    // The first requester starts it. False for one that has asked already.
+    // The first requester starts it. False for one that has asked already, and for no instance.
     bool Add(const std::shared_ptr<IModBehaviourInstance>& instance, const Engine::Tracked& requester);
     // The last one ends it.
     bool Remove(const IModBehaviourDefinition& definition, const Engine::Tracked& requester);
@@ -59,6 +63,9 @@ private:
         std::shared_ptr<IModBehaviourInstance> instance;
         std::vector<Engine::ObjectId> requesters;
     };
+    std::vector<InstanceContainer>::iterator Find(const IModBehaviourDefinition* definition);
+    static void Stop(IModBehaviourInstance& instance);
+
     std::vector<InstanceContainer> _containers;
 };
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/economy/currencies/CurrencyPrices.h"
+#include "framework/economy/rewards/RarityDefinition.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
@@ -9,15 +11,15 @@
 namespace Orvo::Conditions {
 class ICondition;
 }
-namespace Orvo::Rewards {
-class RarityDefinition;
+namespace Orvo::Modifiers {
+class ILevelableModifierTemplate;
 }
 
 namespace Entities::Level {
 
 class ASkillInstance;
 class ATowerDefinition;
-class SkillGenerationContext;
+struct SkillGenerationContext;
 
 enum class SkillDefinitionType { SpawnNewTower = 0, UpgradeTower = 1, PassiveModifier = 2, InstantAction = 3 };
 enum class SkillVariant { Default = 0, New = 1, Upgrade = 2, Action = 3, NewForAd = 4, UpgradeForAd = 5, ActionForAd = 6, EpicUpgrade = 7 };
@@ -29,47 +31,66 @@ public:
     int MaxPicks = 1;
 };
 
-// A perk that the player drafts from cards during a level.
+// A perk that the player drafts from cards during a level. SkillKinds.h has the kinds.
 class ASkillDefinition : public Orvo::Saving::SavedDefinition, public IModBehaviourDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ASkillDefinition>& type);
 
     const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
+    const std::string& AnalyticsID() const { return _analyticsID.empty() ? UniqueID() : _analyticsID; }
     virtual SkillDefinitionType Type() const = 0;
     virtual bool IsUnique() const { return true; }
+    // Towers say which skills are theirs when the loadout loads. Only upgrades of towers care.
+    virtual void AddSupportedTower(const ATowerDefinition&) {}
+    virtual bool IsSupportedBy(const ATowerDefinition&) const { return true; }
     int MaxIdenticalInstances() const { return _maxIdenticalInstances; }
     SkillExclusiveGroup* ExclusiveGroup() const { return _exclusiveGroup.Get(); }
 
     // The weight with which it may be drawn for this card; none when it may not.
     virtual std::optional<float> CanGenerate(const SkillGenerationContext& context, int columnIndex) const;
+    // Only after CanGenerate has allowed it.
     virtual std::shared_ptr<ASkillInstance> GenerateSkillInstance(const SkillGenerationContext& context, int columnIndex) = 0;
+    // A card to look at, outside any choice.
+    virtual std::shared_ptr<ASkillInstance> TryGenerateSkillInstance(ATowerDefinition* tower) = 0;
+
+    // One without a currency where it costs nothing.
+    Orvo::Currencies::CurrencyAmount GetPrice(int level) const;
 
     using Visuals = std::vector<const Orvo::VisualPresets::VisualPresetBundle*>;
     Visuals GetVisuals() const { return {&_visual}; }
+    bool HasComplexDescription() const { return _hasComplexDescription; }
     Visuals GetComplexVisuals() const { return _hasComplexDescription ? Visuals{&_complexVisuals} : Visuals{}; }
+    // Fills the numbers of its description.
     virtual void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const {}
 
 private:
+    std::string _analyticsID;
     int _maxIdenticalInstances = 3;
     std::shared_ptr<Orvo::Conditions::ICondition> _canGenerateCondition;
     Engine::Ref<SkillExclusiveGroup> _exclusiveGroup;
-    Orvo::VisualPresets::VisualPresetBundle _visual;
+    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> _pricing;
+    Orvo::VisualPresets::VisualPresetDefinedBundle _visual;
     bool _hasComplexDescription = false;
-    Orvo::VisualPresets::VisualPresetBundle _complexVisuals;
+    Orvo::VisualPresets::VisualPresetDefinedBundle _complexVisuals;
 };
 
 // One card of a skill, and what the run owns once it is taken.
 class ASkillInstance : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<ASkillInstance>& type);
+    using Templates = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
 
     ASkillDefinition* Definition() const { return _definition.Get(); }
+    // The most common one for a card that was given none.
     Orvo::Rewards::RarityDefinition* Rarity() const;
+    int RarityNumber() const;
     int InstanceID() const { return _instanceID; }
     virtual Level::SkillVariant SkillVariant() const { return Level::SkillVariant::Default; }
     bool RequiresAd() const;
     void OverrideAdRequirement(bool requireAd) { _requiresAd = requireAd; }
-    bool IsValid() const { return _definition && _definition->IsValid(); }
+    Orvo::Currencies::CurrencyAmount GetPrice() const;
+    // False for a skill, or its tower, that this version doesn't know.
+    virtual bool IsValid() const { return _definition && _definition->IsValid(); }
 
     // Once it is taken; undone by Terminate at the end of the run.
     virtual void Initialize(int instanceID) { _instanceID = instanceID; }
@@ -77,14 +98,17 @@ public:
     virtual void Terminate() {}
 
     virtual Orvo::Modifiers::ModifierList GetModifiers() const { return {}; }
+    virtual const Templates& GetModifierTemplates() const;
+    // The same skill, whatever its rarity.
     virtual bool IsCompatible(const ASkillInstance& other) const;
-    ASkillDefinition::Visuals GetVisuals() const;
+    virtual ASkillDefinition::Visuals GetVisuals() const;
+    void PopulateParams(Orvo::Localization::LocalizedString& description) const;
     // The tower that it brings or improves, where it does.
     virtual ATowerDefinition* Tower() const { return nullptr; }
 
 protected:
     ASkillInstance() = default;
-    ASkillInstance(ASkillDefinition* definition, Orvo::Rewards::RarityDefinition* rarity);
+    ASkillInstance(ASkillDefinition* definition, Orvo::Rewards::RarityDefinition* rarity) : _definition(definition), _rarity(rarity) {}
 
 private:
     Engine::Ref<ASkillDefinition> _definition;
@@ -92,7 +116,14 @@ private:
     int _instanceID = 0;
     std::optional<bool> _requiresAd;
 };
+using SkillInstances = std::vector<std::shared_ptr<ASkillInstance>>;
 
-class SkillDefinitionsTranslator;  // SkillKinds.h, where its stand-in is known
+// A skill that may bring a rule with it.
+class ISkillInstanceWithModBehaviour {
+public:
+    virtual ~ISkillInstanceWithModBehaviour() = default;
+    virtual IModBehaviourInstance* ModBehaviourInstance() const = 0;
+    virtual const IModBehaviourTemplate* ModBehaviourTemplate() const = 0;
+};
 
 }  // namespace Entities::Level

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/types/TypeFwd.h"
+#include "framework/core/events/IEvent.h"
+#include "framework/economy/currencies/CurrencyAmount.h"
 
 namespace Entities::Level {
 
@@ -32,6 +34,7 @@ struct SkillChoiceWindowResult {
 struct LevelSkillChoiceEntry {
     static void Describe(Engine::TypeBuilder<LevelSkillChoiceEntry>& type);
     SkillChoiceWindowContext BuildWindowContext() const;
+    static SkillChoiceType TriggerToChoiceType(LevelSkillChoiceTrigger trigger);
 
     LevelSkillChoiceTrigger Trigger = LevelSkillChoiceTrigger::OnLevelUp;
     int SkillOptionCount = 3;
@@ -45,14 +48,36 @@ class LevelSkillChoiceSet {
 public:
     static void Describe(Engine::TypeBuilder<LevelSkillChoiceSet>& type);
     LevelSkillChoiceSet() = default;
-    LevelSkillChoiceSet(std::initializer_list<LevelSkillChoiceEntry> entries) : _entries(entries) {}
+    LevelSkillChoiceSet(std::initializer_list<LevelSkillChoiceEntry> entries) {
+        for (const LevelSkillChoiceEntry& entry : entries) TryAdd(entry);
+    }
 
-    // The first for this trigger; the others never take effect.
+    // False when there is one for its trigger already.
+    bool TryAdd(const LevelSkillChoiceEntry& entry);
+    // The first for this trigger; the others, which only data can bring, never take effect.
     const LevelSkillChoiceEntry* Get(LevelSkillChoiceTrigger trigger) const;
+    bool Has(LevelSkillChoiceTrigger trigger) const { return Get(trigger); }
+    std::vector<LevelSkillChoiceTrigger> GetDuplicateTriggers() const;
     const std::vector<LevelSkillChoiceEntry>& Entries() const { return _entries; }
 
 private:
     std::vector<LevelSkillChoiceEntry> _entries;
+};
+
+enum class SkillChoiceRerollType { Free = 0, Currency = 1, Ad = 2 };
+
+// The player wanted other cards.
+struct EventSkillChoiceRerollUsed : Orvo::Core::IEvent {
+    SkillChoiceRerollType RerollType = SkillChoiceRerollType::Free;
+    int SkillChoiceIndex = 0;
+    Orvo::Currencies::CurrencyAmount Cost;  // nothing unless it was paid for
+};
+
+// He could have taken all cards of an elite.
+struct EventTakeAllSkillChoice : Orvo::Core::IEvent {
+    std::string Source;
+    std::string Result;  // "1" when he did, else "0"
+    Orvo::Currencies::CurrencyAmount Cost;
 };
 
 }  // namespace Entities::Level

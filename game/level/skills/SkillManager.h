@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/tasks/Task.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "game/level/skills/ASkillDefinition.h"
 #include "game/level/skills/SkillChoice.h"
@@ -17,6 +18,7 @@ class ISkillGenerationModifier;
 class RunInstance;
 class SkillConfig;
 class SkillGenerationParams;
+struct EliteRevealRule;
 
 // The skills of the run, and the choices that bring them: one after the other, with time standing still.
 class SkillManager : public Orvo::Loader::ALoadableServiceManager<SkillManager>, public Orvo::Modifiers::IModifierProvider {
@@ -28,12 +30,14 @@ public:
     void ResetState();
     const Skills& CurrentSkills() const { return _currentSkills; }
     void AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool announceChoice);
+    std::shared_ptr<ASkillInstance> TryGetCurrentSkill(const ASkillInstance& skill) const;
     Engine::Signal<>& CurrentSkillsChanged() { return _currentSkillsChanged; }
     Engine::Signal<ASkillInstance&>& SkillAddedSignal() { return _skillAdded; }
 
     // Waits its turn behind other choices, windows, card flights and blocks. Time stops for it; the battle isn't suspended.
     void OpenSkillChoiceWindow(SkillChoiceWindowContext context, std::string source, bool delay);
     bool IsSkillChoiceInProgress() const { return _inProgress > 0; }
+    bool IsSkillChoiceBlocked() const { return _blocks > 0; }
     bool IsSkillChoicePending() const { return _pending > 0; }
     Engine::Signal<>& SkillChoiceInProgressChangedSignal() { return _inProgressChanged; }
 
@@ -64,17 +68,35 @@ public:
     bool ShouldBlockSkillChoiceDuringDeathAnim(const EnemyClassDefinition* enemyClass) const;
 
     Skills GenerateChoiceBundle(int count, const SkillGenerationParams& params);
+    // Keeps a copy of its own.
     void RequestSkill(const AForcedSkillRequest& request);
     void AddSkillGenerationModifier(std::shared_ptr<ISkillGenerationModifier> modifier);
     void RemoveSkillGenerationModifier(const std::shared_ptr<ISkillGenerationModifier>& modifier);
+    // 0 for the first choice of a run.
     int SkillChoiceIndex() const { return _skillChoiceIndex; }
     void IncrementSkillChoiceIndex() { ++_skillChoiceIndex; }
 
     SkillConfig* Config() const { return _config.Get(); }
+    static bool IsChallenge();
     const SkillGenerationParams& GetSkillGenerationParams(SkillChoiceType type) const;
     const SkillGenerationParams& GetRerollSkillGenerationParams(SkillChoiceType type) const;
     Orvo::View::WindowDefinition* GetSkillChoiceWindowDefinition(const SkillChoiceWindowContext& context) const;
+    // Those that the run can open, to be loaded ahead.
     void CollectRunWindowDefinitions(const RunInstance& run, std::vector<Orvo::View::WindowDefinition*>& into) const;
+
+    // What an elite leaves: cards that are turned over one by one. Some are free by chance, and the last by luck alone.
+    const std::vector<EliteRevealRule>& GetEliteRevealSettings() const;
+    bool IsEliteRevealFree(int revealIndex, bool previousRevealWasFree) const;
+    bool CanRevealNextSkill(int revealIndex, bool previousRevealWasFree, bool shouldNextBeFree) const;
+    void RecordEliteReveal();
+    bool IsLowOnRerolls() const;
+
+    // Skill tiers of towers that this choice has completed.
+    struct SkillTierUnlockInfo {
+        ASkillDefinition* SkillDefinition;
+        ATowerDefinition* TowerDefinition;
+    };
+    std::vector<SkillTierUnlockInfo> GetSkillTierUnlocks(const Skills& newlySelectedSkills) const;
 
     Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
     Engine::Signal<Orvo::Modifiers::IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
@@ -84,11 +106,19 @@ protected:
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
+    class TimeStop;
+    Engine::Task<> OpenSkillChoiceWindowRoutine(SkillChoiceWindowContext context, std::string source, bool delay, std::stop_token run);
+    Engine::Task<> ShowTierUnlocks(Skills selected, std::stop_token run);
+    Engine::Task<> HoldForCardFlights(float duration, std::stop_token run);
+    bool MustChoiceWait() const;
+    void ReleaseTimeStopHold(bool resumeImmediately);
+
     Engine::Ref<Orvo::View::WindowDefinition> _skillChoiceWindow;
     Engine::Ref<Orvo::View::WindowDefinition> _eliteSkillChoiceWindow;
     Engine::Ref<Orvo::View::WindowDefinition> _multiSkillChoiceWindow;
     Engine::Ref<Orvo::View::WindowDefinition> _skillTierUnlockedPopupWindow;
     Engine::Ref<ASkillGenerationStrategy> _skillGenerationStrategy;
+    Engine::Ref<Orvo::Rewards::RarityWeightTable> _defaultRarityWeightTable;
     Engine::Ref<SkillConfig> _config;
     int _recentlyGeneratedSkillsCapacity = 9;
 
@@ -96,13 +126,15 @@ private:
     Skills _recentlyGeneratedSkills;
     std::vector<std::shared_ptr<AForcedSkillRequest>> _forcedSkillRequests;
     std::vector<std::shared_ptr<ISkillGenerationModifier>> _additionalGenerationModifiers;
-    std::uint32_t _run = 0;  // counts the runs, so that what an old one held lets go of nothing
+    std::uint32_t _run = 0;    // counts the runs, so that what an old one held lets go of nothing
+    std::stop_source _runEnd;  // ends its choices
+    std::stop_source _resuming;
     int _inProgress = 0;
     int _blocks = 0;
     int _pending = 0;
     int _cardFlights = 0;
     int _queued = 0;
-    bool _isWindowInProgress = false;
+    int _windows = 0;  // one at most
     int _nextSkillInstanceID = 0;
     int _skillChoiceIndex = -1;
     Engine::Signal<> _currentSkillsChanged;
