@@ -42,21 +42,21 @@ void PlayHeadless(Application& application, const App::Options& options) {
     }
 }
 
-// Until the player comes back.
-void StayAway(Application& application, App::Window& window) {
-    application.Pause(true);
-    while (window.IsAway() && !application.HasQuit() && !wasInterrupted) window.WaitForEvent();
-    application.Pause(false);
-}
-
 void PlayInWindow(Application& application, App::Window& window, long frames) {
     constexpr double LongestFrame = 1.0 / 3;
     auto last = Clock::now(), next = last;
+    bool isAway = false;
+    // The game saves whenever the player leaves it, even if it goes on behind other windows.
+    auto follow = [&] {
+        if (isAway != window.IsAway()) application.Pause(isAway = window.IsAway());
+    };
     for (; frames > 0 && !application.HasQuit(); --frames) {
         window.ReadEvents();
         if (wasInterrupted) Application::Quit();
-        if (window.IsAway() && !Application::RunInBackground) {
-            StayAway(application, window);
+        follow();
+        if (isAway && !Application::RunInBackground) {
+            while (window.IsAway() && !application.HasQuit() && !wasInterrupted) window.WaitForEvent();
+            follow();
             last = Clock::now();
         }
         auto now = Clock::now();

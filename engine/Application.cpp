@@ -62,7 +62,7 @@ Signal<>& Application::Drawing() {
 
 void Application::Pause(bool paused) {
     World::Current().Pause(paused);
-    Audio::Suspend(paused);
+    Audio::Suspend(paused && !RunInBackground);
 }
 
 void Application::Frame(double seconds) {

@@ -1,5 +1,6 @@
 #include "game/startup/LoaderController.h"
 
+#include "engine/Log.h"
 #include "engine/math/Truncate.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
@@ -18,14 +19,14 @@ void LoaderController::Describe(Engine::TypeBuilder<LoaderController>& type) { t
 Engine::Task<> LoaderController::OnLoadEnding() {
     co_await BaseLoaderController::OnLoadEnding();
     Game& game = *Game::Instance();
-    if (game.IsFirstOpen()) Game::GlobalEventAggregator().Trigger(EventFirstAppOpen());
+    if (game.IsFirstOpen()) Engine::Guarded("EventFirstAppOpen", [] { Game::GlobalEventAggregator().Trigger(EventFirstAppOpen()); });
     game.SetAppOpenCount(game.AppOpenCount() + 1);
     game.TryRegisterPlayedVersion(game.GetGameVersion()->GetVersion());
 }
 
 void LoaderController::OnLoadCompleted() {
     BaseLoaderController::OnLoadCompleted();
-    if (FrameRateSetter::GetDefaultSavedFPSValue() != 60) FrameRateSetter::SetTargetFps(60);
+    FrameRateSetter::SetDefaultFrameRate(60);
     Game::GlobalEventAggregator().Trigger(EventLoadCompleted{.LoadingTime = Engine::Truncate<int>(LoadTime().value_or(0))});
 }
 

@@ -28,7 +28,8 @@ Engine::Task<> ALoadItemDefinition::Run() {
     double start = Engine::Time::RealSinceStart();
     LoadStartedSignal.Dispatch(*this);
     _currentState = LoadItemState::Loading;
-    if (_fakeLoadingTime) StartFakeProgress(_fakeLoadingTimeDuration);
+    _fakeProgressEndsAt = Engine::Time::Now() + _fakeLoadingTimeDuration;
+    if (_fakeLoadingTime) StartFakeProgress();
     if (IsValid()) co_await LoadValidContent();
     else Debug::LogError(fmt::format("Load item '{}' isn't valid!", Name()), this);
     if (_fakeProgress) _fakeProgress->Kill();
@@ -49,17 +50,17 @@ Engine::Task<> ALoadItemDefinition::LoadValidContent() {
     }
 }
 
-void ALoadItemDefinition::StartFakeProgress(float duration) {
+void ALoadItemDefinition::StartFakeProgress() {
+    auto left = static_cast<float>(std::max(_fakeProgressEndsAt - Engine::Time::Now(), 0.0));
     auto set = [this](float progress) { _currentLoadProgress = progress; };
-    _fakeProgress = &Engine::Animate(_currentLoadProgress, MAX_FAKE_PROGRESS, duration, set).SetTarget(this);
+    _fakeProgress = &Engine::Animate(_currentLoadProgress, MAX_FAKE_PROGRESS, left, set).SetTarget(this);
 }
 
 void ALoadItemDefinition::OnProgressUpdated(float progress) {
     _currentLoadProgress = std::max(_currentLoadProgress, progress);
     if (!_fakeProgress || progress >= MAX_FAKE_PROGRESS) return;
-    float left = _fakeLoadingTimeDuration - _fakeProgress->Elapsed();
     _fakeProgress->Kill();
-    StartFakeProgress(left);
+    StartFakeProgress();
 }
 
 float ALoadItemDefinition::GetLoadingProgress() const { return IsLoaded() ? 1 : std::clamp(_currentLoadProgress, 0.0f, 0.99f); }

@@ -49,7 +49,7 @@ private:
     Engine::Task<> Run() override;
     Engine::Task<> LoadValidContent();
     void OnProgressUpdated(float progress);
-    void StartFakeProgress(float duration);
+    void StartFakeProgress();
 
     float _loadWeight = 1;
     bool _fakeLoadingTime = false;
@@ -60,6 +60,7 @@ private:
     float _currentLoadProgress = 0;
     float _loadTime = 0;
     Engine::Ref<Engine::Tween> _fakeProgress;
+    double _fakeProgressEndsAt = 0;
     Engine::Ref<LoadGroupDefinition> _sortingPreparedGroup;
 };
 

@@ -1,6 +1,7 @@
 #include "framework/core/loader/BaseLoaderController.h"
 
 #include "engine/Application.h"
+#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/content/Assets.h"
 #include "engine/objects/Scene.h"
@@ -39,7 +40,7 @@ static std::string AtMostTwoDecimals(float value) {
 
 void BaseLoaderController::OnStart() {
     Component::OnStart();
-    Run(this, false);
+    Run(this);
 }
 
 void BaseLoaderController::OnDestroy() {
@@ -48,13 +49,13 @@ void BaseLoaderController::OnDestroy() {
 }
 
 void BaseLoaderController::Retry() {
-    if (std::exchange(_hasFailed, false)) Run(this, true);
+    if (std::exchange(_hasFailed, false)) Run(this);
 }
 
 // Not a member: the controller may end with its scene before this does.
-Engine::Task<> BaseLoaderController::Run(Engine::Ref<BaseLoaderController> self, bool again) {
+Engine::Task<> BaseLoaderController::Run(Engine::Ref<BaseLoaderController> self) {
     try {
-        co_await self->Boot(again);
+        co_await self->Boot();
     } catch (...) {
         bool isStillWanted = self && self->IsActiveAndEnabled() && Application::IsPlaying();
         if (isStillWanted) self->Fail(std::current_exception());
@@ -97,25 +98,40 @@ void BaseLoaderController::Prepare() {
     }
 }
 
-Engine::Task<> BaseLoaderController::Boot(bool again) {
-    if (!again) Prepare();
-    if (!_loadTime) co_await Load();
-    if (ILoadFinalizer* finalizer = ResolveLoadFinalizer()) co_await finalizer->TryFinalizeLoad();
-    _loadFinalized.Dispatch();
-    Application::RunInBackground = _setup->ApplicationRunInBackground();
-    AGame::SetIsLoaded(true);
-    UniversalCrashAnalytics::SetCustomKey(LOADING_PROGRESS_CRASHLYTICS_KEY, "100");
-    Application::ExitStatus = 0;
+Engine::Task<> BaseLoaderController::Boot() {
+    while (_stage != Stage::Loaded) {
+        Stage stage = _stage;
+        switch (stage) {
+            case Stage::Preparing: Prepare(); break;
+            case Stage::Loading: co_await Load(); break;
+            case Stage::Ending: co_await End(); break;
+            case Stage::Finalizing: co_await Finalize(); break;
+            case Stage::Loaded: break;
+        }
+        _stage = static_cast<Stage>(static_cast<int>(stage) + 1);
+    }
 }
 
 Engine::Task<> BaseLoaderController::Load() {
     co_await OnLoadStarting();
     _setup->Initialize();
     co_await _setup->Load();
+}
+
+Engine::Task<> BaseLoaderController::End() {
     co_await OnLoadEnding();
     _loadTime = static_cast<float>((Engine::Time::RealSinceStart() - _startedAt) * 1000);
-    OnLoadCompleted();
+    Engine::Guarded("OnLoadCompleted", [this] { OnLoadCompleted(); });  // all is there, whatever is made of it
     _loadCompleted.Dispatch();
+}
+
+Engine::Task<> BaseLoaderController::Finalize() {
+    if (ILoadFinalizer* finalizer = ResolveLoadFinalizer()) co_await finalizer->TryFinalizeLoad();
+    _loadFinalized.Dispatch();
+    Application::RunInBackground = _setup->ApplicationRunInBackground();
+    AGame::SetIsLoaded(true);
+    UniversalCrashAnalytics::SetCustomKey(LOADING_PROGRESS_CRASHLYTICS_KEY, "100");
+    Application::ExitStatus = 0;
 }
 
 float BaseLoaderController::GetLoadingProgress() const {

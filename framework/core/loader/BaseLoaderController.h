@@ -44,10 +44,14 @@ protected:
     virtual Engine::Task<> ReportCrashlyticsProgress();
 
 private:
-    static Engine::Task<> Run(Engine::Ref<BaseLoaderController> self, bool again);
+    // Each is left for the next one when all of it is done, so another attempt goes on where the last one failed.
+    enum class Stage { Preparing, Loading, Ending, Finalizing, Loaded };
+    static Engine::Task<> Run(Engine::Ref<BaseLoaderController> self);
+    Engine::Task<> Boot();
     void Prepare();
-    Engine::Task<> Boot(bool again);
     Engine::Task<> Load();
+    Engine::Task<> End();
+    Engine::Task<> Finalize();
     void Fail(const std::exception_ptr& error);
 
     Engine::Ref<LoadSetupDefinition> _setup;
@@ -55,6 +59,7 @@ private:
     float _totalLoadWeight = 0;
     double _startedAt = 0;
     std::optional<float> _loadTime;
+    Stage _stage = Stage::Preparing;
     bool _hasFailed = false;
     Utils::SafeSignal<> _loadCompleted;
     Utils::SafeSignal<> _loadFinalized;

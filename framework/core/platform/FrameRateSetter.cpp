@@ -1,6 +1,7 @@
 #include "framework/core/platform/FrameRateSetter.h"
 
 #include "engine/Application.h"
+#include "engine/Log.h"
 #include "engine/content/Preferences.h"
 
 namespace Orvo::Utils {
@@ -25,7 +26,7 @@ int FrameRateSetter::GetTargetFps() { return Application::TargetFrameRate; }
 void FrameRateSetter::SetTargetFps(int framesPerSecond) {
     Application::TargetFrameRate = framesPerSecond;
     Preferences::SetInt(TargetFpsID, framesPerSecond);
-    Preferences::Save();
+    Engine::Guarded("Saving the frame rate", Preferences::Save);  // it holds until the end of the game at least
     OnTargetFpsChanged().Dispatch(framesPerSecond);
 }
 

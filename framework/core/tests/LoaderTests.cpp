@@ -237,6 +237,20 @@ TEST_F(LoaderTest, WhenOnlyTheFirstViewFailsNothingLoadsAgain) {
     EXPECT_EQ(OpensNothing::calls, 2);
 }
 
+TEST_F(LoaderTest, FakedProgressEndsInTimeWhateverIsReportedMeanwhile) {
+    WriteItem("a", R"(, "fakeLoadingTime": true, "fakeLoadingTimeDuration": 2)");
+    WriteGroup("all", R"("data/a")");
+    BaseLoaderController& loader = Boot(R"("data/all")");
+    for (int i = 0; i < 19; ++i) {
+        application->Frame(0.1);
+        HandMade::progress["a"](0.01f);
+    }
+    EXPECT_LT(loader.GetLoadingProgress(), 0.9f);
+    application->Frame(0.1);
+    application->Frame(0.1);
+    EXPECT_FLOAT_EQ(loader.GetLoadingProgress(), 0.9f);
+}
+
 TEST_F(LoaderTest, ALoadWhoseObjectIsGoneFailsByName) {
     WriteItem("a");
     WriteGroup("all", R"("data/a")");

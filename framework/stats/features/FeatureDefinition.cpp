@@ -1,5 +1,6 @@
 #include "framework/stats/features/FeatureDefinition.h"
 
+#include "engine/Log.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 
@@ -23,7 +24,7 @@ void FeatureDefinition::PlayModeStarted() {
 void FeatureDefinitionsProvider::ReevaluateAllFeatures() {
     if (!HasInstance()) return;
     for (const auto& feature : Instance()->GetDefinitions()) {
-        if (feature) feature->EvaluateUnlocked();
+        if (feature) Engine::Guarded(feature->Name(), [&] { feature->EvaluateUnlocked(); });
     }
 }
 

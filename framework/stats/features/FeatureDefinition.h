@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
+#include "framework/core/events/SafeSignal.h"
 #include "engine/content/AssetReference.h"
 #include "framework/core/definitions/AUniqueDefinition.h"
 #include "framework/core/definitions/ICondition.h"
@@ -40,8 +40,8 @@ public:
     ITutorialFlag* UnlockTutorialFlag() const { return _unlockTutorialFlag.Get(); }
     const Orvo::Conditions::ICondition* UnlockCondition() const { return _unlockCondition.get(); }
 
-    Engine::Signal<> SignalVisited;  // the player opened its window
-    Engine::Signal<> LockedStateChanged;
+    Orvo::Utils::SafeSignal<> SignalVisited;  // the player opened its window
+    Orvo::Utils::SafeSignal<> LockedStateChanged;
 
 protected:
     void PlayModeStarted() override;

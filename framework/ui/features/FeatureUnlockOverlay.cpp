@@ -1,6 +1,7 @@
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/Log.h"
 #include "engine/draw/Sprite.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
@@ -54,7 +55,7 @@ void FeatureUnlockOverlay::PlayNextFromQueue() {
     _playingUnlock = true;
     PlaceOverTarget();
     if (_startingStatePreset) _startingStatePreset->Apply();
-    if (_current.feature) Present(*_current.feature);
+    if (_current.feature) Engine::Guarded(_current.feature->Name(), [this] { Present(*_current.feature); });
     StopFlyIn();
     Play(AnimatorStates::FeatureUnlocking);
     if (_continueButton) _continueButton->SetInteractable(false);
@@ -114,7 +115,7 @@ Engine::Task<> FeatureUnlockOverlay::WaitAndFinish() {
 
 void FeatureUnlockOverlay::FinishUnlock() {
     FeatureDefinition* feature = std::exchange(_current, {}).feature.Get();
-    if (feature) feature->EvaluateUnlocked();
+    if (feature) Engine::Guarded(feature->Name(), [&] { feature->EvaluateUnlocked(); });
     FeatureUnlockOverlayFinished.Dispatch(feature);
     _playingUnlock = false;
     PlayNextFromQueue();

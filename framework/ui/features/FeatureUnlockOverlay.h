@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "engine/content/Assets.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/AServiceManager.h"
 
 namespace Engine {
@@ -41,7 +42,7 @@ public:
 
     // The target is where the feature lives, if it has such a place.
     void DisplayFeatureUnlock(FeatureDefinition& feature, Engine::RectTransform* featureTarget = nullptr);
-    Engine::Signal<FeatureDefinition*> FeatureUnlockOverlayFinished;
+    Orvo::Utils::SafeSignal<FeatureDefinition*> FeatureUnlockOverlayFinished;
 
     bool CurrentState() const { return _currentState; }
     virtual void SetState(bool newState, bool immediately = false, bool force = false);

@@ -60,17 +60,23 @@ protected:
         Engine::Scene::Load("Boot", true);
         while (!Game::HasInstance()) application.Frame(0.02);
         heard.clear();
-        Game::GlobalEventAggregator().Register<EventFirstAppOpen>([&](const EventFirstAppOpen&) { heard += "!first "; });
-        Game::GlobalEventAggregator().Register<EventLoadCompleted>([&](const EventLoadCompleted&) { heard += "!loaded "; });
+        Game::GlobalEventAggregator().Register<EventFirstAppOpen>([&](const EventFirstAppOpen&) { Hear("!first "); });
+        Game::GlobalEventAggregator().Register<EventLoadCompleted>([&](const EventLoadCompleted&) { Hear("!loaded "); });
         for (int i = 0; i < 10; ++i) application.Frame(0.02);
         auto& game = *Game::Instance();
         EXPECT_FALSE(game.IsFirstOpen());
         EXPECT_FALSE(game.IsFirstOpenInCurrentVersion());
+        isLoaded = Game::IsLoaded();
         return heard + std::to_string(game.AppOpenCount());
+    }
+    void Hear(const char* event) {
+        heard += event;
+        if (fails) throw std::runtime_error("broken");
     }
 
     std::string saves = testing::TempDir() + "game-tests";
     Engine::ContentFolder content;
+    bool fails = false, isLoaded = false;
 };
 
 TEST_F(Boots, RememberThoseBeforeThem) {
@@ -78,7 +84,13 @@ TEST_F(Boots, RememberThoseBeforeThem) {
     EXPECT_EQ(Boot(R"({"major": 1, "minor": 2})"), "!loaded 2");
     Orvo::Utils::FrameRateSetter::SetTargetFps(30);
     EXPECT_EQ(Boot(R"({"major": 1, "minor": 3})"), "new !loaded 3");
-    EXPECT_EQ(Orvo::Utils::FrameRateSetter::GetTargetFps(), 60);
+    EXPECT_EQ(Orvo::Utils::FrameRateSetter::GetTargetFps(), 30);
+}
+
+TEST_F(Boots, GoOnWhateverIsMadeOfTheirEnd) {
+    fails = true;
+    EXPECT_EQ(Boot("{}"), "first new !first !loaded 1");
+    EXPECT_TRUE(isLoaded);
 }
 
 }  // namespace
