@@ -3,6 +3,9 @@
 #include <curl/curl.h>
 #include <turbojpeg.h>
 
+#include "engine/audio/AudioClip.h"
+#include "engine/content/Files.h"
+#include "engine/content/Paths.h"
 #include "engine/draw/Png.h"
 #include "engine/tasks/FrameWaits.h"
 
@@ -107,6 +110,14 @@ Engine::Task<std::string> WebRequest::GetText(std::string url) {
 Engine::Task<Engine::Surface> WebRequest::GetPicture(std::string url) {
     std::string data = co_await GetText(std::move(url));
     co_return data.starts_with("\xff\xd8") ? ReadJpeg(data) : Engine::ReadPng(data);
+}
+
+// Sounds are played from files.
+Engine::Task<Engine::AudioClip*> WebRequest::GetAudioClip(std::string url) {
+    std::string data = co_await GetText(url);
+    std::filesystem::path file = Engine::Paths::Temporary() / fmt::format("web-{:x}", std::hash<std::string>()(url));
+    Engine::WriteFile(file, data);
+    co_return Engine::As<Engine::AudioClip>(&Engine::DataSheet::Adopt(Engine::AudioClip::Load(file), url));
 }
 
 }  // namespace Orvo::Utils

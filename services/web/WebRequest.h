@@ -5,6 +5,10 @@
 #include "engine/draw/Surface.h"
 #include "engine/tasks/Task.h"
 
+namespace Engine {
+class AudioClip;
+}
+
 namespace Orvo::Utils {
 
 class WebRequestException : public std::runtime_error {
@@ -21,6 +25,8 @@ public:
     static Engine::Task<std::string> GetText(std::string url);
     // PNG or JPEG.
     static Engine::Task<Engine::Surface> GetPicture(std::string url);
+    // OGG, FLAC or WAV. Whoever asked destroys it.
+    static Engine::Task<Engine::AudioClip*> GetAudioClip(std::string url);
 };
 
 }  // namespace Orvo::Utils

@@ -5,6 +5,7 @@
 
 #include <thread>
 
+#include "engine/audio/AudioClip.h"
 #include "engine/draw/Png.h"
 #include "engine/ui/Image.h"
 #include "framework/core/game/DefaultGame.h"
@@ -72,6 +73,14 @@ std::string Jpeg() {
     return text;
 }
 
+// A tenth of a second of silence.
+std::string Wav() {
+    constexpr std::uint32_t size = 1600;
+    auto number = [](std::uint32_t value, std::size_t bytes) { return std::string(reinterpret_cast<const char*>(&value), bytes); };
+    return "RIFF" + number(36 + size, 4) + "WAVEfmt " + number(16, 4) + number(1, 2) + number(1, 2) + number(8000, 4) + number(16000, 4) + number(2, 2) +
+           number(16, 2) + "data" + number(size, 4) + std::string(size, 0);
+}
+
 class Web : public TemplateTest {
 protected:
     static std::string Ok(const std::string& content) { return fmt::format("HTTP/1.0 200 OK\r\nContent-Length: {}\r\n\r\n{}", content.size(), content); }
@@ -79,6 +88,7 @@ protected:
         if (path == "text") return Ok("hello");
         if (path == "png") return Ok(Engine::WritePng(Engine::Surface(3, 2)));
         if (path == "jpeg") return Ok(Jpeg());
+        if (path == "wav") return Ok(Wav());
         if (path == "cut") return Ok(Jpeg().substr(0, 40));
         if (path == "moved") return "HTTP/1.0 302 Found\r\nLocation: text\r\n\r\n";
         if (path == "trap") return "HTTP/1.0 302 Found\r\nLocation: file:///etc/passwd\r\n\r\n";
@@ -153,6 +163,15 @@ TEST_F(Web, SharesASpritePerAddress) {
     WebSpriteAssetController jpeg(server.url + "jpeg", true);
     RunUntil([&] { return jpeg.CurrentSprite() != nullptr; });
     EXPECT_EQ(jpeg.CurrentSprite()->Size(), Engine::Vector2(8, 4));
+}
+
+TEST_F(Web, GivesSounds) {
+    for (const char* path : {"wav", "text"}) {
+        Engine::Task<Engine::AudioClip*> clip = WebRequest::GetAudioClip(server.url + path);
+        RunUntil([&] { return clip.IsDone(); });
+        if (std::string(path) == "text") EXPECT_TRUE(clip.Error());
+        else EXPECT_NEAR(clip.Result()->Length(), 0.1f, 1e-3f);
+    }
 }
 
 }  // namespace
