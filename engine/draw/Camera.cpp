@@ -4,6 +4,7 @@
 
 #include "engine/Screen.h"
 #include "engine/draw/RenderTexture.h"
+#include "engine/objects/Scene.h"
 #include "engine/types/Type.h"
 
 namespace Engine {
@@ -45,6 +46,8 @@ void Camera::SetPlanes(float near, float far) {
 }
 
 RenderTexture* Camera::Target() const { return _target.Get(); }
+
+void Camera::SetOnlyScene(Scene* scene) { _onlyScene = scene; }
 
 void Camera::SetTarget(RenderTexture* target) { _target = target; }
 

@@ -7,6 +7,7 @@
 namespace Engine {
 
 class RenderTexture;
+class Scene;
 
 struct Ray {
     Vector3 origin;
@@ -40,6 +41,9 @@ public:
     // One bit per layer.
     std::uint32_t CullingMask() const { return _cullingMask; }
     void SetCullingMask(std::uint32_t mask) { _cullingMask = mask; }
+    // The one whose objects it sees; all, if none.
+    Scene* OnlyScene() const { return _onlyScene.Get(); }
+    void SetOnlyScene(Scene* scene);
     CameraClear Clear() const { return _clear; }
     void SetClear(CameraClear clear) { _clear = clear; }
     const Color& Background() const { return _background; }
@@ -88,6 +92,7 @@ private:
     float _farPlane = 1000;
     float _depth = 0;
     std::uint32_t _cullingMask = ~0u;
+    Ref<Scene> _onlyScene;
     CameraClear _clear = CameraClear::SolidColor;
     Color _background{0.1f, 0.12f, 0.18f, 1};
     Rect _viewport{{0, 0}, {1, 1}};

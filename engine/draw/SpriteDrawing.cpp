@@ -94,7 +94,7 @@ void DrawSprites(const View& view) {
     Matrix4 toClipSpace = view.projection * view.toCamera;
     seen.clear();
     for (const SpriteRenderer* renderer : SpriteRenderer::Active()) {
-        if (!renderer->GetSprite() || !view.Sees(renderer->GetObject().Layer()) || !IsInView(*renderer, toClipSpace)) continue;
+        if (!renderer->GetSprite() || !view.Sees(renderer->GetObject()) || !IsInView(*renderer, toClipSpace)) continue;
         seen.push_back({renderer, -(view.toCamera * renderer->GetTransform().LocalToWorld()[3]).z});
     }
     if (seen.empty()) return;

@@ -2,9 +2,18 @@
 
 #include <GLES3/gl3.h>
 
+#include "engine/draw/Camera.h"
 #include "engine/draw/gpu/Target.h"
+#include "engine/objects/StageObject.h"
 
 namespace Engine {
+
+bool View::Sees(const StageObject& object) const {
+    const Scene* only = camera.OnlyScene();
+    return layers >> object.Layer() & 1 && (!only || object.GetScene() == only);
+}
+
+bool View::SeesAll() const { return layers == ~0u && !camera.OnlyScene(); }
 
 void View::Begin() const {
     target.Begin();

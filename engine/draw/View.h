@@ -5,6 +5,7 @@
 namespace Engine {
 
 class Camera;
+class StageObject;
 namespace Gpu {
 class Target;
 }
@@ -19,7 +20,8 @@ struct View {
     std::uint32_t layers;  // that are seen, one bit for each
     bool hasBackground;    // else it lies over the picture of another camera
 
-    bool Sees(int layer) const { return layers >> layer & 1; }
+    bool Sees(const StageObject& object) const;
+    bool SeesAll() const;  // whatever its layer and scene
     // Lets drawing calls reach the camera's part of the target only.
     void Begin() const;
 };

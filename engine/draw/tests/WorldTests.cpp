@@ -8,12 +8,14 @@
 #include "engine/draw/Mesh.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/world/Bodies.h"
+#include "engine/draw/world/Debris.h"
 #include "engine/draw/world/Lines.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/draw/world/Sunlight.h"
 #include "engine/draw/world/WorldText.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/objects/Instantiate.h"
+#include "engine/objects/Scene.h"
 #include "engine/ui/ScreenDrawing.h"
 
 namespace {
@@ -106,6 +108,8 @@ TEST_F(World3D, EqualBodiesAreDrawnTogetherWhoeverOwnsThem) {
     EXPECT_EQ(Collect().clear.size(), 1u);
     first.SetEnabled(false);
     EXPECT_EQ(Collect().count, 2u);
+    camera.SetOnlyScene(&Scene::Create("other"));
+    EXPECT_EQ(Collect().count, 0u);
 }
 
 TEST_F(World3D, ShowsBodiesInTheSunAndWhatIsSetOfThem) {
@@ -151,6 +155,74 @@ TEST_F(World3D, ShowsWhatFliesAndTexts) {
     text.Height = 3;
     text.GetTransform().SetLocalRotation(Quaternion(glm::radians(Vector3(90, 0, 0))));
     EXPECT_GT(At({0, 0}).g, 0.8f);
+}
+
+TEST_F(World3D, ThrownPiecesBounceComeToRestAndFade) {
+    auto& debris = StageObject::Create("debris").AddComponent<Debris>();
+    debris.GetTransform().SetWorldPose({0, 2, 0}, Quaternion(glm::radians(Vector3(-90, 0, 0))), Vector3(1));  // upwards
+    debris.Shape = Read("[{}]");
+    debris.Size = Vector3(0.2f);
+    debris.MaxCount = 5;
+    debris.Ground = 1;
+    debris.Throw(3);
+    debris.Throw(3);
+    EXPECT_EQ(debris.Count(), 5);
+    float highest = 0, lowest = 10;
+    for (int i = 0; i < 90; ++i) {
+        application.Frame(0.02);
+        for (const Debris::Piece& piece : debris.Pieces()) {
+            highest = std::max(highest, piece.place.y);
+            lowest = std::min(lowest, piece.place.y);
+        }
+    }
+    EXPECT_NEAR(highest, 2.15f, 0.1f);
+    EXPECT_NEAR(lowest, 1.1f, 1e-4f);
+    EXPECT_EQ(Collect().solid.size(), 1u);
+    for (int i = 0; i < 40; ++i) application.Frame(0.02);
+    EXPECT_EQ(Collect().clear.size(), 1u);
+    for (int i = 0; i < 40; ++i) application.Frame(0.02);
+    EXPECT_EQ(debris.Count(), 0);
+}
+
+TEST_F(World3D, SheetsShowTheirFrame) {
+    Texture& sheet = Texture::Create(2, 2);
+    sheet.EditSurface().Pixels() = {0xffff0000, 0xff00ff00, 0xffffffff, 0xff000000};
+    auto& mesh = DataSheet::Create<Mesh>();
+    mesh.Vertices = {{-2, 0, -2}, {-2, 0, 2}, {2, 0, 2}, {2, 0, -2}};
+    mesh.UvChannels = {{{0, 0}, {0, 1}, {1, 1}, {1, 0}}};
+    mesh.Submeshes = {{0, 1, 2, 0, 2, 3}};
+    auto& renderer = Add({});
+    renderer.SetMesh(&mesh);
+    renderer.OwnMaterial().SetShader("Sheet");
+    ShaderValues values;
+    values.SetTexture("_MainTex", &sheet);
+    values.SetFloat("_Columns", 2);
+    values.SetFloat("_Rows", 2);
+    auto isRed = [&](int frame) {
+        values.SetFloat("_FrameIndex", static_cast<float>(frame));
+        renderer.OwnValues = values;
+        Color color = At({0, 0});
+        return color.r > color.g * 2;
+    };
+    EXPECT_TRUE(isRed(0));
+    EXPECT_FALSE(isRed(1));
+    EXPECT_FALSE(isRed(2));
+    EXPECT_TRUE(isRed(-1)) << "By the time, which stands";
+}
+
+TEST_F(World3D, CamerasKnowWhatLiesBehindEachPixel) {
+    camera.SetViewport({{0.5f, 0}, {0.5f, 1}});
+    camera.GetTransform().SetWorldPose({1, 12, -8}, Quaternion(glm::radians(Vector3(50, 10, 0))), Vector3(1));
+    for (bool orthographic : {false, true}) {
+        camera.SetOrthographic(orthographic);
+        for (const Vector3& place : {Vector3(0, 0, 0), Vector3(1, 2, 3)}) {
+            Vector3 screen = camera.WorldToScreen(place);
+            EXPECT_LT(glm::distance(camera.ScreenToWorld(screen), place), 1e-3f);
+            Ray ray = camera.ScreenToRay(Vector2(screen));
+            EXPECT_LT(glm::length(glm::cross(place - ray.origin, ray.direction)), 1e-3f);
+        }
+        EXPECT_LT(glm::distance(camera.ViewportToScreen({0, 1, 5}), Vector3(50, 100, 5)), 1e-3f);
+    }
 }
 
 TEST_F(World3D, PicturesMayHaveAClearBackground) {

@@ -4,6 +4,7 @@
 
 #include "engine/draw/Mesh.h"
 #include "engine/draw/Texture.h"
+#include "engine/draw/world/Debris.h"
 
 namespace Engine {
 
@@ -36,6 +37,7 @@ struct Group {
     std::vector<BodyInstance> instances;
 };
 std::vector<Group> groups;
+std::vector<const Debris*> fallen;
 
 struct ClearBody {
     float distance;
@@ -91,9 +93,13 @@ void WriteLook(const Values& values, Look look, BodyInstance& instance) {
     }
 }
 
+void WriteRows(const Matrix4& world, BodyInstance& instance) {
+    for (int row = 0; row < 3; ++row) instance.rows[row] = {world[0][row], world[1][row], world[2][row], world[3][row]};
+}
+
 void WritePlace(const Group& group, Body& body, BodyInstance& instance) {
     const Matrix4& world = body.transform->LocalToWorld();
-    for (int row = 0; row < 3; ++row) instance.rows[row] = {world[0][row], world[1][row], world[2][row], world[3][row]};
+    WriteRows(world, instance);
     float scale = std::max({glm::dot(world[0], world[0]), glm::dot(world[1], world[1]), glm::dot(world[2], world[2])});
     body.center = Vector3(world * Vector4(group.center, 1));
     body.radius = scale == 1 ? group.radius : group.radius * std::sqrt(scale);
@@ -167,20 +173,93 @@ void AddHalos(const Group& group, const Body& body, const BodyInstance& instance
     }
 }
 
-bool IsClear(const BodyInstance& instance, Look look) { return look == Look::Bubble || instance.tint >> 24 < 255; }
-
-void AddClear(std::vector<ClearBody>& bodies, Bodies::Seen& seen) {
-    std::ranges::sort(bodies, std::greater(), &ClearBody::distance);
-    int last = -1;
-    for (const ClearBody& body : bodies) {
-        const Group& group = groups[static_cast<std::size_t>(body.group)];
-        if (std::exchange(last, body.group) != body.group) {
-            seen.clear.push_back({group.mesh.Get(), group.texture.Get(), group.look, false, seen.count, 0});
-        }
-        seen.instances[seen.count++] = body.instance;
-        ++seen.clear.back().count;
+// Fills in what one view shows.
+class Collector {
+public:
+    Collector(const View& view, const Vector3& sunDirection, Bodies::Seen& seen)
+        : _view(view),
+          _seen(seen),
+          _sides(view.projection * view.toCamera),
+          _shadowReach(1 + glm::length(Vector2(sunDirection.x, sunDirection.z)) / std::max(-sunDirection.y, 0.1f)) {
+        std::size_t most = 0;
+        for (const Group& group : groups) most += group.bodies.size();
+        for (const Debris* debris : fallen) most += debris->Pieces().size();
+        if (seen.instances.size() < most) seen.instances.resize(most);
+        seen.count = 0;
+        seen.solid.clear();
+        seen.clear.clear();
+        seen.halos.clear();
+        clear.clear();
     }
-}
+
+    void Add(int index) {
+        Group& group = groups[static_cast<std::size_t>(index)];
+        if (group.bodies.empty() || !group.mesh) return;
+        Measure(group);
+        const float reach = group.castsShadow ? _shadowReach : 1;
+        const bool seesAll = _view.SeesAll(), shines = !group.mesh->Halos.empty();
+        BodyInstance* next = _seen.instances.data() + _seen.count;
+        for (std::size_t i = 0; i < group.bodies.size(); ++i) {
+            Body& body = group.bodies[i];
+            BodyInstance& instance = group.instances[i];
+            std::uint64_t moved = body.transform->ChangeCount();
+            if (moved != body.moved) {
+                body.moved = moved;
+                WritePlace(group, body, instance);
+            }
+            if (!_sides.Hold(body.center, body.radius * reach)) continue;
+            if (!seesAll && !_view.Sees(body.renderer->GetObject())) continue;
+            if (shines) AddHalos(group, body, instance, _seen.halos);
+            if (group.look != Look::Bubble && instance.tint >> 24 == 255) *next++ = instance;
+            else if (instance.tint >> 24) clear.push_back({-(_view.toCamera * Vector4(body.center, 1)).z, index, instance});
+        }
+        EndBatch(_seen.solid, {group.mesh.Get(), group.texture.Get(), group.look, group.castsShadow}, next);
+    }
+
+    // Those that fade come after all that is solid.
+    void Add(const Debris& debris, bool fading) {
+        const Mesh* mesh = debris.GetMesh();
+        if (!mesh || debris.Pieces().empty() || !_view.Sees(debris.GetObject())) return;
+        Values values(debris);
+        BodyInstance look;
+        WriteLook(values, Look::Solid, look);
+        const float opacity = static_cast<float>(look.tint >> 24);
+        BodyInstance* next = _seen.instances.data() + _seen.count;
+        for (const Debris::Piece& piece : debris.Pieces()) {
+            auto alpha = static_cast<std::uint32_t>(debris.OpacityOf(piece) * opacity);
+            if ((alpha < 255) != fading) continue;
+            look.tint = (look.tint & 0xffffff) | alpha << 24;
+            WriteRows(debris.ToWorld(piece), look);
+            *next++ = look;
+        }
+        EndBatch(fading ? _seen.clear : _seen.solid, {mesh, values.GetTexture(), Look::Solid, false}, next);
+    }
+
+    void AddClear() {
+        std::ranges::sort(clear, std::greater(), &ClearBody::distance);
+        for (std::size_t i = 0; i < clear.size();) {
+            const Group& group = groups[static_cast<std::size_t>(clear[i].group)];
+            BodyInstance* next = _seen.instances.data() + _seen.count;
+            for (int index = clear[i].group; i < clear.size() && clear[i].group == index; ++i) *next++ = clear[i].instance;
+            EndBatch(_seen.clear, {group.mesh.Get(), group.texture.Get(), group.look, false}, next);
+        }
+    }
+
+private:
+    void EndBatch(std::vector<Bodies::Batch>& batches, Bodies::Batch batch, const BodyInstance* end) {
+        batch.first = _seen.count;
+        _seen.count = static_cast<std::size_t>(end - _seen.instances.data());
+        batch.count = _seen.count - batch.first;
+        if (batch.count) batches.push_back(batch);
+    }
+
+    static inline std::vector<ClearBody> clear;
+
+    const View& _view;
+    Bodies::Seen& _seen;
+    Sides _sides;
+    float _shadowReach;
+};
 
 }  // namespace
 
@@ -224,49 +303,16 @@ void Bodies::Part(MeshRenderer& renderer) {
     renderer._group = renderer._place = -1;
 }
 
+void Bodies::Join(const Debris& debris) { fallen.push_back(&debris); }
+void Bodies::Part(const Debris& debris) { std::erase(fallen, &debris); }
+
 void Bodies::Collect(const View& view, const Vector3& sunDirection, Seen& seen) {
-    static std::vector<ClearBody> clear;
     UpdateLooks();
-    std::size_t most = 0;
-    for (const Group& group : groups) most += group.bodies.size();
-    if (seen.instances.size() < most) seen.instances.resize(most);
-    seen.count = 0;
-    clear.clear();
-    seen.solid.clear();
-    seen.clear.clear();
-    seen.halos.clear();
-    Sides sides(view.projection * view.toCamera);
-    float slope = glm::length(Vector2(sunDirection.x, sunDirection.z)) / std::max(-sunDirection.y, 0.1f);
-    bool seesAll = view.layers == ~0u;
-    for (std::size_t index = 0; index < groups.size(); ++index) {
-        Group& group = groups[index];
-        if (group.bodies.empty() || !group.mesh) continue;
-        Measure(group);
-        float reach = group.castsShadow ? 1 + slope : 1;
-        std::size_t first = seen.count;
-        BodyInstance* next = seen.instances.data() + first;
-        for (std::size_t i = 0; i < group.bodies.size(); ++i) {
-            Body& body = group.bodies[i];
-            BodyInstance& instance = group.instances[i];
-            std::uint64_t moved = body.transform->ChangeCount();
-            if (moved != body.moved) {
-                body.moved = moved;
-                WritePlace(group, body, instance);
-            }
-            if (!sides.Hold(body.center, body.radius * reach)) continue;
-            if (!seesAll && !view.Sees(body.renderer->GetObject().Layer())) continue;
-            if (!group.mesh->Halos.empty()) AddHalos(group, body, instance, seen.halos);
-            if (IsClear(instance, group.look)) {
-                if (instance.tint >> 24) clear.push_back({-(view.toCamera * Vector4(body.center, 1)).z, static_cast<int>(index), instance});
-            } else {
-                *next++ = instance;
-            }
-        }
-        seen.count = static_cast<std::size_t>(next - seen.instances.data());
-        std::size_t count = seen.count - first;
-        if (count) seen.solid.push_back({group.mesh.Get(), group.texture.Get(), group.look, group.castsShadow, first, count});
-    }
-    AddClear(clear, seen);
+    Collector collector(view, sunDirection, seen);
+    for (std::size_t i = 0; i < groups.size(); ++i) collector.Add(static_cast<int>(i));
+    for (const Debris* debris : fallen) collector.Add(*debris, false);
+    collector.AddClear();
+    for (const Debris* debris : fallen) collector.Add(*debris, true);
 }
 
 }  // namespace Engine

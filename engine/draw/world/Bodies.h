@@ -5,6 +5,7 @@
 
 namespace Engine {
 
+class Debris;
 class Mesh;
 class MeshRenderer;
 class Texture;
@@ -28,6 +29,8 @@ public:
 
     static void Join(MeshRenderer& renderer);
     static void Part(MeshRenderer& renderer);
+    static void Join(const Debris& debris);
+    static void Part(const Debris& debris);
 
     // So many of one mesh that are drawn with one call.
     struct Batch {
@@ -35,7 +38,7 @@ public:
         const Texture* texture;
         Look look;
         bool castsShadow;
-        std::size_t first, count;
+        std::size_t first = 0, count = 0;
     };
     // What one view shows, in the order in which it is drawn: solid ones by mesh, then those that are seen through from far to near.
     struct Seen {

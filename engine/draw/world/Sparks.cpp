@@ -123,7 +123,7 @@ void Sparks::Collect(const View& view, Seen& seen) {
     seen.count = 0;
     seen.batches.clear();
     seen.bands.clear();
-    auto isSeen = [&](const Renderer& renderer) { return renderer.IsActiveAndEnabled() && view.Sees(renderer.GetObject().Layer()); };
+    auto isSeen = [&](const Renderer& renderer) { return renderer.IsActiveAndEnabled() && view.Sees(renderer.GetObject()); };
     for (const auto& shower : showers) {
         if (!shower->System().Particles().empty() && isSeen(shower->System())) shower->Write(seen);
     }

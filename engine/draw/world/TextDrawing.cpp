@@ -58,7 +58,7 @@ void DrawTexts(const View& view) {
     static QuadStore quads;
     seen.clear();
     for (const WorldText* text : Sparks::Texts()) {
-        if (text->Text.empty() || !text->IsActiveAndEnabled() || !view.Sees(text->GetObject().Layer())) continue;
+        if (text->Text.empty() || !text->IsActiveAndEnabled() || !view.Sees(text->GetObject())) continue;
         seen.push_back({text, -(view.toCamera * text->GetTransform().LocalToWorld()[3]).z});
     }
     if (seen.empty()) return;
