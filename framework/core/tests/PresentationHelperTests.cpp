@@ -1,9 +1,12 @@
 #include "engine/Application.h"
 #include "engine/Screen.h"
 #include "engine/Time.h"
-#include "engine/content/Content.h"
+#include "engine/content/Assets.h"
+#include "engine/draw/Renderer.h"
 #include "engine/draw/Texture.h"
 #include "engine/input/Input.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/tests/ContentFolder.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScreenDrawing.h"
@@ -20,6 +23,7 @@
 #include "framework/core/presentation/TransformSnapshot.h"
 #include "framework/core/scene/CameraService.h"
 #include "framework/core/scene/ObjectScrollers.h"
+#include "framework/core/scene/TextureScroller.h"
 #include "framework/core/scene/TransformPunch.h"
 
 namespace Entities::Utils {
@@ -99,6 +103,23 @@ TEST_F(PresentationHelpers, ScrolledThingsComeBack) {
     all.SetSpeed(6);
     application.Frame(2);
     EXPECT_FLOAT_EQ(target.GetTransform().Position().z, 2);
+}
+
+TEST_F(PresentationHelpers, TexturesSlideAndBeginAnewWithAnotherPreset) {
+    Engine::ContentFolder content;
+    content.Write("data/sky.json", R"({"$type": "TextureScrollerPreset", "layers": [{"multiplier": 2, "additionalSpeed": 1, "direction": [0, 0.5]}]})");
+    content.Write("data/paint.json", R"({"$type": "Material", "shader": "Body", "values": {"_MainTex_ST": [2, 2, 0.5, 0]}})");
+    content.Write("templates/backdrop.json", R"({"name": "Backdrop", "components": [{"$type": "SpriteRenderer", "material": "data/paint"},
+        {"$type": "TextureScroller", "speed": 3, "defaultPreset": "data/sky"}]})");
+    StageObject& backdrop = Engine::Instantiate(Engine::Assets::GetTemplate("templates/backdrop"));
+    auto place = [&] { return backdrop.GetComponent<Engine::Renderer>()->OwnValues.GetVector("_MainTex_ST"); };
+    application.Frame(2);
+    EXPECT_EQ(place(), Engine::Vector4(2, 2, 0.5f, 7));
+    auto& scroller = *backdrop.GetComponent<TextureScroller>();
+    scroller.SetCurrentPreset(Engine::Assets::Load<TextureScrollerPreset>("data/sky"));
+    scroller.SetSpeed(0);
+    application.Frame(2);
+    EXPECT_EQ(place(), Engine::Vector4(2, 2, 0.5f, 1));
 }
 
 TEST_F(PresentationHelpers, ACameraShakesOnlyItsView) {

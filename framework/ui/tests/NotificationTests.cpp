@@ -41,6 +41,14 @@ TEST_F(Notifications, ABadgeShowsTheMostThatWasNewBelowIt) {
     EXPECT_EQ(Badge(), "");
 }
 
+TEST_F(Notifications, ThatListEachOtherCountNothing) {
+    content.Write("data/hen.json", R"({"$type": "GlobalNotificationHolder", "children": ["data/egg"]})");
+    content.Write("data/egg.json", R"({"$type": "GlobalNotificationHolder", "children": ["data/hen"]})");
+    Holder("hen").SetOwnNotificationsCount(2);
+    EXPECT_EQ(Holder("hen").TotalUnseenCount(), 0);
+    EXPECT_EQ(Holder("egg").TotalNotificationsCount(), 0);
+}
+
 TEST_F(Notifications, ObjectsOfTheSceneCountWhileTheyExist) {
     auto& made = Make(R"({"components": [{"$type": "DynamicNotificationHolder", "parent": "data/menu"}, "ToggleStageObject",
         {"$type": "NotificationToggleDisplay", "holder": "#made", "toggle": "#made"}]})");

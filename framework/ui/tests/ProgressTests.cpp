@@ -51,6 +51,7 @@ TEST_F(ProgressTest, AControllerShowsWhatItHoldsInEveryDisplay) {
     EXPECT_NEAR(glm::degrees(glm::angle(needle.LocalRotation())), 36, 1);
     EXPECT_FLOAT_EQ(made.FindChild("Marks")->GetTransform().LocalScale().x, 0.4f);
     EXPECT_FLOAT_EQ(Get<Engine::SpriteRenderer>(made, "Health").OwnValues.GetFloat("_StartX"), 0.6f);
+    EXPECT_EQ(Get<Engine::SpriteRenderer>(made, "Health").OwnValues.GetVector("_SpriteData"), Engine::Vector4(0, 0, 1, 1));
 
     EXPECT_EQ(log, "");
 

@@ -86,6 +86,19 @@ TEST_F(ViewTree, AChildMayThrowLeaveOrDieDuringAPass) {
     EXPECT_FALSE(b.IsLinked());
 }
 
+TEST_F(ViewTree, AChildMayHideItsPanelWhileThatIsBeingShown) {
+    a.whenShown = [&] { panel.SetForceHidden(true); };
+    root.OnShowView(nullptr);
+    EXPECT_EQ(Heard(), "+a -a -b -panel +root ");
+    a.whenShown = [&] {
+        a.whenShown = nullptr;
+        panel.SetForceHidden(true);
+        panel.SetForceHidden(false);
+    };
+    panel.SetForceHidden(false);
+    EXPECT_EQ(Heard(), "+a -a -panel +a +b +panel ");
+}
+
 TEST_F(ViewTree, EventsClimbUntilTheyAreConsumed) {
     panel.consumes = "click";
     a.SendGameEvent("click");

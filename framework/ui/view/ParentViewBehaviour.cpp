@@ -72,10 +72,11 @@ void ABaseParentViewBehaviour::SendGameEventInternal(std::string_view eventID, c
     if (auto* view = std::any_cast<ABaseViewBehaviour*>(&param)) UnlinkViewBehavior(**view);
 }
 
-void ABaseParentViewBehaviour::RunPass(Pass pass, std::string_view name) {
+bool ABaseParentViewBehaviour::RunPass(Pass pass, std::string_view name) {
     _stateChangeInProgress = true;
+    unsigned number = ++_passes;
     // The position moves on before the call, so that whoever leaves the list during it doesn't take another's turn.
-    for (_currentIndex = 0; _currentIndex < _linkedViewBehaviors.size();) {
+    for (_currentIndex = 0; number == _passes && _currentIndex < _linkedViewBehaviors.size();) {
         ABaseViewBehaviour* view = _linkedViewBehaviors[_currentIndex++].Get();
         if (!view) continue;
         try {
@@ -85,17 +86,17 @@ void ABaseParentViewBehaviour::RunPass(Pass pass, std::string_view name) {
             Engine::Log::Error(fmt::format("[{}].{} Error caught in child ViewBehaviour, read exception above!", Engine::ShortName(typeid(*this)), name));
         }
     }
+    if (number != _passes) return false;
     _stateChangeInProgress = false;
+    return true;
 }
 
 void ABaseParentViewBehaviour::OnShowInternal() {
-    RunPass(&ABaseViewBehaviour::OnShowView, "OnShowInternal");
-    OnShow();
+    if (RunPass(&ABaseViewBehaviour::OnShowView, "OnShowInternal")) OnShow();
 }
 
 void ABaseParentViewBehaviour::OnHideInternal() {
-    RunPass(&ABaseViewBehaviour::OnHideView, "OnHideInternal");
-    OnHide();
+    if (RunPass(&ABaseViewBehaviour::OnHideView, "OnHideInternal")) OnHide();
 }
 
 void ABaseParentViewBehaviour::OnLinkedBehaviorDestroyed(ABaseViewBehaviour& view) {

@@ -26,13 +26,15 @@ private:
 
     void Init();
     void Link(ABaseViewBehaviour& view);
-    void RunPass(Pass pass, std::string_view name);
+    // False when another pass has overtaken it, so that what follows on it has passed.
+    bool RunPass(Pass pass, std::string_view name);
     void OnLinkedBehaviorDestroyed(ABaseViewBehaviour& view);
     std::string Place(std::string_view operation) const;
 
     std::vector<Engine::Ref<ABaseViewBehaviour>> _manualChildViewBehaviours;
     std::vector<Engine::Ref<ABaseViewBehaviour>> _linkedViewBehaviors;
     std::size_t _currentIndex = 0;  // of the running pass; a nested one starts it anew
+    unsigned _passes = 0;
     bool _initialized = false;
     bool _stateChangeInProgress = false;
 };

@@ -24,14 +24,17 @@ static int Sum(const Holders& holders, int (INotificationHolder::*count)() const
     return sum;
 }
 
-int GlobalNotificationHolder::TotalNotificationsCount() const {
-    constexpr auto Total = &INotificationHolder::TotalNotificationsCount;
-    return _ownNotificationsCount + Sum(_globalChildHolders, Total) + Sum(_dynamicChildHolders, Total);
+int GlobalNotificationHolder::Total(int own, int (INotificationHolder::*count)() const) const {
+    return _counting.Run(Name(), [&] { return own + Sum(_globalChildHolders, count) + Sum(_dynamicChildHolders, count); });
 }
 
-int GlobalNotificationHolder::TotalUnseenCount() const {
-    constexpr auto Total = &INotificationHolder::TotalUnseenCount;
-    return _ownUnseenCount + Sum(_globalChildHolders, Total) + Sum(_dynamicChildHolders, Total);
+int GlobalNotificationHolder::TotalNotificationsCount() const {
+    return Total(_ownNotificationsCount, &INotificationHolder::TotalNotificationsCount);
+}
+int GlobalNotificationHolder::TotalUnseenCount() const { return Total(_ownUnseenCount, &INotificationHolder::TotalUnseenCount); }
+
+void GlobalNotificationHolder::OnChildUpdated() {
+    _telling.Run(Name(), [this] { _stateUpdatedSignal.Dispatch(); });
 }
 
 void GlobalNotificationHolder::Listen(INotificationHolder& child) {

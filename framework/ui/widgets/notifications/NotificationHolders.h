@@ -3,6 +3,7 @@
 #include "engine/callbacks/Signal.h"
 #include "engine/objects/StageObject.h"
 #include "framework/core/definitions/EnhancedDataSheet.h"
+#include "framework/stats/conditions/CircleGuard.h"
 
 namespace Orvo::NotificationIcons {
 
@@ -53,13 +54,16 @@ protected:
 
 private:
     void Listen(INotificationHolder& child);
-    void OnChildUpdated() { _stateUpdatedSignal.Dispatch(); }
+    void OnChildUpdated();
+    int Total(int own, int (INotificationHolder::*count)() const) const;
 
     std::vector<Engine::Ref<GlobalNotificationHolder>> _globalChildHolders;
     std::vector<Engine::Ref<DynamicNotificationHolder>> _dynamicChildHolders;
     Engine::Signal<> _stateUpdatedSignal;
     int _ownNotificationsCount = 0;
     int _ownUnseenCount = 0;
+    mutable Conditions::CircleGuard _counting;
+    Conditions::CircleGuard _telling;
 };
 
 // Such a place that comes and goes with an object of the scene.

@@ -1,18 +1,45 @@
 #include "framework/ui/widgets/progress/SpriteFillProgressDisplays.h"
 
+#include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteRenderer.h"
+#include "engine/draw/Texture.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::CustomUI {
 
+static const Engine::Property SpriteData = "_SpriteData", TintColor = "_Color";
+
+// Where the sprite lies on its texture, in parts of that.
+static Engine::Vector4 PlaceOf(const Engine::Sprite* sprite) {
+    const Engine::Texture* texture = sprite ? sprite->GetTexture() : nullptr;
+    if (!texture) return {0, 0, 1, 1};
+    Engine::Vector2 whole = texture->Size();
+    return {sprite->Area().min / whole, sprite->Area().size / whole};
+}
+
 void ASpriteFillProgressDisplay::OnCreate() {
     AProgressDisplay::OnCreate();
-    if (_resetOnAwake) ResetFill();
     auto* renderer = GetComponent<Engine::SpriteRenderer>();
+    if (renderer) renderer->OwnValues.SetVector(SpriteData, PlaceOf(renderer->GetSprite()));
+    if (_resetOnAwake) ResetFill();
     const Engine::Material* material = renderer ? renderer->GetMaterial() : nullptr;
     if (material && material->Shader() == ShaderFullName()) return;
     Debug::LogError(fmt::format("{} shader is not set to {}", Engine::Type::NameOf(*this), ShaderFullName()), this);
+}
+
+void ASpriteFillProgressDisplay::OnDestroy() {
+    AProgressDisplay::OnDestroy();
+    if (Engine::ShaderValues* values = Values()) values->Clear();
+}
+
+Engine::Color ASpriteFillProgressDisplay::GetColor() const {
+    const Engine::ShaderValues* values = Values();
+    return values ? values->GetColor(TintColor) : Engine::Color::Clear;
+}
+
+void ASpriteFillProgressDisplay::SetColor(const Engine::Color& color) {
+    if (Engine::ShaderValues* values = Values()) values->SetColor(TintColor, color);
 }
 
 Engine::ShaderValues* ASpriteFillProgressDisplay::Values() const {

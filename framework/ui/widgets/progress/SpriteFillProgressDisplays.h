@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/math/Color.h"
 #include "framework/ui/widgets/progress/AProgressDisplay.h"
 
 namespace Engine {
@@ -15,9 +16,13 @@ public:
 
     // Shows all of it.
     virtual void ResetFill() = 0;
+    // Over the sprite's own.
+    Engine::Color GetColor() const;
+    void SetColor(const Engine::Color& color);
 
 protected:
     void OnCreate() override;
+    void OnDestroy() override;
     void ApplyProgress(float progress) override;
 
     virtual std::string_view ShaderFullName() const = 0;

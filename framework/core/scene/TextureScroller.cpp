@@ -1,0 +1,51 @@
+#include "framework/core/scene/TextureScroller.h"
+
+#include "engine/Time.h"
+#include "engine/draw/Renderer.h"
+#include "engine/types/Type.h"
+#include "framework/core/presentation/tweens/APropertyTweenAction.h"
+
+namespace Entities::Utils {
+
+using Engine::Vector4;
+
+void TextureScroller::SetCurrentPreset(TextureScrollerPreset* preset) {
+    _presetOverride = preset;
+    _sliding.clear();
+    if (!CurrentPreset()) return;
+    for (const TextureScrollerLayer& layer : CurrentPreset()->Layers()) _sliding.push_back({layer.textureProperty});
+}
+
+void TextureScroller::OnFrame() {
+    auto* renderer = GetComponent<Engine::Renderer>();
+    const Engine::Material* material = renderer ? renderer->GetMaterial() : nullptr;
+    if (!material || !CurrentPreset()) return;
+    const std::vector<TextureScrollerLayer>& layers = CurrentPreset()->Layers();
+    for (std::size_t i = 0; i < _sliding.size(); ++i) {
+        Sliding& sliding = _sliding[i];
+        sliding.offset += static_cast<float>(Engine::Time::Delta()) * layers[i].SpeedAt(_speed);
+        Vector4 place = material->Values.GetVector(sliding.texture, {1, 1, 0, 0});
+        renderer->OwnValues.SetVector(sliding.texture, place + Vector4(0, 0, layers[i].direction * sliding.offset));
+    }
+}
+
+void TextureScrollerLayer::Describe(Engine::TypeBuilder<TextureScrollerLayer>& type) {
+    type.Field("textureProperty", &TextureScrollerLayer::textureProperty);
+    type.Field("multiplier", &TextureScrollerLayer::multiplier);
+    type.Field("additionalSpeed", &TextureScrollerLayer::additionalSpeed);
+    type.Field("direction", &TextureScrollerLayer::direction);
+}
+
+void TextureScrollerPreset::Describe(Engine::TypeBuilder<TextureScrollerPreset>& type) { type.Field("layers", &TextureScrollerPreset::_layers); }
+static const Engine::Described<TextureScrollerPreset> describedPreset;
+
+void TextureScroller::Describe(Engine::TypeBuilder<TextureScroller>& type) {
+    type.Field("speed", &TextureScroller::_speed);
+    type.Field("defaultPreset", &TextureScroller::_defaultPreset);
+}
+static const Engine::Described<TextureScroller> describedScroller;
+
+class TextureScrollerSpeedTweenAction : public Orvo::Tweening::APropertyTweenAction<&TextureScroller::Speed, &TextureScroller::SetSpeed> {};
+static const Engine::Described<TextureScrollerSpeedTweenAction> describedSpeed;
+
+}  // namespace Entities::Utils

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/draw/Material.h"
+#include "engine/objects/StageObject.h"
+
+namespace Engine {
+class Renderer;
+}
+
+namespace Entities::Utils {
+
+// How one texture of a material slides.
+struct TextureScrollerLayer {
+    static void Describe(Engine::TypeBuilder<TextureScrollerLayer>& type);
+    float SpeedAt(float speed) const { return multiplier * speed + additionalSpeed; }
+
+    std::string textureProperty = "_MainTex_ST";  // where the material keeps the texture's tiling and offset
+    float multiplier = 1;
+    float additionalSpeed = 0;
+    Engine::Vector2 direction{1, 0};
+};
+
+// What slides behind a stage, for whatever shows its background.
+class TextureScrollerPreset : public Engine::DataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<TextureScrollerPreset>& type);
+    const std::vector<TextureScrollerLayer>& Layers() const { return _layers; }
+
+private:
+    std::vector<TextureScrollerLayer> _layers;
+};
+
+// Slides the textures of the renderer on its object, so that the scenery goes by without end. The material stays as it is.
+class TextureScroller : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TextureScroller>& type);
+
+    float Speed() const { return _speed; }
+    void SetSpeed(float speed) { _speed = speed; }
+    TextureScrollerPreset* CurrentPreset() const { return _presetOverride ? _presetOverride.Get() : _defaultPreset.Get(); }
+    // All layers begin anew. None stands for the usual preset.
+    void SetCurrentPreset(TextureScrollerPreset* preset);
+
+protected:
+    void OnCreate() override { SetCurrentPreset(nullptr); }
+    void OnFrame() override;
+
+private:
+    struct Sliding {
+        Engine::Property texture;
+        float offset = 0;
+    };
+
+    float _speed = 1;
+    Engine::Ref<TextureScrollerPreset> _defaultPreset;
+    Engine::Ref<TextureScrollerPreset> _presetOverride;
+    std::vector<Sliding> _sliding;  // one for each layer
+};
+
+}  // namespace Entities::Utils
