@@ -5,6 +5,8 @@
 #include "engine/draw/Material.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteRenderer.h"
+#include "engine/draw/world/Lines.h"
+#include "engine/draw/world/ParticleSystem.h"
 #include "engine/math/Angles.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
@@ -91,6 +93,19 @@ class SpriteRendererColorPreset : public Sets<&SpriteRenderer::SetColor> {};
 class SpriteRendererAlphaPreset : public Does<SpriteRenderer, float, [](SpriteRenderer& target, float alpha) {
     target.SetColor(target.GetColor().WithAlpha(alpha));
 }> {};
+class TrailRendererEmittingPreset : public Does<TrailRenderer, bool, [](TrailRenderer& target, bool isEmitting) { target.IsEmitting = isEmitting; }> {};
+class ParticleSystemPlayingPreset : public AStateValuePreset<ParticleSystem, bool> {
+public:
+    static void Describe(TypeBuilder<ParticleSystemPlayingPreset>& type) {
+        AStateValuePreset<ParticleSystem, bool>::Describe(type);
+        type.Field("withChildren", &ParticleSystemPlayingPreset::_withChildren);
+    }
+
+private:
+    void ApplyTo(ParticleSystem& target) override { PresetState ? target.Play(_withChildren) : target.Stop(_withChildren); }
+
+    bool _withChildren = true;
+};
 class AnimatorPlayPreset : public Does<Animator, std::string, [](Animator& target, const std::string& state) { target.Play(state); }> {};
 
 using Sizes = void (LayoutElement::*)(Axis, float);
@@ -201,7 +216,8 @@ static const std::tuple<
     Described<TransformPositionPreset>, Described<TransformRotationPreset>, Described<TransformScalePreset>, Described<LocalizeTermPreset>,
     Described<StatePresetApply>, Described<ToggleableStatePreset>, Described<CombinedTogglePreset>, Described<RendererEnabledPreset>,
     Described<RendererMaterialPreset>, Described<SpriteRendererSpritePreset>, Described<SpriteRendererColorPreset>,
-    Described<SpriteRendererAlphaPreset>, Described<AnimatorPlayPreset>>
+    Described<SpriteRendererAlphaPreset>, Described<AnimatorPlayPreset>, Described<TrailRendererEmittingPreset>,
+    Described<ParticleSystemPlayingPreset>>
     described;
 
 }  // namespace Orvo::StateControls

@@ -1,11 +1,13 @@
 #include <gmock/gmock.h>
 
 #include "engine/Application.h"
+#include "engine/draw/world/ParticleSystem.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/ParticleSystemExtensions.h"
 #include "framework/core/presentation/ToggleState.h"
 
 namespace Orvo::StateControls {
@@ -48,6 +50,31 @@ TEST_F(States, ValuesFitOnlyTheirOwnKind) {
     for (const auto& value : values) value->ApplyTo(&object);
     EXPECT_FALSE(object.IsActive());
     for (const auto& value : values) value->ApplyTo(nullptr);
+}
+
+TEST_F(States, ParticlesFlyWithThoseBelow) {
+    using Particles = Core::ParticleSystemExtensions;
+    auto& smoke = object.AddComponent<Engine::ParticleSystem>();
+    StageObject& child = StageObject::Create("child", &object);
+    auto& sparks = child.AddComponent<Engine::ParticleSystem>();
+    Values(R"([{"$type": "ParticleSystemPlayingPreset", "value": false}])")[0]->ApplyTo(&smoke);
+    EXPECT_FALSE(sparks.IsPlaying());
+    Values(R"([{"$type": "ParticleSystemPlayingPreset", "value": true, "withChildren": false}])")[0]->ApplyTo(&smoke);
+    EXPECT_TRUE(smoke.IsPlaying());
+    EXPECT_FALSE(sparks.IsPlaying());
+
+    smoke.StartLifetime = {100, 100};
+    sparks.StartLifetime = {1, 300};
+    sparks.StartDelay = 5;
+    EXPECT_EQ(Particles::GetMaxRemainingDuration(&smoke), 305);
+    EXPECT_EQ(Particles::GetMaxRemainingDuration(&smoke, false), 100);
+    child.SetActive(false);
+    EXPECT_EQ(Particles::GetDuration(smoke), 100);
+
+    Particles::EmitParticlesOverTime(smoke, 5, 1);
+    std::vector<std::size_t> counts{smoke.Particles().size()};
+    for (int i = 0; i < 5; ++i) application.Frame(0.25), counts.push_back(smoke.Particles().size());
+    EXPECT_THAT(counts, testing::ElementsAre(1, 2, 3, 4, 5, 5));
 }
 
 TEST_F(States, AStateGoesByTheNameOfItsValue) {

@@ -3,6 +3,7 @@
 #include "engine/animation/Animation.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Mesh.h"
+#include "engine/draw/world/Lines.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Text.h"
 #include "framework/ui/view/AViewBehaviour.h"
@@ -39,6 +40,7 @@ class ViewRectMask2DBehaviour : public AComponentEnablingViewBehaviour<Engine::R
 class ViewGlyphtextTextBehaviour : public AComponentEnablingViewBehaviour<Engine::Text> {};
 class ViewAnimationBehaviour : public AComponentEnablingViewBehaviour<Engine::Animation> {};
 class ViewMeshRendererBehaviour : public AComponentEnablingViewBehaviour<Engine::MeshRenderer> {};
+class ViewTrailRendererBehaviour : public AComponentEnablingViewBehaviour<Engine::TrailRenderer> {};
 
 class ViewAnimatorBehaviour : public AComponentViewBehaviour {
 public:

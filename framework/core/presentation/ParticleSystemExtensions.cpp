@@ -1,0 +1,46 @@
+#include "framework/core/presentation/ParticleSystemExtensions.h"
+
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+
+namespace Orvo::Core {
+
+using Engine::ParticleSystem;
+
+Engine::Task<> ParticleSystemExtensions::EmitParticlesOverTime(ParticleSystem& system, int count, float duration) {
+    Engine::Ref<ParticleSystem> standing = &system;
+    int emitted = 0;
+    auto emitUpTo = [&](int target) {
+        if (target > emitted) standing->Emit(target - emitted);
+        emitted = std::max(emitted, target);
+    };
+    emitUpTo(1);
+    double time = 0;
+    while (emitted < count) {
+        co_await Engine::NextFrame();
+        if (!standing) co_return;
+        time += Engine::Time::Delta();
+        emitUpTo(time < duration ? static_cast<int>(std::lround(time / duration * (count - 1) + 1)) : count);
+    }
+}
+
+static float Longest(const ParticleSystem& system, bool withChildren, float (*measure)(const ParticleSystem&)) {
+    float longest = withChildren ? 0 : measure(system);
+    if (withChildren) {
+        system.GetObject().ForEachInChildren<ParticleSystem>(false, [&](const ParticleSystem& one) { longest = std::max(longest, measure(one)); });
+    }
+    return longest;
+}
+
+static float Lifetime(const ParticleSystem& system) { return std::max(system.StartLifetime.from, system.StartLifetime.to); }
+
+float ParticleSystemExtensions::GetDuration(const ParticleSystem& system) { return Longest(system, true, &Lifetime); }
+
+float ParticleSystemExtensions::GetMaxRemainingDuration(const ParticleSystem* system, bool includeChildren) {
+    if (!system) return 0;
+    auto measure = [](const ParticleSystem& one) { return one.StartDelay + Lifetime(one); };
+    float own = measure(*system);  // counts even while it is switched off
+    return includeChildren ? std::max(own, Longest(*system, true, measure)) : own;
+}
+
+}  // namespace Orvo::Core
