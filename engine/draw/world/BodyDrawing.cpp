@@ -111,7 +111,8 @@ uniform sampler2DShadow shadows;
 uniform int look;
 uniform int hasPicture;
 uniform int isOnlyDepth;
-uniform float shadowSize;
+uniform float shadowSize;  // in pixels, and how many of them are used
+uniform float shadowUsed;
 uniform float shadowDarkness;
 uniform vec4 background;
 uniform vec4 fade;         // the middle of the world, and how far it reaches
@@ -133,7 +134,7 @@ out vec4 result;
 float Sunshine() {
     vec3 at = shadowPlace.xyz * 0.5 + 0.5;
     if (at != clamp(at, 0.0, 1.0)) return 1.0;
-    vec2 pixel = at.xy * shadowSize, middle = floor(pixel + 0.5), part = pixel + 0.5 - middle;
+    vec2 pixel = at.xy * shadowUsed, middle = floor(pixel + 0.5), part = pixel + 0.5 - middle;
     middle -= 0.5;
     vec3 weightX = vec3(4.0 - 3.0 * part.x, 7, 1.0 + 3.0 * part.x), weightY = vec3(4.0 - 3.0 * part.y, 7, 1.0 + 3.0 * part.y);
     vec3 x = vec3((3.0 - 2.0 * part.x) / weightX.x - 2.0, (3.0 + part.x) / 7.0, part.x / weightX.z + 2.0);
@@ -244,6 +245,7 @@ void BodyDrawing::Light(Gpu::Program& program) const {
     program.Set("toShadow", _shadow.ToClip());
     program.Set("shadowPixel", _shadow.UnitsPerPixel());
     program.Set("shadowSize", static_cast<float>(SunShadow::Size));
+    program.Set("shadowUsed", static_cast<float>(_shadow.UsedSize()));
     program.Set("shadowDarkness", sun.Shines() ? sun.Shadow : 0);
     program.Set("picture", 0);
     program.Set("shadows", 1);

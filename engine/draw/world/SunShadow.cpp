@@ -1,5 +1,7 @@
 #include "engine/draw/world/SunShadow.h"
 
+#include <GLES3/gl3.h>
+
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/draw/Camera.h"
@@ -46,7 +48,10 @@ void SunShadow::Aim(const View& view, const Sunlight& sun) {
     }
     // In whole steps, so that the edges of shadows stand still while the camera moves.
     float side = std::ceil(std::max({max.x - min.x, max.y - min.y, 1.0f})) + 1;
-    _unitsPerPixel = side / Size;
+    constexpr int Smallest = 128;
+    float seen = 2 * std::max(view.pixels.size.x, view.pixels.size.y);
+    for (_usedSize = Smallest; _usedSize < Size && static_cast<float>(_usedSize) < seen;) _usedSize *= 2;
+    _unitsPerPixel = side / static_cast<float>(_usedSize);
     Vector2 from = glm::floor(Vector2(min) / _unitsPerPixel) * _unitsPerPixel;
     constexpr float Margin = 10;
     _toClip = glm::ortho(from.x, from.x + side, from.y, from.y + side, -max.z - Margin, -min.z + Margin) * toSun;
@@ -55,6 +60,9 @@ void SunShadow::Aim(const View& view, const Sunlight& sun) {
 void SunShadow::Begin() {
     _target.SetSize(Size, Size);
     _target.Begin();
+    glViewport(0, 0, _usedSize, _usedSize);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(0, 0, _usedSize, _usedSize);
     _target.ClearDepth();
 }
 

@@ -10,6 +10,7 @@ namespace Engine {
 class SunShadow {
 public:
     static constexpr int Size = 2048;
+    int UsedSize() const { return _usedSize; }  // a small picture needs only a corner of it
 
     // Turns the sun's eye to the ground that the view shows.
     void Aim(const View& view, const Sunlight& sun);
@@ -23,6 +24,7 @@ public:
 private:
     Gpu::Target _target{{.color = std::nullopt, .depth = true, .depthTexture = true}};
     Matrix4 _toClip{1};
+    int _usedSize = Size;
     float _unitsPerPixel = 0;
 };
 
