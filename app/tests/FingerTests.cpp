@@ -98,6 +98,21 @@ TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
     EXPECT_FALSE(isOn());
 }
 
+TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {
+    Tap(Home(), "Settings");
+    Tap(*Find(*TopWindow(), "Frame rate"), "Switch");
+    Tap(*Find(*TopWindow(), "Quality"), "Switch");
+    Input::KeyDown(Key::Escape);
+    Input::KeyUp(Key::Escape);
+    Play(0.5);
+    EXPECT_EQ(TopWindow(), nullptr) << "The back key closes it";
+    Application::TargetFrameRate = 60;
+    Application::QualityLevel = 1;
+    Start();
+    EXPECT_EQ(std::exchange(Application::TargetFrameRate, 60), 30);
+    EXPECT_EQ(std::exchange(Application::QualityLevel, 1), 0);
+}
+
 TEST_F(TheGame, AsksBeforeItLetsThePlayerGo) {
     Tap(Home(), "Quit");
     Tap(*TopWindow(), "Right");

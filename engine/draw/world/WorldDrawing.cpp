@@ -2,6 +2,7 @@
 
 #include <GLES3/gl3.h>
 
+#include "engine/Application.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/SpriteDrawing.h"
@@ -19,10 +20,13 @@ namespace Engine {
 
 namespace {
 
-// The picture of a view before it is finished, with a depth and smooth edges. There is one for each size that is in use.
+// The picture of a view before it is finished, with a depth and smooth edges. There is one for each size that is in use. Where the
+// player wants to spare the device it is smaller than what it is shown on.
 class Drafts {
 public:
-    Gpu::Target& Get(const Vector2& size) {
+    Gpu::Target& Get(Vector2 size) {
+        constexpr float Spared = 0.6f;
+        if (Application::QualityLevel < 1) size *= Spared;
         auto width = std::max(static_cast<int>(size.x + 0.5f), 1), height = std::max(static_cast<int>(size.y + 0.5f), 1);
         for (auto draft = _drafts.begin(); draft != _drafts.end(); ++draft) {
             if ((*draft)->Width() != width || (*draft)->Height() != height) continue;
