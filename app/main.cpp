@@ -6,6 +6,7 @@
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
+#include "engine/audio/Audio.h"
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
@@ -76,7 +77,10 @@ int Play(const App::Options& options) {
     Application application;
     Application::HasPlayer = !options.headless;
     std::optional<App::Window> window;
-    if (!options.headless) window.emplace(Paths::ProductName, options.width, options.height);
+    if (!options.headless) {
+        window.emplace(Paths::ProductName, options.width, options.height);
+        Audio::Open();
+    }
 
     OpenFirstScene(options.scene);
     if (window) {

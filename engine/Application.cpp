@@ -38,6 +38,7 @@ Application::~Application() {
     playing = false;
     Tweens::KillAll();
     World::Current().Clear();
+    Audio::Close();
     Input::Reset();
     Guarded("Saving the preferences", Preferences::Save);
 }

@@ -19,6 +19,7 @@ std::unique_ptr<DataSheet> AudioClip::Load(const std::filesystem::path& file) {
     auto clip = std::make_unique<AudioClip>();
     clip->_length = AudioFile(file).Length();
     clip->_file = file;
+    Voice::Prepare(*clip);
     return clip;
 }
 

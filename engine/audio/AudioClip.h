@@ -22,12 +22,10 @@ public:
     const std::filesystem::path& File() const { return _file; }
 
 private:
-    friend class Voice;
     static constexpr float LongestInMemory = 5;
 
     std::filesystem::path _file;
     float _length = 0;
-    mutable unsigned _buffer = 0;  // its samples, where the loudspeakers find them
 };
 
 }  // namespace Engine

@@ -61,6 +61,7 @@ void Audio::Update(float seconds) {
         source.Advance(seconds);
         if (source.IsPlaying()) ++i;
     }
+    Voice::FinishStops();
 }
 
 void AudioSource::Advance(float seconds) {

@@ -7,6 +7,7 @@
 #include <AL/efx.h>
 
 #include <array>
+#include <unordered_map>
 
 #include "engine/Log.h"
 #include "engine/audio/Audio.h"
@@ -21,6 +22,9 @@ constexpr int VoiceCount = 32;
 // What lies decoded ahead of a long clip outlasts the longest frame, such as the opening of a scene.
 constexpr int ChunkCount = 6;
 constexpr float ChunkSeconds = 0.5f;
+// A sound that is cut clicks. So it is silent for a moment after it begins in its middle, and before it is stopped; the
+// loudspeakers make it louder and quieter smoothly.
+constexpr int QuietFrames = 3;
 
 struct Loudspeakers {
     struct Closing {
@@ -33,13 +37,29 @@ struct Loudspeakers {
     std::unique_ptr<ALCdevice, Closing> device;
     std::unique_ptr<ALCcontext, Closing> context;
     ALuint filter = 0;
+    std::unordered_map<const AudioClip*, ALuint> samples;  // of short clips
     std::unique_ptr<std::array<Voice, VoiceCount>> voices;
+
+    ~Loudspeakers() {
+        voices = nullptr;
+        if (filter) alDeleteFilters(1, &filter);
+        for (auto& [clip, buffer] : samples) alDeleteBuffers(1, &buffer);
+    }
 };
 std::unique_ptr<Loudspeakers> loudspeakers;
 
 void Fill(ALuint buffer, const AudioFile& file, const std::vector<short>& samples) {
     alBufferData(buffer, file.Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
                  static_cast<ALsizei>(samples.size() * sizeof(short)), file.Rate());
+}
+
+ALuint SamplesOf(const AudioClip& clip) {
+    ALuint& buffer = loudspeakers->samples[&clip];
+    if (buffer) return buffer;
+    AudioFile file(clip.File());
+    alGenBuffers(1, &buffer);
+    Fill(buffer, file, file.Read(file.Length(), false));
+    return buffer;
 }
 
 int Get(ALuint source, ALenum property) {
@@ -76,7 +96,7 @@ Voice::Voice() {
 }
 
 Voice::~Voice() {
-    Stop();
+    End();
     alDeleteSources(1, &_source);
 }
 
@@ -86,7 +106,7 @@ Voice* Voice::Take(const AudioClip& clip, float from, const Look& look) {
     if (!loudspeakers || clip.File().empty()) return nullptr;
     for (Voice& voice : *loudspeakers->voices) {
         if (!voice.IsFree()) continue;
-        voice.Stop();
+        voice.End();
         return Guarded("[Audio]", [&] { voice.Start(clip, from, look); }) ? &voice : nullptr;
     }
     return nullptr;
@@ -101,30 +121,39 @@ void Voice::Start(const AudioClip& clip, float from, const Look& look) {
         for (ALuint chunk : chunks) Fill(chunk, *_file, _file->Read(ChunkSeconds, look.loop));
         alSourceQueueBuffers(_source, ChunkCount, chunks.data());
     } else {
-        if (!clip._buffer) {
-            AudioFile file(clip.File());
-            alGenBuffers(1, &clip._buffer);
-            Fill(clip._buffer, file, file.Read(file.Length(), false));
-        }
-        alSourcei(_source, AL_BUFFER, static_cast<ALint>(clip._buffer));
+        alSourcei(_source, AL_BUFFER, static_cast<ALint>(SamplesOf(clip)));
         alSourcef(_source, AL_SEC_OFFSET, from);
     }
     _clip = &clip;
     _isTaken = true;
+    _framesToSound = from > 0 ? QuietFrames : 0;
+    SetGain(from > 0 ? 0 : look.volume);
     Show(look);
-    if (!look.paused) alSourcePlay(_source);
+    alSourcePlay(_source);
 }
 
 void Voice::GoOn(const Look& look) {
     if (_file) Refill();
-    if (look == _look) return;
-    bool wasPaused = _look.paused;
-    Show(look);
-    if (wasPaused != look.paused) look.paused ? alSourcePause(_source) : alSourcePlay(_source);
+    if (look != _look) Show(look);
+    if (look.paused) {
+        SetGain(0);
+        if (++_quietFrames == QuietFrames) alSourcePause(_source);
+        return;
+    }
+    if (std::exchange(_quietFrames, 0) >= QuietFrames) {
+        alSourcePlay(_source);
+        _framesToSound = QuietFrames;
+    }
+    if (_framesToSound > 0) --_framesToSound;
+    else SetGain(look.volume);
+}
+
+void Voice::SetGain(float gain) {
+    if (gain != _gain) alSourcef(_source, AL_GAIN, gain);
+    _gain = gain;
 }
 
 void Voice::Show(const Look& look) {
-    alSourcef(_source, AL_GAIN, look.volume);
     alSourcef(_source, AL_PITCH, look.pitch);
     alSourcei(_source, AL_LOOPING, look.loop && !_file);
     if (look.brightness != _look.brightness) {
@@ -148,6 +177,20 @@ void Voice::Refill() {
 }
 
 void Voice::Stop() {
+    SetGain(0);
+    _isTaken = false;
+    _isStopping = true;
+    _quietFrames = 0;
+}
+
+void Voice::FinishStops() {
+    if (!loudspeakers) return;
+    for (Voice& voice : *loudspeakers->voices) {
+        if (voice._isStopping && ++voice._quietFrames > QuietFrames) voice.End();
+    }
+}
+
+void Voice::End() {
     alSourceStop(_source);
     std::array<ALuint, ChunkCount> chunks{};
     if (_file) alSourceUnqueueBuffers(_source, ChunkCount, chunks.data());
@@ -155,15 +198,21 @@ void Voice::Stop() {
     if (_file) alDeleteBuffers(ChunkCount, chunks.data());
     _file = nullptr;
     _clip = nullptr;
-    _isTaken = false;
+    _isTaken = _isStopping = false;
+    _quietFrames = 0;
+}
+
+void Voice::Prepare(const AudioClip& clip) {
+    if (loudspeakers && !clip.IsLong()) SamplesOf(clip);
 }
 
 void Voice::Forget(const AudioClip& clip) {
     if (!loudspeakers) return;
     for (Voice& voice : *loudspeakers->voices) {
-        if (voice._clip == &clip) voice.Stop();
+        if (voice._clip == &clip) voice.End();
     }
-    if (clip._buffer) alDeleteBuffers(1, &clip._buffer);
+    auto samples = loudspeakers->samples.extract(&clip);
+    if (samples) alDeleteBuffers(1, &samples.mapped());
 }
 
 }  // namespace Engine

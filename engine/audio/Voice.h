@@ -30,7 +30,11 @@ public:
     // Nobody follows it any more; what is left of its clip is still heard.
     void Release() { _isTaken = false; }
 
-    // Ends all that need these samples.
+    // To be called in every frame for those that were stopped.
+    static void FinishStops();
+    // Gets the samples of a short clip ready.
+    static void Prepare(const AudioClip& clip);
+    // Ends all that need its samples.
     static void Forget(const AudioClip& clip);
 
 private:
@@ -39,9 +43,15 @@ private:
     void Start(const AudioClip& clip, float from, const Look& look);
     void Refill();
     void Show(const Look& look);
+    void SetGain(float gain);
+    void End();
 
     unsigned _source = 0;
     bool _isTaken = false;
+    bool _isStopping = false;
+    int _quietFrames = 0;    // since it was paused or stopped
+    int _framesToSound = 0;  // until it may be heard
+    float _gain = 1;
     const AudioClip* _clip = nullptr;
     std::unique_ptr<AudioFile> _file;  // of a clip that is decoded as it plays
     Look _look;

@@ -13,6 +13,7 @@
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/FluentExtensions.h"
+#include "framework/core/sound/ISoundManager.h"
 #include "framework/core/time/DateTimeHelper.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/window/WindowManager.h"
@@ -159,6 +160,9 @@ void CurrencyController::SendChunk(const CurrencyUpdate& update, const Vector3& 
         .SetDelay(delay)
         .SetUnscaled()
         .SetTarget(&transform)
+        .OnStart([currency = _currency] {
+            if (currency) Audio::ISoundManager::Play(currency->ChunkSpawnedSound());
+        })
         .OnComplete({this, [this, update] { OnChunkArrived(update); }})
         .OnKill([chunk = Engine::Ref(&chunk)] {
             Engine::Destroy(chunk.Get());

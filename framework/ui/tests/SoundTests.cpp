@@ -217,5 +217,32 @@ TEST_F(Sounds, ATriggerPlaysForItsEventsAndFadesWithDistance) {
     EXPECT_EQ(Sources()[1]->State(), PlaybackState::Playing);
 }
 
+// On the sound library's own silent device.
+TEST_F(Sounds, PlayOnLoudspeakersWhateverHappensToTheirClips) {
+    setenv("ALSOFT_DRIVERS", "null", 1);
+    setenv("ALSOFT_LOGLEVEL", "0", 1);
+    AddClip("long", 8);
+    Engine::Audio::Open();
+    auto& source = sound->AddComponent<Engine::AudioSource>();
+    for (std::string_view clip : {"clips/long", "clips/hit"}) {
+        source.SetClip(Assets::Load<Engine::AudioClip>(clip));
+        source.SetLoop(true);
+        source.Play();
+        Run(0.5);
+        source.SetTime(0.5f);
+        source.Pause();
+        Run(0.5);
+        EXPECT_EQ(source.Time(), 0.5f);
+        source.Resume();
+        Run(0.5);
+        EXPECT_NEAR(source.Time(), clip == "clips/hit" ? 0 : 1, 0.001f);
+        Engine::DestroyNow(source.Clip());
+        Run(0.2);
+        EXPECT_FALSE(source.IsPlaying());
+    }
+    for (int i = 0; i < 100; ++i) player->PlaySound("Hum");
+    Run(0.2);
+}
+
 }  // namespace
 }  // namespace Orvo::Audio

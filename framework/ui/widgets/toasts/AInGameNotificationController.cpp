@@ -1,6 +1,7 @@
 #include "framework/ui/widgets/toasts/AInGameNotificationController.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/sound/ISoundManager.h"
 #include "framework/scheduling/sequencer/SequenceActions.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/ui/widgets/toasts/InGameNotificationView.h"
@@ -22,7 +23,8 @@ void AInGameNotificationController::OnDestroy() {
 
 InGameNotificationView& InGameNotificationController::View() const { return *_view; }
 
-void InGameNotificationController::StartAnimation(SequenceActions::Sequencer& sequencer, const std::string&) {
+void InGameNotificationController::StartAnimation(SequenceActions::Sequencer& sequencer, const std::string& sound) {
+    Audio::ISoundManager::Play(sound);
     SequenceAction = std::make_shared<FluentSequenceAction>(&_animation.Play());
     SequenceAction->OnComplete.Add({this, &InGameNotificationController::OnSequenceComplete});
     sequencer.AddSingleImmediate(SequenceAction);

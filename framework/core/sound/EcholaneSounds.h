@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/physics/Collider.h"
+
+// Triggers for the sound middleware Echolane, which this game is built without. They keep what designers set, say what is wrong
+// with it, and play nothing.
+namespace Orvo::Sounds {
+
+class AnimatorTriggerSounds : public Engine::Component {
+public:
+    struct SoundPreset {
+        static void Describe(Engine::TypeBuilder<SoundPreset>& type);
+
+        std::string groupName, variationName;
+        float volume = 1;
+        bool overridePitch = false;
+        float pitch = 1;
+    };
+    static void Describe(Engine::TypeBuilder<AnimatorTriggerSounds>& type);
+
+    // From an animation, by the place in the list.
+    void PlaySound(int index);
+
+private:
+    std::vector<SoundPreset> _sounds;
+};
+
+class PlaySoundEcholane : public Engine::Component {
+public:
+    enum class SoundVariationType { PlaySpecific = 0, PlayRandom = 1 };
+    static void Describe(Engine::TypeBuilder<PlaySoundEcholane>& type);
+
+    void PlaySoundAndForget() {}
+
+private:
+    std::string _groupName, _variationName;
+    SoundVariationType _variationType = SoundVariationType::PlayRandom;
+    float _volume = 1;
+    float _pitch = 1;
+    float _delay = 0;
+};
+
+class ButtonSound : public PlaySoundEcholane {
+public:
+    static void Describe(Engine::TypeBuilder<ButtonSound>& type);
+};
+
+class PlaySoundOnCollision : public Engine::Component, public Engine::IContactListener {
+public:
+    static void Describe(Engine::TypeBuilder<PlaySoundOnCollision>& type);
+    void OnCollisionEnter(Engine::Collider& own, Engine::Collider& other) override;
+
+protected:
+    virtual void TriggerEvent() {}
+    virtual bool Filter(Engine::Collider& other) { return true; }
+
+private:
+    std::string _groupName;
+};
+
+}  // namespace Orvo::Sounds
