@@ -132,6 +132,19 @@ TEST_F(TheGame, WelcomesAPlayerWithAGiftThatHeKeeps) {
     EXPECT_EQ(shown("Coins"), "250");
 }
 
+TEST_F(TheGame, KnowsAPlayerWhoseDeviceWasLost) {
+    Application::Pause(true);
+    Application::Pause(false);
+    Play(0.2);
+    application.reset();
+    for (const auto& file : std::filesystem::directory_iterator(device)) {
+        if (file.path().filename() != "cloud.json") std::filesystem::remove_all(file);
+    }
+    Start();
+    EXPECT_EQ(TopWindow(), nullptr) << "He has had his gift";
+    EXPECT_EQ(Find(*Find(Home(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "250");
+}
+
 TEST_F(TheGame, LeadsToTheWorldAndBack) {
     Play(2);
     Tap(Home(), "Play");

@@ -30,4 +30,26 @@ void IAPCompletedSyncTrigger::OnPurchaseEnded(bool successful) {
 void IAPCompletedSyncTrigger::Describe(Engine::TypeBuilder<IAPCompletedSyncTrigger>& type) { type.SaveName("IAPSyncTrig"); }
 static const Engine::Described<IAPCompletedSyncTrigger> described;
 
+void PauseSyncTrigger::Describe(Engine::TypeBuilder<PauseSyncTrigger>& type) { type.SaveName("PauseSyncTrig"); }
+static const Engine::Described<PauseSyncTrigger> describedPause;
+
+void IntervalSyncTrigger::Register() {
+    _ticking.Cancel();
+    _ticking = Tick(this);
+}
+
+Engine::Task<> IntervalSyncTrigger::Tick(Engine::Ref<IntervalSyncTrigger> self) {
+    while (self) {
+        co_await Engine::UnscaledSeconds(std::max(TotalOf<std::chrono::seconds>(self->_interval), 1.0));
+        if (self) self->TriggerSync();
+    }
+}
+
+void IntervalSyncTrigger::Describe(Engine::TypeBuilder<IntervalSyncTrigger>& type) {
+    type.SaveName("IntervalSyncTrig");
+    type.Field("interval", &IntervalSyncTrigger::_interval);
+    type.Saved("interval", &IntervalSyncTrigger::_interval);
+}
+static const Engine::Described<IntervalSyncTrigger> describedInterval;
+
 }  // namespace Orvo::CloudSave

@@ -2,7 +2,8 @@
 
 #include "engine/callbacks/Signal.h"
 #include "engine/types/TypeFwd.h"
-#include "framework/core/game/IService.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/time/UTimeSpan.h"
 
 namespace Orvo::CloudSave {
 
@@ -27,6 +28,31 @@ public:
 class IPurchaseResults : public Core::IService {
 public:
     virtual Engine::Signal<bool>& PurchaseEndedSignal() = 0;  // whether it succeeded
+};
+
+// The player leaves the game, and may never come back to this device.
+class PauseSyncTrigger : public ASyncTrigger, public Core::IApplicationPauseHandler {
+public:
+    static void Describe(Engine::TypeBuilder<PauseSyncTrigger>& type);
+    void Register() override { Core::AGame::AddApplicationPauseHandler(*this); }
+    void Unregister() override { Core::AGame::RemoveApplicationPauseHandler(*this); }
+    void OnApplicationPause(bool paused) override {
+        if (paused) TriggerSync();
+    }
+};
+
+// Again and again while the game runs.
+class IntervalSyncTrigger : public ASyncTrigger {
+public:
+    static void Describe(Engine::TypeBuilder<IntervalSyncTrigger>& type);
+    void Register() override;
+    void Unregister() override { _ticking.Cancel(); }
+
+private:
+    static Engine::Task<> Tick(Engine::Ref<IntervalSyncTrigger> self);
+
+    DataStructures::UTimeSpan _interval = std::chrono::minutes(2);
+    Engine::Task<> _ticking;
 };
 
 class IAPCompletedSyncTrigger : public ASyncTrigger {
