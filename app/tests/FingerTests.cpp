@@ -9,6 +9,7 @@
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 
@@ -130,6 +131,16 @@ TEST_F(TheGame, WelcomesAPlayerWithAGiftThatHeKeeps) {
     Start();
     EXPECT_EQ(TopWindow(), nullptr);
     EXPECT_EQ(shown("Coins"), "250");
+}
+
+TEST_F(TheGame, ExplainsItsCurrencies) {
+    Tap(Home(), "Energy");
+    StageObject& top = AGame::Service<WindowManager>()->TopUI()->GetObject();
+    auto* bubble = top.GetComponentInChildren<Orvo::InfoBubbles::ABaseInfoBubbleController>();
+    ASSERT_TRUE(bubble && bubble->IsVisible());
+    EXPECT_EQ(Find(bubble->GetObject(), "Title")->GetComponent<Text>()->GetText(), "Energy");
+    Tap(Home(), "Title");
+    EXPECT_FALSE(bubble->IsVisible());
 }
 
 TEST_F(TheGame, KnowsAPlayerWhoseDeviceWasLost) {

@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/scene/RectTransformExtensions.h"
@@ -16,7 +17,6 @@ namespace Orvo::InfoBubbles {
 
 using Core::SceneComponentExtensions;
 using Core::TransformExtensions;
-using Engine::Camera;
 using Engine::RectTransform;
 using Engine::Vector2;
 
@@ -27,11 +27,12 @@ struct Overflow {
     Vector2 low{0, 0};   // at the left and the bottom
     Vector2 high{0, 0};  // at the right and the top
 
-    Overflow(const RectTransform& rect, const Camera& camera) {
+    explicit Overflow(const RectTransform& rect) {
+        const Engine::Camera* camera = Engine::Canvas::CameraOf(rect.GetObject());
         Engine::Rect safe = Engine::Screen::SafeArea();
         Vector2 min = safe.min / Engine::Screen::Size(), max = safe.Max() / Engine::Screen::Size();
         for (const Engine::Vector3& corner : rect.WorldCorners()) {
-            Vector2 place(camera.WorldToViewport(corner));
+            Vector2 place = camera ? Vector2(camera->WorldToViewport(corner)) : Vector2(corner) / Engine::Screen::Size();
             low = glm::max(low, min - place);
             high = glm::max(high, place - max);
         }
@@ -61,14 +62,13 @@ void ABaseInfoBubbleController::SetDefaultState() {
     _isVisible = false;
 }
 
-bool ABaseInfoBubbleController::ShowBubble(const Vector3& position, const InfoBubbleDefinitionRef& definition, const Camera& camera,
-                                           InfoBubblePlacement preferredPlacement) {
+bool ABaseInfoBubbleController::ShowBubble(const Vector3& position, const InfoBubbleDefinitionRef& definition, InfoBubblePlacement preferredPlacement) {
     if (_isVisible || !definition || !CanShowDefinition(*definition)) return false;
     _definition = definition;
     OnDefinitionChanged(*definition);
     Rect().SetLocalScale({1, 1, 1});
     _targetPosition = position;
-    UpdatePlacement(camera, preferredPlacement);
+    UpdatePlacement(preferredPlacement);
 
     Engine::EventSystem::Select(&GetObject());
     _isVisible = true;
@@ -82,13 +82,13 @@ bool ABaseInfoBubbleController::ShowBubble(const Vector3& position, const InfoBu
     return true;
 }
 
-void ABaseInfoBubbleController::UpdatePlacement(const Camera& camera, InfoBubblePlacement preferred) {
+void ABaseInfoBubbleController::UpdatePlacement(InfoBubblePlacement preferred) {
     GetObject().SetActive(true);
     if (_arrowStatePresetBehaviour) _arrowStatePresetBehaviour->ApplyState(preferred);
     Engine::Layout::RebuildNow(GetObject());
     AdjustPivot();
 
-    Overflow overflow(Rect(), camera);
+    Overflow overflow(Rect());
     if (overflow.IsNone(0) && overflow.IsNone(1)) return;
     if (_arrowStatePresetBehaviour) _arrowStatePresetBehaviour->ApplyState(PlacementFor(overflow, preferred));
     AdjustPivot();

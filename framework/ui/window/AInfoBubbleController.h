@@ -6,9 +6,8 @@
 #include "framework/ui/window/IInfoBubbleDefinition.h"
 
 namespace Engine {
-class Camera;
 class RectTransform;
-}  // namespace Engine
+}
 namespace Orvo::StateControls {
 class AMultiStateBehaviour;
 }
@@ -25,10 +24,9 @@ public:
 
     // Points at a place among the windows, from the preferred side where the screen has room for it. False when it is
     // shown already or has no use for the definition.
-    virtual bool ShowBubble(const Vector3& position, const InfoBubbleDefinitionRef& definition, const Engine::Camera& camera,
-                            InfoBubblePlacement preferredPlacement);
+    virtual bool ShowBubble(const Vector3& position, const InfoBubbleDefinitionRef& definition, InfoBubblePlacement preferredPlacement);
     // Goes on pointing at something that moves, or is seen by a camera that does. The translation leads from there to the
-    // windows.
+    // windows. An element of an overlay is its own camera.
     virtual void FollowTransform(Engine::Transform& target, Engine::Transform& cameraTransform, Translation translatePosition);
     virtual void HideBubble();
     virtual void SetDefaultState();  // hidden, as it waits for its next turn
@@ -46,7 +44,7 @@ protected:
 
 private:
     Engine::RectTransform& Rect() const;
-    void UpdatePlacement(const Engine::Camera& camera, InfoBubblePlacement preferred);
+    void UpdatePlacement(InfoBubblePlacement preferred);
     void AdjustPivot();
     void UpdatePosition();
     void OnMoved(Engine::Transform&) { UpdatePosition(); }

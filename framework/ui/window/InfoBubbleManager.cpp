@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/view/EventBehaviour.h"
+#include "framework/ui/view/GlobalCamera.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleDefinitions.h"
 #include "framework/ui/window/WindowManager.h"
@@ -83,19 +84,22 @@ void InfoBubbleManager::HideAllBubbles() {
 
 Bubble* InfoBubbleManager::ShowBubble(const InfoBubbleDefinitionRef& definition, Engine::Transform& target, InfoBubblePlacement preferredPlacement) {
     HideAllBubbles();
-    Camera* worldCamera = FindCameraOf(target);
-    Camera* windowCamera = _windowManager->MainCamera();
-    if (!worldCamera || !windowCamera) {
+    const Engine::Canvas* canvas = Engine::Canvas::Of(target.GetObject());
+    bool isElement = Engine::Is<const Engine::RectTransform>(&target);
+    bool isInWorld = !isElement || (canvas && canvas->GetRenderMode() == Engine::RenderMode::World);
+    Engine::Ref<Camera> camera = isInWorld ? GetMainCamera() : canvas ? canvas->GetCamera() : nullptr;
+    if (isInWorld ? !camera : !canvas) {
         Debug::LogError("Unable to translate position to window space", this);
         return nullptr;
     }
     Bubble* bubble = GetInfoBubble(definition.Get());
     if (!bubble) return nullptr;
-    auto translate = [windows = _windowManager, camera = Engine::Ref(worldCamera)](const Vector3& position) {
-        return windows->TransformWorldPositionToWindowSpace(position, *camera);
+    // An element of an overlay stands where it is seen.
+    auto translate = [windows = _windowManager, camera](const Vector3& position) {
+        return windows->TransformScreenPositionToWindowSpace(camera ? camera->WorldToScreen(position) : position, true);
     };
-    if (bubble->ShowBubble(translate(target.Position()), definition, *windowCamera, preferredPlacement)) {
-        bubble->FollowTransform(target, worldCamera->GetTransform(), translate);
+    if (bubble->ShowBubble(translate(target.Position()), definition, preferredPlacement)) {
+        bubble->FollowTransform(target, camera ? camera->GetTransform() : target, translate);
     }
     return bubble;
 }
@@ -103,20 +107,13 @@ Bubble* InfoBubbleManager::ShowBubble(const InfoBubbleDefinitionRef& definition,
 Bubble* InfoBubbleManager::ShowBubble(const InfoBubbleDefinitionRef& definition, const Vector3& screenPosition, InfoBubblePlacement preferredPlacement) {
     HideAllBubbles();
     Bubble* bubble = GetInfoBubble(definition.Get());
-    Camera* windowCamera = _windowManager->MainCamera();
-    if (!bubble || !windowCamera) return nullptr;
-    bubble->ShowBubble(_windowManager->TransformScreenPositionToWindowSpace(screenPosition, true), definition, *windowCamera, preferredPlacement);
+    if (bubble) bubble->ShowBubble(_windowManager->TransformScreenPositionToWindowSpace(screenPosition, true), definition, preferredPlacement);
     return bubble;
 }
 
-Camera* InfoBubbleManager::FindCameraOf(const Engine::Transform& target) const {
-    if (!Engine::Is<const Engine::RectTransform>(&target)) return GetMainCamera();
-    const Engine::Canvas* canvas = Engine::Canvas::Of(target.GetObject());
-    return canvas && canvas->GetRenderMode() == Engine::RenderMode::ScreenCamera ? canvas->GetCamera() : nullptr;
-}
-
 Camera* InfoBubbleManager::GetMainCamera() const {
-    std::vector<Camera*> cameras = Camera::Active();
+    if (auto* global = Core::AGame::Service<View::GlobalCamera>()) return global->ActiveCamera();
+    const std::vector<Camera*>& cameras = Camera::Active();
     return cameras.empty() ? nullptr : cameras.front();
 }
 

@@ -38,7 +38,6 @@ private:
     void MoveToTopUI();
     Bubble* GetInfoBubble(const IInfoBubbleDefinition* definition);
     Bubble& CreateNewBubble(Bubble& prefab);
-    Engine::Camera* FindCameraOf(const Engine::Transform& target) const;
 
     std::vector<Engine::Ref<InfoBubbleDefinition>> _preloadDefinitions;
     Engine::Ref<Engine::Transform> _topUIRoot;  // what is to lie above the windows
