@@ -9,6 +9,7 @@
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/ui/features/FeatureUnlockOverlay.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
@@ -67,6 +68,10 @@ protected:
         ASSERT_NE(TopWindow(), nullptr) << "There is something for every new player";
         Tap(*TopWindow(), "Take");
         Play(1.5);
+        auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
+        ASSERT_TRUE(unlock->IsVisible()) << "The way to the frontier opens";
+        Tap(unlock->GetObject(), "Continue");
+        Play(1);
     }
     StageObject& Home() { return *Scene::Find("Home")->Roots().front(); }
     StageObject* TopWindow() {

@@ -29,6 +29,7 @@ public:
     static void Describe(Engine::TypeBuilder<FeatureDefinition>& type);
 
     void EvaluateUnlocked();
+    bool MayBeUnlocked() const;  // now
     bool IsUnlocked() const { return _isUnlocked; }
     void SetIsUnlocked(bool unlocked) { _isUnlocked = unlocked; }
 
@@ -47,8 +48,6 @@ protected:
     void PlayModeStarted() override;
 
 private:
-    bool MayBeUnlocked() const;
-
     std::string _analyticsID;
     Orvo::Localization::EngineLocalizedString _nameLocalized;
     Engine::Ref<Engine::Sprite> _icon;

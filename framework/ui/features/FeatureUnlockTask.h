@@ -1,0 +1,18 @@
+#pragma once
+
+#include "framework/scheduling/taskqueue/AQueueableTask.h"
+#include "framework/stats/features/FeatureDefinition.h"
+
+namespace Entities::Features {
+
+// Opens a feature whose condition has come true, and presents it to the player. Stands in a queue that greets him.
+class FeatureUnlockTask : public Orvo::TaskQueue::AQueueableTask {
+public:
+    static void Describe(Engine::TypeBuilder<FeatureUnlockTask>& type);
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+
+private:
+    Engine::Ref<FeatureDefinition> _feature;
+};
+
+}  // namespace Entities::Features
