@@ -9,6 +9,7 @@
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/BaseWindowController.h"
@@ -146,6 +147,18 @@ TEST_F(TheGame, ExplainsItsCurrencies) {
     EXPECT_EQ(Find(bubble->GetObject(), "Title")->GetComponent<Text>()->GetText(), "Energy");
     Tap(Home(), "Title");
     EXPECT_FALSE(bubble->IsVisible());
+}
+
+TEST_F(TheGame, FollowsTextsThatNameAnAction) {
+    auto follow = [this](std::string_view text) {
+        EXPECT_TRUE(AGame::Service<Orvo::ControlExpressions::ControlExpressionsManager>()->TryGetExpressionAction(text)->InvokeAction()) << text;
+        Play(1.5);
+    };
+    follow("OpenWindow*settings");
+    EXPECT_NE(TopWindow(), nullptr);
+    follow("OpenScreen*World");
+    EXPECT_EQ(TopWindow(), nullptr);
+    EXPECT_NE(Scene::Find("World"), nullptr);
 }
 
 TEST_F(TheGame, KnowsAPlayerWhoseDeviceWasLost) {
