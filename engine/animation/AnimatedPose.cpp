@@ -15,7 +15,7 @@ void AnimatedPose::Bind(StageObject& root, std::vector<Ref<AnimationClip>> clips
             StageObject* object = track.FindObject(root);
             const PropertyName& name = track.Property();
             Object* owner = object && name.property ? name.property->FindOwner(*object) : nullptr;
-            if (!owner) Log::Warning(fmt::format("{} finds nothing to move for '{}' on {}", _clips[i]->Name(), name.text, root.Path()), &root);
+            if (!owner) Log::Warning(fmt::format("{} finds no '{}' to move on {}", _clips[i]->Name(), name.text, root.Path()), &root);
             _places[i].push_back(owner ? FindOrAdd(*owner, name, before) : -1);
         }
     }
@@ -27,7 +27,8 @@ int AnimatedPose::FindOrAdd(Object& owner, const PropertyName& name, const std::
     if (found == _targets.end()) {
         auto known = std::ranges::find_if(before, isSame);
         Vector4 now = name.property->Get(owner);
-        _targets.push_back({.owner = &owner, .property = name.property, .designed = known == before.end() ? now : known->designed, .shown = now});
+        Vector4 designed = known == before.end() ? now : known->designed;
+        _targets.push_back({.owner = &owner, .property = name.property, .designed = designed, .shown = now});
         found = std::prev(_targets.end());
     }
     for (int part = 0; part < name.property->Width(); ++part) found->isAnimated[part] |= name.part < 0 || name.part == part;

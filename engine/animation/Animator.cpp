@@ -83,7 +83,9 @@ void Animator::Enter(const AnimatorState& state, float fade, float normalisedTim
     _progress.Begin(state.clip.Get(), state.clip && state.clip->Loops(), normalisedTime);
 }
 
-float Animator::SpeedOfState() const { return _state->speedParameter.empty() ? _state->speed : _state->speed * GetFloat(_state->speedParameter); }
+float Animator::SpeedOfState() const {
+    return _state->speedParameter.empty() ? _state->speed : _state->speed * GetFloat(_state->speedParameter);
+}
 
 void Animator::FollowTransitions() {
     const AnimatorTransition* transition = FindTransition();

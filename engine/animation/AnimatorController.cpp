@@ -94,11 +94,9 @@ std::vector<Ref<AnimationClip>> AnimatorController::Clips() const {
 // A name that leads nowhere is a slip of the pen, which is better told now than found by looking.
 void AnimatorController::Check() {
     auto check = [this](const AnimatorTransition& transition) {
-        if (!FindState(transition.to)) throw std::runtime_error(fmt::format("A transition leads to '{}', which is no state", transition.to));
+        if (!FindState(transition.to)) throw std::runtime_error(fmt::format("There is no state '{}'", transition.to));
         for (const AnimatorCondition& condition : transition.when) {
-            if (!_parameters.contains(condition.parameter)) {
-                throw std::runtime_error(fmt::format("A transition to '{}' asks for '{}', which is no parameter", transition.to, condition.parameter));
-            }
+            if (!_parameters.contains(condition.parameter)) throw std::runtime_error(fmt::format("There is no parameter '{}'", condition.parameter));
         }
     };
     for (const AnimatorTransition& transition : _fromAny) check(transition);

@@ -18,41 +18,42 @@ Shape Collider::GetShape() const {
     return shape;
 }
 
-void Collider::OnEnable() {
-    _isMet = false;
-    Contacts::Current().Add(*this);
-}
-
+void Collider::OnEnable() { Contacts::Current().Add(*this); }
 void Collider::OnDisable() { Contacts::Current().Remove(*this); }
+void Collider::Changed() const { Contacts::Current().Changed(*this); }
+
+Rigidbody* Collider::AttachedBody() const { return _body ? _body.Get() : GetObject().GetComponentInParent<Rigidbody>(true); }
 
 void Collider::Meet() {
-    _isMet = true;
     _body = GetObject().GetComponentInParent<Rigidbody>(true);
     _listeners.clear();
-    for (IContactListener* listener : GetObject().GetComponents<IContactListener>()) _listeners.emplace_back(listener);
-    if (_body && &_body->GetObject() != &GetObject()) {
-        for (IContactListener* listener : _body->GetObject().GetComponents<IContactListener>()) _listeners.emplace_back(listener);
+    GatherListeners(GetObject());
+    if (_body && &_body->GetObject() != &GetObject()) GatherListeners(_body->GetObject());
+}
+
+void Collider::GatherListeners(const StageObject& object) {
+    for (const auto& component : object.Components()) {
+        if (auto* listener = As<IContactListener>(component.get())) _listeners.emplace_back(listener);
     }
-    _listens = !_listeners.empty();
 }
 
 void Collider::Describe(TypeBuilder<Collider>& type) { type.Field("isTrigger", &Collider::_isTrigger); }
 
 void SphereCollider::Describe(TypeBuilder<SphereCollider>& type) {
     type.Base<Collider>();
-    type.Field("radius", &SphereCollider::Radius);
-    type.Field("center", &SphereCollider::Center);
+    type.Field("radius", &SphereCollider::_radius);
+    type.Field("center", &SphereCollider::_center);
 }
 void CapsuleCollider::Describe(TypeBuilder<CapsuleCollider>& type) {
     type.Base<Collider>();
-    type.Field("radius", &CapsuleCollider::Radius);
-    type.Field("height", &CapsuleCollider::Height);
-    type.Field("center", &CapsuleCollider::Center);
+    type.Field("radius", &CapsuleCollider::_radius);
+    type.Field("height", &CapsuleCollider::_height);
+    type.Field("center", &CapsuleCollider::_center);
 }
 void BoxCollider::Describe(TypeBuilder<BoxCollider>& type) {
     type.Base<Collider>();
-    type.Field("size", &BoxCollider::Size);
-    type.Field("center", &BoxCollider::Center);
+    type.Field("size", &BoxCollider::_size);
+    type.Field("center", &BoxCollider::_center);
 }
 static const Described<SphereCollider> sphere;
 static const Described<CapsuleCollider> capsule;

@@ -26,7 +26,7 @@ class Collider : public Component {
 public:
     bool IsTrigger() const { return _isTrigger; }
     void SetTrigger(bool isTrigger) { _isTrigger = isTrigger; }
-    Rigidbody* AttachedBody() const { return _body.Get(); }
+    Rigidbody* AttachedBody() const;
 
     // Where it is now, not where it was in the last step.
     Shape GetShape() const;
@@ -48,10 +48,11 @@ protected:
     static void Describe(TypeBuilder<Collider>& type);
     void OnEnable() override;
     void OnDisable() override;
-    void OnParentChanged() override { _isMet = false; }
+    void OnParentChanged() override { Changed(); }
 
-    // In the object's own measures.
+    // In the object's own measures. Whoever changes them says so.
     virtual Shape LocalShape() const = 0;
+    void Changed() const;
 
 private:
     friend class Physics;
@@ -59,49 +60,62 @@ private:
     template <class T>
     static constexpr char KindOf = 0;
     void Meet();
+    void GatherListeners(const StageObject& object);
 
     bool _isTrigger = false;
-    bool _isMet = false;  // its body and its listeners are known
-    bool _listens = false;
     void* _owner = nullptr;
     const char* _ownerKind = nullptr;
     Ref<Rigidbody> _body;
     std::vector<Ref<IContactListener>> _listeners;
-    int _slot = -1;
+    int _slot = -1;  // none while it is switched off
 };
 
 class SphereCollider : public Collider {
 public:
     static void Describe(TypeBuilder<SphereCollider>& type);
-    float Radius = 0.5f;
-    Vector3 Center{0, 0, 0};
+    float Radius() const { return _radius; }
+    void SetRadius(float radius) { _radius = radius, Changed(); }
+    void SetCenter(const Vector3& center) { _center = center, Changed(); }
 
 protected:
-    Shape LocalShape() const override { return Shape::Sphere(Center, Radius); }
+    Shape LocalShape() const override { return Shape::Sphere(_center, _radius); }
+
+private:
+    float _radius = 0.5f;
+    Vector3 _center{0, 0, 0};
 };
 
 // Stands upright in its object.
 class CapsuleCollider : public Collider {
 public:
     static void Describe(TypeBuilder<CapsuleCollider>& type);
-    float Radius = 0.5f;
-    float Height = 2;  // with both caps
-    Vector3 Center{0, 0, 0};
+    void SetRadius(float radius) { _radius = radius, Changed(); }
+    void SetHeight(float height) { _height = height, Changed(); }  // with both caps
+    void SetCenter(const Vector3& center) { _center = center, Changed(); }
 
 protected:
     Shape LocalShape() const override {
-        return {.centre = Center, .half = {0, std::max(Height / 2 - Radius, 0.0f), 0}, .radius = Radius};
+        return {.centre = _center, .half = {0, std::max(_height / 2 - _radius, 0.0f), 0}, .radius = _radius};
     }
+
+private:
+    float _radius = 0.5f;
+    float _height = 2;
+    Vector3 _center{0, 0, 0};
 };
 
 class BoxCollider : public Collider {
 public:
     static void Describe(TypeBuilder<BoxCollider>& type);
-    Vector3 Size{1, 1, 1};
-    Vector3 Center{0, 0, 0};
+    void SetSize(const Vector3& size) { _size = size, Changed(); }
+    void SetCenter(const Vector3& center) { _center = center, Changed(); }
 
 protected:
-    Shape LocalShape() const override { return {.centre = Center, .half = Size / 2.0f}; }
+    Shape LocalShape() const override { return {.centre = _center, .half = _size / 2.0f}; }
+
+private:
+    Vector3 _size{1, 1, 1};
+    Vector3 _center{0, 0, 0};
 };
 
 }  // namespace Engine

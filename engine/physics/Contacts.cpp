@@ -1,9 +1,9 @@
 #include "engine/physics/Contacts.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "engine/Log.h"
-#include "engine/objects/Names.h"
 #include "engine/objects/StageObject.h"
 #include "engine/physics/Rigidbody.h"
 
@@ -16,23 +16,33 @@ Contacts& Contacts::Current() {
 
 void Contacts::Add(Collider& collider) {
     if (_freeSlots.empty()) {
-        _freeSlots.push_back(static_cast<int>(_slots.size()));
-        _slots.push_back(0);
+        _freeSlots.push_back(static_cast<std::uint32_t>(_slots.size()));
+        _slots.emplace_back();
     }
-    collider._slot = _freeSlots.back();
+    std::uint32_t slot = _freeSlots.back();
     _freeSlots.pop_back();
-    _slots[collider._slot] = static_cast<std::uint32_t>(_records.size());
-    _records.push_back({.collider = &collider, .serial = ++_lastSerial});
-    _isStale = true;
+    collider._slot = static_cast<int>(slot);
+    _slots[slot] = {&collider, static_cast<std::uint32_t>(_records.size())};
+    _records.push_back({.collider = &collider, .object = &collider.GetObject(), .serial = ++_lastSerial, .slot = slot});
+    Changed(collider);
 }
 
 void Contacts::Remove(Collider& collider) {
     if (collider._slot < 0) return;
-    Record& record = _records[_slots[collider._slot]];
-    record.collider = nullptr;
-    record.serial = 0;
-    _freeSlots.push_back(std::exchange(collider._slot, -1));
-    _isStale = true;
+    auto slot = static_cast<std::uint32_t>(std::exchange(collider._slot, -1));
+    _records[_slots[slot].record].collider = nullptr;
+    _slots[slot].collider = nullptr;
+    _restingSlots.push_back(slot);
+    _hasGaps = true;
+}
+
+void Contacts::Changed(const Collider& collider) {
+    if (collider._slot < 0) return;
+    Record& record = _records[_slots[collider._slot].record];
+    record.treeSeen = record.object->TreeChangeCount() - 1;
+    record.hasFarBody = false;
+    record.isPlaced = false;
+    record.poseSeen = 0;
 }
 
 void Contacts::Add(Rigidbody& body) {
@@ -55,11 +65,15 @@ void Contacts::SetLayersMeet(int a, int b, bool meet) {
 
 void Contacts::Step(float seconds) {
     Move(seconds);
-    if (_records.empty() && _pairs.empty()) return;
     Sort();
-    FindPairs();
+    FindTouching();
     Compare();
-    Tell();
+    // Listeners may do anything, but no step begins within another, so the list stays.
+    for (std::size_t i = 0; i < _events.size(); ++i) {
+        auto [own, other, change] = _events[i];
+        Tell(change, own, other);
+        Tell(change, other, own);
+    }
 }
 
 void Contacts::Move(float seconds) {
@@ -74,135 +88,222 @@ void Contacts::Move(float seconds) {
 }
 
 void Contacts::Compact() {
+    if (!std::exchange(_hasGaps, false)) return;
     std::size_t kept = 0;
     for (Record& record : _records) {
         if (!record.collider) continue;
-        _slots[record.collider->_slot] = static_cast<std::uint32_t>(kept);
+        _slots[record.slot].record = static_cast<std::uint32_t>(kept);
         if (&record != &_records[kept]) _records[kept] = record;
         ++kept;
     }
     _records.resize(kept);
 }
 
+void Contacts::Meet(Record& record) {
+    Collider& collider = *record.collider;
+    collider.Meet();
+    record.body = collider._body.Get();
+    record.hasFarBody = record.body && &record.body->GetObject() != record.object;
+    record.layer = static_cast<std::uint8_t>(record.object->Layer() & 31);
+    record.listens = !collider._listeners.empty();
+    record.wantsStay = std::ranges::any_of(collider._listeners, [](const auto& listener) { return listener->WantsStay(); });
+}
+
+// Bit by bit, which is the quickest, and right for what was copied.
+template <class T>
+static bool IsSame(const T& a, const T& b) {
+    return std::memcmp(&a, &b, sizeof(T)) == 0;
+}
+
+void Contacts::Refresh(Record& record) {
+    std::uint32_t tree = record.object->TreeChangeCount();
+    if (record.hasFarBody) {
+        const Rigidbody* body = record.collider->_body.Get();
+        tree += body ? body->GetObject().TreeChangeCount() : 0;
+    }
+    if (tree != record.treeSeen) {
+        Meet(record);
+        record.treeSeen = record.object->TreeChangeCount() + (record.hasFarBody ? record.body->GetObject().TreeChangeCount() : 0);
+    }
+
+    const Transform& transform = record.object->GetTransform();
+    const StageObject* parent = record.object->Parent();
+    const Transform* above = parent ? &parent->GetTransform() : nullptr;
+    std::uint64_t aboveSeen = above ? above->ChangeCount() : 0;
+    if (record.isPlaced && transform.OwnChangeCount() == record.poseSeen && aboveSeen == record.aboveSeen) return;
+    bool hasOnlyMoved = record.isPlaced && aboveSeen == record.aboveSeen && IsSame(transform.LocalRotation(), record.rotation) &&
+                        IsSame(transform.LocalScale(), record.scale);
+    if (!hasOnlyMoved) Place(record);
+    Vector3 position = transform.LocalPosition();
+    record.shape.centre = record.offset + (above ? Vector3(above->LocalToWorld() * Vector4(position, 1)) : position);
+    record.poseSeen = transform.OwnChangeCount();
+    record.aboveSeen = aboveSeen;
+}
+
+void Contacts::Place(Record& record) {
+    const Transform& transform = record.object->GetTransform();
+    record.isPlaced = true;
+    record.rotation = transform.LocalRotation();
+    record.scale = transform.LocalScale();
+    record.shape = record.collider->GetShape();
+    record.offset = record.shape.centre - transform.Position();
+    record.isBall = record.shape.half == Vector3(0);
+    Vector3 extent = record.shape.Extent();
+    record.reach = glm::length(record.shape.half) + record.shape.radius;
+    record.isWide = std::max(extent.x, extent.z) > CellSize / 2;
+}
+
+// Straight into its place: a copy would wait for the parts to be written.
+void Contacts::Write(Entry& entry, std::uint32_t place) const {
+    const Record& record = _records[place];
+    entry.centre = record.shape.centre;
+    entry.reach = record.reach;
+    entry.record = place;
+    entry.slot = record.slot;
+    entry.layer = record.layer;
+    entry.isBall = record.isBall;
+    entry.listens = record.listens;
+    entry.hasBody = record.body;
+}
+
+void Contacts::AdmitNew() {
+    for (; _admitted < _records.size(); ++_admitted) {
+        Record& record = _records[_admitted];
+        if (!record.collider) continue;
+        Refresh(record);
+        Write(_wide.emplace_back(), static_cast<std::uint32_t>(_admitted));
+    }
+}
+
 void Contacts::Sort() {
-    if (_isStale) Compact();
-    _isStale = false;
+    Compact();
     _wide.clear();
-    _entries.clear();
-    Vector3 min(std::numeric_limits<float>::max()), max(-min);
+    _unsorted.clear();
+    _anyWantsStay = false;
     for (std::uint32_t i = 0; i < _records.size(); ++i) {
         Record& record = _records[i];
-        if (!record.collider->_isMet) record.collider->Meet();
-        const StageObject& object = record.collider->GetObject();
-        if (std::uint64_t change = object.GetTransform().ChangeCount(); change != record.seen) {
-            record.seen = change;
-            record.shape = record.collider->GetShape();
-            record.extent = record.shape.Extent();
-        }
-        record.layer = static_cast<std::uint32_t>(object.Layer()) & 31;
-        if (record.extent.x > CellSize / 2 || record.extent.z > CellSize / 2) {
-            _wide.push_back({record.shape.centre, record.extent, record.layer, i});
-            continue;
-        }
-        min = glm::min(min, record.shape.centre);
-        max = glm::max(max, record.shape.centre);
-        _entries.push_back({record.shape.centre, record.extent, record.layer, i});
+        Refresh(record);
+        _anyWantsStay |= record.wantsStay;
+        Write((record.isWide ? _wide : _unsorted).emplace_back(), i);
     }
-    if (_entries.empty()) return;
+    _admitted = _records.size();
+    auto others = std::stable_partition(_wide.begin(), _wide.end(), [](const Entry& entry) { return entry.hasBody; });
+    _wideBodies = static_cast<std::size_t>(others - _wide.begin());
+    SortIntoGrid();
+}
 
+// Counted, summed, filled.
+void Contacts::SortIntoGrid() {
+    _entries.resize(_unsorted.size());
+    if (_unsorted.empty()) return;
+    Vector3 min(std::numeric_limits<float>::max()), max(-min);
+    for (const Entry& entry : _unsorted) {
+        min = glm::min(min, entry.centre);
+        max = glm::max(max, entry.centre);
+    }
     auto cells = [](float length) { return std::clamp(static_cast<int>(length / CellSize) + 1, 1, MaxCells); };
     _startX = min.x;
     _startZ = min.z;
     _columns = cells(max.x - min.x);
     _rows = cells(max.z - min.z);
-    // Counted, summed, filled.
     _cellStarts.assign(static_cast<std::size_t>(_columns * _rows) + 1, 0);
-    _cellOf.resize(_entries.size());
-    for (std::size_t i = 0; i < _entries.size(); ++i) {
-        const Vector3& centre = _entries[i].centre;
+    _cellOf.resize(_unsorted.size());
+    for (std::size_t i = 0; i < _unsorted.size(); ++i) {
+        const Vector3& centre = _unsorted[i].centre;
         _cellOf[i] = CellAlong(centre.z, _startZ, _rows) * _columns + CellAlong(centre.x, _startX, _columns);
         ++_cellStarts[_cellOf[i] + 1];
     }
     for (std::size_t cell = 1; cell < _cellStarts.size(); ++cell) _cellStarts[cell] += _cellStarts[cell - 1];
-    static std::vector<Entry> unsorted;
-    std::swap(unsorted, _entries);
-    _entries.resize(unsorted.size());
-    for (std::size_t i = 0; i < unsorted.size(); ++i) _entries[_cellStarts[_cellOf[i]]++] = unsorted[i];
+    for (std::size_t i = 0; i < _unsorted.size(); ++i) _entries[_cellStarts[_cellOf[i]]++] = _unsorted[i];
     for (std::size_t cell = _cellStarts.size() - 1; cell > 0; --cell) _cellStarts[cell] = _cellStarts[cell - 1];
     _cellStarts[0] = 0;
 }
 
-void Contacts::FindPairs() {
-    std::swap(_pairs, _pairsBefore);
-    _pairs.clear();
+void Contacts::FindTouching() {
+    std::swap(_now, _before);
+    _now.companies.clear();
+    _now.slots.clear();
     for (const Record& record : _records) {
-        if (!record.collider->_listens) continue;
-        std::size_t first = _pairs.size();
-        FindPairsOf(record);
-        std::sort(_pairs.begin() + static_cast<std::ptrdiff_t>(first), _pairs.end(), [](const Pair& a, const Pair& b) { return a.Key() < b.Key(); });
+        if (record.listens) FindCompany(record);
     }
 }
 
-void Contacts::FindPairsOf(const Record& record) {
-    const Collider& own = *record.collider;
-    Search(record.shape.centre, record.extent, ~_apart[record.layer], [&](const Entry& entry) {
-        const Record& found = _records[entry.record];
-        const Collider& other = *found.collider;
-        // Of two who listen, the older one finds the other.
-        if (&other == &own || (other._listens && found.serial < record.serial)) return;
-        const Ref<Rigidbody>& body = own._body.WasSet() ? own._body : other._body;
-        if (!body.WasSet() || (own._body.WasSet() && own._body == other._body)) return;
-        if (record.shape.Touches(found.shape)) _pairs.push_back({{own._slot, record.serial}, {other._slot, found.serial}});
+// Everybody near by first, without a branch that would be guessed wrong half of the time; who of them counts after that.
+void Contacts::FindCompany(const Record& record) {
+    _near.resize(_records.size());
+    const Entry** end = _near.data();
+    const Vector3 centre = record.shape.centre;
+    const float reach = record.reach + Shape::Contact;
+    Search(centre, Vector3(reach), ~_apart[record.layer], record.body ? _wide.size() : _wideBodies, [&](const Entry& entry) {
+        Vector3 gap = entry.centre - centre;
+        float reaches = reach + entry.reach;
+        *end = &entry;
+        end += glm::dot(gap, gap) <= reaches * reaches;
     });
+    auto first = static_cast<std::uint32_t>(_now.slots.size());
+    for (const Entry** near = _near.data(); near < end; ++near) {
+        if (IsCompany(record, **near)) _now.slots.push_back((*near)->slot);
+    }
+    _now.companies.push_back({record.serial, record.slot, first, static_cast<std::uint32_t>(_now.slots.size()) - first});
+}
+
+bool Contacts::IsCompany(const Record& record, const Entry& entry) const {
+    if (!record.body && !entry.hasBody) return false;
+    const Record& other = _records[entry.record];
+    // Of two who listen, the older one finds the other.
+    if (entry.listens && other.serial <= record.serial) return false;
+    if (record.body && other.body == record.body) return false;
+    return (record.isBall && entry.isBall) || record.shape.Touches(other.shape);
 }
 
 void Contacts::Compare() {
     _events.clear();
-    auto now = _pairs.begin(), before = _pairsBefore.begin();
-    while (now != _pairs.end() || before != _pairsBefore.end()) {
-        bool isOver = now == _pairs.end() || (before != _pairsBefore.end() && before->Key() < now->Key());
-        bool isNew = !isOver && (before == _pairsBefore.end() || now->Key() < before->Key());
-        if (isOver) {
-            _events.push_back({*before++, Change::Exit});
-        } else if (isNew) {
-            _events.push_back({*now++, Change::Enter});
-        } else {
-            _events.push_back({*now++, Change::Stay});
-            ++before;
-        }
+    auto before = _before.companies.begin();
+    for (const Company& now : _now.companies) {
+        while (before != _before.companies.end() && before->serial < now.serial) ++before;
+        bool isKnown = before != _before.companies.end() && before->serial == now.serial;
+        auto slotsBefore = isKnown ? _before.Of(*before) : std::span<const std::uint32_t>();
+        if (_anyWantsStay || !std::ranges::equal(slotsBefore, _now.Of(now))) Compare(now, slotsBefore);
     }
+    // Nobody remembers these any more.
+    _freeSlots.insert(_freeSlots.end(), _restingSlots.begin(), _restingSlots.end());
+    _restingSlots.clear();
 }
 
-void Contacts::Tell() {
-    // Listeners may do anything, but no step begins within another, so the list stays.
-    for (const Event& event : _events) {
-        Tell(event, event.pair.a, event.pair.b);
-        Tell(event, event.pair.b, event.pair.a);
+void Contacts::Compare(const Company& now, std::span<const std::uint32_t> before) {
+    auto first = static_cast<std::ptrdiff_t>(_events.size());
+    std::uint32_t mark = ++_lastMark;
+    for (std::uint32_t slot : before) _slots[slot].mark = mark;
+    for (std::uint32_t slot : _now.Of(now)) {
+        bool wasThere = _slots[slot].mark == mark;
+        if (wasThere) _slots[slot].mark = 0;
+        if (!wasThere || _anyWantsStay) _events.push_back({now.slot, slot, wasThere ? Change::Stay : Change::Enter});
     }
+    for (std::uint32_t slot : before) {
+        if (_slots[slot].mark == mark && _slots[slot].collider) _events.push_back({now.slot, slot, Change::Exit});
+    }
+    auto isOlder = [&](const Event& a, const Event& b) { return _slots[a.other].record < _slots[b.other].record; };
+    std::sort(_events.begin() + first, _events.end(), isOlder);
 }
 
-Collider* Contacts::Find(const Party& party) const {
-    std::uint32_t place = _slots[party.slot];
-    return place < _records.size() && _records[place].serial == party.serial ? _records[place].collider : nullptr;
-}
-
-void Contacts::Tell(const Event& event, const Party& own, const Party& other) {
-    // Who was switched off or destroyed meanwhile takes part no more.
-    Collider* collider = Find(own);
-    if (!collider || !collider->_listens) return;
+void Contacts::Tell(Change change, std::uint32_t own, std::uint32_t other) {
+    Collider* collider = _slots[own].collider;
+    if (!collider) return;
     for (std::size_t i = 0; i < collider->_listeners.size(); ++i) {
         IContactListener* listener = collider->_listeners[i].Get();
-        Collider* touched = Find(other);
-        if (!touched || Find(own) != collider) return;
-        if (!listener || (event.change == Change::Stay && !listener->WantsStay())) continue;
+        // Who was switched off or destroyed meanwhile takes part no more.
+        Collider* touched = _slots[other].collider;
+        if (!touched || _slots[own].collider != collider) return;
+        if (!listener || (change == Change::Stay && !listener->WantsStay())) continue;
         bool isTrigger = collider->IsTrigger() || touched->IsTrigger();
-        Guarded(ShortName(typeid(*listener)), [&] {
-            if (!isTrigger && event.change == Change::Enter) listener->OnCollisionEnter(*collider, *touched);
-            if (!isTrigger) return;
-            if (event.change == Change::Enter) listener->OnTriggerEnter(*collider, *touched);
-            if (event.change == Change::Stay) listener->OnTriggerStay(*collider, *touched);
-            if (event.change == Change::Exit) listener->OnTriggerExit(*collider, *touched);
-        });
+        try {
+            if (isTrigger && change == Change::Enter) listener->OnTriggerEnter(*collider, *touched);
+            if (isTrigger && change == Change::Stay) listener->OnTriggerStay(*collider, *touched);
+            if (isTrigger && change == Change::Exit) listener->OnTriggerExit(*collider, *touched);
+            if (!isTrigger && change == Change::Enter) listener->OnCollisionEnter(*collider, *touched);
+        } catch (...) {
+            ReportGuarded("A contact", std::current_exception());
+        }
     }
 }
 

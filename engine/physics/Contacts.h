@@ -13,6 +13,8 @@ public:
 
     void Add(Collider& collider);
     void Remove(Collider& collider);
+    // Its size, its parent or its listeners may have changed.
+    void Changed(const Collider& collider);
     void Add(Rigidbody& body);
     void Remove(Rigidbody& body);
 
@@ -21,8 +23,10 @@ public:
     // Calls visit(Collider&, const Shape&) for those of these layers that may touch the upright box.
     template <class Visit>
     void Near(const Vector3& centre, const Vector3& extent, std::uint32_t layers, bool triggers, Visit&& visit) {
-        if (_isStale) Sort();
-        Search(centre, extent, layers, [&](const Entry& entry) {
+        AdmitNew();
+        Search(centre, extent, layers, _wide.size(), [&](const Entry& entry) {
+            Vector3 gap = glm::max(glm::abs(entry.centre - centre) - extent, Vector3(0));
+            if (glm::dot(gap, gap) > entry.reach * entry.reach) return;
             const Record& record = _records[entry.record];
             if (record.collider && (triggers || !record.collider->IsTrigger())) visit(*record.collider, record.shape);
         });
@@ -34,84 +38,127 @@ private:
     static constexpr float CellSize = 2;  // what is wider stands in a list of its own
     static constexpr int MaxCells = 128;
 
+    // What is known of a collider. Most of it is looked up only when something has changed.
     struct Record {
         Collider* collider = nullptr;  // none once it is gone
-        std::uint64_t serial = 0;      // a new one each time it is enabled
-        std::uint64_t seen = 0;        // the change of its place that the shape tells of
+        const StageObject* object = nullptr;
+        const Rigidbody* body = nullptr;
+        std::uint64_t serial = 0;  // a new one each time it is enabled
+        std::uint32_t slot = 0;
+        std::uint32_t treeSeen = 0;
+        std::uint64_t poseSeen = 0;   // its own change, and that of what it stands on
+        std::uint64_t aboveSeen = 0;
+        std::uint8_t layer = 0;
+        bool listens = false;
+        bool wantsStay = false;
+        bool isBall = false;
+        bool isWide = false;
+        bool hasFarBody = false;  // on an object above it
+        float reach = 0;  // the radius of the ball around it
+        bool isPlaced = false;  // what follows is right, unless more than its place has changed
+        Quaternion rotation{1, 0, 0, 0};
+        Vector3 scale{1, 1, 1};
+        Vector3 offset{0, 0, 0};  // from the object to the middle of the shape
         Shape shape;
-        Vector3 extent{0, 0, 0};
-        std::uint32_t layer = 0;
     };
-    // What a search reads of a collider.
+    // What a search reads of it.
     struct Entry {
         Vector3 centre;
-        Vector3 extent;
-        std::uint32_t layer;
+        float reach;
         std::uint32_t record;
+        std::uint32_t slot;
+        std::uint8_t layer;
+        bool isBall;
+        bool listens;
+        bool hasBody;
     };
-    struct Party {
-        int slot;
+    // Stays the same while a collider is enabled, and isn't given to another before the step after its end.
+    struct Slot {
+        Collider* collider = nullptr;
+        std::uint32_t record = 0;
+        std::uint32_t mark = 0;
+    };
+    // Who is with one who listens: a part of the list of all who are with somebody.
+    struct Company {
         std::uint64_t serial;
-        bool operator==(const Party&) const = default;
+        std::uint32_t slot;
+        std::uint32_t first;
+        std::uint32_t count;
     };
-    struct Pair {
-        Party a, b;
-        auto Key() const { return std::pair(a.serial, b.serial); }
+    struct Touching {
+        std::vector<Company> companies;
+        std::vector<std::uint32_t> slots;
+        std::span<const std::uint32_t> Of(const Company& company) const { return std::span(slots).subspan(company.first, company.count); }
     };
     enum class Change : std::uint8_t { Enter, Stay, Exit };
     struct Event {
-        Pair pair;
+        std::uint32_t own;
+        std::uint32_t other;
         Change change;
     };
 
     void Move(float seconds);
-    void Compact();
     void Sort();
-    void FindPairs();
-    void FindPairsOf(const Record& record);
+    void Compact();
+    void AdmitNew();
+    void Refresh(Record& record);
+    void Meet(Record& record);
+    void Place(Record& record);
+    void Write(Entry& entry, std::uint32_t place) const;
+    void SortIntoGrid();
+    void FindTouching();
+    void FindCompany(const Record& record);
+    bool IsCompany(const Record& record, const Entry& entry) const;
     void Compare();
-    void Tell();
-    void Tell(const Event& event, const Party& own, const Party& other);
-    Collider* Find(const Party& party) const;
+    void Compare(const Company& now, std::span<const std::uint32_t> before);
+    void Tell(Change change, std::uint32_t own, std::uint32_t other);
     int CellAlong(float position, float start, int count) const {
         return std::clamp(static_cast<int>((position - start) / CellSize), 0, count - 1);
     }
+    // The wide ones come first, up to that many.
     template <class Visit>
-    void Search(const Vector3& centre, const Vector3& extent, std::uint32_t layers, Visit&& visit) const;
+    void Search(const Vector3& centre, const Vector3& extent, std::uint32_t layers, std::size_t wide, Visit&& visit) const;
 
     std::vector<Record> _records;  // in the order in which they were enabled
-    std::vector<std::uint32_t> _slots;  // from a collider's slot to its record
-    std::vector<int> _freeSlots;
+    std::size_t _admitted = 0;     // of them; the others have come since
+    std::vector<Slot> _slots;
+    std::vector<std::uint32_t> _freeSlots;
+    std::vector<std::uint32_t> _restingSlots;
     std::vector<Rigidbody*> _bodies;
     std::uint64_t _lastSerial = 0;
-    bool _isStale = false;
+    std::uint32_t _lastMark = 0;
+    bool _hasGaps = false;
+    bool _anyWantsStay = false;  // else nobody counts those who stay
 
-    std::vector<Entry> _wide;
+    std::vector<Entry> _wide;     // those with a body first
+    std::size_t _wideBodies = 0;
     std::vector<Entry> _entries;  // by cell
+    std::vector<Entry> _unsorted;
     std::vector<std::uint32_t> _cellStarts;
     std::vector<std::uint32_t> _cellOf;
     float _startX = 0, _startZ = 0;
     int _columns = 0, _rows = 0;
 
-    std::vector<Pair> _pairs, _pairsBefore;  // by serials
+    std::vector<const Entry*> _near;
+    Touching _now, _before;
     std::vector<Event> _events;
     std::uint32_t _apart[32] = {};  // layers that pass through each other
 };
 
 template <class Visit>
-void Contacts::Search(const Vector3& centre, const Vector3& extent, std::uint32_t layers, Visit&& visit) const {
-    auto test = [&](const Entry& entry) {
-        if (!(layers >> entry.layer & 1)) return;
-        Vector3 gap = glm::abs(entry.centre - centre) - (entry.extent + extent);
-        if (gap.x <= 0 && gap.y <= 0 && gap.z <= 0) visit(entry);
-    };
-    for (const Entry& entry : _wide) test(entry);
+void Contacts::Search(const Vector3& centre, const Vector3& extent, std::uint32_t layers, std::size_t wide, Visit&& visit) const {
+    for (std::size_t i = 0; i < wide; ++i) {
+        if (layers >> _wide[i].layer & 1) visit(_wide[i]);
+    }
     if (_entries.empty()) return;
     float reachX = extent.x + CellSize / 2, reachZ = extent.z + CellSize / 2;
     int fromX = CellAlong(centre.x - reachX, _startX, _columns), toX = CellAlong(centre.x + reachX, _startX, _columns);
     int fromZ = CellAlong(centre.z - reachZ, _startZ, _rows), toZ = CellAlong(centre.z + reachZ, _startZ, _rows);
     for (int z = fromZ; z <= toZ; ++z) {
-        for (std::uint32_t i = _cellStarts[z * _columns + fromX]; i < _cellStarts[z * _columns + toX + 1]; ++i) test(_entries[i]);
+        const Entry* last = &_entries[0] + _cellStarts[z * _columns + toX + 1];
+        for (const Entry* entry = &_entries[0] + _cellStarts[z * _columns + fromX]; entry < last; ++entry) {
+            if (layers >> entry->layer & 1) visit(*entry);
+        }
     }
 }
 

@@ -26,25 +26,28 @@ Physics::Colliders Physics::Overlap(const Shape& shape, std::uint32_t layers, Co
 Physics::Hits Physics::SphereCast(const Vector3& origin, const Vector3& direction, float radius, float maxDistance, std::uint32_t layers,
                                   Hits into, TriggerQuery triggers) {
     std::size_t count = 0;
-    Vector3 way = direction * std::min(maxDistance, 10000.0f);
-    Contacts::Current().Near(origin + way * 0.5f, glm::abs(way) * 0.5f + radius, layers, Includes(triggers), [&](Collider& collider, const Shape& shape) {
-        std::optional<float> distance = count < into.size() ? FlyInto(shape, origin, direction, radius, maxDistance) : std::nullopt;
+    maxDistance = std::min(maxDistance, 10000.0f);
+    Vector3 way = direction * maxDistance;
+    auto test = [&](Collider& collider, const Shape& shape) {
+        float farthest = count < into.size() ? maxDistance : count > 0 ? into[count - 1].Distance : -1;
+        std::optional<float> distance = FlyInto(shape, origin, direction, radius, farthest);
         if (!distance) return;
+        count = std::min(count + 1, into.size());
+        std::size_t place = count - 1;
+        for (; place > 0 && into[place - 1].Distance > *distance; --place) into[place] = into[place - 1];
         Vector3 centre = origin + direction * *distance;
-        Vector3 point = shape.Closest(centre);
         Vector3 away = centre - shape.ClosestInCore(centre);
         float length = glm::length(away);
-        into[count++] = {&collider, point, length > 1e-6f && *distance > 0 ? away / length : -direction, *distance};
-    });
+        into[place] = {&collider, shape.Closest(centre), length > 1e-6f && *distance > 0 ? away / length : -direction, *distance};
+    };
+    Contacts::Current().Near(origin + way * 0.5f, glm::abs(way) * 0.5f + radius, layers, Includes(triggers), test);
     return into.first(count);
 }
 
 std::optional<RaycastHit> Physics::RaycastNearest(const Vector3& origin, const Vector3& direction, float maxDistance, std::uint32_t layers,
                                                   TriggerQuery triggers) {
-    std::array<RaycastHit, 64> buffer;
-    Hits hits = Raycast(origin, direction, maxDistance, layers, buffer, triggers);
-    if (hits.empty()) return std::nullopt;
-    return *std::ranges::min_element(hits, {}, &RaycastHit::Distance);
+    RaycastHit nearest;
+    return Raycast(origin, direction, maxDistance, layers, {&nearest, 1}, triggers).empty() ? std::nullopt : std::optional(nearest);
 }
 
 }  // namespace Engine

@@ -14,7 +14,7 @@ struct RaycastHit {
 };
 
 // What the game asks of its bodies. Answers go into the caller's buffer; what doesn't fit is left out. Who has moved since
-// the last step still stands where it stood then.
+// the last step still stands where it stood then, and who is new is found at once.
 class Physics {
 public:
     static inline bool QueriesHitTriggers = true;
@@ -23,7 +23,7 @@ public:
     static Colliders Overlap(const Shape& shape, std::uint32_t layers, Colliders into, TriggerQuery triggers = TriggerQuery::UseGlobal);
 
     using Hits = std::span<RaycastHit>;
-    // A ball that flies along a line, or a ray for a radius of 0. In no particular order; one that it starts in is at 0.
+    // A ball that flies along a line, or a ray for a radius of 0. The nearest come first; one that it starts in is at 0.
     static Hits SphereCast(const Vector3& origin, const Vector3& direction, float radius, float maxDistance, std::uint32_t layers, Hits into,
                            TriggerQuery triggers = TriggerQuery::UseGlobal);
     static Hits Raycast(const Vector3& origin, const Vector3& direction, float maxDistance, std::uint32_t layers, Hits into,

@@ -12,14 +12,27 @@ void Rigidbody::SetPosition(const Vector3& position) { GetTransform().SetPositio
 void Rigidbody::OnEnable() { Contacts::Current().Add(*this); }
 void Rigidbody::OnDisable() { Contacts::Current().Remove(*this); }
 
+// What was there before it belongs to it from now on.
+void Rigidbody::OnCreate() {
+    GetObject().ForEachInChildren<Collider>(true, [](const Collider& collider) { Contacts::Current().Changed(collider); });
+}
+
+// What holds crowds is seldom turned or scaled.
+static Vector3 SeenFrom(const StageObject* parent, const Vector3& way) {
+    if (!parent) return way;
+    glm::mat3 axes(parent->GetTransform().LocalToWorld());
+    return axes == glm::mat3(1) ? way : glm::inverse(axes) * way;
+}
+
 void Rigidbody::Move(float seconds) {
-    Transform& transform = GetTransform();
+    Transform& transform = GetObject().GetTransform();
     if (_nextPosition) transform.SetPosition(*std::exchange(_nextPosition, std::nullopt));
-    else if (Velocity != Vector3(0)) transform.SetPosition(transform.Position() + Velocity * seconds);
+    else if (Velocity != Vector3(0)) transform.SetLocalPosition(transform.LocalPosition() + SeenFrom(GetObject().Parent(), Velocity * seconds));
 
     if (_nextRotation) {
         transform.SetRotation(*std::exchange(_nextRotation, std::nullopt));
-    } else if (float speed = glm::length(AngularVelocity); speed > 0) {
+    } else if (AngularVelocity != Vector3(0)) {
+        float speed = glm::length(AngularVelocity);
         transform.SetRotation(glm::angleAxis(speed * seconds, AngularVelocity / speed) * transform.Rotation());
     }
 }

@@ -27,6 +27,7 @@ public:
     }
 
 protected:
+    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
 

@@ -4,8 +4,7 @@ namespace Engine {
 
 namespace {
 
-// Cores that come nearer than this touch.
-constexpr float Contact = 1e-4f;
+constexpr float Contact = Shape::Contact;
 
 struct Gap {
     Vector3 from;  // in the core of the one

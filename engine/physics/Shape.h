@@ -7,6 +7,8 @@ namespace Engine {
 // What a collider fills: a core and a skin of even thickness around it. The core of a sphere is a point, that of a capsule
 // a line, and a box has no skin. So all of them are boxes, some without width, and one piece of arithmetic serves all.
 struct Shape {
+    static constexpr float Contact = 1e-4f;  // what comes nearer than this touches
+
     Vector3 centre{0, 0, 0};
     Quaternion rotation{1, 0, 0, 0};
     Vector3 half{0, 0, 0};  // from the middle of the core to its sides

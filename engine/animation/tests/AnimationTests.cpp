@@ -25,7 +25,8 @@ public:
 class Animations : public testing::Test {
 protected:
     Animations() {
-        content.Write("idle.json", R"({"$type": "AnimationClip", "loops": true, "tracks": [{"property": "position.y", "keys": [[0, 0], [1, 1, "Linear"]]}]})");
+        content.Write("idle.json", R"({"$type": "AnimationClip", "loops": true,
+            "tracks": [{"property": "position.y", "keys": [[0, 0], [1, 1, "Linear"]]}]})");
         content.Write("Jump.json", R"({"$type": "AnimationClip", "tracks": [
             {"property": "position.x", "keys": [[0, 0], [1, 10, "Linear"]]},
             {"object": "Body/Arm", "property": "rotation", "keys": [[0, [0, 0, 350]], [1, [0, 0, 350]]]},

@@ -16,20 +16,8 @@
 #include "engine/json/JsonSerializer.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Scene.h"
+#include "engine/tests/Allocations.h"
 #include "engine/ui/ScreenDrawing.h"
-
-namespace {
-std::size_t allocations = 0;
-}
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void* operator new(std::size_t size, const std::nothrow_t&) noexcept { return std::malloc(size); }
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace Engine {
 namespace {
@@ -289,13 +277,13 @@ TEST_F(World3D, AFrameAllocatesNothingOnceWarm) {
     camera.SetTarget(&picture);
     std::size_t before = 0;
     for (int frame = 0; frame < 60; ++frame) {
-        if (frame == 50) before = allocations;
+        if (frame == 50) before = Allocations;
         for (Transform* body : bodies) body->SetLocalPosition(body->LocalPosition() + Vector3(0, 0, 0.001f));
         trail.GetTransform().SetLocalPosition({std::sin(static_cast<float>(frame)), 0, 0});
         application.Frame(0.02);
         DrawCamera(camera);
     }
-    EXPECT_EQ(allocations - before, 0u);
+    EXPECT_EQ(Allocations - before, 0u);
 }
 
 }  // namespace

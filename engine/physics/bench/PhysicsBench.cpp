@@ -27,13 +27,13 @@ void PhysicsStep(benchmark::State& state) {
         StageObject& object = StageObject::Create("Mover");
         object.GetTransform().SetLocalPosition(PlaceOf(i));
         bodies.push_back(&object.AddComponent<Rigidbody>());
-        object.AddComponent<SphereCollider>().Radius = 0.4f;
+        object.AddComponent<SphereCollider>().SetRadius(0.4f);
     }
     for (int i = 0; i < Zones; ++i) {
         StageObject& object = StageObject::Create("Zone");
         object.GetTransform().SetLocalPosition(PlaceOf(i * 16));
         auto& zone = object.AddComponent<SphereCollider>();
-        zone.Radius = 4.5f;
+        zone.SetRadius(4.5f);
         zone.SetTrigger(true);
         object.AddComponent<Counter>();
     }

@@ -5,6 +5,7 @@
 #include "engine/objects/Scene.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/tests/Allocations.h"
 
 namespace Engine {
 namespace {
@@ -86,7 +87,6 @@ TEST_F(World, TellsWhoComesAndGoes) {
     SphereCollider& zone = Ball("Zone", 0, true, false);
     zone.GetObject().AddComponent<Listener>();
     SphereCollider& mover = Ball("Mover", 5);
-    mover.AttachedBody();
     Ball("Wall", 0.5f, false, false);  // neither it nor the zone can move
     EXPECT_THAT(Step(), IsEmpty());
     auto* body = mover.GetObject().GetComponent<Rigidbody>();
@@ -109,6 +109,52 @@ TEST_F(World, TellsWhoComesAndGoes) {
     Physics::SetLayersMeet(0, 0, false);
     EXPECT_THAT(Step(), ElementsAre("Zone-Mover"));
     Physics::SetLayersMeet(0, 0, true);
+}
+
+TEST_F(World, NoticesWhatChangesLater) {
+    SphereCollider& zone = Ball("Zone", 0, true, false);
+    SphereCollider& mover = Ball("Mover", 3, false, false);
+    Step();
+    zone.GetObject().AddComponent<Listener>();
+    EXPECT_THAT(Step(), IsEmpty());
+    zone.SetRadius(4);
+    EXPECT_THAT(Step(), IsEmpty()) << "Neither of them can move";
+    StageObject& carrier = StageObject::Create("Carrier");
+    mover.GetObject().SetParent(&carrier);
+    Step();
+    auto& body = carrier.AddComponent<Rigidbody>();
+    EXPECT_EQ(mover.AttachedBody(), &body);
+    EXPECT_THAT(Step(), ElementsAre("Zone+Mover"));
+    carrier.GetTransform().SetLocalScale({5, 5, 5});
+    EXPECT_THAT(Step(), ElementsAre("Zone-Mover"));
+    std::array<Collider*, 4> found;
+    EXPECT_EQ(Physics::Overlap(Shape::Sphere({15, 0, 0}, 0.1f), ~0u, found).size(), 1u);
+    Ball("New", 15);
+    EXPECT_EQ(Physics::Overlap(Shape::Sphere({15, 0, 0}, 0.1f), ~0u, found).size(), 2u);
+    carrier.GetTransform().SetLocalScale({1, 1, 1});
+    body.Velocity = {0, 0, static_cast<float>(4 / Time::FixedDelta())};
+    EXPECT_THAT(Step(), IsEmpty());
+    carrier.GetTransform().SetLocalPosition({0, 0, 0});
+    body.Velocity = {0, 0, 0};
+    EXPECT_THAT(Step(), ElementsAre("Zone+Mover"));
+}
+
+TEST_F(World, MovingCrowdsTakeNoMemory) {
+    std::vector<Rigidbody*> bodies;
+    for (int i = 0; i < 100; ++i) bodies.push_back(Ball("Mover", i * 0.3f, true).AttachedBody());
+    struct Counter : Component, IContactListener {
+        void OnTriggerEnter(Collider&, Collider&) override { ++count; }
+        int count = 0;
+    };
+    auto& counter = bodies[0]->GetObject().AddComponent<Counter>();
+    std::size_t before = 0;
+    for (int step = 0; step < 200; ++step) {
+        if (step == 100) before = Allocations;
+        bodies[0]->Velocity = {step % 50 < 25 ? 50 : -50, 0, 0};
+        application.Frame(Time::FixedDelta());
+    }
+    EXPECT_EQ(Allocations, before);
+    EXPECT_GT(counter.count, 100);
 }
 
 TEST_F(World, StandsWhateverListenersDo) {
@@ -158,6 +204,10 @@ TEST_F(World, AnswersQueries) {
     EXPECT_FALSE(Physics::RaycastNearest({0, 0.6f, 0}, {1, 0, 0}, 100, ~0u));
     std::array<RaycastHit, 8> hits;
     EXPECT_EQ(Physics::SphereCast({0, 0.6f, 0}, {1, 0, 0}, 0.2f, 100, ~0u, hits).size(), 3u);
+    hits[2].Collider = nullptr;
+    Physics::Hits two = Physics::Raycast({9, 0, 0}, {-1, 0, 0}, INFINITY, ~0u, std::span(hits).first(2));
+    EXPECT_THAT(names(std::array{two[0].Collider, two[1].Collider}), ElementsAre("Far", "Trigger"));
+    EXPECT_EQ(hits[2].Collider, nullptr);
     EXPECT_EQ(Physics::RaycastNearest({2, 0, 0}, {1, 0, 0}, 1, ~0u)->Distance, 0);
 }
 

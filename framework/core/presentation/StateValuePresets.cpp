@@ -93,7 +93,9 @@ class SpriteRendererColorPreset : public Sets<&SpriteRenderer::SetColor> {};
 class SpriteRendererAlphaPreset : public Does<SpriteRenderer, float, [](SpriteRenderer& target, float alpha) {
     target.SetColor(target.GetColor().WithAlpha(alpha));
 }> {};
-class TrailRendererEmittingPreset : public Does<TrailRenderer, bool, [](TrailRenderer& target, bool isEmitting) { target.IsEmitting = isEmitting; }> {};
+class TrailRendererEmittingPreset : public AStateValuePreset<TrailRenderer, bool> {
+    void ApplyTo(TrailRenderer& target) override { target.IsEmitting = PresetState; }
+};
 class ParticleSystemPlayingPreset : public AStateValuePreset<ParticleSystem, bool> {
 public:
     static void Describe(TypeBuilder<ParticleSystemPlayingPreset>& type) {
