@@ -7,6 +7,15 @@ namespace Entities::Level {
 
 class StageInstance;
 
+// How a run of a campaign stage ended.
+struct StageResult {
+    int StageIndex = 0;
+    StageDiffMode Mode = StageDiffMode::Normal;
+    bool IsWin = false;
+    float RemainingHealth = 0;  // of the hero, from 0 to 1
+    float ElapsedTime = 0;      // seconds
+};
+
 // How far the player has come in the campaign, as far as a level asks and tells. The world's manager registers as this.
 class IWorldProgress : public Orvo::Core::IService {
 public:
@@ -22,8 +31,8 @@ public:
 
     // Whether a stage's first star has been earned, which opens its faster speeds.
     virtual bool IsStageCleared(int stageIndex, StageDiffMode mode) const = 0;
-    // After a run: keeps the best. True when it unlocked a further stage.
-    virtual bool RecordResult(int stageIndex, StageDiffMode mode, bool isWin, int stars, int reachedWave) = 0;
+    // Once after each run of a campaign stage: keeps the best, and counts the lost ones. True when it opened a further stage.
+    virtual bool RecordResult(const StageResult& result) = 0;
 };
 
 }  // namespace Entities::Level
