@@ -22,7 +22,8 @@ public:
     void CrossFade(std::string_view state, float seconds, std::optional<float> normalisedTime = {});
     std::string_view CurrentState() const { return _controller && _state ? std::string_view(_state->name) : ""; }
     double NormalisedTime() const { return _progress.NormalisedTime(); }  // beyond 1 in later rounds, and after the end
-    bool IsInTransition() const { return _fadeLength > 0; }
+    // Fades into a state, or has yet to show the one that was asked for.
+    bool IsInTransition() const { return _request || _fadeLength > 0; }
 
     bool HasParameter(std::string_view name) const;
     void SetTrigger(std::string_view name) { Set(name, 1); }

@@ -1,5 +1,7 @@
 #include "framework/core/text/StringExtensions.h"
 
+#include <algorithm>
+
 #include <unicode/coll.h>
 #include <unicode/stsearch.h>
 #include <unicode/uchar.h>
@@ -41,6 +43,11 @@ std::string_view StringExtensions::First(std::string_view text, int length) {
     std::size_t end = 0;
     while (end < text.size() && (length -= UnitsBegunBy(text[end])) >= 0) ++end;
     return text.substr(0, end);
+}
+
+bool StringExtensions::EqualsIgnoreCase(std::string_view first, std::string_view second) {
+    auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c; };
+    return std::ranges::equal(first, second, {}, lower, lower);
 }
 
 bool StringExtensions::Contains(std::string_view source, std::string_view toCheck, StringComparison comparison) {

@@ -21,6 +21,8 @@ public:
     // As many whole characters from its start as fit in the length.
     static std::string_view First(std::string_view text, int length);
 
+    // For keys that designers write: only plain letters are compared without regard to case.
+    static bool EqualsIgnoreCase(std::string_view first, std::string_view second);
     static bool Contains(std::string_view source, std::string_view toCheck, StringComparison comparison);
     // "maxHealthPoints_base2D" reads "max Health Points base2 D".
     static std::string Nicify(std::string_view original);
