@@ -198,6 +198,26 @@ TEST_F(World3D, SheetsShowTheirFrame) {
     EXPECT_TRUE(isRed(-1)) << "By the time, which stands";
 }
 
+TEST_F(World3D, TexturesMayBeRepeatedAndMoved) {
+    Texture& picture = Texture::Create(4, 1);
+    picture.EditSurface().Pixels() = {0xff0000ff, 0xff0000ff, 0xff00ff00, 0xff00ff00};
+    auto& mesh = DataSheet::Create<Mesh>();
+    mesh.Vertices = {{-2, 0, -2}, {-2, 0, 2}, {2, 0, 2}, {2, 0, -2}};
+    mesh.UvChannels = {{{0, 0}, {0, 1}, {0.5f, 1}, {0.5f, 0}}};
+    mesh.Submeshes = {{0, 1, 2, 0, 2, 3}};
+    auto& renderer = Add({});
+    renderer.SetMesh(&mesh);
+    renderer.OwnValues.SetTexture("_MainTex", &picture);
+    auto isAnotherColor = [&, before = At({0, 0})](const Vector4& place) {
+        renderer.OwnValues.SetVector("_MainTex_ST", place);
+        Color now = At({0, 0});
+        return std::abs(now.g - before.g) > 0.2f;
+    };
+    EXPECT_FALSE(isAnotherColor({1, 1, 3, 0}));
+    EXPECT_TRUE(isAnotherColor({1, 1, 7.5f, 0}));
+    EXPECT_TRUE(isAnotherColor({3, 1, 0, 0}));
+}
+
 TEST_F(World3D, CamerasKnowWhatLiesBehindEachPixel) {
     camera.SetViewport({{0.5f, 0}, {0.5f, 1}});
     camera.GetTransform().SetWorldPose({1, 12, -8}, Quaternion(glm::radians(Vector3(50, 10, 0))), Vector3(1));

@@ -11,6 +11,7 @@ namespace Engine {
 namespace {
 
 const Property TintColor = "_Color", Emission = "_Emission", Alpha = "_Alpha", Damage = "_Damage", Cooldown = "_Cooldown", MainTex = "_MainTex";
+const Property MainTexPlace = "_MainTex_ST";  // how often it is repeated, and how far it has moved
 const Property Fill = "_Fill", Damaged = "_Damaged", Break = "_Break";
 const Property Columns = "_Columns", Rows = "_Rows", Speed = "_Speed", PhaseOffset = "_PhaseOffset", FrameIndex = "_FrameIndex";
 
@@ -58,6 +59,9 @@ public:
     Color GetColor(Property name, const Color& otherwise) const {
         return _own.GetColor(name, _material ? _material->Values.GetColor(name, otherwise) : otherwise);
     }
+    Vector4 GetVector(Property name, const Vector4& otherwise) const {
+        return _own.GetVector(name, _material ? _material->Values.GetVector(name, otherwise) : otherwise);
+    }
     Texture* GetTexture() const {
         Texture* own = _own.GetTexture(MainTex);
         return own || !_material ? own : _material->MainTexture();
@@ -77,7 +81,14 @@ void WriteLook(const Values& values, Look look, BodyInstance& instance) {
     Color tint = values.GetColor(TintColor, Color::White), shine = values.GetColor(Emission, Color::Clear);
     instance.tint = Bytes(tint.r, tint.g, tint.b, tint.a * values.Get(Alpha));
     instance.shine = Bytes(shine.r * shine.a, shine.g * shine.a, shine.b * shine.a, values.Get(Damage));
-    if (look == Look::Solid) instance.values[0] = Byte(values.Get(Cooldown));
+    if (look == Look::Solid) {
+        Vector4 place = values.GetVector(MainTexPlace, {1, 1, 0, 0});
+        instance.values[0] = Byte(values.Get(Cooldown));
+        for (int i = 0; i < 2; ++i) {
+            instance.values[2 + i] = static_cast<std::uint8_t>(std::clamp(place[i] * 16 + 0.5f, 0.0f, 255.0f));
+            instance.moves[i] = glm::packHalf1x16(glm::fract(place[2 + i]));
+        }
+    }
     if (look == Look::Bubble) {
         instance.values[0] = Byte(values.Get(Fill));
         instance.values[1] = Byte(values.Get(Damaged));

@@ -16,8 +16,8 @@ struct BodyInstance {
     Vector4 rows[3];               // to the world
     std::uint32_t tint = ~0u;      // with the opacity
     std::uint32_t shine = 0;       // light of its own, and how brightly a hit makes it flash
-    std::uint8_t values[4] = {};   // by the kind of its shader
-    std::uint16_t moves[2] = {};   // two half floats: speed and phase of its pictures
+    std::uint8_t values[4] = {0, 0, 16, 16};  // by the kind of its shader; a plain texture is repeated so many sixteenths
+    std::uint16_t moves[2] = {};   // two half floats: speed and phase of its pictures, or how far its texture has moved
 };
 static_assert(sizeof(BodyInstance) == 64);
 

@@ -95,7 +95,7 @@ void main() {
     // A fire behind the player warms what turns to him, and an edge against the night catches some of the sky.
     around += vec3(0.62, 0.44, 0.3) * facing + skyColor * 0.4 * pow(1.0 - facing, 3.0);
     shadowPlace = toShadow * vec4(place + normal * shadowPixel * 2.5, 1);
-    texel = look == 2 ? OnSheet() : uv;
+    texel = look == 2 ? OnSheet() : look == 0 ? uv * values.zw / 16.0 + moves : uv;
     glow = vec4(Linear(shine.rgb) * 2.0, packedNormal.w);
     state = vec4(tint.a * vertexColor.a, shine.a, values.xy / 255.0);
     if (look == 1) state.zw = values.xz / 255.0;
@@ -263,7 +263,7 @@ void BodyDrawing::Draw(Gpu::Program& program, const Bodies::Batch& batch) const 
     program.Set("hasPicture", batch.texture ? 1 : 0);
     const Bounds& bounds = batch.mesh->GetBounds();
     program.Set("heights", Vector2(bounds.min.y, bounds.Size().y));
-    if (batch.texture) batch.texture->OnChip().Bind(0);
+    if (batch.texture) batch.texture->OnChip().Bind(0, batch.look == Bodies::Look::Solid);
     glDrawElementsInstanced(GL_TRIANGLES, mesh.IndexCount(), GL_UNSIGNED_INT, nullptr, static_cast<GLsizei>(batch.count));
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
 #include "engine/tween/Tween.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadPartDefinition.h"
 #include "framework/core/loader/ILoadable.h"
 
@@ -36,8 +36,8 @@ public:
     Items GetSortingDependencies() const;
     int CompareTo(const ALoadItemDefinition* other) const;
 
-    Engine::Signal<ALoadItemDefinition&> LoadStartedSignal;
-    Engine::Signal<ALoadItemDefinition&> LoadCompletedSignal;
+    Utils::SafeSignal<ALoadItemDefinition&> LoadStartedSignal;
+    Utils::SafeSignal<ALoadItemDefinition&> LoadCompletedSignal;
 
 protected:
     virtual Engine::Task<> LoadContent(ProgressCallback progressCallback) = 0;

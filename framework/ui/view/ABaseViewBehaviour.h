@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/ui/view/EventBehaviour.h"
 #include "framework/ui/view/IViewBehaviour.h"
 
@@ -29,7 +29,7 @@ public:
     IParentViewBehaviour* GetParentViewBehaviour() const;
     IMasterViewBehaviour* GetMasterView() const;
 
-    Engine::Signal<ABaseViewBehaviour&> OnDestroyed;
+    Utils::SafeSignal<ABaseViewBehaviour&> OnDestroyed;
 
 protected:
     // What game views override, calling the base first.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/AServiceManager.h"
 
 namespace Engine {
@@ -22,7 +22,7 @@ public:
     // Back to the usual one, if it was this one's turn.
     void EndOverride(const Engine::Ref<Engine::Camera>& camera);
 
-    Engine::Signal<GlobalCamera&, Engine::Camera*> OnOverrideBaseCameraChanged;  // with the override before, if it is still there
+    Utils::SafeSignal<GlobalCamera&, Engine::Camera*> OnOverrideBaseCameraChanged;  // with the override before, if it is still there
 
 private:
     Engine::Ref<Engine::Camera> _defaultBaseCamera;

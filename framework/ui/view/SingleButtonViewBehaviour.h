@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
 namespace Engine {
@@ -14,7 +14,7 @@ class SingleButtonViewBehaviour : public AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SingleButtonViewBehaviour>& type);
 
-    Engine::Signal<> ClickEvent;
+    Utils::SafeSignal<> ClickEvent;
     void DispatchClickEvent();
 
     Engine::Ref<Engine::Button> Button;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
 #include "engine/objects/DataSheet.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
 namespace Orvo::View {
@@ -11,9 +11,9 @@ class ViewIdentifier : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<ViewIdentifier>&) {}
 
-    Engine::Signal<> ShowSignal;
-    Engine::Signal<> HideSignal;
-    Engine::Signal<bool> VisibilityChangedSignal;
+    Utils::SafeSignal<> ShowSignal;
+    Utils::SafeSignal<> HideSignal;
+    Utils::SafeSignal<bool> VisibilityChangedSignal;
 
     bool IsVisible() const { return _isVisible; }
     bool IsFirstTimeVisible() const { return _isVisible && _isFirstTime; }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
 #include "engine/input/Pointer.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/window/IInfoBubbleDefinition.h"
 
@@ -32,7 +32,7 @@ public:
     virtual void SetDefaultState();  // hidden, as it waits for its next turn
 
     bool IsVisible() const { return _isVisible; }  // also while it is going
-    Engine::Signal<bool> VisibilityChanged;
+    Utils::SafeSignal<bool> VisibilityChanged;
     const IInfoBubbleDefinition* CurrentBaseDefinition() const { return _definition.Get(); }
     virtual bool CanShowDefinition(const IInfoBubbleDefinition& definition) const = 0;
 

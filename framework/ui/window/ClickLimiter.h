@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
 #include "engine/input/Pointer.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/ui/view/EventBehaviour.h"
 
 namespace Orvo::View {
@@ -20,8 +20,8 @@ public:
     bool DestroyOnClickPass = true;
     bool IncludeChildObjects = true;
 
-    Engine::Signal<> OnClickLimitedEvent;
-    Engine::Signal<Engine::StageObject&> OnClickPassedEvent;
+    Utils::SafeSignal<> OnClickLimitedEvent;
+    Utils::SafeSignal<Engine::StageObject&> OnClickPassedEvent;
 
     void OnPointerClick(Engine::PointerEvent& event) override;
 

@@ -72,7 +72,7 @@ public:
     static void Describe(Engine::TypeBuilder<DialogButtonController>& type);
     void Initialize(const DialogButtonPreset& preset);
 
-    Engine::Signal<Core::Param> ButtonPressedSignal;
+    Utils::SafeSignal<Core::Param> ButtonPressedSignal;
 
 protected:
     void OnCreate() override;

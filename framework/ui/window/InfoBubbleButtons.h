@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
 #include "engine/input/Pointer.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/ui/window/InfoBubbleDefinitions.h"
 
 namespace Orvo::InfoBubbles {
@@ -13,7 +13,7 @@ public:
 
     void TryShowBubble();  // nothing while its bubble is there
     void TryHideBubble();
-    Engine::Signal<ABaseInfoBubbleController&> BubbleCreated;
+    Utils::SafeSignal<ABaseInfoBubbleController&> BubbleCreated;
 
     void OnPointerClick(Engine::PointerEvent&) override { TryShowBubble(); }
 

@@ -17,8 +17,8 @@ public:
     static void Describe(Engine::TypeBuilder<OpenWindowButton>& type);
 
     void SetContext(Core::Param context) { _context = std::move(context); }
-    Engine::Signal<WindowDetail&> Opened;
-    Engine::Signal<WindowReturnData> Closed;
+    Utils::SafeSignal<WindowDetail&> Opened;
+    Utils::SafeSignal<WindowReturnData> Closed;
 
 protected:
     void OnCreate() override;

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
 #include "engine/objects/StageObject.h"
 #include "framework/core/definitions/EnhancedDataSheet.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/stats/conditions/CircleGuard.h"
 
 namespace Orvo::NotificationIcons {
@@ -59,7 +59,7 @@ private:
 
     std::vector<Engine::Ref<GlobalNotificationHolder>> _globalChildHolders;
     std::vector<Engine::Ref<DynamicNotificationHolder>> _dynamicChildHolders;
-    Engine::Signal<> _stateUpdatedSignal;
+    Utils::SafeSignal<> _stateUpdatedSignal;
     int _ownNotificationsCount = 0;
     int _ownUnseenCount = 0;
     mutable Conditions::CircleGuard _counting;
@@ -85,7 +85,7 @@ protected:
 
 private:
     Engine::Ref<GlobalNotificationHolder> _globalParentHolder;
-    Engine::Signal<> _stateUpdatedSignal;
+    Utils::SafeSignal<> _stateUpdatedSignal;
     int _ownNotificationsCount = 0;
     int _ownUnseenCount = 0;
 };

@@ -13,7 +13,7 @@ public:
     static void Describe(Engine::TypeBuilder<EnabledSignalDispatcher>&) {}
 
     bool Enabled() const { return _enabled; }
-    Engine::Signal<bool> StateChangedSignal;
+    Utils::SafeSignal<bool> StateChangedSignal;
 
 protected:
     void OnEnable() override { ChangeState(true); }

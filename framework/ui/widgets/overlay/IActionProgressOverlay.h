@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/AGame.h"
 
 namespace Orvo::ActionProgressOverlay {
@@ -19,7 +19,7 @@ public:
 
     void Dispose();
     bool MarkedForRemoval() const { return _markedForRemoval; }
-    Engine::Signal<ActionProgressEntry&> OnChanged;
+    Utils::SafeSignal<ActionProgressEntry&> OnChanged;
 
     std::string ToString() const;  // "Updating account info... (50%)"
 
