@@ -36,7 +36,7 @@ Application::Application() {
 Application::~Application() {
     if (playing && !hasQuit) World::Current().Quit();
     playing = false;
-    Tweens::KillAll();
+    Tweens::Clear();
     World::Current().Clear();
     Audio::Close();
     Input::Reset();

@@ -140,24 +140,24 @@ static std::function<void(const Vector3&)> SetLocalPositionOf(Transform& transfo
 }
 
 Tween& PunchPosition(Transform& transform, const Vector3& strength, float duration, int vibrato, float elasticity) {
-    return Punch(LocalPositionOf(transform), SetLocalPositionOf(transform), strength, duration, vibrato, elasticity).SetTarget(&transform);
+    return Punch(LocalPositionOf(transform), SetLocalPositionOf(transform), strength, duration, vibrato, elasticity).SetSubject(transform);
 }
 
 Tween& ShakePosition(Transform& transform, const Vector3& strength, float duration, int vibrato, float randomness, bool fadeOut) {
-    return Shake(LocalPositionOf(transform), SetLocalPositionOf(transform), strength, duration, vibrato, randomness, fadeOut).SetTarget(&transform);
+    return Shake(LocalPositionOf(transform), SetLocalPositionOf(transform), strength, duration, vibrato, randomness, fadeOut).SetSubject(transform);
 }
 
 Tween& PunchScale(Transform& transform, const Vector3& strength, float duration, int vibrato, float elasticity) {
     Transform* target = &transform;
     return Punch([=] { return target->LocalScale(); }, [=](const Vector3& scale) { target->SetLocalScale(scale); }, strength, duration, vibrato, elasticity)
-        .SetTarget(&transform);
+        .SetSubject(transform);
 }
 
 Tween& PunchRotation(Transform& transform, const Vector3& degrees, float duration, int vibrato, float elasticity) {
     Transform* target = &transform;
     return Punch([=] { return ToEuler(target->LocalRotation()); }, [=](const Vector3& turn) { target->SetLocalRotation(FromEuler(turn)); }, degrees, duration,
                  vibrato, elasticity)
-        .SetTarget(&transform);
+        .SetSubject(transform);
 }
 
 Tween& BlendableRotationPunch(Transform& transform, const Vector3& degrees, float duration, int vibrato, float elasticity) {
@@ -168,7 +168,7 @@ Tween& BlendableRotationPunch(Transform& transform, const Vector3& degrees, floa
         target->SetLocalRotation(rest * FromEuler(now));
         *turned = now;
     };
-    return Punch([=] { return *turned; }, turn, degrees, duration, vibrato, elasticity).SetTarget(&transform);
+    return Punch([=] { return *turned; }, turn, degrees, duration, vibrato, elasticity).SetSubject(transform);
 }
 
 Sequence& Jump(Transform& transform, const Vector3& position, float power, int jumps, float duration) {
@@ -188,7 +188,7 @@ Sequence& Jump(Transform& transform, const Vector3& position, float power, int j
     sequence.Append(Animate(0, 1, duration, travel).SetEase(Ease::Linear));
     float half = duration / static_cast<float>(std::max(jumps, 1) * 2);
     sequence.Join(Animate(0, power, half, rise).SetEase(Ease::OutQuad).SetLoops(std::max(jumps, 1) * 2, Loop::Yoyo));
-    sequence.SetTarget(&transform);
+    sequence.SetSubject(transform);
     return sequence;
 }
 

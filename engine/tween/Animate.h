@@ -60,7 +60,7 @@ template <class Target, class Get, class Set, class T = std::remove_cvref_t<std:
 ValueTween<T>& Animate(Target& target, Get get, Set set, std::type_identity_t<T> end, float duration) {
     ValueTween<T>& tween = Animate<T>([&target, get]() -> T { return std::invoke(get, target); },
                                       [&target, set](const T& value) { std::invoke(set, target, value); }, std::move(end), duration);
-    tween.SetTarget(&target);
+    tween.SetSubject(target);
     return tween;
 }
 ValueTween<float>& Animate(float from, float to, float duration, std::function<void(float)> set);

@@ -53,10 +53,11 @@ void Sequence::Show(float time) {
     float from = std::exchange(_shown, time);
     if (time >= from) {
         for (std::size_t i = 0; i < _steps.size() && _steps[i].start <= time; ++i) {
-            Step& step = _steps[i];
-            if (step.tween->_killed || step.tween->_completed) continue;
-            step.tween->Place(std::min(time - step.start, step.tween->FullDuration()));
-            if (time >= step.End()) step.tween->Finish(true);
+            Tween& tween = *_steps[i].tween;  // whoever hears of it may insert another step
+            if (tween._killed || tween._completed) continue;
+            float end = _steps[i].End();
+            tween.Place(std::min(time - _steps[i].start, tween.FullDuration()));
+            if (time >= end) tween.Finish(true);
         }
     } else {
         for (std::size_t i = _steps.size(); i-- > 0;) {

@@ -12,7 +12,7 @@ std::vector<std::unique_ptr<Tween>>& Running() {
     return running;
 }
 
-bool updating;
+std::uint64_t lastNumber;
 
 }  // namespace
 
@@ -35,7 +35,18 @@ Tween& Tween::SetLoops(int count, Loop kind) { return _loops = count, _loopKind 
 Tween& Tween::SetTimeScale(float scale) { return _timeScale = scale, *this; }
 Tween& Tween::SetUnscaled(bool unscaled) { return _unscaled = unscaled, *this; }
 Tween& Tween::SetAutoKill(bool autoKill) { return _autoKill = autoKill, *this; }
-Tween& Tween::SetTarget(const Tracked* target) { return _target = target ? target->Id() : ObjectId(), *this; }
+
+Tween& Tween::SetSubject(const Tracked& subject) {
+    _subject = subject.Id();
+    return SetTarget(&subject);
+}
+
+Tween& Tween::SetTarget(const Tracked* target) {
+    Tweens::Leave(*this);
+    _target = target ? target->Id() : ObjectId();
+    Tweens::Enter(*this);
+    return *this;
+}
 
 Tween& Tween::OnStart(Action<> callback) { return Heard().start.Add(std::move(callback)), *this; }
 Tween& Tween::OnUpdate(Action<> callback) { return Heard().update.Add(std::move(callback)), *this; }
@@ -95,6 +106,7 @@ void Tween::Finish(bool withCallbacks) {
 
 void Tween::End() {
     if (std::exchange(_killed, true)) return;
+    Tweens::Leave(*this);
     EndTracking();
     if (!_callbacks) return;
     _callbacks->kill.Call();
@@ -122,7 +134,7 @@ void Tween::Step(float seconds) {
 
 void Tween::Place(float position, bool withCallbacks) {
     _position = position;
-    if (_target.HasEnded()) return;
+    if (HasLostItsObjects()) return;
     float active = position - _delay;
     if (active < 0 && !_begun) return;
     if (!_begun) {
@@ -146,58 +158,94 @@ void Tween::Place(float position, bool withCallbacks) {
     if (withCallbacks && _callbacks) _callbacks->update.Call();
 }
 
-void Tweens::Adopt(std::unique_ptr<Tween> tween) { Running().push_back(std::move(tween)); }
-
-std::unique_ptr<Tween> Tweens::Take(Tween& tween) {
-    for (std::unique_ptr<Tween>& one : Running()) {
-        if (one.get() == &tween) return std::move(one);
-    }
-    throw std::logic_error("This tween already belongs to a sequence");
+void Tweens::Adopt(std::unique_ptr<Tween> tween) {
+    tween->_place = Running().size();
+    tween->_number = ++lastNumber;
+    Running().push_back(std::move(tween));
+    Enter(*Running().back());
 }
 
-template <class Visit>
-static int ForTarget(const Tracked* target, Visit&& visit) {
-    if (!target) return 0;
-    int count = 0;
-    std::vector<std::unique_ptr<Tween>>& running = Running();
-    for (std::size_t i = 0; i < running.size(); ++i) {
-        if (!running[i] || running[i]->Target() != target->Id() || !Ref<Tween>(running[i].get())) continue;
-        visit(*running[i]);
-        ++count;
-    }
-    return count;
+std::unique_ptr<Tween> Tweens::Take(Tween& tween) {
+    if (tween._place == Tween::Nowhere) throw std::logic_error("This tween already belongs to a sequence");
+    Leave(tween);
+    return std::move(Running()[std::exchange(tween._place, Tween::Nowhere)]);
+}
+
+void Tweens::Enter(Tween& tween) {
+    if (!tween._target.WasSet() || tween._place == Tween::Nowhere || tween._killed) return;
+    Chain& chain = ChainOf(tween._target);
+    tween._previous = chain.last;
+    (chain.last ? chain.last->_next : chain.first) = &tween;
+    chain.last = &tween;
+}
+
+void Tweens::Leave(Tween& tween) {
+    if (!tween._target.WasSet()) return;
+    Chain& chain = ChainOf(tween._target);
+    if (chain.first != &tween && !tween._previous) return;
+    (tween._previous ? tween._previous->_next : chain.first) = tween._next;
+    (tween._next ? tween._next->_previous : chain.last) = tween._previous;
+    tween._previous = tween._next = nullptr;
+}
+
+Tween* Tweens::Find(const Tracked* target, std::uint64_t newest) {
+    if (!target) return nullptr;
+    Tween* tween = ChainOf(target->Id()).first;
+    while (tween && (tween->_target != target->Id() || tween->_number > newest)) tween = tween->_next;
+    return tween;
 }
 
 int Tweens::KillTarget(const Tracked* target, bool complete) {
-    return ForTarget(target, [&](Tween& tween) { tween.Kill(complete); });
+    int count = 0;
+    // What a callback starts meanwhile for the same target stays.
+    for (std::uint64_t newest = lastNumber; Tween* tween = Find(target, newest); ++count) tween->Kill(complete);
+    return count;
 }
 
-bool Tweens::IsTweening(const Tracked* target) {
-    return ForTarget(target, [](Tween&) {}) > 0;
-}
+bool Tweens::IsTweening(const Tracked* target) { return Find(target, lastNumber); }
 
 void Tweens::KillAll(bool complete) {
     std::vector<std::unique_ptr<Tween>>& running = Running();
     for (std::size_t i = 0; i < running.size(); ++i) {
         if (running[i]) running[i]->Kill(complete);
     }
-    if (!updating) running.clear();
+}
+
+void Tweens::Clear() {
+    KillAll();
+    RemoveEnded();
 }
 
 void Tweens::Update(float seconds, float unscaledSeconds) {
     std::vector<std::unique_ptr<Tween>>& running = Running();
-    updating = true;
     for (std::size_t i = 0, count = running.size(); i < count; ++i) {
         Tween* tween = running[i].get();
         if (!tween || tween->_killed) continue;
-        if (tween->_target.HasEnded()) {
+        if (tween->HasLostItsObjects()) {
             tween->End();
         } else if (tween->_playing && !Guarded("[Tween]", [&] { tween->Step(tween->_unscaled ? unscaledSeconds : seconds); })) {
             tween->End();
         }
     }
-    updating = false;
-    std::erase_if(running, [](const std::unique_ptr<Tween>& tween) { return !tween || tween->_killed; });
+    RemoveEnded();
+}
+
+void Tweens::RemoveEnded() {
+    static std::vector<std::unique_ptr<Tween>> ended;
+    std::vector<std::unique_ptr<Tween>>& running = Running();
+    std::size_t kept = 0;
+    for (std::unique_ptr<Tween>& tween : running) {
+        if (!tween) continue;
+        if (tween->_killed) {
+            ended.push_back(std::move(tween));
+            continue;
+        }
+        tween->_place = kept;
+        if (&running[kept] != &tween) running[kept] = std::move(tween);
+        ++kept;
+    }
+    running.resize(kept);
+    ended.clear();
 }
 
 }  // namespace Engine

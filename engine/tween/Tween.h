@@ -22,7 +22,9 @@ public:
     Tween& SetTimeScale(float scale);
     Tween& SetUnscaled(bool unscaled = true);  // runs on while the game stands still
     Tween& SetAutoKill(bool autoKill);         // else it stays at its end and can be played again
-    // Ties it to an object: it can be killed by that, and ends with it.
+    // What it changes: it ends with that, whatever its target. Until it is given another one, this is its target too.
+    Tween& SetSubject(const Tracked& subject);
+    // The key by which it is killed together with others. It ends with that as well.
     Tween& SetTarget(const Tracked* target);
 
     Tween& OnStart(Action<> callback);
@@ -72,6 +74,7 @@ private:
     void Place(float position, bool withCallbacks = true);
     void Finish(bool withCallbacks);
     void End();
+    bool HasLostItsObjects() const { return _subject.HasEnded() || _target.HasEnded(); }
 
     float _duration;
     float _delay = 0;
@@ -82,12 +85,19 @@ private:
     Loop _loopKind = Loop::Restart;
     bool _unscaled = false, _autoKill = true;
     bool _playing = true, _backwards = false, _begun = false, _completed = false, _killed = false;
-    ObjectId _target;
+    ObjectId _subject, _target;
     EaseFunction _ease;
     std::unique_ptr<Callbacks> _callbacks;
+
+    // While it runs by itself: its place among the others, and its neighbours among those with the same target.
+    static constexpr std::size_t Nowhere = SIZE_MAX;
+    std::size_t _place = Nowhere;
+    std::uint64_t _number = 0;
+    Tween* _previous = nullptr;
+    Tween* _next = nullptr;
 };
 
-// All running tweens.
+// All running tweens. One that ended stays in memory until the next update, since it may be in the middle of a callback.
 class Tweens {
 public:
     template <class T>
@@ -102,11 +112,28 @@ public:
 
     // Moves every tween on; the frame calls it.
     static void Update(float seconds, float unscaledSeconds);
+    // Kills all and frees their memory, as when the program closes.
+    static void Clear();
 
 private:
+    friend class Tween;
     friend class Sequence;
     static void Adopt(std::unique_ptr<Tween> tween);
     static std::unique_ptr<Tween> Take(Tween& tween);
+    static void RemoveEnded();
+
+    // A tween with a target stands in the chain that the target's number leads to, so that killing all of one target looks
+    // only at a few others.
+    struct Chain {
+        Tween* first;
+        Tween* last;
+    };
+    static Chain& ChainOf(ObjectId target) { return Chains[target.Number() % Chains.size()]; }
+    static void Enter(Tween& tween);
+    static void Leave(Tween& tween);
+    static Tween* Find(const Tracked* target, std::uint64_t newest);
+
+    static inline std::array<Chain, 1024> Chains{};
 };
 
 }  // namespace Engine

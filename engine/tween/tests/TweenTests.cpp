@@ -138,5 +138,36 @@ TEST_F(TweenTest, ASequencePassesOverWhatWasDestroyed) {
     EXPECT_EQ(notes, "end");
 }
 
+TEST_F(TweenTest, EndsWithWhatItMovesWhateverKillsIt) {
+    Application application;
+    StageObject& window = StageObject::Create("window");
+    for (bool isInSequence : {false, true}) {
+        StageObject& coin = StageObject::Create("coin");
+        Tween* move = &Move(coin.GetTransform(), {1, 0, 0}, 1).SetTarget(&window).OnKill(Note("k"));
+        if (isInSequence) move = &NewSequence().Append(*move).SetTarget(&window);
+        EXPECT_TRUE(Tweens::IsTweening(&window));
+        EXPECT_FALSE(Tweens::IsTweening(&coin.GetTransform()));
+        application.Frame(0.1);
+        DestroyNow(&coin);
+        application.Frame(0.1);
+        application.Frame(0.1);
+    }
+    EXPECT_EQ(Tweens::KillTarget(&window), 1);  // the sequence runs on, though there is nothing left to move
+    EXPECT_EQ(notes, "k");
+}
+
+TEST_F(TweenTest, CallbacksMayKillStartAndAddWhateverTheyLike) {
+    Tracked* const target = &To(0, 1);
+    To(1, 1).SetTarget(target).OnKill([&] { To(2, 1).SetTarget(target).OnComplete(Note("new ")); });
+    To(1, 1).SetTarget(target).OnComplete([&] { Tweens::KillAll(), notes += std::string(30, 'a'); });
+    EXPECT_EQ(Tweens::KillTarget(target, true), 2);
+    EXPECT_EQ(notes.size(), 30);
+
+    Sequence& growing = NewSequence();
+    growing.Append(To(1, 1).OnUpdate([&] { growing.Insert(0.5f, To(5, 1)); })).Append(To(3, 1).OnComplete(Note(" end")));
+    for (int i = 0; i < 5; ++i) Run(0.5f);
+    EXPECT_EQ(notes.substr(30), " end");
+}
+
 }  // namespace
 }  // namespace Engine

@@ -20,13 +20,13 @@ static const ExecuteOnReboot stopTweens(-1200, [] { Engine::Tweens::KillAll(); }
 Tween& FluentExtensions::DOBlendablePunchPosition(Transform& transform, const Vector3& punch, float duration, int vibrato, float elasticity) {
     return Engine::Punch([&] { return transform.Position(); }, [&](const Vector3& position) { transform.SetPosition(position); }, punch, duration, vibrato,
                          elasticity)
-        .SetTarget(&transform);
+        .SetSubject(transform);
 }
 
 Tween& FluentExtensions::DOBlendablePunchAnchorPos(RectTransform& transform, const Vector2& punch, float duration, int vibrato, float elasticity) {
     return Engine::Punch([&] { return transform.AnchoredPosition3D(); }, [&](const Vector3& position) { transform.SetAnchoredPosition3D(position); },
                          Vector3(punch, 0), duration, vibrato, elasticity)
-        .SetTarget(&transform);
+        .SetSubject(transform);
 }
 
 Tween& FluentExtensions::DOBlendableShakeLocalPosition(Transform& transform, float duration, const Vector3& strength, int vibrato, float randomness,
@@ -36,7 +36,7 @@ Tween& FluentExtensions::DOBlendableShakeLocalPosition(Transform& transform, flo
         transform.SetLocalPosition(transform.LocalPosition() + strength * (now.x - shaken->x));
         *shaken = now;
     };
-    return Engine::Shake([=] { return *shaken; }, shake, {1, 0, 0}, duration, vibrato, randomness, fadeOut).SetTarget(&transform);
+    return Engine::Shake([=] { return *shaken; }, shake, {1, 0, 0}, duration, vibrato, randomness, fadeOut).SetSubject(transform);
 }
 
 namespace {
@@ -64,7 +64,7 @@ Tween& MoveAlongParabola(Transform& transform, GoalPoint goal, Normal normalFor,
         Vector3 step = transform.Position() - previous;
         if (rotate && glm::dot(step, step) >= 1e-10f) transform.SetRotation(Engine::LookRotation(step));
     };
-    return Animate(0, 1, duration, move).SetTarget(&transform);
+    return Animate(0, 1, duration, move).SetSubject(transform);
 }
 
 }  // namespace
@@ -76,7 +76,7 @@ Tween& FluentExtensions::DOMove(Transform& transform, Transform& target, float d
         transform.SetPosition(glm::mix(transform.Position(), goal.Get(), part));
         current = progress;
     };
-    return Animate(0, 1, duration, move).SetTarget(&transform);
+    return Animate(0, 1, duration, move).SetSubject(transform);
 }
 
 Tween& FluentExtensions::DOMoveParabola(Transform& transform, Transform& target, const Vector3& forward, float amplitude, float duration, bool rotate,
