@@ -191,18 +191,26 @@ bool WindowManager::CloseWindowImmediately(WindowDetail& window) {
     return true;
 }
 
+static BaseWindowController* LastChildWindow(const EventBehaviour& window) { return window.GetLastChildBehaviourOfType<BaseWindowController>(); }
+
+// Its child windows stay open, and it may come back as a child of one of them.
+void WindowManager::RemoveWindowFromParentView(BaseWindowController& controller) {
+    controller.RemoveFromParent();
+    while (auto* child = LastChildWindow(controller)) {
+        controller.RemoveChildBehaviour(child);
+        _mainLayerViewEvents->AddChildBehaviour(*child);
+    }
+}
+
 Engine::Task<> WindowManager::Close(WindowDetail& window, bool immediately) {
     WindowTurn turn = co_await BeginTurn(window);
     co_await window.Call({}, [] {});  // it may be gone without a word
     BaseWindowController& controller = *window.GetWindowController();
-    auto lastChild = [&] { return controller.GetLastChildBehaviourOfType<BaseWindowController>(); };
-    if (immediately) {
-        const BaseWindowController* previous = nullptr;  // each leaves the list when it closes
-        for (auto* child = lastChild(); child && child != previous; child = lastChild()) {
-            previous = child;
-            child->CloseWindowImmediately();
-            co_await MayCancel();
-        }
+    const BaseWindowController* previous = nullptr;  // each leaves the list when it closes
+    for (auto* child = LastChildWindow(controller); immediately && child && child != previous; child = LastChildWindow(controller)) {
+        previous = child;
+        child->CloseWindowImmediately();
+        co_await MayCancel();
     }
 
     window._use = WindowDetail::Use::Leaving;
@@ -225,11 +233,7 @@ Engine::Task<> WindowManager::Close(WindowDetail& window, bool immediately) {
     window._use = WindowDetail::Use::Hidden;
     co_await window.Hide();
     co_await window.Call(" in method 'OnWindowClosed'. See previous exception.", [&] { controller.OnWindowClosed(false); });
-    controller.RemoveFromParent();
-    while (auto* child = lastChild()) {  // it stays, and this one may come back as a child of its own
-        controller.RemoveChildBehaviour(child);
-        _mainLayerViewEvents->AddChildBehaviour(*child);
-    }
+    RemoveWindowFromParentView(controller);
     std::erase(_openedWindows, &window);
     co_await UpdateFocus();
     bool isKept = IsKept(*window.GetWindowDefinition());

@@ -124,6 +124,7 @@ private:
     MayCancel Raise(WindowEventType type, WindowDetail* window);
 
     void AddWindowToParentView(WindowDetail& window, BaseWindowController* parent);
+    void RemoveWindowFromParentView(BaseWindowController& controller);
     MayCancel UpdateFocus();
     MayCancel UpdateOcclusionStates();
     void SetViewOccluded(bool isOccluded);

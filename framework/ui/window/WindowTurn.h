@@ -22,6 +22,8 @@ struct [[nodiscard]] MayCancel {
 //     WindowTurn turn = co_await BeginTurn(window);
 //     co_await window.SetState(WindowState::Opening);
 //     co_await Raise(WindowEventType::Opening, &window);   // not if a listener of the line before has closed it
+//
+// Only the wait for a task that is done already goes on all the same, so co_await MayCancel() follows it.
 class WindowTurn {
 public:
     WindowTurn(WindowDetail& window, Engine::Coroutine& task);
