@@ -22,11 +22,29 @@ bool IsInside(const fs::path& id) {
     return !id.empty() && id.is_relative() && std::find(id.begin(), id.end(), "..") == id.end();
 }
 
+// The JSON library would take the last of two equal keys, and a designer wonder where the first has gone.
+class RepeatedKeys {
+public:
+    explicit RepeatedKeys(const fs::path& file) : _file(file) {}
+    bool operator()(int, Json::parse_event_t event, Json& parsed) {
+        if (event == Json::parse_event_t::object_start) _open.emplace_back();
+        if (event == Json::parse_event_t::object_end) _open.pop_back();
+        if (event != Json::parse_event_t::key) return true;
+        const auto& key = parsed.get_ref<const std::string&>();
+        if (!_open.back().insert(key).second) throw std::runtime_error(fmt::format("{}: '{}' stands twice in the same object", _file.string(), key));
+        return true;
+    }
+
+private:
+    const fs::path& _file;
+    std::vector<std::unordered_set<std::string>> _open;  // the keys of each object around
+};
+
 Json Parse(const fs::path& file) {
     std::optional<std::string> text = ReadFile(file);
     if (!text) throw std::runtime_error(fmt::format("There is no {}", file.string()));
     try {
-        return Json::parse(*text, nullptr, true, true);
+        return Json::parse(*text, RepeatedKeys(file), true, true);
     } catch (const Json::parse_error& error) {
         std::string_view reason = error.what();  // "[…] parse error at line 3, column 7: …"
         reason.remove_prefix(std::min(reason.find("line "), reason.size()));

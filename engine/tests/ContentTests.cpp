@@ -147,12 +147,15 @@ TEST_F(ContentTest, AMistakeIsToldWithItsPlaceAndTheRestLoads) {
     EXPECT_EQ(FindHero("Bob").title, "nobody");
     for (const std::string& error : errors) EXPECT_THAT(error, HasSubstr("scenes/Arena.json, "));
 
-    content.Write("scenes/Broken.json", "{\n \"objects\": [}");
-    try {
-        Load("Broken");
-        FAIL();
-    } catch (const std::exception& error) {
-        EXPECT_THAT(error.what(), HasSubstr("scenes/Broken.json, line 2, column 14"));
+    for (auto [text, told] : {std::pair("{\n \"objects\": [}", "scenes/Broken.json, line 2, column 14"),
+                              std::pair(R"({"colors": {"Gold": 1, "Iron": {"Gold": 2}, "Gold": 3}})", "'Gold' stands twice")}) {
+        content.Write("scenes/Broken.json", text);
+        try {
+            Load("Broken");
+            ADD_FAILURE();
+        } catch (const std::exception& error) {
+            EXPECT_THAT(error.what(), HasSubstr(told));
+        }
     }
     EXPECT_THROW(Load("Missing"), std::runtime_error);
     EXPECT_THROW(Load("../scenes/Arena"), std::runtime_error);

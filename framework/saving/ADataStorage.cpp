@@ -54,7 +54,7 @@ void AJsonDocDataStorage::Load() {
 
 void AJsonDocDataStorage::LoadFrom(const std::optional<std::string>& stored) {
     _saveFileExists = stored.has_value();
-    WriteDefaults();
+    if (!WriteDefaults()) return;
     if (stored && !TryRead(*stored)) ReadBroken(*stored);
     FinishLoading();
 }
@@ -116,18 +116,19 @@ bool AJsonDocDataStorage::ExternalLoadData(std::string_view data, bool disableEn
     return true;
 }
 
-bool AJsonDocDataStorage::ReplaceData(std::string_view json) {
+SaveRead AJsonDocDataStorage::ReplaceData(std::string_view json) {
     Engine::JsonDocument document(json);
     if (!document.Error().empty() || !document.Root().is_object()) {
         Debug::LogError(fmt::format("{}Not a save: {}", LogInfo(), document.Error()));
-        return false;
+        return SaveRead::Nothing;
     }
-    WriteDefaults();
-    Populate(document.Root());
     Engine::ObjectId self = Id();
-    FinishLoading();
+    SaveRead result = SaveSerializer::ReadForeign(Serializer(), json, LogInfo(), ToText(false), [&](std::string_view text, const Engine::JsonSerializer& serializer) {
+        if (!self.HasEnded() && WriteDefaults()) serializer.Populate(text, BaseSaveObject());
+    });
+    if (!self.HasEnded()) FinishLoading();
     if (!self.HasEnded()) Save();
-    return true;
+    return result;
 }
 
 bool AJsonDocDataStorage::Save() {
@@ -210,19 +211,26 @@ bool AJsonDocDataStorage::LoadAsync(ASaveObject::SavedCallback callback) {
     return true;
 }
 
-void AJsonDocDataStorage::WriteDefaults() {
-    if (Finish()) BaseSaveObject().WriteDefaults();  // or what is being read or written would come back
+bool AJsonDocDataStorage::WriteDefaults() {
+    if (!Finish()) return false;  // or what is being read or written would come back
+    Engine::ObjectId self = Id();
+    BaseSaveObject().WriteDefaults();
+    return !self.HasEnded();
 }
 
 void AJsonDocDataStorage::Clear() {
-    WriteDefaults();
-    Save();
+    OnClearing();
+    if (!WriteDefaults()) return;
+    std::shared_ptr<IPersistenceProvider> provider = _provider;
+    if (Save()) provider->DeletePrevious();
 }
 
 void AJsonDocDataStorage::DeleteData() {
-    WriteDefaults();
+    OnClearing();
+    if (!WriteDefaults()) return;
     _provider->DeleteData();
     _saveFileExists = false;
+    OnWritten();
 }
 
 std::optional<std::string> AJsonDocDataStorage::PreloadStringValue(std::string_view memberName) const {

@@ -7,10 +7,7 @@
 #include "framework/saving/ASaveObject.h"
 #include "framework/saving/Crypt.h"
 #include "framework/saving/PersistenceProvider.h"
-
-namespace Engine {
-class JsonSerializer;
-}
+#include "framework/saving/SaveSerializer.h"
 
 namespace Orvo::Saving {
 
@@ -49,19 +46,19 @@ public:
     bool LoadAsync(ASaveObject::SavedCallback callback = {});
 
     // Back to the defaults, in the file too.
-    virtual void Clear();
-    // The file goes, and the save object has its defaults.
+    void Clear();
+    // The file goes, and the save object has its defaults. What was still to be written is forgotten.
     void DeleteData();
-    void WriteDefaults();
+    // False when that was the end of the storage.
+    bool WriteDefaults();
 
     std::string GetIndentedJsonString() const;
     // The text that Save would write.
     std::string ExternalSaveData(bool disableEncryption = false, bool indented = false) const;
     // False when it can't be decrypted; the save object is as it was then.
     bool ExternalLoadData(std::string_view data, bool disableEncryption = false);
-    // Takes another state in place of its own, such as that of the cloud, and saves it. False, and nothing changes, when the text
-    // is no JSON object.
-    bool ReplaceData(std::string_view json);
+    // Takes another state in place of its own, such as that of the cloud, and saves it. What can't be read of it stays as it was.
+    SaveRead ReplaceData(std::string_view json);
     // The value of a text member somewhere in the file, without touching the save object.
     std::optional<std::string> PreloadStringValue(std::string_view memberName) const;
 
@@ -81,6 +78,8 @@ protected:
     virtual void OnWritten() {}
     // And this is when it never got there.
     virtual void OnWriteFailed() {}
+    // All that there was is to be forgotten.
+    virtual void OnClearing() {}
 
     std::string LogInfo() const;
 

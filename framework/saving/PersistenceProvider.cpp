@@ -47,8 +47,10 @@ void FileSystemPersistenceProvider::BackupData() {
 }
 
 void FileSystemPersistenceProvider::DeleteData() {
+    DeletePrevious();
     fs::remove(_file);
-    fs::remove(Beside(".old"));
 }
+
+void FileSystemPersistenceProvider::DeletePrevious() { fs::remove(Beside(".old")); }
 
 }  // namespace Orvo::Saving

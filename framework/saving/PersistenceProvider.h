@@ -20,6 +20,8 @@ public:
     // Puts what is stored aside because it can't be read.
     virtual void BackupData() = 0;
     virtual void DeleteData() = 0;
+    // For a save that is gone for good, and must not serve again should the next one be damaged.
+    virtual void DeletePrevious() {}
     virtual std::string FilePath() const = 0;
 };
 
@@ -33,6 +35,7 @@ public:
     void SaveData(const std::string& text) override;
     void BackupData() override;
     void DeleteData() override;
+    void DeletePrevious() override;
     std::string FilePath() const override { return _file.string(); }
 
 private:

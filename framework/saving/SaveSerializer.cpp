@@ -1,5 +1,7 @@
 #include "framework/saving/SaveSerializer.h"
 
+#include <nlohmann/json.hpp>
+
 #include "framework/core/game/Reboot.h"
 #include "framework/core/text/Debug.h"
 #include "framework/saving/GlobalData.h"
@@ -47,10 +49,44 @@ Engine::JsonSettings SaveSerializer::CreateSettings() {
 Engine::JsonSerializer SaveSerializer::Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report) {
     Engine::JsonSerializer tolerant = serializer;
     tolerant.settings.onError = [handled = serializer.settings.onError, report = std::move(report)](const Engine::JsonProblem& problem) {
-        if (!handled || !handled(problem)) report(problem);
+        bool isKnown = handled && handled(problem);
+        // The next write would lose an element of an unknown class, while an unknown member was dropped on purpose.
+        if (!isKnown || !dynamic_cast<const Engine::UnknownMemberError*>(&problem.error)) report(problem);
         return true;
     };
     return tolerant;
+}
+
+static std::string_view TakeKey(std::string_view& path) {
+    bool isQuoted = path.starts_with("['");
+    std::size_t start = isQuoted ? 2 : path.starts_with('.') ? 1 : 0;
+    std::size_t end = std::min(isQuoted ? path.find("']", start) : path.find_first_of(".[", start), path.size());
+    std::string_view key = path.substr(start, end - start);
+    path.remove_prefix(std::min(end + (isQuoted ? 2 : 0), path.size()));
+    return key;
+}
+
+// Elements of a list have no names by which to find them in the other one.
+static void TakeOver(Engine::Json& into, const Engine::Json& from, std::string_view path) {
+    std::string key(TakeKey(path));
+    if (!into.is_object() || !from.is_object() || !from.contains(key)) return;
+    if (path.empty() || !into.contains(key)) into[key] = from[key];
+    else TakeOver(into[key], from[key], path);
+}
+
+SaveRead SaveSerializer::ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& own,
+                                     Reader read) {
+    std::vector<std::string> unread;
+    read(text, Tolerant(serializer, [&](const Engine::JsonProblem& problem) {
+             Debug::LogError(fmt::format("{}What is here stays in place of: {}", who, problem.error.what()));
+             unread.push_back(problem.path);
+         }));
+    if (unread.empty()) return SaveRead::Whole;
+    Engine::Json mended = Engine::JsonDocument(text).Root();
+    Engine::JsonDocument here(own);
+    for (const std::string& path : unread) TakeOver(mended, here.Root(), path);
+    read(mended.dump(-1, ' ', false, Engine::Json::error_handler_t::replace), Tolerant(serializer, [](const Engine::JsonProblem&) {}));
+    return SaveRead::Partly;
 }
 
 Engine::JsonSerializer& SaveSerializer::Global() {

@@ -1,8 +1,12 @@
 #pragma once
 
+#include "engine/callbacks/FunctionRef.h"
 #include "engine/json/JsonSerializer.h"
 
 namespace Orvo::Saving {
+
+// How much of a save's text could be taken. What was not taken whole is kept aside before anything is written in its place.
+enum class SaveRead { Nothing, Partly, Whole };
 
 // Gives a converter for the values that it knows how to save; found in the global data when the serializer is built.
 class IConverterProvider {
@@ -22,6 +26,10 @@ public:
     static void RemoveConverter(const std::shared_ptr<Engine::JsonConverter>& converter);
     // A copy for reading saves: what can't be read is reported and left out, and costs the player nothing else.
     static Engine::JsonSerializer Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report);
+    // Reads a text from elsewhere, such as the cloud, in place of what the player has here: what can't be read of it stays as it is
+    // here. For that `read` is called again, with a mended text.
+    using Reader = Engine::FunctionRef<void(std::string_view text, const Engine::JsonSerializer& serializer)>;
+    static SaveRead ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& own, Reader read);
 
     // A list element of a class that this version doesn't know is left out instead of failing the whole save.
     static inline bool IgnoreMissingTypeInBinder = true;

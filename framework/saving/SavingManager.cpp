@@ -32,6 +32,12 @@ void AJsonDocDataStorageDirty::InitializeDirty(bool autoLoad) {
 
 void AJsonDocDataStorageDirty::Dispose() {
     if (IsDisposed()) return;
+    // What waits for its moment won't have another one.
+    Engine::ObjectId self = Id();
+    Engine::Guarded(LogInfo(), [this] {
+        if (Finish() && _savingTime != SavingTime::None) Save();
+    });
+    if (self.HasEnded()) return;
     SavingManager::Instance().Remove(*this);
     DirtyObject().RemoveDirtyFlagChangeListener({this, &AJsonDocDataStorageDirty::OnDirtyFlagChange});
     AJsonDocDataStorage::Dispose();

@@ -67,13 +67,14 @@ void SyncCloudSaveManager::TryToUpdateDataFromServer(ADataContainerSyncObject& o
     auto found = _unconsumedServerData.extract(object.SaveId());
     if (!found || IsLocalDataNewer(found.mapped())) return object.SetIsDirty(true);
     const std::string& value = found.mapped().value;
-    try {
-        object.LoadData(value);
-    } catch (const std::exception& error) {
-        Debug::LogError(fmt::format("[CloudSave] Couldn't update data \"{}\" with value \"{}\" from server, reason: \n{}", object.SaveId(),
-                                    value.size() > 100 ? value.substr(0, 100) + "..." : value, Engine::Log::Describe(error)));
-        object.SetIsDirty(true);
-    }
+    Saving::SaveRead result = Saving::SaveRead::Nothing;
+    Engine::Guarded("[CloudSave]", [&] { result = object.LoadData(value); });
+    if (result == Saving::SaveRead::Whole) return;
+    Debug::LogError(fmt::format("[CloudSave] Couldn't update {} of data \"{}\" with value \"{}\" from server", result == Saving::SaveRead::Partly ? "all" : "anything",
+                                object.SaveId(), value.size() > 100 ? value.substr(0, 100) + "..." : value));
+    _unreadable[object.SaveId()] = value;
+    // A device on which the player has done nothing yet has nothing to say against it.
+    if (result == Saving::SaveRead::Nothing && Metadata().TryGetLocalSaveTimestamp(object.SaveId())) object.SetIsDirty(true);
 }
 
 bool SyncCloudSaveManager::IsLocalDataNewer(const CloudSaveItem& item) const {
@@ -115,6 +116,12 @@ bool SyncCloudSaveManager::IsAllSaved() const {
 
 void SyncCloudSaveManager::InvalidateData() { Metadata().ClearData(); }
 
+std::string SyncCloudSaveManager::FreeBackupKey(const std::string& key) const {
+    std::string free = key + "_bkp";
+    for (int number = 2; _unconsumedServerData.contains(free); ++number) free = fmt::format("{}_bkp{}", key, number);
+    return free;
+}
+
 // An object goes as such, so that it can be read in the backend's tools.
 static Engine::Json AsCloudValue(const std::string& text) {
     Engine::JsonDocument document(text);
@@ -129,6 +136,9 @@ Engine::Task<CloudSaveResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool 
         std::optional<std::string> text = object->GetData();
         if (!text) continue;  // the cloud keeps what it has, and the next upload tries again
         data[object->SaveId()] = AsCloudValue(*text);
+        if (auto refused = _unreadable.find(object->SaveId()); refused != _unreadable.end()) {
+            data[FreeBackupKey(refused->first)] = AsCloudValue(refused->second);
+        }
         object->SetIsDirty(false);
         uploaded.emplace_back(object->SaveId(), object.get());
     }
@@ -147,7 +157,10 @@ Engine::Task<CloudSaveResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool 
         co_return response;
     }
     DateTime completed = DateTime::UtcNow();
-    for (const auto& [key, object] : uploaded) Metadata().TrySetCloudSaveTriggeredTimestamp(key, triggered, completed);
+    for (const auto& [key, object] : uploaded) {
+        _unreadable.erase(key);
+        Metadata().TrySetCloudSaveTriggeredTimestamp(key, triggered, completed);
+    }
     if (_syncTriggersInitialized) {
         for (const auto& trigger : _config->SyncTriggers()) trigger->OnDataSynced();
     }

@@ -7,7 +7,8 @@
 namespace Orvo::CloudSave {
 
 // Mirrors the player's progress in the cloud, so that it outlives a lost device. At boot the newer side wins, key by key; from
-// then on, what has changed is sent whenever a trigger asks for it.
+// then on, what has changed is sent whenever a trigger asks for it. A text of the cloud that can't be read whole is put beside
+// its key, under "KEY_bkp", before another one takes its place.
 class SyncCloudSaveManager : public BaseCloudSaveManager {
 public:
     static void Describe(Engine::TypeBuilder<SyncCloudSaveManager>& type);
@@ -35,11 +36,13 @@ private:
     void Add(std::unique_ptr<ADataContainerSyncObject> object);
     void TryToUpdateDataFromServer(ADataContainerSyncObject& object);
     bool IsLocalDataNewer(const CloudSaveItem& item) const;
+    std::string FreeBackupKey(const std::string& key) const;
     void OnSyncTriggered(ASyncTrigger& trigger);
     CloudSaveSO& Metadata() const { return *_config->MetadataVariable()->GetValue(); }
 
     Engine::Ref<CloudSaveConfig> _config;
     CloudSaveItems _unconsumedServerData;
+    std::map<std::string, std::string> _unreadable;  // of the cloud's texts, by their keys
     std::vector<std::unique_ptr<ADataContainerSyncObject>> _syncObjects;
     bool _syncTriggersInitialized = false;
     bool _isUploadingData = false;

@@ -19,8 +19,8 @@ std::optional<std::string> PersistentVariableContainerSyncObject::GetData() {
     return data;
 }
 
-void PersistentVariableContainerSyncObject::LoadData(const std::string& serializedData) {
-    if (!_container->TryLoadDataFromExternalString(serializedData, DirtyFlag::OnEndOfFrame)) throw std::runtime_error("It can't be read");
+Saving::SaveRead PersistentVariableContainerSyncObject::LoadData(const std::string& serializedData) {
+    return _container->TryLoadDataFromExternalString(serializedData, DirtyFlag::OnEndOfFrame);
 }
 
 void PersistentVariableContainerSyncObject::RegisterOnChangedHandler() {
@@ -32,12 +32,6 @@ void PersistentVariableContainerSyncObject::OnDirtyChange(Saving::IPersistentDat
     // A variable that is dirty already says nothing of a further change, so what is written now may be newer than what was sent.
     std::optional<std::string> sent = std::exchange(_sentUnwritten, std::nullopt);
     if (sent && sent != container.TrySerializeData()) SetIsDirty(true, DirtyFlag::OnEndOfFrame);
-}
-
-void DataStorageSyncObject::LoadData(const std::string& serializedData) {
-    if (!_dataStorage->ReplaceData(serializedData)) {
-        Debug::LogError(fmt::format("[DataStorageSyncObject] Couldn't deserialize data {}, see exception above", SaveId()));
-    }
 }
 
 void DataStorageSyncObject::RegisterOnChangedHandler() { _dataStorage->OnSaved.AddListener({this, &DataStorageSyncObject::OnSaved}); }

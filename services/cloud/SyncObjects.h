@@ -13,8 +13,8 @@ public:
     virtual std::string SaveId() const = 0;
     // The text that the cloud gets; none, with an error in the log, when it can't be written.
     virtual std::optional<std::string> GetData() = 0;
-    // Takes what the cloud has. Throws, and stays as it is, when that can't be read.
-    virtual void LoadData(const std::string& serializedData) = 0;
+    // Takes what the cloud has. What can't be read of it stays as it is here.
+    virtual Saving::SaveRead LoadData(const std::string& serializedData) = 0;
     // Notices every change from now on.
     virtual void RegisterOnChangedHandler() = 0;
 
@@ -40,7 +40,7 @@ public:
 
     std::string SaveId() const override { return _container->SaveID(); }
     std::optional<std::string> GetData() override;
-    void LoadData(const std::string& serializedData) override;
+    Saving::SaveRead LoadData(const std::string& serializedData) override;
     void RegisterOnChangedHandler() override;
 
 private:
@@ -56,7 +56,7 @@ public:
 
     std::string SaveId() const override { return _dataStorage->SaveID(); }
     std::optional<std::string> GetData() override { return _dataStorage->ExternalSaveData(true); }
-    void LoadData(const std::string& serializedData) override;
+    Saving::SaveRead LoadData(const std::string& serializedData) override { return _dataStorage->ReplaceData(serializedData); }
     void RegisterOnChangedHandler() override;
 
 private:

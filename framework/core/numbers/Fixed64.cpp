@@ -1,27 +1,15 @@
 #include "framework/core/numbers/Fixed64.h"
 
 #include <fmt/format.h>
-#include <unicode/dcfmtsym.h>
 
 #include <charconv>
 #include <stdexcept>
 
 #include "engine/json/JsonSerializer.h"
 #include "engine/math/Truncate.h"
+#include "framework/core/text/StringHelper.h"
 
 namespace Orvo::DataStructures {
-
-namespace {
-
-std::string DecimalSeparator() {
-    UErrorCode status = U_ZERO_ERROR;
-    icu::DecimalFormatSymbols symbols(status);
-    std::string separator;
-    symbols.getConstSymbol(icu::DecimalFormatSymbols::kDecimalSeparatorSymbol).toUTF8String(separator);
-    return separator;
-}
-
-}  // namespace
 
 Fixed64::Fixed64(double value) : _rawValue(Engine::Truncate<std::int64_t>(value * static_cast<double>(OneRaw))) {}
 
@@ -36,7 +24,7 @@ std::string Fixed64::ToString() const {
     std::string text = fmt::format("{}{}", _rawValue < 0 ? "-" : "", whole);
     if (fraction == 0) return text;
     std::string digits = fmt::format("{:010}", fraction);
-    return text + DecimalSeparator() + digits.substr(0, digits.find_last_not_of('0') + 1);
+    return text + Utils::StringHelper::GetDecimalSeparator() + digits.substr(0, digits.find_last_not_of('0') + 1);
 }
 
 Fixed64 Fixed64::Saturate(Wide rawValue) {

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 #include <unicode/coll.h>
+#include <unicode/dcfmtsym.h>
 
 #include <random>
 
@@ -34,6 +35,14 @@ std::string_view StringHelper::GetOrdinalSuffix(int number) {
         case 3: return "rd";
         default: return "th";
     }
+}
+
+std::string StringHelper::GetDecimalSeparator() {
+    UErrorCode status = U_ZERO_ERROR;
+    icu::DecimalFormatSymbols symbols(status);
+    std::string separator;
+    if (U_SUCCESS(status)) symbols.getConstSymbol(icu::DecimalFormatSymbols::kDecimalSeparatorSymbol).toUTF8String(separator);
+    return separator.empty() ? "." : separator;
 }
 
 StringHelper::AlphanumComparatorFast::AlphanumComparatorFast() {

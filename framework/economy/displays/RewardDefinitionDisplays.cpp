@@ -1,7 +1,5 @@
 #include "framework/economy/displays/RewardDefinitionDisplays.h"
 
-#include <unicode/dcfmtsym.h>
-
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
@@ -10,6 +8,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/Log.h"
+#include "framework/core/text/StringHelper.h"
 
 namespace Orvo::Rewards {
 
@@ -25,11 +24,9 @@ void Set(const Engine::Ref<StateControls::AToggleableBehaviour>& toggle, bool st
 std::string PercentText(float percent) { return Utils::FormatHelper::FormatNumber(std::round(percent * 100) / 100) + " %"; }
 
 std::string PercentTextInPlayersLanguage(float percent) {
-    UErrorCode status = U_ZERO_ERROR;
-    std::string text = PercentText(percent), point;
-    icu::DecimalFormatSymbols(status).getSymbol(icu::DecimalFormatSymbols::kDecimalSeparatorSymbol).toUTF8String(point);
-    std::size_t at = text.find('.');
-    return at == std::string::npos || U_FAILURE(status) ? text : text.replace(at, 1, point);
+    std::string text = PercentText(percent);
+    std::size_t point = text.find('.');
+    return point == std::string::npos ? text : text.replace(point, 1, Utils::StringHelper::GetDecimalSeparator());
 }
 
 }  // namespace

@@ -86,12 +86,17 @@ std::optional<std::string> APersistentDataContainer::TrySerializeData() {
     return data;
 }
 
-bool APersistentDataContainer::TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) {
-    if (!Engine::Guarded(_saveID, [&] { ParseData(data, SaveSerializer::Global()); })) return false;
+SaveRead APersistentDataContainer::TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) {
+    SaveRead result = SaveRead::Nothing;
+    Engine::Guarded(_saveID, [&] {
+        result = SaveSerializer::ReadForeign(SaveSerializer::Global(), data, _saveID + ": ", TrySerializeData().value_or("null"),
+                                             [this](std::string_view text, const Engine::JsonSerializer& serializer) { ParseData(text, serializer); });
+    });
+    if (result == SaveRead::Nothing) return result;
     _isValueValid = true;
     OnValueReplaced();
     SetDirty(flag);
-    return true;
+    return result;
 }
 
 void APersistentDataContainer::ForgetData() {

@@ -33,7 +33,7 @@ public:
     DirtyFlag DirtyFlagValue() const override { return _dirtyFlag; }
 
     std::optional<std::string> TrySerializeData() override;
-    bool TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) override;
+    SaveRead TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) override;
     void ForgetData() override;
 
 protected:

@@ -97,12 +97,11 @@ void DataContainerStorage::DeleteUnusedEntries(std::span<const std::string> save
     if (!saveIDs.empty()) SetDirty(flag);
 }
 
-void DataContainerStorage::Clear() {
+void DataContainerStorage::OnClearing() {
     // What the variables still hold must not come back with their next change.
     for (const auto& container : std::vector(_containers)) {
         if (container) container->ForgetData();
     }
-    JsonDocDataStorageDirty::Clear();
 }
 
 void DataContainerStorage::Dispose() {

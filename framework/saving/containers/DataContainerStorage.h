@@ -37,11 +37,11 @@ public:
     bool DeleteUnusedEntry(const std::string& saveID, DirtyFlag flag);
     void DeleteUnusedEntries(std::span<const std::string> saveIDs, DirtyFlag flag);
 
-    void Clear() override;
     void Dispose() override;
 
 protected:
     void OnWriting() override;
+    void OnClearing() override;
 
 private:
     void EnsureLoaded();

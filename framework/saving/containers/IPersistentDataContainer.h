@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "framework/saving/DirtyFlag.h"
+#include "framework/saving/SaveSerializer.h"
 #include "framework/saving/variables/IPersistentVariable.h"
 
 namespace Orvo::Saving {
@@ -15,9 +16,8 @@ public:
 
     // The value's text, as it stands in the file. None, with a word in the log, when it can't be written.
     virtual std::optional<std::string> TrySerializeData() = 0;
-    // Takes a value from elsewhere, such as the cloud, and marks it with the flag. False, and everything stays as it was, when
-    // the text can't be read.
-    virtual bool TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) = 0;
+    // Takes a value from elsewhere, such as the cloud, and marks it with the flag. What can't be read of it stays as it was.
+    virtual SaveRead TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) = 0;
     // Lets go of the value and of the file.
     virtual void ForgetData() = 0;
 };

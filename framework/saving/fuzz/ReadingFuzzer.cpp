@@ -152,9 +152,9 @@ void ReadSave(const std::string& text, const std::string& password) {
 template <class T>
 void ReadVariable(std::string_view text) {
     auto& variable = Engine::DataSheet::Create<T>();
-    if (variable.TryLoadDataFromExternalString(text, DirtyFlag::NoChange)) {
+    if (variable.TryLoadDataFromExternalString(text, DirtyFlag::NoChange) != SaveRead::Nothing) {
         std::string written = variable.TrySerializeData().value();
-        Demand(variable.TryLoadDataFromExternalString(written, DirtyFlag::NoChange), "What was written can't be read: " + written);
+        Demand(variable.TryLoadDataFromExternalString(written, DirtyFlag::NoChange) == SaveRead::Whole, "What was written can't be read: " + written);
         Demand(variable.TrySerializeData() == written, "Reads back as something else: " + written);
     }
     Engine::DestroyNow(&variable);

@@ -106,10 +106,10 @@ TEST_F(PersistentVariables, SettingTheDefaultBeforeTheFirstReadIsSaved) {
 TEST_F(PersistentVariables, ATextFromElsewhereThatCantBeReadChangesNothing) {
     auto& coins = Make<PersistentIntVariable>("coins", File());
     coins.SetValue(7);
-    for (const char* broken : {"", "x", "{\"a\":", "\"seven\""}) EXPECT_FALSE(coins.TryLoadDataFromExternalString(broken, DirtyFlag::OnEndOfFrame));
+    for (const char* broken : {"", "x", "{\"a\":", "\"seven\""}) EXPECT_EQ(coins.TryLoadDataFromExternalString(broken, DirtyFlag::OnEndOfFrame), SaveRead::Nothing);
     EXPECT_EQ(coins.GetValue(), 7);
     EXPECT_FALSE(coins.IsDirty());
-    EXPECT_TRUE(coins.TryLoadDataFromExternalString("8", DirtyFlag::Immediate));
+    EXPECT_EQ(coins.TryLoadDataFromExternalString("8", DirtyFlag::Immediate), SaveRead::Whole);
     EXPECT_EQ(Saved(), (Texts{{"coins", "8"}}));
 }
 
@@ -253,9 +253,13 @@ TEST_F(PersistentVariables, AChangeDeepInATreeReachesTheFile) {
         return Saved()["town"];
     };
     EXPECT_EQ(changeFloor(3), R"({"t":{"home":{"f":[{"h":3}]}}})");
-    EXPECT_TRUE(variable.TryLoadDataFromExternalString(R"({"t":{"home":{"f":[{"h":7}]}}})", DirtyFlag::Manual));
+    EXPECT_EQ(variable.TryLoadDataFromExternalString(R"({"t":{"home":{"f":[{"h":7}]}}})", DirtyFlag::Manual), SaveRead::Whole);
     town = variable.GetValue();
     EXPECT_EQ(changeFloor(8), R"({"t":{"home":{"f":[{"h":8}]}}})");
+
+    // Of a text from elsewhere, what can't be read stays as it is here.
+    EXPECT_EQ(variable.TryLoadDataFromExternalString(R"({"t":{"home":{"f":"none"},"mill":{"f":[{"h":1}]}}})", DirtyFlag::Immediate), SaveRead::Partly);
+    EXPECT_EQ(Saved()["town"], R"({"t":{"home":{"f":[{"h":8}]},"mill":{"f":[{"h":1}]}}})");
 }
 
 TEST_F(PersistentVariables, WhatCantBeReadInATreeCostsNothingElse) {

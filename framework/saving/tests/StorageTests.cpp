@@ -206,5 +206,39 @@ TEST_F(Storages, MayEndWhenTheyHaveSaved) {
     }
 }
 
+TEST_F(Storages, WhatCantBeReadElsewhereStaysAsItIsHere) {
+    Storage storage("save");
+    storage.Data().coins = 7;
+    for (auto [text, result, coins, name] : {std::tuple(R"({"c":"many","n":"cloud"})", SaveRead::Partly, 7, "cloud"), std::tuple("{\"c\":", SaveRead::Nothing, 7, "cloud"),
+                                             std::tuple(R"({"c":8})", SaveRead::Whole, 8, "new")}) {
+        EXPECT_EQ(storage.ReplaceData(text), result) << text;
+        EXPECT_EQ(storage.Data().coins, coins);
+        EXPECT_EQ(storage.Data().name, name);
+    }
+}
+
+TEST_F(Storages, WriteTheirLastChangesBeforeTheyEnd) {
+    for (auto [flag, coins] : {std::pair(DirtyFlag::OnApplicationPause, 7), std::pair(DirtyFlag::Manual, 7)}) {
+        Storage storage("save");
+        storage.Data().coins = flag == DirtyFlag::Manual ? 9 : 7;
+        storage.SetDirty(flag);
+    }
+    EXPECT_EQ(Storage("save").Data().coins, 7);
+}
+
+TEST_F(Storages, ADeletedSaveStaysDeleted) {
+    for (auto remove : {+[](Storage& one) { one.Clear(); }, +[](Storage& one) { one.DeleteData(); }}) {
+        {
+            Storage storage("save");
+            for (int coins : {7, 8}) storage.Data().coins = coins, storage.Save();
+            storage.SetDirty(DirtyFlag::OnApplicationPause);
+            remove(storage);
+            EXPECT_FALSE(storage.IsDirty());
+        }
+        WriteSave("save", "damaged");
+        EXPECT_EQ(Storage("save").Data().coins, 5);
+    }
+}
+
 }  // namespace
 }  // namespace Orvo::Saving

@@ -35,7 +35,7 @@ private:
 };
 
 void FillFile() {
-    Saving::JsonDocDataStorageDirty<TimeManagerSO> file("casy", {.password = "quill"});
+    Saving::JsonDocDataStorageDirty<TimeManagerSO> file("casy");
     for (int i = 0; i < TimerCount; ++i) file.Data().Run(std::make_shared<TimerInfoSO>("Timer" + std::to_string(i), "", std::chrono::hours(i + 1)));
     file.Save();
 }

@@ -1,5 +1,8 @@
 #include "framework/scheduling/timers/LocalTimerManager.h"
 
+#include <nlohmann/json.hpp>
+
+#include "engine/content/Content.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/Log.h"
@@ -10,7 +13,7 @@ namespace Orvo::Timer {
 
 void LocalTimerManager::OnCreate() {
     _storage = std::make_unique<Saving::JsonDocDataStorageDirty<TimeManagerSO>>(
-        _uniqueSaveID, Saving::AJsonDocDataStorage::Options{.password = "quill", .serverSync = true});
+        _uniqueSaveID, Saving::AJsonDocDataStorage::Options{.password = Engine::Content::Settings().value("timerPassword", ""), .serverSync = true});
     _timers = &_storage->Data();
     _timers->OnReplaced.AddListener({this, &LocalTimerManager::OnTimersReplaced});
     AServiceManager::OnCreate();
@@ -22,10 +25,7 @@ void LocalTimerManager::OnTimersReplaced() { Core::AGame::AddEOFCallback({this, 
 
 void LocalTimerManager::TellRefreshed() { OnRefreshSignal.Dispatch(TimerRefreshEvent::GlobalRefresh, nullptr); }
 
-void LocalTimerManager::Save() {
-    // One that fails has another turn in a second.
-    Engine::Guarded("Saving the timers", [this] { _storage->SetDirty(Saving::DirtyFlag::Immediate); });
-}
+void LocalTimerManager::Save() { _storage->SetDirty(Saving::DirtyFlag::OnEndOfFrame); }
 
 bool LocalTimerManager::SaveAndTell(TimerRefreshEvent event, const TimerPtr& timer) {
     Save();

@@ -1,6 +1,7 @@
 #include "framework/stats/modifiers/ModifiableVariable.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/text/StringHelper.h"
 #include "framework/stats/modifiers/AModifier.h"
 
 namespace Orvo::Modifiers {
@@ -194,7 +195,8 @@ bool BoolModifiableVariable::Combine(std::span<const AModifiableVariable::Record
 std::string FloatModifiableVariable::ValueToString() const {
     std::string text = fmt::format("{:.3f}", CurrentValue());
     while (text.back() == '0' && text[text.size() - 2] != '.') text.pop_back();
-    return text;
+    std::size_t point = text.find('.');  // none in an infinity
+    return point == std::string::npos ? text : text.replace(point, 1, Utils::StringHelper::GetDecimalSeparator());
 }
 
 std::string IntModifiableVariable::ValueToString() const { return fmt::format("{}", CurrentValue()); }

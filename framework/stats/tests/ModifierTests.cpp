@@ -1,3 +1,5 @@
+#include <unicode/locid.h>
+
 #include "framework/stats/modifiers/AModifier.h"
 #include "framework/stats/modifiers/AModifierApplyConstraint.h"
 #include "framework/stats/modifiers/ModifierResolver.h"
@@ -66,6 +68,17 @@ TEST(OtherModifiableVariables, CombineTheirRecords) {
         variable.SetModifier("A", record);
         EXPECT_EQ(variable, result);
     }
+}
+
+TEST(FloatModifiableVariable, ShowsItsValueInThePlayersLanguage) {
+    icu::Locale before;
+    UErrorCode status = U_ZERO_ERROR;
+    for (auto [language, text] : {std::pair("en", "1.5"), std::pair("de", "1,5")}) {
+        icu::Locale::setDefault(icu::Locale(language), status);
+        EXPECT_EQ(FloatModifiableVariable(1.5f).ValueToString(), text);
+    }
+    EXPECT_EQ(FloatModifiableVariable(2).ValueToString(), "2,0");
+    icu::Locale::setDefault(before, status);
 }
 
 class IDamageOwner : public virtual IModifierReceiver {

@@ -176,6 +176,29 @@ TEST_F(CloudSync, WhatCantBeReadInTheCloudCostsThePlayerNothing) {
     EXPECT_EQ(InCloud("coins"), "7");
 }
 
+// Whatever another version or device has written there.
+TEST_F(CloudSync, ATextThatCantBeReadIsNeverLostToAnUpload) {
+    Write("config", R"({"$type": "CloudSaveConfig", "metadataVariable": "times", "variablesToSyncWithServer": ["coins", "gems"]})");
+    WriteVariable("gems", "PersistentIntListVariable");
+    ChangeInCloud("coins", "{not a number");
+    ChangeInCloud("gems", Engine::Json::object({{"L", {1, "two", 3}}}));
+    Reinstall();
+    auto& gems = *Engine::Assets::Load<Saving::PersistentIntListVariable>("gems");
+    EXPECT_EQ(gems.GetValue()->List, (std::vector<int>{1, 3}));
+    Sync();
+    EXPECT_EQ(InCloud("coins"), "{not a number");  // nothing here is worth more
+    for (int round = 1; round <= 2; ++round) {
+        Coins().SetValue(round, DirtyFlag::OnEndOfFrame);
+        gems.GetValue()->List = {round};
+        gems.SetDirty(DirtyFlag::OnEndOfFrame);
+        Sync();
+    }
+    EXPECT_EQ(InCloud("coins"), "2");
+    EXPECT_EQ(InCloud("coins_bkp"), "{not a number");
+    EXPECT_EQ(InCloud("gems"), R"({"L":[2]})");
+    EXPECT_EQ(InCloud("gems_bkp"), R"({"L":[1,"two",3]})");
+}
+
 TEST_F(CloudSync, AFailedUploadGoesWithTheNext) {
     Sync();
     Coins().SetValue(7, DirtyFlag::OnEndOfFrame);
