@@ -1,0 +1,143 @@
+#include "engine/input/Input.h"
+#include "engine/types/Type.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/ui/Text.h"
+#include "framework/ui/tests/TemplateTest.h"
+#include "framework/ui/widgets/scrolling/Carousel.h"
+#include "framework/ui/widgets/scrolling/RecyclingList.h"
+
+namespace Orvo::CustomUI {
+namespace {
+
+using Engine::StageObject;
+
+// Rows that say their number. Every tenth is twice as high.
+class Numbers : public Engine::Component, public IRecyclingListSource {
+public:
+    static void Describe(Engine::TypeBuilder<Numbers>&) {}
+    int RowCount() const override { return count; }
+    std::optional<float> RowSize(int index) const override { return index % 10 == 9 ? std::optional(200.0f) : std::nullopt; }
+    void ShowRow(int index, StageObject& row) override {
+        row.GetComponent<Engine::Text>()->SetText(std::to_string(index));
+        ++shown;
+    }
+    int count = 10000, shown = 0;
+};
+const Engine::Described<Numbers> numbers;
+
+class RecyclingLists : public TemplateTest {
+protected:
+    // A view of 500 on rows of 90 with 10 between them.
+    RecyclingLists() {
+        content.Write("templates/row.json", R"({"name": "Row", "components": [{"$type": "RectTransform", "size": [300, 90]}, "Text"]})");
+        root = &Make(R"({"name": "List", "components": [{"$type": "RectTransform", "size": [300, 500]}, {"$type": "ScrollRect", "content": "#List/Content"},
+            {"$type": "RecyclingList", "template": "templates/row", "spacing": 10}, "Numbers"], "children": [{"name": "Content", "components": ["RectTransform"]}]})");
+        list = root->GetComponent<RecyclingList>();
+        source = root->GetComponent<Numbers>();
+        list->SetSource(source);
+    }
+    std::string Seen() {
+        std::vector<std::pair<float, std::string>> rows;
+        for (const auto& row : root->FindChild("Content")->Children()) {
+            if (row->IsActive()) rows.emplace_back(-row->GetTransform().Position().y, row->GetComponent<Engine::Text>()->GetText());
+        }
+        std::ranges::sort(rows);
+        std::string text;
+        for (const auto& row : rows) text += row.second + " ";
+        return text;
+    }
+    std::size_t Made() const { return root->FindChild("Content")->Children().size(); }
+
+    StageObject* root;
+    RecyclingList* list;
+    Numbers* source;
+};
+
+TEST_F(RecyclingLists, HaveOnlyTheRowsThatCanBeSeen) {
+    EXPECT_EQ(Seen(), "0 1 2 3 4 ");
+    list->JumpTo(9999);
+    EXPECT_EQ(Seen(), "9996 9997 9998 9999 ");
+    list->JumpTo(8);
+    EXPECT_EQ(Seen(), "8 9 10 11 ");
+    EXPECT_EQ(list->ActiveRow(7), nullptr);
+    EXPECT_EQ(list->ActiveRow<Engine::Text>(9)->GetText(), "9");
+
+    auto& scroll = *root->GetComponent<Engine::ScrollRect>();
+    for (int i = 0; i < 1000; ++i) {
+        scroll.SetVelocity({0, 3000});
+        application.Frame(1.0 / 60);
+    }
+    EXPECT_LE(Made(), 8u) << "They are used again";
+
+    source->count = 2;
+    list->Reload();
+    EXPECT_EQ(Seen(), "0 1 ");
+    source->count = 0;
+    list->Reload();
+    EXPECT_EQ(Seen(), "");
+}
+
+TEST_F(RecyclingLists, GlideToARow) {
+    list->JumpTo(50, 0.5f);
+    application.Frame(0.25);
+    application.Frame(0.25);
+    application.Frame(0.25);
+    EXPECT_TRUE(Seen().starts_with("50 ")) << Seen();
+    source->shown = 0;
+    list->RefreshRows();
+    EXPECT_EQ(source->shown, 5);
+}
+
+class Letters : public ACarouselView {
+public:
+    static void Describe(Engine::TypeBuilder<Letters>& type) { type.Base<ACarouselView>(); }
+    StageObject* Cell(int index) { return CellOf(index); }
+
+protected:
+    int ItemCount() const override { return 5; }
+    void ShowItem(int index, StageObject& cell) override { cell.GetComponent<Engine::Text>()->SetText(std::string(1, static_cast<char>('A' + index))); }
+};
+class Place : public Engine::Component, public ICarouselCell {
+public:
+    static void Describe(Engine::TypeBuilder<Place>&) {}
+    void UpdatePosition(float position) override { place = position; }
+    float place = -1;
+};
+const Engine::Described<Letters> letters;
+const Engine::Described<Place> place;
+
+TEST_F(RecyclingLists, TurnAsCarouselsAndComeToRestOnAnItem) {
+    content.Write("templates/cell.json", R"({"name": "Cell", "components": ["RectTransform", "Text", "Place"]})");
+    StageObject& object = Make(R"({"name": "Turn", "components": [{"$type": "RectTransform", "size": [1000, 500]}, {"$type": "CarouselScroller", "itemDistance": 400},
+        {"$type": "Letters", "scroller": "#Turn", "cellTemplate": "templates/cell", "cellContainer": "#Turn"}]})");
+    auto& view = *object.GetComponent<Letters>();
+    CarouselScroller& scroller = view.Scroller();
+    scroller.SetTotalCount(5);
+    scroller.SetPosition(1);
+    EXPECT_EQ(view.Cell(1)->GetComponent<Engine::Text>()->GetText(), "B");
+    EXPECT_FLOAT_EQ(view.Cell(1)->GetComponent<Place>()->place, 0.5f);
+    EXPECT_FLOAT_EQ(view.Cell(2)->GetComponent<Place>()->place, 0.9f);
+    EXPECT_EQ(view.Cell(3), nullptr);
+
+    Engine::PointerEvent finger;
+    auto drag = [&](float distance) {
+        scroller.OnInitializePotentialDrag(finger);
+        scroller.OnBeginDrag(finger);
+        for (int i = 0; i < 10; ++i) {
+            application.Frame(0.05);
+            finger.delta = {distance / 10, 0};
+            finger.position += finger.delta;
+            scroller.OnDrag(finger);
+        }
+        for (int i = 0; i < 3; ++i) application.Frame(0.1);
+        scroller.OnEndDrag(finger);
+        for (int i = 0; i < 5; ++i) application.Frame(0.1);
+        return scroller.Position();
+    };
+    EXPECT_EQ(drag(-260), 2) << "More than half the way";
+    EXPECT_EQ(drag(150), 2);
+    EXPECT_EQ(drag(-2000), 4) << "No further than the last one";
+}
+
+}  // namespace
+}  // namespace Orvo::CustomUI

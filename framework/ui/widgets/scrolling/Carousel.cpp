@@ -1,0 +1,130 @@
+#include "framework/ui/widgets/scrolling/Carousel.h"
+
+#include "engine/Time.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Canvas.h"
+
+namespace Orvo::CustomUI {
+
+using Engine::StageObject;
+
+void CarouselScroller::SetPosition(float position) {
+    if (position == _position) return;
+    _position = position;
+    ValueChanged.Dispatch(position);
+}
+
+Engine::Tween& CarouselScroller::ScrollTo(float position, float seconds, Engine::EaseFunction ease) {
+    StopScrolling();
+    Engine::Tween& scroll = Engine::Animate(*this, &CarouselScroller::Position, &CarouselScroller::SetPosition, position, seconds);
+    _scroll = &scroll.SetEase(ease).SetUnscaled();
+    return scroll;
+}
+
+void CarouselScroller::StopScrolling() {
+    if (_scroll) _scroll->Kill();
+}
+
+void CarouselScroller::SnapTo(float position) {
+    float nearest = std::clamp(std::nearbyint(position), 0.0f, std::max(0.0f, _totalCount - 1.0f));
+    ScrollTo(nearest, _snapTime, Engine::Ease::OutQuad);
+}
+
+float CarouselScroller::PullBy(const Engine::PointerEvent& event) const {
+    const auto& area = Engine::RectTransform::Of(GetObject());
+    const Engine::Camera* camera = Engine::Canvas::CameraOf(GetObject());
+    auto now = area.ScreenToLocal(event.position, camera), before = area.ScreenToLocal(event.position - event.delta, camera);
+    return now && before ? (before->x - now->x) / _itemDistance : 0;
+}
+
+void CarouselScroller::OnInitializePotentialDrag(Engine::PointerEvent&) { StopScrolling(); }
+
+void CarouselScroller::OnBeginDrag(Engine::PointerEvent&) {
+    _isDragged = true;
+    _speed = 0;
+    _lastPull = Engine::Time::UnscaledNow();
+}
+
+void CarouselScroller::OnDrag(Engine::PointerEvent& event) {
+    if (!_isDragged) return;
+    float pull = PullBy(event);
+    bool isBeyondItsEnd = (_position <= 0 && pull < 0) || (_position >= _totalCount - 1 && pull > 0);
+    double now = Engine::Time::UnscaledNow();
+    if (now > _lastPull) _speed = pull / static_cast<float>(now - _lastPull);
+    _lastPull = now;
+    SetPosition(_position + pull * (isBeyondItsEnd ? 0.3f : 1));
+}
+
+void CarouselScroller::OnEndDrag(Engine::PointerEvent&) {
+    if (!std::exchange(_isDragged, false)) return;
+    bool hasStopped = Engine::Time::UnscaledNow() - _lastPull > 0.1;
+    // A flick is meant for the neighbour.
+    SnapTo(_position + (hasStopped ? 0 : std::clamp(_speed * _throw, -0.6f, 0.6f)));
+}
+
+void CarouselScroller::OnScroll(Engine::PointerEvent& event) {
+    float step = event.scroll.y + event.scroll.x;
+    if (step != 0) SnapTo(std::nearbyint(_position) + (step > 0 ? -1.0f : 1.0f));
+}
+
+void CarouselScroller::Describe(Engine::TypeBuilder<CarouselScroller>& type) {
+    type.Field("itemDistance", &CarouselScroller::_itemDistance);
+    type.Field("snapTime", &CarouselScroller::_snapTime);
+    type.Field("throw", &CarouselScroller::_throw);
+}
+static const Engine::Described<CarouselScroller> scroller;
+
+void ACarouselView::OnCreate() {
+    if (_scroller) _scroller->ValueChanged.AddListener({this, &ACarouselView::OnScrolled});
+    if (!_cellTemplate || !_cellContainer) return;
+    // They wake up once, so that the views in them find their parents before anything is shown.
+    for (int i = 0; i < std::ceil(1 / _cellInterval) + 1; ++i) {
+        _cells.push_back({-1, &Engine::Instantiate(*_cellTemplate, _cellContainer.Get())});
+        _cells.back().object->SetActive(false);
+    }
+}
+
+// Cells stand in a ring: an item always takes the same one.
+void ACarouselView::UpdatePosition(float position) {
+    _position = position;
+    int count = static_cast<int>(_cells.size());
+    int first = static_cast<int>(std::ceil(position - 0.5f / _cellInterval));
+    for (int index = first; index < first + count; ++index) {
+        Cell& cell = _cells[(index % count + count) % count];
+        float place = 0.5f + (static_cast<float>(index) - position) * _cellInterval;
+        if (!cell.object) continue;
+        bool isVisible = index >= 0 && index < ItemCount() && place <= 1;
+        cell.object->SetActive(isVisible);
+        if (!isVisible) continue;
+        if (cell.index != index) Show(cell, index);
+        if (auto* view = cell.object->GetComponent<ICarouselCell>()) view->UpdatePosition(place);
+    }
+}
+
+void ACarouselView::Show(Cell& cell, int index) {
+    cell.index = index;
+    ShowItem(index, *cell.object);
+}
+
+void ACarouselView::RefreshCells() {
+    for (Cell& cell : _cells) cell.index = -1;
+    UpdatePosition(_position);
+}
+
+StageObject* ACarouselView::CellOf(int index) const {
+    for (const Cell& cell : _cells) {
+        if (cell.index == index && cell.object && cell.object->IsActive()) return cell.object.Get();
+    }
+    return nullptr;
+}
+
+void ACarouselView::Describe(Engine::TypeBuilder<ACarouselView>& type) {
+    type.Field("scroller", &ACarouselView::_scroller);
+    type.Field("cellTemplate", &ACarouselView::_cellTemplate);
+    type.Field("cellContainer", &ACarouselView::_cellContainer);
+    type.Field("cellInterval", &ACarouselView::_cellInterval);
+}
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,152 @@
+#include "framework/ui/widgets/scrolling/RecyclingList.h"
+
+#include "engine/objects/Instantiate.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+
+namespace Orvo::CustomUI {
+
+using Engine::Axis;
+using Engine::RectTransform;
+using Engine::StageObject;
+using Engine::Vector2;
+
+void RecyclingList::OnCreate() {
+    // One that designers have laid out under the content is a template too, and no row.
+    if (_template && _template->GetScene()) _template->SetActive(false);
+}
+
+void RecyclingList::SetSource(IRecyclingListSource* source) {
+    _source = source;
+    Reload(0);
+}
+
+void RecyclingList::OnEnable() { _shownOffset = -1; }
+
+void RecyclingList::OnLateFrame() {
+    if (_source && (Offset() != _shownOffset || ViewSize() != _shownSize)) ShowVisibleRows();
+}
+
+float RecyclingList::ViewSize() const { return Scroller().Viewport().Size()[static_cast<int>(Direction())]; }
+
+float RecyclingList::Offset() const {
+    float part = Scroller().NormalizedPosition(Direction());
+    return std::max(0.0f, ContentSize() - ViewSize()) * (Direction() == Axis::Vertical ? 1 - part : part);
+}
+
+void RecyclingList::SetOffset(float offset) {
+    float hidden = ContentSize() - ViewSize();
+    float part = hidden > 0 ? std::clamp(offset / hidden, 0.0f, 1.0f) : 0;
+    Scroller().SetNormalizedPosition(Direction(), Direction() == Axis::Vertical ? 1 - part : part);
+}
+
+void RecyclingList::Reload(std::optional<float> position) {
+    RectTransform* content = Scroller().Content();
+    if (!_source || !_template || !content) return;
+    if (_jump) _jump->Kill();
+    float before = Offset();
+
+    int axis = static_cast<int>(Direction());
+    float usual = RectTransform::Of(*_template).Size()[axis], end = _padding;
+    int count = _source->RowCount();
+    _starts.clear();
+    for (int i = 0; i < count; ++i) {
+        _starts.push_back(end);
+        end += _source->RowSize(i).value_or(usual) + _spacing;
+    }
+    _starts.push_back(count > 0 ? end - _spacing + _padding : 0);
+
+    Vector2 start = Direction() == Axis::Vertical ? Vector2(0, 1) : Vector2(0, 0), size(0, 0);
+    size[axis] = ContentSize();
+    content->SetPivot(start);
+    content->SetPlace(start, Direction() == Axis::Vertical ? Vector2(1, 1) : Vector2(0, 1), size);
+    Scroller().StopMovement();
+    SetOffset(position ? *position * (ContentSize() - ViewSize()) : before);
+
+    for (Row& row : _rows) _spare.push_back(row.object);
+    _rows.clear();
+    ShowVisibleRows();
+}
+
+void RecyclingList::RefreshRows() {
+    for (std::size_t i = 0; i < _rows.size(); ++i) {
+        if (_source && _rows[i].object) _source->ShowRow(_rows[i].index, *_rows[i].object);
+    }
+}
+
+void RecyclingList::ShowVisibleRows() {
+    _shownOffset = Offset();
+    _shownSize = ViewSize();
+    int count = static_cast<int>(_starts.size()) - 1;
+    auto firstAfter = [&](float place) { return static_cast<int>(std::upper_bound(_starts.begin(), _starts.end() - 1, place) - _starts.begin()); };
+    constexpr float Touch = 0.5f;  // by so little a row isn't seen
+    int first = std::max(0, firstAfter(_shownOffset + Touch) - 1), last = std::min(count, firstAfter(_shownOffset + _shownSize - Touch));
+
+    std::erase_if(_rows, [&](const Row& row) {
+        if (row.object && row.index >= first && row.index < last) return false;
+        if (row.object) _spare.push_back(row.object);
+        return true;
+    });
+    for (int i = first; i < last; ++i) {
+        if (!ActiveRow(i)) ShowRow(i);
+    }
+    for (const auto& spare : _spare) {
+        if (spare) spare->SetActive(false);
+    }
+}
+
+void RecyclingList::ShowRow(int index) {
+    while (!_spare.empty() && !_spare.back()) _spare.pop_back();
+    StageObject* row = nullptr;
+    if (_spare.empty()) {
+        row = &Engine::Instantiate(*_template, &Scroller().Content()->GetObject());
+    } else {
+        row = _spare.back().Get();
+        _spare.pop_back();
+    }
+    _rows.push_back({index, row});
+    Place(*row, index);
+    row->SetActive(true);
+    _source->ShowRow(index, *row);
+}
+
+void RecyclingList::Place(StageObject& row, int index) const {
+    bool isLast = index + 2 == std::ssize(_starts);
+    float size = _starts[index + 1] - _starts[index] - (isLast ? _padding : _spacing);
+    RectTransform& place = RectTransform::Of(row);
+    if (Direction() == Axis::Vertical) {
+        place.SetPivot({0.5f, 1});
+        place.SetPlace({0.5f, 1}, {0.5f, 1}, {place.Size().x, size});
+        place.SetAnchoredPosition({0, -_starts[index]});
+    } else {
+        place.SetPivot({0, 0.5f});
+        place.SetPlace({0, 0.5f}, {0, 0.5f}, {size, place.Size().y});
+        place.SetAnchoredPosition({_starts[index], 0});
+    }
+}
+
+void RecyclingList::JumpTo(int index, float seconds) {
+    if (index < 0 || index + 1 >= std::ssize(_starts)) return;
+    Scroller().StopMovement();
+    if (_jump) _jump->Kill();
+    float target = std::clamp(_starts[index] - _padding, 0.0f, std::max(0.0f, ContentSize() - ViewSize()));
+    if (seconds <= 0) {
+        SetOffset(target);
+        return ShowVisibleRows();
+    }
+    _jump = &Engine::Animate(*this, &RecyclingList::Offset, &RecyclingList::SetOffset, target, seconds).SetEase(Engine::Ease::InOutQuad).SetUnscaled();
+}
+
+StageObject* RecyclingList::ActiveRow(int index) const {
+    auto row = std::ranges::find(_rows, index, &Row::index);
+    return row == _rows.end() ? nullptr : row->object.Get();
+}
+
+void RecyclingList::Describe(Engine::TypeBuilder<RecyclingList>& type) {
+    type.Field("template", &RecyclingList::_template);
+    type.Field("spacing", &RecyclingList::_spacing);
+    type.Field("padding", &RecyclingList::_padding);
+}
+static const Engine::Described<RecyclingList> described;
+
+}  // namespace Orvo::CustomUI
