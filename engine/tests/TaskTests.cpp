@@ -4,8 +4,11 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
+#include "engine/callbacks/Signal.h"
 #include "engine/objects/Scene.h"
 #include "engine/tasks/FrameWaits.h"
+#include "engine/tests/Allocations.h"
+#include "engine/tween/Animate.h"
 
 namespace Engine {
 namespace {
@@ -169,6 +172,36 @@ TEST(Task, ClocksAndTokens) {
     stop.request_stop();
     EXPECT_TRUE(ended);
     EXPECT_EQ(stopped.Status(), TaskStatus::Cancelled);
+}
+
+// What a thousand enemies do in every frame.
+TEST(Frame, NewsLoopsAndTweensAllocateNothingOnceTheyAreWarm) {
+    struct Enemy : Component {
+        Task<> Live() {
+            for (;;) {
+                moved.Dispatch(++steps);
+                co_await NextFrame();
+            }
+        }
+        void Hear(int) { ++heard; }
+        void HearOnce(int) { moved.AddOnce({this, &Enemy::HearOnce}); }
+        Signal<int> moved;
+        int steps = 0, heard = 0;
+    };
+    Application application;
+    for (int i = 0; i < 100; ++i) {
+        auto& enemy = StageObject::Create("enemy").AddComponent<Enemy>();
+        enemy.moved.AddListener({&enemy, &Enemy::Hear});
+        enemy.moved.AddOnce({&enemy, &Enemy::HearOnce});
+        enemy.Live();
+        Move(enemy.GetTransform(), {1, 2, 3}, 1).SetLoops(-1, Loop::Yoyo);
+    }
+    std::size_t before = 0;
+    for (int frame = 0; frame < 20; ++frame) {
+        if (frame == 10) before = Allocations;
+        application.Frame(0.1);
+    }
+    EXPECT_EQ(Allocations - before, 0u);
 }
 
 }  // namespace

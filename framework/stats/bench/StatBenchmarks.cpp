@@ -1,28 +1,41 @@
 #include <benchmark/benchmark.h>
 
+#include <random>
+
 #include "framework/stats/modifiers/AModifier.h"
 #include "framework/stats/modifiers/ModifierResolver.h"
 
 namespace Orvo::Modifiers {
 namespace {
 
-void StatRead(benchmark::State& state) {
-    FloatModifiableVariable variable(10);
-    for (auto _ : state) benchmark::DoNotOptimize(variable.CurrentValue());
-}
-BENCHMARK(StatRead);
-
-void StatRead_Floor(benchmark::State& state) {
-    float value = 10;
-    float* variable = &value;
-    for (auto _ : state) {
-        benchmark::DoNotOptimize(variable);
-        benchmark::DoNotOptimize(*variable);
+// A thousand different ones, each time in another order. The floor reads numbers that stand as far apart.
+template <class Stat>
+void ReadAll(benchmark::State& state) {
+    struct Owner {
+        Stat stat{10};
+        char more[64 - sizeof(Stat)];
+    };
+    std::vector<Owner> owners(1000);
+    std::vector<std::vector<const Stat*>> orders(16);
+    std::minstd_rand random;
+    for (auto& order : orders) {
+        for (const Owner& owner : owners) order.push_back(&owner.stat);
+        std::shuffle(order.begin(), order.end(), random);
     }
+    std::size_t turn = 0;
+    for (auto _ : state) {
+        float sum = 0;
+        for (const Stat* stat : orders[turn++ % orders.size()]) sum += *stat;
+        benchmark::DoNotOptimize(sum);
+    }
+    state.SetItemsProcessed(state.iterations() * std::ssize(owners));
 }
+void StatRead(benchmark::State& state) { ReadAll<FloatModifiableVariable>(state); }
+BENCHMARK(StatRead);
+void StatRead_Floor(benchmark::State& state) { ReadAll<float>(state); }
 BENCHMARK(StatRead_Floor);
 
-constexpr int OwnerKinds = 10, VariableCount = 20, ProviderCount = 100, PerProvider = 5, SpawnCount = 100;
+constexpr int OwnerKinds = 10, VariableCount = 20, ProviderCount = 100, PerProvider = 5, SpawnCount = 100, ReceiverCount = 500;
 
 template <int Kind>
 class IOwner : public virtual IModifierReceiver {
@@ -120,6 +133,62 @@ void StatSpawn_Floor(benchmark::State& state) {
     state.SetItemsProcessed(state.iterations() * SpawnCount);
 }
 BENCHMARK(StatSpawn_Floor);
+
+// A battle: towers and enemies under the bonuses of many skills.
+struct Battle {
+    Battle() {
+        for (int i = 0; i < ProviderCount; ++i) resolver.AddProvider(providers.emplace_back(std::make_unique<Provider>(i * PerProvider)).get());
+        for (Enemy& enemy : enemies) {
+            resolver.AddReceiver(enemy);
+            benchmark::DoNotOptimize(enemy.variables[0].CurrentValue());
+        }
+    }
+    ModifierResolver resolver;
+    std::vector<std::unique_ptr<Provider>> providers;
+    std::vector<Enemy> enemies = std::vector<Enemy>(ReceiverCount);
+};
+
+// One skill changes for all of them; per receiver.
+void StatProviderChange(benchmark::State& state) {
+    Battle battle;
+    Provider& skill = *battle.providers[ProviderCount / 2];
+    float value = 1;
+    for (auto _ : state) {
+        for (auto& modifier : skill.modifiers) dynamic_cast<AFloatValueModifier&>(*modifier).SetValue(value);
+        value = 3 - value;
+        skill.ModifiersUpdatedSignal().Dispatch(skill);
+    }
+    state.SetItemsProcessed(state.iterations() * ReceiverCount);
+}
+BENCHMARK(StatProviderChange);
+
+// One that leaves and another that comes in its place.
+void StatLeaveAndJoin(benchmark::State& state) {
+    Battle battle;
+    std::size_t turn = 0;
+    for (auto _ : state) {
+        Enemy& enemy = battle.enemies[turn++ * 7 % ReceiverCount];
+        battle.resolver.RemoveReceiver(enemy);
+        battle.resolver.AddReceiver(enemy);
+    }
+    state.SetItemsProcessed(state.iterations());
+}
+BENCHMARK(StatLeaveAndJoin);
+
+// An effect that comes and goes on one unit, whose view listens.
+void StatModifyHeard(benchmark::State& state) {
+    Battle battle;
+    FloatModifiableVariable& speed = battle.enemies[0].variables[3];
+    int heard = 0;
+    speed.ValueChanged().AddListener([&] { ++heard; });
+    for (auto _ : state) {
+        speed.SetModifier("Slow", 0.5f, ValueScalingType::Multiplier);
+        benchmark::DoNotOptimize(speed.CurrentValue());
+        speed.RemoveModifier("Slow");
+    }
+    benchmark::DoNotOptimize(heard);
+}
+BENCHMARK(StatModifyHeard);
 
 }  // namespace
 }  // namespace Orvo::Modifiers

@@ -6,9 +6,16 @@ namespace Orvo::EffectSystem {
 
 bool IReadonlyEffectContainer::HasEffects() const { return ContainsEffect<AEffect>(); }
 
+// A visit may be the last turn of an effect, which then leaves the list, or the end of the container. What comes meanwhile waits.
 void AEffectContainer::ForEachEffect(Visit visit) const {
-    for (const auto& effect : GetEffectList()) {
+    Engine::ObjectId self = Id();
+    std::size_t place = 0;
+    for (std::size_t left = GetEffectList().size(); left > 0 && place < GetEffectList().size(); --left) {
+        std::shared_ptr<AEffect> effect = GetEffectList()[place];
         if (effect) visit(effect);
+        if (self.HasEnded()) return;
+        const Effects& effects = GetEffectList();
+        if (place < effects.size() && effects[place] == effect) ++place;
     }
 }
 
@@ -56,7 +63,7 @@ bool EffectContainerGroup::RemoveEffectContainer(IReadonlyEffectContainer& conta
 }
 
 void EffectContainerGroup::ForEachEffect(Visit visit) const {
-    for (const auto& container : _effectContainers) {
+    for (const auto& container : std::vector(_effectContainers)) {
         if (container) container->ForEachEffect(visit);
     }
 }

@@ -58,7 +58,7 @@ public:
 protected:
     AModifiableVariable() = default;
     // Listeners belong to one variable alone. Those of one that is assigned to hear of it when it is next read.
-    AModifiableVariable(const AModifiableVariable& other) : _result(other._result), _records(other._records) {}
+    AModifiableVariable(const AModifiableVariable& other) : _records(other._records), _result(other._result) {}
     AModifiableVariable& operator=(const AModifiableVariable& other) {
         _records = other._records;
         _result = Result::NeverRead;
@@ -76,14 +76,16 @@ protected:
     // False when that was the end of the variable.
     bool Announce();
 
-    // What the kept result is worth. The first read recomputes once more.
-    enum class Result : std::uint8_t { NeverRead, Outdated, Current };
-    mutable Result _result = Result::NeverRead;
-
 private:
-    bool _isWaiting = false;  // to be told of what was changed together
     std::vector<Record> _records;
     std::unique_ptr<Core::SignalWithEOF<>> _valueChanged;
+    bool _isWaiting = false;  // to tell of what was changed together
+
+protected:
+    // What the kept result is worth. The first read recomputes once more. It stands beside that result, so that a read touches
+    // one place in memory.
+    enum class Result : std::uint8_t { NeverRead, Outdated, Current };
+    mutable Result _result = Result::NeverRead;
 };
 
 // A stat: a base value, and what modifiers make of it. The result is kept, so reading it costs next to nothing.
@@ -143,7 +145,7 @@ protected:
     T _baseValue;
 
 private:
-    T NewValue() const {
+    [[gnu::noinline]] T NewValue() const {
         bool isFirst = std::exchange(_result, Result::Current) == Result::NeverRead;
         T value = _currentValue = Combine(Records());
         return isFirst && !const_cast<ModifiableVariable*>(this)->Announce() ? value : _currentValue;

@@ -65,6 +65,17 @@ TEST_F(EffectTest, LeaveTheirContainerWhenTheyEnd) {
     EXPECT_FALSE(container.HasEffects());
 }
 
+TEST_F(EffectTest, EachHasItsTurnThoughSomeEndInTheirs) {
+    for (int turns : {1, 2, 1, 1, 2}) container.AddEffect(Expiring(TurnsEffectExpiration(turns)));
+    int had = 0;
+    auto turn = [&](const std::shared_ptr<AEffect>& effect) { ++had, effect->OnTurnIncrement(); };
+    container.ForEachEffect(turn);
+    EXPECT_EQ(had, 5);
+    container.ForEachEffect(turn);
+    EXPECT_EQ(had, 7);
+    EXPECT_FALSE(container.HasEffects());
+}
+
 TEST_F(EffectTest, TriggersReachAllContainersByPriority) {
     auto& hit = Engine::DataSheet::Create<EffectTriggerDefinition>();
     auto& heal = Engine::DataSheet::Create<EffectTriggerDefinition>();
