@@ -28,10 +28,11 @@ target_precompile_headers(test_main PRIVATE cmake/Precompiled.h <gmock/gmock.h> 
 # room(FOLDER [LINKS library...]) compiles the folder's sources. Its tests/ become the program FOLDER_tests, with / as _,
 # its bench/ a part of the program benchmarks, and its main.cpp the program play. The preset fuzz makes its fuzz/ the program
 # FOLDER_fuzz.
+# With UNLINKED a room is compiled, but no program takes it yet: for one that is still being built.
 # Programs take each room whole, as plain objects: a class registers its description while the program starts, and a
 # linker choosing from an archive would leave out a class that nobody names.
 function(room folder)
-    cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
+    cmake_parse_arguments(ARG "UNLINKED" "" "LINKS" ${ARGN})
     string(REPLACE / _ name ${folder})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     set(tests ${sources})
@@ -45,7 +46,9 @@ function(room folder)
     if(sources)
         add_library(${name} OBJECT ${sources})
         target_precompile_headers(${name} REUSE_FROM precompiled)
-        set_property(GLOBAL APPEND PROPERTY ROOMS ${name})
+        if(NOT ARG_UNLINKED)
+            set_property(GLOBAL APPEND PROPERTY ROOMS ${name})
+        endif()
     endif()
     set_property(GLOBAL APPEND PROPERTY LIBRARIES ${ARG_LINKS})
     set_property(GLOBAL APPEND PROPERTY BENCHMARKS ${benchmarks})

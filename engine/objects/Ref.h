@@ -51,6 +51,12 @@ private:
     ObjectId _id;
 };
 
+// Whether a list of them names the object.
+template <class Refs, class T>
+bool Holds(const Refs& refs, const T* object) {
+    return std::find(std::begin(refs), std::end(refs), object) != std::end(refs);
+}
+
 template <class T, class U>
 T* As(const Ref<U>& object) {
     return As<T>(object.Get());

@@ -1,11 +1,15 @@
 #pragma once
 
-#include "engine/objects/Component.h"
+#include "engine/physics/Collider.h"
 #include "framework/core/game/AService.h"
 #include "game/level/attributes/IAttributeApplier.h"
 #include "game/level/lifecycle/Attack.h"
 #include "game/level/pooling/IPooledObject.h"
-#include "game/level/units/effects/EffectsController.h"
+#include "game/level/units/effects/AEffect.h"
+
+namespace Engine {
+class ParticleSystem;
+}
 
 namespace Entities::Level {
 
@@ -75,37 +79,143 @@ public:
     virtual const std::vector<CarriedAreaEffect>& CarriedAreaEffects() const = 0;
 };
 
+// What a unit gets from an area: some effects when it comes in, which may end when it leaves, and others again and again.
+class AreaEffectStatusApplier {
+public:
+    ~AreaEffectStatusApplier() { Terminate(); }
+    void Initialize(const AAreaEffectConfig& config, std::string_view modifierFilter);
+    void Terminate();
+    void ApplyTo(IUnit& unit);
+    void ApplyIntervalTo(IUnit& unit) const;
+    void RemoveFrom(const IUnit& unit);
+    bool HasIntervalEffects() const { return !_intervalEffects.empty(); }
+
+private:
+    // Copies that bonuses reach, one for each of the designers' entries.
+    static void Copy(const std::vector<EffectWithConfig>& from, std::string_view modifierFilter, std::vector<EffectWithConfig>& into);
+
+    std::vector<EffectWithConfig> _onEnterEffects;
+    std::vector<EffectWithConfig> _intervalEffects;
+    struct Token {
+        UnitRef unit;
+        std::shared_ptr<TokenExpiration::Token> token;  // ends what lasts as long as the unit is inside
+    };
+    std::vector<Token> _tokens;
+};
+
 // A pooled zone that knows who is inside and does something to them for a while. Its kinds stand in AreaEffectKinds.h.
-class AAreaEffect : public Engine::Component, public IPooledObject {
+class AAreaEffect : public Engine::Component,
+                    public IPooledObject,
+                    public Engine::IContactListener,
+                    public Orvo::Modifiers::IModifierReceiverFilter,
+                    public IAreaEffectDurationVariableOwner,
+                    public IAreaEffectSizeMultiplierVariableOwner,
+                    public IAreaEffectBoxWidthVariableOwner,
+                    public IAreaEffectBoxDepthVariableOwner,
+                    public IAreaEffectGrowthSpeedVariableOwner,
+                    public IAreaEffectMaxGrowthVariableOwner {
 public:
     static void Describe(Engine::TypeBuilder<AAreaEffect>& type);
 
-    // Which of its lives this is. A wait that was begun in an earlier one must not end this one.
+    // False, and an error in the log, for the settings of another kind.
+    bool Initialize(const std::shared_ptr<AAreaEffectConfig>& config);
+    // Which of its lives this is. What was begun in an earlier one must not reach this one.
     std::uint32_t Activation() const { return _activation; }
     bool IsInitialized() const { return _initialized; }
     // Ends it early; does nothing when it has ended already.
-    virtual void Terminate();
+    void Terminate();
     Engine::Signal<>& TerminatedSignal() { return _terminatedSignal; }
+    // Lets its particles fade.
+    Engine::Task<> DeactivateParticles();
 
-    // Fixes who is to be hit and for whom the damage counts. Only areas that deal damage keep it.
-    virtual void SetAttackInfo(const AttackInfo& attack) {}
-    virtual bool KeepsAttackInfo() const { return false; }
-    virtual void SetEffectSource(IUnit* source) {}
-    virtual IUnit* EffectSource() const { return nullptr; }
+    // Fixes who is to be hit and for whom the damage counts.
+    virtual void SetAttackInfo(const AttackInfo& attack);
+    const std::optional<AttackInfo>& Attack() const { return _attack; }
+    void SetEffectSource(IUnit* source) { _effectSource = source; }
 
     virtual bool IsConfigValid(const AAreaEffectConfig& config) const = 0;
-    virtual void Initialize(const std::shared_ptr<AAreaEffectConfig>& config) = 0;
-    virtual void OverrideShapeScale(const Engine::Vector3& scale) = 0;
+    // Another decides how large it is.
+    void OverrideShapeScale(const Engine::Vector3& scale);
+    void AddEndAreaEffect(std::shared_ptr<AreaEffectFollowUp> followUp);
 
     const std::vector<UnitRef>& AffectedUnits() const { return _affectedUnits; }
 
+    Orvo::Modifiers::FloatModifiableVariable& AreaEffectDuration() override { return _duration; }
+    Orvo::Modifiers::FloatModifiableVariable& AreaEffectSizeMultiplier() override { return _sizeMultiplier; }
+    Orvo::Modifiers::FloatModifiableVariable& AreaEffectBoxWidth() override { return _boxWidth; }
+    Orvo::Modifiers::FloatModifiableVariable& AreaEffectBoxDepth() override { return _boxDepth; }
+    Orvo::Modifiers::FloatModifiableVariable& AreaEffectGrowthSpeed() override { return _growthSpeed; }
+    Orvo::Modifiers::FloatModifiableVariable& AreaEffectMaxGrowth() override { return _maxGrowth; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override {
+        return {&_duration, &_sizeMultiplier, &_boxWidth, &_boxDepth, &_growthSpeed, &_maxGrowth};
+    }
+    std::vector<std::string>& ModifierFiltersList() override { return _modifierFilters; }
+
+    void OnDespawned() override { Terminate(); }
+    void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
+    void OnTriggerExit(Engine::Collider& own, Engine::Collider& other) override;
+
 protected:
-    std::vector<UnitRef> _affectedUnits;  // in the order in which they came
+    void OnFrame() override;
+    void OnDestroy() override { Terminate(); }
+    // Once the common part stands.
+    virtual void OnInitialize() {}
+    // Its work, once per frame. False when it is done.
+    virtual bool Act(float elapsed, float deltaTime) { return elapsed < _duration; }
+    virtual void UnitEnteredArea(IUnit& unit) { _statusApplier.ApplyTo(unit); }
+    virtual void UnitExitedArea(IUnit& unit) { _statusApplier.RemoveFrom(unit); }
+    virtual void OnTerminate() {}
+
+    const std::shared_ptr<AAreaEffectConfig>& BaseConfig() const { return _config; }
+    // Calls visit(IUnit&) for each that lives. It may kill some of them, or all.
+    template <class Visit>
+    void ForEachUnit(Visit&& visit) {
+        std::uint32_t activation = _activation;
+        std::vector<UnitRef>& units = _visited;
+        units = _affectedUnits;
+        for (std::size_t i = units.size(); i-- > 0 && _initialized && activation == _activation;) {
+            if (IUnit* unit = units[i].Get(); unit && unit->IsAlive()) visit(*unit);
+        }
+    }
+
     std::uint32_t _affectedUnitsLayerMask = 0;
-    std::uint32_t _activation = 0;
-    bool _initialized = false;
 
 private:
+    void Leave(const UnitRef& unit);
+    void ApplyShape();
+    void FindBoxScale();
+    void ApplyGrownScale();
+    void Grow(float deltaTime);
+    void SpawnFollowUps();
+    bool RollFollowUp(const AreaEffectFollowUp& followUp);
+
+    std::vector<Engine::Ref<Engine::ParticleSystem>> _particles;
+    std::vector<UnitRef> _affectedUnits;  // in the order in which they came
+    std::vector<UnitRef> _visited;
+    std::shared_ptr<AAreaEffectConfig> _config;
+    std::optional<AttackInfo> _attack;
+    Engine::Ref<IUnit> _effectSource;
+    std::uint32_t _activation = 0;
+    bool _initialized = false;
+    float _elapsed = 0;
+    float _intervalClock = 0;
+    AreaEffectStatusApplier _statusApplier;
+    std::vector<std::shared_ptr<AreaEffectFollowUp>> _endAreaEffects;
+    std::vector<std::string> _modifierFilters;
+
+    std::optional<Engine::Vector3> _baseScale;  // the template's own
+    Engine::Vector3 _shapeScale{1, 1, 1};
+    bool _isShapeOverridden = false;
+    float _grown = 0;
+    float _appliedSizeMultiplier = 1;
+    Engine::Vector2 _appliedBox{0, 0};
+
+    Orvo::Modifiers::FloatModifiableVariable _duration;
+    Orvo::Modifiers::FloatModifiableVariable _sizeMultiplier{1};
+    Orvo::Modifiers::FloatModifiableVariable _boxWidth;
+    Orvo::Modifiers::FloatModifiableVariable _boxDepth;
+    Orvo::Modifiers::FloatModifiableVariable _growthSpeed;
+    Orvo::Modifiers::FloatModifiableVariable _maxGrowth;
     Engine::Signal<> _terminatedSignal;
 };
 
@@ -119,7 +229,6 @@ public:
     Engine::Signal<AAreaEffect&>& AreaEffectSpawnedSignal() { return _spawnedSignal; }
 
 private:
-    Engine::Task<> ReturnWhenFaded(Engine::Ref<AAreaEffect> area, std::uint32_t activation);
 
     Engine::Ref<Engine::Transform> _areaEffectParent;
     Engine::Signal<AAreaEffect&> _spawnedSignal;

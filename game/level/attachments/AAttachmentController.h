@@ -7,6 +7,7 @@ namespace Entities::Level {
 
 class LevelManager;
 class LevelPools;
+class RunInstance;
 class TowerController;
 class TowerMaterialController;
 
@@ -40,6 +41,11 @@ public:
     // The newest override's, else that of the tower.
     DamageTypeDefinition* DamageType() const;
     bool IsLevelInPlay() const;
+    RunInstance* Run() const;
+    // The layers that it may hit: those of its tower, else those of its owner.
+    std::uint32_t TargetMask() const;
+    // Whose bonuses find what belongs to it.
+    std::string OwnerFilter() const;
 
     Orvo::Modifiers::FloatModifiableVariable& Cooldown() override { return _cooldown; }
     std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_cooldown}; }
@@ -70,8 +76,10 @@ protected:
     void OnCooldownStarted() { _animationSignal.Dispatch(COOLDOWN_ANIM_KEY); }
     virtual void OnAttachmentConfigOverridesChanged() {}
     // Ends when the animation has ended or another has taken its place.
-    Engine::Task<> DispatchAnticipation(std::stop_token token, bool tickCooldown);
+    Engine::Task<> DispatchAnticipation(bool tickCooldown);
+    void ShowCooldown();
 
+    static void ReportMisfit(const std::type_info& wanted);
     Level::LevelManager* LevelManager() const { return _levelManager.Get(); }
     Level::LevelPools* LevelPools() const { return _levelPools.Get(); }
 
@@ -99,7 +107,8 @@ class AttachmentWith : public AAttachmentController {
 public:
     bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) override {
         if (auto* fitting = Engine::As<TConfig>(config)) {
-            if (!AAttachmentController::Initialize(config, ownerUnit, parentTower)) return false;
+            AAttachmentController::Initialize(config, ownerUnit, parentTower);
+            _typedConfig = fitting;
             OnInitialize(*fitting);
             return true;
         }
@@ -108,12 +117,17 @@ public:
     }
 
 protected:
+    // What designers set and nobody changes. Stats are copied when it is initialised.
+    const TConfig& Config() const { return *_typedConfig; }
     // Copies what it needs; each kind calls its base's first.
     virtual void OnInitialize(TConfig& config) {}
 
 private:
-    static void ReportMisfit(const std::type_info& wanted);
+    Engine::Ref<TConfig> _typedConfig;
 };
+
+// The attack of a weapon as it stands at this moment.
+AttackInfo MakeAttackInfo(AAttachmentController& weapon, float damage, float variabilityPct, int attackIndex);
 
 // What others ask of weapons. A weapon implements those that apply to it.
 class IWeaponController : public IDamageVariableOwner, public ICriticalChanceVariableOwner, public ICriticalDamageVariableOwner {
@@ -121,6 +135,38 @@ public:
     virtual AttackInfo GetAttackInfo(float multiplyDamageBy = 1) = 0;
     virtual int AttackIndex() const = 0;
 };
+// All that deals damage.
+template <class TConfig>
+class WeaponWith : public AttachmentWith<TConfig>, public IWeaponController {
+public:
+    Orvo::Modifiers::FloatModifiableVariable& Damage() override { return _damage; }
+    Orvo::Modifiers::FloatModifiableVariable& CriticalChance() override { return _criticalChance; }
+    Orvo::Modifiers::FloatModifiableVariable& CriticalMultiplier() override { return _criticalMultiplier; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override {
+        return {&this->Cooldown(), &_damage, &_criticalChance, &_criticalMultiplier};
+    }
+    AttackInfo GetAttackInfo(float multiplyDamageBy = 1) override {
+        return MakeAttackInfo(*this, _damage * multiplyDamageBy, this->Config().DamageVariabilityPct(), _attackIndex);
+    }
+    int AttackIndex() const override { return _attackIndex; }
+
+protected:
+    void OnInitialize(TConfig& config) override {
+        AttachmentWith<TConfig>::OnInitialize(config);
+        _damage.SetBaseValue(config.Damage());
+        _criticalChance.SetBaseValue(config.CriticalChance());
+        _criticalMultiplier.SetBaseValue(config.CriticalDamageMultiplier() > 0 ? config.CriticalDamageMultiplier() : 1);
+        _attackIndex = 0;
+    }
+    void CountAttack() { ++_attackIndex; }
+
+private:
+    Orvo::Modifiers::FloatModifiableVariable _damage;
+    Orvo::Modifiers::FloatModifiableVariable _criticalChance;
+    Orvo::Modifiers::FloatModifiableVariable _criticalMultiplier;
+    int _attackIndex = 0;
+};
+
 class IWeaponWithCooldown {
 public:
     virtual ~IWeaponWithCooldown() = default;

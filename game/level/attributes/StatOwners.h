@@ -12,7 +12,7 @@ namespace Entities::Level {
 //     };
 //
 // The same variables are listed by the owner's GetAllModifiableVariables.
-#define STAT(modifier, kind, owner, variable, saveName)                \
+#define STAT(modifier, kind, owner, variable, attribute)               \
     class owner : public virtual Orvo::Modifiers::IModifierReceiver {  \
     public:                                                            \
         virtual Orvo::Modifiers::kind##ModifiableVariable& variable() = 0; \

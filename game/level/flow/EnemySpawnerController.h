@@ -6,7 +6,9 @@ namespace Entities::Level {
 
 class ASpawnPointController;
 class EnemyDispersion;
+class EnemyWarningUIController;
 class LevelPools;
+class SpawnAnticipationController;
 class WavePreset;
 struct SpawnRequest;
 
@@ -42,6 +44,23 @@ public:
     Engine::Signal<>& AllEnemiesDiedSignal() { return _allEnemiesDied; }
 
 private:
+    struct SpawnGroup;
+    Engine::Task<> RunSpawnGroup(std::shared_ptr<RunInstance> run, EnemyDispersion dispersion, EnemyDefinition& enemy, std::stop_token token);
+    Engine::Task<> SpawnEnemyGroup(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group);
+    Engine::Task<> SpawnEnemyWithAnticipation(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group, Engine::Vector3 place);
+    Engine::Task<> PlayAnticipation(Engine::Ref<SpawnAnticipationController> marker);
+    Engine::Task<> ShowWarning(EnemyWarningUIController& prefab);
+    void Plan(const RunInstance& run, SpawnGroup& group);
+    void FindPlaces(SpawnGroup& group, int count);
+    static EnemyClassDefinition* RankOf(const SpawnGroup& group);
+    void ResolveSpawnPositions(const EnemyDefinition& enemy, ASpawnPointController* places, const SpawnRequest& request,
+                               std::vector<Engine::Vector3>& results) const;
+    EnemyController* CreateEnemyInstance(RunInstance& run, EnemyDefinition& definition, EnemyClassDefinition* rank, const Engine::Vector3& position,
+                                         AnimationID* animation);
+    void OnEnemyGone(EnemyController& enemy, bool hasDied);
+    void TellIfAllAreDead(const RunInstance& run);
+    LevelPools* Pools();
+
     Engine::Ref<ASpawnPointController> _spawnPointController;
     Engine::Ref<Engine::Transform> _spawnRoot;
     Engine::Ref<Engine::StageObject> _enemyWarningParent;
@@ -49,6 +68,10 @@ private:
     const WavePreset* _currentWave = nullptr;
     bool _isSpawning = false;
     int _activeSpawnGroups = 0;
+    Engine::Ref<RunInstance> _scheduledRun;
+    float _waveDeadline = 0;
+    Engine::Ref<LevelPools> _levelPools;
+    std::vector<Engine::Vector3> _singleSpawnPosition;
     Engine::Signal<EnemyController&, EnemyClassDefinition*> _enemySpawned;
     Engine::Signal<EnemyController&> _enemyDied;
     Engine::Signal<EnemyController&> _enemyTerminated;

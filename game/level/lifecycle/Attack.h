@@ -25,6 +25,8 @@ struct DamageSource {
 
 // What a weapon says of one hit. It is copied, never shared.
 struct AttackInfo {
+    static void Describe(Engine::TypeBuilder<AttackInfo>& type);
+
     DamageSource Source;
     float BaseDamage = 0;
     float DamageVariability = 0;  // 0.1 is ten percent more or less
@@ -66,8 +68,10 @@ struct AttackProcessingData {
 
 enum class AttackProcessorType : std::uint8_t { PreHit = 0, PostHit = 1 };
 
-// Has a say in every hit before or after it lands. Whoever registers one keeps it, and unregisters it.
+// Has a say in every hit before or after it lands. Whoever registers one keeps it, and unregisters it. It may end during a hit.
 struct AttackProcessor {
+    ~AttackProcessor();
+
     Engine::Action<AttackProcessingData&> ProcessAction;
     AttackProcessorType Type = AttackProcessorType::PreHit;
     int Priority = 0;  // lower ones first

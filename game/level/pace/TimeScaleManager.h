@@ -50,12 +50,14 @@ protected:
     void OnDestroy() override;
 
 private:
+    Engine::Task<> TweenTimeScale(float target, float duration, std::string sound, std::stop_token token);
+    void Apply() const;
+
     Engine::Ref<TimeScaleConfig> _config;
     std::string _timeStopSound = "SFX_TimeStop";
     std::string _timeResumeSound = "SFX_TimeResume";
     float _byTimestop = 1;
     float _bySpeedup = 1;
-    bool _timeStopped = false;
     int _pauses = 0;
     std::uint32_t _request = 0;  // the newest stop or resume
 };

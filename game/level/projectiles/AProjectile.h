@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/objects/Component.h"
+#include "engine/physics/Collider.h"
 #include "game/level/hit_modifiers/AHitModifier.h"
 #include "game/level/pooling/IPooledObject.h"
 
@@ -16,6 +16,7 @@ class AToggleableBehaviour;
 namespace Entities::Level {
 
 class AProjectile;
+class LevelPools;
 
 // What a projectile asks of its weapon: a further one, where it stands.
 struct NewProjectileRequestData {
@@ -35,12 +36,15 @@ struct IgnoredEnemyRecord {
 
 // Flies from a weapon to whatever it meets. It carries copies of the attack and of the weapon's hit modifiers, for one
 // flight. Its kinds say how it moves.
-class AProjectile : public Engine::Component, public IPooledObject {
+class AProjectile : public Engine::Component, public IPooledObject, public Engine::IContactListener {
 public:
     static constexpr float MAX_DESTROY_WAIT_TIME = 2;
     static void Describe(Engine::TypeBuilder<AProjectile>& type);
 
-    virtual void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, const Level::HitModifiers& modifiers);
+    using SharedModifiers = std::shared_ptr<const Level::HitModifiers>;
+    virtual void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers);
+    // Takes over what another has been through that asked for this one.
+    void ContinueFrom(const AProjectile& original, const NewProjectileRequestData& request);
     void OnSpawned() override;
     void OnDespawned() override;
     // All that it takes from the pools itself, to be preloaded with it.
@@ -53,7 +57,7 @@ public:
     float ProjectileSpeed() const { return _projectileSpeed; }
     float ProjectileSize() const { return _projectileSize; }
     void SetProjectileSize(float size) { ApplyProjectileSize(_projectileSize = size); }
-    const Level::HitModifiers& HitModifiers() const { return _hitModifiers; }
+    Engine::ParticleSystem* HitParticle() const { return _hitParticle.Get(); }
     Engine::Collider* ProjectileCollider();
 
     // Set before each hit; a modifier that keeps it flying clears it.
@@ -67,12 +71,10 @@ public:
     float MaxLifetime = 0;  // no limit
     std::uint32_t CollisionMask = 0;
 
-    const std::vector<UnitRef>& HitEnemies() const { return _hitEnemies; }
-    const std::vector<IgnoredEnemyRecord>& IgnoredEnemies() const { return _ignoredEnemies; }
-    void AddIgnoredEnemy(IDamageable& enemy, float until) { _ignoredEnemies.push_back({&enemy, until}); }
+    bool HasHit(IDamageable& enemy) const { return std::ranges::find(_hitEnemies, UnitRef(&enemy)) != _hitEnemies.end(); }
     bool SpawnedInsideReflectionBound(const Engine::Collider& collider) const;
     void Reflect(const Engine::Vector3& direction);
-    void RequestNewProjectile(NewProjectileRequestData request);
+    void RequestNewProjectile(const NewProjectileRequestData& request) { _requestSignal.Dispatch(request); }
     void SetTargetCollisionsDisabled(bool disabled) { _targetCollisionsDisabled = disabled; }
 
     virtual void DestroyProjectile(bool spawnParticle);
@@ -82,18 +84,23 @@ public:
 
 protected:
     void OnFixedStep() override;
-    virtual void ApplyProjectileSize(float size) {}
+    virtual void ApplyProjectileSize(float) {}
     virtual void DamageTarget(IDamageable& target);
-    // Called by the engine for each collider that the projectile's own comes to touch.
-    void OnTouch(Engine::Collider& other);
-    void OnLeave(Engine::Collider& other);
+    void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
+    void OnTriggerExit(Engine::Collider& own, Engine::Collider& other) override;
+    void MoveForward(float speed);
+    void SetTarget(IUnit* target) { _target = target; }
 
     Engine::Ref<Engine::Rigidbody> _rigidbody;
 
 private:
     void End(Engine::ParticleSystem* particle);
+    Engine::Task<> Leave();
+    bool IsIgnored(IDamageable& enemy);
+    void FindReflectionBounds();
 
     Engine::Ref<Engine::TrailRenderer> _trailRenderer;
+    Engine::Ref<Engine::Collider> _collider;
     Engine::Ref<Engine::ParticleSystem> _hitParticle;
     Engine::Ref<Engine::ParticleSystem> _distanceLimitParticle;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _beingDestroyedToggle;
@@ -102,13 +109,13 @@ private:
     UnitRef _target;
     float _projectileSpeed = 0;
     float _projectileSize = 1;
-    Level::HitModifiers _hitModifiers;
+    SharedModifiers _hitModifiers;
     std::vector<UnitRef> _hitEnemies;
     std::vector<IgnoredEnemyRecord> _ignoredEnemies;
     std::vector<Engine::Ref<Engine::Collider>> _reflectionBounds;
     Engine::Vector3 _spawnPosition{0, 0, 0};
     float _spawnTime = 0;
-    std::uint64_t _spawnFrame = 0;
+    std::int64_t _spawnFrame = 0;
     float _destroyWaitTime = 0;
     bool _isDestroyed = false;
     bool _targetCollisionsDisabled = false;
@@ -118,7 +125,9 @@ private:
 
 // Plays a pooled effect once.
 struct HitParticles {
-    static void Spawn(Engine::ParticleSystem* prefab, const Engine::Vector3& position, float scale = 1);
+    static void Spawn(Engine::ParticleSystem* prefab, const Engine::Vector3& position, float scale = 1, const std::optional<Engine::Quaternion>& rotation = {});
+    // Back to its pool, once the last particle has gone.
+    static void ReturnWhenFaded(LevelPools& pools, Engine::ParticleSystem& instance);
 };
 
 }  // namespace Entities::Level

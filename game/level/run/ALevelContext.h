@@ -2,6 +2,7 @@
 
 #include "engine/content/AssetReference.h"
 #include "engine/types/TypeFwd.h"
+#include "game/level/run/RunRewards.h"
 #include "game/level/stages/AStageDefinition.h"
 
 namespace Orvo::View {
@@ -27,7 +28,7 @@ struct LevelTestRules {
     static void Describe(Engine::TypeBuilder<LevelTestRules>& type);
     static const LevelTestRules& None();
     bool IsAnyRuleActive() const;
-    std::string Describe() const;
+    std::string Text() const;  // for the log
 };
 
 // Hooks into the life of a run, such as those of a season. Each kind of hook is an interface of its own.
@@ -62,6 +63,10 @@ public:
     virtual Engine::AssetReference<Engine::StageObject> LevelUiOverride() const { return {}; }
     virtual std::vector<IRunLifecycleHook*> RunLifecycleHooks() const { return {}; }
     virtual Orvo::View::WindowDefinition* AfterLevelWindow() const { return nullptr; }
+
+    // What the run has earned so far. Nothing where this kind of run pays nothing.
+    virtual RunRewardsState GetCurrentRewardState(const RunInstance&) const { return {}; }
+    virtual int EvaluateAchievedStars(const RunInstance& run) const;
 
     // None for a run that isn't a stage of the campaign.
     virtual std::optional<StageDiffMode> CampaignMode() const { return std::nullopt; }

@@ -14,6 +14,7 @@ public:
         Engine::Vector3 position{0, 0, 0};
         Engine::Vector3 front{0, 0, 0};
         float health = 0;
+        float priority = 0;  // of its rank, and one more for those that shoot
         std::uint8_t layer = 0;
         TargetabilityState targetability = TargetabilityState::Untargetable;
 

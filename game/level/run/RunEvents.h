@@ -7,6 +7,7 @@ namespace Entities::Level {
 
 class ATowerDefinition;
 struct LevelAggregativeStats;
+struct WaveAgregativeStats;
 using TowerDefinitions = std::vector<Engine::Ref<ATowerDefinition>>;
 
 struct RunStartedEvent : Orvo::Core::IEvent {
@@ -26,6 +27,7 @@ struct WaveCompletedEvent : Orvo::Core::IEvent {
     std::shared_ptr<RunInstance> Run;
     int WaveIndex = 0;
     WaveResultType Result = WaveResultType::Undefined;
+    std::shared_ptr<WaveAgregativeStats> Stats;
 };
 
 // The player doubled what a run paid.

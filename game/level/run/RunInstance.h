@@ -24,7 +24,7 @@ enum class WaveResultType { Undefined = 0, AllUnitsSpawned = 1, Finished = 2, Fa
 
 // One run through a level: what is played, the towers and skills taken, the enemies that live, how it ended. It lives in
 // memory only: no run outlasts the program.
-class RunInstance : public Orvo::Saving::APersistentSaveNode {
+class RunInstance : public Orvo::Saving::APersistentSaveNode, public std::enable_shared_from_this<RunInstance> {
 public:
     static constexpr int MAX_STARS = 3;
     static constexpr int MaxGridWidth = 5;
@@ -59,8 +59,9 @@ public:
     Engine::Signal<>& SurrenderSignal() { return _surrenderSignal; }
     void ForceWin() { _forceWinSignal.Dispatch(); }
     Engine::Signal<>& ForceWinSignal() { return _forceWinSignal; }
-    int EvaluateAchievedStars() const;
-    std::shared_ptr<Orvo::Rewards::IRewardInstance> GenerateReward();
+    int EvaluateAchievedStars() const { return _levelContext->EvaluateAchievedStars(*this); }
+    RunRewardsState GetCurrentRewardState() const { return _levelContext->GetCurrentRewardState(*this); }
+    std::shared_ptr<Orvo::Rewards::IRewardInstance> GenerateReward() const { return GetCurrentRewardState().GenerateReward(); }
     void DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardInstance> reward);
     AfterLevelDataBag& AfterLevelData() { return *_afterLevelData; }
 

@@ -3,6 +3,9 @@
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/saving/DefinitionsTranslator.h"
 
+namespace Orvo::Rewards {
+class ARewardGenerator;
+}
 namespace Entities::Utils {
 class TextureScrollerPreset;
 }
@@ -56,6 +59,10 @@ public:
     BiomeDefinition* Biome() const { return _biome.Get(); }
     const Orvo::VisualPresets::VisualPresetBundle* Visual() const { return _biome ? &_biome->Visual() : nullptr; }
     Utils::TextureScrollerPreset* BackgroundScrollerPreset() const { return _backgroundScrollerPreset.Get(); }
+
+    // Those of the campaign pay, and give stars for the part of his health that the hero has kept.
+    virtual const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode) const { return nullptr; }
+    virtual std::vector<float> StarHealthFractions(StageDiffMode) const { return {}; }
 
 private:
     Engine::Ref<Utils::TextureScrollerPreset> _backgroundScrollerPreset;

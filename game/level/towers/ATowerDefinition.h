@@ -4,7 +4,9 @@
 #include "game/level/mod_behaviours/IModBehaviour.h"
 #include "game/level/towers/ILoadout.h"
 #include "game/level/towers/ISlot.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
 #include "game/level/towers/configs/AttachmentConfig.h"
+#include "game/level/towers/progression/TowerSkillTier.h"
 
 namespace Entities::Level {
 
@@ -12,7 +14,7 @@ class ASkillDefinition;
 class TowerCategoryDefinition;
 class TowerInstance;
 class TowerLevelOverrides;
-class TowerSkillTier;
+struct TowerLevelOverridesAggregated;
 class TowerUpgradeTrack;
 
 enum class TowerType { Offensive = 0, Defensive = 1 };
@@ -32,6 +34,7 @@ class ATowerDefinition : public Orvo::Saving::SavedDefinition,
                          public Orvo::Modifiers::IModifierProvider {
 public:
     static void Describe(Engine::TypeBuilder<ATowerDefinition>& type);
+    ATowerDefinition();
     ~ATowerDefinition() override;
     const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
 
@@ -53,25 +56,46 @@ public:
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisuals(int tier) const;
     std::shared_ptr<TowerInstance> CreateInstance(int tier = 1);
     // The one that all towers of this kind share, with the values of this moment. None where there is no such tier.
-    virtual AttachmentConfig* TryGetAttachmentConfig(int tier) = 0;
+    AttachmentConfig* TryGetAttachmentConfig(int tier);
+    // The same as designers left it, without those values.
+    virtual AttachmentConfig* BaseConfig() const = 0;
 
     // Without a level, the current one.
     AttributeFields GetAttributes(std::optional<int> level = {}) const;
     HitModifiers GetRuntimeHitModifiers(std::optional<int> level = {}) const;
     std::vector<std::shared_ptr<IModBehaviourInstance>> GetModBehaviours(std::optional<int> level = {});
+    // Authored and generated ones, and what all up to a level come to.
+    const std::vector<std::shared_ptr<TowerLevelOverrides>>& LoadoutLevelOverrides() const;
+    TowerLevelOverridesAggregated GetOverridesForLevel(int level) const;
+    const std::vector<Engine::Ref<AttributeDefinition>>& DisplayedAttributes() const { return _displayedAttributes; }
+
+    // Which skills a run may offer for it. Skills that levels replace by others are variants of one skill.
     std::vector<ASkillDefinition*> AllUpgradeSkills() const;
+    bool IsSkillUnlocked(const ASkillDefinition& skill, int level, const SkillInstances* currentSkills) const;
+    std::vector<ASkillDefinition*> GetSkillVariants(ASkillDefinition* skill) const;
+    ASkillDefinition* GetBaseSkillVariant(ASkillDefinition* skill) const;
+    SkillInstances GetTowerSkills(const SkillInstances& all) const;
     const std::vector<std::shared_ptr<TowerSkillTier>>& SkillTiers() const { return _skillTiers; }
+    // With the epic skill that the level gives it. None where there is no such tier.
+    std::shared_ptr<const TowerSkillTier> GetSkillTierForLevel(int tierIndex, std::optional<int> level = {}) const;
+    std::optional<int> FindSkillTierByEpic(ASkillDefinition* skill) const;
+    std::optional<int> FindSkillTierByComponent(const ASkillDefinition* skill) const;
+    bool IsSkillTierEpicPicked(int tierIndex, const SkillInstances& towerSkills) const;
+    int GetActiveSkillTierIndex(const SkillInstances& towerSkills) const;
+    std::optional<SkillTierProgress> TryGetSkillTierProgress(int tierIndex, const SkillInstances& towerSkills, std::optional<int> level = {}) const;
 
     const Orvo::Attributes::IAttributeSet& GetAttributeSet() const override { return _attributeSet; }
     std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& attribute, std::optional<int> level = {}) const override;
     using IAttributeSetHolder::TryGetAttributeValue;
     Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
     Engine::Signal<Orvo::Modifiers::IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
-
-protected:
-    virtual HitModifiers GetBaseHitModifiers() const { return {}; }
+    // What a placed tower brings by its level.
+    Orvo::Modifiers::ModifierList GetLoadoutLevelModifiers(int level, Orvo::Modifiers::IModifierProvider* provider);
 
 private:
+    bool IsSkillUnlockedByLevel(const ASkillDefinition& skill, int level) const;
+    Orvo::Modifiers::ConstraintPtr ConstraintFor(const Orvo::Modifiers::IModifierTemplate& bonus);
+
     Engine::Ref<TowerCategoryDefinition> _category;
     Orvo::VisualPresets::VisualPresetBundle _visual;
     int _maxTier = 3;
@@ -82,10 +106,13 @@ private:
     Engine::Ref<DamageTypeDefinition> _damageType;
     std::vector<Engine::Ref<Orvo::Utils::GlobalLayerMask>> _targetLayerMasks;
     int _maxLoadoutLevel = 20;
+    std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>> _loadoutLeveledModifiers;
     std::vector<std::shared_ptr<TowerLevelOverrides>> _loadoutLevelOverrides;
     std::shared_ptr<TowerUpgradeTrack> _upgradeTrack;
     std::vector<Engine::Ref<ASkillDefinition>> _defaultUpgradeSkills;
     std::vector<std::shared_ptr<TowerSkillTier>> _skillTiers;
+    mutable std::optional<std::vector<std::shared_ptr<TowerLevelOverrides>>> _generatedLevelOverrides;
+    mutable int _generatedForMaxLevel = 0;
     std::shared_ptr<TowerSaveData> _saveData;
     std::optional<int> _unlockProfileLevel;
     Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;

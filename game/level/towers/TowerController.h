@@ -65,6 +65,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    void OnTierChanged();
+
     Engine::Ref<AAttachmentController> _attachment;
     Engine::Ref<TowerMaterialController> _materialController;
     Engine::Ref<AAnimator> _animationController;

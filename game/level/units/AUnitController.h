@@ -21,10 +21,7 @@ public:
     virtual void EnableBehaviour();
     virtual void DisableBehaviour();
     bool IsBehaviourEnabled() const { return _isBehaviourEnabled; }
-    // A battle that is suspended holds its units, whatever else holds them: an enemy that is frozen stays so afterwards.
-    void SetSuspended(bool suspended);
-    void ToggleStun(bool isStunned) override;
-    bool IsHeld() const { return _isSuspended || _stuns > 0; }
+    void ToggleStun(bool) override {}
 
     std::uint32_t Life() const override { return _life; }
     float CurrentHealth() const override { return _currentHealth; }
@@ -57,14 +54,20 @@ public:
 protected:
     void OnDestroy() override;
     void SetCurrentHealth(float health);  // tells of it
-    void ResetHealth(float health) { _currentHealth = health; }
+    void ResetHealth(float health) {
+        _currentHealth = health;
+        OnHealthSet();
+    }
+    virtual void OnHealthSet() {}
+    // Others who remember the unit's last life find none from now on.
     void BeginLife() {
         ++_life;
         _hasDied = false;
     }
     void LeaveModifiers();
-    // Between the signals of a death and the end of it: what the dead still do before others count them as gone.
+    // What the dying still do before others count them as gone.
     virtual void OnDying() {}
+    // After a death, and after an end without one.
     virtual void OnUnitDestroyed() {}
 
     Orvo::Modifiers::FloatModifiableVariable _maxHealth{1000};
@@ -76,9 +79,7 @@ private:
     Engine::Ref<Orvo::Modifiers::ModifierManager> _modifierManager;
     float _currentHealth = 0;
     std::uint32_t _life = 0;
-    int _stuns = 0;
     bool _hasDied = false;
-    bool _isSuspended = false;
     bool _isBehaviourEnabled = false;
     Engine::Signal<float, float> _healthChanged;
     Engine::Signal<> _died;

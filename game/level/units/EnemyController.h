@@ -6,13 +6,15 @@
 
 namespace Engine {
 class Collider;
+class ParticleSystem;
 class Rigidbody;
+class TrailRenderer;
 }  // namespace Engine
 namespace Orvo::Tweening {
 class TweenAnimationController;
 }
 namespace Orvo::StateControls {
-class StatePreset;
+class BaseStatePreset;
 }
 
 namespace Entities::Level {
@@ -46,6 +48,11 @@ public:
     void DisableBehaviour() override;
     void Terminate() override;
     void OnDespawned() override;
+    // Several may stun at once, and a suspended battle holds its enemies whatever else does: one that is frozen stays so
+    // when the battle goes on.
+    void ToggleStun(bool isStunned) override;
+    void SetSuspended(bool suspended);
+    bool IsHeld() const { return _isSuspended || _stuns > 0; }
 
     UnitKind Kind() const final { return UnitKind::Enemy; }
     // Nothing can hit it before it has reached the arena.
@@ -89,12 +96,22 @@ public:
     Engine::Signal<>& ReadyToDespawnSignal() { return _readyToDespawn; }
 
 protected:
+    void OnDestroy() override;
     void OnFrame() override;
+    void OnHealthSet() override;
     void OnDying() override;
     void OnUnitDestroyed() override;
 
 private:
-    Engine::Task<> BehaviourLoop(std::uint32_t life);
+    friend class EnemyField;
+    Engine::Task<> BehaviourLoop(std::uint32_t turn);
+    Engine::Task<> ReturnParticles(Engine::Ref<Engine::ParticleSystem> particles, float seconds);
+    Engine::Task<> LeaveAfter(float seconds, std::uint32_t life);
+    void LeaveLevel();
+    void CreateModules();
+    void HoldOrGoOn(bool wasHeld);
+    void PlaySpawnAnimation(AnimationID* animation);
+    float PlayDeathEffect();
 
     struct SpawnAnimationEntry {
         static void Describe(Engine::TypeBuilder<SpawnAnimationEntry>& type);
@@ -110,7 +127,7 @@ private:
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _spawnAnimation;
     std::vector<SpawnAnimationEntry> _spawnAnimations;
     Engine::Ref<AAnimator> _animationController;
-    std::shared_ptr<Orvo::StateControls::StatePreset> _initialStatePreset;
+    std::shared_ptr<Orvo::StateControls::BaseStatePreset> _initialStatePreset;
     std::vector<std::shared_ptr<AUnitControllerModuleData>> _moduleData;
 
     Engine::Ref<EnemyDefinition> _definition;
@@ -121,7 +138,14 @@ private:
     float _targetableBound = 0;
     TargetabilityState _targetability = TargetabilityState::Targetable;
     bool _hasReachedArena = false;
+    int _fieldPlace = -1;  // its line in the run's field
+    int _stuns = 0;
+    bool _isSuspended = false;
+    std::uint32_t _turn = 0;  // the newest behaviour loop
+    std::vector<Engine::Ref<Engine::TrailRenderer>> _trailRenderers;
+    bool _isFirstLife = true;
     Modules _behaviours;
+    std::vector<Engine::Task<>> _behaviourTasks;  // one for each
     Engine::Ref<SeparationBehaviourModuleInstance> _separation;
     Engine::Signal<> _removedFromLevel;
     Engine::Signal<> _readyToDespawn;

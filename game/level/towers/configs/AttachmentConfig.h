@@ -43,6 +43,11 @@ public:
     // An estimate from these fields alone. 0, with an error, where one that it needs is missing.
     virtual float GetWeaponDps(const AttributeFields& fields, int level) const;
 
+protected:
+    // None, with an error, where one is missing.
+    static std::optional<std::vector<float>> FindForDps(const AttributeFields& fields, int level, std::initializer_list<const AttributeDefinition*> needed,
+                                                        std::string_view names);
+
 private:
     float _damage = 1;
     float _criticalChance = 0;

@@ -4,6 +4,9 @@
 #include "game/level/attributes/IAttributeApplier.h"
 #include "game/level/lifecycle/Attack.h"
 
+namespace Orvo::Localization {
+class LocalizedString;
+}
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
@@ -24,6 +27,10 @@ public:
     virtual std::shared_ptr<AEffectConfig> GetCopyWithExpiration(std::shared_ptr<class AEffectExpiration> expiration) const = 0;
     virtual const std::shared_ptr<AEffectExpiration>& Expiration() const = 0;
     virtual bool operator==(const AEffectConfig& other) const = 0;
+    // Fills the parameters of a text that describes it.
+    virtual void PopulateParams(Orvo::Localization::LocalizedString&) const {}
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {}; }
+    void ApplyAttribute(const AttributeDefinition&, AttributeValue) override {}
 
     std::vector<std::string>& ModifierFiltersList() override { return _modifierFilters; }
 
@@ -37,6 +44,8 @@ public:
     // None from the stand-in for a kind that this version doesn't know.
     virtual std::unique_ptr<AEffectInstance> CreateEffectInstance() = 0;
     virtual std::shared_ptr<AEffectConfig> CreateDefaultEffectData() const = 0;
+    // Takes over what the hit that applies it decides.
+    virtual void ProcessEffectData(AEffectConfig&, const AttackInfo&) const {}
 };
 
 // What designers place wherever an effect is to be applied.
@@ -58,8 +67,8 @@ private:
 
 enum class EffectAttackProcessorType : std::uint8_t { Incoming = 0, Outgoing = 1 };
 
-// All status effects of one unit. An effect may kill its unit, which ends all of them: none is freed before the pass that
-// runs it, or the hit that walks its processor, is over.
+// All status effects of one unit. An effect may kill its unit, which ends all of them: what has ended is freed in the next
+// frame.
 class EffectsController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EffectsController>& type);
@@ -67,7 +76,7 @@ public:
 
     // Begins a new life of the unit.
     void Initialize(IUnit& unit, const EffectTypes& ignoredEffects = {});
-    void DisableBehaviour();
+    void DisableBehaviour();  // ends all of them
 
     // The config must be the caller's own copy. None when the unit is immune.
     AEffectInstance* ApplyEffect(AEffectTypeDefinition& effect, std::shared_ptr<AEffectConfig> config);
@@ -87,6 +96,12 @@ protected:
     void OnDestroy() override;
 
 private:
+    Engine::Task<> EffectsRoutine(std::uint32_t turn);
+    AEffectInstance* TryGetEffectInstance(const AEffectTypeDefinition& effectType) const;
+    void End(std::size_t index);
+    void ToggleEffect(const AEffectTypeDefinition& effectType, bool active);
+    void DespawnAllVisuals();
+
     // Shown while an effect of its type is on the unit: a pooled object, a toggle, or both.
     struct EffectsVisualEntry {
         static void Describe(Engine::TypeBuilder<EffectsVisualEntry>& type);
@@ -95,14 +110,19 @@ private:
         Engine::Ref<Engine::Transform> anchor;
         Engine::Ref<Orvo::StateControls::AToggleableBehaviour> effectActiveToggle;
         Engine::Ref<Engine::StageObject> spawnedVisual;
+
+        void Spawn(LevelPools* pools, Engine::Transform& defaultParent);
+        void Despawn(LevelPools* pools);
     };
 
     Engine::Ref<IUnit> _unit;
     Engine::Ref<LevelPools> _levelPools;
     std::vector<std::unique_ptr<AEffectInstance>> _effects;
+    std::vector<std::unique_ptr<AEffectInstance>> _ended;
     EffectTypes _ignoredEffects;
     std::vector<EffectsVisualEntry> _visuals;
-    std::uint32_t _routine = 0;  // the newest one
+    std::uint32_t _turn = 0;  // the newest routine, which runs while there are effects
+    bool _isRunning = false;
 };
 
 }  // namespace Entities::Level

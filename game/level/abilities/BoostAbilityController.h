@@ -1,0 +1,111 @@
+#pragma once
+
+#include "engine/input/Pointer.h"
+#include "engine/tasks/Task.h"
+#include "framework/core/definitions/EnhancedDataSheet.h"
+#include "framework/stats/modifiers/IModifierProvider.h"
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Engine {
+class Slider;
+}
+namespace Orvo::Modifiers {
+class ModifierManager;
+}
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+namespace Orvo::Unlockables {
+class IRequirement;
+}
+
+namespace Entities::Level {
+
+class ALevelState;
+class LevelStateController;
+
+class BoostAbilityConfig : public Orvo::Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<BoostAbilityConfig>& type);
+
+    float TotalDuration = 0;               // seconds of boost
+    float TowerCooldownResetCooldown = 0;  // seconds between two presses that reset the towers' cooldowns
+    float FullRefillDuration = 30;         // seconds from nothing to all of it
+    std::shared_ptr<Orvo::Unlockables::IRequirement> UnlockRequirement;
+    Orvo::Modifiers::ModifierList ModifiableVariables;  // in force while it lasts
+};
+
+// Tells when it is pressed and let go.
+class BoostAbilityButton : public Engine::Component, public Engine::IPointerDownHandler, public Engine::IPointerUpHandler {
+public:
+    static void Describe(Engine::TypeBuilder<BoostAbilityButton>&) {}
+    Engine::Signal<bool> OnPressedStateChanged;
+
+    void OnPointerDown(Engine::PointerEvent&) override { OnPressedStateChanged.Dispatch(true); }
+    void OnPointerUp(Engine::PointerEvent&) override { OnPressedStateChanged.Dispatch(false); }
+};
+
+// Shows how much boost is left.
+class BoostAbilityView : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<BoostAbilityView>& type);
+    void SetUnlocked(bool unlocked);
+    void SetActive(bool active);
+    void SetDuration(float remaining, float max);
+
+private:
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleState;
+    Engine::Ref<Engine::Slider> _slider;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _unlockedToggle;
+};
+
+struct BoostAbilityActivatedContext {
+    bool ResetCooldown = false;
+};
+
+// Makes the towers better as long as the player holds a button, while there is boost left. Let go, it fills up again.
+class BoostAbilityController : public Engine::Component, public Orvo::Modifiers::IModifierProvider {
+public:
+    static void Describe(Engine::TypeBuilder<BoostAbilityController>& type);
+
+    void Initialize(BoostAbilityConfig* config);
+    float TotalDuration() const { return _totalDuration; }
+    float RemainingDuration() const { return _remainingDuration; }
+    void AddDuration(float duration);
+    // Neither drains nor fills until something else happens.
+    void Cancel();
+
+    Engine::Signal<BoostAbilityActivatedContext> BoostAbilityActivatedSignal;  // with every press in a battle
+    Engine::Signal<> BoostAbilityDeactivatedSignal;
+
+    Orvo::Modifiers::ModifierList GetCurrentModifiers() override { return _currentModifiers; }
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    void OnPressedStateChanged(bool pressed);
+    void OnBeforeStateChanged(ALevelState*) { Cancel(); }
+    void OnStateChanged(ALevelState* state);
+    Engine::Task<> Drain();
+    Engine::Task<> Refill();
+    void EndBoost();
+    void RefreshView() const;
+
+    Engine::Ref<BoostAbilityButton> _boostAbilityButton;
+    Engine::Ref<BoostAbilityView> _boostAbilityView;
+    Engine::Ref<BoostAbilityConfig> _config;
+    Engine::Ref<LevelStateController> _levelStates;
+    Engine::Ref<Orvo::Modifiers::ModifierManager> _modifierManager;
+    float _totalDuration = 0;
+    float _remainingDuration = 0;
+    bool _isActive = false;
+    double _lastCooldownResetTime = 0;
+    Orvo::Modifiers::ModifierList _currentModifiers;
+    Engine::Task<> _routine;  // drains or fills
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,174 @@
+#pragma once
+
+#include "engine/tasks/Task.h"
+#include "game/level/attachments/Turning.h"
+#include "game/level/attachments/WeaponRange.h"
+#include "game/level/hit_modifiers/WeaponHitModifiers.h"
+#include "game/level/projectiles/AProjectile.h"
+#include "game/level/towers/configs/RangedWeaponConfig.h"
+
+namespace Entities::Level {
+
+class ShellCasingEjector;
+
+// Finds a target, turns towards it and shoots bursts, one after each cooldown. An empty magazine has to be filled first,
+// during which the cooldown stands still.
+class RangedWeaponController : public WeaponWith<RangedWeaponConfig>,
+                               public WeaponRange,
+                               public IProjectileSpeedVariableOwner,
+                               public IProjectileSizeVariableOwner,
+                               public IProjectileDispersionAngleVariableOwner,
+                               public IBurstProjectilesVariableOwner,
+                               public IBurstAttackSpeedVariableOwner,
+                               public IConcurrentProjectilesVariableOwner,
+                               public IConcurrentProjectilesDamageMultiplierVariableOwner,
+                               public IMagazineSizeVariableOwner,
+                               public IReloadTimeVariableOwner,
+                               public IMaxRelativeProjectileDistanceVariableOwner,
+                               public IMaxProjectileLifetimeVariableOwner,
+                               public IShootOriginProvider,
+                               public IWeaponWithCooldown,
+                               public IWeaponWithShootCadence,
+                               public IWeaponWithMagazine,
+                               public IProjectileSpawningWeapon,
+                               public IWeaponWithManualAim {
+public:
+    static constexpr float FIND_TARGET_INTERVAL = 0.1f;
+    static constexpr float AIM_COMPLETE_ANGLE = 0.5f;
+    static void Describe(Engine::TypeBuilder<RangedWeaponController>& type);
+
+    void Preload() override;
+    void EnableBehaviour() override;
+    void DisableBehaviour() override;
+    void Terminate() override;
+    void ResetCooldown() override { SetCooldownProgress(0); }
+    void OnParentSlotChanged() override { UpdateRangeVisualizer(); }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
+
+    Orvo::Modifiers::FloatModifiableVariable& ProjectileSpeed() override { return _projectileSpeed; }
+    Orvo::Modifiers::FloatModifiableVariable& ProjectileSize() override { return _projectileSize; }
+    Orvo::Modifiers::FloatModifiableVariable& ProjectileDispersionAngle() override { return _projectileDispersionAngle; }
+    Orvo::Modifiers::IntModifiableVariable& BurstProjectiles() override { return _burstProjectiles; }
+    Orvo::Modifiers::FloatModifiableVariable& BurstAttackSpeed() override { return _burstAttackSpeed; }
+    Orvo::Modifiers::IntModifiableVariable& ConcurrentProjectiles() override { return _concurrentProjectiles; }
+    Orvo::Modifiers::FloatModifiableVariable& ConcurrentProjectilesDamageMultiplier() override { return _concurrentProjectilesDamageMultiplier; }
+    Orvo::Modifiers::IntModifiableVariable& MagazineSize() override { return _magazineSize; }
+    Orvo::Modifiers::FloatModifiableVariable& ReloadTime() override { return _reloadTime; }
+    Orvo::Modifiers::FloatModifiableVariable& MaxRelativeProjectileDistance() override { return _maxRelativeProjectileDistance; }
+    Orvo::Modifiers::FloatModifiableVariable& MaxProjectileLifetime() override { return _maxProjectileLifetime; }
+
+    // What it aims with.
+    Engine::Transform* RotationObject() override;
+    IUnit* Target() override { return _target.Get(); }
+    void ClearTarget() override { _target = {}; }
+    Engine::Transform* ShootOrigin() override { return GetShootOrigin(false); }
+    bool IsReadyToShowAimPreview() override;
+    Engine::Transform* GetShootOrigin(bool consume) override;
+    Engine::Transform* ShootOriginAt(int index) override;
+
+    // Bursts and the magazine.
+    bool IsBurstInProgress() const { return _burstLeft < _burstProjectiles; }
+    float GetCooldown() override { return Cooldown(); }
+    float GetCurrentCooldown() override { return CooldownProgress() * Cooldown(); }
+    float GetShootInterval() override;
+    int GetMagazineSize() override { return std::max(_magazineSize.CurrentValue(), 0); }
+    int GetCurrentAmmo() override { return _currentAmmo; }
+    bool HasUnlimitedAmmo() override { return HasUnlimitedBurst(); }
+    float GetReloadTime() override { return std::max(_reloadTime.CurrentValue(), 0.0f); }
+    float GetCurrentReloadTime() override { return _reloadLeft; }
+    bool IsReloading() override { return _reloadLeft > 0; }
+    void RefillMagazine();
+
+    Engine::Signal<AProjectile&>& ProjectileSpawnedSignal() override { return _projectileSpawned; }
+
+protected:
+    void OnInitialize(RangedWeaponConfig& config) override;
+    void OnAttachmentConfigOverridesChanged() override;
+    Engine::Vector3 RangeOrigin() const override;
+
+private:
+    // The loop, and its steps.
+    Engine::Task<> ShootingRoutine();
+    Engine::Task<> TryShoot();
+    Engine::Task<> FindTarget();
+    Engine::Task<> InitialRotateTowardsTarget();
+    Engine::Task<> DispatchAnticipationWithAim();
+    Engine::Task<> FirePellets();
+    bool IsShotDue();
+    void AfterShot();
+    void Tick(float deltaTime);
+    void TickReload(float deltaTime);
+    void FinishReload();
+    void ConsumeAmmo();
+    bool HasLiveTarget() const { return _target && _target->IsAlive(); }
+    bool HasUnlimitedBurst() const;
+    bool BurstKeepsAimOnTargetLost() const;
+    bool IsBurstUnfinished() const;
+    bool IsFinishingBurstBlind() const;
+    bool KeepsAim() const { return IsFinishingBurstBlind() || (BurstKeepsAimOnTargetLost() && IsBurstInProgress() && _burstLeft > 0); }
+    float BurstShotCooldown() const;
+    Engine::Quaternion GetRotationTowardsTarget();
+
+    // One shot.
+    void Fire(float speedMultiplier);
+    void FireProjectiles(float speedMultiplier);
+    void FireInstantly();
+    void FindShotTargets(int count);
+    struct ProjectileSpawnPose;
+    ProjectileSpawnPose NextSpawnPose();
+    float NextPatternAngle();
+    AProjectile* GetMainProjectilePrefab() const;
+    struct ProjectileSettings {
+        UnitRef target;
+        float speedMultiplier = 1;
+        float damageMultiplier = 1;
+        bool isMain = false;
+    };
+    AProjectile* CreateProjectile(AProjectile* prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation, const ProjectileSettings& settings);
+    void HandleCreateNewProjectileRequest(const NewProjectileRequestData& request);
+    void ShowShot();
+    void SyncOverrideHitModifiers();
+
+    Engine::Ref<Engine::Transform> _rotationObjectOverride;
+    std::vector<Engine::Ref<Engine::Transform>> _shootOriginList;
+    Engine::Ref<Engine::ParticleSystem> _muzzleFlashPrefab;
+    Engine::Ref<ShellCasingEjector> _shellCasingEjector;
+
+    Orvo::Modifiers::FloatModifiableVariable _projectileSpeed;
+    Orvo::Modifiers::FloatModifiableVariable _projectileSize;
+    Orvo::Modifiers::FloatModifiableVariable _projectileDispersionAngle;
+    Orvo::Modifiers::IntModifiableVariable _burstProjectiles;
+    Orvo::Modifiers::FloatModifiableVariable _burstAttackSpeed;
+    Orvo::Modifiers::IntModifiableVariable _concurrentProjectiles;
+    Orvo::Modifiers::FloatModifiableVariable _concurrentProjectilesDamageMultiplier;
+    Orvo::Modifiers::IntModifiableVariable _magazineSize;
+    Orvo::Modifiers::FloatModifiableVariable _reloadTime;
+    Orvo::Modifiers::FloatModifiableVariable _maxRelativeProjectileDistance;
+    Orvo::Modifiers::FloatModifiableVariable _maxProjectileLifetime;
+
+    UnitRef _target;
+    std::shared_ptr<ITargetResolver> _targetResolver;
+    WeaponHitModifiers _hitModifiers;
+    std::vector<Engine::Ref<AHitModifier>> _overrideHitModifiers;
+    AttachmentConfigOverrides _appliedOverrides;
+    Engine::Task<> _shooting;
+    ShootingSounds _sounds;
+    Turning::Speed _turning;
+
+    int _burstLeft = 0;
+    float _burstShotCooldown = 0;
+    int _currentAmmo = 0;
+    float _reloadLeft = 0;
+    int _shootOriginIndex = 0;
+    std::vector<int> _patternIndices;  // one for each muzzle
+    struct ShotRecord {
+        Engine::Vector3 position;
+        Engine::Quaternion rotation;
+    };
+    std::vector<ShotRecord> _shots;  // of the shot that is fired
+    std::vector<UnitRef> _shotTargets;
+    std::vector<float> _pelletDelays;
+    Engine::Signal<AProjectile&> _projectileSpawned;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,176 @@
+#include "game/level/attachments/SprayWeaponController.h"
+
+#include "engine/Time.h"
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/math/Angles.h"
+#include "engine/physics/Physics.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "game/level/attachments/Turning.h"
+#include "game/level/hit_modifiers/WeaponHitModifiers.h"
+#include "game/level/run/RunInstance.h"
+
+namespace Entities::Level {
+
+using Engine::Quaternion;
+using Engine::Vector3;
+
+void SprayWeaponVisualController::Play() {
+    for (const auto& particles : _particleSystems) {
+        if (particles && !particles->IsPlaying()) particles->Play();
+    }
+}
+void SprayWeaponVisualController::Stop() {
+    for (const auto& particles : _particleSystems) {
+        if (particles) particles->Stop();
+    }
+}
+void SprayWeaponVisualController::UpdateSprayRange(float coneAngle, float range) {
+    for (const auto& particles : _particleSystems) {
+        if (particles) particles->ConeAngle = coneAngle / 2;
+    }
+    if (_particleSystems.empty() || _rangeAtUnitScale <= 0) return;
+    (_parentTransform ? *_parentTransform : GetTransform()).SetLocalScale(Vector3(range / _rangeAtUnitScale));
+}
+
+void SprayWeaponController::OnInitialize(SprayWeaponConfig& config) {
+    WeaponWith::OnInitialize(config);
+    InitializeRange(*this, config);
+    _duration.SetBaseValue(config.Duration);
+    _coneAngle.SetBaseValue(config.ConeAngle);
+    _sweepCount.SetBaseValue(config.SweepCount);
+    _hitModifiers = config.RuntimeHitModifiers().empty() ? config.BaseHitModifiers() : config.RuntimeHitModifiers();
+    _targetResolver = config.TargetResolver() ? config.TargetResolver()->GetCopy() : nullptr;
+    if (_targetResolver && Run()) _targetResolver->Initialize(*Run(), *this);
+    if (!_sprayVisualController) _sprayVisualController = GetObject().GetComponentInChildren<SprayWeaponVisualController>(true);
+    if (!_sprayVisualController) return;
+    _sprayVisualController->Stop();
+    _sprayVisualController->UpdateSprayRange(config.ConeAngle, CalculateRealRange(CurrentRelativeRange()));
+}
+
+void SprayWeaponController::EnableBehaviour() {
+    if (!IsInitialized() || IsBehaviourEnabled()) return;
+    WeaponWith::EnableBehaviour();
+    _shooting = ShootingRoutine();
+}
+
+void SprayWeaponController::DisableBehaviour() {
+    std::exchange(_shooting, {}).Cancel();
+    if (_sprayVisualController) _sprayVisualController->Stop();
+    WeaponWith::DisableBehaviour();
+}
+
+void SprayWeaponController::Terminate() {
+    DisableBehaviour();
+    WeaponWith::Terminate();
+    TerminateRange();
+    if (_targetResolver) _targetResolver->Terminate();
+    _targetResolver = nullptr;
+}
+
+std::vector<Orvo::Modifiers::AModifiableVariable*> SprayWeaponController::GetAllModifiableVariables() {
+    std::vector<Orvo::Modifiers::AModifiableVariable*> variables = WeaponWith::GetAllModifiableVariables();
+    variables.insert(variables.end(), {&_duration, &_coneAngle, &MaxRelativeRange(), &_sweepCount});
+    return variables;
+}
+
+Engine::Task<> SprayWeaponController::ShootingRoutine() {
+    SetCooldownProgress(0);
+    while (true) {
+        while (CooldownProgress() > 0) {
+            ChangeCooldown(static_cast<float>(Engine::Time::Delta()));
+            co_await Engine::NextFrame();
+        }
+        co_await Spray();
+        ActionCompleted().Dispatch(*this);
+        SetCooldownProgress(1);
+        OnCooldownStarted();
+        co_await Engine::NextFrame();
+    }
+}
+
+IUnit* SprayWeaponController::FindTarget() { return _targetResolver && Run() ? Run()->GetTargetByFilter(*this, *_targetResolver, nullptr) : nullptr; }
+
+void SprayWeaponController::Face(const Quaternion& rotation) {
+    if (_rotationTransform) _rotationTransform->SetRotation(rotation);
+}
+
+Engine::Task<> SprayWeaponController::Spray() {
+    const SprayWeaponConfig& config = Config();
+    Vector3 here = GetTransform().Position();
+    bool isSweeping = config.WeaponType == SprayWeaponType::Sweeping;
+    IUnit* target = isSweeping ? nullptr : FindTarget();
+    Quaternion rotation = target ? Engine::LookRotation(target->GetFrontPosition() - here) : GetTransform().Rotation();
+    Face(rotation);
+    if (_sprayVisualController) _sprayVisualController->Play();
+    float duration = _duration, sinceDamage = 0;
+    for (float elapsed = 0; elapsed < duration;) {
+        auto delta = static_cast<float>(Engine::Time::Delta());
+        elapsed += delta;
+        sinceDamage += delta;
+        if (isSweeping) {
+            rotation = GetSweepRotation(elapsed / duration);
+        } else if (IUnit* followed = config.WeaponType == SprayWeaponType::Tracking ? FindTarget() : nullptr) {
+            Quaternion goal = Engine::LookRotation(followed->GetFrontPosition() - here);
+            float angle = glm::degrees(2 * std::acos(std::min(std::abs(glm::dot(rotation, goal)), 1.0f)));
+            float most = config.RotationDurationPer180Degrees > 0 ? 180 / config.RotationDurationPer180Degrees * delta : 360;
+            rotation = angle <= most ? goal : glm::slerp(rotation, goal, most / angle);
+        }
+        Face(rotation);
+        float interval = config.DamageFrequency;
+        if (interval <= 0) DamageTargets(rotation * Vector3(0, 0, 1));
+        for (; interval > 0 && sinceDamage >= interval; sinceDamage -= interval) DamageTargets(rotation * Vector3(0, 0, 1));
+        co_await Engine::NextFrame();
+    }
+    if (_sprayVisualController) _sprayVisualController->Stop();
+}
+
+Quaternion SprayWeaponController::GetSweepRotation(float progress) const {
+    float way = std::min(progress, 1.0f) * static_cast<float>(std::max(_sweepCount.CurrentValue(), 1));
+    float pass = std::floor(way), yaw = Config().SweepingAngleRange * (way - pass - 0.5f);
+    return GetTransform().Rotation() * Engine::FromEuler({0, static_cast<int>(pass) % 2 == 0 ? yaw : -yaw, 0});
+}
+
+void SprayWeaponController::DamageTargets(const Vector3& direction) {
+    constexpr float Expand = 1.05f;
+    Vector3 origin = (_fireOrigin ? *_fireOrigin : GetTransform()).Position();
+    float range = CalculateRealRange(Config().WeaponRelativeRange()) * Expand;
+    _targets.clear();
+    for (Engine::Collider* collider : CombatUtility::OverlapSphere(origin, range, TargetMask(), Engine::TriggerQuery::UseGlobal)) {
+        IDamageable* target = CombatUtility::TryGetWeaponTargetFromCollider(*collider);
+        IUnit* unit = target && target->IsAlive() ? &target->Unit() : nullptr;
+        if (!unit || unit == OwnerUnit() || !IsTargetInCone(*unit, origin, direction)) continue;
+        if (std::ranges::find(_targets, UnitRef(unit)) == _targets.end()) _targets.emplace_back(unit);
+    }
+    AttackInfo attack = GetAttackInfo();
+    for (std::size_t i = 0; i < _targets.size(); ++i) {
+        IUnit* unit = _targets[i].Get();
+        if (!unit) continue;
+        WeaponHitModifiers::Hit(_hitModifiers, OwnerUnit(), *unit, attack);
+        CountAttack();
+    }
+}
+
+bool SprayWeaponController::IsTargetInCone(const IUnit& unit, const Vector3& origin, const Vector3& direction) const {
+    constexpr float Expand = 1.05f * 1.05f;
+    Vector3 way = unit.GetRandomTargetPosition(origin) - origin;
+    float angle = Turning::Difference(Turning::YawOf(Engine::LookRotation({direction.x, 0, direction.z})), Turning::YawOf(Engine::LookRotation({way.x, 0, way.z})));
+    return std::abs(angle) <= _coneAngle / 2 * Expand;
+}
+
+void SprayWeaponVisualController::Describe(Engine::TypeBuilder<SprayWeaponVisualController>& type) {
+    type.Field("particleSystems", &SprayWeaponVisualController::_particleSystems);
+    type.Field("parentTransform", &SprayWeaponVisualController::_parentTransform);
+    type.Field("rangeAtUnitScale", &SprayWeaponVisualController::_rangeAtUnitScale);
+}
+void SprayWeaponController::Describe(Engine::TypeBuilder<SprayWeaponController>& type) {
+    type.Base<AAttachmentController>();
+    DescribeRange(type);
+    type.Field("fireOrigin", &SprayWeaponController::_fireOrigin);
+    type.Field("rotationTransform", &SprayWeaponController::_rotationTransform);
+    type.Field("sprayVisualController", &SprayWeaponController::_sprayVisualController);
+}
+static const Engine::Described<SprayWeaponVisualController> visual;
+static const Engine::Described<SprayWeaponController> weapon;
+
+}  // namespace Entities::Level

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/tasks/Task.h"
+#include "game/level/attachments/WeaponRange.h"
+#include "game/level/towers/configs/BeamWeaponConfigs.h"
+
+namespace Engine {
+class ParticleSystem;
+}
+
+namespace Entities::Level {
+
+// The flames or gas of a spray, as wide and long as it reaches.
+class SprayWeaponVisualController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SprayWeaponVisualController>& type);
+    void Play();
+    void Stop();
+    void UpdateSprayRange(float coneAngle, float range);
+
+private:
+    std::vector<Engine::Ref<Engine::ParticleSystem>> _particleSystems;
+    Engine::Ref<Engine::Transform> _parentTransform;
+    float _rangeAtUnitScale = 1;
+};
+
+// Burns everything in a cone before it for a while: where it was aimed, after its target, or swinging from side to side.
+class SprayWeaponController : public WeaponWith<SprayWeaponConfig>,
+                              public WeaponRange,
+                              public IConeAngleVariableOwner,
+                              public IAttackDurationVariableOwner,
+                              public ISweepCountVariableOwner,
+                              public IWeaponWithCooldown {
+public:
+    static void Describe(Engine::TypeBuilder<SprayWeaponController>& type);
+    void EnableBehaviour() override;
+    void DisableBehaviour() override;
+    void Terminate() override;
+    void ResetCooldown() override { SetCooldownProgress(0); }
+    void OnParentSlotChanged() override { UpdateRangeVisualizer(); }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
+
+    Orvo::Modifiers::FloatModifiableVariable& ConeAngle() override { return _coneAngle; }
+    Orvo::Modifiers::FloatModifiableVariable& Duration() override { return _duration; }
+    Orvo::Modifiers::IntModifiableVariable& SweepCount() override { return _sweepCount; }
+    float GetCooldown() override { return Cooldown(); }
+    float GetCurrentCooldown() override { return CooldownProgress() * Cooldown(); }
+
+protected:
+    void OnInitialize(SprayWeaponConfig& config) override;
+
+private:
+    Engine::Task<> ShootingRoutine();
+    Engine::Task<> Spray();
+    IUnit* FindTarget();
+    Engine::Quaternion GetSweepRotation(float progress) const;
+    void Face(const Engine::Quaternion& rotation);
+    void DamageTargets(const Engine::Vector3& direction);
+    bool IsTargetInCone(const IUnit& unit, const Engine::Vector3& origin, const Engine::Vector3& direction) const;
+
+    Engine::Ref<Engine::Transform> _fireOrigin;
+    Engine::Ref<Engine::Transform> _rotationTransform;
+    Engine::Ref<SprayWeaponVisualController> _sprayVisualController;
+    Orvo::Modifiers::FloatModifiableVariable _coneAngle;
+    Orvo::Modifiers::FloatModifiableVariable _duration;
+    Orvo::Modifiers::IntModifiableVariable _sweepCount;
+    std::shared_ptr<ITargetResolver> _targetResolver;
+    HitModifiers _hitModifiers;  // the designers' own
+    std::vector<UnitRef> _targets;
+    Engine::Task<> _shooting;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,99 @@
+#include "game/level/attachments/UtilityAttachments.h"
+
+#include "engine/Time.h"
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/feedback/VitalNumbers.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/abilities/BoostAbilityController.h"
+#include "game/level/projectiles/AProjectile.h"
+#include "game/level/towers/PlayerVariables.h"
+#include "game/level/units/PlayerController.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles, Engine::Action<> act) {
+    for (secondsLeft = attachment.Cooldown();;) {
+        for (; secondsLeft > 0; secondsLeft -= static_cast<float>(Engine::Time::Delta())) co_await Engine::NextFrame();
+        HitParticles::Spawn(particles.Get(), attachment.GetTransform().Position());
+        act();
+        // What was overrun is credited to the next time, at most one whole.
+        float cooldown = attachment.Cooldown();
+        secondsLeft = std::max(secondsLeft, -cooldown) + cooldown;
+        if (secondsLeft <= 0) co_await Engine::NextFrame();
+    }
+}
+
+namespace {
+
+void Show(AAttachmentController& attachment, float amount, VitalNumberType type) {
+    VitalNumberSpawnerService::Show(static_cast<int>(amount), attachment.GetTransform().Position(), type, false);
+}
+
+}  // namespace
+
+void HealAttachmentController::ExecuteAction() {
+    IUnit* owner = OwnerUnit();
+    if (!owner) return;
+    owner->HealByPercent(Config().HealPercentage);
+    Show(*this, Config().HealPercentage / 100 * owner->MaxHealth(), VitalNumberType::Heal);
+}
+
+void ShieldAttachmentController::ExecuteAction() {
+    auto* player = Engine::As<PlayerController>(OwnerUnit());
+    if (!player) return;
+    player->SetShield(player->Shield() + Config().ShieldGain);
+    Show(*this, Config().ShieldGain, VitalNumberType::Shield);
+}
+
+void CoinGainAttachmentController::ExecuteAction() {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* global = Orvo::Currencies::CurrencyGlobalData::Instance();
+    PlayerVariables* variables = LevelManager() ? LevelManager()->PlayerVariables() : nullptr;
+    if (!currencies || !global || !variables) return;
+    int gain = variables->MultiplyRunCoins(Config().CoinGain);
+    currencies->AddCurrency({global->RunCoins.Get(), gain}, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Show(*this, static_cast<float>(gain), VitalNumberType::Coin);
+}
+
+void BoostAbilityRefillAttachmentController::ExecuteAction() {
+    LevelSceneHandler* scene = LevelManager() ? LevelManager()->SceneHandler() : nullptr;
+    BoostAbilityController* boost = scene ? scene->BoostAbilityController() : nullptr;
+    if (!boost) return;
+    float refill = std::min(Config().TimeRefill, boost->TotalDuration() - boost->RemainingDuration());
+    boost->AddDuration(refill);
+    Show(*this, refill, VitalNumberType::BoostAbilityTime);
+}
+
+void TouchDamageWeapon::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
+    if (!IsBehaviourEnabled() || _hasHit || !(TargetMask() >> other.GetObject().Layer() & 1)) return;
+    _hasHit = true;
+    Engine::Vector3 here = GetTransform().Position();
+    HitParticles::Spawn(Config().HitParticles.Get(), other.ClosestPoint(here));
+    IDamageable* target = CombatUtility::TryGetDamageableFromCollider(other);
+    if (target && LevelManager()) {
+        LevelManager()->InitiateAttack(OwnerUnit(), *target, GetAttackInfo(), here);
+        CountAttack();
+    }
+    if (Config().TerminateOnHit && OwnerUnit()) OwnerUnit()->Terminate();
+}
+
+void HealAttachmentController::Describe(Engine::TypeBuilder<HealAttachmentController>& type) { DescribeUtility(type); }
+void ShieldAttachmentController::Describe(Engine::TypeBuilder<ShieldAttachmentController>& type) { DescribeUtility(type); }
+void CoinGainAttachmentController::Describe(Engine::TypeBuilder<CoinGainAttachmentController>& type) { DescribeUtility(type); }
+void BoostAbilityRefillAttachmentController::Describe(Engine::TypeBuilder<BoostAbilityRefillAttachmentController>& type) { DescribeUtility(type); }
+void TouchDamageWeapon::Describe(Engine::TypeBuilder<TouchDamageWeapon>& type) { type.Base<AAttachmentController>(); }
+static const Engine::Described<HealAttachmentController> heal;
+static const Engine::Described<ShieldAttachmentController> shield;
+static const Engine::Described<CoinGainAttachmentController> coins;
+static const Engine::Described<BoostAbilityRefillAttachmentController> boost;
+static const Engine::Described<TouchDamageWeapon> touch;
+
+}  // namespace Entities::Level

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "engine/physics/Collider.h"
+#include "engine/tasks/Task.h"
+#include "game/level/towers/configs/BeamWeaponConfigs.h"
+#include "game/level/towers/configs/UtilityConfigs.h"
+#include "game/level/attachments/AAttachmentController.h"
+
+namespace Entities::Level {
+
+enum class VitalNumberType;
+
+// Helpers do one thing for the player each time their cooldown has run out, and show what it was worth.
+template <class TConfig>
+class UtilityAttachmentWith : public AttachmentWith<TConfig> {
+public:
+    void EnableBehaviour() override {
+        if (!this->IsInitialized() || this->IsBehaviourEnabled()) return;
+        AttachmentWith<TConfig>::EnableBehaviour();
+        _routine = ActAgainAndAgain(*this, _secondsLeft, _activationParticle, {this, &UtilityAttachmentWith::ExecuteAction});
+    }
+    void DisableBehaviour() override {
+        std::exchange(_routine, {}).Cancel();
+        AttachmentWith<TConfig>::DisableBehaviour();
+    }
+    void Terminate() override {
+        DisableBehaviour();
+        AttachmentWith<TConfig>::Terminate();
+    }
+    void ResetCooldown() override { _secondsLeft = 0; }
+
+protected:
+    static void DescribeUtility(auto& type) {
+        type.template Base<AAttachmentController>();
+        type.Field("activationParticle", &UtilityAttachmentWith::_activationParticle);
+    }
+    virtual void ExecuteAction() = 0;
+
+private:
+    Engine::Ref<Engine::ParticleSystem> _activationParticle;
+    float _secondsLeft = 0;
+    Engine::Task<> _routine;
+};
+Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles, Engine::Action<> act);
+
+class HealAttachmentController : public UtilityAttachmentWith<HealAttachmentConfig> {
+public:
+    static void Describe(Engine::TypeBuilder<HealAttachmentController>& type);
+
+protected:
+    void ExecuteAction() override;
+};
+class ShieldAttachmentController : public UtilityAttachmentWith<ShieldAttachmentConfig> {
+public:
+    static void Describe(Engine::TypeBuilder<ShieldAttachmentController>& type);
+
+protected:
+    void ExecuteAction() override;
+};
+class CoinGainAttachmentController : public UtilityAttachmentWith<CoinAttachmentConfig> {
+public:
+    static void Describe(Engine::TypeBuilder<CoinGainAttachmentController>& type);
+
+protected:
+    void ExecuteAction() override;
+};
+class BoostAbilityRefillAttachmentController : public UtilityAttachmentWith<BoostAbilityRefillAttachmentConfig> {
+public:
+    static void Describe(Engine::TypeBuilder<BoostAbilityRefillAttachmentController>& type);
+
+protected:
+    void ExecuteAction() override;
+};
+
+// Hits the first that its owner runs into, and may take him with it.
+class TouchDamageWeapon : public WeaponWith<TouchWeaponConfig>, public Engine::IContactListener {
+public:
+    static void Describe(Engine::TypeBuilder<TouchDamageWeapon>& type);
+    void ResetCooldown() override {}
+    void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
+
+protected:
+    void OnInitialize(TouchWeaponConfig& config) override {
+        WeaponWith::OnInitialize(config);
+        _hasHit = false;
+    }
+
+private:
+    bool _hasHit = false;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,232 @@
+#include "game/level/feedback/HealthBars.h"
+
+#include "engine/objects/StageObject.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/RectTransform.h"
+#include "framework/core/scene/CameraService.h"
+#include "game/level/units/PlayerController.h"
+
+namespace Entities::Level {
+
+namespace {
+
+std::string Whole(float value) { return fmt::format("{}", static_cast<long long>(std::floor(value))); }
+void Set(const Engine::Ref<Engine::Text>& text, std::string value) {
+    if (text) text->SetText(std::move(value));
+}
+
+}  // namespace
+
+void BaseHealthBarDisplay::Initialize(IDamageable& target) {
+    UnsubscribeFromTarget();
+    _target = &target;
+    _barCount = 1;
+    _lastBar = -1;
+    _isChangingBar = false;
+    if (_fillImage && !_defaultFillColor) _defaultFillColor = _fillImage->GetColor();
+    target.HealthChangedSignal().AddListener({this, &BaseHealthBarDisplay::OnHealthChanged});
+    UpdateHealth(false);
+}
+
+void BaseHealthBarDisplay::UnsubscribeFromTarget() {
+    if (_target) _target->HealthChangedSignal().RemoveListener({this, &BaseHealthBarDisplay::OnHealthChanged});
+    _target = nullptr;
+}
+
+void BaseHealthBarDisplay::SetMultiBarConfig(int barCount) {
+    _barCount = std::max(barCount, 1);
+    if (_multiBarToggle) _multiBarToggle->SetState(_barCount > 1, true);
+    if (_barCount > 1) return UpdateHealth(false);
+    if (_fillImage && _defaultFillColor) _fillImage->SetColor(*_defaultFillColor);
+    if (_nextBarFillImage) _nextBarFillImage->SetEnabled(true);
+}
+
+void BaseHealthBarDisplay::OnHealthChanged(float, float now) {
+    if (now >= 0) UpdateHealth(true);
+}
+
+float BaseHealthBarDisplay::VisibleFill(float fill) const {
+    if (!_minFillAmount.IsToggled || fill <= 0) return fill;
+    return _minFillAmount.Field + std::clamp(fill, 0.0f, 1.0f) * (1 - _minFillAmount.Field);
+}
+
+// Between two bars the lower one is full, and not the upper one empty.
+BaseHealthBarDisplay::Bar BaseHealthBarDisplay::CurrentBar(float health, float maxHealth) const {
+    if (health <= 0 || maxHealth <= 0) return {_barCount, 0};
+    float perBar = maxHealth / static_cast<float>(_barCount);
+    int fullBelow = health >= maxHealth ? _barCount - 1 : std::clamp(static_cast<int>(health / perBar), 0, _barCount - 1);
+    float fill = std::clamp((health - static_cast<float>(fullBelow) * perBar) / perBar, 0.0f, 1.0f);
+    if (fill == 0 && fullBelow > 0) return {_barCount - fullBelow, 1};
+    return {_barCount - 1 - fullBelow, fill};
+}
+
+void BaseHealthBarDisplay::UpdateHealth(bool animate) {
+    IDamageable* target = Target();
+    if (!target) return;
+    float health = target->CurrentHealth(), most = target->MaxHealth();
+    Set(_healthText, Whole(health));
+    Set(_maxHealthText, Whole(most));
+    if (_barCount < 2) return ShowFill(VisibleFill(most > 0 ? health / most : 0), animate);
+
+    Bar bar = CurrentBar(health, most);
+    float fill = VisibleFill(bar.fill);
+    int before = std::exchange(_lastBar, bar.index);
+    if (_isChangingBar) return;
+    if (!animate || !_animateHealthChange || before < 0 || before == bar.index || !_healthBar || health <= 0) {
+        ShowFill(fill, animate);
+        return ShowBar(bar.index);
+    }
+    // The old bar runs out first; whatever happened meanwhile is caught up with then.
+    _isChangingBar = true;
+    Engine::Tweens::KillTarget(_healthBar.Get());
+    Engine::Animate(*_healthBar, &Engine::Slider::Value, &Engine::Slider::SetValue, 0, _animationDuration).OnComplete({this, [this] {
+        _isChangingBar = false;
+        if (_healthBar) _healthBar->SetValue(1);
+        UpdateHealth(true);
+    }});
+}
+
+void BaseHealthBarDisplay::Animate(Engine::Slider& bar, float value, bool animate) const {
+    Engine::Tweens::KillTarget(&bar);
+    if (animate && _animateHealthChange) Engine::Animate(bar, &Engine::Slider::Value, &Engine::Slider::SetValue, value, _animationDuration);
+    else bar.SetValue(value);
+}
+
+void BaseHealthBarDisplay::ShowFill(float fill, bool animate) {
+    if (_healthBar) Animate(*_healthBar, fill, animate);
+}
+
+void BaseHealthBarDisplay::ShowBar(int index) {
+    Set(_remainingBarCountText, fmt::format("x{}", _barCount - index));
+    Set(_barsDestroyedText, fmt::format("{}", index));
+    if (_barColors.empty()) return;
+    if (_fillImage) _fillImage->SetColor(_barColors[index % _barColors.size()]);
+    if (!_nextBarFillImage) return;
+    _nextBarFillImage->SetEnabled(index + 1 < _barCount);
+    _nextBarFillImage->SetColor(_barColors[(index + 1) % _barColors.size()]);
+}
+
+// The hero's
+
+void PlayerHealthBarDisplay::Initialize(IDamageable& target) {
+    BaseHealthBarDisplay::Initialize(target);
+    if (_player) _player->ShieldChangedSignal().RemoveListener({this, &PlayerHealthBarDisplay::UpdateShield});
+    _player = Engine::As<PlayerController>(&target);
+    if (!_player) return;
+    _player->ShieldChangedSignal().AddListener({this, &PlayerHealthBarDisplay::UpdateShield});
+    UpdateShield(0, _player->Shield());
+}
+
+void PlayerHealthBarDisplay::UpdateShield(float, float now) {
+    float most = _player->MaxShield();
+    if (_shieldBar) Animate(*_shieldBar, most > 0 ? now / most : 0, true);
+}
+
+void PlayerHealthBarDisplay::OnDestroy() {
+    if (_player) _player->ShieldChangedSignal().RemoveListener({this, &PlayerHealthBarDisplay::UpdateShield});
+    BaseHealthBarDisplay::OnDestroy();
+}
+
+void ShieldDisplay::Initialize(PlayerController& player) {
+    OnDestroy();
+    _player = &player;
+    player.ShieldChangedSignal().AddListener({this, &ShieldDisplay::UpdateShield});
+    UpdateShield(0, player.Shield());
+}
+
+void ShieldDisplay::OnDestroy() {
+    if (_player) _player->ShieldChangedSignal().RemoveListener({this, &ShieldDisplay::UpdateShield});
+}
+
+void ShieldDisplay::UpdateShield(float, float now) { Set(_shieldText, Whole(now)); }
+
+// In the world
+
+void WorldUIHealthBarDisplay::Initialize(IDamageable& target) {
+    BaseHealthBarDisplay::Initialize(target);
+    target.DiedSignal().AddListener({this, &WorldUIHealthBarDisplay::OnTargetGone});
+    target.TerminatedSignal().AddListener({this, &WorldUIHealthBarDisplay::OnTargetGone});
+}
+
+void WorldUIHealthBarDisplay::SetTransformToFollow(Engine::Transform& place, float scale) {
+    _place = &place;
+    GetTransform().SetLocalScale(Engine::Vector3(scale));
+    OnLateFrame();
+}
+
+void WorldUIHealthBarDisplay::UpdateHealth(bool animate) {
+    BaseHealthBarDisplay::UpdateHealth(animate);
+    IDamageable* target = Target();
+    if (!target || !_canvasGroup) return;
+    bool isHidden = target->HealthbarBehaviour() == HealthbarBehaviour::VisibleIfDamaged && target->CurrentHealth() >= target->MaxHealth();
+    _canvasGroup->SetAlpha(isHidden ? 0 : 1);
+}
+
+void WorldUIHealthBarDisplay::OnLateFrame() {
+    if (!_place) return _destroySignal.Dispatch();
+    if (_canvasGroup && _canvasGroup->Alpha() <= 0) return;
+    auto* view = Orvo::Core::AGame::Service<Utils::CameraService>();
+    auto* parent = GetObject().Parent() ? Engine::As<Engine::RectTransform>(&GetObject().Parent()->GetTransform()) : nullptr;
+    if (!view || !view->Camera() || !parent) return;
+    Engine::Vector3 screen = view->Camera()->WorldToScreen(_place->Position());
+    if (auto local = parent->ScreenToLocal({screen.x, screen.y}, Engine::Canvas::CameraOf(GetObject()))) GetTransform().SetLocalPosition({*local, 0});
+}
+
+void ScreenBossHealthBarDisplay::Show(IDamageable& target, int barCount) {
+    CleanUp();
+    GetObject().SetActive(true);
+    Initialize(target);
+    SetMultiBarConfig(barCount);
+    target.DiedSignal().AddListener({this, &ScreenBossHealthBarDisplay::OnTargetGone});
+    target.TerminatedSignal().AddListener({this, &ScreenBossHealthBarDisplay::OnTargetGone});
+}
+
+void ScreenBossHealthBarDisplay::OnTargetGone() {
+    CleanUp();
+    _bossDefeated.Dispatch();
+}
+
+void ScreenBossHealthBarDisplay::CleanUp() {
+    if (IDamageable* target = Target()) {
+        target->DiedSignal().RemoveListener({this, &ScreenBossHealthBarDisplay::OnTargetGone});
+        target->TerminatedSignal().RemoveListener({this, &ScreenBossHealthBarDisplay::OnTargetGone});
+    }
+    UnsubscribeFromTarget();
+    GetObject().SetActive(false);
+}
+
+// What designers set
+
+void BaseHealthBarDisplay::Describe(Engine::TypeBuilder<BaseHealthBarDisplay>& type) {
+    type.Field("healthBar", &BaseHealthBarDisplay::_healthBar);
+    type.Field("healthText", &BaseHealthBarDisplay::_healthText);
+    type.Field("maxHealthText", &BaseHealthBarDisplay::_maxHealthText);
+    type.Field("minFillAmount", &BaseHealthBarDisplay::_minFillAmount);
+    type.Field("animateHealthChange", &BaseHealthBarDisplay::_animateHealthChange);
+    type.Field("animationDuration", &BaseHealthBarDisplay::_animationDuration);
+    type.Field("remainingBarCountText", &BaseHealthBarDisplay::_remainingBarCountText).FormerName("barCountText");
+    type.Field("barsDestroyedText", &BaseHealthBarDisplay::_barsDestroyedText);
+    type.Field("fillImage", &BaseHealthBarDisplay::_fillImage);
+    type.Field("nextBarFillImage", &BaseHealthBarDisplay::_nextBarFillImage);
+    type.Field("multiBarToggle", &BaseHealthBarDisplay::_multiBarToggle);
+    type.Field("barColors", &BaseHealthBarDisplay::_barColors);
+}
+void PlayerHealthBarDisplay::Describe(Engine::TypeBuilder<PlayerHealthBarDisplay>& type) {
+    type.Base<BaseHealthBarDisplay>();
+    type.Field("shieldBar", &PlayerHealthBarDisplay::_shieldBar);
+}
+void ShieldDisplay::Describe(Engine::TypeBuilder<ShieldDisplay>& type) { type.Field("shieldText", &ShieldDisplay::_shieldText); }
+void WorldUIHealthBarDisplay::Describe(Engine::TypeBuilder<WorldUIHealthBarDisplay>& type) {
+    type.Base<BaseHealthBarDisplay>();
+    type.Field("canvasGroup", &WorldUIHealthBarDisplay::_canvasGroup);
+}
+void ScreenBossHealthBarDisplay::Describe(Engine::TypeBuilder<ScreenBossHealthBarDisplay>& type) { type.Base<BaseHealthBarDisplay>(); }
+static const Engine::Described<PlayerHealthBarDisplay> player;
+static const Engine::Described<ShieldDisplay> shield;
+static const Engine::Described<WorldUIHealthBarDisplay> world;
+static const Engine::Described<ScreenBossHealthBarDisplay> boss;
+
+}  // namespace Entities::Level

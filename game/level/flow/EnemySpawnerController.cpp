@@ -1,0 +1,337 @@
+#include "game/level/flow/EnemySpawnerController.h"
+
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/objects/StageObject.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/random/StandaloneEngineRandom.h"
+#include "framework/core/scene/CameraService.h"
+#include "game/level/feedback/EnemyWarningUIController.h"
+#include "game/level/feedback/WorldUIController.h"
+#include "game/level/flow/LevelFlow.h"
+#include "game/level/flow/SpawnAnticipation.h"
+#include "game/level/flow/SpawnGrid.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/level/units/GameplayEvents.h"
+
+namespace Entities::Level {
+
+using Engine::Vector3;
+using Orvo::Core::AGame;
+using Run = std::shared_ptr<RunInstance>;
+
+namespace {
+
+constexpr int MaxPreloadPerType = 20;
+constexpr int MaxPreloadPerEffect = 40;
+const Engine::Quaternion FacingThePlayer(0, 0, 1, 0);  // half a turn
+
+float Now() { return static_cast<float>(Engine::Time::Now()); }
+
+void Shuffle(std::vector<int>& order, Orvo::Utils::IRandom& random) {
+    int count = static_cast<int>(order.size());
+    for (int i = 0; i < count; ++i) std::swap(order[i], order[random.NextInt(i, count)]);
+}
+
+// How many enemies come at each tick: at least one, as long as there are enough.
+std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Utils::IRandom& random) {
+    std::vector<int> counts(ticks, 0), order(ticks);
+    std::iota(order.begin(), order.end(), 0);
+    int units = group.Count;
+    if (units < ticks) {
+        Shuffle(order, random);
+        for (int i = 0; i < units; ++i) counts[order[i]] = 1;
+        return counts;
+    }
+    auto all = static_cast<float>(units);
+    int cap = group.LimitMaxSizeOfWave ? static_cast<int>(std::max(std::ceil(all / static_cast<float>(ticks)), std::ceil(group.PreferableMaxSize * all))) : units;
+    std::ranges::fill(counts, 1);
+    for (int left = units - ticks; left > 0; --left) {
+        std::erase_if(order, [&](int tick) { return counts[tick] >= cap; });
+        ++counts[order[random.NextInt(0, static_cast<int>(order.size()))]];
+    }
+    return counts;
+}
+
+const std::vector<WorldUnitRecord>& UnitsOf(const RunInstance& run) {
+    static const std::vector<WorldUnitRecord> none;
+    const AStageDefinition* stage = run.LevelContext().StageDefinition();
+    return stage ? stage->UnitPresets() : none;
+}
+
+}  // namespace
+
+// A group on its way: what comes, where and when.
+struct EnemySpawnerController::SpawnGroup {
+    EnemyDispersion dispersion;
+    EnemyDefinition* enemy;
+    SpawnRequest request;
+    Orvo::Utils::StandaloneEngineRandom random;
+    std::vector<int> ticks;
+    float interval = 0;
+    float deviation = 0;
+    std::vector<Vector3> places;
+    std::vector<int> lineOrder;
+    LevelPools::TemplateReference marker;
+    float markerScale = 1;
+    std::stop_token token;
+
+    bool IsLine() const { return !lineOrder.empty(); }
+};
+
+// Waves
+
+Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave, std::stop_token token) {
+    _currentWave = &wave;
+    _isSpawning = true;
+    for (const EnemyDispersion& group : wave.Enemies) {
+        if (EnemyDefinition* enemy = FindSpawnableEnemy(UnitsOf(*run), group.EnemyType.Get())) RunSpawnGroup(run, group, *enemy, token);
+    }
+    if (wave.EnemyClassWarning.IsToggled && wave.EnemyClassWarning.Field) ShowWarning(*wave.EnemyClassWarning.Field);
+    // Each wave ends so long after the one before, however late it was asked for.
+    if (_scheduledRun != run.get()) _waveDeadline = Now();
+    _scheduledRun = run.get();
+    _waveDeadline += wave.Duration;
+    co_await Engine::Until([this] { return Now() >= _waveDeadline; });
+    _isSpawning = false;
+    TellIfAllAreDead(*run);
+}
+
+Engine::Task<> EnemySpawnerController::ShowWarning(EnemyWarningUIController& prefab) {
+    Engine::Ref<EnemyWarningUIController> warning = &Engine::Instantiate(prefab, _enemyWarningParent.Get());
+    co_await warning->Play();
+    if (warning) Engine::Destroy(&warning->GetObject());
+}
+
+Engine::Task<> EnemySpawnerController::RunSpawnGroup(Run run, EnemyDispersion dispersion, EnemyDefinition& enemy, std::stop_token token) {
+    struct Turn {
+        Engine::Ref<EnemySpawnerController> spawner;
+        Run run;
+        explicit Turn(EnemySpawnerController& owner, Run of) : spawner(&owner), run(std::move(of)) { ++owner._activeSpawnGroups; }
+        ~Turn() {
+            if (!spawner) return;
+            --spawner->_activeSpawnGroups;
+            spawner->TellIfAllAreDead(*run);
+        }
+    } turn(*this, run);
+    auto group = std::make_shared<SpawnGroup>();
+    group->dispersion = std::move(dispersion);
+    group->enemy = &enemy;
+    group->token = token;
+    if (group->dispersion.Range.x > 0) co_await Engine::Seconds(group->dispersion.Range.x);
+    Plan(*run, *group);
+    if (group->marker.HasValidKey() && Pools()) co_await Pools()->PreloadAsync(group->marker, group->dispersion.Count);
+    co_await SpawnEnemyGroup(run, group);
+}
+
+void EnemySpawnerController::Plan(const RunInstance& run, SpawnGroup& group) {
+    const EnemyDispersion& dispersion = group.dispersion;
+    const ALevelFlowDefinition& flow = *run.LevelContext().LevelFlowDefinition();
+    group.random.InitState(run.LevelContext().SpawnSeed());
+    group.deviation = flow.RandomTickDeviation;
+    group.request = SpawnRequest::Create(*group.enemy, dispersion);
+    float length = std::max(dispersion.Range.y - dispersion.Range.x, 0.0f), tick = flow.DefaultSpawnTick;
+    if (dispersion.SpawnInLine && dispersion.Count > 0) {
+        group.ticks.assign(dispersion.Count, 1);
+        FindPlaces(group, dispersion.Count);
+        group.lineOrder.resize(group.places.size());
+        std::iota(group.lineOrder.begin(), group.lineOrder.end(), 0);
+        if (dispersion.SpawnInLineOrder == SpawnLineOrder::Random) Shuffle(group.lineOrder, group.random);
+    } else {
+        int ticks = tick > length || tick <= 0 ? 1 : static_cast<int>(std::ceil(length / tick)) + 1;
+        group.ticks = PopulateTicks(dispersion, ticks, group.random);
+    }
+    if (group.ticks.size() > 1) group.interval = length / static_cast<float>(group.ticks.size() - 1);
+    bool hasOwnMarker = static_cast<bool>(dispersion.AnticipationDefinition);
+    auto* marker = hasOwnMarker ? dispersion.AnticipationDefinition.Get() : group.enemy->SpawnAnticipationDefinition();
+    if (marker) group.marker = marker->AnticipationPrefabRef();
+    group.markerScale = hasOwnMarker ? dispersion.AnticipationScale : group.enemy->SpawnAnticipationScale();
+}
+
+void EnemySpawnerController::FindPlaces(SpawnGroup& group, int count) {
+    group.places.clear();
+    ResolveSpawnPositions(*group.enemy, _spawnPointController.Get(), group.request.WithCount(count), group.places);
+}
+
+Engine::Task<> EnemySpawnerController::SpawnEnemyGroup(Run run, std::shared_ptr<SpawnGroup> group) {
+    std::vector<Engine::Task<>> appearing;
+    float planned = Now();
+    for (std::size_t tick = 0; tick < group->ticks.size(); ++tick) {
+        if (tick > 0) {
+            planned += group->interval;
+            float due = planned + group->random.NextFloat(-group->deviation, group->deviation);
+            if (Now() < due) co_await Engine::Until([due] { return Now() >= due; });
+        }
+        if (group->token.stop_requested()) co_return;
+        int count = group->ticks[tick];
+        if (!group->IsLine() && count > 0) FindPlaces(*group, count);
+        for (int i = 0; i < count; ++i) {
+            Vector3 place = group->places[group->IsLine() ? group->lineOrder[tick] : i];
+            if (group->marker.HasValidKey()) appearing.push_back(SpawnEnemyWithAnticipation(run, group, place));
+            else CreateEnemyInstance(*run, *group->enemy, RankOf(*group), place, group->dispersion.SpawnAnimation.Get());
+        }
+    }
+    if (!appearing.empty()) co_await Engine::WhenAll(std::move(appearing));
+}
+
+EnemyClassDefinition* EnemySpawnerController::RankOf(const SpawnGroup& group) { return group.dispersion.EnemyType ? group.dispersion.EnemyType->Rank() : nullptr; }
+
+Engine::Task<> EnemySpawnerController::SpawnEnemyWithAnticipation(Run run, std::shared_ptr<SpawnGroup> group, Vector3 place) {
+    auto* marker = Pools() ? Pools()->GetInstance<SpawnAnticipationController>(group->marker, place, FacingThePlayer, _spawnRoot.Get()) : nullptr;
+    if (marker) {
+        marker->GetTransform().SetLocalScale(Vector3(group->markerScale));
+        Engine::Task<> anticipation = PlayAnticipation(marker);
+        float latest = Now() + marker->SpawnDelay();
+        co_await Engine::Until([anticipation, latest] { return anticipation.IsDone() || Now() >= latest; });
+    }
+    if (!group->token.stop_requested()) CreateEnemyInstance(*run, *group->enemy, RankOf(*group), place, group->dispersion.SpawnAnimation.Get());
+}
+
+Engine::Task<> EnemySpawnerController::PlayAnticipation(Engine::Ref<SpawnAnticipationController> marker) {
+    co_await marker->StartAnticipation();
+    if (marker && Pools()) Pools()->ReturnInstance(marker.Get());
+}
+
+Engine::Task<> EnemySpawnerController::WaitForAllEnemiesToDie(Run run, std::stop_token) {
+    co_await Engine::Until([this, run] { return run->Enemies().IsEmpty() && !IsSpawningInProgress(); });
+}
+
+// One enemy
+
+void EnemySpawnerController::ResolveSpawnPositions(const EnemyDefinition& enemy, ASpawnPointController* places, const SpawnRequest& request,
+                                                   std::vector<Vector3>& results) const {
+    if (!places) results.assign(request.Count, _spawnRoot ? _spawnRoot->Position() : Vector3(0));
+    else places->GetSpawnPositions(request, results);
+    if (request.Formation == SpawnFormation::Line) return;
+    for (Vector3& place : results) place.z += enemy.SpawnDistanceOffset();
+}
+
+EnemyController* EnemySpawnerController::SpawnEnemy(RunInstance& run, EnemyDefinition& definition, ASpawnPointController* places, const SpawnRequest& request,
+                                                    EnemyClassDefinition* spawnRank, AnimationID* spawnAnimation) {
+    ResolveSpawnPositions(definition, places ? places : _spawnPointController.Get(), request.WithCount(1), _singleSpawnPosition);
+    return CreateEnemyInstance(run, definition, spawnRank, _singleSpawnPosition.front(), spawnAnimation);
+}
+
+EnemyController* EnemySpawnerController::SpawnEnemy(RunInstance& run, EnemyDefinition& definition, const Vector3& position, EnemyClassDefinition* spawnRank,
+                                                    AnimationID* spawnAnimation) {
+    return CreateEnemyInstance(run, definition, spawnRank, position, spawnAnimation);
+}
+
+LevelPools* EnemySpawnerController::Pools() {
+    if (!_levelPools) _levelPools = AGame::Service<LevelPools>();
+    return _levelPools.Get();
+}
+
+EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, EnemyDefinition& definition, EnemyClassDefinition* rank, const Vector3& position,
+                                                             AnimationID* animation) {
+    auto* prefab = Pools() ? Pools()->GetPrefab<EnemyController>(definition.PrefabRef()) : nullptr;
+    EnemyController* enemy = prefab ? Pools()->GetInstance(prefab, position, FacingThePlayer, _spawnRoot.Get()) : nullptr;
+    if (!enemy) {
+        Engine::Log::Warning(fmt::format("[EnemySpawnerController] '{}' has no loadable PrefabRef — spawn skipped.", definition.Name()), this);
+        return nullptr;
+    }
+    if (!rank) rank = definition.EnemyClass() ? definition.EnemyClass() : EnemyClassDefinition::Default();
+    enemy->GetObject().SetLayer(definition.Layer().value_or(prefab->GetObject().Layer()));
+    enemy->InitializeEnemy(definition, run, _enemiesSetTargetableBound, rank, animation);
+    run.Enemies().Add(*enemy);
+    enemy->EnableBehaviour();
+    enemy->DiedSignal().AddListener({this, [this, enemy] { OnEnemyGone(*enemy, true); }});
+    enemy->TerminatedSignal().AddListener({this, [this, enemy] { OnEnemyGone(*enemy, false); }});
+    enemy->ReadyToDespawnSignal().AddOnce({this, [this, enemy] {
+        if (Pools()) Pools()->ReturnInstance(enemy);
+    }});
+    if (auto* worldUI = AGame::Service<WorldUIController>()) worldUI->ShowHpDisplay(*enemy);
+    _enemySpawned.Dispatch(*enemy, rank);
+    Engine::Guarded("An enemy came", [&] { AGame::GlobalEventAggregator().Trigger(EventEnemySpawned{.Definition = &definition}); });
+    return enemy;
+}
+
+void EnemySpawnerController::OnEnemyGone(EnemyController& enemy, bool hasDied) {
+    constexpr float DeathShake = 0.05f;
+    Run run = enemy.Run() ? enemy.Run()->shared_from_this() : nullptr;
+    if (!run) return;
+    run->Enemies().Remove(enemy);
+    if (hasDied) run->RegisterKill(enemy.Definition());
+    (hasDied ? _enemyDied : _enemyTerminated).Dispatch(enemy);
+    TellIfAllAreDead(*run);
+    auto* shake = hasDied ? AGame::Service<Utils::CameraShakeController>() : nullptr;
+    if (shake) shake->Shake(DeathShake);
+}
+
+void EnemySpawnerController::TellIfAllAreDead(const RunInstance& run) {
+    if (!IsSpawningInProgress() && run.Enemies().IsEmpty()) _allEnemiesDied.Dispatch();
+}
+
+void EnemySpawnerController::ClearSpawnedEnemies() {
+    if (!_spawnRoot || !Pools()) return;
+    std::vector<Engine::Ref<Engine::StageObject>> objects;
+    for (const auto& child : _spawnRoot->GetObject().Children()) objects.emplace_back(child.get());
+    for (const auto& object : objects) {
+        if (!object) continue;
+        if (auto* enemy = object->GetComponent<EnemyController>(); enemy && enemy->Run()) enemy->Run()->Enemies().Remove(*enemy);
+        Pools()->ReturnInstance(object.Get());
+    }
+}
+
+std::optional<std::pair<float, float>> EnemySpawnerController::SpawnHorizontalBounds() const {
+    return _spawnPointController ? _spawnPointController->HorizontalWorldBounds() : std::nullopt;
+}
+
+// Ahead of the battle
+
+std::vector<EnemyDefinition*> EnemySpawnerController::GetSpawnableEnemyDefinitions(const RunInstance& run) const {
+    std::vector<EnemyDefinition*> all;
+    auto* flow = dynamic_cast<ClassicLevelFlowDefinition*>(run.LevelContext().LevelFlowDefinition());
+    if (!flow) return all;
+    for (EnemyID* type : flow->GetContainingEnemyTypes()) {
+        if (EnemyDefinition* enemy = FindSpawnableEnemy(UnitsOf(run), type)) all.push_back(enemy);
+    }
+    return all;
+}
+
+Engine::Task<> EnemySpawnerController::PreloadAllWaves(Run run) {
+    auto* flow = dynamic_cast<ClassicLevelFlowDefinition*>(run->LevelContext().LevelFlowDefinition());
+    if (!flow || !Pools()) co_return;
+    // As many as one wave ever brings.
+    std::vector<std::pair<EnemyDefinition*, int>> counts;
+    for (EnemyDefinition* enemy : GetSpawnableEnemyDefinitions(*run)) counts.emplace_back(enemy, 0);
+    for (const auto& wave : flow->WavePresets) {
+        for (auto& [enemy, most] : counts) {
+            int count = 0;
+            for (const EnemyDispersion& group : wave->Enemies) count += FindSpawnableEnemy(UnitsOf(*run), group.EnemyType.Get()) == enemy ? group.Count : 0;
+            most = std::max(most, count);
+        }
+    }
+    std::vector<std::pair<LevelPools::TemplateReference, int>> effects;
+    auto addEffect = [&](const LevelPools::TemplateReference& effect, int count) {
+        if (!effect.HasValidKey()) return;
+        auto known = std::ranges::find_if(effects, [&](const auto& entry) { return entry.first == effect; });
+        if (known == effects.end()) effects.emplace_back(effect, count);
+        else known->second += count;
+    };
+    for (const auto& [enemy, most] : counts) {
+        int count = std::min(most, MaxPreloadPerType);
+        if (count <= 0) continue;
+        if (!co_await Pools()->PreloadAsync(enemy->PrefabRef(), count)) {
+            Engine::Log::Warning(fmt::format("[EnemySpawnerController] '{}' has no loadable PrefabRef — skipping preload.", enemy->Name()), this);
+            continue;
+        }
+        for (const auto* effect : enemy->AllDeathEffects()) addEffect(*effect, std::max(count / 4, 1));
+        if (auto* marker = enemy->SpawnAnticipationDefinition()) addEffect(marker->AnticipationPrefabRef(), count);
+    }
+    for (const auto& [effect, count] : effects) co_await Pools()->PreloadAsync(effect, std::min(count, MaxPreloadPerEffect));
+}
+
+void EnemySpawnerController::Describe(Engine::TypeBuilder<EnemySpawnerController>& type) {
+    type.Field("spawnPointController", &EnemySpawnerController::_spawnPointController);
+    type.Field("spawnRoot", &EnemySpawnerController::_spawnRoot);
+    type.Field("enemyWarningParent", &EnemySpawnerController::_enemyWarningParent);
+    type.Field("enemiesSetTargetableBound", &EnemySpawnerController::_enemiesSetTargetableBound);
+}
+static const Engine::Described<EnemySpawnerController> described;
+
+}  // namespace Entities::Level

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "framework/saving/GlobalData.h"
+#include "framework/stats/modifiers/IModifierProvider.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
+
+namespace Entities::Level {
+
+// Bonuses that make the enemies of a run stronger.
+class ALevelDifficultyScaling : public Engine::Tracked, public Orvo::Modifiers::IModifierProvider {
+public:
+    virtual void SetWave(int waveIndex) {}
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
+
+private:
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;
+};
+
+using LevelableTemplates = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
+
+// The same for the whole run.
+class StaticLevelDifficultyScaling : public ALevelDifficultyScaling {
+public:
+    StaticLevelDifficultyScaling(const LevelableTemplates& templates, const std::string& id, int level);
+    Orvo::Modifiers::ModifierList GetCurrentModifiers() override { return _modifiers; }
+
+private:
+    Orvo::Modifiers::ModifierList _modifiers;
+};
+
+class PerWaveLevelDifficultyScaling : public ALevelDifficultyScaling {
+public:
+    static void Describe(Engine::TypeBuilder<PerWaveLevelDifficultyScaling>& type);
+    Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
+    void SetWave(int waveIndex) override;
+
+private:
+    LevelableTemplates _modifiersPerWave;
+    int _waveIndex = 0;
+};
+
+class CompoundLevelDifficultyScaling : public ALevelDifficultyScaling {
+public:
+    explicit CompoundLevelDifficultyScaling(std::vector<std::shared_ptr<ALevelDifficultyScaling>> scalings) : _scalings(std::move(scalings)) {}
+    Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
+    void SetWave(int waveIndex) override;
+
+private:
+    std::vector<std::shared_ptr<ALevelDifficultyScaling>> _scalings;
+};
+
+// How enemies grow from stage to stage.
+class WorldLevelDifficultyScalingPreset : public Orvo::Data::AGlobalDataObject<WorldLevelDifficultyScalingPreset> {
+public:
+    static void Describe(Engine::TypeBuilder<WorldLevelDifficultyScalingPreset>& type);
+    std::shared_ptr<ALevelDifficultyScaling> GetModifiersForStageIndex(int index) const {
+        return std::make_shared<StaticLevelDifficultyScaling>(_modifiers, "StageDifficulty", index);
+    }
+
+private:
+    LevelableTemplates _modifiers;
+};
+
+}  // namespace Entities::Level

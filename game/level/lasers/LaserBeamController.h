@@ -1,0 +1,72 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Ref.h"
+
+namespace Engine {
+class LineRenderer;
+class ParticleSystem;
+}  // namespace Engine
+
+namespace Entities::Level {
+
+class LevelPools;
+
+// Draws one beam, with fire at its start and sparks where it ends.
+class LaserBeamController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LaserBeamController>& type);
+    using Points = std::span<const Engine::Vector3>;
+
+    void UpdateBeam(const Engine::Vector3& startPoint, const Engine::Vector3& endPoint);
+    void UpdateBeam(Points positions);
+    // Smoothly through all of them.
+    void UpdateBeamCurve(Points positions, int resolutionPerSegment);
+    void SetBeamWidth(float width);
+    void SetTransparency(float alpha);
+    void SetStartParticlesEnabled(bool state) { Play(_laserStartParticles, state); }
+    void SetEndParticlesEnabled(bool state) { Play(_laserEndParticles, state); }
+
+private:
+    static void Play(const Engine::Ref<Engine::ParticleSystem>& particles, bool state);
+    void PlaceEnds(const std::optional<Engine::Quaternion>& rotation = {});
+
+    Engine::Ref<Engine::LineRenderer> _lineRenderer;
+    Engine::Ref<Engine::Transform> _startPoint;
+    Engine::Ref<Engine::Transform> _endPoint;
+    Engine::Ref<Engine::ParticleSystem> _laserStartParticles;
+    Engine::Ref<Engine::ParticleSystem> _laserEndParticles;
+};
+
+// The beams that draw one laser: one for each stretch of its way. They fade in and out, and come from the level's pools.
+class LaserVisuals {
+public:
+    LaserVisuals() = default;
+    LaserVisuals(LaserVisuals&&) = default;
+    LaserVisuals& operator=(LaserVisuals&&) = default;
+    ~LaserVisuals() { Hide(); }
+    void Initialize(LevelPools* pools, LaserBeamController* prefab, float fadeIn, float fadeOut);
+
+    // The beams from point to point, of which some may be hidden.
+    struct Stretch {
+        Engine::Vector3 from;
+        Engine::Vector3 to;
+    };
+    void Show(std::span<const Stretch> stretches, float width);
+    // One smooth line through several points, in place of stretches.
+    void ShowCurve(std::span<const Engine::Vector3> points, int resolutionPerSegment, float width);
+    void Hide();
+    bool HasVisibleBeams() const { return !_beams.empty(); }
+
+private:
+    LaserBeamController* BeamAt(std::size_t index);
+    void Cut(std::size_t count);
+
+    Engine::Ref<LevelPools> _pools;
+    Engine::Ref<LaserBeamController> _prefab;
+    float _fadeIn = 0;
+    float _fadeOut = 0;
+    std::vector<Engine::Ref<LaserBeamController>> _beams;
+};
+
+}  // namespace Entities::Level

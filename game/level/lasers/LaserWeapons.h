@@ -1,0 +1,87 @@
+#pragma once
+
+#include "game/level/lasers/ALaserWeaponController.h"
+
+namespace Entities::Level {
+
+// Fires straight ahead: in a fixed direction, sweeping from side to side, or at a target that it has turned to. Walls made
+// for it throw its beams back.
+class DirectionalLaserWeaponController : public ALaserWeaponController, public ISweepCountVariableOwner, public IAttackDurationVariableOwner {
+public:
+    static void Describe(Engine::TypeBuilder<DirectionalLaserWeaponController>& type);
+    bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) override;
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
+    Orvo::Modifiers::IntModifiableVariable& SweepCount() override { return _sweepCount; }
+    Orvo::Modifiers::FloatModifiableVariable& Duration() override { return _duration; }
+
+protected:
+    void OnInitialize(ABaseLaserWeaponConfig& config) override;
+    Engine::Task<> ShootingRoutine() override;
+
+private:
+    using Type = DirectionalLaserWeaponConfig::Type;
+    const DirectionalLaserWeaponConfig& Settings() const { return static_cast<const DirectionalLaserWeaponConfig&>(Config()); }
+    Engine::Task<> Aim();
+    Engine::Task<> LaserActivatedRoutine();
+    float GetSweepAngle(float progress) const;
+    float GetBeamLength() const;
+    void ProcessLasers(bool show, bool damage);
+    void FindBeam(Engine::Vector3 origin, Engine::Vector3 direction, float maxRange, int reflections);
+
+    Orvo::Modifiers::IntModifiableVariable _sweepCount;
+    Orvo::Modifiers::FloatModifiableVariable _duration;
+    std::vector<LaserVisuals::Stretch> _beam;  // of the laser that is looked at
+    std::vector<UnitRef> _hitUnits;
+};
+
+// Holds its beam on one enemy, from which it jumps on to others.
+class TrackingLaserWeaponController : public ALaserWeaponController,
+                                      public ILaserBounceCountVariableOwner,
+                                      public IDamageBonusFractionPerBounceVariableOwner,
+                                      public ILaserBounceDelayVariableOwner {
+public:
+    static constexpr float AIM_TOLERANCE_ANGLE = 1;
+    static void Describe(Engine::TypeBuilder<TrackingLaserWeaponController>& type);
+    bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) override;
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
+    Orvo::Modifiers::IntModifiableVariable& LaserBounceCount() override { return _laserBounceCount; }
+    Orvo::Modifiers::FloatModifiableVariable& DamageBonusFractionPerBounce() override { return _damageBonusFractionPerBounce; }
+    Orvo::Modifiers::FloatModifiableVariable& LaserBounceDelay() override { return _laserBounceDelay; }
+
+protected:
+    void OnInitialize(ABaseLaserWeaponConfig& config) override;
+    Engine::Task<> ShootingRoutine() override;
+    int GetMaxBeamSegmentsPerLaser() override { return _laserBounceCount + 1; }
+
+private:
+    using BounceType = TrackingLaserWeaponConfig::BounceType;
+    const TrackingLaserWeaponConfig& Settings() const { return static_cast<const TrackingLaserWeaponConfig&>(Config()); }
+
+    // One laser of one activation: whom it runs through, and how often each of them was hit.
+    struct Path {
+        struct Link {
+            UnitRef unit;
+            Engine::Vector3 position{0, 0, 0};  // the last one, where the unit has gone
+            int hits = 0;
+        };
+        std::vector<Link> links;  // the main target, then those it jumps on to
+    };
+    bool IsAimedAtTarget();
+    Engine::Task<> LaserActivatedRoutine();
+    bool UpdatePath(Path& path, std::size_t laser);
+    void FindBounces(Path& path);
+    IUnit* FindMainTarget(const Path& path);
+    bool IsTaken(const IUnit& unit) const;
+    void ShowPath(const Path& path, std::size_t laser, int revealed);
+    void DealDamage(Path& path, std::size_t laser, int revealed, int ticks);
+    bool IsDone(int revealed) const;
+
+    Orvo::Modifiers::IntModifiableVariable _laserBounceCount;
+    Orvo::Modifiers::FloatModifiableVariable _damageBonusFractionPerBounce;
+    Orvo::Modifiers::FloatModifiableVariable _laserBounceDelay;
+    std::vector<Path> _paths;
+    std::vector<LaserVisuals::Stretch> _stretches;
+    std::vector<Engine::Vector3> _points;
+};
+
+}  // namespace Entities::Level

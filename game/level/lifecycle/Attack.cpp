@@ -1,0 +1,144 @@
+#include "game/level/lifecycle/Attack.h"
+
+#include <deque>
+
+#include "engine/Log.h"
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/scene/CameraService.h"
+#include "game/level/feedback/LevelAnalytics.h"
+#include "game/level/feedback/VitalNumbers.h"
+#include "game/level/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/towers/TowerController.h"
+#include "game/level/units/EnemyController.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/level/units/PlayerController.h"
+
+namespace Entities::Level {
+
+namespace {
+
+// Who has a say in the hits that are under way: one list for each, as one hit may start another.
+class ProcessorLists {
+public:
+    static AttackProcessorList& Begin() {
+        if (_depth == _lists.size()) _lists.emplace_back();
+        AttackProcessorList& list = _lists[_depth++];
+        list.clear();
+        return list;
+    }
+    static void End() { --_depth; }
+    static void Forget(const AttackProcessor* processor) {
+        for (std::size_t i = 0; i < _depth; ++i) std::ranges::replace(_lists[i], processor, nullptr);
+    }
+
+private:
+    static inline std::deque<AttackProcessorList> _lists;
+    static inline std::size_t _depth = 0;
+};
+
+void Run(const AttackProcessorList& processors, AttackProcessorType type, AttackProcessingData& data) {
+    for (std::size_t i = 0; i < processors.size(); ++i) {
+        if (!processors[i] || processors[i]->Type != type) continue;
+        Engine::Action<AttackProcessingData&> action = processors[i]->ProcessAction;
+        Engine::Guarded("A hit was processed", [&] { action(data); });
+    }
+}
+
+// Only the hero's hits are ever critical: by his own chance and by that of the weapon.
+void AddCriticalHit(AttackProcessingData& data, PlayerController& hero) {
+    TowerController* tower = data.Source.ParentTower.Get();
+    if (auto* weapon = tower ? Engine::As<IWeaponController>(tower->Attachment()) : nullptr) {
+        data.CritChance = weapon->CriticalChance();
+        data.CritDamageMultiplier = weapon->CriticalMultiplier();
+    }
+    data.CritChance += hero.CriticalChance();
+    data.CritDamageMultiplier += hero.CriticalMultiplier();
+}
+
+void Land(AttackProcessingData& data, const AttackProcessorList& processors) {
+    constexpr float CriticalShake = 0.1f;
+    UnitRef target = data.Target;
+    bool isHero = data.Target->Kind() == UnitKind::Hero;
+    bool isCritical = data.IsCritical();
+    float healthBefore = data.Target->CurrentHealth();
+    Engine::Vector3 position = data.Target->Position();
+    float taken = data.Target->TakeDamage(isCritical ? data.Damage * data.CritDamageMultiplier : data.Damage);
+    Run(processors, AttackProcessorType::PostHit, data);
+
+    auto* shake = isCritical ? Orvo::Core::AGame::Service<Utils::CameraShakeController>() : nullptr;
+    if (shake) shake->Shake(CriticalShake);
+    if (isHero) return;
+    VitalNumberSpawnerService::Show(static_cast<int>(std::floor(taken)), position, isCritical ? VitalNumberType::Critical : VitalNumberType::Default);
+    TowerController* tower = data.Source.ParentTower.Get();
+    auto* analytics = tower && tower->Definition() ? Orvo::Core::AGame::Service<LevelAnalyticsController>() : nullptr;
+    if (analytics) analytics->TrackTowerDamage(*tower->Definition(), std::min(healthBefore, taken));
+}
+
+}  // namespace
+
+AttackProcessor::~AttackProcessor() { ProcessorLists::Forget(this); }
+
+void AttackInfo::Describe(Engine::TypeBuilder<AttackInfo>& type) {
+    type.Both("baseDamage", &AttackInfo::BaseDamage);
+    type.Both("damageVariability", &AttackInfo::DamageVariability);
+    type.Both("damageType", &AttackInfo::DamageType);
+    type.Both("collisionMask", &AttackInfo::CollisionMask);
+}
+
+float AttackInfo::GetVariableDamage() const { return BaseDamage * (1 + Engine::Random::Range(-DamageVariability, DamageVariability)); }
+
+void LevelManager::InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo& attack, const std::optional<Engine::Vector3>& position,
+                                  std::span<const AttackProcessor* const> additionalProcessors) {
+    if (!target.IsAlive() || target.Targetability() == TargetabilityState::Untargetable) return;
+    AttackProcessingData data{.Attacker = attacker,
+                              .Target = &target,
+                              .Source = attack.Source,
+                              .Position = position ? *position : target.Position(),
+                              .Damage = attack.GetVariableDamage(),
+                              .DamageType = attack.DamageType.Get()};
+    data.CritChanceRoll = Engine::Random::Value();
+    if (attacker && attacker->Kind() == UnitKind::Hero) {
+        if (auto* hero = Engine::As<PlayerController>(attacker)) AddCriticalHit(data, *hero);
+    }
+    if (target.Kind() == UnitKind::Enemy) {
+        auto& enemy = *Engine::As<EnemyController>(&target);
+        enemy.LastDamageType = data.DamageType;
+        const RunInstance* run = CurrentRunInstance();
+        if (!run || !run->TestRules().IgnoreEnemyAffinities) {
+            data.Damage = enemy.Definition().ScaleDamageByAffinity(data.Damage, data.DamageType, run ? run->LevelContext().Biome() : nullptr);
+        }
+    } else if (auto* hero = target.Kind() == UnitKind::Hero ? Engine::As<PlayerController>(&target) : nullptr) {
+        data.IsDodge = Engine::Random::Value() < hero->DodgeChance();
+    }
+
+    struct Turn {
+        AttackProcessorList& processors = ProcessorLists::Begin();
+        ~Turn() { ProcessorLists::End(); }
+    } turn;
+    turn.processors.assign(_attackProcessors.begin(), _attackProcessors.end());
+    if (auto* effects = target.EffectsController()) effects->CollectAttackProcessors(turn.processors, EffectAttackProcessorType::Incoming);
+    if (auto* effects = attacker ? attacker->EffectsController() : nullptr) effects->CollectAttackProcessors(turn.processors, EffectAttackProcessorType::Outgoing);
+    turn.processors.insert(turn.processors.end(), additionalProcessors.begin(), additionalProcessors.end());
+
+    Run(turn.processors, AttackProcessorType::PreHit, data);
+    if (!data.Ignore && data.IsDodge) VitalNumberSpawnerService::Show(0, data.Position + Engine::Vector3(0, 1, 0), VitalNumberType::Dodge, false);
+    // One of them may have killed the target already.
+    if (data.Ignore || data.IsDodge || data.Damage == 0 || !target.IsAlive()) Run(turn.processors, AttackProcessorType::PostHit, data);
+    else Land(data, turn.processors);
+}
+
+void LevelManager::RegisterAttackProcessor(const AttackProcessor& processor) {
+    auto place = std::ranges::upper_bound(_attackProcessors, processor.Priority, {}, &AttackProcessor::Priority);
+    _attackProcessors.insert(place, &processor);
+}
+
+void LevelManager::UnregisterAttackProcessor(const AttackProcessor& processor) {
+    std::erase(_attackProcessors, &processor);
+    ProcessorLists::Forget(&processor);
+}
+
+}  // namespace Entities::Level

@@ -1,0 +1,56 @@
+#include "game/level/run/EnemyField.h"
+
+#include "game/level/towers/configs/RangedWeaponConfig.h"
+#include "game/level/units/EnemyController.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/level/units/behaviours/ActionModules.h"
+
+namespace Entities::Level {
+
+void EnemyField::Add(EnemyController& enemy) {
+    if (enemy._fieldPlace >= 0) return;
+    enemy._fieldPlace = Count();
+    _enemies.push_back(&enemy);
+    auto* weapon = enemy.TryGetBehaviour<WeaponBehaviourModuleInstance>();
+    bool shoots = weapon && Engine::Is<RangedWeaponConfig>(weapon->BehaviourModule().WeaponConfig());
+    _lines.push_back({.priority = (enemy.SpawnRank() ? enemy.SpawnRank()->TargetingPriority() : 0) + (shoots ? 1 : 0)});
+    Refresh(enemy);
+}
+
+void EnemyField::Remove(const EnemyController& enemy) {
+    int place = Find(enemy);
+    if (place < 0) return;
+    _enemies[place]->_fieldPlace = -1;
+    _enemies.erase(_enemies.begin() + place);
+    _lines.erase(_lines.begin() + place);
+    for (int i = place; i < Count(); ++i) _enemies[i]->_fieldPlace = i;
+}
+
+void EnemyField::Clear() {
+    for (EnemyController* enemy : _enemies) enemy->_fieldPlace = -1;
+    _enemies.clear();
+    _lines.clear();
+}
+
+int EnemyField::Find(const EnemyController& enemy) const {
+    int place = enemy._fieldPlace;
+    return place >= 0 && place < Count() && _enemies[place] == &enemy ? place : -1;
+}
+
+void EnemyField::Refresh(const EnemyController& enemy) {
+    int place = Find(enemy);
+    if (place < 0) return;
+    float priority = _lines[place].priority;
+    _lines[place] = {.position = enemy.Position(),
+                     .front = enemy.GetFrontPosition(),
+                     .health = enemy.CurrentHealth(),
+                     .priority = priority,
+                     .layer = static_cast<std::uint8_t>(enemy.GetObject().Layer()),
+                     .targetability = enemy.Targetability()};
+}
+
+void EnemyField::RefreshAll() {
+    for (const EnemyController* enemy : _enemies) Refresh(*enemy);
+}
+
+}  // namespace Entities::Level

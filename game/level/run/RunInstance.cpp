@@ -1,0 +1,177 @@
+#include "game/level/run/RunInstance.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/game/IOrvoUserIDProvider.h"
+#include "framework/saving/BinaryFormatterUtils.h"
+#include "framework/saving/Crypt.h"
+#include "game/level/feedback/LevelAnalytics.h"
+#include "game/level/flow/LevelDifficultyScaling.h"
+#include "game/level/flow/LevelFlow.h"
+#include "game/level/run/AfterLevelData.h"
+#include "game/level/run/RunEvents.h"
+#include "game/level/skills/ASkillDefinition.h"
+#include "game/level/stages/IWorldProgress.h"
+#include "game/level/towers/ILoadout.h"
+#include "game/level/towers/TowerController.h"
+#include "game/level/towers/grid/Grid.h"
+#include "game/level/units/EnemyController.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/level/units/PlayerController.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+Orvo::Rewards::Reward RunRewardsState::GenerateReward() const {
+    if (_rewardEntries.empty()) return std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
+    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+    for (const RunRewardEntry& entry : _rewardEntries) all->AddReward(entry.Generator->GenerateReward(true, entry.Context.get()));
+    return all;
+}
+
+RunInstance::RunInstance(std::shared_ptr<ALevelContext> context)
+    : _levelContext(std::move(context)), _grid(std::make_unique<Level::Grid>(MaxGridWidth, MaxGridHeight)), _afterLevelData(std::make_unique<AfterLevelDataBag>()) {}
+
+RunInstance::~RunInstance() { _enemies.Clear(); }
+
+void RunInstance::Initialize(PlayerController& player) {
+    _player = &player;
+    auto* world = AGame::Service<IWorldProgress>();
+    _runIndex = world ? world->TakeNextRunIndex() : 0;
+    auto* user = AGame::Service<Orvo::UserIdentification::IOrvoUserIDProvider>();
+    auto now = std::chrono::duration_cast<std::chrono::milliseconds>(Engine::Time::UtcNow().time_since_epoch()).count();
+    std::string seed = fmt::format("{}_{}_{}", user ? user->GetOrvoUserID() : "", _runIndex, now);
+    auto hash = Orvo::Saving::BinaryFormatterUtils::GetMD5Hash({reinterpret_cast<const std::uint8_t*>(seed.data()), seed.size()});
+    _id = Orvo::Saving::ToBase64({reinterpret_cast<const char*>(hash.data()), hash.size()});
+}
+
+// Waves
+
+int RunInstance::WaveCount() const { return _levelContext->LevelFlowDefinition() ? _levelContext->LevelFlowDefinition()->WaveCount() : -1; }
+bool RunInstance::IsInLastWave() const { return WaveCount() != -1 && WaveIndex() >= WaveCount() - 1; }
+const WavePreset* RunInstance::GetCurrentWave() const {
+    return _levelContext->LevelFlowDefinition() ? _levelContext->LevelFlowDefinition()->GetWavePreset(WaveIndex()) : nullptr;
+}
+
+void RunInstance::SetWaveResult(WaveResultType result) {
+    if (result == WaveResultType::Undefined) return;
+    if (auto* analytics = AGame::Service<LevelAnalyticsController>()) analytics->TrackWaveCompleted(*this, WaveIndex(), result);
+    switch (result) {
+        case WaveResultType::AllUnitsSpawned:
+            if (WaveIndex() < WaveCount() - 1 || WaveCount() == -1) ++_levelContext->CurrentWaveIndex;
+            else IsLastWaveOver = true;
+            break;
+        case WaveResultType::Finished:
+            IsLastWaveOver = true;
+            Result = RunResultType::Win;
+            break;
+        // Whoever has given up doesn't lose as well.
+        case WaveResultType::Failure: Result = Result == RunResultType::Surrender ? Result : RunResultType::Loss; return;
+        case WaveResultType::Surrender: Result = RunResultType::Surrender; return;
+        case WaveResultType::Undefined: return;
+    }
+    if (LevelDifficultyScaling) LevelDifficultyScaling->SetWave(WaveIndex());
+}
+
+bool RunInstance::TryStartNextPass() {
+    if (!_levelContext->StartNextPass()) return false;
+    IsLastWaveOver = false;
+    if (LevelDifficultyScaling) LevelDifficultyScaling->SetWave(WaveIndex());
+    return true;
+}
+
+void RunInstance::Surrender() {
+    SetWaveResult(WaveResultType::Surrender);
+    _surrenderSignal.Dispatch();
+}
+
+int ALevelContext::EvaluateAchievedStars(const RunInstance& run) const { return run.IsWin() ? RunInstance::MAX_STARS : 0; }
+
+void RunInstance::DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardInstance> reward) {
+    RunEndedEvent event;
+    event.Run = shared_from_this();
+    auto* analytics = AGame::Service<LevelAnalyticsController>();
+    event.Stats = analytics ? analytics->LevelAggregativeStats() : std::make_shared<LevelAggregativeStats>();
+    if (auto* loadout = AGame::Service<ILoadout>()) {
+        for (ATowerDefinition* tower : loadout->AllUnlockedTowers()) event.Loadout.emplace_back(tower);
+    }
+    event.Reward = std::move(reward);
+    event.AchievedStars = EvaluateAchievedStars();
+    Engine::Guarded("A run ended", [&] { AGame::GlobalEventAggregator().Trigger(event); });
+}
+
+// Who fights
+
+IUnit* RunInstance::GetTargetByFilter(AAttachmentController& owner, ITargetResolver& resolver, const TargetFilter* filter) {
+    if (!TestRules().SpreadWeaponTargets) return resolver.GetTargetByFilter(*this, owner, filter);
+    IUnit* target = nullptr;
+    if (std::ranges::count_if(_enemies.Lines(), &EnemyField::Line::IsTargetable) > 1) {
+        auto isFree = [&](IUnit& unit) { return (!filter || (*filter)(unit)) && !_targetClaims.IsClaimedByOther(owner, unit); };
+        TargetFilter free = isFree;
+        target = resolver.GetTargetByFilter(*this, owner, &free);
+    }
+    if (!target) target = resolver.GetTargetByFilter(*this, owner, filter);
+    _targetClaims.Claim(owner, target);
+    return target;
+}
+
+void RunInstance::RegisterKill(EnemyDefinition& definition) { ++_enemyKills[&definition]; }
+
+// What the player has
+
+void RunInstance::SetGridTowers(Towers towers) {
+    UnregisterNodes(_gridTowers);
+    _gridTowers = std::move(towers);
+    RegisterNodes(_gridTowers);
+}
+
+void RunInstance::SetCurrentSkills(Skills skills) {
+    UnregisterNodes(_currentSkills);
+    _currentSkills = std::move(skills);
+    RegisterNodes(_currentSkills);
+}
+
+// Test levels
+
+const LevelTestRules& LevelTestRules::None() {
+    static const LevelTestRules none{false, false, false, false, false, false};
+    return none;
+}
+
+bool LevelTestRules::IsAnyRuleActive() const {
+    return SpreadWeaponTargets || IgnoreEnemyAffinities || IgnoreEnemyEffectImmunities || DisableDamageVariability || SuppressAccountModifiers ||
+           DisableStageDifficultyScaling;
+}
+
+std::string LevelTestRules::Text() const {
+    std::string text;
+    auto add = [&](bool isOn, std::string_view label) {
+        if (isOn) text += (text.empty() ? "" : ", ") + std::string(label);
+    };
+    add(SpreadWeaponTargets, "spread weapon targets");
+    add(IgnoreEnemyAffinities, "ignore affinities");
+    add(IgnoreEnemyEffectImmunities, "ignore effect immunities");
+    add(DisableDamageVariability, "no damage variability");
+    add(SuppressAccountModifiers, "account modifiers suppressed");
+    add(DisableStageDifficultyScaling, "no stage difficulty scaling");
+    return text.empty() ? "none (plain gameplay rules)" : text;
+}
+
+void LevelTestRules::Describe(Engine::TypeBuilder<LevelTestRules>& type) {
+    type.Field("spreadWeaponTargets", &LevelTestRules::SpreadWeaponTargets);
+    type.Field("ignoreEnemyAffinities", &LevelTestRules::IgnoreEnemyAffinities);
+    type.Field("ignoreEnemyEffectImmunities", &LevelTestRules::IgnoreEnemyEffectImmunities);
+    type.Field("disableDamageVariability", &LevelTestRules::DisableDamageVariability);
+    type.Field("suppressAccountModifiers", &LevelTestRules::SuppressAccountModifiers);
+    type.Field("disableStageDifficultyScaling", &LevelTestRules::DisableStageDifficultyScaling);
+}
+
+void ALevelContext::Describe(Engine::TypeBuilder<ALevelContext>& type) {
+    type.Saved("currWaveIndex", &ALevelContext::CurrentWaveIndex);
+    type.Saved("remainingPlayerHpPct", &ALevelContext::RemainingPlayerHpPct);
+}
+
+}  // namespace Entities::Level

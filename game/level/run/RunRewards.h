@@ -1,0 +1,42 @@
+#pragma once
+
+#include "framework/economy/rewards/ARewardGenerator.h"
+
+namespace Entities::Level {
+
+enum class RunResultType;
+
+// What a reward knows of the run that earned it.
+class RunRewardContext : public Orvo::Rewards::TieredBundleGeneratorContext {
+public:
+    RunRewardContext(int tier, RunResultType runResult, float rewardScale, float elapsedTime, int newChallengeStagesCompleted = 0)
+        : TieredBundleGeneratorContext(tier),
+          RunResult(runResult),
+          RewardScale(rewardScale),
+          ElapsedTime(elapsedTime),
+          NewChallengeStagesCompleted(newChallengeStagesCompleted) {}
+
+    RunResultType RunResult;
+    float RewardScale;  // how far it got, 1 for all the way
+    float ElapsedTime;
+    int NewChallengeStagesCompleted;
+};
+
+// What a run would pay at this moment.
+class RunRewardsState {
+public:
+    struct RunRewardEntry {
+        const Orvo::Rewards::ARewardGenerator* Generator;
+        std::shared_ptr<const RunRewardContext> Context;
+    };
+    void AddRewardGenerator(const Orvo::Rewards::ARewardGenerator* generator, std::shared_ptr<const RunRewardContext> context) {
+        if (generator) _rewardEntries.push_back({generator, std::move(context)});
+    }
+    const std::vector<RunRewardEntry>& RewardEntries() const { return _rewardEntries; }
+    Orvo::Rewards::Reward GenerateReward() const;
+
+private:
+    std::vector<RunRewardEntry> _rewardEntries;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,256 @@
+#include "game/level/towers/ATowerDefinition.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/visuals/VisualPresets.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/attributes/ModifierConstraints.h"
+#include "game/level/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/skills/ASkillDefinition.h"
+#include "game/level/towers/ILevelableProfileManager.h"
+#include "game/level/towers/TowerController.h"
+#include "game/level/towers/TowerFilters.h"
+#include "game/level/towers/TowerKinds.h"
+#include "game/level/towers/progression/TowerUpgradeTrack.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+ATowerDefinition::ATowerDefinition() = default;
+ATowerDefinition::~ATowerDefinition() = default;
+
+void ATowerDefinition::Initialize(std::shared_ptr<TowerSaveData> saveData) {
+    _generatedLevelOverrides.reset();
+    _saveData = std::move(saveData);
+    auto* towers = TowerDefinitionsTranslator::Instance();
+    _unlockProfileLevel = towers ? towers->UnlockingConfig().LevelFor(*this) : std::nullopt;
+    for (ASkillDefinition* skill : AllUpgradeSkills()) skill->AddSupportedTower(*this);
+    if (_category) _category->AddTower(*this);
+    if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->AddProvider(this);
+}
+
+bool ATowerDefinition::IsUnlocked() const {
+    if (!_unlockProfileLevel || *_unlockProfileLevel <= 1) return _unlockProfileLevel.has_value();
+    auto* profile = AGame::Service<ILevelableProfileManager>();
+    return profile && profile->Level() >= *_unlockProfileLevel;
+}
+
+std::uint32_t ATowerDefinition::TargetMask() const {
+    std::uint32_t mask = 0;
+    for (const auto& layers : _targetLayerMasks) mask |= layers ? layers->Mask() : 0;
+    return mask;
+}
+
+// Tiers
+
+const TowerTierData* ATowerDefinition::TryGetTierData(int tier) const {
+    return tier >= 1 && tier <= std::min(_maxTier, static_cast<int>(_tierData.size())) ? &_tierData[tier - 1] : nullptr;
+}
+
+TowerController* ATowerDefinition::GetPrefab(int tier, Orvo::VisualPresets::PrefabVisualID* visualID) const {
+    const TowerTierData* data = TryGetTierData(tier);
+    if (!data) return nullptr;
+    auto* prefabs = visualID ? data->Visual.TryGetPreset<Orvo::VisualPresets::PrefabVisualPreset>() : nullptr;
+    const auto* object = prefabs ? prefabs->Find(visualID) : nullptr;
+    TowerController* other = object && *object ? (*object)->GetComponent<TowerController>() : nullptr;
+    return other ? other : data->Prefab.Get();
+}
+
+std::vector<const Orvo::VisualPresets::VisualPresetBundle*> ATowerDefinition::GetVisuals(int tier) const {
+    std::vector<const Orvo::VisualPresets::VisualPresetBundle*> visuals{&_visual};
+    if (_damageType) visuals.push_back(&_damageType->Visual());
+    const TowerTierData* data = TryGetTierData(tier);
+    if (!data) data = TryGetTierData(_maxTier);
+    if (data) visuals.push_back(&data->Visual);
+    return visuals;
+}
+
+std::shared_ptr<TowerInstance> ATowerDefinition::CreateInstance(int tier) { return std::make_shared<TowerInstance>(this, tier); }
+
+AttachmentConfig* ATowerDefinition::TryGetAttachmentConfig(int tier) {
+    const TowerTierData* data = TryGetTierData(tier);
+    AttachmentConfig* config = data ? BaseConfig() : nullptr;
+    if (!config) return nullptr;
+    int level = CurrentLoadoutLevel();
+    auto* weapon = Engine::As<WeaponConfig>(config);
+    if (weapon) weapon->SetRuntimeHitModifiers(GetRuntimeHitModifiers(level));
+    config->ApplyAttributes(GetAttributes(level), level, data->AttributeMultipliers);
+    if (_attributeScopes.empty()) return config;
+    if (auto* carrier = Engine::As<IAreaEffectCarrierConfig>(config)) {
+        for (const CarriedAreaEffect& carried : carrier->CarriedAreaEffects()) {
+            if (carried.AreaEffect.Config) carried.AreaEffect.Config->ApplyAttributeScopes(_attributeScopes, level);
+        }
+    }
+    if (weapon) {
+        for (const auto& modifier : weapon->RuntimeHitModifiers()) {
+            if (modifier) modifier->ApplyAttributeScopes(_attributeScopes, level);
+        }
+    }
+    return config;
+}
+
+// Levels
+
+int ATowerDefinition::CurrentLoadoutLevel() const { return std::clamp(_saveData ? _saveData->Level : 1, 1, std::max(_maxLoadoutLevel, 1)); }
+
+const std::vector<std::shared_ptr<TowerLevelOverrides>>& ATowerDefinition::LoadoutLevelOverrides() const {
+    if (!_upgradeTrack || _upgradeTrack->IsEmpty()) return _loadoutLevelOverrides;
+    if (!_generatedLevelOverrides || _generatedForMaxLevel != _maxLoadoutLevel) {
+        _generatedForMaxLevel = _maxLoadoutLevel;
+        _generatedLevelOverrides = _loadoutLevelOverrides;
+        std::ranges::move(_upgradeTrack->Generate(_attributeSet.Attributes(), _maxLoadoutLevel), std::back_inserter(*_generatedLevelOverrides));
+        std::ranges::stable_sort(*_generatedLevelOverrides, {}, [](const auto& overrides) { return overrides->Level; });
+    }
+    return *_generatedLevelOverrides;
+}
+
+TowerLevelOverridesAggregated ATowerDefinition::GetOverridesForLevel(int level) const {
+    std::vector<const TowerLevelOverrides*> reached;
+    for (const auto& overrides : LoadoutLevelOverrides()) {
+        if (overrides->Level <= level) reached.push_back(overrides.get());
+    }
+    std::ranges::stable_sort(reached, {}, &TowerLevelOverrides::Level);
+    TowerLevelOverridesAggregated all;
+    for (const TowerLevelOverrides* overrides : reached) all.Apply(*overrides);
+    return all;
+}
+
+AttributeFields ATowerDefinition::GetAttributes(std::optional<int> level) const {
+    AttributeFields fields;
+    auto put = [&](const std::shared_ptr<IAttributeField>& field) {
+        if (!field || !field->Definition()) return;
+        auto same = std::ranges::find(fields, field->Definition(), [](const auto& one) { return one->Definition(); });
+        if (same == fields.end()) fields.push_back(field);
+        else *same = field;
+    };
+    std::ranges::for_each(_attributeSet.Attributes(), put);
+    std::ranges::for_each(GetOverridesForLevel(level.value_or(CurrentLoadoutLevel())).AttributeOverrides, put);
+    return fields;
+}
+
+std::optional<AttributeValue> ATowerDefinition::TryGetAttributeValue(const AttributeDefinition& attribute, std::optional<int> level) const {
+    int wanted = level.value_or(CurrentLoadoutLevel());
+    if (wanted < 1 || wanted > _maxLoadoutLevel) return std::nullopt;
+    AttributeFields overrides = GetOverridesForLevel(wanted).AttributeOverrides;
+    auto field = std::ranges::find(overrides, &attribute, [](const auto& one) { return one->Definition(); });
+    return field != overrides.end() ? (*field)->GetValue(wanted) : _attributeSet.TryGetAttributeValue(attribute, wanted);
+}
+
+// The lists of the definition stay as they are.
+HitModifiers ATowerDefinition::GetRuntimeHitModifiers(std::optional<int> level) const {
+    auto* weapon = Engine::As<WeaponConfig>(BaseConfig());
+    HitModifiers modifiers = weapon ? weapon->BaseHitModifiers() : HitModifiers();
+    for (const auto& added : GetOverridesForLevel(level.value_or(CurrentLoadoutLevel())).HitModifierOverrides) {
+        std::erase_if(modifiers, [&](const auto& present) { return present && present->IsConflictingWith(*added); });
+        modifiers.push_back(added);
+    }
+    return modifiers;
+}
+
+std::vector<std::shared_ptr<IModBehaviourInstance>> ATowerDefinition::GetModBehaviours(std::optional<int> level) {
+    std::vector<std::shared_ptr<IModBehaviourInstance>> behaviours;
+    auto filter = std::make_shared<TowerDefinitionFilter>();
+    filter->Definitions.emplace_back(this);
+    for (const auto& behaviour : GetOverridesForLevel(level.value_or(CurrentLoadoutLevel())).BehaviourOverrides) {
+        behaviours.push_back(behaviour->GenerateInstance(*this, filter));
+    }
+    return behaviours;
+}
+
+std::vector<ASkillDefinition*> ATowerDefinition::AllUpgradeSkills() const {
+    std::vector<ASkillDefinition*> skills;
+    auto add = [&](const auto& skill) {
+        if (skill && std::ranges::find(skills, &*skill) == skills.end()) skills.push_back(&*skill);
+    };
+    std::ranges::for_each(_defaultUpgradeSkills, add);
+    for (const auto& overrides : LoadoutLevelOverrides()) {
+        std::ranges::for_each(overrides->SkillChoiceUnlocks, add);
+        for (const auto& entry : overrides->SkillReplacements) add(entry.NewSkill);
+    }
+    for (const auto& tier : _skillTiers) add(tier->EpicSkill());
+    return skills;
+}
+
+Orvo::Modifiers::ModifierList ATowerDefinition::GetCurrentModifiers() {
+    Orvo::Modifiers::ModifierList modifiers;
+    for (const auto& bonus : GetOverridesForLevel(CurrentLoadoutLevel()).ModifierOverrides) {
+        modifiers.push_back(bonus->GetModifier("Tower_" + UniqueID(), ConstraintFor(*bonus), this));
+    }
+    return modifiers;
+}
+
+Orvo::Modifiers::ModifierList ATowerDefinition::GetLoadoutLevelModifiers(int level, Orvo::Modifiers::IModifierProvider* provider) {
+    Orvo::Modifiers::ModifierList modifiers;
+    for (const auto& bonus : _loadoutLeveledModifiers) {
+        if (bonus) modifiers.push_back(bonus->GetModifier(UniqueID(), level, ConstraintFor(*bonus), provider));
+    }
+    return modifiers;
+}
+
+// Bonuses of a tower reach that tower alone unless designers say otherwise.
+Orvo::Modifiers::ConstraintPtr ATowerDefinition::ConstraintFor(const Orvo::Modifiers::IModifierTemplate& bonus) {
+    return bonus.Constraint() ? bonus.Constraint() : std::make_shared<SpecificPlayerTowerModifierConstraint>(this);
+}
+
+void TowerTierData::Describe(Engine::TypeBuilder<TowerTierData>& type) {
+    type.Field("prefab", &TowerTierData::Prefab);
+    type.Field("visual", &TowerTierData::Visual);
+    type.Field("attributeMultipliers", &TowerTierData::AttributeMultipliers);
+}
+
+void ATowerDefinition::Describe(Engine::TypeBuilder<ATowerDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("category", &ATowerDefinition::_category);
+    type.Field("visual", &ATowerDefinition::_visual);
+    type.Field("maxTier", &ATowerDefinition::_maxTier);
+    type.Field("tierData", &ATowerDefinition::_tierData);
+    type.Field("attributeSet", &ATowerDefinition::_attributeSet);
+    type.Field("attributeScopes", &ATowerDefinition::_attributeScopes);
+    type.Field("displayedAttributes", &ATowerDefinition::_displayedAttributes);
+    type.Field("damageType", &ATowerDefinition::_damageType);
+    type.Field("targetLayerMasks", &ATowerDefinition::_targetLayerMasks);
+    type.Field("maxLoadoutLevel", &ATowerDefinition::_maxLoadoutLevel).FormerName("maxLevel");
+    type.Field("loadoutLeveledModifiers", &ATowerDefinition::_loadoutLeveledModifiers);
+    type.Field("loadoutLevelOverrides", &ATowerDefinition::_loadoutLevelOverrides).FormerName("levelOverrides");
+    type.Field("upgradeTrack", &ATowerDefinition::_upgradeTrack);
+    type.Field("defaultUpgradeSkills", &ATowerDefinition::_defaultUpgradeSkills).FormerName("upgradeSkills");
+    type.Field("skillTiers", &ATowerDefinition::_skillTiers).FormerName("specialSkillUnlockTiers");
+    type.Saved("attributeSet", &ATowerDefinition::_attributeSet);
+    type.Saved("attributeScopes", &ATowerDefinition::_attributeScopes).Replace();
+    type.Saved("maxLevel", &ATowerDefinition::_maxLoadoutLevel);
+    type.Saved("defaultUpgradeSkills", &ATowerDefinition::_defaultUpgradeSkills);
+}
+
+void TowerSaveData::Describe(Engine::TypeBuilder<TowerSaveData>& type) {
+    type.Saved("CurrentLevel", &TowerSaveData::Level);
+    type.Saved("MaxSeenStage", &TowerSaveData::MaxSeenStage);
+    type.Saved("MaterialCount", &TowerSaveData::Materials);
+}
+
+// The kinds
+
+#define TOWER_KIND(name)                                            \
+    void name::Describe(Engine::TypeBuilder<name>& type) {         \
+        TowerDefinitionOf::Describe(type);                          \
+        type.SaveName(#name);                                       \
+    }                                                               \
+    static const Engine::Described<name> described##name;
+TOWER_KIND(RangedWeaponTowerDefinition)
+TOWER_KIND(DirectionalLaserWeaponTowerDefinition)
+TOWER_KIND(TrackingLaserWeaponTowerDefinition)
+TOWER_KIND(CoinTowerDefinition)
+TOWER_KIND(HealTowerDefinition)
+TOWER_KIND(ShieldTowerDefinition)
+TOWER_KIND(BoostAbilityRefillAttachmentDefinition)
+#undef TOWER_KIND
+
+void PlaceholderTowerDefinition::Describe(Engine::TypeBuilder<PlaceholderTowerDefinition>& type) { type.Base<ATowerDefinition>(); }
+void TowerDefinitionsTranslator::Describe(Engine::TypeBuilder<TowerDefinitionsTranslator>& type) {
+    type.Base<DefinitionsTranslator>();
+    type.Field("unlockingConfig", &TowerDefinitionsTranslator::_unlockingConfig);
+}
+static const Engine::Described<PlaceholderTowerDefinition> placeholder;
+static const Engine::Described<TowerDefinitionsTranslator> towers;
+
+}  // namespace Entities::Level

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "game/level/towers/ATowerDefinition.h"
+
+namespace Entities::Level {
+
+// Towers that share the places in which they are equipped.
+class TowerCategoryDefinition : public Orvo::Saving::SavedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<TowerCategoryDefinition>& type);
+    int MaxEquipSlotCount() const { return _maxEquipSlotCount; }
+    const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
+
+    // They join with each load of the loadout.
+    const std::vector<ATowerDefinition*>& Towers() const { return _towers; }
+    void ClearTowers() { _towers.clear(); }
+    void AddTower(ATowerDefinition& tower);
+
+private:
+    int _maxEquipSlotCount = 0;
+    Orvo::VisualPresets::VisualPresetBundle _visual;
+    std::vector<ATowerDefinition*> _towers;
+};
+
+class TowerCategoryDefinitionTranslator : public Orvo::Saving::DefinitionsTranslator<TowerCategoryDefinition, TowerCategoryDefinitionTranslator> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerCategoryDefinitionTranslator>& type);
+    // Of the hero's own weapons.
+    TowerCategoryDefinition* HeroTower() const { return _heroTowers.Get(); }
+
+private:
+    Engine::Ref<TowerCategoryDefinition> _heroTowers;
+};
+
+// At which level of his profile the player gets which towers.
+struct TowerUnlockingConfig {
+    struct Entry {
+        static void Describe(Engine::TypeBuilder<Entry>& type);
+        int ProfileLevel = 1;
+        std::vector<Engine::Ref<ATowerDefinition>> Towers;
+    };
+    static void Describe(Engine::TypeBuilder<TowerUnlockingConfig>& type);
+    std::optional<int> LevelFor(const ATowerDefinition& tower) const;
+    std::vector<Entry> Entries;
+};
+
+class TowerDefinitionsTranslator;  // TowerKinds.h
+
+}  // namespace Entities::Level

@@ -1,0 +1,151 @@
+#include "game/level/towers/TowerController.h"
+
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/visuals/VisualIDs.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/towers/TowerMaterialController.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::Modifiers::ModifierManager;
+using Orvo::Saving::DirtyFlag;
+
+// The record
+
+void TowerInstance::SetTier(int tier) {
+    _tier = tier;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+    _tierChanged.Dispatch();
+}
+
+void TowerInstance::IncrementTier() {
+    if (!IsMaxTier()) SetTier(_tier + 1);
+}
+
+bool TowerInstance::CanMergeWith(const TowerInstance& other) const { return _definition == other._definition && _tier == other._tier && !IsMaxTier(); }
+
+void TowerInstance::SetSlotCoords(Coords coords) {
+    _slotCoords = coords;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void TowerInstance::SetPrefabVisualID(Orvo::VisualPresets::PrefabVisualID* id) {
+    _prefabVisualID = id;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void TowerInstance::SetNumActiveSkillUpgrades(int count) {
+    _numActiveSkillUpgrades = count;
+    _numActiveSkillUpgradesChanged.Dispatch();
+}
+
+void TowerInstance::Describe(Engine::TypeBuilder<TowerInstance>& type) {
+    type.Saved("def", &TowerInstance::_definition);
+    type.Saved("tier", &TowerInstance::_tier);
+    type.Saved("slot", &TowerInstance::_slotCoords);
+    type.Saved("prefabVisID", &TowerInstance::_prefabVisualID);
+}
+
+// On the field
+
+void TowerController::Initialize(std::shared_ptr<TowerInstance> instance) {
+    _instance = std::move(instance);
+    ATowerDefinition* definition = Definition();
+    _targetMask = definition->TargetMask();
+    AttachmentConfig* config = definition->TryGetAttachmentConfig(_instance->Tier());
+    if (_attachment && definition->TryGetTierData(_instance->Tier())) {
+        _attachment->Initialize(config, GetObject().GetComponentInParent<IUnit>(true), this);
+        _attachment->Preload();
+    }
+    if (auto* modifiers = AGame::Service<ModifierManager>()) {
+        if (_attachment) modifiers->AddReceiver(*_attachment);
+        modifiers->AddProvider(this);
+    }
+    if (auto* behaviours = AGame::Service<ModBehaviourManager>()) {
+        _activeModBehaviours = definition->GetModBehaviours();
+        for (const auto& behaviour : _activeModBehaviours) behaviours->Add(behaviour, *this);
+    }
+    _instance->SignalTierChanged().AddListener({this, &TowerController::OnTierChanged});
+}
+
+void TowerController::OnTierChanged() { _modifiersUpdated.Dispatch(*this); }
+
+void TowerController::OnDestroy() {
+    if (!_instance) return;
+    _instance->SignalTierChanged().RemoveListener({this, &TowerController::OnTierChanged});
+    if (_attachment) _attachment->Terminate();
+    if (auto* modifiers = AGame::Service<ModifierManager>()) {
+        if (_attachment) modifiers->RemoveReceiver(*_attachment);
+        modifiers->RemoveProvider(this);
+    }
+    auto* behaviours = AGame::Service<ModBehaviourManager>();
+    for (const auto& behaviour : std::exchange(_activeModBehaviours, {})) {
+        if (behaviours && behaviour->Definition()) behaviours->Remove(*behaviour->Definition(), *this);
+    }
+}
+
+void TowerController::UpdateSlot(ISlot& slot) {
+    _currentSlot = &slot;
+    _instance->SetSlotCoords(slot.Coords());
+    GetObject().SetParent(&slot.ContentParent().GetObject());
+    bool byCentre = slot.UseVisualCenter() && _visualCenter;
+    GetTransform().SetLocalPosition(byCentre ? -_visualCenter->LocalPosition() : Engine::Vector3(0, 0, 0));
+    GetTransform().SetLocalRotation({1, 0, 0, 0});
+    GetTransform().SetLocalScale({1, 1, 1});
+    if (_attachment) _attachment->OnParentSlotChanged();
+}
+
+void TowerController::EnableBehaviour() {
+    if (_attachment) _attachment->EnableBehaviour();
+}
+void TowerController::DisableBehaviour() {
+    if (_attachment) _attachment->DisableBehaviour();
+}
+
+Orvo::Modifiers::ModifierList TowerController::GetCurrentModifiers() {
+    return Definition() ? Definition()->GetLoadoutLevelModifiers(Definition()->CurrentLoadoutLevel(), this) : Orvo::Modifiers::ModifierList();
+}
+
+void TowerController::Describe(Engine::TypeBuilder<TowerController>& type) {
+    type.Field("attachment", &TowerController::_attachment);
+    type.Field("materialController", &TowerController::_materialController);
+    type.Field("animationController", &TowerController::_animationController);
+    type.Field("visualCenter", &TowerController::_visualCenter);
+}
+static const Engine::Described<TowerController> controller;
+
+// Its looks
+
+void TowerMaterialController::OnCreate() {
+    GetObject().ForEachInChildren<Engine::Renderer>(false, [this](Engine::Renderer& renderer) {
+        if (renderer.GetMaterial() && renderer.GetMaterial()->Has("_Alpha")) _renderers.emplace_back(&renderer);
+    });
+}
+
+void TowerMaterialController::Set(const char* property, float value) {
+    for (const auto& renderer : _renderers) {
+        if (renderer) renderer->OwnValues.SetFloat(property, value);
+    }
+}
+
+void TowerMaterialController::SetAlpha(float alpha) {
+    Engine::Tweens::KillTarget(this);
+    Engine::Animate(_alpha, alpha, _tweenDuration, [this](float value) { Set("_Alpha", _alpha = value); }).SetEase(_tweenEase).SetTarget(this);
+}
+
+void TowerMaterialController::SetCooldown(float cooldown) {
+    if (!_ignoreCooldown) Set("_Cooldown", std::clamp(cooldown, 0.0f, 1.0f));
+}
+
+void TowerMaterialController::Describe(Engine::TypeBuilder<TowerMaterialController>& type) {
+    type.Field("tweenDuration", &TowerMaterialController::_tweenDuration);
+    type.Field("tweenEase", &TowerMaterialController::_tweenEase);
+    type.Field("ignoreCooldown", &TowerMaterialController::_ignoreCooldown);
+}
+static const Engine::Described<TowerMaterialController> material;
+
+}  // namespace Entities::Level

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Ref.h"
+#include "engine/tween/Ease.h"
+
+namespace Engine {
+class Renderer;
+}
+
+namespace Entities::Level {
+
+// Fades the model of a tower, and darkens it while it cools down. The shaders get "_Alpha" and "_Cooldown".
+class TowerMaterialController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TowerMaterialController>& type);
+    void SetAlpha(float alpha);
+    void SetCooldown(float cooldown);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void Set(const char* property, float value);
+
+    float _tweenDuration = 0;
+    Engine::Ease _tweenEase = Engine::Ease::OutQuad;
+    bool _ignoreCooldown = true;
+    std::vector<Engine::Ref<Engine::Renderer>> _renderers;
+    float _alpha = 1;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,81 @@
+#include "game/level/towers/TowersManager.h"
+
+#include "engine/Log.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/types/Type.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/states/LevelStateController.h"
+
+namespace Entities::Level {
+
+TowerController* TowerFactory::CreateTowerController(const std::shared_ptr<TowerInstance>& instance) {
+    TowerController* prefab = instance->GetPrefab();
+    if (!prefab) {
+        std::string name = instance->Definition() ? instance->Definition()->Name() : "";
+        Engine::Log::Error("Tower prefab from '" + name + "' is null", this);
+        return nullptr;
+    }
+    TowerController& tower = Engine::Instantiate(*prefab, &GetObject());
+    tower.GetTransform().SetLocalPosition({0, 0, 0});
+    tower.Initialize(instance);
+    return &tower;
+}
+
+void TowerFactory::DestroyTowerController(TowerController* tower) {
+    if (tower) Engine::Destroy(&tower->GetObject());
+}
+
+void TowersManager::Initialize(LevelSceneHandler& handler) { _handler = &handler; }
+
+void TowersManager::Terminate() {
+    for (const auto& [instance, listener] : _followed) instance->SignalTierChanged().RemoveListener(listener);
+    _followed.clear();
+}
+
+TowerController* TowersManager::TrySpawnTower(ATowerDefinition& definition) {
+    CellController* cell = _handler ? _handler->GridController()->TryGetFreeCell() : nullptr;
+    if (!cell) {
+        Engine::Log::Error("No free cell available", this);
+        return nullptr;
+    }
+    std::shared_ptr<TowerInstance> instance = definition.CreateInstance();
+    instance->SetPrefabVisualID(cell->TowerVisualID());
+    TowerController* tower = TryInstantiateTowerController(instance, *cell, TowerPlacementSource::Default);
+    if (!tower) return nullptr;
+    std::weak_ptr<TowerInstance> changed = instance;
+    Engine::Action<> listener(this, [this, changed] {
+        if (auto one = changed.lock()) OnTierChanged(one);
+    });
+    instance->SignalTierChanged().AddListener(listener);
+    _followed.emplace_back(instance, listener);
+    return tower;
+}
+
+TowerController* TowersManager::TryInstantiateTowerController(const std::shared_ptr<TowerInstance>& instance, CellController& cell,
+                                                              TowerPlacementSource source) {
+    TowerController* tower = _handler->TowerFactory()->CreateTowerController(instance);
+    if (!tower) return nullptr;
+    if (!_handler->GridController()->TryPlaceTower(*tower, cell, source)) {
+        Engine::Log::Error("Could not place tower '" + instance->Definition()->UniqueID() + "'", this);
+        TowerFactory::DestroyTowerController(tower);
+        return nullptr;
+    }
+    if (_handler->StateController()->CurrentStateType() == LevelStateType::Battle) tower->EnableBehaviour();
+    return tower;
+}
+
+void TowersManager::OnTierChanged(const std::shared_ptr<TowerInstance>& instance) {
+    for (const auto& cell : _handler->GridController()->CellControllers()) {
+        TowerController* tower = cell->OccupiedTower();
+        if (!tower || tower->Instance() != instance) continue;
+        cell->SetOccupiedTower(nullptr);
+        TowerFactory::DestroyTowerController(tower);
+        TryInstantiateTowerController(instance, *cell, TowerPlacementSource::Upgrade);
+        return;
+    }
+}
+
+static const Engine::Described<TowerFactory> factory;
+static const Engine::Described<TowersManager> manager;
+
+}  // namespace Entities::Level

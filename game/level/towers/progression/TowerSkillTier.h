@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/objects/Ref.h"
+#include "engine/types/TypeFwd.h"
+
+namespace Entities::Level {
+
+class ASkillDefinition;
+class ASkillInstance;
+using SkillInstances = std::vector<std::shared_ptr<ASkillInstance>>;
+
+// A skill that counts towards a tier, with those that improve it.
+struct SkillTierComponent {
+    static void Describe(Engine::TypeBuilder<SkillTierComponent>& type);
+    bool Contains(const ASkillDefinition* skill) const;
+
+    Engine::Ref<ASkillDefinition> BaseSkill;
+    std::vector<Engine::Ref<ASkillDefinition>> Upgrades;
+};
+
+// Enough of its component skills make an epic one available; the next tier opens once that is taken.
+class TowerSkillTier {
+public:
+    static void Describe(Engine::TypeBuilder<TowerSkillTier>& type);
+
+    const std::vector<SkillTierComponent>& Components() const { return _components; }
+    int RequiredComponents() const { return std::max(_requiredComponents, 1); }
+    ASkillDefinition* EpicSkill() const { return _epicSkill.Get(); }
+    bool IsComponent(const ASkillDefinition* skill) const;
+    int GetComponentCount(const SkillInstances& skills) const;
+    bool IsUnlockedBySkills(const SkillInstances& skills) const { return GetComponentCount(skills) >= RequiredComponents(); }
+    std::shared_ptr<TowerSkillTier> GetCopyWithEpicSkill(ASkillDefinition* epicSkill) const;
+
+private:
+    std::vector<SkillTierComponent> _components;
+    int _requiredComponents = 3;
+    Engine::Ref<ASkillDefinition> _epicSkill;
+};
+
+// How far a run has come with one tier.
+struct SkillTierProgress {
+    int TierIndex = 0;
+    std::shared_ptr<const TowerSkillTier> Tier;
+    int CurrentComponents = 0;
+    bool IsActiveTier = false;
+    bool EpicPicked = false;
+    bool ThresholdMet() const { return CurrentComponents >= Tier->RequiredComponents(); }
+};
+
+}  // namespace Entities::Level

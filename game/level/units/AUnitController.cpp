@@ -1,0 +1,80 @@
+#include "game/level/units/AUnitController.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+void AUnitController::Initialize() {
+    LeaveModifiers();
+    for (auto* stat : {&_movementSpeed, &_damageTaken, &_maxHealth}) stat->Clear();
+    _modifierManager = AGame::Service<Orvo::Modifiers::ModifierManager>();
+    if (_modifierManager) _modifierManager->AddReceiver(*this);
+}
+
+void AUnitController::LeaveModifiers() {
+    if (_modifierManager) _modifierManager->RemoveReceiver(*this);
+    _modifierManager = nullptr;
+}
+
+void AUnitController::EnableBehaviour() {
+    if (!IsAlive() || _isBehaviourEnabled) return;
+    _isBehaviourEnabled = true;
+    _behaviourStateChanged.Dispatch(true);
+}
+
+void AUnitController::DisableBehaviour() {
+    if (!_isBehaviourEnabled) return;
+    _isBehaviourEnabled = false;
+    _behaviourStateChanged.Dispatch(false);
+}
+
+Engine::Vector3 AUnitController::Position() const { return GetTransform().Position(); }
+
+void AUnitController::SetCurrentHealth(float health) {
+    if (health == _currentHealth) return;
+    if (health > 0) _hasDied = false;
+    float before = std::exchange(_currentHealth, health);
+    OnHealthSet();
+    _healthChanged.Dispatch(before, health);
+}
+
+void AUnitController::Heal(float amount) { SetCurrentHealth(std::min(_currentHealth + amount, _maxHealth.CurrentValue())); }
+
+void AUnitController::HealByPercent(float percent) { Heal(percent / 100 * _maxHealth); }
+
+float AUnitController::TakeDamage(float damage) { return TakeFinalDamage(damage * _damageTaken); }
+
+float AUnitController::TakeFinalDamage(float damage) {
+    if (!IsAlive()) return 0;
+    SetCurrentHealth(std::max(_currentHealth - damage, 0.0f));
+    if (_currentHealth <= 0) Die();
+    return damage;
+}
+
+void AUnitController::Die() {
+    if (std::exchange(_hasDied, true)) return;
+    ResetHealth(0);
+    OnDying();
+    if (_effectsController) _effectsController->DisableBehaviour();
+    _died.Dispatch();
+    DisableBehaviour();
+    OnUnitDestroyed();
+}
+
+void AUnitController::Terminate() {
+    DisableBehaviour();
+    _terminated.Dispatch();
+    OnUnitDestroyed();
+}
+
+void AUnitController::OnDestroy() { LeaveModifiers(); }
+
+void AUnitController::Describe(Engine::TypeBuilder<AUnitController>& type) {
+    type.Field("effectsController", &AUnitController::_effectsController);
+}
+
+}  // namespace Entities::Level

@@ -1,0 +1,311 @@
+#include "game/level/units/EnemyController.h"
+
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/draw/world/Lines.h"
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/objects/StageObject.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/StatePreset.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/towers/TowerController.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/level/units/GameplayEvents.h"
+#include "game/level/units/behaviours/MovementModules.h"
+#include "game/level/units/presentation/SpriteSheetController.h"
+#include "game/level/units/xp_orbs/XpOrbsController.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+// A new life
+
+void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& run, float targetableBound, EnemyClassDefinition* spawnRank,
+                                      AnimationID* spawnAnimation) {
+    if (std::exchange(_isFirstLife, false)) {
+        for (auto* trail : GetObject().GetComponentsInChildren<Engine::TrailRenderer>()) _trailRenderers.emplace_back(trail);
+        _spriteSheet = GetObject().GetComponentInChildren<SpriteSheetController>(true);
+        if (!_collider) _collider = GetComponent<Engine::Collider>();
+        if (_collider) _collider->SetOwner<IDamageable>(this);
+    }
+    if (_initialStatePreset) _initialStatePreset->Apply();
+    BeginLife();
+    Initialize();
+    _definition = &definition;
+    _run = &run;
+    _spawnRank = spawnRank ? spawnRank : EnemyClassDefinition::Default();
+    _spawnTime = static_cast<float>(Engine::Time::Now());
+    _targetableBound = targetableBound;
+    _hasReachedArena = false;
+    _targetability = TargetabilityState::Targetable;
+    _stuns = 0;
+    _isSuspended = false;
+    GrantsXpReward = true;
+    LastDamageType = nullptr;
+    HitValueRecords.clear();
+    if (_collider) _collider->SetEnabled(true);
+    if (_visualParent) _visualParent->SetLocalScale({1, 1, 1});
+    for (const auto& trail : _trailRenderers) {
+        if (trail) trail->Clear();
+    }
+    if (_spriteSheet) _spriteSheet->ResetToDefault();
+
+    float health = definition.Health();
+    if (health <= 0) Engine::Log::Error(fmt::format("Enemy {} has invalid health value: {}", definition.Name(), health), this);
+    _maxHealth.SetBaseValue(health > 0 ? health : 1);
+    ResetHealth(_maxHealth);
+    static const Level::EffectsController::EffectTypes none;
+    if (auto* effects = EffectsController()) effects->Initialize(*this, run.TestRules().IgnoreEnemyEffectImmunities ? none : definition.EffectImmunities());
+    CreateModules();
+    PlaySpawnAnimation(spawnAnimation);
+}
+
+void EnemyController::CreateModules() {
+    _behaviours.clear();
+    AUnitBehaviourModule::Instances made;
+    for (const auto& module : Definition().Behaviours()) {
+        if (module) module->CreateInstances(made);
+    }
+    for (auto& [instance, module] : made) {
+        AUnitControllerModuleData* bound = nullptr;
+        for (const auto& data : _moduleData) {
+            if (!data || data->BehaviourType() != typeid(*module) || data->Id() != module->DataId()) continue;
+            bound = data.get();
+            break;
+        }
+        instance->Initialize(*this, *module, bound);
+        _behaviours.push_back(std::move(instance));
+    }
+    std::ranges::stable_sort(_behaviours, std::greater(), [](const auto& module) { return module->Priority(); });
+    _behaviourTasks.assign(_behaviours.size(), {});
+    _separation = TryGetBehaviour<SeparationBehaviourModuleInstance>();
+    for (const auto& module : Modules(_behaviours)) module->OnAllBehavioursInitialized();
+}
+
+void EnemyController::PlaySpawnAnimation(AnimationID* animation) {
+    Orvo::Tweening::TweenAnimationController* tween = _spawnAnimation.Get();
+    for (const SpawnAnimationEntry& entry : _spawnAnimations) {
+        if (!animation || entry.animationID != animation || !entry.spawnAnimation) continue;
+        tween = entry.spawnAnimation.Get();
+        break;
+    }
+    if (!tween) return;
+    tween->Play();
+    if (_animationController) _animationController->PlayAnimation(SPAWN_ANIMATION);
+}
+
+// What it does
+
+void EnemyController::EnableBehaviour() {
+    if (IsHeld() || !IsAlive()) return;
+    if (!IsBehaviourEnabled()) {
+        AUnitController::EnableBehaviour();
+        BehaviourLoop(++_turn);
+    }
+    for (const auto& module : Modules(_behaviours)) module->ResumeBehaviour();
+}
+
+void EnemyController::DisableBehaviour() {
+    ++_turn;
+    for (const auto& module : Modules(_behaviours)) module->DisableBehaviour(false);
+    AUnitController::DisableBehaviour();
+}
+
+Engine::Task<> EnemyController::BehaviourLoop(std::uint32_t turn) {
+    while (turn == _turn) {
+        for (std::size_t i = 0; turn == _turn && i < _behaviours.size(); ++i) {
+            if (!_behaviours[i]->IsActive() || !_behaviourTasks[i].IsDone()) continue;
+            // It may kill the enemy, and all modules with it.
+            std::shared_ptr<AUnitBehaviourModuleInstance> module = _behaviours[i];
+            Engine::Task<> task;
+            Engine::Guarded("What an enemy does", [&] { task = module->Behaviour(); });
+            if (turn == _turn) _behaviourTasks[i] = std::move(task);
+        }
+        co_await Engine::NextFixedStep();
+    }
+}
+
+void EnemyController::ToggleStun(bool isStunned) {
+    bool wasHeld = IsHeld();
+    _stuns = std::max(_stuns + (isStunned ? 1 : -1), 0);
+    HoldOrGoOn(wasHeld);
+}
+
+void EnemyController::SetSuspended(bool suspended) {
+    bool wasHeld = IsHeld();
+    _isSuspended = suspended;
+    HoldOrGoOn(wasHeld);
+}
+
+void EnemyController::HoldOrGoOn(bool wasHeld) {
+    if (IsHeld() == wasHeld) return;
+    if (wasHeld) return EnableBehaviour();
+    DisableBehaviour();
+    if (_rigidbody) _rigidbody->Velocity = Engine::Vector3(0);
+}
+
+void EnemyController::OnFrame() {
+    if (_hasReachedArena || !IsAlive() || Position().z >= _targetableBound) return;
+    _hasReachedArena = true;
+    if (_run) _run->Enemies().Refresh(*this);
+}
+
+void EnemyController::SetTargetability(TargetabilityState state) {
+    if (std::exchange(_targetability, state) == state || !IsAlive()) return;
+    if (_collider) _collider->SetEnabled(state != TargetabilityState::Untargetable);
+    if (_run) _run->Enemies().Refresh(*this);
+}
+
+void EnemyController::OnHealthSet() {
+    if (_run) _run->Enemies().Refresh(*this);
+}
+
+// Its end
+
+void EnemyController::OnDying() {
+    for (const auto& module : Modules(_behaviours)) {
+        if (module->IsActive()) Engine::Guarded("An enemy's last act", [&] { module->OnUnitDied(); });
+    }
+    if (GrantsXpReward && Definition().XpReward() > 0) {
+        int reward = Definition().XpReward();
+        auto* orbs = AGame::Service<XpOrbsController>();
+        bool hasDropped = orbs && orbs->TryDropOrb(reward, Position(), _spawnRank ? _spawnRank->XpOrbCount() : 1);
+        auto* money = hasDropped ? nullptr : AGame::Service<Orvo::Currencies::ICurrencyManager>();
+        auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
+        if (money && known) money->AddCurrency({known->RunXP.Get(), static_cast<double>(reward)});
+    }
+    Engine::Guarded("An enemy died", [&] { AGame::GlobalEventAggregator().Trigger(EventEnemyDied{.Definition = _definition}); });
+}
+
+void EnemyController::Terminate() {
+    ResetHealth(0);
+    if (auto* effects = EffectsController()) effects->DisableBehaviour();
+    AUnitController::Terminate();
+}
+
+void EnemyController::OnUnitDestroyed() {
+    float effectDuration = PlayDeathEffect();
+    if (_collider) _collider->SetEnabled(false);
+    if (_rigidbody) _rigidbody->Velocity = Engine::Vector3(0);
+    for (const auto& module : std::exchange(_behaviours, {})) module->Terminate();
+    _behaviourTasks.clear();
+    _separation = nullptr;
+    LeaveModifiers();
+    std::uint32_t life = Life();
+    auto leave = [this, life] {
+        if (life == Life()) LeaveLevel();
+    };
+    if (_animationController && _animationController->PlayAnimation(DEATH_ANIMATION, {this, leave})) return;
+    GetObject().SetActive(false);
+    LeaveAfter(effectDuration, life);
+}
+
+float EnemyController::PlayDeathEffect() {
+    auto* pools = AGame::Service<LevelPools>();
+    const LevelPools::TemplateReference* effect = Definition().GetDeathEffectByDamageType(LastDamageType.Get());
+    auto* particles = pools && effect ? pools->GetInstance<Engine::ParticleSystem>(*effect, Position(), {1, 0, 0, 0}) : nullptr;
+    if (!particles) return 0;
+    ReturnParticles(particles, particles->Duration);
+    return particles->Duration;
+}
+
+Engine::Task<> EnemyController::ReturnParticles(Engine::Ref<Engine::ParticleSystem> particles, float seconds) {
+    co_await Engine::Seconds(seconds);
+    auto* pools = AGame::Service<LevelPools>();
+    if (pools && particles) pools->ReturnInstance(particles.Get());
+}
+
+Engine::Task<> EnemyController::LeaveAfter(float seconds, std::uint32_t life) {
+    co_await Engine::Seconds(seconds);
+    if (life == Life()) LeaveLevel();
+}
+
+void EnemyController::LeaveLevel() {
+    _removedFromLevel.Dispatch();
+    _readyToDespawn.Dispatch();
+}
+
+void EnemyController::OnDespawned() {
+    DisableBehaviour();
+    // Whoever remembers this life finds none from now on, also while the enemy waits in its pool.
+    BeginLife();
+    ResetHealth(0);
+    _run = nullptr;
+    LastDamageType = nullptr;
+    LeaveModifiers();
+    if (auto* effects = EffectsController()) effects->DisableBehaviour();
+    if (_spawnAnimation) _spawnAnimation->Kill(true);
+    for (const SpawnAnimationEntry& entry : _spawnAnimations) {
+        if (entry.spawnAnimation) entry.spawnAnimation->Kill(true);
+    }
+    if (_animationController) _animationController->ResetAnimations();
+    HitValueRecords.clear();
+    for (const auto& module : std::exchange(_behaviours, {})) module->Terminate();
+    _behaviourTasks.clear();
+    _separation = nullptr;
+    BehaviourStateChangedSignal().RemoveAllListeners();
+    HealthChangedSignal().RemoveAllListeners();
+    DiedSignal().RemoveAllListeners();
+    TerminatedSignal().RemoveAllListeners();
+    _readyToDespawn.RemoveAllListeners();
+    _removedFromLevel.RemoveAllListeners();
+    if (!_rigidbody) return;
+    _rigidbody->Velocity = Engine::Vector3(0);
+    _rigidbody->AngularVelocity = Engine::Vector3(0);
+}
+
+void EnemyController::OnDestroy() {
+    if (_run) _run->Enemies().Remove(*this);
+    AUnitController::OnDestroy();
+}
+
+// What others ask
+
+EnemyDefinition& EnemyController::Definition() const { return *_definition; }
+
+std::uint32_t EnemyController::TargetCollisionMask() const { return GameplayGlobalData::PlayerLayers(); }
+
+HealthbarBehaviour EnemyController::HealthbarBehaviour() const {
+    return _spawnRank ? _spawnRank->HealthbarBehaviour() : Level::HealthbarBehaviour::VisibleIfDamaged;
+}
+
+Engine::Vector3 EnemyController::GetPositionInTime(float seconds) const {
+    for (const auto& module : _behaviours) {
+        auto* movement = module->IsActive() ? Engine::As<AMovementBehaviourModuleInstance>(module.get()) : nullptr;
+        if (movement) return movement->GetPositionInTime(seconds);
+    }
+    return Position();
+}
+
+Engine::Vector3 EnemyController::GetFrontPosition() const { return _frontPosition ? _frontPosition->Position() : Position(); }
+
+void EnemyController::SpawnAnimationEntry::Describe(Engine::TypeBuilder<SpawnAnimationEntry>& type) {
+    type.Field("animationID", &SpawnAnimationEntry::animationID);
+    type.Field("spawnAnimation", &SpawnAnimationEntry::spawnAnimation);
+}
+
+void EnemyController::Describe(Engine::TypeBuilder<EnemyController>& type) {
+    type.Base<AUnitController>();
+    type.Field("rigidbody", &EnemyController::_rigidbody);
+    type.Field("collider", &EnemyController::_collider);
+    type.Field("visualParent", &EnemyController::_visualParent);
+    type.Field("healthBarPosition", &EnemyController::_healthBarPosition);
+    type.Field("frontPosition", &EnemyController::_frontPosition);
+    type.Field("spawnAnimation", &EnemyController::_spawnAnimation);
+    type.Field("spawnAnimations", &EnemyController::_spawnAnimations);
+    type.Field("animationController", &EnemyController::_animationController);
+    type.Field("initialStatePreset", &EnemyController::_initialStatePreset);
+    type.Field("moduleData", &EnemyController::_moduleData);
+}
+static const Engine::Described<EnemyController> described;
+
+}  // namespace Entities::Level

@@ -1,0 +1,54 @@
+#include "game/level/units/behaviours/AUnitBehaviourModule.h"
+
+#include "engine/types/Type.h"
+
+namespace Entities::Level {
+
+void AUnitControllerModuleData::Describe(Engine::TypeBuilder<AUnitControllerModuleData>& type) {
+    type.Field("id", &AUnitControllerModuleData::_id);
+}
+
+void AUnitBehaviourModule::Describe(Engine::TypeBuilder<AUnitBehaviourModule>& type) {
+    type.Field("priority", &AUnitBehaviourModule::_priority);
+    type.Field("startEnabled", &AUnitBehaviourModule::_startEnabled);
+    type.Saved("Priority", &AUnitBehaviourModule::_priority);
+    type.Saved("StartEnabled", &AUnitBehaviourModule::_startEnabled);
+}
+
+const std::string& AUnitBehaviourModule::DataId() const {
+    static const std::string none;
+    return none;
+}
+
+void AUnitBehaviourModuleInstance::Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData*) {
+    _controller = &controller;
+    _module = &module;
+    _desiredState = module.StartEnabled() && !_startsDisabled;
+}
+
+int AUnitBehaviourModuleInstance::Priority() const { return _module->Priority(); }
+
+std::string AUnitBehaviourModuleInstance::Name() const {
+    const std::string& dataId = _module->DataId();
+    return dataId.empty() ? std::string(_module->Id()) : fmt::format("{} ({})", _module->Id(), dataId);
+}
+
+void AUnitBehaviourModuleInstance::EnableBehaviour(bool setDesiredState) {
+    if (setDesiredState) _desiredState = true;
+    if (_isActive) return;
+    _isActive = true;
+    _stop = std::stop_source();
+    OnBehaviourEnabled();
+}
+
+void AUnitBehaviourModuleInstance::DisableBehaviour(bool setDesiredState) {
+    if (setDesiredState) _desiredState = false;
+    if (!_isActive) return;
+    OnBehaviourDisabled();
+    _isActive = false;
+    // What ends with it may end this module too.
+    auto self = shared_from_this();
+    std::exchange(_stop, std::stop_source(std::nostopstate)).request_stop();
+}
+
+}  // namespace Entities::Level

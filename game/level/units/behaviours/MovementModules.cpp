@@ -1,0 +1,346 @@
+#include "game/level/units/behaviours/MovementModules.h"
+
+#include "engine/Time.h"
+#include "engine/math/Random.h"
+#include "engine/objects/StageObject.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "game/level/flow/EnemySpawnerController.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/level/units/PlayerController.h"
+#include "game/level/units/behaviours/ActionModules.h"
+#include "game/level/units/presentation/SpriteSheetController.h"
+
+namespace Entities::Level {
+
+namespace {
+
+float StepLength() { return static_cast<float>(Engine::Time::FixedDelta()); }
+
+template <class T>
+T MoveTowards(const T& from, const T& to, float distance) {
+    T way = to - from;
+    float length;
+    if constexpr (std::is_same_v<T, float>) length = std::abs(way);
+    else length = glm::length(way);
+    return length <= distance || length == 0 ? to : from + way * (distance / length);
+}
+
+}  // namespace
+
+void AMovementBehaviourModuleInstance::Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) {
+    UnitBehaviourOf::Initialize(controller, module, data);
+    _levelManager = Orvo::Core::AGame::Service<Level::LevelManager>();
+}
+
+float AMovementBehaviourModuleInstance::ArenaSize() const { return Controller().Run() ? Controller().Run()->ArenaSize : 0; }
+
+float AMovementBehaviourModuleInstance::FindFinalZ() const {
+    const EnemyController& unit = Controller();
+    const EnemyDefinition& definition = unit.Definition();
+    const PlayerController* player = unit.Run() ? unit.Run()->Player() : nullptr;
+    float here = unit.Position().z;
+    if (!player) return here;
+    float stop = player->GetFrontPosition().z + std::abs(here - unit.GetFrontPosition().z) - BehaviourModule().SafeBuffer();
+    if (definition.StopMovingWhenInRangeToAttack()) {
+        float range = std::numeric_limits<float>::max();
+        for (const auto& module : unit.Behaviours()) {
+            auto* weapon = Engine::As<WeaponBehaviourModuleInstance>(module.get());
+            if (auto* ranged = weapon ? weapon->WeaponWithRange() : nullptr) range = std::min(range, ranged->CurrentRelativeRange());
+        }
+        if (range < std::numeric_limits<float>::max()) {
+            float reach = ArenaSize() * range;
+            stop += reach - Engine::Random::Range(0.0f, reach * std::clamp(definition.StopMovingRangeVariance(), 0.0f, 1.0f));
+        }
+    }
+    stop += ArenaSize() * BehaviourModule().StopRelativeDistanceFromPlayer();
+    return std::min(stop, here);
+}
+
+void AMovementBehaviourModuleInstance::OnBehaviourEnabled() {
+    if (!_finalZ) _finalZ = FindFinalZ();
+}
+
+void AMovementBehaviourModuleInstance::OnBehaviourDisabled() {
+    if (auto* sprites = Controller().SpriteSheet()) sprites->SetIdle();
+}
+
+Engine::Task<> AMovementBehaviourModuleInstance::Behaviour() {
+    EnemyController& unit = Controller();
+    Engine::Rigidbody& body = *unit.Rigidbody();
+    Engine::Vector3 position = unit.Position();
+    Engine::Vector3 velocity(0);
+    if (position.z <= _finalZ && body.Velocity.z < 0) {
+        body.MovePosition({position.x, position.y, *_finalZ});
+    } else {
+        velocity = GetVelocity(body.Velocity);
+        if (auto* separation = unit.Separation(); separation && separation->IsActive()) velocity = separation->Steer(velocity);
+    }
+    body.Velocity = velocity;
+    if (auto* sprites = unit.SpriteSheet()) sprites->UpdateLocomotion(velocity, unit.MovementSpeed(), StepLength());
+    return {};
+}
+
+void SimpleMovementBehaviourModuleInstance::Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) {
+    AMovementBehaviourModuleInstance::Initialize(controller, module, data);
+    const SimpleMovementBehaviourModule& settings = Settings();
+    _targetSpeed = settings.Speed;
+    if (!settings.UseDynamicSpeed) return;
+    _targetDuration = std::max(Engine::Random::Range(settings.MinTimeToReachPlayer, settings.MaxTimeToReachPlayer), 0.1f);
+    _targetSpeed = ArenaSize() / _targetDuration;
+}
+
+void SimpleMovementBehaviourModuleInstance::OnStateEntered() {
+    AMovementBehaviourModuleInstance::OnStateEntered();
+    _isLegSpeedKnown = false;
+}
+
+void SimpleMovementBehaviourModuleInstance::OnBehaviourEnabled() {
+    AMovementBehaviourModuleInstance::OnBehaviourEnabled();
+    if (!Settings().UseDynamicSpeed || !Settings().TimeIsForOwnLeg || std::exchange(_isLegSpeedKnown, true)) return;
+    _targetSpeed = (Controller().Position().z - FinalZ()) / _targetDuration;
+}
+
+float SimpleMovementBehaviourModuleInstance::CurrentSpeed() const { return _targetSpeed * Controller().MovementSpeed(); }
+
+Engine::Vector3 SimpleMovementBehaviourModuleInstance::GetVelocity(const Engine::Vector3& current) {
+    float speed = CurrentSpeed();
+    Engine::Vector3 velocity = MoveTowards(current, Engine::Vector3(0, 0, -speed), Settings().Acceleration * StepLength());
+    velocity.x = GetSideVelocity(velocity.x, speed);
+    return velocity;
+}
+
+Engine::Vector3 SimpleMovementBehaviourModuleInstance::GetPositionInTime(float seconds) const {
+    Engine::Vector3 position = Controller().Position();
+    if (!IsActive()) return position;
+    position += Controller().GetTransform().Forward() * (CurrentSpeed() * seconds);
+    position.z = std::max(position.z, FinalZ());
+    return position;
+}
+
+namespace {
+
+class StationaryMovementBehaviourModuleInstance final : public AMovementBehaviourModuleInstance {
+protected:
+    Engine::Vector3 GetVelocity(const Engine::Vector3&) override { return Engine::Vector3(0); }
+};
+
+class ZigZagMovementBehaviourModuleInstance final : public SimpleMovementBehaviourModuleInstance {
+public:
+    void Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) override {
+        SimpleMovementBehaviourModuleInstance::Initialize(controller, module, data);
+        _phaseOffset = Engine::Random::Range(0.0f, 2 * glm::pi<float>());
+        LevelSceneHandler* scene = LevelManager() ? LevelManager()->SceneHandler() : nullptr;
+        if (auto* spawner = scene ? scene->EnemySpawnerController() : nullptr) _bounds = spawner->SpawnHorizontalBounds();
+        if (_bounds) _bounds = {_bounds->first + BoundMargin, _bounds->second - BoundMargin};
+    }
+
+    Engine::Vector3 GetPositionInTime(float seconds) const override {
+        constexpr float Step = 0.05f;
+        Engine::Vector3 position = SimpleMovementBehaviourModuleInstance::GetPositionInTime(seconds);
+        float speed = CurrentSpeed();
+        if (HasReachedFinalPosition() || speed <= 0) return position;
+        float end = std::min(seconds, (Controller().Position().z - FinalZ()) / speed);
+        for (float at = 0; at < end; at += Step) position.x += std::min(Step, end - at) * speed * Settings().SideSpeedRatio * Wave(at);
+        if (_bounds) position.x = std::min(std::max(position.x, _bounds->first), _bounds->second);
+        return position;
+    }
+
+protected:
+    float GetSideVelocity(float damped, float speed) override {
+        if (HasReachedFinalPosition()) return damped;
+        float side = Settings().SideSpeedRatio * speed * Wave(0);
+        float x = Controller().Position().x;
+        if (!_bounds || !((side < 0 && x <= _bounds->first) || (side > 0 && x >= _bounds->second))) return side;
+        _phaseOffset += glm::pi<float>();  // back from the edge
+        return -side;
+    }
+
+private:
+    static constexpr float BoundMargin = 0.25f;
+    const ZigZagMovementBehaviourModule& Settings() const { return static_cast<const ZigZagMovementBehaviourModule&>(Module()); }
+    float Wave(float ahead) const {
+        const ZigZagMovementBehaviourModule& settings = Settings();
+        if (settings.WeavePeriod <= 0) return 0;
+        double turns = (Engine::Time::Now() + ahead) / settings.WeavePeriod;
+        float wave = std::sin(_phaseOffset + static_cast<float>((turns - std::floor(turns)) * 2 * glm::pi<double>()));
+        return settings.Smoothness >= 1 ? wave : glm::sign(wave) * std::pow(std::abs(wave), settings.Smoothness);
+    }
+
+    float _phaseOffset = 0;
+    std::optional<std::pair<float, float>> _bounds;
+};
+
+class WalkAnimationOverrideBehaviourModuleInstance final : public UnitBehaviourOf<WalkAnimationOverrideBehaviourModule> {
+protected:
+    void OnBehaviourEnabled() override {
+        auto* sprites = Controller().SpriteSheet();
+        if (sprites && !BehaviourModule().AnimationKey.empty()) sprites->SetWalkOverride(BehaviourModule().AnimationKey);
+    }
+    void OnBehaviourDisabled() override {
+        if (auto* sprites = Controller().SpriteSheet()) sprites->ClearWalkOverride();
+    }
+};
+
+template <class T>
+void Create(AUnitBehaviourModule::Instances& into, AUnitBehaviourModule& module) {
+    into.emplace_back(std::make_shared<T>(), &module);
+}
+
+}  // namespace
+
+void SimpleMovementBehaviourModule::CreateInstances(Instances& into) { Create<SimpleMovementBehaviourModuleInstance>(into, *this); }
+void StationaryMovementBehaviourModule::CreateInstances(Instances& into) { Create<StationaryMovementBehaviourModuleInstance>(into, *this); }
+void ZigZagMovementBehaviourModule::CreateInstances(Instances& into) { Create<ZigZagMovementBehaviourModuleInstance>(into, *this); }
+void SeparationBehaviourModule::CreateInstances(Instances& into) { Create<SeparationBehaviourModuleInstance>(into, *this); }
+void WalkAnimationOverrideBehaviourModule::CreateInstances(Instances& into) { Create<WalkAnimationOverrideBehaviourModuleInstance>(into, *this); }
+
+// Separation
+
+void SeparationSensor::OnCreate() { _collider = GetComponent<Engine::SphereCollider>(); }
+
+void SeparationSensor::Initialize(EnemyController& controller) {
+    _controller = &controller;
+    Forget();
+    SetSensorEnabled(true);
+    if (_collider) _radius = _collider->Extent().x;
+}
+
+void SeparationSensor::SetSensorEnabled(bool enabled) {
+    if (_collider) _collider->SetEnabled(enabled);
+    if (!enabled) Forget();
+}
+
+void SeparationSensor::OnDisable() { Forget(); }
+
+void SeparationSensor::Forget() {
+    for (SeparationSensor* neighbour : _neighbours) std::erase(neighbour->_neighbours, this);
+    _neighbours.clear();
+}
+
+void SeparationSensor::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
+    auto* sensor = other.Owner<SeparationSensor>();
+    if (!sensor) {
+        sensor = other.GetComponent<SeparationSensor>();
+        if (sensor) other.SetOwner(sensor);
+    }
+    if (!sensor || sensor == this || std::ranges::find(_neighbours, sensor) != _neighbours.end()) return;
+    _neighbours.push_back(sensor);
+    sensor->_neighbours.push_back(this);
+}
+
+void SeparationSensor::OnTriggerExit(Engine::Collider&, Engine::Collider& other) {
+    auto* sensor = other.Owner<SeparationSensor>();
+    if (!sensor || std::erase(_neighbours, sensor) == 0) return;
+    std::erase(sensor->_neighbours, this);
+}
+
+void SeparationBehaviourModuleInstance::OnBehaviourEnabled() {
+    if (SeparationSensor* sensor = Sensor()) sensor->Initialize(Controller());
+    if (!_laneX) _laneX = Controller().Position().x;
+}
+
+void SeparationBehaviourModuleInstance::Terminate() {
+    if (SeparationSensor* sensor = Sensor()) sensor->SetSensorEnabled(false);
+}
+
+Engine::Vector3 SeparationBehaviourModuleInstance::Steer(Engine::Vector3 velocity) const {
+    constexpr float DeadAhead = 0.05f;
+    const SeparationBehaviourModule& settings = BehaviourModule();
+    const SeparationSensor* own = Sensor();
+    if (!own || (settings.MaxSideSpeed <= 0 && settings.BlockedSpeedRatio >= 1)) return velocity;
+
+    float push = 0, blocked = 0;
+    Engine::Vector3 position = Controller().Position();
+    for (const SeparationSensor* neighbour : own->Neighbours()) {
+        const EnemyController& unit = *neighbour->Controller();
+        const auto* separation = unit.Separation();
+        if (!unit.IsAlive() || !separation || !separation->IsActive()) continue;
+        float reach = own->Radius() + neighbour->Radius();
+        Engine::Vector3 way = unit.Position() - position;
+        float square = way.x * way.x + way.z * way.z;
+        if (square >= reach * reach) continue;
+        if (std::abs(way.x) < DeadAhead) way.x = Controller().InstanceId() < unit.InstanceId() ? -1.0f : 1.0f;
+        float distance = std::sqrt(square);
+        float weights = settings.Weight + separation->BehaviourModule().Weight;
+        float share = weights > 0 ? separation->BehaviourModule().Weight / weights : 0.5f;
+        float overlap = (1 - distance / reach) * share;
+        if (way.z < 0) blocked = std::max(blocked, -way.z * overlap / std::max(distance, 0.05f));
+        push += way.x >= 0 ? -overlap : overlap;
+    }
+
+    float side = std::clamp(push, -1.0f, 1.0f);
+    float drift = position.x - _laneX.value_or(position.x);
+    if (side * drift > 0) side *= settings.MaxLaneDrift > 0 ? 1 - std::min(std::abs(drift) / settings.MaxLaneDrift, 1.0f) : 0;
+    if (blocked > 0) velocity.z *= 1 + std::min(blocked, 1.0f) * (settings.BlockedSpeedRatio - 1);
+    if (side != 0) velocity.x = MoveTowards(velocity.x, side * settings.MaxSideSpeed, settings.SideAcceleration * StepLength());
+    return velocity;
+}
+
+// What designers set
+
+void AMovementBehaviourModule::Describe(Engine::TypeBuilder<AMovementBehaviourModule>& type) {
+    type.Base<AUnitBehaviourModule>();
+    type.Field("moveDistanceFromPlayerSafeBuffer", &AMovementBehaviourModule::_moveDistanceFromPlayerSafeBuffer);
+    type.Field("stopRelativeDistanceFromPlayer", &AMovementBehaviourModule::_stopRelativeDistanceFromPlayer);
+    type.Saved("StopRelativeDistanceFromPlayer", &AMovementBehaviourModule::_stopRelativeDistanceFromPlayer);
+}
+void SimpleMovementBehaviourModule::Describe(Engine::TypeBuilder<SimpleMovementBehaviourModule>& type) {
+    type.SaveName("SimpleMovementBehaviour").Base<AMovementBehaviourModule>();
+    type.Field("useDynamicSpeed", &SimpleMovementBehaviourModule::UseDynamicSpeed);
+    type.Field("speed", &SimpleMovementBehaviourModule::Speed);
+    type.Field("minTimeToReachPlayer", &SimpleMovementBehaviourModule::MinTimeToReachPlayer);
+    type.Field("maxTimeToReachPlayer", &SimpleMovementBehaviourModule::MaxTimeToReachPlayer);
+    type.Field("timeIsForOwnLeg", &SimpleMovementBehaviourModule::TimeIsForOwnLeg);
+    type.Field("acceleration", &SimpleMovementBehaviourModule::Acceleration);
+    type.Saved("MinTimeToReachPlayer", &SimpleMovementBehaviourModule::MinTimeToReachPlayer);
+    type.Saved("MaxTimeToReachPlayer", &SimpleMovementBehaviourModule::MaxTimeToReachPlayer);
+}
+void StationaryMovementBehaviourModule::Describe(Engine::TypeBuilder<StationaryMovementBehaviourModule>& type) {
+    type.SaveName("StationaryMovementBehaviour").Base<AMovementBehaviourModule>();
+}
+void ZigZagMovementBehaviourModule::Describe(Engine::TypeBuilder<ZigZagMovementBehaviourModule>& type) {
+    type.SaveName("ZigZagMovementBehaviour").Base<SimpleMovementBehaviourModule>();
+    type.Field("sideSpeedRatio", &ZigZagMovementBehaviourModule::SideSpeedRatio);
+    type.Saved("SideSpeedRatio", &ZigZagMovementBehaviourModule::SideSpeedRatio);
+    type.Field("weavePeriod", &ZigZagMovementBehaviourModule::WeavePeriod);
+    type.Saved("WeavePeriod", &ZigZagMovementBehaviourModule::WeavePeriod);
+    type.Field("smoothness", &ZigZagMovementBehaviourModule::Smoothness);
+    type.Saved("Smoothness", &ZigZagMovementBehaviourModule::Smoothness);
+}
+void SeparationBehaviourModule::Describe(Engine::TypeBuilder<SeparationBehaviourModule>& type) {
+    type.SaveName("SeparationBehaviour").Base<AUnitBehaviourModule>();
+    type.Field("weight", &SeparationBehaviourModule::Weight);
+    type.Saved("Weight", &SeparationBehaviourModule::Weight);
+    type.Field("maxSideSpeed", &SeparationBehaviourModule::MaxSideSpeed);
+    type.Saved("MaxSideSpeed", &SeparationBehaviourModule::MaxSideSpeed);
+    type.Field("sideAcceleration", &SeparationBehaviourModule::SideAcceleration);
+    type.Saved("SideAcceleration", &SeparationBehaviourModule::SideAcceleration);
+    type.Field("maxLaneDrift", &SeparationBehaviourModule::MaxLaneDrift);
+    type.Saved("MaxLaneDrift", &SeparationBehaviourModule::MaxLaneDrift);
+    type.Field("blockedSpeedRatio", &SeparationBehaviourModule::BlockedSpeedRatio);
+    type.Saved("BlockedSpeedRatio", &SeparationBehaviourModule::BlockedSpeedRatio);
+}
+void WalkAnimationOverrideBehaviourModule::Describe(Engine::TypeBuilder<WalkAnimationOverrideBehaviourModule>& type) {
+    type.SaveName("WalkAnimationOverrideBehaviour").Base<AUnitBehaviourModule>();
+    type.Field("animationKey", &WalkAnimationOverrideBehaviourModule::AnimationKey);
+    type.Saved("AnimationKey", &WalkAnimationOverrideBehaviourModule::AnimationKey);
+}
+void SeparationSensor::Describe(Engine::TypeBuilder<SeparationSensor>&) {}
+void SeparationBehaviourControllerData::Describe(Engine::TypeBuilder<SeparationBehaviourControllerData>& type) {
+    type.Base<AUnitControllerModuleData>();
+    type.Field("sensor", &SeparationBehaviourControllerData::_sensor);
+}
+static const Engine::Described<SimpleMovementBehaviourModule> simple;
+static const Engine::Described<StationaryMovementBehaviourModule> stationary;
+static const Engine::Described<ZigZagMovementBehaviourModule> zigZag;
+static const Engine::Described<SeparationBehaviourModule> separation;
+static const Engine::Described<WalkAnimationOverrideBehaviourModule> walkAnimation;
+static const Engine::Described<SeparationSensor> sensor;
+static const Engine::Described<SeparationBehaviourControllerData> sensorData;
+
+}  // namespace Entities::Level
