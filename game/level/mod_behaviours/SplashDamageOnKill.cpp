@@ -1,0 +1,126 @@
+#include "game/level/mod_behaviours/SplashDamageOnKill.h"
+
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/stats/modifiers/ModifierExtensions.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/lifecycle/CombatUtility.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/projectiles/AProjectile.h"
+#include "game/level/towers/TowerController.h"
+#include "game/level/units/EnemyController.h"
+#include "game/level/units/behaviours/ActionModules.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+namespace {
+
+float WeaponDamage(IDamageable* unit) {
+    auto* enemy = Engine::As<EnemyController>(unit);
+    auto* module = enemy ? enemy->TryGetBehaviour<WeaponBehaviourModuleInstance>() : nullptr;
+    auto* weapon = module ? Engine::As<IDamageVariableOwner>(module->WeaponController()) : nullptr;
+    return weapon ? weapon->Damage().CurrentValue() : 0;
+}
+
+// The splash of one kill, with the bonuses of the tower that killed.
+class ModifiableConfig : public Engine::Tracked,
+                         public Orvo::Modifiers::IModifierReceiverFilter,
+                         public ISplashRadiusVariableOwner,
+                         public ISplashDamageMultiplierVariableOwner {
+public:
+    ModifiableConfig(float radius, float damage, const TowerController* tower) : _radius(radius), _damage(damage) {
+        if (tower && tower->Definition()) _filters.push_back(tower->Definition()->UniqueID());
+    }
+    Orvo::Modifiers::FloatModifiableVariable& SplashRadius() override { return _radius; }
+    Orvo::Modifiers::FloatModifiableVariable& SplashDamageMultiplier() override { return _damage; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_radius, &_damage}; }
+    std::vector<std::string>& ModifierFiltersList() override { return _filters; }
+
+private:
+    Orvo::Modifiers::FloatModifiableVariable _radius;
+    Orvo::Modifiers::FloatModifiableVariable _damage;
+    std::vector<std::string> _filters;
+};
+
+class SplashDamageOnKillBehaviourInstance : public AAttackProcessorBehaviourInstanceWithFilter {
+public:
+    SplashDamageOnKillBehaviourInstance(IModBehaviourDefinition& definition, HitFilter filter, SplashDamageOnKillConfig config)
+        : AAttackProcessorBehaviourInstanceWithFilter(definition, std::move(filter)), _config(std::move(config)) {}
+
+protected:
+    AttackProcessorType ProcessorType() const override { return AttackProcessorType::PostHit; }
+    void ProcessFilteredAttack(AttackProcessingData& hit) override {
+        if (hit.Target && !hit.Target->IsAlive()) Splash(hit);
+    }
+
+private:
+    void Splash(const AttackProcessingData& kill) {
+        Engine::Vector3 position = kill.Target->Position();
+        TowerController* tower = kill.Source.ParentTower.Get();
+        ModifiableConfig splash(_config.Range, _config.Damage ? _config.Damage->GetDamage(kill) : 0, tower);
+        if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) Orvo::Modifiers::ApplyModifiers(splash, modifiers->CurrentModifiers());
+        float radius = splash.SplashRadius();
+        HitParticles::Spawn(_config.ExplosionParticlesPrefab.Get(), position, radius);
+
+        std::uint32_t mask = kill.Attacker ? kill.Attacker->TargetCollisionMask() : 0;
+        if (!mask && tower) mask = tower->TargetMask();
+        if (!mask) Debug::LogError("No collision mask found for the attacker!");
+        AttackInfo attack{.Source = kill.Source.As(DamageSource::Type::ModBehaviour),
+                          .BaseDamage = splash.SplashDamageMultiplier(),
+                          .DamageType = kill.DamageType,
+                          .CollisionMask = mask};
+        HitTargets(*kill.Target, position, radius, attack);
+    }
+
+    // A hit may kill and splash in turn, which takes a list of its own.
+    void HitTargets(const IDamageable& victim, const Engine::Vector3& position, float radius, const AttackInfo& attack) {
+        auto* levels = AGame::Service<LevelManager>();
+        std::vector<IDamageable*> targets = std::exchange(_targets, {});
+        CombatUtility::GetTargetsInRange(position, radius, attack.CollisionMask, targets);
+        for (IDamageable* target : targets) {
+            if (levels && target != &victim && target->IsAlive()) levels->InitiateAttack(nullptr, *target, attack);
+        }
+        _targets = std::move(targets);
+    }
+
+    SplashDamageOnKillConfig _config;
+    std::vector<IDamageable*> _targets;
+};
+
+}  // namespace
+
+float SourceDamageSplash::GetDamage(const AttackProcessingData& kill) const {
+    return kill.Damage * (IncludeCritDamage && kill.IsCritical() ? kill.CritDamageMultiplier : 1) * Multiplier;
+}
+float AttackerBaseDamageSplash::GetDamage(const AttackProcessingData& kill) const { return WeaponDamage(kill.Attacker) * Multiplier; }
+float TargetBaseDamageSplash::GetDamage(const AttackProcessingData& kill) const { return WeaponDamage(kill.Target) * Multiplier; }
+
+std::shared_ptr<IModBehaviourInstance> SplashDamageOnKillBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const {
+    return std::make_shared<SplashDamageOnKillBehaviourInstance>(definition, std::move(filter), Config);
+}
+
+void SourceDamageSplash::Describe(Engine::TypeBuilder<SourceDamageSplash>& type) {
+    type.Field("multiplier", &SourceDamageSplash::Multiplier);
+    type.Field("includeCritDamage", &SourceDamageSplash::IncludeCritDamage);
+}
+void AttackerBaseDamageSplash::Describe(Engine::TypeBuilder<AttackerBaseDamageSplash>& type) { type.Field("multiplier", &AttackerBaseDamageSplash::Multiplier); }
+void TargetBaseDamageSplash::Describe(Engine::TypeBuilder<TargetBaseDamageSplash>& type) { type.Field("multiplier", &TargetBaseDamageSplash::Multiplier); }
+void SplashDamageOnKillConfig::Describe(Engine::TypeBuilder<SplashDamageOnKillConfig>& type) {
+    type.Field("explosionParticlesPrefab", &SplashDamageOnKillConfig::ExplosionParticlesPrefab);
+    type.Field("range", &SplashDamageOnKillConfig::Range);
+    type.Field("damage", &SplashDamageOnKillConfig::Damage);
+}
+void SplashDamageOnKillBehaviourTemplate::Describe(Engine::TypeBuilder<SplashDamageOnKillBehaviourTemplate>& type) {
+    type.SaveName("SplashDamageOnKillBehaviour").FormerName("UnitKilledSpawnAreaEffectBehaviourTemplate").Base<AModBehaviourTemplateWithFilter>();
+    type.Field("config", &SplashDamageOnKillBehaviourTemplate::Config);
+}
+static const Engine::Described<SourceDamageSplash> sourceSplash;
+static const Engine::Described<AttackerBaseDamageSplash> attackerSplash;
+static const Engine::Described<TargetBaseDamageSplash> targetSplash;
+static const Engine::Described<SplashDamageOnKillBehaviourTemplate> described;
+
+}  // namespace Entities::Level

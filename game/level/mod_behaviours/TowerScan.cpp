@@ -1,0 +1,42 @@
+#include "game/level/mod_behaviours/TowerScan.h"
+
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/towers/TowerFilters.h"
+#include "game/level/towers/grid/GridController.h"
+
+namespace Entities::Level {
+
+static GridController* Grid() {
+    auto* levels = Orvo::Core::AGame::Service<LevelManager>();
+    LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
+    return scene ? scene->GridController() : nullptr;
+}
+
+void ATowerScanBehaviourInstance::Initialize() {
+    AModBehaviourInstance::Initialize();
+    Scan();
+    if (GridController* grid = Grid()) grid->CellContentChanged().AddListener({this, &ATowerScanBehaviourInstance::Scan});
+}
+
+void ATowerScanBehaviourInstance::Terminate() {
+    if (GridController* grid = Grid()) grid->CellContentChanged().RemoveListener({this, &ATowerScanBehaviourInstance::Scan});
+    for (const auto& attachment : std::exchange(_attachments, {})) {
+        if (attachment) OnAttachmentLeft(*attachment);
+    }
+    AModBehaviourInstance::Terminate();
+}
+
+void ATowerScanBehaviourInstance::Scan() {
+    GridController* grid = Grid();
+    if (!grid) return;
+    std::vector<Engine::Ref<TowerController>> towers = grid->CurrentTowers();
+    for (const auto& tower : towers) {
+        AAttachmentController* attachment = tower ? tower->Attachment() : nullptr;
+        if (!attachment || (_towers && !_towers->Check(tower->Definition()))) continue;
+        bool isKnown = std::ranges::find(_attachments, attachment) != _attachments.end();
+        if (!isKnown && OnAttachmentFound(*attachment)) _attachments.emplace_back(attachment);
+    }
+}
+
+}  // namespace Entities::Level

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/callbacks/Signal.h"
+#include "engine/tasks/Task.h"
+#include "framework/core/game/IService.h"
+
+namespace Entities::Level {
+
+// How a video may be spared now: not at all, by a token, by either, for free, or neither is to be had.
+enum class VideoWithSkipType { Video = 0, Skip = 1, Choice = 2, Free = 3, Disabled = 4 };
+
+// Videos that players watch for a skill, and tokens that spare them. Until the game has ads, nobody registers as this.
+class IRewardedVideos : public Orvo::Core::IService {
+public:
+    // True when it was watched to its end.
+    virtual Engine::Task<bool> Show(std::string locationID) = 0;
+
+    virtual VideoWithSkipType CurrentSkipAvailable() const = 0;
+    virtual bool IsFreeSkipActive() const = 0;
+    virtual bool SkipitsEnabled() const = 0;
+    virtual bool TryToSpendSkipit(std::string_view locationID, int amount) = 0;
+    virtual Engine::Signal<>& SkipStateChanged() = 0;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,233 @@
+#include "game/level/skills/SkillManager.h"
+
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/Log.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/level/flow/EnemySpawnerController.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/TimeScaleManager.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/skills/SkillConfig.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/level/units/GameplayEvents.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::Core::Log;
+using Orvo::Modifiers::ModifierManager;
+
+namespace {
+
+RunInstance* CurrentRun() {
+    auto* levels = AGame::Service<LevelManager>();
+    return levels ? levels->CurrentRunInstance() : nullptr;
+}
+
+}  // namespace
+
+// The run's skills
+
+void SkillManager::ResetState() {
+    ++_run;
+    std::exchange(_runEnd, {}).request_stop();
+    if (std::exchange(_inProgress, 0) > 0) {
+        if (auto* time = AGame::Service<TimeScaleManager>()) time->ResumeTimeImmediately();
+        _inProgressChanged.Dispatch();
+    }
+    _blocks = _pending = _cardFlights = _queued = _windows = 0;
+    _skillChoiceIndex = -1;
+    _forcedSkillRequests.clear();
+    _recentlyGeneratedSkills.clear();
+    _additionalGenerationModifiers.clear();
+
+    for (const auto& skill : _currentSkills) skill->Terminate();
+    _currentSkills.clear();
+    _currentSkillsChanged.Dispatch();
+    _modifiersUpdated.Dispatch(*this);
+}
+
+void SkillManager::AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool announceChoice) {
+    if (std::ranges::find(_currentSkills, skill) != _currentSkills.end()) {
+        return Debug::LogError(fmt::format("Skill instance already added ({})", Engine::Type::NameOf(*skill)), this);
+    }
+    std::shared_ptr<ASkillInstance> added = skill;
+    _currentSkills.push_back(added);
+    added->Initialize(_nextSkillInstanceID++);
+    added->OnAdded();
+    if (announceChoice) AGame::GlobalEventAggregator().Trigger(GameplayEvents::SkillChoiceSelectedEvent{.SkillInstance = added});
+    if (RunInstance* run = CurrentRun()) run->SetCurrentSkills(_currentSkills);
+    _currentSkillsChanged.Dispatch();
+    _skillAdded.Dispatch(*added);
+    _modifiersUpdated.Dispatch(*this);
+}
+
+std::shared_ptr<ASkillInstance> SkillManager::TryGetCurrentSkill(const ASkillInstance& skill) const {
+    auto found = std::ranges::find_if(_currentSkills, [&](const auto& current) { return skill.IsCompatible(*current); });
+    return found == _currentSkills.end() ? nullptr : *found;
+}
+
+// By their provider the bonuses of a run are found again when it ends.
+Orvo::Modifiers::ModifierList SkillManager::GetCurrentModifiers() {
+    Orvo::Modifiers::ModifierList all;
+    for (const auto& skill : _currentSkills) {
+        for (const auto& bonus : skill->GetModifiers()) {
+            if (!bonus->Provider()) bonus->Initialize(bonus->ID(), bonus->Constraint(), this);
+            all.push_back(bonus);
+        }
+    }
+    return all;
+}
+
+// What is offered
+
+SkillManager::Skills SkillManager::GenerateChoiceBundle(int count, const SkillGenerationParams& params) {
+    if (!_skillGenerationStrategy) return {};
+    SkillGenerationContext context{.CountToGenerate = count,
+                                   .SkillChoiceRoundIndex = _skillChoiceIndex,
+                                   .Params = params,
+                                   .CurrentSkills = _currentSkills,
+                                   .RecentlyGeneratedSkills = _recentlyGeneratedSkills,
+                                   .RecentlyGeneratedSkillsCapacity = _recentlyGeneratedSkillsCapacity,
+                                   .DefaultRarityWeightTable = _defaultRarityWeightTable.Get(),
+                                   .AdditionalModifiers = _additionalGenerationModifiers,
+                                   .Requests = _forcedSkillRequests};
+    return _skillGenerationStrategy->GenerateSkills(context);
+}
+
+void SkillManager::RequestSkill(const AForcedSkillRequest& request) { _forcedSkillRequests.push_back(request.GetCopy()); }
+
+void SkillManager::AddSkillGenerationModifier(std::shared_ptr<ISkillGenerationModifier> modifier) {
+    _additionalGenerationModifiers.push_back(std::move(modifier));
+}
+
+void SkillManager::RemoveSkillGenerationModifier(const std::shared_ptr<ISkillGenerationModifier>& modifier) {
+    auto found = std::ranges::find(_additionalGenerationModifiers, modifier);
+    if (found != _additionalGenerationModifiers.end()) _additionalGenerationModifiers.erase(found);
+}
+
+void RequestForcedSkillChoiceTutorialAction::Execute() {
+    if (!ForcedSkillRequest) return;
+    if (!ForcedSkillRequest->IsValid()) {
+        return Debug::LogError(Log::I("RequestForcedSkillChoiceTutorialAction") + "Invalid forced skill request: " + ForcedSkillRequest->ToString());
+    }
+    if (auto* skills = AGame::Service<SkillManager>()) skills->RequestSkill(*ForcedSkillRequest);
+}
+
+bool SkillManager::IsChallenge() {
+    RunInstance* run = CurrentRun();
+    return run && run->LevelContext().IsChallenge();
+}
+
+static bool IsUsualChoice(SkillChoiceType type) { return type == SkillChoiceType::DefaultOnLevelUp || type == SkillChoiceType::BattleStart; }
+
+const SkillGenerationParams& SkillManager::GetSkillGenerationParams(SkillChoiceType type) const {
+    bool isOfChallenge = IsUsualChoice(type) && IsChallenge();
+    return isOfChallenge ? _config->ChallengeDefaultSkillGenerationParams : _config->GetSkillGenerationParams(type);
+}
+
+const SkillGenerationParams& SkillManager::GetRerollSkillGenerationParams(SkillChoiceType type) const {
+    bool isOfChallenge = IsUsualChoice(type) && IsChallenge();
+    return isOfChallenge ? _config->ChallengeRerollSkillGenerationParams : _config->GetRerollSkillGenerationParams(type);
+}
+
+// Its windows
+
+Orvo::View::WindowDefinition* SkillManager::GetSkillChoiceWindowDefinition(const SkillChoiceWindowContext& context) const {
+    switch (context.SkillChoiceType) {
+        case SkillChoiceType::DefaultOnLevelUp:
+        case SkillChoiceType::BattleStart:
+        case SkillChoiceType::ScheduledTime:
+            return context.RoundCount > 1 || context.ChoicesPerRound > 1 ? _multiSkillChoiceWindow.Get() : _skillChoiceWindow.Get();
+        case SkillChoiceType::EliteClaimAll:
+        case SkillChoiceType::EliteReveal: return _eliteSkillChoiceWindow.Get();
+    }
+    Debug::LogError(fmt::format("{}Unknown skill choice type: {}. Defaulting to _SkillChoiceWindow", Log::I(this), Engine::EnumText(context.SkillChoiceType)), this);
+    return _skillChoiceWindow.Get();
+}
+
+void SkillManager::CollectRunWindowDefinitions(const RunInstance& run, std::vector<Orvo::View::WindowDefinition*>& into) const {
+    auto add = [&](Orvo::View::WindowDefinition* window) {
+        if (window && std::ranges::find(into, window) == into.end()) into.push_back(window);
+    };
+    for (const LevelSkillChoiceEntry& entry : run.LevelContext().SkillChoices().Entries()) add(GetSkillChoiceWindowDefinition(entry.BuildWindowContext()));
+
+    auto* levels = AGame::Service<LevelManager>();
+    LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
+    if (EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr) {
+        if (std::ranges::any_of(spawner->GetSpawnableEnemyDefinitions(run), &EnemyDefinition::DropsEliteSkillChoice)) add(_eliteSkillChoiceWindow.Get());
+    }
+}
+
+// Elites
+
+const std::vector<EliteRevealRule>& SkillManager::GetEliteRevealSettings() const { return _config->GetEliteRevealSettingsForRun(CurrentRun()); }
+
+bool SkillManager::IsEliteRevealFree(int revealIndex, bool previousRevealWasFree) const {
+    const std::vector<EliteRevealRule>& rules = GetEliteRevealSettings();
+    if (revealIndex >= std::ssize(rules)) return false;
+    const auto& count = _config->EliteSkillChoiceRevealsCountVariable;
+    float chance = rules[revealIndex].GetCurrentChanceForFreeReveal(count ? count->GetValue() : 0, previousRevealWasFree);
+    return chance > 0 && chance >= Engine::Random::Value();
+}
+
+bool SkillManager::CanRevealNextSkill(int revealIndex, bool previousRevealWasFree, bool shouldNextBeFree) const {
+    const std::vector<EliteRevealRule>& rules = GetEliteRevealSettings();
+    if (revealIndex >= std::ssize(rules)) return false;
+    if (revealIndex != std::ssize(rules) - 1 || shouldNextBeFree) return true;
+    return rules[revealIndex].ForcesAdAfterFreeReveal(previousRevealWasFree);
+}
+
+void SkillManager::RecordEliteReveal() {
+    const auto& count = _config->EliteSkillChoiceRevealsCountVariable;
+    if (count) count->SetValue(count->GetValue() + 1, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
+bool SkillManager::IsLowOnRerolls() const {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    return currencies && !currencies->HasEnoughCurrency(_config->EliteSkillChoiceLowOnRerollsThreshold);
+}
+
+bool SkillManager::ShouldBlockSkillChoiceDuringDeathAnim(const EnemyClassDefinition* enemyClass) const {
+    const auto& classes = _config->BlockSkillChoiceDuringDeathAnimClasses;
+    return enemyClass && std::ranges::any_of(classes, [&](const auto& one) { return one == enemyClass; });
+}
+
+// The service
+
+Engine::Task<> SkillManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    ResetState();
+    if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddProvider(this);
+    co_return;
+}
+
+void SkillManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    dependencies.insert({typeid(LevelManager), typeid(ModifierManager), typeid(ModBehaviourManager), typeid(Orvo::Currencies::ICurrencyManager)});
+}
+
+void SkillManager::Describe(Engine::TypeBuilder<SkillManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("skillChoiceWindow", &SkillManager::_skillChoiceWindow);
+    type.Field("eliteSkillChoiceWindow", &SkillManager::_eliteSkillChoiceWindow);
+    type.Field("multiSkillChoiceWindow", &SkillManager::_multiSkillChoiceWindow);
+    type.Field("skillTierUnlockedPopupWindow", &SkillManager::_skillTierUnlockedPopupWindow);
+    type.Field("skillGenerationStrategy", &SkillManager::_skillGenerationStrategy);
+    type.Field("defaultRarityWeightTable", &SkillManager::_defaultRarityWeightTable);
+    type.Field("recentlyGeneratedSkillsCapacity", &SkillManager::_recentlyGeneratedSkillsCapacity);
+    type.Field("config", &SkillManager::_config);
+}
+static const Engine::Described<SkillManager> described;
+
+void RequestForcedSkillChoiceTutorialAction::Describe(Engine::TypeBuilder<RequestForcedSkillChoiceTutorialAction>& type) {
+    type.Field("forcedSkillRequest", &RequestForcedSkillChoiceTutorialAction::ForcedSkillRequest);
+}
+static const Engine::Described<RequestForcedSkillChoiceTutorialAction> tutorialAction;
+
+}  // namespace Entities::Level

@@ -1,0 +1,106 @@
+#include "game/level/skills/ui/SkillCardFlights.h"
+
+#include "engine/objects/Instantiate.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/scene/CanvasPositionTranslator.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/pace/TimeScaleManager.h"
+#include "game/level/skills/SkillKinds.h"
+
+namespace Entities::Level {
+
+using Engine::RectTransform;
+using Engine::Vector3;
+using Orvo::Core::AGame;
+
+static float SpeedUp() {
+    auto* time = AGame::Service<TimeScaleManager>();
+    return time && time->CurrentTimeScaleBySpeedup() > 0 ? time->CurrentTimeScaleBySpeedup() : 1;
+}
+
+float SkillCardFlights::GetDuration(const ClaimedCards& cards) const {
+    std::set<const ATowerDefinition*> towers;
+    for (const ClaimedCard& claimed : cards) {
+        if (claimed.Skill->Tower()) towers.insert(claimed.Skill->Tower());
+    }
+    if (towers.empty() || !_flyingCardPrefab) return 0;
+    return (_cardFlyDuration + _cardFlyStagger * (static_cast<float>(towers.size()) - 1)) / SpeedUp();
+}
+
+Engine::Task<> SkillCardFlights::Fly(SkillCardFlights flights, ClaimedCards cards) {
+    if (cards.empty() || !flights._flyingCardPrefab || !AGame::IsServiceRegistered<ISkillCardTargets>()) co_return;
+    co_await Engine::NextFrame();  // new towers get their places
+    std::set<ISkillCardTarget*> reached;
+    float delay = 0;
+    for (const ClaimedCard& claimed : cards) {
+        auto* targets = AGame::Service<ISkillCardTargets>();
+        ISkillCardTarget* target = targets && claimed.Skill->Tower() ? targets->TryGetHud(*claimed.Skill->Tower()) : nullptr;
+        if (!target || !claimed.Card || !reached.insert(target).second) continue;
+        FlyCard(flights, claimed, target, delay);
+        delay += flights._cardFlyStagger;
+    }
+}
+
+Engine::Task<> SkillCardFlights::FlyCard(SkillCardFlights flights, ClaimedCard claimed, Engine::Ref<ISkillCardTarget> target, float delay) {
+    auto& card = RectTransform::Of(claimed.Card->GetObject());
+    Engine::StageObject& layer = Engine::Canvas::Of(claimed.Card->GetObject())->RootCanvas().GetObject();
+    SkillDisplay& copy = Engine::Instantiate(*flights._flyingCardPrefab, &layer);
+    copy.SetSkill(claimed.Skill);
+    auto& place = RectTransform::Of(copy.GetObject());
+    float size = card.Size().x * card.LossyScale().x / std::max(place.Size().x * layer.GetTransform().LossyScale().x, 1e-6f);
+    place.SetLocalScale(Vector3(size));
+    place.SetPosition(card.Position());
+    auto& group = copy.GetObject().GetOrAddComponent<Engine::CanvasGroup>();
+    group.SetBlocksRaycasts(false);
+    if (claimed.Card->Skill() == claimed.Skill) claimed.Card->SetVisible(false);
+
+    bool isNewTower = target->ReserveSlotForCard();
+    Vector3 from = place.Position();
+    Engine::Ref<RectTransform> moved = &place;
+    // The target may move meanwhile, such as when it makes room.
+    auto move = [moved, from, target](float part) {
+        auto* windows = AGame::Service<Orvo::View::WindowManager>();
+        Engine::Canvas* canvas = target ? Engine::Canvas::Of(target->CardTarget().GetObject()) : nullptr;
+        if (!moved || !windows || !canvas) return;
+        const Engine::Camera* camera = Engine::Canvas::CameraOf(canvas->GetObject());
+        Vector3 to = camera ? windows->TransformWorldPositionToWindowSpace(target->CardTarget().Position(), *camera)
+                            : windows->TransformScreenPositionToWindowSpace(target->CardTarget().Position(), true);
+        moved->SetPosition(glm::mix(from, to, part));
+    };
+    float duration = flights._cardFlyDuration;
+    Engine::Sequence& flight = Engine::NewSequence();
+    flight.SetUnscaled().SetTimeScale(SpeedUp()).SetTarget(&copy);
+    flight.AppendInterval(delay);
+    flight.Append(Engine::Animate(0, 1, duration, move).SetEase(flights._cardFlyEase));
+    flight.Join(Engine::Scale(place, Vector3(size * flights._cardFlyEndScale), duration).SetEase(flights._cardFlyEase));
+    flight.Join(Engine::Animate(group, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, 0, duration).SetEase(Engine::Ease::InQuad));
+    if (isNewTower) {
+        flight.InsertCallback(delay + std::max(0.f, duration - flights._newTowerRevealLead), [target] {
+            if (target) target->RevealReservedSlot();
+        });
+    } else {
+        flight.OnComplete([target] {
+            if (target) target->PlayTowerUpgradedTween();
+        });
+    }
+    Engine::Ref<SkillDisplay> flying = &copy;
+    co_await flight.Ended();
+    if (flying) Engine::Destroy(&flying->GetObject());
+    if (target) target->RevealReservedSlot();
+}
+
+void SkillCardFlights::Describe(Engine::TypeBuilder<SkillCardFlights>& type) {
+    type.Field("flyingCardPrefab", &SkillCardFlights::_flyingCardPrefab);
+    type.Field("cardFlyDuration", &SkillCardFlights::_cardFlyDuration);
+    type.Field("cardFlyStagger", &SkillCardFlights::_cardFlyStagger);
+    type.Field("cardFlyEndScale", &SkillCardFlights::_cardFlyEndScale);
+    type.Field("cardFlyEase", &SkillCardFlights::_cardFlyEase);
+    type.Field("newTowerRevealLead", &SkillCardFlights::_newTowerRevealLead);
+}
+
+}  // namespace Entities::Level

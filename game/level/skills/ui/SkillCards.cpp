@@ -1,0 +1,312 @@
+#include "game/level/skills/ui/SkillCards.h"
+
+#include "engine/input/EventSystem.h"
+#include "engine/input/Input.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "framework/core/definitions/ICondition.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/IShopping.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/skills/IRewardedVideos.h"
+#include "game/level/skills/SkillConfig.h"
+#include "game/level/skills/SkillManager.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::CurrencyAmount;
+using Orvo::Currencies::CurrencyGlobalData;
+
+static void Set(const Engine::Ref<Orvo::StateControls::AToggleableBehaviour>& toggle, bool state, bool immediate = false) {
+    if (toggle) toggle->SetState(state, immediate);
+}
+
+// Videos
+
+void RewardedVideoButton::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_button) _button->Clicked.AddListener({this, &RewardedVideoButton::OnClicked});
+}
+
+Engine::Task<> RewardedVideoButton::Play() {
+    auto* videos = AGame::Service<IRewardedVideos>();
+    if (!videos || _isPlaying) co_return;
+    _isPlaying = true;
+    SignalVideoStarted.Dispatch();
+    bool isWatched = false;
+    try {
+        isWatched = co_await videos->Show(LocationID);
+    } catch (const std::exception& error) {
+        Debug::LogException(error, this);
+    }
+    _isPlaying = false;
+    if (isWatched) SignalVideoWatched.Dispatch();
+    SignalVideoClosed.Dispatch(isWatched);
+}
+
+// A card
+
+void SkillChoicePurchaseController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_mainButton) _mainButton->Clicked.AddListener({this, &SkillChoicePurchaseController::OnMainButtonClicked});
+    if (_purchaseButton) _purchaseButton->SignalOnPurchaseSuccess.AddListener({this, &SkillChoicePurchaseController::OnPurchaseSuccessful});
+    if (_videoButton) _videoButton->SignalVideoWatched.AddListener({this, &SkillChoicePurchaseController::OnVideoWatched});
+    if (_purchaseWithSkipButton) _purchaseWithSkipButton->Clicked.AddListener({this, &SkillChoicePurchaseController::OnSkipitPurchaseClicked});
+}
+
+void SkillChoicePurchaseController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (_skipitPurchaseDisplay) _skipitPurchaseDisplay->SetAmount(CurrencyAmount(CurrencyGlobalData::Instance()->SkipIts.Get(), 1));
+    if (auto* videos = AGame::Service<IRewardedVideos>()) videos->SkipStateChanged().AddListener({this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
+    UpdateSkipItAvailability();
+    if (_adConfirmOverlayToggle) _taps = WatchTaps();
+}
+
+void SkillChoicePurchaseController::OnHide() {
+    _taps.Cancel();
+    if (auto* videos = AGame::Service<IRewardedVideos>()) videos->SkipStateChanged().RemoveListener({this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
+    AViewBehaviour::OnHide();
+}
+
+void SkillChoicePurchaseController::SetSkill(std::shared_ptr<ASkillInstance> skill) {
+    _skill = std::move(skill);
+    _isSold = false;
+    if (_skillDisplay) _skillDisplay->SetSkill(_skill);
+    CurrencyAmount price = _skill ? _skill->GetPrice() : CurrencyAmount();
+    bool isFree = !price.IsDefined() || price.IsFree();
+    if (_purchaseButton) _purchaseButton->SetPurchaseCost(price);
+    if (_purchaseState) _purchaseState->ApplyState(isFree ? SkillChoicePurchaseState::Free : SkillChoicePurchaseState::Purchasable);
+    RefreshRequireAd();
+    UpdateSkipItAvailability();
+}
+
+void SkillChoicePurchaseController::SetRevealedState(bool revealed, bool instant) { Set(_revealedStateToggle, revealed, instant); }
+void SkillChoicePurchaseController::SetVisible(bool visible) { Set(_visibilityToggle, visible, true); }
+void SkillChoicePurchaseController::SetAvailable(bool available) { Set(_availabilityToggle, available); }
+
+void SkillChoicePurchaseController::SetClaimable(bool claimable) {
+    SetInteractable(claimable);
+    Set(_claimableToggle, claimable);
+}
+
+void SkillChoicePurchaseController::SetInteractable(bool interactable) {
+    interactable = interactable && !_isSold;
+    if (_mainButton) _mainButton->SetInteractable(interactable);
+    if (_purchaseButton && _purchaseButton->PurchaseButton()) _purchaseButton->PurchaseButton()->SetInteractable(interactable);
+}
+
+void SkillChoicePurchaseController::RefreshRequireAd() {
+    Set(_requireAdToggle, _skill && _skill->RequiresAd());
+    ShowAdOverlay(false, true);
+}
+
+void SkillChoicePurchaseController::SetAdLocationId(const std::string& locationID) {
+    if (_videoButton) _videoButton->LocationID = locationID;
+}
+
+void SkillChoicePurchaseController::ShowAdOverlay(bool visible, bool instant) { Set(_adConfirmOverlayToggle, visible, instant); }
+
+void SkillChoicePurchaseController::OnMainButtonClicked() {
+    if (!_skill || _isSold) return;
+    if (!_skill->RequiresAd()) {
+        CurrencyAmount price = _skill->GetPrice();
+        bool isFree = !price.IsDefined() || price.IsFree() || !_purchaseButton;
+        return isFree ? OnPurchaseSuccessful() : _purchaseButton->PurchaseButton()->Click();
+    }
+    auto* videos = AGame::Service<IRewardedVideos>();
+    if (videos && videos->IsFreeSkipActive()) return OnSkipitPurchaseClicked();
+    ShowAdOverlay(true, false);
+    Engine::EventSystem::Select(&GetObject());
+}
+
+void SkillChoicePurchaseController::OnSkipitPurchaseClicked() {
+    auto* videos = _skill && !_isSold ? AGame::Service<IRewardedVideos>() : nullptr;
+    if (!videos) return;
+    if (videos->TryToSpendSkipit(_videoButton ? _videoButton->LocationID : "", 1)) OnPurchaseSuccessful();
+    else Orvo::Currencies::IShopping::TryOpenShop(CurrencyGlobalData::Instance()->SkipIts.Get());
+}
+
+void SkillChoicePurchaseController::OnVideoWatched() {
+    if (_skill) OnPurchaseSuccessful();
+}
+
+void SkillChoicePurchaseController::OnPurchaseSuccessful() {
+    if (_isSold) return;
+    _isSold = true;
+    SignalSkillPurchased.Dispatch(*this);
+    ClaimSkill();
+}
+
+void SkillChoicePurchaseController::ClaimSkill() {
+    _isSold = true;
+    SetInteractable(false);
+    ShowAdOverlay(false, false);
+    bool isFaceDown = _revealedStateToggle && !_revealedStateToggle->State();
+    if (isFaceDown) SetRevealedState(true, false);
+    ShowSold(isFaceDown ? 0.5f : 0, _skill);
+}
+
+// Another skill may have come in the meantime.
+Engine::Task<> SkillChoicePurchaseController::ShowSold(float delay, std::shared_ptr<ASkillInstance> skill) {
+    if (delay > 0) co_await Engine::UnscaledSeconds(delay);
+    if (_purchaseState && _isSold && _skill == skill) _purchaseState->ApplyState(SkillChoicePurchaseState::Sold);
+}
+
+Engine::Task<> SkillChoicePurchaseController::WatchTaps() {
+    bool wasHeld = false;
+    for (;;) {
+        bool isHeld = Engine::Input::IsMouseHeld();
+        if (isHeld && !wasHeld) HandleTapAnywhere(Engine::Input::MousePosition());
+        wasHeld = isHeld;
+        for (const Engine::Touch& touch : Engine::Input::Touches()) {
+            if (touch.phase == Engine::TouchPhase::Began) HandleTapAnywhere(touch.position);
+        }
+        co_await Engine::NextFrame();
+    }
+}
+
+void SkillChoicePurchaseController::HandleTapAnywhere(const Engine::Vector2& position) {
+    if (!_adConfirmOverlayToggle->State()) return;
+    std::vector<Engine::StageObject*> hits = Engine::EventSystem::RaycastAll(position);
+    if (hits.empty() || !hits.front()->IsUnder(GetObject())) ShowAdOverlay(false, false);
+}
+
+void SkillChoicePurchaseController::UpdateSkipItAvailability() {
+    auto* videos = AGame::Service<IRewardedVideos>();
+    Set(_skipitsEnabledToggle, videos && videos->SkipitsEnabled());
+    for (const auto& states : _skipitStates) {
+        if (states && videos) states->ApplyState(videos->CurrentSkipAvailable());
+    }
+}
+
+// Other cards
+
+static SkillConfig* Config() {
+    auto* skills = AGame::Service<SkillManager>();
+    return skills ? skills->Config() : nullptr;
+}
+
+void SkillChoiceRerollController::Initialize(RunInstance* run, SkillChoiceType choiceType) {
+    _run = run;
+    _choiceType = choiceType;
+    _isActive = _run && Config() && choiceType != SkillChoiceType::EliteReveal && Orvo::Conditions::ConditionExtensions::TryEvaluate(_rerollActiveCondition);
+    if (_freeRerollButton) _freeRerollButton->Clicked.AddListener({this, &SkillChoiceRerollController::OnFreeRerollClicked});
+    if (_adRerollButton) {
+        _adRerollButton->SignalVideoStarted.AddListener({this, &SkillChoiceRerollController::OnVideoStarted});
+        _adRerollButton->SignalVideoClosed.AddListener({this, &SkillChoiceRerollController::OnVideoClosed});
+        _adRerollButton->SignalVideoWatched.AddListener({this, &SkillChoiceRerollController::OnRerollAdWatched});
+    }
+    RefreshAvailability();
+    RefreshEnoughRerollToggle();
+}
+
+void SkillChoiceRerollController::Teardown() {
+    if (_freeRerollButton) _freeRerollButton->Clicked.RemoveListener({this, &SkillChoiceRerollController::OnFreeRerollClicked});
+    if (!_adRerollButton) return;
+    _adRerollButton->SignalVideoStarted.RemoveListener({this, &SkillChoiceRerollController::OnVideoStarted});
+    _adRerollButton->SignalVideoClosed.RemoveListener({this, &SkillChoiceRerollController::OnVideoClosed});
+    _adRerollButton->SignalVideoWatched.RemoveListener({this, &SkillChoiceRerollController::OnRerollAdWatched});
+}
+
+bool SkillChoiceRerollController::IsLimitReached() const {
+    return Config()->HasCurrencyRerollLimit() && _run->CurrencyRerollCount >= Config()->CurrencyRerollsPerRun;
+}
+
+void SkillChoiceRerollController::RefreshAvailability() {
+    Set(_rerollActiveToggle, _isActive, true);
+    if (!_isActive) return;
+    auto show = [](const Engine::Ref<Engine::Text>& text, int number) {
+        if (text) text->SetText(std::to_string(number));
+    };
+    const SkillConfig& config = *Config();
+    int freeLeft = config.FreeRerollsPerRun - _run->FreeRerollCount;
+    bool hasFree = freeLeft > 0 && _freeRerollButton && IsUsualChoice();
+    Set(_toggleFreeRerollAvailable, hasFree, true);
+    show(_freeRerollsRemainingText, freeLeft);
+
+    if (_rerollCurrencyDisplay) _rerollCurrencyDisplay->SetAmount(GetRerollCurrencyCost());
+    Set(_toggleCurrencyRerollLimited, config.HasCurrencyRerollLimit(), true);
+    show(_currencyRerollsRemainingText, config.CurrencyRerollsPerRun - _run->CurrencyRerollCount);
+    Set(_toggleCurrencyRerollAvailable, IsUsualChoice() && !IsLimitReached(), true);
+
+    int videosLeft = config.AdRerollsPerRun - _run->AdRerollCount;
+    bool hasVideo = !hasFree && videosLeft > 0 && _adRerollButton && AGame::IsServiceRegistered<IRewardedVideos>();
+    Set(_toggleAdRerollAvailable, hasVideo, true);
+    show(_adRerollsRemainingText, videosLeft);
+}
+
+void SkillChoiceRerollController::RefreshEnoughRerollToggle() {
+    auto* skills = AGame::Service<SkillManager>();
+    Set(_isLowOnRerollsToggle, _isActive && !IsLimitReached() && skills && skills->IsLowOnRerolls(), true);
+}
+
+CurrencyAmount SkillChoiceRerollController::GetRerollCurrencyCost() const {
+    return {CurrencyGlobalData::Instance()->Reroll.Get(), static_cast<double>(Config()->GetCurrencyRerollCost(_run ? _run->CurrencyRerollCount : 0))};
+}
+
+void SkillChoiceRerollController::OnFreeRerollClicked() {
+    if (!_run) return;
+    if (_run->FreeRerollCount < Config()->FreeRerollsPerRun) {
+        ++_run->FreeRerollCount;
+        return TellOfReroll(SkillChoiceRerollType::Free);
+    }
+    if (IsLimitReached()) return;
+    CurrencyAmount price = GetRerollCurrencyCost();
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    if (!currencies || !currencies->TrySpendCurrency(price)) return SignalRerollFailed.Dispatch();
+    ++_run->CurrencyRerollCount;
+    TellOfReroll(SkillChoiceRerollType::Currency, price);
+}
+
+void SkillChoiceRerollController::OnRerollAdWatched() {
+    if (!_run) return;
+    if (_run->AdRerollCount >= Config()->AdRerollsPerRun) return Debug::LogWarning("No ad rerolls left for this run.", this);
+    ++_run->AdRerollCount;
+    TellOfReroll(SkillChoiceRerollType::Ad);
+}
+
+void SkillChoiceRerollController::TellOfReroll(SkillChoiceRerollType type, const CurrencyAmount& cost) {
+    SignalRerolled.Dispatch();
+    auto* skills = AGame::Service<SkillManager>();
+    AGame::GlobalEventAggregator().Trigger(EventSkillChoiceRerollUsed{.RerollType = type, .SkillChoiceIndex = skills ? skills->SkillChoiceIndex() : 0, .Cost = cost});
+}
+
+// Descriptions
+
+void RewardedVideoButton::Describe(Engine::TypeBuilder<RewardedVideoButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("button", &RewardedVideoButton::_button);
+    type.Field("locationID", &RewardedVideoButton::LocationID);
+}
+
+#define CARD(name) type.Field(#name, &SkillChoicePurchaseController::_##name);
+void SkillChoicePurchaseController::Describe(Engine::TypeBuilder<SkillChoicePurchaseController>& type) {
+    type.Base<AViewBehaviour>();
+    CARD(skillDisplay) CARD(mainButton) CARD(purchaseButton) CARD(availabilityToggle) CARD(claimableToggle)
+    type.Field("adConfirmOverlayToggle", &SkillChoicePurchaseController::_adConfirmOverlayToggle).FormerName("adWatchOverlayToggle");
+    CARD(videoButton) CARD(skipitStates) CARD(skipitPurchaseDisplay) CARD(purchaseWithSkipButton) CARD(skipitsEnabledToggle) CARD(purchaseState)
+    CARD(requireAdToggle) CARD(revealedStateToggle) CARD(visibilityToggle)
+}
+#undef CARD
+
+#define REROLL(name) type.Field(#name, &SkillChoiceRerollController::_##name);
+void SkillChoiceRerollController::Describe(Engine::TypeBuilder<SkillChoiceRerollController>& type) {
+    REROLL(rerollActiveCondition) REROLL(rerollActiveToggle) REROLL(freeRerollButton) REROLL(freeRerollsRemainingText) REROLL(toggleFreeRerollAvailable)
+    REROLL(rerollCurrencyDisplay) REROLL(toggleCurrencyRerollLimited) REROLL(currencyRerollsRemainingText) REROLL(toggleCurrencyRerollAvailable)
+    REROLL(adRerollButton) REROLL(adRerollsRemainingText) REROLL(toggleAdRerollAvailable) REROLL(isLowOnRerollsToggle)
+}
+#undef REROLL
+
+static const Engine::Described<RewardedVideoButton> videoButton;
+static const Engine::Described<SkillChoicePurchaseController> card;
+static const Engine::Described<SkillChoiceRerollController> rerolls;
+
+}  // namespace Entities::Level

@@ -1,0 +1,106 @@
+#include "game/level/skills/ui/SkillParts.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/text/Debug.h"
+#include "framework/stats/unlockables/ARequirement.h"
+#include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/pace/AutoPlayManager.h"
+#include "game/level/skills/SkillKinds.h"
+#include "game/level/skills/SkillManager.h"
+#include "game/level/skills/ui/SkillTierUnlockedWindow.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+Orvo::InfoBubbles::InfoBubbleDefinitionRef SkillInfoBubbleButton::TryGetBubbleDefinition() {
+    Data = _display && _display->Skill() ? std::optional(_display->Skill()) : std::nullopt;
+    return BaseInfoBubbleButton::TryGetBubbleDefinition();
+}
+
+void SkillInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<SkillBubbleData>& definition) {
+    AInfoBubbleController::SetDefinition(definition);
+    if (_display) _display->SetSkill(definition.Data());
+}
+
+void TowerSkillCantAttackFlyingDisplay::DisplayTargetType(ASkillInstance& skill) {
+    ATowerDefinition* tower = skill.Tower();
+    bool isForGround = tower && !tower->TargetLayerMasks().empty() && !(tower->TargetMask() & GameplayGlobalData::FlyingEnemyLayers());
+    if (_cantAttackFlyingToggle) _cantAttackFlyingToggle->SetState(isForGround);
+}
+
+void TutorialWaitUntilSkillChosen::RegisterCallback(Engine::Action<> callback) {
+    _callback = std::move(callback);
+    auto* skills = AGame::Service<SkillManager>();
+    if (!skills) return Debug::LogWarning("[TutorialWaitUntilSkillChosen] SkillManager is not available, this step can never complete");
+    skills->CurrentSkillsChanged().AddListener({this, &TutorialWaitUntilSkillChosen::OnSkillsChanged});
+}
+
+void TutorialWaitUntilSkillChosen::Cancel() {
+    if (auto* skills = AGame::Service<SkillManager>()) skills->CurrentSkillsChanged().RemoveListener({this, &TutorialWaitUntilSkillChosen::OnSkillsChanged});
+    _callback = nullptr;
+}
+
+namespace {
+
+// While the player chooses skills.
+class IsSkillChoiceInProgressRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<IsSkillChoiceInProgressRequirement>& type) {
+        type.SaveName("IsSkillChoiceInProgressRequirement").Base<ABoolRequirement>();
+    }
+    void RegisterListeners() override {
+        if (auto* skills = AGame::Service<SkillManager>()) skills->SkillChoiceInProgressChangedSignal().AddListener({this, &IsSkillChoiceInProgressRequirement::DispatchStateChanged});
+    }
+    void UnregisterListeners() override {
+        if (auto* skills = AGame::Service<SkillManager>()) skills->SkillChoiceInProgressChangedSignal().RemoveListener({this, &IsSkillChoiceInProgressRequirement::DispatchStateChanged});
+    }
+
+protected:
+    bool GetValue() const override {
+        auto* skills = AGame::Service<SkillManager>();
+        return skills && skills->IsSkillChoiceInProgress();
+    }
+};
+
+}  // namespace
+
+void SkillTierUnlockedWindowController::PrepareToOpenWindow(Context& context) {
+    if (_skillDisplay && context.SkillDefinition) _skillDisplay->SetSkill(context.SkillDefinition->TryGenerateSkillInstance(context.TowerDefinition.Get()));
+}
+
+void SkillTierUnlockedWindowController::OnWindowOpened() {
+    WindowController::OnWindowOpened();
+    auto* autoPlay = AGame::Service<AutoPlayManager>();
+    if (autoPlay && autoPlay->IsAutoPlayActiveForCurrentRun()) CloseByItself(autoPlay->Settings().SkillUnlockedCloseDelay);
+}
+
+Engine::Task<> SkillTierUnlockedWindowController::CloseByItself(float seconds) {
+    co_await Engine::UnscaledSeconds(seconds);
+    if (State() == WindowState::Opened) CloseWindow();
+}
+
+void SkillInfoBubbleButton::Describe(Engine::TypeBuilder<SkillInfoBubbleButton>& type) {
+    BaseInfoBubbleButton::Describe(type);
+    type.Field("display", &SkillInfoBubbleButton::_display);
+}
+void SkillInfoBubbleController::Describe(Engine::TypeBuilder<SkillInfoBubbleController>& type) {
+    type.Base<ABaseInfoBubbleController>().Field("display", &SkillInfoBubbleController::_display);
+}
+void TowerSkillCantAttackFlyingDisplay::Describe(Engine::TypeBuilder<TowerSkillCantAttackFlyingDisplay>& type) {
+    type.Base<AViewBehaviour>().Field("cantAttackFlyingToggle", &TowerSkillCantAttackFlyingDisplay::_cantAttackFlyingToggle);
+}
+void SkillTierUnlockedWindowController::Describe(Engine::TypeBuilder<SkillTierUnlockedWindowController>& type) {
+    type.Base<BaseWindowController>().Field("skillDisplay", &SkillTierUnlockedWindowController::_skillDisplay);
+}
+static const Engine::Described<SkillInfoBubbleButton> bubbleButton;
+static const Engine::Described<SkillInfoBubbleController> bubble;
+static const Engine::Described<TowerSkillCantAttackFlyingDisplay> cantAttackFlying;
+static const Engine::Described<TutorialWaitUntilSkillChosen> tutorialWait;
+static const Engine::Described<IsSkillChoiceInProgressRequirement> requirement;
+static const Engine::Described<SkillTierUnlockedWindowController> tierUnlocked;
+
+}  // namespace Entities::Level
