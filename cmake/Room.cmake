@@ -53,7 +53,7 @@ function(room folder)
     set_property(GLOBAL APPEND PROPERTY LIBRARIES ${ARG_LINKS})
     set_property(GLOBAL APPEND PROPERTY BENCHMARKS ${benchmarks})
 
-    if(tests)
+    if(tests AND NOT ARG_UNLINKED)
         house_program(${name}_tests test_main ${tests})
         target_link_libraries(${name}_tests PRIVATE test_main gmock gtest)
         set_property(GLOBAL APPEND PROPERTY TEST_PROGRAMS ${name}_tests)

@@ -59,7 +59,7 @@ void CoinGainAttachmentController::ExecuteAction() {
     PlayerVariables* variables = LevelManager() ? LevelManager()->PlayerVariables() : nullptr;
     if (!currencies || !global || !variables) return;
     int gain = variables->MultiplyRunCoins(Config().CoinGain);
-    currencies->AddCurrency({global->RunCoins.Get(), gain}, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    currencies->AddCurrency({global->RunCoins.Get(), static_cast<double>(gain)}, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Show(*this, static_cast<float>(gain), VitalNumberType::Coin);
 }
 

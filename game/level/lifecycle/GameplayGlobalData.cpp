@@ -5,6 +5,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/ui/screen/ScreenDefinition.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/level/abilities/BoostAbilityController.h"
 #include "game/level/flow/SpawnGridDefinition.h"
 
 namespace Entities::Level {
@@ -47,6 +48,7 @@ void GameplayGlobalData::Describe(Engine::TypeBuilder<GameplayGlobalData>& type)
     type.Saved("_BasePlayerDodgeChance", &GameplayGlobalData::BasePlayerDodgeChance);
     type.Field("defeatMinSurvivedTime", &GameplayGlobalData::DefeatRewardMinSurvivedTime);
     type.Saved("_DefeatMinSurvivedTime", &GameplayGlobalData::DefeatRewardMinSurvivedTime);
+    type.Field("defaultBoostAbility", &GameplayGlobalData::DefaultBoostAbility);
     type.Field("normalRunRewardGenerator", &GameplayGlobalData::NormalRunRewardGenerator);
     type.Field("hardRunRewardGenerator", &GameplayGlobalData::HardRunRewardGenerator);
     type.Field("spawnGrid", &GameplayGlobalData::SpawnGrid);

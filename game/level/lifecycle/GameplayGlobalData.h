@@ -19,6 +19,7 @@ class WindowDefinition;
 
 namespace Entities::Level {
 
+class BoostAbilityConfig;
 class SpawnGridDefinition;
 
 // What a run costs: a base price that grows every few stages.
@@ -58,6 +59,7 @@ public:
     float BasePlayerCriticalMultiplier = 0;
     float BasePlayerMaxShield = 0;
     float BasePlayerDodgeChance = 0;
+    Engine::Ref<BoostAbilityConfig> DefaultBoostAbility;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> NormalRunRewardGenerator;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> HardRunRewardGenerator;
     Orvo::DataStructures::UTimeSpan DefeatRewardMinSurvivedTime{std::chrono::seconds(1)};  // a shorter run that isn't won pays nothing

@@ -6,14 +6,20 @@
 #include "game/level/lifecycle/Attack.h"
 #include "game/level/stages/AStageDefinition.h"
 
+namespace Orvo::TaskQueue {
+class TaskQueueDefinition;
+}
 namespace Orvo::View {
+class LoadingOverlay;
 class ScreenDefinition;
+class ScreenManager;
 class WindowDefinition;
 }  // namespace Orvo::View
 
 namespace Entities::Level {
 
 class ALevelContext;
+class ALevelDifficultyScaling;
 class ASkillInstance;
 class LevelSceneHandler;
 class LevelStateController;
@@ -29,21 +35,34 @@ public:
     static void Describe(Engine::TypeBuilder<LevelManager>& type);
 
     using Skills = std::vector<std::shared_ptr<ASkillInstance>>;
-    void StartLevel(std::shared_ptr<ALevelContext> context);
-    Engine::Task<> StartLevelAsync(std::shared_ptr<ALevelContext> context, Orvo::View::ScreenDefinition* returnScreen = nullptr,
-                                   Skills carriedSkills = {});
+    using Context = std::shared_ptr<ALevelContext>;
+    // Whoever pays for a level asks first: nothing starts while another level starts, runs or ends.
+    bool CanStartLevel() const { return !_isLevelOpen && !_isBusy; }
+    void StartLevel(Context context) { StartLevelAsync(std::move(context)); }
+    // Fails when the level can't be brought up; then the player is back where he was.
+    Engine::Task<> StartLevelAsync(Context context, Orvo::View::ScreenDefinition* returnScreen = nullptr, Skills carriedSkills = {});
     // Leaves the level for the screen that the player came from. One close at a time; who asks meanwhile waits for it.
     Engine::Task<> CloseLevelAsync();
-    Engine::Task<> CloseLevelAndStartNext();
+    void CloseLevel() { CloseLevelAsync(); }
+    // The same, and on to what comes next, if the player can pay for it. Meanwhile the queue greets him with nothing.
+    Engine::Task<> CloseLevelAndStartNext(Context finished, bool isAutomatic, Orvo::TaskQueue::TaskQueueDefinition* queueToSuspend = nullptr);
+    // The next floor of a run, with the skills and the health that the hero has.
+    Engine::Task<> StartNextFloor();
+    // Takes the run out of its scene, but leaves both.
     void TerminateLevel();
 
     LevelSceneHandler* SceneHandler() const { return _sceneHandler.Get(); }
     void SetSceneHandler(LevelSceneHandler* handler);
+    // Of this level's scene, or the next one's.
     Engine::Promise<Engine::Ref<LevelSceneHandler>>& WhenSceneHandlerReady() { return *_whenSceneHandlerReady; }
     RunInstance* CurrentRunInstance() const { return _currentRun.get(); }
     LevelStateController* LevelStates() const;
     Level::PlayerVariables* PlayerVariables() const { return _playerVariables.get(); }
     bool IsLevelOpen() const { return _isLevelOpen; }
+    Orvo::View::ScreenDefinition* MenuScreen() const { return _menuScreen.Get(); }
+    WorldLevelDifficultyScalingPreset* GetDifficultyScalingPresetForMode(StageDiffMode mode) const {
+        return mode == StageDiffMode::Hard ? _hardModeDifficultyScalingPreset.Get() : _difficultyScalingPreset.Get();
+    }
 
     Engine::Signal<>& LevelLoadedSignal() { return _levelLoadedSignal; }
     Engine::Signal<>& LevelUnloadedSignal() { return _levelUnloadedSignal; }
@@ -64,11 +83,36 @@ protected:
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
+    using SharedRun = std::shared_ptr<RunInstance>;
+
+    Engine::Task<> LoadLevel(SharedRun run, Skills carriedSkills);
+    Engine::Task<> OpenLevelScreen();
+    Engine::Task<> SetUpScene(SharedRun run, Skills carriedSkills);
+    void SetUpActiveAbilities();
+    std::shared_ptr<ALevelDifficultyScaling> CreateDifficultyScaling(const ALevelContext& context) const;
+    Engine::Task<> PreloadLevelWindows(SharedRun run);
+    void ReleaseLevelWindows();
+
+    Engine::Task<> Close(bool goesOn);
+    Engine::Task<> ReturnToPreviousScreen();
+    Context TryPrepareNextStage(const ALevelContext& finished, bool isAutomatic);
+    void ForgetRun();
+
+    // Designers' settings.
+    Engine::Ref<Orvo::View::ScreenDefinition> _levelScreen;
+    Engine::Ref<Orvo::View::ScreenDefinition> _menuScreen;  // where a level ends that was started from nowhere
+    Engine::Ref<WorldLevelDifficultyScalingPreset> _difficultyScalingPreset;
+    Engine::Ref<WorldLevelDifficultyScalingPreset> _hardModeDifficultyScalingPreset;
+
     Engine::Ref<LevelSceneHandler> _sceneHandler;
-    std::shared_ptr<RunInstance> _currentRun;
+    SharedRun _currentRun;
     std::shared_ptr<Level::PlayerVariables> _playerVariables;
     std::shared_ptr<Engine::Promise<Engine::Ref<LevelSceneHandler>>> _whenSceneHandlerReady;
+    Engine::Ref<Orvo::View::ScreenDefinition> _previousScreen;
+    std::vector<Engine::Ref<Orvo::View::WindowDefinition>> _preloadedLevelWindows;
     bool _isLevelOpen = false;
+    bool _isBusy = false;  // with a start or a close
+    Engine::Task<> _close;
     AttackProcessorList _attackProcessors;  // by ascending priority
     Engine::Signal<> _levelLoadedSignal;
     Engine::Signal<> _levelUnloadedSignal;

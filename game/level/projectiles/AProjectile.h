@@ -72,6 +72,7 @@ public:
     std::uint32_t CollisionMask = 0;
 
     bool HasHit(IDamageable& enemy) const { return std::ranges::find(_hitEnemies, UnitRef(&enemy)) != _hitEnemies.end(); }
+    int HitCount() const { return static_cast<int>(_hitEnemies.size()); }
     bool SpawnedInsideReflectionBound(const Engine::Collider& collider) const;
     void Reflect(const Engine::Vector3& direction);
     void RequestNewProjectile(const NewProjectileRequestData& request) { _requestSignal.Dispatch(request); }

@@ -36,7 +36,23 @@ class IRunLifecycleHook {
 public:
     virtual ~IRunLifecycleHook() = default;
 };
-class IRunLevelClosedHook : public IRunLifecycleHook {
+class IRunStartingHook : public IRunLifecycleHook {
+public:
+    virtual void OnRunStarting(RunInstance& run) = 0;
+};
+class IBattleExitingHook : public IRunLifecycleHook {
+public:
+    virtual void OnBattleExiting(RunInstance& run) = 0;
+};
+class IRunFinishedHook : public IRunLifecycleHook {  // before the window that ends the run
+public:
+    virtual Engine::Task<> OnRunFinished(std::shared_ptr<RunInstance> run) = 0;
+};
+class IRunFinishedAfterWindowHook : public IRunLifecycleHook {
+public:
+    virtual Engine::Task<> OnRunFinishedAfterWindow(std::shared_ptr<RunInstance> run) = 0;
+};
+class IRunLevelClosedHook : public IRunLifecycleHook {  // the player is back where he came from
 public:
     virtual Engine::Task<> OnRunLevelClosed(std::shared_ptr<RunInstance> run) = 0;
 };
@@ -62,6 +78,14 @@ public:
     virtual std::vector<std::shared_ptr<ALevelMutator>> GetLevelMutators() const { return {}; }
     virtual Engine::AssetReference<Engine::StageObject> LevelUiOverride() const { return {}; }
     virtual std::vector<IRunLifecycleHook*> RunLifecycleHooks() const { return {}; }
+    template <class Hook>
+    std::vector<Hook*> HooksOf() const {
+        std::vector<Hook*> fitting;
+        for (IRunLifecycleHook* hook : RunLifecycleHooks()) {
+            if (auto* own = Engine::As<Hook>(hook)) fitting.push_back(own);
+        }
+        return fitting;
+    }
     virtual Orvo::View::WindowDefinition* AfterLevelWindow() const { return nullptr; }
 
     // What the run has earned so far. Nothing where this kind of run pays nothing.
@@ -77,9 +101,13 @@ public:
     virtual const LevelTestRules& TestRules() const { return LevelTestRules::None(); }
     virtual bool HidesWeaknessHint() const { return false; }
 
+    // What comes after a victory, when the player wants to go on. None where he can't.
+    virtual std::shared_ptr<ALevelContext> CreateNextContext() const { return nullptr; }
     // A run of several floors goes on with the next one in place. False where victory ends the run.
     virtual bool HasNextFloor() const { return false; }
     virtual void ProceedToNextFloor() {}
+    // Not the first of its floors, so nobody has to press for the battle.
+    virtual bool BeginsInBattle() const { return false; }
     // A test that repeats its waves. False when it is done.
     virtual bool StartNextPass() { return false; }
 

@@ -10,6 +10,9 @@ struct LevelAggregativeStats;
 struct WaveAgregativeStats;
 using TowerDefinitions = std::vector<Engine::Ref<ATowerDefinition>>;
 
+// All that the player could take along.
+TowerDefinitions GetUnlockedTowers();
+
 struct RunStartedEvent : Orvo::Core::IEvent {
     std::shared_ptr<RunInstance> Run;
     TowerDefinitions Loadout;  // all that are unlocked

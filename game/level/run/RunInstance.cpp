@@ -70,10 +70,16 @@ void RunInstance::SetWaveResult(WaveResultType result) {
             break;
         // Whoever has given up doesn't lose as well.
         case WaveResultType::Failure: Result = Result == RunResultType::Surrender ? Result : RunResultType::Loss; return;
-        case WaveResultType::Surrender: Result = RunResultType::Surrender; return;
+        // Nor can he give up what he has won.
+        case WaveResultType::Surrender: Result = IsWin() ? Result : RunResultType::Surrender; return;
         case WaveResultType::Undefined: return;
     }
     if (LevelDifficultyScaling) LevelDifficultyScaling->SetWave(WaveIndex());
+}
+
+std::optional<AccumulatedAffinity> RunInstance::MostSignificantWeakness() const {
+    AStageDefinition* stage = _levelContext->HidesWeaknessHint() ? nullptr : _levelContext->StageDefinition();
+    return stage ? stage->GetMostSignificantWeakness() : std::nullopt;
 }
 
 bool RunInstance::TryStartNextPass() {
@@ -90,14 +96,20 @@ void RunInstance::Surrender() {
 
 int ALevelContext::EvaluateAchievedStars(const RunInstance& run) const { return run.IsWin() ? RunInstance::MAX_STARS : 0; }
 
+TowerDefinitions GetUnlockedTowers() {
+    TowerDefinitions towers;
+    if (auto* loadout = AGame::Service<ILoadout>()) {
+        for (ATowerDefinition* tower : loadout->AllUnlockedTowers()) towers.emplace_back(tower);
+    }
+    return towers;
+}
+
 void RunInstance::DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardInstance> reward) {
     RunEndedEvent event;
     event.Run = shared_from_this();
     auto* analytics = AGame::Service<LevelAnalyticsController>();
     event.Stats = analytics ? analytics->LevelAggregativeStats() : std::make_shared<LevelAggregativeStats>();
-    if (auto* loadout = AGame::Service<ILoadout>()) {
-        for (ATowerDefinition* tower : loadout->AllUnlockedTowers()) event.Loadout.emplace_back(tower);
-    }
+    event.Loadout = GetUnlockedTowers();
     event.Reward = std::move(reward);
     event.AchievedStars = EvaluateAchievedStars();
     Engine::Guarded("A run ended", [&] { AGame::GlobalEventAggregator().Trigger(event); });

@@ -17,6 +17,7 @@ class Grid;
 class PlayerController;
 class TowerInstance;
 class WavePreset;
+struct AccumulatedAffinity;
 struct AfterLevelDataBag;
 
 enum class RunResultType { Loss = 0, Win = 1, Surrender = 2 };
@@ -63,6 +64,8 @@ public:
     RunRewardsState GetCurrentRewardState() const { return _levelContext->GetCurrentRewardState(*this); }
     std::shared_ptr<Orvo::Rewards::IRewardInstance> GenerateReward() const { return GetCurrentRewardState().GenerateReward(); }
     void DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardInstance> reward);
+    // What most enemies of the stage can't stand. None in the first stages, where it would only confuse.
+    std::optional<AccumulatedAffinity> MostSignificantWeakness() const;
     AfterLevelDataBag& AfterLevelData() { return *_afterLevelData; }
 
     // Who fights. Weapons look for targets here, never at their resolver directly.

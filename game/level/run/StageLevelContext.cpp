@@ -51,6 +51,12 @@ int StageLevelContext::EvaluateAchievedStars(const RunInstance& run) const {
     return met == std::ssize(needed) ? RunInstance::MAX_STARS : static_cast<int>(met);
 }
 
+std::shared_ptr<ALevelContext> StageLevelContext::CreateNextContext() const {
+    auto* world = AGame::Service<IWorldProgress>();
+    AStageDefinition* next = world ? world->GetStageDefinition(_stageIndex + 1, _mode) : nullptr;
+    return next ? std::make_shared<StageLevelContext>(next, _stageIndex + 1, _mode) : nullptr;
+}
+
 bool StageLevelContext::HidesWeaknessHint() const {
     constexpr int FirstWithHint = 5;
     return _stageIndex < FirstWithHint;

@@ -26,6 +26,7 @@ public:
     RunRewardsState GetCurrentRewardState(const RunInstance& run) const override;
     int EvaluateAchievedStars(const RunInstance& run) const override;
 
+    std::shared_ptr<ALevelContext> CreateNextContext() const override;
     std::optional<StageDiffMode> CampaignMode() const override { return _mode; }
     int CampaignStageIndex() const override { return _stageIndex; }
     int SpawnSeed() const override { return _stageIndex; }

@@ -15,6 +15,7 @@ namespace Entities::Level {
 class ALevelFlowDefinition;
 class EnemyDefinition;
 class EnemyID;
+struct AccumulatedAffinity;
 
 enum class StageDiffMode { Normal = 0, Hard = 1 };
 
@@ -35,6 +36,28 @@ public:
     virtual ~AWorldUnitMapping() = default;
     virtual EnemyDefinition* GetEnemyDefinition(int missionIndex) const = 0;
 };
+class SingleWorldUnitMapping : public AWorldUnitMapping {
+public:
+    static void Describe(Engine::TypeBuilder<SingleWorldUnitMapping>& type);
+    EnemyDefinition* GetEnemyDefinition(int) const override { return _enemyDefinition.Get(); }
+
+private:
+    Engine::Ref<EnemyDefinition> _enemyDefinition;
+};
+// Each entry from its mission on, the first also before. In ascending order.
+class RangeWorldUnitMapping : public AWorldUnitMapping {
+public:
+    struct WorldEnemyRangeEntry {
+        static void Describe(Engine::TypeBuilder<WorldEnemyRangeEntry>& type);
+        Engine::Ref<EnemyDefinition> EnemyDefinition;
+        int FromMission = 0;
+    };
+    static void Describe(Engine::TypeBuilder<RangeWorldUnitMapping>& type);
+    EnemyDefinition* GetEnemyDefinition(int missionIndex) const override;
+
+private:
+    std::vector<WorldEnemyRangeEntry> _rangeEntries;
+};
 
 class WorldUnitRecord {
 public:
@@ -52,6 +75,7 @@ private:
 // What is fought in a stage, and where.
 class AStageDefinition : public Orvo::Saving::SavedDefinition {
 public:
+    static constexpr int MinStageIndexForWeaknessHint = 5;
     static void Describe(Engine::TypeBuilder<AStageDefinition>& type);
 
     const std::vector<WorldUnitRecord>& UnitPresets() const { return _unitPresets; }
@@ -59,6 +83,16 @@ public:
     BiomeDefinition* Biome() const { return _biome.Get(); }
     const Orvo::VisualPresets::VisualPresetBundle* Visual() const { return _biome ? &_biome->Visual() : nullptr; }
     Utils::TextureScrollerPreset* BackgroundScrollerPreset() const { return _backgroundScrollerPreset.Get(); }
+
+    // The names in its waves, and those of them behind which the stage puts nobody: they never come.
+    std::vector<EnemyID*> GetRequiredEnemyIds() const;
+    std::vector<EnemyID*> GetMissingRequiredEnemyIds() const;
+    std::vector<EnemyDefinition*> GetAllUsedEnemyDefinitions() const;
+    // Group by group, how many of whom.
+    using EnemySpawns = std::vector<std::pair<EnemyDefinition*, int>>;
+    EnemySpawns GetEnemySpawns() const;
+    std::vector<AccumulatedAffinity> GetAccumulatedAffinities() const;
+    std::optional<AccumulatedAffinity> GetMostSignificantWeakness() const;
 
     // Those of the campaign pay, and give stars for the part of his health that the hero has kept.
     virtual const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode) const { return nullptr; }

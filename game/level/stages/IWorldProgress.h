@@ -21,6 +21,8 @@ class IWorldProgress : public Orvo::Core::IService {
 public:
     // Made when the campaign has no instance of it yet; none beyond the campaign.
     virtual std::shared_ptr<StageInstance> GetStageInstance(int stageIndex) = 0;
+    // What is fought there; none beyond the campaign.
+    virtual AStageDefinition* GetStageDefinition(int stageIndex, StageDiffMode mode) = 0;
     virtual void SetCurrentStage(const std::shared_ptr<StageInstance>& stage, StageDiffMode mode) = 0;
     virtual std::string CurrentStageGroupID() const = 0;
 
@@ -31,6 +33,7 @@ public:
 
     // Whether a stage's first star has been earned, which opens its faster speeds.
     virtual bool IsStageCleared(int stageIndex, StageDiffMode mode) const = 0;
+    virtual bool IsStageDiffModeUnlocked(StageDiffMode mode, int stageIndex) const = 0;
     // Once after each run of a campaign stage: keeps the best, and counts the lost ones. True when it opened a further stage.
     virtual bool RecordResult(const StageResult& result) = 0;
 };

@@ -16,8 +16,8 @@ class RunInstance;
 
 enum class LevelStateType { Undefined = 0, Initial = 1, Build = 2, Battle = 3, AfterLevel = 4 };
 
-// One phase of a level. It asks to leave; the controller switches.
-class ALevelState : public Engine::Tracked {
+// One phase of a level. It asks to leave; the controller switches. Its tasks may outlast it, and the level: they hold the run.
+class ALevelState : public Engine::Tracked, public std::enable_shared_from_this<ALevelState> {
 public:
     static void Describe(Engine::TypeBuilder<ALevelState>& type);
 
@@ -35,13 +35,13 @@ public:
     StateExitRequest StateExitRequestEvent;
 
 protected:
-    virtual void Initialize() {}
-    RunInstance* Run() const { return _run.Get(); }
+    virtual void OnInitialize() {}
+    const std::shared_ptr<RunInstance>& Run() const { return _run; }
     LevelSceneHandler* SceneHandler() const { return _handler.Get(); }
 
 private:
     Engine::Ref<Orvo::CustomUI::MultiViewStateID> _stateID;
-    Engine::Ref<RunInstance> _run;
+    std::shared_ptr<RunInstance> _run;
     Engine::Ref<LevelSceneHandler> _handler;
 };
 
@@ -53,11 +53,10 @@ public:
     void Initialize(RunInstance& run);
     void Terminate();
     void StartFlow() { SetState(LevelStateType::Initial, true); }
-    void ResumeFlow() { SetState(LevelStateType::Battle, true); }
     // A state that the level doesn't have leaves it without one.
     void SetState(LevelStateType type, bool immediate = false);
 
-    ALevelState* CurrentState() const { return _currentState.Get(); }
+    ALevelState* CurrentState() const { return _currentState.get(); }
     LevelStateType CurrentStateType() const { return _currentState ? _currentState->StateType() : LevelStateType::Undefined; }
     // Whether towers may act: while building and in battle.
     bool IsInPlay() const { return CurrentStateType() == LevelStateType::Build || CurrentStateType() == LevelStateType::Battle; }
@@ -66,18 +65,22 @@ public:
     Engine::Signal<ALevelState*>& OnBeforeCurrentStateChangedSignal() { return _beforeCurrentStateChanged; }
     Engine::Signal<ALevelState*>& OnCurrentStateChangedSignal() { return _currentStateChanged; }
 
+protected:
+    void OnDestroy() override { Terminate(); }
+
 private:
-    Engine::Task<> Switch(Engine::Ref<ALevelState> next, bool immediate);
+    using State = std::shared_ptr<ALevelState>;
+    Engine::Task<> Switch(State next, bool immediate);
+    void Leave(ALevelState* next);
+    void Show(Orvo::CustomUI::MultiViewStateID* view, bool immediate) const;
 
     Engine::Ref<LevelSceneHandler> _levelSceneHandler;
-    std::shared_ptr<ALevelState> _initialState;
-    std::shared_ptr<ALevelState> _buildState;
-    std::shared_ptr<ALevelState> _battleState;
-    std::shared_ptr<ALevelState> _afterLevelState;
+    std::vector<State> _states;  // one of each type that the level has
     Engine::Ref<Orvo::CustomUI::MultiViewStateID> _transitionStateID;
     float _transitionDuration = 1;
     Orvo::Tweening::TweenAnimationField _transitionAnimation;
-    Engine::Ref<ALevelState> _currentState;
+    State _currentState;
+    bool _hasLeft = false;      // the current state is over, but the next one isn't there yet
     std::uint32_t _switch = 0;  // the newest one
     Engine::Signal<ALevelState*> _beforeCurrentStateChanged;
     Engine::Signal<ALevelState*> _currentStateChanged;

@@ -10,7 +10,7 @@
 namespace Entities::Level {
 
 bool SkillTierComponent::Contains(const ASkillDefinition* skill) const {
-    return skill && (BaseSkill == skill || std::ranges::find(Upgrades, skill) != Upgrades.end());
+    return skill && (BaseSkill == skill || Engine::Holds(Upgrades, skill));
 }
 
 bool TowerSkillTier::IsComponent(const ASkillDefinition* skill) const {
@@ -122,9 +122,9 @@ SkillInstances ATowerDefinition::GetTowerSkills(const SkillInstances& all) const
 }
 
 bool ATowerDefinition::IsSkillUnlockedByLevel(const ASkillDefinition& skill, int level) const {
-    bool isUnlocked = std::ranges::find(_defaultUpgradeSkills, &skill) != _defaultUpgradeSkills.end();
+    bool isUnlocked = Engine::Holds(_defaultUpgradeSkills, &skill);
     for (const auto& overrides : LoadoutLevelOverrides()) {
-        if (std::ranges::find(overrides->SkillChoiceUnlocks, &skill) != overrides->SkillChoiceUnlocks.end()) isUnlocked = level >= overrides->Level;
+        if (Engine::Holds(overrides->SkillChoiceUnlocks, &skill)) isUnlocked = level >= overrides->Level;
         if (overrides->Level > level) continue;
         for (const auto& entry : overrides->SkillReplacements) {
             if (entry.OriginalSkill == &skill) isUnlocked = false;

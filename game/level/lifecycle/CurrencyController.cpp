@@ -1,0 +1,30 @@
+#include "game/level/lifecycle/CurrencyController.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+void CurrencyController::Reset() {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* global = Orvo::Currencies::CurrencyGlobalData::Instance();
+    if (currencies && global && global->RunCoins) currencies->SetCurrency({global->RunCoins.Get(), 0.0});
+}
+
+bool CurrencyController::TryAddCurrency(const Orvo::Currencies::CurrencyAmount& amount, const Orvo::Rewards::VisualSourcePosition& source) {
+    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+    if (!claimer) {
+        Engine::Log::Error("[CurrencyController] Reward claimer not found", this);
+        return false;
+    }
+    return claimer->TryClaim(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(amount), std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source));
+}
+
+static const Engine::Described<CurrencyController> controller;
+
+}  // namespace Entities::Level

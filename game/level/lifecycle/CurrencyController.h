@@ -1,0 +1,18 @@
+#pragma once
+
+#include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+
+namespace Entities::Level {
+
+// The money of one level: coins that are worth something only until it ends.
+class CurrencyController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencyController>&) {}
+
+    // Flies from there to its counter.
+    bool TryAddCurrency(const Orvo::Currencies::CurrencyAmount& amount, const Orvo::Rewards::VisualSourcePosition& source = {});
+    void Reset();
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,31 @@
+#include "game/level/lifecycle/LevelPlayHelper.h"
+
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/stages/IWorldProgress.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+LevelPlayHelper::CurrencyAmount LevelPlayHelper::CostOf(const ALevelContext& context, int stageIndex) {
+    auto* currencies = Orvo::Currencies::CurrencyGlobalData::Instance();
+    auto* settings = GameplayGlobalData::Instance();
+    int cost = settings && context.CampaignMode() ? settings->StageEnergyCostConfig.GetEnergyCostForStage(stageIndex) : 0;
+    return {currencies ? currencies->Energy.Get() : nullptr, static_cast<double>(cost)};
+}
+
+bool LevelPlayHelper::HasNextStage(const ALevelContext& context) {
+    if (context.IsChallenge()) return true;
+    auto* world = context.CampaignMode() ? AGame::Service<IWorldProgress>() : nullptr;
+    int next = context.CampaignStageIndex() + 1;
+    return world && world->IsStageDiffModeUnlocked(*context.CampaignMode(), next) && world->GetStageInstance(next);
+}
+
+bool LevelPlayHelper::CanPlayNextStage(const ALevelContext& context) {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    return HasNextStage(context) && currencies && currencies->HasEnoughCurrency(GetPlayCostForNextStage(context));
+}
+
+}  // namespace Entities::Level

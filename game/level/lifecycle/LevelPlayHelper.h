@@ -1,0 +1,23 @@
+#pragma once
+
+#include "framework/economy/currencies/CurrencyAmount.h"
+#include "game/level/run/ALevelContext.h"
+
+namespace Entities::Level {
+
+// What it costs to play a level, and whether the player may go straight on to the next. Only the campaign's stages cost anything.
+class LevelPlayHelper {
+public:
+    using CurrencyAmount = Orvo::Currencies::CurrencyAmount;
+
+    static CurrencyAmount GetPlayCost(const ALevelContext& context) { return CostOf(context, context.CampaignStageIndex()); }
+    static CurrencyAmount GetPlayCostForNextStage(const ALevelContext& context) { return CostOf(context, context.CampaignStageIndex() + 1); }
+    static bool HasNextStage(const ALevelContext& context);
+    // There is one, and he can pay for it.
+    static bool CanPlayNextStage(const ALevelContext& context);
+
+private:
+    static CurrencyAmount CostOf(const ALevelContext& context, int stageIndex);
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,102 @@
+#include "game/level/stages/AStageDefinition.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/scene/TextureScroller.h"
+#include "game/level/flow/LevelFlow.h"
+#include "game/level/units/EnemyDefinition.h"
+
+namespace Entities::Level {
+
+EnemyDefinition* RangeWorldUnitMapping::GetEnemyDefinition(int missionIndex) const {
+    if (_rangeEntries.empty()) return nullptr;
+    auto next = std::ranges::find_if(_rangeEntries, [&](const WorldEnemyRangeEntry& entry) { return entry.FromMission > missionIndex; });
+    return (next == _rangeEntries.begin() ? next : std::prev(next))->EnemyDefinition.Get();
+}
+
+EnemyDefinition* WorldUnitRecord::GetEnemyDefinition(int missionIndex) const {
+    EnemyDefinition* chosen = _unitMapping ? _unitMapping->GetEnemyDefinition(missionIndex) : nullptr;
+    return chosen || !_enemyID ? chosen : _enemyID->DefaultUnit();
+}
+
+std::vector<EnemyID*> AStageDefinition::GetRequiredEnemyIds() const { return _flow ? _flow->GetContainingEnemyTypes() : std::vector<EnemyID*>(); }
+
+std::vector<EnemyID*> AStageDefinition::GetMissingRequiredEnemyIds() const {
+    std::vector<EnemyID*> missing = GetRequiredEnemyIds();
+    for (const WorldUnitRecord& unit : _unitPresets) std::erase(missing, unit.ID());
+    return missing;
+}
+
+std::vector<EnemyDefinition*> AStageDefinition::GetAllUsedEnemyDefinitions() const {
+    std::vector<EnemyID*> required = GetRequiredEnemyIds();
+    std::vector<EnemyDefinition*> used;
+    for (const WorldUnitRecord& unit : _unitPresets) {
+        bool isRequired = std::ranges::find(required, unit.ID()) != required.end();
+        EnemyDefinition* enemy = isRequired ? unit.GetEnemyDefinition(0) : nullptr;
+        if (enemy) used.push_back(enemy);
+    }
+    return used;
+}
+
+AStageDefinition::EnemySpawns AStageDefinition::GetEnemySpawns() const {
+    EnemySpawns spawns;
+    for (int wave = 0; _flow && wave < _flow->WaveCount(); ++wave) {
+        const WavePreset* preset = _flow->GetWavePreset(wave);
+        if (!preset) continue;
+        for (const EnemyDispersion& group : preset->Enemies) {
+            auto unit = std::ranges::find(_unitPresets, group.EnemyType.Get(), &WorldUnitRecord::ID);
+            EnemyDefinition* enemy = group.EnemyType && unit != _unitPresets.end() ? unit->GetEnemyDefinition(0) : nullptr;
+            if (enemy) spawns.emplace_back(enemy, group.Count);
+        }
+    }
+    return spawns;
+}
+
+std::vector<AccumulatedAffinity> AStageDefinition::GetAccumulatedAffinities() const {
+    return UnitAffinityAccumulator::AccumulateAffinities(GetEnemySpawns(), Biome());
+}
+
+std::optional<AccumulatedAffinity> AStageDefinition::GetMostSignificantWeakness() const {
+    std::vector<AccumulatedAffinity> affinities = GetAccumulatedAffinities();
+    auto weakness = std::ranges::find_if(affinities, &AccumulatedAffinity::IsWeakness);
+    if (weakness == affinities.end() || weakness->TotalEnemyCount <= 0) return std::nullopt;
+    return *weakness;
+}
+
+// What designers set
+
+void BiomeDefinition::Describe(Engine::TypeBuilder<BiomeDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("visual", &BiomeDefinition::_visual);
+}
+static const Engine::Described<BiomeDefinition> biome;
+static const Engine::Described<BiomeDefinitionsTranslator> biomes;
+
+void SingleWorldUnitMapping::Describe(Engine::TypeBuilder<SingleWorldUnitMapping>& type) {
+    type.Both("enemyDefinition", &SingleWorldUnitMapping::_enemyDefinition);
+}
+static const Engine::Described<SingleWorldUnitMapping> singleMapping;
+
+void RangeWorldUnitMapping::WorldEnemyRangeEntry::Describe(Engine::TypeBuilder<WorldEnemyRangeEntry>& type) {
+    type.Both("enemy", &WorldEnemyRangeEntry::EnemyDefinition);
+    type.Both("fromMission", &WorldEnemyRangeEntry::FromMission);
+}
+void RangeWorldUnitMapping::Describe(Engine::TypeBuilder<RangeWorldUnitMapping>& type) {
+    type.Both("enemyRangeEntries", &RangeWorldUnitMapping::_rangeEntries);
+}
+static const Engine::Described<RangeWorldUnitMapping> rangeMapping;
+
+void WorldUnitRecord::Describe(Engine::TypeBuilder<WorldUnitRecord>& type) {
+    type.Both("enemyID", &WorldUnitRecord::_enemyID);
+    type.Both("unitMapping", &WorldUnitRecord::_unitMapping);
+}
+
+void AStageDefinition::Describe(Engine::TypeBuilder<AStageDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("backgroundScrollerPreset", &AStageDefinition::_backgroundScrollerPreset);
+    type.Field("biome", &AStageDefinition::_biome);
+    type.Both("unitPresets", &AStageDefinition::_unitPresets);
+    type.Field("flow", &AStageDefinition::_flow);
+    type.Saved("Flow", &AStageDefinition::_flow);
+}
+
+}  // namespace Entities::Level

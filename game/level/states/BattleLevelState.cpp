@@ -1,0 +1,298 @@
+#include "game/level/states/BattleLevelState.h"
+
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/feedback/HealthBars.h"
+#include "game/level/feedback/LevelAnalytics.h"
+#include "game/level/flow/EnemySpawnerController.h"
+#include "game/level/flow/LevelFlow.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/AutoPlayManager.h"
+#include "game/level/pace/BonusSpeedup.h"
+#include "game/level/pace/TimeScaleManager.h"
+#include "game/level/projectiles/AProjectile.h"
+#include "game/level/skills/IRewardedVideos.h"
+#include "game/level/skills/SkillManager.h"
+#include "game/level/skills/ui/EliteDrops.h"
+#include "game/level/towers/TowersManager.h"
+#include "game/level/ui/ReviveWindow.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/level/units/PlayerController.h"
+
+namespace Entities::Level {
+
+using Engine::Seconds;
+using Orvo::Core::AGame;
+
+namespace {
+
+bool IsPlayingOn(const Engine::Ref<Orvo::Tweening::TweenAnimationController>& animation) {
+    return animation && animation->IsPlaying() && Engine::Time::Scale() > 0;
+}
+
+void OpenSkillChoice(const LevelSkillChoiceEntry& entry, const char* source) {
+    if (auto* skills = AGame::Service<SkillManager>()) skills->OpenSkillChoiceWindow(entry.BuildWindowContext(), source, false);
+}
+
+// "Drone:3:1,Drone:5:0"
+void Append(std::string& records, const std::string& entry) { records += (records.empty() ? "" : ",") + entry; }
+
+}  // namespace
+
+void BattleLevelState::OnInitialize() { Run()->ElapsedTime = 0; }
+
+void BattleLevelState::OnEnter() {
+    SharedRun run = Run();
+    if (auto* analytics = AGame::Service<LevelAnalyticsController>()) analytics->TrackWaveStarted(*run, run->WaveIndex());
+    _isWon = false;
+    _suspensions = 0;
+    SceneHandler()->EnemySpawnerController()->ClearSpawnedEnemies();
+    PlayerController& hero = *run->Player();
+    hero.SetShield(0);
+    OnPlayerHealthChanged(0, hero.CurrentHealth());
+    if (SceneHandler()->PlayerShieldDisplay()) SceneHandler()->PlayerShieldDisplay()->Initialize(hero);
+
+    _autoPlayManager = AGame::Service<AutoPlayManager>();
+    if (_autoPlayManager) {
+        _autoPlayManager->AutoPlayActiveChanged().AddListener({this, &BattleLevelState::RefreshAutoPlayActive});
+        _autoPlayManager->AvailabilityChanged().AddListener({this, &BattleLevelState::RefreshAutoPlayActive});
+    }
+    RefreshAutoPlayActive();
+    _stay = {};
+    _waves = {};
+    ToggleListeners(true);
+    CountTime(run, _stay.get_token());
+    Fight(run, _waves.get_token());
+    _battleStartMusic.TryApply();
+}
+
+void BattleLevelState::OnExit() {
+    SharedRun run = Run();
+    if (_autoPlayManager) {
+        _autoPlayManager->AutoPlayActiveChanged().RemoveListener({this, &BattleLevelState::RefreshAutoPlayActive});
+        _autoPlayManager->AvailabilityChanged().RemoveListener({this, &BattleLevelState::RefreshAutoPlayActive});
+    }
+    _autoPlayManager = nullptr;
+    if (_suspensions == 0) ToggleListeners(false);
+    _suspensions = 0;
+    _stay.request_stop();
+    _waves.request_stop();
+    for (auto* hook : run->LevelContext().HooksOf<IBattleExitingHook>()) hook->OnBattleExiting(*run);
+    // The last that the loser sees are his enemies.
+    EnemySpawnerController* spawner = SceneHandler() ? SceneHandler()->EnemySpawnerController() : nullptr;
+    if (run->Result != RunResultType::Loss && spawner) spawner->ClearSpawnedEnemies();
+    run->Enemies().Clear();
+    if (run->Player()) run->Player()->SetShield(0);
+    _battleEndMusic.TryApply();
+}
+
+// The fight
+
+Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
+    ALevelContext& level = run->LevelContext();
+    EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
+    for (auto* hook : level.HooksOf<IRunStartingHook>()) hook->OnRunStarting(*run);
+    if (auto* entry = level.SkillChoices().Get(LevelSkillChoiceTrigger::OnBattleStart)) OpenSkillChoice(*entry, "BattleStart");
+    if (auto* entry = level.SkillChoices().Get(LevelSkillChoiceTrigger::OnScheduledTime)) OfferTimedSkills(run, *entry, token);
+    co_await Seconds(0.5);
+    do {
+        while (!run->IsLastWaveOver) {
+            const WavePreset* wave = run->GetCurrentWave();
+            if (!wave) co_return;  // the log says so
+            run->WaveStarted().Dispatch(run->WaveIndex());
+            co_await spawner.SpawnWave(run, *wave, token);
+            run->SetWaveResult(WaveResultType::AllUnitsSpawned);
+        }
+        co_await spawner.WaitForAllEnemiesToDie(run, token);
+    } while (run->TryStartNextPass());
+    EndWave(run, _stay.get_token());
+}
+
+Engine::Task<> BattleLevelState::EndWave(SharedRun run, std::stop_token) {
+    if (std::exchange(_isWon, true)) co_return;
+    run->SetWaveResult(WaveResultType::Finished);
+    SetSuspended(true);
+    co_await Engine::UnscaledSeconds(1);
+    AGame::GlobalEventAggregator().Trigger<GameplayEvents::VictoryEvent>();
+    if (_winAnimation) _winAnimation->Play();
+    co_await Engine::While([animation = _winAnimation] { return IsPlayingOn(animation); });
+    SetSuspended(false);
+    auto* levels = AGame::Service<LevelManager>();
+    if (run->LevelContext().HasNextFloor() && levels) levels->StartNextFloor();
+    else RequestExit(LevelStateType::AfterLevel, true);
+}
+
+void BattleLevelState::OnForceWin() {
+    _waves.request_stop();
+    EndWave(Run(), _stay.get_token());
+}
+
+Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, std::stop_token) {
+    run->SetWaveResult(WaveResultType::Failure);
+    SetSuspended(true);
+    if (playAnimation && _loseAnimation) {
+        _loseAnimation->Play();
+        co_await Seconds(0.1);
+        co_await Engine::While([animation = _loseAnimation] { return IsPlayingOn(animation); });
+    }
+    if (run->ReviveResult.empty()) run->ReviveResult = "0:0";
+    if (run->Result == RunResultType::Loss) {
+        bool revives = co_await OfferRevive(run);
+        run->ReviveResult = revives ? "1:1" : "1:0";
+        if (revives && run->Player()) {
+            run->Player()->HealByPercent(_reviveConfig->ReviveHealthFraction * 100);
+            run->Player()->EnableBehaviour();
+            ++run->ReviveCount;
+            co_return SetSuspended(false);
+        }
+    }
+    AGame::GlobalEventAggregator().Trigger<GameplayEvents::DefeatEvent>();
+    RequestExit(LevelStateType::AfterLevel, true);
+}
+
+bool BattleLevelState::CanRevive(const RunInstance& run) const {
+    if (!_reviveConfig || !_reviveWindow || _reviveConfig->ReviveAdPlacement.empty()) return false;
+    if (_reviveConfig->MaxRevivesCount >= 0 && run.ReviveCount >= _reviveConfig->MaxRevivesCount) return false;
+    auto* videos = AGame::Service<IRewardedVideos>();
+    return videos && videos->CurrentSkipAvailable() != VideoWithSkipType::Disabled && !run.LevelContext().IsChallenge() && !run.IsInLastWave();
+}
+
+Engine::Task<bool> BattleLevelState::OfferRevive(SharedRun run) {
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    if (!windows || !CanRevive(*run)) co_return false;
+    TimeScaleManager::Pause pause;
+    if (auto* time = AGame::Service<TimeScaleManager>()) pause = TimeScaleManager::Pause(*time);
+    Orvo::View::WindowDetail* detail = windows->OpenWindowOnRoot(_reviveWindow.Get(), _reviveConfig);
+    if (!detail) co_return false;
+    Orvo::View::WindowReturnData answer = co_await detail->WaitForClosed();
+    const auto* result = answer.TryCastResult<ReviveWindowResult>();
+    co_return result && result->Revive;
+}
+
+Engine::Task<> BattleLevelState::CountTime(SharedRun run, std::stop_token) {
+    for (;;) {
+        co_await Engine::NextFrame();
+        auto delta = static_cast<float>(Engine::Time::Delta());
+        run->ElapsedTime += delta;
+        if (_isAutoPlayActive) run->AutoPlayElapsedTime += delta;
+        auto* bonus = AGame::Service<BonusSpeedupManager>();
+        auto* time = AGame::Service<TimeScaleManager>();
+        if (bonus && bonus->IsBonusSpeedupActive() && time && time->IsTimeRunning()) {
+            bonus->SetRemainingSeconds(bonus->RemainingSeconds() - static_cast<float>(Engine::Time::UnscaledDelta()));
+        }
+    }
+}
+
+void BattleLevelState::RefreshAutoPlayActive() { _isAutoPlayActive = _autoPlayManager && _autoPlayManager->IsAutoPlayActiveForRun(Run().get()); }
+
+// Suspension
+
+void BattleLevelState::SetSuspended(bool suspend) {
+    bool wasSuspended = IsSuspended();
+    _suspensions = std::max(_suspensions + (suspend ? 1 : -1), 0);
+    if (wasSuspended != IsSuspended()) ToggleListeners(wasSuspended);
+}
+
+void BattleLevelState::ToggleField(bool fights) {
+    LevelSceneHandler* scene = SceneHandler();
+    if (!scene) return;
+    for (const auto& tower : std::vector(scene->GridController()->CurrentTowers())) {
+        if (tower) fights ? tower->EnableBehaviour() : tower->DisableBehaviour();
+    }
+    for (EnemyController* enemy : std::vector(Run()->Enemies().Enemies())) enemy->SetSuspended(!fights);
+    if (!scene->ProjectileRoot()) return;
+    for (const auto& child : scene->ProjectileRoot()->GetObject().Children()) {
+        if (auto* projectile = child->GetComponent<AProjectile>()) projectile->SetTargetCollisionsDisabled(!fights);
+    }
+}
+
+void BattleLevelState::ToggleListeners(bool listen) {
+    auto toggle = [&](auto& signal, auto method) {
+        if (listen) signal.AddListener({this, method});
+        else signal.RemoveListener({this, method});
+    };
+    if (PlayerController* hero = Run()->Player()) {
+        toggle(hero->DiedSignal(), &BattleLevelState::OnPlayerDeath);
+        toggle(hero->HealthChangedSignal(), &BattleLevelState::OnPlayerHealthChanged);
+    }
+    toggle(Run()->SurrenderSignal(), &BattleLevelState::OnSurrender);
+    toggle(Run()->ForceWinSignal(), &BattleLevelState::OnForceWin);
+    if (EnemySpawnerController* spawner = SceneHandler() ? SceneHandler()->EnemySpawnerController() : nullptr) {
+        toggle(spawner->EnemyDiedSignal(), &BattleLevelState::OnEnemyDied);
+        toggle(spawner->EnemyTerminatedSignal(), &BattleLevelState::OnEnemyTerminated);
+    }
+    if (listen) AGame::GlobalEventAggregator().Register<EventTakeAllSkillChoice>({this, &BattleLevelState::OnTakeAllSkillChoice});
+    else AGame::GlobalEventAggregator().Unregister<EventTakeAllSkillChoice>({this, &BattleLevelState::OnTakeAllSkillChoice});
+    ToggleField(listen);
+}
+
+void BattleLevelState::OnPlayerHealthChanged(float, float now) {
+    Run()->LevelContext().RemainingPlayerHpPct = now / std::max(Run()->Player()->MaxHealth().CurrentValue(), 1.0f);
+}
+
+// What the dead leave
+
+void BattleLevelState::OnEnemyDied(EnemyController& enemy) {
+    EnemyDefinition& definition = enemy.Definition();
+    auto* skills = AGame::Service<SkillManager>();
+    if (skills && skills->ShouldBlockSkillChoiceDuringDeathAnim(enemy.SpawnRank())) BlockSkillChoiceWhileDying(&enemy, _stay.get_token());
+    if (definition.IsDrone()) Append(Run()->DroneResult, fmt::format("Drone:{}:1", Run()->WaveIndex()));
+    if (definition.DropsEliteSkillChoice()) ShowEliteSkillChoice(&enemy, _stay.get_token());
+}
+
+void BattleLevelState::OnEnemyTerminated(EnemyController& enemy) {
+    if (enemy.Definition().IsDrone()) Append(Run()->DroneResult, fmt::format("Drone:{}:0", Run()->WaveIndex()));
+}
+
+void BattleLevelState::OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event) {
+    Append(Run()->SkillChoiceTakeAll, fmt::format("{}:{}:{}", event.Source, Run()->WaveIndex(), event.Result));
+}
+
+Engine::Task<> BattleLevelState::BlockSkillChoiceWhileDying(Engine::Ref<EnemyController> enemy, std::stop_token) {
+    SkillManager::Hold block = AGame::Service<SkillManager>()->BlockSkillChoice();
+    UnitRef body(enemy.Get());  // none once it has a new life
+    co_await Engine::While([&] { return body && enemy->GetObject().IsActive(); });
+}
+
+Engine::Task<> BattleLevelState::ShowEliteSkillChoice(Engine::Ref<EnemyController> enemy, std::stop_token) {
+    auto* skills = AGame::Service<SkillManager>();
+    if (!skills) co_return;
+    SkillManager::Hold pending = skills->PrepareSkillChoice();
+    const EnemyDefinition& definition = enemy->Definition();
+    if (_skillChoiceAnimation) co_await _skillChoiceAnimation->PlayAnimation(enemy.Get());
+    co_await Seconds(_eliteSkillChoicePostAnimWindowDelay);
+    SkillChoiceWindowContext context{.SkillChoiceType = definition.SkillChoiceType(),
+                                     .SkillOptionCount = 3,
+                                     .RoundCount = definition.SkillChoiceType() == SkillChoiceType::EliteReveal ? 3 : 1,
+                                     .RequireVideoAd = definition.SkillChoiceRequiresVideoAd(),
+                                     .TimeStopDuration = _eliteSkillChoiceTimeStopDuration};
+    skills->OpenSkillChoiceWindow(context, definition.IsDrone() ? "2" : "0", false);
+}
+
+Engine::Task<> BattleLevelState::OfferTimedSkills(SharedRun run, LevelSkillChoiceEntry entry, std::stop_token) {
+    for (float time : entry.TriggerTimes) {
+        co_await Engine::While([&] { return run->ElapsedTime < time; });
+        OpenSkillChoice(entry, "TimedInterval");
+    }
+}
+
+void BattleLevelState::Describe(Engine::TypeBuilder<BattleLevelState>& type) {
+    type.Base<ALevelState>();
+    type.Field("reviveConfig", &BattleLevelState::_reviveConfig);
+    type.Field("reviveWindow", &BattleLevelState::_reviveWindow);
+    type.Field("winAnimation", &BattleLevelState::_winAnimation);
+    type.Field("loseAnimation", &BattleLevelState::_loseAnimation);
+    type.Field("skillChoiceAnimation", &BattleLevelState::_skillChoiceAnimation);
+    type.Field("eliteSkillChoicePostAnimWindowDelay", &BattleLevelState::_eliteSkillChoicePostAnimWindowDelay);
+    type.Field("eliteSkillChoiceTimeStopDuration", &BattleLevelState::_eliteSkillChoiceTimeStopDuration);
+    type.Field("battleStartMusic", &BattleLevelState::_battleStartMusic);
+    type.Field("battleEndMusic", &BattleLevelState::_battleEndMusic);
+}
+static const Engine::Described<BattleLevelState> state;
+
+}  // namespace Entities::Level

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/ui/window/WindowController.h"
+#include "game/level/run/AfterLevelData.h"
+#include "game/level/run/RunInstance.h"
+
+namespace Engine {
+class Button;
+class Slider;
+class Text;
+}  // namespace Engine
+namespace Orvo::Conditions {
+class ICondition;
+}
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+namespace Orvo::Localization {
+class ATimeFormatter;
+}
+namespace Orvo::Rewards {
+class RewardInstanceDisplayController;
+class RewardSummaryRevealController;
+}  // namespace Orvo::Rewards
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+
+namespace Entities::Level {
+
+class AAfterLevelDataDisplay;
+class AutoPlayManager;
+class RewardMultiplierOverlayDecorator;
+class RewardedVideoButton;
+
+// How a run ended and what it has paid. That is the player's already; only what a video adds is still to be claimed.
+struct AfterLevelWindowContext {
+    RunResultType ResultType = RunResultType::Loss;
+    Orvo::Rewards::Reward Reward;
+    Orvo::Rewards::Reward DoubleRewardForDisplay;        // all that he has once it is doubled
+    Orvo::Rewards::Reward DoubleRewardRemainderToClaim;  // what that adds
+    Orvo::Rewards::RewardList DoubledRewardInstances;    // the doubled ones among those of the display
+    std::shared_ptr<Orvo::Rewards::ClaimResultContext> RewardClaimResultContext;
+    std::shared_ptr<ALevelContext> LevelContext;
+    int AchievedStars = 0;
+    AfterLevelDataBag ExtraData;
+};
+
+// What the player wants next. Where there is none, he wants to leave.
+struct AfterLevelWindowResult {
+    bool StartNextStage = false;
+    bool AutoNextStage = false;  // the game went on by itself
+};
+
+// Victory or defeat, the stars, and the reward, which flies to its counters. A level that plays itself goes on after a while.
+class AfterLevelWindowController : public Orvo::View::WindowController<AfterLevelWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<AfterLevelWindowController>& type);
+
+protected:
+    void PrepareToOpenWindow(Context& context) override;
+    void OnWindowOpened() override;
+    void OnWindowClosed(bool onPreload) override;
+    Orvo::Core::Param DefaultContext() const override;  // to look at it alone
+
+private:
+    using Toggle = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
+
+    void Follow(bool listen);
+    void ShowResult(Context& context);
+    void ShowNextStage(Context& context);
+    void ShowReward(const Orvo::Rewards::Reward& reward);
+    void PerformVisualClaim();
+    void PerformDoubleReward();
+
+    void OnNextStageButtonClicked();
+    void OnAutoNextStageActiveChanged();
+    Engine::Task<> CountDownToNextStage();
+    void ShowCountdown(float seconds, float part) const;
+
+    Toggle _victoryToggle;
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Engine::Ref<RewardMultiplierOverlayDecorator> _rewardMultiplierOverlayDecorator;
+    Engine::Ref<Orvo::Rewards::RewardSummaryRevealController> _rewardSummaryRevealController;
+    Toggle _toggleDoubleRewardButtonAvailable;
+    std::string _doubleRewardAdPlacement;
+    Engine::Ref<RewardedVideoButton> _doubleRewardVideoButton;
+    Engine::Ref<Engine::Text> _betterThanOtherPlayersText;
+    std::vector<Engine::Ref<AAfterLevelDataDisplay>> _dataDisplays;  // each shows what it finds under its key
+    std::vector<Toggle> _starsToggleState;
+    std::string _victorySound;
+    std::string _defeatSound;
+    std::string _claimSound;
+    Engine::Ref<Engine::Text> _autoNextStageCountdownText;
+    Engine::Ref<Orvo::Localization::ATimeFormatter> _autoNextStageTimeFormatter;
+    Engine::Ref<Engine::Slider> _autoNextStageCountdownSlider;
+    Toggle _nextStageAvailableToggle;
+    Engine::Ref<Engine::Button> _nextStageButton;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _nextStageCostDisplay;
+    std::shared_ptr<Orvo::Conditions::ICondition> _nextStageButtonAvailableCondition;
+
+    std::shared_ptr<Orvo::Rewards::ClaimResultContext> _rewardClaimResultContext;  // what is still to be seen of the claims
+    Engine::Ref<AutoPlayManager> _autoPlayManager;
+    Engine::Task<> _countdown;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "engine/tasks/Task.h"
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Orvo::CustomUI {
+class AProgressBarController;
+}
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+
+namespace Entities::Level {
+
+class CellController;
+class IWeaponWithMagazine;
+class SkillManager;
+class TowerChargeBehaviourInstance;
+class TowerController;
+
+// How far the charge of a tower has run: it empties while the tower has it, and fills up until the next.
+class ChargeBehaviourController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ChargeBehaviourController>& type);
+    void LinkTower(TowerController* tower);
+    void UnlinkTower();
+
+protected:
+    void OnFrame() override;
+
+private:
+    void RelinkCharge();
+    TowerChargeBehaviourInstance* FindCharge() const;
+    void SetFill(float fill, bool isActive) const;
+
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isChargeAvailable;
+    Engine::Ref<Orvo::CustomUI::AProgressBarController> _chargeFill;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isChargeActive;
+    Engine::Ref<TowerController> _linkedTower;
+    Engine::Ref<SkillManager> _skillManager;
+    Engine::Ref<TowerChargeBehaviourInstance> _charge;
+};
+
+// The same for the first charge among the player's skills, whichever towers have it.
+class ChargeBarController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ChargeBarController>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+    void OnFrame() override;
+
+private:
+    void Relink();
+
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleVisible;
+    Engine::Ref<Orvo::CustomUI::AProgressBarController> _chargeFill;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleCharged;
+    Engine::Ref<SkillManager> _skillManager;
+    Engine::Ref<TowerChargeBehaviourInstance> _charge;
+};
+
+// Can be seen while the tower in one place reloads.
+class ReloadingBarController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ReloadingBarController>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+    void OnFrame() override;
+
+private:
+    void OnOccupiedTowerChanged();
+
+    int _towerSlotIndex = 0;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleVisible;
+    Engine::Ref<CellController> _linkedCell;
+    Engine::Ref<IWeaponWithMagazine> _weapon;
+};
+
+}  // namespace Entities::Level

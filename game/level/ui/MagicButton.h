@@ -1,0 +1,97 @@
+#pragma once
+
+#include "framework/core/definitions/EnhancedDataSheet.h"
+#include "framework/core/definitions/ToggleableField.h"
+#include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/window/WindowController.h"
+#include "game/level/pace/TimeScaleManager.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/skills/SkillChoice.h"
+
+namespace Engine {
+class Button;
+}
+namespace Orvo::Currencies {
+class PurchaseWithCurrencyButton;
+}
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+namespace Orvo::Unlockables {
+class IRequirement;
+}
+
+namespace Entities::Level {
+
+class RewardedVideoButton;
+
+// When the button may appear, and what it offers.
+class MagicButtonConfig : public Orvo::Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<MagicButtonConfig>& type);
+
+    bool Enabled = false;
+    Level::SkillChoiceType SkillChoiceType = Level::SkillChoiceType::EliteClaimAll;
+    float ChanceToDisplay = 0;
+    int MinWaveToSpawnIn = 0;  // from 0 on
+    int MaxWaveToSpawnIn = 0;  // not in this one
+    std::shared_ptr<Orvo::Unlockables::IRequirement> Requirement;
+    std::string AdPlacement;
+    Orvo::Utils::ToggleableField<Orvo::Currencies::CurrencyAmount> CurrencyCost;
+};
+
+enum class MagicButtonType { NotUsed = 0, Ad = 1, Currency = 2 };
+
+// Once in some runs, from a wave on that chance decides, a button offers one more choice of skills for a video or a price.
+class MagicButtonController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<MagicButtonController>& type);
+    void Initialize(RunInstance& run);
+    // While it may still appear, or be used.
+    MagicButtonConfig* ActiveConfig() const { return _run ? _config.Get() : nullptr; }
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    void Forget();
+    void OnWaveStarted(int waveIndex);
+    void OnClicked();
+    void OnWindowClosed(const Orvo::View::WindowReturnData& answer);
+    void Report(MagicButtonType use);
+
+    Engine::Ref<MagicButtonConfig> _config;
+    Engine::Ref<Orvo::View::WindowDefinition> _window;
+    Engine::Ref<Engine::Button> _button;
+    std::shared_ptr<RunInstance> _run;
+    int _displayWave = 0;
+    std::optional<TimeScaleManager::Pause> _pause;  // while its window is open
+};
+
+struct MagicButtonWindowContext {
+    Engine::Ref<MagicButtonConfig> Config;
+};
+
+class MagicButtonWindow : public Orvo::View::WindowController<MagicButtonWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<MagicButtonWindow>& type);
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow(Context& context) override;
+
+private:
+    void OnVideoWatched() { Accept(MagicButtonType::Ad); }
+    void OnPurchased() { Accept(MagicButtonType::Currency); }
+    void OnPurchaseFailed();
+    void Accept(MagicButtonType use);
+
+    Engine::Ref<RewardedVideoButton> _videoButton;
+    Engine::Ref<Orvo::Currencies::PurchaseWithCurrencyButton> _currencyButton;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isPurchaseWithCurrencyAvailable;
+    bool _isAccepted = false;
+};
+
+}  // namespace Entities::Level

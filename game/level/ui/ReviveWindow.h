@@ -1,0 +1,64 @@
+#pragma once
+
+#include "framework/ui/window/WindowController.h"
+
+namespace Engine {
+class Button;
+class Image;
+class Text;
+}  // namespace Engine
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+
+namespace Entities::Level {
+
+class RewardedVideoButton;
+
+// How often a fallen hero may rise again in a run, and with how much of his health.
+class ReviveConfig : public Engine::DataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<ReviveConfig>& type);
+
+    int MaxRevivesCount = 1;  // no limit below 0
+    float ReviveHealthFraction = 1;
+    std::string ReviveAdPlacement;  // none where it is empty
+};
+
+// The run fails when the window gives none.
+struct ReviveWindowResult {
+    bool Revive = false;
+};
+
+// Offers a second life for a video. Its countdown presses, but it closes nothing.
+class ReviveWindowController : public Orvo::View::WindowController<ReviveConfig> {
+public:
+    static void Describe(Engine::TypeBuilder<ReviveWindowController>& type);
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow(Context& config) override;
+    void OnWindowOpened() override;
+    void OnFrame() override;
+
+private:
+    void OnDeclineClicked() { CloseWindow(ReviveWindowResult{false}); }
+    void OnVideoStarted() { _isCountdownRunning = false; }
+    void OnVideoClosed(bool watched);
+    void ShowNumber(int number);
+
+    Engine::Ref<Engine::Button> _declineButton;
+    Engine::Ref<RewardedVideoButton> _reviveVideoButton;
+    Engine::Ref<Engine::Text> _countdownNumber;
+    Engine::Ref<Engine::Image> _countdownFill;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _countdownTickTween;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _countdownExpiredToggle;
+    int _countdownSeconds = 10;
+    float _countdownTimer = 0;
+    bool _isCountdownRunning = false;
+};
+
+}  // namespace Entities::Level

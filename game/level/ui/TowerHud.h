@@ -1,0 +1,144 @@
+#pragma once
+
+#include "engine/math/Color.h"
+#include "engine/tween/Ease.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Engine {
+class Button;
+class Image;
+class LayoutElement;
+class RectTransform;
+class Sequence;
+class Text;
+}  // namespace Engine
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+namespace Orvo::View {
+class WindowManager;
+}
+
+namespace Entities::Level {
+
+class ATowerDefinition;
+class CellController;
+class ChargeBehaviourController;
+class GridController;
+class IWeaponWithCooldown;
+class IWeaponWithMagazine;
+class IWeaponWithRangeVisualizer;
+class SkillTierProgressView;
+class TowerController;
+class TowerInstance;
+
+// The card of one place on the build grid: which tower stands there, how ready it is, and how far it has come. A card
+// without a tower takes no room. New ones come in when no window covers the level, or with the skill card that flies to them.
+class TowerHUD : public Orvo::View::AViewBehaviour {
+public:
+    static constexpr const char* UNLIMITED_AMMO_TEXT = "∞";
+    static void Describe(Engine::TypeBuilder<TowerHUD>& type);
+
+    bool IsTowerDisplayed() const;
+    ATowerDefinition* TowerDefinition() const;
+    // Makes room for a card that is on its way. False when it is shown already.
+    bool ReserveSlotForCard();
+    void RevealReservedSlot();
+    void PlayTowerUpgradedTween();
+    // Whether it took its place with an animation.
+    Engine::Signal<bool>& SignalTowerShown() { return _signalTowerShown; }
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+    void OnFrame() override;
+
+private:
+    void LinkCell(CellController& cell, bool animate);
+    void UnlinkCell();
+    void OnOccupiedTowerChanged();
+    void LinkTower(TowerController* tower, bool animate);
+    void UnlinkTower();
+    Engine::Task<> AppearWhenUncovered(std::shared_ptr<TowerInstance> instance);
+    void Show(bool animate);
+    void ShowSlot(bool animate);
+
+    void OnSkillUpgradesChanged();
+    void OnRangeClicked();
+    void UpdateLevel();
+    void UpdateSkillTierProgress(bool animate);
+    void UpdateCooldown();
+    void UpdateAmmo();
+
+    // Designers' settings.
+    int _towerSlotIndex = 0;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleActive;
+    Engine::Ref<Engine::LayoutElement> _layoutElement;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleShowLevel;
+    Engine::Ref<Engine::Image> _cooldownMeterFill;
+    Engine::Ref<Engine::Image> _cooldownMeterUnderlay;
+    Engine::Color _fireCooldownColor{0.6f, 0.6f, 0.6f, 1};
+    Engine::Color _reloadColor{0.37f, 0.37f, 0.37f, 1};
+    Engine::Ref<Engine::Button> _towerRangeButton;  // while there is no info button
+    Engine::Ref<Engine::Button> _infoBubbleButton;
+    Engine::Ref<Engine::Text> _towerLevelDisplay;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleShowAmmo;
+    Engine::Ref<Engine::Text> _ammoDisplay;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleUnlimitedAmmo;
+    Orvo::VisualPresets::VisualSwitcherBundle _towerVisuals;
+    Engine::Ref<ChargeBehaviourController> _chargeBehaviourController;
+    Engine::Ref<SkillTierProgressView> _skillTierProgressView;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _towerUpgradedTween;
+
+    Engine::Ref<GridController> _gridController;
+    Engine::Ref<CellController> _linkedCell;
+    Engine::Ref<TowerController> _linkedTower;
+    std::shared_ptr<TowerInstance> _linkedInstance;
+    Engine::Ref<IWeaponWithRangeVisualizer> _weaponWithRange;
+    Engine::Ref<IWeaponWithMagazine> _weaponWithMagazine;
+    Engine::Ref<IWeaponWithCooldown> _weaponWithCooldown;
+    std::shared_ptr<TowerInstance> _displayedInstance;
+    Engine::Task<> _appearance;
+    struct Ammo {
+        int count = 0, size = 0;
+        bool isUnlimited = false;
+        bool operator==(const Ammo&) const = default;
+    };
+    std::optional<Ammo> _displayedAmmo;
+    int _shownSkillTier = -1;
+    bool _wasShown = false;
+    bool _slotReserved = false;
+    Engine::Signal<bool> _signalTowerShown;
+};
+
+// The column of cards, and the belt behind them, which grows with it.
+class TowerHudPanel : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TowerHudPanel>& type);
+    TowerHUD* TryGetHud(const ATowerDefinition& tower) const;
+    float GetStackHeight() const;
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    void UpdateHeight(bool animated);
+
+    Engine::Ref<Engine::RectTransform> _background;
+    float _beltPadding = 517;
+    float _recordHeight = 130;
+    float _growDelay = 0.25f;
+    float _growDuration = 0.3f;
+    Engine::Ease _growEase = Engine::Ease::OutQuad;
+    float _growOvershoot = 2;
+    std::vector<Engine::Ref<TowerHUD>> _huds;
+    Engine::Ref<Engine::Sequence> _growth;
+};
+
+}  // namespace Entities::Level
