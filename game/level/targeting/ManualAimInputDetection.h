@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/input/Pointer.h"
+#include "engine/math/Vector.h"
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Orvo::Tutorials {
+class ATutorialStepList;
+}
+namespace Orvo::Unlockables {
+class IRequirement;
+}
+
+namespace Entities::Level {
+
+class LevelManager;
+
+// The ground that the player's finger moves on. While it is held there, weapons that can shoot straight ahead, and the hero
+// walks along with it.
+class ManualAimInputDetection : public Orvo::View::AViewBehaviour,
+                                public Engine::IPointerDownHandler,
+                                public Engine::IDragHandler,
+                                public Engine::IPointerUpHandler {
+public:
+    static void Describe(Engine::TypeBuilder<ManualAimInputDetection>& type);
+
+    bool IsPointerDown() const { return _isPointerDown; }
+    bool IsAimEngaged() const { return _isAimEngaged; }
+
+    // The first and the third come whatever the player has unlocked, the others only when he may aim.
+    Engine::Signal<> SignalAimPressed;
+    Engine::Signal<Engine::Vector3> SignalAimPointUpdated;  // on the ground, never behind the hero's front
+    Engine::Signal<> SignalAimReleased;
+    Engine::Signal<bool> SignalAimEngagedChanged;
+
+    void OnPointerDown(Engine::PointerEvent& event) override;
+    void OnDrag(Engine::PointerEvent& event) override;
+    void OnPointerUp(Engine::PointerEvent& event) override;
+
+protected:
+    void OnCreate() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    void RefreshRequirementState();
+    bool IsReady() const { return IsVisible() && _isRequirementSatisfied; }
+    void UpdateAimPoint(const Engine::PointerEvent& event);
+    void SetAimEngaged(bool engaged);
+    bool TryStartTutorial();
+
+    std::uint32_t _layerMask = ~0u;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
+    Engine::Ref<Orvo::Tutorials::ATutorialStepList> _tutorial;
+    Engine::Ref<LevelManager> _levelManager;
+    bool _isPointerDown = false;
+    bool _isAimEngaged = false;
+    bool _isRequirementSatisfied = false;
+};
+
+}  // namespace Entities::Level
