@@ -78,7 +78,7 @@ void BuildLevelState::OnExit() {
 
 bool BuildLevelState::CanStartBattle() const {
     return std::ranges::any_of(SceneHandler()->GridController()->CurrentTowers(), [](const auto& tower) {
-        return tower && tower->Definition() && tower->Definition()->Type() == TowerType::Offensive;
+        return tower && tower->Definition() && tower->Definition()->TowerType() == TowerType::Offensive;
     });
 }
 
