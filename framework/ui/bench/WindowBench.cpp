@@ -13,7 +13,7 @@
 #include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowManager.h"
 
-static std::size_t allocations = 0;
+std::size_t allocations = 0;  // all of this program
 
 void* operator new(std::size_t size) {
     ++allocations;

@@ -1,0 +1,37 @@
+#include "game/meta/world/RunRewardModifiers.h"
+
+#include "engine/types/Type.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
+
+namespace Entities::WorldProgress {
+
+using namespace Orvo::Rewards;
+
+void ARewardsMultiplier::ModifyReward(const Reward& reward, const IRewardGeneratorContext* context) const {
+    if (auto* run = Engine::As<const Level::RunRewardContext>(context)) MultiplyReward(reward, MultiplierOf(*run));
+}
+
+void ARewardsMultiplier::MultiplyReward(const Reward& reward, float multiplier) {
+    if (auto* several = Engine::As<MultiRewardInstance>(reward.get())) {
+        for (const Reward& part : several->Rewards()) MultiplyReward(part, multiplier);
+    } else if (auto* holder = Engine::As<IRewardInstanceHolder>(reward.get())) {
+        MultiplyReward(holder->RewardInstance(), multiplier);
+    } else if (auto* currency = Engine::As<ACurrencyRewardInstance>(reward.get())) {
+        currency->SetCurrencyAmount(currency->CurrencyAmount().Multiply(multiplier));
+    }
+}
+
+bool RunPercentageRewardModifier::TryModifyDisplayValue(int& value, const IRewardGeneratorContext* context) const {
+    auto* run = Engine::As<const Level::RunRewardContext>(context);
+    if (run) value = static_cast<int>(std::nearbyint(static_cast<float>(value) * run->RewardScale));
+    return run;
+}
+
+void RunPercentageRewardModifier::Describe(Engine::TypeBuilder<RunPercentageRewardModifier>& type) { type.SaveName("RunRewModifier"); }
+void ChallengeAttemptPercentageRewardModifier::Describe(Engine::TypeBuilder<ChallengeAttemptPercentageRewardModifier>&) {}
+void ChallengeNewStagesCompletedRewardModifier::Describe(Engine::TypeBuilder<ChallengeNewStagesCompletedRewardModifier>&) {}
+static const Engine::Described<RunPercentageRewardModifier> runPercentage;
+static const Engine::Described<ChallengeAttemptPercentageRewardModifier> attemptPercentage;
+static const Engine::Described<ChallengeNewStagesCompletedRewardModifier> newStages;
+
+}  // namespace Entities::WorldProgress

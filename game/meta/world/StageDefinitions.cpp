@@ -1,0 +1,113 @@
+#include "game/meta/world/StageDefinitions.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/economy/currencies/CurrencyPrices.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
+#include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/run/RunRewards.h"
+
+namespace Entities::WorldProgress {
+
+using Orvo::Rewards::Reward;
+
+const StarRequirementDefinition* CampaignStageDefinition::GetStarChestRequirements(StageDiffMode diffMode) const {
+    switch (diffMode) {
+        case StageDiffMode::Normal: return _starChestRequirements.Get();
+        case StageDiffMode::Hard: return _hardModeStarChestRequirements.Get();
+    }
+    throw std::out_of_range("diffMode");
+}
+
+std::vector<float> CampaignStageDefinition::StarHealthFractions(StageDiffMode mode) const {
+    std::vector<float> fractions;
+    const StarRequirementDefinition* stars = GetStarChestRequirements(mode);
+    for (int i = 0; stars && i < std::ssize(stars->Entries()); ++i) fractions.push_back(stars->Entries()[i].HealthFractionRequirement);
+    return fractions;
+}
+
+const Orvo::Rewards::ARewardGenerator* CampaignStageDefinition::GetRunRewardGenerator(StageDiffMode mode) const {
+    const auto* settings = Level::GameplayGlobalData::Instance();
+    return settings ? settings->GetRunRewardGenerator(mode) : nullptr;
+}
+
+Reward CampaignStageDefinition::GenerateRunReward(const Level::RunRewardContext& context, StageDiffMode mode) const {
+    const auto* settings = Level::GameplayGlobalData::Instance();
+    bool isTooShort = settings && std::chrono::duration<float>(context.ElapsedTime) < Orvo::TimeSpan(settings->DefeatRewardMinSurvivedTime);
+    const Orvo::Rewards::ARewardGenerator* generator = GetRunRewardGenerator(mode);
+    Reward reward;
+    if (generator && (context.RunResult == Level::RunResultType::Win || !isTooShort)) reward = generator->TryGenerateReward(true, &context);
+    return reward ? reward : std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+}
+
+Reward TestStageDefinition::GenerateRunReward(const Level::RunRewardContext&, StageDiffMode) const {
+    return std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
+}
+
+AStageDefinition* StageGroup::GetStageDefinition(int index) const {
+    if (!HasStage(index)) throw std::out_of_range(fmt::format("{} has no stage {}", Name(), index));
+    if (index < std::ssize(_stages)) return _stages[index].Get();
+    return _loopingStages[(index - _stages.size()) % _loopingStages.size()].Get();
+}
+
+Reward ScaledCurrencyRewardDefinition::TryGenerateReward(bool, const Orvo::Rewards::IRewardGeneratorContext* context) const {
+    auto* tiered = Engine::As<const Orvo::Rewards::TieredBundleGeneratorContext>(context);
+    if (!tiered || !_levelPricingDefinition) {
+        Engine::Log::Error("Missing tiered bundle generator context");
+        return nullptr;
+    }
+    return Finish(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(_levelPricingDefinition->GetPrice(tiered->Tier)), context);
+}
+
+// What designers set
+
+void StarRequirementEntry::Describe(Engine::TypeBuilder<StarRequirementEntry>& type) {
+    type.Field("health", &StarRequirementEntry::HealthFractionRequirement).FormerName("healthFractionRequirement");
+    type.Field("chest", &StarRequirementEntry::ChestDefinition).FormerName("chestDefinition");
+    type.Saved("HealthFractionRequirement", &StarRequirementEntry::HealthFractionRequirement);
+    type.Saved("ChestDefinition", &StarRequirementEntry::ChestDefinition);
+}
+void StarRequirementDefinition::Describe(Engine::TypeBuilder<StarRequirementDefinition>& type) {
+    type.Field("entries", &StarRequirementDefinition::_entries);
+    type.Saved("Entries", &StarRequirementDefinition::_entries);
+}
+static const Engine::Described<StarRequirementDefinition> stars;
+
+void CampaignStageDefinition::Describe(Engine::TypeBuilder<CampaignStageDefinition>& type) {
+    type.Base<AStageDefinition>();
+    type.Field("starChestRequirements", &CampaignStageDefinition::_starChestRequirements).FormerName("starRequirements");
+    type.Field("hardModeStarChestRequirements", &CampaignStageDefinition::_hardModeStarChestRequirements);
+    type.Saved("starChestRequirements", &CampaignStageDefinition::_starChestRequirements);
+    type.Saved("hardModeStarChestRequirements", &CampaignStageDefinition::_hardModeStarChestRequirements);
+}
+void TestStageDefinition::Describe(Engine::TypeBuilder<TestStageDefinition>& type) { type.Base<CampaignStageDefinition>(); }
+void DpsTestStageDefinition::Describe(Engine::TypeBuilder<DpsTestStageDefinition>& type) {
+    type.Base<TestStageDefinition>();
+    type.Field("testRules", &DpsTestStageDefinition::_testRules);
+}
+void ChallengeStageDefinition::Describe(Engine::TypeBuilder<ChallengeStageDefinition>& type) { type.Base<AStageDefinition>(); }
+static const Engine::Described<CampaignStageDefinition> campaignStage;
+static const Engine::Described<TestStageDefinition> testStage;
+static const Engine::Described<DpsTestStageDefinition> dpsTestStage;
+static const Engine::Described<ChallengeStageDefinition> challengeStage;
+static const Engine::Described<StageDefinitionsTranslator> stageDefinitions;
+
+void StageGroup::Describe(Engine::TypeBuilder<StageGroup>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("stages", &StageGroup::_stages).FormerName("worlds");
+    type.Field("loop", &StageGroup::_loopingStages).FormerName("loopingStages").FormerName("loopingWorlds");
+    type.Saved("stages", &StageGroup::_stages);
+    type.Saved("loop", &StageGroup::_loopingStages);
+}
+static const Engine::Described<StageGroup> group;
+static const Engine::Described<StageGroupsTranslator> groups;
+
+void ScaledCurrencyRewardDefinition::Describe(Engine::TypeBuilder<ScaledCurrencyRewardDefinition>& type) {
+    type.SaveName("ScaledCurrency").Base<AModifiedRewardPreset>();
+    type.Field("pricing", &ScaledCurrencyRewardDefinition::_levelPricingDefinition).FormerName("levelPricingDefinition");
+    type.Saved("PricingDefinition", &ScaledCurrencyRewardDefinition::_levelPricingDefinition);
+}
+static const Engine::Described<ScaledCurrencyRewardDefinition> scaledCurrency;
+
+}  // namespace Entities::WorldProgress

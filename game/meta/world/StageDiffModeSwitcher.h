@@ -1,0 +1,73 @@
+#pragma once
+
+#include "framework/ui/view/AViewBehaviour.h"
+#include "game/level/stages/AStageDefinition.h"
+
+namespace Engine {
+class Button;
+class RectTransform;
+}  // namespace Engine
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+
+namespace Entities::WorldProgress {
+
+using Level::StageDiffMode;
+
+// What a switcher knows of the screen that it stands on: which mode is shown there, and whom to ask for another one.
+struct StageScrollerContext {
+    std::function<StageDiffMode()> GetStageMode;
+    Engine::Action<StageDiffMode> SetStageModeCallback;
+    Engine::Ref<Engine::Signal<StageDiffMode>> StageModeChangedSignal;
+
+    StageDiffMode Mode() const { return GetStageMode ? GetStageMode() : StageDiffMode::Normal; }
+};
+
+class StageDiffModeButton : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<StageDiffModeButton>& type);
+
+    void SetLockedState(bool isLocked);
+    void SetSelectedState(bool isSelected);
+    void SetNotificationState(bool hasNews);
+    Engine::Signal<> ButtonClickedSignal;
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _lockedToggle, _selectedToggle, _notificationToggle;
+};
+
+// A button for each difficulty.
+class StageDiffModeSwitcher : public Engine::Component {
+public:
+    struct StageModeTab {
+        static void Describe(Engine::TypeBuilder<StageModeTab>& type);
+        StageDiffMode Mode = StageDiffMode::Normal;
+        Engine::Ref<StageDiffModeButton> Button;
+    };
+    using ModeStates = std::map<StageDiffMode, bool>;
+    static void Describe(Engine::TypeBuilder<StageDiffModeSwitcher>& type);
+
+    std::shared_ptr<StageScrollerContext> Context;
+    StageDiffMode CurrentStageDiffMode() const { return Context ? Context->Mode() : StageDiffMode::Normal; }
+    void Refresh();
+    // Modes that aren't named stay as they are.
+    void SetLockStates(const ModeStates& isLocked);
+    void SetNotificationStates(const ModeStates& hasNews);
+    // None where no tab has it.
+    Engine::RectTransform* GetModeButtonTransform(StageDiffMode mode) const;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void Set(const ModeStates& states, void (StageDiffModeButton::*set)(bool)) const;
+
+    std::vector<StageModeTab> _stageModeTabs;
+};
+
+}  // namespace Entities::WorldProgress

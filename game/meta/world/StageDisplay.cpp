@@ -1,0 +1,321 @@
+#include "game/meta/world/StageDisplay.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/localization/TimeFormatter.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/displays/RewardInfo.h"
+#include "framework/stats/modifiers/IModifier.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/level/attributes/StatOwners.h"
+#include "game/level/flow/LevelDifficultyScaling.h"
+#include "game/level/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/run/RunRewards.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/meta/world/StageInfoWindowController.h"
+#include "game/meta/world/WorldManager.h"
+
+namespace Entities::WorldProgress {
+
+using Orvo::Core::AGame;
+
+static void SetText(const Engine::Ref<Engine::Text>& label, const std::string& text) {
+    if (label) label->SetText(text);
+}
+static void SetState(const Toggle& toggle, bool state) {
+    if (toggle) toggle->SetState(state);
+}
+
+// One chest
+
+void StarChestDisplay::OnCreate() {
+    if (_button) _button->Clicked.AddListener({this, &StarChestDisplay::OnClicked});
+}
+
+void StarChestDisplay::Initialize(std::shared_ptr<StageInstance> stage, StageDiffMode mode, int index) {
+    _stage = std::move(stage);
+    _mode = mode;
+    _index = index;
+    if (const auto* chest = ChestDefinition()) _chestVisual.ApplyPresets(&chest->VisualPreset());
+    RefreshState();
+}
+
+void StarChestDisplay::Clear() {
+    _index = -1;
+    _stage = nullptr;
+    _onRewardClaimed = {};
+}
+
+Orvo::Rewards::ChestDefinition* StarChestDisplay::ChestDefinition() const {
+    bool hasChest = Wrapper() && _index >= 0 && _index < Wrapper()->GetTotalStarCount();
+    return hasChest ? Wrapper()->GetStars()[_index].ChestDefinition.Get() : nullptr;
+}
+
+void StarChestDisplay::RefreshState() {
+    const StageModeWrapper* wrapper = Wrapper();
+    if (!wrapper) return;
+    bool isReady = wrapper->IsStarRewardUnlocked(_index) && !wrapper->IsStarRewardUnseen(_index);
+    SetVisualState(wrapper->IsStarRewardClaimed(_index) ? StarChestState::Claimed : isReady ? StarChestState::Ready : StarChestState::Locked);
+    if (!_contentButton) return;
+    bool isClosed = ChestDefinition() && !wrapper->IsStarRewardUnlocked(_index);
+    _contentButton->Data = isClosed ? std::optional(Orvo::Rewards::RewardsInfo{ChestDefinition()->RewardGenerator(), nullptr}) : std::nullopt;
+}
+
+void StarChestDisplay::SetVisualState(StarChestState state) {
+    if (_state) _state->ApplyState(state);
+}
+
+void StarChestDisplay::OnClicked() {
+    if (!Wrapper()) return;
+    Engine::Action<> onClaimed = _onRewardClaimed;
+    bool isClaimed = Wrapper()->TryClaimStarReward(_index);
+    if (isClaimed) onClaimed();
+    RefreshState();
+}
+
+bool StarChestDisplay::IsChestArrivalUnseen() const {
+    if (!Wrapper()) Engine::Log::Error("Called IsChestArrivalUnseen before initialization");
+    return Wrapper() && Wrapper()->IsStarRewardUnseen(_index);
+}
+
+Engine::Task<> StarChestDisplay::PlayChestArrivalAnimation(std::stop_token cancellation) {
+    if (!_arrivalTween || !Wrapper()) co_return;
+    SetVisualState(StarChestState::Ready);
+    Wrapper()->SetStarRewardSeen(_index);
+    co_await _arrivalTween->PlayAsync(cancellation);
+}
+
+void StarChestDisplay::Describe(Engine::TypeBuilder<StarChestDisplay>& type) {
+    type.Field("chestVisual", &StarChestDisplay::_chestVisual);
+    type.Field("state", &StarChestDisplay::_state);
+    type.Field("button", &StarChestDisplay::_button);
+    type.Field("arrivalTween", &StarChestDisplay::_arrivalTween);
+    type.Field("contentButton", &StarChestDisplay::_contentButton);
+}
+static const Engine::Described<StarChestDisplay> starChest;
+
+void StageEnemiesDisplay::DisplayEnemies(const std::vector<Level::EnemyDefinition*>& enemies, Level::BiomeDefinition* biome) {
+    _enemies.UpdateActiveStates(static_cast<int>(enemies.size()));
+    for (int i = 0; i < std::ssize(enemies); ++i) _enemies[i].DisplayEnemy(Level::EnemyDetailContext::InBiome(enemies[i], biome));
+}
+
+void StageEnemiesDisplay::Describe(Engine::TypeBuilder<StageEnemiesDisplay>& type) { type.Field("enemies", &StageEnemiesDisplay::_enemies); }
+static const Engine::Described<StageEnemiesDisplay> stageEnemies;
+
+// The card
+
+void StageDisplay::OnCreate() {
+    if (_claimAllStarChestsButton) _claimAllStarChestsButton->Clicked.AddListener({this, &StageDisplay::OnClaimAllClicked});
+    if (_openStageInfoWindowButton) _openStageInfoWindowButton->Clicked.AddListener({this, &StageDisplay::OnInfoClicked});
+}
+
+void StageDisplay::SetStage(std::shared_ptr<StageInstance> stage, StageDiffMode mode) {
+    if (!stage) return ClearClaimAllState();
+    _stage = std::move(stage);
+    _mode = mode;
+    StageModeWrapper& wrapper = _stage->GetModeInstance(mode);
+    const AStageDefinition* definition = wrapper.Definition();
+
+    if (definition) _visual.ApplyPresets(definition->Visual());
+    if (_modeMultiState) _modeMultiState->ApplyState(mode);
+    SetText(_numberText, std::to_string(_stage->StageNumber()));
+    if (auto* world = AGame::Service<WorldManager>()) {
+        SetState(_isStageDiffModeUnlockedToggle, world->IsStageDiffModeUnlocked(mode, _stage->StageIndex()));
+    }
+    // By its number, the stage after the next one opens Hard mode here.
+    if (_stageRequiredToHardModeText) _stageRequiredToHardModeText->SetParameterValue("STAGE", _stage->StageNumber() + 2);
+    if (_currentStageNumberText) _currentStageNumberText->SetParameterValue("STAGE", _stage->StageNumber());
+
+    ShowStars(wrapper);
+    Orvo::TimeSpan survived = wrapper.LongestSurvivedTime();
+    float seconds = std::chrono::duration<float>(survived).count();
+    SetText(_longestSurvivedTimeDisplay,
+            _timeFormatter ? _timeFormatter->Format(survived) : Orvo::Utils::DateTimeHelper::FormatTimeIntervalDigital(seconds));
+    SetText(_bestHealthDisplay, wrapper.IsCompleted() ? fmt::format("{:.0f}%", wrapper.BestHealth() * 100) : "-");
+    ShowVictoryReward(wrapper);
+    if (definition) ShowEnemies(*definition);
+    ShowEnemyBonuses();
+    RefreshClaimAllButtonState();
+}
+
+void StageDisplay::ShowStars(StageModeWrapper& wrapper) {
+    int count = wrapper.GetTotalStarCount();
+    for (int i = 0; i < std::ssize(_starChestDisplays); ++i) {
+        StarChestDisplay* chest = _starChestDisplays[i].Get();
+        if (!chest) continue;
+        chest->Clear();
+        chest->GetObject().SetActive(i < count);
+        if (i >= count) continue;
+        chest->Initialize(_stage, _mode, i);
+        chest->SetOnRewardClaimed({this, &StageDisplay::RefreshClaimAllButtonState});
+    }
+    for (int i = 0; i < std::ssize(_starToggles); ++i) {
+        if (!_starToggles[i]) continue;
+        _starToggles[i]->GetObject().SetActive(i < count);
+        _starToggles[i]->SetState(wrapper.IsStarRewardUnlocked(i));
+    }
+    SetState(_toggleStageCleared, wrapper.IsStarRewardUnlocked(count - 1));
+}
+
+void StageDisplay::ShowVictoryReward(const StageModeWrapper& wrapper) {
+    if (!_victoryRewardDisplay) return;
+    constexpr float UsualTime = 300;
+    _victoryRewardDisplay->CleanDisplay();
+    const auto* generator = wrapper.Definition() ? wrapper.Definition()->GetRunRewardGenerator(_mode) : nullptr;
+    Level::RunRewardContext victory(_stage->StageIndex(), Level::RunResultType::Win, 1, UsualTime);
+    if (generator) _victoryRewardDisplay->DisplayRewardGenerator(*generator, &victory);
+}
+
+void StageDisplay::ShowEnemies(const AStageDefinition& definition) {
+    if (_stageEnemiesDisplay) _stageEnemiesDisplay->DisplayEnemies(definition.GetAllUsedEnemyDefinitions(), definition.Biome());
+    if (!_hasWeaknessToggle) return;
+    std::optional<Level::AccumulatedAffinity> weakness;
+    if (_stage->StageIndex() >= AStageDefinition::MinStageIndexForWeaknessHint) weakness = definition.GetMostSignificantWeakness();
+    _hasWeaknessToggle->SetState(weakness.has_value());
+    if (weakness && weakness->DamageType) _weaknessVisual.ApplyPresets(&weakness->DamageType->Visual());
+}
+
+void StageDisplay::ShowEnemyBonuses() {
+    if (!_enemyAttackModifierText && !_enemyHealthModifierText) return;
+    SetText(_enemyAttackModifierText, "+0%");
+    SetText(_enemyHealthModifierText, "+0%");
+    auto* levels = AGame::Service<Level::LevelManager>();
+    auto* scaling = levels ? levels->GetDifficultyScalingPresetForMode(_mode) : nullptr;
+    if (!scaling) return;
+    for (const auto& modifier : scaling->GetModifiersForStageIndex(_stage->StageIndex())->GetCurrentModifiers()) {
+        auto* number = Engine::As<Orvo::Modifiers::INumericModifier>(modifier.get());
+        std::string value = number && _modifierFormatter ? number->GetStringValue(*_modifierFormatter) : modifier->GetStringValue();
+        if (modifier->VariableOwnerType() == typeid(Level::IDamageVariableOwner)) SetText(_enemyAttackModifierText, value);
+        if (modifier->VariableOwnerType() == typeid(Level::IMaxHealthVariableOwner)) SetText(_enemyHealthModifierText, value);
+    }
+}
+
+// A single chest is claimed by tapping it.
+void StageDisplay::RefreshClaimAllButtonState() {
+    bool isAvailable = _stage && _stage->GetModeInstance(_mode).ClaimableRewardsCount() >= 2;
+    SetState(_claimAllAvailableToggle, isAvailable);
+    if (!_claimAllStarChestsButton) return;
+    _claimAllStarChestsButton->SetInteractable(isAvailable);
+    if (!_claimAllAvailableToggle) _claimAllStarChestsButton->GetObject().SetActive(isAvailable);
+}
+
+void StageDisplay::ClearClaimAllState() {
+    _stage = nullptr;
+    RefreshClaimAllButtonState();
+}
+
+void StageDisplay::OnClaimAllClicked() {
+    if (!_stage) return;
+    if (_stage->GetModeInstance(_mode).TryClaimAllStarRewards()) SetStage(_stage, _mode);
+    else RefreshClaimAllButtonState();
+}
+
+void StageDisplay::OnInfoClicked() {
+    if (!_stageInfoWindow) return Engine::Log::Error("StageInfoWindow definition not assigned");
+    if (_stage) _stageInfoWindow->OpenWindow(StageInfoWindowContext{_stage});
+}
+
+Engine::Task<> StageDisplay::TryPlayChestArrivalAnimations(std::stop_token cancellation) {
+    std::shared_ptr<StageInstance> stage = _stage;
+    std::vector<Engine::Ref<StarChestDisplay>> arriving;
+    for (const auto& chest : _starChestDisplays) {
+        if (stage && chest && chest->GetObject().IsActive() && chest->IsChestArrivalUnseen()) arriving.push_back(chest);
+    }
+    for (const auto& chest : arriving) chest->SetVisualState(StarChestState::Locked);
+    for (const auto& chest : arriving) {
+        if (!chest || _stage != stage) continue;
+        co_await chest->PlayChestArrivalAnimation(cancellation);
+        co_await Engine::UnscaledSeconds(_delayAfterChestArrivals);
+    }
+    RefreshClaimAllButtonState();
+}
+
+void StageDisplay::MarkAllUnseenRewardsAsSeen() {
+    if (_stage) _stage->GetModeInstance(_mode).SetAllStarRewardsSeen();
+    for (const auto& chest : _starChestDisplays) {
+        if (chest) chest->RefreshState();
+    }
+    RefreshClaimAllButtonState();
+}
+
+void StageDisplay::Describe(Engine::TypeBuilder<StageDisplay>& type) {
+    type.Field("visual", &StageDisplay::_visual);
+    type.Field("numberText", &StageDisplay::_numberText);
+    type.Field("modeMultiState", &StageDisplay::_modeMultiState);
+    type.Field("isStageDiffModeUnlockedToggle", &StageDisplay::_isStageDiffModeUnlockedToggle);
+    type.Field("stageRequiredToHardModeText", &StageDisplay::_stageRequiredToHardModeText);
+    type.Field("currentStageNumberText", &StageDisplay::_currentStageNumberText);
+    type.Field("starChestDisplays", &StageDisplay::_starChestDisplays).FormerName("stageChestDisplays");
+    type.Field("starToggles", &StageDisplay::_starToggles);
+    type.Field("toggleStageCleared", &StageDisplay::_toggleStageCleared).FormerName("toggleWorldCleared");
+    type.Field("longestSurvivedTimeDisplay", &StageDisplay::_longestSurvivedTimeDisplay).FormerName("bestTimeDisplay");
+    type.Field("timeFormatter", &StageDisplay::_timeFormatter);
+    type.Field("bestHealthDisplay", &StageDisplay::_bestHealthDisplay);
+    type.Field("victoryRewardDisplay", &StageDisplay::_victoryRewardDisplay);
+    type.Field("openStageInfoWindowButton", &StageDisplay::_openStageInfoWindowButton);
+    type.Field("stageInfoWindow", &StageDisplay::_stageInfoWindow);
+    type.Field("claimAllStarChestsButton", &StageDisplay::_claimAllStarChestsButton);
+    type.Field("claimAllAvailableToggle", &StageDisplay::_claimAllAvailableToggle);
+    type.Field("enemyAttackModifierText", &StageDisplay::_enemyAttackModifierText);
+    type.Field("enemyHealthModifierText", &StageDisplay::_enemyHealthModifierText);
+    type.Field("modifierFormatter", &StageDisplay::_modifierFormatter);
+    type.Field("stageEnemiesDisplay", &StageDisplay::_stageEnemiesDisplay);
+    type.Field("weaknessVisual", &StageDisplay::_weaknessVisual);
+    type.Field("hasWeaknessToggle", &StageDisplay::_hasWeaknessToggle);
+    type.Field("delayAfterChestArrivals", &StageDisplay::_delayAfterChestArrivals);
+}
+static const Engine::Described<StageDisplay> card;
+
+// Stages that follow the player's progress
+
+void AProgressStageDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    auto* world = AGame::Service<WorldManager>();
+    if (!world) return;
+    world->WorldProgressChangedSignal.AddListener({this, &AProgressStageDisplay::Refresh});
+    Refresh();
+}
+
+void AProgressStageDisplay::OnHide() {
+    if (auto* world = AGame::Service<WorldManager>()) world->WorldProgressChangedSignal.RemoveListener({this, &AProgressStageDisplay::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void AProgressStageDisplay::Show(int stageIndex) {
+    auto stage = AGame::Service<WorldManager>()->GetStageInstance(stageIndex);
+    if (stage && _stageDisplay) _stageDisplay->SetStage(stage, StageDiffMode::Normal);
+}
+
+void HighestCompletedStageDisplayController::Refresh() {
+    int index = AGame::Service<WorldManager>()->GetHighestCompletedStageIndex(_mode);
+    SetState(_noStagesCompletedToggle, index < 0);
+    Show(index);
+}
+
+void HighestUnlockedStageDisplayController::Refresh() { Show(AGame::Service<WorldManager>()->GetHighestUnlockedStageIndex(_mode)); }
+
+void AProgressStageDisplay::Describe(Engine::TypeBuilder<AProgressStageDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("mode", &AProgressStageDisplay::_mode);
+    type.Field("stageDisplay", &AProgressStageDisplay::_stageDisplay);
+}
+void HighestCompletedStageDisplayController::Describe(Engine::TypeBuilder<HighestCompletedStageDisplayController>& type) {
+    type.Base<AProgressStageDisplay>();
+    type.Field("noStagesCompletedToggle", &HighestCompletedStageDisplayController::_noStagesCompletedToggle);
+}
+void HighestUnlockedStageDisplayController::Describe(Engine::TypeBuilder<HighestUnlockedStageDisplayController>& type) {
+    type.Base<AProgressStageDisplay>();
+}
+static const Engine::Described<HighestCompletedStageDisplayController> highestCompleted;
+static const Engine::Described<HighestUnlockedStageDisplayController> highestUnlocked;
+
+}  // namespace Entities::WorldProgress

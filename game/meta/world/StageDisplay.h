@@ -1,0 +1,174 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "game/level/ui/EnemyDetails.h"
+#include "game/meta/world/StageInstance.h"
+
+namespace Engine {
+class Button;
+class Text;
+}  // namespace Engine
+namespace Orvo::Localization {
+class ABaseNumberFormatterDefinition;
+class ATimeFormatter;
+class LocalizeStringEvent;
+}  // namespace Orvo::Localization
+namespace Orvo::Rewards {
+class RewardGeneratorDisplayController;
+class RewardsInfoBubbleButton;
+}  // namespace Orvo::Rewards
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+class AToggleableBehaviour;
+}  // namespace Orvo::StateControls
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+namespace Orvo::View {
+class WindowDefinition;
+}
+
+namespace Entities::WorldProgress {
+
+using Level::StageInstance;
+using Level::StageModeWrapper;
+using Toggle = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
+
+enum class StarChestState { Locked = 0, Ready = 1, Claimed = 2 };
+
+// The chest of one star, which a tap opens. One that the player has earned looks locked until he has watched it arrive.
+class StarChestDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<StarChestDisplay>& type);
+
+    void Initialize(std::shared_ptr<StageInstance> stage, StageDiffMode mode, int index);
+    void Clear();
+    void RefreshState();
+    void SetVisualState(StarChestState state);
+    Orvo::Rewards::ChestDefinition* ChestDefinition() const;
+    void SetOnRewardClaimed(Engine::Action<> callback) { _onRewardClaimed = std::move(callback); }
+
+    bool IsChestArrivalUnseen() const;
+    Engine::Task<> PlayChestArrivalAnimation(std::stop_token cancellation);
+
+protected:
+    void OnCreate() override;
+
+private:
+    StageModeWrapper* Wrapper() const { return _stage ? &_stage->GetModeInstance(_mode) : nullptr; }
+    void OnClicked();
+
+    Orvo::VisualPresets::VisualSwitcherBundle _chestVisual;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _state;
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _arrivalTween;
+    Engine::Ref<Orvo::Rewards::RewardsInfoBubbleButton> _contentButton;  // tells what is in it while it can't be opened
+
+    std::shared_ptr<StageInstance> _stage;
+    StageDiffMode _mode = StageDiffMode::Normal;
+    int _index = -1;
+    Engine::Action<> _onRewardClaimed;
+};
+
+// Who waits in a stage.
+class StageEnemiesDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<StageEnemiesDisplay>& type);
+    void DisplayEnemies(const std::vector<Level::EnemyDefinition*>& enemies, Level::BiomeDefinition* biome);
+
+private:
+    Orvo::CustomUI::DynamicStageObjectList<Level::EnemyDisplay> _enemies;
+};
+
+// A stage in one difficulty, wherever it is shown. Designers leave out what a place has no room for.
+class StageDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<StageDisplay>& type);
+
+    void SetStage(std::shared_ptr<StageInstance> stage, StageDiffMode mode);
+    const std::shared_ptr<StageInstance>& Stage() const { return _stage; }
+    // Shows no stage any more, so that there is nothing to claim.
+    void ClearClaimAllState();
+
+    // One after another, those that the player hasn't seen yet.
+    Engine::Task<> TryPlayChestArrivalAnimations(std::stop_token cancellation);
+    void MarkAllUnseenRewardsAsSeen();
+
+protected:
+    void OnCreate() override;
+
+private:
+    void ShowStars(StageModeWrapper& wrapper);
+    void ShowVictoryReward(const StageModeWrapper& wrapper);
+    void ShowEnemies(const Level::AStageDefinition& definition);
+    void ShowEnemyBonuses();
+    void RefreshClaimAllButtonState();
+    void OnClaimAllClicked();
+    void OnInfoClicked();
+
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+    Engine::Ref<Engine::Text> _numberText;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _modeMultiState;
+    Toggle _isStageDiffModeUnlockedToggle;
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _stageRequiredToHardModeText;
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _currentStageNumberText;
+    std::vector<Engine::Ref<StarChestDisplay>> _starChestDisplays;
+    std::vector<Toggle> _starToggles;
+    Toggle _toggleStageCleared;
+    Engine::Ref<Engine::Text> _longestSurvivedTimeDisplay;
+    Engine::Ref<Orvo::Localization::ATimeFormatter> _timeFormatter;
+    Engine::Ref<Engine::Text> _bestHealthDisplay;
+    Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _victoryRewardDisplay;
+    Engine::Ref<Engine::Button> _openStageInfoWindowButton;
+    Engine::Ref<Orvo::View::WindowDefinition> _stageInfoWindow;
+    Engine::Ref<Engine::Button> _claimAllStarChestsButton;
+    Toggle _claimAllAvailableToggle;
+    Engine::Ref<Engine::Text> _enemyAttackModifierText;
+    Engine::Ref<Engine::Text> _enemyHealthModifierText;
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _modifierFormatter;
+    Engine::Ref<StageEnemiesDisplay> _stageEnemiesDisplay;
+    Orvo::VisualPresets::VisualSwitcherBundle _weaknessVisual;  // takes the look of the damage that hurts most
+    Toggle _hasWeaknessToggle;
+    float _delayAfterChestArrivals = 0.3f;
+
+    std::shared_ptr<StageInstance> _stage;
+    StageDiffMode _mode = StageDiffMode::Normal;
+};
+
+// One stage that follows the player's progress in a mode.
+class AProgressStageDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<AProgressStageDisplay>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    virtual void Refresh() = 0;
+    void Show(int stageIndex);
+
+    StageDiffMode _mode = StageDiffMode::Normal;
+
+private:
+    Engine::Ref<StageDisplay> _stageDisplay;
+};
+class HighestCompletedStageDisplayController : public AProgressStageDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<HighestCompletedStageDisplayController>& type);
+
+protected:
+    void Refresh() override;
+
+private:
+    Toggle _noStagesCompletedToggle;
+};
+class HighestUnlockedStageDisplayController : public AProgressStageDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<HighestUnlockedStageDisplayController>& type);
+
+protected:
+    void Refresh() override;
+};
+
+}  // namespace Entities::WorldProgress

@@ -1,0 +1,128 @@
+#include "game/meta/world/StageInstance.h"
+
+#include "engine/Log.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+
+namespace Entities::Level {
+
+using namespace Orvo::Rewards;
+using Orvo::Core::AGame;
+
+int StageModeWrapper::StageIndex() const { return _stage.StageIndex(); }
+AStageDefinition* StageModeWrapper::Definition() const { return _stage.GetDefinition(_mode); }
+WorldProgress::ModeSaveData* StageModeWrapper::SaveData() const {
+    return _stage.SaveData() ? &_stage.SaveData()->GetModeSaveData(_mode) : nullptr;
+}
+
+void StageModeWrapper::AddResult(float remainingHealth, Orvo::TimeSpan survivedTime) {
+    WorldProgress::ModeSaveData* save = SaveData();
+    if (!save) return;
+    if (remainingHealth > save->BestHealth()) save->SetBestHealth(remainingHealth);
+    if (survivedTime > save->LongestSurvivedTime()) save->SetLongestSurvivedTime(survivedTime);
+}
+
+const StageModeWrapper::Stars& StageModeWrapper::GetStars() const {
+    static const Stars none;
+    auto* campaignStage = Engine::As<WorldProgress::CampaignStageDefinition>(Definition());
+    const auto* requirements = campaignStage ? campaignStage->GetStarChestRequirements(_mode) : nullptr;
+    return requirements ? requirements->Entries() : none;
+}
+
+bool StageModeWrapper::IsStarRewardUnlocked(int index) const {
+    float best = BestHealth();
+    return index >= 0 && index < GetTotalStarCount() && best > 0 && best >= GetStars()[index].HealthFractionRequirement;
+}
+
+void StageModeWrapper::SetAllStarRewardsSeen() {
+    for (int i = 0; i < GetTotalStarCount(); ++i) {
+        if (IsStarRewardUnseen(i)) SetStarRewardSeen(i);
+    }
+}
+
+int StageModeWrapper::Count(bool (StageModeWrapper::*test)(int) const) const {
+    int count = 0;
+    for (int i = 0; i < GetTotalStarCount(); ++i) count += (this->*test)(i);
+    return count;
+}
+
+static void TellOfStarChest(int stageIndex, int star) {
+    Engine::Guarded("A star's chest was claimed",
+                    [&] { AGame::GlobalEventAggregator().Trigger(WorldProgress::EventStarChestClaimed(stageIndex + 1, star + 1)); });
+}
+
+bool StageModeWrapper::TryClaimStarReward(int index) {
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (!claimer || !SaveData() || !IsStarRewardClaimable(index)) return false;
+    // Marked first, for whoever hears of the reward may try again.
+    SaveData()->SetStarRewardClaimed(index, true);
+    if (!claimer->TryClaim(std::make_shared<ChestRewardInstance>(GetStars()[index].ChestDefinition.Get()))) {
+        SaveData()->SetStarRewardClaimed(index, false);
+        return false;
+    }
+    TellOfStarChest(StageIndex(), index);
+    return true;
+}
+
+namespace {
+
+struct ClaimableChestData {
+    int Index;
+    ChestDefinition* Chest;
+    Reward GeneratedReward;
+    ChestRewardUnpacker::UnpackResult Opened;
+};
+
+void TellOfOpenedChest(ChestDefinition* chest, const Reward& content) {
+    EventChestClaimed event;
+    event.ChestDefinition = chest;
+    event.Reward = content;
+    Engine::Guarded("A chest was opened", [&] { AGame::GlobalEventAggregator().Trigger(event); });
+}
+
+}  // namespace
+
+bool StageModeWrapper::TryClaimAllStarRewards(const OpenWindowClaimMetaData* metaDataOverride) {
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    std::vector<ClaimableChestData> chests;
+    auto all = std::make_shared<MultiRewardInstance>();
+    for (int i = 0; claimer && i < GetTotalStarCount(); ++i) {
+        ChestDefinition* chest = GetStars()[i].ChestDefinition.Get();
+        if (!chest || !IsStarRewardClaimable(i)) continue;
+        Reward content = chest->GenerateReward();
+        auto opened = ChestRewardUnpacker::GetUnpackResult(content->GetCopy());
+        all->AddReward(opened.Reward);
+        chests.push_back({i, chest, content, std::move(opened)});
+    }
+    if (chests.empty()) return false;
+
+    for (const ClaimableChestData& chest : chests) SaveData()->SetStarRewardClaimed(chest.Index, true);
+    IGlobalRewardClaimer::Result result;
+    if (!claimer->TryClaimSilently(all, result)) {
+        for (const ClaimableChestData& chest : chests) SaveData()->SetStarRewardClaimed(chest.Index, false);
+        return false;
+    }
+    for (const ClaimableChestData& chest : chests) SetStarRewardSeen(chest.Index);
+    for (const ClaimableChestData& chest : chests) {
+        TellOfStarChest(StageIndex(), chest.Index);
+        TellOfOpenedChest(chest.Chest, chest.GeneratedReward);
+        for (const ChestClaimRecord& nested : chest.Opened.Chests) TellOfOpenedChest(nested.Chest, nested.Reward);
+    }
+
+    auto metaData = metaDataOverride ? std::make_shared<OpenWindowClaimMetaData>(*metaDataOverride)
+                                     : std::make_shared<OpenWindowClaimMetaData>(ClaimWindowBehavior::ShowBoth);
+    if (!metaData->VisualPreset) {
+        metaData->VisualPreset = std::make_shared<Orvo::VisualPresets::VisualPresetBundle>(chests.back().Chest->VisualPreset());
+    }
+    claimer->OpenClaimWindow({CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all), result, metaData});
+    return true;
+}
+
+void StageInstance::SetSelectedDiffMode(StageDiffMode mode) {
+    if (_selectedDiffMode == mode) return;
+    _selectedDiffMode = mode;
+    SelectedDiffModeChanged.Dispatch();
+}
+
+}  // namespace Entities::Level

@@ -1,0 +1,207 @@
+#include "game/meta/world/StageSelectionWindowController.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "game/meta/world/StageDisplay.h"
+#include "game/meta/world/StageSelectorController.h"
+#include "game/meta/world/WorldManager.h"
+
+namespace Entities::WorldProgress {
+
+using Orvo::Core::AGame;
+
+// One cell
+
+void StageRollgridCellView::OnCreate() {
+    if (_selectionButton) _selectionButton->Clicked.AddListener({this, &StageRollgridCellView::OnClicked});
+}
+
+void StageRollgridCellView::OnClicked() {
+    StageRollgridCellViewData data = _data;
+    data.OnStageSelected(data);
+}
+
+void StageRollgridCellView::SetStage(const StageRollgridCellViewData& data) {
+    _data = data;
+    if (_stageDisplay) _stageDisplay->SetStage(data.StageInstance, data.StageInstance->SelectedDiffMode());
+    if (_selectionToggle) _selectionToggle->SetState(data.IsSelected);
+}
+
+Engine::Task<> StageRollgridCellView::TryPlayChestArrivalAnimations(std::stop_token cancellation) {
+    if (_stageDisplay) co_await _stageDisplay->TryPlayChestArrivalAnimations(cancellation);
+}
+
+void StageRollgridCellView::Describe(Engine::TypeBuilder<StageRollgridCellView>& type) {
+    type.Field("stageDisplay", &StageRollgridCellView::_stageDisplay).FormerName("worldDisplay");
+    type.Field("selectionButton", &StageRollgridCellView::_selectionButton);
+    type.Field("selectionToggle", &StageRollgridCellView::_selectionToggle);
+}
+static const Engine::Described<StageRollgridCellView> cellView;
+
+// The list
+
+void StageRollgridController::SetData(Cells data, int scrollToIndex) {
+    _data = std::move(data);
+    for (StageRollgridCellViewData& cell : _data) {
+        cell.OnStageSelected = {&OnStageSelected, &Engine::Signal<const StageRollgridCellViewData&>::Dispatch};
+    }
+    int last = RowCount() - 1;
+    _list->SetSource(this);
+    _list->Reload(last > 0 && scrollToIndex >= 0 && scrollToIndex <= last ? static_cast<float>(scrollToIndex) / static_cast<float>(last) : 0);
+}
+
+void StageRollgridController::SetSelected(const StageInstance* stage) {
+    for (StageRollgridCellViewData& cell : _data) cell.IsSelected = cell.StageInstance.get() == stage;
+    RefreshViews();
+}
+
+void StageRollgridController::ShowRow(int index, Engine::StageObject& row) {
+    if (auto* view = row.GetComponent<StageRollgridCellView>()) view->SetStage(_data[index]);
+}
+
+void StageRollgridController::Describe(Engine::TypeBuilder<StageRollgridController>& type) {
+    type.Field("list", &StageRollgridController::_list);
+}
+static const Engine::Described<StageRollgridController> list;
+
+// The window
+
+void StageSelectionWindowController::OnCreate() {
+    WindowController::OnCreate();
+    if (_selectCurrentStageButton) _selectCurrentStageButton->Clicked.AddListener({this, &StageSelectionWindowController::OnChooseClicked});
+    if (_selectLowestNonCompleteStageButton) {
+        _selectLowestNonCompleteStageButton->Clicked.AddListener({this, &StageSelectionWindowController::OnLowestClicked});
+    }
+    if (_scrollerController) _scrollerController->OnStageSelected.AddListener({this, &StageSelectionWindowController::OnCellSelected});
+}
+
+void StageSelectionWindowController::PrepareToOpenWindow() {
+    if (_stageModeSwitcher) {
+        _stageModeSwitcher->Context = std::make_shared<StageScrollerContext>(StageScrollerContext{
+            [this] { return _mode; }, {this, &StageSelectionWindowController::SetStageMode}, &StageModeChangedSignal});
+    }
+    ReloadData();
+}
+
+void StageSelectionWindowController::ReloadData() {
+    WorldManager& world = *AGame::Service<WorldManager>();
+    _selected = world.GetCurrentStage();
+    _mode = world.CurrentStageDiffMode();
+    StageRollgridController::Cells cells;
+    int selected = -1;
+    for (const Stage& stage : world.StageInstances()) {
+        if (!world.IsStageDiffModeUnlocked(_mode, stage->StageIndex())) continue;
+        if (stage == _selected) selected = static_cast<int>(cells.size());
+        cells.push_back({stage, stage == _selected, {}});
+    }
+    _scrollerController->SetData(std::move(cells), selected);
+    RefreshUI();
+}
+
+void StageSelectionWindowController::OnShow() {
+    WindowController::OnShow();
+    if (_stageModeSwitcher) {
+        bool isHardLocked = !AGame::Service<WorldManager>()->IsStageDiffModeUnlocked(StageDiffMode::Hard, 0);
+        _stageModeSwitcher->Refresh();
+        _stageModeSwitcher->SetLockStates({{StageDiffMode::Normal, false}, {StageDiffMode::Hard, isHardLocked}});
+    }
+    _scrollerController->RefreshViews();
+    RefreshUI();
+    ShowNewChests();
+}
+
+void StageSelectionWindowController::OnHide() {
+    _arrivals.Cancel();
+    WindowController::OnHide();
+}
+
+void StageSelectionWindowController::RefreshUI() {
+    int lowest = IndexOfLowestNonCompleteStage();
+    auto numberOf = [](const Stage& stage) { return stage ? std::to_string(stage->StageNumber()) : "-"; };
+    if (_selectCurrentStageButton) {
+        _selectCurrentStageButton->SetInteractable(_selected && _selected != AGame::Service<WorldManager>()->GetCurrentStage());
+    }
+    if (_selectLowestNonCompleteStageButton) _selectLowestNonCompleteStageButton->SetInteractable(lowest >= 0);
+    if (_selectedStageNumberText) _selectedStageNumberText->SetText(numberOf(_selected));
+    if (_lowestNonCompleteStageNumberText) {
+        _lowestNonCompleteStageNumberText->SetText(numberOf(lowest >= 0 ? _scrollerController->Data()[lowest].StageInstance : nullptr));
+    }
+}
+
+void StageSelectionWindowController::Select(const Stage& stage) {
+    _selected = stage;
+    _scrollerController->SetSelected(stage.get());
+    RefreshUI();
+}
+
+int StageSelectionWindowController::IndexOfLowestNonCompleteStage() const {
+    const auto& cells = _scrollerController->Data();
+    auto hasChestsLeft = [&](const StageRollgridCellViewData& cell) {
+        const Level::StageModeWrapper& stage = cell.StageInstance->GetModeInstance(_mode);
+        return stage.ClaimedStarRewardsCount() < stage.GetTotalStarCount();
+    };
+    auto lowest = std::ranges::find_if(cells, hasChestsLeft);
+    return lowest == cells.end() ? -1 : static_cast<int>(lowest - cells.begin());
+}
+
+void StageSelectionWindowController::OnChooseClicked() {
+    if (!_selected) return;
+    AGame::Service<WorldManager>()->SetCurrentStage(_selected);
+    CloseWindow();
+}
+
+void StageSelectionWindowController::OnLowestClicked() {
+    int lowest = IndexOfLowestNonCompleteStage();
+    if (lowest < 0) return;
+    _scrollerController->ScrollToItem(lowest, _jumpTweenTime);
+    Select(_scrollerController->Data()[lowest].StageInstance);
+}
+
+void StageSelectionWindowController::SetStageMode(StageDiffMode mode) {
+    WorldManager& world = *AGame::Service<WorldManager>();
+    if (!MayPickMode(world, mode, _hardModeLockedMessage)) return;
+    world.SetStageMode(mode);
+    ReloadData();
+    StageModeChangedSignal.Dispatch(mode);
+    if (_stageModeSwitcher) _stageModeSwitcher->Refresh();
+    ShowNewChests();
+}
+
+// Straight after a victory they arrive before the player's eyes; otherwise they are simply there.
+void StageSelectionWindowController::ShowNewChests() {
+    _arrivals.Cancel();
+    if (HasReturnedFromVictory()) {
+        _arrivals = PlayChestArrivals();
+        return;
+    }
+    for (const StageRollgridCellViewData& cell : _scrollerController->Data()) cell.StageInstance->GetModeInstance(_mode).SetAllStarRewardsSeen();
+    _scrollerController->RefreshViews();
+}
+
+Engine::Task<> StageSelectionWindowController::PlayChestArrivals() {
+    co_await Engine::UnscaledSeconds(_delayBeforeChestArrivals);
+    for (int i = 0; i < _scrollerController->RowCount(); ++i) {
+        if (!_scrollerController->Data()[i].StageInstance->GetModeInstance(_mode).HasUnseenStarReward()) continue;
+        _scrollerController->ScrollToItem(i, _jumpTweenTime);
+        co_await Engine::UnscaledSeconds(_jumpTweenTime);
+        if (auto* cell = _scrollerController->TryGetActiveCellView(i)) co_await cell->TryPlayChestArrivalAnimations({});
+    }
+}
+
+void StageSelectionWindowController::Describe(Engine::TypeBuilder<StageSelectionWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("scrollerController", &StageSelectionWindowController::_scrollerController);
+    type.Field("selectCurrentStageButton", &StageSelectionWindowController::_selectCurrentStageButton);
+    type.Field("selectLowestNonCompleteStageButton", &StageSelectionWindowController::_selectLowestNonCompleteStageButton);
+    type.Field("lowestNonCompleteStageNumberText", &StageSelectionWindowController::_lowestNonCompleteStageNumberText);
+    type.Field("selectedStageNumberText", &StageSelectionWindowController::_selectedStageNumberText);
+    type.Field("stageModeSwitcher", &StageSelectionWindowController::_stageModeSwitcher);
+    type.Field("jumpTweenTime", &StageSelectionWindowController::_jumpTweenTime);
+    type.Field("delayBeforeChestArrivals", &StageSelectionWindowController::_delayBeforeChestArrivals);
+    type.Field("hardModeLockedMessage", &StageSelectionWindowController::_hardModeLockedMessage);
+}
+static const Engine::Described<StageSelectionWindowController> window;
+
+}  // namespace Entities::WorldProgress

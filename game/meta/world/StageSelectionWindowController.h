@@ -1,0 +1,104 @@
+#pragma once
+
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/ui/widgets/scrolling/RecyclingList.h"
+#include "framework/ui/window/WindowController.h"
+#include "game/meta/world/StageDiffModeSwitcher.h"
+#include "game/meta/world/StageInstance.h"
+
+namespace Engine {
+class Text;
+}
+
+namespace Entities::WorldProgress {
+
+class StageDisplay;
+
+struct StageRollgridCellViewData {
+    std::shared_ptr<Level::StageInstance> StageInstance;
+    bool IsSelected = false;
+    Engine::Action<const StageRollgridCellViewData&> OnStageSelected;
+};
+
+class StageRollgridCellView : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<StageRollgridCellView>& type);
+    void SetStage(const StageRollgridCellViewData& data);
+    Engine::Task<> TryPlayChestArrivalAnimations(std::stop_token cancellation);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked();
+
+    Engine::Ref<StageDisplay> _stageDisplay;
+    Engine::Ref<Engine::Button> _selectionButton;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _selectionToggle;
+    StageRollgridCellViewData _data;
+};
+
+// Lists stages, any number of them.
+class StageRollgridController : public Engine::Component, public Orvo::CustomUI::IRecyclingListSource {
+public:
+    using Cells = std::vector<StageRollgridCellViewData>;
+    static void Describe(Engine::TypeBuilder<StageRollgridController>& type);
+
+    const Cells& Data() const { return _data; }
+    void SetData(Cells data, int scrollToIndex);
+    void SetSelected(const Level::StageInstance* stage);
+    void RefreshViews() { _list->RefreshRows(); }
+    void ScrollToItem(int index, float tweenTime) { _list->JumpTo(index, tweenTime); }
+    StageRollgridCellView* TryGetActiveCellView(int index) const { return _list->ActiveRow<StageRollgridCellView>(index); }
+    Engine::Signal<const StageRollgridCellViewData&> OnStageSelected;
+
+    int RowCount() const override { return static_cast<int>(_data.size()); }
+    void ShowRow(int index, Engine::StageObject& row) override;
+
+private:
+    Engine::Ref<Orvo::CustomUI::RecyclingList> _list;
+    Cells _data;
+};
+
+// All open stages in one list: to choose one, to find the lowest with chests left, and to change the difficulty.
+class StageSelectionWindowController : public Orvo::View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<StageSelectionWindowController>& type);
+    void SetStageMode(StageDiffMode mode);
+    Engine::Signal<StageDiffMode> StageModeChangedSignal;
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    using Stage = std::shared_ptr<Level::StageInstance>;
+
+    void ReloadData();
+    void RefreshUI();
+    void Select(const Stage& stage);
+    int IndexOfLowestNonCompleteStage() const;  // -1 when all is claimed
+    void OnCellSelected(const StageRollgridCellViewData& cell) { Select(cell.StageInstance); }
+    void OnChooseClicked();
+    void OnLowestClicked();
+    void ShowNewChests();
+    Engine::Task<> PlayChestArrivals();
+
+    Engine::Ref<StageRollgridController> _scrollerController;
+    Engine::Ref<Engine::Button> _selectCurrentStageButton;
+    Engine::Ref<Engine::Button> _selectLowestNonCompleteStageButton;
+    Engine::Ref<Engine::Text> _lowestNonCompleteStageNumberText;
+    Engine::Ref<Engine::Text> _selectedStageNumberText;
+    Engine::Ref<StageDiffModeSwitcher> _stageModeSwitcher;
+    float _jumpTweenTime = 0.5f;
+    float _delayBeforeChestArrivals = 0.3f;
+    Orvo::Localization::EngineLocalizedString _hardModeLockedMessage;
+
+    StageDiffMode _mode = StageDiffMode::Normal;
+    Stage _selected;
+    Engine::Task<> _arrivals;
+};
+
+}  // namespace Entities::WorldProgress

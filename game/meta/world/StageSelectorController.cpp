@@ -1,0 +1,283 @@
+#include "game/meta/world/StageSelectorController.h"
+
+#include "engine/objects/Scene.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/widgets/toasts/AInGameNotification.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/RunInstance.h"
+#include "game/meta/world/WorldManager.h"
+
+namespace Entities::WorldProgress {
+
+using Level::LevelManager;
+using Orvo::Core::AGame;
+using Orvo::View::ScreenManager;
+
+bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage) {
+    if (mode != StageDiffMode::Hard || world.IsStageDiffModeUnlocked(StageDiffMode::Hard, 0)) return true;
+    lockedMessage.SetParameterValue("STAGE", 3);
+    Orvo::CustomUI::InGameNotifications::CustomUniversalNotificationEvent hint;
+    hint.Translation = std::move(lockedMessage);
+    AGame::GlobalEventAggregator().Trigger(hint);
+    return false;
+}
+
+bool HasReturnedFromVictory() {
+    auto* screens = AGame::Service<ScreenManager>();
+    auto* levels = AGame::Service<LevelManager>();
+    if (!screens || !levels || !screens->PreviousScreenDefinition()) return false;
+    return screens->PreviousScreenDefinition()->ID() == "Level" && levels->PreviousLevelResult == Level::RunResultType::Win;
+}
+
+// The selector and the world
+
+void StageSelectorController::OnShow() {
+    AViewBehaviour::OnShow();
+    auto* world = AGame::Service<WorldManager>();
+    if (!world || !_scrollView) return;
+    _scrollView->CurrentStageChanged.AddListener({this, &StageSelectorController::OnCarouselMoved});
+    world->WorldProgressChangedSignal.AddListener({this, &StageSelectorController::UpdateDataAuto});
+    world->CurrentStageChangedSignal.AddListener({this, &StageSelectorController::RefreshCurrentStage});
+    world->StageModeChangedSignal.AddListener({this, &StageSelectorController::OnStageModeChanged});
+    SetTouchesBlocked(false);
+    UpdateDataAuto();
+    ChooseFirstStage();
+    RefreshCurrentStage();
+}
+
+void StageSelectorController::OnHide() {
+    if (_scrollView) _scrollView->CurrentStageChanged.RemoveListener({this, &StageSelectorController::OnCarouselMoved});
+    if (auto* world = AGame::Service<WorldManager>()) {
+        world->WorldProgressChangedSignal.RemoveListener({this, &StageSelectorController::UpdateDataAuto});
+        world->CurrentStageChangedSignal.RemoveListener({this, &StageSelectorController::RefreshCurrentStage});
+        world->StageModeChangedSignal.RemoveListener({this, &StageSelectorController::OnStageModeChanged});
+    }
+    _arrivals.Cancel();
+    AViewBehaviour::OnHide();
+}
+
+// Once after each change of screens.
+void StageSelectorController::ChooseFirstStage() {
+    auto* screens = AGame::Service<ScreenManager>();
+    if (!screens || screens->ScreenChangeCount() == _lastScreenChange) return;
+    _lastScreenChange = screens->ScreenChangeCount();
+
+    WorldManager& world = *AGame::Service<WorldManager>();
+    auto* levels = AGame::Service<LevelManager>();
+    bool returnsToLastWin = _focusLastWinLevel && HasReturnedFromVictory() && levels->PreviousLevelStageIndex != -1;
+    int index = returnsToLastWin ? levels->PreviousLevelStageIndex : world.SaveData().CurrentStageIndex();
+    Stage stage = world.GetStageInstance(std::clamp(index, 0, std::max(0, static_cast<int>(world.StageInstances().size()) - 1)));
+    world.SetCurrentStage(stage);
+    ShowBiome(stage);
+}
+
+void StageSelectorController::ShowBiome(const Stage& stage) {
+    if (stage && stage->Definition()) _visual.ApplyPresets(stage->Definition()->Visual());
+}
+
+void StageSelectorController::UpdateData(const Stage& scrollTo) {
+    WorldManager& world = *AGame::Service<WorldManager>();
+    auto context = std::make_shared<StageScrollerContext>(StageScrollerContext{
+        [] {
+            auto* service = AGame::Service<WorldManager>();
+            return service ? service->CurrentStageDiffMode() : StageDiffMode::Normal;
+        },
+        {this, &StageSelectorController::SetStageModeCallback}, &world.StageModeChangedSignal});
+    bool isHardModeUnlocked = world.IsStageDiffModeUnlocked(StageDiffMode::Hard, 0);
+    StageSelectorScrollView::Items items;
+    for (const Stage& stage : world.UnlockedStageInstances()) {
+        if (world.IsStageDiffModeUnlocked(world.CurrentStageDiffMode(), stage->StageIndex())) items.push_back({stage, isHardModeUnlocked, context});
+    }
+    _scrollView->UpdateData(std::move(items), scrollTo);
+}
+
+void StageSelectorController::RefreshCurrentStage() { _scrollView->SetStage(AGame::Service<WorldManager>()->GetCurrentStage()); }
+
+void StageSelectorController::OnCarouselMoved(const StageScrollerItemData* item) {
+    auto* world = AGame::Service<WorldManager>();
+    if (!world || !item || !item->Stage) return;
+    Stage stage = item->Stage;
+    // It comes from the carousel, which may still be on its way.
+    world->CurrentStageChangedSignal.RemoveListener({this, &StageSelectorController::RefreshCurrentStage});
+    world->SetCurrentStage(stage);
+    ShowBiome(stage);
+    world->CurrentStageChangedSignal.AddListener({this, &StageSelectorController::RefreshCurrentStage});
+}
+
+void StageSelectorController::SetStageModeCallback(StageDiffMode mode) {
+    auto* world = AGame::Service<WorldManager>();
+    if (world && MayPickMode(*world, mode, _hardModeLockedMessage)) world->SetStageMode(mode);
+}
+
+void StageSelectorController::OnStageModeChanged(StageDiffMode mode) {
+    WorldManager& world = *AGame::Service<WorldManager>();
+    int highest = world.GetHighestUnlockedStageIndex(mode);
+    if (_isPlayingArrivals || highest < 0) return;
+    Stage stage = world.GetStageInstance(highest);
+    UpdateData(stage);
+    world.SetCurrentStage(stage);
+}
+
+// Newly earned chests
+
+void StageSelectorController::SetTouchesBlocked(bool isBlocked) {
+    if (_screenRaycastBlocker) _screenRaycastBlocker->SetBlocksRaycasts(isBlocked);
+}
+
+// However the arrivals end, the player can touch the screen again.
+class StageSelectorController::ArrivalsInProgress {
+public:
+    explicit ArrivalsInProgress(StageSelectorController& selector) : _selector(&selector) { selector._isPlayingArrivals = true; }
+    ~ArrivalsInProgress() {
+        if (!_selector) return;
+        _selector->_isPlayingArrivals = false;
+        _selector->SetTouchesBlocked(false);
+    }
+
+private:
+    Engine::Ref<StageSelectorController> _selector;
+};
+
+Engine::Task<> StageSelectorController::TryPlayChestArrivalAnimations(std::stop_token cancellation) {
+    _arrivals.Cancel();
+    _arrivals = PlayChestArrivals(std::move(cancellation));
+    return _arrivals;
+}
+
+Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancellation) {
+    auto* world = AGame::Service<WorldManager>();
+    if (!world || !_scrollView) co_return;
+    StageDiffMode modeBefore = world->CurrentStageDiffMode();
+    bool hasScrolled = false;
+    {
+        ArrivalsInProgress inProgress(*this);
+        for (const Stage& stage : world->UnlockedStageInstances()) {
+            std::vector<StageDiffMode> modes = Engine::EnumValues<StageDiffMode>();
+            std::erase_if(modes, [&](StageDiffMode mode) { return !stage->GetModeInstance(mode).HasUnseenStarReward(); });
+            if (modes.empty()) continue;
+            hasScrolled = true;
+            SetTouchesBlocked(true);
+            co_await _scrollView->ScrollToIndex(stage->StageIndex()).Ended();
+            Engine::Ref<StageSelectorItemDisplay> cell = _scrollView->TryGetCurrentCellDisplay();
+            if (!cell) continue;
+            world->SetCurrentStage(stage);
+            for (StageDiffMode mode : modes) {
+                world->SetStageMode(mode);
+                co_await Engine::UnscaledSeconds(_delayBeforeChestArrivals);
+                if (cell) co_await cell->TryPlayChestArrivalAnimations(cancellation);
+            }
+        }
+        int highest = world->GetHighestUnlockedStageIndex(world->CurrentStageDiffMode());
+        if (hasScrolled && _autoReturnToHighestUnlockedStage && highest >= 0) {
+            co_await _scrollView->ScrollToIndex(highest).Ended();
+            world->SetCurrentStage(world->GetStageInstance(highest));
+        }
+    }
+    // The carousel still has the stages of the mode before.
+    if (world->CurrentStageDiffMode() != modeBefore) OnStageModeChanged(world->CurrentStageDiffMode());
+}
+
+void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("scrollView", &StageSelectorController::_scrollView);
+    type.Field("visual", &StageSelectorController::_visual).FormerName("visualPreset");
+    type.Field("screenRaycastBlocker", &StageSelectorController::_screenRaycastBlocker).FormerName("raycastBlocker");
+    type.Field("delayBeforeChestArrivals", &StageSelectorController::_delayBeforeChestArrivals);
+    type.Field("autoReturnToHighestUnlockedStage", &StageSelectorController::_autoReturnToHighestUnlockedStage);
+    type.Field("focusLastWinLevel", &StageSelectorController::_focusLastWinLevel);
+    type.Field("hardModeLockedMessage", &StageSelectorController::_hardModeLockedMessage);
+}
+static const Engine::Described<StageSelectorController> selector;
+
+// What the main menu does after a level
+
+static StageSelectorController* FindSelector() {
+    for (const auto& scene : Engine::Scene::All()) {
+        if (auto* selector = scene->FindComponent<StageSelectorController>()) return selector;
+    }
+    return nullptr;
+}
+
+Engine::Task<> AutoScrollToNewStageTask::Execute(std::stop_token) {
+    auto* levels = AGame::Service<LevelManager>();
+    auto* world = AGame::Service<WorldManager>();
+    if (!levels || !world) co_return;
+    bool isNew = std::exchange(levels->PreviousLevelUnlockedNewStage, false) && levels->PreviousLevelResult == Level::RunResultType::Win;
+    Engine::Ref<StageSelectorController> selector = FindSelector();
+    if (!isNew || !selector || !selector->ScrollView()) co_return;
+    int next = levels->PreviousLevelStageIndex + 1;
+    if (_delayBeforeScroll > 0) co_await Engine::UnscaledSeconds(_delayBeforeScroll);
+    if (!selector || selector->ScrollView()->CurrentCellIndex() >= next) co_return;
+    co_await selector->ScrollView()->ScrollToIndex(next).Ended();
+    world->SetCurrentStage(world->GetStageInstance(next));
+}
+
+void AutoScrollToNewStageTask::Describe(Engine::TypeBuilder<AutoScrollToNewStageTask>& type) {
+    type.Base<AQueueableTask>();
+    type.Field("delayBeforeScroll", &AutoScrollToNewStageTask::_delayBeforeScroll);
+}
+static const Engine::Described<AutoScrollToNewStageTask> autoScroll;
+
+Engine::Task<> StarChestArrivalTask::Execute(std::stop_token cancellation) {
+    StageSelectorController* selector = HasReturnedFromVictory() ? FindSelector() : nullptr;
+    if (selector) co_await selector->TryPlayChestArrivalAnimations(cancellation);
+}
+
+void StarChestArrivalTask::Describe(Engine::TypeBuilder<StarChestArrivalTask>& type) { type.Base<AQueueableTask>(); }
+static const Engine::Described<StarChestArrivalTask> arrival;
+
+// The shortcut
+
+void UnclaimedStarChestNotificationController::OnCreate() {
+    if (_stageScroller) _stageScroller->CurrentStageChanged.AddListener({this, &UnclaimedStarChestNotificationController::OnCarouselMoved});
+    if (_scrollShortcutButton) _scrollShortcutButton->Clicked.AddListener({this, &UnclaimedStarChestNotificationController::OnClicked});
+    Refresh();
+}
+
+UnclaimedStarChestNotificationController::Unclaimed UnclaimedStarChestNotificationController::FindFirstUnclaimedReward() const {
+    auto* world = AGame::Service<WorldManager>();
+    if (!world || !_stageScroller) return {};
+    auto stages = world->UnlockedStageInstances();
+    int current = _stageScroller->CurrentCellIndex(), last = std::min(static_cast<int>(stages.size()) - 1, world->HighestStageIndexCompleted());
+    bool isBefore = _mode == UnclaimedStarChestButtonNotificationMode::BeforeCurrent;
+    for (int i = isBefore ? 0 : current + 1; i <= (isBefore ? std::min(current - 1, last) : last); ++i) {
+        for (StageDiffMode mode : Engine::EnumValues<StageDiffMode>()) {
+            Level::StageModeWrapper& stage = stages[i]->GetModeInstance(mode);
+            for (int star = 0; star < stage.GetTotalStarCount(); ++star) {
+                if (stage.IsStarRewardClaimable(star)) return {&stage, star};
+            }
+        }
+    }
+    return {};
+}
+
+void UnclaimedStarChestNotificationController::Refresh() {
+    Unclaimed unclaimed = FindFirstUnclaimedReward();
+    if (_toggleActive) _toggleActive->SetState(unclaimed.Stage);
+    const auto* chest = unclaimed.Stage ? unclaimed.Stage->GetStars()[unclaimed.Star].ChestDefinition.Get() : nullptr;
+    if (chest) _chestVisual.ApplyPresets(&chest->VisualPreset());
+}
+
+void UnclaimedStarChestNotificationController::OnClicked() {
+    Unclaimed unclaimed = FindFirstUnclaimedReward();
+    if (!unclaimed.Stage) return;
+    int index = unclaimed.Stage->StageIndex();
+    AGame::Service<WorldManager>()->GetStageInstance(index)->SetSelectedDiffMode(unclaimed.Stage->Mode());
+    _stageScroller->ScrollToIndex(index);
+}
+
+void UnclaimedStarChestNotificationController::Describe(Engine::TypeBuilder<UnclaimedStarChestNotificationController>& type) {
+    type.Field("stageScroller", &UnclaimedStarChestNotificationController::_stageScroller).FormerName("worldScroller");
+    type.Field("toggleActive", &UnclaimedStarChestNotificationController::_toggleActive);
+    type.Field("chestVisual", &UnclaimedStarChestNotificationController::_chestVisual);
+    type.Field("mode", &UnclaimedStarChestNotificationController::_mode);
+    type.Field("scrollShortcutButton", &UnclaimedStarChestNotificationController::_scrollShortcutButton).FormerName("button");
+}
+static const Engine::Described<UnclaimedStarChestNotificationController> shortcut;
+
+}  // namespace Entities::WorldProgress

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/scheduling/taskqueue/AQueueableTask.h"
+#include "game/meta/world/StageSelectorScrollView.h"
+
+namespace Engine {
+class CanvasGroup;
+}
+
+namespace Entities::WorldProgress {
+
+class WorldManager;
+
+// The answer of a screen to a player who picks a mode. Hard is closed until he has won the third stage; then he is told so.
+bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage);
+// Whether he has just come back from a level that he won.
+bool HasReturnedFromVictory();
+
+// Lets the player choose a stage in the main menu. What the carousel has in its middle is the world's current stage, whoever of them
+// changes it.
+class StageSelectorController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<StageSelectorController>& type);
+
+    bool IsStageSelected(int stageIndex) const { return _scrollView && _scrollView->CurrentCellIndex() == stageIndex; }
+    StageSelectorScrollView* ScrollView() const { return _scrollView.Get(); }
+    void SetStageModeCallback(StageDiffMode mode);
+    // Goes from stage to stage where star chests have been earned but not seen yet.
+    Engine::Task<> TryPlayChestArrivalAnimations(std::stop_token cancellation);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    using Stage = std::shared_ptr<Level::StageInstance>;
+    class ArrivalsInProgress;
+
+    void UpdateDataAuto() { UpdateData(nullptr); }
+    void UpdateData(const Stage& scrollTo);
+    void RefreshCurrentStage();
+    void ChooseFirstStage();
+    void ShowBiome(const Stage& stage);
+    void OnCarouselMoved(const StageScrollerItemData* item);
+    void OnStageModeChanged(StageDiffMode mode);
+    void SetTouchesBlocked(bool isBlocked);
+    Engine::Task<> PlayChestArrivals(std::stop_token cancellation);
+
+    Engine::Ref<StageSelectorScrollView> _scrollView;
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+    Engine::Ref<Engine::CanvasGroup> _screenRaycastBlocker;
+    float _delayBeforeChestArrivals = 0.3f;
+    bool _autoReturnToHighestUnlockedStage = true;
+    bool _focusLastWinLevel = false;
+    Orvo::Localization::EngineLocalizedString _hardModeLockedMessage;
+
+    int _lastScreenChange = -1;
+    bool _isPlayingArrivals = false;
+    Engine::Task<> _arrivals;
+};
+
+// After a victory the main menu goes on to the stage that it has opened.
+class AutoScrollToNewStageTask : public Orvo::TaskQueue::AQueueableTask {
+public:
+    static void Describe(Engine::TypeBuilder<AutoScrollToNewStageTask>& type);
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+
+private:
+    float _delayBeforeScroll = 0.3f;
+};
+
+// And shows the star chests that he has earned.
+class StarChestArrivalTask : public Orvo::TaskQueue::AQueueableTask {
+public:
+    static void Describe(Engine::TypeBuilder<StarChestArrivalTask>& type);
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+};
+
+enum class UnclaimedStarChestButtonNotificationMode { BeforeCurrent = 0, AfterCurrent = 1 };
+
+// Beside the carousel, the way to the first star chest on that side that waits to be opened.
+class UnclaimedStarChestNotificationController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<UnclaimedStarChestNotificationController>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    struct Unclaimed {
+        Level::StageModeWrapper* Stage = nullptr;
+        int Star = 0;
+    };
+    Unclaimed FindFirstUnclaimedReward() const;
+    void Refresh();
+    void OnCarouselMoved(const StageScrollerItemData*) { Refresh(); }
+    void OnClicked();
+
+    Engine::Ref<StageSelectorScrollView> _stageScroller;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleActive;
+    Orvo::VisualPresets::VisualSwitcherBundle _chestVisual;
+    UnclaimedStarChestButtonNotificationMode _mode = UnclaimedStarChestButtonNotificationMode::BeforeCurrent;
+    Engine::Ref<Engine::Button> _scrollShortcutButton;
+};
+
+}  // namespace Entities::WorldProgress

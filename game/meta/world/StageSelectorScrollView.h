@@ -1,0 +1,98 @@
+#pragma once
+
+#include "engine/tween/Ease.h"
+#include "framework/ui/tutorials/TutorialParts.h"
+#include "framework/ui/widgets/scrolling/Carousel.h"
+#include "game/meta/world/StageDiffModeSwitcher.h"
+#include "game/meta/world/StageInstance.h"
+
+namespace Engine {
+class AnimationClip;
+class Button;
+}  // namespace Engine
+
+namespace Entities::WorldProgress {
+
+class StageDisplay;
+
+// What one cell of the carousel shows.
+struct StageScrollerItemData {
+    std::shared_ptr<Level::StageInstance> Stage;  // none for one that nobody knows yet
+    bool IsHardModeUnlocked = false;
+    std::shared_ptr<StageScrollerContext> Context;
+};
+
+class StageSelectorItemDisplay : public Engine::Component, public Orvo::CustomUI::ICarouselCell {
+public:
+    static void Describe(Engine::TypeBuilder<StageSelectorItemDisplay>& type);
+
+    void UpdateContent(const StageScrollerItemData& item);
+    void UpdatePosition(float position) override;
+    float DistanceFromCenter() const { return std::abs(_position - 0.5f); }
+    Engine::Task<> TryPlayChestArrivalAnimations(std::stop_token cancellation);
+    // For those who point at it; none where designers gave no switcher.
+    Engine::RectTransform* HardModeFeatureTarget() const;
+
+protected:
+    void OnEnable() override { UpdatePosition(_position); }
+
+private:
+    void OnStageModeChanged(StageDiffMode mode);
+
+    Engine::Ref<StageDisplay> _stageDisplay;
+    Engine::Ref<Engine::AnimationClip> _animation;  // lays the cell out along its way
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _unknownToggle;
+    Engine::Ref<StageDiffModeSwitcher> _stageModeSwitcher;
+
+    float _position = 0.5f;
+    StageScrollerItemData _item;
+};
+
+// The stages side by side; the one in the middle is chosen.
+class StageSelectorScrollView : public Orvo::CustomUI::ACarouselView {
+public:
+    using Items = std::vector<StageScrollerItemData>;
+    using Stage = std::shared_ptr<Level::StageInstance>;
+    static void Describe(Engine::TypeBuilder<StageSelectorScrollView>& type);
+
+    // Jumps to a stage without telling anybody, unless it is none.
+    void UpdateData(Items items, const Stage& scrollTo);
+    // Nothing for one that isn't shown here.
+    void SetStage(const Stage& stage);
+
+    int CurrentCellIndex() const { return _currentCellIndex; }
+    // None where the index leads beyond the items.
+    const StageScrollerItemData* CurrentStage() const;
+    Engine::Signal<const StageScrollerItemData*> CurrentStageChanged;
+    StageSelectorItemDisplay* TryGetCurrentCellDisplay() const;
+
+    Engine::Tween& ScrollToIndex(int index);
+
+protected:
+    void OnCreate() override;
+    int ItemCount() const override { return static_cast<int>(_items.size()); }
+    void ShowItem(int index, Engine::StageObject& cell) override;
+    void OnScrolled(float position) override;
+
+private:
+    int IndexOf(const Stage& stage) const;
+    void SetCurrentCellIndex(int index);
+    void RefreshButtons();
+
+    Engine::Ref<Engine::Button> _previousButton;
+    Engine::Ref<Engine::Button> _nextButton;
+    float _scrollToTweenTime = 0.4f;
+    Engine::Ease _scrollToEase = Engine::Ease::OutQuad;
+
+    Items _items;
+    int _currentCellIndex = -1;
+};
+
+// Where a tutorial finds the Hard mode of the stage in the middle.
+class ActiveStageHardModeTargetReference : public Orvo::Tutorials::ATutorialSceneObjectReference {
+public:
+    static void Describe(Engine::TypeBuilder<ActiveStageHardModeTargetReference>&) {}
+    Engine::StageObject* GetValue() const override;
+};
+
+}  // namespace Entities::WorldProgress

@@ -1,0 +1,148 @@
+#include "game/meta/world/WorldManager.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+
+namespace Entities::WorldProgress {
+
+Engine::Task<> WorldManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    GetStageInstance(HighestStageIndexCompleted() + 1);
+    _saveDataVariable->Replaced.AddListener({this, &WorldManager::OnSaveReplaced});
+    co_return;
+}
+
+void WorldManager::RegisterService() {
+    ALoadableServiceManager::RegisterService();
+    RegisterAs<Level::IWorldProgress>();
+}
+
+void WorldManager::UnregisterService() {
+    UnregisterAs<Level::IWorldProgress>();
+    ALoadableServiceManager::UnregisterService();
+}
+
+void WorldManager::OnSaveReplaced() {
+    for (const Stage& stage : _stageInstances) stage->InitializeSaveData(SaveData());
+    GetStageInstance(HighestStageIndexCompleted() + 1);
+    WorldProgressChangedSignal.Dispatch();
+    CurrentStageChangedSignal.Dispatch();
+}
+
+StageGroup* WorldManager::GetStageGroup(StageDiffMode mode) const {
+    return mode == StageDiffMode::Hard && _hardStageGroup ? _hardStageGroup.Get() : _stageGroup.Get();
+}
+
+std::string WorldManager::CurrentStageGroupID() const { return GetStageGroup(_currentStageDiffMode)->UniqueID(); }
+
+WorldManager::Stage WorldManager::GetStageInstance(int stageIndex) {
+    if (stageIndex < 0) return nullptr;
+    while (stageIndex >= std::ssize(_stageInstances)) {
+        int next = static_cast<int>(_stageInstances.size());
+        StageGroup& hardGroup = *GetStageGroup(StageDiffMode::Hard);
+        if (!_stageGroup->HasStage(next) || !hardGroup.HasStage(next)) {
+            Engine::Log::Error(fmt::format("The campaign has no stage {}", next));
+            return nullptr;
+        }
+        auto stage = std::make_shared<StageInstance>(next, _stageGroup->GetStageDefinition(next), hardGroup.GetStageDefinition(next));
+        stage->InitializeSaveData(SaveData());
+        stage->SetSelectedDiffMode(_currentStageDiffMode);
+        _stageInstances.push_back(std::move(stage));
+    }
+    return _stageInstances[stageIndex];
+}
+
+AStageDefinition* WorldManager::GetStageDefinition(int stageIndex, StageDiffMode mode) {
+    Stage stage = GetStageInstance(stageIndex);
+    return stage ? stage->GetDefinition(mode) : nullptr;
+}
+
+WorldManager::Stages WorldManager::UnlockedStageInstances() {
+    int count = HighestStageIndexCompleted() + 2;
+    GetStageInstance(count - 1);
+    return {_stageInstances.begin(), _stageInstances.begin() + std::min<std::ptrdiff_t>(count, std::ssize(_stageInstances))};
+}
+
+void WorldManager::ChooseStage(int stageIndex) {
+    SaveData().SetCurrentStageIndex(stageIndex);
+    CurrentStageChangedSignal.Dispatch();
+}
+
+void WorldManager::SetCurrentStage(const Stage& stage) {
+    if (stage) ChooseStage(stage->StageIndex());
+}
+
+void WorldManager::SetCurrentStage(const Stage& stage, StageDiffMode mode) {
+    SetCurrentStage(stage);
+    SetStageMode(mode);
+}
+
+void WorldManager::SetStageMode(StageDiffMode mode) {
+    if (mode == _currentStageDiffMode) return;
+    _currentStageDiffMode = mode;
+    for (const Stage& stage : Stages(_stageInstances)) stage->SetSelectedDiffMode(mode);
+    StageModeChangedSignal.Dispatch(mode);
+}
+
+bool WorldManager::IsStageDiffModeUnlocked(StageDiffMode mode, int stageIndex) const {
+    int highest = HighestStageIndexCompleted();
+    if (mode != StageDiffMode::Hard) return stageIndex <= highest + 1;
+    return highest >= stageIndex + 2 && GetHighestCompletedStageIndex(StageDiffMode::Hard) >= stageIndex - 1;
+}
+
+int WorldManager::GetHighestCompletedStageIndex(StageDiffMode mode) const {
+    if (mode == StageDiffMode::Normal) return HighestStageIndexCompleted();
+    int index = static_cast<int>(_stageInstances.size()) - 1;
+    while (index >= 0 && !_stageInstances[index]->IsCompleted(mode)) --index;
+    return index;
+}
+
+int WorldManager::GetHighestUnlockedStageIndex(StageDiffMode mode) const {
+    if (mode == StageDiffMode::Normal) return HighestStageIndexCompleted() + 1;
+    int index = static_cast<int>(_stageInstances.size()) - 1;
+    while (index >= 0 && !IsStageDiffModeUnlocked(mode, index)) --index;
+    return index;
+}
+
+void WorldManager::SetHighestStageIndexCompleted(int stageIndex) {
+    SaveData().SetHighestCompletedStageIndex(stageIndex);
+    GetStageInstance(stageIndex + 1);
+    WorldProgressChangedSignal.Dispatch();
+    // In Hard mode the next stage may still be closed.
+    ChooseStage(std::max(0, GetHighestUnlockedStageIndex(_currentStageDiffMode)));
+}
+
+void WorldManager::SetLostRunsCount(int count) {
+    SaveData().SetLostRunsCount(count);
+    LostCountChangedSignal.Dispatch();
+}
+
+bool WorldManager::IsStageCleared(int stageIndex, StageDiffMode mode) const {
+    if (stageIndex < 0 || stageIndex >= std::ssize(_stageInstances)) return false;
+    const Level::StageModeWrapper& stage = _stageInstances[stageIndex]->GetModeInstance(mode);
+    return stage.IsStarRewardUnlocked(0) || stage.IsStarRewardClaimed(0);
+}
+
+bool WorldManager::RecordResult(const Level::StageResult& result) {
+    Stage stage = GetStageInstance(result.StageIndex);
+    if (!stage) return false;
+    Level::StageModeWrapper& mode = stage->GetModeInstance(result.Mode);
+    mode.AddResult(result.IsWin ? result.RemainingHealth : 0, Orvo::ToTimeSpan(std::chrono::duration<double>(result.ElapsedTime)));
+    if (!result.IsWin) {
+        mode.SaveData()->SetLostCount(mode.SaveData()->LostCount() + 1);
+        SetLostRunsCount(LostRunsCount() + 1);
+        return false;
+    }
+    int highest = HighestStageIndexCompleted();
+    SetHighestStageIndexCompleted(std::max(highest, result.StageIndex));
+    return result.StageIndex > highest;
+}
+
+void WorldManager::Describe(Engine::TypeBuilder<WorldManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("stageGroup", &WorldManager::_stageGroup);
+    type.Field("hardStageGroup", &WorldManager::_hardStageGroup);
+    type.Field("save", &WorldManager::_saveDataVariable).FormerName("saveDataVariable");
+}
+static const Engine::Described<WorldManager> described;
+
+}  // namespace Entities::WorldProgress

@@ -1,0 +1,42 @@
+#include "game/meta/world/WorldNotificationsController.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "game/meta/world/WorldManager.h"
+
+namespace Entities::WorldProgress {
+
+using Orvo::Core::AGame;
+
+void WorldNotificationsController::OnCreate() {
+    AGame::WhenService<WorldManager>().Then({this, &WorldNotificationsController::RegisterNotifications});
+}
+
+void WorldNotificationsController::OnDestroy() {
+    AGame::GlobalEventAggregator().Unregister<EventStarChestClaimed>({this, &WorldNotificationsController::OnChestClaimed});
+}
+
+void WorldNotificationsController::RegisterNotifications(WorldManager& world) {
+    world.WorldProgressChangedSignal.AddListener({this, &WorldNotificationsController::RefreshNotifications});
+    AGame::GlobalEventAggregator().Register<EventStarChestClaimed>({this, &WorldNotificationsController::OnChestClaimed});
+    RefreshNotifications();
+}
+
+void WorldNotificationsController::RefreshNotifications() {
+    auto* world = AGame::Service<WorldManager>();
+    if (!world) return;
+    auto refresh = [&](const Holder& holder, StageDiffMode mode) {
+        auto hasClaimable = [&](const auto& stage) { return stage->GetModeInstance(mode).ClaimableRewardsCount() > 0; };
+        if (holder) holder->SetOwnNotificationEnabled(std::ranges::any_of(world->StageInstances(), hasClaimable));
+    };
+    refresh(_unclaimedRewardsNormalModeNotificationHolder, StageDiffMode::Normal);
+    refresh(_unclaimedRewardsHardModeNotificationHolder, StageDiffMode::Hard);
+}
+
+void WorldNotificationsController::Describe(Engine::TypeBuilder<WorldNotificationsController>& type) {
+    type.Field("unclaimedRewardsNormalModeNotificationHolder", &WorldNotificationsController::_unclaimedRewardsNormalModeNotificationHolder);
+    type.Field("unclaimedRewardsHardModeNotificationHolder", &WorldNotificationsController::_unclaimedRewardsHardModeNotificationHolder);
+}
+static const Engine::Described<WorldNotificationsController> described;
+
+}  // namespace Entities::WorldProgress

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/meta/world/StageInstance.h"
+
+namespace Entities::WorldProgress {
+
+class WorldManager;
+
+// Lights the badges of the menu while star chests wait to be opened, one for each difficulty.
+class WorldNotificationsController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<WorldNotificationsController>& type);
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    void RegisterNotifications(WorldManager& world);
+    void RefreshNotifications();
+    void OnChestClaimed(const EventStarChestClaimed&) { RefreshNotifications(); }
+
+    using Holder = Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder>;
+    Holder _unclaimedRewardsNormalModeNotificationHolder;
+    Holder _unclaimedRewardsHardModeNotificationHolder;
+};
+
+}  // namespace Entities::WorldProgress

@@ -1,0 +1,113 @@
+#pragma once
+
+#include "engine/callbacks/Signal.h"
+#include "framework/core/time/UTimeSpan.h"
+#include "framework/saving/containers/PersistentSaveTree.h"
+#include "game/level/stages/AStageDefinition.h"
+
+// What a player's save holds of the campaign.
+namespace Entities::WorldProgress {
+
+using Level::StageDiffMode;
+
+// The best that he has done in one stage and mode, and which of its chests he has.
+class ModeSaveData : public Orvo::Saving::APersistentSaveNode {
+public:
+    static void Describe(Engine::TypeBuilder<ModeSaveData>& type);
+
+    float BestHealth() const { return _bestHealth; }  // above 0 means that the stage is completed
+    void SetBestHealth(float health) { Set(_bestHealth, health); }
+    int LostCount() const { return _lostCount; }
+    void SetLostCount(int count) { Set(_lostCount, count); }
+    Orvo::TimeSpan LongestSurvivedTime() const { return _longestSurvivedTime.value_or(Orvo::TimeSpan::zero()); }
+    void SetLongestSurvivedTime(Orvo::TimeSpan time) { Set(_longestSurvivedTime, time); }
+
+    bool IsStarRewardClaimed(int index) const { return Get(_claimedRewardStates, index); }
+    void SetStarRewardClaimed(int index, bool isClaimed) { SetFlag(_claimedRewardStates, index, isClaimed); }
+    int GetStarRewardsClaimed() const { return static_cast<int>(std::ranges::count(_claimedRewardStates, true)); }
+    bool IsStarRewardSeen(int index) const { return Get(_seenRewardStates, index); }
+    void SetStarRewardSeen(int index, bool isSeen) { SetFlag(_seenRewardStates, index, isSeen); }
+
+private:
+    friend class StageSaveData;
+    using Flags = std::vector<bool>;  // false beyond the end
+
+    static bool Get(const Flags& flags, int index) { return index >= 0 && index < std::ssize(flags) && flags[index]; }
+    void SetFlag(Flags& flags, int index, bool value);
+    void Set(auto& member, const auto& value) {
+        member = value;
+        SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
+
+    float _bestHealth = 0;
+    int _lostCount = 0;
+    Flags _claimedRewardStates;
+    Flags _seenRewardStates;
+    std::optional<Orvo::DataStructures::UTimeSpan> _longestSurvivedTime;
+};
+
+class StageSaveData : public Orvo::Saving::APersistentSaveNode {
+public:
+    static void Describe(Engine::TypeBuilder<StageSaveData>& type);
+    ModeSaveData& GetModeSaveData(StageDiffMode mode);
+
+protected:
+    void OnRegistered() override { RegisterNodes(_modeSaveData); }
+    void OnUnregistered() override { UnregisterNodes(_modeSaveData); }
+
+private:
+    // Older saves knew one mode only, and had it here.
+    ModeSaveData& Old() { return GetModeSaveData(StageDiffMode::Normal); }
+    void ReadClaimed(std::optional<ModeSaveData::Flags> flags);
+    void ReadSeen(std::optional<ModeSaveData::Flags> flags);
+    void ReadTime(std::optional<Orvo::DataStructures::UTimeSpan> time);
+    void ReadHealth(float health);
+    void ReadLostCount(int count);
+
+    std::map<std::string, std::unique_ptr<ModeSaveData>> _modeSaveData;  // by the mode's name
+};
+
+class WorldProgressSaveData : public Orvo::Saving::APersistentSaveRoot {
+public:
+    static void Describe(Engine::TypeBuilder<WorldProgressSaveData>& type);
+    void Initialize() override { RegisterNodes(_stageSaveData); }
+    void WriteDefaults() override;
+
+    int CurrentStageIndex() const { return _currentStageIndex; }
+    void SetCurrentStageIndex(int index) { Set(_currentStageIndex, index); }
+    int HighestCompletedStageIndex() const { return _highestCompletedStageIndex; }  // -1 before the first victory
+    void SetHighestCompletedStageIndex(int index) { Set(_highestCompletedStageIndex, index); }
+    int LastUsedSpeedIndex() const { return _lastUsedSpeedIndex; }
+    void SetLastUsedSpeedIndex(int index) { Set(_lastUsedSpeedIndex, index); }
+    int LostRunsCount() const { return _lostRunsCount; }
+    void SetLostRunsCount(int count) { Set(_lostRunsCount, count); }
+    int TakeNextRunIndex();
+
+    StageSaveData* TryGetStageSaveData(int stageIndex) const;
+    StageSaveData& GetOrCreateStageSaveData(int stageIndex);
+
+private:
+    void Set(int& member, int value) {
+        member = value;
+        SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
+
+    // A save that names none of them has zeros.
+    int _currentStageIndex = 0;
+    int _highestCompletedStageIndex = 0;
+    int _nextRunIndex = 0;
+    std::map<int, std::unique_ptr<StageSaveData>> _stageSaveData;
+    int _lastUsedSpeedIndex = 0;
+    int _lostRunsCount = 0;
+};
+
+class WorldProgressSaveDataVariable : public Orvo::Saving::APersistentTreeVariable<WorldProgressSaveData> {
+public:
+    // It holds another save now, such as one from the cloud.
+    Engine::Signal<> Replaced;
+
+protected:
+    void OnValueReplaced() override;
+};
+
+}  // namespace Entities::WorldProgress

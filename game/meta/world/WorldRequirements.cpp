@@ -1,0 +1,123 @@
+#include "game/meta/world/WorldRequirements.h"
+
+#include "engine/types/Type.h"
+#include "game/meta/world/WorldManager.h"
+
+namespace Entities::WorldProgress {
+
+using Orvo::Core::AGame;
+
+template <class Base>
+void FollowsProgress<Base>::RegisterListeners() {
+    _isListening = true;
+    AGame::WhenService<WorldManager>().Then({this, &FollowsProgress::Follow});
+}
+
+template <class Base>
+void FollowsProgress<Base>::UnregisterListeners() {
+    _isListening = false;
+    if (auto* world = AGame::Service<WorldManager>()) world->WorldProgressChangedSignal.RemoveListener({this, &FollowsProgress::DispatchStateChanged});
+}
+
+template <class Base>
+void FollowsProgress<Base>::Follow(WorldManager& world) {
+    if (!_isListening) return;
+    world.WorldProgressChangedSignal.AddListener({this, &FollowsProgress::DispatchStateChanged});
+    if (TellsAtOnce()) this->DispatchStateChanged();
+}
+
+static std::optional<int> LostRuns() {
+    auto* world = AGame::Service<WorldManager>();
+    return world ? std::optional(world->LostRunsCount()) : std::nullopt;
+}
+
+bool HardModeUnlockedRequirement::GetValue() const {
+    auto* world = AGame::Service<WorldManager>();
+    return world && world->IsStageDiffModeUnlocked(StageDiffMode::Hard, 0);
+}
+
+std::optional<int> StageIndexUnlockedRequirement::TryGetValue() const {
+    auto* world = AGame::Service<WorldManager>();
+    return world ? std::optional(world->HighestStageIndexCompleted() + 1) : std::nullopt;
+}
+
+std::optional<WorldProgress> WorldProgressRequirement::TryGetValue() const {
+    auto* world = AGame::Service<WorldManager>();
+    return world ? std::optional(WorldProgress{world->SaveData().CurrentStageIndex()}) : std::nullopt;
+}
+
+void CurrentStageLostCountRequirement::RegisterListeners() {
+    auto* world = AGame::Service<WorldManager>();
+    if (!world) return;
+    world->LostCountChangedSignal.AddListener({this, &CurrentStageLostCountRequirement::DispatchStateChanged});
+    world->CurrentStageChangedSignal.AddListener({this, &CurrentStageLostCountRequirement::DispatchStateChanged});
+    world->StageModeChangedSignal.AddListener({this, &CurrentStageLostCountRequirement::OnModeChanged});
+}
+
+void CurrentStageLostCountRequirement::UnregisterListeners() {
+    auto* world = AGame::Service<WorldManager>();
+    if (!world) return;
+    world->LostCountChangedSignal.RemoveListener({this, &CurrentStageLostCountRequirement::DispatchStateChanged});
+    world->CurrentStageChangedSignal.RemoveListener({this, &CurrentStageLostCountRequirement::DispatchStateChanged});
+    world->StageModeChangedSignal.RemoveListener({this, &CurrentStageLostCountRequirement::OnModeChanged});
+}
+
+std::optional<int> CurrentStageLostCountRequirement::TryGetValue() const {
+    auto* world = AGame::Service<WorldManager>();
+    if (!world) return std::nullopt;
+    StageSaveData* stage = world->SaveData().TryGetStageSaveData(world->SaveData().CurrentStageIndex());
+    return stage ? stage->GetModeSaveData(world->CurrentStageDiffMode()).LostCount() : 0;
+}
+
+void MatchesLostRequirement::RegisterListeners() {
+    if (auto* world = AGame::Service<WorldManager>()) world->LostCountChangedSignal.AddListener({this, &MatchesLostRequirement::DispatchStateChanged});
+}
+
+void MatchesLostRequirement::UnregisterListeners() {
+    if (auto* world = AGame::Service<WorldManager>()) world->LostCountChangedSignal.RemoveListener({this, &MatchesLostRequirement::DispatchStateChanged});
+}
+
+std::optional<int> MatchesLostRequirement::TryGetValue() const { return LostRuns(); }
+std::optional<int> LostRunsCountCondition::TryGetValue() const { return LostRuns(); }
+
+bool NthLostRunCondition::GetValue() const {
+    std::optional<int> lost = LostRuns();
+    return lost && (_moduloValue == 0 ? *lost : *lost % _moduloValue) == _offsetValue;
+}
+
+// What designers set
+
+void HardModeUnlockedRequirement::Describe(Engine::TypeBuilder<HardModeUnlockedRequirement>& type) {
+    type.SaveName("HardModeUnlckReq").Base<Orvo::Unlockables::ABoolRequirement>();
+}
+void StageIndexUnlockedRequirement::Describe(Engine::TypeBuilder<StageIndexUnlockedRequirement>& type) {
+    type.SaveName("WorldUnlckReq").FormerName("WorldIndexUnlockedRequirement").Base<Unlockables::AStageIndexRequirement>();
+}
+void WorldProgress::Describe(Engine::TypeBuilder<WorldProgress>& type) {
+    type.Field("stageIndex", &WorldProgress::StageIndex).FormerName("worldIndex");
+    type.Saved("StageIndex", &WorldProgress::StageIndex);
+}
+void WorldProgressRequirement::Describe(Engine::TypeBuilder<WorldProgressRequirement>& type) {
+    type.SaveName("WorldProgressRequirement").Base<Orvo::Unlockables::AComparingRequirement<WorldProgress>>();
+    type.Field("value", &WorldProgressRequirement::_value);
+    type.Saved("Value", &WorldProgressRequirement::_value);
+}
+void CurrentStageLostCountRequirement::Describe(Engine::TypeBuilder<CurrentStageLostCountRequirement>& type) {
+    type.Base<Orvo::Unlockables::AIntRequirement>();
+}
+void MatchesLostRequirement::Describe(Engine::TypeBuilder<MatchesLostRequirement>& type) { type.Base<Orvo::Unlockables::AIntRequirement>(); }
+void LostRunsCountCondition::Describe(Engine::TypeBuilder<LostRunsCountCondition>& type) { type.Base<Orvo::Conditions::AIntCondition>(); }
+void NthLostRunCondition::Describe(Engine::TypeBuilder<NthLostRunCondition>& type) {
+    type.Base<Orvo::Conditions::ABoolCondition>();
+    type.Field("moduloValue", &NthLostRunCondition::_moduloValue);
+    type.Field("offsetValue", &NthLostRunCondition::_offsetValue);
+}
+static const Engine::Described<HardModeUnlockedRequirement> hardMode;
+static const Engine::Described<StageIndexUnlockedRequirement> stageIndex;
+static const Engine::Described<WorldProgressRequirement> currentStage;
+static const Engine::Described<CurrentStageLostCountRequirement> lostHere;
+static const Engine::Described<MatchesLostRequirement> lost;
+static const Engine::Described<LostRunsCountCondition> lostCondition;
+static const Engine::Described<NthLostRunCondition> nthLost;
+
+}  // namespace Entities::WorldProgress
