@@ -56,6 +56,7 @@ public:
     AAttachmentController* Attachment() const { return _attachment.Get(); }
     ISlot* CurrentSlot() const { return _currentSlot.Get(); }
     std::uint32_t TargetMask() const { return _targetMask; }
+    const std::vector<std::shared_ptr<IModBehaviourInstance>>& ActiveModBehaviours() const { return _activeModBehaviours; }
     Engine::Transform* VisualCenter() const { return _visualCenter.Get(); }
 
     Orvo::Modifiers::ModifierList GetCurrentModifiers() override;

@@ -91,6 +91,7 @@ public:
     bool ForceSpawningDisabled() const { return _forceSpawningDisabled; }
     const Orvo::VisualPresets::VisualPresetBundle& Visuals() const { return _visuals; }
     EnemyClassDefinition* EnemyClass() const { return _enemyClass.Get(); }
+    const Orvo::Utils::GlobalLayerMask* UnitLayerMask() const { return _unitLayerMask.Get(); }
     std::optional<int> Layer() const { return _unitLayerMask ? _unitLayerMask->TryGetLayerIndex() : std::nullopt; }
     const LevelPools::TemplateReference& PrefabRef() const { return _prefabRef; }
     float Health() const { return _health; }

@@ -1,0 +1,138 @@
+#include "game/level/abilities/BoostAbilityController.h"
+
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Slider.h"
+#include "framework/stats/modifiers/IModifier.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/stats/unlockables/IRequirement.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/states/LevelStateController.h"
+#include "game/level/ui/OptionalWidgets.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+void BoostAbilityView::SetUnlocked(bool unlocked) { SetToggle(_unlockedToggle, unlocked); }
+void BoostAbilityView::SetActive(bool active) { SetToggle(_toggleState, active); }
+void BoostAbilityView::SetDuration(float remaining, float max) {
+    if (_slider) _slider->SetValue(SafeRatio(remaining, max));
+}
+
+void BoostAbilityController::OnCreate() {
+    if (_boostAbilityButton) _boostAbilityButton->OnPressedStateChanged.AddListener({this, &BoostAbilityController::OnPressedStateChanged});
+}
+
+void BoostAbilityController::OnDestroy() {
+    if (_modifierManager) _modifierManager->RemoveProvider(this);
+}
+
+void BoostAbilityController::Initialize(BoostAbilityConfig* config) {
+    Cancel();
+    _config = config;
+    _totalDuration = _remainingDuration = config ? config->TotalDuration : 0;
+    _lastCooldownResetTime = 0;
+    RefreshView();
+    _modifierManager = AGame::Service<Orvo::Modifiers::ModifierManager>();
+    if (_modifierManager) _modifierManager->AddProvider(this);
+    auto* levels = AGame::Service<LevelManager>();
+    _levelStates = levels ? levels->LevelStates() : nullptr;
+    if (_levelStates) {
+        _levelStates->OnBeforeCurrentStateChangedSignal().AddListener({this, &BoostAbilityController::OnBeforeStateChanged});
+        _levelStates->OnCurrentStateChangedSignal().AddListener({this, &BoostAbilityController::OnStateChanged});
+    }
+    bool isUnlocked = config && Orvo::Conditions::ConditionExtensions::TryEvaluate(config->UnlockRequirement);
+    if (_boostAbilityView) _boostAbilityView->SetUnlocked(isUnlocked);
+}
+
+void BoostAbilityController::OnStateChanged(ALevelState* state) {
+    Cancel();
+    if (state && state->StateType() == LevelStateType::Battle) _routine = Refill();
+}
+
+void BoostAbilityController::OnPressedStateChanged(bool pressed) {
+    if (!_config || !_levelStates || _levelStates->CurrentStateType() != LevelStateType::Battle) return;
+    Cancel();
+    if (!pressed) {
+        _routine = Refill();
+        return;
+    }
+    bool resets = Engine::Time::Now() > _lastCooldownResetTime + _config->TowerCooldownResetCooldown;
+    if (resets) _lastCooldownResetTime = Engine::Time::Now();
+    BoostAbilityActivatedSignal.Dispatch({resets});
+    _routine = Drain();
+}
+
+Engine::Task<> BoostAbilityController::Drain() {
+    if (_remainingDuration <= 0) co_return;
+    _isActive = true;
+    RefreshView();
+    for (const auto& modifier : _config->ModifiableVariables) {
+        if (modifier) _currentModifiers.push_back(modifier->GetCopy("BoostAbility", modifier->Constraint(), this));
+    }
+    _modifiersUpdated.Dispatch(*this);
+    while (_isActive && _remainingDuration > 0) {
+        co_await Engine::NextFrame();
+        _remainingDuration -= static_cast<float>(Engine::Time::Delta());
+        RefreshView();
+    }
+    EndBoost();
+}
+
+Engine::Task<> BoostAbilityController::Refill() {
+    while (_remainingDuration < _totalDuration) {
+        co_await Engine::NextFrame();
+        float time = _config ? _config->FullRefillDuration : 0;
+        AddDuration(time > 0 ? static_cast<float>(Engine::Time::Delta()) * _totalDuration / time : _totalDuration);
+    }
+}
+
+void BoostAbilityController::EndBoost() {
+    if (!std::exchange(_isActive, false)) return;
+    _currentModifiers.clear();
+    _modifiersUpdated.Dispatch(*this);
+    BoostAbilityDeactivatedSignal.Dispatch();
+    RefreshView();
+}
+
+void BoostAbilityController::Cancel() {
+    std::exchange(_routine, {}).Cancel();
+    EndBoost();
+}
+
+void BoostAbilityController::AddDuration(float duration) {
+    _remainingDuration = std::clamp(_remainingDuration + duration, 0.0f, _totalDuration);
+    RefreshView();
+}
+
+void BoostAbilityController::RefreshView() const {
+    if (!_boostAbilityView) return;
+    _boostAbilityView->SetDuration(_remainingDuration, _totalDuration);
+    _boostAbilityView->SetActive(_isActive);
+}
+
+void BoostAbilityConfig::Describe(Engine::TypeBuilder<BoostAbilityConfig>& type) {
+    type.Field("totalDuration", &BoostAbilityConfig::TotalDuration).FormerName("baseDuration");
+    type.Field("towerCooldownResetCooldown", &BoostAbilityConfig::TowerCooldownResetCooldown);
+    type.Field("fullRefillDuration", &BoostAbilityConfig::FullRefillDuration).FormerName("fullRefreshDuration");
+    type.Field("unlockRequirement", &BoostAbilityConfig::UnlockRequirement);
+    type.Field("modifiableVariables", &BoostAbilityConfig::ModifiableVariables);
+}
+void BoostAbilityView::Describe(Engine::TypeBuilder<BoostAbilityView>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("toggleState", &BoostAbilityView::_toggleState);
+    type.Field("slider", &BoostAbilityView::_slider);
+    type.Field("unlockedToggle", &BoostAbilityView::_unlockedToggle);
+}
+void BoostAbilityController::Describe(Engine::TypeBuilder<BoostAbilityController>& type) {
+    type.Field("boostAbilityButton", &BoostAbilityController::_boostAbilityButton).FormerName("burstAbilityButton");
+    type.Field("boostAbilityView", &BoostAbilityController::_boostAbilityView).FormerName("burstAbilityView");
+}
+static const Engine::Described<BoostAbilityConfig> config;
+static const Engine::Described<BoostAbilityButton> button;
+static const Engine::Described<BoostAbilityView> view;
+static const Engine::Described<BoostAbilityController> controller;
+
+}  // namespace Entities::Level

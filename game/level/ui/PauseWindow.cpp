@@ -1,0 +1,80 @@
+#include "game/level/ui/PauseWindow.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/states/LevelStateController.h"
+#include "game/level/ui/OptionalWidgets.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+void PauseWindowController::OnWindowOpening() {
+    WindowController::OnWindowOpening();
+    if (auto* time = AGame::Service<TimeScaleManager>()) _pause = TimeScaleManager::Pause(*time);
+    Follow(true);
+}
+
+void PauseWindowController::OnWindowClosed(bool onPreload) {
+    _pause = {};
+    Follow(false);
+    WindowController::OnWindowClosed(onPreload);
+}
+
+void PauseWindowController::Follow(bool listen) {
+    if (_surrenderButton) Listen(_surrenderButton->Clicked, listen, this, &PauseWindowController::OnSurrenderClicked);
+    auto* levels = AGame::Service<LevelManager>();
+    if (!levels) return;
+    Listen(levels->LevelUnloadedSignal(), listen, this, &PauseWindowController::OnLevelUnloaded);
+    if (auto* states = levels->LevelStates()) Listen(states->OnBeforeCurrentStateChangedSignal(), listen, this, &PauseWindowController::OnBeforeStateChanged);
+}
+
+void PauseWindowController::OnBeforeStateChanged(ALevelState* next) {
+    if (next && next->StateType() == LevelStateType::AfterLevel) CloseWindowImmediately();
+}
+
+void PauseWindowController::OnSurrenderClicked() {
+    auto* levels = AGame::Service<LevelManager>();
+    RunInstance* run = levels ? levels->CurrentRunInstance() : nullptr;
+    bool hasBegun = levels && levels->LevelStates() && levels->LevelStates()->CurrentStateType() != LevelStateType::Initial;
+    if (hasBegun && run) run->Surrender();
+    else if (levels) levels->CloseLevelAsync();
+    CloseWindow();
+}
+
+void TimeScalePauseOnWindow::OnCreate() {
+    if (auto* window = GetComponent<Orvo::View::BaseWindowController>()) {
+        window->WindowStateChanged.AddListener({this, &TimeScalePauseOnWindow::OnWindowStateChanged});
+    }
+}
+
+void TimeScalePauseOnWindow::OnWindowStateChanged(Orvo::View::WindowDetail::WindowState state) {
+    using State = Orvo::View::WindowDetail::WindowState;
+    auto* time = AGame::Service<TimeScaleManager>();
+    if (state == State::Opening && !_pause && time) _pause.emplace(*time);
+    else if (state == State::Closed || state == State::Pooled) _pause.reset();
+}
+
+void BackToMenuButton::OnCreate() {
+    if (_button) _button->Clicked.AddListener({this, &BackToMenuButton::OnClicked});
+}
+
+void BackToMenuButton::OnClicked() {
+    auto* levels = AGame::Service<LevelManager>();
+    if (!levels || !levels->CurrentRunInstance()) return;
+    levels->CurrentRunInstance()->SetWaveResult(WaveResultType::Surrender);
+    levels->CloseLevelAsync();
+}
+
+void PauseWindowController::Describe(Engine::TypeBuilder<PauseWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("surrenderButton", &PauseWindowController::_surrenderButton);
+}
+void BackToMenuButton::Describe(Engine::TypeBuilder<BackToMenuButton>& type) { type.Field("button", &BackToMenuButton::_button); }
+static const Engine::Described<PauseWindowController> pauseWindow;
+static const Engine::Described<TimeScalePauseOnWindow> pauseOnWindow;
+static const Engine::Described<BackToMenuButton> backButton;
+
+}  // namespace Entities::Level
