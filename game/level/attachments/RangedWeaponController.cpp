@@ -52,7 +52,7 @@ void RangedWeaponController::OnInitialize(RangedWeaponConfig& config) {
     _reloadTime.SetBaseValue(config.ReloadTime);
     _magazineSize.ValueChanged().AddEOFListener({this, &RangedWeaponController::RefillMagazine});
     _turning = {config.RotationDurationPer180Degrees, config.RotationAccelerationDuration};
-    _sounds.Initialize(config.ShootingStartSound, config.ShootingLoopSound, config.ShootingEndSound);
+    _sounds.Initialize(config, config.BurstShotCooldown);
     _targetResolver = config.TargetResolver() ? config.TargetResolver()->GetCopy() : nullptr;
     if (_targetResolver && Run()) _targetResolver->Initialize(*Run(), *this);
     RefillMagazine();
@@ -320,6 +320,7 @@ Engine::Task<> RangedWeaponController::InitialRotateTowardsTarget() {
     auto angleTo = [this](const Quaternion& goal) { return std::abs(Turning::Difference(Turning::YawOf(RotationObject()->Rotation()), Turning::YawOf(goal))); };
     Quaternion goal = GetRotationTowardsTarget();
     float expected = angleTo(goal) / 180 * _turning.durationPer180Degrees + _turning.accelerationDuration;
+    if (angleTo(goal) > AIM_COMPLETE_ANGLE && expected >= Config().RotationLoopSoundStopThreshold) _sounds.Stop();
     for (float elapsed = 0; angleTo(goal) > AIM_COMPLETE_ANGLE && elapsed < expected + Patience; elapsed += Delta()) {
         if (!HasLiveTarget() || (_targetResolver && _targetResolver->ShouldRotateTowardsTargetInstantly())) {
             _turning.current = 0;

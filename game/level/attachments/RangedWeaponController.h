@@ -152,7 +152,7 @@ private:
     std::vector<Engine::Ref<AHitModifier>> _overrideHitModifiers;
     AttachmentConfigOverrides _appliedOverrides;
     Engine::Task<> _shooting;
-    ShootingSounds _sounds;
+    WeaponSounds _sounds;
     Turning::Speed _turning;
 
     int _burstLeft = 0;

@@ -3,7 +3,6 @@
 #include "engine/Time.h"
 #include "engine/math/Angles.h"
 #include "engine/math/SmoothDamp.h"
-#include "framework/core/sound/ISoundManager.h"
 
 namespace Entities::Level {
 
@@ -27,15 +26,6 @@ void Turning::Step(Engine::Transform& part, const Engine::Quaternion& goal, Spee
     float next = Engine::SmoothDamp(yaw, yaw + Difference(yaw, YawOf(goal)), speed.current, speed.accelerationDuration, 180 / speed.durationPer180Degrees,
                                     static_cast<float>(Engine::Time::Delta()));
     part.SetRotation(Engine::FromEuler({0, next, 0}));
-}
-
-void ShootingSounds::Start() {
-    if (!_start || std::exchange(_isActive, true)) return;
-    Orvo::Sound::ISoundManager::Play(*_start);
-}
-
-void ShootingSounds::Stop() {
-    if (std::exchange(_isActive, false) && !_loop->empty()) Orvo::Sound::ISoundManager::Play(*_end);
 }
 
 }  // namespace Entities::Level

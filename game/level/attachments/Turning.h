@@ -21,18 +21,4 @@ struct Turning {
     static void Step(Engine::Transform& part, const Engine::Quaternion& goal, Speed& speed);
 };
 
-// The sounds of a weapon: one when it begins to fire, one that lasts as long as it does, and one when it stops.
-class ShootingSounds {
-public:
-    void Initialize(const std::string& start, const std::string& loop, const std::string& end) { _start = &start, _loop = &loop, _end = &end; }
-    void Start();
-    void Stop();
-
-private:
-    const std::string* _start = nullptr;  // designers' data
-    const std::string* _loop = nullptr;
-    const std::string* _end = nullptr;
-    bool _isActive = false;
-};
-
 }  // namespace Entities::Level

@@ -2,22 +2,12 @@
 
 #include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
-#include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/sound/ISoundManager.h"
 
 namespace Entities::Level {
 
 using namespace Orvo::Audio;
-
-void WeaponSoundConfig::Describe(Engine::TypeBuilder<WeaponSoundConfig>& type) {
-    type.Field("shootingStartSound", &WeaponSoundConfig::ShootingStartSound);
-    type.Field("shootingLoopSound", &WeaponSoundConfig::ShootingLoopSound);
-    type.Field("shootingEndSound", &WeaponSoundConfig::ShootingEndSound);
-    type.Field("waitForLoopEndBeforeEndSound", &WeaponSoundConfig::WaitForLoopEndBeforeEndSound);
-    type.Field("holdLoopForShotCount", &WeaponSoundConfig::HoldLoopForShotCount);
-    type.Field("shootingLoopExtension", &WeaponSoundConfig::ShootingLoopExtension);
-}
 
 namespace {
 
@@ -53,33 +43,32 @@ WeaponSounds::~WeaponSounds() {
 }
 
 void WeaponSounds::Start() {
-    if (!_config) return;
     if (!std::exchange(_isActive, true)) {
         _shots = 0;
         _startTime = Engine::Time::UnscaledNow();
-        ISoundManager::Play(_config->ShootingStartSound.Get());
-        SoundEffectPlayer* player = _config->ShootingLoopSound ? Player() : nullptr;
-        if (player) _loop = player->PlaySound(_config->ShootingLoopSound.Get());
+        ISoundManager::Play(_config.ShootingStartSound.Get());
+        SoundEffectPlayer* player = _config.ShootingLoopSound ? Player() : nullptr;
+        if (player) _loop = player->PlaySound(_config.ShootingLoopSound.Get());
     }
     ++_shots;
 }
 
 float WeaponSounds::TailSeconds() const {
-    if (!_config->HoldLoopForShotCount) return _config->ShootingLoopExtension;
+    if (!_config.HoldLoopForShotCount) return _config.ShootingLoopExtension;
     auto played = static_cast<float>(Engine::Time::UnscaledNow() - _startTime);
-    return _secondsPerShot * static_cast<float>(std::max(_shots - 1, 0)) + _config->ShootingLoopExtension - played;
+    return _secondsPerShot * static_cast<float>(std::max(_shots - 1, 0)) + _config.ShootingLoopExtension - played;
 }
 
 void WeaponSounds::Stop() {
     if (!std::exchange(_isActive, false) || !_loop) return;
     SoundHandle loop = *std::exchange(_loop, std::nullopt);
-    if (_config->HoldLoopForShotCount || _config->WaitForLoopEndBeforeEndSound) {
+    if (_config.HoldLoopForShotCount || _config.WaitForLoopEndBeforeEndSound) {
         _tail.request_stop();
         _tail = {};
-        EndAfterTail(loop, _config->ShootingEndSound, TailSeconds(), _config->WaitForLoopEndBeforeEndSound, _tail.get_token());
+        EndAfterTail(loop, _config.ShootingEndSound, TailSeconds(), _config.WaitForLoopEndBeforeEndSound, _tail.get_token());
     } else {
         StopLoop(loop);
-        ISoundManager::Play(_config->ShootingEndSound.Get());
+        ISoundManager::Play(_config.ShootingEndSound.Get());
     }
 }
 

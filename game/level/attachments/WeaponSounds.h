@@ -6,16 +6,24 @@
 
 namespace Entities::Level {
 
-// What a weapon sounds like, as designers set it.
+// What a weapon sounds like, as a part of its config.
 struct WeaponSoundConfig {
-    static void Describe(Engine::TypeBuilder<WeaponSoundConfig>& type);
-
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> ShootingStartSound;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> ShootingLoopSound;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> ShootingEndSound;  // only ever follows the loop
     bool WaitForLoopEndBeforeEndSound = false;
     bool HoldLoopForShotCount = false;  // the loop has a pass for each shot, however fast they came
     float ShootingLoopExtension = 0;    // seconds
+
+protected:
+    static void DescribeSounds(auto& type) {
+        type.Field("shootingStartSound", &WeaponSoundConfig::ShootingStartSound);
+        type.Field("shootingLoopSound", &WeaponSoundConfig::ShootingLoopSound);
+        type.Field("shootingEndSound", &WeaponSoundConfig::ShootingEndSound);
+        type.Field("waitForLoopEndBeforeEndSound", &WeaponSoundConfig::WaitForLoopEndBeforeEndSound);
+        type.Field("holdLoopForShotCount", &WeaponSoundConfig::HoldLoopForShotCount);
+        type.Field("shootingLoopExtension", &WeaponSoundConfig::ShootingLoopExtension);
+    }
 };
 
 // Lets a weapon be heard: once when it begins to fire, as long as it does, and once when it stops.
@@ -24,7 +32,7 @@ public:
     ~WeaponSounds();
 
     // The seconds between two shots are those without anything that makes the weapon faster.
-    void Initialize(const WeaponSoundConfig& config, float secondsPerShot = 0) { _config = &config, _secondsPerShot = secondsPerShot; }
+    void Initialize(const WeaponSoundConfig& config, float secondsPerShot = 0) { _config = config, _secondsPerShot = secondsPerShot; }
 
     // After every shot, or in every frame of a beam.
     void Start();
@@ -33,7 +41,7 @@ public:
 private:
     float TailSeconds() const;
 
-    const WeaponSoundConfig* _config = nullptr;
+    WeaponSoundConfig _config;
     float _secondsPerShot = 0;
     bool _isActive = false;
     int _shots = 0;

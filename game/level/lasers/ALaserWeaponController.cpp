@@ -21,7 +21,7 @@ void ALaserWeaponController::OnInitialize(ABaseLaserWeaponConfig& config) {
     _secondaryLaserSizeMultiplier.SetBaseValue(config.SecondaryLaserSizeMultiplier);
     _hitModifiers.Initialize(config.RuntimeHitModifiers(), OwnerFilter(), *this);
     _turning = {config.RotationDurationPer180Degrees, config.RotationAccelerationDuration};
-    _sounds.Initialize(config.ShootingStartSound, config.ShootingLoopSound, config.ShootingEndSound);
+    _sounds.Initialize(config);
     _targetResolver = config.TargetResolver() ? config.TargetResolver()->GetCopy() : nullptr;
     if (_targetResolver && Run()) _targetResolver->Initialize(*Run(), *this);
 }

@@ -82,7 +82,7 @@ protected:
     UnitRef _target;
     std::shared_ptr<ITargetResolver> _targetResolver;
     std::vector<LaserVisuals> _lasers;
-    ShootingSounds _sounds;
+    WeaponSounds _sounds;
     Turning::Speed _turning;
 
 private:

@@ -43,7 +43,7 @@ Engine::Task<> TimeScaleManager::TweenTimeScale(float target, float duration, st
     if (token.stop_requested()) co_return;
     std::uint32_t request = ++_request;
     if (_byTimestop == target) co_return;
-    Orvo::Sound::ISoundManager::Play(sound);
+    Orvo::Audio::ISoundManager::Play(sound);
     float start = _byTimestop;
     for (float part = 0; part <= 1; part += duration > 0 ? _bySpeedup * static_cast<float>(Engine::Time::UnscaledDelta()) / duration : 2) {
         float eased = part * part * (3 - 2 * part);

@@ -9,7 +9,6 @@ protected:
     WeaponSound() {
         config.ShootingStartSound = config.ShootingEndSound = Engine::Assets::Load<Orvo::Audio::SoundEffectDefinition>("data/Hit");
         config.ShootingLoopSound = Engine::Assets::Load<Orvo::Audio::SoundEffectDefinition>("data/Hum");
-        sounds->Initialize(config, 0.5f);
     }
     // "h" for each short sound and "l" for each loop that can be heard.
     std::string Heard() const {
@@ -26,6 +25,7 @@ protected:
 };
 
 TEST_F(WeaponSound, LastsAsLongAsItShoots) {
+    sounds->Initialize(config);
     sounds->Start();
     sounds->Start();
     EXPECT_EQ(Heard(), "hl");
@@ -42,6 +42,7 @@ TEST_F(WeaponSound, LastsAsLongAsItShoots) {
 
 TEST_F(WeaponSound, TheLoopHasAPassForEachShot) {
     config.HoldLoopForShotCount = true;
+    sounds->Initialize(config, 0.5f);
     for (int shot = 0; shot < 5; ++shot) sounds->Start();
     Run(1.2);
     sounds->Stop();

@@ -209,6 +209,7 @@ void ATowerDefinition::Describe(Engine::TypeBuilder<ATowerDefinition>& type) {
     type.Field("attributeScopes", &ATowerDefinition::_attributeScopes);
     type.Field("displayedAttributes", &ATowerDefinition::_displayedAttributes);
     type.Field("damageType", &ATowerDefinition::_damageType);
+    type.Field("spawnSoundEffectOverride", &ATowerDefinition::_spawnSoundEffectOverride);
     type.Field("targetLayerMasks", &ATowerDefinition::_targetLayerMasks);
     type.Field("maxLoadoutLevel", &ATowerDefinition::_maxLoadoutLevel).FormerName("maxLevel");
     type.Field("loadoutLeveledModifiers", &ATowerDefinition::_loadoutLeveledModifiers);

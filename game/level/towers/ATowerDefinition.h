@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/scene/GlobalLayerMask.h"
+#include "framework/core/sound/SoundEffectDefinition.h"
 #include "game/level/mod_behaviours/IModBehaviour.h"
 #include "game/level/towers/ILoadout.h"
 #include "game/level/towers/ISlot.h"
@@ -41,6 +42,7 @@ public:
     virtual Level::TowerType TowerType() const = 0;
     TowerCategoryDefinition* Category() const { return _category.Get(); }
     DamageTypeDefinition* DamageType() const { return _damageType.Get(); }
+    Orvo::Audio::SoundEffectDefinition* SpawnSoundEffectOverride() const { return _spawnSoundEffectOverride.Get(); }
     const std::vector<Engine::Ref<Orvo::Utils::GlobalLayerMask>>& TargetLayerMasks() const { return _targetLayerMasks; }
     std::uint32_t TargetMask() const;  // all of them joined
 
@@ -104,6 +106,7 @@ private:
     Level::AttributeScopes _attributeScopes;
     std::vector<Engine::Ref<AttributeDefinition>> _displayedAttributes;
     Engine::Ref<DamageTypeDefinition> _damageType;
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffectOverride;
     std::vector<Engine::Ref<Orvo::Utils::GlobalLayerMask>> _targetLayerMasks;
     int _maxLoadoutLevel = 20;
     std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>> _loadoutLeveledModifiers;

@@ -26,7 +26,7 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 using Orvo::Rewards::CurrencyRewardsExtensionMethods;
-using Orvo::Sound::ISoundManager;
+using Orvo::Audio::ISoundManager;
 
 void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
     ShowResult(context);

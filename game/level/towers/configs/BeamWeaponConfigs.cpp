@@ -96,9 +96,7 @@ void ABaseLaserWeaponConfig::DescribeLaser(auto& type) {
     type.Field("reflectSecondaryLasers", &C::ReflectSecondaryLasers);
     type.Field("laserFadeInDuration", &C::LaserFadeInDuration);
     type.Field("laserFadeOutDuration", &C::LaserFadeOutDuration);
-    type.Field("shootingStartSound", &C::ShootingStartSound);
-    type.Field("shootingLoopSound", &C::ShootingLoopSound);
-    type.Field("shootingEndSound", &C::ShootingEndSound);
+    DescribeSounds(type);
 }
 
 void DirectionalLaserWeaponConfig::Describe(Engine::TypeBuilder<DirectionalLaserWeaponConfig>& type) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/level/attachments/WeaponSounds.h"
 #include "game/level/towers/configs/AttachmentConfig.h"
 
 namespace Engine {
@@ -33,7 +34,7 @@ private:
     std::shared_ptr<ITargetResolver> _targetResolver;
 };
 
-class ABaseLaserWeaponConfig : public ABeamWeaponConfig {
+class ABaseLaserWeaponConfig : public ABeamWeaponConfig, public WeaponSoundConfig {
 public:
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
     float GetWeaponDps(const AttributeFields& fields, int level) const override;
@@ -48,9 +49,6 @@ public:
     bool ReflectSecondaryLasers = false;
     float LaserFadeInDuration = 0.15f;
     float LaserFadeOutDuration = 0.3f;
-    std::string ShootingStartSound;
-    std::string ShootingLoopSound;
-    std::string ShootingEndSound;
 
 protected:
     static void DescribeLaser(auto& type);

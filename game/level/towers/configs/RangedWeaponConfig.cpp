@@ -84,9 +84,8 @@ void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type)
     type.Field("shotgunBehaviourEnabled", &C::ShotgunBehaviourEnabled);
     type.Field("shotgunConfig", &C::ShotgunConfig);
     type.Field("carriedAreaEffects", &C::_carriedAreaEffects);
-    type.Field("shootingStartSound", &C::ShootingStartSound);
-    type.Field("shootingLoopSound", &C::ShootingLoopSound);
-    type.Field("shootingEndSound", &C::ShootingEndSound);
+    type.Field("rotationLoopSoundStopThreshold", &C::RotationLoopSoundStopThreshold);
+    DescribeSounds(type);
 
     type.Saved("TargetResolver", &C::_targetResolver);
     type.Saved("Retargeting", &C::Retargeting);

@@ -3,6 +3,7 @@
 #include "engine/math/AnimationCurve.h"
 #include "framework/core/definitions/ToggleableField.h"
 #include "game/level/area_effects/AAreaEffect.h"
+#include "game/level/attachments/WeaponSounds.h"
 #include "game/level/towers/configs/AttachmentConfig.h"
 
 namespace Engine {
@@ -25,7 +26,11 @@ struct ShotgunBehaviourConfig {
 };
 
 // Weapons that shoot projectiles.
-class RangedWeaponConfig : public WeaponConfig, public ITargetingTowerConfig, public IWeaponWithRangeConfig, public IAreaEffectCarrierConfig {
+class RangedWeaponConfig : public WeaponConfig,
+                           public ITargetingTowerConfig,
+                           public IWeaponWithRangeConfig,
+                           public IAreaEffectCarrierConfig,
+                           public WeaponSoundConfig {
 public:
     static void Describe(Engine::TypeBuilder<RangedWeaponConfig>& type);
     RangedWeaponConfig();
@@ -79,9 +84,7 @@ public:
     int MagazineSize = 0;  // none
     float ReloadTime = 1;
 
-    std::string ShootingStartSound;
-    std::string ShootingLoopSound;
-    std::string ShootingEndSound;
+    float RotationLoopSoundStopThreshold = 0.1f;  // a turn that takes so many seconds ends the loop
 
 private:
     std::shared_ptr<ITargetResolver> _targetResolver;

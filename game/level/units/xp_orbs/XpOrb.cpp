@@ -220,7 +220,7 @@ bool XpOrb::TickCollecting(const Vector3& target, float deltaTime, const XpOrbFl
         _core = target;
         GetTransform().SetPosition(target);
         if (_trailRenderer) _trailRenderer->IsEmitting = false;
-        Orvo::Sound::ISoundManager::Play(_collectSound);
+        Orvo::Audio::ISoundManager::Play(_collectSound);
         return true;
     }
     _core += way * (step / distance);
