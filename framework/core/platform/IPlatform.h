@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -23,6 +24,9 @@ public:
     // Lets the player send a text with another app.
     virtual void ShareText(std::string_view text, std::string_view subject, std::string_view mimeType) = 0;
     virtual bool HasSystemFeature(std::string_view feature) const = 0;
+    // Waits and vibrates by turns, each for so many milliseconds, and with these strengths of 1 to 255 or the device's usual
+    // one where there are none. Does nothing on a device that can't.
+    virtual void Vibrate(std::span<const int> pattern, std::span<const int> strengths) {}
     // The game starts anew as soon as this run has ended.
     virtual void StartAgainAfterExit() = 0;
 };

@@ -514,6 +514,8 @@ void RangedWeaponController::ShowShot() {
     AnimationSignal().Dispatch("Shoot");
 }
 
+void RangedWeaponController::SetShellCasingEjector(ShellCasingEjector* ejector) { _shellCasingEjector = ejector; }
+
 void RangedWeaponController::Describe(Engine::TypeBuilder<RangedWeaponController>& type) {
     type.Base<AAttachmentController>();
     DescribeRange(type);

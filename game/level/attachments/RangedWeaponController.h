@@ -80,6 +80,8 @@ public:
     void RefillMagazine();
 
     Engine::Signal<AProjectile&>& ProjectileSpawnedSignal() override { return _projectileSpawned; }
+    // It belongs to the model that holds the weapon.
+    void SetShellCasingEjector(ShellCasingEjector* ejector);
 
 protected:
     void OnInitialize(RangedWeaponConfig& config) override;

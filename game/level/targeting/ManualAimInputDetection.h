@@ -47,6 +47,7 @@ private:
     bool IsReady() const { return IsVisible() && _isRequirementSatisfied; }
     void UpdateAimPoint(const Engine::PointerEvent& event);
     void SetAimEngaged(bool engaged);
+    void Release();
     bool TryStartTutorial();
 
     std::uint32_t _layerMask = ~0u;

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/draw/Renderer.h"
+#include "engine/tween/Tween.h"
+
+namespace Engine {
+class CanvasGroup;
+}
+
+namespace Entities::Level {
+
+class EnemyController;
+class IDamageable;
+class PlayerController;
+
+// Has a unit's model light up when it is hurt. It stands beside the unit.
+class DamageFlashEffect : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<DamageFlashEffect>& type);
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void OnHealthChanged(float before, float now);
+    bool WasHealthBarDepleted(float before, float now) const;
+    void SetDamage(float value);
+
+    std::vector<Engine::Ref<Engine::Renderer>> _meshRenderers;
+    float _fadeDuration = 0.1f;
+    Engine::Ease _fadeEase = Engine::Ease::OutQuad;
+    bool _flashOnBarDepletedOnly = false;  // matters for units with several bars
+
+    Engine::Ref<IDamageable> _unit;
+    Engine::Ref<EnemyController> _enemy;
+    Engine::Ref<Engine::Tween> _fade;  // kept for the next hit
+};
+
+// Tints the whole screen when the hero loses health, and otherwise when he loses his shield.
+class ScreenFlashController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ScreenFlashController>& type);
+    void PlayDamageFlashAnimation() { Play(_damageFlash.Get()); }
+
+protected:
+    void OnStart() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void OnHealthChanged(float before, float now);
+    void OnShieldChanged(float before, float now);
+    void Play(Engine::CanvasGroup* overlay) const;
+
+    Engine::Ref<Engine::CanvasGroup> _damageFlash;
+    Engine::Ref<Engine::CanvasGroup> _shieldDamageFlash;
+    float _flashDuration = 0.3f;
+    Engine::Ease _flashEase = Engine::Ease::OutQuad;
+    Engine::Ref<PlayerController> _playerController;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,63 @@
+#include "game/startup/Vibrator.h"
+
+#include <charconv>
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Toggle.h"
+#include "framework/core/platform/IPlatform.h"
+#include "game/startup/Game.h"
+
+namespace Entities::Global {
+
+static bool IsWanted() { return Game::HasInstance() && Engine::As<Game>(Orvo::Core::AGame::Instance()) && Game::VibrationsEnabled(); }
+
+void Vibrator::Vibrate(VibrationLength length, VibrationIntensity intensity, bool force) {
+    std::vector<int> amplitudes;
+    if (intensity != VibrationIntensity::Default) amplitudes.assign(2, static_cast<int>(intensity));
+    Vibrate({0, static_cast<int>(length)}, std::move(amplitudes), force);
+}
+
+void Vibrator::Vibrate(std::vector<int> pattern, std::vector<int> amplitudes, bool force) {
+    if (!force && !IsWanted()) return;
+    if (amplitudes.size() != pattern.size()) amplitudes.clear();
+    for (int& amplitude : amplitudes) amplitude = std::clamp(amplitude, 1, 255);
+    Orvo::Utils::IPlatform::Current().Vibrate(pattern, amplitudes);
+}
+
+std::vector<int> Vibrator::ParsePattern(std::string_view text) {
+    std::vector<int> pattern;
+    while (!text.empty()) {
+        std::string_view piece = text.substr(0, text.find(','));
+        text.remove_prefix(std::min(piece.size() + 1, text.size()));
+        piece.remove_prefix(std::min(piece.find_first_not_of(" \t"), piece.size()));
+        piece = piece.substr(0, piece.find_last_not_of(" \t") + 1);
+        int value = 0;
+        auto [end, error] = std::from_chars(piece.data(), piece.data() + piece.size(), value);
+        pattern.push_back(error == std::errc() && end == piece.data() + piece.size() ? std::max(value, 0) : 0);
+    }
+    return pattern;
+}
+
+void VibrateOnButtonClicked::OnCreate() {
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &VibrateOnButtonClicked::OnClicked});
+}
+
+void VibrationsController::OnCreate() {
+    if (!_vibrationsToggle) return;
+    _vibrationsToggle->SetOnWithoutNotify(Game::VibrationsEnabled());
+    _vibrationsToggle->ValueChanged.AddListener({this, &VibrationsController::OnSwitched});
+}
+
+void VibrationsController::OnSwitched(bool enabled) {
+    Game::SetVibrationsEnabled(enabled);
+    if (enabled) Vibrator::Vibrate(VibrationLength::Long, VibrationIntensity::Medium);
+}
+
+void VibrationsController::Describe(Engine::TypeBuilder<VibrationsController>& type) {
+    type.Field("vibrationsToggle", &VibrationsController::_vibrationsToggle);
+}
+static const Engine::Described<VibrateOnButtonClicked> onButton;
+static const Engine::Described<VibrationsController> controller;
+
+}  // namespace Entities::Global

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Ref.h"
+#include "engine/types/TypeFwd.h"
+
+namespace Engine {
+class Toggle;
+}
+
+namespace Entities::Global {
+
+enum class VibrationLength { ExtraShort = 50, Short = 100, Medium = 250, Long = 500, ExtraLong = 1000 };  // milliseconds
+enum class VibrationIntensity { Default = 0, Min = 1, VeryWeak = 50, Weak = 100, Medium = 150, Strong = 200, Max = 255 };
+
+// What the player feels in his hand, where the device can do that and he hasn't switched it off.
+class Vibrator {
+public:
+    static void VibratePop() { Vibrate(VibrationLength::ExtraShort); }
+    static void VibratePeek() { Vibrate(VibrationLength::Short); }
+    static void VibrateNope() { Vibrate({0, 50, 50, 50}); }
+
+    // Forced, it vibrates whatever the player's setting.
+    static void Vibrate(VibrationLength length, VibrationIntensity intensity = VibrationIntensity::Default, bool force = false);
+    // Waits and vibrates by turns, each for so many milliseconds. The amplitudes count only when there is one for each.
+    static void Vibrate(std::vector<int> pattern, std::vector<int> amplitudes = {}, bool force = false);
+    // "0, 50, 100"; what is no number from 0 on counts as 0.
+    static std::vector<int> ParsePattern(std::string_view text);
+};
+
+class VibrateOnButtonClicked : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<VibrateOnButtonClicked>&) {}
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked() { Vibrator::VibratePop(); }
+};
+
+// The player's switch for it.
+class VibrationsController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<VibrationsController>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnSwitched(bool enabled);
+    Engine::Ref<Engine::Toggle> _vibrationsToggle;
+};
+
+}  // namespace Entities::Global
