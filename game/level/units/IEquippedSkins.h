@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/callbacks/Signal.h"
+#include "engine/objects/DataSheet.h"
 #include "framework/core/game/IService.h"
 
 namespace Orvo::VisualPresets {
@@ -17,6 +19,9 @@ public:
     virtual std::vector<const Orvo::VisualPresets::VisualPresetBundle*> WallVisuals() const = 0;
     // Of the hero, then of the wall.
     virtual std::vector<AActiveAbilityDefinition*> ActiveAbilities() const = 0;
+    // The hero himself, where it matters who he is.
+    virtual Engine::DataSheet* Hero() const { return nullptr; }
+    Engine::Signal<> HeroChangedSignal;
 };
 
 }  // namespace Entities::Level
