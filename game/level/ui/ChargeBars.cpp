@@ -73,9 +73,9 @@ void ChargeBehaviourController::SetFill(float fill, bool isActive) const {
 // By itself
 
 void ChargeBarController::OnCreate() {
-    AViewBehaviour::OnCreate();
     SetToggle(_toggleVisible, false, true);
     SetToggle(_toggleCharged, false, true);
+    AViewBehaviour::OnCreate();
 }
 
 void ChargeBarController::OnShow() {
@@ -108,8 +108,8 @@ void ChargeBarController::OnFrame() {
 // Reloading
 
 void ReloadingBarController::OnCreate() {
-    AViewBehaviour::OnCreate();
     SetToggle(_toggleVisible, false, true);
+    AViewBehaviour::OnCreate();
 }
 
 void ReloadingBarController::OnShow() {

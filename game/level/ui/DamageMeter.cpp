@@ -90,12 +90,12 @@ void BaseDamageMeterPanel::CleanDisplays() {
 // The panel
 
 void DamageMeterPanel::OnCreate() {
-    BaseDamageMeterPanel::OnCreate();
     if (_openButton) _openButton->Clicked.AddListener({this, &DamageMeterPanel::OnOpenButtonClicked});
     if (_currentWaveTabButton) _currentWaveTabButton->Clicked.AddListener({this, &DamageMeterPanel::OnCurrentWaveTabClicked});
     if (_totalTabButton) _totalTabButton->Clicked.AddListener({this, &DamageMeterPanel::OnTotalTabClicked});
     SetToggle(_openedToggle, false, true);
     if (_tabState) _tabState->ApplyState(CurrentTab());
+    BaseDamageMeterPanel::OnCreate();
 }
 
 void DamageMeterPanel::OnOpenButtonClicked() {

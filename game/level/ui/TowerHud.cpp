@@ -24,13 +24,15 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
+// The base may show it at once.
 void TowerHUD::OnCreate() {
-    AViewBehaviour::OnCreate();
     SetToggle(_toggleActive, false, true);
     if (_layoutElement) _layoutElement->SetIgnoreLayout(true);
-    if (!_towerRangeButton) return;
-    _towerRangeButton->Clicked.AddListener({this, &TowerHUD::OnRangeClicked});
-    _towerRangeButton->GetObject().SetActive(false);
+    if (_towerRangeButton) {
+        _towerRangeButton->Clicked.AddListener({this, &TowerHUD::OnRangeClicked});
+        _towerRangeButton->GetObject().SetActive(false);
+    }
+    AViewBehaviour::OnCreate();
 }
 
 // The towers that stand when the level begins are simply there.
