@@ -1,0 +1,52 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "engine/Application.h"
+#include "engine/Screen.h"
+#include "engine/content/Assets.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/tests/ContentFolder.h"
+#include "framework/core/game/DefaultGame.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/projectiles/AProjectile.h"
+#include "game/level/units/PlayerController.h"
+
+namespace Entities::Level {
+
+// A hero with 1000 health in a level that has nothing else but what a test adds.
+class HeroTest : public testing::Test {
+protected:
+    HeroTest() {
+        content.Write("GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "GameplayGlobalData", "asset": "settings/level"}]})");
+        content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "manualAimTargetPrefab": "aimTarget", "basePlayerMaxHealth": 1000})");
+        Engine::StageObject::Create("Game").AddComponent<Orvo::Core::DefaultGame>();
+        levels = &Engine::StageObject::Create("Levels").AddComponent<LevelManager>();
+        levels->Load({});
+    }
+    // The scene handler's fields and further children of its object. What has a name there is "#Level/Name".
+    void StartScene(const std::string& parts, const std::string& children, const std::string& onHero = "") {
+        content.Write("level.json", fmt::format(R"({{"name": "Level", "components": [{{"$type": "LevelSceneHandler", "playerController": "#Level/Hero"{}}}],
+            "children": [{{"name": "Hero", "components": ["PlayerController"{}]}}{}]}})", parts, onHero, children));
+        level = &Engine::Instantiate(Engine::Assets::GetTemplate("level"));
+        hero = level->GetComponent<LevelSceneHandler>()->PlayerController();
+        hero->Initialize();
+        Run(0.02);
+    }
+    void Run(double seconds, double step = 0.02) {
+        for (double time = 0; time < seconds - step / 2; time += step) application.Frame(step);
+    }
+    template <class T>
+    T& Find(std::string_view name) const {
+        return *level->FindChild(name)->GetComponent<T>();
+    }
+
+    Engine::ContentFolder content;
+    Engine::Application application;
+    LevelManager* levels = nullptr;
+    Engine::StageObject* level = nullptr;
+    PlayerController* hero = nullptr;
+};
+
+}  // namespace Entities::Level
