@@ -69,9 +69,11 @@ public:
     // Authored and generated ones, and what all up to a level come to.
     const std::vector<std::shared_ptr<TowerLevelOverrides>>& LoadoutLevelOverrides() const;
     TowerLevelOverridesAggregated GetOverridesForLevel(int level) const;
+    const TowerUpgradeTrack* UpgradeTrack() const { return _upgradeTrack.get(); }
     const std::vector<Engine::Ref<AttributeDefinition>>& DisplayedAttributes() const { return _displayedAttributes; }
 
     // Which skills a run may offer for it. Skills that levels replace by others are variants of one skill.
+    const std::vector<Engine::Ref<ASkillDefinition>>& DefaultUpgradeSkills() const { return _defaultUpgradeSkills; }
     std::vector<ASkillDefinition*> AllUpgradeSkills() const;
     bool IsSkillUnlocked(const ASkillDefinition& skill, int level, const SkillInstances* currentSkills) const;
     std::vector<ASkillDefinition*> GetSkillVariants(ASkillDefinition* skill) const;

@@ -2,6 +2,7 @@
 
 #include "engine/callbacks/Signal.h"
 #include "framework/core/game/IService.h"
+#include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 
 namespace Entities::Level {
@@ -25,6 +26,9 @@ public:
     // The hero's own weapon, where he has one.
     virtual ATowerDefinition* HeroTower() const = 0;
     virtual bool UpgradeTower(ATowerDefinition& tower) = 0;
+    // What its next level costs, beside its own materials.
+    virtual std::vector<Orvo::Currencies::CurrencyAmount> GetNextUpgradePrices(const ATowerDefinition&) const { return {}; }
+    virtual bool HasEnoughMaterialForNextUpgrade(const ATowerDefinition&) const { return true; }
     virtual Engine::Signal<ATowerDefinition&>& TowerUpgradedSignal() = 0;
 };
 
