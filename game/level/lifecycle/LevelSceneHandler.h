@@ -42,7 +42,7 @@ namespace Entities::Level {
     PART(LevelPools, LevelPoolController)                        \
     PART(PlayerController, PlayerController)                     \
     PART(PlayerLevelController, PlayerLevelController)           \
-    PART(CurrencyController, CurrencyController)                 \
+    PART(LevelCurrencyController, CurrencyController)            \
     PART(MagicButtonController, MagicButtonController)           \
     PART(Engine::Transform, ProjectileRoot)                      \
     PART(Engine::Transform, RectangleRangeStartPoint)
@@ -50,7 +50,7 @@ namespace Entities::Level {
 class ActiveAbilitiesBarController;
 class ActiveAbilityManager;
 class BoostAbilityController;
-class CurrencyController;
+class LevelCurrencyController;
 class EnemySpawnerController;
 class GameplayEventsManager;
 class GridController;

@@ -1,4 +1,4 @@
-#include "game/level/lifecycle/CurrencyController.h"
+#include "game/level/lifecycle/LevelCurrencyController.h"
 
 #include "engine/Log.h"
 #include "engine/types/Type.h"
@@ -10,13 +10,13 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-void CurrencyController::Reset() {
+void LevelCurrencyController::Reset() {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* global = Orvo::Currencies::CurrencyGlobalData::Instance();
     if (currencies && global && global->RunCoins) currencies->SetCurrency({global->RunCoins.Get(), 0.0});
 }
 
-bool CurrencyController::TryAddCurrency(const Orvo::Currencies::CurrencyAmount& amount, const Orvo::Rewards::VisualSourcePosition& source) {
+bool LevelCurrencyController::TryAddCurrency(const Orvo::Currencies::CurrencyAmount& amount, const Orvo::Rewards::VisualSourcePosition& source) {
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     if (!claimer) {
         Engine::Log::Error("[CurrencyController] Reward claimer not found", this);
@@ -25,6 +25,6 @@ bool CurrencyController::TryAddCurrency(const Orvo::Currencies::CurrencyAmount& 
     return claimer->TryClaim(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(amount), std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source));
 }
 
-static const Engine::Described<CurrencyController> controller;
+static const Engine::Described<LevelCurrencyController> controller;
 
 }  // namespace Entities::Level

@@ -6,9 +6,9 @@
 namespace Entities::Level {
 
 // The money of one level: coins that are worth something only until it ends.
-class CurrencyController : public Engine::Component {
+class LevelCurrencyController : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<CurrencyController>&) {}
+    static void Describe(Engine::TypeBuilder<LevelCurrencyController>&) {}
 
     // Flies from there to its counter.
     bool TryAddCurrency(const Orvo::Currencies::CurrencyAmount& amount, const Orvo::Rewards::VisualSourcePosition& source = {});

@@ -1,0 +1,339 @@
+#include "game/level/lifecycle/LevelManager.h"
+
+#include "engine/Log.h"
+#include "engine/input/Input.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/core/scene/TextureScroller.h"
+#include "framework/ui/screen/LoadingOverlay.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/abilities/ActiveAbilityViews.h"
+#include "game/level/abilities/BoostAbilityController.h"
+#include "game/level/flow/EnemySpawnerController.h"
+#include "game/level/flow/LevelDifficultyScaling.h"
+#include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/lifecycle/LevelCurrencyController.h"
+#include "game/level/lifecycle/LevelPlayHelper.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/events/GameplayEventsManager.h"
+#include "game/level/feedback/HealthBars.h"
+#include "game/level/mutators/LevelMutatorManager.h"
+#include "game/level/pooling/LevelPools.h"
+#include "game/level/progression/PlayerLevelController.h"
+#include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/RunEvents.h"
+#include "game/level/skills/SkillManager.h"
+#include "game/level/stages/IWorldProgress.h"
+#include "game/level/states/LevelStateController.h"
+#include "game/level/towers/PlayerVariables.h"
+#include "game/level/towers/TowersManager.h"
+#include "game/level/ui/LevelUiController.h"
+#include "game/level/ui/MagicButton.h"
+#include "game/level/units/PlayerController.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::Modifiers::ModifierManager;
+using Orvo::View::LoadingOverlay;
+using Orvo::View::ScreenDefinition;
+using Orvo::View::ScreenManager;
+using Orvo::View::WindowManager;
+
+namespace {
+
+Engine::Task<> ShowLoading(bool isShown, bool immediate = false, bool force = false) {
+    auto* overlay = AGame::Service<LoadingOverlay>();
+    return overlay ? overlay->SetStateAsync(isShown, immediate, force) : Engine::Task<>();
+}
+
+// Set as long as it lives.
+class Busy {
+public:
+    explicit Busy(bool& flag) : _flag(flag), _before(std::exchange(flag, true)) {}
+    ~Busy() { _flag = _before; }
+    Busy(const Busy&) = delete;
+
+private:
+    bool& _flag;
+    bool _before;
+};
+
+class QueueSuspension {
+public:
+    explicit QueueSuspension(Orvo::TaskQueue::TaskQueueDefinition* queue) : _queue(queue) {
+        if (_queue) _queue->PushSuspend();
+    }
+    ~QueueSuspension() {
+        if (_queue) _queue->PopSuspend();
+    }
+    QueueSuspension(const QueueSuspension&) = delete;
+
+private:
+    Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _queue;
+};
+
+}  // namespace
+
+Engine::Task<> LevelManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    _whenSceneHandlerReady = std::make_shared<Engine::Promise<Engine::Ref<LevelSceneHandler>>>();
+    _playerVariables = std::make_shared<Level::PlayerVariables>();
+    if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddReceiver(*_playerVariables);
+    co_return;
+}
+
+void LevelManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ModifierManager)); }
+
+void LevelManager::SetSceneHandler(LevelSceneHandler* handler) {
+    _sceneHandler = handler;
+    _whenSceneHandlerReady->Dispatch(_sceneHandler);
+}
+
+LevelStateController* LevelManager::LevelStates() const { return _sceneHandler ? _sceneHandler->StateController() : nullptr; }
+
+// Start
+
+Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* returnScreen, Skills carriedSkills) {
+    if (!context || !CanStartLevel()) {
+        Engine::Log::Error("[LevelManager] There is another level, or none to start", this);
+        co_return;
+    }
+    Busy busy(_isBusy);
+    auto* world = context->CampaignMode() ? AGame::Service<IWorldProgress>() : nullptr;
+    if (world) world->SetCurrentStage(world->GetStageInstance(context->CampaignStageIndex()), *context->CampaignMode());
+    SharedRun run = _currentRun = std::make_shared<RunInstance>(std::move(context));
+    if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
+    if (returnScreen) _previousScreen = returnScreen;
+
+    std::exception_ptr error;
+    try {
+        co_await LoadLevel(run, std::move(carriedSkills));
+    } catch (const Engine::Cancelled&) {
+        throw;
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (!error) co_return;
+    co_await Close(false);
+    std::rethrow_exception(error);
+}
+
+Engine::Task<> LevelManager::LoadLevel(SharedRun run, Skills carriedSkills) {
+    _isLevelOpen = true;
+    co_await ShowLoading(true);
+    Engine::Input::MultiTouchEnabled = false;
+    co_await OpenLevelScreen();
+    co_await SetUpScene(run, std::move(carriedSkills));
+    co_await PreloadLevelWindows(run);
+    co_await ShowLoading(false);
+    _levelLoadedSignal.Dispatch();
+}
+
+Engine::Task<> LevelManager::OpenLevelScreen() {
+    ScreenManager& screens = co_await AGame::WaitForService<ScreenManager>();
+    Orvo::View::IScreenDetail* active = screens.ActiveScreen();
+    auto* from = active ? Engine::As<ScreenDefinition>(active->ScreenDefinition()) : nullptr;
+    if (!_levelScreen) throw std::runtime_error("[LevelManager] There is no screen for levels");
+    if (from != _levelScreen.Get()) {
+        if (!_previousScreen) _previousScreen = from;
+        if (!co_await screens.ChangeScreenAsync(*_levelScreen)) throw std::runtime_error("[LevelManager] The screen for levels can't be opened");
+    }
+    co_await Engine::NextFrame();
+    if (!_sceneHandler) throw std::runtime_error("[LevelManager] The scene of the level has no handler");
+}
+
+Engine::Task<> LevelManager::SetUpScene(SharedRun run, Skills carriedSkills) {
+    ALevelContext& context = run->LevelContext();
+    LevelSceneHandler& scene = *_sceneHandler;
+    if (auto* ui = scene.LevelUiController()) co_await ui->Spawn(context.LevelUiOverride());
+    if (auto* looks = scene.VisualSwitcher()) looks->ApplyPresets(context.GetVisualBundle());
+    if (auto* background = scene.BackgroundScroller()) background->SetCurrentPreset(context.GetBackgroundScrollerPreset());
+
+    PlayerController& hero = *scene.PlayerController();
+    run->Initialize(hero);
+    run->ArenaSize = std::abs(hero.GetArenaStartPosition().z - scene.EnemySpawnerController()->EnemiesSetTargetableBound());
+    run->ManualAimMinZ = hero.GetFrontPosition().z;
+    scene.TowersManager()->Initialize(scene);
+    scene.GridController()->Initialize(*run, scene);
+    scene.StateController()->Initialize(*run);
+    if (scene.CurrencyController()) scene.CurrencyController()->Reset();
+    if (scene.MagicButtonController()) scene.MagicButtonController()->Initialize(*run);
+    if (scene.PlayerLevelController()) scene.PlayerLevelController()->Initialize(*run);
+    hero.Initialize();
+    for (const auto& bar : scene.PlayerHealthBarDisplays()) {
+        if (bar) bar->Initialize(hero);
+    }
+    if (scene.GameplayEventsManager()) scene.GameplayEventsManager()->Initialize(scene);
+    if (auto* mutators = AGame::Service<LevelMutatorManager>()) mutators->AddMutators(context.GetLevelMutators());
+
+    scene.StateController()->StartFlow();
+    auto* skills = AGame::Service<SkillManager>();
+    for (const auto& skill : carriedSkills) {
+        if (skills) skills->AddSkill(skill, false);
+    }
+    if (context.BeginsInBattle()) scene.StateController()->SetState(LevelStateType::Battle);
+    run->LevelDifficultyScaling = CreateDifficultyScaling(context);
+    if (run->LevelDifficultyScaling) {
+        run->LevelDifficultyScaling->SetWave(context.CurrentWaveIndex);
+        if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddProvider(run->LevelDifficultyScaling.get());
+    }
+    Engine::Guarded("[LevelManager] Failed to initialize active abilities", [&] { SetUpActiveAbilities(); });
+    co_await scene.EnemySpawnerController()->PreloadAllWaves(run);
+
+    RunStartedEvent event;
+    event.Run = run;
+    event.Loadout = GetUnlockedTowers();
+    AGame::GlobalEventAggregator().Trigger(event);
+}
+
+void LevelManager::SetUpActiveAbilities() {
+    auto* settings = GameplayGlobalData::Instance();
+    if (auto* boost = _sceneHandler->BoostAbilityController()) boost->Initialize(settings ? settings->DefaultBoostAbility.Get() : nullptr);
+    ActiveAbilityManager* abilities = _sceneHandler->ActiveAbilityManager();
+    if (!abilities) return;
+    abilities->RemoveAll();
+    if (auto* bar = _sceneHandler->ActiveAbilitiesBarController()) bar->Initialize(abilities);
+}
+
+std::shared_ptr<ALevelDifficultyScaling> LevelManager::CreateDifficultyScaling(const ALevelContext& context) const {
+    if (context.TestRules().DisableStageDifficultyScaling || !context.CampaignMode()) return nullptr;
+    auto* preset = GetDifficultyScalingPresetForMode(*context.CampaignMode());
+    return preset ? preset->GetModifiersForStageIndex(context.CampaignStageIndex()) : nullptr;
+}
+
+Engine::Task<> LevelManager::PreloadLevelWindows(SharedRun run) {
+    auto* skills = AGame::Service<SkillManager>();
+    auto* windows = AGame::Service<WindowManager>();
+    if (!skills || !windows) co_return;
+    std::vector<Orvo::View::WindowDefinition*> definitions;
+    skills->CollectRunWindowDefinitions(*run, definitions);
+    std::vector<Engine::Task<>> loading;
+    for (auto* definition : definitions) {
+        _preloadedLevelWindows.emplace_back(definition);
+        loading.push_back(windows->AddPreloadOverride(definition));
+    }
+    if (!loading.empty()) co_await Engine::WhenAll(std::move(loading));
+}
+
+void LevelManager::ReleaseLevelWindows() {
+    auto* windows = AGame::Service<WindowManager>();
+    for (const auto& definition : std::exchange(_preloadedLevelWindows, {})) {
+        if (windows && definition) windows->RemovePreloadOverride(definition.Get());
+    }
+}
+
+// End
+
+Engine::Task<> LevelManager::CloseLevelAsync() {
+    // One that is still coming up can't be left.
+    if (_close.IsDone() && !_isBusy) _close = _currentRun ? Close(false) : Engine::Task<>();
+    return _close;
+}
+
+Engine::Task<> LevelManager::Close(bool goesOn) {
+    Busy busy(_isBusy);
+    SharedRun closed = _currentRun;
+    _isLevelOpen = false;
+    TerminateLevel();
+    co_await ShowLoading(true, true, true);
+    Engine::Input::MultiTouchEnabled = true;
+    PreviousLevelResult = closed->Result;
+    PreviousLevelStageIndex = closed->LevelContext().CampaignStageIndex();
+    co_await ReturnToPreviousScreen();
+    ForgetRun();
+    ReleaseLevelWindows();
+    if (!goesOn) co_await ShowLoading(false);
+    _levelUnloadedSignal.Dispatch();
+    if (goesOn) co_return;
+    for (auto* hook : closed->LevelContext().HooksOf<IRunLevelClosedHook>()) co_await hook->OnRunLevelClosed(closed);
+}
+
+Engine::Task<> LevelManager::ReturnToPreviousScreen() {
+    Engine::Ref<ScreenDefinition> previous = std::exchange(_previousScreen, nullptr);
+    auto* screens = AGame::Service<ScreenManager>();
+    for (const auto& target : {previous, _menuScreen}) {
+        if (!screens || !target) continue;
+        co_await Engine::While([screens = Engine::Ref(screens)] { return screens && screens->IsChanging(); });
+        if (screens->ActiveScreen() && screens->ActiveScreen()->ScreenDefinition() == target.Get()) co_return;
+        if (co_await screens->ChangeScreenAsync(*target)) co_return;
+    }
+    Engine::Log::Error("[LevelManager] There is no way back from the level", this);
+}
+
+void LevelManager::ForgetRun() {
+    _currentRun = nullptr;
+    _sceneHandler = nullptr;
+    _whenSceneHandlerReady = std::make_shared<Engine::Promise<Engine::Ref<LevelSceneHandler>>>();
+    if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
+}
+
+void LevelManager::TerminateLevel() {
+    if (LevelSceneHandler* scene = _sceneHandler.Get()) {
+        scene->StateController()->Terminate();
+        if (scene->PlayerLevelController()) scene->PlayerLevelController()->Terminate();
+        scene->TowersManager()->Terminate();
+        if (scene->CurrencyController()) scene->CurrencyController()->Reset();
+        // Removing one writes the list anew.
+        for (const auto& tower : std::vector(scene->GridController()->CurrentTowers())) TowerFactory::DestroyTowerController(tower.Get());
+        scene->GridController()->Terminate();
+    }
+    if (auto* mutators = AGame::Service<LevelMutatorManager>()) mutators->ClearMutators();
+    if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
+    if (_currentRun && _currentRun->LevelDifficultyScaling) {
+        if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->RemoveProvider(_currentRun->LevelDifficultyScaling.get());
+    }
+    if (auto* pools = AGame::Service<LevelPools>()) pools->ClearAsync();
+}
+
+// What comes next
+
+Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAutomatic, Orvo::TaskQueue::TaskQueueDefinition* queueToSuspend) {
+    if (!_close.IsDone() || !_currentRun) co_return;
+    QueueSuspension quiet(queueToSuspend);
+    Orvo::View::PreloadSuspension suspension;
+    if (auto* screens = AGame::Service<ScreenManager>()) suspension = co_await screens->SuspendPreload();
+    _close = Close(true);
+    co_await _close;
+    if (Context next = TryPrepareNextStage(*finished, isAutomatic)) co_return co_await StartLevelAsync(std::move(next));
+    co_await suspension.Release();
+    co_await ShowLoading(false);
+}
+
+LevelManager::Context LevelManager::TryPrepareNextStage(const ALevelContext& finished, bool isAutomatic) {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    if (!LevelPlayHelper::CanPlayNextStage(finished)) return nullptr;
+    Context next = finished.CreateNextContext();
+    if (!next || !currencies->TrySpendCurrency(LevelPlayHelper::GetPlayCostForNextStage(finished))) return nullptr;
+    next->WasAutoNextStageStarted = isAutomatic;
+    return next;
+}
+
+Engine::Task<> LevelManager::StartNextFloor() {
+    SharedRun finished = _currentRun;
+    auto* skillManager = AGame::Service<SkillManager>();
+    Skills skills = skillManager ? skillManager->CurrentSkills() : Skills();
+    float health = finished->Player() ? finished->Player()->CurrentHealth() : 0;
+    finished->DispatchRunEndedEvent(nullptr);
+    finished->LevelContext().ProceedToNextFloor();
+    TerminateLevel();
+    _isLevelOpen = false;
+    co_await StartLevelAsync(finished->SharedContext(), nullptr, std::move(skills));
+    if (_sceneHandler && health > 0) _sceneHandler->PlayerController()->OverrideHealth(health);
+}
+
+void LevelManager::Describe(Engine::TypeBuilder<LevelManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("levelScreen", &LevelManager::_levelScreen);
+    type.Field("menuScreen", &LevelManager::_menuScreen);
+    type.Field("difficultyScalingPreset", &LevelManager::_difficultyScalingPreset);
+    type.Field("hardModeDifficultyScalingPreset", &LevelManager::_hardModeDifficultyScalingPreset);
+}
+static const Engine::Described<LevelManager> manager;
+
+}  // namespace Entities::Level

@@ -1,0 +1,45 @@
+#include "game/level/lifecycle/LevelSceneHandler.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/core/scene/TextureScroller.h"
+#include "framework/ui/widgets/multiviews/MultiView.h"
+#include "game/level/abilities/ActiveAbilityViews.h"
+#include "game/level/abilities/BoostAbilityController.h"
+#include "game/level/events/GameplayEventsManager.h"
+#include "game/level/feedback/HealthBars.h"
+#include "game/level/flow/EnemySpawnerController.h"
+#include "game/level/lifecycle/LevelCurrencyController.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/pooling/LevelPools.h"
+#include "game/level/progression/PlayerLevelController.h"
+#include "game/level/states/LevelStateController.h"
+#include "game/level/targeting/ManualAimInputDetection.h"
+#include "game/level/towers/TowersManager.h"
+#include "game/level/ui/LevelUiController.h"
+#include "game/level/ui/MagicButton.h"
+#include "game/level/ui/TowerHud.h"
+#include "game/level/units/PlayerController.h"
+
+namespace Entities::Level {
+
+void LevelSceneHandler::OnEnable() {
+    if (auto* levels = Orvo::Core::AGame::Service<LevelManager>()) levels->SetSceneHandler(this);
+}
+
+void LevelSceneHandler::Describe(Engine::TypeBuilder<LevelSceneHandler>& type) {
+    // StateController is the field "stateController".
+    auto fieldOf = [](std::string part) {
+        part[0] = static_cast<char>(std::tolower(part[0]));
+        return part;
+    };
+#define PART(kind, name) type.Field(fieldOf(#name), &LevelSceneHandler::_##name);
+    LEVEL_SCENE_PARTS(PART)
+#undef PART
+    type.Field("playerHealthBarDisplays", &LevelSceneHandler::_playerHealthBarDisplays);
+}
+static const Engine::Described<LevelSceneHandler> handler;
+
+}  // namespace Entities::Level
