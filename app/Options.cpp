@@ -15,6 +15,9 @@ const char* const Options::Usage =
     "  --size WxH             the size of the window in points, 540x960 to begin with\n"
     "  --frames N             ends after so many frames\n"
     "  --headless             without a window; a given number of frames doesn't wait for the clock\n"
+    "  --stage N              goes straight into this stage, with a save of its own\n"
+    "  --seed N               the chance that this stage is played with; 1 unless told otherwise\n"
+    "  --auto                 the stage plays itself, tells how it went and ends\n"
     "  --screenshot FILE.png  writes down what the last frame shows\n";
 
 namespace {
@@ -44,6 +47,12 @@ Options Options::Parse(std::span<const char* const> arguments) {
             options.headless = true;
         } else if (name == "--frames") {
             options.frames = ParseNumber(value(), std::numeric_limits<long>::max());
+        } else if (name == "--stage") {
+            options.stage = static_cast<int>(ParseNumber(value(), 10000));
+        } else if (name == "--seed") {
+            options.seed = static_cast<int>(ParseNumber(value(), std::numeric_limits<int>::max()));
+        } else if (name == "--auto") {
+            options.automatic = true;
         } else if (name == "--content") {
             options.content = value();
         } else if (name == "--scene") {

@@ -16,10 +16,15 @@ struct Options {
     std::filesystem::path content = "content";
     std::string scene;  // the game's own first one, if empty
     std::filesystem::path screenshot;
+    int stage = 0;  // of the campaign, from 1 on, to begin with; the player's own game stays as it is
+    int seed = 1;
+    bool automatic = false;
     int width = 540;
     int height = 960;
 
     bool HasEnd() const { return frames != Endless; }
+    // As fast as can be, with nobody to watch.
+    bool IsInHurry() const { return HasEnd() || (automatic && stage > 0); }
 
     // Throws when there is something that it doesn't understand.
     static Options Parse(std::span<const char* const> arguments);

@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "app/Options.h"
+#include "app/StagePlay.h"
 #include "app/Window.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
@@ -39,7 +40,7 @@ void PlayHeadless(Application& application, const App::Options& options) {
     for (long frame = 0; frame < options.frames && !application.HasQuit(); ++frame) {
         if (wasInterrupted) Application::Quit();
         application.Frame(FrameSeconds());
-        if (!options.HasEnd()) std::this_thread::sleep_for(std::chrono::duration<double>(FrameSeconds()));
+        if (!options.IsInHurry()) std::this_thread::sleep_for(std::chrono::duration<double>(FrameSeconds()));
     }
 }
 
@@ -73,6 +74,8 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
 int Play(const App::Options& options) {
     Screen::SetSize(options.width, options.height);
     Content::SetRoot(options.content);
+    std::optional<App::StagePlay> stage;
+    if (options.stage > 0) stage.emplace(options.stage, options.seed, options.automatic);
     Orvo::Saving::SavingManager::WritesInBackground = true;
     Application application;
     Application::HasPlayer = !options.headless;
@@ -83,6 +86,7 @@ int Play(const App::Options& options) {
     }
 
     OpenFirstScene(options.scene);
+    if (stage) stage->Start();
     if (window) {
         Action<> show([&] { window->Show(); });
         Application::Drawing().AddListener(show);

@@ -8,7 +8,8 @@ namespace {
 Options Parse(std::vector<const char*> arguments) { return Options::Parse(arguments); }
 
 TEST(PlayerOptions, AreReadOrRefused) {
-    Options options = Parse({"--headless", "--frames", "30", "--size", "300x600", "--content", "/data", "--screenshot", "a.png", "--scene", "Field"});
+    Options options = Parse({"--headless", "--frames", "30", "--size", "300x600", "--content", "/data", "--screenshot", "a.png", "--scene", "Field",
+                             "--stage", "3", "--seed", "7", "--auto"});
     EXPECT_TRUE(options.headless);
     EXPECT_EQ(options.frames, 30);
     EXPECT_EQ(options.width, 300);
@@ -16,6 +17,9 @@ TEST(PlayerOptions, AreReadOrRefused) {
     EXPECT_EQ(options.content, "/data");
     EXPECT_EQ(options.screenshot, "a.png");
     EXPECT_EQ(options.scene, "Field");
+    EXPECT_EQ(options.stage, 3);
+    EXPECT_EQ(options.seed, 7);
+    EXPECT_TRUE(options.automatic);
     for (std::vector<const char*> wrong : std::vector<std::vector<const char*>>{
              {"--frames"}, {"--frames", "0"}, {"--frames", "ten"}, {"--size", "300"}, {"--size", "300x"}, {"--size", "99999x1"}, {"--fast"}}) {
         EXPECT_THROW(Parse(wrong), std::invalid_argument) << wrong[0];

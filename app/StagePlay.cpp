@@ -1,0 +1,67 @@
+#include "app/StagePlay.h"
+
+#include <fmt/format.h>
+#include <unistd.h>
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/content/Paths.h"
+#include "engine/math/Random.h"
+#include "engine/tasks/FrameWaits.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/pace/AutoPlayManager.h"
+#include "game/level/run/RunEvents.h"
+#include "game/level/skills/ASkillDefinition.h"
+#include "game/level/stages/IWorldProgress.h"
+
+namespace App {
+
+using namespace Entities::Level;
+using Orvo::Core::AGame;
+
+StagePlay::StagePlay(int stage, int seed, bool automatic)
+    : _stage(stage), _seed(seed), _automatic(automatic), _save(std::filesystem::temp_directory_path() / fmt::format("stage-{}", getpid())) {
+    Engine::Paths::SetPersistentData(_save);
+}
+
+StagePlay::~StagePlay() {
+    std::error_code ignored;
+    std::filesystem::remove_all(_save, ignored);
+}
+
+Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
+    co_await Engine::Until(AGame::IsLoaded);
+    auto& levels = co_await AGame::WaitForService<LevelManager>();
+    auto& world = co_await AGame::WaitForService<IWorldProgress>();
+    AStageDefinition* definition = world.GetStageDefinition(self._stage - 1, StageDiffMode::Normal);
+    if (!definition) {
+        Engine::Log::Error(fmt::format("There is no stage {}", self._stage));
+        Engine::Application::Quit(1);
+        co_return;
+    }
+    co_await Engine::UnscaledSeconds(1);  // what greets the player has come up by then
+    AGame::Service<Orvo::View::WindowManager>()->CloseAllWindowsImmediately();
+    AGame::GlobalEventAggregator().Register<RunStartedEvent>([&self](const RunStartedEvent& event) { self.OnRunStarted(event); });
+    AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
+    auto* autoPlay = AGame::Service<AutoPlayManager>();
+    if (autoPlay && self._automatic) autoPlay->SetAutoPlayActive(true);
+    co_await levels.StartLevelAsync(std::make_shared<StageLevelContext>(definition, self._stage - 1));
+}
+
+void StagePlay::OnRunStarted(const RunStartedEvent&) { Engine::Random::Seed(_seed); }
+
+// One line that tools/balance reads.
+void StagePlay::OnRunEnded(const RunEndedEvent& event) {
+    const RunInstance& run = *event.Run;
+    std::string skills;
+    for (const auto& skill : run.CurrentSkills()) skills += " " + (skill->Definition() ? skill->Definition()->AnalyticsID() : "?");
+    fmt::print("stage {} seed {} {} stars {} seconds {:.0f} wave {}/{} health {:.2f} skills{}\n", _stage, _seed, run.IsWin() ? "won" : "lost",
+               event.AchievedStars, run.ElapsedTime, run.WaveIndex() + 1, run.WaveCount(), run.LevelContext().RemainingPlayerHpPct, skills);
+    std::fflush(stdout);
+    if (_automatic && !Engine::Application::HasPlayer) Engine::Application::Quit();
+}
+
+}  // namespace App
