@@ -1,0 +1,77 @@
+#include "game/startup/TapParticles.h"
+
+#include "engine/Screen.h"
+#include "engine/input/EventSystem.h"
+#include "engine/input/Input.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Entities::Global {
+
+using Orvo::Core::AGame;
+
+static constexpr int Mouse = -1;
+
+// None once it is lifted.
+static std::optional<Engine::Vector2> PositionOf(int pointer) {
+    if (pointer == Mouse) return Engine::Input::IsMouseHeld() ? std::optional(Engine::Input::MousePosition()) : std::nullopt;
+    const auto& touches = Engine::Input::Touches();
+    auto found = std::ranges::find(touches, pointer, &Engine::Touch::fingerId);
+    return found != touches.end() ? std::optional(found->position) : std::nullopt;
+}
+
+void TapParticleController::SetTapParticleEnabled(bool enabled) {
+    if (!_tapParticleEnabledVariable) return;
+    _tapParticleEnabledVariable->SetValue(enabled);
+    _tapParticleEnabledVariable->SaveValue();
+}
+
+void TapParticleController::OnStart() {
+    if (_tapParticlePrefab && _parent) _pool.Initialize("tapParticle", *_tapParticlePrefab, 5, false, &_parent->GetObject());
+    else SetEnabled(false);
+}
+
+void TapParticleController::OnFrame() {
+    for (const Engine::Touch& touch : Engine::Input::Touches()) {
+        if (touch.phase == Engine::TouchPhase::Began) TryShowTap(touch.fingerId);
+    }
+    bool isHeld = Engine::Input::IsMouseHeld();
+    if (!std::exchange(_wasMouseHeld, isHeld) && isHeld) TryShowTap(Mouse);
+}
+
+void TapParticleController::TryShowTap(int pointer) {
+    if (TapParticleEnabled() && CountsHere(pointer)) ShowTap(pointer, *PositionOf(pointer));
+}
+
+bool TapParticleController::CountsHere(int pointer) const {
+    auto* screens = AGame::Service<Orvo::View::ScreenManager>();
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    std::string screen = screens ? screens->CurrentScreenID() : "";
+    bool onlyOverUi = (windows && !windows->OpenedWindows().empty()) ||
+                      std::ranges::any_of(_screensWithOnlyOverUI, [&](const auto& definition) { return definition && definition->ID() == screen; });
+    return !onlyOverUi || Engine::EventSystem::IsPointerOverUi(pointer);
+}
+
+Engine::Task<> TapParticleController::ShowTap(int pointer, Engine::Vector2 position) {
+    co_await Engine::UnscaledSeconds(TAP_TIME);
+    Engine::Vector2 now = PositionOf(pointer).value_or(position);
+    if (glm::distance(position, now) > DRAG_INCHES * Engine::Screen::Dpi()) co_return;
+    std::optional<Engine::Vector2> place = _parent ? _parent->ScreenToLocal(now) : std::nullopt;
+    if (!place) co_return;
+    Engine::Ref<Engine::StageObject> particle = &_pool.TakeOut(&_parent->GetObject(), false);
+    particle->GetTransform().SetLocalPosition(Engine::Vector3(*place, 0));
+    co_await Engine::UnscaledSeconds(PARTICLE_TIME);
+    if (particle) _pool.Recycle(*particle);
+}
+
+void TapParticleController::Describe(Engine::TypeBuilder<TapParticleController>& type) {
+    type.Field("tapParticlePrefab", &TapParticleController::_tapParticlePrefab);
+    type.Field("parent", &TapParticleController::_parent);
+    type.Field("tapParticleEnabledVariable", &TapParticleController::_tapParticleEnabledVariable);
+    type.Field("screensWithOnlyOverUI", &TapParticleController::_screensWithOnlyOverUI);
+}
+static const Engine::Described<TapParticleController> described;
+
+}  // namespace Entities::Global

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/tasks/Task.h"
+#include "engine/ui/RectTransform.h"
+#include "framework/core/pools/PooledObjects.h"
+#include "framework/saving/variables/DevicePrefsVariables.h"
+
+namespace Orvo::View {
+class ScreenDefinition;
+}
+
+namespace Entities::Global {
+
+// Shows where the player has tapped. Drags leave nothing.
+class TapParticleController : public Engine::Component {
+public:
+    static constexpr double TAP_TIME = 0.15;
+    static constexpr float DRAG_INCHES = 0.5f;
+    static constexpr double PARTICLE_TIME = 2;
+    static void Describe(Engine::TypeBuilder<TapParticleController>& type);
+
+    bool TapParticleEnabled() const { return !_tapParticleEnabledVariable || _tapParticleEnabledVariable->GetValue(); }
+    void SetTapParticleEnabled(bool enabled);
+
+protected:
+    void OnStart() override;
+    void OnFrame() override;
+
+private:
+    void TryShowTap(int pointer);
+    Engine::Task<> ShowTap(int pointer, Engine::Vector2 position);
+    bool CountsHere(int pointer) const;
+
+    Engine::Ref<Engine::StageObject> _tapParticlePrefab;
+    Engine::Ref<Engine::RectTransform> _parent;
+    Engine::Ref<Orvo::DataStructures::DevicePrefsBoolVariable> _tapParticleEnabledVariable;
+    // Where only what can be touched answers. While a window is open, that holds everywhere.
+    std::vector<Engine::Ref<Orvo::View::ScreenDefinition>> _screensWithOnlyOverUI;
+    Orvo::Utils::PooledObjects _pool;
+    bool _wasMouseHeld = false;
+};
+
+}  // namespace Entities::Global
