@@ -13,7 +13,10 @@ using Orvo::Core::AGame;
 void LevelCurrencyController::Reset() {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* global = Orvo::Currencies::CurrencyGlobalData::Instance();
-    if (currencies && global && global->RunCoins) currencies->SetCurrency({global->RunCoins.Get(), 0.0});
+    if (!currencies || !global) return;
+    for (auto* ofRun : {global->RunCoins.Get(), global->RunXP.Get()}) {
+        if (ofRun) currencies->SetCurrency({ofRun, 0.0});
+    }
 }
 
 bool LevelCurrencyController::TryAddCurrency(const Orvo::Currencies::CurrencyAmount& amount, const Orvo::Rewards::VisualSourcePosition& source) {

@@ -5,7 +5,7 @@
 
 namespace Entities::Level {
 
-// The money of one level: coins that are worth something only until it ends.
+// What is worth something only until the level ends: its coins, and the experience that enemies leave.
 class LevelCurrencyController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LevelCurrencyController>&) {}

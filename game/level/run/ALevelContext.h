@@ -75,7 +75,10 @@ public:
     virtual std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisualBundle() const = 0;
     virtual BiomeDefinition* Biome() const { return nullptr; }
     virtual Utils::TextureScrollerPreset* GetBackgroundScrollerPreset() const { return nullptr; }
-    virtual std::vector<std::shared_ptr<ALevelMutator>> GetLevelMutators() const { return {}; }
+    virtual InGameLevelDefinition* OverrideInGameLevelingDefinition() const {
+        return StageDefinition() ? StageDefinition()->OverrideInGameLevelingDefinition() : nullptr;
+    }
+    virtual std::vector<Engine::Ref<ALevelMutator>> GetLevelMutators() const { return {}; }
     virtual Engine::AssetReference<Engine::StageObject> LevelUiOverride() const { return {}; }
     virtual std::vector<IRunLifecycleHook*> RunLifecycleHooks() const { return {}; }
     template <class Hook>

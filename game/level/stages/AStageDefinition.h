@@ -15,6 +15,7 @@ namespace Entities::Level {
 class ALevelFlowDefinition;
 class EnemyDefinition;
 class EnemyID;
+class InGameLevelDefinition;
 struct AccumulatedAffinity;
 
 enum class StageDiffMode { Normal = 0, Hard = 1 };
@@ -97,6 +98,8 @@ public:
     // Those of the campaign pay, and give stars for the part of his health that the hero has kept.
     virtual const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode) const { return nullptr; }
     virtual std::vector<float> StarHealthFractions(StageDiffMode) const { return {}; }
+    // What levels cost in it, where that isn't as usual.
+    virtual InGameLevelDefinition* OverrideInGameLevelingDefinition() const { return nullptr; }
 
 private:
     Engine::Ref<Utils::TextureScrollerPreset> _backgroundScrollerPreset;

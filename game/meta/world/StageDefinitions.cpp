@@ -5,6 +5,7 @@
 #include "framework/economy/currencies/CurrencyPrices.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/progression/InGameLevelDefinition.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/RunRewards.h"
 
@@ -78,6 +79,7 @@ void CampaignStageDefinition::Describe(Engine::TypeBuilder<CampaignStageDefiniti
     type.Base<AStageDefinition>();
     type.Field("starChestRequirements", &CampaignStageDefinition::_starChestRequirements).FormerName("starRequirements");
     type.Field("hardModeStarChestRequirements", &CampaignStageDefinition::_hardModeStarChestRequirements);
+    type.Field("overrideInGameLevelingDefinition", &CampaignStageDefinition::_overrideInGameLevelingDefinition);
     type.Saved("starChestRequirements", &CampaignStageDefinition::_starChestRequirements);
     type.Saved("hardModeStarChestRequirements", &CampaignStageDefinition::_hardModeStarChestRequirements);
 }

@@ -45,10 +45,12 @@ public:
     const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode mode) const override;
     // Never none, but nothing for a run that was lost too soon.
     virtual Orvo::Rewards::Reward GenerateRunReward(const Level::RunRewardContext& context, StageDiffMode mode) const;
+    Level::InGameLevelDefinition* OverrideInGameLevelingDefinition() const override { return _overrideInGameLevelingDefinition.Get(); }
 
 private:
     Engine::Ref<StarRequirementDefinition> _starChestRequirements;
     Engine::Ref<StarRequirementDefinition> _hardModeStarChestRequirements;
+    Engine::Ref<Level::InGameLevelDefinition> _overrideInGameLevelingDefinition;
 };
 
 // One that pays nothing.
