@@ -24,6 +24,7 @@ public:
 // The body of a thing, as others touch it. A trigger is a zone that tells who is inside. Nothing is ever pushed.
 class Collider : public Component {
 public:
+    static void Describe(TypeBuilder<Collider>& type);
     bool IsTrigger() const { return _isTrigger; }
     void SetTrigger(bool isTrigger) { _isTrigger = isTrigger; }
     Rigidbody* AttachedBody() const;
@@ -45,7 +46,6 @@ public:
     }
 
 protected:
-    static void Describe(TypeBuilder<Collider>& type);
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override { Changed(); }
