@@ -10,7 +10,9 @@ namespace Entities::Level {
 class SkillTest : public Orvo::View::WindowTest {
 protected:
     SkillTest() {
-        otherGlobalData = R"(, {"type": "SkillDefinitionsTranslator", "asset": "data/skills"}, {"type": "RarityDefinitionsTranslator", "asset": "data/rarities"})";
+        otherGlobalData = R"(, {"type": "SkillDefinitionsTranslator", "asset": "data/skills"}, {"type": "RarityDefinitionsTranslator", "asset": "data/rarities"},
+            {"type": "GameplayGlobalData", "asset": "data/level"})";
+        content.Write("data/level.json", R"({"$type": "GameplayGlobalData", "basePlayerMaxHealth": 100})");
         content.Write("data/common.json", R"({"$type": "RarityDefinition", "uniqueID": "common"})");
         content.Write("data/rare.json", R"({"$type": "RarityDefinition", "uniqueID": "rare", "sortIndex": 1})");
         content.Write("data/rarities.json", R"({"$type": "RarityDefinitionsTranslator", "definitions": ["data/common", "data/rare"]})");
@@ -27,7 +29,7 @@ protected:
         content.Write("data/skills.json", fmt::format(R"({{"$type": "SkillDefinitionsTranslator", "definitions": [{}]}})", all));
         content.Write("data/offers.json", R"({"$type": "RollTableSkillGenerationStrategy", )" + strategy + "}");
         content.Write("templates/skills.json", R"({"components": ["ModBehaviourManager", {"$type": "SkillManager", "config": "data/config",
-            "skillGenerationStrategy": "data/offers", "skillChoiceWindow": "data/choice", "multiSkillChoiceWindow": "data/choice", "eliteSkillChoiceWindow": "data/choice"}]})");
+            "skillGenerationStrategy": "data/offers", "skillChoiceWindow": "data/choice", "multiSkillChoiceWindow": "data/choice"}]})");
         Start();
         auto& services = Engine::Instantiate(Engine::Assets::GetTemplate("templates/skills"));
         manager = services.GetComponent<SkillManager>();

@@ -1,0 +1,97 @@
+#include "engine/Time.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/TimeScaleManager.h"
+#include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/run/StageLevelContext.h"
+#include "game/level/skills/tests/SkillChoiceWindowTest.h"
+#include "game/level/states/BattleLevelState.h"
+#include "game/level/units/PlayerController.h"
+
+namespace Entities::Level {
+
+// Nobody fights in it.
+class QuietBattle : public ALevelState {
+public:
+    static void Describe(Engine::TypeBuilder<QuietBattle>& type) { type.Base<ALevelState>(); }
+    LevelStateType StateType() const override { return LevelStateType::Battle; }
+};
+static const Engine::Described<QuietBattle> quietBattle;
+
+class SkillChoiceRoutineTest : public SkillChoiceWindowTest {
+protected:
+    SkillChoiceRoutineTest() {
+        Engine::StageObject::Create("Levels").AddComponent<LevelManager>().Load({});
+        Engine::StageObject::Create("Time").AddComponent<TimeScaleManager>();
+        content.Write("scene.json", R"({"name": "Level", "components": [{"$type": "LevelSceneHandler", "playerController": "#Level/Hero", "stateController": "#Level"},
+            {"$type": "LevelStateController", "levelSceneHandler": "#Level", "states": [{"$type": "QuietBattle"}]}], "children": [{"name": "Hero", "components": ["PlayerController"]}]})");
+        scene = Engine::Instantiate(Engine::Assets::GetTemplate("scene")).GetComponent<LevelSceneHandler>();
+        run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>());
+        scene->StateController()->Initialize(*run);
+        scene->StateController()->SetState(LevelStateType::Battle, true);
+        scene->PlayerController()->Initialize();
+        Pass(0.1);
+    }
+    void Request(SkillChoiceType type = SkillChoiceType::BattleStart) { manager->OpenSkillChoiceWindow({.SkillChoiceType = type, .TimeStopDuration = 0.1f}, "test", false); }
+    int OpenWindows() const { return static_cast<int>(windows->OpenedWindows().size()); }
+
+    LevelSceneHandler* scene = nullptr;
+    std::shared_ptr<RunInstance> run;
+};
+
+TEST_F(SkillChoiceRoutineTest, ChoicesFollowEachOtherWhileTimeStandsStill) {
+    auto block = std::make_optional(manager->BlockSkillChoice());
+    Request(), Request();
+    Pass(0.5);
+    EXPECT_TRUE(manager->IsSkillChoicePending());
+    EXPECT_EQ(OpenWindows(), 0);
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    block.reset();
+    for (std::size_t taken = 0; taken < 2; ++taken) {
+        Pass(0.6);
+        EXPECT_EQ(OpenWindows(), 1);
+        EXPECT_EQ(manager->CurrentSkills().size(), taken);
+        Click(static_cast<int>(taken));
+        for (int i = 0; i < 20 && OpenWindows() > 0; ++i) {
+            Pass(0.05);
+            EXPECT_EQ(Engine::Time::Scale(), 0);
+        }
+    }
+    Pass(1);
+    EXPECT_EQ(IDs(manager->CurrentSkills()), "a b");
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    EXPECT_FALSE(manager->IsSkillChoicePending() || manager->IsSkillChoiceInProgress());
+}
+
+TEST_F(SkillChoiceRoutineTest, WhatAnOldRunBeganCannotLetTimeGoOnInTheNext) {
+    auto oldBlock = std::make_optional(manager->PrepareSkillChoice());
+    Request();
+    Pass(0.6);
+    ASSERT_EQ(OpenWindows(), 1);
+    manager->ResetState();
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    EXPECT_FALSE(manager->IsSkillChoicePending());
+
+    Request();
+    Click(0);  // the old window closes, the new one comes
+    Pass(2.5);
+    ASSERT_EQ(OpenWindows(), 1);
+    oldBlock.reset();
+    EXPECT_EQ(Engine::Time::Scale(), 0);
+    EXPECT_TRUE(manager->IsSkillChoicePending() && manager->IsSkillChoiceInProgress());
+}
+
+TEST_F(SkillChoiceRoutineTest, WithoutAWindowTimeGoesOn) {
+    Request(SkillChoiceType::EliteClaimAll);  // it has no window here
+    Pass(1);
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    scene->PlayerController()->TakeDamage(1000);
+    Request();
+    Pass(1);
+    EXPECT_EQ(OpenWindows(), 0);
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    EXPECT_FALSE(manager->IsSkillChoicePending() || manager->IsSkillChoiceInProgress());
+}
+
+}  // namespace Entities::Level
