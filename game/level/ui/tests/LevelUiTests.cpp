@@ -1,0 +1,167 @@
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Text.h"
+#include "game/level/feedback/LevelAnalytics.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/run/StageLevelContext.h"
+#include "game/level/tests/HeroTest.h"
+#include "game/level/towers/grid/GridController.h"
+#include "game/level/ui/DamageMeter.h"
+#include "game/level/ui/HudDisplays.h"
+#include "game/level/ui/TowerHud.h"
+#include "game/level/ui/TowerInfo.h"
+
+namespace Entities::Level {
+namespace {
+
+class LevelInterface : public HeroTest {
+protected:
+    // Views under a root that shows them. What has a name there is "#Screen/Name".
+    Engine::StageObject& ShowViews(const std::string& children) {
+        content.Write("screen.json", fmt::format(R"({{"name": "Screen", "components": ["RectTransform", "ParentViewBehaviourEnable"], "children": [{}]}})", children));
+        screen = &Engine::Instantiate(Engine::Assets::GetTemplate("screen"));
+        return *screen;
+    }
+    template <class T>
+    T& View(std::string_view name) const {
+        return *screen->FindChild(name)->GetComponent<T>();
+    }
+    std::string Text(std::string_view name) const { return View<Engine::Text>(name).GetText(); }
+    // Without a screen for levels it stays at its beginning.
+    RunInstance& BeginRun(const std::string& flow) {
+        content.Write("stage.json", fmt::format(R"({{"$type": "AStageDefinition", "uniqueID": "stage", "flow": {}}})", flow));
+        levels->StartLevel(std::make_shared<StageLevelContext>(Engine::Assets::Load<AStageDefinition>("stage"), 2));
+        return *levels->CurrentRunInstance();
+    }
+
+    Engine::StageObject* screen = nullptr;
+};
+
+TEST_F(LevelInterface, FollowsTheRunAsSoonAsItsLevelIsThere) {
+    StartScene("", "");
+    ShowViews(R"({"name": "Now", "components": ["Text"]}, {"name": "Of", "components": ["Text"]}, {"name": "Stage", "components": ["Text",
+            {"$type": "CurrentStageNumberDisplay", "stageNumberText": "#Screen/Stage"}]},
+        {"name": "Wave", "components": [{"$type": "WaveProgressDisplay", "currentWaveText": "#Screen/Now", "maxWaveText": "#Screen/Of"}]})");
+    RunInstance& run = BeginRun(R"({"$type": "ClassicLevelFlowDefinition", "waves": [{}, {}, {}]})");
+    EXPECT_EQ(Text("Now"), "");
+    levels->LevelLoadedSignal().Dispatch();
+    EXPECT_EQ(Text("Now") + Text("Of") + Text("Stage"), "033");
+    run.WaveStarted().Dispatch(1);
+    EXPECT_EQ(Text("Now"), "2");
+    screen->SetActive(false);
+    screen->SetActive(true);
+    levels->LevelLoadedSignal().Dispatch();
+    EXPECT_EQ(Text("Now"), "2");  // it is the same run
+}
+
+struct Meter : AAttachmentController, IWeaponWithMagazine, IWeaponWithCooldown {
+    static void Describe(Engine::TypeBuilder<Meter>&) {}
+    void ResetCooldown() override {}
+    int GetMagazineSize() override { return size; }
+    int GetCurrentAmmo() override { return 5; }
+    bool HasUnlimitedAmmo() override { return isUnlimited; }
+    float GetReloadTime() override { return 2; }
+    float GetCurrentReloadTime() override { return 1.5f; }
+    bool IsReloading() override { return isReloading; }
+    float GetCooldown() override { return cooldown; }
+    float GetCurrentCooldown() override { return 0.4f * cooldown; }
+    int size = 12;
+    float cooldown = 1;
+    bool isUnlimited = false, isReloading = false;
+};
+const Engine::Described<Meter> meter;
+
+class TowerCards : public LevelInterface {
+protected:
+    TowerCards() {
+        for (const char* id : {"cannon", "frost"}) {
+            content.Write(std::string(id) + ".json", fmt::format(R"({{"$type": "RangedWeaponTowerDefinition", "uniqueID": "{0}", "config": {{}},
+                "tierData": [{{"prefab": "{0}Tower"}}, {{"prefab": "{0}Tower"}}]}})", id));
+            content.Write(std::string(id) + "Tower.json", R"({"name": "Tower", "components": ["Meter", {"$type": "TowerController", "attachment": "#Tower:Meter"}]})");
+        }
+        StartScene(R"(, "gridController": "#Level/Grid")", R"(, {"name": "Grid", "components": [{"$type": "GridController", "cellControllers": ["#Level/Grid/A", "#Level/Grid/B"]}],
+            "children": [{"name": "A", "components": ["CellController"]}, {"name": "B", "components": ["CellController"]}]})");
+        std::string cards;
+        for (int i = 0; i < 2; ++i) {
+            cards += fmt::format(R"({0}{{"name": "Card{1}", "components": ["RectTransform", "Image", "Text", "LayoutElement", "ToggleGraphic", {{"$type": "TowerHUD", "towerSlotIndex": {1},
+                "toggleActive": "#Screen/Towers/Card{1}", "layoutElement": "#Screen/Towers/Card{1}", "cooldownMeterFill": "#Screen/Towers/Card{1}", "ammoDisplay": "#Screen/Towers/Card{1}"}}]}})",
+                                 i ? ", " : "", i);
+        }
+        ShowViews(fmt::format(R"({{"name": "Towers", "components": ["RectTransform", {{"$type": "VerticalLayoutGroup", "spacing": 10, "padding": {{"top": 10, "bottom": 10}}}},
+            {{"$type": "TowerHudPanel", "recordHeight": 130}}], "children": [{}]}})", cards));
+    }
+    CellController& Cell(int index) const { return *Find<GridController>("Grid").TryGetSlotCell(index); }
+    TowerController& Place(const std::string& id, int cell) {
+        auto instance = Engine::Assets::Load<ATowerDefinition>(id)->CreateInstance();
+        TowerController& tower = Engine::Instantiate(*instance->GetPrefab());
+        tower.Initialize(instance);
+        Cell(cell).SetOccupiedTower(&tower);
+        return tower;
+    }
+    Engine::StageObject& Card(int index) const { return *screen->FindChild("Towers")->Children()[index]; }
+    std::string Ammo(int index) const { return Card(index).GetComponent<Engine::Text>()->GetText(); }
+    float Fill(int index) const { return Card(index).GetComponent<Engine::Image>()->FillAmount(); }
+};
+
+TEST_F(TowerCards, ShowHowReadyATowerIs) {
+    Meter& weapon = *Engine::As<Meter>(Place("cannon", 0).Attachment());
+    Run(0.04);
+    EXPECT_EQ(Ammo(0), "5/12");
+    EXPECT_FLOAT_EQ(Fill(0), 0.6f);
+    weapon.isReloading = true;
+    weapon.isUnlimited = true;
+    Run(0.04);
+    EXPECT_EQ(Ammo(0), "∞");
+    EXPECT_FLOAT_EQ(Fill(0), 0.25f);
+    weapon.isReloading = false;
+    weapon.cooldown = 0;
+    Run(0.04);
+    EXPECT_FLOAT_EQ(Fill(0), 1);
+}
+
+TEST_F(TowerCards, MakeRoomForATowerOrForTheSkillCardThatBringsIt) {
+    auto& panel = View<TowerHudPanel>("Towers");
+    EXPECT_EQ(panel.GetStackHeight(), 20);
+    Place("cannon", 0);
+    EXPECT_EQ(panel.GetStackHeight(), 150);
+    const auto& frost = *Engine::Assets::Load<ATowerDefinition>("frost");
+    Place("frost", 1);
+    TowerHUD* hud = panel.TryGetHud(frost);
+    ASSERT_TRUE(hud);
+    EXPECT_EQ(panel.GetStackHeight(), 290);
+    EXPECT_FALSE(hud->ReserveSlotForCard());  // nothing covers the level, so it came at once
+    Cell(1).SetOccupiedTower(nullptr);
+    EXPECT_FALSE(panel.TryGetHud(frost));
+    EXPECT_EQ(panel.GetStackHeight(), 150);
+}
+
+TEST_F(TowerCards, RankTowersByTheirShareOfTheDamage) {
+    auto& analytics = Engine::StageObject::Create("Analytics").AddComponent<LevelAnalyticsController>();
+    content.Write("row.json", R"({"name": "Row", "components": ["RectTransform", "Text", {"$type": "DamageMeterItemDisplay", "percentageValue": "#Row"}]})");
+    ShowViews(R"({"name": "Rows", "components": ["RectTransform"]}, {"name": "Meter", "components": [{"$type": "BaseDamageMeterPanel", "prefab": "row", "content": "#Screen/Rows"}]})");
+    auto shares = [&] {
+        std::string all;
+        for (const auto& row : screen->FindChild("Rows")->Children()) all += row->GetComponent<Engine::Text>()->GetText() + " ";
+        return all;
+    };
+    EXPECT_EQ(shares(), "");
+    auto &cannon = *Engine::Assets::Load<ATowerDefinition>("cannon"), &frost = *Engine::Assets::Load<ATowerDefinition>("frost");
+    analytics.TrackTowerDamage(cannon, 12.5f);
+    analytics.TrackTowerDamage(frost, 87.5f);
+    Run(0.3);
+    EXPECT_EQ(shares(), "88% 12% ");  // halves go to the even number
+    analytics.TrackTowerDamage(cannon, 100);
+    Run(0.3);
+    EXPECT_EQ(shares(), "56% 44% ");
+}
+
+TEST(TowerStats, SayInWordsWhatATowerDoes) {
+    EXPECT_EQ(TowerStatsDisplay::DescribeRange(0.34f), "Close");
+    EXPECT_EQ(TowerStatsDisplay::DescribeRange(0.35f), "Medium");
+    EXPECT_EQ(TowerStatsDisplay::DescribeRange(0.65f), "Far");
+}
+
+}  // namespace
+}  // namespace Entities::Level
