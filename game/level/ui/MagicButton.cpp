@@ -52,18 +52,22 @@ void MagicButtonController::Report(MagicButtonType use) {
     _run->MagicButtonResult = fmt::format("MagicButton:{}:{}", _displayWave, static_cast<int>(use));
 }
 
-// The battle goes on when no window comes.
 void MagicButtonController::OnClicked() {
-    auto* time = AGame::Service<TimeScaleManager>();
-    if (!_run || !_window || _pause) return;
-    _pause = time ? TimeScaleManager::Pause(*time) : TimeScaleManager::Pause();
-    if (!_window->OpenWindow(MagicButtonWindowContext{_config}, {this, &MagicButtonController::OnWindowClosed})) _pause.reset();
+    if (_run && _window && _offer.IsDone()) _offer = OfferChoice();
 }
 
-void MagicButtonController::OnWindowClosed(const Orvo::View::WindowReturnData& answer) {
-    _pause.reset();
+// The battle waits for the window, and goes on when none comes.
+Engine::Task<> MagicButtonController::OfferChoice() {
+    Orvo::View::WindowReturnData answer;
+    {
+        auto* time = AGame::Service<TimeScaleManager>();
+        TimeScaleManager::Pause pause = time ? TimeScaleManager::Pause(*time) : TimeScaleManager::Pause();
+        Orvo::View::WindowDetail* window = _window->OpenWindow(MagicButtonWindowContext{_config});
+        if (!window) co_return;
+        answer = co_await window->WaitForClosed();
+    }
     auto* use = answer.TryCastResult<MagicButtonType>();
-    if (!use || !_run) return;
+    if (!use || !_run) co_return;
     Report(*use);
     if (_button) _button->GetObject().SetActive(false);
 }

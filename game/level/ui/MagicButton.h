@@ -59,7 +59,7 @@ private:
     void Forget();
     void OnWaveStarted(int waveIndex);
     void OnClicked();
-    void OnWindowClosed(const Orvo::View::WindowReturnData& answer);
+    Engine::Task<> OfferChoice();
     void Report(MagicButtonType use);
 
     Engine::Ref<MagicButtonConfig> _config;
@@ -67,7 +67,7 @@ private:
     Engine::Ref<Engine::Button> _button;
     std::shared_ptr<RunInstance> _run;
     int _displayWave = 0;
-    std::optional<TimeScaleManager::Pause> _pause;  // while its window is open
+    Engine::Task<> _offer;
 };
 
 struct MagicButtonWindowContext {

@@ -9,6 +9,7 @@
 #include "game/level/pace/TimeScaleManager.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/tests/HeroTest.h"
+#include "game/level/units/PlayerAttachments.h"
 
 namespace Entities::Level {
 namespace {
@@ -50,12 +51,16 @@ protected:
         content.Write("hastyTorch.json", R"({"name": "Torch", "components": [{"$type": "Torch", "isHasty": true}]})");
         content.Write("flame.json", R"({"$type": "PlayerAttachmentDefinition", "attachmentPrefab": "torch"})");
         content.Write("spark.json", R"({"$type": "PlayerAttachmentDefinition", "attachmentPrefab": "hastyTorch"})");
-        StartScene(R"(, "stateController": "#Level/States", "boostAbilityController": "#Level/Boost", "activeAbilityManager": "#Level/Abilities")",
-                   R"(, {"name": "States", "components": [{"$type": "LevelStateController", "states": [{"$type": "QuietBattle"}, {"$type": "QuietStart"}]}]},
-                   {"name": "Button", "components": ["BoostAbilityButton"]},
-                   {"name": "Boost", "components": [{"$type": "BoostAbilityController", "boostAbilityButton": "#Level/Button"}]},
-                   {"name": "Abilities", "components": ["ActiveAbilityManager"]})",
-                   R"(, "PlayerAttachmentsManager", {"$type": "PlayerController", "attachmentsManager": "#Level/Hero:PlayerAttachmentsManager"})");
+        content.Write("hero.json", R"({"name": "Hero", "components": ["PlayerAttachmentsManager", {"$type": "PlayerController", "attachmentsManager": "#Hero"}]})");
+        content.Write("level.json", R"({"name": "Level", "components": [{"$type": "LevelSceneHandler", "playerController": "#Level/Hero", "stateController": "#Level/States"}], "children": [
+            {"template": "hero", "name": "Hero"},
+            {"name": "States", "components": [{"$type": "LevelStateController", "states": [{"$type": "QuietBattle"}, {"$type": "QuietStart"}]}]},
+            {"name": "Button", "components": ["BoostAbilityButton"]},
+            {"name": "Boost", "components": [{"$type": "BoostAbilityController", "boostAbilityButton": "#Level/Button"}]},
+            {"name": "Abilities", "components": ["ActiveAbilityManager"]}]})");
+        level = &Engine::Instantiate(Engine::Assets::GetTemplate("level"));
+        hero = level->GetComponent<LevelSceneHandler>()->PlayerController();
+        hero->Initialize();
         hero->AttachmentsManager()->Initialize(*hero);
     }
     void Enter(LevelStateType state) { levels->LevelStates()->SetState(state, true); }

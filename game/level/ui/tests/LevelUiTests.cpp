@@ -3,13 +3,16 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
+#include "framework/ui/screen/LoadingOverlay.h"
 #include "game/level/feedback/LevelAnalytics.h"
+#include "game/level/flow/LevelFlow.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/tests/HeroTest.h"
 #include "game/level/towers/grid/GridController.h"
 #include "game/level/ui/DamageMeter.h"
 #include "game/level/ui/HudDisplays.h"
+#include "game/level/ui/LevelXpView.h"
 #include "game/level/ui/TowerHud.h"
 #include "game/level/ui/TowerInfo.h"
 
@@ -20,8 +23,9 @@ class LevelInterface : public HeroTest {
 protected:
     // Views under a root that shows them. What has a name there is "#Screen/Name".
     Engine::StageObject& ShowViews(const std::string& children) {
-        content.Write("screen.json", fmt::format(R"({{"name": "Screen", "components": ["RectTransform", "ParentViewBehaviourEnable"], "children": [{}]}})", children));
-        screen = &Engine::Instantiate(Engine::Assets::GetTemplate("screen"));
+        std::string file = fmt::format("screen{}", ++_screens);
+        content.Write(file + ".json", fmt::format(R"({{"name": "Screen", "components": ["RectTransform", "ParentViewBehaviourEnable"], "children": [{}]}})", children));
+        screen = &Engine::Instantiate(Engine::Assets::GetTemplate(file));
         return *screen;
     }
     template <class T>
@@ -29,14 +33,18 @@ protected:
         return *screen->FindChild(name)->GetComponent<T>();
     }
     std::string Text(std::string_view name) const { return View<Engine::Text>(name).GetText(); }
-    // Without a screen for levels it stays at its beginning.
-    RunInstance& BeginRun(const std::string& flow) {
-        content.Write("stage.json", fmt::format(R"({{"$type": "AStageDefinition", "uniqueID": "stage", "flow": {}}})", flow));
-        levels->StartLevel(std::make_shared<StageLevelContext>(Engine::Assets::Load<AStageDefinition>("stage"), 2));
-        return *levels->CurrentRunInstance();
-    }
 
     Engine::StageObject* screen = nullptr;
+
+private:
+    int _screens = 0;
+};
+
+// Three waves, and nothing else.
+struct ThreeWaves : StageLevelContext {
+    ThreeWaves() : StageLevelContext(nullptr, 2) { flow.WavePresets.assign(3, std::make_shared<WavePreset>()); }
+    ALevelFlowDefinition* LevelFlowDefinition() const override { return &flow; }
+    mutable ClassicLevelFlowDefinition flow;
 };
 
 TEST_F(LevelInterface, FollowsTheRunAsSoonAsItsLevelIsThere) {
@@ -44,7 +52,9 @@ TEST_F(LevelInterface, FollowsTheRunAsSoonAsItsLevelIsThere) {
     ShowViews(R"({"name": "Now", "components": ["Text"]}, {"name": "Of", "components": ["Text"]}, {"name": "Stage", "components": ["Text",
             {"$type": "CurrentStageNumberDisplay", "stageNumberText": "#Screen/Stage"}]},
         {"name": "Wave", "components": [{"$type": "WaveProgressDisplay", "currentWaveText": "#Screen/Now", "maxWaveText": "#Screen/Of"}]})");
-    RunInstance& run = BeginRun(R"({"$type": "ClassicLevelFlowDefinition", "waves": [{}, {}, {}]})");
+    Engine::StageObject::Create("Overlay").AddComponent<Orvo::View::LoadingOverlay>();
+    levels->StartLevel(std::make_shared<ThreeWaves>());  // where there is no screen for it, it never gets any further
+    RunInstance& run = *levels->CurrentRunInstance();
     EXPECT_EQ(Text("Now"), "");
     levels->LevelLoadedSignal().Dispatch();
     EXPECT_EQ(Text("Now") + Text("Of") + Text("Stage"), "033");
@@ -54,6 +64,34 @@ TEST_F(LevelInterface, FollowsTheRunAsSoonAsItsLevelIsThere) {
     screen->SetActive(true);
     levels->LevelLoadedSignal().Dispatch();
     EXPECT_EQ(Text("Now"), "2");  // it is the same run
+}
+
+TEST_F(LevelInterface, FillsTheBarForEachNewLevelAndNeverBackwards) {
+    StartScene("", "");
+    ShowViews(R"({"name": "Bar", "components": ["RectTransform", "Slider"]}, {"name": "Gain", "components": ["RectTransform", "Slider"]},
+        {"name": "Experience", "components": [{"$type": "LevelXpViewBehaviour", "xpProgressBar": "#Screen/Bar", "xpDeltaProgressBar": "#Screen/Gain"}]})");
+    auto& view = View<LevelXpViewBehaviour>("Experience");
+    const auto &bar = View<Engine::Slider>("Bar"), &gain = View<Engine::Slider>("Gain");
+    view.SetProgress(0.5f, 1, false);
+    view.SetProgress(0.3f, 3, true);
+    int timesFull = 0;
+    float before = bar.Value();
+    for (int i = 0; i < 200; ++i) {
+        Run(0.02);
+        EXPECT_TRUE(bar.Value() >= before || bar.Value() == 0) << "frame " << i;
+        timesFull += bar.Value() == 1 && before < 1;
+        EXPECT_EQ(gain.Value(), timesFull < 2 || bar.Value() == 1 ? 1 : 0.3f) << "frame " << i;
+        before = bar.Value();
+    }
+    EXPECT_EQ(timesFull, 2);
+    EXPECT_EQ(bar.Value(), 0.3f);
+    view.SetProgress(0.9f, 3, true);
+    Run(0.2);
+    EXPECT_TRUE(bar.Value() > 0.4f && bar.Value() < 0.9f);
+    Run(0.22);
+    EXPECT_EQ(bar.Value(), 0.9f);  // it may not take longer
+    view.SetProgress(0.2f, 3, true);
+    EXPECT_EQ(bar.Value(), 0.2f);
 }
 
 struct Meter : AAttachmentController, IWeaponWithMagazine, IWeaponWithCooldown {
