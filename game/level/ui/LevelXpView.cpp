@@ -31,7 +31,8 @@ void LevelXpViewBehaviour::Refresh(bool animate) {
 void LevelXpViewBehaviour::SetProgress(float progress, int level, bool animate) {
     if (!_xpProgressBar) return;
     int gained = std::max(level - std::exchange(_playerLevel, level), 0);
-    bool isSameTarget = gained == 0 && std::abs(progress - std::exchange(_targetProgress, progress)) <= 1e-6f * std::abs(progress);
+    float change = std::abs(progress - std::exchange(_targetProgress, progress));
+    bool isSameTarget = gained == 0 && change <= 1e-6f * std::abs(progress);
     if (!animate || !_xpDeltaProgressBar) {
         _pendingLevelUps = 0;
         _fullHoldTimer = _animationElapsed = 0;
