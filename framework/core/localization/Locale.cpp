@@ -1,6 +1,6 @@
 #include "framework/core/localization/Locale.h"
 
-#include <unicode/locid.h>
+#include <unicode/locdspnm.h>
 #include <unicode/unistr.h>
 
 #include <nlohmann/json.hpp>
@@ -12,12 +12,10 @@ namespace Orvo::Localization {
 
 namespace {
 
-constexpr const char* SourceLanguage = "en";
-
 using Texts = std::unordered_map<std::string, std::string>;  // by "table/entry"
 
 struct State {
-    std::string selected = SourceLanguage;
+    std::string selected{Locale::SourceLanguage};
     std::filesystem::path root;
     std::map<std::string, Texts> loaded;
     Engine::Signal<> changed;
@@ -51,8 +49,10 @@ const Texts& TextsOf(const std::string& code) {
 }
 
 std::string NameIn(const std::string& code, const icu::Locale& language) {
+    UDisplayContext asHeading = UDISPCTX_CAPITALIZATION_FOR_BEGINNING_OF_SENTENCE;
+    std::unique_ptr<icu::LocaleDisplayNames> names(icu::LocaleDisplayNames::createInstance(language, &asHeading, 1));
     icu::UnicodeString name;
-    icu::Locale(code.c_str()).getDisplayName(language, name);
+    names->localeDisplayName(icu::Locale(code.c_str()), name);
     std::string text;
     return name.toUTF8String(text);
 }
@@ -77,13 +77,17 @@ std::vector<std::string> Locale::Available() {
 }
 
 const std::string* Locale::Find(std::string_view table, std::string_view entry) {
-    std::string key = fmt::format("{}/{}", table, entry);
-    for (const std::string& code : {Selected(), std::string(SourceLanguage)}) {
-        const Texts& texts = TextsOf(code);
-        if (auto text = texts.find(key); text != texts.end()) return &text->second;
-    }
-    return nullptr;
+    const std::string* text = FindIn(Selected(), table, entry);
+    return text ? text : FindIn(std::string(SourceLanguage), table, entry);
 }
+
+const std::string* Locale::FindIn(const std::string& code, std::string_view table, std::string_view entry) {
+    const Texts& texts = TextsOf(code);
+    auto text = texts.find(fmt::format("{}/{}", table, entry));
+    return text == texts.end() ? nullptr : &text->second;
+}
+
+void Locale::Preload(const std::string& code) { TextsOf(code); }
 
 std::string Locale::GetNativeName(const std::string& code) { return NameIn(code, icu::Locale(code.c_str())); }
 std::string Locale::GetEnglishName(const std::string& code) { return NameIn(code, icu::Locale::getEnglish()); }

@@ -8,6 +8,7 @@ namespace Orvo::Localization {
 void LocalizeStringEvent::Describe(Engine::TypeBuilder<LocalizeStringEvent>& type) {
     type.Field("string", &LocalizeStringEvent::_string).FormerName("StringReference");
     type.Field("text", &LocalizeStringEvent::_text);
+    type.Field("valueStyle", &LocalizeStringEvent::_valueStyle);
 }
 static const Engine::Described<LocalizeStringEvent> described;
 
@@ -21,7 +22,7 @@ void LocalizeStringEvent::SetTerm(const EngineLocalizedString& string) {
 }
 
 void LocalizeStringEvent::OnLocalize() {
-    std::string text = _string.IsEmpty() ? _string.Fallback().value_or("") : _string.GetLocalizedString();
+    std::string text = _string.IsEmpty() ? _string.Fallback().value_or("") : _string.GetLocalizedString({}, _valueStyle);
     if (Engine::Text* shown = GetText()) shown->SetText(text);
     TextUpdated.Dispatch(text);
 }

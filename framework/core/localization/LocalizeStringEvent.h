@@ -39,6 +39,7 @@ protected:
 
 private:
     EngineLocalizedString _string;
+    RichTextModifiers _valueStyle;  // of the parameters
     Engine::Ref<Engine::Text> _text;
 };
 

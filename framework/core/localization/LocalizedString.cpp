@@ -66,7 +66,7 @@ void LocalizedString::Changed() {
     if (_stringChanged) _stringChanged->Dispatch();
 }
 
-std::string LocalizedString::GetLocalizedString(std::span<const Value> arguments) const {
+std::string LocalizedString::GetLocalizedString(std::span<const Value> arguments, const RichTextModifiers& modifiers) const {
     const std::string* text = Locale::Find(_table, _entry);
     if (!text) return GetTerm();
 
@@ -84,6 +84,9 @@ std::string LocalizedString::GetLocalizedString(std::span<const Value> arguments
             value = ToText(arguments[index]);
         } else {
             continue;  // what nobody fills stays as it is written
+        }
+        for (const auto& modifier : modifiers) {
+            if (modifier) value = modifier->Apply(value);
         }
         result.append(*text, copied, open - copied);
         result += value;

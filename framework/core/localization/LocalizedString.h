@@ -7,6 +7,7 @@
 
 #include "engine/callbacks/Signal.h"
 #include "engine/math/Color.h"
+#include "framework/core/localization/RichTextModifiers.h"
 
 namespace Orvo::Localization {
 
@@ -44,8 +45,8 @@ public:
     void SetTerm(std::string_view term);
     void SetTerm(std::string table, std::string entry);
 
-    // The text of the selected language; the term itself where there is none.
-    std::string GetLocalizedString(std::span<const Value> arguments = {}) const;
+    // The text of the selected language; the term itself where there is none. The modifiers are for the values in it.
+    std::string GetLocalizedString(std::span<const Value> arguments = {}, const RichTextModifiers& modifiers = {}) const;
     std::string GetSafeLocalizedString(std::string_view fallback = UNDEFINED_TERM) const;  // the fallback for an empty string
     // Says that the text may read differently now.
     Engine::Signal<>& StringChanged();

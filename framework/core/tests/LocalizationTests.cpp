@@ -1,11 +1,17 @@
+#include <unicode/locid.h>
+
 #include "engine/Application.h"
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
+#include "engine/content/Preferences.h"
+#include "engine/draw/Font.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/ui/Text.h"
 #include "framework/core/localization/Locale.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/localization/LocalizedFonts.h"
 #include "framework/core/localization/LocalizedString.h"
+#include "framework/core/localization/StartupLocale.h"
 
 namespace Orvo::Localization {
 namespace {
@@ -98,6 +104,73 @@ TEST_F(Texts, StringsAreStoredByTheirTerm) {
     EXPECT_EQ(colored.Color(), (Engine::Color{1, 0, 0, 1}));
     EXPECT_FALSE(colored.UseSecondaryColor());
     EXPECT_EQ(serializer.Read<ColoredEngineLocalizedString>(serializer.Write(colored)), colored);
+}
+
+TEST_F(Texts, ValuesStandOutAsDesignersWant) {
+    Locale::Select("de");
+    EngineLocalizedString price("Shop/Price");
+    price.SetParameterValue("amount", std::string("ß<b>"));
+    RichTextModifiers modifiers;
+    auto add = [&]<class T>(T modifier) { modifiers.push_back(std::make_unique<T>(std::move(modifier))); };
+
+    StyleRichTextModifier style;
+    style.Styles = {FontStyle::Italic, FontStyle::UpperCase};
+    add(style);
+    EXPECT_EQ(price.GetLocalizedString({}, modifiers), "<i>SS<b></i> Münzen");
+    ColorRichTextModifier color;
+    color.Color = {1, 0, 0, 0.5f};
+    add(color);
+    SizeRichTextModifier size;
+    size.SizeMultiplier = 1.125f;
+    add(size);
+    EXPECT_EQ(price.GetLocalizedString({}, modifiers), "<size=112.5%><color=#FF000080><i>SS<b></i></color></size> Münzen");
+}
+
+TEST_F(Texts, TheGameStartsInThePlayersLanguage) {
+    icu::Locale before = icu::Locale::getDefault();
+    struct {
+        const char* chosen;
+        const char* system;
+        std::string_view started;
+    } const cases[] = {{"", "de_AT", "de"}, {"", "fr_FR", "en"}, {"en", "de_DE", "en"}, {"ja", "de_DE", "de"}, {"", "en_US_POSIX", "en"}};
+    for (const auto& [chosen, system, started] : cases) {
+        UErrorCode status = U_ZERO_ERROR;
+        icu::Locale::setDefault(icu::Locale(system), status);
+        Engine::Preferences::DeleteAll();
+        if (*chosen) ChosenLocaleSelector::Remember(chosen);
+
+        EngineLocalizationPreloader preloader;
+        preloader.StartupSelectors.push_back(std::make_unique<ChosenLocaleSelector>());
+        preloader.StartupSelectors.push_back(std::make_unique<FilteredSystemLocaleSelector>());
+        Engine::Task<> loading = preloader.Load({});
+        EXPECT_EQ(Locale::Selected(), started) << chosen << ", " << system;
+    }
+    FilteredSystemLocaleSelector filtered;
+    filtered.IgnoredLocales = {"en"};
+    EXPECT_EQ(filtered.GetStartupLocale({"de", "en"}), std::nullopt);
+    Engine::Preferences::DeleteAll();
+    UErrorCode status = U_ZERO_ERROR;
+    icu::Locale::setDefault(before, status);
+}
+
+TEST_F(Texts, ALanguageMayHaveItsOwnFont) {
+    Engine::Application application;
+    auto& own = Engine::DataSheet::Create<Engine::Font>("own");
+    auto& fonts = Engine::DataSheet::Create<LocalizedFontDefinition>("fonts");
+    fonts.LanguageOverrides = {{{"Greek", "German"}, {&own, nullptr}}, {{"German"}, {}}};
+
+    Engine::StageObject& object = Engine::StageObject::Create("label");
+    auto& text = object.AddComponent<Engine::Text>();
+    auto& localized = object.AddComponent<LocalizeFont>();
+    localized.Definition = &fonts;
+    Locale::Select("de");
+    EXPECT_EQ(text.GetFont(), &own);
+    localized.SetEnabled(false);
+    Locale::Select("en");
+    EXPECT_EQ(text.GetFont(), &own);
+    localized.SetEnabled(true);
+    localized.Refresh();
+    EXPECT_EQ(text.GetFont(), nullptr);
 }
 
 }  // namespace

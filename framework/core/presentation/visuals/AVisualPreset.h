@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/content/AssetReference.h"
 #include "framework/core/presentation/visuals/VisualIDs.h"
 
 namespace Orvo::VisualPresets {
@@ -47,6 +48,8 @@ template <class TVisualID, class TPreset, int Order>
 class AVisualPreset : public IVisualPreset {
 public:
     using Value = TPreset;
+    // Names assets that are loaded only when they are shown. Only designers choose those.
+    static constexpr bool IsAsync = std::is_base_of_v<Engine::AnyAssetReference, TPreset>;
     struct Element {
         Engine::Ref<TVisualID> VisualId;
         TPreset PresetValue{};
@@ -62,7 +65,7 @@ public:
     static void Describe(Engine::TypeBuilder<Kind>& type) {
         type.SaveName(Kind::SaveName);
         type.Field("elements", &Kind::Elements);
-        type.Saved("Elems", &Kind::Elements);
+        if constexpr (!IsAsync) type.Saved("Elems", &Kind::Elements);
     }
 
     int SortOrder() const override { return Order; }
@@ -86,7 +89,7 @@ public:
     bool TrySet(ABaseVisualID* visualID, const VisualValue& value) override {
         auto* fitting = Engine::As<TVisualID>(visualID);
         const TPreset* given = value.As<TPreset>();
-        if (!fitting || !given) return false;
+        if (IsAsync || !fitting || !given) return false;
         if constexpr (requires { given->WasSet(); }) {
             if (!*given) return false;
         }

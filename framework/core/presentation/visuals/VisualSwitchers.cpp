@@ -1,6 +1,8 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 
 #include "engine/draw/Sprite.h"
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/draw/world/ParticleSystem.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Image.h"
@@ -53,9 +55,11 @@ void LocalizedParamVisualSwitcher::ApplyValue(Component& target, const VisualVal
 }
 
 void ColorVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
-    auto* graphic = As<Engine::Graphic>(&target);
     const auto* color = value.As<Engine::Color>();
-    if (graphic && color) graphic->SetColor(*color);
+    if (!color) return;
+    if (auto* graphic = As<Engine::Graphic>(&target)) graphic->SetColor(*color);
+    if (auto* sprite = As<Engine::SpriteRenderer>(&target)) sprite->SetColor(*color);
+    if (auto* particles = As<Engine::ParticleSystem>(&target)) particles->StartColor = *color;
 }
 
 void GradientVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
@@ -68,6 +72,7 @@ static void ShowSprite(Component& target, Engine::Sprite* sprite) {
     // One that is still loading must not come over it.
     if (auto* loader = target.GetComponent<FetchableAssets::SpriteReferenceReleaseBehaviour>()) return loader->SetSprite(sprite);
     if (auto* image = As<Engine::Image>(&target)) image->SetSprite(sprite);
+    if (auto* renderer = As<Engine::SpriteRenderer>(&target)) renderer->SetSprite(sprite);
 }
 
 static void ShowTemplate(Component& target, StageObject* original) {
@@ -77,9 +82,28 @@ static void ShowTemplate(Component& target, StageObject* original) {
 }
 
 void SpriteVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
-    auto* image = As<Engine::Image>(&target);
+    bool showsSprites = As<Engine::Image>(&target) || As<Engine::SpriteRenderer>(&target);
     if (const auto* sprite = value.As<Ref<Engine::Sprite>>()) ShowSprite(target, sprite->Get());
-    else if (const auto* reference = value.As<Engine::AssetReference<Engine::Sprite>>(); reference && image) FetchableReleaseUtils::SetSpriteRef(*image, *reference);
+    else if (const auto* reference = value.As<Engine::AssetReference<Engine::Sprite>>(); reference && showsSprites) {
+        FetchableReleaseUtils::SetSpriteRef(target, *reference);
+    }
+}
+
+void RendererMaterialVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
+    auto* renderer = As<Engine::Renderer>(&target);
+    if (!renderer) return;
+    if (const auto* reference = value.As<Engine::AssetReference<Engine::Material>>()) FetchableReleaseUtils::SetMaterialRef(*renderer, *reference);
+    const auto* material = value.As<Ref<Engine::Material>>();
+    if (!material) return;
+    if (auto* loader = renderer->GetComponent<FetchableAssets::RendererMaterialAssetReferenceReleaseBehaviour>()) loader->Release();
+    renderer->SetMaterial(material->Get());
+}
+
+void RendererMaterialMainTextureSpriteVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
+    static const Engine::Property mainTexture = "_MainTex";
+    auto* renderer = As<Engine::Renderer>(&target);
+    const auto* sprite = value.As<Ref<Engine::Sprite>>();
+    if (renderer && sprite) renderer->OwnValues.SetTexture(mainTexture, *sprite ? (*sprite)->GetTexture() : nullptr);
 }
 
 void PrefabVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
@@ -115,7 +139,8 @@ void VisualPresetDisplay::Describe(Engine::TypeBuilder<VisualPresetDisplay>& typ
 
 static const std::tuple<Engine::Described<StringVisualSwitcher>, Engine::Described<LocalizedParamVisualSwitcher>,
                         Engine::Described<ColorVisualSwitcher>, Engine::Described<GradientVisualSwitcher>, Engine::Described<SpriteVisualSwitcher>,
-                        Engine::Described<PrefabVisualSwitcher>, Engine::Described<VisualPresetDisplay>>
+                        Engine::Described<RendererMaterialVisualSwitcher>,
+                        Engine::Described<RendererMaterialMainTextureSpriteVisualSwitcher>, Engine::Described<PrefabVisualSwitcher>, Engine::Described<VisualPresetDisplay>>
     described;
 
 }  // namespace Orvo::VisualPresets

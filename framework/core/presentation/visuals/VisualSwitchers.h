@@ -38,6 +38,7 @@ using LocalizedStringVisualSwitcher = StringVisualSwitcher;
 class LocalizedParamVisualSwitcher : public AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
+// In the interface and in the world; new particles fly in it.
 class ColorVisualSwitcher : public AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
@@ -46,6 +47,13 @@ class GradientVisualSwitcher : public AVisualSwitcher {
 };
 // What is only referred to is loaded first; see ReleaseBehaviours.h.
 class SpriteVisualSwitcher : public AVisualSwitcher {
+    void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
+};
+class RendererMaterialVisualSwitcher : public AVisualSwitcher {
+    void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
+};
+// On the surface of a body.
+class RendererMaterialMainTextureSpriteVisualSwitcher : public AVisualSwitcher {
     void ApplyValue(Engine::Component& target, const VisualValue& value, const ABaseVisualID& visualID) override;
 };
 // A copy of a template in place of all children.

@@ -1,0 +1,47 @@
+#include "framework/core/localization/LocalizedFonts.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Text.h"
+#include "framework/core/localization/Locale.h"
+
+namespace Orvo::Localization {
+
+void FontPreset::ApplyTo(Engine::Component& text) const {
+    auto* shown = text.GetComponent<Engine::Text>();
+    if (!shown) return;
+    shown->SetFont(Font.Get());
+    shown->SetMaterial(Material.Get());
+}
+
+const FontPreset& LocalizedFontDefinition::GetLanguageFontPreset(std::string_view languageID) const {
+    for (const LanguageOverridePreset& language : LanguageOverrides) {
+        if (std::ranges::find(language.Languages, languageID) != language.Languages.end()) return language.Preset;
+    }
+    return DefaultPreset;
+}
+
+void LocalizeFont::OnCreate() {
+    Refresh();
+    Locale::Changed().AddListener({this, &LocalizeFont::Refresh});
+}
+
+void LocalizeFont::Refresh() {
+    if (Definition && IsEnabled()) Definition->GetLanguageFontPreset(Locale::GetEnglishName(Locale::Selected())).ApplyTo(*this);
+}
+
+void FontPreset::Describe(Engine::TypeBuilder<FontPreset>& type) {
+    type.Field("font", &FontPreset::Font);
+    type.Field("material", &FontPreset::Material);
+}
+void LocalizedFontDefinition::LanguageOverridePreset::Describe(Engine::TypeBuilder<LanguageOverridePreset>& type) {
+    type.Field("languages", &LanguageOverridePreset::Languages);
+    type.Field("preset", &LanguageOverridePreset::Preset);
+}
+void LocalizedFontDefinition::Describe(Engine::TypeBuilder<LocalizedFontDefinition>& type) {
+    type.Field("default", &LocalizedFontDefinition::DefaultPreset).FormerName("defaultPreset");
+    type.Field("overrides", &LocalizedFontDefinition::LanguageOverrides).FormerName("languageOverrides");
+}
+void LocalizeFont::Describe(Engine::TypeBuilder<LocalizeFont>& type) { type.Field("definition", &LocalizeFont::Definition); }
+static const std::tuple<Engine::Described<LocalizedFontDefinition>, Engine::Described<LocalizeFont>> described;
+
+}  // namespace Orvo::Localization

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/math/Color.h"
+#include "engine/types/TypeFwd.h"
+
+namespace Orvo::Localization {
+
+// How a value in a text stands out from the words around it. Designers give a label several of them; each goes around what
+// those before it made.
+class ARichTextModifier {
+public:
+    virtual ~ARichTextModifier() = default;
+    virtual std::string Apply(const std::string& text) const = 0;
+};
+using RichTextModifiers = std::vector<std::unique_ptr<ARichTextModifier>>;
+
+class ColorRichTextModifier : public ARichTextModifier {
+public:
+    static void Describe(Engine::TypeBuilder<ColorRichTextModifier>& type);
+    std::string Apply(const std::string& text) const override;
+
+    Engine::Color Color = Engine::Color::White;
+};
+
+class SizeRichTextModifier : public ARichTextModifier {
+public:
+    static void Describe(Engine::TypeBuilder<SizeRichTextModifier>& type);
+    std::string Apply(const std::string& text) const override;
+
+    float SizeMultiplier = 1;
+};
+
+enum class FontStyle { Bold = 1, Italic = 2, Underline = 4, LowerCase = 8, UpperCase = 16, Strikethrough = 64, Superscript = 128, Subscript = 256 };
+
+class StyleRichTextModifier : public ARichTextModifier {
+public:
+    static void Describe(Engine::TypeBuilder<StyleRichTextModifier>& type);
+    std::string Apply(const std::string& text) const override;
+
+    std::vector<FontStyle> Styles;
+};
+
+class PrefixSuffixRichTextModifier : public ARichTextModifier {
+public:
+    static void Describe(Engine::TypeBuilder<PrefixSuffixRichTextModifier>& type);
+    std::string Apply(const std::string& text) const override { return Prefix + text + Suffix; }
+
+    std::string Prefix, Suffix;
+};
+
+}  // namespace Orvo::Localization

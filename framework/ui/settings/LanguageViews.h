@@ -1,0 +1,86 @@
+#pragma once
+
+#include "framework/core/assets/AssetSlot.h"
+#include "framework/core/localization/LocalizedFonts.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+
+namespace Engine {
+class Button;
+class Image;
+class Sprite;
+class Text;
+}  // namespace Engine
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+
+// The languages in the settings.
+namespace Orvo::Localization {
+
+// A language by its own name, in a font that has its letters, and by its flag: the sprite that "LocalizedAssets/Flag" names
+// in its texts.
+class LanguageDisplay : public Engine::Component, private FetchableAssets::IAssetShower {
+public:
+    static void Describe(Engine::TypeBuilder<LanguageDisplay>& type);
+
+    const std::string& LanguageDefinition() const { return _language; }
+    void SetDefinition(std::string code);
+
+protected:
+    void OnCreate() override { RefreshVisual(); }
+    void OnEnable() override { _flag.Open(); }
+    void OnDestroy() override { _flag.Release(); }
+    virtual void RefreshVisual();
+
+private:
+    void OnAssetLoading() override;
+    void ShowAsset(Engine::Object* asset) override;
+    void OnAssetFailed(const std::string& reason) override;
+    void ShowFlag(Engine::Sprite* sprite, bool isLoaded);
+
+    std::string _language;
+    Engine::Ref<Engine::Text> _labelText;
+    Engine::Ref<LocalizedFontDefinition> _font;
+    Engine::Ref<Engine::Image> _flagIcon;
+    Engine::Ref<StateControls::AToggleableBehaviour> _flagImageLoadedToggle;
+    FetchableAssets::AssetSlot _flag{*this};
+};
+
+class CurrentLanguageDisplay : public LanguageDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<CurrentLanguageDisplay>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void Refresh();
+};
+
+// Switches to its language.
+class LanguageButton : public LanguageDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<LanguageButton>& type);
+    void ApplyLanguage();
+
+protected:
+    void OnCreate() override;
+    void RefreshVisual() override;
+
+private:
+    Engine::Ref<StateControls::AToggleableBehaviour> _selectedToggle;
+};
+
+// A button for each language that there is.
+class LanguageButtonsConstructor : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LanguageButtonsConstructor>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    CustomUI::DynamicStageObjectList<LanguageButton> _buttons;
+};
+
+}  // namespace Orvo::Localization
