@@ -10,6 +10,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
+#include "framework/ui/features/FeatureUnlockOverlay.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pace/AutoPlayManager.h"
@@ -43,6 +44,7 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
         co_return;
     }
     co_await Engine::UnscaledSeconds(1);  // what greets the player has come up by then
+    if (auto* unlocks = AGame::Service<Entities::Features::FeatureUnlockOverlay>()) unlocks->SetEnabled(false);
     AGame::Service<Orvo::View::WindowManager>()->CloseAllWindowsImmediately();
     AGame::GlobalEventAggregator().Register<RunStartedEvent>([&self](const RunStartedEvent& event) { self.OnRunStarted(event); });
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
