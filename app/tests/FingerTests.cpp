@@ -14,6 +14,8 @@
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/meta/world/StageSelectorScrollView.h"
+#include "game/meta/world/WorldManager.h"
 
 namespace {
 
@@ -88,10 +90,10 @@ protected:
 
 TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
     auto isOn = [this] { return Find(*TopWindow(), "Switch")->GetComponent<Orvo::StateControls::IToggleable>()->State(); };
-    EXPECT_TRUE(Find(Home(), "Dot")->IsActive()) << "There is something new to see";
+    EXPECT_TRUE(Find(*Find(Home(), "Settings"), "Dot")->IsActive()) << "There is something new to see";
     Tap(Home(), "Settings");
     ASSERT_NE(TopWindow(), nullptr);
-    EXPECT_FALSE(Find(Home(), "Dot")->IsActive());
+    EXPECT_FALSE(Find(*Find(Home(), "Settings"), "Dot")->IsActive());
     EXPECT_TRUE(isOn());
     Tap(*TopWindow(), "Switch");
     EXPECT_FALSE(isOn());
@@ -103,6 +105,31 @@ TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
     Start();
     Tap(Home(), "Settings");
     EXPECT_FALSE(isOn());
+}
+
+TEST_F(TheGame, GivesTheChestsOfAVictoryAndOpensTheNextStage) {
+    using namespace Entities::WorldProgress;
+    auto world = [] { return AGame::Service<WorldManager>(); };
+    auto card = [this]() -> StageObject& { return Find(Home(), "Stages")->GetComponent<StageSelectorScrollView>()->TryGetCurrentCellDisplay()->GetObject(); };
+    world()->RecordResult({.IsWin = true, .RemainingHealth = 0.7f, .ElapsedTime = 100});
+    Play(0.5);
+    EXPECT_EQ(world()->GetCurrentStage()->StageNumber(), 2);
+    Tap(Home(), "Previous");
+    EXPECT_EQ(world()->GetCurrentStage()->StageNumber(), 1);
+    Tap(*Find(card(), "First"), "Chest");
+    Tap(*TopWindow(), "Take");
+    Tap(card(), "Hard");
+    EXPECT_EQ(world()->CurrentStageDiffMode(), Entities::Level::StageDiffMode::Normal) << "It is still closed";
+
+    Start();
+    EXPECT_EQ(world()->GetCurrentStage()->StageNumber(), 1);
+    EXPECT_EQ(world()->GetCurrentStage()->ClaimedStarRewardsCountAcrossAllModes(), 1);
+    Tap(Home(), "All stages");
+    Tap(*TopWindow(), "Lowest");
+    Input::KeyDown(Key::Escape);
+    Input::KeyUp(Key::Escape);
+    Play(0.5);
+    EXPECT_EQ(TopWindow(), nullptr);
 }
 
 TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {
@@ -176,7 +203,7 @@ TEST_F(TheGame, KnowsAPlayerWhoseDeviceWasLost) {
 
 TEST_F(TheGame, LeadsToTheWorldAndBack) {
     Play(2);
-    Tap(Home(), "Play");
+    AGame::Service<Orvo::ControlExpressions::ControlExpressionsManager>()->TryGetExpressionAction("OpenScreen*World")->InvokeAction();
     Play(1);
     EXPECT_EQ(Scene::Find("Home"), nullptr);
     ASSERT_NE(Scene::Find("World"), nullptr);

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "game/level/ui/LevelView.h"
+
+namespace Entities::WorldProgress {
+
+class StageDisplay;
+
+// In a level, the stage that is played.
+class CurrentStageDisplay : public Level::ALevelViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<CurrentStageDisplay>& type);
+
+protected:
+    void OnRunInstanceLinked(Level::RunInstance& run) override;
+
+private:
+    Engine::Ref<StageDisplay> _stageDisplay;
+};
+
+}  // namespace Entities::WorldProgress
