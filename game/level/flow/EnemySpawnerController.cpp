@@ -14,6 +14,7 @@
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/flow/SpawnAnticipation.h"
 #include "game/level/flow/SpawnGrid.h"
+#include "game/level/pace/PowerMonitors.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/GameplayEvents.h"
@@ -238,6 +239,7 @@ EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, E
     enemy->GetObject().SetLayer(definition.Layer().value_or(prefab->GetObject().Layer()));
     enemy->InitializeEnemy(definition, run, _enemiesSetTargetableBound, rank, animation);
     run.Enemies().Add(*enemy);
+    RuntimeDifficultyMonitor::NotifySpawn(&definition);
     enemy->EnableBehaviour();
     enemy->DiedSignal().AddListener({this, [this, enemy] { OnEnemyGone(*enemy, true); }});
     enemy->TerminatedSignal().AddListener({this, [this, enemy] { OnEnemyGone(*enemy, false); }});
@@ -255,6 +257,7 @@ void EnemySpawnerController::OnEnemyGone(EnemyController& enemy, bool hasDied) {
     Run run = enemy.Run() ? enemy.Run()->shared_from_this() : nullptr;
     if (!run) return;
     run->Enemies().Remove(enemy);
+    RuntimeDifficultyMonitor::NotifyRemoved(&enemy.Definition());
     if (hasDied) run->RegisterKill(enemy.Definition());
     (hasDied ? _enemyDied : _enemyTerminated).Dispatch(enemy);
     TellIfAllAreDead(*run);

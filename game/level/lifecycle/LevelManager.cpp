@@ -24,6 +24,7 @@
 #include "game/level/events/GameplayEventsManager.h"
 #include "game/level/feedback/HealthBars.h"
 #include "game/level/mutators/LevelMutatorManager.h"
+#include "game/level/pace/PowerMonitors.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/progression/PlayerLevelController.h"
 #include "game/level/projectiles/AProjectile.h"
@@ -157,6 +158,7 @@ Engine::Task<> LevelManager::SetUpScene(SharedRun run, Skills carriedSkills) {
 
     PlayerController& hero = *scene.PlayerController();
     run->Initialize(hero);
+    RuntimePlayerPowerMonitor::NotifyActivated();
     run->ArenaSize = std::abs(hero.GetArenaStartPosition().z - scene.EnemySpawnerController()->EnemiesSetTargetableBound());
     run->ManualAimMinZ = hero.GetFrontPosition().z;
     scene.TowersManager()->Initialize(scene);
@@ -289,6 +291,8 @@ void LevelManager::TerminateLevel() {
         if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->RemoveProvider(_currentRun->LevelDifficultyScaling.get());
     }
     if (auto* pools = AGame::Service<LevelPools>()) pools->ClearAsync();
+    RuntimeDifficultyMonitor::NotifyLevelEnded();
+    RuntimePlayerPowerMonitor::NotifyReset();
 }
 
 // What comes next

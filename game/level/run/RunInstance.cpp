@@ -48,6 +48,11 @@ void RunInstance::Initialize(PlayerController& player) {
     _id = Orvo::Saving::ToBase64({reinterpret_cast<const char*>(hash.data()), hash.size()});
 }
 
+bool RunInstance::IsStageCleared() const {
+    auto* world = _levelContext->CampaignMode() ? AGame::Service<IWorldProgress>() : nullptr;
+    return world && world->IsStageCleared(_levelContext->CampaignStageIndex(), *_levelContext->CampaignMode());
+}
+
 // Waves
 
 int RunInstance::WaveCount() const { return _levelContext->LevelFlowDefinition() ? _levelContext->LevelFlowDefinition()->WaveCount() : -1; }

@@ -79,6 +79,8 @@ public:
     float ArenaSize = 10;     // how deep the arena is; relative ranges are parts of it
     float ManualAimMinZ = 0;
     std::shared_ptr<ALevelDifficultyScaling> LevelDifficultyScaling;
+    // Whether the stage was won before in its mode, which opens its faster speeds.
+    bool IsStageCleared() const;
 
     // What the player has built and taken.
     Level::Grid& Grid() { return *_grid; }

@@ -12,6 +12,7 @@
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/PowerMonitors.h"
 #include "game/level/pace/TimeScaleManager.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillConfig.h"
@@ -62,7 +63,11 @@ void SkillManager::AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool a
     _currentSkills.push_back(added);
     added->Initialize(_nextSkillInstanceID++);
     added->OnAdded();
-    if (announceChoice) AGame::GlobalEventAggregator().Trigger(GameplayEvents::SkillChoiceSelectedEvent{.SkillInstance = added});
+    if (announceChoice) {
+        bool isNewTower = added->Definition() && added->Definition()->Type() == SkillDefinitionType::SpawnNewTower;
+        RuntimePlayerPowerMonitor::NotifySkillSelected(added->RarityNumber(), isNewTower);
+        AGame::GlobalEventAggregator().Trigger(GameplayEvents::SkillChoiceSelectedEvent{.SkillInstance = added});
+    }
     if (RunInstance* run = CurrentRun()) run->SetCurrentSkills(_currentSkills);
     _currentSkillsChanged.Dispatch();
     _skillAdded.Dispatch(*added);

@@ -14,6 +14,7 @@
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/AutoPlayManager.h"
 #include "game/level/pace/BonusSpeedup.h"
+#include "game/level/pace/PowerMonitors.h"
 #include "game/level/pace/TimeScaleManager.h"
 #include "game/level/projectiles/AProjectile.h"
 #include "game/level/skills/IRewardedVideos.h"
@@ -104,6 +105,7 @@ Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
         while (!run->IsLastWaveOver) {
             const WavePreset* wave = run->GetCurrentWave();
             if (!wave) co_return;  // the log says so
+            RuntimeDifficultyMonitor::NotifyWaveStarted(run->WaveIndex());
             run->WaveStarted().Dispatch(run->WaveIndex());
             co_await spawner.SpawnWave(run, *wave, token);
             run->SetWaveResult(WaveResultType::AllUnitsSpawned);

@@ -6,9 +6,11 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/PowerMonitors.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/TowerCategories.h"
 #include "game/level/towers/TowersManager.h"
+#include "game/level/units/EnemyDefinition.h"
 
 namespace Entities::Level {
 
@@ -87,9 +89,16 @@ bool GridController::TryPlaceTower(TowerController& tower, CellController& cell,
     if (cell.IsOccupied() && cell.OccupiedTower() != &tower) return false;
     tower.UpdateSlot(cell);
     SetCellOccupied(cell, &tower);
+    if (source == TowerPlacementSource::Default || source == TowerPlacementSource::InitialSpawn) MeasurePower(tower);
     Engine::Guarded("A tower was placed", [&] { Orvo::Core::AGame::GlobalEventAggregator().Trigger(TowerPlacedEvent(tower, cell, source)); });
     if (source == TowerPlacementSource::Default && !IsHeroTower(tower)) ShowRangeVisualizer(&tower);
     return true;
+}
+
+void GridController::MeasurePower(const TowerController& tower) const {
+    auto weakness = _currentRun ? _currentRun->MostSignificantWeakness() : std::nullopt;
+    bool isStrong = weakness && tower.Definition() && weakness->DamageType == tower.Definition()->DamageType();
+    RuntimePlayerPowerMonitor::NotifyTowerPlaced(tower.Definition(), isStrong ? RuntimePlayerPowerMonitor::ELEMENTAL_WEAKNESS_MULT : 1);
 }
 
 void GridController::SetCellOccupied(CellController& cell, TowerController* tower) {

@@ -55,6 +55,7 @@ protected:
 private:
     void LinkData(Level::Grid& grid);
     void UnlinkData();
+    void MeasurePower(const TowerController& tower) const;
     void RebuildCurrentTowers();
 
     std::vector<Engine::Ref<CellController>> _cellControllers;

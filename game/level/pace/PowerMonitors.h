@@ -1,0 +1,72 @@
+#pragma once
+
+#include <array>
+
+#include "engine/callbacks/Signal.h"
+
+namespace Entities::Level {
+
+class ATowerDefinition;
+class EnemyDefinition;
+
+// One side's strength in a level: now, at its highest, and at its latest changes, for a graph.
+struct PowerCurve {
+    static constexpr int HISTORY_SIZE = 256;
+    void Record(float power);
+
+    float Power = 0;
+    float Peak = 0;
+    std::array<float, HISTORY_SIZE> History{};
+    int HistoryHead = 0;  // the oldest value, and the next to be replaced
+};
+
+// How strong the enemies are that live. Who balances the game compares it with the player's power. The peaks and the history go on from level
+// to level.
+class RuntimeDifficultyMonitor {
+public:
+    static const PowerCurve& AlivePower() { return _alive; }
+    static int WaveIndex() { return _waveIndex; }
+    static bool IsActive() { return _isActive; }
+    static float ClosestEnemyDistance() { return _closestEnemyDistance; }
+    static Engine::Signal<>& Changed();
+
+    static void NotifyWaveStarted(int waveIndex);
+    static void NotifySpawn(const EnemyDefinition* definition);
+    static void NotifyRemoved(const EnemyDefinition* definition);
+    static void NotifyClosestEnemyDistance(float distance) { _closestEnemyDistance = distance; }  // too often to tell of it
+    static void NotifyLevelEnded();
+    static void Reset();
+
+private:
+    static inline PowerCurve _alive;
+    static inline int _waveIndex = 0;
+    static inline bool _isActive = false;
+    static inline float _closestEnemyDistance = 0;
+};
+
+// How strong the player has become by the towers and skills of the level.
+class RuntimePlayerPowerMonitor {
+public:
+    static constexpr float TOWER_BASE_POWER = 10;
+    static constexpr float META_LEVEL_POWER = 2;  // for each level that the tower has reached outside
+    static constexpr float ELEMENTAL_WEAKNESS_MULT = 2;
+    static constexpr float NEW_TOWER_EXTRA_POWER = 8;
+    static constexpr std::array<float, 6> RARITY_POWER{2, 4, 7, 12, 18, 25};
+
+    static const PowerCurve& PlayerPower() { return _player; }
+    static bool IsActive() { return _isActive; }
+    static Engine::Signal<>& Changed();
+
+    static void NotifyActivated();
+    static void NotifyReset();
+    static void NotifyTowerPlaced(const ATowerDefinition* definition, float elementalMultiplier);
+    static void NotifySkillSelected(int rarityNumber, bool isNewTower);
+    static void Add(float power);
+    static void Reset();
+
+private:
+    static inline PowerCurve _player;
+    static inline bool _isActive = false;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,100 @@
+#include "game/level/run/conditions/LevelConditions.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/skills/SkillManager.h"
+#include "game/level/towers/TowerController.h"
+#include "game/level/towers/grid/GridController.h"
+#include "game/level/units/PlayerController.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+static LevelSceneHandler* CurrentScene() {
+    auto* levels = AGame::Service<LevelManager>();
+    return levels ? levels->SceneHandler() : nullptr;
+}
+
+bool IsLevelOpenCondition::GetValue() const {
+    auto* levels = AGame::Service<LevelManager>();
+    return levels && levels->IsLevelOpen();
+}
+
+bool LevelStateCondition::GetValue() const {
+    LevelSceneHandler* scene = CurrentScene();
+    LevelStateController* states = scene ? scene->StateController() : nullptr;
+    return states && std::ranges::find(_states, states->CurrentStateType()) != _states.end();
+}
+
+bool IsSpecificTowerSkillPickedCondition::Evaluate() const {
+    auto* skills = _skillDefinition ? AGame::Service<SkillManager>() : nullptr;
+    return skills && std::ranges::any_of(skills->CurrentSkills(), [&](const auto& skill) { return skill->Definition() == _skillDefinition.Get(); });
+}
+
+bool IsSpecificTowerSpawnedCondition::Evaluate() const {
+    LevelSceneHandler* scene = _towerDefinition ? CurrentScene() : nullptr;
+    GridController* grid = scene ? scene->GridController() : nullptr;
+    return grid && std::ranges::any_of(grid->CurrentTowers(), [&](const auto& tower) { return tower && tower->Definition() == _towerDefinition.Get(); });
+}
+
+std::optional<float> PlayerHealthPercentageCondition::TryGetValue() const {
+    LevelSceneHandler* scene = CurrentScene();
+    PlayerController* hero = scene ? scene->PlayerController() : nullptr;
+    float all = hero ? hero->MaxHealth().CurrentValue() : 0;
+    return all > 0 ? std::optional(hero->CurrentHealth() / all) : std::nullopt;
+}
+
+bool IsCurrentStageClearedCondition::Evaluate() const {
+    auto* levels = AGame::Service<LevelManager>();
+    RunInstance* run = levels ? levels->CurrentRunInstance() : nullptr;
+    return run && run->IsStageCleared();
+}
+
+std::optional<int> CurrentSkillCountRequirement::TryGetValue() const {
+    auto* skills = AGame::Service<SkillManager>();
+    return skills ? std::optional(static_cast<int>(skills->CurrentSkills().size())) : std::nullopt;
+}
+
+void CurrentSkillCountRequirement::RegisterListeners() {
+    auto* skills = AGame::Service<SkillManager>();
+    if (!skills) return Engine::Log::Error("SkillManager service is not available.");
+    skills->CurrentSkillsChanged().AddListener({this, &CurrentSkillCountRequirement::DispatchStateChanged});
+}
+
+void CurrentSkillCountRequirement::UnregisterListeners() {
+    if (auto* skills = AGame::Service<SkillManager>()) {
+        skills->CurrentSkillsChanged().RemoveListener({this, &CurrentSkillCountRequirement::DispatchStateChanged});
+    }
+}
+
+void IsLevelOpenCondition::Describe(Engine::TypeBuilder<IsLevelOpenCondition>& type) { type.Base<ABoolCondition>(); }
+void LevelStateCondition::Describe(Engine::TypeBuilder<LevelStateCondition>& type) {
+    type.Base<ABoolCondition>();
+    type.Both("states", &LevelStateCondition::_states);
+}
+void IsSpecificTowerSkillPickedCondition::Describe(Engine::TypeBuilder<IsSpecificTowerSkillPickedCondition>& type) {
+    type.Both("skillDefinition", &IsSpecificTowerSkillPickedCondition::_skillDefinition);
+}
+void IsSpecificTowerSpawnedCondition::Describe(Engine::TypeBuilder<IsSpecificTowerSpawnedCondition>& type) {
+    type.Both("towerDefinition", &IsSpecificTowerSpawnedCondition::_towerDefinition);
+}
+void PlayerHealthPercentageCondition::Describe(Engine::TypeBuilder<PlayerHealthPercentageCondition>& type) { type.Base<Orvo::Conditions::AFloatCondition>(); }
+void IsCurrentStageClearedCondition::Describe(Engine::TypeBuilder<IsCurrentStageClearedCondition>& type) {
+    type.SaveName("IsCurrentStageClearedCondition");
+}
+void CurrentSkillCountRequirement::Describe(Engine::TypeBuilder<CurrentSkillCountRequirement>& type) {
+    type.SaveName("SkillCountReq").Base<Orvo::Unlockables::AIntRequirement>();
+}
+static const Engine::Described<IsLevelOpenCondition> isOpen;
+static const Engine::Described<LevelStateCondition> state;
+static const Engine::Described<IsSpecificTowerSkillPickedCondition> skillPicked;
+static const Engine::Described<IsSpecificTowerSpawnedCondition> towerSpawned;
+static const Engine::Described<PlayerHealthPercentageCondition> health;
+static const Engine::Described<IsCurrentStageClearedCondition> stageCleared;
+static const Engine::Described<CurrentSkillCountRequirement> skillCount;
+
+}  // namespace Entities::Level
