@@ -1,7 +1,9 @@
 #include "engine/input/EventSystem.h"
 
 #include "engine/Screen.h"
+#include "engine/input/WorldRaycaster.h"
 #include "engine/ui/CanvasOrder.h"
+#include "engine/ui/RectTransform.h"
 
 namespace Engine {
 
@@ -54,7 +56,7 @@ void MoveTo(PointerState& pointer, const Vector2& position) {
     pointer.event.delta = position - pointer.event.position;
     pointer.event.position = position;
     std::vector<StageObject*> hits = EventSystem::RaycastAll(position);
-    Hover(pointer, hits.empty() ? nullptr : hits.front());
+    Hover(pointer, hits.empty() ? WorldRaycaster::HitAt(position) : hits.front());
 }
 
 void Release(PointerEvent& event) {
@@ -92,7 +94,8 @@ std::vector<StageObject*> EventSystem::RaycastAll(const Vector2& position) { ret
 
 bool EventSystem::IsPointerOverUi(int pointerId) {
     auto found = pointers.find(pointerId);
-    return found != pointers.end() && found->second->event.hovered;
+    const StageObject* hovered = found != pointers.end() ? found->second->event.hovered.Get() : nullptr;
+    return hovered && Is<RectTransform>(&hovered->GetTransform());
 }
 
 StageObject* EventSystem::Selected() { return selected.Get(); }

@@ -2,8 +2,11 @@
 
 #include "engine/Application.h"
 #include "engine/Screen.h"
+#include "engine/draw/Camera.h"
 #include "engine/input/EventSystem.h"
 #include "engine/input/Input.h"
+#include "engine/input/WorldRaycaster.h"
+#include "engine/physics/Collider.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -131,6 +134,35 @@ TEST_F(Pointers, AQuickTouchIsSeenToBeginAndToEnd) {
     EXPECT_FALSE(Input::WasPressed(Key::Escape));
     Input::KeyUp(Key::Escape);
     EXPECT_TRUE(Input::WasReleased(Key::Escape));
+}
+
+class Pressed : public Component, public IPointerDownHandler {
+public:
+    void OnPointerDown(PointerEvent&) override { heard.push_back(Name()); }
+};
+
+TEST_F(Pointers, ReachTheWorldWhereNoElementLiesOverIt) {
+    auto& eye = StageObject::Create("eye");
+    eye.AddComponent<Camera>().SetOrthographic(true);
+    eye.AddComponent<WorldRaycaster>().EventMask = 1 << 3;
+    int layer = 2;  // the nearest isn't looked at
+    for (const char* name : {"ghost", "near", "far"}) {
+        auto& object = StageObject::Create(name);
+        object.GetTransform().SetPosition({0, 0, static_cast<float>(layer * 4)});
+        object.SetLayer(std::min(layer++, 3));
+        object.AddComponent<SphereCollider>();
+        object.AddComponent<Pressed>();
+    }
+    Vector2 middle = Screen::Size() * 0.5f;
+    Input::TouchDown(0, middle);
+    EXPECT_EQ(Heard(), Lines{"near"});
+    EXPECT_FALSE(EventSystem::IsPointerOverUi(0));
+    Input::TouchUp(0);
+    Input::Tap({5, 5});
+    EXPECT_EQ(Heard(), Lines{});
+    AddButton("button", middle - Vector2(10), {20, 20});
+    Input::Tap(middle);
+    EXPECT_EQ(Heard(), Lines{"button"});
 }
 
 TEST_F(Pointers, SlidersFollowAndTogglesTurn) {

@@ -153,7 +153,7 @@ void HeroUnitXpCollectFeedback::OnDisable() {
 bool HeroUnitXpCollectFeedback::FindModel() {
     if (_model) return true;
     auto* controller = GetComponent<HeroUnitController>();
-    _model = controller ? controller->HeroUnit() : nullptr;
+    _model = controller ? controller->HeroUnit() : GetObject().GetComponentInChildren<HeroUnit>(true);
     if (!_model) return false;
     _baseScale = _model->GetTransform().LocalScale();
     _renderers.clear();

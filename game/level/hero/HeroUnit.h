@@ -78,7 +78,8 @@ private:
     float _reloadLength = 0;
 };
 
-// Has the hero shine and swell when something is collected. It stands beside the controller.
+// Has the hero shine and swell when something is collected. It stands beside the controller, or above a model that
+// has none.
 class HeroUnitXpCollectFeedback : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HeroUnitXpCollectFeedback>& type);

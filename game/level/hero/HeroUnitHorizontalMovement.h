@@ -107,8 +107,8 @@ protected:
 
 private:
     float _legLength = 0.35f;
-    float _maxLean = 14;      // degrees
-    float _rockAngle = 5;     // degrees to each side
+    float _maxLean = 9;      // degrees
+    float _rockAngle = 4;     // degrees to each side
     float _bobHeight = 0.04f;
     float _smoothTime = 0.08f;
 

@@ -1,0 +1,37 @@
+#include "engine/input/WorldRaycaster.h"
+
+#include "engine/draw/Camera.h"
+#include "engine/physics/Physics.h"
+#include "engine/types/Type.h"
+
+namespace Engine {
+
+static std::vector<WorldRaycaster*> active;
+
+void WorldRaycaster::OnEnable() {
+    active.push_back(this);
+    constexpr int Layers = 32;
+    for (int layer = 0; IsolatesLayers && layer < Layers; ++layer) {
+        for (int other = 0; (EventMask >> layer & 1) && other < Layers; ++other) Physics::SetLayersMeet(layer, other, false);
+    }
+}
+void WorldRaycaster::OnDisable() { std::erase(active, this); }
+
+StageObject* WorldRaycaster::HitAt(const Vector2& position) {
+    for (const WorldRaycaster* raycaster : active) {
+        auto* camera = raycaster->GetComponent<Camera>();
+        if (!camera) continue;
+        Ray ray = camera->ScreenToRay(position);
+        auto hit = Physics::RaycastNearest(ray.origin, ray.direction, camera->FarPlane(), raycaster->EventMask, TriggerQuery::Collide);
+        if (hit) return &hit->Collider->GetObject();
+    }
+    return nullptr;
+}
+
+void WorldRaycaster::Describe(TypeBuilder<WorldRaycaster>& type) { 
+    type.Field("eventMask", &WorldRaycaster::EventMask);
+    type.Field("isolatesLayers", &WorldRaycaster::IsolatesLayers);
+}
+static const Described<WorldRaycaster> described;
+
+}  // namespace Engine
