@@ -309,7 +309,7 @@ AAreaEffect* AreaEffectSpawner::SpawnAreaEffect(const AreaEffectWithConfig& area
         return nullptr;
     }
     Engine::Ref<AAreaEffect> own = spawned;
-    spawned->TerminatedSignal().AddOnce({this, [this, own] {
+    spawned->TerminatedSignal().AddOnce({this, [own] {
         [](Engine::Ref<AAreaEffect> ended, Engine::Ref<LevelPools> home) -> Engine::Task<> {
             std::uint32_t activation = ended->Activation();
             co_await ended->DeactivateParticles();
