@@ -6,7 +6,10 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/visuals/VisualIDs.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/RunInstance.h"
 #include "game/level/towers/TowerMaterialController.h"
+#include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
 
@@ -52,13 +55,20 @@ void TowerInstance::Describe(Engine::TypeBuilder<TowerInstance>& type) {
 
 // On the field
 
+// Towers fight for the hero, wherever they stand.
+static PlayerController* Hero() {
+    auto* levels = AGame::Service<LevelManager>();
+    RunInstance* run = levels ? levels->CurrentRunInstance() : nullptr;
+    return run ? run->Player() : nullptr;
+}
+
 void TowerController::Initialize(std::shared_ptr<TowerInstance> instance) {
     _instance = std::move(instance);
     ATowerDefinition* definition = Definition();
     _targetMask = definition->TargetMask();
     AttachmentConfig* config = definition->TryGetAttachmentConfig(_instance->Tier());
     if (_attachment && definition->TryGetTierData(_instance->Tier())) {
-        _attachment->Initialize(config, GetObject().GetComponentInParent<IUnit>(true), this);
+        _attachment->Initialize(config, Hero(), this);
         _attachment->Preload();
     }
     if (auto* modifiers = AGame::Service<ModifierManager>()) {
