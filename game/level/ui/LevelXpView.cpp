@@ -11,7 +11,10 @@ namespace Entities::Level {
 
 void LevelXpViewBehaviour::OnRunInstanceLinked(RunInstance&) {
     _controller = SceneHandler() ? SceneHandler()->PlayerLevelController() : nullptr;
-    if (!_controller) return;
+    if (!_controller) {
+        SetToggle(_toggleVisible, false);
+        return SetToggle(_toggleFullVisual, false);
+    }
     _controller->StateChangedSignal().AddListener({this, &LevelXpViewBehaviour::OnStateChanged});
     Refresh(false);
 }

@@ -3,8 +3,6 @@
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Layout.h"
-#include "engine/ui/ScrollRect.h"
 #include "engine/ui/Slider.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
@@ -58,6 +56,12 @@ void TowerUpgradeStepDisplay::SetData(const ATowerDefinition& tower, int level, 
 void TowerUpgradeTrackCellView::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &TowerUpgradeTrackCellView::OnButtonClicked});
 }
+// The view may have shown another level before.
+void TowerUpgradeTrackCellView::Show(const ATowerDefinition& tower, int level, const TowerUpgradeStepPreset* step) {
+    if (_upgradeAnimation) _upgradeAnimation->Complete();
+    if (_display) _display->SetData(tower, level, step);
+}
+
 void TowerUpgradeTrackCellView::PlayUpgradeAnimation() {
     if (_upgradeAnimation) _upgradeAnimation->Play();
 }
@@ -65,7 +69,7 @@ void TowerUpgradeTrackCellView::PlayUpgradeAnimation() {
 // All of them
 
 void TowerUpgradeTrackScrollerController::OnCreate() {
-    _cells.OnButtonClicked.AddListener({this, &TowerUpgradeTrackScrollerController::OnCellClicked});
+    if (_scroller) _scroller->SetSource(this);
     if (auto* loadout = AGame::Service<ILoadout>()) loadout->TowerUpgradedSignal().AddListener({this, &TowerUpgradeTrackScrollerController::OnTowerUpgraded});
     AViewBehaviour::OnCreate();
 }
@@ -90,21 +94,25 @@ void TowerUpgradeTrackScrollerController::SetTower(ATowerDefinition* tower) {
 }
 
 void TowerUpgradeTrackScrollerController::Refresh() {
+    if (!_scroller) return;
     const TowerUpgradeTrack* track = _tower ? _tower->UpgradeTrack() : nullptr;
-    _cells.TryFindAndIncludeExistingObjects();
-    _rows = 0;
+    _rows.clear();
     for (int level = _tower ? _tower->MaxLoadoutLevel() : 0; track && level >= track->StartLevel(); --level) {
-        const TowerUpgradeStepPreset* step = track->GetStepForLevel(level);
-        if (!step) continue;
-        TowerUpgradeTrackCellView& cell = _cells[_rows++];
-        cell.GetObject().SetActive(true);
-        if (cell.Display()) cell.Display()->SetData(*_tower, level, step);
+        if (const TowerUpgradeStepPreset* step = track->GetStepForLevel(level)) _rows.push_back({level, step});
     }
-    _cells.DeactivateRest(_rows);
-    if (_scroller && _scroller->Content()) Engine::Layout::RebuildNow(_scroller->Content()->GetObject());
+    _scroller->Reload();
     UpdateProgress();
     if (!IsVisible() || _upgradeAnimationLevel < 0) return;
     if (TowerUpgradeTrackCellView* cell = FindCell(std::exchange(_upgradeAnimationLevel, -1))) cell->PlayUpgradeAnimation();
+}
+
+void TowerUpgradeTrackScrollerController::ShowRow(int index, Engine::StageObject& row) {
+    auto* cell = row.GetComponent<TowerUpgradeTrackCellView>();
+    if (!cell) return;
+    Engine::Signal<TowerUpgradeTrackCellView&>::Listener clicked{this, &TowerUpgradeTrackScrollerController::OnCellClicked};
+    cell->OnClickedSignal().RemoveListener(clicked);
+    cell->OnClickedSignal().AddListener(clicked);
+    cell->Show(*_tower, _rows[index].level, _rows[index].step);
 }
 
 void TowerUpgradeTrackScrollerController::OnTowerUpgraded(ATowerDefinition& tower) {
@@ -113,45 +121,33 @@ void TowerUpgradeTrackScrollerController::OnTowerUpgraded(ATowerDefinition& towe
     Refresh();
 }
 
-TowerUpgradeTrackCellView* TowerUpgradeTrackScrollerController::FindCell(int level) {
-    for (int i = 0; i < _rows; ++i) {
-        if (_cells[i].Level() == level) return &_cells[i];
-    }
-    return nullptr;
-}
-
-// From the top of the content.
-static float MiddleOf(const Engine::RectTransform& content, const Engine::Component& cell) {
-    const auto& rect = *Engine::As<Engine::RectTransform>(&cell.GetTransform());
-    return content.GetRect().Max().y - content.InverseTransformPoint(rect.TransformPoint({rect.GetRect().Center(), 0})).y;
+// None while it can't be seen.
+TowerUpgradeTrackCellView* TowerUpgradeTrackScrollerController::FindCell(int level) const {
+    auto row = std::ranges::find(_rows, level, &Row::level);
+    return row == _rows.end() ? nullptr : _scroller->ActiveRow<TowerUpgradeTrackCellView>(static_cast<int>(row - _rows.begin()));
 }
 
 // The level that the tower has reached stands a little above the lower edge, with the next one in view.
 void TowerUpgradeTrackScrollerController::ScrollTo(int level) {
-    Engine::RectTransform* content = _scroller ? _scroller->Content() : nullptr;
-    TowerUpgradeTrackCellView* cell = nullptr;
-    for (int i = 0; i < _rows; ++i) {
-        if (_cells[i].Level() >= level) cell = &_cells[i];
-    }
-    if (!content || !cell) return;
-    float view = _scroller->Viewport().Size().y, hidden = content->Size().y - view;
-    float offset = MiddleOf(*content, *cell) + _scrollOffsetBelowCurrentLevel - view;
-    if (hidden > 0) _scroller->SetNormalizedPosition(Engine::Axis::Vertical, 1 - std::clamp(offset / hidden, 0.0f, 1.0f));
+    auto below = std::ranges::find_if(_rows, [&](const Row& row) { return row.level < level; });
+    if (_rows.empty()) return;
+    int index = std::max(0, static_cast<int>(below - _rows.begin()) - 1);
+    _scroller->ScrollTo(_scroller->RowEnd(index) + _scrollOffsetBelowCurrentLevel - _scroller->ViewSize());
 }
 
 TowerUpgradeTrackCellView* TowerUpgradeTrackScrollerController::TryGetNextLevelCellView() {
-    TowerUpgradeTrackCellView* cell = _tower ? FindCell(_tower->CurrentLoadoutLevel() + 1) : nullptr;
-    if (cell) ScrollTo(cell->Level());
-    return cell;
+    if (!_tower || !_scroller) return nullptr;
+    int next = _tower->CurrentLoadoutLevel() + 1;
+    if (!FindCell(next)) ScrollTo(next);
+    return FindCell(next);
 }
 
 // Up to the middle of its row; nothing for a level below the first.
-float TowerUpgradeTrackScrollerController::ProgressOf(int level) {
-    Engine::RectTransform* content = _scroller ? _scroller->Content() : nullptr;
-    for (int i = 0; content && i < _rows; ++i) {
-        if (_cells[i].Level() <= level) return 1 - SafeRatio(MiddleOf(*content, _cells[i]), content->Size().y);
-    }
-    return 0;
+float TowerUpgradeTrackScrollerController::ProgressOf(int level) const {
+    auto row = std::ranges::find_if(_rows, [&](const Row& one) { return one.level <= level; });
+    if (row == _rows.end()) return 0;
+    int index = static_cast<int>(row - _rows.begin());
+    return 1 - SafeRatio((_scroller->RowStart(index) + _scroller->RowEnd(index)) / 2, _scroller->ContentSize());
 }
 
 void TowerUpgradeTrackScrollerController::UpdateProgress() {
@@ -232,7 +228,7 @@ void TowerUpgradeTrackCellView::Describe(Engine::TypeBuilder<TowerUpgradeTrackCe
 #define TRACK(name) type.Field(#name, &TowerUpgradeTrackScrollerController::_##name);
 void TowerUpgradeTrackScrollerController::Describe(Engine::TypeBuilder<TowerUpgradeTrackScrollerController>& type) {
     type.Base<AViewBehaviour>();
-    TRACK(scroller) TRACK(cells) TRACK(stepWindow) TRACK(progressBar) TRACK(progressAnimationDuration) TRACK(scrollOffsetBelowCurrentLevel)
+    TRACK(scroller) TRACK(stepWindow) TRACK(progressBar) TRACK(progressAnimationDuration) TRACK(scrollOffsetBelowCurrentLevel)
 }
 #undef TRACK
 void TowerUpgradeTrackWindowContext::Describe(Engine::TypeBuilder<TowerUpgradeTrackWindowContext>& type) {

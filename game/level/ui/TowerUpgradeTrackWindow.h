@@ -3,13 +3,12 @@
 #include "engine/tween/Tween.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/view/AViewBehaviour.h"
-#include "framework/ui/widgets/lists/DynamicButtonList.h"
+#include "framework/ui/widgets/scrolling/RecyclingList.h"
 #include "framework/ui/window/WindowController.h"
 #include "game/level/ui/TowerInfo.h"
 
 namespace Engine {
 class Button;
-class ScrollRect;
 class Slider;
 }  // namespace Engine
 namespace Orvo::Currencies {
@@ -45,11 +44,11 @@ private:
     int _level = 0;
 };
 
-class TowerUpgradeTrackCellView : public Engine::Component, public Orvo::CustomUI::IClickableComponent {
+class TowerUpgradeTrackCellView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TowerUpgradeTrackCellView>& type);
-    Engine::Signal<IClickableComponent&>& OnClicked() override { return _clicked; }
-    TowerUpgradeStepDisplay* Display() const { return _display.Get(); }
+    Engine::Signal<TowerUpgradeTrackCellView&>& OnClickedSignal() { return _clicked; }
+    void Show(const ATowerDefinition& tower, int level, const TowerUpgradeStepPreset* step);
     int Level() const { return _display ? _display->Level() : 0; }
     void PlayUpgradeAnimation();
 
@@ -62,12 +61,12 @@ private:
     Engine::Ref<TowerUpgradeStepDisplay> _display;
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _upgradeAnimation;
-    Engine::Signal<IClickableComponent&> _clicked;
+    Engine::Signal<TowerUpgradeTrackCellView&> _clicked;
 };
 
 // The levels of a tower, the highest on top, with a bar beside them that is filled up to where the tower stands. It lies in the
-// content of a scroll rect, so that it moves with them.
-class TowerUpgradeTrackScrollerController : public Orvo::View::AViewBehaviour {
+// content of the list, so that it moves with them.
+class TowerUpgradeTrackScrollerController : public Orvo::View::AViewBehaviour, public Orvo::CustomUI::IRecyclingListSource {
 public:
     static void Describe(Engine::TypeBuilder<TowerUpgradeTrackScrollerController>& type);
 
@@ -78,28 +77,34 @@ public:
     // Brings it into view. None at the highest level.
     TowerUpgradeTrackCellView* TryGetNextLevelCellView();
 
+    int RowCount() const override { return static_cast<int>(_rows.size()); }
+    void ShowRow(int index, Engine::StageObject& row) override;
+
 protected:
     void OnCreate() override;
     void OnShow() override;
     void OnDestroy() override;
 
 private:
+    struct Row {
+        int level;
+        const TowerUpgradeStepPreset* step;
+    };
     void OnCellClicked(TowerUpgradeTrackCellView& cell);
     void OnTowerUpgraded(ATowerDefinition& tower);
-    TowerUpgradeTrackCellView* FindCell(int level);
+    TowerUpgradeTrackCellView* FindCell(int level) const;
     void ScrollTo(int level);
     void UpdateProgress();
-    float ProgressOf(int level);
+    float ProgressOf(int level) const;
 
-    Engine::Ref<Engine::ScrollRect> _scroller;
-    Orvo::CustomUI::DynamicButtonList<TowerUpgradeTrackCellView> _cells;
+    Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
     Engine::Ref<Orvo::View::WindowDefinition> _stepWindow;
     Engine::Ref<Engine::Slider> _progressBar;
     float _progressAnimationDuration = 0.6f;
     float _scrollOffsetBelowCurrentLevel = 440;
 
     Engine::Ref<ATowerDefinition> _tower;
-    int _rows = 0;
+    std::vector<Row> _rows;
     int _progressLevel = -1;          // that the bar shows
     int _upgradeAnimationLevel = -1;  // bought while nobody looked
     Engine::Ref<Engine::Tween> _progressTween;

@@ -110,9 +110,13 @@ void RecyclingList::ShowRow(int index) {
     _source->ShowRow(index, *row);
 }
 
-void RecyclingList::Place(StageObject& row, int index) const {
+float RecyclingList::RowEnd(int index) const {
     bool isLast = index + 2 == std::ssize(_starts);
-    float size = _starts[index + 1] - _starts[index] - (isLast ? _padding : _spacing);
+    return _starts[index + 1] - (isLast ? _padding : _spacing);
+}
+
+void RecyclingList::Place(StageObject& row, int index) const {
+    float size = RowEnd(index) - RowStart(index);
     RectTransform& place = RectTransform::Of(row);
     if (Direction() == Axis::Vertical) {
         place.SetPivot({0.5f, 1});
@@ -130,11 +134,15 @@ void RecyclingList::JumpTo(int index, float seconds) {
     Scroller().StopMovement();
     if (_jump) _jump->Kill();
     float target = std::clamp(_starts[index] - _padding, 0.0f, std::max(0.0f, ContentSize() - ViewSize()));
-    if (seconds <= 0) {
-        SetOffset(target);
-        return ShowVisibleRows();
-    }
+    if (seconds <= 0) return ScrollTo(target);
     _jump = &Engine::Animate(*this, &RecyclingList::Offset, &RecyclingList::SetOffset, target, seconds).SetEase(Engine::Ease::InOutQuad).SetUnscaled();
+}
+
+void RecyclingList::ScrollTo(float offset) {
+    Scroller().StopMovement();
+    if (_jump) _jump->Kill();
+    SetOffset(offset);
+    ShowVisibleRows();
 }
 
 StageObject* RecyclingList::ActiveRow(int index) const {

@@ -34,6 +34,12 @@ public:
 
     // Puts a row at the start of the view, or as near to it as the list goes.
     void JumpTo(int index, float seconds = 0);
+    // So far from the list's start, or as near to it as the list goes.
+    void ScrollTo(float offset);
+    float RowStart(int index) const { return _starts[index]; }
+    float RowEnd(int index) const;
+    float ViewSize() const;
+    float ContentSize() const { return _starts.empty() ? 0 : _starts.back(); }
     // None while it can't be seen.
     Engine::StageObject* ActiveRow(int index) const;
     template <class T>
@@ -55,8 +61,6 @@ private:
     };
     Engine::ScrollRect& Scroller() const { return *GetComponent<Engine::ScrollRect>(); }
     Engine::Axis Direction() const { return Scroller().Scrolls(Engine::Axis::Horizontal) ? Engine::Axis::Horizontal : Engine::Axis::Vertical; }
-    float ViewSize() const;
-    float ContentSize() const { return _starts.empty() ? 0 : _starts.back(); }
     // How far the view has gone from the list's start.
     float Offset() const;
     void SetOffset(float offset);
