@@ -16,17 +16,17 @@ namespace {
 
 // Phases in which nothing happens by itself.
 template <LevelStateType Type>
-struct QuietState : ALevelState {
+struct StillState : ALevelState {
     LevelStateType StateType() const override { return Type; }
 };
-struct QuietBattle : QuietState<LevelStateType::Battle> {
-    static void Describe(Engine::TypeBuilder<QuietBattle>& type) { type.Base<ALevelState>(); }
+struct StillBattle : StillState<LevelStateType::Battle> {
+    static void Describe(Engine::TypeBuilder<StillBattle>& type) { type.Base<ALevelState>(); }
 };
-struct QuietStart : QuietState<LevelStateType::Initial> {
-    static void Describe(Engine::TypeBuilder<QuietStart>& type) { type.Base<ALevelState>(); }
+struct StillStart : StillState<LevelStateType::Initial> {
+    static void Describe(Engine::TypeBuilder<StillStart>& type) { type.Base<ALevelState>(); }
 };
-const Engine::Described<QuietBattle> quietBattle;
-const Engine::Described<QuietStart> quietStart;
+const Engine::Described<StillBattle> stillBattle;
+const Engine::Described<StillStart> stillStart;
 
 // Attacks as long as the test wants; a hasty one has done so before it is even switched on.
 struct Torch : AAttachmentController {
@@ -54,7 +54,7 @@ protected:
         content.Write("hero.json", R"({"name": "Hero", "components": ["PlayerAttachmentsManager", {"$type": "PlayerController", "attachmentsManager": "#Hero"}]})");
         content.Write("level.json", R"({"name": "Level", "components": [{"$type": "LevelSceneHandler", "playerController": "#Level/Hero", "stateController": "#Level/States"}], "children": [
             {"template": "hero", "name": "Hero"},
-            {"name": "States", "components": [{"$type": "LevelStateController", "states": [{"$type": "QuietBattle"}, {"$type": "QuietStart"}]}]},
+            {"name": "States", "components": [{"$type": "LevelStateController", "states": [{"$type": "StillBattle"}, {"$type": "StillStart"}]}]},
             {"name": "Button", "components": ["BoostAbilityButton"]},
             {"name": "Boost", "components": [{"$type": "BoostAbilityController", "boostAbilityButton": "#Level/Button"}]},
             {"name": "Abilities", "components": ["ActiveAbilityManager"]}]})");

@@ -15,6 +15,7 @@
 #include "game/level/ui/LevelXpView.h"
 #include "game/level/ui/TowerHud.h"
 #include "game/level/ui/TowerInfo.h"
+#include "game/level/ui/TowerUpgradeTrackWindow.h"
 
 namespace Entities::Level {
 namespace {
@@ -199,6 +200,40 @@ TEST(TowerStats, SayInWordsWhatATowerDoes) {
     EXPECT_EQ(TowerStatsDisplay::DescribeRange(0.34f), "Close");
     EXPECT_EQ(TowerStatsDisplay::DescribeRange(0.35f), "Medium");
     EXPECT_EQ(TowerStatsDisplay::DescribeRange(0.65f), "Far");
+}
+
+// Ten levels of 90 with 10 between them, in a view of 450.
+TEST_F(LevelInterface, OpensTheLevelsOfATowerWhereItStands) {
+    StartScene("", "");
+    content.Write("step.json", R"({"$type": "TowerUpgradeStepPreset"})");
+    content.Write("tower.json", R"({"$type": "RangedWeaponTowerDefinition", "uniqueID": "t", "maxLoadoutLevel": 10, "upgradeTrack": {"startLevel": 1, "repeatingEntries": ["step"]}})");
+    content.Write("cell.json", R"({"name": "Cell", "components": [{"$type": "RectTransform", "size": [300, 90]}, {"$type": "TowerUpgradeStepDisplay"},
+        {"$type": "TowerUpgradeTrackCellView", "display": "#Cell"}]})");
+    ShowViews(R"({"name": "List", "components": [{"$type": "RectTransform", "size": [300, 450]}, {"$type": "ScrollRect", "content": "#Screen/List/Content"},
+            {"$type": "RecyclingList", "template": "cell", "spacing": 10},
+            {"$type": "TowerUpgradeTrackScrollerController", "scroller": "#Screen/List", "progressBar": "#Screen/Bar", "scrollOffsetBelowCurrentLevel": 100}],
+            "children": [{"name": "Content", "components": ["RectTransform"]}]},
+        {"name": "Bar", "components": ["RectTransform", "Slider"]})");
+    auto& track = View<TowerUpgradeTrackScrollerController>("List");
+    auto& list = View<Orvo::CustomUI::RecyclingList>("List");
+    auto levelsInView = [&] {
+        std::string text;
+        for (int i = 0; i < 10; ++i) {
+            if (auto* cell = list.ActiveRow<TowerUpgradeTrackCellView>(i)) text += std::to_string(cell->Level()) + " ";
+        }
+        return text;
+    };
+    auto* tower = Engine::Assets::Load<ATowerDefinition>("tower");
+    track.SetTower(tower);
+    EXPECT_EQ(levelsInView(), "5 4 3 2 1 ");
+    EXPECT_NEAR(View<Engine::Slider>("Bar").Value(), 45 / 990.0f, 1e-4f);  // up to the middle of the first
+    list.ScrollTo(0);
+    track.SetTower(tower);
+    EXPECT_EQ(levelsInView(), "10 9 8 7 6 ");  // where the player left it
+    ASSERT_TRUE(track.TryGetNextLevelCellView());
+    EXPECT_EQ(track.TryGetNextLevelCellView()->Level(), 2);
+    track.SetTower(nullptr);
+    EXPECT_EQ(levelsInView(), "");
 }
 
 }  // namespace
