@@ -4,6 +4,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/visuals/VisualPresets.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/attributes/ModifierConstraints.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/skills/ASkillDefinition.h"
@@ -11,6 +12,7 @@
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/TowerFilters.h"
 #include "game/level/towers/TowerKinds.h"
+#include "game/level/towers/progression/TowerUpgradePricing.h"
 #include "game/level/towers/progression/TowerUpgradeTrack.h"
 
 namespace Entities::Level {
@@ -92,7 +94,7 @@ AttachmentConfig* ATowerDefinition::TryGetAttachmentConfig(int tier) {
 
 // Levels
 
-int ATowerDefinition::CurrentLoadoutLevel() const { return std::clamp(_saveData ? _saveData->Level : 1, 1, std::max(_maxLoadoutLevel, 1)); }
+int ATowerDefinition::CurrentLoadoutLevel() const { return std::clamp(_saveData ? _saveData->CurrentLoadoutLevel() : 1, 1, std::max(_maxLoadoutLevel, 1)); }
 
 const std::vector<std::shared_ptr<TowerLevelOverrides>>& ATowerDefinition::LoadoutLevelOverrides() const {
     if (!_upgradeTrack || _upgradeTrack->IsEmpty()) return _loadoutLevelOverrides;
@@ -193,6 +195,14 @@ Orvo::Modifiers::ConstraintPtr ATowerDefinition::ConstraintFor(const Orvo::Modif
     return bonus.Constraint() ? bonus.Constraint() : std::make_shared<SpecificPlayerTowerModifierConstraint>(this);
 }
 
+std::vector<std::string> TowerDefinitionsTranslator::FormerIDs(const ATowerDefinition& tower) const {
+    std::vector<std::string> ids;
+    for (const auto& preset : _migrationPresets) {
+        if (preset.definition == &tower) ids.push_back(preset.originalID);
+    }
+    return ids;
+}
+
 void TowerTierData::Describe(Engine::TypeBuilder<TowerTierData>& type) {
     type.Field("prefab", &TowerTierData::Prefab);
     type.Field("visual", &TowerTierData::Visual);
@@ -201,6 +211,7 @@ void TowerTierData::Describe(Engine::TypeBuilder<TowerTierData>& type) {
 
 void ATowerDefinition::Describe(Engine::TypeBuilder<ATowerDefinition>& type) {
     type.Base<SavedDefinition>();
+    type.Field("analyticsID", &ATowerDefinition::_analyticsID);
     type.Field("category", &ATowerDefinition::_category);
     type.Field("visual", &ATowerDefinition::_visual);
     type.Field("maxTier", &ATowerDefinition::_maxTier);
@@ -212,6 +223,9 @@ void ATowerDefinition::Describe(Engine::TypeBuilder<ATowerDefinition>& type) {
     type.Field("spawnSoundEffectOverride", &ATowerDefinition::_spawnSoundEffectOverride);
     type.Field("targetLayerMasks", &ATowerDefinition::_targetLayerMasks);
     type.Field("maxLoadoutLevel", &ATowerDefinition::_maxLoadoutLevel).FormerName("maxLevel");
+    type.Field("upgradePricing", &ATowerDefinition::_upgradePricing);
+    type.Field("upgradeAvailableNotification", &ATowerDefinition::_upgradeAvailableNotification);
+    type.Field("excludeFromSharedUpgradeNotification", &ATowerDefinition::_excludeFromSharedUpgradeNotification);
     type.Field("loadoutLeveledModifiers", &ATowerDefinition::_loadoutLeveledModifiers);
     type.Field("loadoutLevelOverrides", &ATowerDefinition::_loadoutLevelOverrides).FormerName("levelOverrides");
     type.Field("upgradeTrack", &ATowerDefinition::_upgradeTrack);
@@ -219,14 +233,16 @@ void ATowerDefinition::Describe(Engine::TypeBuilder<ATowerDefinition>& type) {
     type.Field("skillTiers", &ATowerDefinition::_skillTiers).FormerName("specialSkillUnlockTiers");
     type.Saved("attributeSet", &ATowerDefinition::_attributeSet);
     type.Saved("attributeScopes", &ATowerDefinition::_attributeScopes).Replace();
+    type.Saved("upgradePricing", &ATowerDefinition::_upgradePricing);
     type.Saved("maxLevel", &ATowerDefinition::_maxLoadoutLevel);
     type.Saved("defaultUpgradeSkills", &ATowerDefinition::_defaultUpgradeSkills);
 }
 
 void TowerSaveData::Describe(Engine::TypeBuilder<TowerSaveData>& type) {
-    type.Saved("CurrentLevel", &TowerSaveData::Level);
-    type.Saved("MaxSeenStage", &TowerSaveData::MaxSeenStage);
-    type.Saved("MaterialCount", &TowerSaveData::Materials);
+    type.Saved("MaterialCount", &TowerSaveData::_materialCount);
+    type.Saved("CurrentLevel", &TowerSaveData::_currentLoadoutLevel);
+    type.Saved("MaxSeenStage", &TowerSaveData::_maxSeenStage);
+    type.Saved("IsNew", &TowerSaveData::_isNew);
 }
 
 // The kinds

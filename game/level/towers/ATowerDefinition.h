@@ -9,12 +9,17 @@
 #include "game/level/towers/configs/AttachmentConfig.h"
 #include "game/level/towers/progression/TowerSkillTier.h"
 
+namespace Orvo::NotificationIcons {
+class GlobalNotificationHolder;
+}
+
 namespace Entities::Level {
 
 class ASkillDefinition;
 class TowerCategoryDefinition;
 class TowerInstance;
 class TowerLevelOverrides;
+class TowerUpgradePricingDefinition;
 struct TowerLevelOverridesAggregated;
 class TowerUpgradeTrack;
 
@@ -38,6 +43,7 @@ public:
     ATowerDefinition();
     ~ATowerDefinition() override;
     const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
+    const std::string& AnalyticsID() const { return _analyticsID.empty() ? UniqueID() : _analyticsID; }
 
     virtual Level::TowerType TowerType() const = 0;
     TowerCategoryDefinition* Category() const { return _category.Get(); }
@@ -49,8 +55,18 @@ public:
     // Comes with each load of the loadout, before anyone asks for levels.
     void Initialize(std::shared_ptr<TowerSaveData> saveData);
     virtual bool IsUnlocked() const;
+    // None for one that is still to come.
+    std::optional<int> UnlockProfileLevel() const { return _unlockProfileLevel; }
+    // None for a tower that the loadout doesn't know.
+    TowerSaveData* SaveData() const { return _saveData.get(); }
     int CurrentLoadoutLevel() const;
     int MaxLoadoutLevel() const { return _maxLoadoutLevel; }
+    bool IsAtMaxLoadoutLevel() const { return CurrentLoadoutLevel() >= _maxLoadoutLevel; }
+    int MaterialCount() const { return _saveData ? _saveData->MaterialCount() : 0; }
+    const TowerUpgradePricingDefinition* UpgradePricing() const { return _upgradePricing.Get(); }
+    // A badge of its own, which may take the place of its share in that of all towers.
+    Orvo::NotificationIcons::GlobalNotificationHolder* UpgradeAvailableNotification() const { return _upgradeAvailableNotification.Get(); }
+    bool ExcludeFromSharedUpgradeNotification() const { return _upgradeAvailableNotification && _excludeFromSharedUpgradeNotification; }
 
     int MaxTier() const { return _maxTier; }
     const TowerTierData* TryGetTierData(int tier) const;
@@ -100,6 +116,7 @@ private:
     bool IsSkillUnlockedByLevel(const ASkillDefinition& skill, int level) const;
     Orvo::Modifiers::ConstraintPtr ConstraintFor(const Orvo::Modifiers::IModifierTemplate& bonus);
 
+    std::string _analyticsID;
     Engine::Ref<TowerCategoryDefinition> _category;
     Orvo::VisualPresets::VisualPresetBundle _visual;
     int _maxTier = 3;
@@ -111,6 +128,9 @@ private:
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffectOverride;
     std::vector<Engine::Ref<Orvo::Utils::GlobalLayerMask>> _targetLayerMasks;
     int _maxLoadoutLevel = 20;
+    Engine::Ref<TowerUpgradePricingDefinition> _upgradePricing;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _upgradeAvailableNotification;
+    bool _excludeFromSharedUpgradeNotification = true;
     std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>> _loadoutLeveledModifiers;
     std::vector<std::shared_ptr<TowerLevelOverrides>> _loadoutLevelOverrides;
     std::shared_ptr<TowerUpgradeTrack> _upgradeTrack;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/IService.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
@@ -9,16 +9,39 @@ namespace Entities::Level {
 
 class ATowerDefinition;
 
-// What the player has made of one tower outside the levels.
+// What the player has made of one tower outside the levels. Each change is saved at the end of the frame.
 class TowerSaveData : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<TowerSaveData>& type);
-    int Level = 1;
-    int MaxSeenStage = 0;
-    int Materials = 0;
+
+    int CurrentLoadoutLevel() const { return _currentLoadoutLevel; }
+    void SetCurrentLoadoutLevel(int level) { Set(_currentLoadoutLevel, level); }
+    int MaterialCount() const { return _materialCount; }
+    void SetMaterialCount(int count) { Set(_materialCount, count); }
+    // The highest tier that has stood in one of his levels.
+    int MaxSeenStage() const { return _maxSeenStage; }
+    void SetMaxSeenStage(int stage) { Set(_maxSeenStage, stage); }
+    // He has met it, but not looked at it since.
+    bool IsNew() const { return _isNew; }
+    void SetNew(bool isNew) { Set(_isNew, isNew); }
+
+    Orvo::Utils::SafeSignal<> StateChanged;
+
+private:
+    template <class T>
+    void Set(T& member, T value) {
+        member = value;
+        SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        StateChanged.Dispatch();
+    }
+
+    int _materialCount = 0;
+    int _currentLoadoutLevel = 1;
+    int _maxSeenStage = 0;
+    bool _isNew = false;
 };
 
-// The towers that the player takes along, and their levels. Until the loadout is built, a level registers a plain one.
+// The towers that the player takes along, and their levels.
 class ILoadout : public Orvo::Core::IService {
 public:
     virtual std::vector<ATowerDefinition*> AllUnlockedTowers() const = 0;
@@ -27,8 +50,8 @@ public:
     virtual ATowerDefinition* HeroTower() const = 0;
     virtual bool UpgradeTower(ATowerDefinition& tower) = 0;
     // What its next level costs, beside its own materials.
-    virtual std::vector<Orvo::Currencies::CurrencyAmount> GetNextUpgradePrices(const ATowerDefinition&) const { return {}; }
-    virtual bool HasEnoughMaterialForNextUpgrade(const ATowerDefinition&) const { return true; }
+    virtual std::vector<Orvo::Currencies::CurrencyAmount> GetNextUpgradePrices(const ATowerDefinition& tower) const = 0;
+    virtual bool HasEnoughMaterialForNextUpgrade(const ATowerDefinition& tower) const = 0;
     virtual Engine::Signal<ATowerDefinition&>& TowerUpgradedSignal() = 0;
 };
 

@@ -19,6 +19,16 @@ std::optional<int> TowerUnlockingConfig::LevelFor(const ATowerDefinition& tower)
     return std::nullopt;
 }
 
+std::vector<ATowerDefinition*> TowerUnlockingConfig::DisplayedTowers() const {
+    std::vector<ATowerDefinition*> towers;
+    for (const Entry& entry : Entries) {
+        for (const auto& tower : entry.Towers) {
+            if (tower) towers.push_back(tower.Get());
+        }
+    }
+    return towers;
+}
+
 std::shared_ptr<Orvo::Modifiers::AModifierApplyConstraint> ITowerFilter::GetModifierConstraint() const { return std::make_shared<DynamicTowerModifierConstraint>(*this); }
 
 std::vector<ATowerDefinition*> TowerCategoryFilter::GetTowers() const {

@@ -32,15 +32,16 @@ private:
     Engine::Ref<TowerCategoryDefinition> _heroTowers;
 };
 
-// At which level of his profile the player gets which towers.
+// Which towers there are for the player, and at which level of his profile he gets them. Those without a level are still to come.
 struct TowerUnlockingConfig {
     struct Entry {
         static void Describe(Engine::TypeBuilder<Entry>& type);
-        int ProfileLevel = 1;
+        std::optional<int> ProfileLevel;
         std::vector<Engine::Ref<ATowerDefinition>> Towers;
     };
     static void Describe(Engine::TypeBuilder<TowerUnlockingConfig>& type);
     std::optional<int> LevelFor(const ATowerDefinition& tower) const;
+    std::vector<ATowerDefinition*> DisplayedTowers() const;
     std::vector<Entry> Entries;
 };
 

@@ -52,6 +52,8 @@ class TowerDefinitionsTranslator : public Orvo::Saving::DefinitionsTranslator<AT
 public:
     static void Describe(Engine::TypeBuilder<TowerDefinitionsTranslator>& type);
     const TowerUnlockingConfig& UnlockingConfig() const { return _unlockingConfig; }
+    // Those under which saves may still hold it.
+    std::vector<std::string> FormerIDs(const ATowerDefinition& tower) const;
 
 private:
     TowerUnlockingConfig _unlockingConfig;

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
+#include "game/meta/loadout/TowerMaterialRewards.h"
 
 namespace Entities::WorldProgress {
 
@@ -18,6 +19,8 @@ void ARewardsMultiplier::MultiplyReward(const Reward& reward, float multiplier) 
         MultiplyReward(holder->RewardInstance(), multiplier);
     } else if (auto* currency = Engine::As<ACurrencyRewardInstance>(reward.get())) {
         currency->SetCurrencyAmount(currency->CurrencyAmount().Multiply(multiplier));
+    } else if (auto* cards = Engine::As<Loadout::TowerMaterialRewardInstance>(reward.get())) {
+        cards->SetAmount(static_cast<int>(std::nearbyint(static_cast<float>(cards->Amount()) * multiplier)));
     }
 }
 

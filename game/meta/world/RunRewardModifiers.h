@@ -9,7 +9,7 @@ namespace Entities::WorldProgress {
 class ARewardsMultiplier : public Orvo::Rewards::ARewardModifier {
 public:
     void ModifyReward(const Orvo::Rewards::Reward& reward, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
-    // All currencies in it, at any depth.
+    // All currencies and cards of towers in it, at any depth.
     static void MultiplyReward(const Orvo::Rewards::Reward& reward, float multiplier);
 
 protected:

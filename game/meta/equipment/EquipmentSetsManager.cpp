@@ -1,0 +1,48 @@
+#include "game/meta/equipment/EquipmentSetsManager.h"
+
+#include "engine/types/Type.h"
+
+namespace Entities::Equipment {
+
+void EquipmentSetsData::SetActiveEquipmentSet(EquipmentSetDefinition& set) {
+    if (_activeEquipmentSet == &set) return;
+    _activeEquipmentSet = &set;
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
+Engine::Task<> EquipmentSetsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    EquipmentSetDefinition* stored = _save->GetValue()->ActiveEquipmentSet();
+    if (!stored || !stored->IsValid()) _save->GetValue()->SetActiveEquipmentSet(*_defaultEquipmentSet);
+    co_return;
+}
+
+// The cloud may have brought a save without one.
+EquipmentSetDefinition& EquipmentSetsManager::ActiveEquipmentSet() const {
+    EquipmentSetDefinition* active = _save->GetValue()->ActiveEquipmentSet();
+    return active && active->IsValid() ? *active : *_defaultEquipmentSet;
+}
+
+void EquipmentSetsManager::SetActiveEquipmentSet(EquipmentSetDefinition* set) {
+    if (!set || set == &ActiveEquipmentSet()) return;
+    _save->GetValue()->SetActiveEquipmentSet(*set);
+    ActiveEquipmentSetChangedSignal.Dispatch();
+}
+
+void EquipmentSetDefinition::Describe(Engine::TypeBuilder<EquipmentSetDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("analyticsID", &EquipmentSetDefinition::_analyticsID);
+    type.Field("requireVIP", &EquipmentSetDefinition::_requireVIP);
+    type.Field("visual", &EquipmentSetDefinition::_visual);
+}
+void EquipmentSetsData::Describe(Engine::TypeBuilder<EquipmentSetsData>& type) { type.Saved("actEqS", &EquipmentSetsData::_activeEquipmentSet); }
+void EquipmentSetsManager::Describe(Engine::TypeBuilder<EquipmentSetsManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("save", &EquipmentSetsManager::_save);
+    type.Field("defaultEquipmentSet", &EquipmentSetsManager::_defaultEquipmentSet);
+}
+static const Engine::Described<EquipmentSetDefinition> definition;
+static const Engine::Described<EquipmentSetDefinitionsTranslator> translator;
+static const Engine::Described<EquipmentSetsDataVariable> variable;
+static const Engine::Described<EquipmentSetsManager> manager;
+
+}  // namespace Entities::Equipment

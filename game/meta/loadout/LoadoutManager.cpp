@@ -1,0 +1,243 @@
+#include "game/meta/loadout/LoadoutManager.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/level/towers/TowerKinds.h"
+#include "game/level/towers/grid/GridController.h"
+#include "game/level/towers/progression/TowerLevelOverrides.h"
+#include "game/level/towers/progression/TowerUpgradePricing.h"
+#include "game/meta/equipment/EquipmentSetsManager.h"
+#include "game/meta/world/WorldManager.h"
+
+namespace Entities::Loadout {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::CurrencyAmount;
+using Orvo::Currencies::ICurrencyManager;
+
+static std::vector<TowerCategoryDefinition*> AllCategories() {
+    auto* categories = Level::TowerCategoryDefinitionTranslator::Instance();
+    return categories ? categories->GetDefinitions([](const auto&) { return true; }) : std::vector<TowerCategoryDefinition*>();
+}
+
+static bool Has(const auto& list, const auto* item) { return std::ranges::find(list, item) != std::ranges::end(list); }
+
+Engine::Task<> LoadoutManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    _equipmentSets = AGame::Service<Equipment::EquipmentSetsManager>();
+    if (!_equipmentSets) throw std::runtime_error("The loadout needs the equipment sets");
+    InitializeTowers();
+    WatchUpgradeCurrencies();
+    UpdateUpgradeNotifications();
+
+    _save->Replaced.AddListener({this, &LoadoutManager::OnSaveReplaced});
+    _equipmentSets->ActiveEquipmentSetChangedSignal.AddListener({this, &LoadoutManager::OnEquipmentSetChanged});
+    if (auto* world = AGame::Service<WorldProgress::WorldManager>()) {
+        world->WorldProgressChangedSignal.AddListener({this, &LoadoutManager::FillEmptyEquipSlots});
+    }
+    AGame::GlobalEventAggregator().Register<Level::TowerPlacedEvent>({this, &LoadoutManager::OnTowerPlaced});
+    co_return;
+}
+
+void LoadoutManager::RegisterService() {
+    ALoadableServiceManager::RegisterService();
+    RegisterAs<Level::ILoadout>();
+}
+
+void LoadoutManager::UnregisterService() {
+    UnregisterAs<Level::ILoadout>();
+    ALoadableServiceManager::UnregisterService();
+}
+
+void LoadoutManager::InitializeTowers() {
+    for (TowerCategoryDefinition* category : AllCategories()) category->ClearTowers();
+    for (ATowerDefinition* tower : AllTowers()) tower->Initialize(SaveData().GetOrCreateTowerData(*tower));
+    FillEmptyEquipSlots();
+}
+
+void LoadoutManager::OnSaveReplaced() {
+    InitializeTowers();
+    for (ATowerDefinition* tower : AllTowers()) tower->ModifiersUpdatedSignal().Dispatch(*tower);
+    OnStateChanged();
+}
+
+void LoadoutManager::OnStateChanged() {
+    UpdateUpgradeNotifications();
+    StateChangedSignal.Dispatch();
+}
+
+// Towers
+
+LoadoutManager::Towers LoadoutManager::AllTowers() {
+    auto* towers = Level::TowerDefinitionsTranslator::Instance();
+    return towers ? towers->UnlockingConfig().DisplayedTowers() : Towers();
+}
+
+LoadoutManager::Towers LoadoutManager::AllUnlockedTowers() const {
+    Towers towers = AllTowers();
+    std::erase_if(towers, [](const ATowerDefinition* tower) { return !tower->IsUnlocked(); });
+    return towers;
+}
+
+void LoadoutManager::OnTowerPlaced(const Level::TowerPlacedEvent& event) {
+    const Level::TowerInstance* placed = event.TowerController ? event.TowerController->Instance().get() : nullptr;
+    TowerSaveData* data = placed && placed->Definition() ? placed->Definition()->SaveData() : nullptr;
+    if (!data || data->MaxSeenStage() >= placed->Tier()) return;
+    if (data->MaxSeenStage() == 0 && placed->Tier() == 1) data->SetNew(true);
+    data->SetMaxSeenStage(placed->Tier());
+}
+
+// Places
+
+const EquipmentSetDefinition& LoadoutManager::ActiveSet() const { return _equipmentSets->ActiveEquipmentSet(); }
+
+LoadoutManager::Towers LoadoutManager::GetEquippedTowers(const TowerCategoryDefinition& category) const {
+    Towers towers = SaveData().GetSlots(category, ActiveSet());
+    std::erase(towers, nullptr);
+    return towers;
+}
+
+LoadoutManager::Towers LoadoutManager::AllEquippedTowers() const {
+    Towers towers;
+    for (const TowerCategoryDefinition* category : AllCategories()) std::ranges::copy(GetEquippedTowers(*category), std::back_inserter(towers));
+    return towers;
+}
+
+ATowerDefinition* LoadoutManager::GetTowerInCategory(const TowerCategoryDefinition& category, int index) const {
+    Towers slots = SaveData().GetSlots(category, ActiveSet());
+    return index >= 0 && index < std::ssize(slots) ? slots[index] : nullptr;
+}
+
+bool LoadoutManager::IsEquipped(const ATowerDefinition& tower) const {
+    return tower.Category() && Has(GetEquippedTowers(*tower.Category()), &tower);
+}
+
+ATowerDefinition* LoadoutManager::HeroTower() const {
+    auto* categories = Level::TowerCategoryDefinitionTranslator::Instance();
+    return categories && categories->HeroTower() ? GetTowerInCategory(*categories->HeroTower(), 0) : nullptr;
+}
+
+void LoadoutManager::SetTowerEquipped(int index, ATowerDefinition& tower) {
+    SaveData().SetTowerEquipped(index, tower, ActiveSet());
+    StateChangedSignal.Dispatch();
+}
+
+void LoadoutManager::OnEquipmentSetChanged() {
+    FillEmptyEquipSlots();
+    StateChangedSignal.Dispatch();
+}
+
+void LoadoutManager::FillEmptyEquipSlots() {
+    bool isAnyFilled = false;
+    for (const TowerCategoryDefinition* category : AllCategories()) isAnyFilled |= FillEmptySlotsOf(*category);
+    if (isAnyFilled) StateChangedSignal.Dispatch();
+}
+
+bool LoadoutManager::FillEmptySlotsOf(const TowerCategoryDefinition& category) {
+    Towers slots = SaveData().GetSlots(category, ActiveSet());
+    Towers waiting = AllUnlockedTowers();
+    std::erase_if(waiting, [&](ATowerDefinition* tower) { return tower->Category() != &category || Has(slots, tower); });
+    std::size_t filled = 0;
+    for (std::size_t i = 0; i < slots.size() && filled < waiting.size(); ++i) {
+        if (!slots[i]) SaveData().SetTowerEquipped(static_cast<int>(i), *waiting[filled++], ActiveSet());
+    }
+    return filled > 0;
+}
+
+// Levels
+
+std::vector<CurrencyAmount> LoadoutManager::GetNextUpgradePrices(const ATowerDefinition& tower) const {
+    return tower.UpgradePricing() ? tower.UpgradePricing()->GetPrices(tower.CurrentLoadoutLevel()) : std::vector<CurrencyAmount>();
+}
+
+int LoadoutManager::GetNextMaterialPrice(const ATowerDefinition& tower) const {
+    return tower.UpgradePricing() ? tower.UpgradePricing()->GetMaterialPrice(tower.CurrentLoadoutLevel()) : 0;
+}
+
+bool LoadoutManager::HasEnoughMaterialForNextUpgrade(const ATowerDefinition& tower) const {
+    return tower.IsAtMaxLoadoutLevel() || tower.MaterialCount() >= GetNextMaterialPrice(tower);
+}
+
+bool LoadoutManager::HasEnoughForNextUpgrade(const ATowerDefinition& tower) const {
+    if (tower.IsAtMaxLoadoutLevel()) return true;
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    return HasEnoughMaterialForNextUpgrade(tower) && currencies && currencies->HasEnoughCurrencyTotal(GetNextUpgradePrices(tower));
+}
+
+bool LoadoutManager::CanUpgrade(const ATowerDefinition& tower) const {
+    return tower.SaveData() && tower.UpgradePricing() && !tower.IsAtMaxLoadoutLevel() && HasEnoughForNextUpgrade(tower);
+}
+
+bool LoadoutManager::UpgradeTower(ATowerDefinition& tower) {
+    // Whoever hears of the payment may ask for the same level again.
+    if (_isUpgrading || !CanUpgrade(tower)) return false;
+    _isUpgrading = true;
+    EventLoadoutTowerUpgraded upgraded;
+    upgraded.Tower = &tower;
+    upgraded.Level = tower.CurrentLoadoutLevel() + 1;
+    upgraded.CurrencyCost = tower.UpgradePricing()->GetPrice(tower.CurrentLoadoutLevel());
+    upgraded.MaterialCost = GetNextMaterialPrice(tower);
+    bool isPaid = AGame::Service<ICurrencyManager>()->TrySpendCurrency(GetNextUpgradePrices(tower));
+    if (isPaid) {
+        tower.SaveData()->SetMaterialCount(tower.MaterialCount() - upgraded.MaterialCost);
+        tower.SaveData()->SetCurrentLoadoutLevel(upgraded.Level);
+    }
+    _isUpgrading = false;
+    if (!isPaid) return false;
+
+    tower.ModifiersUpdatedSignal().Dispatch(tower);
+    OnStateChanged();
+    _towerUpgraded.Dispatch(tower);
+    AGame::GlobalEventAggregator().Trigger(upgraded);
+    if (!tower.GetOverridesForLevel(upgraded.Level).IsEmpty()) AGame::GlobalEventAggregator().Trigger(EventLoadoutPerkUnlocked());
+    return true;
+}
+
+bool LoadoutManager::AddMaterials(ATowerDefinition& tower, int count) {
+    if (!tower.SaveData()) return false;
+    tower.SaveData()->SetMaterialCount(static_cast<int>(std::clamp<std::int64_t>(std::int64_t(tower.MaterialCount()) + count, 0, INT_MAX)));
+    OnStateChanged();
+    return true;
+}
+
+// News
+
+void LoadoutManager::WatchUpgradeCurrencies() {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (!currencies) return;
+    std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> watched;
+    auto watch = [&](Orvo::Currencies::ABaseCurrencyDefinition* currency) {
+        if (!currency || Has(watched, currency)) return;
+        watched.push_back(currency);
+        currencies->GetCurrencyPocket(currency)->SignalOnCurrencyChange.AddListener({this, &LoadoutManager::OnCurrencyChanged});
+    };
+    for (const auto& currency : _upgradeCurrencies) watch(currency.Get());
+    for (const ATowerDefinition* tower : AllTowers()) {
+        if (!tower->UpgradePricing()) continue;
+        for (const auto& price : tower->UpgradePricing()->Currencies()) watch(price.Currency.Get());
+    }
+}
+
+void LoadoutManager::UpdateUpgradeNotifications() {
+    int upgradable = 0;
+    for (ATowerDefinition* tower : AllTowers()) {
+        bool isUpgradable = tower->IsUnlocked() && CanUpgrade(*tower);
+        upgradable += isUpgradable && !tower->ExcludeFromSharedUpgradeNotification();
+        if (auto* own = tower->UpgradeAvailableNotification()) own->SetOwnNotificationEnabled(isUpgradable);
+    }
+    if (_upgradeAvailableNotification) _upgradeAvailableNotification->SetOwnNotificationsCount(upgradable);
+}
+
+void LoadoutManager::Describe(Engine::TypeBuilder<LoadoutManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("save", &LoadoutManager::_save);
+    type.Field("towerWindow", &LoadoutManager::_towerWindow);
+    type.Field("towerSkillOverviewWindow", &LoadoutManager::_towerSkillOverviewWindow);
+    type.Field("upgradeCurrencies", &LoadoutManager::_upgradeCurrencies);
+    type.Field("upgradeAvailableNotification", &LoadoutManager::_upgradeAvailableNotification);
+}
+static const Engine::Described<LoadoutManager> described;
+
+}  // namespace Entities::Loadout

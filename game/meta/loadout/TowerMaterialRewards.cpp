@@ -1,0 +1,176 @@
+#include "game/meta/loadout/TowerMaterialRewards.h"
+
+#include "engine/Log.h"
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "game/level/hit_modifiers/DamageTypeDefinition.h"
+#include "game/meta/loadout/LoadoutManager.h"
+
+namespace Entities::Loadout {
+
+using namespace Orvo::Rewards;
+using Orvo::Core::AGame;
+
+bool TowerMaterialRewardInstance::RewardEquals(const IRewardInstance& other) const {
+    auto* cards = Engine::As<const TowerMaterialRewardInstance>(&other);
+    return cards && cards->_amount == _amount;
+}
+
+void TowerMaterialRewardInstance::PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const {
+    if (Tower()) list.push_back({Tower()->AnalyticsID(), Amount()});
+}
+
+bool TowerMaterialRewardClaimer::Claim(TowerMaterialRewardInstance& reward, ClaimResultContext&) {
+    auto* loadout = AGame::Service<LoadoutManager>();
+    if (!reward.Tower()) Engine::Log::Error("Missing tower definition for material reward");
+    else if (loadout && loadout->AddMaterials(*reward.Tower(), reward.Amount())) return true;
+    else Engine::Log::Error(fmt::format("Trying to add material rewards to uninitialized tower {}", reward.Tower()->ToString()));
+    return false;
+}
+
+RewardList TowerMaterialRewardsExtensionMethods::FlattenAndSimplifyTowerMaterialsToList(const Reward& reward) {
+    RewardList cards, others;
+    for (const Reward& part : reward ? RewardUtils::FlattenRewardInstanceToList(reward) : RewardList()) {
+        auto* more = Engine::As<TowerMaterialRewardInstance>(part.get());
+        if (!more) {
+            others.push_back(part);
+            continue;
+        }
+        if (more->Amount() < 1) continue;
+        auto isSameTower = [&](const Reward& one) { return Engine::As<TowerMaterialRewardInstance>(one.get())->Tower() == more->Tower(); };
+        auto same = more->Tower() ? std::ranges::find_if(cards, isSameTower) : cards.end();
+        if (!more->Tower()) others.push_back(part);
+        else if (same == cards.end()) cards.push_back(part->GetCopy());
+        else {
+            auto& sum = *Engine::As<TowerMaterialRewardInstance>(same->get());
+            sum.SetAmount(sum.Amount() + more->Amount());
+        }
+    }
+    std::ranges::copy(others, std::back_inserter(cards));
+    return cards;
+}
+
+Reward TowerMaterialRewardsExtensionMethods::FlattenAndSimplifyTowerMaterials(const Reward& reward) {
+    return RewardUtils::FromList(FlattenAndSimplifyTowerMaterialsToList(reward));
+}
+
+// How they are made
+
+Reward TowerMaterialRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
+    return _tower ? Finish(std::make_shared<TowerMaterialRewardInstance>(_tower.Get(), _amount), context) : nullptr;
+}
+
+bool ATowerMaterialRandomRewardPreset::IsEligible(const ATowerDefinition& tower) const {
+    auto* categories = Level::TowerCategoryDefinitionTranslator::Instance();
+    if (!tower.IsUnlocked() || (categories && tower.Category() == categories->HeroTower())) return false;
+    bool isAnyAllowed = std::ranges::none_of(_allowedTowerCategories, [](const auto& category) { return static_cast<bool>(category); });
+    return isAnyAllowed || Engine::Holds(_allowedTowerCategories, tower.Category());
+}
+
+std::vector<ATowerDefinition*> ATowerMaterialRandomRewardPreset::PickTowers() const {
+    std::vector<ATowerDefinition*> eligible = LoadoutManager::AllTowers(), picked;
+    std::erase_if(eligible, [this](const ATowerDefinition* tower) { return !IsEligible(*tower); });
+    if (_maxTowers < 1) return eligible;
+    while (!eligible.empty() && std::ssize(picked) < _maxTowers) {
+        auto drawn = eligible.begin() + Engine::Random::Range(0, static_cast<int>(eligible.size()));
+        picked.push_back(*drawn);
+        eligible.erase(drawn);
+    }
+    return picked;
+}
+
+int ATowerMaterialRandomRewardPreset::DrawShare(int total, int towers) const {
+    float luck = Engine::Random::Value(), part = 1.0f / static_cast<float>(towers);
+    if (luck < 0.3f) return PlainShare(total, towers);
+    if (luck < 0.6f) return static_cast<int>(std::floor((part + 0.1f) * static_cast<float>(total)));
+    return luck < 0.9f ? static_cast<int>(std::floor((part - 0.1f) * static_cast<float>(total))) : 0;
+}
+
+Reward ATowerMaterialRandomRewardPreset::Generate(int total, const IRewardGeneratorContext* context) const {
+    std::vector<ATowerDefinition*> towers = PickTowers();
+    int towersInShares = _maxTowers < 1 ? static_cast<int>(towers.size()) : _maxTowers;
+    auto cards = std::make_shared<MultiRewardInstance>();
+    int remaining = total;
+    for (std::size_t i = 0; i < towers.size() && remaining >= 1; ++i) {
+        bool isLast = i + 1 == towers.size();
+        int share = isLast ? remaining : std::clamp(DrawShare(total, towersInShares), 0, remaining);
+        if (share > 0) cards->AddReward(std::make_shared<TowerMaterialRewardInstance>(towers[i], share));
+        remaining -= share;
+    }
+    ModifyReward(cards, context);
+    std::erase_if(cards->Rewards(), [](const Reward& part) {
+        auto* counted = Engine::As<IHasAmount>(part.get());
+        return Engine::Is<IEmptyRewardInstance>(part.get()) || (counted && counted->Amount() < 1);
+    });
+    if (cards->Rewards().empty()) return std::make_shared<EmptyRewardInstance>();
+    return cards;
+}
+
+bool TowerMaterialRandomRewardPreset::IsEligible(const ATowerDefinition& tower) const {
+    return ATowerMaterialRandomRewardPreset::IsEligible(tower) && (_allowedTowerElements.empty() || Engine::Holds(_allowedTowerElements, tower.DamageType()));
+}
+
+Reward TowerMaterialRandomRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
+    return AGame::Service<LoadoutManager>() ? Generate(_amount, context) : nullptr;
+}
+
+int ScalingTowerMaterialRandomRewardPreset::GenerateAmount(const IRewardGeneratorContext* context) const {
+    auto* tiered = Engine::As<const TieredBundleGeneratorContext>(context);
+    return tiered && _valueScaling ? static_cast<int>(std::nearbyint(_valueScaling->GetValue(tiered->Tier))) : 1;
+}
+
+Reward ScalingTowerMaterialRandomRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
+    bool isKnown = Engine::Is<const TieredBundleGeneratorContext>(context) && _valueScaling && AGame::Service<LoadoutManager>();
+    return isKnown ? Generate(GenerateAmount(context), context) : nullptr;
+}
+
+// Descriptions
+
+void TowerMaterialAmount::Describe(Engine::TypeBuilder<TowerMaterialAmount>& type) {
+    type.SaveName("TowMatAmt");
+    type.Field("tower", &TowerMaterialAmount::_tower);
+    type.Field("value", &TowerMaterialAmount::_value);
+    type.Saved("Tower", &TowerMaterialAmount::_tower);
+    type.Saved("Val", &TowerMaterialAmount::_value);
+}
+void TowerMaterialRewardInstance::Describe(Engine::TypeBuilder<TowerMaterialRewardInstance>& type) {
+    type.SaveName("TowMatRew").Base<ARewardInstance>();
+    type.Field("amount", &TowerMaterialRewardInstance::_amount);
+    type.Saved("Amt", &TowerMaterialRewardInstance::_amount);
+}
+void TowerMaterialRewardPreset::Describe(Engine::TypeBuilder<TowerMaterialRewardPreset>& type) {
+    type.SaveName("TowMatRewPres").Base<AModifiedRewardPreset>();
+    type.Field("tower", &TowerMaterialRewardPreset::_tower);
+    type.Field("amount", &TowerMaterialRewardPreset::_amount);
+    type.Saved("Tower", &TowerMaterialRewardPreset::_tower);
+    type.Saved("Amt", &TowerMaterialRewardPreset::_amount);
+}
+void ATowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<ATowerMaterialRandomRewardPreset>& type) {
+    type.Base<AModifiedRewardPreset>();
+    type.Field("maxTowers", &ATowerMaterialRandomRewardPreset::_maxTowers);
+    type.Field("categories", &ATowerMaterialRandomRewardPreset::_allowedTowerCategories);
+    type.Saved("categories", &ATowerMaterialRandomRewardPreset::_allowedTowerCategories).Replace();
+}
+void TowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<TowerMaterialRandomRewardPreset>& type) {
+    type.SaveName("TowMatRandRewPres").Base<ATowerMaterialRandomRewardPreset>();
+    type.Field("amount", &TowerMaterialRandomRewardPreset::_amount);
+    type.Field("elements", &TowerMaterialRandomRewardPreset::_allowedTowerElements);
+    type.Saved("Amt", &TowerMaterialRandomRewardPreset::_amount);
+    type.Saved("maxTowers", &TowerMaterialRandomRewardPreset::_maxTowers);
+    type.Saved("elems", &TowerMaterialRandomRewardPreset::_allowedTowerElements).Replace();
+}
+void ScalingTowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<ScalingTowerMaterialRandomRewardPreset>& type) {
+    type.SaveName("ScalTowMatRandRewPres").Base<ATowerMaterialRandomRewardPreset>();
+    type.Field("valueScaling", &ScalingTowerMaterialRandomRewardPreset::_valueScaling);
+    type.Saved("ValueScaling", &ScalingTowerMaterialRandomRewardPreset::_valueScaling);
+    type.Saved("MaxSameTowers", &ScalingTowerMaterialRandomRewardPreset::_maxTowers);
+}
+static const Engine::Described<TowerMaterialAmount> amount;
+static const Engine::Described<TowerMaterialRewardInstance> reward;
+static const Engine::Described<TowerMaterialRewardClaimer> claimer;
+static const Engine::Described<TowerMaterialRewardPreset> preset;
+static const Engine::Described<TowerMaterialRandomRewardPreset> randomPreset;
+static const Engine::Described<ScalingTowerMaterialRandomRewardPreset> scalingPreset;
+
+}  // namespace Entities::Loadout

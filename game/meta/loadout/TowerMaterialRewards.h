@@ -1,0 +1,135 @@
+#pragma once
+
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/stats/ScalingValueDefinition.h"
+#include "game/level/towers/TowerCategories.h"
+
+// Cards of single towers, which their levels cost beside money.
+namespace Entities::Loadout {
+
+using Level::ATowerDefinition;
+using Level::TowerCategoryDefinition;
+using Orvo::Rewards::IRewardGeneratorContext;
+using Orvo::Rewards::Reward;
+
+// Copies of a reward share it, so it never changes.
+class TowerMaterialAmount {
+public:
+    static void Describe(Engine::TypeBuilder<TowerMaterialAmount>& type);
+    TowerMaterialAmount() = default;
+    TowerMaterialAmount(ATowerDefinition* tower, int value) : _tower(tower), _value(value) {}
+    ATowerDefinition* Tower() const { return _tower.Get(); }
+    int Value() const { return _value; }
+
+private:
+    Engine::Ref<ATowerDefinition> _tower;
+    int _value = 0;
+};
+
+class TowerMaterialRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IHasAmount, public Orvo::Rewards::IRewardComparable {
+public:
+    static void Describe(Engine::TypeBuilder<TowerMaterialRewardInstance>& type);
+    TowerMaterialRewardInstance() = default;
+    TowerMaterialRewardInstance(ATowerDefinition* tower, int value) : _amount(std::make_shared<TowerMaterialAmount>(tower, value)) {}
+
+    ATowerDefinition* Tower() const { return _amount ? _amount->Tower() : nullptr; }
+    int Amount() const override { return _amount ? _amount->Value() : 0; }
+    void SetAmount(int value) { _amount = std::make_shared<TowerMaterialAmount>(Tower(), value); }
+
+    Reward GetCopy() const override { return std::make_shared<TowerMaterialRewardInstance>(*this); }
+    // Only for copies of one reward.
+    bool RewardEquals(const Orvo::Rewards::IRewardInstance& other) const override;
+    void PopulateAnalyticsRewardData(std::vector<Orvo::Rewards::AnalyticsRewardData>& list) const override;
+
+private:
+    std::shared_ptr<TowerMaterialAmount> _amount;
+};
+
+class TowerMaterialRewardClaimer : public Orvo::Rewards::ARewardClaimer<TowerMaterialRewardInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerMaterialRewardClaimer>&) {}
+
+protected:
+    bool Claim(TowerMaterialRewardInstance& reward, Orvo::Rewards::ClaimResultContext& result) override;
+};
+
+class TowerMaterialRewardsExtensionMethods {
+public:
+    // The cards of each tower summed up, in the order in which the towers come, then all that is no cards.
+    static Orvo::Rewards::RewardList FlattenAndSimplifyTowerMaterialsToList(const Reward& reward);
+    static Reward FlattenAndSimplifyTowerMaterials(const Reward& reward);
+};
+
+// Tells displays how many cards a preset gives.
+class ITowerMaterialRewardPreset {
+public:
+    virtual ~ITowerMaterialRewardPreset() = default;
+    virtual int GenerateAmount(const IRewardGeneratorContext* context) const = 0;
+};
+
+// Of one tower.
+class TowerMaterialRewardPreset : public Orvo::Rewards::AModifiedRewardPreset, public ITowerMaterialRewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<TowerMaterialRewardPreset>& type);
+    Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const override;
+    int GenerateAmount(const IRewardGeneratorContext*) const override { return _amount; }
+
+private:
+    Engine::Ref<ATowerDefinition> _tower;
+    int _amount = 0;
+};
+
+// Shared by some of the player's towers, whichever luck draws. The hero's own weapons get none.
+class ATowerMaterialRandomRewardPreset : public Orvo::Rewards::AModifiedRewardPreset, public ITowerMaterialRewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<ATowerMaterialRandomRewardPreset>& type);
+
+protected:
+    explicit ATowerMaterialRandomRewardPreset(int maxTowers) : _maxTowers(maxTowers) {}
+    Reward Generate(int total, const IRewardGeneratorContext* context) const;
+    virtual bool IsEligible(const ATowerDefinition& tower) const;
+    // The share of a tower that isn't the last one drawn, when luck gives it the plain part.
+    virtual int PlainShare(int total, int towers) const = 0;
+
+    int _maxTowers;  // all of them below 1
+
+private:
+    std::vector<ATowerDefinition*> PickTowers() const;
+    int DrawShare(int total, int towers) const;
+
+    std::vector<Engine::Ref<TowerCategoryDefinition>> _allowedTowerCategories;  // any where it is empty
+};
+
+class TowerMaterialRandomRewardPreset : public ATowerMaterialRandomRewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<TowerMaterialRandomRewardPreset>& type);
+    TowerMaterialRandomRewardPreset() : ATowerMaterialRandomRewardPreset(3) {}
+    Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const override;
+    int GenerateAmount(const IRewardGeneratorContext*) const override { return _amount; }
+
+protected:
+    bool IsEligible(const ATowerDefinition& tower) const override;
+    int PlainShare(int total, int towers) const override { return total / towers; }
+
+private:
+    int _amount = 0;
+    std::vector<Engine::Ref<Level::DamageTypeDefinition>> _allowedTowerElements;  // any where it is empty
+};
+
+// As many as the tier of its context says.
+class ScalingTowerMaterialRandomRewardPreset : public ATowerMaterialRandomRewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<ScalingTowerMaterialRandomRewardPreset>& type);
+    ScalingTowerMaterialRandomRewardPreset() : ATowerMaterialRandomRewardPreset(2) {}
+    Reward TryGenerateReward(bool simplify, const IRewardGeneratorContext* context) const override;
+    int GenerateAmount(const IRewardGeneratorContext* context) const override;
+
+protected:
+    int PlainShare(int total, int) const override { return total; }
+
+private:
+    Engine::Ref<Orvo::Utils::ScalingValueDefinition> _valueScaling;
+};
+
+}  // namespace Entities::Loadout

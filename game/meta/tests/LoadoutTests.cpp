@@ -1,0 +1,194 @@
+#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/level/towers/progression/TowerUpgradePricing.h"
+#include "game/meta/equipment/EquipmentSetsManager.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/loadout/TowerMaterialRewards.h"
+#include "game/meta/world/RunRewardModifiers.h"
+
+namespace Entities::Loadout {
+namespace {
+
+using Equipment::EquipmentSetsManager;
+using Orvo::Currencies::CurrencyAmount;
+using Extensions = TowerMaterialRewardsExtensionMethods;
+
+// A hero with one of two bows, and three guns for two places. The first gun's second level costs 10 coins and 2 cards.
+class Loadout : public Orvo::Currencies::EconomyTest {
+protected:
+    Loadout() {
+        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+            {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "TowerDefinitionsTranslator", "asset": "data/towers"},
+            {"type": "TowerCategoryDefinitionTranslator", "asset": "data/categories"}, {"type": "EquipmentSetDefinitionsTranslator", "asset": "data/sets"}]})");
+        Write("data/hero", R"({"$type": "TowerCategoryDefinition", "uniqueID": "hero", "maxEquipSlotCount": 1})");
+        Write("data/guns", R"({"$type": "TowerCategoryDefinition", "uniqueID": "guns", "maxEquipSlotCount": 2})");
+        Write("data/categories", R"({"$type": "TowerCategoryDefinitionTranslator", "definitions": ["data/hero", "data/guns"], "heroTowers": "data/hero"})");
+        Write("data/price", R"({"$type": "TowerUpgradePricingDefinition", "uniqueID": "p", "materialLevelData": [{"level": 1, "increment": 2}],
+            "currencies": [{"currency": "data/coins", "levelData": [{"level": 5, "increment": 20}, {"level": 1, "increment": 10}]}]})");
+        for (auto [id, category] : {std::pair("bow", "hero"), {"sling", "hero"}, {"gun1", "guns"}, {"gun2", "guns"}, {"gun3", "guns"}}) WriteTower(id, category);
+        WriteTowers(R"("data/bow", "data/sling", "data/gun1", "data/gun2", "data/gun3")");
+        Write("data/first", R"({"$type": "EquipmentSetDefinition", "uniqueID": "first"})");
+        Write("data/second", R"({"$type": "EquipmentSetDefinition", "uniqueID": "second"})");
+        Write("data/sets", R"({"$type": "EquipmentSetDefinitionsTranslator", "definitions": ["data/first", "data/second"]})");
+        Write("data/active", R"({"$type": "EquipmentSetsDataVariable", "saveID": "sets", "dataContainerDefinition": "data/progress"})");
+        Write("data/loadout", R"({"$type": "LoadoutSaveDataVariable", "saveID": "loadout", "dataContainerDefinition": "data/progress"})");
+        Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
+        Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"},
+            {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "TowerMaterialRewardClaimer"}]}]})");
+        Write("templates/sets", R"({"components": [{"$type": "EquipmentSetsManager", "save": "data/active", "defaultEquipmentSet": "data/first"}]})");
+        Write("templates/loadout", R"({"components": [{"$type": "LoadoutManager", "save": "data/loadout", "upgradeAvailableNotification": "data/badge"}]})");
+        Restart();
+    }
+    void WriteTower(const std::string& id, const std::string& category) {
+        Write("data/" + id, fmt::format(R"({{"$type": "HealTowerDefinition", "uniqueID": "{}", "category": "data/{}", "maxLoadoutLevel": 6,
+            "upgradePricing": "data/price"}})", id, category));
+    }
+    void WriteTowers(const std::string& list, const std::string& more = "") {
+        Write("data/towers", fmt::format(R"({{"$type": "TowerDefinitionsTranslator", "definitions": [{0}],
+            "unlockingConfig": [{{"profileLevel": 1, "towers": [{0}]}}]{1}}})", list, more));
+    }
+    void Restart() override {
+        EconomyTest::Restart();
+        if (!std::filesystem::exists(folder / "content/templates/loadout.json")) return;
+        for (const char* id : {"templates/sets", "templates/loadout"}) {
+            Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>(id)).GetComponent<Orvo::Loader::ILoadable>()->Load({});
+        }
+        loadout = Orvo::Core::AGame::Service<LoadoutManager>();
+    }
+
+    static ATowerDefinition& Tower(const std::string& id) { return *Engine::Assets::Load<ATowerDefinition>("data/" + id); }
+    static Reward Cards(const std::string& tower, int count) { return std::make_shared<TowerMaterialRewardInstance>(&Tower(tower), count); }
+    std::string Guns() {
+        std::string guns;
+        for (int i = 0; i < 2; ++i) {
+            auto* gun = loadout->GetTowerInCategory(*Engine::Assets::Load<TowerCategoryDefinition>("data/guns"), i);
+            guns += gun ? gun->UniqueID() + " " : "- ";
+        }
+        return guns;
+    }
+    int Badge() { return Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationsCount(); }
+
+    LoadoutManager* loadout = nullptr;
+};
+
+TEST_F(Loadout, PricesGrowWithTheLevel) {
+    const auto& price = *Tower("gun1").UpgradePricing();
+    for (auto [level, coinsCost, cards] : {std::tuple(1, 10, 2), {4, 40, 8}, {5, 60, 10}, {6, 80, 12}}) {
+        EXPECT_EQ(price.GetPrice(level), CurrencyAmount(coins, coinsCost)) << level;
+        EXPECT_EQ(price.GetMaterialPrice(level), cards) << level;
+    }
+    EXPECT_EQ(Orvo::Utils::SumIncrements({{1, 2}, {4, 3}}, 6), 15);
+    EXPECT_EQ(Orvo::Utils::SumIncrements({{3, 10}}, 5), 50);
+    EXPECT_EQ(Orvo::Utils::SumIncrements({{0, 5}}, 3), 20);
+}
+
+TEST_F(Loadout, TakesThePriceAndGivesTheLevel) {
+    auto& gun = Tower("gun1");
+    Money().AddCurrency({coins, 25});
+    EXPECT_FALSE(loadout->UpgradeTower(gun)) << "There are no cards";
+    EXPECT_EQ(Badge(), 0);
+    loadout->AddMaterials(gun, 7);
+    EXPECT_EQ(Badge(), 1);
+
+    // Whoever hears of the payment wants the same level once more.
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { loadout->UpgradeTower(gun); });
+    EXPECT_TRUE(loadout->UpgradeTower(gun));
+    EXPECT_EQ(gun.CurrentLoadoutLevel(), 2);
+    EXPECT_EQ(gun.MaterialCount(), 5);
+    EXPECT_EQ(Balance(coins), 15);
+    EXPECT_FALSE(loadout->UpgradeTower(gun)) << "20 coins are more than 15";
+    EXPECT_EQ(Badge(), 0);
+
+    Frame();
+    Restart();
+    EXPECT_EQ(Tower("gun1").CurrentLoadoutLevel(), 2);
+    EXPECT_EQ(Tower("gun1").MaterialCount(), 5);
+    Money().AddCurrency({coins, 1000});
+    loadout->AddMaterials(Tower("gun1"), 1000);
+    while (loadout->UpgradeTower(Tower("gun1"))) {}
+    EXPECT_EQ(Tower("gun1").CurrentLoadoutLevel(), 6);
+    EXPECT_TRUE(loadout->HasEnoughForNextUpgrade(Tower("gun1")));
+    EXPECT_EQ(Balance(coins), 1015 - 20 - 30 - 40 - 60);
+}
+
+TEST_F(Loadout, EachTowerHasOnePlace) {
+    EXPECT_EQ(Guns(), "gun1 gun2 ");
+    EXPECT_EQ(loadout->HeroTower(), &Tower("bow"));
+    loadout->SetTowerEquipped(0, Tower("gun2"));
+    EXPECT_EQ(Guns(), "gun2 gun1 ");
+    loadout->SetTowerEquipped(1, Tower("gun3"));
+    loadout->SetTowerEquipped(2, Tower("gun1"));
+    EXPECT_EQ(Guns(), "gun2 gun3 ");
+    EXPECT_FALSE(loadout->IsEquipped(Tower("gun1")));
+    loadout->SetTowerEquipped(0, Tower("sling"));
+    EXPECT_EQ(loadout->HeroTower(), &Tower("sling"));
+
+    auto& sets = *Orvo::Core::AGame::Service<EquipmentSetsManager>();
+    sets.SetActiveEquipmentSet(Engine::Assets::Load<Equipment::EquipmentSetDefinition>("data/second"));
+    EXPECT_EQ(Guns(), "gun1 gun2 ");
+    EXPECT_EQ(loadout->HeroTower(), &Tower("bow"));
+    Frame();
+    Restart();
+    EXPECT_EQ(Guns(), "gun1 gun2 ");
+    Orvo::Core::AGame::Service<EquipmentSetsManager>()->SetActiveEquipmentSet(Engine::Assets::Load<Equipment::EquipmentSetDefinition>("data/first"));
+    EXPECT_EQ(Guns(), "gun2 gun3 ");
+}
+
+TEST_F(Loadout, LivesOnWhenTowersChange) {
+    loadout->AddMaterials(Tower("gun1"), 5);
+    Frame();
+    WriteTower("cannon", "guns");
+    WriteTowers(R"("data/bow", "data/cannon", "data/gun3")", R"(, "migrationPresets": [{"originalID": "gun1", "definition": "data/cannon"}])");
+    Restart();
+    EXPECT_EQ(Tower("cannon").MaterialCount(), 5);
+    EXPECT_EQ(Guns(), "cannon gun3 ") << "The second gun has left the game and its place";
+}
+
+TEST_F(Loadout, CardsAreClaimedOnce) {
+    Reward cards = Cards("gun1", 5);
+    EXPECT_TRUE(Claimer().TryClaim(cards));
+    EXPECT_FALSE(Claimer().TryClaim(cards));
+    EXPECT_EQ(Tower("gun1").MaterialCount(), 5);
+    EXPECT_FALSE(Claimer().TryClaim(std::make_shared<TowerMaterialRewardInstance>(nullptr, 5)));
+}
+
+TEST_F(Loadout, CardsOfOneTowerAreSummedUp) {
+    Reward five = Cards("gun1", 5);
+    auto money = std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
+    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>(Orvo::Rewards::RewardList{money, five, Cards("gun2", 0), Cards("gun3", 1), Cards("gun1", 7)});
+    for (int i = 0; i < 2; ++i) {
+        auto simple = Extensions::FlattenAndSimplifyTowerMaterialsToList(all);
+        ASSERT_EQ(simple.size(), 3u);
+        EXPECT_EQ(Engine::As<TowerMaterialRewardInstance>(simple[0].get())->Amount(), 12) << "also the second time";
+        EXPECT_EQ(simple[2], money);
+    }
+    Reward copy = five->GetCopy();
+    WorldProgress::ARewardsMultiplier::MultiplyReward(copy, 0.5f);
+    EXPECT_EQ(Engine::As<TowerMaterialRewardInstance>(copy.get())->Amount(), 2);
+    EXPECT_EQ(Engine::As<TowerMaterialRewardInstance>(five.get())->Amount(), 5);
+}
+
+TEST_F(Loadout, LuckSharesAllCards) {
+    for (int maxTowers : {0, 1, 2, 5}) {
+        Write("data/box", fmt::format(R"({{"$type": "BundleDefinition", "uniqueID": "box", "records": [{{"preset": {{"$type": "TowerMaterialRandomRewardPreset",
+            "amount": 10, "maxTowers": {}}}}}]}})", maxTowers));
+        Engine::Assets::Forget();
+        Restart();
+        for (int i = 0; i < 50; ++i) {
+            int sum = 0;
+            std::set<ATowerDefinition*> towers;
+            Reward reward = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>("data/box")->GenerateReward();
+            for (const auto& cards : Orvo::Rewards::RewardUtils::ExtractRewardInstanceType<TowerMaterialRewardInstance>(reward)) {
+                sum += cards->Amount();
+                towers.insert(cards->Tower());
+                EXPECT_EQ(cards->Tower()->Category()->UniqueID(), "guns");
+            }
+            EXPECT_EQ(sum, 10);
+            EXPECT_LE(static_cast<int>(towers.size()), maxTowers < 1 ? 3 : maxTowers);
+        }
+    }
+}
+
+}  // namespace
+}  // namespace Entities::Loadout
