@@ -6,7 +6,7 @@
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/skills/tests/SkillChoiceWindowTest.h"
-#include "game/level/states/BattleLevelState.h"
+#include "game/level/states/LevelStateController.h"
 #include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
