@@ -40,6 +40,8 @@ void PlayHeadless(Application& application, const App::Options& options) {
     for (long frame = 0; frame < options.frames && !application.HasQuit(); ++frame) {
         if (wasInterrupted) Application::Quit();
         application.Frame(FrameSeconds());
+        // Some of what is seen is only made once somebody looks.
+        if (!options.screenshot.empty() && options.frames - frame == 30) TakeScreenshot();
         if (!options.IsInHurry()) std::this_thread::sleep_for(std::chrono::duration<double>(FrameSeconds()));
     }
 }

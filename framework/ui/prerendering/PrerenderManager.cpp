@@ -1,0 +1,135 @@
+#include "framework/ui/prerendering/PrerenderManager.h"
+
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Mesh.h"
+#include "engine/draw/RenderTexture.h"
+#include "engine/draw/world/Sunlight.h"
+#include "engine/math/Angles.h"
+#include "engine/types/Type.h"
+#include "engine/ui/ScreenDrawing.h"
+
+namespace Orvo::Render {
+
+using Engine::Bounds;
+using Engine::MeshRenderer;
+using Engine::StageObject;
+using Engine::Transform;
+using Engine::Vector3;
+
+namespace {
+
+std::vector<Engine::Ref<PrerenderedSprite>>& Wanted() {
+    static std::vector<Engine::Ref<PrerenderedSprite>> wanted;
+    return wanted;
+}
+
+// Only what is to be seen, so that nothing begins to live.
+void CopyBodies(const StageObject& original, StageObject& copy, std::vector<Vector3>& corners) {
+    auto* body = original.GetComponent<MeshRenderer>();
+    if (body && body->IsEnabled() && body->GetMesh()) {
+        auto& shown = copy.AddComponent<MeshRenderer>();
+        shown.SetMesh(body->GetMesh());
+        if (!body->GetMesh()->Halos.empty()) shown.OwnMesh()->Halos.clear();  // the picture would cut them off
+        shown.SetMaterial(body->GetMaterial());
+        shown.OwnValues = body->OwnValues;
+        for (const Vector3& corner : body->GetMesh()->Vertices) corners.push_back(copy.GetTransform().TransformPoint(corner));
+    }
+    for (const auto& child : original.Children()) {
+        if (!child->IsActive()) continue;
+        StageObject& place = StageObject::Create(child->Name(), &copy);
+        const Transform& pose = child->GetTransform();
+        place.GetTransform().SetLocalPosition(pose.LocalPosition());
+        place.GetTransform().SetLocalRotation(pose.LocalRotation());
+        place.GetTransform().SetLocalScale(pose.LocalScale());
+        CopyBodies(*child, place, corners);
+    }
+}
+
+}  // namespace
+
+void PrerenderedSprite::Paint(Engine::Painter& painter, const Engine::Rect& area, const Engine::SpriteLook& look) const {
+    if (GetTexture()) return Sprite::Paint(painter, area, look);
+    if (!std::exchange(_isWanted, true)) Wanted().emplace_back(const_cast<PrerenderedSprite*>(this));
+}
+
+void PrerenderedSprite::SetPicture(Engine::Texture& picture) {
+    _isWanted = false;  // it may get lost
+    SetTexture(&picture);
+}
+
+void PrerenderManager::OnCreate() {
+    AServiceManager::OnCreate();
+    Engine::Vector2 size = PrerenderedSprite().Size();
+    _renderTexture = &Engine::RenderTexture::Create(static_cast<int>(size.x), static_cast<int>(size.y), {}, "prerendered");
+}
+
+void PrerenderManager::OnDestroy() {
+    for (const Request& request : _queue) Wanted().push_back(request.sprite);
+    Engine::Destroy(_renderTexture.Get());
+    AServiceManager::OnDestroy();
+}
+
+// The first one is drawn in any case, further ones while the slowest so far would still fit in.
+void PrerenderManager::OnFrame() {
+    for (const auto& sprite : std::exchange(Wanted(), {})) {
+        if (sprite) _queue.push_back({sprite, sprite->Figure().LoadAsync()});
+    }
+    double start = Engine::Time::RealSinceStart(), last = start, slowest = 0;
+    std::erase_if(_queue, [&](const Request& request) {
+        if (!request.figure.IsDone() || (last - start + slowest) * 1000 > _frameRenderBudget) return false;
+        Engine::Guarded("[PrerenderManager] " + request.sprite->Figure().Key(), [&] { Draw(request); });
+        double now = Engine::Time::RealSinceStart();
+        slowest = std::max(slowest, now - std::exchange(last, now));
+        return true;
+    });
+}
+
+void PrerenderManager::Draw(const Request& request) {
+    if (request.figure.Error()) std::rethrow_exception(request.figure.Error());
+    StageObject* original = request.figure.Result();
+    if (!request.sprite || !original || !_renderingCamera) return;
+
+    // Where the light of the scene that is open reaches, and turned to it.
+    StageObject& figure = StageObject::Create("Figure", &GetObject());
+    figure.GetTransform().SetPosition(Engine::Sunlight::Current().Center());
+    figure.GetTransform().SetRotation(Engine::FromEuler({0, 180, 0}));
+    std::vector<Vector3> corners;
+    CopyBodies(*original, figure, corners);
+    if (!corners.empty()) {
+        ScaleToFitCamera(corners);
+        _renderingCamera->SetOnlyScene(GetObject().GetScene());
+        _renderingCamera->SetTarget(_renderTexture.Get());
+        Engine::DrawCamera(*_renderingCamera);
+        request.sprite->SetPicture(Engine::Texture::Create(_renderTexture->GetSurface(), original->Name()));
+    }
+    Engine::DestroyNow(&figure);
+}
+
+// As near as all corners of the figure allow.
+void PrerenderManager::ScaleToFitCamera(const std::vector<Vector3>& corners) {
+    Transform& eye = _renderingCamera->GetTransform();
+    glm::mat3 fromEye(eye.Right(), eye.Up(), eye.Forward());
+    Bounds seen;
+    for (const Vector3& corner : corners) seen.Grow(corner * fromEye);
+    float slope = std::tan(glm::radians(_renderingCamera->FieldOfView()) / 2), distance = 0;
+    for (const Vector3& corner : corners) {
+        Vector3 place = corner * fromEye - seen.Center();
+        distance = std::max(distance, std::max(std::abs(place.x), std::abs(place.y)) * (1 + _padding) / slope - place.z);
+    }
+    eye.SetPosition(fromEye * seen.Center() - eye.Forward() * distance);
+}
+
+void PrerenderedSprite::Describe(Engine::TypeBuilder<PrerenderedSprite>& type) { type.Field("figure", &PrerenderedSprite::_figure); }
+static const Engine::Described<PrerenderedSprite> describedSprite;
+
+void PrerenderManager::Describe(Engine::TypeBuilder<PrerenderManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("renderingCamera", &PrerenderManager::_renderingCamera);
+    type.Field("padding", &PrerenderManager::_padding);
+    type.Field("frameRenderBudget", &PrerenderManager::_frameRenderBudget);
+}
+static const Engine::Described<PrerenderManager> described;
+
+}  // namespace Orvo::Render

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/content/AssetReference.h"
+#include "engine/draw/Sprite.h"
+#include "framework/core/game/AServiceManager.h"
+
+namespace Engine {
+class Camera;
+class RenderTexture;
+}  // namespace Engine
+
+namespace Orvo::Render {
+
+// The picture of a figure that stands in the world: a tower or an enemy on a card. It goes wherever a sprite does, and is always as
+// the figure is now:
+//
+//     { "$type": "PrerenderedSprite", "figure": "templates/towers/cannon1" }
+//
+// It is drawn when it is first to be seen, within a few frames.
+class PrerenderedSprite : public Engine::Sprite {
+public:
+    static void Describe(Engine::TypeBuilder<PrerenderedSprite>& type);
+
+    const Engine::AssetReference<Engine::StageObject>& Figure() const { return _figure; }
+    void SetFigure(Engine::AssetReference<Engine::StageObject> figure) { _figure = std::move(figure); }
+    void SetPicture(Engine::Texture& picture);
+
+    Engine::Vector2 Size() const override { return Engine::Vector2(320); }
+    void Paint(Engine::Painter& painter, const Engine::Rect& area, const Engine::SpriteLook& look) const override;
+
+private:
+    Engine::AssetReference<Engine::StageObject> _figure;
+    mutable bool _isWanted = false;
+};
+
+// Draws those pictures, as many in a frame as it has time for.
+class PrerenderManager : public Core::AServiceManager<PrerenderManager> {
+public:
+    static void Describe(Engine::TypeBuilder<PrerenderManager>& type);
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+    void OnFrame() override;
+
+private:
+    struct Request {
+        Engine::Ref<PrerenderedSprite> sprite;
+        Engine::AssetHandle<Engine::StageObject> figure;
+    };
+    void Draw(const Request& request);
+    void ScaleToFitCamera(const std::vector<Engine::Vector3>& corners);
+
+    Engine::Ref<Engine::Camera> _renderingCamera;  // looks the way in which it is turned, from where a figure fills the picture
+    float _padding = 0.1f;                         // as a part of the figure
+    float _frameRenderBudget = 10;                 // milliseconds
+
+    Engine::Ref<Engine::RenderTexture> _renderTexture;
+    std::vector<Request> _queue;
+};
+
+}  // namespace Orvo::Render

@@ -1,0 +1,50 @@
+#include <gtest/gtest.h>
+
+#include "engine/Application.h"
+#include "engine/content/Assets.h"
+#include "engine/draw/Camera.h"
+#include "engine/draw/Surface.h"
+#include "engine/draw/Texture.h"
+#include "engine/objects/Scene.h"
+#include "engine/tests/ContentFolder.h"
+#include "engine/ui/ScreenDrawing.h"
+#include "framework/ui/prerendering/PrerenderManager.h"
+
+namespace Orvo::Render {
+namespace {
+
+TEST(PrerenderedSprites, ShowAFigureThatFillsThem) {
+    Engine::ContentFolder content;
+    content.Write("templates/figure.json", R"({"name": "Figure", "position": [50, 0, 0], "children": [
+        {"name": "Body", "scale": 3, "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "size": [1, 4, 1], "color": "#ff0000"}]}]},
+        {"name": "Hidden", "active": false, "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "size": [90, 90, 90]}]}]}]})");
+    content.Write("data/picture.json", R"({"$type": "PrerenderedSprite", "figure": "templates/figure"})");
+    content.Write("scenes/Card.json", R"({"objects": [
+        {"name": "Pictures", "components": [{"$type": "PrerenderManager", "renderingCamera": "#Pictures/Camera"}],
+            "children": [{"name": "Camera", "components": [{"$type": "Camera", "$enabled": false, "background": "#00000000"}]}]},
+        {"name": "Card", "components": ["Canvas", {"$type": "Image", "sprite": "data/picture"}]}]})");
+    Engine::Application application;
+    Engine::Scene::Load("Card", true);
+    auto play = [&] {
+        for (int i = 0; i < 10; ++i) application.Frame(0.1);
+    };
+    play();
+    auto* sprite = Engine::Assets::Load<PrerenderedSprite>("data/picture");
+    EXPECT_EQ(sprite->GetTexture(), nullptr) << "Nobody has looked";
+    Engine::TakeScreenshot();
+    play();
+    ASSERT_NE(sprite->GetTexture(), nullptr);
+
+    const Engine::Surface& picture = sprite->GetTexture()->GetSurface();
+    auto opacity = [&](float x, float y) {
+        return Engine::ToColor(picture.Row(static_cast<int>(y * picture.Height()))[static_cast<int>(x * picture.Width())]).a;
+    };
+    EXPECT_EQ(opacity(0.5f, 0.1f), 1);
+    EXPECT_EQ(opacity(0.5f, 0.9f), 1);
+    EXPECT_EQ(opacity(0.5f, 0.01f), 0);
+    EXPECT_EQ(opacity(0.1f, 0.5f), 0);
+    EXPECT_EQ(Engine::Scene::Find("Card")->FindComponent<PrerenderManager>()->GetObject().Children().size(), 1u) << "Only the camera is left";
+}
+
+}  // namespace
+}  // namespace Orvo::Render
