@@ -5,6 +5,7 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
+#include "engine/Time.h"
 #include "engine/content/Paths.h"
 #include "engine/math/Random.h"
 #include "engine/tasks/FrameWaits.h"
@@ -26,6 +27,9 @@ using Orvo::Core::AGame;
 StagePlay::StagePlay(int stage, int seed, bool automatic)
     : _stage(stage), _seed(seed), _automatic(automatic), _save(std::filesystem::temp_directory_path() / fmt::format("stage-{}", getpid())) {
     Engine::Paths::SetPersistentData(_save);
+    Engine::Random::Seed(seed);  // already now: some draw while the level is built
+    // However fast this machine is, everything is loaded in the same frames.
+    if (automatic) Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });
 }
 
 StagePlay::~StagePlay() {

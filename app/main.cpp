@@ -78,7 +78,7 @@ int Play(const App::Options& options) {
     Content::SetRoot(options.content);
     std::optional<App::StagePlay> stage;
     if (options.stage > 0) stage.emplace(options.stage, options.seed, options.automatic);
-    Orvo::Saving::SavingManager::WritesInBackground = true;
+    Orvo::Saving::SavingManager::WritesInBackground = options.stage == 0;  // a stage of a given chance begins in the same frame each time
     Application application;
     Application::HasPlayer = !options.headless;
     std::optional<App::Window> window;

@@ -41,8 +41,12 @@ Vector On() {
 }  // namespace
 
 Random::State Random::_state = Spread(std::random_device()());
+Random::State Random::_aside = Spread(std::random_device()());
 
-void Random::Seed(int seed) { _state = Spread(static_cast<std::uint32_t>(seed)); }
+void Random::Seed(int seed) {
+    _state = Spread(static_cast<std::uint32_t>(seed));
+    _aside = Spread(~static_cast<std::uint32_t>(seed));
+}
 
 // xoshiro128++
 std::uint32_t Random::Next() {

@@ -22,6 +22,15 @@ public:
     static float Range(float from, float to);  // both ends included
     static int Range(int from, int to);        // without `to`, whichever of the two is larger
 
+    // For what is only seen or heard: the chance of the game doesn't change with it.
+    template <class F>
+    static auto Aside(F draw) {
+        std::swap(_state, _aside);
+        auto drawn = draw();
+        std::swap(_state, _aside);
+        return drawn;
+    }
+
     static Vector2 InsideUnitCircle();
     static Vector2 OnUnitCircle();
     static Vector3 InsideUnitSphere();
@@ -31,6 +40,7 @@ private:
     static std::uint32_t Next();
 
     static State _state;
+    static State _aside;
 };
 
 }  // namespace Engine
