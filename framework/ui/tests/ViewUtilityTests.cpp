@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/Screen.h"
+#include "engine/draw/Camera.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "framework/ui/tests/TemplateTest.h"
@@ -105,6 +106,19 @@ TEST_F(ViewUtilities, OnlyScreensBeyondTheThresholdAreWide) {
         EXPECT_EQ(layout.IsWide(), shape.isWide) << shape.width;
     }
     EXPECT_EQ(layout.changes, 3);
+}
+
+TEST_F(ViewUtilities, ACameraSeesNoLessFromSideToSideOnNarrowScreens) {
+    auto& camera = Get<Engine::Camera>(Make(R"({"components": [
+        {"$type": "Camera", "fieldOfView": 40}, {"$type": "CameraKeepWidth", "fieldOfViewAcross": 30}]})"));
+    auto edge = [&] { return camera.ViewportToWorld({1, 0.5f, 10}).x; };
+    for (auto [width, height] : {std::pair{1080, 1920}, {1080, 2400}}) {
+        Engine::Screen::SetSize(width, height);
+        EXPECT_NEAR(edge(), 10 * std::tan(glm::radians(15.0f)), 1e-4f);
+    }
+    Engine::Screen::SetSize(1920, 1080);
+    EXPECT_EQ(camera.FieldOfView(), 40);
+    Engine::Screen::SetSize(1080, 1920);
 }
 
 TEST_F(ViewUtilities, ContentKeepsClearOfNotches) {

@@ -18,6 +18,20 @@ private:
     void Refresh();
 };
 
+// Lets the camera on its object see as much from side to side on narrow screens as on others.
+class CameraKeepWidth : public AResponsiveBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<CameraKeepWidth>& type);
+
+protected:
+    void OnCreate() override;
+    void OnResolutionChanged(const Engine::Vector2& screenSize) override;
+
+private:
+    float _fieldOfViewAcross = 20;  // degrees, at least
+    float _fieldOfView = 0;         // as designed, and on wide screens
+};
+
 // Knows two layouts: one for phones held upright, and one for tablets and whatever else is wide.
 class AWidescreenResponsiveBehaviour : public AResponsiveBehaviour {
 public:
