@@ -107,8 +107,8 @@ protected:
 
 private:
     float _legLength = 0.35f;
-    float _maxLean = 9;      // degrees
-    float _rockAngle = 4;     // degrees to each side
+    float _maxLean = 6;      // degrees
+    float _rockAngle = 3;     // degrees to each side
     float _bobHeight = 0.04f;
     float _smoothTime = 0.08f;
 
