@@ -56,6 +56,7 @@ class LevelModBehaviourMutator : public ALevelMutator, public IModBehaviourDefin
 public:
     static void Describe(Engine::TypeBuilder<LevelModBehaviourMutator>& type);
     const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
+    const IModBehaviourTemplate* Template() const { return _template.get(); }
     void Initialize() override;
     void Terminate() override;
 
