@@ -1,5 +1,6 @@
 #include "engine/Application.h"
 #include "engine/Log.h"
+#include "engine/Time.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/content/Paths.h"
@@ -14,6 +15,9 @@
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/StageLevelContext.h"
+#include "game/level/stages/IWorldProgress.h"
 #include "game/meta/world/StageSelectorScrollView.h"
 #include "game/meta/world/WorldManager.h"
 
@@ -130,6 +134,32 @@ TEST_F(TheGame, GivesTheChestsOfAVictoryAndOpensTheNextStage) {
     Input::KeyUp(Key::Escape);
     Play(0.5);
     EXPECT_EQ(TopWindow(), nullptr);
+}
+
+TEST_F(TheGame, GoesFasterWhereThePlayerKnowsTheStage) {
+    using namespace Entities::Level;
+    auto* levels = AGame::Service<LevelManager>();
+    auto* world = AGame::Service<IWorldProgress>();
+    auto begin = [&]() -> StageObject& {
+        levels->StartLevel(std::make_shared<StageLevelContext>(world->GetStageDefinition(0, StageDiffMode::Normal)));
+        Play(2);
+        return *Find(*Scene::Find("Level")->Roots().front(), "Speed");
+    };
+    StageObject* speed = &begin();
+    Tap(*speed, "Button");
+    EXPECT_EQ(Time::Scale(), 1);
+    auto* bubble = AGame::Service<WindowManager>()->TopUI()->GetObject().GetComponentInChildren<Orvo::InfoBubbles::ABaseInfoBubbleController>();
+    EXPECT_TRUE(bubble && bubble->IsVisible()) << "It says why there is only one speed";
+
+    levels->CloseLevel();
+    Play(2);
+    world->RecordResult({.IsWin = true, .RemainingHealth = 0.7f, .ElapsedTime = 100});
+    speed = &begin();
+    EXPECT_EQ(Time::Scale(), 1.5);
+    Tap(*speed, "Button");
+    EXPECT_EQ(Time::Scale(), 1);
+    Tap(*speed, "Button");
+    EXPECT_EQ(Find(*speed, "Now")->GetComponent<Text>()->GetText(), "x1.5");
 }
 
 TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {

@@ -25,9 +25,13 @@ void LevelPools::OnDestroy() {
 
 void LevelPools::CreatePool() { _pool = &StageObject::Create(PoolName, &GetObject()).AddComponent<SpawnPool>(); }
 
+// It lives on to the end of the frame, but its name is free for the next one.
 void LevelPools::DestroyPool() {
-    if (_pool) Engine::Destroy(&_pool->GetObject());
+    SpawnPool* pool = _pool.Get();
     _pool = nullptr;
+    if (!pool) return;
+    if (auto* manager = Orvo::Core::AGame::Service<PoolManager>()) manager->RemovePool(*pool);
+    Engine::Destroy(&pool->GetObject());
 }
 
 void LevelPools::ReleaseHandles() { _handles.clear(); }

@@ -142,12 +142,13 @@ public:
     SpawnPool* GetClearPool(const std::string& name);  // a new one in place of the old
     bool DestroyPool(const std::string& name);
     void DestroyAllPools();
+    // Its name is free from now on. A pool that is destroyed does so by itself.
+    void RemovePool(const SpawnPool& pool);
     Engine::Signal<SpawnPool&>& PoolCreatedSignal() { return _poolCreated; }
 
 private:
     friend class SpawnPool;
     void AddPool(SpawnPool& pool);
-    void RemovePool(const SpawnPool& pool);
 
     std::map<std::string, Engine::Ref<SpawnPool>> _pools;
     Engine::Signal<SpawnPool&> _poolCreated;
