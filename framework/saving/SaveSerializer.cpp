@@ -10,6 +10,7 @@ namespace Orvo::Saving {
 
 static std::unique_ptr<Engine::JsonSerializer> global;
 static const Core::ClearOnReboot forget(global);
+static Engine::Ref<Data::GlobalData> definitions;  // whose converters it has; they go with them
 static std::vector<std::shared_ptr<Engine::JsonConverter>> addedConverters;
 static const Core::ClearOnReboot forgetAliases(SaveSerializer::TypeAliases);
 
@@ -90,7 +91,9 @@ SaveRead SaveSerializer::ReadForeign(const Engine::JsonSerializer& serializer, s
 }
 
 Engine::JsonSerializer& SaveSerializer::Global() {
-    if (!global) global = std::make_unique<Engine::JsonSerializer>(CreateSettings());
+    if (global && definitions) return *global;
+    global = std::make_unique<Engine::JsonSerializer>(CreateSettings());
+    definitions = Data::GlobalData::Instance();
     return *global;
 }
 
