@@ -14,6 +14,7 @@
 #include "framework/economy/displays/ClaimWindow.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardUtils.h"
 #include "game/level/lifecycle/LevelPlayHelper.h"
 #include "game/level/pace/AutoPlayManager.h"
 #include "game/level/run/RunEvents.h"
@@ -88,6 +89,8 @@ void AfterLevelWindowController::ShowReward(const Orvo::Rewards::Reward& reward)
     if (!_rewardDisplay) return;
     _rewardDisplay->CleanDisplay();
     if (reward) _rewardDisplay->SetRewardInstance(reward);
+    auto isSeen = [](const Orvo::Rewards::Reward& part) { return !Engine::Is<Orvo::Rewards::IHiddenRewardInstance>(part.get()); };
+    SetToggle(_hasRewardToggle, std::ranges::any_of(Orvo::Rewards::RewardUtils::FlattenRewardInstanceToList(reward), isSeen));
 }
 
 void AfterLevelWindowController::OnWindowOpened() {
@@ -164,7 +167,10 @@ Engine::Task<> AfterLevelWindowController::CountDownToNextStage() {
 }
 
 void AfterLevelWindowController::ShowCountdown(float seconds, float part) const {
-    if (_autoNextStageCountdownSlider) _autoNextStageCountdownSlider->SetValue(part);
+    if (_autoNextStageCountdownSlider) {
+        _autoNextStageCountdownSlider->SetValue(part);
+        _autoNextStageCountdownSlider->GetObject().SetActive(seconds > 0);
+    }
     if (!_autoNextStageCountdownText) return;
     int whole = static_cast<int>(std::ceil(seconds));
     Orvo::TimeSpan left = std::chrono::seconds(whole);
@@ -192,7 +198,7 @@ Orvo::Core::Param AfterLevelWindowController::DefaultContext() const {
 #define WINDOW(name) type.Field(#name, &AfterLevelWindowController::_##name);
 void AfterLevelWindowController::Describe(Engine::TypeBuilder<AfterLevelWindowController>& type) {
     type.Base<BaseWindowController>();
-    WINDOW(victoryToggle) WINDOW(rewardDisplay) WINDOW(rewardMultiplierOverlayDecorator) WINDOW(rewardSummaryRevealController)
+    WINDOW(victoryToggle) WINDOW(rewardDisplay) WINDOW(hasRewardToggle) WINDOW(rewardMultiplierOverlayDecorator) WINDOW(rewardSummaryRevealController)
     WINDOW(toggleDoubleRewardButtonAvailable) WINDOW(doubleRewardAdPlacement) WINDOW(doubleRewardVideoButton) WINDOW(betterThanOtherPlayersText)
     WINDOW(dataDisplays) WINDOW(starsToggleState) WINDOW(victorySound) WINDOW(defeatSound) WINDOW(claimSound) WINDOW(autoNextStageCountdownText)
     WINDOW(autoNextStageTimeFormatter) WINDOW(autoNextStageCountdownSlider) WINDOW(nextStageAvailableToggle) WINDOW(nextStageButton)

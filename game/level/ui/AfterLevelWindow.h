@@ -81,6 +81,7 @@ private:
 
     Toggle _victoryToggle;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Toggle _hasRewardToggle;
     Engine::Ref<RewardMultiplierOverlayDecorator> _rewardMultiplierOverlayDecorator;
     Engine::Ref<Orvo::Rewards::RewardSummaryRevealController> _rewardSummaryRevealController;
     Toggle _toggleDoubleRewardButtonAvailable;
