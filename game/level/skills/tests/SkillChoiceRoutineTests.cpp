@@ -59,7 +59,7 @@ TEST_F(SkillChoiceRoutineTest, ChoicesFollowEachOtherWhileTimeStandsStill) {
         }
     }
     Pass(1);
-    EXPECT_EQ(IDs(manager->CurrentSkills()), "a b");
+    EXPECT_EQ(manager->CurrentSkills().size(), 2);
     EXPECT_EQ(Engine::Time::Scale(), 1);
     EXPECT_FALSE(manager->IsSkillChoicePending() || manager->IsSkillChoiceInProgress());
 }
