@@ -18,6 +18,8 @@
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/stages/IWorldProgress.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/loadout/LoadoutTowerDisplay.h"
 #include "game/meta/world/StageSelectorScrollView.h"
 #include "game/meta/world/WorldManager.h"
 
@@ -160,6 +162,26 @@ TEST_F(TheGame, GoesFasterWhereThePlayerKnowsTheStage) {
     EXPECT_EQ(Time::Scale(), 1);
     Tap(*speed, "Button");
     EXPECT_EQ(Find(*speed, "Now")->GetComponent<Text>()->GetText(), "x1.5");
+}
+
+TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
+    using namespace Entities::Loadout;
+    auto cannon = []() -> ATowerDefinition& { return *Assets::Load<ATowerDefinition>("data/towers/cannon"); };
+    AGame::Service<LoadoutManager>()->AddMaterials(cannon(), 3);
+    Play(0.2);
+    EXPECT_TRUE(Find(*Find(Home(), "Towers"), "Dot")->IsActive());
+    Tap(Home(), "Towers");
+    Play(1);
+    for (auto* card : Scene::Find("Towers")->Roots().front()->GetComponentsInChildren<LoadoutTowerDisplay>()) {
+        if (card->TowerDefinition() == &cannon()) Tap(card->GetObject(), "Body");
+    }
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "Upgrade");
+    Tap(*TopWindow(), "Upgrade");
+    EXPECT_EQ(cannon().CurrentLoadoutLevel(), 2) << "For the third level there are too few cards";
+    Start();
+    EXPECT_EQ(cannon().CurrentLoadoutLevel(), 2);
+    EXPECT_EQ(cannon().MaterialCount(), 1);
 }
 
 TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {

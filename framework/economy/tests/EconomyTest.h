@@ -4,7 +4,6 @@
 
 #include "engine/content/Assets.h"
 #include "engine/objects/Instantiate.h"
-#include "framework/core/game/Reboot.h"
 #include "framework/economy/currencies/BaseCurrencyManager.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/saving/tests/SavingTest.h"
@@ -41,9 +40,6 @@ protected:
 
     virtual void Restart() {
         application.reset();
-        for (const auto& step : Core::ExecuteOnReboot::Steps()) {
-            if (step.order >= 0) step.run();  // what remembers definitions
-        }
         Engine::Assets::Forget();
         StartGame();
         for (int i = 0; i < 50 && !Data::GlobalData::IsRuntimeLoaded(); ++i) Frame();

@@ -27,13 +27,13 @@ void AttributeDisplay::SetValue(AttributeDefinition& definition, const IAttribut
     std::optional<AttributeValue> current = holder.TryGetAttributeValue(definition, level);
     if (!current) return;
     _visual.ApplyPresets(&definition.Visual());
+    // What doesn't grow by itself may be raised by what the next level brings.
+    std::optional<AttributeValue> next = holder.TryGetAttributeValue(definition, level + 1);
+    IsLevelable = holder.GetAttributeSet().IsAttributeScalable(definition) || (next && next != current);
     current = ModifyValue(definition, holder, *current);
     Show(_valueText, FormatValue(*current));
 
-    IsLevelable = holder.GetAttributeSet().IsAttributeScalable(definition);
-    std::optional<AttributeValue> next;
-    if (IsLevelable) next = holder.TryGetAttributeValue(definition, level + 1);
-    if (next) {
+    if (IsLevelable && next) {
         ShowNext(*current, ModifyValue(definition, holder, *next));
     } else {
         Switch(_levelableToggle, false);

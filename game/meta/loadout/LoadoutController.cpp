@@ -1,0 +1,120 @@
+#include "game/meta/loadout/LoadoutController.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "game/level/towers/TowerCategories.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "game/meta/loadout/LoadoutManager.h"
+
+namespace Entities::Loadout {
+
+using Level::TowerCategoryDefinition;
+using Orvo::Core::AGame;
+
+// A row
+
+void LoadoutRowDisplay::ShowHeader(const TowerCategoryDefinition& category, int unlockedCount, int totalCount) {
+    _header->SetActive(true);
+    _towers->SetActive(false);
+    _visual.ApplyPresets(&category.Visual());
+    Level::SetText(_unlockedCountText, fmt::format("{}/{}", unlockedCount, totalCount));
+}
+
+void LoadoutRowDisplay::ShowTowers(std::span<ATowerDefinition* const> towers) {
+    _header->SetActive(false);
+    _towers->SetActive(true);
+    for (std::size_t i = 0; i < _displays.size(); ++i) {
+        if (_displays[i]) _displays[i]->SetTower(i < towers.size() ? towers[i] : nullptr);
+    }
+}
+
+void LoadoutRowDisplay::Reveal(bool isRevealed) {
+    for (const auto& animation : _revealTweenControllers) {
+        if (!animation) continue;
+        animation->Play();
+        if (isRevealed) animation->Complete();
+    }
+}
+
+// The list
+
+void LoadoutController::OnCreate() {
+    AGame::RegisterService<LoadoutController>(this);
+    AViewBehaviour::OnCreate();
+}
+
+void LoadoutController::OnDestroy() {
+    AViewBehaviour::OnDestroy();
+    AGame::UnregisterService<LoadoutController>(this);
+}
+
+void LoadoutController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.AddListener({this, &LoadoutController::UpdateRows});
+    _revealed.clear();
+    _scroller->SetSource(this);
+    UpdateRows();
+}
+
+void LoadoutController::OnHide() {
+    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.RemoveListener({this, &LoadoutController::UpdateRows});
+    AViewBehaviour::OnHide();
+}
+
+void LoadoutController::UpdateRows() {
+    auto* row = _scroller->Template() ? _scroller->Template()->GetComponent<LoadoutRowDisplay>() : nullptr;
+    std::size_t before = _rows.size();
+    _rows.clear();
+    for (const auto& category : _displayedTowersCategories) {
+        if (category) AddSection(*category, row ? row->MaxItemCount() : 1);
+    }
+    _revealed.resize(_rows.size());
+    if (_rows.size() == before) _scroller->RefreshRows();
+    else _scroller->Reload();
+}
+
+void LoadoutController::AddSection(TowerCategoryDefinition& category, int cardsPerRow) {
+    std::vector<ATowerDefinition*> towers = LoadoutManager::AllTowers();
+    std::erase_if(towers, [&](const ATowerDefinition* tower) { return tower->Category() != &category; });
+    auto locked = std::ranges::stable_partition(towers, &ATowerDefinition::IsUnlocked);
+    _rows.push_back({&category, towers, true, static_cast<int>(locked.begin() - towers.begin())});
+    for (std::size_t i = 0; i == 0 || i < towers.size(); i += cardsPerRow) {
+        std::size_t end = std::min(i + cardsPerRow, towers.size());
+        _rows.push_back({&category, {towers.begin() + static_cast<std::ptrdiff_t>(i), towers.begin() + static_cast<std::ptrdiff_t>(end)}});
+    }
+}
+
+void LoadoutController::ShowRow(int index, Engine::StageObject& object) {
+    auto* display = object.GetComponent<LoadoutRowDisplay>();
+    if (!display) return;
+    const Row& row = _rows[index];
+    if (row.isHeader) display->ShowHeader(*row.category, row.unlockedCount, static_cast<int>(row.towers.size()));
+    else display->ShowTowers(row.towers);
+    display->Reveal(_revealed[index]);
+    _revealed[index] = true;
+}
+
+int LoadoutController::GetElementIndex(const ATowerDefinition* tower) const {
+    auto row = std::ranges::find_if(_rows, [&](const Row& one) { return !one.isHeader && std::ranges::find(one.towers, tower) != one.towers.end(); });
+    return row == _rows.end() ? 0 : static_cast<int>(row - _rows.begin());
+}
+
+void LoadoutController::ScrollTo(const ATowerDefinition* tower, bool immediate) {
+    if (tower) _scroller->JumpTo(GetElementIndex(tower), immediate ? 0 : _scrollToTweenTime);
+}
+
+#define ROW(name) type.Field(#name, &LoadoutRowDisplay::_##name);
+void LoadoutRowDisplay::Describe(Engine::TypeBuilder<LoadoutRowDisplay>& type) {
+    ROW(header) ROW(visual) ROW(unlockedCountText) ROW(towers) ROW(displays) ROW(revealTweenControllers)
+}
+#undef ROW
+#define LIST(name) type.Field(#name, &LoadoutController::_##name);
+void LoadoutController::Describe(Engine::TypeBuilder<LoadoutController>& type) {
+    type.Base<AViewBehaviour>();
+    LIST(scroller) LIST(displayedTowersCategories) LIST(headerHeight) LIST(towersHeight) LIST(scrollToTweenTime)
+}
+#undef LIST
+static const Engine::Described<LoadoutRowDisplay> row;
+static const Engine::Described<LoadoutController> list;
+
+}  // namespace Entities::Loadout

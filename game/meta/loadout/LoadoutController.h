@@ -1,0 +1,69 @@
+#pragma once
+
+#include "framework/core/game/IService.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/widgets/scrolling/RecyclingList.h"
+#include "game/meta/loadout/LoadoutTowerDisplay.h"
+
+namespace Entities::Loadout {
+
+// A row of the player's towers: the heading of a category, or as many cards as its template has.
+class LoadoutRowDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LoadoutRowDisplay>& type);
+
+    void ShowHeader(const Level::TowerCategoryDefinition& category, int unlockedCount, int totalCount);
+    void ShowTowers(std::span<ATowerDefinition* const> towers);
+    int MaxItemCount() const { return std::max(static_cast<int>(_displays.size()), 1); }
+    // It comes in with its animation, or stands there at once.
+    void Reveal(bool isRevealed);
+
+private:
+    Engine::Ref<Engine::StageObject> _header;
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+    Engine::Ref<Engine::Text> _unlockedCountText;
+    Engine::Ref<Engine::StageObject> _towers;
+    std::vector<Engine::Ref<LoadoutTowerDisplay>> _displays;
+    std::vector<Engine::Ref<Orvo::Tweening::TweenAnimationController>> _revealTweenControllers;
+};
+
+// All towers, category by category: those that the player has, then those that he will get.
+class LoadoutController : public Orvo::View::AViewBehaviour, public Orvo::CustomUI::IRecyclingListSource, public Orvo::Core::IService {
+public:
+    static void Describe(Engine::TypeBuilder<LoadoutController>& type);
+
+    // None, and one that isn't shown, lead to the start.
+    void ScrollTo(const ATowerDefinition* tower, bool immediate = false);
+    int GetElementIndex(const ATowerDefinition* tower) const;
+
+    int RowCount() const override { return static_cast<int>(_rows.size()); }
+    std::optional<float> RowSize(int index) const override { return _rows[index].isHeader ? _headerHeight : _towersHeight; }
+    void ShowRow(int index, Engine::StageObject& row) override;
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    struct Row {
+        Level::TowerCategoryDefinition* category;
+        std::vector<ATowerDefinition*> towers;
+        bool isHeader = false;
+        int unlockedCount = 0;
+    };
+    void UpdateRows();
+    void AddSection(Level::TowerCategoryDefinition& category, int cardsPerRow);
+
+    Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
+    std::vector<Engine::Ref<Level::TowerCategoryDefinition>> _displayedTowersCategories;
+    float _headerHeight = 100;
+    float _towersHeight = 400;
+    float _scrollToTweenTime = 0.3f;
+
+    std::vector<Row> _rows;
+    std::vector<bool> _revealed;  // since the player came here
+};
+
+}  // namespace Entities::Loadout

@@ -1,0 +1,192 @@
+#include "game/meta/loadout/LoadoutTowerDisplay.h"
+
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/level/attributes/ModifierConstraints.h"
+#include "game/level/attributes/StatModifiers.h"
+#include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/targeting/TargetResolvers.h"
+#include "game/level/towers/TowerCategories.h"
+#include "game/level/towers/configs/BeamWeaponConfigs.h"
+#include "game/level/towers/configs/UtilityConfigs.h"
+#include "game/level/towers/progression/TowerLevelOverrides.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "game/level/ui/TowerPower.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/loadout/TowerMaterialDisplays.h"
+
+namespace Entities::Loadout {
+
+using Level::SetNumber;
+using Level::SetText;
+using Level::SetToggle;
+using Orvo::Core::AGame;
+
+// Attributes
+
+static bool Reaches(const Orvo::Modifiers::IModifier& modifier, const ATowerDefinition* tower) {
+    const auto* constraint = modifier.Constraint().get();
+    if (Engine::Is<const Level::PlayerModifierApplyConstraint>(constraint)) return true;
+    if (auto* one = Engine::As<const Level::ITowerModifierConstraint>(constraint)) return tower && one->TowerDefinition() == tower;
+    auto* kind = Engine::As<const Level::TowersByDamageTypeModifierConstraint>(constraint);
+    return kind && tower && kind->DamageType && kind->DamageType == tower->DamageType();
+}
+
+Level::AttributeValue LoadoutAttributeDisplay::ModifyValue(Level::AttributeDefinition& attribute, const Orvo::Attributes::IAttributeSetHolder& holder,
+                                                           Level::AttributeValue value) {
+    auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>();
+    if (!modifiers) return value;
+    std::vector<const Orvo::Modifiers::IModifier*> added;
+    for (const auto& modifier : modifiers->CurrentModifiers()) {
+        auto* raised = Engine::As<Level::IAttributeModifier>(modifier.get());
+        if (raised && raised->Attribute() == &attribute && Reaches(*modifier, Engine::As<const ATowerDefinition>(&holder))) added.push_back(modifier.get());
+    }
+    if (const int* whole = std::get_if<int>(&value)) return Orvo::Modifiers::IntModifiableVariable(*whole).GetValueWith(added);
+    return Orvo::Modifiers::FloatModifiableVariable(std::get<float>(value)).GetValueWith(added);
+}
+
+// The card
+
+void LoadoutTowerDisplay::OnCreate() {
+    for (const auto& button : _openWindowButtons) {
+        if (button) button->Clicked.AddListener({this, &LoadoutTowerDisplay::OnOpenWindowButtonClicked});
+    }
+    if (_skillOverviewButton) _skillOverviewButton->Clicked.AddListener({this, &LoadoutTowerDisplay::OnSkillOverviewButtonClicked});
+}
+
+void LoadoutTowerDisplay::SetTower(ATowerDefinition* tower) {
+    _tower = tower;
+    RefreshDisplay();
+}
+
+void LoadoutTowerDisplay::RefreshDisplay() {
+    SetToggle(_emptyToggle, !_tower);
+    if (!_tower) return;
+    _visual.ApplyPresets(_tower->GetVisuals(1));
+    ShowState();
+    ShowUpgradePrices();
+    ShowNumbers();
+    ShowPerks();
+}
+
+void LoadoutTowerDisplay::ShowState() {
+    auto* loadout = AGame::Service<LoadoutManager>();
+    std::optional<int> unlockLevel = _tower->UnlockProfileLevel();
+    SetToggle(_lockedToggle, !_tower->IsUnlocked());
+    SetToggle(_maxLevelToggle, _tower->IsAtMaxLoadoutLevel());
+    SetToggle(_isUnlockableToggle, unlockLevel.has_value());
+    if (unlockLevel) SetNumber(_unlocksAtLevelText, *unlockLevel);
+    if (_categoryDisplay) _categoryDisplay->SetTowerCategory(_tower->Category());
+    if (_towerCategoryState && _tower->Category()) _towerCategoryState->ApplyState(_tower->Category()->UniqueID());
+    SetToggle(_equippedToggle, loadout && loadout->IsEquipped(*_tower));
+    SetToggle(_cantAttackFlyingToggle, !_tower->TargetLayerMasks().empty() && !(_tower->TargetMask() & Level::GameplayGlobalData::FlyingEnemyLayers()));
+    SetToggle(_canUpgradeToggle, loadout && loadout->HasEnoughForNextUpgrade(*_tower));
+    if (_upgradeMaterialsDisplay) _upgradeMaterialsDisplay->ShowTotalAmount(_tower.Get());
+}
+
+void LoadoutTowerDisplay::ShowUpgradePrices() {
+    auto* loadout = AGame::Service<LoadoutManager>();
+    std::vector<Orvo::Currencies::CurrencyAmount> prices;
+    if (loadout && !_upgradePriceDisplays.empty()) prices = loadout->GetNextUpgradePrices(*_tower);
+    for (std::size_t i = 0; i < _upgradePriceDisplays.size(); ++i) {
+        if (!_upgradePriceDisplays[i]) continue;
+        _upgradePriceDisplays[i]->GetObject().SetActive(i < prices.size());
+        if (i < prices.size()) _upgradePriceDisplays[i]->SetAmount(prices[i]);
+    }
+}
+
+void LoadoutTowerDisplay::ShowNumbers() {
+    SetNumber(_levelText, _tower->CurrentLoadoutLevel());
+    if (_powerText) SetNumber(_powerText, Level::TowerPower(*_tower, 1));
+    if (_cooldownDisplay && Level::GlobalAttributes::Cooldown()) _cooldownDisplay->SetValue(*Level::GlobalAttributes::Cooldown(), *_tower, 1);
+    Level::AttachmentConfig* config = _targetingText ? _tower->TryGetAttachmentConfig(1) : nullptr;
+    if (config) SetText(_targetingText, DescribeTargeting(*config));
+
+    _tiers.clear();
+    for (const auto& card : _cardDisplays) {
+        _tiers.push_back(_tower->CreateInstance(static_cast<int>(_tiers.size()) + 1));
+        if (card) card->SetTower(_tiers.back().get());
+    }
+    const auto& shown = _tower->DisplayedAttributes();
+    for (std::size_t i = 0; i < _attributeDisplays.size(); ++i) {
+        if (!_attributeDisplays[i]) continue;
+        _attributeDisplays[i]->SetVisible(i < shown.size() && shown[i]);
+        if (i < shown.size() && shown[i]) _attributeDisplays[i]->SetValue(*shown[i], *_tower, _tower->CurrentLoadoutLevel());
+    }
+}
+
+void LoadoutTowerDisplay::ShowPerks() {
+    if (_perkDisplays.empty()) return;
+    std::vector<std::shared_ptr<Level::TowerLevelOverrides>> perks;
+    std::ranges::copy_if(_tower->LoadoutLevelOverrides(), std::back_inserter(perks), &Level::TowerLevelOverrides::ShowInDisplay);
+    for (std::size_t i = 0; i < _perkDisplays.size(); ++i) {
+        if (!_perkDisplays[i]) continue;
+        _perkDisplays[i]->GetObject().SetActive(i < perks.size());
+        if (i < perks.size()) _perkDisplays[i]->SetPerk(*_tower, perks[i], _tower->CurrentLoadoutLevel() >= perks[i]->Level);
+    }
+}
+
+std::string LoadoutTowerDisplay::DescribeTargeting(const Level::AttachmentConfig& config) {
+    if (auto* laser = Engine::As<const Level::DirectionalLaserWeaponConfig>(&config); laser && !Engine::Is<const Level::ITargetingTowerConfig>(&config)) {
+        using Type = Level::DirectionalLaserWeaponConfig::Type;
+        return laser->LaserType == Type::Static ? "Straight line" : laser->LaserType == Type::Sweeping ? "Sweeping line" : "";
+    }
+    auto* aiming = Engine::As<const Level::ITargetingTowerConfig>(&config);
+    if (!aiming) return "Self";
+    const Level::ITargetResolver* resolver = aiming->TargetResolver().get();
+    if (Engine::Is<const Level::ClosestEnemyResolver>(resolver)) return "Closest";
+    if (Engine::Is<const Level::ClosestPriorityEnemyResolver>(resolver)) return "Closest with priority";
+    if (Engine::Is<const Level::StrongestEnemyResolver>(resolver)) return "Strongest";
+    if (Engine::Is<const Level::WeakestEnemyResolver>(resolver)) return "Weakest";
+    if (Engine::Is<const Level::RandomEnemyResolver>(resolver) || Engine::Is<const Level::RandomEnemyWithEffectResolver>(resolver)) return "Random";
+    return Engine::Is<const Level::PlayerTargetResolver>(resolver) ? "Self" : "";
+}
+
+void LoadoutTowerDisplay::PlayLevelUpAnimation() {
+    if (_levelUp) _levelUp->Kill();
+    Engine::Sequence& sequence = Engine::NewSequence();
+    float time = _levelUpAnimationDelay;
+    for (const auto& attribute : _attributeDisplays) {
+        if (!attribute || !attribute->GetObject().IsActive() || !attribute->IsLevelable) continue;
+        sequence.InsertCallback(time, {attribute.Get(), &Orvo::Attributes::AttributeDisplay::PlayLevelUpAnimation});
+        time += _levelUpAnimationIntervalBetweenAttributes;
+    }
+    _levelUp = &sequence;
+}
+
+Engine::Button* LoadoutTowerDisplay::OpenWindowButton() const {
+    auto usable = std::ranges::find_if(_openWindowButtons, [](const auto& button) { return button && button->IsActiveAndEnabled(); });
+    return usable == _openWindowButtons.end() ? nullptr : usable->Get();
+}
+
+void LoadoutTowerDisplay::OnOpenWindowButtonClicked() {
+    auto* loadout = AGame::Service<LoadoutManager>();
+    if (_tower && _tower->IsUnlocked() && loadout && loadout->TowerWindow()) loadout->TowerWindow()->OpenWindow(_tower);
+}
+
+void LoadoutTowerDisplay::OnSkillOverviewButtonClicked() {
+    auto* loadout = AGame::Service<LoadoutManager>();
+    if (!_tower || !_tower->IsUnlocked() || !loadout) return;
+    auto* window = _skillOverviewWindowOverride ? _skillOverviewWindowOverride.Get() : loadout->TowerSkillOverviewWindow();
+    if (window) window->OpenWindow(_tower);
+}
+
+#define CARD(name) type.Field(#name, &LoadoutTowerDisplay::_##name);
+void LoadoutTowerDisplay::Describe(Engine::TypeBuilder<LoadoutTowerDisplay>& type) {
+    CARD(openWindowButtons) CARD(emptyToggle) CARD(lockedToggle) CARD(maxLevelToggle) CARD(canUpgradeToggle) CARD(equippedToggle)
+    CARD(cantAttackFlyingToggle) CARD(towerCategoryState) CARD(unlocksAtLevelText) CARD(isUnlockableToggle) CARD(visual) CARD(levelText)
+    CARD(powerText) CARD(upgradeMaterialsDisplay) CARD(upgradePriceDisplays) CARD(categoryDisplay) CARD(cardDisplays) CARD(perkDisplays)
+    CARD(cooldownDisplay) CARD(targetingText) CARD(attributeDisplays) CARD(levelUpAnimationDelay) CARD(levelUpAnimationIntervalBetweenAttributes)
+    CARD(skillOverviewButton) CARD(skillOverviewWindowOverride)
+}
+#undef CARD
+void LoadoutAttributeDisplay::Describe(Engine::TypeBuilder<LoadoutAttributeDisplay>& type) { type.Base<AttributeDisplay>(); }
+static const Engine::Described<LoadoutAttributeDisplay> attribute;
+static const Engine::Described<LoadoutTowerDisplay> card;
+
+}  // namespace Entities::Loadout

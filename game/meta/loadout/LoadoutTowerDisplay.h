@@ -1,0 +1,84 @@
+#pragma once
+
+#include "framework/stats/attributes/AttributeDisplay.h"
+#include "game/level/ui/TowerInfo.h"
+
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+
+namespace Entities::Loadout {
+
+using Level::ATowerDefinition;
+
+class TowerMaterialDisplay;
+
+// What an attribute of a tower is with everything that improves it outside the battles.
+class LoadoutAttributeDisplay : public Orvo::Attributes::AttributeDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<LoadoutAttributeDisplay>& type);
+
+protected:
+    Level::AttributeValue ModifyValue(Level::AttributeDefinition& attribute, const Orvo::Attributes::IAttributeSetHolder& holder,
+                                      Level::AttributeValue value) override;
+};
+
+// The card of a tower, wherever the player looks after his towers. Designers leave out what a place has no room for.
+class LoadoutTowerDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LoadoutTowerDisplay>& type);
+
+    // None shows an empty card.
+    void SetTower(ATowerDefinition* tower);
+    ATowerDefinition* TowerDefinition() const { return _tower.Get(); }
+    void RefreshDisplay();
+    void PlayLevelUpAnimation();
+    // The first that can be touched.
+    Engine::Button* OpenWindowButton() const;
+    static std::string DescribeTargeting(const Level::AttachmentConfig& config);
+
+protected:
+    void OnCreate() override;
+
+private:
+    using Toggle = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
+
+    void ShowState();
+    void ShowUpgradePrices();
+    void ShowNumbers();
+    void ShowPerks();
+    void OnOpenWindowButtonClicked();
+    void OnSkillOverviewButtonClicked();
+
+    std::vector<Engine::Ref<Engine::Button>> _openWindowButtons;
+    Toggle _emptyToggle;
+    Toggle _lockedToggle;
+    Toggle _maxLevelToggle;
+    Toggle _canUpgradeToggle;
+    Toggle _equippedToggle;
+    Toggle _cantAttackFlyingToggle;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _towerCategoryState;
+    Engine::Ref<Engine::Text> _unlocksAtLevelText;
+    Toggle _isUnlockableToggle;
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+    Engine::Ref<Engine::Text> _levelText;
+    Engine::Ref<Engine::Text> _powerText;
+    Engine::Ref<TowerMaterialDisplay> _upgradeMaterialsDisplay;
+    std::vector<Engine::Ref<Orvo::Currencies::CurrencyDisplay>> _upgradePriceDisplays;
+    Engine::Ref<Level::TowerCategoryDisplay> _categoryDisplay;
+    std::vector<Engine::Ref<Level::TowerInstanceDisplay>> _cardDisplays;  // one for each tier
+    std::vector<Engine::Ref<Level::TowerPerkDisplay>> _perkDisplays;
+    Engine::Ref<Orvo::Attributes::AttributeDisplay> _cooldownDisplay;
+    Engine::Ref<Engine::Text> _targetingText;
+    std::vector<Engine::Ref<Orvo::Attributes::AttributeDisplay>> _attributeDisplays;
+    float _levelUpAnimationDelay = 0.1f;
+    float _levelUpAnimationIntervalBetweenAttributes = 0.1f;
+    Engine::Ref<Engine::Button> _skillOverviewButton;
+    Engine::Ref<Orvo::View::WindowDefinition> _skillOverviewWindowOverride;
+
+    Engine::Ref<ATowerDefinition> _tower;
+    std::vector<std::shared_ptr<Level::TowerInstance>> _tiers;
+    Engine::Ref<Engine::Tween> _levelUp;
+};
+
+}  // namespace Entities::Loadout

@@ -1,0 +1,123 @@
+#include "game/meta/loadout/LoadoutTowerWindow.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/level/towers/TowerCategories.h"
+#include "game/level/towers/progression/TowerUpgradeTrack.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "game/level/ui/TowerUpgradeTrackWindow.h"
+#include "game/meta/loadout/LoadoutManager.h"
+
+namespace Entities::Loadout {
+
+using Level::SetToggle;
+using Orvo::Core::AGame;
+using Window = LoadoutTowerWindowController;
+
+void Window::OnCreate() {
+    if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &Window::OnUpgradeButtonClicked});
+    if (_equipButton) _equipButton->Clicked.AddListener({this, &Window::OnEquipButtonClicked});
+    if (_trackButton) _trackButton->Clicked.AddListener({this, &Window::OnTrackButtonClicked});
+    WindowController::OnCreate();
+}
+
+void Window::PrepareToOpenWindow(Context& tower) {
+    for (const auto& display : _towerDisplays) {
+        if (display) display->SetTower(&tower);
+    }
+    UpdateDisplays();
+}
+
+// The tower may also be improved where its levels are listed, and money come in.
+void Window::OnShow() {
+    WindowController::OnShow();
+    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.AddListener({this, &Window::UpdateDisplays});
+}
+void Window::OnHide() {
+    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.RemoveListener({this, &Window::UpdateDisplays});
+    WindowController::OnHide();
+}
+
+void Window::UpdateDisplays() {
+    auto* loadout = AGame::Service<LoadoutManager>();
+    if (!loadout || !HasContext()) return;
+    const ATowerDefinition& tower = CurrentTower();
+    for (const auto& display : _towerDisplays) {
+        if (display) display->RefreshDisplay();
+    }
+    const Level::TowerUpgradeTrack* track = tower.UpgradeTrack();
+    int next = tower.CurrentLoadoutLevel() + 1;
+    if (_nextStepDisplay && track) _nextStepDisplay->SetData(tower, next, track->GetStepForLevel(next));
+    SetToggle(_canUpgradeToggle, loadout->HasEnoughForNextUpgrade(tower));
+    SetToggle(_hasEnoughMaterialToUpgradeToggle, loadout->HasEnoughMaterialForNextUpgrade(tower));
+    SetToggle(_maxLevelToggle, tower.IsAtMaxLoadoutLevel());
+    SetToggle(_isEquippedToggle, loadout->IsEquipped(tower));
+    if (_towerCategoryState && tower.Category()) _towerCategoryState->ApplyState(tower.Category()->UniqueID());
+}
+
+void Window::OnUpgradeButtonClicked() {
+    auto* loadout = AGame::Service<LoadoutManager>();
+    if (loadout && loadout->UpgradeTower(CurrentTower())) PlayUpgradeAnimation();
+}
+
+void Window::PlayUpgradeAnimation() {
+    if (_upgradeAnimation) _upgradeAnimation->Play();
+    for (const auto& display : _towerDisplays) {
+        if (display) display->PlayLevelUpAnimation();
+    }
+}
+
+void Window::OnEquipButtonClicked() {
+    auto* loadout = AGame::Service<LoadoutManager>();
+    if (loadout && CurrentTower().IsUnlocked()) loadout->SetTowerEquipped(0, CurrentTower());
+}
+
+void Window::OnTrackButtonClicked() {
+    if (_trackWindow) _trackWindow->OpenWindow(Level::TowerUpgradeTrackWindowContext{&CurrentTower()});
+}
+
+// Equipped towers
+
+void LoadoutEquippedTowersDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.AddListener({this, &LoadoutEquippedTowersDisplay::Refresh});
+    Refresh();
+}
+void LoadoutEquippedTowersDisplay::OnHide() {
+    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.RemoveListener({this, &LoadoutEquippedTowersDisplay::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+std::vector<ATowerDefinition*> LoadoutEquippedTowersDisplay::GetEquippedTowers() const {
+    auto* loadout = AGame::Service<LoadoutManager>();
+    if (!loadout) return {};
+    return _towerCategory ? loadout->GetEquippedTowers(*_towerCategory) : loadout->AllEquippedTowers();
+}
+
+void LoadoutEquippedTowersDisplay::Refresh() {
+    std::vector<ATowerDefinition*> towers = GetEquippedTowers();
+    _towerDisplays.TryFindAndIncludeExistingObjects();
+    _towerDisplays.UpdateActiveStates(static_cast<int>(towers.size()));
+    for (int i = 0; i < std::ssize(towers); ++i) _towerDisplays[i].SetTower(towers[i]);
+}
+
+#define WINDOW(name) type.Field(#name, &LoadoutTowerWindowController::_##name);
+void LoadoutTowerWindowController::Describe(Engine::TypeBuilder<LoadoutTowerWindowController>& type) {
+    type.Base<BaseWindowController>();
+    WINDOW(towerDisplays) WINDOW(upgradeButton) WINDOW(equipButton) WINDOW(trackButton) WINDOW(trackWindow) WINDOW(nextStepDisplay)
+    WINDOW(canUpgradeToggle)
+    WINDOW(hasEnoughMaterialToUpgradeToggle) WINDOW(isEquippedToggle) WINDOW(maxLevelToggle) WINDOW(towerCategoryState) WINDOW(upgradeAnimation)
+}
+#undef WINDOW
+void LoadoutEquippedTowersDisplay::Describe(Engine::TypeBuilder<LoadoutEquippedTowersDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("towerCategory", &LoadoutEquippedTowersDisplay::_towerCategory);
+    type.Field("towerDisplays", &LoadoutEquippedTowersDisplay::_towerDisplays);
+}
+static const Engine::Described<LoadoutTowerWindowController> window;
+static const Engine::Described<LoadoutEquippedTowersDisplay> equipped;
+
+}  // namespace Entities::Loadout

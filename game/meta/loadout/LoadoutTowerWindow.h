@@ -1,0 +1,65 @@
+#pragma once
+
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/window/WindowController.h"
+#include "game/meta/loadout/LoadoutTowerDisplay.h"
+
+namespace Entities::Level {
+class TowerUpgradeStepDisplay;
+}
+
+namespace Entities::Loadout {
+
+// One tower in full, where the player improves it and makes it the first of its category.
+class LoadoutTowerWindowController : public Orvo::View::WindowController<ATowerDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<LoadoutTowerWindowController>& type);
+    ATowerDefinition& CurrentTower() const { return CurrentContext(); }
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow(Context& tower) override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    using Toggle = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
+
+    void UpdateDisplays();
+    void PlayUpgradeAnimation();
+    void OnUpgradeButtonClicked();
+    void OnEquipButtonClicked();
+    void OnTrackButtonClicked();
+
+    std::vector<Engine::Ref<LoadoutTowerDisplay>> _towerDisplays;
+    Engine::Ref<Engine::Button> _upgradeButton;
+    Engine::Ref<Engine::Button> _equipButton;
+    Engine::Ref<Engine::Button> _trackButton;
+    Engine::Ref<Orvo::View::WindowDefinition> _trackWindow;  // what its levels bring
+    Engine::Ref<Level::TowerUpgradeStepDisplay> _nextStepDisplay;
+    Toggle _canUpgradeToggle;
+    Toggle _hasEnoughMaterialToUpgradeToggle;
+    Toggle _isEquippedToggle;
+    Toggle _maxLevelToggle;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _towerCategoryState;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _upgradeAnimation;
+};
+
+// The towers that stand in the places of a category, or of all.
+class LoadoutEquippedTowersDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<LoadoutEquippedTowersDisplay>& type);
+    std::vector<ATowerDefinition*> GetEquippedTowers() const;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Refresh();
+
+    Engine::Ref<Level::TowerCategoryDefinition> _towerCategory;
+    Orvo::CustomUI::DynamicStageObjectList<LoadoutTowerDisplay> _towerDisplays;
+};
+
+}  // namespace Entities::Loadout

@@ -1,0 +1,69 @@
+#include "game/meta/loadout/TowerMaterialDisplays.h"
+
+#include "engine/Log.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Slider.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/loadout/TowerMaterialRewards.h"
+
+namespace Entities::Loadout {
+
+using Orvo::Core::AGame;
+
+void TowerMaterialDisplay::SetAmount(ATowerDefinition* tower, int addedAmount) {
+    if (!tower) return;
+    if (!tower->SaveData()) return Engine::Log::Error(fmt::format("Trying to set material amount for uninitialized tower {}", tower->ToString()));
+    _tower = tower;
+    _addedAmount = addedAmount;
+    RefreshDisplay();
+}
+
+void TowerMaterialDisplay::RefreshDisplay() {
+    if (_counting) _counting->Kill();
+    if (!_tower) return;
+    _visual.ApplyPresets(_tower->GetVisuals(1));
+    if (!_shouldTweenValue || _tweenDuration <= 0 || _addedAmount == 0) return ShowAdded(static_cast<float>(_addedAmount));
+    ShowAdded(0);
+    _counting = &Engine::Animate(0, static_cast<float>(_addedAmount), _tweenDuration, [this](float added) { ShowAdded(added); })
+                     .SetEase(_tweenEase)
+                     .SetDelay(_tweenDelay)
+                     .SetUnscaled()
+                     .SetSubject(*this);
+}
+
+void TowerMaterialDisplay::ShowAdded(float addedAmount) {
+    int added = static_cast<int>(std::nearbyint(addedAmount)), total = _tower->MaterialCount() - _addedAmount + added;
+    auto* loadout = AGame::Service<LoadoutManager>();
+    int required = loadout ? loadout->GetNextMaterialPrice(*_tower) : 0;
+    Level::SetText(_addedAmountText, fmt::format("{}{}", _addedAmountPrefix, added));
+    Level::SetText(_totalAmountText, _showRequiredAmount ? fmt::format("{}/{}", total, required) : std::to_string(total));
+    if (_totalAmountSlider) {
+        _totalAmountSlider->SetRange(0, static_cast<float>(std::max(required, 1)));
+        _totalAmountSlider->SetValueWithoutNotify(static_cast<float>(required > 0 ? total : 1));
+    }
+    Level::SetToggle(_hasEnoughToggle, total >= required);
+}
+
+bool TowerMaterialRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const { return Engine::Is<const TowerMaterialRewardInstance>(&reward); }
+
+void TowerMaterialRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
+    auto* cards = Engine::As<TowerMaterialRewardInstance>(reward.get());
+    if (cards && _towerDisplay) _towerDisplay->SetAmount(cards->Tower(), cards->Amount());
+}
+
+#define CARDS(name) type.Field(#name, &TowerMaterialDisplay::_##name);
+void TowerMaterialDisplay::Describe(Engine::TypeBuilder<TowerMaterialDisplay>& type) {
+    CARDS(visual) CARDS(addedAmountText) CARDS(addedAmountPrefix) CARDS(showRequiredAmount) CARDS(totalAmountText) CARDS(totalAmountSlider)
+    CARDS(shouldTweenValue) CARDS(tweenDuration) CARDS(tweenDelay) CARDS(tweenEase) CARDS(hasEnoughToggle)
+}
+#undef CARDS
+void TowerMaterialRewardInstanceDisplay::Describe(Engine::TypeBuilder<TowerMaterialRewardInstanceDisplay>& type) {
+    type.Base<ABaseRewardInstanceDisplay>();
+    type.Field("towerDisplay", &TowerMaterialRewardInstanceDisplay::_towerDisplay);
+}
+static const Engine::Described<TowerMaterialDisplay> cards;
+static const Engine::Described<TowerMaterialRewardInstanceDisplay> reward;
+
+}  // namespace Entities::Loadout

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/tween/Tween.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "game/level/towers/ATowerDefinition.h"
+
+namespace Engine {
+class Slider;
+class Text;
+}  // namespace Engine
+
+namespace Entities::Loadout {
+
+using Level::ATowerDefinition;
+
+// The cards that the player has of a tower, beside those that its next level costs. Cards that were just added are counted up.
+class TowerMaterialDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TowerMaterialDisplay>& type);
+
+    // They are his already. A tower that the loadout doesn't know changes nothing.
+    void SetAmount(ATowerDefinition* tower, int addedAmount);
+    void ShowTotalAmount(ATowerDefinition* tower) { SetAmount(tower, 0); }
+    void RefreshDisplay();
+
+private:
+    void ShowAdded(float addedAmount);
+
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+    Engine::Ref<Engine::Text> _addedAmountText;
+    std::string _addedAmountPrefix;
+    bool _showRequiredAmount = false;
+    Engine::Ref<Engine::Text> _totalAmountText;
+    Engine::Ref<Engine::Slider> _totalAmountSlider;
+    bool _shouldTweenValue = false;
+    float _tweenDuration = 3;
+    float _tweenDelay = 0;
+    Engine::Ease _tweenEase = Engine::Ease::OutQuad;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasEnoughToggle;
+
+    Engine::Ref<ATowerDefinition> _tower;
+    int _addedAmount = 0;
+    Engine::Ref<Engine::Tween> _counting;
+};
+
+class TowerMaterialRewardInstanceDisplay : public Orvo::Rewards::ABaseRewardInstanceDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<TowerMaterialRewardInstanceDisplay>& type);
+    bool CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const override;
+
+protected:
+    void DisplayRewardInstance(const Orvo::Rewards::Reward& reward) override;
+
+private:
+    Engine::Ref<TowerMaterialDisplay> _towerDisplay;
+};
+
+}  // namespace Entities::Loadout
