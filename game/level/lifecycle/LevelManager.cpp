@@ -36,6 +36,7 @@
 #include "game/level/towers/TowersManager.h"
 #include "game/level/ui/LevelUiController.h"
 #include "game/level/ui/MagicButton.h"
+#include "game/level/units/IEquippedSkins.h"
 #include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
@@ -200,6 +201,11 @@ void LevelManager::SetUpActiveAbilities() {
     ActiveAbilityManager* abilities = _sceneHandler->ActiveAbilityManager();
     if (!abilities) return;
     abilities->RemoveAll();
+    if (auto* skins = AGame::Service<IEquippedSkins>()) {
+        for (AActiveAbilityDefinition* ability : skins->ActiveAbilities()) {
+            if (ability) abilities->AddAbility(ability);
+        }
+    }
     if (auto* bar = _sceneHandler->ActiveAbilitiesBarController()) bar->Initialize(abilities);
 }
 

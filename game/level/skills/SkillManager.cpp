@@ -16,6 +16,7 @@
 #include "game/level/pace/TimeScaleManager.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillConfig.h"
+#include "game/level/ui/MagicButton.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/GameplayEvents.h"
 
@@ -166,6 +167,12 @@ void SkillManager::CollectRunWindowDefinitions(const RunInstance& run, std::vect
 
     auto* levels = AGame::Service<LevelManager>();
     LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
+    MagicButtonController* trader = scene ? scene->MagicButtonController() : nullptr;
+    if (trader && trader->ActiveConfig()) {
+        SkillChoiceWindowContext offer;
+        offer.SkillChoiceType = trader->ActiveConfig()->SkillChoiceType;
+        add(GetSkillChoiceWindowDefinition(offer));
+    }
     if (EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr) {
         if (std::ranges::any_of(spawner->GetSpawnableEnemyDefinitions(run), &EnemyDefinition::DropsEliteSkillChoice)) add(_eliteSkillChoiceWindow.Get());
     }
