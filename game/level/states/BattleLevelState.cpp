@@ -270,7 +270,7 @@ Engine::Task<> BattleLevelState::ShowEliteSkillChoice(Engine::Ref<EnemyControlle
     co_await Seconds(_eliteSkillChoicePostAnimWindowDelay);
     SkillChoiceWindowContext context{.SkillChoiceType = definition.SkillChoiceType(),
                                      .SkillOptionCount = 3,
-                                     .RoundCount = definition.SkillChoiceType() == SkillChoiceType::EliteReveal ? 3 : 1,
+                                     .ChoicesPerRound = definition.SkillChoiceType() == SkillChoiceType::EliteReveal ? 3 : 1,
                                      .RequireVideoAd = definition.SkillChoiceRequiresVideoAd(),
                                      .TimeStopDuration = _eliteSkillChoiceTimeStopDuration};
     skills->OpenSkillChoiceWindow(context, definition.IsDrone() ? "2" : "0", false);

@@ -9,8 +9,11 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/scene/CanvasPositionTranslator.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/TimeScaleManager.h"
 #include "game/level/skills/SkillKinds.h"
+#include "game/level/ui/TowerHud.h"
 
 namespace Entities::Level {
 
@@ -23,6 +26,12 @@ static float SpeedUp() {
     return time && time->CurrentTimeScaleBySpeedup() > 0 ? time->CurrentTimeScaleBySpeedup() : 1;
 }
 
+static TowerHudPanel* Huds() {
+    auto* levels = AGame::Service<LevelManager>();
+    LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
+    return scene ? scene->TowerHudPanel() : nullptr;
+}
+
 float SkillCardFlights::GetDuration(const ClaimedCards& cards) const {
     std::set<const ATowerDefinition*> towers;
     for (const ClaimedCard& claimed : cards) {
@@ -33,20 +42,20 @@ float SkillCardFlights::GetDuration(const ClaimedCards& cards) const {
 }
 
 Engine::Task<> SkillCardFlights::Fly(SkillCardFlights flights, ClaimedCards cards) {
-    if (cards.empty() || !flights._flyingCardPrefab || !AGame::IsServiceRegistered<ISkillCardTargets>()) co_return;
+    if (cards.empty() || !flights._flyingCardPrefab || !Huds()) co_return;
     co_await Engine::NextFrame();  // new towers get their places
-    std::set<ISkillCardTarget*> reached;
+    std::set<TowerHUD*> reached;
     float delay = 0;
     for (const ClaimedCard& claimed : cards) {
-        auto* targets = AGame::Service<ISkillCardTargets>();
-        ISkillCardTarget* target = targets && claimed.Skill->Tower() ? targets->TryGetHud(*claimed.Skill->Tower()) : nullptr;
-        if (!target || !claimed.Card || !reached.insert(target).second) continue;
-        FlyCard(flights, claimed, target, delay);
+        TowerHudPanel* huds = Huds();
+        TowerHUD* hud = huds && claimed.Skill->Tower() ? huds->TryGetHud(*claimed.Skill->Tower()) : nullptr;
+        if (!hud || !claimed.Card || !reached.insert(hud).second) continue;
+        FlyCard(flights, claimed, hud, delay);
         delay += flights._cardFlyStagger;
     }
 }
 
-Engine::Task<> SkillCardFlights::FlyCard(SkillCardFlights flights, ClaimedCard claimed, Engine::Ref<ISkillCardTarget> target, float delay) {
+Engine::Task<> SkillCardFlights::FlyCard(SkillCardFlights flights, ClaimedCard claimed, Engine::Ref<TowerHUD> hud, float delay) {
     auto& card = RectTransform::Of(claimed.Card->GetObject());
     Engine::StageObject& layer = Engine::Canvas::Of(claimed.Card->GetObject())->RootCanvas().GetObject();
     SkillDisplay& copy = Engine::Instantiate(*flights._flyingCardPrefab, &layer);
@@ -59,17 +68,17 @@ Engine::Task<> SkillCardFlights::FlyCard(SkillCardFlights flights, ClaimedCard c
     group.SetBlocksRaycasts(false);
     if (claimed.Card->Skill() == claimed.Skill) claimed.Card->SetVisible(false);
 
-    bool isNewTower = target->ReserveSlotForCard();
+    bool isNewTower = hud->ReserveSlotForCard();
     Vector3 from = place.Position();
     Engine::Ref<RectTransform> moved = &place;
-    // The target may move meanwhile, such as when it makes room.
-    auto move = [moved, from, target](float part) {
+    // The place may move meanwhile, such as when it makes room.
+    auto move = [moved, from, hud](float part) {
         auto* windows = AGame::Service<Orvo::View::WindowManager>();
-        Engine::Canvas* canvas = target ? Engine::Canvas::Of(target->CardTarget().GetObject()) : nullptr;
+        Engine::Canvas* canvas = hud ? Engine::Canvas::Of(hud->GetObject()) : nullptr;
         if (!moved || !windows || !canvas) return;
         const Engine::Camera* camera = Engine::Canvas::CameraOf(canvas->GetObject());
-        Vector3 to = camera ? windows->TransformWorldPositionToWindowSpace(target->CardTarget().Position(), *camera)
-                            : windows->TransformScreenPositionToWindowSpace(target->CardTarget().Position(), true);
+        Vector3 to = camera ? windows->TransformWorldPositionToWindowSpace(hud->GetTransform().Position(), *camera)
+                            : windows->TransformScreenPositionToWindowSpace(hud->GetTransform().Position(), true);
         moved->SetPosition(glm::mix(from, to, part));
     };
     float duration = flights._cardFlyDuration;
@@ -80,18 +89,18 @@ Engine::Task<> SkillCardFlights::FlyCard(SkillCardFlights flights, ClaimedCard c
     flight.Join(Engine::Scale(place, Vector3(size * flights._cardFlyEndScale), duration).SetEase(flights._cardFlyEase));
     flight.Join(Engine::Animate(group, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, 0, duration).SetEase(Engine::Ease::InQuad));
     if (isNewTower) {
-        flight.InsertCallback(delay + std::max(0.f, duration - flights._newTowerRevealLead), [target] {
-            if (target) target->RevealReservedSlot();
+        flight.InsertCallback(delay + std::max(0.f, duration - flights._newTowerRevealLead), [hud] {
+            if (hud) hud->RevealReservedSlot();
         });
     } else {
-        flight.OnComplete([target] {
-            if (target) target->PlayTowerUpgradedTween();
+        flight.OnComplete([hud] {
+            if (hud) hud->PlayTowerUpgradedTween();
         });
     }
     Engine::Ref<SkillDisplay> flying = &copy;
     co_await flight.Ended();
     if (flying) Engine::Destroy(&flying->GetObject());
-    if (target) target->RevealReservedSlot();
+    if (hud) hud->RevealReservedSlot();
 }
 
 void SkillCardFlights::Describe(Engine::TypeBuilder<SkillCardFlights>& type) {

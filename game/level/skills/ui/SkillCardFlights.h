@@ -2,31 +2,11 @@
 
 #include "engine/tasks/Task.h"
 #include "engine/tween/Ease.h"
-#include "framework/core/game/IService.h"
 #include "game/level/skills/ui/SkillCards.h"
-
-namespace Engine {
-class Canvas;
-}
 
 namespace Entities::Level {
 
-// The place of one tower in the level's display, to which its cards fly.
-class ISkillCardTarget {
-public:
-    virtual ~ISkillCardTarget() = default;
-    virtual Engine::Transform& CardTarget() = 0;
-    // True for a tower that isn't to be seen there yet.
-    virtual bool ReserveSlotForCard() = 0;
-    virtual void RevealReservedSlot() = 0;  // nothing when none is reserved
-    virtual void PlayTowerUpgradedTween() = 0;
-};
-
-// Finds them. The level's tower display registers as this; without it no card flies.
-class ISkillCardTargets : public Orvo::Core::IService {
-public:
-    virtual ISkillCardTarget* TryGetHud(const ATowerDefinition& tower) = 0;
-};
+class TowerHUD;
 
 // Sends copies of the cards that were taken to their towers, while the window that they come from closes.
 class SkillCardFlights {
@@ -44,7 +24,7 @@ public:
 
 private:
     static Engine::Task<> Fly(SkillCardFlights flights, ClaimedCards cards);
-    static Engine::Task<> FlyCard(SkillCardFlights flights, ClaimedCard claimed, Engine::Ref<ISkillCardTarget> target, float delay);
+    static Engine::Task<> FlyCard(SkillCardFlights flights, ClaimedCard claimed, Engine::Ref<TowerHUD> hud, float delay);
 
     Engine::Ref<SkillDisplay> _flyingCardPrefab;
     float _cardFlyDuration = 0.6f;
