@@ -128,6 +128,10 @@ float ObjectReader::Progress() const { return static_cast<float>(_read) / static
 Object* ObjectReader::FindLocal(std::string_view name) const {
     if (auto found = _named.find(name); found != _named.end()) return found->second;
     std::size_t colon = name.rfind(':');
+    if (colon != std::string_view::npos && name.substr(colon + 1) == "Transform") {
+        auto* object = As<StageObject>(FindLocal(name.substr(0, colon)));
+        return object ? &object->GetTransform() : nullptr;
+    }
     if (const Type* type = colon != std::string_view::npos ? Type::Find(name.substr(colon + 1)) : nullptr) {
         auto* object = As<StageObject>(FindLocal(name.substr(0, colon)));
         return object ? FindComponent(*object, *type) : nullptr;
