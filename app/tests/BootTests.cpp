@@ -82,12 +82,12 @@ TEST_F(Boot, StartsAnewOnTheWayToAnotherScreen) {
     for (int moment = 0; moment < 60; moment += 3) {
         SCOPED_TRACE(fmt::format("after {} frames", moment));
         auto* screens = Orvo::Core::AGame::Service<Orvo::View::ScreenManager>();
-        screens->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/world"));
+        screens->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/towers"));
         Play(moment);
         Orvo::Core::GameRebootUtility::Reboot();
         Play(120);
         ExpectFirstScreen();
-        EXPECT_EQ(Scene::Find("World"), nullptr);
+        EXPECT_EQ(Scene::Find("Towers"), nullptr);
     }
 }
 

@@ -235,9 +235,9 @@ TEST_F(TheGame, FollowsTextsThatNameAnAction) {
     };
     follow("OpenWindow*settings");
     EXPECT_NE(TopWindow(), nullptr);
-    follow("OpenScreen*World");
+    follow("OpenScreen*Towers");
     EXPECT_EQ(TopWindow(), nullptr);
-    EXPECT_NE(Scene::Find("World"), nullptr);
+    EXPECT_NE(Scene::Find("Towers"), nullptr);
 }
 
 TEST_F(TheGame, KnowsAPlayerWhoseDeviceWasLost) {
@@ -253,16 +253,24 @@ TEST_F(TheGame, KnowsAPlayerWhoseDeviceWasLost) {
     EXPECT_EQ(Find(*Find(Home(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "250");
 }
 
-TEST_F(TheGame, LeadsToTheWorldAndBack) {
-    Play(2);
-    AGame::Service<Orvo::ControlExpressions::ControlExpressionsManager>()->TryGetExpressionAction("OpenScreen*World")->InvokeAction();
-    Play(1);
+TEST_F(TheGame, LeadsIntoABattleAndBack) {
+    Tap(Home(), "Play");
+    Play(3);
     EXPECT_EQ(Scene::Find("Home"), nullptr);
-    ASSERT_NE(Scene::Find("World"), nullptr);
-    Tap(*Scene::Find("World")->Roots().front(), "Back");
-    Play(1);
-    EXPECT_NE(Scene::Find("Home"), nullptr);
-    EXPECT_EQ(Scene::Find("World"), nullptr);
+    ASSERT_NE(Scene::Find("Level"), nullptr);
+    StageObject& level = *Scene::Find("Level")->Roots().front();
+    Tap(level, "Go");
+    Play(2);
+    Tap(level, "Pause");
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "GiveUp");
+    Play(5);
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "Leave");
+    Play(3);
+    EXPECT_EQ(Scene::Find("Level"), nullptr);
+    ASSERT_NE(Scene::Find("Home"), nullptr);
+    EXPECT_EQ(AGame::Service<Entities::WorldProgress::WorldManager>()->LostRunsCount(), 1);
 }
 
 }  // namespace
