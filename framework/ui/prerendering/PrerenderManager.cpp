@@ -9,14 +9,13 @@
 #include "engine/math/Angles.h"
 #include "engine/types/Type.h"
 #include "engine/ui/ScreenDrawing.h"
+#include "framework/ui/prerendering/Framing.h"
 
 namespace Orvo::Render {
 
-using Engine::Bounds;
 using Engine::MeshRenderer;
 using Engine::StageObject;
 using Engine::Transform;
-using Engine::Vector3;
 
 namespace {
 
@@ -26,7 +25,7 @@ std::vector<Engine::Ref<PrerenderedSprite>>& Wanted() {
 }
 
 // Only what is to be seen, so that nothing begins to live.
-void CopyBodies(const StageObject& original, StageObject& copy, std::vector<Vector3>& corners) {
+void CopyBodies(const StageObject& original, StageObject& copy) {
     auto* body = original.GetComponent<MeshRenderer>();
     if (body && body->IsEnabled() && body->GetMesh()) {
         auto& shown = copy.AddComponent<MeshRenderer>();
@@ -34,7 +33,6 @@ void CopyBodies(const StageObject& original, StageObject& copy, std::vector<Vect
         if (!body->GetMesh()->Halos.empty()) shown.OwnMesh()->Halos.clear();  // the picture would cut them off
         shown.SetMaterial(body->GetMaterial());
         shown.OwnValues = body->OwnValues;
-        for (const Vector3& corner : body->GetMesh()->Vertices) corners.push_back(copy.GetTransform().TransformPoint(corner));
     }
     for (const auto& child : original.Children()) {
         if (!child->IsActive()) continue;
@@ -43,7 +41,7 @@ void CopyBodies(const StageObject& original, StageObject& copy, std::vector<Vect
         place.GetTransform().SetLocalPosition(pose.LocalPosition());
         place.GetTransform().SetLocalRotation(pose.LocalRotation());
         place.GetTransform().SetLocalScale(pose.LocalScale());
-        CopyBodies(*child, place, corners);
+        CopyBodies(*child, place);
     }
 }
 
@@ -78,6 +76,7 @@ void PrerenderManager::OnFrame() {
     }
     double start = Engine::Time::RealSinceStart(), last = start, slowest = 0;
     std::erase_if(_queue, [&](const Request& request) {
+        if (!request.sprite) return true;
         if (!request.figure.IsDone() || (last - start + slowest) * 1000 > _frameRenderBudget) return false;
         Engine::Guarded("[PrerenderManager] " + request.sprite->Figure().Key(), [&] { Draw(request); });
         double now = Engine::Time::RealSinceStart();
@@ -89,36 +88,21 @@ void PrerenderManager::OnFrame() {
 void PrerenderManager::Draw(const Request& request) {
     if (request.figure.Error()) std::rethrow_exception(request.figure.Error());
     StageObject* original = request.figure.Result();
-    if (!request.sprite || !original || !_renderingCamera) return;
+    if (!original || !_renderingCamera) return;
 
     // Where the light of the scene that is open reaches, and turned to it.
     StageObject& figure = StageObject::Create("Figure", &GetObject());
     figure.GetTransform().SetPosition(Engine::Sunlight::Current().Center());
     figure.GetTransform().SetRotation(Engine::FromEuler({0, 180, 0}));
-    std::vector<Vector3> corners;
-    CopyBodies(*original, figure, corners);
-    if (!corners.empty()) {
-        ScaleToFitCamera(corners);
-        _renderingCamera->SetOnlyScene(GetObject().GetScene());
+    CopyBodies(*original, figure);
+    if (std::vector<Engine::Vector3> corners = CornersOf(figure); !corners.empty()) {
         _renderingCamera->SetTarget(_renderTexture.Get());
+        ScaleToFitCamera(*_renderingCamera, corners, _padding);
+        _renderingCamera->SetOnlyScene(GetObject().GetScene());
         Engine::DrawCamera(*_renderingCamera);
         request.sprite->SetPicture(Engine::Texture::Create(_renderTexture->GetSurface(), original->Name()));
     }
     Engine::DestroyNow(&figure);
-}
-
-// As near as all corners of the figure allow.
-void PrerenderManager::ScaleToFitCamera(const std::vector<Vector3>& corners) {
-    Transform& eye = _renderingCamera->GetTransform();
-    glm::mat3 fromEye(eye.Right(), eye.Up(), eye.Forward());
-    Bounds seen;
-    for (const Vector3& corner : corners) seen.Grow(corner * fromEye);
-    float slope = std::tan(glm::radians(_renderingCamera->FieldOfView()) / 2), distance = 0;
-    for (const Vector3& corner : corners) {
-        Vector3 place = corner * fromEye - seen.Center();
-        distance = std::max(distance, std::max(std::abs(place.x), std::abs(place.y)) * (1 + _padding) / slope - place.z);
-    }
-    eye.SetPosition(fromEye * seen.Center() - eye.Forward() * distance);
 }
 
 void PrerenderedSprite::Describe(Engine::TypeBuilder<PrerenderedSprite>& type) { type.Field("figure", &PrerenderedSprite::_figure); }

@@ -49,7 +49,6 @@ private:
         Engine::AssetHandle<Engine::StageObject> figure;
     };
     void Draw(const Request& request);
-    void ScaleToFitCamera(const std::vector<Engine::Vector3>& corners);
 
     Engine::Ref<Engine::Camera> _renderingCamera;  // looks the way in which it is turned, from where a figure fills the picture
     float _padding = 0.1f;                         // as a part of the figure

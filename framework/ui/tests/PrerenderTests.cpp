@@ -7,7 +7,9 @@
 #include "engine/draw/Texture.h"
 #include "engine/objects/Scene.h"
 #include "engine/tests/ContentFolder.h"
+#include "engine/ui/RawImage.h"
 #include "engine/ui/ScreenDrawing.h"
+#include "framework/ui/prerendering/LiveOffscreenRenderer.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
 
 namespace Orvo::Render {
@@ -44,6 +46,36 @@ TEST(PrerenderedSprites, ShowAFigureThatFillsThem) {
     EXPECT_EQ(opacity(0.5f, 0.01f), 0);
     EXPECT_EQ(opacity(0.1f, 0.5f), 0);
     EXPECT_EQ(Engine::Scene::Find("Card")->FindComponent<PrerenderManager>()->GetObject().Children().size(), 1u) << "Only the camera is left";
+}
+
+TEST(LiveOffscreenRenderer, ShowsItsContentWhileItsViewIsShown) {
+    Engine::ContentFolder content;
+    content.Write("scenes/Card.json", R"({"objects": [{"name": "Card", "components": ["Canvas"], "children": [{"name": "Picture",
+        "components": ["RectTransform", "RawImage", {"$type": "LiveOffscreenRenderer", "outputImage": "#Card/Picture", "renderCamera": "#Card/Picture/Stage/Camera",
+            "contentRoot": "#Card/Picture/Stage"}],
+        "children": [{"name": "Stage", "active": false, "children": [
+            {"name": "Body", "components": [{"$type": "MeshRenderer", "shape": [{"form": "Ball", "size": [7, 7, 7]}]}]},
+            {"name": "Camera", "components": [{"$type": "Camera", "background": "#00000000"}]}]}]}]}]})");
+    Engine::Application application;
+    Engine::Scene::Load("Card", true);
+    for (int i = 0; i < 10; ++i) application.Frame(0.1);
+    Engine::Scene& scene = *Engine::Scene::Find("Card");
+    auto& view = *scene.FindComponent<LiveOffscreenRenderer>();
+    auto& image = *scene.FindComponent<Engine::RawImage>();
+    for (int time = 0; time < 2; ++time) {
+        view.OnShowView(nullptr);
+        Engine::TakeScreenshot();
+        ASSERT_NE(image.GetTexture(), nullptr);
+        const Engine::Surface& picture = image.GetTexture()->GetSurface();
+        EXPECT_EQ(Engine::ToColor(picture.Row(picture.Height() / 2)[picture.Width() / 2]).a, 1);
+        EXPECT_EQ(Engine::ToColor(picture.Row(1)[1]).a, 0);
+        view.OnHideView(nullptr);
+        EXPECT_EQ(image.GetTexture(), nullptr);
+        EXPECT_EQ(scene.FindComponent<Engine::Camera>(), nullptr) << "Nothing is drawn any more";
+    }
+    Engine::DestroyNow(&view.GetObject());
+    application.Frame(0.1);
+    EXPECT_EQ(scene.Roots().size(), 1u);
 }
 
 }  // namespace

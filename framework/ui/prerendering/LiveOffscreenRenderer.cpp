@@ -1,0 +1,87 @@
+#include "framework/ui/prerendering/LiveOffscreenRenderer.h"
+
+#include "engine/draw/Camera.h"
+#include "engine/draw/RenderTexture.h"
+#include "engine/draw/world/Sunlight.h"
+#include "engine/types/Type.h"
+#include "engine/ui/RawImage.h"
+#include "framework/ui/prerendering/Framing.h"
+
+namespace Orvo::Render {
+
+using Engine::Vector3;
+
+namespace {
+
+// Whatever turns around needs as much room on all sides.
+std::vector<Vector3> Turned(const std::vector<Vector3>& corners, const Vector3& middle) {
+    std::vector<Vector3> turned;
+    for (const Vector3& corner : corners) {
+        float reach = std::hypot(corner.x - middle.x, corner.z - middle.z);
+        for (Vector3 side : {Vector3(reach, 0, 0), Vector3(-reach, 0, 0), Vector3(0, 0, reach), Vector3(0, 0, -reach)}) {
+            turned.push_back(Vector3(middle.x, corner.y, middle.z) + side);
+        }
+    }
+    return turned;
+}
+
+}  // namespace
+
+void LiveOffscreenRenderer::OnShow() {
+    AViewBehaviour::OnShow();
+    Initialize();
+}
+
+void LiveOffscreenRenderer::OnHide() {
+    Terminate();
+    AViewBehaviour::OnHide();
+}
+
+void LiveOffscreenRenderer::OnDestroy() {
+    Terminate();
+    Engine::Destroy(_contentRoot.Get());
+    AViewBehaviour::OnDestroy();
+}
+
+void LiveOffscreenRenderer::Initialize() {
+    if (_renderTexture || !_outputImage || !_renderCamera || !_contentRoot) return;
+    Engine::Vector2 size = _outputImage->GetRectTransform().GetRect().size;
+    if (size.x < 1 || size.y < 1) return;
+    _renderTexture = &Engine::RenderTexture::Create(static_cast<int>(size.x), static_cast<int>(size.y), {}, "live");
+    _outputImage->SetTexture(_renderTexture.Get());
+
+    // Below the world, where the light reaches and no other camera looks.
+    constexpr float Depth = 500;
+    _contentRoot->SetParent(nullptr, false);
+    _contentRoot->GetTransform().SetPosition(Engine::Sunlight::Current().Center() - Vector3(0, Depth, 0));
+    _contentRoot->SetActive(true);
+    _renderCamera->SetOnlyScene(_contentRoot->GetScene());
+    _renderCamera->SetTarget(_renderTexture.Get());
+    _shownContent = 0;
+    OnFrame();
+}
+
+void LiveOffscreenRenderer::OnFrame() {
+    if (!_renderTexture || !_contentRoot || !_renderCamera) return;
+    if (std::exchange(_shownContent, _contentRoot->TreeChangeCount()) == _contentRoot->TreeChangeCount()) return;
+    ScaleToFitCamera(*_renderCamera, Turned(CornersOf(*_contentRoot), _contentRoot->GetTransform().Position()), _padding);
+}
+
+void LiveOffscreenRenderer::Terminate() {
+    if (!_renderTexture) return;
+    if (_outputImage) _outputImage->SetTexture(nullptr);
+    if (_contentRoot) _contentRoot->SetActive(false);
+    Engine::Destroy(_renderTexture.Get());
+    _renderTexture = nullptr;
+}
+
+void LiveOffscreenRenderer::Describe(Engine::TypeBuilder<LiveOffscreenRenderer>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("outputImage", &LiveOffscreenRenderer::_outputImage);
+    type.Field("renderCamera", &LiveOffscreenRenderer::_renderCamera);
+    type.Field("contentRoot", &LiveOffscreenRenderer::_contentRoot);
+    type.Field("padding", &LiveOffscreenRenderer::_padding);
+}
+static const Engine::Described<LiveOffscreenRenderer> described;
+
+}  // namespace Orvo::Render
