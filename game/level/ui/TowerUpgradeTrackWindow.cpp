@@ -197,6 +197,7 @@ void TowerUpgradeStepWindowController::PrepareToOpenWindow(Context& context) {
     SetToggle(_purchasableToggle, isNext);
     SetToggle(_canAffordToggle, isNext && HasCurrencyForNextUpgrade(tower));
     SetToggle(_hasEnoughMaterialToggle, isNext && HasMaterialForNextUpgrade(tower));
+    if (_materialsDisplay) _materialsDisplay->ShowTotalAmount(&tower);
     auto* loadout = isNext ? AGame::Service<ILoadout>() : nullptr;
     std::vector<Orvo::Currencies::CurrencyAmount> prices;
     if (loadout) prices = loadout->GetNextUpgradePrices(tower);
@@ -245,7 +246,7 @@ void TowerUpgradeTrackWindowController::Describe(Engine::TypeBuilder<TowerUpgrad
 #define STEP(name) type.Field(#name, &TowerUpgradeStepWindowController::_##name);
 void TowerUpgradeStepWindowController::Describe(Engine::TypeBuilder<TowerUpgradeStepWindowController>& type) {
     type.Base<BaseWindowController>();
-    STEP(stepDisplay) STEP(skillUnlocksList) STEP(purchasableToggle) STEP(canAffordToggle) STEP(hasEnoughMaterialToggle) STEP(priceDisplays)
+    STEP(stepDisplay) STEP(skillUnlocksList) STEP(purchasableToggle) STEP(canAffordToggle) STEP(hasEnoughMaterialToggle) STEP(priceDisplays) STEP(materialsDisplay)
     STEP(purchaseButton)
 }
 #undef STEP

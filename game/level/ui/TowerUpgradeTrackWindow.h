@@ -133,6 +133,13 @@ private:
     TowerUpgradeTrackWindowContext _defaultContext;
 };
 
+// How many cards of a tower the player has, beside those that its next level costs.
+class ITowerMaterialDisplay {
+public:
+    virtual ~ITowerMaterialDisplay() = default;
+    virtual void ShowTotalAmount(ATowerDefinition* tower) = 0;
+};
+
 struct TowerUpgradeStepWindowContext {
     Engine::Ref<ATowerDefinition> Tower;
     int Level = 0;
@@ -154,6 +161,7 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _canAffordToggle;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasEnoughMaterialToggle;
     std::vector<Engine::Ref<Orvo::Currencies::CurrencyDisplay>> _priceDisplays;
+    Engine::Ref<ITowerMaterialDisplay> _materialsDisplay;
     Engine::Ref<Engine::Button> _purchaseButton;
 };
 

@@ -3,7 +3,7 @@
 #include "engine/tween/Tween.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/RewardDisplays.h"
-#include "game/level/towers/ATowerDefinition.h"
+#include "game/level/ui/TowerUpgradeTrackWindow.h"
 
 namespace Engine {
 class Slider;
@@ -15,13 +15,13 @@ namespace Entities::Loadout {
 using Level::ATowerDefinition;
 
 // The cards that the player has of a tower, beside those that its next level costs. Cards that were just added are counted up.
-class TowerMaterialDisplay : public Engine::Component {
+class TowerMaterialDisplay : public Engine::Component, public Level::ITowerMaterialDisplay {
 public:
     static void Describe(Engine::TypeBuilder<TowerMaterialDisplay>& type);
 
     // They are his already. A tower that the loadout doesn't know changes nothing.
     void SetAmount(ATowerDefinition* tower, int addedAmount);
-    void ShowTotalAmount(ATowerDefinition* tower) { SetAmount(tower, 0); }
+    void ShowTotalAmount(ATowerDefinition* tower) override { SetAmount(tower, 0); }
     void RefreshDisplay();
 
 private:
