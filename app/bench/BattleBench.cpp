@@ -1,0 +1,189 @@
+#include <benchmark/benchmark.h>
+
+#include "app/StagePlay.h"
+#include "engine/Application.h"
+#include "engine/Time.h"
+#include "engine/content/Content.h"
+#include "engine/objects/Scene.h"
+#include "engine/objects/World.h"
+#include "engine/physics/Contacts.h"
+#include "engine/physics/Physics.h"
+#include "engine/tasks/FrameWaits.h"
+#include "framework/core/game/AGame.h"
+#include "game/level/flow/EnemySpawnerController.h"
+#include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/skills/SkillManager.h"
+#include "game/level/states/LevelStateController.h"
+#include "game/level/targeting/TargetResolvers.h"
+#include "game/level/towers/ILoadout.h"
+#include "game/level/towers/TowersManager.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/level/units/PlayerController.h"
+
+namespace Entities::Level {
+namespace {
+
+using Engine::Vector3;
+using Orvo::Core::AGame;
+
+constexpr float Step = 0.02f;
+constexpr int Crowd = 1000, Towers = 60;
+
+Vector3 PlaceOf(int i) { return {static_cast<float>(i * 37 % 80) / 10 - 4, 0.05f, static_cast<float>(i * 73 % 110) / 10 - 3}; }
+
+// A stage of the game in battle, with a hero who can't fall and enemies who hardly can.
+class Battle {
+public:
+    explicit Battle(int enemies, int towers = 0) {
+        Engine::Content::SetRoot("content");
+        Engine::Scene::Load(Engine::Content::FirstScene(), true);
+        _stage.Start();
+        for (int i = 0; i < 3000 && !IsFighting(); ++i) {
+            Frame();
+            if (Levels().LevelStates() && Levels().LevelStates()->CurrentStateType() == LevelStateType::Initial) Levels().LevelStates()->SetState(LevelStateType::Battle, true);
+        }
+        _quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
+        Scene().PlayerController()->IsImmortal = true;
+        auto kinds = Scene().EnemySpawnerController()->GetSpawnableEnemyDefinitions(Run());
+        for (int i = 0; i < enemies; ++i) {
+            EnemyController* enemy = Scene().EnemySpawnerController()->SpawnEnemy(Run(), *kinds.front(), PlaceOf(i));
+            enemy->OverrideHealth(1e9f);
+        }
+        std::vector<ATowerDefinition*> definitions = AGame::Service<ILoadout>()->AllUnlockedTowers();
+        for (int i = 0; i < towers; ++i) {
+            auto tower = std::make_shared<TowerInstance>(definitions[i % definitions.size()]);
+            TowerController* controller = Scene().TowerFactory()->CreateTowerController(tower);
+            controller->GetTransform().SetPosition({static_cast<float>(i % 12) * 0.7f - 4, 0, -5 - static_cast<float>(i / 12)});
+            controller->EnableBehaviour();
+        }
+        for (int i = 0; i < 200; ++i) Frame();
+    }
+
+    static LevelManager& Levels() {
+        static LevelManager none;
+        auto* levels = AGame::Service<LevelManager>();
+        return levels ? *levels : none;
+    }
+    RunInstance& Run() { return *Levels().CurrentRunInstance(); }
+    LevelSceneHandler& Scene() { return *Levels().SceneHandler(); }
+    void Frame() { _application.Frame(Step); }
+
+private:
+    bool IsFighting() { return Levels().LevelStates() && Levels().LevelStates()->CurrentStateType() == LevelStateType::Battle; }
+
+    App::StagePlay _stage{3, 7, false};
+    Engine::Application _application;
+    SkillManager::Hold _quiet;
+};
+
+// A pooled enemy of a wave: taken, placed, returned.
+void SpawnEnemy(benchmark::State& state) {
+    Battle battle(0);
+    EnemySpawnerController& spawner = *battle.Scene().EnemySpawnerController();
+    EnemyDefinition& kind = *spawner.GetSpawnableEnemyDefinitions(battle.Run()).front();
+    for (auto _ : state) {
+        spawner.SpawnEnemy(battle.Run(), kind, PlaceOf(1));
+        spawner.ClearSpawnedEnemies();
+    }
+}
+BENCHMARK(SpawnEnemy);
+
+void DealDamage(benchmark::State& state) {
+    Battle battle(1);
+    EnemyController& enemy = *battle.Run().Enemies().Enemies().front();
+    std::array<AttackProcessor, 5> processors;
+    for (AttackProcessor& processor : processors) {
+        processor.ProcessAction = [](AttackProcessingData& hit) { hit.Damage *= 1.01f; };
+        battle.Levels().RegisterAttackProcessor(processor);
+    }
+    AttackInfo attack{.BaseDamage = 1, .DamageVariability = 0.1f};
+    for (auto _ : state) battle.Levels().InitiateAttack(battle.Scene().PlayerController(), enemy, attack, PlaceOf(1));
+    for (AttackProcessor& processor : processors) battle.Levels().UnregisterAttackProcessor(processor);
+}
+BENCHMARK(DealDamage);
+
+template <class Resolver>
+void FindTarget(benchmark::State& state) {
+    Battle battle(Crowd, 1);
+    auto* tower = battle.Scene().TowerFactory()->GetObject().GetComponentInChildren<TowerController>(true);
+    if (!tower) tower = battle.Scene().GridController()->CurrentTowers().front().Get();
+    Resolver resolver;
+    for (auto _ : state) benchmark::DoNotOptimize(resolver.GetTargetByFilter(battle.Run(), *tower->Attachment(), nullptr));
+}
+BENCHMARK(FindTarget<ClosestEnemyResolver>);
+BENCHMARK(FindTarget<ClosestPriorityEnemyResolver>);
+BENCHMARK(FindTarget<StrongestEnemyResolver>);
+BENCHMARK(FindTarget<RandomEnemyResolver>);
+
+void FindTarget_Floor(benchmark::State& state) {
+    Battle battle(Crowd);
+    std::vector<Engine::Collider*> room(4 * Crowd);
+    for (auto _ : state) {
+        float best = 1e9f;
+        for (Engine::Collider* hit : Engine::Physics::Overlap({.radius = 20}, GameplayGlobalData::GroundEnemyLayers(), room)) best = std::min(best, hit->GetTransform().Position().z);
+        benchmark::DoNotOptimize(best);
+    }
+}
+BENCHMARK(FindTarget_Floor);
+
+// They walk, keep apart and stop at their line.
+void MoveCrowd(benchmark::State& state) {
+    Battle battle(Crowd);
+    for (auto _ : state) {
+        Engine::World::Current().RunFixedStep();
+        Engine::FrameQueue::Run(Engine::FramePhase::FixedStep);
+        Engine::Contacts::Current().Step(Step);
+        Engine::FrameQueue::Run(Engine::FramePhase::AfterPhysics);
+    }
+}
+BENCHMARK(MoveCrowd);
+
+// The same arithmetic on flat arrays.
+void MoveCrowd_Floor(benchmark::State& state) {
+    constexpr int Columns = 16, Rows = 24;
+    std::vector<Vector3> places(Crowd), velocities(Crowd);
+    std::vector<std::vector<int>> cells(Columns * Rows);
+    for (int i = 0; i < Crowd; ++i) places[i] = PlaceOf(i);
+    auto cellOf = [](const Vector3& place, int dx, int dz) {
+        return std::clamp(static_cast<int>(place.x + 8) + dx, 0, Columns - 1) + std::clamp(static_cast<int>(place.z + 8) + dz, 0, Rows - 1) * Columns;
+    };
+    for (auto _ : state) {
+        for (auto& cell : cells) cell.clear();
+        for (int i = 0; i < Crowd; ++i) cells[cellOf(places[i], 0, 0)].push_back(i);
+        for (int i = 0; i < Crowd; ++i) {
+            Vector3 away(0, 0, 0);
+            for (int dz = -1; dz <= 1; ++dz) {
+                for (int dx = -1; dx <= 1; ++dx) {
+                    for (int other : cells[cellOf(places[i], dx, dz)]) {
+                        Vector3 gap = places[i] - places[other];
+                        float distance = glm::dot(gap, gap);
+                        if (distance > 0 && distance < 1) away += gap / distance;
+                    }
+                }
+            }
+            velocities[i] = (places[i].z > -3 ? Vector3(0, 0, -1) : Vector3(0, 0, 0)) + away * 0.1f;
+        }
+        for (int i = 0; i < Crowd; ++i) places[i] += velocities[i] * Step;
+        benchmark::DoNotOptimize(places.data());
+    }
+}
+BENCHMARK(MoveCrowd_Floor);
+
+void TowerFire(benchmark::State& state) {
+    Battle battle(200, Towers);
+    for (auto _ : state) battle.Frame();
+}
+BENCHMARK(TowerFire);
+
+void BattleFrame(benchmark::State& state) {
+    Battle battle(Crowd, Towers);
+    for (auto _ : state) battle.Frame();
+}
+BENCHMARK(BattleFrame);
+
+}  // namespace
+}  // namespace Entities::Level
