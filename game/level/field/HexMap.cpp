@@ -25,7 +25,18 @@ Vector3 HexMap::PlaceOf(int column, int row) const {
     const float across = _tileSize * std::sqrt(3.0f) / 2;
     float x = static_cast<float>(column) - static_cast<float>(width - 1) / 2;
     float z = static_cast<float>(_rows.size() - 1) / 2 - static_cast<float>(row) - (column % 2 ? 0.5f : 0);
-    return {x * across, Chance(column, row) * _unevenness, z * _tileSize};
+    return {x * across, Chance(column, row) * _unevenness + HillAt(column, row), z * _tileSize};
+}
+
+// Slopes lead up from what is level.
+float HexMap::HillAt(int column, int row) const {
+    if (!_hills || row < 0 || row >= std::ssize(_rows)) return 0;
+    constexpr float Slope = 4;
+    float distance = Slope;
+    for (std::size_t place = _rows[row].find_first_of(_level); place != std::string::npos; place = _rows[row].find_first_of(_level, place + 1)) {
+        distance = std::min(distance, std::abs(static_cast<float>(place) - static_cast<float>(column)));
+    }
+    return distance / Slope * _hills->Evaluate({column, row, 0});
 }
 
 void HexMap::OnCreate() {
@@ -51,6 +62,8 @@ void HexMap::Describe(Engine::TypeBuilder<HexMap>& type) {
     type.Field("tileSize", &HexMap::_tileSize);
     type.Field("unevenness", &HexMap::_unevenness);
     type.Field("mottle", &HexMap::_mottle);
+    type.Field("hills", &HexMap::_hills);
+    type.Field("level", &HexMap::_level);
 }
 static const Engine::Described<HexMap> described;
 

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "engine/objects/StageObject.h"
+#include "framework/core/numbers/NoiseSettings.h"
 
 namespace Entities::Level {
 
@@ -19,11 +19,15 @@ protected:
     void OnCreate() override;
 
 private:
+    float HillAt(int column, int row) const;
+
     std::vector<std::string> _rows;
     std::map<std::string, std::vector<Engine::Ref<Engine::StageObject>>> _legend;
     float _tileSize = 1;       // from side to side
     float _unevenness = 0.1f;  // how much higher some tiles lie than others
     float _mottle = 0.14f;     // and how much darker some are
+    Engine::Ref<Orvo::NoiseGen::ABaseNoiseSettings> _hills;
+    std::string _level;  // the letters between which no hills rise, such as those of a path
 };
 
 }  // namespace Entities::Level
