@@ -17,6 +17,7 @@
 #include "game/level/pace/AutoPlayManager.h"
 #include "game/level/run/RunEvents.h"
 #include "game/level/skills/ASkillDefinition.h"
+#include "game/level/skills/IRewardedVideos.h"
 #include "game/level/stages/IWorldProgress.h"
 
 namespace App {
@@ -54,6 +55,8 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
     auto* autoPlay = AGame::Service<AutoPlayManager>();
     if (autoPlay && self._automatic) autoPlay->SetAutoPlayActive(true);
+    // Nobody would answer whether the hero may stand up again.
+    if (self._automatic) AGame::UnregisterService<IRewardedVideos>();
     co_await levels.StartLevelAsync(std::make_shared<StageLevelContext>(definition, self._stage - 1));
 }
 
