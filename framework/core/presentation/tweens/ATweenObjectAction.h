@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/callbacks/FunctionRef.h"
+#include "engine/content/Assets.h"
 #include "engine/objects/ClassInfo.h"
-#include "engine/objects/StageObject.h"
 #include "framework/core/presentation/tweens/EaseBundle.h"
 
 namespace Orvo::Tweening {
@@ -26,7 +26,8 @@ protected:
     Engine::Tween& Build(Engine::FunctionRef<Engine::Tween&()> getTween) const;
 };
 
-// The base of every kind: it says what it works on and makes the tween, and gets the ease and the delay by itself.
+// The base of every kind: it says what it works on and makes the tween, and gets the ease and the delay by itself. Where an
+// object is named, it works on the component of that object.
 //
 //     class ZoomTweenAction : public ATweenObjectAction<LevelCamera> {
 //         Engine::Tween& GetTween(LevelCamera& camera) const override { return camera.ZoomTo(EndValue, Duration); }
@@ -35,11 +36,11 @@ template <class T>
 class ATweenObjectAction : public ATweenAction {
 public:
     Engine::Tween* TryGetTween(Engine::Object* target) const override {
-        T* fitting = Engine::As<T>(target);
+        T* fitting = Engine::AssetAs<T>(target);
         return fitting ? &Build([&]() -> Engine::Tween& { return GetTween(*fitting); }) : nullptr;
     }
     const Engine::ClassInfo& TargetType() const override { return Engine::ClassInfoOf<T>; }
-    bool IsValidFor(Engine::Object* target) const override { return Engine::Is<T>(target); }
+    bool IsValidFor(Engine::Object* target) const override { return Engine::AssetAs<T>(target) != nullptr; }
 
 protected:
     virtual Engine::Tween& GetTween(T& target) const = 0;
