@@ -18,6 +18,7 @@
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/GameplayEvents.h"
+#include "game/level/units/behaviours/ActionModules.h"
 
 namespace Entities::Level {
 
@@ -307,6 +308,18 @@ Engine::Task<> EnemySpawnerController::PreloadAllWaves(Run run) {
             int count = 0;
             for (const EnemyDispersion& group : wave->Enemies) count += FindSpawnableEnemy(UnitsOf(*run), group.EnemyType.Get()) == enemy ? group.Count : 0;
             most = std::max(most, count);
+        }
+    }
+    // And those that come out of them.
+    for (std::size_t i = 0; i < counts.size(); ++i) {
+        std::vector<const SpawnUnitBehaviourModule*> spawns;
+        for (const auto& module : counts[i].first->Behaviours()) {
+            if (module) module->CollectSpawns(spawns);
+        }
+        for (const SpawnUnitBehaviourModule* spawn : spawns) {
+            EnemyDefinition* unit = spawn->UnitDefinition.Get();
+            bool isNew = unit && std::ranges::find(counts, unit, &std::pair<EnemyDefinition*, int>::first) == counts.end();
+            if (isNew) counts.emplace_back(unit, spawn->UnitsToSpawn * counts[i].second);
         }
     }
     std::vector<std::pair<LevelPools::TemplateReference, int>> effects;
