@@ -15,9 +15,13 @@
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/stages/IWorldProgress.h"
+#include "game/level/states/LevelStateController.h"
+#include "game/level/units/PlayerController.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
 #include "game/meta/world/StageSelectorScrollView.h"
@@ -271,6 +275,42 @@ TEST_F(TheGame, LeadsIntoABattleAndBack) {
     EXPECT_EQ(Scene::Find("Level"), nullptr);
     ASSERT_NE(Scene::Find("Home"), nullptr);
     EXPECT_EQ(AGame::Service<Entities::WorldProgress::WorldManager>()->LostRunsCount(), 1);
+}
+
+TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
+    using namespace Entities::Level;
+    auto* levels = AGame::Service<LevelManager>();
+    auto coins = [] {
+        auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/coins");
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition)->Value();
+    };
+    Tap(Home(), "Play");
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(2);
+    PlayerController& warden = *levels->CurrentRunInstance()->Player();
+    warden.TakeDamage(1e6f);
+    Play(2);
+    ASSERT_NE(TopWindow(), nullptr) << "He may stand up again";
+    Tap(*TopWindow(), "Video");
+    Play(6);
+    EXPECT_EQ(TopWindow(), nullptr);
+    EXPECT_EQ(warden.CurrentHealth(), warden.MaxHealth().CurrentValue());
+    EXPECT_EQ(levels->LevelStates()->CurrentStateType(), LevelStateType::Battle);
+
+    int before = coins();
+    levels->CurrentRunInstance()->ForceWin();
+    Play(5);
+    ASSERT_NE(TopWindow(), nullptr);
+    int paid = coins() - before;
+    EXPECT_GT(paid, 0) << "What he sees is already his";
+    Tap(*TopWindow(), "Double");
+    Play(6);
+    EXPECT_EQ(coins() - before, 2 * paid);
+    Tap(*TopWindow(), "Next");
+    Play(5);
+    ASSERT_NE(levels->CurrentRunInstance(), nullptr);
+    EXPECT_EQ(levels->CurrentRunInstance()->LevelContext().StageNumber(), 2);
 }
 
 }  // namespace
