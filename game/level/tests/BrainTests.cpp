@@ -1,0 +1,55 @@
+#include "engine/physics/Rigidbody.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/tests/HeroTest.h"
+#include "game/level/units/EnemyController.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/level/units/behaviours/Brains.h"
+
+namespace Entities::Level {
+namespace {
+
+class Brains : public HeroTest {
+protected:
+    void Start(const std::string& components) {
+        content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
+        StartScene("", fmt::format(R"(, {{"name": "Imp", "position": [3, 0, 10], "rotation": [0, 180, 0], "components": ["Rigidbody", {}]}})", components));
+        run = std::make_shared<RunInstance>(nullptr);
+        run->Initialize(*hero);
+    }
+    Engine::Vector3 Place() const { return level->FindChild("Imp")->GetTransform().Position(); }
+    std::shared_ptr<RunInstance> run;
+};
+
+TEST_F(Brains, TheSimpleOneStopsBeforeTheHero) {
+    Start(R"({"$type": "SimpleMoveBrainController", "rigidbody": "#Level/Imp", "speed": 2, "acceleration": 1000, "moveDistanceFromPlayerSafeBuffer": -1})");
+    auto& brain = Find<SimpleMoveBrainController>("Imp");
+    brain.Initialize(*run);
+    brain.EnableBehaviour();
+    brain.EnableBehaviour();
+    Run(2);
+    EXPECT_NEAR(Place().z, 6, 0.1f);
+    Run(5);
+    EXPECT_EQ(Place(), Engine::Vector3(3, 0, 1));
+}
+
+TEST_F(Brains, ThoseOfModulesSlowDownOnTheLastPiece) {
+    Start(R"("EnemyController", {"$type": "BrainController", "brainModules": [{"$type": "StraigthNavigationBrainModule", "speed": 2}]})");
+    auto& enemy = Find<EnemyController>("Imp");
+    enemy.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
+    auto& brain = Find<BrainController>("Imp");
+    brain.Initialize(enemy);
+    brain.EnableBehaviour();
+    Run(2);
+    EXPECT_NEAR(Place().z, 6, 0.1f);
+    EXPECT_NEAR(brain.GetPositionInTime(1).z, 4, 0.1f);
+    EXPECT_NEAR(brain.GetPositionInTime(9).z, 1, 0.01f);
+    Run(12);
+    EXPECT_NEAR(Place().z, 1, 0.1f);
+    brain.DisableBehaviour();
+    enemy.GetTransform().SetPosition({0, 0, 9});
+    Run(1);
+    EXPECT_EQ(Place().z, 9);
+}
+
+}  // namespace
+}  // namespace Entities::Level
