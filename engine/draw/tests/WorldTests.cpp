@@ -306,5 +306,16 @@ TEST_F(World3D, AFrameAllocatesNothingOnceWarm) {
     EXPECT_EQ(Allocations - before, 0u);
 }
 
+TEST(Sunlights, ShineOnlyForCamerasThatSeeTheirScene) {
+    Application application;
+    auto& sun = StageObject::Create("sun").AddComponent<Sunlight>();
+    auto& camera = StageObject::Create("camera").AddComponent<Camera>();
+    EXPECT_EQ(&Sunlight::Of(camera), &sun);
+    camera.SetOnlyScene(&Scene::Create("cards"));
+    EXPECT_NE(&Sunlight::Of(camera), &sun);
+    camera.SetOnlyScene(sun.GetObject().GetScene());
+    EXPECT_EQ(&Sunlight::Of(camera), &sun);
+}
+
 }  // namespace
 }  // namespace Engine

@@ -216,7 +216,7 @@ void BodyDrawing::Prepare(const View& view, const Bodies::Seen& seen) {
     _view = &view;
     _seen = &seen;
     _instances.Write(std::span(seen.instances).first(seen.count), true);
-    const Sunlight& sun = Sunlight::Current();
+    const Sunlight& sun = Sunlight::Of(view.camera);
     if (!sun.Shines()) return;
     _shadow.Aim(view, sun);
     _shadow.Begin();
@@ -230,7 +230,7 @@ void BodyDrawing::Prepare(const View& view, const Bodies::Seen& seen) {
 }
 
 void BodyDrawing::Light(Gpu::Program& program) const {
-    const Sunlight& sun = Sunlight::Current();
+    const Sunlight& sun = Sunlight::Of(_view->camera);
     program.Use();
     program.Set("toClip", _view->projection * _view->toCamera);
     program.Set("eye", Vector3(glm::inverse(_view->toCamera)[3]));

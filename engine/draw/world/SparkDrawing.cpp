@@ -125,7 +125,7 @@ Gpu::Program& BandProgram() {
 }
 
 void SetUp(Gpu::Program& program, const View& view) {
-    const Sunlight& sun = Sunlight::Current();
+    const Sunlight& sun = Sunlight::Of(view.camera);
     Matrix4 fromCamera = glm::inverse(view.toCamera);
     program.Use();
     program.Set("toClip", view.projection * view.toCamera);

@@ -1,17 +1,21 @@
 #include "engine/draw/world/Sunlight.h"
 
+#include "engine/draw/Camera.h"
 #include "engine/types/Type.h"
 
 namespace Engine {
 
 static std::vector<const Sunlight*> suns;
 
-const Sunlight& Sunlight::Current() {
+const Sunlight& Sunlight::Of(const Camera& camera) {
     static const Sunlight usual;
+    const Sunlight* last = &usual;
     for (const Sunlight* sun : suns) {
+        if (camera.OnlyScene() && sun->GetObject().GetScene() != camera.OnlyScene()) continue;
         if (sun->IsActiveAndEnabled()) return *sun;
+        last = sun;
     }
-    return suns.empty() ? usual : *suns.back();
+    return *last;
 }
 
 void Sunlight::OnCreate() { suns.push_back(this); }

@@ -5,14 +5,16 @@
 
 namespace Engine {
 
+class Camera;
+
 // The one light of a scene. It shines along the forward axis of its object, and brings the sky, the ground and the distance in
 // which the world fades into the background of the camera. Colours may be brighter than 1. Switched off, only the sky is left.
 class Sunlight : public Component {
 public:
     static void Describe(TypeBuilder<Sunlight>& type);
 
-    // What lights the world now, whether there is one or not.
-    static const Sunlight& Current();
+    // What lights all that a camera sees, whether there is one or not. One that sees a single scene has the light of that.
+    static const Sunlight& Of(const Camera& camera);
 
     Color SunColor{2.5f, 2.05f, 1.5f};
     Color SkyColor{0.42f, 0.50f, 0.86f};

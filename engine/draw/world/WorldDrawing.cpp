@@ -65,7 +65,7 @@ void DrawWorld(const View& view) {
     static Drafts drafts;
     static Bodies::Seen bodies;
     static Sparks::Seen sparks;
-    Bodies::Collect(view, Sunlight::Current().Direction(), bodies);
+    Bodies::Collect(view, Sunlight::Of(view.camera).Direction(), bodies);
     // On the screen nothing is seen through; a picture may have a clear background.
     Color background = view.camera.Target() ? view.camera.Background() : view.camera.Background().WithAlpha(1);
     Sparks::Collect(view, sparks);

@@ -2,7 +2,6 @@
 
 #include "engine/draw/Camera.h"
 #include "engine/draw/RenderTexture.h"
-#include "engine/draw/world/Sunlight.h"
 #include "engine/types/Type.h"
 #include "engine/ui/RawImage.h"
 #include "framework/ui/prerendering/Framing.h"
@@ -50,10 +49,9 @@ void LiveOffscreenRenderer::Initialize() {
     _renderTexture = &Engine::RenderTexture::Create(static_cast<int>(size.x), static_cast<int>(size.y), {}, "live");
     _outputImage->SetTexture(_renderTexture.Get());
 
-    // Below the world, where the light reaches and no other camera looks.
-    constexpr float Depth = 500;
+    // Where no other camera looks.
     _contentRoot->SetParent(nullptr, false);
-    _contentRoot->GetTransform().SetPosition(Engine::Sunlight::Current().Center() - Vector3(0, Depth, 0));
+    _contentRoot->GetTransform().SetPosition({0, -500, 0});
     _contentRoot->SetActive(true);
     _renderCamera->SetOnlyScene(_contentRoot->GetScene());
     _renderCamera->SetTarget(_renderTexture.Get());

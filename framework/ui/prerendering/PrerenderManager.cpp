@@ -5,7 +5,6 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/RenderTexture.h"
-#include "engine/draw/world/Sunlight.h"
 #include "engine/math/Angles.h"
 #include "engine/types/Type.h"
 #include "engine/ui/ScreenDrawing.h"
@@ -90,9 +89,8 @@ void PrerenderManager::Draw(const Request& request) {
     StageObject* original = request.figure.Result();
     if (!original || !_renderingCamera) return;
 
-    // Where the light of the scene that is open reaches, and turned to it.
+    // With its face to the light.
     StageObject& figure = StageObject::Create("Figure", &GetObject());
-    figure.GetTransform().SetPosition(Engine::Sunlight::Current().Center());
     figure.GetTransform().SetRotation(Engine::FromEuler({0, 180, 0}));
     CopyBodies(*original, figure);
     if (std::vector<Engine::Vector3> corners = CornersOf(figure); !corners.empty()) {
