@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Ref.h"
+#include "engine/types/TypeFwd.h"
+
+namespace Engine {
+class ParticleSystem;
+}
+
+namespace Entities::Level {
+
+class PlayerLevelController;
+
+// Sparks around the hero when he has reached another level.
+class LevelUpEffect : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LevelUpEffect>& type);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void OnStateChanged();
+    Engine::Ref<PlayerLevelController> _levels;
+    Engine::Ref<Engine::ParticleSystem> _particles;
+    int _level = 0;
+};
+
+}  // namespace Entities::Level
