@@ -7,9 +7,12 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "framework/core/scene/CameraService.h"
+#include "framework/ui/widgets/progress/AProgressDisplay.h"
 #include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
+
+using Orvo::CustomUI::AProgressDisplay;
 
 namespace {
 
@@ -26,6 +29,7 @@ void BaseHealthBarDisplay::Initialize(IDamageable& target) {
     _barCount = 1;
     _lastBar = -1;
     _isChangingBar = false;
+    Engine::Tweens::KillTarget(this);
     if (_fillImage && !_defaultFillColor) _defaultFillColor = _fillImage->GetColor();
     target.HealthChangedSignal().AddListener({this, &BaseHealthBarDisplay::OnHealthChanged});
     UpdateHealth(false);
@@ -75,18 +79,18 @@ void BaseHealthBarDisplay::UpdateHealth(bool animate) {
     float fill = VisibleFill(bar.fill);
     int before = std::exchange(_lastBar, bar.index);
     if (_isChangingBar) return;
-    if (!animate || !_animateHealthChange || before < 0 || before == bar.index || !_healthBar || health <= 0) {
+    if (!animate || !_animateHealthChange || before < 0 || before == bar.index || health <= 0) {
         ShowFill(fill, animate);
         return ShowBar(bar.index);
     }
     // The old bar runs out first; whatever happened meanwhile is caught up with then.
     _isChangingBar = true;
-    Engine::Tweens::KillTarget(_healthBar.Get());
-    Engine::Animate(*_healthBar, &Engine::Slider::Value, &Engine::Slider::SetValue, 0, _animationDuration).OnComplete({this, [this] {
+    ShowFill(0, true);
+    Engine::DelayedCall(_animationDuration, {this, [this] {
         _isChangingBar = false;
-        if (_healthBar) _healthBar->SetValue(1);
+        ShowFill(1, false);
         UpdateHealth(true);
-    }});
+    }}).SetTarget(this);
 }
 
 void BaseHealthBarDisplay::Animate(Engine::Slider& bar, float value, bool animate) const {
@@ -97,6 +101,11 @@ void BaseHealthBarDisplay::Animate(Engine::Slider& bar, float value, bool animat
 
 void BaseHealthBarDisplay::ShowFill(float fill, bool animate) {
     if (_healthBar) Animate(*_healthBar, fill, animate);
+    AProgressDisplay* progress = _healthProgressBar.Get();
+    if (!progress) return;
+    Engine::Tweens::KillTarget(progress);
+    if (animate && _animateHealthChange) Engine::Animate(*progress, &AProgressDisplay::Progress, &AProgressDisplay::SetProgress, fill, _animationDuration);
+    else progress->SetProgress(fill);
 }
 
 void BaseHealthBarDisplay::ShowBar(int index) {
@@ -202,6 +211,7 @@ void ScreenBossHealthBarDisplay::CleanUp() {
 
 void BaseHealthBarDisplay::Describe(Engine::TypeBuilder<BaseHealthBarDisplay>& type) {
     type.Field("healthBar", &BaseHealthBarDisplay::_healthBar);
+    type.Field("healthProgressBar", &BaseHealthBarDisplay::_healthProgressBar);
     type.Field("healthText", &BaseHealthBarDisplay::_healthText);
     type.Field("maxHealthText", &BaseHealthBarDisplay::_maxHealthText);
     type.Field("minFillAmount", &BaseHealthBarDisplay::_minFillAmount);

@@ -12,6 +12,10 @@ namespace Engine {
 class CanvasGroup;
 }
 
+namespace Orvo::CustomUI {
+class AProgressDisplay;
+}
+
 namespace Entities::Level {
 
 class PlayerController;
@@ -44,6 +48,7 @@ private:
     void ShowFill(float fill, bool animate);
 
     Engine::Ref<Engine::Slider> _healthBar;
+    Engine::Ref<Orvo::CustomUI::AProgressDisplay> _healthProgressBar;
     Engine::Ref<Engine::Text> _healthText;
     Engine::Ref<Engine::Text> _maxHealthText;
     Orvo::Utils::ToggleableField<float> _minFillAmount{0.05f, true};  // so that nobody looks dead who lives

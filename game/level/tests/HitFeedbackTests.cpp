@@ -2,6 +2,7 @@
 #include "engine/draw/Png.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RawImage.h"
+#include "game/level/feedback/HealthBars.h"
 #include "game/level/feedback/HitFlashes.h"
 #include "game/level/tests/HeroTest.h"
 #include "game/level/units/presentation/HeroAvatarFlipbookDisplay.h"
@@ -31,6 +32,28 @@ TEST_F(HeroTest, HitsFlashAndHealsDont) {
     EXPECT_EQ(red.Alpha(), 0);
     EXPECT_EQ(damage(), 0);
     EXPECT_EQ(Find<Engine::CanvasGroup>("Blue").Alpha(), 0);
+}
+
+TEST_F(HeroTest, AToughUnitHasSeveralBarsOnTopOfEachOther) {
+    StartScene("", R"(, {"name": "Bar", "components": ["RectTransform", "Slider", {"$type": "BaseHealthBarDisplay", "healthBar": "#Level/Bar",
+        "remainingBarCountText": "#Level/Left", "animateHealthChange": true}]}, {"name": "Left", "components": ["RectTransform", "Text"]})");
+    auto& display = Find<BaseHealthBarDisplay>("Bar");
+    auto& slider = Find<Engine::Slider>("Bar");
+    hero->OverrideHealth(1);
+    display.Initialize(*hero);
+    EXPECT_NEAR(slider.Value(), 0.051f, 0.001f) << "Whoever lives has something left";
+    hero->OverrideHealth(1000);
+    display.SetMultiBarConfig(4);
+    struct Case {
+        float health, fill;
+        const char* left;
+    };
+    for (const Case& one : {Case{1000, 1, "x4"}, Case{600, 0.43f, "x3"}, Case{500, 1, "x2"}, Case{10, 0.088f, "x1"}, Case{800, 0.24f, "x4"}, Case{0, 0, "x0"}}) {
+        hero->OverrideHealth(one.health);
+        Run(1);
+        EXPECT_NEAR(slider.Value(), one.fill, 0.001f) << one.health;
+        EXPECT_EQ(Find<Engine::Text>("Left").GetText(), one.left) << one.health;
+    }
 }
 
 // Sheets of four pictures in a row, each shown for a tenth of a second.
