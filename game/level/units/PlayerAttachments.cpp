@@ -134,6 +134,12 @@ bool PlayerAttachmentsManager::SetAttachmentDesiredEnabled(const PlayerAttachmen
     return attachment;
 }
 
+void PlayerAttachmentsManager::SetAttachmentsDesiredEnabled(Engine::FunctionRef<bool(PlayerAttachmentController&)> filter, bool enabled) {
+    for (const auto& attachment : std::vector(_attachments)) {
+        if (attachment && filter(*attachment)) attachment->SetDesiredEnabled(enabled);
+    }
+}
+
 // What is wanted outside a battle waits for the next.
 void PlayerAttachmentsManager::Update(PlayerAttachmentController& attachment) const {
     if (attachment.DesiredEnabled() && _behavioursEnabled) attachment.EnableBehaviour();

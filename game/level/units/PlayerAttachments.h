@@ -77,7 +77,13 @@ public:
     bool RemoveAttachment(const PlayerAttachmentDefinition& definition) { return RemoveAttachment(GetAttachment(definition)); }
     void RemoveAllAttachments();
     PlayerAttachmentController* GetAttachment(const PlayerAttachmentDefinition& definition) const;
+    bool HasAttachment(const PlayerAttachmentDefinition& definition) const { return GetAttachment(definition) != nullptr; }
     bool SetAttachmentDesiredEnabled(const PlayerAttachmentDefinition& definition, bool enabled);
+    // All that the filter accepts.
+    void SetAttachmentsDesiredEnabled(Engine::FunctionRef<bool(PlayerAttachmentController&)> filter, bool enabled);
+    void SetAllAttachmentsDesiredEnabled(bool enabled) {
+        SetAttachmentsDesiredEnabled([](PlayerAttachmentController&) { return true; }, enabled);
+    }
     void EnableAllBehaviours();
     void DisableAllBehaviours();
 
