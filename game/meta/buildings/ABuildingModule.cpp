@@ -1,0 +1,105 @@
+#include "game/meta/buildings/ABuildingModule.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/json/ListAsDictionaryConverter.h"
+#include "framework/economy/IShopping.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+
+namespace Entities::Buildings {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::ICurrencyManager;
+using Orvo::Currencies::IShopping;
+
+// Modules
+
+Engine::Task<bool> ABuildingModule::ConfirmPrices(Prices prices) {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (!currencies) co_return false;
+    for (const CurrencyAmount& price : CurrencyAmount::SumUp(prices)) {
+        if (currencies->HasEnoughCurrency(price)) continue;
+        IShopping::TryOpenShop(price.Definition());
+        co_return false;
+    }
+    co_return co_await IShopping::TryShowAndWaitConfirmAsync(std::move(prices)) != Orvo::Currencies::PurchaseConfirmResult::Denied;
+}
+
+bool ABuildingModule::TryPay(const Prices& prices) {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (_isPaying || !currencies) return false;
+    _isPaying = true;
+    bool isPaid = currencies->TrySpendCurrency(prices);
+    _isPaying = false;
+    return isPaid;
+}
+
+void CurrencyWatch::Follow(std::span<const CurrencyAmount> prices, const Listener& listener) {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (!currencies) return;
+    for (const CurrencyAmount& price : prices) {
+        auto* pocket = currencies->GetCurrencyPocket(price.Definition());
+        if (!pocket || std::ranges::find(_pockets, pocket, [](const auto& known) { return known.Get(); }) != _pockets.end()) continue;
+        pocket->SignalOnCurrencyChange.AddListener(listener);
+        _pockets.emplace_back(pocket);
+    }
+}
+
+void CurrencyWatch::Stop(const Listener& listener) {
+    for (const auto& pocket : std::exchange(_pockets, {})) {
+        if (pocket) pocket->SignalOnCurrencyChange.RemoveListener(listener);
+    }
+}
+
+// Buildings
+
+void BuildingDefinition::Initialize(std::shared_ptr<MainBuildingData> data) {
+    _data = std::move(data);
+    for (const auto& module : ModulesByDependency()) module->Initialize(*this);
+    IsAllInitialized.Dispatch(true);
+}
+
+void BuildingDefinition::Terminate() {
+    if (!_data) return;
+    for (const auto& module : Modules(_buildingModules)) {
+        if (module) module->Terminate();
+    }
+    _data = nullptr;
+}
+
+BuildingDefinition::Modules BuildingDefinition::ModulesByDependency() const {
+    Modules ordered;
+    std::vector<const ABuildingModule*> visited;
+    auto visit = [&](auto& self, const std::shared_ptr<ABuildingModule>& module) -> void {
+        if (!module || std::ranges::find(visited, module.get()) != visited.end()) return;
+        visited.push_back(module.get());
+        auto types = module->GetDependencies();
+        std::ranges::copy(module->GetOptionalDependencies(), std::back_inserter(types));
+        for (const std::type_index& type : types) {
+            auto wanted = std::ranges::find_if(_buildingModules, [&](const auto& other) { return other && type == typeid(*other.get()); });
+            if (wanted != _buildingModules.end()) self(self, *wanted);
+        }
+        ordered.push_back(module);
+    };
+    for (const auto& module : _buildingModules) visit(visit, module);
+    return ordered;
+}
+
+std::vector<const Orvo::VisualPresets::VisualPresetBundle*> BuildingDefinition::VisualPresets() const {
+    std::vector<const Orvo::VisualPresets::VisualPresetBundle*> presets{&_visual};
+    for (const auto* module : GetModulesOfType<IVisualBundleProviderModule>()) presets.push_back(&module->VisualPresetBundle());
+    return presets;
+}
+
+void BuildingDefinition::Describe(Engine::TypeBuilder<BuildingDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("visual", &BuildingDefinition::_visual);
+    type.Field("modules", &BuildingDefinition::_buildingModules).FormerName("buildingModules");
+    type.Saved("modules", &BuildingDefinition::_buildingModules).Convert(std::make_shared<Orvo::Utils::ListAsDictionaryConverter<Modules>>());
+}
+void InvalidatedBuildingDefinition::Describe(Engine::TypeBuilder<InvalidatedBuildingDefinition>& type) { type.Base<BuildingDefinition>(); }
+static const Engine::Described<BuildingDefinition> building;
+static const Engine::Described<InvalidatedBuildingDefinition> invalidated;
+static const Engine::Described<BuildingTranslator> translator;
+
+}  // namespace Entities::Buildings

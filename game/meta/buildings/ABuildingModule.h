@@ -1,0 +1,169 @@
+#pragma once
+
+#include <typeindex>
+
+#include "engine/callbacks/Promise.h"
+#include "engine/tasks/Task.h"
+#include "framework/core/events/IEvent.h"
+#include "framework/core/events/SafeSignal.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/saving/DefinitionsTranslator.h"
+#include "game/meta/buildings/BuildingSaveData.h"
+
+namespace Orvo::Currencies {
+class CurrencyPocket;
+struct CurrencyChange;
+}  // namespace Orvo::Currencies
+namespace Orvo::Modifiers {
+class IModifier;
+}
+
+// A building of the base is a list of modules and nothing else: one has it built, one gives it levels, others make something of
+// its level. They find each other through their building.
+namespace Entities::Buildings {
+
+using Orvo::Currencies::CurrencyAmount;
+
+class ABuildingModule : public Engine::Tracked, public std::enable_shared_from_this<ABuildingModule> {
+public:
+    using ModuleTypes = std::vector<std::type_index>;
+    using Prices = std::vector<CurrencyAmount>;
+    static void Describe(Engine::TypeBuilder<ABuildingModule>&) {}
+
+    // The same for all modules of a kind, of which a building has one.
+    virtual std::string UniqueID() const = 0;
+    std::string ID() const { return UniqueID(); }
+    virtual float DisplayOrder() const { return 0; }
+    // Those that have to be ready before this one. The optional ones may be missing.
+    virtual ModuleTypes GetDependencies() const { return {}; }
+    virtual ModuleTypes GetOptionalDependencies() const { return {}; }
+
+    // Overrides call these first.
+    virtual void Initialize(BuildingDefinition& building) { _ownerBuilding = &building; }
+    virtual void Terminate() { _ownerBuilding = nullptr; }
+
+    BuildingDefinition* OwnerBuilding() const { return _ownerBuilding.Get(); }
+    template <class T>
+    T* TryGetModule() const;
+
+protected:
+    // Whether the player has that much and agrees; else the shop opens for what he lacks. Time passes meanwhile, so check everything
+    // again before you take the price.
+    static Engine::Task<bool> ConfirmPrices(Prices prices);
+    // Takes all or nothing. Refuses whoever hears of the payment and wants to pay for the same once more.
+    bool TryPay(const Prices& prices);
+
+private:
+    Engine::Ref<BuildingDefinition> _ownerBuilding;
+    bool _isPaying = false;
+};
+
+// Where the player sees that a module has something for him to do.
+enum class NotificationDisplayMode { All = 0, OnlyGlobalNotificationHolder = 1, OnlyBuilding = 2 };
+
+class INotificationProviderModule {
+public:
+    virtual ~INotificationProviderModule() = default;
+    virtual Buildings::NotificationDisplayMode NotificationDisplayMode() const = 0;
+    virtual bool IsNotificationEnabled() const = 0;
+    Orvo::Utils::SafeSignal<> NotificationStateChanged;
+};
+class IVisualBundleProviderModule {
+public:
+    virtual ~IVisualBundleProviderModule() = default;
+    virtual const Orvo::VisualPresets::VisualPresetBundle& VisualPresetBundle() const = 0;
+};
+class IModifierOwnerModule {
+public:
+    using Modifiers = std::vector<std::shared_ptr<Orvo::Modifiers::IModifier>>;
+    virtual ~IModifierOwnerModule() = default;
+    virtual Modifiers GetCurrentModifiers() = 0;
+    virtual Modifiers GetNextLevelModifiers() = 0;
+};
+
+class BuildingDefinition : public Orvo::Saving::SavedDefinition {
+public:
+    using Modules = std::vector<std::shared_ptr<ABuildingModule>>;
+    static void Describe(Engine::TypeBuilder<BuildingDefinition>& type);
+
+    const Modules& BuildingModules() const { return _buildingModules; }
+    // The first that is a T, which may be an interface.
+    template <class T>
+    T* TryGetBuildingModule() const {
+        for (const auto& module : _buildingModules) {
+            if (auto* fitting = Engine::As<T>(module.get())) return fitting;
+        }
+        return nullptr;
+    }
+    template <class T>
+    std::vector<T*> GetModulesOfType() const {
+        std::vector<T*> found;
+        for (const auto& module : _buildingModules) {
+            if (auto* fitting = Engine::As<T>(module.get())) found.push_back(fitting);
+        }
+        return found;
+    }
+    // Its own look first, then what its modules add.
+    std::vector<const Orvo::VisualPresets::VisualPresetBundle*> VisualPresets() const;
+
+    // Only while it is initialised.
+    template <class T>
+    T& GetOrCreateDataModule() const {
+        if (!_data) throw std::logic_error("The building " + UniqueID() + " isn't initialised");
+        return _data->GetOrCreateDataModule<T>();
+    }
+
+    // These are the map's.
+    void Initialize(std::shared_ptr<MainBuildingData> data);
+    void Terminate();
+    Engine::Promise<bool> IsAllInitialized;
+
+protected:
+    void PlayModeEnded() override { Terminate(); }
+
+private:
+    Modules ModulesByDependency() const;
+
+    Orvo::VisualPresets::VisualPresetBundle _visual;
+    Modules _buildingModules;
+    std::shared_ptr<MainBuildingData> _data;
+};
+
+class InvalidatedBuildingDefinition : public BuildingDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<InvalidatedBuildingDefinition>& type);
+};
+class BuildingTranslator : public Orvo::Saving::DefinitionsTranslator<BuildingDefinition, BuildingTranslator, InvalidatedBuildingDefinition> {};
+
+template <class T>
+T* ABuildingModule::TryGetModule() const {
+    return _ownerBuilding ? _ownerBuilding->TryGetBuildingModule<T>() : nullptr;
+}
+
+// What happens to a building, for the whole game.
+struct ABaseBuildingEvent : Orvo::Core::IEvent {
+    Engine::Ref<BuildingDefinition> Building;
+};
+struct BuildingUpgradeStartedEvent : ABaseBuildingEvent {
+    int LevelTo = 1;  // 1 when it is being built
+    std::vector<CurrencyAmount> SpentCurrencies;
+};
+struct UpgradeFinishNowEvent : ABaseBuildingEvent {
+    int Level = 0;
+    CurrencyAmount Cost;
+    int SecondsRemaining = 0;  // beside the whole minutes
+};
+
+// Follows the money that something costs, and no other.
+class CurrencyWatch {
+public:
+    using Listener = Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>;
+    void Follow(std::span<const CurrencyAmount> prices, const Listener& listener);
+    void Stop(const Listener& listener);
+
+private:
+    std::vector<Engine::Ref<Orvo::Currencies::CurrencyPocket>> _pockets;
+};
+
+}  // namespace Entities::Buildings

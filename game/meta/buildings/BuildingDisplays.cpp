@@ -1,0 +1,145 @@
+#include "game/meta/buildings/BuildingDisplays.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/meta/buildings/MapBuildingManager.h"
+#include "game/meta/buildings/UpgradingModule.h"
+
+namespace Entities::Buildings {
+
+using Orvo::Core::AGame;
+
+// The bases
+
+void ABaseBuildingDisplay::DisplayObject(const Orvo::Core::Param& target) {
+    if (target) return AChildAtomicDisplay::DisplayObject(target);
+    UnlinkBuilding();
+    _building = nullptr;
+    Debug::LogWarning("BuildingDefinition is null.", this);
+}
+
+void ABaseBuildingDisplay::DisplayTargetType(BuildingDefinition& building) {
+    UnlinkBuilding();
+    _building = &building;
+    DisplayBuilding(building);
+}
+
+void ABaseBuildingDisplay::OnDestroy() {
+    AChildAtomicDisplay::OnDestroy();
+    UnlinkBuilding();
+}
+
+// A whole building
+
+void BuildingController::AssignBuilding(BuildingDefinition& building) {
+    FollowLevel(false);
+    _buildingDefinition = &building;
+    FollowLevel(true);
+    ShowVisuals();
+    if (_parentDisplay) _parentDisplay->DisplayObject(&building);
+}
+
+// It may look different at another level.
+void BuildingController::FollowLevel(bool follow) {
+    auto* upgrading = _buildingDefinition ? _buildingDefinition->TryGetBuildingModule<UpgradingModule>() : nullptr;
+    if (upgrading) Level::Listen(upgrading->LevelChanged, follow, this, &BuildingController::ShowVisuals);
+}
+void BuildingController::ShowVisuals() { _visualSwitcher.ApplyPresets(_buildingDefinition->VisualPresets()); }
+
+void BuildingAssigner::OnShow() {
+    AViewBehaviour::OnShow();
+    for (const BuildingAssignment& assignment : _controllers) {
+        if (assignment.Controller && assignment.Building) assignment.Controller->AssignBuilding(*assignment.Building);
+    }
+}
+
+void BuildingWindowController::PrepareToOpenWindow(Context& building) {
+    if (_buildingController) _buildingController->AssignBuilding(building);
+}
+
+void BuildingOpenWindowButton::OnCreate() {
+    ABaseBuildingDisplay::OnCreate();
+    if (_button) _button->Clicked.AddListener({this, &BuildingOpenWindowButton::OnClicked});
+}
+void BuildingOpenWindowButton::OnClicked() {
+    if (Building() && _window) _window->OpenWindow(Building());
+}
+
+// What is new
+
+void BuildingNotificationDisplay::DisplayBuilding(BuildingDefinition& building) {
+    for (auto* provider : building.GetModulesOfType<INotificationProviderModule>()) {
+        provider->NotificationStateChanged.AddListener({this, &BuildingNotificationDisplay::Refresh});
+    }
+    Refresh();
+}
+void BuildingNotificationDisplay::UnlinkBuilding() {
+    if (!Building()) return;
+    for (auto* provider : Building()->GetModulesOfType<INotificationProviderModule>()) {
+        provider->NotificationStateChanged.RemoveListener({this, &BuildingNotificationDisplay::Refresh});
+    }
+}
+void BuildingNotificationDisplay::Refresh() {
+    if (!Building()) return;
+    Level::SetToggle(_isNotificationEnabled, std::ranges::any_of(Building()->GetModulesOfType<INotificationProviderModule>(), [](const auto* provider) {
+        return provider->IsNotificationEnabled() && provider->NotificationDisplayMode() != NotificationDisplayMode::OnlyGlobalNotificationHolder;
+    }));
+}
+
+// Levels
+
+void ALevelObjectToggle::SetLevel(int level) {
+    for (const LevelObjects& entry : _levelObjects) {
+        bool isReached = level >= entry.Level;
+        Entities::Level::SetToggle(entry.ToggleableBehaviour, isReached);
+        for (const auto& object : entry.ActiveObjects) {
+            if (object) object->SetActive(isReached);
+        }
+    }
+}
+void TotalLevelObjectToggle::OnShow() {
+    ALevelObjectToggle::OnShow();
+    if (auto* map = AGame::Service<MapBuildingManager>()) SetLevel(map->GetTotalBuildingLevel());
+}
+
+void BuildingController::Describe(Engine::TypeBuilder<BuildingController>& type) {
+    type.Field("parentDisplay", &BuildingController::_parentDisplay);
+    type.Field("visual", &BuildingController::_visualSwitcher).FormerName("visualSwitcher");
+}
+void BuildingAssigner::BuildingAssignment::Describe(Engine::TypeBuilder<BuildingAssignment>& type) {
+    type.Field("building", &BuildingAssignment::Building).FormerName("buildingDefinition");
+    type.Field("controller", &BuildingAssignment::Controller).FormerName("buildingController");
+}
+void BuildingAssigner::Describe(Engine::TypeBuilder<BuildingAssigner>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("controllers", &BuildingAssigner::_controllers);
+}
+void BuildingWindowController::Describe(Engine::TypeBuilder<BuildingWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("buildingController", &BuildingWindowController::_buildingController);
+}
+void BuildingOpenWindowButton::Describe(Engine::TypeBuilder<BuildingOpenWindowButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("button", &BuildingOpenWindowButton::_button);
+    type.Field("window", &BuildingOpenWindowButton::_window);
+}
+void BuildingNotificationDisplay::Describe(Engine::TypeBuilder<BuildingNotificationDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("isNotificationEnabled", &BuildingNotificationDisplay::_isNotificationEnabled);
+}
+void ALevelObjectToggle::LevelObjects::Describe(Engine::TypeBuilder<LevelObjects>& type) {
+    type.Field("level", &LevelObjects::Level);
+    type.Field("activeObjects", &LevelObjects::ActiveObjects);
+    type.Field("toggle", &LevelObjects::ToggleableBehaviour).FormerName("toggleableBehaviour");
+}
+void TotalLevelObjectToggle::Describe(Engine::TypeBuilder<TotalLevelObjectToggle>& type) { DescribeLevelObjects(type); }
+static const Engine::Described<BuildingController> controller;
+static const Engine::Described<BuildingAssigner> assigner;
+static const Engine::Described<BuildingWindowController> window;
+static const Engine::Described<BuildingOpenWindowButton> button;
+static const Engine::Described<BuildingNotificationDisplay> notification;
+static const Engine::Described<TotalLevelObjectToggle> totalLevel;
+
+}  // namespace Entities::Buildings

@@ -1,0 +1,196 @@
+#include "game/meta/buildings/BuildingModuleDisplays.h"
+
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/localization/TimeFormatter.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/stats/features/LockedDisplayView.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "framework/ui/window/WindowReturnData.h"
+#include "game/level/skills/ui/SkillDisplay.h"
+
+namespace Entities::Buildings {
+
+using Level::SetNumber;
+using Level::SetText;
+using Level::SetToggle;
+
+static void ShowPrices(const PriceDisplays& displays, const std::vector<CurrencyAmount>& prices) {
+    for (std::size_t i = 0; i < displays.size(); ++i) {
+        if (!displays[i]) continue;
+        bool isShown = i < prices.size() && !prices[i].IsFree();
+        displays[i]->GetObject().SetActive(isShown);
+        if (isShown) displays[i]->SetAmount(prices[i]);
+    }
+}
+
+static std::string FormatTime(const Engine::Ref<Orvo::Localization::ATimeFormatter>& formatter, Orvo::TimeSpan time) {
+    return formatter ? formatter->Format(time) : Orvo::ToText(time);
+}
+
+// Construction
+
+void ConstructionModuleDisplay::OnShow() {
+    ABaseBuildingModuleDisplay::OnShow();
+    if (_constructionButton) _constructionButton->Clicked.AddListener({this, &ConstructionModuleDisplay::OnClicked});
+}
+void ConstructionModuleDisplay::OnHide() {
+    if (_constructionButton) _constructionButton->Clicked.RemoveListener({this, &ConstructionModuleDisplay::OnClicked});
+    ABaseBuildingModuleDisplay::OnHide();
+}
+
+void ConstructionModuleDisplay::DisplayModule(ConstructionModule& module) {
+    module.StateChanged.AddListener({this, &ConstructionModuleDisplay::Refresh});
+    Refresh();
+}
+void ConstructionModuleDisplay::UnlinkBuilding() {
+    if (Module()) Module()->StateChanged.RemoveListener({this, &ConstructionModuleDisplay::Refresh});
+}
+
+void ConstructionModuleDisplay::Refresh() {
+    const ConstructionModule* module = Module();
+    if (!module) return;
+    if (_constructionState) _constructionState->ApplyState(module->CurrentState());
+    if (_constructionTimer && module->CurrentState() == ConstructionState::UnderConstruction) _constructionTimer->SetTimerID(module->TimerId());
+    ShowPrices(_costDisplay, module->ConstructionCost());
+    SetText(_constructionDurationText, FormatTime(_timeFormatter, module->ConstructionDuration()));
+    if (_lockedDisplayView && module->CurrentState() == ConstructionState::Locked) {
+        _lockedDisplayView->SetLockedWithCondition(module->UnlockRequirement());
+    }
+}
+
+void ConstructionModuleDisplay::OnClicked() {
+    if (Module() && Module()->CurrentState() == ConstructionState::ReadyForConstruction) Construct();
+}
+Engine::Task<> ConstructionModuleDisplay::Construct() {
+    if (co_await Module()->TryStartConstruction(true)) SendGameEvent(Orvo::View::CloseWindowEvent::EventName, Orvo::View::CloseWindowEvent{false});
+}
+
+// Levels
+
+void BuildingUpgradeDisplay::OnCreate() {
+    ABaseBuildingModuleDisplay::OnCreate();
+    if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &BuildingUpgradeDisplay::OnUpgradeClicked});
+    if (_skipUpgradeButton) _skipUpgradeButton->Clicked.AddListener({this, &BuildingUpgradeDisplay::OnSkipClicked});
+}
+
+void BuildingUpgradeDisplay::DisplayModule(UpgradingModule& module) {
+    module.StateChanged.AddListener({this, &BuildingUpgradeDisplay::Refresh});
+    module.NotificationStateChanged.AddListener({this, &BuildingUpgradeDisplay::Refresh});
+    Refresh();
+}
+void BuildingUpgradeDisplay::UnlinkBuilding() {
+    if (!Module()) return;
+    Module()->StateChanged.RemoveListener({this, &BuildingUpgradeDisplay::Refresh});
+    Module()->NotificationStateChanged.RemoveListener({this, &BuildingUpgradeDisplay::Refresh});
+}
+
+BuildingUpgradeDisplay::UpgradingState BuildingUpgradeDisplay::FindState() const {
+    if (Module()->IsMaxLevel()) return UpgradingState::MaxLevel;
+    if (Module()->IsUpgradeInProgress()) return UpgradingState::Upgrading;
+    return Module()->IsNextLevelUpgradeAvailable() ? UpgradingState::Available : UpgradingState::Locked;
+}
+
+void BuildingUpgradeDisplay::Refresh() {
+    const UpgradingModule* module = Module();
+    if (!module) return;
+    SetNumber(_level, module->CurrentLevel());
+    if (_upgradingState) _upgradingState->ApplyState(FindState());
+    SetToggle(_hasEnoughCurrencyForUpgradeToggle, module->CanUpgrade());
+    if (_upgradeTimer) _upgradeTimer->SetTimerID(module->UpgradeTimerID());
+    auto entry = module->GetNextUpgradeEntry();
+    if (!entry) return;
+    SetText(_upgradeDurationText, FormatTime(_timeFormatter, entry->BuildTime));
+    ShowPrices(_upgradeCostDisplay, entry->Costs);
+    SetNumber(_stageUnlockText, entry->UnlockInStageIndex + 1);
+    SetToggle(_isBreakthroughToggle, entry->IsBreakout);
+}
+
+Engine::Task<> BuildingUpgradeDisplay::Upgrade() {
+    if (!Module() || !co_await Module()->TryStartUpgrade(true)) co_return;
+    if (_upgradeAnimation) _upgradeAnimation->Play();
+    if (!_upgradeParticles) co_return;
+    _upgradeParticles->Stop();
+    _upgradeParticles->Play();
+}
+void BuildingUpgradeDisplay::OnSkipClicked() {
+    if (Module()) Module()->TrySkipUpgrade();
+}
+
+void SkipUpgradeDisplay::OnShow() {
+    ABaseBuildingModuleDisplay::OnShow();
+    if (_skipButton) _skipButton->Clicked.AddListener({this, &SkipUpgradeDisplay::OnClicked});
+}
+void SkipUpgradeDisplay::OnHide() {
+    if (_skipButton) _skipButton->Clicked.RemoveListener({this, &SkipUpgradeDisplay::OnClicked});
+    ABaseBuildingModuleDisplay::OnHide();
+}
+void SkipUpgradeDisplay::DisplayModule(UpgradingModule& module) {
+    if (_skipCostDisplay) _skipCostDisplay->SetAmount(module.CurrentSkipCost());
+}
+// It falls with every minute.
+void SkipUpgradeDisplay::OnFrame() {
+    if (Module() && _skipCostDisplay && _skipCostDisplay->CurrentAmount() != Module()->CurrentSkipCost()) DisplayModule(*Module());
+}
+Engine::Task<> SkipUpgradeDisplay::Skip() {
+    if (!Module() || !co_await Module()->TrySkipUpgrade() || !_closeWindow) co_return;
+    SendGameEvent(Orvo::View::CloseWindowEvent::EventName, Orvo::View::CloseWindowEvent{false});
+}
+
+// Bonuses
+
+void BuildingModifiersDisplay::DisplayModule(ModifierBuildingModule& module) {
+    if (auto* upgrading = module.TryGetModule<UpgradingModule>()) upgrading->StateChanged.AddListener({this, &BuildingModifiersDisplay::Refresh});
+    Refresh();
+}
+void BuildingModifiersDisplay::UnlinkBuilding() {
+    auto* upgrading = Building() ? Building()->TryGetBuildingModule<UpgradingModule>() : nullptr;
+    if (upgrading) upgrading->StateChanged.RemoveListener({this, &BuildingModifiersDisplay::Refresh});
+}
+void BuildingModifiersDisplay::Refresh() {
+    if (!Module()) return;
+    const auto& bonuses = Module()->ModifierTemplates();
+    auto* upgrading = Module()->TryGetModule<UpgradingModule>();
+    SetToggle(_hasNextLevelToggle, upgrading && !upgrading->IsMaxLevel());
+    _rows.TryFindAndIncludeExistingObjects();
+    _rows.UpdateActiveStates(static_cast<int>(bonuses.size()));
+    for (int i = 0; i < std::ssize(bonuses); ++i) {
+        if (bonuses[i]) _rows[i].SetValue(*bonuses[i], Module()->CurrentLevel());
+    }
+}
+
+#define DISPLAY(name) type.Field(#name, &Display::_##name);
+void ConstructionModuleDisplay::Describe(Engine::TypeBuilder<ConstructionModuleDisplay>& type) {
+    using Display = ConstructionModuleDisplay;
+    DescribeModuleDisplay(type);
+    DISPLAY(constructionButton) DISPLAY(constructionTimer) DISPLAY(constructionState) DISPLAY(costDisplay) DISPLAY(constructionDurationText)
+    DISPLAY(timeFormatter) DISPLAY(lockedDisplayView)
+}
+void BuildingUpgradeDisplay::Describe(Engine::TypeBuilder<BuildingUpgradeDisplay>& type) {
+    using Display = BuildingUpgradeDisplay;
+    DescribeModuleDisplay(type);
+    DISPLAY(level) DISPLAY(upgradeDurationText) DISPLAY(timeFormatter) DISPLAY(upgradingState) DISPLAY(upgradeButton) DISPLAY(skipUpgradeButton)
+    DISPLAY(upgradeCostDisplay) DISPLAY(upgradeTimer) DISPLAY(stageUnlockText) DISPLAY(hasEnoughCurrencyForUpgradeToggle)
+    DISPLAY(isBreakthroughToggle) DISPLAY(upgradeAnimation) DISPLAY(upgradeParticles)
+}
+void SkipUpgradeDisplay::Describe(Engine::TypeBuilder<SkipUpgradeDisplay>& type) {
+    using Display = SkipUpgradeDisplay;
+    DescribeModuleDisplay(type);
+    DISPLAY(skipButton) DISPLAY(skipCostDisplay) DISPLAY(closeWindow)
+}
+void BuildingModifiersDisplay::Describe(Engine::TypeBuilder<BuildingModifiersDisplay>& type) {
+    using Display = BuildingModifiersDisplay;
+    DescribeModuleDisplay(type);
+    DISPLAY(rows) DISPLAY(hasNextLevelToggle)
+}
+#undef DISPLAY
+static const Engine::Described<ConstructionModuleDisplay> construction;
+static const Engine::Described<BuildingUpgradeDisplay> upgrade;
+static const Engine::Described<SkipUpgradeDisplay> skip;
+static const Engine::Described<BuildingModifiersDisplay> modifiers;
+
+}  // namespace Entities::Buildings

@@ -1,0 +1,132 @@
+#pragma once
+
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "game/meta/buildings/BuildingDisplays.h"
+#include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/buildings/ModifierBuildingModule.h"
+#include "game/meta/buildings/UpgradingModule.h"
+
+namespace Engine {
+class ParticleSystem;
+}
+namespace Entities::Level {
+class LevelableModifierValueDisplay;
+}
+namespace Entities::Unlockables {
+class LockedDisplayView;
+}
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+namespace Orvo::Localization {
+class ATimeFormatter;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+namespace Orvo::Timer {
+class SimpleTimerView;
+}
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+
+namespace Entities::Buildings {
+
+using PriceDisplays = std::vector<Engine::Ref<Orvo::Currencies::CurrencyDisplay>>;
+
+// Whether the building stands, and where it is begun.
+class ConstructionModuleDisplay : public ABaseBuildingModuleDisplay<ConstructionModule> {
+public:
+    static void Describe(Engine::TypeBuilder<ConstructionModuleDisplay>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    void DisplayModule(ConstructionModule& module) override;
+    void UnlinkBuilding() override;
+
+private:
+    void Refresh();
+    void OnClicked();
+    Engine::Task<> Construct();
+
+    Engine::Ref<Engine::Button> _constructionButton;
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _constructionTimer;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _constructionState;
+    PriceDisplays _costDisplay;
+    TextRef _constructionDurationText;
+    Engine::Ref<Orvo::Localization::ATimeFormatter> _timeFormatter;
+    Engine::Ref<Unlockables::LockedDisplayView> _lockedDisplayView;
+};
+
+// The level of the building and the way to the next one.
+class BuildingUpgradeDisplay : public ABaseBuildingModuleDisplay<UpgradingModule> {
+public:
+    enum class UpgradingState { Locked = 0, MaxLevel = 1, Available = 2, Upgrading = 3 };
+    static void Describe(Engine::TypeBuilder<BuildingUpgradeDisplay>& type);
+
+protected:
+    void OnCreate() override;
+    void DisplayModule(UpgradingModule& module) override;
+    void UnlinkBuilding() override;
+
+private:
+    void Refresh();
+    UpgradingState FindState() const;
+    void OnUpgradeClicked() { Upgrade(); }
+    void OnSkipClicked();
+    Engine::Task<> Upgrade();
+
+    TextRef _level;
+    TextRef _upgradeDurationText;
+    Engine::Ref<Orvo::Localization::ATimeFormatter> _timeFormatter;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _upgradingState;
+    Engine::Ref<Engine::Button> _upgradeButton;
+    Engine::Ref<Engine::Button> _skipUpgradeButton;
+    PriceDisplays _upgradeCostDisplay;
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _upgradeTimer;
+    TextRef _stageUnlockText;
+    ToggleRef _hasEnoughCurrencyForUpgradeToggle;
+    ToggleRef _isBreakthroughToggle;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _upgradeAnimation;
+    Engine::Ref<Engine::ParticleSystem> _upgradeParticles;
+};
+
+// What it costs to have the next level now.
+class SkipUpgradeDisplay : public ABaseBuildingModuleDisplay<UpgradingModule> {
+public:
+    static void Describe(Engine::TypeBuilder<SkipUpgradeDisplay>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    void OnFrame() override;
+    void DisplayModule(UpgradingModule& module) override;
+
+private:
+    void OnClicked() { Skip(); }
+    Engine::Task<> Skip();
+
+    Engine::Ref<Engine::Button> _skipButton;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _skipCostDisplay;
+    bool _closeWindow = true;
+};
+
+// What the building does for the battles, now and at the next level.
+class BuildingModifiersDisplay : public ABaseBuildingModuleDisplay<ModifierBuildingModule> {
+public:
+    static void Describe(Engine::TypeBuilder<BuildingModifiersDisplay>& type);
+
+protected:
+    void DisplayModule(ModifierBuildingModule& module) override;
+    void UnlinkBuilding() override;
+
+private:
+    void Refresh();
+
+    Orvo::CustomUI::DynamicStageObjectList<Level::LevelableModifierValueDisplay> _rows;
+    ToggleRef _hasNextLevelToggle;
+};
+
+}  // namespace Entities::Buildings

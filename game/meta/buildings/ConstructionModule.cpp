@@ -1,0 +1,124 @@
+#include "game/meta/buildings/ConstructionModule.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+
+namespace Entities::Buildings {
+
+using Orvo::Core::AGame;
+using Orvo::Timer::TimerState;
+
+void ConstructionModule::Initialize(BuildingDefinition& building) {
+    ABuildingModule::Initialize(building);
+    _isNotificationEnabled = false;
+    _data = &building.GetOrCreateDataModule<ConstructionModuleData>();
+    if (CurrentState() == ConstructionState::Locked) WaitForRequirement();
+    // Designers may have made it a present since.
+    else if (CurrentState() == ConstructionState::ReadyForConstruction && _autoConstructionWhenUnlocked) Complete();
+    if (CurrentState() == ConstructionState::Constructed) return;
+
+    if (!_autoConstructionWhenUnlocked) _money.Follow(_constructionCost, {this, &ConstructionModule::OnCurrencyChanged});
+    _timer.SignalOnTimerStateChange.AddListener({this, &ConstructionModule::OnTimerState});
+    _timer.Enable(building.UniqueID() + "_construction");
+    UpdateConstruction();
+}
+
+void ConstructionModule::Terminate() {
+    StopWaiting();
+    _money.Stop({this, &ConstructionModule::OnCurrencyChanged});
+    _timer.Dispose();
+    _timer.SetTimerID("");
+    _data = nullptr;
+    ABuildingModule::Terminate();
+}
+
+// Unlocking
+
+void ConstructionModule::WaitForRequirement() {
+    if (!_unlockRequirement || _unlockRequirement->Evaluate()) return Unlock();
+    _isWaiting = true;
+    _unlockRequirement->RegisterListeners();
+    _unlockRequirement->StateChangedSignal().AddListener({this, &ConstructionModule::OnRequirementChanged});
+}
+
+void ConstructionModule::StopWaiting() {
+    if (!std::exchange(_isWaiting, false)) return;
+    _unlockRequirement->StateChangedSignal().RemoveListener({this, &ConstructionModule::OnRequirementChanged});
+    _unlockRequirement->UnregisterListeners();
+}
+
+void ConstructionModule::OnRequirementChanged() {
+    if (!_isWaiting || !_unlockRequirement->Evaluate()) return;
+    StopWaiting();
+    Unlock();
+}
+
+void ConstructionModule::Unlock() {
+    if (CurrentState() != ConstructionState::Locked) {
+        return Debug::LogError("Trying to unlock already unlocked building " + OwnerBuilding()->UniqueID());
+    }
+    _data->SetState(_autoConstructionWhenUnlocked ? ConstructionState::Constructed : ConstructionState::ReadyForConstruction);
+    if (_autoConstructionWhenUnlocked) OnConstructionCompleted.Dispatch();
+    OnUnlocked.Dispatch();
+    StateChanged.Dispatch();
+    UpdateNotification();
+}
+
+// Construction
+
+Engine::Task<bool> ConstructionModule::TryStartConstruction(bool costEnabled) {
+    if (CurrentState() != ConstructionState::ReadyForConstruction) co_return false;
+    if (costEnabled && !co_await ConfirmPrices(_constructionCost)) co_return false;
+    // It may have been begun while the player was asked.
+    if (CurrentState() != ConstructionState::ReadyForConstruction || (costEnabled && !TryPay(_constructionCost))) co_return false;
+    _timer.StartTimer(_constructionDuration);
+    _data->SetState(ConstructionState::UnderConstruction);
+
+    BuildingUpgradeStartedEvent started;
+    started.Building = OwnerBuilding();
+    started.LevelTo = 1;
+    started.SpentCurrencies = _constructionCost;
+    AGame::GlobalEventAggregator().Trigger(started);
+    StateChanged.Dispatch();
+    UpdateNotification();
+    co_return true;
+}
+
+void ConstructionModule::UpdateConstruction() {
+    bool isBuilding = CurrentState() == ConstructionState::UnderConstruction;
+    // A timer that got lost has run out: the building is paid for.
+    if (isBuilding && _timer.State() != TimerState::Running && _timer.State() != TimerState::Paused) Complete();
+    else UpdateNotification();
+}
+
+void ConstructionModule::Complete() {
+    _data->SetState(ConstructionState::Constructed);
+    OnConstructionCompleted.Dispatch();
+    StateChanged.Dispatch();
+    UpdateNotification();
+}
+
+void ConstructionModule::UpdateNotification() {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    bool isReady = CurrentState() == ConstructionState::ReadyForConstruction && currencies && currencies->HasEnoughCurrencyTotal(_constructionCost);
+    if (std::exchange(_isNotificationEnabled, isReady) != isReady) NotificationStateChanged.Dispatch();
+}
+
+void ConstructionModuleData::Describe(Engine::TypeBuilder<ConstructionModuleData>& type) {
+    type.Base<ABuildingDataModule>();
+    type.Saved("state", &ConstructionModuleData::_state);
+}
+void ConstructionModule::Describe(Engine::TypeBuilder<ConstructionModule>& type) {
+    type.Base<ABuildingModule>();
+    type.Both("unlockRequirement", &ConstructionModule::_unlockRequirement);
+    type.Both("autoConstr", &ConstructionModule::_autoConstructionWhenUnlocked);
+    type.Both("constructionCost", &ConstructionModule::_constructionCost);
+    type.Both("constructionDuration", &ConstructionModule::_constructionDuration);
+}
+static const Engine::Described<ConstructionModuleData> data;
+static const Engine::Described<ConstructionModule> module;
+
+}  // namespace Entities::Buildings

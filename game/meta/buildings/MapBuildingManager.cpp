@@ -1,0 +1,128 @@
+#include "game/meta/buildings/MapBuildingManager.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/Log.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/buildings/UpgradingModule.h"
+
+namespace Entities::Buildings {
+
+
+void MapBuildingManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(Orvo::Timer::ITimerManager));
+}
+
+Engine::Task<> MapBuildingManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    auto* requirement = Requirement();
+    _isUnlocked = !requirement || requirement->Evaluate();
+    if (_isUnlocked) {
+        InitializeBuildings();
+    } else {
+        requirement->RegisterListeners();
+        requirement->StateChangedSignal().AddListener({this, &MapBuildingManager::OnRequirementChanged});
+    }
+    _dataVariable->Replaced.AddListener({this, &MapBuildingManager::OnSaveReplaced});
+    co_return;
+}
+
+void MapBuildingManager::OnRequirementChanged() {
+    if (_isUnlocked || !Requirement()->Evaluate()) return;
+    _isUnlocked = true;
+    StopWaiting();
+    InitializeBuildings();
+    OnMapBuildingUnlockedSignal.Dispatch();
+}
+
+void MapBuildingManager::StopWaiting() {
+    auto* requirement = Requirement();
+    if (!requirement) return;
+    requirement->StateChangedSignal().RemoveListener({this, &MapBuildingManager::OnRequirementChanged});
+    requirement->UnregisterListeners();
+}
+
+void MapBuildingManager::OnDestroy() {
+    ALoadableServiceManager::OnDestroy();
+    if (!_isUnlocked) StopWaiting();
+    TerminateBuildings();
+}
+
+void MapBuildingManager::OnSaveReplaced() {
+    if (!_isUnlocked) return;
+    TerminateBuildings();
+    InitializeBuildings();
+}
+
+// Buildings
+
+void MapBuildingManager::InitializeBuildings() {
+    for (const auto& building : _buildingPresets) {
+        if (building) InitializeBuilding(*building);
+        else Debug::LogError("Found null building definition in MapBuildingManager.", this);
+    }
+    UpdateNotification();
+}
+
+// One broken building mustn't take the others along.
+void MapBuildingManager::InitializeBuilding(BuildingDefinition& building) {
+    try {
+        building.Initialize(Data().GetOrCreateData(building));
+    } catch (const std::exception& error) {
+        Debug::LogError(fmt::format("{}The building {} is left out: {}", Orvo::Core::Log::I(this), building.UniqueID(), error.what()), this);
+        return building.Terminate();
+    }
+    for (auto* provider : building.GetModulesOfType<INotificationProviderModule>()) {
+        provider->NotificationStateChanged.AddListener({this, &MapBuildingManager::UpdateNotification});
+    }
+}
+
+void MapBuildingManager::TerminateBuildings() {
+    for (const auto& building : _buildingPresets) {
+        if (!building) continue;
+        building->Terminate();
+        for (auto* provider : building->GetModulesOfType<INotificationProviderModule>()) {
+            provider->NotificationStateChanged.RemoveListener({this, &MapBuildingManager::UpdateNotification});
+        }
+    }
+}
+
+void MapBuildingManager::UpdateNotification() {
+    auto* badge = _config ? _config->NotificationHolder() : nullptr;
+    if (!badge) return;
+    bool isAnyEnabled = std::ranges::any_of(_buildingPresets, [](const auto& building) {
+        return building && std::ranges::any_of(building->template GetModulesOfType<INotificationProviderModule>(), [](const auto* provider) {
+            return provider->NotificationDisplayMode() != NotificationDisplayMode::OnlyBuilding && provider->IsNotificationEnabled();
+        });
+    });
+    badge->SetOwnNotificationEnabled(isAnyEnabled);
+}
+
+int MapBuildingManager::GetTotalBuildingLevel() const {
+    int total = 0;
+    for (const auto& building : _buildingPresets) {
+        auto* construction = building ? building->TryGetBuildingModule<ConstructionModule>() : nullptr;
+        if (!construction || construction->CurrentState() != ConstructionState::Constructed) continue;
+        auto* upgrading = building->TryGetBuildingModule<UpgradingModule>();
+        total += upgrading ? upgrading->CurrentLevel() : 1;
+    }
+    return total;
+}
+
+void MapBuildingConfig::Describe(Engine::TypeBuilder<MapBuildingConfig>& type) {
+    type.Both("unlockReq", &MapBuildingConfig::_unlockRequirement);
+    type.Field("notificationHolder", &MapBuildingConfig::_notificationHolder);
+}
+void MapBuildingManager::Describe(Engine::TypeBuilder<MapBuildingManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("data", &MapBuildingManager::_dataVariable).FormerName("dataVariable");
+    type.Field("buildings", &MapBuildingManager::_buildingPresets).FormerName("buildingPresets");
+    type.Field("config", &MapBuildingManager::_config);
+}
+static const Engine::Described<MapBuildingConfig> config;
+static const Engine::Described<MapBuildingManager> manager;
+
+}  // namespace Entities::Buildings

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/stats/unlockables/IRequirement.h"
+#include "game/meta/buildings/ABuildingModule.h"
+
+namespace Orvo::NotificationIcons {
+class GlobalNotificationHolder;
+}
+
+namespace Entities::Buildings {
+
+class MapBuildingConfig : public Orvo::Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<MapBuildingConfig>& type);
+    Orvo::Unlockables::IRequirement* UnlockRequirement() const { return _unlockRequirement.get(); }  // none means open from the start
+    Orvo::NotificationIcons::GlobalNotificationHolder* NotificationHolder() const { return _notificationHolder.Get(); }
+
+private:
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
+};
+
+// The player's base: all its buildings, which come to life as soon as the base as a whole is open.
+class MapBuildingManager : public Orvo::Loader::ALoadableServiceManager<MapBuildingManager> {
+public:
+    static void Describe(Engine::TypeBuilder<MapBuildingManager>& type);
+
+    MapBuildingData& Data() const { return *_dataVariable->GetValue(); }
+    bool IsUnlocked() const { return _isUnlocked; }
+    Orvo::Utils::SafeSignal<> OnMapBuildingUnlockedSignal;  // when that happens during the game
+    // Of all buildings that stand.
+    int GetTotalBuildingLevel() const;
+
+protected:
+    Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    void OnDestroy() override;
+
+private:
+    Orvo::Unlockables::IRequirement* Requirement() const { return _config ? _config->UnlockRequirement() : nullptr; }
+    void StopWaiting();
+    void OnRequirementChanged();
+    void OnSaveReplaced();
+    void InitializeBuildings();
+    void InitializeBuilding(BuildingDefinition& building);
+    void TerminateBuildings();
+    void UpdateNotification();
+
+    Engine::Ref<MapBuildingVariable> _dataVariable;
+    std::vector<Engine::Ref<BuildingDefinition>> _buildingPresets;
+    Engine::Ref<MapBuildingConfig> _config;
+    bool _isUnlocked = false;
+};
+
+}  // namespace Entities::Buildings

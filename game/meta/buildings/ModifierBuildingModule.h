@@ -1,0 +1,39 @@
+#pragma once
+
+#include "framework/stats/modifiers/IModifierProvider.h"
+#include "game/meta/buildings/ABuildingModule.h"
+
+namespace Orvo::Modifiers {
+class ILevelableModifierTemplate;
+class ModifierManager;
+}  // namespace Orvo::Modifiers
+
+namespace Entities::Buildings {
+
+// Turns the level of a building into bonuses for every battle.
+class ModifierBuildingModule : public ABuildingModule, public IModifierOwnerModule, public Orvo::Modifiers::IModifierProvider {
+public:
+    using Templates = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
+    static void Describe(Engine::TypeBuilder<ModifierBuildingModule>& type);
+    std::string UniqueID() const override { return "ModifierBuildingModule"; }
+    ModuleTypes GetOptionalDependencies() const override;
+    void Initialize(BuildingDefinition& building) override;
+    void Terminate() override;
+
+    const Templates& ModifierTemplates() const { return _modifiers; }
+    int CurrentLevel() const;
+    Modifiers GetCurrentModifiers() override { return GetModifiersForLevel(CurrentLevel()); }
+    Modifiers GetNextLevelModifiers() override { return GetModifiersForLevel(CurrentLevel() + 1); }
+    Engine::Signal<IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
+
+private:
+    Modifiers GetModifiersForLevel(int level);
+    void OnManager(Orvo::Modifiers::ModifierManager& manager);
+    void OnLevelChanged() { _modifiersUpdated.Dispatch(*this); }
+
+    Templates _modifiers;
+    Engine::Ref<Orvo::Modifiers::ModifierManager> _manager;
+    Engine::Signal<IModifierProvider&> _modifiersUpdated;
+};
+
+}  // namespace Entities::Buildings

@@ -1,0 +1,101 @@
+#include "game/meta/buildings/OfflineEarningsDisplays.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/widgets/progress/ProgressBars.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+
+namespace Entities::Buildings {
+
+using Level::SetNumber;
+using Level::SetToggle;
+using EntryDisplay = OfflineEarningsEntryDisplayController;
+
+void EntryDisplay::SetEntry(const AOfflineEarningsEntry& entry, const OfflineEarningsModule::RewardData& data, int currentLevel) {
+    SetNumber(_amountPerIntervalText, data.AmountPerInterval);
+    SetNumber(_nextAmountPerIntervalText, entry.GetAmountPerInterval(currentLevel + 1));
+    SetNumber(_currentAmountText, data.CurrentAmount);
+    SetNumber(_maxAmountText, data.MaxAmount);
+    if (_progressBar) _progressBar->SetProgress(Level::SafeRatio(static_cast<float>(data.CurrentAmount), static_cast<float>(data.MaxAmount)));
+    SetToggle(_isLockedToggle, currentLevel < entry.UnlockedAtLevel());
+    SetNumber(_unlockedAtLevelText, entry.UnlockedAtLevel());
+    auto* currency = Engine::As<const CurrencyOfflineEarningsEntry>(&entry);
+    EntryType type = Engine::Is<const MaterialsOfflineEarningsEntry>(&entry) ? EntryType::Material : EntryType::Currency;
+    if (_entryTypeMultistate) _entryTypeMultistate->ApplyState(type);
+    if (_currencyDisplay && currency) _currencyDisplay->SetCurrencyDefinition(currency->CurrencyDefinition());
+}
+
+void OfflineEarningsDisplay::OnCreate() {
+    ABaseBuildingModuleDisplay::OnCreate();
+    if (_claimAllButton) _claimAllButton->Clicked.AddListener({this, &OfflineEarningsDisplay::OnClaimClicked});
+}
+void OfflineEarningsDisplay::OnClaimClicked() {
+    if (Module()) Module()->Claim();
+    else Debug::LogWarning("OfflineEarningsModule is not set.", this);
+}
+
+void OfflineEarningsDisplay::DisplayModule(OfflineEarningsModule& module) {
+    module.StateChanged.AddListener({this, &OfflineEarningsDisplay::Refresh});
+    if (_fullGenerationTimer) _fullGenerationTimer->SetTimerID(module.FullGenerationTimerId());
+    Refresh();
+}
+void OfflineEarningsDisplay::UnlinkBuilding() {
+    if (Module()) Module()->StateChanged.RemoveListener({this, &OfflineEarningsDisplay::Refresh});
+}
+
+void OfflineEarningsDisplay::Refresh() {
+    const OfflineEarningsModule* module = Module();
+    if (!module) return Debug::LogWarning("OfflineEarningsModule is not set.", this);
+    SetToggle(_isClaimableToggle, module->IsClaimable());
+    SetToggle(_isAllGeneratedToggle, module->IsAllGenerated());
+    const auto& entries = module->Rewards();
+    _rewardEntries.TryFindAndIncludeExistingObjects();
+    _rewardEntries.UpdateActiveStates(static_cast<int>(entries.size()));
+    for (int i = 0; i < std::ssize(entries); ++i) {
+        if (entries[i]) _rewardEntries[i].SetEntry(*entries[i], module->GetDataForRewardEntry(*entries[i]), module->CurrentLevel());
+    }
+}
+
+void OfflineEarningsRewardsDisplay::DisplayModule(OfflineEarningsModule& module) {
+    module.StateChanged.AddListener({this, &OfflineEarningsRewardsDisplay::Refresh});
+    Refresh();
+}
+void OfflineEarningsRewardsDisplay::UnlinkBuilding() {
+    if (Module()) Module()->StateChanged.RemoveListener({this, &OfflineEarningsRewardsDisplay::Refresh});
+}
+void OfflineEarningsRewardsDisplay::Refresh() {
+    if (!Module()) return;
+    const auto& entries = Module()->Rewards();
+    for (std::size_t i = 0; i < _entryDisplays.size(); ++i) {
+        if (!_entryDisplays[i]) continue;
+        bool isShown = i < entries.size() && entries[i];
+        _entryDisplays[i]->GetObject().SetActive(isShown);
+        if (isShown) _entryDisplays[i]->SetEntry(*entries[i], Module()->GetDataForRewardEntry(*entries[i]), Module()->CurrentLevel());
+    }
+}
+
+#define ENTRY(name) type.Field(#name, &EntryDisplay::_##name);
+void EntryDisplay::Describe(Engine::TypeBuilder<EntryDisplay>& type) {
+    ENTRY(amountPerIntervalText) ENTRY(nextAmountPerIntervalText) ENTRY(currentAmountText) ENTRY(maxAmountText) ENTRY(unlockedAtLevelText) ENTRY(progressBar)
+    ENTRY(entryTypeMultistate) ENTRY(currencyDisplay) ENTRY(isLockedToggle)
+}
+#undef ENTRY
+void OfflineEarningsDisplay::Describe(Engine::TypeBuilder<OfflineEarningsDisplay>& type) {
+    DescribeModuleDisplay(type);
+    type.Field("claimAllButton", &OfflineEarningsDisplay::_claimAllButton);
+    type.Field("fullGenerationTimer", &OfflineEarningsDisplay::_fullGenerationTimer);
+    type.Field("isClaimableToggle", &OfflineEarningsDisplay::_isClaimableToggle);
+    type.Field("isAllGeneratedToggle", &OfflineEarningsDisplay::_isAllGeneratedToggle);
+    type.Field("rewardEntries", &OfflineEarningsDisplay::_rewardEntries);
+}
+void OfflineEarningsRewardsDisplay::Describe(Engine::TypeBuilder<OfflineEarningsRewardsDisplay>& type) {
+    DescribeModuleDisplay(type);
+    type.Field("entryDisplays", &OfflineEarningsRewardsDisplay::_entryDisplays);
+}
+static const Engine::Described<OfflineEarningsEntryDisplayController> entry;
+static const Engine::Described<OfflineEarningsDisplay> earnings;
+static const Engine::Described<OfflineEarningsRewardsDisplay> rewards;
+
+}  // namespace Entities::Buildings

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "game/meta/buildings/BuildingDisplays.h"
+#include "game/meta/buildings/OfflineEarningsModule.h"
+
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+namespace Orvo::CustomUI {
+class AProgressBarController;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+namespace Orvo::Timer {
+class SimpleTimerView;
+}
+
+namespace Entities::Buildings {
+
+// One kind of thing that a building earns, and how much of it waits. Each field may be left out.
+class OfflineEarningsEntryDisplayController : public Engine::Component {
+public:
+    enum class EntryType { Currency = 0, Material = 1, Blueprints = 2 };
+    static void Describe(Engine::TypeBuilder<OfflineEarningsEntryDisplayController>& type);
+    void SetEntry(const AOfflineEarningsEntry& entry, const OfflineEarningsModule::RewardData& data, int currentLevel);
+
+private:
+    TextRef _amountPerIntervalText;
+    TextRef _nextAmountPerIntervalText;  // at the next level
+    TextRef _currentAmountText;
+    TextRef _maxAmountText;
+    TextRef _unlockedAtLevelText;
+    Engine::Ref<Orvo::CustomUI::AProgressBarController> _progressBar;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _entryTypeMultistate;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _currencyDisplay;
+    ToggleRef _isLockedToggle;
+};
+
+class OfflineEarningsDisplay : public ABaseBuildingModuleDisplay<OfflineEarningsModule> {
+public:
+    static void Describe(Engine::TypeBuilder<OfflineEarningsDisplay>& type);
+
+protected:
+    void OnCreate() override;
+    void DisplayModule(OfflineEarningsModule& module) override;
+    void UnlinkBuilding() override;
+
+private:
+    void Refresh();
+    void OnClaimClicked();
+
+    Engine::Ref<Engine::Button> _claimAllButton;
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _fullGenerationTimer;
+    ToggleRef _isClaimableToggle;
+    ToggleRef _isAllGeneratedToggle;
+    Orvo::CustomUI::DynamicStageObjectList<OfflineEarningsEntryDisplayController> _rewardEntries;
+};
+
+// The same in a fixed number of places.
+class OfflineEarningsRewardsDisplay : public ABaseBuildingModuleDisplay<OfflineEarningsModule> {
+public:
+    static void Describe(Engine::TypeBuilder<OfflineEarningsRewardsDisplay>& type);
+
+protected:
+    void DisplayModule(OfflineEarningsModule& module) override;
+    void UnlinkBuilding() override;
+
+private:
+    void Refresh();
+
+    std::vector<Engine::Ref<OfflineEarningsEntryDisplayController>> _entryDisplays;
+};
+
+}  // namespace Entities::Buildings

@@ -1,0 +1,245 @@
+#include "game/meta/buildings/OfflineEarningsModule.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/random/RandomHelper.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "game/meta/buildings/UpgradingModule.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/loadout/TowerMaterialRewards.h"
+
+namespace Entities::Buildings {
+
+using Orvo::Core::AGame;
+using Orvo::Rewards::IGlobalRewardClaimer;
+using Orvo::Rewards::MultiRewardInstance;
+using Orvo::Timer::TimerUtils;
+
+// Rounded, halves to the even neighbour.
+static int Round(float value) { return Engine::Truncate<int>(std::nearbyint(value)); }
+
+// What is earned
+
+int AOfflineEarningsEntry::GetAmountPerInterval(int level) const {
+    if (!_amountPerInterval || level < _unlockedAtLevel) return 0;
+    float amount = _amountPerInterval->Evaluate(static_cast<float>(level));
+    for (const auto& multiplier : _conditionalModifiers) {
+        if (multiplier) amount *= multiplier->GetEffectiveMultiplier();
+    }
+    return Round(amount);
+}
+
+Orvo::Rewards::Reward CurrencyOfflineEarningsEntry::GenerateRewardWithAmount(int amount) const {
+    return std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(_currencyDefinition.Get(), amount);
+}
+
+Orvo::Rewards::Reward MaterialsOfflineEarningsEntry::GenerateRewardWithAmount(int amount) const {
+    auto* loadout = AGame::Service<Loadout::LoadoutManager>();
+    if (!loadout) return nullptr;
+    auto towers = loadout->AllUnlockedTowers();
+    std::vector<std::pair<Level::ATowerDefinition*, int>> drawn;
+    for (int i = 0; i < amount && !towers.empty(); ++i) {
+        auto* tower = Orvo::Utils::RandomHelper::RandomItem(towers);
+        auto known = std::ranges::find(drawn, tower, [](const auto& cards) { return cards.first; });
+        if (known == drawn.end()) drawn.emplace_back(tower, 1);
+        else ++known->second;
+    }
+    auto cards = std::make_shared<MultiRewardInstance>();
+    for (auto [tower, count] : drawn) cards->AddReward(std::make_shared<Loadout::TowerMaterialRewardInstance>(tower, count));
+    return cards;
+}
+
+// Life
+
+ABuildingModule::ModuleTypes OfflineEarningsModule::GetDependencies() const { return {typeid(UpgradingModule)}; }
+
+void OfflineEarningsModule::Initialize(BuildingDefinition& building) {
+    ABuildingModule::Initialize(building);
+    auto* upgrading = TryGetModule<UpgradingModule>();
+    if (!upgrading) return Debug::LogError("OfflineEarningsModule requires UpgradingModule to be present on the building.");
+    upgrading->LevelChanged.AddListener({this, &OfflineEarningsModule::OnLevelChanged});
+    _data = &building.GetOrCreateDataModule<OfflineEarningsData>();
+    _fullTimer.Enable(building.UniqueID() + "_OfflineEarnings_GenFull");
+    _intervalTimer.Enable(building.UniqueID() + "_OfflineEarnings_GenInterval");
+    _intervalTimer.SignalOnTimerStateChange.AddListener({this, &OfflineEarningsModule::OnTimerState});
+    UpdateGeneration();
+}
+
+void OfflineEarningsModule::Terminate() {
+    if (auto* upgrading = TryGetModule<UpgradingModule>()) upgrading->LevelChanged.RemoveListener({this, &OfflineEarningsModule::OnLevelChanged});
+    _intervalTimer.Dispose();
+    _fullTimer.Dispose();
+    _data = nullptr;
+    ABuildingModule::Terminate();
+}
+
+// It begins to earn when it stands.
+void OfflineEarningsModule::OnLevelChanged() {
+    UpdateGeneration();
+    InvokeStateChanged();
+}
+
+int OfflineEarningsModule::CurrentLevel() const {
+    auto* upgrading = TryGetModule<UpgradingModule>();
+    return upgrading ? upgrading->CurrentLevel() : 1;
+}
+
+void OfflineEarningsModule::InvokeStateChanged() {
+    StateChanged.Dispatch();
+    NotificationStateChanged.Dispatch();
+}
+
+int OfflineEarningsModule::IntervalCount() const {
+    int count = _generationIntervalCount;
+    for (const auto& multiplier : _intervalCountMultipliers) {
+        if (multiplier && multiplier->IsConditionMet()) count = Round(multiplier->Multiplier() * static_cast<float>(count));
+    }
+    return std::max(count, 1);
+}
+
+// Earning
+
+void OfflineEarningsModule::UpdateGeneration() {
+    if (!_data || CurrentLevel() < 1 || IsAllGenerated() || _intervalTimer.IsRunning() || Orvo::TimeSpan(_generationInterval) <= Orvo::TimeSpan::zero()) return;
+    if (!_data->GenerationStart) return ResetGeneration(IntervalCount() / 2);
+    Orvo::DateTime now = TimerUtils::UtcNow();
+    if (_data->GenerationStart->UTC() > now) return ResetGeneration(0);  // the clock was turned back
+
+    auto passed = std::min<std::int64_t>(TimerUtils::GetPassedCycles(now, _generationInterval, _data->GenerationStart->UTC()), IntervalCount());
+    // None are taken back when the intervals have become longer.
+    Accrue(static_cast<int>(std::max<std::int64_t>(passed - _data->CurrentGeneratedIntervals, 0)));
+    StartIntervalTimer();
+    InvokeStateChanged();
+}
+
+void OfflineEarningsModule::Accrue(int intervals) {
+    if (intervals <= 0) return;
+    _data->CurrentGeneratedIntervals += intervals;
+    for (const auto& entry : _rewards) {
+        if (!entry || entry->UnlockedAtLevel() > CurrentLevel()) continue;
+        int& amount = _data->GeneratedAmounts[entry->ID()];
+        amount = Engine::Truncate<int>(static_cast<double>(amount) + static_cast<double>(intervals) * entry->GetAmountPerInterval(CurrentLevel()));
+    }
+    _data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
+void OfflineEarningsModule::ResetGeneration(int presentIntervals) {
+    Orvo::DateTime now = TimerUtils::UtcNow();
+    presentIntervals = std::clamp(presentIntervals, 0, IntervalCount());
+    _data->CurrentGeneratedIntervals = 0;
+    _data->GeneratedAmounts.clear();
+    Accrue(presentIntervals);
+    _data->GenerationStart = now - Orvo::TimeSpan(_generationInterval) * presentIntervals;
+    _data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    _fullTimer.StartTimer(_data->GenerationStart->UTC() + FullGenerationTime() - now + std::chrono::seconds(1));
+    StartIntervalTimer();
+    InvokeStateChanged();
+}
+
+void OfflineEarningsModule::StartIntervalTimer() {
+    Orvo::DateTime next = _data->GenerationStart->UTC() + Orvo::TimeSpan(_generationInterval) * (_data->CurrentGeneratedIntervals + 1);
+    _intervalTimer.StartTimer(next - TimerUtils::UtcNow());
+}
+
+OfflineEarningsModule::RewardData OfflineEarningsModule::GetDataForRewardEntry(const AOfflineEarningsEntry& entry) const {
+    RewardData data;
+    data.AmountPerInterval = entry.GetAmountPerInterval(CurrentLevel());
+    data.MaxAmount = data.AmountPerInterval * IntervalCount();
+    if (!_data) return data;
+    auto earned = _data->GeneratedAmounts.find(entry.ID());
+    if (earned != _data->GeneratedAmounts.end()) data.CurrentAmount = earned->second;
+    return data;
+}
+
+// Claiming
+
+OfflineEarningsModule::MultiReward OfflineEarningsModule::TryCreateMultiReward() const {
+    auto all = std::make_shared<MultiRewardInstance>();
+    for (const auto& entry : _rewards) {
+        auto earned = entry ? _data->GeneratedAmounts.find(entry->ID()) : _data->GeneratedAmounts.end();
+        if (earned == _data->GeneratedAmounts.end() || earned->second < 1) continue;
+        if (auto reward = entry->GenerateRewardWithAmount(earned->second)) all->AddReward(std::move(reward));
+    }
+    return all->Rewards().empty() ? nullptr : all;
+}
+
+bool OfflineEarningsModule::Claim() {
+    IGlobalRewardClaimer::Result result;
+    Orvo::Rewards::Reward claimed;
+    if (!ClaimAllRewardsSilent(result, claimed)) {
+        Debug::LogWarning(IsClaimable() ? "No valid rewards to claim." : "No earnings to claim.");
+        return false;
+    }
+    AGame::Service<IGlobalRewardClaimer>()->OpenClaimWindow({claimed, result, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>()});
+    return true;
+}
+
+bool OfflineEarningsModule::ClaimAllRewardsSilent(IGlobalRewardClaimer::Result& result, Orvo::Rewards::Reward& claimed) {
+    result = nullptr;
+    claimed = nullptr;
+    MultiReward reward = IsClaimable() && !_isClaiming ? TryCreateMultiReward() : nullptr;
+    if (!reward) return false;
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (!claimer) {
+        Debug::LogError("GlobalRewardClaimer service is not available.");
+        return false;
+    }
+    // Whoever hears of the gain may claim once more.
+    _isClaiming = true;
+    bool isClaimed = claimer->TryClaimSilently(reward, result, true);
+    _isClaiming = false;
+    if (!isClaimed) {
+        Debug::LogError("Failed to claim rewards silently.");
+        return false;
+    }
+    claimed = reward;
+    OnSuccessfulClaim(reward);
+    return true;
+}
+
+void OfflineEarningsModule::OnSuccessfulClaim(const MultiReward& reward) {
+    OfflineEarningsClaimedEvent event;
+    event.Building = OwnerBuilding();
+    event.Progress = static_cast<float>(_data->CurrentGeneratedIntervals) / static_cast<float>(IntervalCount());
+    event.RewardsClaimed = reward;
+    ResetGeneration(0);
+    AGame::GlobalEventAggregator().Trigger(event);
+}
+
+void AOfflineEarningsEntry::Describe(Engine::TypeBuilder<AOfflineEarningsEntry>& type) {
+    type.Field("unlockedAtLevel", &AOfflineEarningsEntry::_unlockedAtLevel);
+    type.Both("id", &AOfflineEarningsEntry::_id);
+    type.Field("amountPerInterval", &AOfflineEarningsEntry::_amountPerInterval).FormerName("amountPerIntervalConfig");
+    type.Saved("amountPerIntervalFunc", &AOfflineEarningsEntry::_amountPerInterval);
+    type.Both("conditionalModifiers", &AOfflineEarningsEntry::_conditionalModifiers);
+}
+void CurrencyOfflineEarningsEntry::Describe(Engine::TypeBuilder<CurrencyOfflineEarningsEntry>& type) {
+    type.SaveName("CurrencyOfflineEarningsEntry").Base<AOfflineEarningsEntry>();
+    type.Field("currency", &CurrencyOfflineEarningsEntry::_currencyDefinition).FormerName("currencyDefinition");
+    type.Saved("currDef", &CurrencyOfflineEarningsEntry::_currencyDefinition);
+}
+void MaterialsOfflineEarningsEntry::Describe(Engine::TypeBuilder<MaterialsOfflineEarningsEntry>& type) {
+    type.SaveName("MaterialsOfflineEarningsEntry").Base<AOfflineEarningsEntry>();
+}
+void OfflineEarningsData::Describe(Engine::TypeBuilder<OfflineEarningsData>& type) {
+    type.SaveName("OfflineEarningsBuildingData").Base<ABuildingDataModule>();
+    type.Saved("generationStart", &OfflineEarningsData::GenerationStart);
+    type.Saved("generatedIntervals", &OfflineEarningsData::CurrentGeneratedIntervals);
+    type.Saved("generatedAmounts", &OfflineEarningsData::GeneratedAmounts);
+}
+void OfflineEarningsModule::Describe(Engine::TypeBuilder<OfflineEarningsModule>& type) {
+    type.SaveName("OfflineEarningsBuildingModule").Base<ABuildingModule>();
+    type.Both("generationInterval", &OfflineEarningsModule::_generationInterval);
+    type.Both("generationIntervalCount", &OfflineEarningsModule::_generationIntervalCount);
+    type.Both("generationIntervalCountMultipliers", &OfflineEarningsModule::_intervalCountMultipliers);
+    type.Both("rewards", &OfflineEarningsModule::_rewards);
+}
+static const Engine::Described<CurrencyOfflineEarningsEntry> currency;
+static const Engine::Described<MaterialsOfflineEarningsEntry> materials;
+static const Engine::Described<OfflineEarningsData> data;
+static const Engine::Described<OfflineEarningsModule> module;
+
+}  // namespace Entities::Buildings

@@ -1,0 +1,226 @@
+#include "game/meta/buildings/UpgradingModule.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/world/WorldManager.h"
+
+namespace Entities::Buildings {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::ICurrencyManager;
+using Orvo::Timer::TimerState;
+using WorldProgress::WorldManager;
+
+// Prices
+
+std::optional<UpgradeEntry> PredefinedUpgradingConfig::TryGetEntryForLevel(int level) const {
+    if (level >= 1 && level < MaxLevel()) return _upgradeEntries[level - 1];
+    Debug::LogError(fmt::format("Invalid level {} for PredefinedUpgradingConfig with max level {}", level, MaxLevel()));
+    return std::nullopt;
+}
+
+std::optional<UpgradeEntry> IncrementalUpgradingConfig::TryGetEntryForLevel(int level) const {
+    if (level <= 0 || level >= _maxLevel) {
+        Debug::LogError(fmt::format("Invalid level {} for UpgradingConfig with max level {}", level, _maxLevel));
+        return std::nullopt;
+    }
+    UpgradeEntry entry;
+    entry.IsBreakout = _hasBreakthrough && _breakthroughLevelFrequency != 0 && (level + 1) % _breakthroughLevelFrequency == 0;
+    int priceLevel = entry.IsBreakout ? (level + 1) / _breakthroughLevelFrequency : level;
+    for (const auto& cost : entry.IsBreakout ? _breakthroughCosts : _costs) entry.Costs.push_back(cost.GetAmount(priceLevel));
+    entry.BuildTime = _upgradeTime.GetAmount(level);
+    entry.UnlockInStageIndex = _requiredStage.GetAmount(level);
+    return entry;
+}
+
+// Life
+
+ABuildingModule::ModuleTypes UpgradingModule::GetOptionalDependencies() const { return {typeid(ConstructionModule)}; }
+
+void UpgradingModule::Initialize(BuildingDefinition& building) {
+    ABuildingModule::Initialize(building);
+    _data = &building.GetOrCreateDataModule<BuildingUpgradeData>();
+    if (auto* world = AGame::Service<WorldManager>()) world->CurrentStageChangedSignal.AddListener({this, &UpgradingModule::InvokeStateChanged});
+    _timer.SignalOnTimerStateChange.AddListener({this, &UpgradingModule::OnTimerState});
+    _timer.Enable(building.UniqueID() + "_UpgradeTimer");
+    ResolveTimer();
+
+    auto* construction = building.TryGetBuildingModule<ConstructionModule>();
+    if (!construction) {
+        return Debug::LogError("Building " + building.Name() + " does not have ConstructionModule. UpgradingModule requires ConstructionModule to function properly.");
+    }
+    construction->OnConstructionCompleted.AddListener({this, &UpgradingModule::OnConstructed});
+    if (construction->CurrentState() == ConstructionState::Constructed) OnConstructed();
+    if (CurrentLevel() > MaxLevel()) {
+        _data->SetLevel(MaxLevel());
+        _data->SetUpgradeInProgress(false);
+    }
+    UpdateNotification();
+}
+
+void UpgradingModule::Terminate() {
+    if (auto* construction = TryGetModule<ConstructionModule>()) construction->OnConstructionCompleted.RemoveListener({this, &UpgradingModule::OnConstructed});
+    if (auto* world = AGame::Service<WorldManager>()) world->CurrentStageChangedSignal.RemoveListener({this, &UpgradingModule::InvokeStateChanged});
+    _money.Stop({this, &UpgradingModule::OnCurrencyChanged});
+    _timer.Dispose();
+    _data = nullptr;
+    ABuildingModule::Terminate();
+}
+
+void UpgradingModule::OnConstructed() {
+    if (CurrentLevel() != 0) return;
+    _data->SetLevel(1);
+    AnnounceLevel();
+}
+
+// A timer that got lost has run out: the level is paid for.
+void UpgradingModule::ResolveTimer() {
+    if (!IsUpgradeInProgress() || _timer.IsRunning()) return;
+    _data->SetLevel(CurrentLevel() + 1);
+    _data->SetUpgradeInProgress(false);
+    AnnounceLevel();
+}
+
+void UpgradingModule::AnnounceLevel() {
+    LevelChanged.Dispatch();
+    InvokeStateChanged();
+}
+
+void UpgradingModule::InvokeStateChanged() {
+    UpdateNotification();
+    StateChanged.Dispatch();
+}
+
+// The next level
+
+std::optional<UpgradeEntry> UpgradingModule::GetNextUpgradeEntry() const {
+    if (CurrentLevel() <= 0 || IsMaxLevel() || !_upgradingConfig) return std::nullopt;
+    return _upgradingConfig->TryGetEntryForLevel(CurrentLevel());
+}
+
+bool UpgradingModule::IsNextLevelUpgradeAvailable() const {
+    auto entry = GetNextUpgradeEntry();
+    if (!entry) return false;
+    auto* world = AGame::Service<WorldManager>();
+    return (world ? world->HighestStageIndexCompleted() + 1 : 0) >= entry->UnlockInStageIndex;
+}
+
+bool UpgradingModule::CanUpgrade() const {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    return currencies && IsUpgradingAvailable() && currencies->HasEnoughCurrencyTotal(GetNextUpgradeEntry()->Costs);
+}
+
+CurrencyAmount UpgradingModule::CurrentSkipCost() const {
+    auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
+    auto minutes = std::chrono::floor<std::chrono::minutes>(_timer.GetRemainingTimeSpan()).count();
+    return {known ? known->Gems.Get() : nullptr, IsUpgradeInProgress() ? static_cast<double>(std::max<std::int64_t>(minutes, 0)) : 0};
+}
+
+Engine::Task<bool> UpgradingModule::TryStartUpgrade(bool requirementsEnabled) {
+    if (IsUpgradeInProgress() || (requirementsEnabled && !IsUpgradingAvailable())) co_return false;
+    auto entry = GetNextUpgradeEntry();
+    if (!entry) co_return false;
+    int level = CurrentLevel();
+    if (requirementsEnabled) {
+        if (!co_await ConfirmPrices(entry->Costs)) co_return false;
+        // It may have been begun while the player was asked.
+        if (level != CurrentLevel() || !IsUpgradingAvailable() || !TryPay(entry->Costs)) co_return false;
+    }
+    _timer.StartTimer(entry->BuildTime);
+    _data->SetUpgradeInProgress(true);
+
+    BuildingUpgradeStartedEvent started;
+    started.Building = OwnerBuilding();
+    started.LevelTo = level + 1;
+    started.SpentCurrencies = entry->Costs;
+    AGame::GlobalEventAggregator().Trigger(started);
+    InvokeStateChanged();
+    co_return true;
+}
+
+Engine::Task<bool> UpgradingModule::TrySkipUpgrade() {
+    if (!IsUpgradeInProgress()) co_return false;
+    int level = CurrentLevel();
+    CurrencyAmount cost = CurrentSkipCost();
+    if (!co_await ConfirmPrices({cost})) co_return false;
+    // It may have ended while the player was asked, and has certainly come closer to it.
+    if (!IsUpgradeInProgress() || level != CurrentLevel()) co_return false;
+    if (CurrentSkipCost().CompareTo(cost) < 0) cost = CurrentSkipCost();
+    if (!TryPay({cost})) co_return false;
+
+    UpgradeFinishNowEvent finished;
+    finished.Building = OwnerBuilding();
+    finished.Level = level + 1;
+    finished.Cost = cost;
+    finished.SecondsRemaining = static_cast<int>(std::chrono::floor<std::chrono::seconds>(_timer.GetRemainingTimeSpan()).count() % 60);
+    _timer.ExpireTimer(true);
+    AGame::GlobalEventAggregator().Trigger(finished);
+    co_return true;
+}
+
+void UpgradingModule::UpdateNotification() {
+    if (auto entry = GetNextUpgradeEntry()) _money.Follow(entry->Costs, {this, &UpgradingModule::OnCurrencyChanged});
+    bool canUpgrade = CanUpgrade();
+    if (std::exchange(_isNotificationEnabled, canUpgrade) != canUpgrade) NotificationStateChanged.Dispatch();
+    if (_notificationHolder) _notificationHolder->SetOwnNotificationEnabled(_isNotificationEnabled);
+}
+
+const Orvo::VisualPresets::VisualPresetBundle& UpgradingVisualModule::VisualPresetBundle() const {
+    static const Orvo::VisualPresets::VisualPresetBundle nothing;
+    auto* upgrading = TryGetModule<UpgradingModule>();
+    int level = upgrading ? upgrading->CurrentLevel() : 0;
+    auto reached = std::find_if(_levelVisualBundleOverride.rbegin(), _levelVisualBundleOverride.rend(), [&](const auto& visual) { return visual.Level <= level; });
+    return reached == _levelVisualBundleOverride.rend() ? nothing : reached->VisualBundle;
+}
+
+void UpgradeEntry::Describe(Engine::TypeBuilder<UpgradeEntry>& type) {
+    type.Field("cost", &UpgradeEntry::Costs).FormerName("costs");
+    type.Saved("Cost", &UpgradeEntry::Costs);
+    type.Both("time", &UpgradeEntry::BuildTime);
+    type.Both("unlockInStage", &UpgradeEntry::UnlockInStageIndex);
+    type.Field("isBreakout", &UpgradeEntry::IsBreakout);
+}
+void PredefinedUpgradingConfig::Describe(Engine::TypeBuilder<PredefinedUpgradingConfig>& type) {
+    type.SaveName("PredefinedUpgradingConfig").Base<AUpgradingConfig>();
+    type.Both("upgradeEntries", &PredefinedUpgradingConfig::_upgradeEntries);
+}
+void IncrementalUpgradingConfig::Describe(Engine::TypeBuilder<IncrementalUpgradingConfig>& type) {
+    type.SaveName("UpgradingConfig").Base<AUpgradingConfig>();
+    type.Both("maxLevel", &IncrementalUpgradingConfig::_maxLevel);
+    type.Both("costs", &IncrementalUpgradingConfig::_costs);
+    type.Both("upgradeTime", &IncrementalUpgradingConfig::_upgradeTime);
+    type.Both("requiredStage", &IncrementalUpgradingConfig::_requiredStage);
+    type.Both("hasBreakthrough", &IncrementalUpgradingConfig::_hasBreakthrough);
+    type.Both("breakthroughLevelFrequency", &IncrementalUpgradingConfig::_breakthroughLevelFrequency);
+    type.Both("breakthroughCosts", &IncrementalUpgradingConfig::_breakthroughCosts);
+}
+void BuildingUpgradeData::Describe(Engine::TypeBuilder<BuildingUpgradeData>& type) {
+    type.SaveName("UpgradeBuildingData").Base<ABuildingDataModule>();
+    type.Saved("lvl", &BuildingUpgradeData::_level);
+    type.Saved("upgInProgress", &BuildingUpgradeData::_upgradeInProgress);
+}
+void UpgradingModule::Describe(Engine::TypeBuilder<UpgradingModule>& type) {
+    type.SaveName("UpgradingBuildingModule").Base<ABuildingModule>();
+    type.Both("upgradeConfig", &UpgradingModule::_upgradingConfig);
+    type.Field("notificationHolder", &UpgradingModule::_notificationHolder);
+}
+void UpgradingVisualModule::LevelVisual::Describe(Engine::TypeBuilder<LevelVisual>& type) {
+    type.Field("level", &LevelVisual::Level);
+    type.Field("visual", &LevelVisual::VisualBundle);
+}
+void UpgradingVisualModule::Describe(Engine::TypeBuilder<UpgradingVisualModule>& type) {
+    type.SaveName("UpgradingVisualModule").Base<ABuildingModule>();
+    type.Field("levels", &UpgradingVisualModule::_levelVisualBundleOverride);
+}
+static const Engine::Described<PredefinedUpgradingConfig> predefined;
+static const Engine::Described<IncrementalUpgradingConfig> incremental;
+static const Engine::Described<BuildingUpgradeData> data;
+static const Engine::Described<UpgradingModule> upgrading;
+static const Engine::Described<UpgradingVisualModule> visuals;
+
+}  // namespace Entities::Buildings
