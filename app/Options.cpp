@@ -17,6 +17,7 @@ const char* const Options::Usage =
     "  --headless             without a window; a given number of frames doesn't wait for the clock\n"
     "  --stage N              goes straight into this stage, with a save of its own\n"
     "  --seed N               the chance that this stage is played with; 1 unless told otherwise\n"
+    "  --towers LEVEL         the level of the player's towers in this stage; 1 unless told otherwise\n"
     "  --auto                 the stage plays itself, tells how it went and ends\n"
     "  --screenshot FILE.png  writes down what the last frame shows\n";
 
@@ -51,6 +52,8 @@ Options Options::Parse(std::span<const char* const> arguments) {
             options.stage = static_cast<int>(ParseNumber(value(), 10000));
         } else if (name == "--seed") {
             options.seed = static_cast<int>(ParseNumber(value(), std::numeric_limits<int>::max()));
+        } else if (name == "--towers") {
+            options.towerLevel = static_cast<int>(ParseNumber(value(), 1000));
         } else if (name == "--auto") {
             options.automatic = true;
         } else if (name == "--content") {

@@ -19,6 +19,7 @@ struct Options {
     int stage = 0;  // of the campaign, from 1 on, to begin with; the player's own game stays as it is
     int seed = 1;
     bool automatic = false;
+    int towerLevel = 1;
     int width = 540;
     int height = 960;
 

@@ -19,14 +19,16 @@
 #include "game/level/skills/ASkillDefinition.h"
 #include "game/level/skills/IRewardedVideos.h"
 #include "game/level/stages/IWorldProgress.h"
+#include "game/meta/loadout/LoadoutManager.h"
 
 namespace App {
 
 using namespace Entities::Level;
 using Orvo::Core::AGame;
 
-StagePlay::StagePlay(int stage, int seed, bool automatic)
-    : _stage(stage), _seed(seed), _automatic(automatic), _save(std::filesystem::temp_directory_path() / fmt::format("stage-{}", getpid())) {
+StagePlay::StagePlay(int stage, int seed, bool automatic, int towerLevel)
+    : _stage(stage), _seed(seed), _automatic(automatic), _towerLevel(towerLevel),
+      _save(std::filesystem::temp_directory_path() / fmt::format("stage-{}", getpid())) {
     Engine::Paths::SetPersistentData(_save);
     Engine::Random::Seed(seed);  // already now: some draw while the level is built
     // However fast this machine is, everything is loaded in the same frames.
@@ -53,6 +55,7 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     AGame::Service<Orvo::View::WindowManager>()->CloseAllWindowsImmediately();
     AGame::GlobalEventAggregator().Register<RunStartedEvent>([&self](const RunStartedEvent& event) { self.OnRunStarted(event); });
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
+    for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(self._towerLevel);
     auto* autoPlay = AGame::Service<AutoPlayManager>();
     if (autoPlay && self._automatic) autoPlay->SetAutoPlayActive(true);
     // Nobody would answer whether the hero may stand up again.

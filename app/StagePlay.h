@@ -15,7 +15,7 @@ namespace App {
 // gives the same battle. It has a save of its own, which goes away with it.
 class StagePlay {
 public:
-    StagePlay(int stage, int seed, bool automatic);
+    StagePlay(int stage, int seed, bool automatic, int towerLevel);
     ~StagePlay();
     StagePlay(const StagePlay&) = delete;
     void Start() { GoToStage(*this); }
@@ -28,6 +28,7 @@ private:
     int _stage;
     int _seed;
     bool _automatic;
+    int _towerLevel;  // that the player has reached with all of them
     std::filesystem::path _save;
 };
 

@@ -77,7 +77,7 @@ int Play(const App::Options& options) {
     Screen::SetSize(options.width, options.height);
     Content::SetRoot(options.content);
     std::optional<App::StagePlay> stage;
-    if (options.stage > 0) stage.emplace(options.stage, options.seed, options.automatic);
+    if (options.stage > 0) stage.emplace(options.stage, options.seed, options.automatic, options.towerLevel);
     Orvo::Saving::SavingManager::WritesInBackground = options.stage == 0;  // a stage of a given chance begins in the same frame each time
     Application application;
     Application::HasPlayer = !options.headless;
