@@ -15,7 +15,7 @@ namespace App {
 // gives the same battle. It has a save of its own, which goes away with it.
 class StagePlay {
 public:
-    StagePlay(int stage, int seed, bool automatic, int towerLevel);
+    StagePlay(int stage, int seed, bool automatic, int towerLevel = 1);
     ~StagePlay();
     StagePlay(const StagePlay&) = delete;
     void Start() { GoToStage(*this); }

@@ -53,6 +53,18 @@ void TowerMaterialRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewar
     if (cards && _towerDisplay) _towerDisplay->SetAmount(cards->Tower(), cards->Amount());
 }
 
+bool TowerMaterialRewardPresetDisplay::CanDisplayReward(const Orvo::Rewards::ARewardPreset& preset) const {
+    return Engine::Is<const ATowerMaterialRandomRewardPreset>(&preset);
+}
+
+void TowerMaterialRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo::Rewards::ARewardPreset>& preset, const Orvo::Rewards::GeneratorContext* context) {
+    auto* cards = Engine::As<ATowerMaterialRandomRewardPreset>(preset.get());
+    if (!cards) return ReportInvalidPreset(*preset);
+    int amount = cards->GenerateAmount(context);
+    if (cards->Modifier()) cards->Modifier()->TryModifyDisplayValue(amount, context);
+    Level::SetNumber(_amountText, amount);
+}
+
 #define CARDS(name) type.Field(#name, &TowerMaterialDisplay::_##name);
 void TowerMaterialDisplay::Describe(Engine::TypeBuilder<TowerMaterialDisplay>& type) {
     CARDS(visual) CARDS(addedAmountText) CARDS(addedAmountPrefix) CARDS(showRequiredAmount) CARDS(totalAmountText) CARDS(totalAmountSlider)
@@ -63,6 +75,11 @@ void TowerMaterialRewardInstanceDisplay::Describe(Engine::TypeBuilder<TowerMater
     type.Base<ABaseRewardInstanceDisplay>();
     type.Field("towerDisplay", &TowerMaterialRewardInstanceDisplay::_towerDisplay);
 }
+void TowerMaterialRewardPresetDisplay::Describe(Engine::TypeBuilder<TowerMaterialRewardPresetDisplay>& type) {
+    type.Base<ABaseRewardPresetDisplay>();
+    type.Field("amountText", &TowerMaterialRewardPresetDisplay::_amountText);
+}
+static const Engine::Described<TowerMaterialRewardPresetDisplay> preset;
 static const Engine::Described<TowerMaterialDisplay> cards;
 static const Engine::Described<TowerMaterialRewardInstanceDisplay> reward;
 

@@ -2,7 +2,7 @@
 
 #include "engine/tween/Tween.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
-#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "game/level/ui/TowerUpgradeTrackWindow.h"
 
 namespace Engine {
@@ -54,6 +54,17 @@ protected:
 
 private:
     Engine::Ref<TowerMaterialDisplay> _towerDisplay;
+};
+
+// How many cards luck will share, before it has chosen the towers.
+class TowerMaterialRewardPresetDisplay : public Orvo::Rewards::ABaseRewardPresetDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<TowerMaterialRewardPresetDisplay>& type);
+    bool CanDisplayReward(const Orvo::Rewards::ARewardPreset& preset) const override;
+    void DisplayReward(const std::shared_ptr<Orvo::Rewards::ARewardPreset>& preset, const Orvo::Rewards::GeneratorContext* context) override;
+
+private:
+    Engine::Ref<Engine::Text> _amountText;
 };
 
 }  // namespace Entities::Loadout
