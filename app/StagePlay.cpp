@@ -12,6 +12,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pace/AutoPlayManager.h"
@@ -51,6 +52,7 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
         co_return;
     }
     co_await Engine::UnscaledSeconds(1);  // what greets the player has come up by then
+    if (auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>()) tutorials->SkipAllTutorials();
     if (auto* unlocks = AGame::Service<Entities::Features::FeatureUnlockOverlay>()) unlocks->SetEnabled(false);
     AGame::Service<Orvo::View::WindowManager>()->CloseAllWindowsImmediately();
     AGame::GlobalEventAggregator().Register<RunStartedEvent>([&self](const RunStartedEvent& event) { self.OnRunStarted(event); });

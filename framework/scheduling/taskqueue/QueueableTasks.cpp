@@ -18,11 +18,6 @@ Engine::Task<> WaitForSecondsTask::Execute(std::stop_token) {
     co_await (_ignoreScale ? Engine::UnscaledSeconds(_time) : Engine::Seconds(_time));
 }
 
-static ITutorialsManager& GetTutorials() {
-    if (auto* tutorials = Core::AGame::Service<ITutorialsManager>()) return *tutorials;
-    throw std::logic_error("There are no tutorials to start one");
-}
-
 static void ReportAlreadyActive(const ATutorialStepList& wanted, const ATutorialStepList* active) {
     Debug::LogError(fmt::format("[TutorialTask] Cannot start tutorial '{}' (asset '{}') because another tutorial '{}' (asset '{}') is already active.",
                                 wanted.AnalyticsID(), wanted.Name(), active ? active->AnalyticsID() : "", active ? active->Name() : ""));
@@ -31,15 +26,16 @@ static void ReportAlreadyActive(const ATutorialStepList& wanted, const ATutorial
 Engine::Task<> TutorialTask::Execute(std::stop_token) {
     for (const auto& preset : _presets) {
         co_await Engine::NextFrame();
-        ITutorialsManager& tutorials = GetTutorials();
+        auto* tutorials = Core::AGame::Service<ITutorialsManager>();
+        if (!tutorials) co_return Debug::LogWarning("[TutorialTask] There are no tutorials any more, or not yet");
         if (!preset || !preset->IsReadyToStart()) continue;
-        if (tutorials.IsTutorialActive()) {
-            ReportAlreadyActive(*preset, tutorials.CurrentTutorialStepList());
+        if (tutorials->IsTutorialActive()) {
+            ReportAlreadyActive(*preset, tutorials->CurrentTutorialStepList());
             co_return;
         }
-        Engine::Task<> deactivated = Utils::AwaitkitUtils::Await(tutorials.TutorialDeactivated);
+        Engine::Task<> deactivated = Utils::AwaitkitUtils::Await(tutorials->TutorialDeactivated);
         // The queue itself blocks the others.
-        if (tutorials.TryStartTutorialIfReady(preset.Get(), {}, true)) co_await deactivated;
+        if (tutorials->TryStartTutorialIfReady(preset.Get(), {}, true)) co_await deactivated;
     }
 }
 

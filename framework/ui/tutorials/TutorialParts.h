@@ -2,6 +2,7 @@
 
 #include "engine/callbacks/Action.h"
 #include "engine/objects/DataSheet.h"
+#include "engine/objects/Names.h"
 
 namespace Engine {
 class StageObject;
@@ -22,6 +23,8 @@ class ATutorialWaitUntil : public Engine::Tracked {
 public:
     virtual void RegisterCallback(Engine::Action<> callback) = 0;
     virtual void Cancel() = 0;
+    // For the log.
+    virtual std::string ToString() const { return Engine::ShortName(typeid(*this)); }
 };
 
 // Points from a data asset at an object of the scene.

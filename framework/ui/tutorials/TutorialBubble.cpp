@@ -1,0 +1,47 @@
+#include "framework/ui/tutorials/TutorialBubble.h"
+
+#include "engine/tasks/FrameWaits.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/RectTransform.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+
+namespace Orvo::Tutorials {
+
+void TutorialBubbleController::ShowBubble(const TutorialStep& step) {
+    auto place = _screenPositions.find(step.BubblePosition);
+    Engine::StageObject* parent = place != _screenPositions.end() ? place->second.Get() : _defaultScreenPosition.Get();
+    if (parent) GetObject().SetParent(parent, false);
+    Engine::RectTransform::Of(GetObject()).SetAnchoredPosition(step.BubbleOffset);
+    _show.Cancel();
+    _show = ShowAfter(step.BubbleShowDelay, step.BubbleMessage);
+}
+
+Engine::Task<> TutorialBubbleController::ShowAfter(double delay, Localization::EngineLocalizedString text) {
+    if (delay > 0) co_await Engine::UnscaledSeconds(delay);
+    if (_bubbleText) _bubbleText->SetTerm(text);
+    Fade(true);
+}
+
+void TutorialBubbleController::HideBubble() {
+    _show.Cancel();
+    Fade(false);
+}
+
+void TutorialBubbleController::Fade(bool visible) {
+    Engine::Tweens::KillTarget(this);
+    if (!_canvasGroup) return;
+    Engine::Animate(*_canvasGroup, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, visible, 0.15f).SetUnscaled().SetTarget(this);
+    if (visible) Engine::Scale(GetTransform(), Engine::Vector3(1), 0.25f).From(Engine::Vector3(0.85f, 0.85f, 1)).SetEase(Engine::Ease::OutBack).SetUnscaled().SetTarget(this);
+}
+
+void TutorialBubbleController::Describe(Engine::TypeBuilder<TutorialBubbleController>& type) {
+    type.Field("canvasGroup", &TutorialBubbleController::_canvasGroup);
+    type.Field("bubbleText", &TutorialBubbleController::_bubbleText);
+    type.Field("screenPositions", &TutorialBubbleController::_screenPositions).FormerName("screenPositionParents");
+    type.Field("defaultScreenPosition", &TutorialBubbleController::_defaultScreenPosition).FormerName("defaultScreenParent");
+}
+static const Engine::Described<TutorialBubbleController> described;
+
+}  // namespace Orvo::Tutorials

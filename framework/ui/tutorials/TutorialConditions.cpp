@@ -1,0 +1,63 @@
+#include "framework/ui/tutorials/TutorialConditions.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+
+namespace Orvo::Tutorials {
+
+using Core::AGame;
+
+bool IsTutorialActiveCondition::GetValue() const {
+    auto* tutorials = AGame::Service<ITutorialsManager>();
+    return tutorials && tutorials->IsTutorialActive();
+}
+
+bool HasUncompletedTutorialsCondition::GetValue() const {
+    auto* tutorials = AGame::Service<TutorialsManager>();
+    return tutorials && tutorials->HasAnyUncompletedTutorials();
+}
+
+bool IsTutorialReadyCondition::GetValue() const { return _tutorial && _tutorial->IsReadyToStart(); }
+
+static bool IsUsable(const Engine::Ref<TutorialFlag>& flag) {
+    if (flag && !flag->SaveID().empty()) return true;
+    Debug::LogError("Missing tutorial flag!");
+    return false;
+}
+
+bool IsTutorialFlagCompleted::GetValue() const { return IsUsable(_flag) && _flag->IsCompleted(); }
+
+void IsTutorialFlagCompleted::RegisterListeners() {
+    if (auto* tutorials = AGame::Service<ITutorialsManager>()) tutorials->TutorialDeactivated.AddListener({this, &IsTutorialFlagCompleted::DispatchStateChanged});
+}
+
+void IsTutorialFlagCompleted::UnregisterListeners() {
+    if (auto* tutorials = AGame::Service<ITutorialsManager>()) tutorials->TutorialDeactivated.RemoveListener({this, &IsTutorialFlagCompleted::DispatchStateChanged});
+}
+
+void MarkTutorialFlagCompleted::Execute() {
+    if (IsUsable(_flag)) _flag->SetIsCompleted(true);
+}
+
+void IsTutorialActiveCondition::Describe(Engine::TypeBuilder<IsTutorialActiveCondition>& type) { type.SaveName("TutorialActiveCondition").Base<ABoolCondition>(); }
+void HasUncompletedTutorialsCondition::Describe(Engine::TypeBuilder<HasUncompletedTutorialsCondition>& type) {
+    type.SaveName("UncompletedTutsCond").Base<ABoolCondition>();
+}
+void IsTutorialReadyCondition::Describe(Engine::TypeBuilder<IsTutorialReadyCondition>& type) {
+    type.Base<ABoolCondition>().Field("tutorial", &IsTutorialReadyCondition::_tutorial);
+}
+void IsTutorialFlagCompleted::Describe(Engine::TypeBuilder<IsTutorialFlagCompleted>& type) {
+    type.SaveName("IsTutorialFlagCompleted").Base<ABoolRequirement>();
+    type.Field("flag", &IsTutorialFlagCompleted::_flag);
+    type.Saved("TutorialFlag", &IsTutorialFlagCompleted::_flag);
+}
+void MarkTutorialFlagCompleted::Describe(Engine::TypeBuilder<MarkTutorialFlagCompleted>& type) { type.Field("flag", &MarkTutorialFlagCompleted::_flag); }
+
+static const Engine::Described<IsTutorialActiveCondition> active;
+static const Engine::Described<HasUncompletedTutorialsCondition> uncompleted;
+static const Engine::Described<IsTutorialReadyCondition> ready;
+static const Engine::Described<IsTutorialFlagCompleted> flagCompleted;
+static const Engine::Described<MarkTutorialFlagCompleted> mark;
+
+}  // namespace Orvo::Tutorials

@@ -1,0 +1,319 @@
+#include "framework/ui/tutorials/TutorialController.h"
+
+#include "engine/Time.h"
+#include "engine/input/EventSystem.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/tutorials/TutorialBubble.h"
+#include "framework/ui/tutorials/TutorialInput.h"
+#include "framework/ui/tutorials/TutorialSpotlight.h"
+#include "framework/ui/tutorials/TutorialUtils.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+
+namespace Orvo::Tutorials {
+
+using Core::AGame;
+using Engine::StageObject;
+
+static constexpr double PauseBetweenSteps = 0.2;
+static constexpr double PatienceWithMissingTarget = 1;
+static constexpr double PatienceWithBlockedScreen = 20;
+
+void TutorialController::Initialize(TutorialStepList& stepList, Engine::Action<> onFinished) {
+    _stepList = &stepList;
+    _onFinished = std::move(onFinished);
+    _startTime = Engine::Time::UnscaledNow();
+    PutAway();
+    if (_tapToContinueButton) _tapToContinueButton->Clicked.AddListener({this, &TutorialController::InvokeStepFinish});
+    int first = 0;
+    while (TutorialStep* step = StepAt(first)) {
+        if (!step->CheckAlreadyCompleted()) break;
+        ++first;
+    }
+    _currentStepIndex = first;
+    if (!CurrentStep()) return FinishTutorial();
+    EnterStep(first);
+    if (_isOver) return;
+    if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->TutorialInitialized.Dispatch();
+}
+
+int TutorialController::FollowingIndex(int index) const {
+    int next = index + 1;
+    for (TutorialStep* step = StepAt(next); step; step = StepAt(++next)) {
+        bool mayBeSkipped = !step->SkipOnlyIfPreviousSkipped || next > index + 1;
+        if (!mayBeSkipped || !step->CheckAlreadyCompleted()) break;
+    }
+    return next;
+}
+
+void TutorialController::Execute(const TutorialStep::Actions& actions) const {
+    for (const auto& action : TutorialStep::Actions(actions)) {
+        if (action) Engine::Guarded(Name(), [&] { action->Execute(); });
+    }
+}
+
+void TutorialController::EnterStep(int index) {
+    _currentStepIndex = index;
+    _isCurrentStepFinished = false;
+    _stepStart = Engine::Time::UnscaledNow();
+    TutorialStep& step = *CurrentStep();
+    std::uint32_t turn = ++_turn;
+    Execute(step.ExecuteOnEnter);
+    if (turn != _turn) return;
+    try {
+        SetUp(step);
+    } catch (const std::exception& error) {
+        Debug::LogError(fmt::format("Tutorial '{}' step at index '{}' failed to start, step will be skipped. Exception follows", _stepList->Name(), index), _stepList.Get());
+        Debug::LogException(error);
+        if (turn == _turn) FinishTutorial();
+        return;
+    }
+    if (turn != _turn) return;
+    SignalOnStepEntered.Dispatch(step, index);
+    EventTutorialStepEntered event;
+    event.StepList = _stepList;
+    event.StepIndex = index;
+    AGame::GlobalEventAggregator().Trigger(event);
+}
+
+void TutorialController::SetUp(TutorialStep& step) {
+    if (_bubble && step.ShowBubble && !step.BubbleMessage.IsEmpty()) _bubble->ShowBubble(step);
+    SetUpOverlay(step);
+    switch (step.StepType) {
+        case TutorialStepType::TapToContinue:
+            FocusSpotlight(step);
+            _routine = OfferToContinue(step.TapToContinueDelay, step.ShowTapToContinueText);
+            return;
+        case TutorialStepType::ClickButton: return WaitForClick(step);
+        case TutorialStepType::Drag: return WaitForDrag(step);
+        case TutorialStepType::ClickButtonWithExpiration:
+            WaitForClick(step);
+            if (step.WaitUntil) step.WaitUntil->RegisterCallback({this, &TutorialController::InvokeStepFinish});
+            return;
+        case TutorialStepType::WaitUntil:
+            FocusSpotlight(step);
+            if (step.WaitUntil) return step.WaitUntil->RegisterCallback({this, &TutorialController::InvokeStepFinish});
+            Debug::LogError("Step " + step.GetStepSummary() + " is set to WaitUntil, but there is no wait-until condition selected.");
+            return InvokeStepFinish();
+        case TutorialStepType::WaitForSeconds:
+        case TutorialStepType::None: {
+            FocusSpotlight(step);
+            double seconds = step.StepType == TutorialStepType::None ? 0 : step.SecondsToWait;
+            if (seconds <= 0) return InvokeStepFinish();
+            _routine = FinishAfter(seconds);
+            return;
+        }
+    }
+    throw std::out_of_range(fmt::format("There is no type {} of steps", static_cast<int>(step.StepType)));
+}
+
+void TutorialController::SetUpOverlay(const TutorialStep& step) {
+    SetBlocksRaycasts(step.TakesTouches());
+    if (_raycastFilter) _raycastFilter->SetFilterEnabled(step.BlockRaycastsOutsideOfSpotlight);
+    Fade(_backgroundDarkener.Get(), step.OverlayType == TutorialOverlayType::DarkenBg, 0.3f);
+    if (!_spotlight) return;
+    if (!step.HasSpotlight()) return _spotlight->SetFocused(false);
+    _spotlight->Ellipse = step.EllipseSpotlight;
+    _spotlight->Pulsate = step.PulsatingSpotlight;
+    _spotlight->MaxCornerRadius = step.SpotlightMaxCornerRadius;
+    _spotlight->Feather = step.SpotlightFeather();
+}
+
+void TutorialController::FocusSpotlight(const TutorialStep& step, std::initializer_list<StageObject*> ownTargets) {
+    if (!_spotlight || !step.HasSpotlight()) return;
+    TutorialSpotlightController::Targets targets;
+    for (const auto& reference : step.AdditionalSpotlightTargets) {
+        if (!reference) continue;
+        if (StageObject* target = reference->GetValue()) targets.emplace_back(target);
+        else {
+            Debug::LogWarning(fmt::format("[TutorialController] Spotlight target '{}' resolved to null in step '{}', skipping.", reference->Name(), step.GetStepSummary()));
+        }
+    }
+    for (StageObject* target : ownTargets) targets.emplace_back(target);
+    _spotlight->FocusAt(std::move(targets), step.SpotlightPadding);
+    if (step.InstantSpotlight) _spotlight->SnapToTargets();
+}
+
+static StageObject& Resolve(const TutorialStep::Reference& reference, std::string_view what) {
+    StageObject* target = reference ? reference->GetValue() : nullptr;
+    if (!target) throw std::runtime_error(fmt::format("Value of {} {} is null", what, reference ? reference->Name() : "NULL"));
+    return *target;
+}
+
+void TutorialController::WaitForClick(const TutorialStep& step) {
+    StageObject& target = Resolve(step.ClickTarget, "ClickTarget");
+    _target = &target;
+    _targetSeen = Engine::Time::UnscaledNow();
+    FocusSpotlight(step, {&target});
+    if (!_buttonHelper) return;
+    _buttonHelper->GetObject().SetActive(true);
+    TutorialUtils::MatchPosition(_buttonHelper->GetObject(), target);
+    _buttonHelper->Forward(target, step.ClickTargetEvent, {this, &TutorialController::InvokeStepFinish});
+}
+
+void TutorialController::WaitForDrag(const TutorialStep& step) {
+    StageObject& from = Resolve(step.DragFrom, "DragFrom");
+    StageObject& to = Resolve(step.DragTo, "DragTo");
+    _target = &from;
+    _targetSeen = Engine::Time::UnscaledNow();
+    FocusSpotlight(step, {&from, &to});
+    if (!_dragHelper) return;
+    _dragHelper->GetObject().SetActive(true);
+    TutorialUtils::MatchPosition(_dragHelper->GetObject(), from);
+    _dragHelper->AssignDragSubject(&from, &to);
+    _dragHelper->OnDragSuccess.AddListener({this, &TutorialController::InvokeStepFinish});
+}
+
+Engine::Task<> TutorialController::FinishAfter(double seconds) {
+    co_await Engine::UnscaledSeconds(seconds);
+    InvokeStepFinish();
+}
+
+Engine::Task<> TutorialController::OfferToContinue(double delay, bool showText) {
+    co_await Engine::UnscaledSeconds(delay);
+    if (_tapToContinueButton) _tapToContinueButton->SetInteractable(true);
+    if (showText) Fade(_tapToContinueHint.Get(), true, 0.1f);
+}
+
+void TutorialController::OnFrame() {
+    if (_isOver || _isCurrentStepFinished || !CurrentStep()) return;
+    double now = Engine::Time::UnscaledNow();
+    // A wait that never ends must not keep the player from his game.
+    if (CurrentStep()->StepType == TutorialStepType::WaitUntil && now > _stepStart + PatienceWithBlockedScreen) SetBlocksRaycasts(false);
+    if (!_target.WasSet()) return;
+    if (_target && _target->IsActiveInHierarchy()) {
+        _targetSeen = now;
+        if (_buttonHelper && _buttonHelper->GetObject().IsActive()) TutorialUtils::MatchPosition(_buttonHelper->GetObject(), *_target);
+        if (_dragHelper && _dragHelper->GetObject().IsActive()) TutorialUtils::MatchPosition(_dragHelper->GetObject(), *_target);
+    } else if (now > _targetSeen + PatienceWithMissingTarget) {
+        Engine::Log::Info(fmt::format("Tutorial '{}' ends, as the target of step {} has gone", _stepList->Name(), _currentStepIndex));
+        Cancel();
+    }
+}
+
+void TutorialController::InvokeStepFinish() {
+    TutorialStep* step = CurrentStep();
+    if (_isCurrentStepFinished || _isOver || !step) return;
+    _isCurrentStepFinished = true;
+    std::uint32_t turn = _turn;
+    _routine.Cancel();
+    if (step->WaitUntil) Engine::Guarded(Name(), [&] { step->WaitUntil->Cancel(); });
+    SignalOnWillExitStep.Dispatch(*step, _currentStepIndex);
+    if (_bubble) _bubble->HideBubble();
+    if (_raycastFilter) _raycastFilter->SetFilterEnabled(false);
+    Execute(step->ExecuteOnExit);
+    if (turn != _turn) return;
+
+    int next = FollowingIndex(_currentStepIndex);
+    Leave(*step, StepAt(next));
+    if (StepAt(next)) {
+        _routine = EnterAfterPause(next);
+    } else {
+        _currentStepIndex = next;
+        FinishTutorial();
+    }
+}
+
+void TutorialController::Leave(const TutorialStep& step, const TutorialStep* next) {
+    if (!next || next->OverlayType != TutorialOverlayType::DarkenBg) Fade(_backgroundDarkener.Get(), false, 0.3f);
+    if (_spotlight && (!next || !next->HasSpotlight())) _spotlight->SetFocused(false);
+    PutAway();
+    // Between two steps that hold touches back, none slips through.
+    SetBlocksRaycasts(next && step.TakesTouches() && next->TakesTouches());
+}
+
+void TutorialController::PutAway() {
+    _target = {};
+    if (_tapToContinueButton) _tapToContinueButton->SetInteractable(false);
+    Fade(_tapToContinueHint.Get(), false, 0.1f);
+    if (_buttonHelper) {
+        _buttonHelper->RemoveAllListeners();
+        _buttonHelper->GetObject().SetActive(false);
+    }
+    if (_dragHelper) {
+        _dragHelper->OnDragSuccess.RemoveListener({this, &TutorialController::InvokeStepFinish});
+        _dragHelper->GetObject().SetActive(false);
+    }
+}
+
+Engine::Task<> TutorialController::EnterAfterPause(int index) {
+    co_await Engine::UnscaledSeconds(PauseBetweenSteps);
+    EnterStep(index);
+}
+
+void TutorialController::Skip() {
+    if (_isOver || !_stepList) return;
+    std::uint32_t turn = ++_turn;
+    _routine.Cancel();
+    if (_bubble) _bubble->HideBubble();
+    if (TutorialStep* step = CurrentStep()) SignalOnWillExitStep.Dispatch(*step, _currentStepIndex);
+    bool wasSkipped = false;
+    for (int index = _currentStepIndex; TutorialStep* step = StepAt(index); ++index) {
+        wasSkipped = (!step->SkipOnlyIfPreviousSkipped || wasSkipped) && step->CheckAlreadyCompleted();
+        if (!wasSkipped) Execute(step->ExecuteOnManualSkip);
+    }
+    Execute(_stepList->SkipActions());
+    _stepList->CancelAnyActiveWaitUntils();
+    if (turn == _turn) FinishTutorial();
+}
+
+void TutorialController::Cancel() {
+    if (_isOver || !_stepList) return;
+    std::uint32_t turn = ++_turn;
+    _routine.Cancel();
+    if (TutorialStep* step = CurrentStep()) Execute(step->ExecuteOnCancel);
+    _stepList->CancelAnyActiveWaitUntils();
+    if (turn == _turn) FinishTutorial();
+}
+
+void TutorialController::FinishTutorial() {
+    if (_isOver) return;
+    std::uint32_t turn = ++_turn;
+    _routine.Cancel();
+    EventTutorialCompleted event;
+    event.StepList = _stepList;
+    event.StepIndex = _currentStepIndex;
+    event.Duration = static_cast<float>((Engine::Time::UnscaledNow() - _startTime) * 1000);
+    Engine::Guarded(Name(), [&] { AGame::GlobalEventAggregator().Trigger(event); });
+    Engine::Guarded(Name(), [&] { std::exchange(_onFinished, {})(); });
+    if (turn != _turn) return;
+    if (_tapToContinueButton) _tapToContinueButton->Clicked.RemoveListener({this, &TutorialController::InvokeStepFinish});
+    PutAway();
+    if (_bubble) _bubble->HideBubble();
+
+    TutorialStepList* chained = _stepList ? _stepList->ChainedStepList() : nullptr;
+    if (chained && chained->IsReadyToStart()) return Initialize(*chained);
+    _isOver = true;
+    if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->DeactivateTutorial();
+}
+
+void TutorialController::SetBlocksRaycasts(bool blocks) {
+    Engine::Graphic* blocker = _tapToContinueButton ? _tapToContinueButton->GetComponent<Engine::Graphic>() : nullptr;
+    if (blocker) blocker->SetRaycastTarget(blocks);
+}
+
+void TutorialController::Fade(Engine::CanvasGroup* group, bool visible, float duration) {
+    if (!group) return;
+    Engine::Tweens::KillTarget(group);
+    if (group->Alpha() != (visible ? 1 : 0)) Engine::Animate(*group, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, visible, duration).SetUnscaled();
+}
+
+void TutorialController::Describe(Engine::TypeBuilder<TutorialController>& type) {
+    type.Field("tapToContinueButton", &TutorialController::_tapToContinueButton);
+    type.Field("raycastFilter", &TutorialController::_raycastFilter);
+    type.Field("tapToContinueHint", &TutorialController::_tapToContinueHint);
+    type.Field("backgroundDarkener", &TutorialController::_backgroundDarkener);
+    type.Field("spotlight", &TutorialController::_spotlight);
+    type.Field("bubble", &TutorialController::_bubble);
+    type.Field("buttonHelper", &TutorialController::_buttonHelper);
+    type.Field("dragHelper", &TutorialController::_dragHelper);
+}
+static const Engine::Described<TutorialController> described;
+
+}  // namespace Orvo::Tutorials

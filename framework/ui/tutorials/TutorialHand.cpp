@@ -1,0 +1,77 @@
+#include "framework/ui/tutorials/TutorialHand.h"
+
+#include "engine/Time.h"
+#include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/CanvasOrder.h"
+#include "framework/ui/tutorials/TutorialUtils.h"
+
+namespace Orvo::Tutorials {
+
+using Engine::Vector2;
+using Engine::Vector3;
+
+void TutorialHand::OnCreate() {
+    if (_canvasGroup) _canvasGroup->SetAlpha(0);
+    if (!_tutorialController) return;
+    _tutorialController->SignalOnStepEntered.AddListener({this, &TutorialHand::OnStepEntered});
+    _tutorialController->SignalOnWillExitStep.AddListener({this, &TutorialHand::OnWillExitStep});
+}
+
+void TutorialHand::OnStepEntered(TutorialStep& step, int) {
+    _target = step.HandTarget && !_tutorialController->IsCurrentStepFinished() ? step.HandTarget->GetValue() : nullptr;
+    _gesture = step.HandGesture;
+    _nextLook = 0;
+    _time = 0;
+}
+
+bool TutorialHand::CanBeTouched(const Engine::StageObject& target, const Vector2& point) const {
+    bool isElement = Engine::Is<Engine::RectTransform>(&target.GetTransform());
+    for (const Engine::StageObject* hit : Engine::CanvasOrder::HitsAt(point)) {
+        if (!hit->IsUnder(_tutorialController->GetObject())) return isElement && hit->IsUnder(target);
+    }
+    return !isElement;
+}
+
+void TutorialHand::OnFrame() {
+    if (!_canvasGroup || !_hand) return;
+    auto delta = static_cast<float>(Engine::Time::UnscaledDelta());
+    std::optional<Engine::Rect> area = _target && _target->IsActiveInHierarchy() ? TutorialUtils::GetScreenRect(*_target, 0) : std::nullopt;
+    if (area && Engine::Time::UnscaledNow() >= _nextLook) {
+        _isFree = CanBeTouched(*_target, area->Center());
+        _nextLook = Engine::Time::UnscaledNow() + 0.1;
+    }
+    bool isShown = area && _isFree;
+    if (!isShown && _canvasGroup->Alpha() <= 0) return;
+    _canvasGroup->SetAlpha(glm::clamp(_canvasGroup->Alpha() + delta * (isShown ? 4 : -6), 0.f, 1.f));
+    const auto* parent = GetObject().Parent() ? Engine::As<Engine::RectTransform>(&GetObject().Parent()->GetTransform()) : nullptr;
+    if (!isShown || !parent) return;
+    if (std::optional<Engine::Rect> local = TutorialUtils::ScreenRectToLocal(*parent, *area)) GetTransform().SetLocalPosition(Vector3(local->Center(), 0));
+    _time += delta;
+    Show(std::fmod(_time, _loopDuration) / _loopDuration);
+}
+
+// Comes near, presses, and lets go; or presses, draws to both sides, and lets go.
+void TutorialHand::Show(float part) {
+    float press = glm::smoothstep(0.15f, 0.3f, part) * (1 - glm::smoothstep(0.75f, 0.9f, part));
+    float aside = _gesture == HandGesture::Swipe ? std::sin(_time / _loopDuration * 2 * std::numbers::pi_v<float>) * _travelDistance : 0;
+    if (_gesture == HandGesture::Swipe) press = 1;
+    _hand->SetLocalPosition(Vector3(aside + (1 - press) * 30, (1 - press) * -40, 0));
+    _hand->SetLocalScale(Vector3(1.1f - 0.1f * press));
+    if (!_touchCircle) return;
+    _touchCircle->SetAlpha(press);
+    _touchCircle->GetTransform().SetLocalPosition({aside, 0, 0});
+    _touchCircle->GetTransform().SetLocalScale(Vector3(0.6f + 0.4f * press));
+}
+
+void TutorialHand::Describe(Engine::TypeBuilder<TutorialHand>& type) {
+    type.Field("tutorialController", &TutorialHand::_tutorialController);
+    type.Field("canvasGroup", &TutorialHand::_canvasGroup);
+    type.Field("hand", &TutorialHand::_hand);
+    type.Field("touchCircle", &TutorialHand::_touchCircle);
+    type.Field("travelDistance", &TutorialHand::_travelDistance);
+    type.Field("loopDuration", &TutorialHand::_loopDuration);
+}
+static const Engine::Described<TutorialHand> described;
+
+}  // namespace Orvo::Tutorials

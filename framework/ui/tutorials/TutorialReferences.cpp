@@ -1,0 +1,104 @@
+#include "framework/ui/tutorials/TutorialReferences.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/scene/SceneComponentExtensions.h"
+#include "framework/core/scene/StageObjectExtensions.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+
+namespace Orvo::Tutorials {
+
+using Core::AGame;
+using Engine::StageObject;
+
+static StageObject* FindBelow(StageObject& object, std::string_view name) {
+    if (object.Name() == name) return &object;
+    for (const auto& child : object.Children()) {
+        if (StageObject* found = FindBelow(*child, name)) return found;
+    }
+    return nullptr;
+}
+
+static StageObject* FindAnywhere(std::string_view name) {
+    if (name.find('/') != std::string_view::npos) return Core::StageObjectExtensions::FindIncludingInactiveInAnyOpenedScene(name);
+    for (const auto& scene : Engine::Scene::All()) {
+        for (const auto& root : scene->Roots()) {
+            if (StageObject* found = FindBelow(*root, name)) return found;
+        }
+    }
+    return nullptr;
+}
+
+StageObject* TutorialSceneObjectReferenceByName::GetValue() const {
+    if (_cacheResult && _cached) return _cached.Get();
+    if (_stageObjectName.find_first_not_of(" \t\r\n") == std::string::npos) return nullptr;
+    StageObject* found = FindAnywhere(_stageObjectName);
+    if (found && !_includeInactive && !found->IsActiveInHierarchy()) return nullptr;
+    if (_cacheResult) _cached = found;
+    return found;
+}
+
+void ATutorialReferencesAssigner::AssignReferences() const {
+    for (const TutorialReferencedObject& pair : _referencedObjects) pair.ReferenceID->SetValue(pair.Value.Get());
+}
+
+void TutorialAwakeReferencesAssigner::OnCreate() {
+    ATutorialReferencesAssigner::OnCreate();
+    AssignReferences();
+}
+
+void ATutorialStartTrigger::TryStartTutorial() {
+    auto* tutorials = AGame::Service<ITutorialsManager>();
+    if (!tutorials || !_tutorialPreset || !_tutorialPreset->IsReadyToStart()) return;
+    AssignReferences();
+    if (tutorials->TryStartTutorialIfReady(_tutorialPreset.Get())) ++_shownTimes;
+}
+
+void ATutorialStartTrigger::OnShow() {
+    ATutorialReferencesAssigner::OnShow();
+    if (_isInterrupted && _shownTimes < _maxShowTimes) TryStartTutorial();
+}
+
+void ATutorialStartTrigger::OnHide() {
+    if (auto* tutorials = AGame::Service<TutorialsManager>()) {
+        tutorials->CancelPendingStart(_tutorialPreset.Get());
+        if (_interruptOnHide && _tutorialPreset && tutorials->CurrentTutorialStepList() == _tutorialPreset.Get()) {
+            _isInterrupted = true;
+            tutorials->CancelCurrentTutorial();
+        }
+    }
+    ATutorialReferencesAssigner::OnHide();
+}
+
+void TriggerTutorialOnShow::OnShow() {
+    ATutorialStartTrigger::OnShow();
+    Core::SceneComponentExtensions::InvokeNextFrame(*this, {this, &TriggerTutorialOnShow::TryStartTutorial});
+}
+
+void TutorialSceneObjectReferenceByName::Describe(Engine::TypeBuilder<TutorialSceneObjectReferenceByName>& type) {
+    type.Field("stageObjectName", &TutorialSceneObjectReferenceByName::_stageObjectName);
+    type.Field("includeInactive", &TutorialSceneObjectReferenceByName::_includeInactive);
+    type.Field("cacheResult", &TutorialSceneObjectReferenceByName::_cacheResult);
+}
+void TutorialReferencedObject::Describe(Engine::TypeBuilder<TutorialReferencedObject>& type) {
+    type.Field("referenceID", &TutorialReferencedObject::ReferenceID);
+    type.Field("value", &TutorialReferencedObject::Value);
+}
+void ATutorialReferencesAssigner::Describe(Engine::TypeBuilder<ATutorialReferencesAssigner>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("referencedObjects", &ATutorialReferencesAssigner::_referencedObjects);
+}
+void TutorialAwakeReferencesAssigner::Describe(Engine::TypeBuilder<TutorialAwakeReferencesAssigner>& type) { type.Base<ATutorialReferencesAssigner>(); }
+void ATutorialStartTrigger::Describe(Engine::TypeBuilder<ATutorialStartTrigger>& type) {
+    type.Base<ATutorialReferencesAssigner>();
+    type.Field("tutorialPreset", &ATutorialStartTrigger::_tutorialPreset);
+    type.Field("interruptOnHide", &ATutorialStartTrigger::_interruptOnHide);
+    type.Field("maxShowTimes", &ATutorialStartTrigger::_maxShowTimes);
+}
+void TriggerTutorialOnShow::Describe(Engine::TypeBuilder<TriggerTutorialOnShow>& type) { type.Base<ATutorialStartTrigger>(); }
+
+static const Engine::Described<TutorialStageObjectReference> reference;
+static const Engine::Described<TutorialSceneObjectReferenceByName> byName;
+static const Engine::Described<TutorialAwakeReferencesAssigner> assigner;
+static const Engine::Described<TriggerTutorialOnShow> onShow;
+
+}  // namespace Orvo::Tutorials

@@ -1,0 +1,151 @@
+#include "framework/ui/tutorials/TutorialSpotlight.h"
+
+#include "engine/Time.h"
+#include "engine/draw/Painter.h"
+#include "engine/math/SmoothDamp.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Canvas.h"
+#include "framework/ui/tutorials/TutorialUtils.h"
+
+namespace Orvo::Tutorials {
+
+using Engine::Rect;
+using Engine::Vector2;
+using Engine::Vector3;
+
+SpotlightShape SpotlightShape::Around(const Vector2& windowSize, bool ellipse, float maxCornerRadius) {
+    Vector2 half = windowSize / 2.f;
+    if (ellipse) return {{0, 0}, half};
+    float around = glm::length(half);
+    if (maxCornerRadius < 1) return {{0, 0}, Vector2(around)};
+    float radius = std::min({around, maxCornerRadius, half.x, half.y});
+    return {half - radius, Vector2(radius)};
+}
+
+std::optional<Rect> TutorialSpotlightController::BoundingBox() const {
+    Vector2 min(std::numeric_limits<float>::max()), max(std::numeric_limits<float>::lowest());
+    for (const auto& target : _targets) {
+        if (!target) continue;
+        const auto* sized = target->GetComponent<INonCanvasSpotlightTarget>();
+        std::optional<Rect> screenRect = TutorialUtils::GetScreenRect(*target, sized ? sized->CanvasSize() : _worldObjectSize);
+        std::optional<Rect> area = screenRect ? TutorialUtils::ScreenRectToLocal(GetRectTransform(), *screenRect) : std::nullopt;
+        if (!area) continue;
+        min = glm::min(min, area->min);
+        max = glm::max(max, area->Max());
+    }
+    min -= Vector2(_padding.Left, _padding.Bottom);
+    max += Vector2(_padding.Right, _padding.Top);
+    if (max.x <= min.x || max.y <= min.y) return {};
+    return Rect::FromCorners(min, max);
+}
+
+void TutorialSpotlightController::FocusAt(Targets targets, const OffsetRecord& padding) {
+    _targets = std::move(targets);
+    _padding = padding;
+    if (!BoundingBox()) return;
+    if (_focus < 0.01f) {
+        SnapToTargets();
+        _focus = 0;
+        _isFocused = false;
+    }
+    SetFocused(true);
+}
+
+void TutorialSpotlightController::SetFocused(bool focused) {
+    if (_isFocused == focused && !Engine::Tweens::IsTweening(this)) return;
+    _isFocused = focused;
+    Engine::Tweens::KillTarget(this);
+    auto show = [this](float focus) { Set(_focus, focus); };
+    Engine::Animate(_focus, focused, focused ? _focusDuration : _unfocusDuration, show)
+        .SetEase(focused ? Engine::Ease::OutCubic : Engine::Ease::InCubic)
+        .SetUnscaled()
+        .SetSubject(*this);
+}
+
+void TutorialSpotlightController::SnapToTargets() {
+    std::optional<Rect> area = BoundingBox();
+    if (!area) return;
+    Engine::Tweens::KillTarget(this);
+    _focus = 1;
+    _isFocused = true;
+    _center = Vector3(area->Center(), 0);
+    _size = Vector3(area->size, 0);
+    _centerVelocity = _sizeVelocity = Vector3(0);
+    Repaint();
+}
+
+void TutorialSpotlightController::OnFrame() {
+    if (_focus <= 0) return;
+    std::optional<Rect> area = BoundingBox();
+    if (!area) return;
+    auto delta = static_cast<float>(Engine::Time::UnscaledDelta());
+    _pulseTime = Pulsate ? _pulseTime + delta : 0;
+    constexpr float anySpeed = std::numeric_limits<float>::max();
+    _center = Engine::SmoothDamp(_center, Vector3(area->Center(), 0), _centerVelocity, _moveDuration, anySpeed, delta);
+    _size = Engine::SmoothDamp(_size, Vector3(area->size, 0), _sizeVelocity, _moveDuration, anySpeed, delta);
+    Repaint();
+}
+
+// A ring of three lines: where the light ends, where the shadow is complete, and far outside.
+void TutorialSpotlightController::Paint(Engine::Painter& painter) const {
+    if (_focus <= 0) return;
+    constexpr int corners = 64;
+    constexpr float farAway = 6000;
+    float pulse = 1 + _pulseScale * std::sin(_pulseTime * _pulseFrequency * 2 * std::numbers::pi_v<float>);
+    SpotlightShape shape = SpotlightShape::Around(Vector2(_size) * pulse, Ellipse, MaxCornerRadius);
+    Engine::Color dark = _shadowColor, clear = _shadowColor;
+    dark.a *= _focus;
+    clear.a = 0;
+    std::vector<Engine::MeshVertex> vertices;
+    std::vector<int> indices;
+    for (int i = 0; i < corners; ++i) {
+        float angle = (static_cast<float>(i) + 0.5f) / corners * 2 * std::numbers::pi_v<float>;
+        Vector2 outwards(std::cos(angle), std::sin(angle));
+        Vector2 edge = Vector2(_center) + shape.Elongation * glm::sign(outwards) + shape.Radius * outwards;
+        vertices.push_back({edge - outwards * Feather / 2.f, {0, 0}, clear});
+        vertices.push_back({edge + outwards * Feather / 2.f, {0, 0}, dark});
+        vertices.push_back({edge + outwards * farAway, {0, 0}, dark});
+        int here = i * 3, next = (i + 1) % corners * 3;
+        for (int line : {0, 1}) {
+            for (int index : {here + line, next + line, here + line + 1, here + line + 1, next + line, next + line + 1}) indices.push_back(index);
+        }
+    }
+    painter.DrawMesh(vertices, indices);
+}
+
+bool TutorialSpotlightController::IsPointInSpotlight(const Vector2& screenPoint) const {
+    if (!IsActiveAndEnabled() || !_isFocused) return false;
+    std::optional<Vector2> local = GetRectTransform().ScreenToLocal(screenPoint, Engine::Canvas::CameraOf(GetObject()));
+    return local && Rect{Vector2(_center) - Vector2(_size) / 2.f, Vector2(_size)}.Contains(*local);
+}
+
+bool TutorialSpotlightController::IsPointInTargets(const Vector2& screenPoint) const {
+    return IsActiveAndEnabled() && std::ranges::any_of(_targets, [&](const auto& target) {
+        const auto* element = target ? Engine::As<Engine::RectTransform>(&target->GetTransform()) : nullptr;
+        return element && element->ContainsScreenPoint(screenPoint, Engine::Canvas::CameraOf(*target));
+    });
+}
+
+bool TutorialSpotlightRaycastFilter::IsRaycastValid(const Vector2& screenPoint, const Engine::Camera*) const {
+    return !_filterEnabled || !_spotlight || !_spotlight->IsPointInSpotlight(screenPoint) || !_spotlight->IsPointInTargets(screenPoint);
+}
+
+void TutorialSpotlightController::Describe(Engine::TypeBuilder<TutorialSpotlightController>& type) {
+    type.Base<Graphic>();
+    type.Field("shadowColor", &TutorialSpotlightController::_shadowColor);
+    type.Field("focusDuration", &TutorialSpotlightController::_focusDuration).FormerName("focusAnimDuration");
+    type.Field("unfocusDuration", &TutorialSpotlightController::_unfocusDuration).FormerName("unfocusAnimDuration");
+    type.Field("moveDuration", &TutorialSpotlightController::_moveDuration).FormerName("moveAnimDuration");
+    type.Field("worldObjectSize", &TutorialSpotlightController::_worldObjectSize);
+    type.Field("pulseScale", &TutorialSpotlightController::_pulseScale);
+    type.Field("pulseFrequency", &TutorialSpotlightController::_pulseFrequency);
+}
+static const Engine::Described<TutorialSpotlightController> spotlight;
+
+void TutorialSpotlightRaycastFilter::Describe(Engine::TypeBuilder<TutorialSpotlightRaycastFilter>& type) {
+    type.Field("spotlight", &TutorialSpotlightRaycastFilter::_spotlight);
+}
+static const Engine::Described<TutorialSpotlightRaycastFilter> filter;
+
+}  // namespace Orvo::Tutorials

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+#include "engine/ui/GraphicRaycaster.h"
+#include "framework/ui/tutorials/TutorialStep.h"
+
+namespace Engine {
+class Tween;
+}
+
+namespace Orvo::Tutorials {
+
+// A thing in the world that knows how large it is on the screen, in pixels.
+class INonCanvasSpotlightTarget {
+public:
+    virtual ~INonCanvasSpotlightTarget() = default;
+    virtual float CanvasSize() const = 0;
+};
+
+// A box with round corners, or an ellipse, around the middle of the lit window.
+struct SpotlightShape {
+    Engine::Vector2 Elongation{0, 0};  // half the size of the box whose corners are rounded
+    Engine::Vector2 Radius{0, 0};
+
+    // Without a largest radius it is a circle around all of the window.
+    static SpotlightShape Around(const Engine::Vector2& windowSize, bool ellipse, float maxCornerRadius);
+};
+
+// Darkens the screen but for a window around some things, which glides along with them.
+class TutorialSpotlightController : public Engine::Graphic {
+public:
+    using Targets = std::vector<Engine::Ref<Engine::StageObject>>;
+    static void Describe(Engine::TypeBuilder<TutorialSpotlightController>& type);
+
+    bool Ellipse = false;
+    bool Pulsate = false;
+    float MaxCornerRadius = 0;
+    float Feather = 2;
+
+    // Nothing changes when none of them can be seen.
+    void FocusAt(Targets targets, const OffsetRecord& padding);
+    void SetFocused(bool focused);
+    void SnapToTargets();
+
+    bool IsPointInSpotlight(const Engine::Vector2& screenPoint) const;
+    // Things in the world never count.
+    bool IsPointInTargets(const Engine::Vector2& screenPoint) const;
+
+    void Paint(Engine::Painter& painter) const override;
+
+protected:
+    void OnFrame() override;
+
+private:
+    std::optional<Engine::Rect> BoundingBox() const;
+
+    Engine::Color _shadowColor{0, 0, 0, 0.5f};
+    float _focusDuration = 1.5f;
+    float _unfocusDuration = 0.05f;
+    float _moveDuration = 0.3f;
+    float _worldObjectSize = 150;
+    float _pulseScale = 0.05f;
+    float _pulseFrequency = 1.2f;
+
+    Targets _targets;
+    OffsetRecord _padding;
+    float _focus = 0;
+    bool _isFocused = false;
+    Engine::Vector3 _center{0, 0, 0}, _size{0, 0, 0};  // of the window, as it is now
+    Engine::Vector3 _centerVelocity{0, 0, 0}, _sizeVelocity{0, 0, 0};
+    float _pulseTime = 0;
+};
+
+// On what blocks the whole screen: touches go through it where the spotlight's targets are.
+class TutorialSpotlightRaycastFilter : public Engine::Component, public Engine::IRaycastFilter {
+public:
+    static void Describe(Engine::TypeBuilder<TutorialSpotlightRaycastFilter>& type);
+    void SetFilterEnabled(bool enabled) { _filterEnabled = enabled; }
+    bool IsRaycastValid(const Engine::Vector2& screenPoint, const Engine::Camera* camera) const override;
+
+private:
+    Engine::Ref<TutorialSpotlightController> _spotlight;
+    bool _filterEnabled = false;
+};
+
+}  // namespace Orvo::Tutorials

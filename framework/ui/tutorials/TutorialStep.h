@@ -1,0 +1,117 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+#include "framework/core/definitions/ICondition.h"
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/scheduling/taskqueue/ITutorialsManager.h"
+#include "framework/ui/tutorials/TutorialParts.h"
+
+namespace Orvo::Tutorials {
+
+enum class TutorialStepType {
+    TapToContinue = 0,
+    ClickButton = 1,
+    Drag = 2,
+    WaitUntil = 3,
+    WaitForSeconds = 4,
+    None = 5,                      // goes on at once
+    ClickButtonWithExpiration = 6  // or until something else has happened
+};
+enum class TutorialOverlayType { None = 0, DarkenBg = 1, Spotlight = 2 };
+enum class TutorialPointerClickEvent { Click = 0, Up = 1, Down = 2 };
+enum class TargetHighlightType { RectangularCorners = 0, None = 1 };
+enum class BubblePosition { TopLeft = 0, TopRight = 1, MidRight = 2, BotRight = 3, BotLeft = 4, MidLeft = 5, Center = 6 };
+enum class HandGesture { Tap = 0, Swipe = 1 };
+
+// Space around something, in units of the canvas.
+struct OffsetRecord {
+    static void Describe(Engine::TypeBuilder<OffsetRecord>& type);
+    float Left = 0, Right = 0, Top = 0, Bottom = 0;
+};
+
+// One thing that a tutorial tells the player, and what he does to go on.
+struct TutorialStep {
+    using Actions = std::vector<std::shared_ptr<ATutorialAction>>;
+    using Conditions = std::vector<std::shared_ptr<Orvo::Conditions::ICondition>>;
+    using Reference = Engine::Ref<ATutorialSceneObjectReference>;
+    static void Describe(Engine::TypeBuilder<TutorialStep>& type);
+
+    std::string StepName;
+    bool ShowBubble = true;  // if there is a text
+    float BubbleShowDelay = 0;
+    Localization::EngineLocalizedString BubbleMessage;
+    Tutorials::BubblePosition BubblePosition = Tutorials::BubblePosition::MidRight;
+    Engine::Vector2 BubbleOffset{0, 0};
+
+    TutorialStepType StepType = TutorialStepType::TapToContinue;
+    float TapToContinueDelay = 0.15f;
+    bool ShowTapToContinueText = true;
+    std::shared_ptr<ATutorialWaitUntil> WaitUntil;
+    float SecondsToWait = 0.3f;
+    Reference DragFrom, DragTo;
+    Reference ClickTarget;
+    TutorialPointerClickEvent ClickTargetEvent = TutorialPointerClickEvent::Click;
+
+    bool BlockRaycasts = true;
+    bool BlockRaycastsOutsideOfSpotlight = false;
+    TutorialOverlayType OverlayType = TutorialOverlayType::None;
+    bool EllipseSpotlight = false;
+    bool PulsatingSpotlight = false;
+    bool InstantSpotlight = false;
+    float SpotlightMaxCornerRadius = 0;  // below 1 it is a circle around everything
+    OffsetRecord SpotlightPadding;
+    std::vector<Reference> AdditionalSpotlightTargets;
+    std::optional<float> OverriddenSpotlightFeather;
+
+    Tutorials::TargetHighlightType TargetHighlightType = Tutorials::TargetHighlightType::RectangularCorners;
+    OffsetRecord CornersPadding;
+    bool HighlightCorners = true;
+    Reference PulsatingHighlightTarget;
+    OffsetRecord PulsatingHighlightPadding;
+    Reference HandTarget;  // what the hand shows, if there is one
+    Tutorials::HandGesture HandGesture = Tutorials::HandGesture::Tap;
+
+    Actions ExecuteOnEnter, ExecuteOnExit;
+    Actions ExecuteOnManualSkip;  // also when an earlier step was the current one
+    Actions ExecuteOnCancel;
+    bool SkipOnlyIfPreviousSkipped = false;
+    Conditions SkipStepIfAnyTrue;
+
+    bool IsButtonClickStep() const { return StepType == TutorialStepType::ClickButton || StepType == TutorialStepType::ClickButtonWithExpiration; }
+    bool IsWaitUntilStep() const { return StepType == TutorialStepType::WaitUntil || StepType == TutorialStepType::ClickButtonWithExpiration; }
+    bool HasSpotlight() const { return OverlayType == TutorialOverlayType::Spotlight; }
+    bool TakesTouches() const { return BlockRaycasts || BlockRaycastsOutsideOfSpotlight || StepType == TutorialStepType::TapToContinue; }
+    float SpotlightFeather() const { return OverriddenSpotlightFeather.value_or(2); }
+
+    // Whether the player has done already what it asks for.
+    bool CheckAlreadyCompleted() const;
+    std::string GetTaskSummary() const;
+    std::string GetStepSummary() const;  // for the log
+};
+
+// A tutorial: its steps, when it may start, and what follows it.
+class TutorialStepList : public ATutorialStepList {
+public:
+    static void Describe(Engine::TypeBuilder<TutorialStepList>& type);
+
+    std::string AnalyticsID() const override { return _analyticsID; }
+    bool IsReadyToStart() const override;
+    std::string DescribeStartConditions() const;
+
+    int StepCount() const { return static_cast<int>(_steps.size()); }
+    // None beyond them.
+    TutorialStep* TryGetStep(int index) { return index >= 0 && index < StepCount() ? &_steps[index] : nullptr; }
+    void CancelAnyActiveWaitUntils();
+    const TutorialStep::Actions& SkipActions() const { return _skipActions; }
+    TutorialStepList* ChainedStepList() const { return _chainedStepList.Get(); }
+
+private:
+    std::string _analyticsID;
+    bool _enabled = true;
+    TutorialStep::Conditions _startConditions;
+    TutorialStep::Actions _skipActions;
+    Engine::Ref<TutorialStepList> _chainedStepList;
+    std::vector<TutorialStep> _steps;
+};
+
+}  // namespace Orvo::Tutorials

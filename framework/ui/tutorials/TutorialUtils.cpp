@@ -1,0 +1,57 @@
+#include "framework/ui/tutorials/TutorialUtils.h"
+
+#include "engine/draw/Camera.h"
+#include "engine/ui/Canvas.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::Tutorials {
+
+using Engine::Rect;
+using Engine::RectTransform;
+using Engine::Vector2;
+using Engine::Vector3;
+
+std::optional<Rect> TutorialUtils::GetScreenRect(const Engine::StageObject& object, float worldObjectSize) {
+    if (const auto* element = Engine::As<RectTransform>(&object.GetTransform())) {
+        const Engine::Camera* camera = Engine::Canvas::CameraOf(object);
+        Vector2 min(std::numeric_limits<float>::max()), max(std::numeric_limits<float>::lowest());
+        for (const Vector3& corner : element->WorldCorners()) {
+            Vector2 point(camera ? camera->WorldToScreen(corner) : corner);
+            min = glm::min(min, point);
+            max = glm::max(max, point);
+        }
+        return Rect::FromCorners(min, max);
+    }
+    const auto& cameras = Engine::Camera::Active();
+    if (cameras.empty()) return {};
+    Vector3 center = cameras.front()->WorldToScreen(object.GetTransform().Position());
+    if (center.z <= 0) return {};
+    return Rect::FromCorners(Vector2(center) - worldObjectSize / 2, Vector2(center) + worldObjectSize / 2);
+}
+
+std::optional<Rect> TutorialUtils::ScreenRectToLocal(const RectTransform& space, const Rect& screenRect) {
+    const Engine::Camera* camera = Engine::Canvas::CameraOf(space.GetObject());
+    std::optional<Vector2> a = space.ScreenToLocal(screenRect.min, camera), b = space.ScreenToLocal(screenRect.Max(), camera);
+    if (!a || !b) return {};
+    return Rect::FromCorners(glm::min(*a, *b), glm::max(*a, *b));
+}
+
+bool TutorialUtils::MatchPosition(Engine::StageObject& object, const Engine::StageObject& target) {
+    auto* parent = object.Parent() ? Engine::As<RectTransform>(&object.Parent()->GetTransform()) : nullptr;
+    if (!parent) {
+        Debug::LogError("obj must be parented under a RectTransform", &object);
+        return false;
+    }
+    std::optional<Rect> screenRect = GetScreenRect(target, 150);
+    std::optional<Rect> area = screenRect ? ScreenRectToLocal(*parent, *screenRect) : std::nullopt;
+    if (!area) return false;
+    RectTransform& element = RectTransform::Of(object);
+    const auto* targetElement = Engine::As<RectTransform>(&target.GetTransform());
+    element.SetPivot(targetElement ? targetElement->Pivot() : Vector2(0.5f));
+    Vector2 scale(element.LocalScale());
+    element.SetSize(area->size / Vector2(scale.x == 0 ? 1 : scale.x, scale.y == 0 ? 1 : scale.y));
+    element.SetLocalPosition(Vector3(area->min + element.Pivot() * area->size, 0));
+    return true;
+}
+
+}  // namespace Orvo::Tutorials

@@ -1,0 +1,218 @@
+#include "framework/ui/tutorials/TutorialWaitUntils.h"
+
+#include "engine/input/Input.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+
+namespace Orvo::Tutorials {
+
+using Core::AGame;
+using View::WindowEventType;
+using View::WindowManager;
+
+void ABaseWaitUntil::RegisterCallback(Engine::Action<> callback) {
+    Cancel();
+    if (!callback.IsBound()) return;
+    _callback = std::move(callback);
+    Begin();
+}
+
+void ABaseWaitUntil::Cancel() {
+    _callback = {};
+    _later.Cancel();
+    End();
+}
+
+void ABaseWaitUntil::Complete() {
+    Engine::Action<> callback = _callback;
+    Cancel();
+    callback();
+}
+
+void ABaseWaitUntil::CompleteNextFrame() { _later = CompleteLater(); }
+
+Engine::Task<> ABaseWaitUntil::CompleteLater() {
+    co_await Engine::NextFrame();
+    Complete();
+}
+
+void TutorialCompoundWaitUntil::Begin() {
+    auto children = _collection;
+    std::erase(children, nullptr);
+    _remaining = static_cast<int>(children.size());
+    for (const auto& child : children) {
+        if (!IsArmed()) return;  // the first was enough
+        child->RegisterCallback({this, [this, child = child.get()] { OnChildDone(*child); }});
+    }
+}
+
+void TutorialCompoundWaitUntil::OnChildDone(ATutorialWaitUntil& child) {
+    child.Cancel();
+    if (--_remaining <= 0 || _operator == ConjunctionOperator::Any) Complete();
+}
+
+void TutorialCompoundWaitUntil::End() {
+    for (const auto& child : _collection) {
+        if (child) child->Cancel();
+    }
+}
+
+void TutorialWaitUntilShow::Begin() {
+    _viewIdentifier->ShowSignal.AddListener({this, &TutorialWaitUntilShow::Complete});
+    if (_viewIdentifier->IsVisible()) Complete();
+}
+void TutorialWaitUntilShow::End() {
+    if (_viewIdentifier) _viewIdentifier->ShowSignal.RemoveListener({this, &TutorialWaitUntilShow::Complete});
+}
+
+void TutorialWaitUntilHide::Begin() {
+    _viewIdentifier->HideSignal.AddListener({this, &TutorialWaitUntilHide::Complete});
+    if (!_viewIdentifier->IsVisible()) Complete();
+}
+void TutorialWaitUntilHide::End() {
+    if (_viewIdentifier) _viewIdentifier->HideSignal.RemoveListener({this, &TutorialWaitUntilHide::Complete});
+}
+
+static bool IsPressed() {
+    auto isDown = [](const Engine::Touch& touch) { return touch.phase != Engine::TouchPhase::Ended && touch.phase != Engine::TouchPhase::Canceled; };
+    return Engine::Input::IsMouseHeld() || std::ranges::any_of(Engine::Input::Touches(), isDown);
+}
+
+// What was pressed before has to be let go first.
+static Engine::Task<> NextPress() {
+    co_await Engine::While(IsPressed);
+    co_await Engine::Until([] { return IsPressed() || !Engine::Input::Touches().empty(); });
+}
+
+static bool IsAnyWindowOpen() {
+    auto* windows = AGame::Service<WindowManager>();
+    return windows && !windows->OpenedWindows().empty();
+}
+
+static void SkipTutorial() {
+    if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->SkipCurrentTutorial();
+}
+
+Engine::Task<> TutorialWaitUntilTapRegistered::WaitForTap() {
+    co_await NextPress();
+    co_await Engine::While(IsPressed);
+    co_await Engine::Next(Engine::FramePhase::PostLateUpdate);
+    if (_requireWindowOpenedAfterFrame) {
+        co_await Engine::NextFrame();
+        if (!IsAnyWindowOpen()) {
+            SkipTutorial();
+            co_return;
+        }
+    }
+    Complete();
+}
+
+Engine::Task<> WaitUntilInputSkip::WaitForTap() {
+    do {
+        co_await NextPress();
+        co_await Engine::NextFrame();
+    } while (IsAnyWindowOpen());
+    if (_skipEntireTutorial) SkipTutorial();
+    else Complete();
+}
+
+bool WaitUntilWindow::IsReached(const WindowManager& windows) const {
+    switch (_awaitingEvent) {
+        case WindowEventType::Opening:
+        case WindowEventType::Open: return windows.IsWindowOpened(*_windowDefinition);
+        case WindowEventType::Closing:
+        case WindowEventType::Closed: return !windows.IsWindowOpened(*_windowDefinition);
+        case WindowEventType::AllClosed: return windows.OpenedWindows().empty();
+    }
+    return false;
+}
+
+void WaitUntilWindow::Begin() {
+    auto& windows = *AGame::Service<WindowManager>();
+    if (_checkCurrentState && IsReached(windows)) return Complete();
+    windows.WindowEventSignal.AddListener({this, &WaitUntilWindow::OnWindowEvent});
+}
+
+// That all are closed comes without a window.
+void WaitUntilWindow::OnWindowEvent(WindowEventType type, View::WindowDetail* window) {
+    if (type != _awaitingEvent) return;
+    if (type == WindowEventType::AllClosed || (window && _windowDefinition == window->GetWindowDefinition())) Complete();
+}
+
+void WaitUntilWindow::End() {
+    if (auto* windows = AGame::Service<WindowManager>()) windows->WindowEventSignal.RemoveListener({this, &WaitUntilWindow::OnWindowEvent});
+}
+
+void WaitForAllWindowsClosed::Begin() {
+    if (_skipIfNoWindowsOpened && !IsAnyWindowOpen()) return Complete();
+    auto* windows = AGame::Service<WindowManager>();
+    if (!windows) return Debug::LogWarning("[WaitForAllWindowsClosed] WindowManager is not available, this step can never complete");
+    windows->WindowEventSignal.AddListener({this, &WaitForAllWindowsClosed::OnWindowEvent});
+}
+
+void WaitForAllWindowsClosed::OnWindowEvent(WindowEventType type, View::WindowDetail*) {
+    if (type >= WindowEventType::Closing && _look.IsDone() && !IsAnyWindowOpen()) _look = LookNextFrame();
+}
+
+// Another one may open in place of the last.
+Engine::Task<> WaitForAllWindowsClosed::LookNextFrame() {
+    co_await Engine::NextFrame();
+    if (!IsAnyWindowOpen()) Complete();
+}
+
+void WaitForAllWindowsClosed::End() {
+    _look.Cancel();
+    if (auto* windows = AGame::Service<WindowManager>()) windows->WindowEventSignal.RemoveListener({this, &WaitForAllWindowsClosed::OnWindowEvent});
+}
+
+void WaitUntilScreenActive::Begin() {
+    auto* screens = AGame::Service<View::ScreenManager>();
+    if (!screens) return Debug::LogWarning("[WaitUntilScreenActive] ScreenManager is not available, this step can never complete");
+    screens->OnNewScreenShownSignal.AddListener({this, &WaitUntilScreenActive::OnScreenShown});
+    if (_checkCurrentState && screens->ActiveScreen()) OnScreenShown(*screens->ActiveScreen());
+}
+
+void WaitUntilScreenActive::OnScreenShown(View::IScreenDetail& screen) {
+    if (_screen && screen.ScreenDefinition() == static_cast<View::IScreenDefinition*>(_screen.Get())) CompleteNextFrame();
+}
+
+void WaitUntilScreenActive::End() {
+    if (auto* screens = AGame::Service<View::ScreenManager>()) screens->OnNewScreenShownSignal.RemoveListener({this, &WaitUntilScreenActive::OnScreenShown});
+}
+
+void TutorialCompoundWaitUntil::Describe(Engine::TypeBuilder<TutorialCompoundWaitUntil>& type) {
+    type.Field("operator", &TutorialCompoundWaitUntil::_operator);
+    type.Field("collection", &TutorialCompoundWaitUntil::_collection);
+}
+void TutorialWaitUntilShow::Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type) { type.Field("viewIdentifier", &TutorialWaitUntilShow::_viewIdentifier); }
+void TutorialWaitUntilHide::Describe(Engine::TypeBuilder<TutorialWaitUntilHide>& type) { type.Field("viewIdentifier", &TutorialWaitUntilHide::_viewIdentifier); }
+void TutorialWaitUntilTapRegistered::Describe(Engine::TypeBuilder<TutorialWaitUntilTapRegistered>& type) {
+    type.Field("requireWindowOpenedAfterFrame", &TutorialWaitUntilTapRegistered::_requireWindowOpenedAfterFrame);
+}
+void WaitUntilInputSkip::Describe(Engine::TypeBuilder<WaitUntilInputSkip>& type) { type.Field("skipEntireTutorial", &WaitUntilInputSkip::_skipEntireTutorial); }
+void WaitUntilWindow::Describe(Engine::TypeBuilder<WaitUntilWindow>& type) {
+    type.Field("windowDefinition", &WaitUntilWindow::_windowDefinition);
+    type.Field("checkCurrentState", &WaitUntilWindow::_checkCurrentState);
+    type.Field("awaitingEvent", &WaitUntilWindow::_awaitingEvent);
+}
+void WaitForAllWindowsClosed::Describe(Engine::TypeBuilder<WaitForAllWindowsClosed>& type) {
+    type.Field("skipIfNoWindowsOpened", &WaitForAllWindowsClosed::_skipIfNoWindowsOpened);
+}
+void WaitUntilScreenActive::Describe(Engine::TypeBuilder<WaitUntilScreenActive>& type) {
+    type.Field("screen", &WaitUntilScreenActive::_screen);
+    type.Field("checkCurrentState", &WaitUntilScreenActive::_checkCurrentState);
+}
+
+static const Engine::Described<TutorialCompoundWaitUntil> compound;
+static const Engine::Described<TutorialWaitUntilShow> show;
+static const Engine::Described<TutorialWaitUntilHide> hide;
+static const Engine::Described<TutorialWaitUntilTapRegistered> tap;
+static const Engine::Described<WaitUntilInputSkip> inputSkip;
+static const Engine::Described<WaitUntilWindow> window;
+static const Engine::Described<WaitForAllWindowsClosed> allWindowsClosed;
+static const Engine::Described<WaitUntilScreenActive> screenActive;
+
+}  // namespace Orvo::Tutorials

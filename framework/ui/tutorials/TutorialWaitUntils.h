@@ -1,0 +1,154 @@
+#pragma once
+
+#include "engine/tasks/Task.h"
+#include "framework/ui/tutorials/TutorialParts.h"
+#include "framework/ui/view/ViewIdentifier.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::View {
+class IScreenDetail;
+class ScreenDefinition;
+}  // namespace Orvo::View
+
+// What the steps of a tutorial can wait for.
+namespace Orvo::Tutorials {
+
+// Keeps the callback: a kind listens between Begin and End, and says Complete. Begin may do so at once.
+class ABaseWaitUntil : public ATutorialWaitUntil {
+public:
+    void RegisterCallback(Engine::Action<> callback) final;
+    void Cancel() final;
+
+protected:
+    virtual void Begin() = 0;
+    virtual void End() = 0;
+    void Complete();
+    void CompleteNextFrame();
+    bool IsArmed() const { return _callback.IsBound(); }
+
+private:
+    Engine::Task<> CompleteLater();
+
+    Engine::Action<> _callback;
+    Engine::Task<> _later;
+};
+
+enum class ConjunctionOperator { All = 0, Any = 1 };
+// All of several, or the first of them.
+class TutorialCompoundWaitUntil : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<TutorialCompoundWaitUntil>& type);
+
+protected:
+    void Begin() override;
+    void End() override;
+
+private:
+    void OnChildDone(ATutorialWaitUntil& child);
+
+    ConjunctionOperator _operator = ConjunctionOperator::All;
+    std::vector<std::shared_ptr<ATutorialWaitUntil>> _collection;
+    int _remaining = 0;
+};
+
+class TutorialWaitUntilShow : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type);
+
+protected:
+    void Begin() override;
+    void End() override;
+
+private:
+    Engine::Ref<View::ViewIdentifier> _viewIdentifier;
+};
+
+class TutorialWaitUntilHide : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<TutorialWaitUntilHide>& type);
+
+protected:
+    void Begin() override;
+    void End() override;
+
+private:
+    Engine::Ref<View::ViewIdentifier> _viewIdentifier;
+};
+
+// A whole tap anywhere that began after the step did.
+class TutorialWaitUntilTapRegistered : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<TutorialWaitUntilTapRegistered>& type);
+
+protected:
+    void Begin() override { _loop = WaitForTap(); }
+    void End() override { _loop.Cancel(); }
+
+private:
+    Engine::Task<> WaitForTap();
+    bool _requireWindowOpenedAfterFrame = false;  // else the player has gone another way, and the tutorial is skipped
+    Engine::Task<> _loop;
+};
+
+// A tap while no window is open.
+class WaitUntilInputSkip : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilInputSkip>& type);
+
+protected:
+    void Begin() override { _loop = WaitForTap(); }
+    void End() override { _loop.Cancel(); }
+
+private:
+    Engine::Task<> WaitForTap();
+    bool _skipEntireTutorial = true;
+    Engine::Task<> _loop;
+};
+
+class WaitUntilWindow : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilWindow>& type);
+
+protected:
+    void Begin() override;
+    void End() override;
+
+private:
+    bool IsReached(const View::WindowManager& windows) const;
+    void OnWindowEvent(View::WindowEventType type, View::WindowDetail* window);
+
+    Engine::Ref<View::WindowDefinition> _windowDefinition;
+    bool _checkCurrentState = false;  // what has happened before the step counts too
+    View::WindowEventType _awaitingEvent{};
+};
+
+class WaitForAllWindowsClosed : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitForAllWindowsClosed>& type);
+
+protected:
+    void Begin() override;
+    void End() override;
+
+private:
+    void OnWindowEvent(View::WindowEventType type, View::WindowDetail* window);
+    Engine::Task<> LookNextFrame();
+    bool _skipIfNoWindowsOpened = false;
+    Engine::Task<> _look;
+};
+
+class WaitUntilScreenActive : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilScreenActive>& type);
+
+protected:
+    void Begin() override;
+    void End() override;
+
+private:
+    void OnScreenShown(View::IScreenDetail& screen);
+    Engine::Ref<View::ScreenDefinition> _screen;
+    bool _checkCurrentState = true;
+};
+
+}  // namespace Orvo::Tutorials

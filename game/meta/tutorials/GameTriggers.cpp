@@ -1,0 +1,93 @@
+#include "game/meta/tutorials/GameTriggers.h"
+
+#include "engine/types/Type.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+#include "game/level/flow/EnemySpawnerController.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/skills/SkillManager.h"
+#include "game/level/units/EnemyDefinition.h"
+
+namespace Entities::Tutorials {
+
+using Level::LevelManager;
+using Orvo::Core::AGame;
+using Orvo::Tutorials::TutorialsManager;
+
+void TriggerTutorialOnBattleStart::OnShow() {
+    ATutorialStartTrigger::OnShow();
+    if (auto* levels = AGame::Service<LevelManager>()) levels->WhenSceneHandlerReady().Then({this, &TriggerTutorialOnBattleStart::OnSceneHandlerReady});
+}
+
+void TriggerTutorialOnBattleStart::OnSceneHandlerReady(Engine::Ref<Level::LevelSceneHandler> scene) {
+    if (!scene || !IsVisible()) return;
+    _scene = scene;
+    if (scene->StateController()->CurrentStateType() == _stateType) return TryStartTutorial();
+    scene->StateController()->OnCurrentStateChangedSignal().AddListener({this, &TriggerTutorialOnBattleStart::OnStateChanged});
+}
+
+void TriggerTutorialOnBattleStart::OnStateChanged(Level::ALevelState* state) {
+    if (!state || state->StateType() != _stateType) return;
+    _scene->StateController()->OnCurrentStateChangedSignal().RemoveListener({this, &TriggerTutorialOnBattleStart::OnStateChanged});
+    TryStartTutorial();
+}
+
+void TriggerTutorialOnBattleStart::OnHide() {
+    if (_scene && _scene->StateController()) {
+        _scene->StateController()->OnCurrentStateChangedSignal().RemoveListener({this, &TriggerTutorialOnBattleStart::OnStateChanged});
+    }
+    ATutorialStartTrigger::OnHide();
+}
+
+void TriggerTutorialOnSkillChoicesDone::OnFrame() {
+    if (_isTriggered) return;
+    auto* skills = AGame::Service<Level::SkillManager>();
+    auto* tutorials = AGame::Service<TutorialsManager>();
+    if (!skills || !tutorials || tutorials->IsTutorialActive()) return;
+    if (skills->SkillChoiceIndex() + 1 < _count || skills->IsSkillChoiceInProgress()) return;
+    _isTriggered = true;
+    TryStartTutorial();
+}
+
+void TriggerTutorialOnUnitSpawn::OnEnable() {
+    ATutorialStartTrigger::OnEnable();
+    if (auto* levels = AGame::Service<LevelManager>()) levels->WhenSceneHandlerReady().Then({this, &TriggerTutorialOnUnitSpawn::OnSceneHandlerReady});
+}
+
+void TriggerTutorialOnUnitSpawn::OnSceneHandlerReady(Engine::Ref<Level::LevelSceneHandler> scene) {
+    if (!scene || !IsActiveAndEnabled()) return;
+    _scene = scene;
+    scene->EnemySpawnerController()->EnemySpawnedSignal().AddListener({this, &TriggerTutorialOnUnitSpawn::OnUnitSpawned});
+}
+
+void TriggerTutorialOnUnitSpawn::OnUnitSpawned(Level::EnemyController&, Level::EnemyClassDefinition* enemyClass) {
+    if (enemyClass && Engine::Holds(_triggeringEnemyClasses, enemyClass)) TryStartTutorial();
+}
+
+void TriggerTutorialOnUnitSpawn::OnDisable() {
+    if (_scene && _scene->EnemySpawnerController()) {
+        _scene->EnemySpawnerController()->EnemySpawnedSignal().RemoveListener({this, &TriggerTutorialOnUnitSpawn::OnUnitSpawned});
+    }
+    ATutorialStartTrigger::OnDisable();
+}
+
+void TriggerTutorialOnUnitSpawn::OnDestroy() {
+    auto* tutorials = AGame::Service<TutorialsManager>();
+    if (tutorials && TutorialPreset() && tutorials->CurrentTutorialStepList() == TutorialPreset()) tutorials->CancelCurrentTutorial();
+    ATutorialStartTrigger::OnDestroy();
+}
+
+void TriggerTutorialOnBattleStart::Describe(Engine::TypeBuilder<TriggerTutorialOnBattleStart>& type) {
+    type.Base<ATutorialStartTrigger>().Field("stateType", &TriggerTutorialOnBattleStart::_stateType);
+}
+void TriggerTutorialOnSkillChoicesDone::Describe(Engine::TypeBuilder<TriggerTutorialOnSkillChoicesDone>& type) {
+    type.Base<ATutorialStartTrigger>().Field("count", &TriggerTutorialOnSkillChoicesDone::_count);
+}
+void TriggerTutorialOnUnitSpawn::Describe(Engine::TypeBuilder<TriggerTutorialOnUnitSpawn>& type) {
+    type.Base<ATutorialStartTrigger>().Field("triggeringEnemyClasses", &TriggerTutorialOnUnitSpawn::_triggeringEnemyClasses);
+}
+static const Engine::Described<TriggerTutorialOnBattleStart> battleStart;
+static const Engine::Described<TriggerTutorialOnSkillChoicesDone> skillChoices;
+static const Engine::Described<TriggerTutorialOnUnitSpawn> unitSpawn;
+
+}  // namespace Entities::Tutorials

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "framework/ui/tutorials/TutorialReferences.h"
+#include "game/level/states/LevelStateController.h"
+
+namespace Entities::Level {
+class EnemyClassDefinition;
+class EnemyController;
+class LevelManager;
+}  // namespace Entities::Level
+
+// What starts a tutorial in a level.
+namespace Entities::Tutorials {
+
+// A phase of the level begins.
+class TriggerTutorialOnBattleStart : public Orvo::Tutorials::ATutorialStartTrigger {
+public:
+    static void Describe(Engine::TypeBuilder<TriggerTutorialOnBattleStart>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnSceneHandlerReady(Engine::Ref<Level::LevelSceneHandler> scene);
+    void OnStateChanged(Level::ALevelState* state);
+
+    Level::LevelStateType _stateType = Level::LevelStateType::Battle;
+    Engine::Ref<Level::LevelSceneHandler> _scene;
+};
+
+// The player has chosen so many skills in this run.
+class TriggerTutorialOnSkillChoicesDone : public Orvo::Tutorials::ATutorialStartTrigger {
+public:
+    static void Describe(Engine::TypeBuilder<TriggerTutorialOnSkillChoicesDone>& type);
+
+protected:
+    void OnFrame() override;
+
+private:
+    int _count = 2;
+    bool _isTriggered = false;
+};
+
+class TriggerTutorialOnUnitSpawn : public Orvo::Tutorials::ATutorialStartTrigger {
+public:
+    static void Describe(Engine::TypeBuilder<TriggerTutorialOnUnitSpawn>& type);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    void OnSceneHandlerReady(Engine::Ref<Level::LevelSceneHandler> scene);
+    void OnUnitSpawned(Level::EnemyController& enemy, Level::EnemyClassDefinition* enemyClass);
+
+    std::vector<Engine::Ref<Level::EnemyClassDefinition>> _triggeringEnemyClasses;
+    Engine::Ref<Level::LevelSceneHandler> _scene;
+};
+
+}  // namespace Entities::Tutorials

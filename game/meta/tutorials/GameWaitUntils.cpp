@@ -1,0 +1,125 @@
+#include "game/meta/tutorials/GameWaitUntils.h"
+
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/text/Debug.h"
+#include "game/level/abilities/BoostAbilityController.h"
+#include "game/level/flow/EnemySpawnerController.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/TimeScaleManager.h"
+#include "game/level/skills/SkillManager.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/level/targeting/ManualAimInputDetection.h"
+#include "game/level/units/xp_orbs/XpOrbsController.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/tutorials/SceneSearch.h"
+#include "game/meta/world/StageSelectorScrollView.h"
+#include "game/meta/world/WorldManager.h"
+
+namespace Entities::Tutorials {
+
+using Orvo::Core::AGame;
+using WorldProgress::StageSelectorScrollView;
+
+void WaitUntilTowerUpgraded::Begin() { AGame::GlobalEventAggregator().Register<Loadout::EventLoadoutTowerUpgraded>({this, &WaitUntilTowerUpgraded::OnUpgraded}); }
+void WaitUntilTowerUpgraded::End() { AGame::GlobalEventAggregator().Unregister<Loadout::EventLoadoutTowerUpgraded>({this, &WaitUntilTowerUpgraded::OnUpgraded}); }
+
+static Level::LevelSceneHandler* LevelScene() {
+    auto* levels = AGame::Service<Level::LevelManager>();
+    return levels ? levels->SceneHandler() : nullptr;
+}
+
+void WaitUntilLevelStateChanged::Begin() {
+    if (auto* scene = LevelScene()) return scene->StateController()->OnCurrentStateChangedSignal().AddListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
+    Debug::LogError("LevelManager not found");
+    Complete();
+}
+void WaitUntilLevelStateChanged::End() {
+    if (auto* scene = LevelScene()) scene->StateController()->OnCurrentStateChangedSignal().RemoveListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
+}
+void WaitUntilLevelStateChanged::OnStateChanged(Level::ALevelState* state) {
+    if (state && state->StateType() == _stateType) Complete();
+}
+
+void WaitUntilUnitTypeSpawned::Begin() {
+    if (auto* scene = LevelScene()) return scene->EnemySpawnerController()->EnemySpawnedSignal().AddListener({this, &WaitUntilUnitTypeSpawned::OnSpawned});
+    Debug::LogError("LevelManager not found");
+    Complete();
+}
+void WaitUntilUnitTypeSpawned::End() {
+    if (auto* scene = LevelScene()) scene->EnemySpawnerController()->EnemySpawnedSignal().RemoveListener({this, &WaitUntilUnitTypeSpawned::OnSpawned});
+}
+void WaitUntilUnitTypeSpawned::OnSpawned(Level::EnemyController&, Level::EnemyClassDefinition* enemyClass) {
+    if (enemyClass && Engine::Holds(_triggeringRanks, enemyClass)) Complete();
+}
+
+void WaitUntilBoostAbilityActivated::Begin() {
+    auto* scene = LevelScene();
+    if (!scene || !scene->BoostAbilityController()) return Complete();
+    scene->BoostAbilityController()->BoostAbilityActivatedSignal.AddListener({this, &WaitUntilBoostAbilityActivated::OnActivated});
+}
+void WaitUntilBoostAbilityActivated::End() {
+    auto* scene = LevelScene();
+    if (scene && scene->BoostAbilityController()) scene->BoostAbilityController()->BoostAbilityActivatedSignal.RemoveListener({this, &WaitUntilBoostAbilityActivated::OnActivated});
+}
+
+void WaitUntilNextStageDisplayed::Begin() {
+    auto* stages = FindInScene<StageSelectorScrollView>();
+    if (!stages) return Debug::LogWarning("[WaitUntilNextStageDisplayed] No StageSelectorScrollView in the scene, this step can never complete");
+    stages->CurrentStageChanged.AddListener({this, &WaitUntilNextStageDisplayed::OnStageChanged});
+    OnStageChanged(nullptr);
+}
+void WaitUntilNextStageDisplayed::OnStageChanged(const WorldProgress::StageScrollerItemData*) {
+    auto* stages = FindInScene<StageSelectorScrollView>();
+    auto* world = AGame::Service<WorldProgress::WorldManager>();
+    if (stages && world && stages->CurrentCellIndex() == world->HighestStageIndexCompleted() + 1) Complete();
+}
+void WaitUntilNextStageDisplayed::End() {
+    if (auto* stages = FindInScene<StageSelectorScrollView>()) stages->CurrentStageChanged.RemoveListener({this, &WaitUntilNextStageDisplayed::OnStageChanged});
+}
+
+Engine::Task<> WaitUntilHeroDragged::WaitForGesture() {
+    auto isChoosing = [] {
+        auto* skills = AGame::Service<Level::SkillManager>();
+        return skills && skills->IsSkillChoiceInProgress();
+    };
+    auto isPressed = [] {
+        auto* scene = LevelScene();
+        return scene && scene->ManualAimInputDetection() && scene->ManualAimInputDetection()->IsPointerDown();
+    };
+    double start = Engine::Time::UnscaledNow();
+    co_await Engine::Until([=, this] { return isChoosing() || (isPressed() && Engine::Time::UnscaledNow() >= start + _minDelay); });
+    auto* time = AGame::Service<Level::TimeScaleManager>();
+    if (_unpauseOnPress && time && time->IsPaused() && !isChoosing()) time->TogglePause(false);
+
+    std::optional<float> from;
+    co_await Engine::Until([=, this]() mutable {
+        auto* orbs = AGame::Service<Level::XpOrbsController>();
+        std::optional<Engine::Vector3> hero = orbs ? orbs->TryGetCollectTargetPosition() : std::nullopt;
+        if (hero && !from) from = hero->x;
+        return isChoosing() || (hero && std::abs(hero->x - *from) >= _minDistance);
+    });
+    Complete();
+}
+
+void WaitUntilLevelStateChanged::Describe(Engine::TypeBuilder<WaitUntilLevelStateChanged>& type) { type.Field("stateType", &WaitUntilLevelStateChanged::_stateType); }
+void WaitUntilUnitTypeSpawned::Describe(Engine::TypeBuilder<WaitUntilUnitTypeSpawned>& type) {
+    type.Field("triggeringRanks", &WaitUntilUnitTypeSpawned::_triggeringRanks);
+}
+void WaitUntilHeroDragged::Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& type) {
+    type.Field("minDelay", &WaitUntilHeroDragged::_minDelay);
+    type.Field("unpauseOnPress", &WaitUntilHeroDragged::_unpauseOnPress);
+    type.Field("minDistance", &WaitUntilHeroDragged::_minDistance);
+}
+
+static const Engine::Described<WaitUntilTowerUpgraded> towerUpgraded;
+static const Engine::Described<WaitUntilLevelStateChanged> levelState;
+static const Engine::Described<WaitUntilUnitTypeSpawned> unitType;
+static const Engine::Described<WaitUntilBoostAbilityActivated> boost;
+static const Engine::Described<WaitUntilNextStageDisplayed> nextStage;
+static const Engine::Described<WaitUntilHeroDragged> heroDragged;
+
+}  // namespace Entities::Tutorials

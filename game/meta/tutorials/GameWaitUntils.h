@@ -1,0 +1,105 @@
+#pragma once
+
+#include "framework/ui/tutorials/TutorialWaitUntils.h"
+#include "game/level/states/LevelStateController.h"
+
+namespace Entities::Loadout {
+struct EventLoadoutTowerUpgraded;
+}
+namespace Entities::WorldProgress {
+struct StageScrollerItemData;
+}
+namespace Entities::Level {
+struct BoostAbilityActivatedContext;
+class EnemyClassDefinition;
+class EnemyController;
+}  // namespace Entities::Level
+
+// What the steps of a tutorial wait for in this game.
+namespace Entities::Tutorials {
+
+using Orvo::Tutorials::ABaseWaitUntil;
+
+class WaitUntilTowerUpgraded : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilTowerUpgraded>&) {}
+
+protected:
+    void Begin() override;
+    void End() override;
+
+private:
+    void OnUpgraded(const Loadout::EventLoadoutTowerUpgraded&) { Complete(); }
+};
+
+// The next time that the level comes to a state.
+class WaitUntilLevelStateChanged : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilLevelStateChanged>& type);
+
+protected:
+    void Begin() override;
+    void End() override;
+
+private:
+    void OnStateChanged(Level::ALevelState* state);
+    Level::LevelStateType _stateType{};
+};
+
+class WaitUntilUnitTypeSpawned : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilUnitTypeSpawned>& type);
+
+protected:
+    void Begin() override;
+    void End() override;
+
+private:
+    void OnSpawned(Level::EnemyController& enemy, Level::EnemyClassDefinition* enemyClass);
+    std::vector<Engine::Ref<Level::EnemyClassDefinition>> _triggeringRanks;
+};
+
+class WaitUntilBoostAbilityActivated : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilBoostAbilityActivated>&) {}
+
+protected:
+    void Begin() override;
+    void End() override;
+
+private:
+    void OnActivated(const Level::BoostAbilityActivatedContext&) { Complete(); }
+};
+
+// The stage selector shows the first stage that isn't won yet.
+class WaitUntilNextStageDisplayed : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilNextStageDisplayed>&) {}
+
+protected:
+    void Begin() override;
+    void End() override;
+
+private:
+    void OnStageChanged(const WorldProgress::StageScrollerItemData*);
+};
+
+// The player has drawn the hero aside, or has come to a choice of skills before that.
+class WaitUntilHeroDragged : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& type);
+
+protected:
+    void Begin() override { _gesture = WaitForGesture(); }
+    void End() override { _gesture.Cancel(); }
+
+private:
+    Engine::Task<> WaitForGesture();
+
+    float _minDelay = 1;          // seconds before a press counts, so that nobody passes over the text unread
+    bool _unpauseOnPress = true;  // for a step that has paused the game
+    float _minDistance = 1.2f;    // to either side
+    Engine::Task<> _gesture;
+};
+
+}  // namespace Entities::Tutorials

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <algorithm>
+
+#include "engine/objects/Scene.h"
+#include "framework/ui/tutorials/TutorialUtils.h"
+
+namespace Entities::Tutorials {
+
+// All that are active in the open scenes. For moments, not for every frame.
+template <class T>
+std::vector<T*> FindAllInScene() {
+    std::vector<T*> all;
+    for (const auto& scene : Engine::Scene::All()) {
+        for (const auto& root : scene->Roots()) {
+            if (root->IsActive()) root->template ForEachInChildren<T>(false, [&](T& found) { all.push_back(&found); });
+        }
+    }
+    return all;
+}
+template <class T>
+T* FindInScene() {
+    auto all = FindAllInScene<T>();
+    return all.empty() ? nullptr : all.front();
+}
+
+// As one reads: higher ones first, then those further left.
+template <class T>
+void SortTopLeftFirst(std::vector<T*>& components) {
+    auto place = [](const T* component) {
+        auto area = Orvo::Tutorials::TutorialUtils::GetScreenRect(component->GetObject(), 0);
+        return area ? std::pair(-area->Center().y, area->Center().x) : std::pair(0.f, 0.f);
+    };
+    std::ranges::stable_sort(components, {}, place);
+}
+
+}  // namespace Entities::Tutorials
