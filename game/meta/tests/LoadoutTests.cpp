@@ -145,6 +145,21 @@ TEST_F(Loadout, LivesOnWhenTowersChange) {
     EXPECT_EQ(Guns(), "cannon gun3 ") << "The second gun has left the game and its place";
 }
 
+TEST_F(Loadout, TheArmoryTellsOfNewTowers) {
+    Write("templates/armory", R"({"components": [{"$type": "ArmoryManager", "armoryNotificationHolder": "data/badge2"}]})");
+    Write("data/badge2", R"({"$type": "GlobalNotificationHolder"})");
+    Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/armory")).GetComponent<Orvo::Loader::ILoadable>()->Load({});
+    auto* badge = Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge2");
+    EXPECT_EQ(badge->OwnNotificationsCount(), 0);
+    Tower("gun2").SaveData()->SetNew(true);
+    Tower("gun3").SaveData()->SetNew(true);
+    EXPECT_EQ(badge->OwnNotificationsCount(), 1);
+    Tower("gun2").SaveData()->SetNew(false);
+    EXPECT_EQ(badge->OwnNotificationsCount(), 1);
+    Tower("gun3").SaveData()->SetNew(false);
+    EXPECT_EQ(badge->OwnNotificationsCount(), 0);
+}
+
 TEST_F(Loadout, CardsAreClaimedOnce) {
     Reward cards = Cards("gun1", 5);
     EXPECT_TRUE(Claimer().TryClaim(cards));

@@ -1,0 +1,114 @@
+#include "game/meta/loadout/Armory.h"
+
+#include "engine/objects/Instantiate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "game/meta/loadout/LoadoutManager.h"
+
+namespace Entities::Loadout {
+
+enum class Lock { Locked, Unlocked };
+
+// The badge
+
+Engine::Task<> ArmoryManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    auto& loadout = co_await Orvo::Core::AGame::WaitForService<LoadoutManager>();
+    loadout.StateChangedSignal.AddListener({this, &ArmoryManager::FollowTowers});
+    FollowTowers();
+}
+
+// Another save brings other records of the towers.
+void ArmoryManager::FollowTowers() {
+    for (ATowerDefinition* tower : LoadoutManager::AllTowers()) tower->SaveData()->StateChanged.AddListener({this, &ArmoryManager::UpdateNotification});
+    UpdateNotification();
+}
+
+void ArmoryManager::UpdateNotification() {
+    bool isAnyNew = std::ranges::any_of(LoadoutManager::AllTowers(), [](const ATowerDefinition* tower) { return tower->SaveData()->IsNew(); });
+    if (_armoryNotificationHolder) _armoryNotificationHolder->SetOwnNotificationEnabled(isAnyNew);
+}
+
+// A tower
+
+void ArmoryTowerButton::SetTower(std::shared_ptr<Level::TowerInstance> tower) {
+    _tower = std::move(tower);
+    if (_towerDisplay) _towerDisplay->SetTower(_tower.get());
+    const TowerSaveData* data = _tower->Definition()->SaveData();
+    bool isSeen = data && data->MaxSeenStage() >= _tower->Tier();
+    if (_lockedState) _lockedState->ApplyState(isSeen ? Lock::Unlocked : Lock::Locked);
+    if (_button) _button->SetInteractable(isSeen);
+}
+
+void ArmoryTowerSection::DisplayTower(ATowerDefinition& tower) {
+    _tower = &tower;
+    _visual.ApplyPresets(tower.GetVisuals(1));
+    if (_lockedState) _lockedState->ApplyState(tower.IsUnlocked() ? Lock::Unlocked : Lock::Locked);
+    Level::SetToggle(_notificationToggle, tower.SaveData() && tower.SaveData()->IsNew(), true);
+    for (int i = 0; i < std::min(tower.MaxTier(), static_cast<int>(_towerButtons.size())); ++i) {
+        if (_towerButtons[i]) _towerButtons[i]->SetTower(tower.CreateInstance(i + 1));
+    }
+    if (!_levelUnlockText) return;
+    std::optional<int> level = tower.UnlockProfileLevel();
+    _levelUnlockText->SetTerm(level ? _unlockedAtLevel : _comingSoon);
+    if (level) _levelUnlockText->SetParameterValue("LEVEL", *level + 1);
+}
+
+// The screen
+
+void ArmoryScreenController::PrepareScreen(const Orvo::Core::Params& params) {
+    BaseScreenController::PrepareScreen(params);
+    DestroyTowerSections();
+    for (ATowerDefinition* tower : LoadoutManager::AllTowers()) {
+        Engine::StageObject& container = tower->IsUnlocked() ? *_ownedContainer : *_lockedContainer;
+        Engine::Instantiate(*_towerSection, &container).DisplayTower(*tower);
+    }
+}
+
+void ArmoryScreenController::OnScreenClosing() {
+    DestroyTowerSections();
+    for (ATowerDefinition* tower : LoadoutManager::AllTowers()) {
+        if (tower->SaveData()->IsNew()) tower->SaveData()->SetNew(false);
+    }
+    BaseScreenController::OnScreenClosing();
+}
+
+void ArmoryScreenController::DestroyTowerSections() {
+    for (const auto& container : {_ownedContainer, _lockedContainer}) {
+        for (const auto& section : container->Children()) Engine::Destroy(section.get());
+    }
+}
+
+void ArmoryManager::Describe(Engine::TypeBuilder<ArmoryManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("armoryNotificationHolder", &ArmoryManager::_armoryNotificationHolder);
+}
+void ArmoryTowerButton::Describe(Engine::TypeBuilder<ArmoryTowerButton>& type) {
+    type.Field("towerDisplay", &ArmoryTowerButton::_towerDisplay);
+    type.Field("button", &ArmoryTowerButton::_button);
+    type.Field("lockedState", &ArmoryTowerButton::_lockedState);
+}
+void ArmoryTowerSection::Describe(Engine::TypeBuilder<ArmoryTowerSection>& type) {
+    type.Field("visual", &ArmoryTowerSection::_visual);
+    type.Field("towerButtons", &ArmoryTowerSection::_towerButtons);
+    type.Field("levelUnlockText", &ArmoryTowerSection::_levelUnlockText);
+    type.Field("unlockedAtLevel", &ArmoryTowerSection::_unlockedAtLevel);
+    type.Field("comingSoon", &ArmoryTowerSection::_comingSoon);
+    type.Field("lockedState", &ArmoryTowerSection::_lockedState);
+    type.Field("notificationToggle", &ArmoryTowerSection::_notificationToggle);
+}
+void ArmoryScreenController::Describe(Engine::TypeBuilder<ArmoryScreenController>& type) {
+    type.Base<BaseScreenController>();
+    type.Field("ownedContainer", &ArmoryScreenController::_ownedContainer);
+    type.Field("lockedContainer", &ArmoryScreenController::_lockedContainer);
+    type.Field("towerSection", &ArmoryScreenController::_towerSection);
+}
+static const Engine::Described<ArmoryManager> manager;
+static const Engine::Described<ArmoryTowerButton> button;
+static const Engine::Described<ArmoryTowerSection> section;
+static const Engine::Described<ArmoryScreenController> screen;
+
+}  // namespace Entities::Loadout
