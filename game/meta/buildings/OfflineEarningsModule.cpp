@@ -103,10 +103,12 @@ int OfflineEarningsModule::IntervalCount() const {
 // Earning
 
 void OfflineEarningsModule::UpdateGeneration() {
-    if (!_data || CurrentLevel() < 1 || IsAllGenerated() || _intervalTimer.IsRunning() || Orvo::TimeSpan(_generationInterval) <= Orvo::TimeSpan::zero()) return;
-    if (!_data->GenerationStart) return ResetGeneration(IntervalCount() / 2);
+    if (!_data || CurrentLevel() < 1 || IsAllGenerated() || Orvo::TimeSpan(_generationInterval) <= Orvo::TimeSpan::zero()) return;
     Orvo::DateTime now = TimerUtils::UtcNow();
-    if (_data->GenerationStart->UTC() > now) return ResetGeneration(0);  // the clock was turned back
+    // The clock was turned back, and the timer would wait until it has caught up.
+    if (_data->GenerationStart && _data->GenerationStart->UTC() > now) return ResetGeneration(0);
+    if (_intervalTimer.IsRunning()) return;
+    if (!_data->GenerationStart) return ResetGeneration(IntervalCount() / 2);
 
     auto passed = std::min<std::int64_t>(TimerUtils::GetPassedCycles(now, _generationInterval, _data->GenerationStart->UTC()), IntervalCount());
     // None are taken back when the intervals have become longer.

@@ -1,0 +1,169 @@
+#include "game/meta/buildings/CurrencyGeneratorDisplays.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/localization/TimeFormatter.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "game/level/skills/IRewardedVideos.h"
+#include "game/meta/buildings/UpgradingModule.h"
+
+namespace Entities::Buildings {
+
+using Orvo::Rewards::FlyInClaimMetaData;
+
+// A place
+
+void StorageEntry::OnCreate() {
+    if (_claimButton) _claimButton->Clicked.AddListener({this, &StorageEntry::OnClaimClicked});
+}
+void StorageEntry::SetCurrency(const CurrencyAmount& amount) {
+    if (_currencyDisplay) _currencyDisplay->SetAmount(amount);
+}
+void StorageEntry::SetTimerId(const std::string& timerID) {
+    if (_currentGenerationTimer) _currentGenerationTimer->SetTimerID(timerID);
+}
+void StorageEntry::SetState(State state) {
+    if (_currencyState) _currencyState->ApplyState(state);
+}
+void StorageEntry::SetExpiration(bool visible, const std::string& timerID) {
+    Level::SetToggle(_expirationStateToggle, visible);
+    if (_expirationTimer) _expirationTimer->SetTimerID(timerID);
+}
+
+// All places
+
+void CurrencyGeneratorDisplay::OnCreate() {
+    ABaseBuildingModuleDisplay::OnCreate();
+    if (_claimAllButton) _claimAllButton->Clicked.AddListener({this, &CurrencyGeneratorDisplay::OnClaimAllClicked});
+    _storageList.OnButtonClickedIndex.AddListener({this, &CurrencyGeneratorDisplay::OnSlotClicked});
+}
+
+void CurrencyGeneratorDisplay::DisplayModule(CurrencyGeneratorModule& module) {
+    module.StateChanged.AddListener({this, &CurrencyGeneratorDisplay::Refresh});
+    Refresh();
+}
+void CurrencyGeneratorDisplay::UnlinkBuilding() {
+    if (Module()) Module()->StateChanged.RemoveListener({this, &CurrencyGeneratorDisplay::Refresh});
+}
+
+void CurrencyGeneratorDisplay::Refresh() {
+    CurrencyGeneratorModule* module = Module();
+    if (!module) return;
+    module->MarkAsSeen();
+    Level::SetToggle(_isClaimableToggle, module->CanClaimReward());
+    int places = module->MaxUnlockableStorage();
+    _storageList.TryFindAndIncludeExistingObjects();
+    _storageList.UpdateActiveStates(places);
+    for (int i = 0; i < places; ++i) ShowSlot(_storageList[i], i);
+}
+
+void CurrencyGeneratorDisplay::ShowSlot(StorageEntry& entry, int index) const {
+    using State = StorageEntry::State;
+    const CurrencyGeneratorModule& module = *Module();
+    int filled = module.GeneratedStorageCount();
+    bool isLocked = index >= module.CurrentStorageLimit() && index >= filled;
+    entry.SetCurrency(module.CurrentReward());
+    entry.SetTimerId(module.TimerId());
+    entry.SetState(isLocked ? State::Locked : index < filled ? State::ReadyToClaim : index == filled ? State::Generating : State::Empty);
+    if (isLocked) entry.SetUnlockInLevel(module.GetRequiredLevelForStorage(index));
+    entry.SetExpiration(index < filled && module.HasExpiration(), module.GetExpirationTimerId(index));
+}
+
+void CurrencyGeneratorDisplay::OnClaimAllClicked() {
+    if (Module()) Module()->ClaimAllRewards(std::make_shared<FlyInClaimMetaData>(&_storageList[0].GetTransform()));
+}
+void CurrencyGeneratorDisplay::OnSlotClicked(int index) {
+    if (!Module() || index < 0 || index >= Module()->GeneratedStorageCount()) return;
+    Module()->TryClaimReward(index, std::make_shared<FlyInClaimMetaData>(&_storageList[index].GetTransform()));
+}
+
+// The next level
+
+void UpgradePreviewDisplay::SetValues(std::string currentValue, std::string nextValue) {
+    Level::SetText(_currentValue, std::move(currentValue));
+    Level::SetText(_nextValue, std::move(nextValue));
+}
+
+void CurrencyGeneratorUpgradePreviewDisplay::DisplayModule(CurrencyGeneratorModule& module) {
+    auto* upgrading = module.TryGetModule<UpgradingModule>();
+    if (!upgrading || upgrading->IsMaxLevel()) return;
+    int level = upgrading->CurrentLevel();
+    auto show = [&](const Preview& preview, auto valueAt) {
+        if (preview) preview->SetValues(valueAt(level), valueAt(level + 1));
+    };
+    show(_levelPreview, [](int at) { return std::to_string(at); });
+    show(_generationTimePreview, [&](int at) {
+        Orvo::TimeSpan time = module.GetUpgradeTime(at);
+        return _generationTimeFormatter ? _generationTimeFormatter->Format(time) : Orvo::ToText(time);
+    });
+    show(_storagePreview, [&](int at) { return std::to_string(module.GetStorageLimit(at)); });
+    if (_rewardDisplay) _rewardDisplay->SetAmount(module.GetRewardForLevel(level));
+}
+
+// Skipping
+
+void SkipGenerationWithAdDisplay::OnCreate() {
+    ASkipGenerationDisplay::OnCreate();
+    if (_finishNowVideoButton) _finishNowVideoButton->Clicked.AddListener({this, &SkipGenerationWithAdDisplay::OnClicked});
+}
+Engine::Task<> SkipGenerationWithAdDisplay::Watch() {
+    auto* videos = Orvo::Core::AGame::Service<Level::IRewardedVideos>();
+    if (!videos || !Module() || !Module()->IsSkipAvailable()) co_return;
+    Engine::Ref<SkipGenerationWithAdModule> module = Module();  // another building may be shown by then
+    if (co_await videos->Show(Building()->UniqueID() + "_skip_generation") && module) module->TrySkipNow();
+}
+
+void SkipGenerationWithCurrencyDisplay::OnCreate() {
+    ASkipGenerationDisplay::OnCreate();
+    if (_finishNowButton) _finishNowButton->Clicked.AddListener({this, &SkipGenerationWithCurrencyDisplay::OnClicked});
+}
+void SkipGenerationWithCurrencyDisplay::OnClicked() {
+    if (Module()) Module()->TrySkipNow();
+}
+void SkipGenerationWithCurrencyDisplay::Refresh() {
+    ASkipGenerationDisplay::Refresh();
+    if (Module() && Module()->IsSkipAvailable() && _finishNowCurrencyDisplay) _finishNowCurrencyDisplay->SetAmount(Module()->FinishNowForCurrencyAmount());
+}
+
+#define FIELD(name) type.Field(#name, &Display::_##name);
+void StorageEntry::Describe(Engine::TypeBuilder<StorageEntry>& type) {
+    using Display = StorageEntry;
+    FIELD(currencyDisplay) FIELD(currencyState) FIELD(currentGenerationTimer) FIELD(expirationTimer) FIELD(claimButton) FIELD(unlockInLevelText)
+    FIELD(expirationStateToggle)
+}
+void CurrencyGeneratorDisplay::Describe(Engine::TypeBuilder<CurrencyGeneratorDisplay>& type) {
+    using Display = CurrencyGeneratorDisplay;
+    DescribeModuleDisplay(type);
+    FIELD(claimAllButton) FIELD(isClaimableToggle) FIELD(storageList)
+}
+void UpgradePreviewDisplay::Describe(Engine::TypeBuilder<UpgradePreviewDisplay>& type) {
+    using Display = UpgradePreviewDisplay;
+    FIELD(currentValue) FIELD(nextValue)
+}
+void CurrencyGeneratorUpgradePreviewDisplay::Describe(Engine::TypeBuilder<CurrencyGeneratorUpgradePreviewDisplay>& type) {
+    using Display = CurrencyGeneratorUpgradePreviewDisplay;
+    DescribeModuleDisplay(type);
+    FIELD(levelPreview) FIELD(generationTimePreview) FIELD(storagePreview) FIELD(generationTimeFormatter) FIELD(rewardDisplay)
+}
+void SkipGenerationWithAdDisplay::Describe(Engine::TypeBuilder<SkipGenerationWithAdDisplay>& type) {
+    using Display = SkipGenerationWithAdDisplay;
+    DescribeSkipDisplay(type);
+    FIELD(finishNowVideoButton)
+}
+void SkipGenerationWithCurrencyDisplay::Describe(Engine::TypeBuilder<SkipGenerationWithCurrencyDisplay>& type) {
+    using Display = SkipGenerationWithCurrencyDisplay;
+    DescribeSkipDisplay(type);
+    FIELD(finishNowButton) FIELD(finishNowCurrencyDisplay)
+}
+#undef FIELD
+static const Engine::Described<StorageEntry> entry;
+static const Engine::Described<CurrencyGeneratorDisplay> generator;
+static const Engine::Described<UpgradePreviewDisplay> preview;
+static const Engine::Described<CurrencyGeneratorUpgradePreviewDisplay> upgradePreview;
+static const Engine::Described<SkipGenerationWithAdDisplay> adSkip;
+static const Engine::Described<SkipGenerationWithCurrencyDisplay> currencySkip;
+
+}  // namespace Entities::Buildings

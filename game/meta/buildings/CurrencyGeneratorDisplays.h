@@ -1,0 +1,154 @@
+#pragma once
+
+#include "framework/ui/widgets/lists/DynamicButtonList.h"
+#include "game/meta/buildings/BuildingDisplays.h"
+#include "game/meta/buildings/CurrencyGeneratorModule.h"
+
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+namespace Orvo::Localization {
+class ATimeFormatter;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+namespace Orvo::Timer {
+class SimpleTimerView;
+}
+
+namespace Entities::Buildings {
+
+// One place for a portion.
+class StorageEntry : public Engine::Component, public Orvo::CustomUI::IClickableComponent {
+public:
+    enum class State { Locked = 0, Empty = 1, Generating = 2, ReadyToClaim = 3 };
+    static void Describe(Engine::TypeBuilder<StorageEntry>& type);
+
+    void SetCurrency(const CurrencyAmount& amount);
+    void SetTimerId(const std::string& timerID);
+    void SetState(State state);
+    void SetUnlockInLevel(int level) { Level::SetNumber(_unlockInLevelText, level); }
+    void SetExpiration(bool visible, const std::string& timerID);
+    Engine::Signal<IClickableComponent&>& OnClicked() override { return _clicked; }
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClaimClicked() { _clicked.Dispatch(*this); }
+
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _currencyDisplay;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _currencyState;
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _currentGenerationTimer;
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _expirationTimer;
+    Engine::Ref<Engine::Button> _claimButton;
+    TextRef _unlockInLevelText;
+    ToggleRef _expirationStateToggle;
+    Engine::Signal<IClickableComponent&> _clicked;
+};
+
+class CurrencyGeneratorDisplay : public ABaseBuildingModuleDisplay<CurrencyGeneratorModule> {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencyGeneratorDisplay>& type);
+
+protected:
+    void OnCreate() override;
+    void DisplayModule(CurrencyGeneratorModule& module) override;
+    void UnlinkBuilding() override;
+
+private:
+    void Refresh();
+    void ShowSlot(StorageEntry& entry, int index) const;
+    void OnClaimAllClicked();
+    void OnSlotClicked(int index);
+
+    Engine::Ref<Engine::Button> _claimAllButton;
+    ToggleRef _isClaimableToggle;
+    Orvo::CustomUI::DynamicButtonList<StorageEntry> _storageList;
+};
+
+// A number now and at the next level.
+class UpgradePreviewDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<UpgradePreviewDisplay>& type);
+    void SetValues(std::string currentValue, std::string nextValue);
+
+private:
+    TextRef _currentValue;
+    TextRef _nextValue;
+};
+
+class CurrencyGeneratorUpgradePreviewDisplay : public ABaseBuildingModuleDisplay<CurrencyGeneratorModule> {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencyGeneratorUpgradePreviewDisplay>& type);
+
+protected:
+    void DisplayModule(CurrencyGeneratorModule& module) override;
+
+private:
+    using Preview = Engine::Ref<UpgradePreviewDisplay>;
+    Preview _levelPreview, _generationTimePreview, _storagePreview;
+    Engine::Ref<Orvo::Localization::ATimeFormatter> _generationTimeFormatter;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rewardDisplay;
+};
+
+// How often the player may still skip the wait.
+template <class TSkipModule>
+class ASkipGenerationDisplay : public ABaseBuildingModuleDisplay<TSkipModule> {
+protected:
+    static void DescribeSkipDisplay(auto& type) {
+        ABaseBuildingModuleDisplay<TSkipModule>::DescribeModuleDisplay(type);
+        type.Field("isSkipAvailableToggle", &ASkipGenerationDisplay::_isSkipAvailableToggle);
+        type.Field("remainingFinishNowAvailableCountText", &ASkipGenerationDisplay::_remainingText);
+        type.Field("totalFinishNowCountText", &ASkipGenerationDisplay::_totalText);
+    }
+    void DisplayModule(TSkipModule& module) override {
+        module.StateChanged.AddListener({this, &ASkipGenerationDisplay::Refresh});
+        Refresh();
+    }
+    void UnlinkBuilding() override {
+        if (this->Module()) this->Module()->StateChanged.RemoveListener({this, &ASkipGenerationDisplay::Refresh});
+    }
+    virtual void Refresh() {
+        if (!this->Module()) return;
+        Level::SetToggle(_isSkipAvailableToggle, this->Module()->IsSkipAvailable());
+        Level::SetNumber(_remainingText, this->Module()->RemainingFinishNowCount());
+        Level::SetNumber(_totalText, this->Module()->FinishNowCount());
+    }
+
+private:
+    ToggleRef _isSkipAvailableToggle;
+    TextRef _remainingText, _totalText;
+};
+
+class SkipGenerationWithAdDisplay : public ASkipGenerationDisplay<SkipGenerationWithAdModule> {
+public:
+    static void Describe(Engine::TypeBuilder<SkipGenerationWithAdDisplay>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked() { Watch(); }
+    Engine::Task<> Watch();
+
+    Engine::Ref<Engine::Button> _finishNowVideoButton;
+};
+
+class SkipGenerationWithCurrencyDisplay : public ASkipGenerationDisplay<SkipGenerationWithCurrencyModule> {
+public:
+    static void Describe(Engine::TypeBuilder<SkipGenerationWithCurrencyDisplay>& type);
+
+protected:
+    void OnCreate() override;
+    void Refresh() override;
+
+private:
+    void OnClicked();
+
+    Engine::Ref<Engine::Button> _finishNowButton;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _finishNowCurrencyDisplay;
+};
+
+}  // namespace Entities::Buildings

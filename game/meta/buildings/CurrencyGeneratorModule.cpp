@@ -1,0 +1,353 @@
+#include "game/meta/buildings/CurrencyGeneratorModule.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "game/meta/buildings/UpgradingModule.h"
+
+namespace Entities::Buildings {
+
+using Orvo::Core::AGame;
+using Orvo::Rewards::IGlobalRewardClaimer;
+using Orvo::Saving::DirtyFlag;
+using Orvo::TimeSpan;
+using Orvo::Timer::TimerState;
+using Orvo::Timer::TimerUtils;
+
+// What each level brings
+
+ABuildingModule::ModuleTypes CurrencyGeneratorModule::GetDependencies() const { return {typeid(UpgradingModule)}; }
+
+int CurrencyGeneratorModule::CurrentLevel() const {
+    auto* upgrading = TryGetModule<UpgradingModule>();
+    return upgrading ? upgrading->CurrentLevel() : 0;
+}
+
+CurrencyGeneratorModule::GenerationConfig CurrencyGeneratorModule::GetUpgradeConfig(int level) const {
+    if (!_upgrades.empty()) return _upgrades[std::clamp<int>(level - 1, 0, static_cast<int>(_upgrades.size()) - 1)];
+    Debug::LogWarning("No upgrades defined for CurrencyGeneratorBuildingModule.");
+    return {};
+}
+
+int CurrencyGeneratorModule::MaxUnlockableStorage() const {
+    int most = 0;
+    for (const GenerationConfig& upgrade : _upgrades) most = std::max(most, upgrade.StorageLimit);
+    return most;
+}
+
+int CurrencyGeneratorModule::GetRequiredLevelForStorage(int storageIndex) const {
+    auto enough = std::ranges::find_if(_upgrades, [&](const GenerationConfig& upgrade) { return upgrade.StorageLimit > storageIndex; });
+    return enough == _upgrades.end() ? -1 : static_cast<int>(enough - _upgrades.begin()) + 1;
+}
+
+std::optional<Orvo::DateTime> CurrencyGeneratorModule::GenerationStart() const {
+    if (!_data || !_data->CurrentGenerationStart) return std::nullopt;
+    return _data->CurrentGenerationStart->UTC();
+}
+
+std::string CurrencyGeneratorModule::GetExpirationTimerId(int index) const {
+    return index >= 0 && index < std::ssize(_expirationTimers) ? _expirationTimers[index].TimerID() : "";
+}
+
+// Life
+
+void CurrencyGeneratorModule::Initialize(BuildingDefinition& building) {
+    ABuildingModule::Initialize(building);
+    auto* upgrading = TryGetModule<UpgradingModule>();
+    if (!upgrading) return Debug::LogError("UpgradingModule is required for CurrencyGeneratorBuildingModule to function properly.");
+    _data = &building.GetOrCreateDataModule<CurrencyGeneratorData>();
+    upgrading->LevelChanged.AddListener({this, &CurrencyGeneratorModule::OnLevelChanged});
+    if (CurrentLevel() > 0) InitializeGeneration();
+}
+
+void CurrencyGeneratorModule::InitializeGeneration() {
+    _isInitialized = true;
+    _generationTimer.Enable(OwnerBuilding()->UniqueID() + "_Generation");
+    _generationTimer.SignalOnTimerStateChange.AddListener({this, &CurrencyGeneratorModule::OnGenerationTimer});
+    UpdateGeneration();
+    if (_hasExpiration) UpdateExpirationTimers();
+}
+
+void CurrencyGeneratorModule::Terminate() {
+    if (auto* upgrading = TryGetModule<UpgradingModule>()) upgrading->LevelChanged.RemoveListener({this, &CurrencyGeneratorModule::OnLevelChanged});
+    _generationTimer.Dispose();
+    for (auto& timer : _expirationTimers) timer.Dispose();
+    _expirationTimers.clear();
+    _isInitialized = false;
+    _data = nullptr;
+    ABuildingModule::Terminate();
+}
+
+void CurrencyGeneratorModule::OnLevelChanged() {
+    if (CurrentLevel() > 0 && !_isInitialized) return InitializeGeneration();
+    UpdateGeneration();
+    InvokeStateChanged();
+}
+
+void CurrencyGeneratorModule::InvokeStateChanged() {
+    StateChanged.Dispatch();
+    NotificationStateChanged.Dispatch();
+}
+
+// Production
+
+void CurrencyGeneratorModule::UpdateGeneration() {
+    if (!_data || !_isInitialized || _isUpdating) return;
+    Orvo::DateTime now = TimerUtils::UtcNow();
+    _isUpdating = true;
+    if (_hasExpiration) RemoveExpired(now);
+    // Had the clock been turned back, the timer would wait until it has caught up.
+    bool isRunning = _generationTimer.IsRunning() && GenerationStart().value_or(now) <= now;
+    bool isFirst = !isRunning && !std::exchange(_data->FirstInitializationCompleted, true);
+    if (isFirst) _data->CurrentGenerationStart = now - GetUpgradeTime(CurrentLevel()) * _initialGeneratedSlotsCount;
+    bool generates = !isRunning && !IsStorageFull() && GetUpgradeTime(CurrentLevel()) > TimeSpan::zero();
+    if (generates) Generate(now, isFirst);
+    _isUpdating = false;
+    if (generates) InvokeStateChanged();
+}
+
+void CurrencyGeneratorModule::Generate(const Orvo::DateTime& now, bool isFirst) {
+    const TimeSpan time = GetUpgradeTime(CurrentLevel());
+    Orvo::DateTime next = now + time;
+    std::int64_t made = 0;
+    if (auto start = GenerationStart(); start && *start <= now) {  // else the clock was turned back
+        std::int64_t passed = TimerUtils::GetPassedCycles(now, time, *start);
+        made = passed;
+        if (passed == 0) made = 1;  // the player didn't want to wait
+        else next = *start + time * (passed + 1);
+        if (!isFirst && _limitBackgroundGeneration) made = std::min<std::int64_t>(made, _limitBackgroundGenerationCount);
+    }
+    made = std::clamp<std::int64_t>(made, 0, FreeStorageCount());
+    _data->GeneratedEntries.insert(_data->GeneratedEntries.end(), made, {now});
+    if (IsStorageFull()) {
+        _data->CurrentGenerationStart = std::nullopt;
+    } else {
+        _data->CurrentGenerationStart = next - time;
+        _generationTimer.StartTimer(next - now);
+    }
+    _data->SetDirty(DirtyFlag::OnEndOfFrame);
+    if (_hasExpiration) UpdateExpirationTimers();
+}
+
+void CurrencyGeneratorModule::RemoveExpired(const Orvo::DateTime& now) {
+    auto expired = std::erase_if(_data->GeneratedEntries, [&](const GeneratedCurrencyData& slot) { return slot.GeneratedTime.UTC() + _expirationTime <= now; });
+    if (expired == 0) return;
+    _data->SetDirty(DirtyFlag::OnEndOfFrame);
+    CurrencyGeneratorExpiredEvent event;
+    event.Building = OwnerBuilding();
+    event.SlotsExpired = static_cast<int>(expired);
+    AGame::GlobalEventAggregator().Trigger(event);
+    UpdateExpirationTimers();
+}
+
+void CurrencyGeneratorModule::UpdateExpirationTimers() {
+    for (int i = 0; i < CurrentStorageLimit(); ++i) {
+        if (i == std::ssize(_expirationTimers)) {
+            auto& added = _expirationTimers.emplace_back(fmt::format("{}_Expiration_{}", OwnerBuilding()->UniqueID(), i));
+            added.SignalOnTimerStateChange.AddListener({this, &CurrencyGeneratorModule::OnExpirationTimer});
+        }
+        auto& timer = _expirationTimers[i];
+        if (i >= GeneratedStorageCount()) {
+            timer.Disable();
+            continue;
+        }
+        if (!timer.IsRunning()) timer.Enable();
+        timer.StartTimer(_data->GeneratedEntries[i].GeneratedTime.UTC() + _expirationTime - TimerUtils::UtcNow());
+    }
+}
+
+void CurrencyGeneratorModule::OnExpirationTimer(TimerState state) {
+    if (state != TimerState::Expired || _isUpdating) return;
+    int before = GeneratedStorageCount();
+    UpdateGeneration();
+    if (GeneratedStorageCount() != before) InvokeStateChanged();
+}
+
+bool CurrencyGeneratorModule::TryGenerateNow() {
+    if (IsGenerationInProgress() && RemainingGenerationTime() > TimeSpan::zero() && _generationTimer.ExpireTimer(true)) return true;
+    Debug::LogWarning("No generation in progress to finish.");
+    return false;
+}
+
+// Claiming
+
+bool CurrencyGeneratorModule::Claim(int first, int count, Engine::FunctionRef<bool(const Reward&)> claim) {
+    if (_isClaiming || first < 0 || count < 1 || first + count > GeneratedStorageCount()) return false;
+    auto reward = std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(CurrentReward().Multiply(count));
+    // Whoever hears of the gain may claim once more.
+    _isClaiming = true;
+    bool isClaimed = claim(reward);
+    _isClaiming = false;
+    if (!isClaimed) return false;
+    auto slots = _data->GeneratedEntries.begin() + first;
+    _data->GeneratedEntries.erase(slots, slots + count);
+    _data->SetDirty(DirtyFlag::OnEndOfFrame);
+    UpdateGeneration();
+
+    CurrencyGeneratorClaimedEvent event;
+    event.Building = OwnerBuilding();
+    event.SlotsClaimed = count;
+    event.Reward = reward;
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* pocket = currencies ? currencies->GetCurrencyPocket(reward->CurrencyDefinition()) : nullptr;
+    event.TotalCurrencyInInventory = pocket ? pocket->Value() : 0;
+    AGame::GlobalEventAggregator().Trigger(event);
+    InvokeStateChanged();
+    MarkAsSeen();
+    return true;
+}
+
+static bool ClaimVisibly(const Orvo::Rewards::Reward& reward, Orvo::Rewards::ClaimMetaData metaData) {
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (!metaData) metaData = std::make_shared<Orvo::Rewards::FlyInClaimMetaData>();
+    return claimer && claimer->TryClaim(reward, std::move(metaData), true);
+}
+
+bool CurrencyGeneratorModule::TryClaimReward(int index, ClaimMetaData metaData) {
+    if (!CanClaimReward()) {
+        Debug::LogWarning("No rewards available to claim.");
+        return false;
+    }
+    return Claim(index, 1, [&](const Reward& reward) { return ClaimVisibly(reward, std::move(metaData)); });
+}
+bool CurrencyGeneratorModule::ClaimAllRewards(ClaimMetaData metaData) {
+    return Claim(0, GeneratedStorageCount(), [&](const Reward& reward) { return ClaimVisibly(reward, std::move(metaData)); });
+}
+bool CurrencyGeneratorModule::ClaimAllRewardsSilent(IGlobalRewardClaimer::Result& result, Orvo::Rewards::Reward& claimed) {
+    result = nullptr;
+    claimed = nullptr;
+    return Claim(0, GeneratedStorageCount(), [&](const Reward& reward) {
+        auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+        if (!claimer || !claimer->TryClaimSilently(reward, result, true)) return false;
+        claimed = reward;
+        return true;
+    });
+}
+
+// News
+
+bool CurrencyGeneratorModule::IsNotificationEnabled() const {
+    return _showNotificationOnlyOnce ? _data && _data->SeenGeneratedEntriesCount < GeneratedStorageCount() : CanClaimReward();
+}
+
+void CurrencyGeneratorModule::MarkAsSeen() {
+    if (!_data) return;
+    if (std::exchange(_data->SeenGeneratedEntriesCount, GeneratedStorageCount()) != GeneratedStorageCount()) _data->SetDirty(DirtyFlag::OnEndOfFrame);
+    if (_showNotificationOnlyOnce) NotificationStateChanged.Dispatch();
+}
+
+// Skipping
+
+void ASkipGenerationModule::Initialize(BuildingDefinition& building) {
+    ABuildingModule::Initialize(building);
+    _data = &InitializeData(building);
+    if (Generator()) Generator()->StateChanged.AddListener({this, &ASkipGenerationModule::OnGeneratorChanged});
+    _refreshTimer.Enable(building.UniqueID() + "_" + UniqueID());
+    _refreshTimer.SignalOnTimerStateChange.AddListener({this, &ASkipGenerationModule::OnRefreshTimer});
+    if (!_refreshTimer.IsRunning()) RefreshSkips();
+}
+
+void ASkipGenerationModule::Terminate() {
+    if (Generator()) Generator()->StateChanged.RemoveListener({this, &ASkipGenerationModule::OnGeneratorChanged});
+    _refreshTimer.Dispose();
+    _data = nullptr;
+    ABuildingModule::Terminate();
+}
+
+void ASkipGenerationModule::OnRefreshTimer(TimerState state) {
+    if (state == TimerState::Expired) RefreshSkips();
+}
+
+void ASkipGenerationModule::RefreshSkips() {
+    _data->SetSkipsUsed(0);
+    Orvo::DateTime now = TimerUtils::Now();
+    if (TimeSpan(_refreshInterval) > TimeSpan::zero()) _refreshTimer.StartTimer(TimerUtils::GetNextCycleExpiration(now, _refreshInterval) - now);
+}
+
+void ASkipGenerationModule::Skip(const CurrencyAmount& cost) {
+    if (!Generator()->TryGenerateNow()) return;
+    _data->SetSkipsUsed(SkipsUsed() + 1);
+    CurrencyGeneratorSkippedEvent event;
+    event.Building = OwnerBuilding();
+    event.Cost = cost;
+    AGame::GlobalEventAggregator().Trigger(event);
+}
+
+void SkipGenerationWithAdModule::TrySkipNow() {
+    if (Generator() && Generator()->IsGenerationInProgress()) Skip({});
+}
+
+CurrencyAmount SkipGenerationWithCurrencyModule::FinishNowForCurrencyAmount() const {
+    bool isFree = !Generator() || !Generator()->IsGenerationInProgress() || TimeSpan(_timePerOneCurrency) <= TimeSpan::zero();
+    auto units = isFree ? 0 : std::ceil(static_cast<float>(static_cast<double>(Generator()->RemainingGenerationTime().count()) / TimeSpan(_timePerOneCurrency).count()));
+    return {_finishNowCurrencyDefinition.Get(), units};
+}
+
+Engine::Task<> SkipGenerationWithCurrencyModule::ProcessTrySkipNow() {
+    if (!Generator() || !Generator()->IsGenerationInProgress()) co_return;
+    CurrencyAmount price = FinishNowForCurrencyAmount();
+    auto portion = Generator()->GenerationStart();
+    if (!co_await ConfirmPrices({price})) co_return;
+    // That portion may be ready by now, and the next one is another price.
+    if (!IsSkipAvailable() || Generator()->GenerationStart() != portion || Generator()->RemainingGenerationTime() <= TimeSpan::zero()) co_return;
+    if (FinishNowForCurrencyAmount().CompareTo(price) < 0) price = FinishNowForCurrencyAmount();
+    if (TryPay({price})) Skip(price);
+}
+
+#define GENERATOR(name) type.Both(#name, &CurrencyGeneratorModule::_##name);
+void GeneratedCurrencyData::Describe(Engine::TypeBuilder<GeneratedCurrencyData>& type) { type.Saved("amountPerInterval", &GeneratedCurrencyData::GeneratedTime); }
+void CurrencyGeneratorData::Describe(Engine::TypeBuilder<CurrencyGeneratorData>& type) {
+    type.SaveName("CurrGenBuildingModuleData").Base<ABuildingDataModule>();
+    type.Saved("init", &CurrencyGeneratorData::FirstInitializationCompleted);
+    type.Saved("seenGeneratedEntriesCount", &CurrencyGeneratorData::SeenGeneratedEntriesCount);
+    type.Saved("generatedEntries", &CurrencyGeneratorData::GeneratedEntries);
+    type.Saved("currentGenerationStart", &CurrencyGeneratorData::CurrentGenerationStart);
+    type.Saved("lastAdRefresh", &CurrencyGeneratorData::LastFinishNowForAdRefresh);
+    type.Saved("finishNowWatchedCount", &CurrencyGeneratorData::FinishNowWatchedCount);
+}
+void CurrencyGeneratorModule::GenerationConfig::Describe(Engine::TypeBuilder<GenerationConfig>& type) {
+    type.Both("generationTime", &GenerationConfig::GenerationTime);
+    type.Both("storageLimit", &GenerationConfig::StorageLimit);
+}
+void CurrencyGeneratorModule::Describe(Engine::TypeBuilder<CurrencyGeneratorModule>& type) {
+    type.SaveName("CurrencyGeneratorModule").Base<ABuildingModule>();
+    GENERATOR(hasExpiration) GENERATOR(expirationTime) GENERATOR(limitBackgroundGeneration) GENERATOR(limitBackgroundGenerationCount)
+    GENERATOR(initialGeneratedSlotsCount) GENERATOR(currencyAmount) GENERATOR(upgrades) GENERATOR(showNotificationOnlyOnce)
+}
+#undef GENERATOR
+void ASkipGenerationData::Describe(Engine::TypeBuilder<ASkipGenerationData>& type) {
+    type.Base<ABuildingDataModule>();
+    type.Saved("skipsUsed", &ASkipGenerationData::_skipsUsed);
+}
+void SkipGenerationWithAdData::Describe(Engine::TypeBuilder<SkipGenerationWithAdData>& type) { type.SaveName("SkipGenerationWithAd").Base<ASkipGenerationData>(); }
+void SkipGenerationWithCurrency::Describe(Engine::TypeBuilder<SkipGenerationWithCurrency>& type) {
+    type.SaveName("SkipGenerationWithCurrency").Base<ASkipGenerationData>();
+}
+void ASkipGenerationModule::Describe(Engine::TypeBuilder<ASkipGenerationModule>& type) {
+    type.Base<ABuildingModule>();
+    type.Field("finishNowCount", &ASkipGenerationModule::_finishNowCount);
+    type.Saved("finishNowForCurrCount", &ASkipGenerationModule::_finishNowCount);
+    type.Field("refreshInterval", &ASkipGenerationModule::_refreshInterval);
+    type.Saved("finishNowForCurrRefreshInterval", &ASkipGenerationModule::_refreshInterval);
+}
+void SkipGenerationWithAdModule::Describe(Engine::TypeBuilder<SkipGenerationWithAdModule>& type) {
+    type.SaveName("SkipGenerationWithAdModule").Base<ASkipGenerationModule>();
+}
+void SkipGenerationWithCurrencyModule::Describe(Engine::TypeBuilder<SkipGenerationWithCurrencyModule>& type) {
+    type.SaveName("SkipCurrencyGenerationForCurrencyModule").Base<ASkipGenerationModule>();
+    type.Field("currency", &SkipGenerationWithCurrencyModule::_finishNowCurrencyDefinition).FormerName("finishNowCurrencyDefinition");
+    type.Saved("CurrDef", &SkipGenerationWithCurrencyModule::_finishNowCurrencyDefinition);
+    type.Field("timePerOneCurrency", &SkipGenerationWithCurrencyModule::_timePerOneCurrency);
+    type.Saved("TimePerOneCurrency", &SkipGenerationWithCurrencyModule::_timePerOneCurrency);
+}
+static const Engine::Described<CurrencyGeneratorData> data;
+static const Engine::Described<CurrencyGeneratorModule> generator;
+static const Engine::Described<SkipGenerationWithAdData> adData;
+static const Engine::Described<SkipGenerationWithCurrency> currencyData;
+static const Engine::Described<SkipGenerationWithAdModule> adSkip;
+static const Engine::Described<SkipGenerationWithCurrencyModule> currencySkip;
+
+}  // namespace Entities::Buildings

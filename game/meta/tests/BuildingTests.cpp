@@ -1,0 +1,343 @@
+#include "framework/economy/IShopping.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/stats/conditions/ABoolCondition.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/stats/unlockables/SharedRequirement.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/level/attributes/StatOwners.h"
+#include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/buildings/CurrencyGeneratorModule.h"
+#include "game/meta/buildings/MapBuildingManager.h"
+#include "game/meta/buildings/OfflineEarningsModule.h"
+#include "game/meta/buildings/UpgradingModule.h"
+
+namespace Entities::Buildings {
+namespace {
+
+using namespace std::chrono_literals;
+using Orvo::Core::AGame;
+
+// Holds the player's answer back until the test gives it.
+class Shopkeeper : public Engine::Tracked, public Orvo::Currencies::IShopping {
+public:
+    using Answer = Orvo::Currencies::PurchaseConfirmResult;
+    bool OpenShop(Orvo::Currencies::ABaseCurrencyDefinition* currency) override {
+        opened += currency->UniqueID() + " ";
+        return true;
+    }
+    Engine::Task<Answer> ConfirmPrice(std::vector<CurrencyAmount>) override { return answers.emplace_back().GetTask(); }
+
+    std::string opened;
+    std::deque<Engine::Completion<Answer>> answers;
+};
+
+struct Wanderer : Engine::Tracked, Level::IMaxHealthVariableOwner {
+    Orvo::Modifiers::FloatModifiableVariable health = 100;
+    Orvo::Modifiers::FloatModifiableVariable& MaxHealth() override { return health; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&health}; }
+};
+
+// A mill for 30 coins and 10 minutes, whose levels cost 20 coins and an hour. It earns 10 coins an hour, and 5 more with each level.
+class Base : public Orvo::Currencies::EconomyTest {
+protected:
+    Base() {
+        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+            {"type": "CurrencyGlobalData", "asset": "data/known"}]})");
+        WriteMill("");
+        Write("data/tower", R"({"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{"$type": "ConstructionModule", "autoConstr": true}, {"$type": "UpgradingModule"},
+            {"$type": "ModifierBuildingModule", "modifiers": [null, {"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "type": "Flat", "levelData": [{"level": 1, "increment": 7}]}]}]})");
+        Write("data/broken", R"({"$type": "BuildingDefinition", "uniqueID": "broken", "modules": [{"$type": "BrokenModule"}]})");
+        Write("data/save", R"({"$type": "MapBuildingVariable", "saveID": "buildings", "dataContainerDefinition": "data/progress"})");
+        Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
+        Write("data/base", R"({"$type": "MapBuildingConfig", "notificationHolder": "data/badge"})");
+        Write("templates/base", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, "ModifierManager",
+            {"$type": "MapBuildingManager", "data": "data/save", "buildings": ["data/broken", "data/mill", "data/tower"], "config": "data/base"}]})");
+        Restart();
+    }
+    void WriteMill(const std::string& more) {
+        Write("data/mill", fmt::format(R"({{"$type": "BuildingDefinition", "uniqueID": "mill", "modules": [
+            {{"$type": "OfflineEarningsModule", "generationIntervalCount": 8, "rewards": [
+                {{"$type": "CurrencyOfflineEarningsEntry", "id": "c", "currency": "data/coins", "amountPerInterval": {{"$type": "LinearFunction", "increment": 5, "yShift": 5}}}}]}},
+            {{"$type": "ModifierBuildingModule", "modifiers": [
+                {{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "type": "Flat", "levelData": [{{"level": 1, "increment": 10}}]}}]}},
+            {{"$type": "UpgradingModule", "upgradeConfig": {{"$type": "IncrementalUpgradingConfig", "maxLevel": 4,
+                "costs": [{{"currency": "data/coins", "levelData": [{{"level": 1, "increment": 20}}]}}], "upgradeTime": {{"levelData": [{{"level": 1, "increment": "01:00:00"}}]}}}}}},
+            {{"$type": "ConstructionModule", "constructionCost": [{{"currency": "data/coins", "amount": 30}}], "constructionDuration": "00:10:00"{}}}]}})", more));
+    }
+    void Restart() override {
+        EconomyTest::Restart();
+        if (!std::filesystem::exists(folder / "content/templates/base.json")) return;
+        auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/base"));
+        for (auto* service : services.GetComponents<Orvo::Loader::ILoadable>()) service->Load({});
+        map = AGame::Service<MapBuildingManager>();
+    }
+    void Later(std::chrono::seconds time) {
+        wallClock += time;
+        Frame();
+        Frame();
+    }
+    // Pays for it and lets it be finished.
+    void BuildMill() {
+        Money().AddCurrency({coins, 30});
+        Construction().TryStartConstruction(true);
+        Later(10min);
+        ASSERT_EQ(Upgrading().CurrentLevel(), 1);
+    }
+
+    template <class T>
+    T& Module() { return *Engine::Assets::Load<BuildingDefinition>("data/mill")->TryGetBuildingModule<T>(); }
+    ConstructionModule& Construction() { return Module<ConstructionModule>(); }
+    UpgradingModule& Upgrading() { return Module<UpgradingModule>(); }
+    OfflineEarningsModule& Earnings() { return Module<OfflineEarningsModule>(); }
+    bool IsBadgeOn() { return Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationEnabled(); }
+
+    MapBuildingManager* map = nullptr;
+};
+
+class BrokenModule : public ABuildingModule {
+public:
+    static void Describe(Engine::TypeBuilder<BrokenModule>& type) { type.Base<ABuildingModule>(); }
+    std::string UniqueID() const override { return "BrokenModule"; }
+    void Initialize(BuildingDefinition&) override { throw std::runtime_error("It is broken"); }
+};
+static const Engine::Described<BrokenModule> broken;
+
+class GateRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<GateRequirement>& type) { type.Base<ABoolRequirement>(); }
+    static inline bool isOpen = false;
+    void RegisterListeners() override {}
+    void UnregisterListeners() override {}
+
+protected:
+    bool GetValue() const override { return isOpen; }
+};
+static const Engine::Described<GateRequirement> gate;
+
+TEST_F(Base, TakesThePriceAndBuildsAlsoWhileTheGameIsClosed) {
+    EXPECT_TRUE(map->IsUnlocked());
+    EXPECT_EQ(map->GetTotalBuildingLevel(), 1) << "The tower is a present, and the broken building doesn't matter";
+    EXPECT_FALSE(IsBadgeOn());
+    Money().AddCurrency({coins, 70});
+    EXPECT_TRUE(IsBadgeOn());
+    // Whoever hears of the payment wants it once more.
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
+        Construction().TryStartConstruction(true);
+        Upgrading().TryStartUpgrade(true);
+    });
+    Construction().TryStartConstruction(true);
+    EXPECT_EQ(Balance(coins), 40);
+    EXPECT_FALSE(IsBadgeOn());
+    Frame();
+    Restart();
+    EXPECT_EQ(Construction().CurrentState(), ConstructionState::UnderConstruction);
+    wallClock += 11min;
+    Restart();
+    EXPECT_EQ(Construction().CurrentState(), ConstructionState::Constructed);
+    EXPECT_EQ(Upgrading().CurrentLevel(), 1);
+
+    Upgrading().TryStartUpgrade(true);
+    Upgrading().TryStartUpgrade(true);
+    EXPECT_EQ(Balance(coins), 20);
+    Later(-24h);
+    EXPECT_EQ(Upgrading().CurrentLevel(), 1) << "The clock was turned back";
+    Frame();
+    Restart();
+    EXPECT_EQ(Upgrading().CurrentLevel(), 1);
+    Later(26h);
+    EXPECT_EQ(Upgrading().CurrentLevel(), 2);
+    EXPECT_EQ(map->GetTotalBuildingLevel(), 3);
+    Frame();
+    Restart();
+    EXPECT_EQ(Upgrading().CurrentLevel(), 2);
+}
+
+TEST_F(Base, FinishesWhatIsPaidForWhenItsTimerGotLost) {
+    Money().AddCurrency({coins, 100});
+    Construction().TryStartConstruction(true);
+    AGame::Service<Orvo::Timer::ITimerManager>()->Clear();
+    Frame();
+    Restart();
+    EXPECT_EQ(Upgrading().CurrentLevel(), 1);
+    Upgrading().TryStartUpgrade(true);
+    AGame::Service<Orvo::Timer::ITimerManager>()->Clear();
+    Frame();
+    Restart();
+    EXPECT_EQ(Upgrading().CurrentLevel(), 2);
+}
+
+TEST_F(Base, ChecksAgainWhenThePlayerHasAnswered) {
+    BuildMill();
+    Shopkeeper shop;
+    AGame::RegisterService<Orvo::Currencies::IShopping>(&shop);
+    Upgrading().TryStartUpgrade(true);
+    EXPECT_EQ(shop.opened, "coins ");
+    Money().AddCurrency({coins, 100});
+    Money().AddCurrency({gems, 100});
+    auto answer = [&](Shopkeeper::Answer answer = Shopkeeper::Answer::Confirmed) {
+        auto waiting = std::exchange(shop.answers, {});
+        for (auto& question : waiting) question.Set(answer);
+        Frame();
+    };
+    Upgrading().TryStartUpgrade(true);
+    answer(Shopkeeper::Answer::Denied);
+    EXPECT_EQ(Balance(coins), 100);
+    Upgrading().TryStartUpgrade(true);
+    Upgrading().TryStartUpgrade(true);
+    answer();
+    EXPECT_EQ(Balance(coins), 80) << "He was asked twice and pays once";
+
+    wallClock += 1s;
+    EXPECT_EQ(Upgrading().CurrentSkipCost().Value(), 59) << "Part of a minute is free";
+    Upgrading().TrySkipUpgrade();
+    wallClock += 20min;
+    answer();
+    EXPECT_EQ(Balance(gems), 61);
+    Frame();
+    EXPECT_EQ(Upgrading().CurrentLevel(), 2);
+
+    Upgrading().TryStartUpgrade(true);
+    answer();
+    Upgrading().TrySkipUpgrade();
+    Later(3h);
+    EXPECT_EQ(Upgrading().CurrentLevel(), 3);
+    answer();
+    EXPECT_EQ(Balance(gems), 61) << "It was ready before he answered";
+    AGame::UnregisterService<Orvo::Currencies::IShopping>(&shop);
+}
+
+TEST_F(Base, AddsUpWhatItsBuildingsDoForAStat) {
+    Wanderer wanderer;
+    AGame::Service<Orvo::Modifiers::ModifierManager>()->AddReceiver(wanderer);
+    EXPECT_EQ(wanderer.health, 107);
+    BuildMill();
+    EXPECT_EQ(wanderer.health, 117);
+    Upgrading().TryStartUpgrade(false);
+    Later(1h);
+    EXPECT_EQ(wanderer.health, 127);
+    AGame::Service<Orvo::Modifiers::ModifierManager>()->RemoveReceiver(wanderer);
+}
+
+TEST_F(Base, EarnsInTheAbsenceOfThePlayer) {
+    EXPECT_FALSE(Earnings().IsClaimable());
+    BuildMill();
+    auto amount = [this] { return Earnings().GetDataForRewardEntry(*Earnings().Rewards().front()).CurrentAmount; };
+    EXPECT_EQ(amount(), 40) << "Half of it is a present";
+    wallClock += 2h;
+    Restart();
+    EXPECT_EQ(amount(), 60);
+    wallClock += 24h * 7;
+    Restart();
+    EXPECT_EQ(amount(), 80);
+    EXPECT_TRUE(Earnings().IsAllGenerated());
+
+    int before = Balance(coins);
+    Orvo::Rewards::IGlobalRewardClaimer::Result result;
+    Orvo::Rewards::Reward claimed;
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
+        Orvo::Rewards::IGlobalRewardClaimer::Result other;
+        Orvo::Rewards::Reward more;
+        EXPECT_FALSE(Earnings().ClaimAllRewardsSilent(other, more));
+    });
+    EXPECT_TRUE(Earnings().ClaimAllRewardsSilent(result, claimed));
+    EXPECT_EQ(Balance(coins), before + 80);
+    EXPECT_FALSE(Earnings().ClaimAllRewardsSilent(result, claimed));
+    Frame();
+    Restart();
+    EXPECT_EQ(Balance(coins), before + 80);
+    EXPECT_EQ(amount(), 0);
+    Later(3h);
+    EXPECT_EQ(amount(), 30);
+    wallClock -= 24h;
+    Restart();
+    EXPECT_EQ(amount(), 0) << "The clock was turned back";
+    Later(1h);
+    EXPECT_EQ(amount(), 10);
+}
+
+// Makes 3 gems an hour, as long as there are fewer than 4 portions.
+TEST_F(Base, MakesOnePortionAfterAnother) {
+    auto write = [this](const std::string& more) {
+        Write("data/tower", fmt::format(R"({{"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{{"$type": "SkipGenerationWithCurrencyModule", "currency": "data/coins"}},
+            {{"$type": "CurrencyGeneratorModule", "currencyAmount": {{"currency": "data/gems", "levelData": [{{"level": 1, "increment": 3}}]}},
+                "upgrades": [{{"generationTime": "01:00:00", "storageLimit": 4}}]{}}}, {{"$type": "UpgradingModule"}}, {{"$type": "ConstructionModule", "autoConstr": true}}]}})", more));
+        Restart();
+    };
+    write("");
+    auto mine = []() -> CurrencyGeneratorModule& { return *Engine::Assets::Load<BuildingDefinition>("data/tower")->TryGetBuildingModule<CurrencyGeneratorModule>(); };
+    EXPECT_EQ(mine().GeneratedStorageCount(), 1) << "The first is a present";
+    Later(90min);
+    EXPECT_EQ(mine().GeneratedStorageCount(), 2);
+    EXPECT_TRUE(mine().TryClaimReward(0));
+    EXPECT_FALSE(mine().TryClaimReward(1));
+    EXPECT_EQ(Balance(gems), 3);
+    Frame();
+    write(R"(, "limitBackgroundGeneration": true, "limitBackgroundGenerationCount": 2)");
+    wallClock += 24h;
+    Restart();
+    EXPECT_EQ(mine().GeneratedStorageCount(), 3);
+    EXPECT_EQ(mine().RemainingGenerationTime(), Orvo::TimeSpan(30min)) << "The hours go on from the first one";
+    wallClock -= 48h;
+    Restart();
+    EXPECT_EQ(mine().GeneratedStorageCount(), 3) << "The clock was turned back";
+    EXPECT_EQ(mine().RemainingGenerationTime(), Orvo::TimeSpan(1h));
+
+    Money().AddCurrency({coins, 10});
+    auto& skip = *Engine::Assets::Load<BuildingDefinition>("data/tower")->TryGetBuildingModule<SkipGenerationWithCurrencyModule>();
+    skip.TrySkipNow();
+    skip.TrySkipNow();
+    Later(0s);
+    EXPECT_EQ(Balance(coins), 8);
+    EXPECT_EQ(mine().GeneratedStorageCount(), 4);
+    EXPECT_FALSE(mine().IsGenerationInProgress()) << "All places are full";
+
+    Orvo::Rewards::IGlobalRewardClaimer::Result result;
+    Orvo::Rewards::Reward claimed;
+    EXPECT_TRUE(mine().ClaimAllRewardsSilent(result, claimed));
+    EXPECT_FALSE(mine().ClaimAllRewardsSilent(result, claimed));
+    EXPECT_EQ(Balance(gems), 15);
+    EXPECT_EQ(mine().RemainingGenerationTime(), Orvo::TimeSpan(1h));
+    skip.TrySkipNow();
+    EXPECT_EQ(Balance(coins), 8) << "Once a day";
+    Frame();
+    write(R"(, "hasExpiration": true, "expirationTime": "02:00:00")");
+    Later(1h);
+    EXPECT_EQ(mine().GeneratedStorageCount(), 1);
+    Later(2h);
+    EXPECT_EQ(mine().GeneratedStorageCount(), 2) << "The first one is gone";
+}
+
+TEST_F(Base, LeavesOthersTheSharedRequirement) {
+    GateRequirement::isOpen = false;
+    Write("data/shared", R"({"$type": "SharedRequirementDefinition", "uniqueID": "shared", "requirement": {"$type": "GateRequirement"}})");
+    WriteMill(R"(, "unlockRequirement": {"$type": "SharedRequirement", "definition": "data/shared"})");
+    Write("data/save", R"({"$type": "MapBuildingVariable", "saveID": "another", "dataContainerDefinition": "data/progress"})");
+    Restart();
+    EXPECT_EQ(Construction().CurrentState(), ConstructionState::Locked);
+    int told = 0;
+    auto* shared = Engine::Assets::Load<Orvo::Unlockables::SharedRequirementDefinition>("data/shared");
+    shared->StateChangedSignal()->AddListener([&] { ++told; });
+    GateRequirement::isOpen = true;
+    shared->StateChangedSignal()->Dispatch();
+    EXPECT_EQ(Construction().CurrentState(), ConstructionState::ReadyForConstruction);
+    EXPECT_EQ(told, 1);
+    shared->StateChangedSignal()->Dispatch();
+    EXPECT_EQ(told, 2);
+}
+
+TEST(UpgradingConfig, HasPricesOfItsOwnForBreakthroughs) {
+    IncrementalUpgradingConfig config;
+    Engine::JsonSerializer().Populate(R"({"maxLevel": 10, "hasBreakthrough": true, "upgradeTime": {"levelData": [{"level": 1, "increment": {"TimeSpan": "00:01:00"}}]},
+        "costs": [{"levelData": [{"level": 1, "increment": 10}]}], "breakthroughCosts": [{"levelData": [{"level": 1, "increment": 1000}]}]})", config);
+    for (auto [level, cost] : {std::pair(1, 10), {3, 30}, {4, 1000}, {5, 50}, {9, 2000}}) {
+        auto entry = config.TryGetEntryForLevel(level);
+        EXPECT_EQ(entry->Costs.front().Value(), cost) << level;
+        EXPECT_EQ(Orvo::TimeSpan(entry->BuildTime), std::chrono::minutes(level));
+    }
+    EXPECT_FALSE(config.TryGetEntryForLevel(0));
+    EXPECT_FALSE(config.TryGetEntryForLevel(10));
+}
+
+}  // namespace
+}  // namespace Entities::Buildings
