@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/definitions/TypeExtensions.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/widgets/atomic/AtomicDisplays.h"
@@ -49,7 +50,9 @@ protected:
     void DisplayBuilding(BuildingDefinition& building) final {
         T* module = building.TryGetBuildingModule<T>();
         Level::SetToggle(_isModuleAvailable, module != nullptr);
-        if (!module) return;
+        if (!module) {
+            return Debug::LogWarning(fmt::format("Building {} does not have module of type {}.", building.Name(), Orvo::Core::TypeExtensions::GetFriendlyName(typeid(T))), this);
+        }
         _module = module;
         DisplayModule(*module);
     }

@@ -3,14 +3,19 @@
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
 #include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/stats/features/LockedDisplayView.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
+#include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "framework/ui/window/WindowReturnData.h"
+#include "game/level/attributes/ModifierConstraints.h"
+#include "game/level/attributes/StatOwners.h"
+#include "game/level/lifecycle/GameplayGlobalData.h"
 #include "game/level/skills/ui/SkillDisplay.h"
 
 namespace Entities::Buildings {
@@ -163,6 +168,46 @@ void BuildingModifiersDisplay::Refresh() {
     }
 }
 
+void BuildingUpgradeHealthChangeDisplay::DisplayBuilding(BuildingDefinition& building) {
+    if (auto* upgrading = building.TryGetBuildingModule<UpgradingModule>()) upgrading->LevelChanged.AddListener({this, &BuildingUpgradeHealthChangeDisplay::Refresh});
+    Refresh();
+}
+void BuildingUpgradeHealthChangeDisplay::UnlinkBuilding() {
+    auto* upgrading = Building() ? Building()->TryGetBuildingModule<UpgradingModule>() : nullptr;
+    if (upgrading) upgrading->LevelChanged.RemoveListener({this, &BuildingUpgradeHealthChangeDisplay::Refresh});
+}
+
+namespace {
+
+// Has the bonuses that the player's hero would have.
+struct HeroOnPaper : Engine::Tracked, Level::IMaxHealthVariableOwner, Level::IPlayerVariableOwner {
+    explicit HeroOnPaper(float maxHealth) : _maxHealth(maxHealth) {}
+    Orvo::Modifiers::FloatModifiableVariable& MaxHealth() override { return _maxHealth; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_maxHealth}; }
+
+private:
+    Orvo::Modifiers::FloatModifiableVariable _maxHealth;
+};
+
+}  // namespace
+
+void BuildingUpgradeHealthChangeDisplay::Refresh() {
+    auto* manager = Orvo::Core::AGame::Service<Orvo::Modifiers::ModifierManager>();
+    auto* gameplay = Level::GameplayGlobalData::Instance();
+    if (!manager || !gameplay || !Building()) return;
+    HeroOnPaper hero(static_cast<float>(gameplay->BasePlayerMaxHealth));
+    manager->AddReceiver(hero);
+    float before = hero.MaxHealth();
+    // Those of the next level take the place of this one's.
+    for (auto* owner : Building()->GetModulesOfType<IModifierOwnerModule>()) {
+        for (const auto& modifier : owner->GetNextLevelModifiers()) modifier->TryApplyTo(hero);
+    }
+    auto change = std::lround(hero.MaxHealth() - before);
+    manager->RemoveReceiver(hero);
+    SetText(_healthIncrement, fmt::format("{:+}", change));
+    SetToggle(_hasChange, change != 0);
+}
+
 #define DISPLAY(name) type.Field(#name, &Display::_##name);
 void ConstructionModuleDisplay::Describe(Engine::TypeBuilder<ConstructionModuleDisplay>& type) {
     using Display = ConstructionModuleDisplay;
@@ -187,10 +232,16 @@ void BuildingModifiersDisplay::Describe(Engine::TypeBuilder<BuildingModifiersDis
     DescribeModuleDisplay(type);
     DISPLAY(rows) DISPLAY(hasNextLevelToggle)
 }
+void BuildingUpgradeHealthChangeDisplay::Describe(Engine::TypeBuilder<BuildingUpgradeHealthChangeDisplay>& type) {
+    using Display = BuildingUpgradeHealthChangeDisplay;
+    type.Base<AViewBehaviour>();
+    DISPLAY(healthIncrement) DISPLAY(hasChange)
+}
 #undef DISPLAY
 static const Engine::Described<ConstructionModuleDisplay> construction;
 static const Engine::Described<BuildingUpgradeDisplay> upgrade;
 static const Engine::Described<SkipUpgradeDisplay> skip;
 static const Engine::Described<BuildingModifiersDisplay> modifiers;
+static const Engine::Described<BuildingUpgradeHealthChangeDisplay> health;
 
 }  // namespace Entities::Buildings

@@ -129,4 +129,20 @@ private:
     ToggleRef _hasNextLevelToggle;
 };
 
+// How much health the next level of the building gives the player's hero.
+class BuildingUpgradeHealthChangeDisplay : public ABaseBuildingDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<BuildingUpgradeHealthChangeDisplay>& type);
+
+protected:
+    void DisplayBuilding(BuildingDefinition& building) override;
+    void UnlinkBuilding() override;
+
+private:
+    void Refresh();
+
+    TextRef _healthIncrement;
+    ToggleRef _hasChange;
+};
+
 }  // namespace Entities::Buildings

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "game/meta/buildings/ABuildingModule.h"
+
+namespace Orvo::NotificationIcons {
+class GlobalNotificationHolder;
+}
+
+// Between the news of a building and the badges of the rest of the game.
+namespace Entities::Buildings {
+
+// Lights a badge while any module of the building has something to do.
+class BuildingNotificationHolderModule : public ABuildingModule {
+public:
+    static void Describe(Engine::TypeBuilder<BuildingNotificationHolderModule>& type);
+    std::string UniqueID() const override { return "BuildingNotificationHolderModule"; }
+    void Initialize(BuildingDefinition& building) override;
+    void Terminate() override;
+
+private:
+    void UpdateHolder();
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
+};
+
+// The building has something to do while one of these badges is lit.
+class NotificationHolderProviderModule : public ABuildingModule, public INotificationProviderModule {
+public:
+    static void Describe(Engine::TypeBuilder<NotificationHolderProviderModule>& type);
+    std::string UniqueID() const override { return "NotificationHolderProviderModule"; }
+    void Initialize(BuildingDefinition& building) override;
+    void Terminate() override;
+    Buildings::NotificationDisplayMode NotificationDisplayMode() const override { return _notificationDisplayMode; }
+    bool IsNotificationEnabled() const override { return _isNotificationEnabled; }
+
+private:
+    void UpdateNotification();
+    Buildings::NotificationDisplayMode _notificationDisplayMode = NotificationDisplayMode::OnlyBuilding;
+    std::vector<Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder>> _notificationHolders;
+    bool _isNotificationEnabled = false;
+};
+
+}  // namespace Entities::Buildings

@@ -1,0 +1,56 @@
+#include "game/meta/buildings/BuildingRequirements.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/buildings/MapBuildingManager.h"
+
+namespace Entities::Buildings {
+
+using Orvo::Core::AGame;
+
+bool MapUnlockedRequirement::GetValue() const {
+    auto* map = AGame::Service<MapBuildingManager>();
+    return map && map->IsUnlocked();
+}
+void MapUnlockedRequirement::RegisterListeners() { AGame::WhenService<MapBuildingManager>().Then({this, &MapUnlockedRequirement::Follow}); }
+void MapUnlockedRequirement::UnregisterListeners() {
+    AGame::WhenService<MapBuildingManager>().RemoveListener({this, &MapUnlockedRequirement::Follow});
+    if (auto* map = AGame::Service<MapBuildingManager>()) map->OnMapBuildingUnlockedSignal.RemoveListener({this, &MapUnlockedRequirement::DispatchStateChanged});
+}
+void MapUnlockedRequirement::Follow(MapBuildingManager& map) {
+    if (map.IsUnlocked()) DispatchStateChanged();
+    else map.OnMapBuildingUnlockedSignal.AddListener({this, &MapUnlockedRequirement::DispatchStateChanged});
+}
+
+static ConstructionModule* ConstructionOf(const Engine::Ref<BuildingDefinition>& building) {
+    return building ? building->TryGetBuildingModule<ConstructionModule>() : nullptr;
+}
+
+bool BuildingUnlockedRequirement::GetValue() const {
+    auto* construction = ConstructionOf(_buildingDefinition);
+    return AGame::IsServiceRegistered<MapBuildingManager>() && construction && construction->CurrentState() != ConstructionState::Locked;
+}
+void BuildingUnlockedRequirement::RegisterListeners() { AGame::WhenService<MapBuildingManager>().Then({this, &BuildingUnlockedRequirement::Follow}); }
+void BuildingUnlockedRequirement::UnregisterListeners() {
+    AGame::WhenService<MapBuildingManager>().RemoveListener({this, &BuildingUnlockedRequirement::Follow});
+    if (auto* construction = ConstructionOf(_buildingDefinition)) construction->OnUnlocked.RemoveListener({this, &BuildingUnlockedRequirement::DispatchStateChanged});
+}
+void BuildingUnlockedRequirement::Follow(MapBuildingManager&) {
+    if (auto* construction = ConstructionOf(_buildingDefinition)) construction->OnUnlocked.AddListener({this, &BuildingUnlockedRequirement::DispatchStateChanged});
+}
+const Orvo::Conditions::ICondition* BuildingUnlockedRequirement::ConstructionRequirement() const {
+    auto* construction = ConstructionOf(_buildingDefinition);
+    return construction ? construction->UnlockRequirement() : nullptr;
+}
+
+void MapUnlockedRequirement::Describe(Engine::TypeBuilder<MapUnlockedRequirement>& type) { type.SaveName("MapUnlockedRequirement").Base<ABoolRequirement>(); }
+void BuildingUnlockedRequirement::Describe(Engine::TypeBuilder<BuildingUnlockedRequirement>& type) {
+    type.SaveName("BuildingUnlockedRequirement").Base<ABuildingRequirement>();
+    type.Field("building", &BuildingUnlockedRequirement::_buildingDefinition).FormerName("buildingDefinition");
+    type.Saved("buildingDefinition", &BuildingUnlockedRequirement::_buildingDefinition);
+}
+static const Engine::Described<MapUnlockedRequirement> map;
+static const Engine::Described<BuildingUnlockedRequirement> building;
+
+}  // namespace Entities::Buildings

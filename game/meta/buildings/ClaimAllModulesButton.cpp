@@ -1,0 +1,82 @@
+#include "game/meta/buildings/ClaimAllModulesButton.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "game/meta/buildings/CurrencyGeneratorModule.h"
+#include "game/meta/buildings/OfflineEarningsModule.h"
+
+namespace Entities::Buildings {
+
+using Orvo::Core::AGame;
+using Orvo::Rewards::IGlobalRewardClaimer;
+
+void ClaimAllModulesButton::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_claimAllButton) _claimAllButton->Clicked.AddListener({this, &ClaimAllModulesButton::OnClicked});
+}
+void ClaimAllModulesButton::OnShow() {
+    AViewBehaviour::OnShow();
+    Follow(true);
+    UpdateUnlocked();
+    UpdateRewards();
+}
+void ClaimAllModulesButton::OnHide() {
+    Follow(false);
+    AViewBehaviour::OnHide();
+}
+
+void ClaimAllModulesButton::Follow(bool follow) {
+    if (_requirement) {
+        follow ? _requirement->RegisterListeners() : _requirement->UnregisterListeners();
+        Level::Listen(_requirement->StateChangedSignal(), follow, this, &ClaimAllModulesButton::UpdateUnlocked);
+    }
+    for (const auto& building : _claimAllBuildingDefinitions) {
+        if (!building) continue;
+        if (auto* generator = building->TryGetBuildingModule<CurrencyGeneratorModule>()) Level::Listen(generator->StateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
+        if (auto* earnings = building->TryGetBuildingModule<OfflineEarningsModule>()) {
+            Level::Listen(earnings->NotificationStateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
+        }
+    }
+}
+
+void ClaimAllModulesButton::UpdateRewards() {
+    Level::SetToggle(_hasRewardsToggle, std::ranges::any_of(_claimAllBuildingDefinitions, [](const auto& building) {
+        auto* generator = building ? building->template TryGetBuildingModule<CurrencyGeneratorModule>() : nullptr;
+        auto* earnings = building ? building->template TryGetBuildingModule<OfflineEarningsModule>() : nullptr;
+        return (generator && generator->CanClaimReward()) || (earnings && earnings->IsClaimable());
+    }));
+}
+
+void ClaimAllModulesButton::OnClicked() {
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (!IsUnlocked() || !claimer) return;
+    auto rewards = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+    auto results = std::make_shared<Orvo::Rewards::ClaimResultContext>();
+    auto claim = [&](auto* module) {
+        IGlobalRewardClaimer::Result result;
+        Orvo::Rewards::Reward reward;
+        if (!module || !module->ClaimAllRewardsSilent(result, reward)) return;
+        if (result) results->Merge(*result);
+        rewards->AddReward(reward);
+    };
+    for (const auto& building : _claimAllBuildingDefinitions) {
+        if (building) claim(building->TryGetBuildingModule<CurrencyGeneratorModule>());
+    }
+    for (const auto& building : _claimAllBuildingDefinitions) {
+        if (building) claim(building->TryGetBuildingModule<OfflineEarningsModule>());
+    }
+    if (!rewards->IsEmpty()) claimer->OpenClaimWindow({rewards, results, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>()});
+}
+
+void ClaimAllModulesButton::Describe(Engine::TypeBuilder<ClaimAllModulesButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("claimAllButton", &ClaimAllModulesButton::_claimAllButton);
+    type.Field("isUnlockedToggle", &ClaimAllModulesButton::_isUnlockedToggle);
+    type.Field("hasRewardsToggle", &ClaimAllModulesButton::_hasRewardsToggle);
+    type.Field("requirement", &ClaimAllModulesButton::_requirement);
+    type.Field("buildings", &ClaimAllModulesButton::_claimAllBuildingDefinitions).FormerName("claimAllBuildingDefinitions");
+}
+static const Engine::Described<ClaimAllModulesButton> described;
+
+}  // namespace Entities::Buildings

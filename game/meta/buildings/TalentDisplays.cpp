@@ -1,0 +1,135 @@
+#include "game/meta/buildings/TalentDisplays.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/economy/IShopping.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/window/WindowDefinition.h"
+
+namespace Entities::Buildings {
+
+using Level::SetNumber;
+using Level::SetToggle;
+
+void TalentDisplay::DisplayTalent(const TalentViewData& data) {
+    SetNumber(_levelText, data.CurrentLevel);
+    SetNumber(_unlockedAtLevelText, data.BuildingLevelToUnlock);
+    SetToggle(_isUnlockedToggle, data.IsUnlocked);
+    SetToggle(_isUpgradeAvailableToggle, data.IsUnlocked && data.CurrentLevel < data.MaxLevel);
+    SetToggle(_hasEnoughCurrencyToggle, data.HasEnoughCurrency);
+    if (!data.Talent) return;
+    _visuals.ApplyPresets(&data.Talent->Visuals());
+    for (const auto& label : _paramLocalizeStrings) {
+        if (label) data.Talent->PopulateParams(label->StringReference(), data.CurrentLevel);
+    }
+}
+
+void TalentButtonController::OnCreate() {
+    if (_upgradeTalentButton) _upgradeTalentButton->Clicked.AddListener({this, &TalentButtonController::OnUpgradeClicked});
+}
+void TalentButtonController::SetData(TalentViewData data) {
+    _data = std::move(data);
+    if (_talentDisplay) _talentDisplay->DisplayTalent(_data);
+}
+void TalentButtonController::OnUpgradeClicked() {
+    if (Talent()) _clicked.Dispatch(*this);
+}
+
+void TalentListDisplay::OnCreate() { _displayList.OnButtonClicked.AddListener({this, &TalentListDisplay::OnTalentClicked}); }
+void TalentListDisplay::SetTalentDefinitions(const std::vector<TalentViewData>& talents) {
+    _displayList.TryFindAndIncludeExistingObjects();
+    _displayList.UpdateActiveStates(static_cast<int>(talents.size()));
+    for (int i = 0; i < std::ssize(talents); ++i) _displayList[i].SetData(talents[i]);
+}
+void TalentListDisplay::OnTalentClicked(TalentButtonController& button) {
+    if (_talentUpgradeWindowDefinition) _talentUpgradeWindowDefinition->OpenWindow(TalentUpgradeWindowContext{button.Talent(), _module});
+}
+
+void TalentModuleDisplay::DisplayModule(TalentModule& module) {
+    module.StateChanged.AddListener({this, &TalentModuleDisplay::Refresh});
+    module.NotificationStateChanged.AddListener({this, &TalentModuleDisplay::Refresh});
+    Refresh();
+}
+void TalentModuleDisplay::UnlinkBuilding() {
+    if (!Module()) return;
+    Module()->StateChanged.RemoveListener({this, &TalentModuleDisplay::Refresh});
+    Module()->NotificationStateChanged.RemoveListener({this, &TalentModuleDisplay::Refresh});
+}
+void TalentModuleDisplay::Refresh() {
+    TalentModule* module = Module();
+    if (!_talentListDisplay || !module) return;
+    std::vector<TalentViewData> talents;
+    for (const TalentUnlockEntry& entry : module->TalentEntries()) {
+        if (!entry.TalentDefinition) continue;
+        const ASkinTalentDefinition& talent = *entry.TalentDefinition;
+        talents.push_back({entry.TalentDefinition, entry.UnlockAtLevel, module->BuildingLevel() >= entry.UnlockAtLevel, module->GetTalentLevel(talent),
+                           module->MaxTalentLevel(), module->HasEnoughForUpgrade(talent)});
+    }
+    _talentListDisplay->SetTalentModule(*module);
+    _talentListDisplay->SetTalentDefinitions(talents);
+}
+
+// The window of one talent
+
+using Window = TalentUpgradeWindowController;
+
+void Window::OnCreate() {
+    WindowController::OnCreate();
+    if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &Window::OnUpgradeClicked});
+}
+
+void Window::PrepareToOpenWindow(Context& context) {
+    if (!context.CurrentTalent || !context.TalentModule) return;
+    const TalentModule& module = *context.TalentModule;
+    const ASkinTalentDefinition& talent = *context.CurrentTalent;
+    TalentViewData data{context.CurrentTalent, 1, true, module.GetTalentLevel(talent), module.MaxTalentLevel(), module.HasEnoughForUpgrade(talent)};
+    if (_currentLevelTalentDisplay) _currentLevelTalentDisplay->DisplayTalent(data);
+    ++data.CurrentLevel;
+    data.HasEnoughCurrency = false;
+    if (_nextLevelTalentDisplay) _nextLevelTalentDisplay->DisplayTalent(data);
+    auto cost = module.TryGetUpgradeCost(talent);
+    if (cost && _upgradeCostDisplay) _upgradeCostDisplay->SetAmount(*cost);
+}
+
+void Window::OnUpgradeClicked() {
+    const TalentUpgradeWindowContext& context = CurrentContext();
+    if (!context.CurrentTalent) return Debug::LogError("Current talent is null, cannot upgrade.", this);
+    if (!context.TalentModule) return Debug::LogError("TalentModule not found, cannot upgrade talent.", this);
+    auto cost = context.TalentModule->TryGetUpgradeCost(*context.CurrentTalent);
+    if (cost && !context.TalentModule->HasEnoughForUpgrade(*context.CurrentTalent)) Orvo::Currencies::IShopping::TryOpenShop(cost->Definition());
+    if (context.TalentModule->TryUpgradeTalent(*context.CurrentTalent)) CloseWindow();
+}
+
+#define FIELD(name) type.Field(#name, &Display::_##name);
+void TalentDisplay::Describe(Engine::TypeBuilder<TalentDisplay>& type) {
+    using Display = TalentDisplay;
+    FIELD(visuals) FIELD(levelText) FIELD(unlockedAtLevelText) FIELD(paramLocalizeStrings) FIELD(isUnlockedToggle) FIELD(isUpgradeAvailableToggle)
+    FIELD(hasEnoughCurrencyToggle)
+}
+void TalentButtonController::Describe(Engine::TypeBuilder<TalentButtonController>& type) {
+    using Display = TalentButtonController;
+    FIELD(talentDisplay) FIELD(upgradeTalentButton)
+}
+void TalentListDisplay::Describe(Engine::TypeBuilder<TalentListDisplay>& type) {
+    using Display = TalentListDisplay;
+    FIELD(displayList) FIELD(talentUpgradeWindowDefinition)
+}
+void TalentModuleDisplay::Describe(Engine::TypeBuilder<TalentModuleDisplay>& type) {
+    using Display = TalentModuleDisplay;
+    DescribeModuleDisplay(type);
+    FIELD(talentListDisplay)
+}
+void Window::Describe(Engine::TypeBuilder<Window>& type) {
+    using Display = Window;
+    type.Base<BaseWindowController>();
+    FIELD(currentLevelTalentDisplay) FIELD(nextLevelTalentDisplay) FIELD(upgradeCostDisplay) FIELD(upgradeButton)
+}
+#undef FIELD
+static const Engine::Described<TalentDisplay> talent;
+static const Engine::Described<TalentButtonController> button;
+static const Engine::Described<TalentListDisplay> list;
+static const Engine::Described<TalentModuleDisplay> module;
+static const Engine::Described<TalentUpgradeWindowController> window;
+
+}  // namespace Entities::Buildings

@@ -1,0 +1,113 @@
+#pragma once
+
+#include "framework/ui/widgets/lists/DynamicButtonList.h"
+#include "game/meta/buildings/BuildingDisplays.h"
+#include "game/meta/buildings/TalentModule.h"
+
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+namespace Orvo::Localization {
+class LocalizeStringEvent;
+}
+
+namespace Entities::Buildings {
+
+struct TalentViewData {
+    Engine::Ref<ASkinTalentDefinition> Talent;
+    int BuildingLevelToUnlock = 1;
+    bool IsUnlocked = true;
+    int CurrentLevel = 1;
+    int MaxLevel = 1;
+    bool HasEnoughCurrency = false;
+};
+
+// One talent at one of its levels. Each field may be left out.
+class TalentDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TalentDisplay>& type);
+    void DisplayTalent(const TalentViewData& data);
+
+private:
+    Orvo::VisualPresets::VisualSwitcherBundle _visuals;
+    TextRef _levelText;
+    TextRef _unlockedAtLevelText;
+    std::vector<Engine::Ref<Orvo::Localization::LocalizeStringEvent>> _paramLocalizeStrings;
+    ToggleRef _isUnlockedToggle;
+    ToggleRef _isUpgradeAvailableToggle;
+    ToggleRef _hasEnoughCurrencyToggle;
+};
+
+class TalentButtonController : public Engine::Component, public Orvo::CustomUI::IClickableComponent {
+public:
+    static void Describe(Engine::TypeBuilder<TalentButtonController>& type);
+    void SetData(TalentViewData data);
+    ASkinTalentDefinition* Talent() const { return _data.Talent.Get(); }
+    Engine::Signal<IClickableComponent&>& OnClicked() override { return _clicked; }
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnUpgradeClicked();
+
+    Engine::Ref<TalentDisplay> _talentDisplay;
+    Engine::Ref<Engine::Button> _upgradeTalentButton;
+    TalentViewData _data;
+    Engine::Signal<IClickableComponent&> _clicked;
+};
+
+struct TalentUpgradeWindowContext {
+    Engine::Ref<ASkinTalentDefinition> CurrentTalent;
+    Engine::Ref<Buildings::TalentModule> TalentModule;
+};
+
+// All talents of a module. A touch opens the window of one.
+class TalentListDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TalentListDisplay>& type);
+    void SetTalentModule(TalentModule& module) { _module = &module; }
+    void SetTalentDefinitions(const std::vector<TalentViewData>& talents);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnTalentClicked(TalentButtonController& button);
+
+    Orvo::CustomUI::DynamicButtonList<TalentButtonController> _displayList;
+    Engine::Ref<Orvo::View::WindowDefinition> _talentUpgradeWindowDefinition;
+    Engine::Ref<TalentModule> _module;
+};
+
+class TalentModuleDisplay : public ABaseBuildingModuleDisplay<TalentModule> {
+public:
+    static void Describe(Engine::TypeBuilder<TalentModuleDisplay>& type);
+
+protected:
+    void DisplayModule(TalentModule& module) override;
+    void UnlinkBuilding() override;
+
+private:
+    void Refresh();
+    Engine::Ref<TalentListDisplay> _talentListDisplay;
+};
+
+class TalentUpgradeWindowController : public Orvo::View::WindowController<TalentUpgradeWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<TalentUpgradeWindowController>& type);
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow(Context& context) override;
+
+private:
+    void OnUpgradeClicked();
+
+    Engine::Ref<TalentDisplay> _currentLevelTalentDisplay;
+    Engine::Ref<TalentDisplay> _nextLevelTalentDisplay;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _upgradeCostDisplay;
+    Engine::Ref<Engine::Button> _upgradeButton;
+};
+
+}  // namespace Entities::Buildings

@@ -1,0 +1,236 @@
+#include "game/meta/buildings/TalentModule.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/meta/buildings/UpgradingModule.h"
+
+namespace Entities::Buildings {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::ICurrencyManager;
+using Orvo::Localization::LocalizedString;
+using Orvo::Modifiers::ModifierManager;
+
+// Talents
+
+// None for a level without one, which counts from 1.
+template <class T>
+static T* AtLevel(const std::vector<std::shared_ptr<T>>& list, int level) {
+    return level >= 1 && level <= std::ssize(list) ? list[level - 1].get() : nullptr;
+}
+
+ITalentWithModifier::Modifiers ModifierTalentDefinition::GetModifiersForLevel(int talentLevel, int) const {
+    return _modifier ? Modifiers{_modifier->GetModifier(UniqueID(), talentLevel)} : Modifiers();
+}
+void ModifierTalentDefinition::PopulateParams(LocalizedString& text, int level) const {
+    if (_modifier) _modifier->PopulateParams(text, level);
+}
+
+ITalentWithModifier::Modifiers BuildingLevelScalingTalentDefinition::GetModifiersForLevel(int talentLevel, int buildingLevel) const {
+    if (auto* modifier = AtLevel(_modifiersPerLevel, talentLevel)) return {modifier->GetModifier(UniqueID(), buildingLevel)};
+    Debug::LogError(fmt::format("Modifier for talent level {} is not set for talent {}", talentLevel, UniqueID()));
+    return {};
+}
+void BuildingLevelScalingTalentDefinition::PopulateParams(LocalizedString& text, int level) const {
+    if (auto* modifier = AtLevel(_modifiersPerLevel, level)) modifier->PopulateParams(text, 1);
+}
+
+std::shared_ptr<Level::IModBehaviourInstance> ModBehaviourTalentDefinition::GetModBehaviourInstance(int level) {
+    if (auto* rule = AtLevel(_modsPerLevel, level)) return rule->GenerateInstance(*this);
+    Debug::LogError(fmt::format("ModBehaviour for level {} is not set for talent {}", level, UniqueID()));
+    return nullptr;
+}
+void ModBehaviourTalentDefinition::PopulateParams(LocalizedString& text, int level) const {
+    if (auto* rule = AtLevel(_modsPerLevel, level)) rule->PopulateParams(text, level);
+}
+
+int TalentModuleData::GetLevel(const ASkinTalentDefinition& talent) const {
+    auto known = _talentLevels.find(talent.SaveID());
+    return known == _talentLevels.end() ? 1 : known->second;
+}
+void TalentModuleData::SetLevel(const ASkinTalentDefinition& talent, int level) {
+    _talentLevels[talent.SaveID()] = level;
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
+// The module's life
+
+ABuildingModule::ModuleTypes TalentModule::GetOptionalDependencies() const { return {typeid(UpgradingModule)}; }
+
+void TalentModule::Initialize(BuildingDefinition& building) {
+    ABuildingModule::Initialize(building);
+    _data = &building.GetOrCreateDataModule<TalentModuleData>();
+    if (auto* upgrading = TryGetModule<UpgradingModule>()) upgrading->LevelChanged.AddListener({this, &TalentModule::OnLevelChanged});
+    _money.Follow(_upgradeCost, {this, &TalentModule::OnCurrencyChanged});
+    AGame::WhenService<Level::LevelManager>().Then({this, &TalentModule::OnLevelManager});
+    AGame::WhenService<ModifierManager>().Then({this, &TalentModule::OnModifierManager});
+    UpdateNotification();
+}
+
+void TalentModule::Terminate() {
+    if (auto* upgrading = TryGetModule<UpgradingModule>()) upgrading->LevelChanged.RemoveListener({this, &TalentModule::OnLevelChanged});
+    _money.Stop({this, &TalentModule::OnCurrencyChanged});
+    AGame::WhenService<Level::LevelManager>().RemoveListener({this, &TalentModule::OnLevelManager});
+    AGame::WhenService<ModifierManager>().RemoveListener({this, &TalentModule::OnModifierManager});
+    if (auto* levels = AGame::Service<Level::LevelManager>()) {
+        levels->LevelLoadedSignal().RemoveListener({this, &TalentModule::OnLevelLoaded});
+        levels->LevelUnloadedSignal().RemoveListener({this, &TalentModule::OnLevelUnloaded});
+    }
+    OnLevelUnloaded();
+    _activeBehaviours.clear();
+    if (_modifierManager) _modifierManager->RemoveProvider(this);
+    _modifierManager = nullptr;
+    _data = nullptr;
+    ABuildingModule::Terminate();
+}
+
+void TalentModule::OnModifierManager(ModifierManager& manager) {
+    _modifierManager = &manager;
+    manager.AddProvider(this);
+    UpdateModifiers();
+}
+void TalentModule::OnLevelManager(Level::LevelManager& levels) {
+    levels.LevelLoadedSignal().AddListener({this, &TalentModule::OnLevelLoaded});
+    levels.LevelUnloadedSignal().AddListener({this, &TalentModule::OnLevelUnloaded});
+}
+
+// What the talents do
+
+int TalentModule::BuildingLevel() const {
+    auto* upgrading = TryGetModule<UpgradingModule>();
+    return upgrading ? upgrading->CurrentLevel() : 0;
+}
+int TalentModule::EffectiveLevel() const { return TryGetModule<UpgradingModule>() ? BuildingLevel() : 1; }
+
+std::vector<ASkinTalentDefinition*> TalentModule::GetActiveTalents() const {
+    std::vector<ASkinTalentDefinition*> active;
+    for (const TalentUnlockEntry& entry : _talents) {
+        if (entry.TalentDefinition && entry.UnlockAtLevel <= EffectiveLevel()) active.push_back(entry.TalentDefinition.Get());
+    }
+    return active;
+}
+
+IModifierOwnerModule::Modifiers TalentModule::GetModifiersForLevel(int buildingLevel) {
+    Modifiers modifiers;
+    for (const ASkinTalentDefinition* talent : GetActiveTalents()) {
+        auto* bonus = Engine::As<const ITalentWithModifier>(talent);
+        if (!bonus) continue;
+        for (const auto& modifier : bonus->GetModifiersForLevel(GetTalentLevel(*talent), buildingLevel)) modifiers.push_back(modifier->GetCopy(this));
+    }
+    return modifiers;
+}
+
+void TalentModule::UpdateModifiers() {
+    if (!_modifierManager) return;
+    OnLevelUnloaded();
+    _activeBehaviours.clear();
+    for (ASkinTalentDefinition* talent : GetActiveTalents()) {
+        auto* rule = Engine::As<ModBehaviourTalentDefinition>(talent);
+        if (auto instance = rule ? rule->GetModBehaviourInstance(GetTalentLevel(*talent)) : nullptr) _activeBehaviours.push_back(std::move(instance));
+    }
+    _modifiersUpdated.Dispatch(*this);
+}
+
+void TalentModule::OnLevelLoaded() {
+    auto* behaviours = AGame::Service<Level::ModBehaviourManager>();
+    for (const auto& rule : std::vector(_activeBehaviours)) {
+        if (behaviours) behaviours->Add(rule, *this);
+    }
+}
+void TalentModule::OnLevelUnloaded() {
+    auto* behaviours = AGame::Service<Level::ModBehaviourManager>();
+    for (const auto& rule : std::vector(_activeBehaviours)) {
+        if (behaviours && rule->Definition()) behaviours->Remove(*rule->Definition(), *this);
+    }
+}
+
+void TalentModule::OnLevelChanged() {
+    UpdateModifiers();
+    UpdateNotification();
+    StateChanged.Dispatch();
+}
+
+void TalentModule::UpdateNotification() {
+    bool canUpgrade = std::ranges::any_of(GetActiveTalents(), [this](const auto* talent) { return HasEnoughForUpgrade(*talent); });
+    if (std::exchange(_isNotificationEnabled, canUpgrade) != canUpgrade) NotificationStateChanged.Dispatch();
+    if (_notificationHolder) _notificationHolder->SetOwnNotificationEnabled(_isNotificationEnabled);
+}
+
+// Levels
+
+std::optional<CurrencyAmount> TalentModule::TryGetUpgradeCost(const ASkinTalentDefinition& talent) const {
+    int level = GetTalentLevel(talent);
+    return level >= 1 && level < MaxTalentLevel() ? std::optional(_upgradeCost[level - 1]) : std::nullopt;
+}
+
+bool TalentModule::HasEnoughForUpgrade(const ASkinTalentDefinition& talent) const {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    auto cost = TryGetUpgradeCost(talent);
+    return cost && currencies && currencies->HasEnoughCurrency(*cost);
+}
+
+bool TalentModule::TryUpgradeTalent(const ASkinTalentDefinition& talent) {
+    auto refuse = [](const std::string& reason) {
+        Debug::LogWarning(reason);
+        return false;
+    };
+    if (IsTalentMaxLevel(talent)) return refuse("Talent " + talent.UniqueID() + " is already at max level.");
+    auto cost = TryGetUpgradeCost(talent);
+    if (!cost) return refuse(fmt::format("No upgrade cost defined for talent {} at level {}.", talent.UniqueID(), GetTalentLevel(talent)));
+    if (!_data || !TryPay({*cost})) return refuse("Not enough currency to upgrade talent " + talent.UniqueID() + ".");
+    SetTalentLevel(&talent, GetTalentLevel(talent) + 1);
+    return true;
+}
+
+void TalentModule::SetTalentLevel(const ASkinTalentDefinition* talent, int level) {
+    if (!talent) return Debug::LogWarning("Cannot set talent level: talent is null.");
+    if (level < 0) return Debug::LogWarning("Cannot set talent level: level cannot be negative (talent: " + talent->UniqueID() + ")");
+    if (!_data) return;
+    _data->SetLevel(*talent, level);
+    OnLevelChanged();
+}
+
+void ASkinTalentDefinition::Describe(Engine::TypeBuilder<ASkinTalentDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("visual", &ASkinTalentDefinition::_visuals).FormerName("visuals");
+}
+void ModifierTalentDefinition::Describe(Engine::TypeBuilder<ModifierTalentDefinition>& type) {
+    type.Base<ASkinTalentDefinition>();
+    type.Field("modifier", &ModifierTalentDefinition::_modifier);
+}
+void BuildingLevelScalingTalentDefinition::Describe(Engine::TypeBuilder<BuildingLevelScalingTalentDefinition>& type) {
+    type.Base<ASkinTalentDefinition>();
+    type.Field("modifiersPerLevel", &BuildingLevelScalingTalentDefinition::_modifiersPerLevel);
+}
+void ModBehaviourTalentDefinition::Describe(Engine::TypeBuilder<ModBehaviourTalentDefinition>& type) {
+    type.Base<ASkinTalentDefinition>();
+    type.Field("modsPerLevel", &ModBehaviourTalentDefinition::_modsPerLevel);
+}
+void TalentUnlockEntry::Describe(Engine::TypeBuilder<TalentUnlockEntry>& type) {
+    type.Both("talent", &TalentUnlockEntry::TalentDefinition);
+    type.Both("unlockAtLevel", &TalentUnlockEntry::UnlockAtLevel);
+}
+void TalentModuleData::Describe(Engine::TypeBuilder<TalentModuleData>& type) {
+    type.SaveName("TalentModuleData").Base<ABuildingDataModule>();
+    type.Saved("talentLevels", &TalentModuleData::_talentLevels);
+}
+void TalentModule::Describe(Engine::TypeBuilder<TalentModule>& type) {
+    type.SaveName("TalentBuildingModule").Base<ABuildingModule>();
+    type.Both("talents", &TalentModule::_talents);
+    type.Both("upgradeCost", &TalentModule::_upgradeCost);
+    type.Field("notificationHolder", &TalentModule::_notificationHolder);
+}
+static const Engine::Described<ModifierTalentDefinition> modifierTalent;
+static const Engine::Described<BuildingLevelScalingTalentDefinition> scalingTalent;
+static const Engine::Described<ModBehaviourTalentDefinition> ruleTalent;
+static const Engine::Described<BuildingTalentDefinitionTranslator> translator;
+static const Engine::Described<TalentModuleData> data;
+static const Engine::Described<TalentModule> module;
+
+}  // namespace Entities::Buildings

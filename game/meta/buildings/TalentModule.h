@@ -1,0 +1,148 @@
+#pragma once
+
+#include "framework/stats/modifiers/IModifierProvider.h"
+#include "game/level/mod_behaviours/IModBehaviour.h"
+#include "game/meta/buildings/ABuildingModule.h"
+
+namespace Orvo::Localization {
+class LocalizedString;
+}
+namespace Orvo::Modifiers {
+class ILevelableModifierTemplate;
+class ModifierManager;
+}  // namespace Orvo::Modifiers
+namespace Orvo::NotificationIcons {
+class GlobalNotificationHolder;
+}
+namespace Entities::Level {
+class LevelManager;
+}
+
+namespace Entities::Buildings {
+
+// Something that a building teaches, level by level.
+class ASkinTalentDefinition : public Orvo::Saving::SavedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<ASkinTalentDefinition>& type);
+    const Orvo::VisualPresets::VisualPresetBundle& Visuals() const { return _visuals; }
+    // Fills the numbers of its description.
+    virtual void PopulateParams(Orvo::Localization::LocalizedString&, int level) const {}
+
+private:
+    Orvo::VisualPresets::VisualPresetBundle _visuals;
+};
+
+class ITalentWithModifier {
+public:
+    using Modifiers = IModifierOwnerModule::Modifiers;
+    virtual ~ITalentWithModifier() = default;
+    virtual Modifiers GetModifiersForLevel(int talentLevel, int buildingLevel) const = 0;
+};
+
+// A bonus that grows with the talent.
+class ModifierTalentDefinition : public ASkinTalentDefinition, public ITalentWithModifier {
+public:
+    static void Describe(Engine::TypeBuilder<ModifierTalentDefinition>& type);
+    Modifiers GetModifiersForLevel(int talentLevel, int buildingLevel) const override;
+    void PopulateParams(Orvo::Localization::LocalizedString& text, int level) const override;
+
+private:
+    std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate> _modifier;
+};
+
+// One for each level of the talent, each of which grows with the building.
+class BuildingLevelScalingTalentDefinition : public ASkinTalentDefinition, public ITalentWithModifier {
+public:
+    static void Describe(Engine::TypeBuilder<BuildingLevelScalingTalentDefinition>& type);
+    Modifiers GetModifiersForLevel(int talentLevel, int buildingLevel) const override;
+    void PopulateParams(Orvo::Localization::LocalizedString& text, int level) const override;
+
+private:
+    std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>> _modifiersPerLevel;
+};
+
+// A rule for the battles.
+class ModBehaviourTalentDefinition : public ASkinTalentDefinition, public Level::IModBehaviourDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<ModBehaviourTalentDefinition>& type);
+    const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
+    std::shared_ptr<Level::IModBehaviourInstance> GetModBehaviourInstance(int level);
+    void PopulateParams(Orvo::Localization::LocalizedString& text, int level) const override;
+
+private:
+    std::vector<std::shared_ptr<Level::IModBehaviourTemplate>> _modsPerLevel;
+};
+
+class BuildingTalentDefinitionTranslator
+    : public Orvo::Saving::DefinitionsTranslator<ASkinTalentDefinition, BuildingTalentDefinitionTranslator, ModifierTalentDefinition> {};
+
+struct TalentUnlockEntry {
+    static void Describe(Engine::TypeBuilder<TalentUnlockEntry>& type);
+    Engine::Ref<ASkinTalentDefinition> TalentDefinition;
+    int UnlockAtLevel = 1;  // of the building
+};
+
+class TalentModuleData : public ABuildingDataModule {
+public:
+    static void Describe(Engine::TypeBuilder<TalentModuleData>& type);
+    int GetLevel(const ASkinTalentDefinition& talent) const;  // 1 where none was stored
+    void SetLevel(const ASkinTalentDefinition& talent, int level);
+
+private:
+    std::map<std::string, int> _talentLevels;
+};
+
+// The talents of a building. Each is there from some level of the building on, and the player improves it for money.
+class TalentModule : public ABuildingModule, public INotificationProviderModule, public IModifierOwnerModule, public Orvo::Modifiers::IModifierProvider {
+public:
+    static void Describe(Engine::TypeBuilder<TalentModule>& type);
+    std::string UniqueID() const override { return "TalentModule"; }
+    float DisplayOrder() const override { return 5; }
+    ModuleTypes GetOptionalDependencies() const override;
+    void Initialize(BuildingDefinition& building) override;
+    void Terminate() override;
+
+    const std::vector<TalentUnlockEntry>& TalentEntries() const { return _talents; }
+    std::vector<ASkinTalentDefinition*> GetActiveTalents() const;
+    int BuildingLevel() const;
+    int MaxTalentLevel() const { return static_cast<int>(_upgradeCost.size()) + 1; }
+    int GetTalentLevel(const ASkinTalentDefinition& talent) const { return _data ? _data->GetLevel(talent) : 1; }
+    bool IsTalentMaxLevel(const ASkinTalentDefinition& talent) const { return GetTalentLevel(talent) >= MaxTalentLevel(); }
+    std::optional<CurrencyAmount> TryGetUpgradeCost(const ASkinTalentDefinition& talent) const;
+    bool HasEnoughForUpgrade(const ASkinTalentDefinition& talent) const;
+    // Takes the price and gives the level, or does neither.
+    bool TryUpgradeTalent(const ASkinTalentDefinition& talent);
+    void SetTalentLevel(const ASkinTalentDefinition* talent, int level);
+
+    Modifiers GetCurrentModifiers() override { return GetModifiersForLevel(EffectiveLevel()); }
+    Modifiers GetNextLevelModifiers() override { return GetModifiersForLevel(EffectiveLevel() + 1); }
+    Engine::Signal<IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
+    Buildings::NotificationDisplayMode NotificationDisplayMode() const override { return NotificationDisplayMode::OnlyBuilding; }
+    bool IsNotificationEnabled() const override { return _isNotificationEnabled; }
+    Orvo::Utils::SafeSignal<> StateChanged;
+
+private:
+    int EffectiveLevel() const;  // 1 for a building without levels
+    Modifiers GetModifiersForLevel(int buildingLevel);
+    void OnModifierManager(Orvo::Modifiers::ModifierManager& manager);
+    void OnLevelManager(Level::LevelManager& levels);
+    void OnLevelLoaded();
+    void OnLevelUnloaded();
+    void OnLevelChanged();
+    void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { UpdateNotification(); }
+    void UpdateModifiers();
+    void UpdateNotification();
+
+    std::vector<TalentUnlockEntry> _talents;
+    Prices _upgradeCost;  // of each step
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
+
+    Engine::Ref<TalentModuleData> _data;
+    Engine::Ref<Orvo::Modifiers::ModifierManager> _modifierManager;
+    std::vector<std::shared_ptr<Level::IModBehaviourInstance>> _activeBehaviours;
+    Engine::Signal<IModifierProvider&> _modifiersUpdated;
+    CurrencyWatch _money;
+    bool _isNotificationEnabled = false;
+};
+
+}  // namespace Entities::Buildings
