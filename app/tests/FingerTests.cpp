@@ -22,6 +22,7 @@
 #include "game/level/stages/IWorldProgress.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/units/PlayerController.h"
+#include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
 #include "game/meta/world/StageSelectorScrollView.h"
@@ -186,6 +187,26 @@ TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
     Start();
     EXPECT_EQ(cannon().CurrentLoadoutLevel(), 2);
     EXPECT_EQ(cannon().MaterialCount(), 1);
+}
+
+TEST_F(TheGame, BuildsAForgeThatIsThereTheNextDay) {
+    using namespace Entities::Buildings;
+    auto forge = []() -> ConstructionModule& { return *Assets::Load<BuildingDefinition>("data/buildings/forge")->TryGetBuildingModule<ConstructionModule>(); };
+    EXPECT_TRUE(Find(*Find(Home(), "Base"), "Dot")->IsActive());
+    Tap(Home(), "Base");
+    Play(1);
+    Tap(*Find(*Scene::Find("Base")->Roots().front(), "Forge"), "Touch");
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "Build");
+    Play(0.5);
+    EXPECT_EQ(TopWindow(), nullptr);
+    EXPECT_EQ(forge().CurrentState(), ConstructionState::UnderConstruction);
+
+    Time::SetWallClock([] { return std::chrono::time_point_cast<Time::WallTime::duration>(std::chrono::system_clock::now()) + std::chrono::days(1); });
+    Start();
+    EXPECT_EQ(forge().CurrentState(), ConstructionState::Constructed);
+    EXPECT_EQ(Find(*Find(Home(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "150");
+    Time::UseSystemClocks();
 }
 
 TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {
