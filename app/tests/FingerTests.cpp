@@ -1,5 +1,6 @@
 #include "engine/Application.h"
 #include "engine/Log.h"
+#include "engine/Screen.h"
 #include "engine/Time.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
@@ -12,6 +13,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
@@ -98,6 +100,55 @@ protected:
     int listener;
     std::unique_ptr<Application> application;
 };
+
+TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
+    using namespace Entities::Loadout;
+    auto lesson = [] {
+        auto* list = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList();
+        return list ? list->AnalyticsID() : "";
+    };
+    EXPECT_EQ(lesson(), "firstStage");
+    Tap(Home(), "Settings");
+    Tap(*TopWindow(), "Done");
+    Tap(Home(), "Play");
+    Play(3);
+    EXPECT_EQ(lesson(), "");
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(1.5);
+    EXPECT_EQ(lesson(), "warden");
+    Vector2 size = Screen::Size();
+    Input::TouchDown(1, size * Vector2(0.5f, 0.25f));
+    for (float aside = 0.5f; aside < 0.7f; aside += 0.01f) {
+        Input::TouchMove(1, size * Vector2(aside, 0.25f));
+        Play(1.0 / 60);
+    }
+    Input::TouchUp(1);
+    for (int i = 0; i < 120 && !TopWindow(); ++i) Play(0.5);
+    Play(1);
+    ASSERT_NE(TopWindow(), nullptr) << "There is a first draft";
+    EXPECT_EQ(lesson(), "warden");
+    Tap(*TopWindow(), "Card(Clone)");
+    Play(1);
+    EXPECT_EQ(lesson(), "");
+
+    AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->ForceWin();
+    Play(5);
+    Tap(*TopWindow(), "Leave");
+    Play(6);
+    EXPECT_EQ(lesson(), "towers");
+    Tap(Home(), "Towers");
+    Play(2);
+    EXPECT_EQ(lesson(), "improve");
+    auto cards = Scene::Find("Towers")->Roots().front()->GetComponentsInChildren<LoadoutTowerDisplay>();
+    auto grows = [](const auto* card) { return AGame::Service<LoadoutManager>()->CanUpgrade(*card->TowerDefinition()); };
+    Tap((*std::ranges::find_if(cards, grows))->GetObject(), "Body");
+    Tap(*TopWindow(), "Upgrade");
+    Play(1);
+    EXPECT_EQ(lesson(), "");
+    Start();
+    Play(3);
+    EXPECT_EQ(lesson(), "") << "He knows it all";
+}
 
 TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
     auto isOn = [this] { return Find(*TopWindow(), "Switch")->GetComponent<Orvo::StateControls::IToggleable>()->State(); };
