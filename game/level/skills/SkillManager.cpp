@@ -17,6 +17,7 @@
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillConfig.h"
 #include "game/level/ui/MagicButton.h"
+#include "game/level/ui/MagicButton.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/GameplayEvents.h"
 
@@ -173,6 +174,8 @@ void SkillManager::CollectRunWindowDefinitions(const RunInstance& run, std::vect
         offer.SkillChoiceType = trader->ActiveConfig()->SkillChoiceType;
         add(GetSkillChoiceWindowDefinition(offer));
     }
+    MagicButtonController* magic = scene ? scene->MagicButtonController() : nullptr;
+    if (magic && magic->ActiveConfig()) add(GetSkillChoiceWindowDefinition({.SkillChoiceType = magic->ActiveConfig()->SkillChoiceType}));
     if (EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr) {
         if (std::ranges::any_of(spawner->GetSpawnableEnemyDefinitions(run), &EnemyDefinition::DropsEliteSkillChoice)) add(_eliteSkillChoiceWindow.Get());
     }

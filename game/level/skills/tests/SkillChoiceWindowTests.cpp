@@ -1,3 +1,5 @@
+#include "game/level/run/RunInstance.h"
+#include "game/level/run/StageLevelContext.h"
 #include "game/level/skills/tests/SkillChoiceWindowTest.h"
 
 namespace Entities::Level {
@@ -34,6 +36,24 @@ TEST_F(SkillChoiceWindowTest, WithNothingToOfferItClosesByItself) {
     Open({});
     Pass(1);
     EXPECT_FALSE(IsOpen());
+}
+
+TEST_F(SkillChoiceWindowTest, OtherCardsAreFreeAsOftenAsTheRunAllows) {
+    manager->Config()->FreeRerollsPerRun = 2;
+    manager->Config()->CurrencyRerollsPerRun = 0;
+    content.Write("templates/again.json", R"({"name": "Again", "components": ["RectTransform", "Button", {"$type": "SkillChoiceRerollController", "freeRerollButton": "#Again"}]})");
+    auto& again = Engine::Instantiate(Engine::Assets::GetTemplate("templates/again"));
+    auto& rerolls = *again.GetComponent<SkillChoiceRerollController>();
+    RunInstance run(std::make_shared<StageLevelContext>());
+    int count = 0;
+    rerolls.SignalRerolled.AddListener([&] { ++count; });
+    for (int opening = 0; opening < 3; ++opening) {
+        rerolls.Initialize(&run, nullptr, SkillChoiceType::BattleStart);
+        again.GetComponent<Engine::Button>()->Click();
+        rerolls.Teardown();
+    }
+    EXPECT_EQ(count, 2);
+    EXPECT_EQ(run.TotalRerollCount(), 2);
 }
 
 }  // namespace Entities::Level

@@ -14,6 +14,8 @@
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/tutorials/TutorialFlag.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/IRewardedVideos.h"
 #include "game/level/skills/SkillConfig.h"
@@ -194,8 +196,9 @@ static SkillConfig* Config() {
     return skills ? skills->Config() : nullptr;
 }
 
-void SkillChoiceRerollController::Initialize(RunInstance* run, SkillChoiceType choiceType) {
+void SkillChoiceRerollController::Initialize(RunInstance* run, Orvo::Tutorials::TutorialFlag* tutorial, SkillChoiceType choiceType) {
     _run = run;
+    _tutorial = tutorial;
     _choiceType = choiceType;
     _isActive = _run && Config() && choiceType != SkillChoiceType::EliteReveal && Orvo::Conditions::ConditionExtensions::TryEvaluate(_rerollActiveCondition);
     if (_freeRerollButton) _freeRerollButton->Clicked.AddListener({this, &SkillChoiceRerollController::OnFreeRerollClicked});
@@ -220,6 +223,10 @@ bool SkillChoiceRerollController::IsLimitReached() const {
     return Config()->HasCurrencyRerollLimit() && _run->CurrencyRerollCount >= Config()->CurrencyRerollsPerRun;
 }
 
+bool SkillChoiceRerollController::IsTutorialCompleted() const {
+    return !_tutorial || !AGame::IsServiceRegistered<Orvo::Tutorials::TutorialsManager>() || _tutorial->IsCompleted();
+}
+
 void SkillChoiceRerollController::RefreshAvailability() {
     Set(_rerollActiveToggle, _isActive, true);
     if (!_isActive) return;
@@ -228,7 +235,7 @@ void SkillChoiceRerollController::RefreshAvailability() {
     };
     const SkillConfig& config = *Config();
     int freeLeft = config.FreeRerollsPerRun - _run->FreeRerollCount;
-    bool hasFree = freeLeft > 0 && _freeRerollButton && IsUsualChoice();
+    bool hasFree = IsTutorialCompleted() && freeLeft > 0 && _freeRerollButton && IsUsualChoice();
     Set(_toggleFreeRerollAvailable, hasFree, true);
     show(_freeRerollsRemainingText, freeLeft);
 
@@ -238,14 +245,14 @@ void SkillChoiceRerollController::RefreshAvailability() {
     Set(_toggleCurrencyRerollAvailable, IsUsualChoice() && !IsLimitReached(), true);
 
     int videosLeft = config.AdRerollsPerRun - _run->AdRerollCount;
-    bool hasVideo = !hasFree && videosLeft > 0 && _adRerollButton && AGame::IsServiceRegistered<IRewardedVideos>();
+    bool hasVideo = IsTutorialCompleted() && !hasFree && videosLeft > 0 && _adRerollButton && AGame::IsServiceRegistered<IRewardedVideos>();
     Set(_toggleAdRerollAvailable, hasVideo, true);
     show(_adRerollsRemainingText, videosLeft);
 }
 
 void SkillChoiceRerollController::RefreshEnoughRerollToggle() {
     auto* skills = AGame::Service<SkillManager>();
-    Set(_isLowOnRerollsToggle, _isActive && !IsLimitReached() && skills && skills->IsLowOnRerolls(), true);
+    Set(_isLowOnRerollsToggle, _isActive && IsTutorialCompleted() && !IsLimitReached() && skills && skills->IsLowOnRerolls(), true);
 }
 
 CurrencyAmount SkillChoiceRerollController::GetRerollCurrencyCost() const {

@@ -14,6 +14,9 @@ namespace Orvo::Currencies {
 class CurrencyDisplay;
 class PurchaseWithCurrencyButton;
 }  // namespace Orvo::Currencies
+namespace Orvo::Tutorials {
+class TutorialFlag;
+}
 
 namespace Entities::Level {
 
@@ -101,7 +104,8 @@ class SkillChoiceRerollController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SkillChoiceRerollController>& type);
 
-    void Initialize(RunInstance* run, SkillChoiceType choiceType);
+    // Without a tutorial flag, or once it is completed, the player may have other cards for nothing or for a video.
+    void Initialize(RunInstance* run, Orvo::Tutorials::TutorialFlag* tutorial, SkillChoiceType choiceType);
     void Teardown();
     void RefreshAvailability();
     void RefreshEnoughRerollToggle();
@@ -121,6 +125,7 @@ private:
     void TellOfReroll(SkillChoiceRerollType type, const Orvo::Currencies::CurrencyAmount& cost = {});
     bool IsUsualChoice() const { return _choiceType == SkillChoiceType::DefaultOnLevelUp || _choiceType == SkillChoiceType::BattleStart; }
     bool IsLimitReached() const;
+    bool IsTutorialCompleted() const;
 
     std::shared_ptr<Orvo::Conditions::ICondition> _rerollActiveCondition;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _rerollActiveToggle;
@@ -137,6 +142,7 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isLowOnRerollsToggle;
 
     Engine::Ref<RunInstance> _run;
+    Engine::Ref<Orvo::Tutorials::TutorialFlag> _tutorial;
     SkillChoiceType _choiceType = SkillChoiceType::DefaultOnLevelUp;
     bool _isActive = false;
 };

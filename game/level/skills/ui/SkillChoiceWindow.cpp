@@ -12,13 +12,17 @@
 #include "framework/core/text/Debug.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/tutorials/TutorialFlag.h"
 #include "game/level/feedback/HealthBars.h"
+#include "game/level/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/AutoPlayManager.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillConfig.h"
+#include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/PlayerController.h"
+#include "game/startup/Vibrator.h"
 
 namespace Entities::Level {
 
@@ -72,7 +76,11 @@ void SkillChoiceWindowController::PrepareToOpenWindow(Context& context) {
 
     Skills().IncrementSkillChoiceIndex();
     GenerateNewSkills(Skills().GetSkillGenerationParams(context.SkillChoiceType));
-    if (_rerollController) _rerollController->Initialize(levels ? levels->CurrentRunInstance() : nullptr, context.SkillChoiceType);
+    RunInstance* run = levels ? levels->CurrentRunInstance() : nullptr;
+    if (_rerollController) _rerollController->Initialize(run, _skillChoiceTutorialFlag.Get(), context.SkillChoiceType);
+    std::optional<AccumulatedAffinity> weakness = run ? run->MostSignificantWeakness() : std::nullopt;
+    Set(_hasWeaknessToggle, weakness.has_value(), true);
+    if (weakness && _mostSignificantWeaknessView) _mostSignificantWeaknessView->ApplyPresets(&weakness->DamageType->Visual());
 
     SkillConfig& config = *Skills().Config();
     if (_takeAllButton) _takeAllButton->SetPurchaseCost(config.EliteSkillChoiceTakeAllCost);
@@ -83,6 +91,7 @@ void SkillChoiceWindowController::PrepareToOpenWindow(Context& context) {
     if (_unlockWithCurrencyButton && unlockCost.IsToggled) _unlockWithCurrencyButton->SetPurchaseCost(unlockCost.Value());
     if (_videoAdUnlockButton) _videoAdUnlockButton->LocationID = config.EliteSkillChoiceUnlockForAdPlacement;
     Set(_videoAdLockOverlayToggle, _isAdLocked, true);
+    if (_isAdLocked) Global::Vibrator::VibratePeek();
 
     if (auto* autoPlay = AGame::Service<AutoPlayManager>()) _defaultCountdown = autoPlay->CountdownTime();
     RefreshCountdownDisplays();
@@ -179,6 +188,7 @@ void SkillChoiceWindowController::GenerateNewSkills(const SkillGenerationParams&
         card.SetRevealedState(!IsReveal(), true);
         card.SetAdLocationId(IsReveal() ? RevealLocation : CardLocation);
     }
+    if (!IsReveal() && std::ranges::any_of(_currentGeneratedSkills, &ASkillInstance::RequiresAd)) Global::Vibrator::VibratePeek();
     if (!_currentGeneratedSkills.empty()) return;
     Debug::LogWarning("No skills were generated for skill choice.", this);
     CloseWindowWithDelay(CloseDelay);
@@ -424,7 +434,7 @@ void SkillChoiceWindowController::Describe(Engine::TypeBuilder<SkillChoiceWindow
     WINDOW(adUnlockCountdownDuration) WINDOW(additionalUnlockCostToggle) WINDOW(unlockWithCurrencyButton) WINDOW(videoAdUnlockButton)
     type.Field("takeAllButton", &SkillChoiceWindowController::_takeAllButton).FormerName("adTakeAllButton");
     WINDOW(isRevealingSkillChoiceToggle) WINDOW(revealingSkillChoiceState) WINDOW(roundDisplayText) WINDOW(choiceCountDisplayText)
-    WINDOW(autoPlayCountdownToggle) WINDOW(animationController) WINDOW(cardFlights)
+    WINDOW(skillChoiceTutorialFlag) WINDOW(mostSignificantWeaknessView) WINDOW(hasWeaknessToggle) WINDOW(autoPlayCountdownToggle) WINDOW(animationController) WINDOW(cardFlights)
 }
 #undef WINDOW
 static const Engine::Described<SkillChoiceWindowController> described;

@@ -83,7 +83,10 @@ private:
     Engine::Ref<SkillChoiceRerollController> _rerollController;
     Orvo::CustomUI::DynamicStageObjectList<SkillChoicePurchaseController> _skillDisplays;
     Orvo::CustomUI::DynamicStageObjectList<SkillDisplay> _selectedSkillDisplays;
+    Engine::Ref<Orvo::Tutorials::TutorialFlag> _skillChoiceTutorialFlag;
     Engine::Ref<PlayerHealthBarDisplay> _playerHealthBar;
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _mostSignificantWeaknessView;  // of the run's enemies
+    Toggle _hasWeaknessToggle;
     Engine::Ref<Engine::Text> _remainingTimeToPickText;
     Engine::Ref<Orvo::Localization::ATimeFormatter> _timeFormatter;
     Toggle _adUnlockCountdownToggle;
