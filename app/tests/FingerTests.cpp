@@ -25,6 +25,7 @@
 #include "game/level/states/LevelStateController.h"
 #include "game/level/units/PlayerController.h"
 #include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/loadout/Bag.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
 #include "game/meta/world/StageSelectorScrollView.h"
@@ -292,6 +293,26 @@ TEST_F(TheGame, WelcomesAPlayerWithAGiftThatHeKeeps) {
     Start();
     EXPECT_EQ(TopWindow(), nullptr);
     EXPECT_EQ(shown("Coins"), "250");
+}
+
+TEST_F(TheGame, ShowsInTheBagWhatThePlayerHas) {
+    using namespace Orvo::Currencies;
+    auto amounts = [this] {
+        std::string all;
+        for (auto* item : TopWindow()->GetComponentsInChildren<Entities::Loadout::BagItemDisplay>()) {
+            StageObject* amount = Find(item->GetObject(), "Amount");
+            if (amount->IsActiveInHierarchy()) all += amount->GetComponent<Text>()->GetText() + " ";
+        }
+        return all;
+    };
+    Tap(Home(), "Bag");
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(amounts(), "250 30 30 ") << "Coins, gems and energy; of all else he has nothing";
+    for (const char* more : {"data/currencies/blueprints", "data/currencies/skips"}) {
+        AGame::Service<ICurrencyManager>()->AddCurrency({Assets::Load<ABaseCurrencyDefinition>(more), 7});
+    }
+    Play(0.2);
+    EXPECT_EQ(amounts(), "250 30 30 7 7 ") << "The last one begins a second row";
 }
 
 TEST_F(TheGame, ExplainsItsCurrencies) {

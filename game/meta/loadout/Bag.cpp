@@ -1,0 +1,86 @@
+#include "game/meta/loadout/Bag.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+
+namespace Entities::Loadout {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::CurrencyPocket;
+using Orvo::Currencies::ICurrencyManager;
+
+void BagItemDisplay::Initialize(CurrencyPocket* pocket) {
+    if (_emptyToggle) _emptyToggle->SetState(!pocket);
+    if (pocket && _currencyDisplay) _currencyDisplay->SetAmount(pocket->DisplayAmount());
+}
+
+void BagMultiCellView::ShowItems(std::span<const Engine::Ref<CurrencyPocket>> pockets) {
+    for (std::size_t i = 0; i < _cells.size(); ++i) {
+        if (_cells[i]) _cells[i]->Initialize(i < pockets.size() ? pockets[i].Get() : nullptr);
+    }
+}
+
+void BagWindowController::PrepareToOpenWindow() {
+    WindowController::PrepareToOpenWindow();
+    if (_scroller) _scroller->SetSource(this);
+    RefreshScroller();
+}
+
+void BagWindowController::OnShow() {
+    WindowController::OnShow();
+    if (auto* currencies = AGame::Service<ICurrencyManager>()) {
+        currencies->SignalOnCurrencyDisplayValueChange().AddListener({this, &BagWindowController::OnCurrencyDisplayValueChanged});
+    }
+}
+
+void BagWindowController::OnHide() {
+    if (auto* currencies = AGame::Service<ICurrencyManager>()) {
+        currencies->SignalOnCurrencyDisplayValueChange().RemoveListener({this, &BagWindowController::OnCurrencyDisplayValueChanged});
+    }
+    WindowController::OnHide();
+}
+
+void BagWindowController::RefreshScroller() {
+    _items.clear();
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    for (const auto& currency : _currencyDefinitionsToDisplay) {
+        CurrencyPocket* pocket = currencies && currency ? currencies->GetCurrencyPocket(currency.Get()) : nullptr;
+        if (pocket && pocket->Value() >= 1) _items.emplace_back(pocket);
+    }
+    if (_emptyToggle) _emptyToggle->SetState(_items.empty());
+    if (_scroller) _scroller->Reload();
+}
+
+int BagWindowController::CellsPerRow() const {
+    auto* row = _scroller->Template() ? _scroller->Template()->GetComponent<BagMultiCellView>() : nullptr;
+    return row ? row->GetNumCellsPerRow() : 1;
+}
+
+int BagWindowController::RowCount() const { return (static_cast<int>(_items.size()) + CellsPerRow() - 1) / CellsPerRow(); }
+
+void BagWindowController::ShowRow(int index, Engine::StageObject& object) {
+    auto* row = object.GetComponent<BagMultiCellView>();
+    if (!row) return;
+    std::size_t start = static_cast<std::size_t>(index) * row->GetNumCellsPerRow();
+    row->ShowItems(std::span(_items).subspan(start, std::min<std::size_t>(row->GetNumCellsPerRow(), _items.size() - start)));
+}
+
+void BagItemDisplay::Describe(Engine::TypeBuilder<BagItemDisplay>& type) {
+    type.Field("currencyDisplay", &BagItemDisplay::_currencyDisplay);
+    type.Field("emptyToggle", &BagItemDisplay::_emptyToggle);
+}
+void BagMultiCellView::Describe(Engine::TypeBuilder<BagMultiCellView>& type) { type.Field("cells", &BagMultiCellView::_cells); }
+void BagWindowController::Describe(Engine::TypeBuilder<BagWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("scroller", &BagWindowController::_scroller);
+    type.Field("emptyToggle", &BagWindowController::_emptyToggle);
+    type.Field("currencies", &BagWindowController::_currencyDefinitionsToDisplay).FormerName("currencyDefinitionsToDisplay");
+}
+static const Engine::Described<BagItemDisplay> item;
+static const Engine::Described<BagMultiCellView> row;
+static const Engine::Described<BagWindowController> window;
+
+}  // namespace Entities::Loadout
