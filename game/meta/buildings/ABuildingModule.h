@@ -33,7 +33,6 @@ public:
 
     // The same for all modules of a kind, of which a building has one.
     virtual std::string UniqueID() const = 0;
-    std::string ID() const { return UniqueID(); }
     virtual float DisplayOrder() const { return 0; }
     // Those that have to be ready before this one. The optional ones may be missing.
     virtual ModuleTypes GetDependencies() const { return {}; }

@@ -6,16 +6,18 @@
 #include "framework/stats/unlockables/SharedRequirement.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/attributes/StatOwners.h"
+#include "game/meta/buildings/BuildingRequirements.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/buildings/CurrencyGeneratorModule.h"
 #include "game/meta/buildings/MapBuildingManager.h"
 #include "game/meta/buildings/OfflineEarningsModule.h"
+#include "game/meta/buildings/TalentModule.h"
 #include "game/meta/buildings/UpgradingModule.h"
 
 namespace Entities::Buildings {
 namespace {
 
-using namespace std::chrono_literals;
+using namespace std::literals;
 using Orvo::Core::AGame;
 
 // Holds the player's answer back until the test gives it.
@@ -306,6 +308,66 @@ TEST_F(Base, MakesOnePortionAfterAnother) {
     EXPECT_EQ(mine().GeneratedStorageCount(), 1);
     Later(2h);
     EXPECT_EQ(mine().GeneratedStorageCount(), 2) << "The first one is gone";
+}
+
+TEST_F(Base, TakesOverWhatAServerChanges) {
+    auto& mill = *Engine::Assets::Load<BuildingDefinition>("data/mill");
+    auto* construction = &Construction();
+    Engine::JsonSerializer serializer;
+    serializer.Populate(R"({"modules": {"ConstructionModule": {"autoConstr": true}, "TalentModule": {"$type": "TalentBuildingModule"}}})", mill);
+    EXPECT_EQ(&Construction(), construction);
+    EXPECT_EQ(construction->ConstructionCost().size(), 1u) << "What isn't named stays";
+    EXPECT_NE(mill.TryGetBuildingModule<TalentModule>(), nullptr);
+    EXPECT_NE(serializer.Write(mill).find(R"("autoConstr":true)"), std::string::npos);
+}
+
+TEST_F(Base, TeachesTalentsFromSomeLevelOn) {
+    for (auto [id, bonus] : {std::pair("strong", 5), {"late", 100}}) {
+        Write("data/"s + id, fmt::format(R"({{"$type": "ModifierTalentDefinition", "uniqueID": "{}", "modifier":
+            {{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "type": "Flat", "levelData": [{{"level": 1, "increment": {}}}]}}}})", id, bonus));
+    }
+    Write("data/tower", R"({"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{"$type": "ConstructionModule", "autoConstr": true},
+        {"$type": "UpgradingModule"}, {"$type": "TalentModule", "upgradeCost": [{"currency": "data/coins", "amount": 10}, {"currency": "data/coins", "amount": 20}],
+        "talents": [{"talent": "data/strong", "unlockAtLevel": 1}, {"talent": "data/late", "unlockAtLevel": 2}]}]})");
+    Restart();
+    auto school = []() -> TalentModule& { return *Engine::Assets::Load<BuildingDefinition>("data/tower")->TryGetBuildingModule<TalentModule>(); };
+    auto strong = []() -> ASkinTalentDefinition& { return *Engine::Assets::Load<ASkinTalentDefinition>("data/strong"); };
+    Wanderer wanderer;
+    AGame::Service<Orvo::Modifiers::ModifierManager>()->AddReceiver(wanderer);
+    EXPECT_EQ(wanderer.health, 105);
+    EXPECT_FALSE(school().TryUpgradeTalent(strong()));
+    Money().AddCurrency({coins, 35});
+    EXPECT_TRUE(school().IsNotificationEnabled());
+    EXPECT_TRUE(school().TryUpgradeTalent(strong()));
+    EXPECT_TRUE(school().TryUpgradeTalent(strong()));
+    EXPECT_FALSE(school().TryUpgradeTalent(strong())) << "It is at its highest level";
+    EXPECT_EQ(wanderer.health, 115);
+    EXPECT_EQ(Balance(coins), 5);
+    AGame::Service<Orvo::Modifiers::ModifierManager>()->RemoveReceiver(wanderer);
+    Frame();
+    Restart();
+    EXPECT_EQ(school().GetTalentLevel(strong()), 3);
+}
+
+TEST_F(Base, OpensWhatWaitsForIt) {
+    GateRequirement::isOpen = false;
+    Write("data/shared", R"({"$type": "SharedRequirementDefinition", "uniqueID": "shared", "requirement": {"$type": "GateRequirement"}})");
+    Write("data/base", R"({"$type": "MapBuildingConfig", "unlockReq": {"$type": "SharedRequirement", "definition": "data/shared"}})");
+    Restart();
+    MapUnlockedRequirement isMapOpen;
+    int told = 0;
+    isMapOpen.StateChangedSignal().AddListener([&] { ++told; });
+    isMapOpen.RegisterListeners();
+    EXPECT_FALSE(isMapOpen.Evaluate());
+    auto* shared = Engine::Assets::Load<Orvo::Unlockables::SharedRequirementDefinition>("data/shared");
+    for (int i = 0; i < 3; ++i) {
+        shared->StateChangedSignal()->Dispatch();
+        EXPECT_EQ(map->IsUnlocked(), i > 0);
+        GateRequirement::isOpen = true;
+    }
+    EXPECT_TRUE(isMapOpen.Evaluate());
+    EXPECT_EQ(told, 1);
+    EXPECT_EQ(Construction().CurrentState(), ConstructionState::ReadyForConstruction);
 }
 
 TEST_F(Base, LeavesOthersTheSharedRequirement) {
