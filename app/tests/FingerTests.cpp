@@ -28,6 +28,7 @@
 #include "game/meta/loadout/Bag.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
+#include "game/meta/tutorials/TutorialLoadFinalizer.h"
 #include "game/meta/world/StageSelectorScrollView.h"
 #include "game/meta/world/WorldManager.h"
 
@@ -149,6 +150,29 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
     Start();
     Play(3);
     EXPECT_EQ(lesson(), "") << "He knows it all";
+}
+
+TEST_F(TheGame, MayBeginInTheFirstStageAndPaysForItOnce) {
+    auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/energy");
+    auto energy = [&] { return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition)->Value(); };
+    auto* flag = Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/warden");
+    Entities::Tutorials::TutorialLoadFinalizer finalizer(flag);
+    int before = energy();
+    Content::SetRoot("nowhere");
+    Task<bool> broken = finalizer.TryFinalizeLoad();
+    Play(3);
+    Content::SetRoot("content");
+    ASSERT_TRUE(broken.IsDone());
+    EXPECT_FALSE(broken.Result());
+    EXPECT_EQ(energy(), before);
+    EXPECT_FALSE(flag->IsCompleted());
+    EXPECT_NE(std::exchange(trouble, ""), "");
+
+    Task<bool> sound = finalizer.TryFinalizeLoad();
+    Play(3);
+    EXPECT_NE(Scene::Find("Level"), nullptr);
+    EXPECT_EQ(energy(), before - 5);
+    EXPECT_TRUE(flag->IsCompleted());
 }
 
 TEST_F(TheGame, RemembersASettingThatAFingerChanged) {

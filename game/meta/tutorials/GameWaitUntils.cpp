@@ -9,12 +9,12 @@
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
-#include "game/level/pace/TimeScaleManager.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/targeting/ManualAimInputDetection.h"
 #include "game/level/units/xp_orbs/XpOrbsController.h"
 #include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/tutorials/GameActions.h"
 #include "game/meta/tutorials/SceneSearch.h"
 #include "game/meta/world/StageSelectorScrollView.h"
 #include "game/meta/world/WorldManager.h"
@@ -92,8 +92,7 @@ Engine::Task<> WaitUntilHeroDragged::WaitForGesture() {
     };
     double start = Engine::Time::UnscaledNow();
     co_await Engine::Until([=, this] { return isChoosing() || (isPressed() && Engine::Time::UnscaledNow() >= start + _minDelay); });
-    auto* time = AGame::Service<Level::TimeScaleManager>();
-    if (_unpauseOnPress && time && time->IsPaused() && !isChoosing()) time->TogglePause(false);
+    if (_unpauseOnPress) TutorialPause::Release();
 
     std::optional<float> from;
     co_await Engine::Until([=, this]() mutable {

@@ -1,0 +1,188 @@
+#include "engine/Log.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "framework/ui/tests/WindowTest.h"
+#include "framework/ui/tutorials/TutorialConditions.h"
+#include "framework/ui/tutorials/TutorialController.h"
+#include "framework/ui/tutorials/TutorialSpotlight.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+
+namespace Orvo::Tutorials {
+namespace {
+
+std::string did;  // what actions did
+
+class Note : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<Note>& type) { type.Field("text", &Note::text); }
+    void Execute() override {
+        did += text + " ";
+        if (text == "fail") throw std::runtime_error("on purpose");
+        if (text == "skip") Core::AGame::Service<TutorialsManager>()->SkipCurrentTutorial();
+    }
+    std::string text;
+};
+const Engine::Described<Note> describedNote;
+
+class Is : public Conditions::ICondition {
+public:
+    static void Describe(Engine::TypeBuilder<Is>& type) { type.Field("word", &Is::word); }
+    bool Evaluate() const override { return did.find(word) != std::string::npos; }
+    std::string word;
+};
+const Engine::Described<Is> describedIs;
+
+// Tutorials whose steps are written by the test. A button "Buy" stands on the screen.
+class TutorialTest : public View::WindowTest {
+protected:
+    TutorialTest() : _listener(Engine::Log::AddListener([this](const Engine::LogEntry& entry) { log += entry.text + "\n"; })) {
+        did = "";
+        Start();
+        content.Write("templates/guide.json", R"({"name": "Guide", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]},
+            {"$type": "TutorialController", "tapToContinueButton": "#Guide/All", "raycastFilter": "#Guide/All", "spotlight": "#Guide/Light", "buttonHelper": "#Guide/Click"}],
+            "children": [
+              {"name": "Light", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}, {"$type": "TutorialSpotlightController", "raycastTarget": false}]},
+              {"name": "All", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}, "Image", "Button",
+                {"$type": "TutorialSpotlightRaycastFilter", "spotlight": "#Guide/Light"}]},
+              {"name": "Click", "active": false, "components": ["RectTransform", "Image", "TutorialPointerEventListener"]}]})");
+        content.Write("templates/tutorials.json", R"({"components": [{"$type": "TutorialsManager", "tutorialPrefab": "templates/guide"}]})");
+        content.Write("data/buy.json", R"({"$type": "TutorialSceneObjectReferenceByName", "stageObjectName": "Buy"})");
+        tutorials = Engine::Instantiate(Engine::Assets::GetTemplate("templates/tutorials")).GetComponent<TutorialsManager>();
+        tutorials->Load({});
+        Engine::StageObject& screen = Engine::StageObject::Create("Screen");
+        screen.AddComponent<Engine::Canvas>();
+        buy = &Engine::StageObject::Create("Buy", &screen).AddComponent<Engine::Button>();
+        buy->GetObject().AddComponent<Engine::Image>();
+        Engine::RectTransform::Of(buy->GetObject()).SetSizeDelta({100, 60});
+        buy->Clicked.AddListener(Engine::Action<>([] { did += "bought "; }));
+    }
+    ~TutorialTest() override { Engine::Log::RemoveListener(_listener); }
+
+    // Single quotes stand for double ones.
+    TutorialStepList& List(const std::string& name, const std::string& steps, const std::string& more = "") {
+        std::string json = fmt::format("{{'$type': 'TutorialStepList', 'analyticsID': '{}', 'steps': [{}]{}}}", name, steps, more);
+        std::ranges::replace(json, '\'', '"');
+        content.Write("data/" + name + ".json", json);
+        return *Engine::Assets::Load<TutorialStepList>("data/" + name);
+    }
+    static std::string Says(const std::string& word) { return "[{'$type': 'Note', 'text': '" + word + "'}]"; }
+    void Play(double seconds) {
+        for (; seconds > 0; seconds -= 0.02) application.Frame(0.02);
+    }
+    std::string Current() { return tutorials->CurrentTutorialStepList() ? tutorials->CurrentTutorialStepList()->AnalyticsID() : ""; }
+    Engine::Vector2 Middle() { return Engine::Vector2(buy->GetTransform().Position()); }
+
+    TutorialsManager* tutorials = nullptr;
+    Engine::Button* buy = nullptr;
+    std::string log;
+
+private:
+    int _listener;
+};
+
+TEST_F(TutorialTest, GoesFromStepToStepAndPassesOverWhatIsDone) {
+    auto& list = List("all", "{'stepType': 'None', 'executeOnEnter': " + Says("a") + ", 'executeOnExit': " + Says("b") +
+                                 "}, {'skipStepIfAnyTrue': [{'$type': 'Is', 'word': 'a'}]},"
+                                 "{'skipStepIfAnyTrue': [{'$type': 'Is', 'word': 'a'}], 'skipOnlyIfPreviousSkipped': true},"
+                                 "{'stepType': 'WaitForSeconds', 'secondsToWait': 0.5, 'executeOnExit': " + Says("c") + "}, {}");
+    EXPECT_TRUE(tutorials->TryStartTutorialIfReady(&list, Engine::Action<>([] { did += "end "; })));
+    EXPECT_FALSE(tutorials->TryStartTutorial(&list)) << "One at a time";
+    Play(0.4);
+    EXPECT_EQ(tutorials->TutorialInstance()->CurrentStepIndex(), 3);
+    EXPECT_EQ(did, "a b ");
+    Play(1);
+    EXPECT_EQ(tutorials->TutorialInstance()->CurrentStepIndex(), 4);
+    Engine::Input::Tap(Middle());
+    Play(0.1);
+    EXPECT_EQ(did, "a b c end ");
+    EXPECT_FALSE(tutorials->IsTutorialActive());
+    Engine::Input::Tap(Middle());
+    EXPECT_EQ(did, "a b c end bought ") << "Nothing lies over the screen any more";
+}
+
+// Whatever is wrong with a tutorial, the player gets on.
+TEST_F(TutorialTest, NeverHoldsThePlayerBack) {
+    int lists = 0;
+    auto isOver = [&](const std::string& steps) {
+        auto& list = List(fmt::format("list{}", ++lists), steps);
+        tutorials->TryStartTutorial(&list);
+        Play(1);
+        return !tutorials->IsTutorialActive();
+    };
+    EXPECT_TRUE(isOver("{'stepType': 'None', 'executeOnEnter': " + Says("fail") + ", 'executeOnExit': " + Says("fail") + "}, {'stepType': 'None'}"));
+    EXPECT_TRUE(isOver("{'stepType': 'WaitUntil'}")) << "There is nothing to wait for";
+    EXPECT_NE(log.find("no wait-until condition selected"), std::string::npos);
+    EXPECT_TRUE(isOver("{'stepType': 'ClickButton'}"));
+    EXPECT_NE(log.find("failed to start"), std::string::npos);
+    EXPECT_TRUE(isOver("{'executeOnEnter': " + Says("skip") + "}"));
+    EXPECT_FALSE(isOver("{'stepType': 'ClickButton', 'clickTarget': 'data/buy'}"));
+    buy->GetObject().SetActive(false);
+    Play(1.2);
+    EXPECT_FALSE(tutorials->IsTutorialActive()) << "What he should touch has gone";
+}
+
+TEST_F(TutorialTest, HandsOnTheTouchThatItAskedFor) {
+    for (std::string gesture : {"Click", "Up", "Down"}) {
+        did = "";
+        tutorials->TryStartTutorial(&List(gesture, "{'stepType': 'ClickButton', 'clickTarget': 'data/buy', 'clickTargetEvent': '" + gesture + "'}"));
+        Play(0.1);
+        Engine::Input::Tap({5, 5});
+        EXPECT_TRUE(tutorials->IsTutorialActive()) << "That is elsewhere";
+        Engine::Input::Tap(Middle());
+        Play(0.1);
+        EXPECT_FALSE(tutorials->IsTutorialActive()) << gesture;
+        EXPECT_EQ(did, gesture == "Click" ? "bought " : "");
+    }
+}
+
+TEST_F(TutorialTest, AStepThatWasSkippedReachesIntoNoOther) {
+    List("next", "{'stepType': 'WaitForSeconds', 'secondsToWait': 1}, {}");
+    auto& first = List("first", "{'stepType': 'WaitForSeconds', 'secondsToWait': 0.3, 'executeOnManualSkip': " + Says("a") + "}, {'executeOnManualSkip': " + Says("b") + "}",
+                       ", 'skipActions': " + Says("c") + ", 'chainedStepList': 'data/next'");
+    tutorials->TryStartTutorial(&first);
+    tutorials->SkipCurrentTutorial();
+    EXPECT_EQ(did, "a b c ");
+    EXPECT_EQ(Current(), "next");
+    Play(0.7);
+    EXPECT_EQ(tutorials->TutorialInstance()->CurrentStepIndex(), 0);
+    Play(0.7);
+    EXPECT_EQ(tutorials->TutorialInstance()->CurrentStepIndex(), 1);
+}
+
+TEST_F(TutorialTest, WaitsWhileOthersHoldItBack) {
+    auto &a = List("a", "{}"), &b = List("b", "{}"), &c = List("c", "{}", ", 'startConditions': [{'$type': 'Is', 'word': 'never'}]");
+    tutorials->PushStartBlocker();
+    for (auto* list : {&a, &c, &b, &a}) EXPECT_FALSE(tutorials->TryStartTutorial(list));
+    tutorials->PopStartBlocker();
+    EXPECT_EQ(Current(), "");
+    Play(0.05);
+    EXPECT_EQ(Current(), "b") << "Who asks again comes last, and who isn't ready any more not at all";
+    tutorials->CancelCurrentTutorial();
+    Play(0.05);
+    EXPECT_EQ(Current(), "a");
+}
+
+TEST_F(TutorialTest, LetsTouchesThroughWhereTheLightIs) {
+    tutorials->TryStartTutorial(&List("light", "{'stepType': 'WaitForSeconds', 'secondsToWait': 9, 'overlayType': 'Spotlight', 'blockRaycastsOutsideOfSpotlight': true,"
+                                               "'instantSpotlight': true, 'additionalSpotlightTargets': ['data/buy'], 'spotlightPadding': {'left': 20, 'right': 20}}"));
+    Play(0.1);
+    Engine::Input::Tap(Middle());
+    EXPECT_EQ(did, "bought ");
+    Engine::Input::Tap(Middle() + Engine::Vector2(60, 0));
+    EXPECT_EQ(did, "bought ");
+}
+
+TEST(Spotlight, IsRoundAsWished) {
+    auto shape = [](bool ellipse, float radius) {
+        SpotlightShape around = SpotlightShape::Around({200, 100}, ellipse, radius);
+        return fmt::format("{:.0f} {:.0f} / {:.0f} {:.0f}", around.Elongation.x, around.Elongation.y, around.Radius.x, around.Radius.y);
+    };
+    EXPECT_EQ(shape(false, 20), "80 30 / 20 20");
+    EXPECT_EQ(shape(false, 0), "0 0 / 112 112");
+    EXPECT_EQ(shape(true, 0), "0 0 / 100 50");
+}
+
+}  // namespace
+}  // namespace Orvo::Tutorials

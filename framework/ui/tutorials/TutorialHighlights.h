@@ -1,0 +1,59 @@
+#pragma once
+
+#include "framework/ui/tutorials/TutorialController.h"
+
+namespace Engine {
+class CanvasGroup;
+class RectTransform;
+}  // namespace Engine
+
+namespace Orvo::Tutorials {
+
+// Brackets at the corners of what the player is to touch. It lies within what covers that.
+class TutorialHighlightCornersController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TutorialHighlightCornersController>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnStepEntered(TutorialStep& step, int);
+    void OnWillExitStep(TutorialStep&, int) { Reset(); }
+    void Reset();
+
+    Engine::Ref<TutorialController> _tutorialController;
+    Engine::Ref<Engine::CanvasGroup> _canvasGroup;
+    std::vector<Engine::Ref<Engine::RectTransform>> _cornerTransforms;
+    float _standardCornerSize = 49;
+    float _fadeInDuration = 0.3f;
+};
+
+// A frame that breathes around something the step speaks of, and follows it.
+class TutorialPulsatingHighlightController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TutorialPulsatingHighlightController>& type);
+
+protected:
+    void OnCreate() override;
+    void OnLateFrame() override;
+
+private:
+    void OnStepEntered(TutorialStep& step, int);
+    void OnWillExitStep(TutorialStep&, int) { Reset(); }
+    void Reset();
+
+    Engine::Ref<TutorialController> _tutorialController;
+    Engine::Ref<Engine::CanvasGroup> _canvasGroup;
+    Engine::Ref<Engine::RectTransform> _frame;
+    float _fadeInDuration = 0.3f;
+    float _pulseScale = 0.06f;
+    float _pulseFrequency = 1.2f;
+
+    Engine::Ref<Engine::StageObject> _target;
+    OffsetRecord _padding;
+    float _showScale = 0;
+    float _pulseTime = 0;
+};
+
+}  // namespace Orvo::Tutorials

@@ -1,0 +1,176 @@
+#include "game/meta/tutorials/GameActions.h"
+
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/ScrollRect.h"
+#include "framework/core/game/Reboot.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/TimeScaleManager.h"
+#include "game/meta/loadout/LoadoutController.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/tutorials/SceneSearch.h"
+#include "game/meta/world/StageSelectorScrollView.h"
+#include "game/meta/world/WorldManager.h"
+
+namespace Entities::Tutorials {
+
+using Engine::CanvasGroup;
+using Engine::StageObject;
+using Loadout::LoadoutManager;
+using Loadout::LoadoutTowerDisplay;
+using Orvo::Core::AGame;
+using Orvo::Tutorials::ITutorialsManager;
+using Orvo::Tutorials::TutorialsManager;
+using Orvo::View::WindowManager;
+using WorldProgress::StageSelectorScrollView;
+using WorldProgress::WorldManager;
+
+static Level::TimeScaleManager::Pause pause;
+static bool isPausing = false;
+static const Orvo::Core::ExecuteOnReboot forgetPause(0, TutorialPause::Release);
+static const Engine::Action<>& ReleaseAction() {
+    static const Engine::Action<> release([] { TutorialPause::Release(); });
+    return release;
+}
+
+void TutorialPause::Hold() {
+    Release();  // of a level before
+    auto* time = AGame::Service<Level::TimeScaleManager>();
+    if (!time) return;
+    isPausing = true;
+    pause = Level::TimeScaleManager::Pause(*time);
+    if (auto* tutorials = AGame::Service<ITutorialsManager>()) tutorials->TutorialDeactivated.AddListener(ReleaseAction());
+}
+
+void TutorialPause::Release() {
+    if (!std::exchange(isPausing, false)) return;
+    Level::TimeScaleManager::Pause ended = std::exchange(pause, {});
+    if (auto* tutorials = AGame::Service<ITutorialsManager>()) tutorials->TutorialDeactivated.RemoveListener(ReleaseAction());
+}
+
+void ClaimChestRewardAction::Execute() {
+    auto* world = AGame::Service<WorldManager>();
+    auto stage = world ? world->GetCurrentStage() : nullptr;
+    if (stage) stage->GetModeInstance(Level::StageDiffMode::Normal).TryClaimStarReward(0);
+}
+
+void NextStageTutorialAction::Execute() {
+    auto* stages = FindInScene<StageSelectorScrollView>();
+    auto* world = AGame::Service<WorldManager>();
+    if (!stages || !world) return Debug::LogWarning("NextStageTutorialAction: StageSelectorScrollView or WorldManager not found.");
+    stages->ScrollToIndex(world->HighestStageIndexCompleted() + 1);
+}
+
+void PreviousStageTutorialAction::Execute() {
+    auto* stages = FindInScene<StageSelectorScrollView>();
+    if (!stages) return Debug::LogWarning("PreviousStageTutorialAction: StageSelectorScrollView not found.");
+    auto* world = AGame::Service<WorldManager>();
+    if (!world) return Debug::LogWarning("PreviousStageTutorialAction: WorldManager not found.");
+    stages->ScrollToIndex(std::max(world->GetCurrentStage()->StageIndex() - 1, 0));
+}
+
+void SkipTutorialAction::Execute() {
+    if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->SkipCurrentTutorial();
+}
+
+void AddCurrencyAction::Execute() {
+    if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>()) currencies->AddCurrency(_currencyAmount);
+}
+
+void AddTowerMaterialsAction::Execute() {
+    auto* loadout = AGame::Service<LoadoutManager>();
+    if (loadout && _materialAmount.Tower() && _materialAmount.Value() != 0) loadout->AddMaterials(*_materialAmount.Tower(), _materialAmount.Value());
+}
+
+void CloseAllWindowsAction::Execute() {
+    auto* windows = AGame::Service<WindowManager>();
+    if (windows) _closeImmediately ? windows->CloseAllWindowsImmediately() : windows->CloseAllWindows();
+}
+
+void EnableReferencedObject::Execute() {
+    StageObject* object = _reference ? _reference->GetValue() : nullptr;
+    if (!object) return;
+    auto* group = object->GetComponent<CanvasGroup>();
+    if (_state) {
+        if (group) {
+            Engine::Tweens::KillTarget(group);
+            group->SetAlpha(1);
+        }
+        return object->SetActive(true);
+    }
+    if (_fadeOutDuration <= 0 || !object->IsActiveInHierarchy()) return object->SetActive(false);
+    if (!group) group = &object->AddComponent<CanvasGroup>();
+    Engine::Tweens::KillTarget(group);
+    Engine::Animate(*group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, _fadeOutDuration).SetUnscaled().OnComplete({object, [object] { object->SetActive(false); }});
+}
+
+void OpenUpgradeableTowerWindowAction::Execute() {
+    auto* loadout = AGame::Service<LoadoutManager>();
+    auto* windows = AGame::Service<WindowManager>();
+    if (!loadout || !windows || !loadout->TowerWindow()) return;
+    auto displays = FindAllInScene<LoadoutTowerDisplay>();
+    SortTopLeftFirst(displays);
+    auto canUpgrade = [&](const LoadoutTowerDisplay* display) { return display->TowerDefinition() && loadout->CanUpgrade(*display->TowerDefinition()); };
+    auto found = std::ranges::find_if(displays, canUpgrade);
+    if (found == displays.end()) return;
+    auto* tower = (*found)->TowerDefinition();
+    if (auto* screen = AGame::Service<Loadout::LoadoutController>()) screen->ScrollTo(tower, true);
+    windows->OpenWindowOnRoot(loadout->TowerWindow(), tower);
+}
+
+void ToggleLevelUIInteractibility::Execute() {
+    auto* levels = AGame::Service<Level::LevelManager>();
+    auto* scene = levels ? levels->SceneHandler() : nullptr;
+    if (!scene || !scene->MainUICanvasGroup()) return;
+    scene->MainUICanvasGroup()->SetInteractable(_enableInteractibility);
+    scene->MainUICanvasGroup()->SetBlocksRaycasts(_enableInteractibility);
+}
+
+void ToggleScrollerInteractibility::Execute() {
+    StageObject* object = _scrollerReference ? _scrollerReference->GetValue() : nullptr;
+    auto* scroller = object ? object->GetComponent<Engine::ScrollRect>() : nullptr;
+    if (!scroller) return;
+    scroller->SetVelocity({0, 0});
+    scroller->SetEnabled(_enableScrolling);
+}
+
+void TogglePauseGameAction::Describe(Engine::TypeBuilder<TogglePauseGameAction>& type) { type.Field("pause", &TogglePauseGameAction::_pause); }
+void AddCurrencyAction::Describe(Engine::TypeBuilder<AddCurrencyAction>& type) { type.Field("currencyAmount", &AddCurrencyAction::_currencyAmount); }
+void AddTowerMaterialsAction::Describe(Engine::TypeBuilder<AddTowerMaterialsAction>& type) {
+    type.Field("materialAmount", &AddTowerMaterialsAction::_materialAmount);
+}
+void CloseAllWindowsAction::Describe(Engine::TypeBuilder<CloseAllWindowsAction>& type) { type.Field("closeImmediately", &CloseAllWindowsAction::_closeImmediately); }
+void EnableReferencedObject::Describe(Engine::TypeBuilder<EnableReferencedObject>& type) {
+    type.SaveName("EnableReferencedObject");
+    type.Field("reference", &EnableReferencedObject::_reference);
+    type.Field("state", &EnableReferencedObject::_state);
+    type.Field("fadeOutDuration", &EnableReferencedObject::_fadeOutDuration);
+}
+void ToggleLevelUIInteractibility::Describe(Engine::TypeBuilder<ToggleLevelUIInteractibility>& type) {
+    type.Field("enableInteractibility", &ToggleLevelUIInteractibility::_enableInteractibility);
+}
+void ToggleScrollerInteractibility::Describe(Engine::TypeBuilder<ToggleScrollerInteractibility>& type) {
+    type.Field("scrollerReference", &ToggleScrollerInteractibility::_scrollerReference);
+    type.Field("enableScrolling", &ToggleScrollerInteractibility::_enableScrolling);
+}
+
+static const Engine::Described<TogglePauseGameAction> togglePause;
+static const Engine::Described<ClaimChestRewardAction> claimChest;
+static const Engine::Described<NextStageTutorialAction> nextStage;
+static const Engine::Described<PreviousStageTutorialAction> previousStage;
+static const Engine::Described<SkipTutorialAction> skip;
+static const Engine::Described<AddCurrencyAction> addCurrency;
+static const Engine::Described<AddTowerMaterialsAction> addMaterials;
+static const Engine::Described<CloseAllWindowsAction> closeWindows;
+static const Engine::Described<EnableReferencedObject> enableObject;
+static const Engine::Described<OpenUpgradeableTowerWindowAction> openTower;
+static const Engine::Described<ToggleLevelUIInteractibility> levelUi;
+static const Engine::Described<ToggleScrollerInteractibility> scroller;
+
+}  // namespace Entities::Tutorials

@@ -1,0 +1,118 @@
+#pragma once
+
+#include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/ui/tutorials/TutorialParts.h"
+#include "game/meta/loadout/TowerMaterialRewards.h"
+
+// What the steps of a tutorial do. Where the part of the game isn't there that one needs, it does nothing.
+namespace Entities::Tutorials {
+
+using Orvo::Tutorials::ATutorialAction;
+using Orvo::Tutorials::ATutorialSceneObjectReference;
+
+// The battle stands still on behalf of a tutorial, at the longest until that ends.
+class TutorialPause {
+public:
+    static void Hold();
+    static void Release();
+};
+
+class TogglePauseGameAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<TogglePauseGameAction>& type);
+    void Execute() override { _pause ? TutorialPause::Hold() : TutorialPause::Release(); }
+
+private:
+    bool _pause = true;
+};
+
+// Takes the first chest that the player has earned in the stage he has chosen.
+class ClaimChestRewardAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<ClaimChestRewardAction>&) {}
+    void Execute() override;
+};
+
+// To the first stage that isn't won yet.
+class NextStageTutorialAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<NextStageTutorialAction>&) {}
+    void Execute() override;
+};
+class PreviousStageTutorialAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<PreviousStageTutorialAction>&) {}
+    void Execute() override;
+};
+
+class SkipTutorialAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<SkipTutorialAction>&) {}
+    void Execute() override;
+};
+
+class AddCurrencyAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<AddCurrencyAction>& type);
+    void Execute() override;
+
+private:
+    Orvo::Currencies::CurrencyAmount _currencyAmount;
+};
+
+class AddTowerMaterialsAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<AddTowerMaterialsAction>& type);
+    void Execute() override;
+
+private:
+    Loadout::TowerMaterialAmount _materialAmount;
+};
+
+class CloseAllWindowsAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<CloseAllWindowsAction>& type);
+    void Execute() override;
+
+private:
+    bool _closeImmediately = false;
+};
+
+class EnableReferencedObject : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<EnableReferencedObject>& type);
+    void Execute() override;
+
+private:
+    Engine::Ref<ATutorialSceneObjectReference> _reference;
+    bool _state = false;
+    float _fadeOutDuration = 0;
+};
+
+// That of the first tower whose next level the player can pay for.
+class OpenUpgradeableTowerWindowAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<OpenUpgradeableTowerWindowAction>&) {}
+    void Execute() override;
+};
+
+class ToggleLevelUIInteractibility : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<ToggleLevelUIInteractibility>& type);
+    void Execute() override;
+
+private:
+    bool _enableInteractibility = false;
+};
+
+class ToggleScrollerInteractibility : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<ToggleScrollerInteractibility>& type);
+    void Execute() override;
+
+private:
+    Engine::Ref<ATutorialSceneObjectReference> _scrollerReference;
+    bool _enableScrolling = false;
+};
+
+}  // namespace Entities::Tutorials
