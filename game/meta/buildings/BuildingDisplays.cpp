@@ -83,9 +83,11 @@ void BuildingNotificationDisplay::UnlinkBuilding() {
 }
 void BuildingNotificationDisplay::Refresh() {
     if (!Building()) return;
-    Level::SetToggle(_isNotificationEnabled, std::ranges::any_of(Building()->GetModulesOfType<INotificationProviderModule>(), [](const auto* provider) {
-        return provider->IsNotificationEnabled() && provider->NotificationDisplayMode() != NotificationDisplayMode::OnlyGlobalNotificationHolder;
-    }));
+    Level::SetToggle(_isNotificationEnabled,
+                     std::ranges::any_of(Building()->GetModulesOfType<INotificationProviderModule>(), [](const auto* provider) {
+                         return provider->IsNotificationEnabled() &&
+                                provider->NotificationDisplayMode() != NotificationDisplayMode::OnlyGlobalNotificationHolder;
+                     }));
 }
 
 // Levels

@@ -169,7 +169,8 @@ void BuildingModifiersDisplay::Refresh() {
 }
 
 void BuildingUpgradeHealthChangeDisplay::DisplayBuilding(BuildingDefinition& building) {
-    if (auto* upgrading = building.TryGetBuildingModule<UpgradingModule>()) upgrading->LevelChanged.AddListener({this, &BuildingUpgradeHealthChangeDisplay::Refresh});
+    if (auto* upgrading = building.TryGetBuildingModule<UpgradingModule>())
+        upgrading->LevelChanged.AddListener({this, &BuildingUpgradeHealthChangeDisplay::Refresh});
     Refresh();
 }
 void BuildingUpgradeHealthChangeDisplay::UnlinkBuilding() {

@@ -10,7 +10,8 @@ using Provider = NotificationHolderProviderModule;
 
 void Holder::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
-    for (auto* provider : building.GetModulesOfType<INotificationProviderModule>()) provider->NotificationStateChanged.AddListener({this, &Holder::UpdateHolder});
+    for (auto* provider : building.GetModulesOfType<INotificationProviderModule>())
+        provider->NotificationStateChanged.AddListener({this, &Holder::UpdateHolder});
     UpdateHolder();
 }
 void Holder::Terminate() {

@@ -16,7 +16,8 @@ bool MapUnlockedRequirement::GetValue() const {
 void MapUnlockedRequirement::RegisterListeners() { AGame::WhenService<MapBuildingManager>().Then({this, &MapUnlockedRequirement::Follow}); }
 void MapUnlockedRequirement::UnregisterListeners() {
     AGame::WhenService<MapBuildingManager>().RemoveListener({this, &MapUnlockedRequirement::Follow});
-    if (auto* map = AGame::Service<MapBuildingManager>()) map->OnMapBuildingUnlockedSignal.RemoveListener({this, &MapUnlockedRequirement::DispatchStateChanged});
+    if (auto* map = AGame::Service<MapBuildingManager>())
+        map->OnMapBuildingUnlockedSignal.RemoveListener({this, &MapUnlockedRequirement::DispatchStateChanged});
 }
 void MapUnlockedRequirement::Follow(MapBuildingManager& map) {
     if (map.IsUnlocked()) DispatchStateChanged();
@@ -31,20 +32,26 @@ bool BuildingUnlockedRequirement::GetValue() const {
     auto* construction = ConstructionOf(_buildingDefinition);
     return AGame::IsServiceRegistered<MapBuildingManager>() && construction && construction->CurrentState() != ConstructionState::Locked;
 }
-void BuildingUnlockedRequirement::RegisterListeners() { AGame::WhenService<MapBuildingManager>().Then({this, &BuildingUnlockedRequirement::Follow}); }
+void BuildingUnlockedRequirement::RegisterListeners() {
+    AGame::WhenService<MapBuildingManager>().Then({this, &BuildingUnlockedRequirement::Follow});
+}
 void BuildingUnlockedRequirement::UnregisterListeners() {
     AGame::WhenService<MapBuildingManager>().RemoveListener({this, &BuildingUnlockedRequirement::Follow});
-    if (auto* construction = ConstructionOf(_buildingDefinition)) construction->OnUnlocked.RemoveListener({this, &BuildingUnlockedRequirement::DispatchStateChanged});
+    if (auto* construction = ConstructionOf(_buildingDefinition))
+        construction->OnUnlocked.RemoveListener({this, &BuildingUnlockedRequirement::DispatchStateChanged});
 }
 void BuildingUnlockedRequirement::Follow(MapBuildingManager&) {
-    if (auto* construction = ConstructionOf(_buildingDefinition)) construction->OnUnlocked.AddListener({this, &BuildingUnlockedRequirement::DispatchStateChanged});
+    if (auto* construction = ConstructionOf(_buildingDefinition))
+        construction->OnUnlocked.AddListener({this, &BuildingUnlockedRequirement::DispatchStateChanged});
 }
 const Orvo::Conditions::ICondition* BuildingUnlockedRequirement::ConstructionRequirement() const {
     auto* construction = ConstructionOf(_buildingDefinition);
     return construction ? construction->UnlockRequirement() : nullptr;
 }
 
-void MapUnlockedRequirement::Describe(Engine::TypeBuilder<MapUnlockedRequirement>& type) { type.SaveName("MapUnlockedRequirement").Base<ABoolRequirement>(); }
+void MapUnlockedRequirement::Describe(Engine::TypeBuilder<MapUnlockedRequirement>& type) {
+    type.SaveName("MapUnlockedRequirement").Base<ABoolRequirement>();
+}
 void BuildingUnlockedRequirement::Describe(Engine::TypeBuilder<BuildingUnlockedRequirement>& type) {
     type.SaveName("BuildingUnlockedRequirement").Base<ABuildingRequirement>();
     type.Field("building", &BuildingUnlockedRequirement::_buildingDefinition).FormerName("buildingDefinition");

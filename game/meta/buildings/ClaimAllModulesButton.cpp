@@ -33,7 +33,8 @@ void ClaimAllModulesButton::Follow(bool follow) {
     }
     for (const auto& building : _claimAllBuildingDefinitions) {
         if (!building) continue;
-        if (auto* generator = building->TryGetBuildingModule<CurrencyGeneratorModule>()) Level::Listen(generator->StateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
+        if (auto* generator = building->TryGetBuildingModule<CurrencyGeneratorModule>())
+            Level::Listen(generator->StateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
         if (auto* earnings = building->TryGetBuildingModule<OfflineEarningsModule>()) {
             Level::Listen(earnings->NotificationStateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
         }

@@ -125,7 +125,8 @@ void SkipGenerationWithCurrencyDisplay::OnClicked() {
 }
 void SkipGenerationWithCurrencyDisplay::Refresh() {
     ASkipGenerationDisplay::Refresh();
-    if (Module() && Module()->IsSkipAvailable() && _finishNowCurrencyDisplay) _finishNowCurrencyDisplay->SetAmount(Module()->FinishNowForCurrencyAmount());
+    if (Module() && Module()->IsSkipAvailable() && _finishNowCurrencyDisplay)
+        _finishNowCurrencyDisplay->SetAmount(Module()->FinishNowForCurrencyAmount());
 }
 
 #define FIELD(name) type.Field(#name, &Display::_##name);

@@ -133,7 +133,8 @@ void CurrencyGeneratorModule::Generate(const Orvo::DateTime& now, bool isFirst) 
 }
 
 void CurrencyGeneratorModule::RemoveExpired(const Orvo::DateTime& now) {
-    auto expired = std::erase_if(_data->GeneratedEntries, [&](const GeneratedCurrencyData& slot) { return slot.GeneratedTime.UTC() + _expirationTime <= now; });
+    auto expired = std::erase_if(_data->GeneratedEntries,
+                                 [&](const GeneratedCurrencyData& slot) { return slot.GeneratedTime.UTC() + _expirationTime <= now; });
     if (expired == 0) return;
     _data->SetDirty(DirtyFlag::OnEndOfFrame);
     CurrencyGeneratorExpiredEvent event;
@@ -235,7 +236,8 @@ bool CurrencyGeneratorModule::IsNotificationEnabled() const {
 
 void CurrencyGeneratorModule::MarkAsSeen() {
     if (!_data) return;
-    if (std::exchange(_data->SeenGeneratedEntriesCount, GeneratedStorageCount()) != GeneratedStorageCount()) _data->SetDirty(DirtyFlag::OnEndOfFrame);
+    if (std::exchange(_data->SeenGeneratedEntriesCount, GeneratedStorageCount()) != GeneratedStorageCount())
+        _data->SetDirty(DirtyFlag::OnEndOfFrame);
     if (_showNotificationOnlyOnce) NotificationStateChanged.Dispatch();
 }
 
@@ -282,7 +284,9 @@ void SkipGenerationWithAdModule::TrySkipNow() {
 
 CurrencyAmount SkipGenerationWithCurrencyModule::FinishNowForCurrencyAmount() const {
     bool isFree = !Generator() || !Generator()->IsGenerationInProgress() || TimeSpan(_timePerOneCurrency) <= TimeSpan::zero();
-    auto units = isFree ? 0 : std::ceil(static_cast<float>(static_cast<double>(Generator()->RemainingGenerationTime().count()) / TimeSpan(_timePerOneCurrency).count()));
+    auto units = isFree ? 0
+                        : std::ceil(static_cast<float>(static_cast<double>(Generator()->RemainingGenerationTime().count()) /
+                                                       TimeSpan(_timePerOneCurrency).count()));
     return {_finishNowCurrencyDefinition.Get(), units};
 }
 
@@ -298,7 +302,9 @@ Engine::Task<> SkipGenerationWithCurrencyModule::ProcessTrySkipNow() {
 }
 
 #define GENERATOR(name) type.Both(#name, &CurrencyGeneratorModule::_##name);
-void GeneratedCurrencyData::Describe(Engine::TypeBuilder<GeneratedCurrencyData>& type) { type.Saved("amountPerInterval", &GeneratedCurrencyData::GeneratedTime); }
+void GeneratedCurrencyData::Describe(Engine::TypeBuilder<GeneratedCurrencyData>& type) {
+    type.Saved("amountPerInterval", &GeneratedCurrencyData::GeneratedTime);
+}
 void CurrencyGeneratorData::Describe(Engine::TypeBuilder<CurrencyGeneratorData>& type) {
     type.SaveName("CurrGenBuildingModuleData").Base<ABuildingDataModule>();
     type.Saved("init", &CurrencyGeneratorData::FirstInitializationCompleted);
@@ -322,7 +328,9 @@ void ASkipGenerationData::Describe(Engine::TypeBuilder<ASkipGenerationData>& typ
     type.Base<ABuildingDataModule>();
     type.Saved("skipsUsed", &ASkipGenerationData::_skipsUsed);
 }
-void SkipGenerationWithAdData::Describe(Engine::TypeBuilder<SkipGenerationWithAdData>& type) { type.SaveName("SkipGenerationWithAd").Base<ASkipGenerationData>(); }
+void SkipGenerationWithAdData::Describe(Engine::TypeBuilder<SkipGenerationWithAdData>& type) {
+    type.SaveName("SkipGenerationWithAd").Base<ASkipGenerationData>();
+}
 void SkipGenerationWithCurrency::Describe(Engine::TypeBuilder<SkipGenerationWithCurrency>& type) {
     type.SaveName("SkipGenerationWithCurrency").Base<ASkipGenerationData>();
 }

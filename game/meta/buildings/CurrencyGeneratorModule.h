@@ -186,7 +186,9 @@ public:
     void TrySkipNow() override;
 
 protected:
-    ASkipGenerationData& InitializeData(BuildingDefinition& building) override { return building.GetOrCreateDataModule<SkipGenerationWithAdData>(); }
+    ASkipGenerationData& InitializeData(BuildingDefinition& building) override {
+        return building.GetOrCreateDataModule<SkipGenerationWithAdData>();
+    }
 };
 
 // For a price that falls with the time that is left.
@@ -198,7 +200,9 @@ public:
     void TrySkipNow() override { ProcessTrySkipNow(); }
 
 protected:
-    ASkipGenerationData& InitializeData(BuildingDefinition& building) override { return building.GetOrCreateDataModule<SkipGenerationWithCurrency>(); }
+    ASkipGenerationData& InitializeData(BuildingDefinition& building) override {
+        return building.GetOrCreateDataModule<SkipGenerationWithCurrency>();
+    }
 
 private:
     Engine::Task<> ProcessTrySkipNow();

@@ -78,8 +78,8 @@ void OfflineEarningsRewardsDisplay::Refresh() {
 
 #define ENTRY(name) type.Field(#name, &EntryDisplay::_##name);
 void EntryDisplay::Describe(Engine::TypeBuilder<EntryDisplay>& type) {
-    ENTRY(amountPerIntervalText) ENTRY(nextAmountPerIntervalText) ENTRY(currentAmountText) ENTRY(maxAmountText) ENTRY(unlockedAtLevelText) ENTRY(progressBar)
-    ENTRY(entryTypeMultistate) ENTRY(currencyDisplay) ENTRY(isLockedToggle)
+    ENTRY(amountPerIntervalText) ENTRY(nextAmountPerIntervalText) ENTRY(currentAmountText) ENTRY(maxAmountText) ENTRY(unlockedAtLevelText)
+    ENTRY(progressBar) ENTRY(entryTypeMultistate) ENTRY(currencyDisplay) ENTRY(isLockedToggle)
 }
 #undef ENTRY
 void OfflineEarningsDisplay::Describe(Engine::TypeBuilder<OfflineEarningsDisplay>& type) {

@@ -121,7 +121,8 @@ IModifierOwnerModule::Modifiers TalentModule::GetModifiersForLevel(int buildingL
     for (const ASkinTalentDefinition* talent : GetActiveTalents()) {
         auto* bonus = Engine::As<const ITalentWithModifier>(talent);
         if (!bonus) continue;
-        for (const auto& modifier : bonus->GetModifiersForLevel(GetTalentLevel(*talent), buildingLevel)) modifiers.push_back(modifier->GetCopy(this));
+        for (const auto& modifier : bonus->GetModifiersForLevel(GetTalentLevel(*talent), buildingLevel))
+            modifiers.push_back(modifier->GetCopy(this));
     }
     return modifiers;
 }
@@ -132,7 +133,8 @@ void TalentModule::UpdateModifiers() {
     _activeBehaviours.clear();
     for (ASkinTalentDefinition* talent : GetActiveTalents()) {
         auto* rule = Engine::As<ModBehaviourTalentDefinition>(talent);
-        if (auto instance = rule ? rule->GetModBehaviourInstance(GetTalentLevel(*talent)) : nullptr) _activeBehaviours.push_back(std::move(instance));
+        if (auto instance = rule ? rule->GetModBehaviourInstance(GetTalentLevel(*talent)) : nullptr)
+            _activeBehaviours.push_back(std::move(instance));
     }
     _modifiersUpdated.Dispatch(*this);
 }

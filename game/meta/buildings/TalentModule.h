@@ -93,7 +93,10 @@ private:
 };
 
 // The talents of a building. Each is there from some level of the building on, and the player improves it for money.
-class TalentModule : public ABuildingModule, public INotificationProviderModule, public IModifierOwnerModule, public Orvo::Modifiers::IModifierProvider {
+class TalentModule : public ABuildingModule,
+                     public INotificationProviderModule,
+                     public IModifierOwnerModule,
+                     public Orvo::Modifiers::IModifierProvider {
 public:
     static void Describe(Engine::TypeBuilder<TalentModule>& type);
     std::string UniqueID() const override { return "TalentModule"; }

@@ -52,7 +52,8 @@ void UpgradingModule::Initialize(BuildingDefinition& building) {
 
     auto* construction = building.TryGetBuildingModule<ConstructionModule>();
     if (!construction) {
-        return Debug::LogError("Building " + building.Name() + " does not have ConstructionModule. UpgradingModule requires ConstructionModule to function properly.");
+        return Debug::LogError("Building " + building.Name() +
+                               " does not have ConstructionModule. UpgradingModule requires ConstructionModule to function properly.");
     }
     construction->OnConstructionCompleted.AddListener({this, &UpgradingModule::OnConstructed});
     if (construction->CurrentState() == ConstructionState::Constructed) OnConstructed();
@@ -64,7 +65,8 @@ void UpgradingModule::Initialize(BuildingDefinition& building) {
 }
 
 void UpgradingModule::Terminate() {
-    if (auto* construction = TryGetModule<ConstructionModule>()) construction->OnConstructionCompleted.RemoveListener({this, &UpgradingModule::OnConstructed});
+    if (auto* construction = TryGetModule<ConstructionModule>())
+        construction->OnConstructionCompleted.RemoveListener({this, &UpgradingModule::OnConstructed});
     if (auto* world = AGame::Service<WorldManager>()) world->CurrentStageChangedSignal.RemoveListener({this, &UpgradingModule::InvokeStateChanged});
     _money.Stop({this, &UpgradingModule::OnCurrencyChanged});
     _timer.Dispose();
@@ -149,7 +151,7 @@ Engine::Task<bool> UpgradingModule::TrySkipUpgrade() {
     CurrencyAmount cost = CurrentSkipCost();
     if (!co_await ConfirmPrices({cost})) co_return false;
     // It may have ended while the player was asked, and has certainly come closer to it.
-    if (!IsUpgradeInProgress() || level != CurrentLevel()) co_return false;
+    if (!IsUpgradeInProgress() || level != CurrentLevel() || _timer.GetRemainingTimeSpan() <= Orvo::TimeSpan::zero()) co_return false;
     if (CurrentSkipCost().CompareTo(cost) < 0) cost = CurrentSkipCost();
     if (!TryPay({cost})) co_return false;
 
@@ -174,7 +176,8 @@ const Orvo::VisualPresets::VisualPresetBundle& UpgradingVisualModule::VisualPres
     static const Orvo::VisualPresets::VisualPresetBundle nothing;
     auto* upgrading = TryGetModule<UpgradingModule>();
     int level = upgrading ? upgrading->CurrentLevel() : 0;
-    auto reached = std::find_if(_levelVisualBundleOverride.rbegin(), _levelVisualBundleOverride.rend(), [&](const auto& visual) { return visual.Level <= level; });
+    auto reached = std::find_if(_levelVisualBundleOverride.rbegin(), _levelVisualBundleOverride.rend(),
+                                [&](const auto& visual) { return visual.Level <= level; });
     return reached == _levelVisualBundleOverride.rend() ? nothing : reached->VisualBundle;
 }
 
