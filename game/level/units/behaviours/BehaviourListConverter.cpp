@@ -23,7 +23,8 @@ void BehaviourListConverter::Read(const Engine::JsonReader& reader, BehaviourMod
         Engine::JsonReader entry = reader.Member(id, settings);
         auto known = std::ranges::find_if(modules.rbegin(), modules.rend(), [&](const auto& module) { return module && module->Id() == id; });
         if (known != modules.rend()) {
-            entry.Read(Engine::Type::Get(typeid(**known)), dynamic_cast<void*>(known->get()));
+            AUnitBehaviourModule& module = **known;
+            entry.Read(Engine::Type::Get(typeid(module)), dynamic_cast<void*>(&module));
         } else if (auto added = entry.Read<std::shared_ptr<AUnitBehaviourModule>>()) {
             modules.push_back(std::move(added));
         }
