@@ -25,6 +25,8 @@
 #include "game/level/states/LevelStateController.h"
 #include "game/level/units/PlayerController.h"
 #include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/equipment/EquipmentDisplays.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/Bag.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
@@ -283,6 +285,26 @@ TEST_F(TheGame, BuildsAForgeThatIsThereTheNextDay) {
     EXPECT_EQ(forge().CurrentState(), ConstructionState::Constructed);
     EXPECT_EQ(Find(*Find(Home(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "150");
     Time::UseSystemClocks();
+}
+
+TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
+    using namespace Entities::Equipment;
+    auto coat = [] { return AGame::Service<SocketedEquipmentManager>()->GetEquipmentByType(*Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat")).Level(); };
+    EXPECT_TRUE(Find(*Find(Home(), "Warden"), "Dot")->IsActive());
+    Tap(Home(), "Warden");
+    Play(1);
+    StageObject& screen = *Scene::Find("Equipment")->Roots().front();
+    EXPECT_EQ(Find(*Find(screen, "Power"), "Number")->GetComponent<Text>()->GetText(), "16");
+    for (int i = 0; i < 3; ++i) Tap(*Find(screen, "Coat"), "Improve");
+    EXPECT_EQ(coat(), 3) << "250 coins are enough for two levels";
+    Play(1);
+    EXPECT_EQ(Find(*Find(screen, "Power"), "Number")->GetComponent<Text>()->GetText(), "18");
+
+    Start();
+    EXPECT_EQ(coat(), 3);
+    Tap(Home(), "Play");
+    Play(3);
+    EXPECT_FLOAT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->Player()->MaxHealth(), 112);
 }
 
 TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {

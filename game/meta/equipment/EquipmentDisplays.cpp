@@ -1,0 +1,113 @@
+#include "game/meta/equipment/EquipmentDisplays.h"
+
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "game/level/skills/ui/SkillDisplay.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+
+namespace Entities::Equipment {
+
+using Orvo::Core::AGame;
+using PowerDisplay = SocketedEquipmentHeroPowerDisplay;
+
+// An item
+
+void EquipmentItemDisplay::OnCreate() {
+    if (_levelUpButton) _levelUpButton->Clicked.AddListener({this, &EquipmentItemDisplay::OnLevelUpClicked});
+    AViewBehaviour::OnCreate();
+}
+
+void EquipmentItemDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) {
+        equipment->EquipmentChangedSignal.AddEOFListener({this, &EquipmentItemDisplay::RefreshDisplay});
+    }
+    RefreshDisplay();
+}
+void EquipmentItemDisplay::OnHide() {
+    if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) {
+        equipment->EquipmentChangedSignal.RemoveEOFListener({this, &EquipmentItemDisplay::RefreshDisplay});
+    }
+    AViewBehaviour::OnHide();
+}
+
+void EquipmentItemDisplay::RefreshDisplay() {
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    if (!equipment || !_itemType) return;
+    int level = equipment->GetEquipmentByType(*_itemType).Level();
+    _visual.ApplyPresets(&_itemType->Visual());
+    Level::SetNumber(_levelText, level);
+    Level::SetToggle(_levelUpAvailableToggle, equipment->IsLevelUpAvailable(*_itemType));
+    auto prices = equipment->GetLevelUpPricing(*_itemType);
+    for (std::size_t i = 0; i < _upgradePriceDisplays.size(); ++i) {
+        if (!_upgradePriceDisplays[i]) continue;
+        _upgradePriceDisplays[i]->GetObject().SetActive(i < prices.size());
+        if (i < prices.size()) _upgradePriceDisplays[i]->SetAmount(prices[i]);
+    }
+    const auto& bonuses = _itemType->Modifiers();
+    for (std::size_t i = 0; i < _modifierDisplays.size(); ++i) {
+        if (!_modifierDisplays[i]) continue;
+        bool isShown = i < bonuses.size() && bonuses[i];
+        _modifierDisplays[i]->GetObject().SetActive(isShown);
+        if (isShown) _modifierDisplays[i]->SetValue(*bonuses[i], level);
+    }
+}
+
+void EquipmentItemDisplay::OnLevelUpClicked() {
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    if (equipment && _itemType && equipment->TryLevelUp(*_itemType) && _levelUpAnimation) _levelUpAnimation->Play();
+}
+
+// Power
+
+void PowerDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    if (!equipment) return;
+    ShowPower(equipment->HeroPower());
+    equipment->HeroPower().ValueChanged().AddEOFListener({this, &PowerDisplay::OnPowerChanged});
+}
+void PowerDisplay::OnHide() {
+    if (_counting) _counting->Kill();
+    if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) {
+        equipment->HeroPower().ValueChanged().RemoveEOFListener({this, &PowerDisplay::OnPowerChanged});
+    }
+    AViewBehaviour::OnHide();
+}
+
+void PowerDisplay::OnPowerChanged() {
+    if (_counting) _counting->Kill();
+    float power = AGame::Service<SocketedEquipmentManager>()->HeroPower();
+    if (_countDuration <= 0 || power == _shownPower) return ShowPower(power);
+    auto show = [this, power](const float& value) { ShowPower(value == power ? power : std::nearbyint(value)); };
+    auto& counting = Engine::Animate<float>([this] { return _shownPower; }, show, power, _countDuration);
+    counting.SetTarget(this).SetUnscaled().SetEase(Engine::Ease::OutCubic).SetDelay(_countDelay);
+    _counting = &counting;
+}
+
+void PowerDisplay::ShowPower(float power) {
+    _shownPower = power;
+    Level::SetText(_powerText, _numberFormatter ? _numberFormatter->FormatValue(power) : fmt::format("{}", power));
+}
+
+#define CARD(name) type.Field(#name, &EquipmentItemDisplay::_##name);
+void EquipmentItemDisplay::Describe(Engine::TypeBuilder<EquipmentItemDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    CARD(itemType) CARD(visual) CARD(levelText) CARD(levelUpAvailableToggle) CARD(upgradePriceDisplays) CARD(modifierDisplays) CARD(levelUpButton)
+    CARD(levelUpAnimation)
+}
+#undef CARD
+#define POWER(name) type.Field(#name, &PowerDisplay::_##name);
+void PowerDisplay::Describe(Engine::TypeBuilder<PowerDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    POWER(powerText) POWER(numberFormatter) POWER(countDuration) POWER(countDelay)
+}
+#undef POWER
+static const Engine::Described<EquipmentItemDisplay> card;
+static const Engine::Described<PowerDisplay> power;
+
+}  // namespace Entities::Equipment

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "game/level/ui/OptionalWidgets.h"
+
+namespace Engine {
+class Button;
+class Tween;
+}  // namespace Engine
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+namespace Orvo::Localization {
+class ABaseNumberFormatterDefinition;
+}
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+namespace Entities::Level {
+class LevelableModifierValueDisplay;
+}
+
+namespace Entities::Equipment {
+
+class EquipmentItemTypeDefinition;
+
+// The card of something that the hero wears: what it does now and at the next level, and a button that improves it.
+class EquipmentItemDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<EquipmentItemDisplay>& type);
+    EquipmentItemTypeDefinition* ItemType() const { return _itemType.Get(); }
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void RefreshDisplay();
+    void OnLevelUpClicked();
+
+    Engine::Ref<EquipmentItemTypeDefinition> _itemType;
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+    Level::TextRef _levelText;
+    Level::ToggleRef _levelUpAvailableToggle;
+    std::vector<Engine::Ref<Orvo::Currencies::CurrencyDisplay>> _upgradePriceDisplays;
+    std::vector<Engine::Ref<Level::LevelableModifierValueDisplay>> _modifierDisplays;
+    Engine::Ref<Engine::Button> _levelUpButton;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _levelUpAnimation;
+};
+
+// The hero's power, which counts to its new value when that changes.
+class SocketedEquipmentHeroPowerDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<SocketedEquipmentHeroPowerDisplay>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnPowerChanged();
+    void ShowPower(float power);
+
+    Level::TextRef _powerText;
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;
+    float _countDuration = 0.6f;
+    float _countDelay = 0.2f;
+
+    float _shownPower = 0;
+    Engine::Ref<Engine::Tween> _counting;
+};
+
+}  // namespace Entities::Equipment

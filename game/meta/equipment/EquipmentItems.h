@@ -1,0 +1,69 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/saving/DefinitionsTranslator.h"
+#include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/stats/attributes/AttributeSet.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
+
+// What the hero wears, and how far the player has improved it.
+namespace Entities::Equipment {
+
+// A place on the hero and the one thing that he wears there.
+class EquipmentItemTypeDefinition : public Orvo::Saving::SavedDefinition, public Orvo::Attributes::IAttributeSetHolder {
+public:
+    using Bonuses = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
+    static void Describe(Engine::TypeBuilder<EquipmentItemTypeDefinition>& type);
+
+    const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
+    const Bonuses& Modifiers() const { return _modifiers; }
+    const Orvo::Attributes::IAttributeSet& GetAttributeSet() const override { return _attributeSet; }
+    std::optional<Orvo::Attributes::AttributeValue> TryGetAttributeValue(const Orvo::Attributes::AttributeDefinition& attribute,
+                                                                         std::optional<int> level = {}) const override;
+    using IAttributeSetHolder::TryGetAttributeValue;
+
+private:
+    Orvo::VisualPresets::VisualPresetBundle _visual;
+    Orvo::Attributes::AttributeSet _attributeSet;  // of which the hero's power counts
+    Bonuses _modifiers;                            // in every battle, by the item's level
+};
+
+class EquipmentItemTypeDefinitionsTranslator
+    : public Orvo::Saving::DefinitionsTranslator<EquipmentItemTypeDefinition, EquipmentItemTypeDefinitionsTranslator> {};
+
+class EquipmentItemInstance : public Orvo::Saving::APersistentSaveNode {
+public:
+    static void Describe(Engine::TypeBuilder<EquipmentItemInstance>& type);
+    explicit EquipmentItemInstance(EquipmentItemTypeDefinition* type = nullptr) : _itemTypeDefinition(type) {}
+
+    // One that is no longer in the game isn't valid.
+    EquipmentItemTypeDefinition* ItemTypeDefinition() const { return _itemTypeDefinition.Get(); }
+    int Level() const { return std::max(_level, 1); }
+    void SetLevel(int level);
+
+private:
+    Engine::Ref<EquipmentItemTypeDefinition> _itemTypeDefinition;
+    int _level = 1;
+};
+
+class SocketedEquipmentSaveData : public Orvo::Saving::APersistentSaveRoot {
+public:
+    static void Describe(Engine::TypeBuilder<SocketedEquipmentSaveData>& type);
+    void Initialize() override { RegisterNodes(_equipmentInstances); }
+    void WriteDefaults() override { _equipmentInstances.clear(); }
+    // Made when it is first asked for.
+    EquipmentItemInstance& GetEquipmentInstance(EquipmentItemTypeDefinition& type);
+
+private:
+    std::vector<std::shared_ptr<EquipmentItemInstance>> _equipmentInstances;
+};
+
+class SocketedEquipmentSaveVariable : public Orvo::Saving::APersistentTreeVariable<SocketedEquipmentSaveData> {
+public:
+    Engine::Signal<> Replaced;  // by another save, such as one from the cloud
+
+protected:
+    void OnValueReplaced() override;
+};
+
+}  // namespace Entities::Equipment

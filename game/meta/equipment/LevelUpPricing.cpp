@@ -1,0 +1,54 @@
+#include "game/meta/equipment/LevelUpPricing.h"
+
+#include "engine/Log.h"
+#include "engine/math/Truncate.h"
+#include "engine/types/Type.h"
+
+namespace Entities::Equipment {
+
+using Orvo::Currencies::CurrencyAmount;
+
+int LinearLevelingFormula::Evaluate(int level) const { return Engine::Truncate<int>(_baseValue + double(level) * _levelFactor); }
+
+int EquipmentSoftCurrencyPriceScalingPreset::Evaluate(int level) const {
+    double allLevels = double(level) * (double(level) + 1) / 2;
+    return Engine::Truncate<int>(_baseValue + double(level) * _levelFactor + _levelSumFactor * allLevels + double(level / 2) * _halfLevelFactor);
+}
+
+std::optional<CurrencyAmount> LevelUpCurrencyPreset::TryGetPrice(int level) const {
+    if (!Currency || !LevelingFormula) return {};
+    return CurrencyAmount(Currency.Get(), LevelingFormula->Evaluate(level));
+}
+
+LevelUpPricingDefinition::Prices LevelUpPricingDefinition::GetPricing(int level) const {
+    Prices prices;
+    for (const LevelUpCurrencyPreset& preset : _pricingPerCurrency) {
+        if (auto price = preset.TryGetPrice(level)) prices.push_back(*price);
+        else Engine::Log::Error("Could not get valid price from preset!", this);
+    }
+    return prices;
+}
+
+void LinearLevelingFormula::Describe(Engine::TypeBuilder<LinearLevelingFormula>& type) {
+    type.Field("baseValue", &LinearLevelingFormula::_baseValue);
+    type.Field("levelFactor", &LinearLevelingFormula::_levelFactor);
+}
+void EquipmentSoftCurrencyPriceScalingPreset::Describe(Engine::TypeBuilder<EquipmentSoftCurrencyPriceScalingPreset>& type) {
+    type.Field("baseValue", &EquipmentSoftCurrencyPriceScalingPreset::_baseValue);
+    type.Field("levelFactor", &EquipmentSoftCurrencyPriceScalingPreset::_levelFactor);
+    type.Field("levelSumFactor", &EquipmentSoftCurrencyPriceScalingPreset::_levelSumFactor);
+    type.Field("halfLevelFactor", &EquipmentSoftCurrencyPriceScalingPreset::_halfLevelFactor);
+}
+void LevelUpCurrencyPreset::Describe(Engine::TypeBuilder<LevelUpCurrencyPreset>& type) {
+    type.Field("currency", &LevelUpCurrencyPreset::Currency);
+    type.Field("levelingFormula", &LevelUpCurrencyPreset::LevelingFormula);
+}
+void LevelUpPricingDefinition::Describe(Engine::TypeBuilder<LevelUpPricingDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("pricingPerCurrency", &LevelUpPricingDefinition::_pricingPerCurrency);
+}
+static const Engine::Described<LinearLevelingFormula> linear;
+static const Engine::Described<EquipmentSoftCurrencyPriceScalingPreset> scaling;
+static const Engine::Described<LevelUpPricingDefinition> pricing;
+
+}  // namespace Entities::Equipment
