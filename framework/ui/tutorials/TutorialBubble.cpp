@@ -6,6 +6,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
 
 namespace Orvo::Tutorials {
 
@@ -14,6 +15,7 @@ void TutorialBubbleController::ShowBubble(const TutorialStep& step) {
     Engine::StageObject* parent = place != _screenPositions.end() ? place->second.Get() : _defaultScreenPosition.Get();
     if (parent) GetObject().SetParent(parent, false);
     Engine::RectTransform::Of(GetObject()).SetAnchoredPosition(step.BubbleOffset);
+    if (_visualDisplay) _visualDisplay->ApplyPresets(&step.VisualPreset);
     _show.Cancel();
     _show = ShowAfter(step.BubbleShowDelay, step.BubbleMessage);
 }
@@ -21,23 +23,34 @@ void TutorialBubbleController::ShowBubble(const TutorialStep& step) {
 Engine::Task<> TutorialBubbleController::ShowAfter(double delay, Localization::EngineLocalizedString text) {
     if (delay > 0) co_await Engine::UnscaledSeconds(delay);
     if (_bubbleText) _bubbleText->SetTerm(text);
-    Fade(true);
+    SetShown(true);
 }
 
 void TutorialBubbleController::HideBubble() {
     _show.Cancel();
-    Fade(false);
+    SetShown(false);
 }
 
-void TutorialBubbleController::Fade(bool visible) {
+void TutorialBubbleController::SetShown(bool shown) {
+    _isShown = shown;
+    Fade();
+}
+
+void TutorialBubbleController::SetHeldBack(bool heldBack) {
+    if (std::exchange(_isHeldBack, heldBack) != heldBack) Fade();
+}
+
+void TutorialBubbleController::Fade() {
     Engine::Tweens::KillTarget(this);
     if (!_canvasGroup) return;
+    bool visible = _isShown && !_isHeldBack;
     Engine::Animate(*_canvasGroup, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, visible, 0.15f).SetUnscaled().SetTarget(this);
     if (visible) Engine::Scale(GetTransform(), Engine::Vector3(1), 0.25f).From(Engine::Vector3(0.85f, 0.85f, 1)).SetEase(Engine::Ease::OutBack).SetUnscaled().SetTarget(this);
 }
 
 void TutorialBubbleController::Describe(Engine::TypeBuilder<TutorialBubbleController>& type) {
     type.Field("canvasGroup", &TutorialBubbleController::_canvasGroup);
+    type.Field("visualDisplay", &TutorialBubbleController::_visualDisplay);
     type.Field("bubbleText", &TutorialBubbleController::_bubbleText);
     type.Field("screenPositions", &TutorialBubbleController::_screenPositions).FormerName("screenPositionParents");
     type.Field("defaultScreenPosition", &TutorialBubbleController::_defaultScreenPosition).FormerName("defaultScreenParent");

@@ -15,6 +15,7 @@
 #include "framework/ui/tutorials/TutorialSpotlight.h"
 #include "framework/ui/tutorials/TutorialUtils.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/window/CachedRenderTextures.h"
 
 namespace Orvo::Tutorials {
 
@@ -40,6 +41,7 @@ void TutorialController::Initialize(TutorialStepList& stepList, Engine::Action<>
     if (!CurrentStep()) return FinishTutorial();
     EnterStep(first);
     if (_isOver) return;
+    AGame::GlobalEventAggregator().Trigger(OnTutorialInitialize());
     if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->TutorialInitialized.Dispatch();
 }
 
@@ -291,11 +293,30 @@ void TutorialController::FinishTutorial() {
     if (chained && chained->IsReadyToStart()) return Initialize(*chained);
     _isOver = true;
     if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->DeactivateTutorial();
+    AGame::GlobalEventAggregator().Trigger(OnTutorialDeactivate());
 }
 
 void TutorialController::SetBlocksRaycasts(bool blocks) {
     Engine::Graphic* blocker = _tapToContinueButton ? _tapToContinueButton->GetComponent<Engine::Graphic>() : nullptr;
     if (blocker) blocker->SetRaycastTarget(blocks);
+}
+
+void TutorialController::OnEnable() {
+    View::CachedRenderTextures::SignalWillRenderBlurredBackground.AddListener({this, &TutorialController::HideForPicture});
+    View::CachedRenderTextures::SignalBlurredBackgroundRenderingFinished.AddListener({this, &TutorialController::ShowAfterPicture});
+}
+
+void TutorialController::OnDisable() {
+    View::CachedRenderTextures::SignalWillRenderBlurredBackground.RemoveListener({this, &TutorialController::HideForPicture});
+    View::CachedRenderTextures::SignalBlurredBackgroundRenderingFinished.RemoveListener({this, &TutorialController::ShowAfterPicture});
+}
+
+void TutorialController::HideForPicture() {
+    if (auto* group = GetComponent<Engine::CanvasGroup>()) group->SetAlpha(0);
+}
+
+void TutorialController::ShowAfterPicture() {
+    if (auto* group = GetComponent<Engine::CanvasGroup>()) group->SetAlpha(1);
 }
 
 void TutorialController::Fade(Engine::CanvasGroup* group, bool visible, float duration) {

@@ -30,6 +30,9 @@ struct EventTutorialCompleted : Core::IEvent {
     float Duration = 0;  // milliseconds
 };
 
+struct OnTutorialInitialize : Core::IEvent {};  // its first step is there
+struct OnTutorialDeactivate : Core::IEvent {};  // the player is by himself again
+
 // Leads the player through the steps of one tutorial after the other, as long as they are chained. It lies above everything else.
 // Whatever goes wrong in it, the player gets on: an action that fails is passed over, a step that can't be shown ends the tutorial,
 // and so does a target that has gone.
@@ -53,6 +56,8 @@ public:
     Utils::SafeSignal<TutorialStep&, int> SignalOnWillExitStep;
 
 protected:
+    void OnEnable() override;
+    void OnDisable() override;
     void OnFrame() override;
 
 private:
@@ -72,6 +77,9 @@ private:
     void Execute(const TutorialStep::Actions& actions) const;
 
     void SetBlocksRaycasts(bool blocks);
+    // It must not be seen in the blurred picture behind a window.
+    void HideForPicture();
+    void ShowAfterPicture();
     void Fade(Engine::CanvasGroup* group, bool visible, float duration);
 
     Engine::Ref<Engine::Button> _tapToContinueButton;  // over the whole screen, so that it keeps touches off as well

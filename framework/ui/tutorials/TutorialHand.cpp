@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasOrder.h"
+#include "framework/ui/tutorials/TutorialBubble.h"
 #include "framework/ui/tutorials/TutorialUtils.h"
 
 namespace Orvo::Tutorials {
@@ -25,6 +26,11 @@ void TutorialHand::OnStepEntered(TutorialStep& step, int) {
     _time = 0;
 }
 
+void TutorialHand::OnWillExitStep(TutorialStep&, int) {
+    _target = {};
+    if (_bubble) _bubble->SetHeldBack(false);
+}
+
 bool TutorialHand::CanBeTouched(const Engine::StageObject& target, const Vector2& point) const {
     bool isElement = Engine::Is<Engine::RectTransform>(&target.GetTransform());
     for (const Engine::StageObject* hit : Engine::CanvasOrder::HitsAt(point)) {
@@ -40,6 +46,7 @@ void TutorialHand::OnFrame() {
     if (area && Engine::Time::UnscaledNow() >= _nextLook) {
         _isFree = CanBeTouched(*_target, area->Center());
         _nextLook = Engine::Time::UnscaledNow() + 0.1;
+        if (_bubble) _bubble->SetHeldBack(!_isFree);
     }
     bool isShown = area && _isFree;
     if (!isShown && _canvasGroup->Alpha() <= 0) return;
@@ -66,6 +73,7 @@ void TutorialHand::Show(float part) {
 
 void TutorialHand::Describe(Engine::TypeBuilder<TutorialHand>& type) {
     type.Field("tutorialController", &TutorialHand::_tutorialController);
+    type.Field("bubble", &TutorialHand::_bubble);
     type.Field("canvasGroup", &TutorialHand::_canvasGroup);
     type.Field("hand", &TutorialHand::_hand);
     type.Field("touchCircle", &TutorialHand::_touchCircle);

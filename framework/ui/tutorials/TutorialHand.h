@@ -20,12 +20,13 @@ protected:
 
 private:
     void OnStepEntered(TutorialStep& step, int index);
-    void OnWillExitStep(TutorialStep& step, int index) { _target = {}; }
+    void OnWillExitStep(TutorialStep& step, int index);
     // Nothing of the game lies over it.
     bool CanBeTouched(const Engine::StageObject& target, const Engine::Vector2& point) const;
     void Show(float seconds);
 
     Engine::Ref<TutorialController> _tutorialController;
+    Engine::Ref<TutorialBubbleController> _bubble;  // goes and comes with the hand, in a step that has one
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     Engine::Ref<Engine::RectTransform> _hand;
     Engine::Ref<Engine::CanvasGroup> _touchCircle;

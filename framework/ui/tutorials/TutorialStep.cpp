@@ -81,6 +81,7 @@ void TutorialStep::Describe(Engine::TypeBuilder<TutorialStep>& type) {
     type.Field("showBubble", &TutorialStep::ShowBubble);
     type.Field("bubbleShowDelay", &TutorialStep::BubbleShowDelay);
     type.Field("bubbleText", &TutorialStep::BubbleMessage).FormerName("bubbleTextLocalized");
+    type.Field("visualPreset", &TutorialStep::VisualPreset);
     type.Field("bubblePosition", &TutorialStep::BubblePosition);
     type.Field("bubbleOffset", &TutorialStep::BubbleOffset);
     type.Field("stepType", &TutorialStep::StepType);

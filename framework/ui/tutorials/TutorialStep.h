@@ -3,6 +3,7 @@
 #include "engine/math/Vector.h"
 #include "framework/core/definitions/ICondition.h"
 #include "framework/core/localization/LocalizedString.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/scheduling/taskqueue/ITutorialsManager.h"
 #include "framework/ui/tutorials/TutorialParts.h"
 
@@ -40,6 +41,7 @@ struct TutorialStep {
     bool ShowBubble = true;  // if there is a text
     float BubbleShowDelay = 0;
     Localization::EngineLocalizedString BubbleMessage;
+    VisualPresets::VisualPresetBundle VisualPreset;  // how the bubble looks
     Tutorials::BubblePosition BubblePosition = Tutorials::BubblePosition::MidRight;
     Engine::Vector2 BubbleOffset{0, 0};
 

@@ -22,7 +22,7 @@ void ABaseWaitUntil::RegisterCallback(Engine::Action<> callback) {
 
 void ABaseWaitUntil::Cancel() {
     _callback = {};
-    _later.Cancel();
+    _routine.Cancel();
     End();
 }
 
@@ -32,7 +32,7 @@ void ABaseWaitUntil::Complete() {
     callback();
 }
 
-void ABaseWaitUntil::CompleteNextFrame() { _later = CompleteLater(); }
+void ABaseWaitUntil::CompleteNextFrame() { _routine = CompleteLater(); }
 
 Engine::Task<> ABaseWaitUntil::CompleteLater() {
     co_await Engine::NextFrame();
@@ -154,7 +154,7 @@ void WaitForAllWindowsClosed::Begin() {
 }
 
 void WaitForAllWindowsClosed::OnWindowEvent(WindowEventType type, View::WindowDetail*) {
-    if (type >= WindowEventType::Closing && _look.IsDone() && !IsAnyWindowOpen()) _look = LookNextFrame();
+    if (type >= WindowEventType::Closing && _routine.IsDone() && !IsAnyWindowOpen()) _routine = LookNextFrame();
 }
 
 // Another one may open in place of the last.
@@ -164,7 +164,6 @@ Engine::Task<> WaitForAllWindowsClosed::LookNextFrame() {
 }
 
 void WaitForAllWindowsClosed::End() {
-    _look.Cancel();
     if (auto* windows = AGame::Service<WindowManager>()) windows->WindowEventSignal.RemoveListener({this, &WaitForAllWindowsClosed::OnWindowEvent});
 }
 

@@ -16,21 +16,23 @@ namespace Orvo::Tutorials {
 // Keeps the callback: a kind listens between Begin and End, and says Complete. Begin may do so at once.
 class ABaseWaitUntil : public ATutorialWaitUntil {
 public:
+    ~ABaseWaitUntil() override { _routine.Cancel(); }
     void RegisterCallback(Engine::Action<> callback) final;
     void Cancel() final;
 
 protected:
     virtual void Begin() = 0;
-    virtual void End() = 0;
+    virtual void End() {}
     void Complete();
     void CompleteNextFrame();
     bool IsArmed() const { return _callback.IsBound(); }
+
+    Engine::Task<> _routine;  // ends with the wait
 
 private:
     Engine::Task<> CompleteLater();
 
     Engine::Action<> _callback;
-    Engine::Task<> _later;
 };
 
 enum class ConjunctionOperator { All = 0, Any = 1 };
@@ -81,13 +83,11 @@ public:
     static void Describe(Engine::TypeBuilder<TutorialWaitUntilTapRegistered>& type);
 
 protected:
-    void Begin() override { _loop = WaitForTap(); }
-    void End() override { _loop.Cancel(); }
+    void Begin() override { _routine = WaitForTap(); }
 
 private:
     Engine::Task<> WaitForTap();
     bool _requireWindowOpenedAfterFrame = false;  // else the player has gone another way, and the tutorial is skipped
-    Engine::Task<> _loop;
 };
 
 // A tap while no window is open.
@@ -96,13 +96,11 @@ public:
     static void Describe(Engine::TypeBuilder<WaitUntilInputSkip>& type);
 
 protected:
-    void Begin() override { _loop = WaitForTap(); }
-    void End() override { _loop.Cancel(); }
+    void Begin() override { _routine = WaitForTap(); }
 
 private:
     Engine::Task<> WaitForTap();
     bool _skipEntireTutorial = true;
-    Engine::Task<> _loop;
 };
 
 class WaitUntilWindow : public ABaseWaitUntil {
@@ -134,7 +132,6 @@ private:
     void OnWindowEvent(View::WindowEventType type, View::WindowDetail* window);
     Engine::Task<> LookNextFrame();
     bool _skipIfNoWindowsOpened = false;
-    Engine::Task<> _look;
 };
 
 class WaitUntilScreenActive : public ABaseWaitUntil {

@@ -90,8 +90,7 @@ public:
     static void Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& type);
 
 protected:
-    void Begin() override { _gesture = WaitForGesture(); }
-    void End() override { _gesture.Cancel(); }
+    void Begin() override { _routine = WaitForGesture(); }
 
 private:
     Engine::Task<> WaitForGesture();
@@ -99,7 +98,6 @@ private:
     float _minDelay = 1;          // seconds before a press counts, so that nobody passes over the text unread
     bool _unpauseOnPress = true;  // for a step that has paused the game
     float _minDistance = 1.2f;    // to either side
-    Engine::Task<> _gesture;
 };
 
 }  // namespace Entities::Tutorials
