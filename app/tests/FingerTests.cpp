@@ -341,6 +341,19 @@ TEST_F(TheGame, WelcomesAPlayerWithAGiftThatHeKeeps) {
     EXPECT_EQ(shown("Coins"), "250");
 }
 
+TEST_F(TheGame, GivesTheWardenTheWeaponThatThePlayerChose) {
+    using namespace Entities::Loadout;
+    auto weapon = [] { return AGame::Service<LoadoutManager>()->HeroTower()->UniqueID(); };
+    EXPECT_EQ(weapon(), "crossbow");
+    Tap(Home(), "Weapon");
+    auto weapons = AGame::Service<WindowManager>()->TopUI()->GetObject().GetComponentsInChildren<EquipLoadoutTowerDisplay>();
+    ASSERT_EQ(weapons.size(), 2u);
+    Tap(weapons.back()->GetObject(), "Icon");
+    EXPECT_EQ(weapon(), "trident");
+    Start();
+    EXPECT_EQ(weapon(), "trident");
+}
+
 TEST_F(TheGame, ShowsInTheBagWhatThePlayerHas) {
     using namespace Orvo::Currencies;
     auto amounts = [this] {

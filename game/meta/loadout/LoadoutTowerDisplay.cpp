@@ -176,6 +176,31 @@ void LoadoutTowerDisplay::OnSkillOverviewButtonClicked() {
     if (window) window->OpenWindow(_tower);
 }
 
+// Choosing one
+
+void EquipLoadoutTowerDisplay::OnCreate() {
+    LoadoutTowerDisplay::OnCreate();
+    if (_equipSelectButton) _equipSelectButton->Clicked.AddListener({this, &EquipLoadoutTowerDisplay::OnSelectClicked});
+    if (!_onSelected) TerminateSelection();
+}
+
+void EquipLoadoutTowerDisplay::InitializeSelection(Engine::Action<ATowerDefinition&> onSelected) {
+    _onSelected = std::move(onSelected);
+    if (_equipSelectButton) _equipSelectButton->SetInteractable(true);
+    SetToggle(_equipSelectionToggle, true);
+}
+
+void EquipLoadoutTowerDisplay::TerminateSelection() {
+    _onSelected = {};
+    if (_equipSelectButton) _equipSelectButton->SetInteractable(false);
+    SetToggle(_equipSelectionToggle, false);
+}
+
+void EquipLoadoutTowerDisplay::OnSelectClicked() {
+    auto onSelected = _onSelected;
+    if (onSelected && TowerDefinition()) onSelected(*TowerDefinition());
+}
+
 #define CARD(name) type.Field(#name, &LoadoutTowerDisplay::_##name);
 void LoadoutTowerDisplay::Describe(Engine::TypeBuilder<LoadoutTowerDisplay>& type) {
     CARD(openWindowButtons) CARD(emptyToggle) CARD(lockedToggle) CARD(maxLevelToggle) CARD(canUpgradeToggle) CARD(equippedToggle)
@@ -187,6 +212,12 @@ void LoadoutTowerDisplay::Describe(Engine::TypeBuilder<LoadoutTowerDisplay>& typ
 #undef CARD
 void LoadoutAttributeDisplay::Describe(Engine::TypeBuilder<LoadoutAttributeDisplay>& type) { type.Base<AttributeDisplay>(); }
 static const Engine::Described<LoadoutAttributeDisplay> attribute;
+void EquipLoadoutTowerDisplay::Describe(Engine::TypeBuilder<EquipLoadoutTowerDisplay>& type) {
+    type.Base<LoadoutTowerDisplay>();
+    type.Field("equipSelectionToggle", &EquipLoadoutTowerDisplay::_equipSelectionToggle);
+    type.Field("equipSelectButton", &EquipLoadoutTowerDisplay::_equipSelectButton);
+}
 static const Engine::Described<LoadoutTowerDisplay> card;
+static const Engine::Described<EquipLoadoutTowerDisplay> selectable;
 
 }  // namespace Entities::Loadout

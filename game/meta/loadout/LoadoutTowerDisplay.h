@@ -81,4 +81,22 @@ private:
     Engine::Ref<Engine::Tween> _levelUp;
 };
 
+// A card that may be chosen while somebody asks for it.
+class EquipLoadoutTowerDisplay : public LoadoutTowerDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<EquipLoadoutTowerDisplay>& type);
+    void InitializeSelection(Engine::Action<ATowerDefinition&> onSelected);
+    void TerminateSelection();
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnSelectClicked();
+
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _equipSelectionToggle;
+    Engine::Ref<Engine::Button> _equipSelectButton;
+    Engine::Action<ATowerDefinition&> _onSelected;
+};
+
 }  // namespace Entities::Loadout

@@ -104,6 +104,29 @@ void LoadoutEquippedTowersDisplay::Refresh() {
     for (int i = 0; i < std::ssize(towers); ++i) _towerDisplays[i].SetTower(towers[i]);
 }
 
+// The hero's weapons
+
+bool SelectHeroTowerInfoBubbleController::ShowBubble(const Vector3& position, const Orvo::InfoBubbles::InfoBubbleDefinitionRef& definition,
+                                                     Orvo::InfoBubbles::InfoBubblePlacement preferredPlacement) {
+    if (!AInfoBubbleController::ShowBubble(position, definition, preferredPlacement)) return false;
+    auto* loadout = AGame::Service<LoadoutManager>();
+    auto* categories = Level::TowerCategoryDefinitionTranslator::Instance();
+    std::vector<ATowerDefinition*> weapons = loadout ? loadout->AllUnlockedTowers() : std::vector<ATowerDefinition*>();
+    std::erase_if(weapons, [&](const ATowerDefinition* tower) { return !categories || tower->Category() != categories->HeroTower(); });
+    _towerDisplays.TryFindAndIncludeExistingObjects();
+    _towerDisplays.UpdateActiveStates(static_cast<int>(weapons.size()));
+    for (int i = 0; i < std::ssize(weapons); ++i) {
+        _towerDisplays[i].SetTower(weapons[i]);
+        _towerDisplays[i].InitializeSelection({this, &SelectHeroTowerInfoBubbleController::OnSelected});
+    }
+    return true;
+}
+
+void SelectHeroTowerInfoBubbleController::OnSelected(ATowerDefinition& tower) {
+    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->SetTowerEquipped(0, tower);
+    HideBubble();
+}
+
 #define WINDOW(name) type.Field(#name, &LoadoutTowerWindowController::_##name);
 void LoadoutTowerWindowController::Describe(Engine::TypeBuilder<LoadoutTowerWindowController>& type) {
     type.Base<BaseWindowController>();
@@ -117,6 +140,11 @@ void LoadoutEquippedTowersDisplay::Describe(Engine::TypeBuilder<LoadoutEquippedT
     type.Field("towerCategory", &LoadoutEquippedTowersDisplay::_towerCategory);
     type.Field("towerDisplays", &LoadoutEquippedTowersDisplay::_towerDisplays);
 }
+void SelectHeroTowerInfoBubbleController::Describe(Engine::TypeBuilder<SelectHeroTowerInfoBubbleController>& type) {
+    type.Base<ABaseInfoBubbleController>();
+    type.Field("towerDisplays", &SelectHeroTowerInfoBubbleController::_towerDisplays);
+}
+static const Engine::Described<SelectHeroTowerInfoBubbleController> heroBubble;
 static const Engine::Described<LoadoutTowerWindowController> window;
 static const Engine::Described<LoadoutEquippedTowersDisplay> equipped;
 

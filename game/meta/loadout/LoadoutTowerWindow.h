@@ -1,6 +1,8 @@
 #pragma once
 
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleDefinitions.h"
 #include "framework/ui/window/WindowController.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
 
@@ -60,6 +62,19 @@ private:
 
     Engine::Ref<Level::TowerCategoryDefinition> _towerCategory;
     Orvo::CustomUI::DynamicStageObjectList<LoadoutTowerDisplay> _towerDisplays;
+};
+
+// The weapons that the hero may carry. A touch gives him one.
+class SelectHeroTowerInfoBubbleController : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::InfoBubbleDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<SelectHeroTowerInfoBubbleController>& type);
+    bool ShowBubble(const Vector3& position, const Orvo::InfoBubbles::InfoBubbleDefinitionRef& definition,
+                    Orvo::InfoBubbles::InfoBubblePlacement preferredPlacement) override;
+
+private:
+    void OnSelected(ATowerDefinition& tower);
+
+    Orvo::CustomUI::DynamicStageObjectList<EquipLoadoutTowerDisplay> _towerDisplays;
 };
 
 }  // namespace Entities::Loadout
