@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/sound/ISoundManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/towers/TowerCategories.h"
 #include "game/level/towers/progression/TowerUpgradeTrack.h"
@@ -64,6 +65,7 @@ void Window::OnUpgradeButtonClicked() {
 }
 
 void Window::PlayUpgradeAnimation() {
+    if (_upgradeSound) Orvo::Sound::ISoundManager::Play(_upgradeSound.Get());
     if (_upgradeAnimation) _upgradeAnimation->Play();
     for (const auto& display : _towerDisplays) {
         if (display) display->PlayLevelUpAnimation();
@@ -133,6 +135,7 @@ void LoadoutTowerWindowController::Describe(Engine::TypeBuilder<LoadoutTowerWind
     WINDOW(towerDisplays) WINDOW(upgradeButton) WINDOW(equipButton) WINDOW(trackButton) WINDOW(trackWindow) WINDOW(nextStepDisplay)
     WINDOW(canUpgradeToggle)
     WINDOW(hasEnoughMaterialToUpgradeToggle) WINDOW(isEquippedToggle) WINDOW(maxLevelToggle) WINDOW(towerCategoryState) WINDOW(upgradeAnimation)
+    WINDOW(upgradeSound)
 }
 #undef WINDOW
 void LoadoutEquippedTowersDisplay::Describe(Engine::TypeBuilder<LoadoutEquippedTowersDisplay>& type) {

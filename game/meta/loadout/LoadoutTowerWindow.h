@@ -45,6 +45,7 @@ private:
     Toggle _maxLevelToggle;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _towerCategoryState;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _upgradeAnimation;
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _upgradeSound;
 };
 
 // The towers that stand in the places of a category, or of all.
