@@ -30,6 +30,7 @@
 #include "game/meta/loadout/Bag.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
+#include "game/meta/tutorials/GameActions.h"
 #include "game/meta/tutorials/TutorialLoadFinalizer.h"
 #include "game/meta/world/StageSelectorScrollView.h"
 #include "game/meta/world/WorldManager.h"
@@ -175,6 +176,25 @@ TEST_F(TheGame, MayBeginInTheFirstStageAndPaysForItOnce) {
     EXPECT_NE(Scene::Find("Level"), nullptr);
     EXPECT_EQ(energy(), before - 5);
     EXPECT_TRUE(flag->IsCompleted());
+}
+
+TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {
+    using namespace Entities::Tutorials;
+    auto towers = AGame::Service<Entities::Loadout::LoadoutManager>()->AllUnlockedTowers();
+    auto grows = [](const auto* tower) { return AGame::Service<Entities::Loadout::LoadoutManager>()->CanUpgrade(*tower); };
+    EXPECT_TRUE(std::ranges::none_of(towers, grows));
+    EnsureUpgradeableTowerAction().Execute();
+    Play(1.5);
+    EXPECT_EQ(std::ranges::count_if(towers, grows), 1);
+
+    Tap(Home(), "Play");
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(1.5);
+    TutorialPause::Hold();
+    EXPECT_EQ(Time::Scale(), 0);
+    AGame::Service<Orvo::Tutorials::TutorialsManager>()->CancelCurrentTutorial();
+    EXPECT_EQ(Time::Scale(), 1) << "The battle goes on without the lesson";
 }
 
 TEST_F(TheGame, RemembersASettingThatAFingerChanged) {

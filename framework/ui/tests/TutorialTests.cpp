@@ -8,6 +8,7 @@
 #include "framework/ui/tutorials/TutorialController.h"
 #include "framework/ui/tutorials/TutorialSpotlight.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/view/ViewIdentifier.h"
 
 namespace Orvo::Tutorials {
 namespace {
@@ -77,6 +78,7 @@ protected:
     TutorialsManager* tutorials = nullptr;
     Engine::Button* buy = nullptr;
     std::string log;
+    int lists = 0;
 
 private:
     int _listener;
@@ -104,7 +106,6 @@ TEST_F(TutorialTest, GoesFromStepToStepAndPassesOverWhatIsDone) {
 
 // Whatever is wrong with a tutorial, the player gets on.
 TEST_F(TutorialTest, NeverHoldsThePlayerBack) {
-    int lists = 0;
     auto isOver = [&](const std::string& steps) {
         auto& list = List(fmt::format("list{}", ++lists), steps);
         tutorials->TryStartTutorial(&list);
@@ -164,6 +165,37 @@ TEST_F(TutorialTest, WaitsWhileOthersHoldItBack) {
     EXPECT_EQ(Current(), "a");
 }
 
+TEST_F(TutorialTest, WaitsForWhatItIsToldTo) {
+    content.Write("data/map.json", R"({"$type": "ViewIdentifier"})");
+    content.Write("data/shop.json", R"({"$type": "ViewIdentifier"})");
+    auto& map = *Engine::Assets::Load<View::ViewIdentifier>("data/map");
+    auto& shop = *Engine::Assets::Load<View::ViewIdentifier>("data/shop");
+    shop.OnShow();
+    std::string both = "[{'$type': 'TutorialWaitUntilShow', 'viewIdentifier': 'data/map'}, {'$type': 'TutorialWaitUntilShow', 'viewIdentifier': 'data/shop'}]";
+    auto start = [&](const std::string& wait) {
+        tutorials->TryStartTutorial(&List(fmt::format("wait{}", ++lists), "{'stepType': 'WaitUntil', 'blockRaycasts': false, 'waitUntil': {'$type': " + wait + "}}"));
+    };
+    start("'TutorialCompoundWaitUntil', 'operator': 'Any', 'collection': " + both);
+    EXPECT_FALSE(tutorials->IsTutorialActive());
+    start("'TutorialCompoundWaitUntil', 'collection': " + both);
+    EXPECT_TRUE(tutorials->IsTutorialActive());
+    map.OnShow();
+    EXPECT_FALSE(tutorials->IsTutorialActive());
+
+    Engine::Input::TouchDown(1, Middle());
+    start("'TutorialWaitUntilTapRegistered'");
+    Play(0.1);
+    Engine::Input::TouchUp(1);
+    Play(0.1);
+    EXPECT_TRUE(tutorials->IsTutorialActive()) << "That tap began before";
+    Engine::Input::TouchDown(1, Middle());
+    Play(0.1);
+    EXPECT_TRUE(tutorials->IsTutorialActive());
+    Engine::Input::TouchUp(1);
+    Play(0.1);
+    EXPECT_FALSE(tutorials->IsTutorialActive());
+}
+
 TEST_F(TutorialTest, LetsTouchesThroughWhereTheLightIs) {
     tutorials->TryStartTutorial(&List("light", "{'stepType': 'WaitForSeconds', 'secondsToWait': 9, 'overlayType': 'Spotlight', 'blockRaycastsOutsideOfSpotlight': true,"
                                                "'instantSpotlight': true, 'additionalSpotlightTargets': ['data/buy'], 'spotlightPadding': {'left': 20, 'right': 20}}"));
@@ -172,6 +204,25 @@ TEST_F(TutorialTest, LetsTouchesThroughWhereTheLightIs) {
     EXPECT_EQ(did, "bought ");
     Engine::Input::Tap(Middle() + Engine::Vector2(60, 0));
     EXPECT_EQ(did, "bought ");
+}
+
+class TutorialWindowTest : public View::WindowTest {};
+
+TEST_F(TutorialWindowTest, ClosesOnItsLastPage) {
+    AddWindow("lesson", R"({"$type": "TutorialWindowController", "nextStepButton": "#lesson/Next", "closeWindowButton": "#lesson/Close",
+        "conversionTutorialId": "lesson", "stepStateIds": ["one", "two", "three"]})",
+              R"({"name": "Next", "components": ["RectTransform", "Button"]}, {"name": "Close", "components": ["RectTransform", "Button"]})");
+    Start();
+    auto* window = windows->OpenWindowOnRoot(&Definition("lesson"));
+    Run();
+    const Engine::StageObject& lesson = window->GetWindowController()->GetObject();
+    std::string shown;
+    for (int page = 0; page < 4; ++page) {
+        shown += lesson.FindChild("Next")->IsActive() ? "next " : "";
+        shown += lesson.FindChild("Close")->IsActive() ? "close " : "";
+        lesson.FindChild("Next")->GetComponent<Engine::Button>()->Clicked.Dispatch();
+    }
+    EXPECT_EQ(shown, "next next close close ");
 }
 
 TEST(Spotlight, IsRoundAsWished) {

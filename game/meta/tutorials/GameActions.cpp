@@ -1,5 +1,6 @@
 #include "game/meta/tutorials/GameActions.h"
 
+#include "engine/tasks/FrameWaits.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
@@ -88,6 +89,43 @@ void AddTowerMaterialsAction::Execute() {
     if (loadout && _materialAmount.Tower() && _materialAmount.Value() != 0) loadout->AddMaterials(*_materialAmount.Tower(), _materialAmount.Value());
 }
 
+static bool MayGrow(const Loadout::ATowerDefinition* tower) { return tower && tower->IsUnlocked() && !tower->IsAtMaxLoadoutLevel(); }
+
+static Loadout::ATowerDefinition* TowerOf(const StageObject* object) {
+    if (!object) return nullptr;
+    auto* display = object->GetComponentInChildren<LoadoutTowerDisplay>(true);
+    if (!display) display = object->GetComponentInParent<LoadoutTowerDisplay>(true);
+    return display && MayGrow(display->TowerDefinition()) ? display->TowerDefinition() : nullptr;
+}
+
+Engine::Task<> EnsureUpgradeableTowerAction::Grant(Tower tower, Target target, int surplus) {
+    constexpr int maxWaitFrames = 60;
+    auto* loadout = AGame::Service<LoadoutManager>();
+    if (!loadout) co_return Debug::LogWarning("EnsureUpgradeableTowerAction: LoadoutManager is not available, nothing granted.");
+    auto pointedAt = [&] { return TowerOf(target ? target->GetValue() : nullptr); };
+    for (int frame = 0; frame < maxWaitFrames && !tower && !pointedAt() && FindAllInScene<LoadoutTowerDisplay>().empty(); ++frame) co_await Engine::NextFrame();
+    loadout = AGame::Service<LoadoutManager>();
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    if (!loadout || !currencies) co_return;
+
+    Loadout::ATowerDefinition* chosen = MayGrow(tower.Get()) ? tower.Get() : pointedAt();
+    if (!chosen) {
+        auto towers = loadout->AllUnlockedTowers();
+        if (std::ranges::any_of(towers, [&](const auto* one) { return loadout->CanUpgrade(*one); })) co_return;
+        auto first = std::ranges::find_if(towers, MayGrow);
+        if (first == towers.end()) co_return Debug::LogWarning("EnsureUpgradeableTowerAction: no unlocked tower below its max loadout level, nothing granted.");
+        chosen = *first;
+    }
+    if (loadout->CanUpgrade(*chosen)) co_return;
+    int cards = loadout->GetNextMaterialPrice(*chosen);
+    if (cards > 0 && cards + surplus > chosen->MaterialCount()) loadout->AddMaterials(*chosen, cards + surplus - chosen->MaterialCount());
+    for (const auto& price : loadout->GetNextUpgradePrices(*chosen)) {
+        auto* pocket = price.IsDefined() ? currencies->GetCurrencyPocket(price.Definition()) : nullptr;
+        int missing = price.Value() - (pocket ? pocket->Value() : 0);
+        if (price.IsDefined() && missing > 0) currencies->AddCurrency({price.Definition(), static_cast<double>(missing)});
+    }
+}
+
 void CloseAllWindowsAction::Execute() {
     auto* windows = AGame::Service<WindowManager>();
     if (windows) _closeImmediately ? windows->CloseAllWindowsImmediately() : windows->CloseAllWindows();
@@ -145,6 +183,11 @@ void AddCurrencyAction::Describe(Engine::TypeBuilder<AddCurrencyAction>& type) {
 void AddTowerMaterialsAction::Describe(Engine::TypeBuilder<AddTowerMaterialsAction>& type) {
     type.Field("materialAmount", &AddTowerMaterialsAction::_materialAmount);
 }
+void EnsureUpgradeableTowerAction::Describe(Engine::TypeBuilder<EnsureUpgradeableTowerAction>& type) {
+    type.Field("tower", &EnsureUpgradeableTowerAction::_tower);
+    type.Field("targetReference", &EnsureUpgradeableTowerAction::_targetReference);
+    type.Field("materialSurplus", &EnsureUpgradeableTowerAction::_materialSurplus);
+}
 void CloseAllWindowsAction::Describe(Engine::TypeBuilder<CloseAllWindowsAction>& type) { type.Field("closeImmediately", &CloseAllWindowsAction::_closeImmediately); }
 void EnableReferencedObject::Describe(Engine::TypeBuilder<EnableReferencedObject>& type) {
     type.SaveName("EnableReferencedObject");
@@ -167,6 +210,7 @@ static const Engine::Described<PreviousStageTutorialAction> previousStage;
 static const Engine::Described<SkipTutorialAction> skip;
 static const Engine::Described<AddCurrencyAction> addCurrency;
 static const Engine::Described<AddTowerMaterialsAction> addMaterials;
+static const Engine::Described<EnsureUpgradeableTowerAction> ensureUpgradeable;
 static const Engine::Described<CloseAllWindowsAction> closeWindows;
 static const Engine::Described<EnableReferencedObject> enableObject;
 static const Engine::Described<OpenUpgradeableTowerWindowAction> openTower;

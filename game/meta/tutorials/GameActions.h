@@ -69,6 +69,23 @@ private:
     Loadout::TowerMaterialAmount _materialAmount;
 };
 
+// Gives the player what he lacks for the next level of a tower: this one, or that of the card that the step points at, or else the
+// first one unless he can pay for any. It waits a moment for the cards to be there.
+class EnsureUpgradeableTowerAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<EnsureUpgradeableTowerAction>& type);
+    void Execute() override { Grant(_tower, _targetReference, _materialSurplus); }
+
+private:
+    using Tower = Engine::Ref<Loadout::ATowerDefinition>;
+    using Target = Engine::Ref<ATutorialSceneObjectReference>;
+    static Engine::Task<> Grant(Tower tower, Target target, int surplus);
+
+    Tower _tower;
+    Target _targetReference;
+    int _materialSurplus = 0;
+};
+
 class CloseAllWindowsAction : public ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<CloseAllWindowsAction>& type);

@@ -3,11 +3,19 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/view/ViewIdentifier.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/towers/TowerController.h"
+#include "game/level/towers/grid/GridController.h"
+#include "game/level/ui/TowerUpgradeTrackWindow.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
 #include "game/meta/tutorials/SceneSearch.h"
+#include "game/meta/world/StageSelectorScrollView.h"
 
 namespace Entities::Tutorials {
 
@@ -15,6 +23,7 @@ using Engine::StageObject;
 using Loadout::LoadoutManager;
 using Loadout::LoadoutTowerDisplay;
 using Orvo::Core::AGame;
+using Orvo::View::WindowManager;
 
 StageObject* UpgradeableLoadoutTowerDisplayReference::GetValue() const {
     auto* loadout = AGame::Service<LoadoutManager>();
@@ -38,7 +47,7 @@ static StageObject* FindBelow(StageObject& object, std::string_view name) {
 }
 
 StageObject* OpenedWindowChildReference::GetValue() const {
-    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    auto* windows = AGame::Service<WindowManager>();
     auto* window = windows && _window ? windows->GetOpenedWindow(*_window) : nullptr;
     if (!window || !window->GetWindowController()) return nullptr;
     StageObject* found = &window->GetWindowController()->GetObject();
@@ -51,6 +60,64 @@ StageObject* OpenedWindowChildReference::GetValue() const {
     }
     if (!found) Debug::LogWarning(fmt::format("[OpenedWindowChildReference] '{}' not found under window '{}'", _childName, _window->Name()));
     return found;
+}
+
+StageObject* NextTowerUpgradeTrackCellReference::GetValue() const {
+    auto* windows = AGame::Service<WindowManager>();
+    auto* window = windows && _trackWindow ? windows->GetOpenedWindow(*_trackWindow) : nullptr;
+    if (!window || !window->GetWindowController()) return nullptr;
+    auto* track = window->GetWindowController()->GetObject().GetComponentInChildren<Level::TowerUpgradeTrackScrollerController>();
+    auto* cell = track ? track->TryGetNextLevelCellView() : nullptr;
+    if (!cell) {
+        Debug::LogWarning(fmt::format("[NextTowerUpgradeTrackCellReference] No next level cell for '{}'", track && track->Tower() ? track->Tower()->Name() : ""), this);
+        return nullptr;
+    }
+    auto* button = _returnButton ? cell->GetObject().GetComponentInChildren<Engine::Button>() : nullptr;
+    return button ? &button->GetObject() : &cell->GetObject();
+}
+
+StageObject* TowerTutorialReference::GetValue() const {
+    auto* levels = AGame::Service<Level::LevelManager>();
+    auto* scene = levels ? levels->SceneHandler() : nullptr;
+    if (!scene || !_equipped) return nullptr;
+    for (const auto& tower : scene->GridController()->CurrentTowers()) {
+        if (tower && _towerDefinition == tower->Definition()) return &tower->GetObject();
+    }
+    return nullptr;
+}
+
+bool IsStageIndexSelectedCondition::GetValue() const {
+    auto* stages = FindInScene<WorldProgress::StageSelectorScrollView>();
+    return stages && stages->CurrentCellIndex() == _targetStageIndex;
+}
+
+bool ViewVisibilityCondition::GetValue() const { return _viewID && _viewID->IsVisible(); }
+
+static bool IsOnTop(const WindowManager& windows, const Engine::Ref<Orvo::View::WindowDefinition>& definition) {
+    auto* top = windows.GetTopWindow();
+    return top && definition && definition == top->GetWindowDefinition();
+}
+
+bool WindowOpenCondition::GetValue() const {
+    auto* windows = AGame::Service<WindowManager>();
+    return windows && _window && (_onTop ? IsOnTop(*windows, _window) : windows->IsWindowOpened(*_window));
+}
+
+bool IsScreenActiveCondition::GetValue() const {
+    auto* screens = AGame::Service<Orvo::View::ScreenManager>();
+    auto* active = screens ? screens->ActiveScreen() : nullptr;
+    return active && _screenDefinition && active->ScreenDefinition() == static_cast<Orvo::View::IScreenDefinition*>(_screenDefinition.Get());
+}
+
+bool WindowsOpenedCondition::Evaluate() const {
+    auto* windows = AGame::Service<WindowManager>();
+    if (!windows) return true;
+    switch (_windowRequiredState) {
+        case WindowRequiredState::Opened: return _window && windows->IsWindowOpened(*_window);
+        case WindowRequiredState::OpenedOnTop: return IsOnTop(*windows, _window);
+        case WindowRequiredState::Closed: return !windows->GetTopWindow();
+    }
+    return true;
 }
 
 bool TowerUpgradeEligible::GetValue() const {
@@ -71,11 +138,44 @@ void OpenedWindowChildReference::Describe(Engine::TypeBuilder<OpenedWindowChildR
     type.Field("window", &OpenedWindowChildReference::_window);
     type.Field("childName", &OpenedWindowChildReference::_childName);
 }
+void NextTowerUpgradeTrackCellReference::Describe(Engine::TypeBuilder<NextTowerUpgradeTrackCellReference>& type) {
+    type.Field("trackWindow", &NextTowerUpgradeTrackCellReference::_trackWindow);
+    type.Field("returnButton", &NextTowerUpgradeTrackCellReference::_returnButton);
+}
+void TowerTutorialReference::Describe(Engine::TypeBuilder<TowerTutorialReference>& type) {
+    type.Field("towerDefinition", &TowerTutorialReference::_towerDefinition);
+    type.Field("equipped", &TowerTutorialReference::_equipped);
+}
+void IsStageIndexSelectedCondition::Describe(Engine::TypeBuilder<IsStageIndexSelectedCondition>& type) {
+    type.Base<ABoolCondition>().Field("targetStageIndex", &IsStageIndexSelectedCondition::_targetStageIndex);
+}
+void ViewVisibilityCondition::Describe(Engine::TypeBuilder<ViewVisibilityCondition>& type) {
+    type.Base<ABoolCondition>().Field("viewID", &ViewVisibilityCondition::_viewID);
+}
+void WindowOpenCondition::Describe(Engine::TypeBuilder<WindowOpenCondition>& type) {
+    type.SaveName("WindowOpenCondition").Base<ABoolCondition>().Field("window", &WindowOpenCondition::_window);
+    type.Both("OnTop", &WindowOpenCondition::_onTop);
+}
+void IsScreenActiveCondition::Describe(Engine::TypeBuilder<IsScreenActiveCondition>& type) {
+    type.SaveName("IsScreenActiveCondition").Base<ABoolCondition>();
+    type.Both("ScreenDefinition", &IsScreenActiveCondition::_screenDefinition);
+}
+void WindowsOpenedCondition::Describe(Engine::TypeBuilder<WindowsOpenedCondition>& type) {
+    type.Field("windowRequiredState", &WindowsOpenedCondition::_windowRequiredState);
+    type.Field("window", &WindowsOpenedCondition::_window);
+}
 void TowerUpgradeEligible::Describe(Engine::TypeBuilder<TowerUpgradeEligible>& type) { type.SaveName("TowerUpgradeEligible").Base<ABoolCondition>(); }
 void IsAnyLoadoutTowerUpdated::Describe(Engine::TypeBuilder<IsAnyLoadoutTowerUpdated>& type) { type.SaveName("IsAnyLoadoutTowerUpdated").Base<ABoolCondition>(); }
 
 static const Engine::Described<UpgradeableLoadoutTowerDisplayReference> towerDisplay;
 static const Engine::Described<OpenedWindowChildReference> windowChild;
+static const Engine::Described<NextTowerUpgradeTrackCellReference> trackCell;
+static const Engine::Described<TowerTutorialReference> towerOnGrid;
+static const Engine::Described<IsStageIndexSelectedCondition> stageSelected;
+static const Engine::Described<ViewVisibilityCondition> viewVisibility;
+static const Engine::Described<WindowOpenCondition> windowOpen;
+static const Engine::Described<IsScreenActiveCondition> screenActive;
+static const Engine::Described<WindowsOpenedCondition> windowsOpened;
 static const Engine::Described<TowerUpgradeEligible> towerUpgrade;
 static const Engine::Described<IsAnyLoadoutTowerUpdated> towerUpdated;
 

@@ -4,7 +4,12 @@
 #include "framework/ui/tutorials/TutorialParts.h"
 
 namespace Orvo::View {
+class ScreenDefinition;
+class ViewIdentifier;
 class WindowDefinition;
+}  // namespace Orvo::View
+namespace Entities::Level {
+class ATowerDefinition;
 }
 
 // Where the steps of a tutorial point at, and whether they still make sense.
@@ -32,6 +37,28 @@ private:
     std::string _childName;  // the window itself if empty
 };
 
+// Where the player buys the next level, in the window with all levels of a tower.
+class NextTowerUpgradeTrackCellReference : public Orvo::Tutorials::ATutorialSceneObjectReference {
+public:
+    static void Describe(Engine::TypeBuilder<NextTowerUpgradeTrackCellReference>& type);
+    Engine::StageObject* GetValue() const override;
+
+private:
+    Engine::Ref<Orvo::View::WindowDefinition> _trackWindow;
+    bool _returnButton = false;
+};
+
+// A tower that stands on the grid.
+class TowerTutorialReference : public Orvo::Tutorials::ATutorialSceneObjectReference {
+public:
+    static void Describe(Engine::TypeBuilder<TowerTutorialReference>& type);
+    Engine::StageObject* GetValue() const override;
+
+private:
+    Engine::Ref<Level::ATowerDefinition> _towerDefinition;
+    bool _equipped = true;
+};
+
 // The player can pay for a tower's next level.
 class TowerUpgradeEligible : public Orvo::Conditions::ABoolCondition {
 public:
@@ -47,6 +74,64 @@ public:
 
 protected:
     bool GetValue() const override;
+};
+
+// The main view shows this stage.
+class IsStageIndexSelectedCondition : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<IsStageIndexSelectedCondition>& type);
+
+protected:
+    bool GetValue() const override;
+
+private:
+    int _targetStageIndex = 0;
+};
+
+class ViewVisibilityCondition : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<ViewVisibilityCondition>& type);
+
+protected:
+    bool GetValue() const override;
+
+private:
+    Engine::Ref<Orvo::View::ViewIdentifier> _viewID;
+};
+
+class WindowOpenCondition : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<WindowOpenCondition>& type);
+
+protected:
+    bool GetValue() const override;
+
+private:
+    Engine::Ref<Orvo::View::WindowDefinition> _window;
+    bool _onTop = false;
+};
+
+class IsScreenActiveCondition : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<IsScreenActiveCondition>& type);
+
+protected:
+    bool GetValue() const override;
+
+private:
+    Engine::Ref<Orvo::View::ScreenDefinition> _screenDefinition;
+};
+
+enum class WindowRequiredState { Opened = 0, OpenedOnTop = 1, Closed = 2 };
+// Closed means all of them.
+class WindowsOpenedCondition : public Orvo::Conditions::ICondition {
+public:
+    static void Describe(Engine::TypeBuilder<WindowsOpenedCondition>& type);
+    bool Evaluate() const override;
+
+private:
+    WindowRequiredState _windowRequiredState = WindowRequiredState::Closed;
+    Engine::Ref<Orvo::View::WindowDefinition> _window;
 };
 
 }  // namespace Entities::Tutorials

@@ -1,0 +1,83 @@
+#include "framework/ui/tutorials/TutorialViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+
+namespace Orvo::Tutorials {
+
+using Core::AGame;
+
+void ToggleWhenTutorialRunning::OnShow() {
+    AViewBehaviour::OnShow();
+    Refresh();
+    auto* tutorials = AGame::Service<TutorialsManager>();
+    if (!tutorials) return;
+    tutorials->TutorialInitialized.AddListener({this, &ToggleWhenTutorialRunning::Refresh});
+    tutorials->TutorialDeactivated.AddListener({this, &ToggleWhenTutorialRunning::Refresh});
+}
+
+void ToggleWhenTutorialRunning::OnHide() {
+    if (auto* tutorials = AGame::Service<TutorialsManager>()) {
+        tutorials->TutorialInitialized.RemoveListener({this, &ToggleWhenTutorialRunning::Refresh});
+        tutorials->TutorialDeactivated.RemoveListener({this, &ToggleWhenTutorialRunning::Refresh});
+    }
+    AViewBehaviour::OnHide();
+}
+
+void ToggleWhenTutorialRunning::Refresh() {
+    auto* tutorials = AGame::Service<TutorialsManager>();
+    ATutorialStepList* current = tutorials ? tutorials->CurrentTutorialStepList() : nullptr;
+    if (_toggleState) _toggleState->SetState(current && (_specificTutorials.empty() || Engine::Holds(_specificTutorials, current)));
+}
+
+void TutorialWindowController::OnWindowOpening() {
+    WindowController::OnWindowOpening();
+    ShowStep(0);
+    if (_nextStepButton) _nextStepButton->Clicked.AddListener({this, &TutorialWindowController::OnNextStepClicked});
+    if (_conversionTutorialId.empty()) return Debug::LogError("Conversion tutorial ID is null or empty.", this);
+    EventTutorialWindowShown event;
+    event.TutorialId = _conversionTutorialId;
+    AGame::GlobalEventAggregator().Trigger(event);
+}
+
+void TutorialWindowController::OnNextStepClicked() { ShowStep(_currentStepIndex + 1); }
+
+void TutorialWindowController::ShowStep(int index) {
+    int last = static_cast<int>(_stepStateIds.size()) - 1;
+    _currentStepIndex = std::max(std::min(index, last), 0);
+    if (_stepsMultiState && last >= 0) _stepsMultiState->ApplyState(_stepStateIds[_currentStepIndex]);
+    bool isLast = _currentStepIndex >= last;
+    if (_nextStepButton) _nextStepButton->GetObject().SetActive(!isLast);
+    if (_closeWindowButton) _closeWindowButton->GetObject().SetActive(isLast);
+}
+
+void TutorialWindowController::OnWindowClosing() {
+    if (_nextStepButton) _nextStepButton->Clicked.RemoveListener({this, &TutorialWindowController::OnNextStepClicked});
+    EventTutorialWindowClosed event;
+    event.TutorialId = _conversionTutorialId;
+    if (!event.TutorialId.empty()) AGame::GlobalEventAggregator().Trigger(event);
+    WindowController::OnWindowClosing();
+}
+
+void ToggleWhenTutorialRunning::Describe(Engine::TypeBuilder<ToggleWhenTutorialRunning>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("specificTutorials", &ToggleWhenTutorialRunning::_specificTutorials);
+    type.Field("toggleState", &ToggleWhenTutorialRunning::_toggleState);
+}
+void TutorialWindowController::Describe(Engine::TypeBuilder<TutorialWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("nextStepButton", &TutorialWindowController::_nextStepButton);
+    type.Field("closeWindowButton", &TutorialWindowController::_closeWindowButton);
+    type.Field("stepsMultiState", &TutorialWindowController::_stepsMultiState);
+    type.Field("conversionTutorialId", &TutorialWindowController::_conversionTutorialId);
+    type.Field("stepStateIds", &TutorialWindowController::_stepStateIds);
+}
+static const Engine::Described<ToggleWhenTutorialRunning> toggle;
+static const Engine::Described<TutorialWindowController> window;
+
+}  // namespace Orvo::Tutorials

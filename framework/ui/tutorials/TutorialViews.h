@@ -1,0 +1,62 @@
+#pragma once
+
+#include "framework/core/events/IEvent.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/window/WindowController.h"
+
+namespace Engine {
+class Button;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+class AToggleableBehaviour;
+}  // namespace Orvo::StateControls
+
+namespace Orvo::Tutorials {
+
+class ATutorialStepList;
+
+// Is on while a tutorial runs, or one of some.
+class ToggleWhenTutorialRunning : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ToggleWhenTutorialRunning>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Refresh();
+    std::vector<Engine::Ref<ATutorialStepList>> _specificTutorials;
+    Engine::Ref<StateControls::AToggleableBehaviour> _toggleState;
+};
+
+struct EventTutorialWindowShown : Core::IEvent {
+    std::string TutorialId;
+};
+struct EventTutorialWindowClosed : Core::IEvent {
+    std::string TutorialId;
+};
+
+// Explains something on a few pages. Only the last one has the button that closes it.
+class TutorialWindowController : public View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<TutorialWindowController>& type);
+
+protected:
+    void OnWindowOpening() override;
+    void OnWindowClosing() override;
+
+private:
+    void OnNextStepClicked();
+    void ShowStep(int index);
+
+    Engine::Ref<Engine::Button> _nextStepButton;
+    Engine::Ref<Engine::Button> _closeWindowButton;
+    Engine::Ref<StateControls::AMultiStateBehaviour> _stepsMultiState;
+    std::string _conversionTutorialId;
+    std::vector<std::string> _stepStateIds;
+    int _currentStepIndex = 0;
+};
+
+}  // namespace Orvo::Tutorials

@@ -1,0 +1,62 @@
+#include "game/meta/tutorials/HideUntilTutorialFlagCompleted.h"
+
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/RectTransform.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/scene/CanvasGroupExtensions.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+#include "game/level/units/GameplayEvents.h"
+
+namespace Entities::Tutorials {
+
+using Engine::CanvasGroup;
+using Level::GameplayEvents::SkillChoiceSelectedEvent;
+using Orvo::Core::AGame;
+using Orvo::Tutorials::TutorialsManager;
+
+void HideUntilTutorialFlagCompleted::OnStart() {
+    auto* tutorials = AGame::Service<TutorialsManager>();
+    auto isCompleted = [](const auto& flag) { return flag && flag->IsCompleted(); };
+    if (!tutorials || std::ranges::any_of(_flags, isCompleted) || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_hideOnlyIf)) return;
+    for (const auto& target : _targets) {
+        if (target) Orvo::Core::CanvasGroupExtensions::SetVisible(target->GetObject().GetOrAddComponent<CanvasGroup>(), false);
+    }
+    tutorials->TutorialCompleted.AddListener({this, &HideUntilTutorialFlagCompleted::OnTutorialFlagCompleted});
+    AGame::GlobalEventAggregator().Register<SkillChoiceSelectedEvent>({this, &HideUntilTutorialFlagCompleted::OnSkillChosen});
+}
+
+void HideUntilTutorialFlagCompleted::OnTutorialFlagCompleted(Orvo::Tutorials::TutorialFlag& flag) {
+    if (Engine::Holds(_flags, &flag)) Reveal();
+}
+
+void HideUntilTutorialFlagCompleted::Reveal() {
+    UnregisterListeners();
+    for (const auto& target : _targets) {
+        auto* group = target ? target->GetObject().GetComponent<CanvasGroup>() : nullptr;
+        if (!group) continue;
+        Engine::Tweens::KillTarget(group);
+        group->SetInteractable(true);
+        group->SetBlocksRaycasts(true);
+        Engine::Animate(*group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1, _fadeInDuration).SetUnscaled();
+    }
+}
+
+void HideUntilTutorialFlagCompleted::UnregisterListeners() {
+    if (!AGame::HasInstance()) return;
+    if (auto* tutorials = AGame::Service<TutorialsManager>()) {
+        tutorials->TutorialCompleted.RemoveListener({this, &HideUntilTutorialFlagCompleted::OnTutorialFlagCompleted});
+    }
+    AGame::GlobalEventAggregator().Unregister<SkillChoiceSelectedEvent>({this, &HideUntilTutorialFlagCompleted::OnSkillChosen});
+}
+
+void HideUntilTutorialFlagCompleted::Describe(Engine::TypeBuilder<HideUntilTutorialFlagCompleted>& type) {
+    type.Field("flags", &HideUntilTutorialFlagCompleted::_flags);
+    type.Field("hideOnlyIf", &HideUntilTutorialFlagCompleted::_hideOnlyIf);
+    type.Field("targets", &HideUntilTutorialFlagCompleted::_targets);
+    type.Field("fadeInDuration", &HideUntilTutorialFlagCompleted::_fadeInDuration);
+}
+static const Engine::Described<HideUntilTutorialFlagCompleted> described;
+
+}  // namespace Entities::Tutorials

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "framework/core/definitions/ICondition.h"
+#include "framework/ui/tutorials/TutorialFlag.h"
+
+namespace Engine {
+class RectTransform;
+}
+namespace Entities::Level::GameplayEvents {
+struct SkillChoiceSelectedEvent;
+}
+
+namespace Entities::Tutorials {
+
+// Keeps parts of a screen away from a new player until he has been through a tutorial, or has chosen a skill.
+class HideUntilTutorialFlagCompleted : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<HideUntilTutorialFlagCompleted>& type);
+
+protected:
+    void OnStart() override;
+    void OnDestroy() override { UnregisterListeners(); }
+
+private:
+    void OnTutorialFlagCompleted(Orvo::Tutorials::TutorialFlag& flag);
+    void OnSkillChosen(const Level::GameplayEvents::SkillChoiceSelectedEvent&) { Reveal(); }
+    void Reveal();
+    void UnregisterListeners();
+
+    std::vector<Engine::Ref<Orvo::Tutorials::TutorialFlag>> _flags;  // any of them
+    std::shared_ptr<Orvo::Conditions::ICondition> _hideOnlyIf;
+    std::vector<Engine::Ref<Engine::RectTransform>> _targets;
+    float _fadeInDuration = 0.3f;
+};
+
+}  // namespace Entities::Tutorials
