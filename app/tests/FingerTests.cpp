@@ -320,11 +320,19 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
     Play(1);
     EXPECT_EQ(Find(*Find(screen, "Power"), "Number")->GetComponent<Text>()->GetText(), "18");
 
+    auto& vigour = *Assets::Load<GemBonusDefinition>("data/equipment/gems/vigour");
+    auto& item = *Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat");
+    AGame::Service<SocketedEquipmentManager>()->AddGem(std::make_shared<GemInstance>(vigour, item, *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/rare")));
+    Tap(*Find(screen, "Coat"), "Name");
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*Find(*TopWindow(), "List"), "Rune0");
+    Tap(*TopWindow(), "SetIn");
+
     Start();
     EXPECT_EQ(coat(), 3);
     Tap(Home(), "Play");
     Play(3);
-    EXPECT_FLOAT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->Player()->MaxHealth(), 112);
+    EXPECT_FLOAT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->Player()->MaxHealth(), 100 + 12 + 8);
 }
 
 TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {

@@ -6,7 +6,9 @@
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/window/WindowDefinition.h"
 #include "game/level/skills/ui/SkillDisplay.h"
+#include "game/meta/equipment/GemDisplays.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
 namespace Entities::Equipment {
@@ -18,6 +20,7 @@ using PowerDisplay = SocketedEquipmentHeroPowerDisplay;
 
 void EquipmentItemDisplay::OnCreate() {
     if (_levelUpButton) _levelUpButton->Clicked.AddListener({this, &EquipmentItemDisplay::OnLevelUpClicked});
+    if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, &EquipmentItemDisplay::OnOpenWindowClicked});
     AViewBehaviour::OnCreate();
 }
 
@@ -48,6 +51,11 @@ void EquipmentItemDisplay::RefreshDisplay() {
         _upgradePriceDisplays[i]->GetObject().SetActive(i < prices.size());
         if (i < prices.size()) _upgradePriceDisplays[i]->SetAmount(prices[i]);
     }
+    Level::SetToggle(_betterGemToggle, equipment->HasBetterGem(*_itemType));
+    auto gems = equipment->GetEquippedGems(*_itemType);
+    for (std::size_t i = 0; i < _equippedGemDisplays.size(); ++i) {
+        if (_equippedGemDisplays[i]) _equippedGemDisplays[i]->SetGem(i < gems.size() ? gems[i] : nullptr);
+    }
     const auto& bonuses = _itemType->Modifiers();
     for (std::size_t i = 0; i < _modifierDisplays.size(); ++i) {
         if (!_modifierDisplays[i]) continue;
@@ -60,6 +68,10 @@ void EquipmentItemDisplay::RefreshDisplay() {
 void EquipmentItemDisplay::OnLevelUpClicked() {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     if (equipment && _itemType && equipment->TryLevelUp(*_itemType) && _levelUpAnimation) _levelUpAnimation->Play();
+}
+
+void EquipmentItemDisplay::OnOpenWindowClicked() {
+    if (_detailsWindow && _itemType) _detailsWindow->OpenWindow(_itemType);
 }
 
 // Power
@@ -98,7 +110,7 @@ void PowerDisplay::ShowPower(float power) {
 void EquipmentItemDisplay::Describe(Engine::TypeBuilder<EquipmentItemDisplay>& type) {
     type.Base<AViewBehaviour>();
     CARD(itemType) CARD(visual) CARD(levelText) CARD(levelUpAvailableToggle) CARD(upgradePriceDisplays) CARD(modifierDisplays) CARD(levelUpButton)
-    CARD(levelUpAnimation)
+    CARD(equippedGemDisplays) CARD(betterGemToggle) CARD(openWindowButton) CARD(detailsWindow) CARD(levelUpAnimation)
 }
 #undef CARD
 #define POWER(name) type.Field(#name, &PowerDisplay::_##name);

@@ -17,6 +17,9 @@ class ABaseNumberFormatterDefinition;
 namespace Orvo::Tweening {
 class TweenAnimationController;
 }
+namespace Orvo::View {
+class WindowDefinition;
+}
 namespace Entities::Level {
 class LevelableModifierValueDisplay;
 }
@@ -24,6 +27,7 @@ class LevelableModifierValueDisplay;
 namespace Entities::Equipment {
 
 class EquipmentItemTypeDefinition;
+class GemDisplay;
 
 // The card of something that the hero wears: what it does now and at the next level, and a button that improves it.
 class EquipmentItemDisplay : public Orvo::View::AViewBehaviour {
@@ -39,6 +43,7 @@ protected:
 private:
     void RefreshDisplay();
     void OnLevelUpClicked();
+    void OnOpenWindowClicked();
 
     Engine::Ref<EquipmentItemTypeDefinition> _itemType;
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
@@ -46,6 +51,10 @@ private:
     Level::ToggleRef _levelUpAvailableToggle;
     std::vector<Engine::Ref<Orvo::Currencies::CurrencyDisplay>> _upgradePriceDisplays;
     std::vector<Engine::Ref<Level::LevelableModifierValueDisplay>> _modifierDisplays;
+    std::vector<Engine::Ref<GemDisplay>> _equippedGemDisplays;
+    Level::ToggleRef _betterGemToggle;
+    Engine::Ref<Engine::Button> _openWindowButton;
+    Engine::Ref<Orvo::View::WindowDefinition> _detailsWindow;
     Engine::Ref<Engine::Button> _levelUpButton;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _levelUpAnimation;
 };

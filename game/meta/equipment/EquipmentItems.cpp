@@ -1,6 +1,7 @@
 #include "game/meta/equipment/EquipmentItems.h"
 
 #include "engine/types/Type.h"
+#include "game/meta/equipment/EquipmentSetsManager.h"
 
 namespace Entities::Equipment {
 
@@ -13,6 +14,59 @@ std::optional<Orvo::Attributes::AttributeValue> EquipmentItemTypeDefinition::Try
 
 void EquipmentItemInstance::SetLevel(int level) {
     _level = level;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+const std::vector<int>& EquipmentItemInstance::Sockets(const EquipmentSetDefinition& set) { return _sockets[set.SaveID()]; }
+
+void EquipmentItemInstance::SetSockets(const EquipmentSetDefinition& set, std::vector<int> gems) {
+    _sockets[set.SaveID()] = std::move(gems);
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+bool EquipmentItemInstance::IsInSocket(int gem) const {
+    return std::ranges::any_of(_sockets, [&](const auto& set) { return std::ranges::find(set.second, gem) != set.second.end(); });
+}
+
+void EquipmentItemInstance::RemoveFromSockets(int gem) {
+    for (auto& [set, gems] : _sockets) {
+        if (std::erase(gems, gem)) SetDirty(DirtyFlag::OnEndOfFrame);
+    }
+}
+
+// The save
+
+void SocketedEquipmentSaveData::Initialize() {
+    std::erase(_allGems, nullptr);
+    std::erase(_equipmentInstances, nullptr);
+    RegisterNodes(_equipmentInstances);
+    RegisterNodes(_allGems);
+    for (const auto& gem : _allGems) _nextUniqueId = std::max(_nextUniqueId, gem->InstanceID() + 1);
+    for (const auto& gem : _allGems) {
+        if (gem->InstanceID() <= 0) NumberGem(*gem);
+    }
+}
+
+void SocketedEquipmentSaveData::WriteDefaults() {
+    _equipmentInstances.clear();
+    _allGems.clear();
+    _nextUniqueId = 1;
+}
+
+void SocketedEquipmentSaveData::NumberGem(GemInstance& gem) {
+    gem.SetInstanceID(_nextUniqueId++);
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void SocketedEquipmentSaveData::AddGem(std::shared_ptr<GemInstance> gem) {
+    NumberGem(*gem);
+    RegisterNode(gem.get());
+    _allGems.push_back(std::move(gem));
+}
+
+void SocketedEquipmentSaveData::RemoveGem(const GemInstance& gem) {
+    for (const auto& item : _equipmentInstances) item->RemoveFromSockets(gem.InstanceID());
+    std::erase_if(_allGems, [&](const auto& one) { return one.get() == &gem; });
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
@@ -38,9 +92,12 @@ void EquipmentItemTypeDefinition::Describe(Engine::TypeBuilder<EquipmentItemType
 void EquipmentItemInstance::Describe(Engine::TypeBuilder<EquipmentItemInstance>& type) {
     type.Saved("Def", &EquipmentItemInstance::_itemTypeDefinition);
     type.Saved("Lvl", &EquipmentItemInstance::_level);
+    type.Saved("Sets", &EquipmentItemInstance::_sockets);
 }
 void SocketedEquipmentSaveData::Describe(Engine::TypeBuilder<SocketedEquipmentSaveData>& type) {
     type.Saved("EIs", &SocketedEquipmentSaveData::_equipmentInstances);
+    type.Saved("gs", &SocketedEquipmentSaveData::_allGems);
+    type.Saved("nID", &SocketedEquipmentSaveData::_nextUniqueId);
 }
 static const Engine::Described<EquipmentItemTypeDefinition> definition;
 static const Engine::Described<EquipmentItemTypeDefinitionsTranslator> translator;

@@ -4,7 +4,7 @@
 #include "framework/saving/DefinitionsTranslator.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/stats/attributes/AttributeSet.h"
-#include "framework/stats/modifiers/IModifierTemplate.h"
+#include "game/meta/equipment/Gems.h"
 
 // What the hero wears, and how far the player has improved it.
 namespace Entities::Equipment {
@@ -31,6 +31,8 @@ private:
 class EquipmentItemTypeDefinitionsTranslator
     : public Orvo::Saving::DefinitionsTranslator<EquipmentItemTypeDefinition, EquipmentItemTypeDefinitionsTranslator> {};
 
+class EquipmentSetDefinition;
+
 class EquipmentItemInstance : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentItemInstance>& type);
@@ -40,22 +42,37 @@ public:
     EquipmentItemTypeDefinition* ItemTypeDefinition() const { return _itemTypeDefinition.Get(); }
     int Level() const { return std::max(_level, 1); }
     void SetLevel(int level);
+    // The numbers of the gems that are set into it, in one of the player's sets.
+    const std::vector<int>& Sockets(const EquipmentSetDefinition& set);
+    void SetSockets(const EquipmentSetDefinition& set, std::vector<int> gems);
+    bool IsInSocket(int gem) const;   // in any set
+    void RemoveFromSockets(int gem);  // in all sets
 
 private:
     Engine::Ref<EquipmentItemTypeDefinition> _itemTypeDefinition;
     int _level = 1;
+    std::map<std::string, std::vector<int>> _sockets;
 };
 
 class SocketedEquipmentSaveData : public Orvo::Saving::APersistentSaveRoot {
 public:
     static void Describe(Engine::TypeBuilder<SocketedEquipmentSaveData>& type);
-    void Initialize() override { RegisterNodes(_equipmentInstances); }
-    void WriteDefaults() override { _equipmentInstances.clear(); }
+    void Initialize() override;
+    void WriteDefaults() override;
     // Made when it is first asked for.
     EquipmentItemInstance& GetEquipmentInstance(EquipmentItemTypeDefinition& type);
 
+    // In the order in which the player got them.
+    const std::vector<std::shared_ptr<GemInstance>>& AllGems() const { return _allGems; }
+    void AddGem(std::shared_ptr<GemInstance> gem);
+    void RemoveGem(const GemInstance& gem);
+
 private:
+    void NumberGem(GemInstance& gem);
+
     std::vector<std::shared_ptr<EquipmentItemInstance>> _equipmentInstances;
+    std::vector<std::shared_ptr<GemInstance>> _allGems;
+    int _nextUniqueId = 1;
 };
 
 class SocketedEquipmentSaveVariable : public Orvo::Saving::APersistentTreeVariable<SocketedEquipmentSaveData> {

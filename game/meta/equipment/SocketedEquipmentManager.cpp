@@ -8,6 +8,7 @@
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/attributes/GlobalAttributes.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/meta/equipment/EquipmentSetsManager.h"
 
 namespace Entities::Equipment {
 
@@ -16,19 +17,23 @@ using Orvo::Currencies::ICurrencyManager;
 using Orvo::Modifiers::ModifierManager;
 
 void SocketedEquipmentManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    dependencies.insert({typeid(ICurrencyManager), typeid(ModifierManager)});
+    dependencies.insert({typeid(ICurrencyManager), typeid(ModifierManager), typeid(EquipmentSetsManager)});
 }
 
 Engine::Task<> SocketedEquipmentManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    _equipmentSets = AGame::Service<EquipmentSetsManager>();
+    if (!_equipmentSets) throw std::runtime_error("The equipment needs its sets");
     WatchCurrencies();
     RefreshPower();
     _heroPower.ValueChanged().AddEOFListener({this, &SocketedEquipmentManager::OnPowerChanged});
     _save->Replaced.AddListener({this, &SocketedEquipmentManager::OnEquipmentChanged});
+    _equipmentSets->ActiveEquipmentSetChangedSignal.AddListener({this, &SocketedEquipmentManager::OnEquipmentChanged});
     if (auto* modifiers = AGame::Service<ModifierManager>()) {
         modifiers->AddReceiver(*this);
         modifiers->AddProvider(this);
     }
     RefreshLevelUpAvailability();
+    RefreshBetterGems();
     co_return;
 }
 
@@ -49,6 +54,7 @@ void SocketedEquipmentManager::OnEquipmentChanged() {
     RefreshPower();
     _modifiersUpdated.Dispatch(*this);
     RefreshLevelUpAvailability();
+    RefreshBetterGems();
     EquipmentChangedSignal.Dispatch();
 }
 
@@ -131,6 +137,7 @@ Orvo::Modifiers::ModifierList SocketedEquipmentManager::GetCurrentModifiers() {
             if (!type->Modifiers()[i]) continue;
             modifiers.push_back(type->Modifiers()[i]->GetModifier(fmt::format("Equipment_{}_{}", type->UniqueID(), i), level, nullptr, this));
         }
+        for (GemInstance* gem : GetEquippedGems(*type)) std::ranges::move(gem->GetRarityModifiers(this), std::back_inserter(modifiers));
     }
     return modifiers;
 }
@@ -138,7 +145,8 @@ Orvo::Modifiers::ModifierList SocketedEquipmentManager::GetCurrentModifiers() {
 #define MANAGER(name) type.Field(#name, &SocketedEquipmentManager::_##name);
 void SocketedEquipmentManager::Describe(Engine::TypeBuilder<SocketedEquipmentManager>& type) {
     type.Base<ABaseServiceManager>();
-    MANAGER(save) MANAGER(defaultLevelUpPricingDefinition) MANAGER(damageModifierTemplate) MANAGER(upgradeAvailableNotification)
+    MANAGER(save) MANAGER(defaultLevelUpPricingDefinition) MANAGER(damageModifierTemplate) MANAGER(upgradeAvailableNotification) MANAGER(betterGemNotification)
+    MANAGER(gemSocketCount)
 }
 #undef MANAGER
 static const Engine::Described<SocketedEquipmentManager> described;

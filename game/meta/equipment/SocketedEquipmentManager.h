@@ -28,6 +28,18 @@ struct EventEquipmentLeveledUp : Orvo::Core::IEvent {
     LevelUpPricingDefinition::Prices Prices;
 };
 
+class EquipmentSetsManager;
+
+enum class GemEquipState { NotCompatible = 0, Equipped = 1, Equippable = 2, SameOrBetterEquipped = 3 };
+
+// What a new gem must be. None for any.
+struct GemWish {
+    Orvo::Rewards::RarityDefinition* MinRarity = nullptr;
+    Orvo::Rewards::RarityDefinition* MaxRarity = nullptr;
+    EquipmentItemTypeDefinition* ItemType = nullptr;
+    GemBonusDefinition* Bonus = nullptr;
+};
+
 // The hero's equipment: the player improves it, and every battle has its bonuses. Together it makes the hero's power, which raises his damage.
 class SocketedEquipmentManager : public Orvo::Loader::ALoadableServiceManager<SocketedEquipmentManager>,
                                  public Orvo::Modifiers::IModifierProvider,
@@ -47,7 +59,24 @@ public:
     bool TryLevelUp(EquipmentItemTypeDefinition& type);
     int AvailableUpgradeCount() const { return _availableUpgradeCount; }
 
-    // Once per frame, after changes of levels and of money that levels cost.
+    // Gems. One belongs to one item, and each item has at most one of each bonus. What is set in counts for the set of equipment that the
+    // player plays with.
+    using Gems = std::vector<GemInstance*>;
+    Gems GetEquippedGems(EquipmentItemTypeDefinition& item) const;
+    // Those in no set, the rarest first.
+    Gems GetUnequippedGems(const EquipmentItemTypeDefinition* item = nullptr) const;
+    GemEquipState DetermineGemEquipState(const GemInstance& gem) const;
+    // There is a gem that would make the item better without taking another one out.
+    bool HasBetterGem(EquipmentItemTypeDefinition& item) const;
+    // It takes the place of a worse one with the same bonus, else of the one named. False when there is no place, and nothing has changed.
+    bool TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf = nullptr);
+    bool UnequipGem(GemInstance& gem);
+    void AddGem(std::shared_ptr<GemInstance> gem);
+    void RemoveGems(const Gems& gems);
+    // Not the player's yet. None, and an error in the log, when nothing fits.
+    static std::shared_ptr<GemInstance> TryGenerateGemInstance(const GemWish& wish);
+
+    // Once per frame, after changes of gems, levels and of money that levels cost.
     Orvo::Core::SignalWithEOF<> EquipmentChangedSignal;
 
     Orvo::Modifiers::FloatModifiableVariable& HeroPower() override { return _heroPower; }
@@ -61,20 +90,25 @@ protected:
     void OnDestroy() override;
 
 private:
+    const EquipmentSetDefinition& ActiveSet() const;
     void WatchCurrencies();
     void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { RefreshLevelUpAvailability(); }
     void OnEquipmentChanged();
     void RefreshPower();
     void OnPowerChanged();
     void RefreshLevelUpAvailability();
+    void RefreshBetterGems();
 
     Engine::Ref<SocketedEquipmentSaveVariable> _save;
     Engine::Ref<LevelUpPricingDefinition> _defaultLevelUpPricingDefinition;
     std::shared_ptr<Orvo::Modifiers::AFloatValueModifier> _damageModifierTemplate;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _upgradeAvailableNotification;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _betterGemNotification;
+    int _gemSocketCount = 6;
 
     Orvo::Modifiers::FloatModifiableVariable _heroPower;
     float _powerInModifiers = 0;
+    Engine::Ref<EquipmentSetsManager> _equipmentSets;
     int _availableUpgradeCount = 0;
     bool _isLevelingUp = false;
     Engine::Signal<IModifierProvider&> _modifiersUpdated;

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
+#include "game/meta/equipment/GemRewards.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"
 
 namespace Entities::WorldProgress {
@@ -21,6 +22,8 @@ void ARewardsMultiplier::MultiplyReward(const Reward& reward, float multiplier) 
         currency->SetCurrencyAmount(currency->CurrencyAmount().Multiply(multiplier));
     } else if (auto* cards = Engine::As<Loadout::TowerMaterialRewardInstance>(reward.get())) {
         cards->SetAmount(static_cast<int>(std::nearbyint(static_cast<float>(cards->Amount()) * multiplier)));
+    } else if (auto* gems = Engine::As<Equipment::GemRewardInstance>(reward.get())) {
+        gems->SetAmount(static_cast<int>(std::nearbyint(static_cast<float>(gems->Amount()) * multiplier)));
     }
 }
 

@@ -1,0 +1,128 @@
+#include "engine/Log.h"
+#include "engine/math/Random.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/meta/equipment/EquipmentSetsManager.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+
+// What the equipment service does with gems.
+namespace Entities::Equipment {
+
+using Orvo::Rewards::RarityDefinition;
+using Manager = SocketedEquipmentManager;
+
+const EquipmentSetDefinition& Manager::ActiveSet() const { return _equipmentSets->ActiveEquipmentSet(); }
+
+Manager::Gems Manager::GetEquippedGems(EquipmentItemTypeDefinition& item) const {
+    Gems gems;
+    for (int id : GetEquipmentByType(item).Sockets(ActiveSet())) {
+        const auto& all = _save->GetValue()->AllGems();
+        auto gem = std::ranges::find(all, id, [](const auto& one) { return one->InstanceID(); });
+        if (gem != all.end() && (*gem)->IsValid()) gems.push_back(gem->get());
+    }
+    return gems;
+}
+
+Manager::Gems Manager::GetUnequippedGems(const EquipmentItemTypeDefinition* item) const {
+    Gems gems;
+    for (const auto& gem : _save->GetValue()->AllGems()) {
+        if (!gem->IsValid() || (item && gem->ItemType() != item)) continue;
+        if (!GetEquipmentByType(*gem->ItemType()).IsInSocket(gem->InstanceID())) gems.push_back(gem.get());
+    }
+    std::ranges::stable_sort(gems, std::greater(), [](const GemInstance* gem) { return gem->Rarity()->SortIndex(); });
+    return gems;
+}
+
+static GemInstance* FindConflicting(const Manager::Gems& equipped, const GemInstance& gem) {
+    auto same = std::ranges::find(equipped, gem.BonusDefinition(), &GemInstance::BonusDefinition);
+    return same == equipped.end() ? nullptr : *same;
+}
+
+GemEquipState Manager::DetermineGemEquipState(const GemInstance& gem) const {
+    if (!gem.IsValid()) return GemEquipState::NotCompatible;
+    const GemInstance* conflicting = FindConflicting(GetEquippedGems(*gem.ItemType()), gem);
+    if (conflicting == &gem) return GemEquipState::Equipped;
+    return conflicting && *conflicting->Rarity() >= *gem.Rarity() ? GemEquipState::SameOrBetterEquipped : GemEquipState::Equippable;
+}
+
+bool Manager::HasBetterGem(EquipmentItemTypeDefinition& item) const {
+    Gems equipped = GetEquippedGems(item);
+    bool isFull = std::ssize(equipped) >= _gemSocketCount;
+    return std::ranges::any_of(GetUnequippedGems(&item), [&](const GemInstance* gem) {
+        return DetermineGemEquipState(*gem) == GemEquipState::Equippable && (!isFull || FindConflicting(equipped, *gem));
+    });
+}
+
+void Manager::RefreshBetterGems() {
+    if (!_betterGemNotification) return;
+    auto items = AllEquipmentTypeDefinitions();
+    _betterGemNotification->SetOwnNotificationsCount(static_cast<int>(std::ranges::count_if(items, [this](auto* item) { return HasBetterGem(*item); })));
+}
+
+bool Manager::TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf) {
+    if (DetermineGemEquipState(gem) != GemEquipState::Equippable) return false;
+    EquipmentItemInstance& item = GetEquipmentByType(*gem.ItemType());
+    Gems equipped = GetEquippedGems(*gem.ItemType());
+    if (GemInstance* worse = FindConflicting(equipped, gem)) inPlaceOf = worse;
+    std::vector<int> sockets;  // without those of gems that have left the game
+    std::ranges::transform(equipped, std::back_inserter(sockets), &GemInstance::InstanceID);
+    auto place = inPlaceOf ? std::ranges::find(sockets, inPlaceOf->InstanceID()) : sockets.end();
+    if (place != sockets.end()) *place = gem.InstanceID();
+    else if (std::ssize(sockets) >= _gemSocketCount) return false;
+    else sockets.push_back(gem.InstanceID());
+    item.SetSockets(ActiveSet(), std::move(sockets));
+    gem.SetNew(false);
+    OnEquipmentChanged();
+    return true;
+}
+
+bool Manager::UnequipGem(GemInstance& gem) {
+    if (DetermineGemEquipState(gem) != GemEquipState::Equipped) return false;
+    EquipmentItemInstance& item = GetEquipmentByType(*gem.ItemType());
+    std::vector<int> sockets = item.Sockets(ActiveSet());
+    std::erase(sockets, gem.InstanceID());
+    item.SetSockets(ActiveSet(), std::move(sockets));
+    OnEquipmentChanged();
+    return true;
+}
+
+void Manager::AddGem(std::shared_ptr<GemInstance> gem) {
+    _save->GetValue()->AddGem(std::move(gem));
+    OnEquipmentChanged();
+}
+
+void Manager::RemoveGems(const Gems& gems) {
+    for (const GemInstance* gem : gems) _save->GetValue()->RemoveGem(*gem);
+    OnEquipmentChanged();
+}
+
+// New ones
+
+template <class T>
+static T* Draw(const std::vector<T*>& list) {
+    return list.empty() ? nullptr : list[Engine::Random::Range(0, static_cast<int>(list.size()))];
+}
+
+std::shared_ptr<GemInstance> Manager::TryGenerateGemInstance(const GemWish& wish) {
+    auto index = [](const RarityDefinition* rarity, int otherwise) { return rarity ? rarity->SortIndex() : otherwise; };
+    auto* bonuses = GemDefinitionsTranslator::Instance();
+    auto* rarities = Orvo::Rewards::RarityDefinitionsTranslator::Instance();
+    int highest = index(wish.MaxRarity, INT_MAX);
+    GemBonusDefinition* bonus = wish.Bonus;
+    if (!bonus && bonuses) {
+        bonus = Draw(bonuses->GetDefinitions([&](const GemBonusDefinition& one) {
+            return index(one.StartingRarity(), 0) <= highest && (!wish.ItemType || one.Supports(*wish.ItemType));
+        }));
+    }
+    if (!bonus) return Engine::Log::Error("No GemBonusDefinition compatible with the given rarity and/or equipment type."), nullptr;
+    std::vector<EquipmentItemTypeDefinition*> items = AllEquipmentTypeDefinitions();
+    std::erase_if(items, [&](const auto* item) { return !bonus->Supports(*item); });
+    EquipmentItemTypeDefinition* item = wish.ItemType ? wish.ItemType : Draw(items);
+    int lowest = std::max(index(wish.MinRarity, 0), index(bonus->StartingRarity(), 0));
+    RarityDefinition* rarity = !rarities ? nullptr : Draw(rarities->GetDefinitions([&](const RarityDefinition& one) {
+        return one.SortIndex() >= lowest && one.SortIndex() <= highest;
+    }));
+    if (!rarity || !item) return Engine::Log::Error("No suitable rarity found for the gem reward."), nullptr;
+    return std::make_shared<GemInstance>(*bonus, *item, *rarity);
+}
+
+}  // namespace Entities::Equipment

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/widgets/scrolling/RecyclingList.h"
+#include "framework/ui/window/WindowController.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+
+namespace Engine {
+class Button;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+namespace Entities::Level {
+class LevelableModifierValueDisplay;
+}
+
+namespace Entities::Equipment {
+
+// A gem, or an empty socket, wherever one is shown. Designers leave out what a place has no room for.
+class GemDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<GemDisplay>& type);
+    // None for an empty one.
+    void SetGem(GemInstance* gem);
+    void SetSelected(bool isSelected) { Level::SetToggle(_toggleSelected, isSelected, true); }
+    GemInstance* Gem() const { return _gem.Get(); }
+    Engine::Signal<GemDisplay&> Clicked;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked() { Clicked.Dispatch(*this); }
+
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+    Level::ToggleRef _toggleEmpty;
+    Level::ToggleRef _toggleSelected;
+    Level::ToggleRef _toggleIsNew;
+    std::vector<Engine::Ref<Level::LevelableModifierValueDisplay>> _modifierDisplays;
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<GemInstance> _gem;
+};
+
+class GemRowDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<GemRowDisplay>& type) { type.Field("displays", &GemRowDisplay::Displays); }
+    std::vector<Engine::Ref<GemDisplay>> Displays;
+};
+
+// One item with its sockets, and the player's gems that fit it. He picks a gem, then sets it in or takes it out.
+class EquipmentItemDetailsWindowController : public Orvo::View::WindowController<EquipmentItemTypeDefinition>, public Orvo::CustomUI::IRecyclingListSource {
+public:
+    static void Describe(Engine::TypeBuilder<EquipmentItemDetailsWindowController>& type);
+    int RowCount() const override;
+    void ShowRow(int index, Engine::StageObject& row) override;
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow(Context& item) override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    int CellsPerRow() const;
+    void Refresh();
+    void Select(GemInstance* gem);
+    void SetReplaceModeActive(bool isActive);
+    void OnGemClicked(GemDisplay& display);
+    void OnEquipClicked();
+    void OnUnequipClicked();
+
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+    std::vector<Engine::Ref<GemDisplay>> _sockets;
+    Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
+    Level::ToggleRef _isInventoryEmptyToggle;
+    Level::ToggleRef _isAnyGemSelectedToggle;
+    Level::ToggleRef _gemReplaceModeToggle;
+    Engine::Ref<GemDisplay> _selectedGemDetailsDisplay;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _selectedGemEquipState;
+    Engine::Ref<Engine::Button> _equipButton;
+    Engine::Ref<Engine::Button> _unequipButton;
+
+    std::vector<Engine::Ref<GemInstance>> _inventory;  // as it was at the last refresh
+    Engine::Ref<GemInstance> _selectedGem;
+    bool _isReplacing = false;  // the next socket that is touched gives way to the selected gem
+};
+
+}  // namespace Entities::Equipment

@@ -1,0 +1,62 @@
+#include "game/meta/equipment/Gems.h"
+
+#include "engine/types/Type.h"
+#include "game/meta/equipment/EquipmentItems.h"
+
+namespace Entities::Equipment {
+
+bool GemBonusDefinition::Supports(const EquipmentItemTypeDefinition& item) const {
+    return _supportedEquipmentItemTypes.empty() || Engine::Holds(_supportedEquipmentItemTypes, &item);
+}
+
+std::shared_ptr<GemInstance> GemInstance::GetCopy() const {
+    auto copy = std::make_shared<GemInstance>();
+    copy->_bonusDefinition = _bonusDefinition;
+    copy->_itemType = _itemType;
+    copy->_rarity = _rarity;
+    copy->_isNew = _isNew;
+    return copy;
+}
+
+bool GemInstance::IsValid() const {
+    return _bonusDefinition && _bonusDefinition->IsValid() && _itemType && _itemType->IsValid() && _rarity && _rarity->IsValid();
+}
+
+void GemInstance::SetNew(bool isNew) {
+    if (std::exchange(_isNew, isNew) != isNew) SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
+// Where two name the same thing, the later one counts.
+std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GemInstance::GetVisuals() const {
+    return {&_itemType->Visual(), &_bonusDefinition->Visual(), &_rarity->GetVisuals()};
+}
+
+// Two gems that do the same add up, so each has its own ID.
+Orvo::Modifiers::ModifierList GemInstance::GetRarityModifiers(Orvo::Modifiers::IModifierProvider* provider) const {
+    Orvo::Modifiers::ModifierList modifiers;
+    for (const auto& bonus : _bonusDefinition->RarityModifierTemplates()) {
+        if (!bonus) continue;
+        std::string id = fmt::format("{}_{}_{}", _bonusDefinition->UniqueID(), _instanceID, modifiers.size());
+        modifiers.push_back(bonus->GetModifier(std::move(id), _rarity->RarityNumber(), nullptr, provider));
+    }
+    return modifiers;
+}
+
+void GemBonusDefinition::Describe(Engine::TypeBuilder<GemBonusDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("visual", &GemBonusDefinition::_visual);
+    type.Field("supportedEquipmentItemTypes", &GemBonusDefinition::_supportedEquipmentItemTypes);
+    type.Field("startingRarity", &GemBonusDefinition::_startingRarity);
+    type.Field("rarityModifierTemplates", &GemBonusDefinition::_rarityModifierTemplates);
+}
+void GemInstance::Describe(Engine::TypeBuilder<GemInstance>& type) {
+    type.Saved("Id", &GemInstance::_instanceID);
+    type.Saved("Def", &GemInstance::_bonusDefinition);
+    type.Saved("Typ", &GemInstance::_itemType);
+    type.Saved("Rrt", &GemInstance::_rarity);
+    type.Saved("New", &GemInstance::_isNew);
+}
+static const Engine::Described<GemBonusDefinition> definition;
+static const Engine::Described<GemDefinitionsTranslator> translator;
+
+}  // namespace Entities::Equipment

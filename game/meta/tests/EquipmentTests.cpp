@@ -1,0 +1,148 @@
+#include "framework/economy/tests/EconomyTest.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/meta/equipment/EquipmentSetsManager.h"
+#include "game/meta/equipment/GemRewards.h"
+
+namespace Entities::Equipment {
+namespace {
+
+using Orvo::Core::AGame;
+using Orvo::Rewards::RarityDefinition;
+
+// A coat and a hat with two sockets each, three bonuses for gems and two rarities. Levels cost 10 coins and 5 for each level before.
+class EquipmentTest : public Orvo::Currencies::EconomyTest {
+protected:
+    EquipmentTest() {
+        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+            {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "EquipmentSetDefinitionsTranslator", "asset": "data/sets"},
+            {"type": "EquipmentItemTypeDefinitionsTranslator", "asset": "data/items"}, {"type": "GemDefinitionsTranslator", "asset": "data/gemBonuses"},
+            {"type": "Orvo.Rewards.RarityDefinitionsTranslator", "asset": "data/rarities"}]})");
+        for (const char* item : {"coat", "hat"}) Write(std::string("data/") + item, fmt::format(R"({{"$type": "EquipmentItemTypeDefinition", "uniqueID": "{}"}})", item));
+        Write("data/items", R"({"$type": "EquipmentItemTypeDefinitionsTranslator", "definitions": ["data/coat", "data/hat"]})");
+        for (const char* bonus : {"red", "green", "blue"}) Write(std::string("data/") + bonus, fmt::format(R"({{"$type": "GemBonusDefinition", "uniqueID": "{}"}})", bonus));
+        WriteBonuses(R"("data/red", "data/green", "data/blue")");
+        Write("data/common", R"({"$type": "RarityDefinition", "uniqueID": "common"})");
+        Write("data/rare", R"({"$type": "RarityDefinition", "uniqueID": "rare", "sortIndex": 1})");
+        Write("data/rarities", R"({"$type": "RarityDefinitionsTranslator", "definitions": ["data/common", "data/rare"]})");
+        Write("data/first", R"({"$type": "EquipmentSetDefinition", "uniqueID": "first"})");
+        Write("data/sets", R"({"$type": "EquipmentSetDefinitionsTranslator", "definitions": ["data/first"]})");
+        Write("data/active", R"({"$type": "EquipmentSetsDataVariable", "saveID": "sets", "dataContainerDefinition": "data/progress"})");
+        Write("data/save", R"({"$type": "SocketedEquipmentSaveVariable", "saveID": "equipment", "dataContainerDefinition": "data/progress"})");
+        Write("data/pricing", R"({"$type": "LevelUpPricingDefinition", "uniqueID": "p", "pricingPerCurrency": [
+            {"currency": "data/coins", "levelingFormula": {"$type": "LinearLevelingFormula", "baseValue": 5, "levelFactor": 5}}]})");
+        Write("templates/economy", R"({"components": ["ModifierManager", {"$type": "BaseCurrencyManager", "save": "data/wallets"},
+            {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "GemRewardClaimer"}]}]})");
+        Write("templates/sets", R"({"components": [{"$type": "EquipmentSetsManager", "save": "data/active", "defaultEquipmentSet": "data/first"}]})");
+        Write("templates/equipment", R"({"components": [{"$type": "SocketedEquipmentManager", "save": "data/save", "gemSocketCount": 2,
+            "defaultLevelUpPricingDefinition": "data/pricing"}]})");
+        Restart();
+    }
+    void WriteBonuses(const std::string& list) { Write("data/gemBonuses", fmt::format(R"({{"$type": "GemDefinitionsTranslator", "definitions": [{}]}})", list)); }
+    void Restart() override {
+        EconomyTest::Restart();
+        if (!std::filesystem::exists(folder / "content/templates/equipment.json")) return;
+        for (const char* id : {"templates/sets", "templates/equipment"}) {
+            Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>(id)).GetComponent<Orvo::Loader::ILoadable>()->Load({});
+        }
+        equipment = AGame::Service<SocketedEquipmentManager>();
+        coat = Engine::Assets::Load<EquipmentItemTypeDefinition>("data/coat");
+    }
+    static std::shared_ptr<GemInstance> NewGem(const std::string& bonus, const std::string& rarity) {
+        return std::make_shared<GemInstance>(*Engine::Assets::Load<GemBonusDefinition>("data/" + bonus), *Engine::Assets::Load<EquipmentItemTypeDefinition>("data/coat"),
+                                             *Engine::Assets::Load<RarityDefinition>("data/" + rarity));
+    }
+    GemInstance& Gem(const std::string& bonus, const std::string& rarity = "common") {
+        auto gem = NewGem(bonus, rarity);
+        equipment->AddGem(gem);
+        return *gem;
+    }
+    static std::string Names(const SocketedEquipmentManager::Gems& gems) {
+        std::string names;
+        for (const GemInstance* gem : gems) names += gem->BonusDefinition()->UniqueID() + " " + gem->Rarity()->UniqueID() + " ";
+        return names;
+    }
+    std::string Worn() { return Names(equipment->GetEquippedGems(*coat)); }
+    std::string Waiting() { return Names(equipment->GetUnequippedGems(coat)); }
+
+    SocketedEquipmentManager* equipment = nullptr;
+    EquipmentItemTypeDefinition* coat = nullptr;
+};
+
+TEST(LevelUpPricing, GrowsFasterFromLevelToLevel) {
+    EquipmentSoftCurrencyPriceScalingPreset price;
+    for (auto [level, coins] : {std::pair(0, 102), {1, 106}, {2, 114}, {3, 124}, {4, 138}, {5, 154}, {10, 282}, {100, 15402}, {INT_MAX, INT_MAX}}) {
+        EXPECT_EQ(price.Evaluate(level), coins) << level;
+    }
+}
+
+TEST_F(EquipmentTest, TakesThePriceAndGivesTheLevel) {
+    Money().AddCurrency({coins, 24});
+    EXPECT_EQ(equipment->AvailableUpgradeCount(), 2);
+    // Whoever hears of the payment wants the same level once more.
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { equipment->TryLevelUp(*coat); });
+    EXPECT_TRUE(equipment->TryLevelUp(*coat));
+    EXPECT_FALSE(equipment->TryLevelUp(*coat)) << "15 coins are more than 14";
+    EXPECT_EQ(equipment->AvailableUpgradeCount(), 1);
+    Frame();
+    Restart();
+    EXPECT_EQ(equipment->GetEquipmentByType(*coat).Level(), 2);
+    EXPECT_EQ(Balance(coins), 14);
+}
+
+TEST_F(EquipmentTest, EachItemHasTheBestGemOfEachKind) {
+    GemInstance &red = Gem("red"), &green = Gem("green"), &blue = Gem("blue"), &better = Gem("red", "rare");
+    EXPECT_TRUE(equipment->TryEquipGem(red));
+    EXPECT_TRUE(equipment->TryEquipGem(green));
+    EXPECT_FALSE(equipment->TryEquipGem(blue)) << "There is no third socket";
+    EXPECT_TRUE(equipment->HasBetterGem(*coat));
+    EXPECT_TRUE(equipment->TryEquipGem(better)) << "in place of the worse one";
+    EXPECT_FALSE(equipment->TryEquipGem(red));
+    EXPECT_EQ(equipment->DetermineGemEquipState(red), GemEquipState::SameOrBetterEquipped);
+    EXPECT_FALSE(equipment->HasBetterGem(*coat));
+    EXPECT_TRUE(equipment->TryEquipGem(blue, &green));
+    EXPECT_EQ(Worn(), "red rare blue common ");
+    EXPECT_EQ(Waiting(), "red common green common ");
+    Frame();
+    Restart();
+    EXPECT_EQ(Worn(), "red rare blue common ");
+    equipment->RemoveGems(equipment->GetEquippedGems(*coat));
+    EXPECT_EQ(Worn(), "");
+    EXPECT_EQ(Waiting(), "red common green common ");
+}
+
+TEST_F(EquipmentTest, KeepsGemsThatAreGoneForAWhile) {
+    equipment->TryEquipGem(Gem("red"));
+    equipment->TryEquipGem(Gem("green"));
+    Frame();
+    WriteBonuses(R"("data/green", "data/blue")");
+    Restart();
+    EXPECT_EQ(Worn(), "green common ");
+    EXPECT_TRUE(equipment->TryEquipGem(Gem("blue"))) << "The lost one takes no place";
+    Frame();
+    WriteBonuses(R"("data/red", "data/green", "data/blue")");
+    Restart();
+    EXPECT_EQ(Worn(), "green common blue common ");
+    EXPECT_EQ(Waiting(), "red common ");
+}
+
+TEST_F(EquipmentTest, GemsAreClaimedOnce) {
+    auto reward = std::make_shared<GemRewardInstance>(NewGem("red", "rare"), 3);
+    EXPECT_TRUE(Claimer().TryClaim(reward));
+    EXPECT_FALSE(Claimer().TryClaim(reward));
+    auto gems = equipment->GetUnequippedGems();
+    ASSERT_EQ(gems.size(), 3u);
+    EXPECT_NE(gems[0]->InstanceID(), gems[1]->InstanceID());
+    EXPECT_FALSE(Claimer().TryClaim(std::make_shared<GemRewardInstance>()));
+}
+
+TEST_F(EquipmentTest, LuckKeepsToTheWish) {
+    auto* rare = Engine::Assets::Load<RarityDefinition>("data/rare");
+    for (int i = 0; i < 20; ++i) {
+        auto gem = SocketedEquipmentManager::TryGenerateGemInstance({.MinRarity = rare, .ItemType = coat});
+        EXPECT_EQ(gem->Rarity(), rare);
+        EXPECT_EQ(gem->ItemType(), coat);
+    }
+}
+
+}  // namespace
+}  // namespace Entities::Equipment
