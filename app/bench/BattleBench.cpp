@@ -4,6 +4,7 @@
 #include "engine/Application.h"
 #include "engine/Time.h"
 #include "engine/content/Content.h"
+#include "engine/math/Random.h"
 #include "engine/objects/Scene.h"
 #include "engine/objects/World.h"
 #include "engine/physics/Contacts.h"
@@ -106,6 +107,24 @@ void DealDamage(benchmark::State& state) {
 }
 BENCHMARK(DealDamage);
 
+// The same arithmetic on a plain struct.
+void DealDamage_Floor(benchmark::State& state) {
+    struct Target {
+        float health = 1e9f, damageTaken = 1, dodge = 0, affinity = 1;
+    } target;
+    std::array<float, 5> factors;
+    factors.fill(1.01f);
+    for (auto _ : state) {
+        float damage = 1 * Engine::Random::Range(0.9f, 1.1f);
+        if (Engine::Random::Value() < 0.05f) damage *= 2;
+        if (Engine::Random::Value() < target.dodge) continue;
+        for (float factor : factors) damage *= factor;
+        target.health = std::max(target.health - damage * target.affinity * target.damageTaken, 0.0f);
+        benchmark::DoNotOptimize(target);
+    }
+}
+BENCHMARK(DealDamage_Floor);
+
 template <class Resolver>
 void FindTarget(benchmark::State& state) {
     Battle battle(Crowd, 1);
@@ -184,6 +203,37 @@ void BattleFrame(benchmark::State& state) {
     for (auto _ : state) battle.Frame();
 }
 BENCHMARK(BattleFrame);
+
+// Flat arrays: the same bodies moved, the grid built, each tower's nearest enemy found, each projectile's hit tested.
+void BattleFrame_Floor(benchmark::State& state) {
+    constexpr int Columns = 16, Rows = 24, Projectiles = 300;
+    std::vector<Vector3> places(Crowd), shots(Projectiles);
+    std::vector<std::vector<int>> cells(Columns * Rows);
+    for (int i = 0; i < Crowd; ++i) places[i] = PlaceOf(i);
+    for (int i = 0; i < Projectiles; ++i) shots[i] = PlaceOf(i * 3);
+    auto cellOf = [](const Vector3& place) {
+        return std::clamp(static_cast<int>(place.x + 8), 0, Columns - 1) + std::clamp(static_cast<int>(place.z + 8), 0, Rows - 1) * Columns;
+    };
+    auto squared = [](const Vector3& gap) { return glm::dot(gap, gap); };
+    int frame = 0;
+    for (auto _ : state) {
+        Vector3 way(0, 0, ++frame % 200 < 100 ? -Step : Step);
+        for (auto& cell : cells) cell.clear();
+        for (int i = 0; i < Crowd; ++i) cells[cellOf(places[i] += way)].push_back(i);
+        int hits = 0, targets = 0;
+        for (int tower = 0; tower < Towers; ++tower) {
+            Vector3 here(static_cast<float>(tower % 12) * 0.7f - 4, 0, -5 - static_cast<float>(tower / 12));
+            auto nearest = std::ranges::min_element(places, {}, [&](const Vector3& place) { return squared(place - here); });
+            targets += static_cast<int>(nearest - places.begin());
+        }
+        for (Vector3& shot : shots) {
+            shot -= way;
+            for (int enemy : cells[cellOf(shot)]) hits += squared(places[enemy] - shot) < 0.25f;
+        }
+        benchmark::DoNotOptimize(hits + targets);
+    }
+}
+BENCHMARK(BattleFrame_Floor);
 
 }  // namespace
 }  // namespace Entities::Level
