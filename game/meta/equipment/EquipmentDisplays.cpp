@@ -29,6 +29,7 @@ void EquipmentItemDisplay::OnShow() {
     if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) {
         equipment->EquipmentChangedSignal.AddEOFListener({this, &EquipmentItemDisplay::RefreshDisplay});
     }
+    _shownLevel = 0;
     RefreshDisplay();
 }
 void EquipmentItemDisplay::OnHide() {
@@ -44,6 +45,8 @@ void EquipmentItemDisplay::RefreshDisplay() {
     int level = equipment->GetEquipmentByType(*_itemType).Level();
     _visual.ApplyPresets(&_itemType->Visual());
     Level::SetNumber(_levelText, level);
+    int before = std::exchange(_shownLevel, level);
+    if (before > 0 && level > before && _levelUpAnimation) _levelUpAnimation->Play();
     Level::SetToggle(_levelUpAvailableToggle, equipment->IsLevelUpAvailable(*_itemType));
     auto prices = equipment->GetLevelUpPricing(*_itemType);
     for (std::size_t i = 0; i < _upgradePriceDisplays.size(); ++i) {
@@ -67,7 +70,7 @@ void EquipmentItemDisplay::RefreshDisplay() {
 
 void EquipmentItemDisplay::OnLevelUpClicked() {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
-    if (equipment && _itemType && equipment->TryLevelUp(*_itemType) && _levelUpAnimation) _levelUpAnimation->Play();
+    if (equipment && _itemType) equipment->TryLevelUp(*_itemType);
 }
 
 void EquipmentItemDisplay::OnOpenWindowClicked() {

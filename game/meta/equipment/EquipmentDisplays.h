@@ -57,6 +57,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _detailsWindow;
     Engine::Ref<Engine::Button> _levelUpButton;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _levelUpAnimation;
+    int _shownLevel = 0;  // 0 before the first
 };
 
 // The hero's power, which counts to its new value when that changes.

@@ -2,7 +2,7 @@
 #include "engine/math/Random.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
-#include "game/meta/equipment/SocketedEquipmentManager.h"
+#include "game/meta/equipment/GemMerging.h"
 
 // What the equipment service does with gems.
 namespace Entities::Equipment {
@@ -48,14 +48,16 @@ bool Manager::HasBetterGem(EquipmentItemTypeDefinition& item) const {
     Gems equipped = GetEquippedGems(item);
     bool isFull = std::ssize(equipped) >= _gemSocketCount;
     return std::ranges::any_of(GetUnequippedGems(&item), [&](const GemInstance* gem) {
-        return DetermineGemEquipState(*gem) == GemEquipState::Equippable && (!isFull || FindConflicting(equipped, *gem));
+        const GemInstance* conflicting = FindConflicting(equipped, *gem);
+        return conflicting ? *conflicting->Rarity() < *gem->Rarity() : !isFull;
     });
 }
 
-void Manager::RefreshBetterGems() {
-    if (!_betterGemNotification) return;
+void Manager::RefreshGemNotifications() {
     auto items = AllEquipmentTypeDefinitions();
-    _betterGemNotification->SetOwnNotificationsCount(static_cast<int>(std::ranges::count_if(items, [this](auto* item) { return HasBetterGem(*item); })));
+    auto better = std::ranges::count_if(items, [this](auto* item) { return HasBetterGem(*item); });
+    if (_betterGemNotification) _betterGemNotification->SetOwnNotificationsCount(static_cast<int>(better));
+    if (_mergeAvailableNotification) _mergeAvailableNotification->SetOwnNotificationsCount(static_cast<int>(GemMerging::FindMergeableGems(*this).size()));
 }
 
 bool Manager::TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf) {

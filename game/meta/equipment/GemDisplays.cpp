@@ -20,6 +20,7 @@ void GemDisplay::SetGem(GemInstance* gem) {
     _gem = gem;
     Level::SetToggle(_toggleEmpty, !gem, true);
     Level::SetToggle(_toggleIsNew, gem && gem->IsNew(), true);
+    Level::SetToggle(_toggleLockedForMerge, gem && gem->IsLockedForMerge(), true);
     if (!gem) return;
     _visual.ApplyPresets(gem->GetVisuals());
     const auto& bonuses = gem->BonusDefinition()->RarityModifierTemplates();
@@ -31,12 +32,29 @@ void GemDisplay::SetGem(GemInstance* gem) {
     }
 }
 
+// A row of them
+
+int GemRowDisplay::RowCount(const Gems& gems, const Orvo::CustomUI::RecyclingList& list) {
+    auto* row = list.Template() ? list.Template()->GetComponent<GemRowDisplay>() : nullptr;
+    int perRow = row ? std::max(static_cast<int>(row->Displays.size()), 1) : 1;
+    return (static_cast<int>(gems.size()) + perRow - 1) / perRow;
+}
+
+void GemRowDisplay::Show(const Gems& gems, int row) {
+    std::size_t next = Displays.size() * static_cast<std::size_t>(row);
+    for (const auto& cell : Displays) {
+        cell->SetGem(next < gems.size() ? gems[next].Get() : nullptr);
+        ++next;
+    }
+}
+
 // The window
 
 void Window::OnCreate() {
     for (const auto& socket : _sockets) socket->Clicked.AddListener({this, &Window::OnGemClicked});
     if (_equipButton) _equipButton->Clicked.AddListener({this, &Window::OnEquipClicked});
     if (_unequipButton) _unequipButton->Clicked.AddListener({this, &Window::OnUnequipClicked});
+    if (_buttonToggleLockForMerge) _buttonToggleLockForMerge->Clicked.AddListener({this, &Window::OnLockClicked});
     WindowController::OnCreate();
 }
 
@@ -76,24 +94,14 @@ void Window::Refresh() {
     if (_selectedGemEquipState) _selectedGemEquipState->ApplyState(equipment->DetermineGemEquipState(*_selectedGem));
 }
 
-int Window::CellsPerRow() const {
-    auto* row = _scroller->Template() ? _scroller->Template()->GetComponent<GemRowDisplay>() : nullptr;
-    return row ? std::max(static_cast<int>(row->Displays.size()), 1) : 1;
-}
-
-int Window::RowCount() const { return (static_cast<int>(_inventory.size()) + CellsPerRow() - 1) / CellsPerRow(); }
-
 void Window::ShowRow(int index, Engine::StageObject& row) {
     auto* cells = row.GetComponent<GemRowDisplay>();
     if (!cells) return;
-    std::size_t next = static_cast<std::size_t>(index) * CellsPerRow();
+    cells->Show(_inventory, index);
     for (const auto& cell : cells->Displays) {
-        GemInstance* gem = next < _inventory.size() ? _inventory[next].Get() : nullptr;
-        ++next;
         cell->Clicked.RemoveListener({this, &Window::OnGemClicked});
         cell->Clicked.AddListener({this, &Window::OnGemClicked});
-        cell->SetGem(gem);
-        cell->SetSelected(gem && gem == _selectedGem.Get());
+        cell->SetSelected(cell->Gem() && cell->Gem() == _selectedGem.Get());
     }
 }
 
@@ -130,16 +138,22 @@ void Window::OnUnequipClicked() {
     if (_selectedGem) AGame::Service<SocketedEquipmentManager>()->UnequipGem(*_selectedGem);
 }
 
+void Window::OnLockClicked() {
+    if (!_selectedGem) return;
+    _selectedGem->SetLockedForMerge(!_selectedGem->IsLockedForMerge());
+    AGame::Service<SocketedEquipmentManager>()->EquipmentChangedSignal.Dispatch();
+}
+
 #define GEM(name) type.Field(#name, &GemDisplay::_##name);
 void GemDisplay::Describe(Engine::TypeBuilder<GemDisplay>& type) {
-    GEM(visual) GEM(toggleEmpty) GEM(toggleSelected) GEM(toggleIsNew) GEM(modifierDisplays) GEM(button)
+    GEM(visual) GEM(toggleEmpty) GEM(toggleSelected) GEM(toggleIsNew) GEM(toggleLockedForMerge) GEM(modifierDisplays) GEM(button)
 }
 #undef GEM
 #define WINDOW(name) type.Field(#name, &Window::_##name);
 void Window::Describe(Engine::TypeBuilder<Window>& type) {
     type.Base<BaseWindowController>();
     WINDOW(visual) WINDOW(sockets) WINDOW(scroller) WINDOW(isInventoryEmptyToggle) WINDOW(isAnyGemSelectedToggle) WINDOW(gemReplaceModeToggle)
-    WINDOW(selectedGemDetailsDisplay) WINDOW(selectedGemEquipState) WINDOW(equipButton) WINDOW(unequipButton)
+    WINDOW(selectedGemDetailsDisplay) WINDOW(selectedGemEquipState) WINDOW(equipButton) WINDOW(unequipButton) WINDOW(buttonToggleLockForMerge)
 }
 #undef WINDOW
 static const Engine::Described<GemDisplay> gem;

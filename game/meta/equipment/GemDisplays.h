@@ -38,6 +38,7 @@ private:
     Level::ToggleRef _toggleEmpty;
     Level::ToggleRef _toggleSelected;
     Level::ToggleRef _toggleIsNew;
+    Level::ToggleRef _toggleLockedForMerge;
     std::vector<Engine::Ref<Level::LevelableModifierValueDisplay>> _modifierDisplays;
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<GemInstance> _gem;
@@ -46,6 +47,11 @@ private:
 class GemRowDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GemRowDisplay>& type) { type.Field("displays", &GemRowDisplay::Displays); }
+    using Gems = std::vector<Engine::Ref<GemInstance>>;
+    static int RowCount(const Gems& gems, const Orvo::CustomUI::RecyclingList& list);
+    // So many gems as there is room for, from those of this row on.
+    void Show(const Gems& gems, int row);
+
     std::vector<Engine::Ref<GemDisplay>> Displays;
 };
 
@@ -53,7 +59,7 @@ public:
 class EquipmentItemDetailsWindowController : public Orvo::View::WindowController<EquipmentItemTypeDefinition>, public Orvo::CustomUI::IRecyclingListSource {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentItemDetailsWindowController>& type);
-    int RowCount() const override;
+    int RowCount() const override { return GemRowDisplay::RowCount(_inventory, *_scroller); }
     void ShowRow(int index, Engine::StageObject& row) override;
 
 protected:
@@ -63,13 +69,13 @@ protected:
     void OnHide() override;
 
 private:
-    int CellsPerRow() const;
     void Refresh();
     void Select(GemInstance* gem);
     void SetReplaceModeActive(bool isActive);
     void OnGemClicked(GemDisplay& display);
     void OnEquipClicked();
     void OnUnequipClicked();
+    void OnLockClicked();
 
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     std::vector<Engine::Ref<GemDisplay>> _sockets;
@@ -81,8 +87,9 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _selectedGemEquipState;
     Engine::Ref<Engine::Button> _equipButton;
     Engine::Ref<Engine::Button> _unequipButton;
+    Engine::Ref<Engine::Button> _buttonToggleLockForMerge;
 
-    std::vector<Engine::Ref<GemInstance>> _inventory;  // as it was at the last refresh
+    GemRowDisplay::Gems _inventory;  // as it was at the last refresh
     Engine::Ref<GemInstance> _selectedGem;
     bool _isReplacing = false;  // the next socket that is touched gives way to the selected gem
 };

@@ -22,8 +22,8 @@ bool GemInstance::IsValid() const {
     return _bonusDefinition && _bonusDefinition->IsValid() && _itemType && _itemType->IsValid() && _rarity && _rarity->IsValid();
 }
 
-void GemInstance::SetNew(bool isNew) {
-    if (std::exchange(_isNew, isNew) != isNew) SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+void GemInstance::Set(bool& flag, bool value) {
+    if (std::exchange(flag, value) != value) SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
 // Where two name the same thing, the later one counts.
@@ -55,6 +55,7 @@ void GemInstance::Describe(Engine::TypeBuilder<GemInstance>& type) {
     type.Saved("Typ", &GemInstance::_itemType);
     type.Saved("Rrt", &GemInstance::_rarity);
     type.Saved("New", &GemInstance::_isNew);
+    type.Saved("Lck", &GemInstance::_isLockedForMerge);
 }
 static const Engine::Described<GemBonusDefinition> definition;
 static const Engine::Described<GemDefinitionsTranslator> translator;

@@ -52,17 +52,23 @@ public:
     Orvo::Rewards::RarityDefinition* Rarity() const { return _rarity.Get(); }
     // The player hasn't looked at it yet.
     bool IsNew() const { return _isNew; }
-    void SetNew(bool isNew);
+    void SetNew(bool isNew) { Set(_isNew, isNew); }
+    // The player keeps it out of merging.
+    bool IsLockedForMerge() const { return _isLockedForMerge; }
+    void SetLockedForMerge(bool isLocked) { Set(_isLockedForMerge, isLocked); }
 
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisuals() const;
     Orvo::Modifiers::ModifierList GetRarityModifiers(Orvo::Modifiers::IModifierProvider* provider) const;
 
 private:
+    void Set(bool& flag, bool value);
+
     int _instanceID = 0;
     Engine::Ref<GemBonusDefinition> _bonusDefinition;
     Engine::Ref<EquipmentItemTypeDefinition> _itemType;
     Engine::Ref<Orvo::Rewards::RarityDefinition> _rarity;
     bool _isNew = true;
+    bool _isLockedForMerge = false;
 };
 
 }  // namespace Entities::Equipment

@@ -24,7 +24,7 @@ Engine::Task<> SocketedEquipmentManager::LoadRoutine(Orvo::Loader::ProgressCallb
     _equipmentSets = AGame::Service<EquipmentSetsManager>();
     if (!_equipmentSets) throw std::runtime_error("The equipment needs its sets");
     WatchCurrencies();
-    RefreshPower();
+    _heroPower.SetBaseValue(SumPower({}));
     _heroPower.ValueChanged().AddEOFListener({this, &SocketedEquipmentManager::OnPowerChanged});
     _save->Replaced.AddListener({this, &SocketedEquipmentManager::OnEquipmentChanged});
     _equipmentSets->ActiveEquipmentSetChangedSignal.AddListener({this, &SocketedEquipmentManager::OnEquipmentChanged});
@@ -33,7 +33,7 @@ Engine::Task<> SocketedEquipmentManager::LoadRoutine(Orvo::Loader::ProgressCallb
         modifiers->AddProvider(this);
     }
     RefreshLevelUpAvailability();
-    RefreshBetterGems();
+    RefreshGemNotifications();
     co_return;
 }
 
@@ -51,10 +51,10 @@ std::vector<EquipmentItemTypeDefinition*> SocketedEquipmentManager::AllEquipment
 }
 
 void SocketedEquipmentManager::OnEquipmentChanged() {
-    RefreshPower();
+    _heroPower.SetBaseValue(SumPower({}));
     _modifiersUpdated.Dispatch(*this);
     RefreshLevelUpAvailability();
-    RefreshBetterGems();
+    RefreshGemNotifications();
     EquipmentChangedSignal.Dispatch();
 }
 
@@ -70,22 +70,66 @@ bool SocketedEquipmentManager::IsLevelUpAvailable(EquipmentItemTypeDefinition& t
 }
 
 bool SocketedEquipmentManager::TryLevelUp(EquipmentItemTypeDefinition& type) {
-    // Whoever hears of the payment may ask for the same level again.
-    if (_isLevelingUp || !IsLevelUpAvailable(type)) return false;
-    EventEquipmentLeveledUp event;
-    event.Item = &type;
-    event.FromLevel = GetEquipmentByType(type).Level();
-    event.ToLevel = event.FromLevel + 1;
-    event.Prices = GetLevelUpPricing(type);
+    return IsLevelUpAvailable(type) && TryExecuteQuickUpgradeOrder({{{&type, 1}}, GetLevelUpPricing(type)});
+}
+
+bool SocketedEquipmentManager::TryExecuteQuickUpgradeOrder(const QuickUpgradeOrder& order) {
+    // Whoever hears of the payment may ask for the same levels again.
+    if (_isLevelingUp || order.LevelsToAdd.empty()) return false;
+    std::vector<EventEquipmentLeveledUp> events;
+    for (const auto& [item, levels] : order.LevelsToAdd) events.push_back({{}, item, GetEquipmentByType(*item).Level(), GetLevelAfterUpgrade(*item, order)});
     _isLevelingUp = true;
-    bool isPaid = AGame::Service<ICurrencyManager>()->TrySpendCurrency(event.Prices);
-    if (isPaid) GetEquipmentByType(type).SetLevel(event.ToLevel);
+    bool isPaid = AGame::Service<ICurrencyManager>()->TrySpendCurrency(order.TotalCost);
+    for (const auto& event : events) {
+        if (isPaid) GetEquipmentByType(*event.Item).SetLevel(event.ToLevel);
+    }
     _isLevelingUp = false;
     if (!isPaid) return false;
 
     OnEquipmentChanged();
-    AGame::GlobalEventAggregator().Trigger(event);
+    for (const auto& event : events) AGame::GlobalEventAggregator().Trigger(event);
     return true;
+}
+
+int SocketedEquipmentManager::GetLevelAfterUpgrade(EquipmentItemTypeDefinition& item, const QuickUpgradeOrder& order) const {
+    auto entry = std::ranges::find(order.LevelsToAdd, &item, [](const auto& one) { return one.first.Get(); });
+    return GetEquipmentByType(item).Level() + (entry == order.LevelsToAdd.end() ? 0 : entry->second);
+}
+
+static double SoftPrice(const SocketedEquipmentManager::Prices& prices) {
+    auto* soft = Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get();
+    auto price = std::ranges::find(prices, soft, &Orvo::Currencies::CurrencyAmount::Definition);
+    return price == prices.end() ? 0 : price->ExactValue();
+}
+
+QuickUpgradeOrder SocketedEquipmentManager::RecalculateOrder() const {
+    QuickUpgradeOrder order;
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    auto next = [&](EquipmentItemTypeDefinition* item) { return _defaultLevelUpPricingDefinition->GetPricing(GetLevelAfterUpgrade(*item, order)); };
+    std::vector<EquipmentItemTypeDefinition*> items = AllEquipmentTypeDefinitions();
+    std::erase_if(items, [this](auto* item) { return !IsLevelUpAvailable(*item); });
+    while (!items.empty()) {
+        std::ranges::stable_sort(items, {}, [&](auto* item) { return SoftPrice(next(item)); });
+        Prices total = order.TotalCost, price = next(items.front());
+        total.insert(total.end(), price.begin(), price.end());
+        total = Orvo::Currencies::CurrencyAmount::SumUp(total);
+        // What costs nothing would never end.
+        if (total == order.TotalCost || !currencies->HasEnoughCurrency(total)) {
+            items.erase(items.begin());
+            continue;
+        }
+        order.TotalCost = std::move(total);
+        auto entry = std::ranges::find(order.LevelsToAdd, items.front(), [](const auto& one) { return one.first.Get(); });
+        if (entry == order.LevelsToAdd.end()) order.LevelsToAdd.emplace_back(items.front(), 1);
+        else ++entry->second;
+    }
+    return order;
+}
+
+float SocketedEquipmentManager::GetFutureHeroPower(const QuickUpgradeOrder& order) const {
+    Orvo::Modifiers::FloatModifiableVariable future = _heroPower;
+    future.SetBaseValue(SumPower(order));
+    return future;
 }
 
 void SocketedEquipmentManager::WatchCurrencies() {
@@ -107,14 +151,14 @@ void SocketedEquipmentManager::RefreshLevelUpAvailability() {
 
 // Power and bonuses
 
-void SocketedEquipmentManager::RefreshPower() {
+float SocketedEquipmentManager::SumPower(const QuickUpgradeOrder& order) const {
     float power = Level::GameplayGlobalData::Instance() ? static_cast<float>(Level::GameplayGlobalData::Instance()->BaseHeroPower) : 0;
     auto* attribute = Level::GlobalAttributes::HeroPower();
     for (EquipmentItemTypeDefinition* type : attribute ? AllEquipmentTypeDefinitions() : std::vector<EquipmentItemTypeDefinition*>()) {
-        auto value = type->TryGetAttributeValue(*attribute, GetEquipmentByType(*type).Level());
+        auto value = type->TryGetAttributeValue(*attribute, GetLevelAfterUpgrade(*type, order));
         if (value) power += std::visit([](auto number) { return static_cast<float>(number); }, *value);
     }
-    _heroPower.SetBaseValue(power);
+    return power;
 }
 
 // Bonuses to the power itself arrive after the damage was made from it.
@@ -146,7 +190,7 @@ Orvo::Modifiers::ModifierList SocketedEquipmentManager::GetCurrentModifiers() {
 void SocketedEquipmentManager::Describe(Engine::TypeBuilder<SocketedEquipmentManager>& type) {
     type.Base<ABaseServiceManager>();
     MANAGER(save) MANAGER(defaultLevelUpPricingDefinition) MANAGER(damageModifierTemplate) MANAGER(upgradeAvailableNotification) MANAGER(betterGemNotification)
-    MANAGER(gemSocketCount)
+    MANAGER(mergeAvailableNotification) MANAGER(gemSocketCount)
 }
 #undef MANAGER
 static const Engine::Described<SocketedEquipmentManager> described;

@@ -25,7 +25,6 @@ struct EventEquipmentLeveledUp : Orvo::Core::IEvent {
     Engine::Ref<EquipmentItemTypeDefinition> Item;
     int FromLevel = 0;
     int ToLevel = 0;
-    LevelUpPricingDefinition::Prices Prices;
 };
 
 class EquipmentSetsManager;
@@ -38,6 +37,12 @@ struct GemWish {
     Orvo::Rewards::RarityDefinition* MaxRarity = nullptr;
     EquipmentItemTypeDefinition* ItemType = nullptr;
     GemBonusDefinition* Bonus = nullptr;
+};
+
+// Levels that are bought together.
+struct QuickUpgradeOrder {
+    std::vector<std::pair<Engine::Ref<EquipmentItemTypeDefinition>, int>> LevelsToAdd;
+    LevelUpPricingDefinition::Prices TotalCost;  // one for each currency
 };
 
 // The hero's equipment: the player improves it, and every battle has its bonuses. Together it makes the hero's power, which raises his damage.
@@ -58,6 +63,12 @@ public:
     // Takes the price and gives the level, or does neither.
     bool TryLevelUp(EquipmentItemTypeDefinition& type);
     int AvailableUpgradeCount() const { return _availableUpgradeCount; }
+
+    // All that the player can pay for now, always the cheapest next.
+    QuickUpgradeOrder RecalculateOrder() const;
+    int GetLevelAfterUpgrade(EquipmentItemTypeDefinition& item, const QuickUpgradeOrder& order) const;
+    float GetFutureHeroPower(const QuickUpgradeOrder& order) const;
+    bool TryExecuteQuickUpgradeOrder(const QuickUpgradeOrder& order);
 
     // Gems. One belongs to one item, and each item has at most one of each bonus. What is set in counts for the set of equipment that the
     // player plays with.
@@ -94,16 +105,17 @@ private:
     void WatchCurrencies();
     void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { RefreshLevelUpAvailability(); }
     void OnEquipmentChanged();
-    void RefreshPower();
+    float SumPower(const QuickUpgradeOrder& order) const;
     void OnPowerChanged();
     void RefreshLevelUpAvailability();
-    void RefreshBetterGems();
+    void RefreshGemNotifications();
 
     Engine::Ref<SocketedEquipmentSaveVariable> _save;
     Engine::Ref<LevelUpPricingDefinition> _defaultLevelUpPricingDefinition;
     std::shared_ptr<Orvo::Modifiers::AFloatValueModifier> _damageModifierTemplate;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _upgradeAvailableNotification;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _betterGemNotification;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _mergeAvailableNotification;
     int _gemSocketCount = 6;
 
     Orvo::Modifiers::FloatModifiableVariable _heroPower;

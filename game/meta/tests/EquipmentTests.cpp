@@ -1,6 +1,7 @@
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
+#include "game/meta/equipment/GemMerging.h"
 #include "game/meta/equipment/GemRewards.h"
 
 namespace Entities::Equipment {
@@ -123,6 +124,29 @@ TEST_F(EquipmentTest, KeepsGemsThatAreGoneForAWhile) {
     Restart();
     EXPECT_EQ(Worn(), "green common blue common ");
     EXPECT_EQ(Waiting(), "red common ");
+}
+
+TEST_F(EquipmentTest, BuysTheCheapestLevelsFirst) {
+    Money().AddCurrency({coins, 45});
+    auto* hat = Engine::Assets::Load<EquipmentItemTypeDefinition>("data/hat");
+    QuickUpgradeOrder order = equipment->RecalculateOrder();
+    EXPECT_EQ(order.TotalCost, LevelUpPricingDefinition::Prices({{coins, 35}}));
+    EXPECT_TRUE(equipment->TryExecuteQuickUpgradeOrder(order));
+    EXPECT_FALSE(equipment->TryExecuteQuickUpgradeOrder(order)) << "Nothing is left to pay it with";
+    EXPECT_EQ(equipment->GetEquipmentByType(*coat).Level() + equipment->GetEquipmentByType(*hat).Level(), 5);
+    EXPECT_EQ(Balance(coins), 10);
+}
+
+TEST_F(EquipmentTest, FiveAlikeBecomeARarerOne) {
+    for (int i = 0; i < 6; ++i) Gem("red");
+    Gem("green").SetLockedForMerge(true);
+    equipment->TryEquipGem(Gem("blue"));
+    GemMerging::MergeAll(*equipment);
+    EXPECT_THAT(Waiting(), testing::MatchesRegex("(red|green|blue) rare red common green common "));
+    EXPECT_EQ(Worn(), "blue common ");
+    for (int i = 0; i < 9; ++i) Gem("green", "rare");
+    GemMerging::MergeAll(*equipment);
+    EXPECT_EQ(equipment->GetUnequippedGems().size(), 12u) << "Nothing is rarer than these";
 }
 
 TEST_F(EquipmentTest, GemsAreClaimedOnce) {

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "framework/ui/window/WindowController.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+
+namespace Engine {
+class Button;
+}
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+
+namespace Entities::Equipment {
+
+// Asks whether to spend all that can be spent on levels, and shows the power that they would bring.
+class QuickUpgradeWindowController : public Orvo::View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<QuickUpgradeWindowController>& type);
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow() override;
+
+private:
+    void OnUpgradeClicked();
+
+    Engine::Ref<Engine::Button> _upgradeButton;
+    Level::TextRef _currentPowerText;
+    Level::TextRef _powerText;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _priceDisplay;
+    Level::ToggleRef _toggleEmpty;  // there is nothing that the player can pay for
+    QuickUpgradeOrder _order;       // empty when it is done
+};
+
+}  // namespace Entities::Equipment
