@@ -21,6 +21,7 @@
 #include "game/level/skills/IRewardedVideos.h"
 #include "game/level/stages/IWorldProgress.h"
 #include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/profile/LocalProfileManager.h"
 
 namespace App {
 
@@ -58,6 +59,8 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     AGame::GlobalEventAggregator().Register<RunStartedEvent>([&self](const RunStartedEvent& event) { self.OnRunStarted(event); });
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(self._towerLevel);
+    // About as well known as a player who has come this far.
+    if (auto* profile = AGame::Service<Entities::Profile::LocalProfileManager>()) profile->Data().SetProfileLevel(self._stage);
     auto* autoPlay = AGame::Service<AutoPlayManager>();
     if (autoPlay && self._automatic) autoPlay->SetAutoPlayActive(true);
     // Nobody would answer whether the hero may stand up again.

@@ -140,6 +140,9 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
     Play(5);
     Tap(*TopWindow(), "Leave");
     Play(6);
+    ASSERT_NE(TopWindow(), nullptr) << "The first victory makes him known";
+    Tap(*TopWindow(), "Take");
+    Play(2);
     EXPECT_EQ(lesson(), "towers");
     Tap(Home(), "Towers");
     Play(2);

@@ -29,6 +29,12 @@ std::vector<ATowerDefinition*> TowerUnlockingConfig::DisplayedTowers() const {
     return towers;
 }
 
+std::vector<ATowerDefinition*> TowerUnlockingConfig::GetTowersUnlockedAtLevel(int level) const {
+    std::vector<ATowerDefinition*> towers = DisplayedTowers();
+    std::erase_if(towers, [&](const ATowerDefinition* tower) { return LevelFor(*tower) != level; });
+    return towers;
+}
+
 std::shared_ptr<Orvo::Modifiers::AModifierApplyConstraint> ITowerFilter::GetModifierConstraint() const { return std::make_shared<DynamicTowerModifierConstraint>(*this); }
 
 std::vector<ATowerDefinition*> TowerCategoryFilter::GetTowers() const {

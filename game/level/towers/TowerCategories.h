@@ -42,6 +42,7 @@ struct TowerUnlockingConfig {
     static void Describe(Engine::TypeBuilder<TowerUnlockingConfig>& type);
     std::optional<int> LevelFor(const ATowerDefinition& tower) const;
     std::vector<ATowerDefinition*> DisplayedTowers() const;
+    std::vector<ATowerDefinition*> GetTowersUnlockedAtLevel(int level) const;
     std::vector<Entry> Entries;
 };
 

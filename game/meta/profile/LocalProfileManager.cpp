@@ -1,0 +1,113 @@
+#include "game/meta/profile/LocalProfileManager.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+
+namespace Entities::Profile {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::CurrencyPocket;
+using Orvo::Currencies::ICurrencyManager;
+using Orvo::Rewards::Reward;
+
+void LocalProfileManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(ICurrencyManager));
+}
+
+Engine::Task<> LocalProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    // The game may have ended after a run was paid and before the player saw it arrive.
+    while (TryLevelUp()) {}
+    if (CurrencyPocket* pocket = ExperiencePocket()) pocket->SignalOnCurrencyDisplayValueChange.AddListener({this, &LocalProfileManager::OnExperienceShown});
+    RefreshNotification();
+    co_return;
+}
+
+void LocalProfileManager::RegisterService() {
+    ALoadableServiceManager::RegisterService();
+    RegisterAs<ILevelableProfileManager>();
+}
+
+void LocalProfileManager::UnregisterService() {
+    UnregisterAs<ILevelableProfileManager>();
+    ALoadableServiceManager::UnregisterService();
+}
+
+void LocalProfileManager::OnDestroy() {
+    ALoadableServiceManager::OnDestroy();
+    if (CurrencyPocket* pocket = ExperiencePocket()) pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &LocalProfileManager::OnExperienceShown});
+}
+
+// Experience
+
+CurrencyPocket* LocalProfileManager::ExperiencePocket() const {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    return currencies && _experienceCurrency ? currencies->GetCurrencyPocket(_experienceCurrency.Get()) : nullptr;
+}
+
+int LocalProfileManager::CurrentExperience() const {
+    CurrencyPocket* pocket = ExperiencePocket();
+    return pocket ? pocket->DisplayValue() : 0;
+}
+
+bool LocalProfileManager::TryLevelUp() {
+    int price = NextLevelRequiredExperience();
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (price < 1 || !currencies || !currencies->TrySpendCurrency({_experienceCurrency.Get(), static_cast<double>(price)})) return false;
+    Data().SetProfileLevel(Level() + 1);
+    return true;
+}
+
+void LocalProfileManager::OnExperienceShown(CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
+    if (_isLevelingUp) return;  // it is what a level costs
+    int before = Level();
+    _isLevelingUp = true;
+    while (TryLevelUp()) {}
+    _isLevelingUp = false;
+    _experienceChanged.Dispatch();
+    if (Level() > before) {
+        _levelChanged.Dispatch(Level());
+        AGame::GlobalEventAggregator().Trigger(ProfileLvlUpEvent(Level()));
+    }
+    RefreshNotification();
+}
+
+// Rewards
+
+Reward LocalProfileManager::GetRewardForLevelUp(int level) const {
+    return _lvlUpRewardsConfig ? _lvlUpRewardsConfig->GenerateRewards(level) : std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+}
+
+void LocalProfileManager::ClaimLvlUpReward(int level, Orvo::Rewards::ClaimMetaData metaData) {
+    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+    if (!claimer || !IsLvlUpRewardClaimable(level)) return;
+    Reward reward = GetRewardForLevelUp(level);
+    // Marked first, since whoever hears of the reward may ask for it once more.
+    SetLvlUpClaimed(level);
+    if (!claimer->TryClaim(reward, std::move(metaData))) return SetLvlUpClaimed(level - 1);
+    AGame::GlobalEventAggregator().Trigger(ProfileLvlUpRewardClaimedEvent(level, reward));
+}
+
+void LocalProfileManager::SetLvlUpClaimed(int level) {
+    Data().SetMaxClaimedLvlUpReward(level);
+    RefreshNotification();
+}
+
+void LocalProfileManager::RefreshNotification() {
+    if (_isLvlUpRewardAvailableNotification) _isLvlUpRewardAvailableNotification->SetOwnNotificationEnabled(MaxLvlUpClaimedLevel() < Level());
+}
+
+void LocalProfileManager::Describe(Engine::TypeBuilder<LocalProfileManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("profile", &LocalProfileManager::_profileVariable);
+    type.Field("levelPricing", &LocalProfileManager::_levelablePricingDefinition);
+    type.Field("experienceCurrency", &LocalProfileManager::_experienceCurrency);
+    type.Field("levelRewards", &LocalProfileManager::_lvlUpRewardsConfig);
+    type.Field("rewardNotification", &LocalProfileManager::_isLvlUpRewardAvailableNotification);
+}
+static const Engine::Described<LocalProfileManager> manager;
+
+}  // namespace Entities::Profile

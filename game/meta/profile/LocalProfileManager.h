@@ -1,0 +1,73 @@
+#pragma once
+
+#include "framework/core/events/IEvent.h"
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "game/level/towers/ILevelableProfileManager.h"
+#include "game/meta/profile/LocalProfileSO.h"
+#include "game/meta/profile/ProfileLeveling.h"
+
+namespace Orvo::Currencies {
+class CurrencyPocket;
+struct CurrencyChange;
+}  // namespace Orvo::Currencies
+namespace Orvo::NotificationIcons {
+class GlobalNotificationHolder;
+}
+
+namespace Entities::Profile {
+
+// The level that was reached, once for all that one change of the experience has brought.
+struct ProfileLvlUpEvent : Orvo::Core::IEvent {
+    explicit ProfileLvlUpEvent(int level) : Level(level) {}
+    int Level;
+};
+struct ProfileLvlUpRewardClaimedEvent : Orvo::Core::IEvent {
+    ProfileLvlUpRewardClaimedEvent(int level, Orvo::Rewards::Reward reward) : Level(level), Reward(std::move(reward)) {}
+    int Level;
+    Orvo::Rewards::Reward Reward;
+};
+
+// The player himself: his level, which he buys with experience as soon as he sees enough of it, and what the levels bring.
+class LocalProfileManager : public Orvo::Loader::ALoadableServiceManager<LocalProfileManager>, public Level::ILevelableProfileManager {
+public:
+    static void Describe(Engine::TypeBuilder<LocalProfileManager>& type);
+    LocalProfileSO& Data() const { return *_profileVariable->GetValue(); }
+
+    Orvo::Currencies::CurrencyDefinitionInt* ExperienceCurrency() const override { return _experienceCurrency.Get(); }
+    int Level() const override { return Data().ProfileLevel(); }
+    int CurrentExperience() const override;
+    int NextLevelRequiredExperience() const override { return _levelablePricingDefinition ? _levelablePricingDefinition->GetPrice(Level() + 1) : 0; }
+    Engine::Signal<>& OnExperienceChanged() override { return _experienceChanged; }
+    Engine::Signal<int>& OnLevelChanged() override { return _levelChanged; }
+
+    int MaxLvlUpClaimedLevel() const override { return Data().MaxClaimedLvlUpReward(); }
+    void ClaimLvlUpReward(int level, Orvo::Rewards::ClaimMetaData metaData) override;
+    Orvo::Rewards::Reward GetRewardForLevelUp(int level) const override;
+
+protected:
+    Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    void RegisterService() override;
+    void UnregisterService() override;
+    void OnDestroy() override;
+
+private:
+    Orvo::Currencies::CurrencyPocket* ExperiencePocket() const;
+    void OnExperienceShown(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&);
+    bool TryLevelUp();
+    void SetLvlUpClaimed(int level);
+    void RefreshNotification();
+
+    Engine::Ref<LocalProfileVariable> _profileVariable;
+    Engine::Ref<ProfileLvlUpCost> _levelablePricingDefinition;
+    Engine::Ref<Orvo::Currencies::CurrencyDefinitionInt> _experienceCurrency;
+    Engine::Ref<ProfileLvlUpRewardsConfig> _lvlUpRewardsConfig;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _isLvlUpRewardAvailableNotification;
+
+    bool _isLevelingUp = false;
+    Orvo::Utils::SafeSignal<> _experienceChanged;
+    Orvo::Utils::SafeSignal<int> _levelChanged;
+};
+
+}  // namespace Entities::Profile

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "framework/saving/containers/PersistentVariables.h"
+
+namespace Entities::Profile {
+
+// What a player's save holds of himself.
+class LocalProfileSO : public Orvo::Saving::APersistentVariableSaveObjectDirty {
+public:
+    static void Describe(Engine::TypeBuilder<LocalProfileSO>& type);
+    void WriteDefaults() override { _profileLevel = _maxClaimedLvlUpReward = 1; }
+
+    // A save that lacks them starts at the first level, too.
+    int ProfileLevel() const { return std::max(_profileLevel, 1); }
+    void SetProfileLevel(int level) { Set(_profileLevel, level); }
+    int MaxClaimedLvlUpReward() const { return std::max(_maxClaimedLvlUpReward, 1); }
+    void SetMaxClaimedLvlUpReward(int level) { Set(_maxClaimedLvlUpReward, level); }
+
+private:
+    // In the same file and frame as the experience that is spent, and as what a level brings.
+    void Set(int& member, int value) {
+        if (std::exchange(member, value) != value) SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
+
+    int _profileLevel = 0;
+    int _maxClaimedLvlUpReward = 0;
+};
+
+class LocalProfileVariable : public Orvo::Saving::APersistentVariableDirty<LocalProfileSO> {};
+
+}  // namespace Entities::Profile

@@ -1,0 +1,140 @@
+#include "game/meta/profile/ProfileLevelViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Slider.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "game/meta/world/WorldManager.h"
+
+namespace Entities::Profile {
+
+using Orvo::Core::AGame;
+
+void ProfileLevelView::SetData(int level, int currentExp, int nextLevelExp) {
+    if (_levelProgressBar) {
+        bool isEndless = nextLevelExp < 1;
+        _levelProgressBar->SetNormalizedValue(isEndless ? 1 : Level::SafeRatio(static_cast<float>(currentExp), static_cast<float>(nextLevelExp)));
+    }
+    Level::SetNumber(_levelText, level);
+    Level::SetNumber(_currentExpText, currentExp);
+    Level::SetNumber(_nextLevelExpText, nextLevelExp);
+}
+
+void ProfileLevelDisplayController::OnShow() {
+    AViewBehaviour::OnShow();
+    auto* profile = AGame::Service<ILevelableProfileManager>();
+    if (!profile) return;
+    profile->OnExperienceChanged().AddListener({this, &ProfileLevelDisplayController::Refresh});
+    Refresh();
+}
+
+void ProfileLevelDisplayController::OnHide() {
+    if (auto* profile = AGame::Service<ILevelableProfileManager>()) profile->OnExperienceChanged().RemoveListener({this, &ProfileLevelDisplayController::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void ProfileLevelDisplayController::Refresh() {
+    auto* profile = AGame::Service<ILevelableProfileManager>();
+    if (profile && _display) _display->SetData(profile->Level(), profile->CurrentExperience(), profile->NextLevelRequiredExperience());
+}
+
+void ProfileRecordsDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    auto* world = AGame::Service<WorldProgress::WorldManager>();
+    if (!world) return;
+    int nights = 0, hardNights = 0, stars = 0;
+    for (const auto& stage : world->UnlockedStageInstances()) {
+        for (Level::StageDiffMode mode : Engine::EnumValues<Level::StageDiffMode>()) {
+            Level::StageModeWrapper& played = stage->GetModeInstance(mode);
+            (mode == Level::StageDiffMode::Hard ? hardNights : nights) += played.IsCompleted();
+            for (int star = 0; star < played.GetTotalStarCount(); ++star) stars += played.IsStarRewardUnlocked(star);
+        }
+    }
+    Level::SetNumber(_nightsText, nights);
+    Level::SetNumber(_hardNightsText, hardNights);
+    Level::SetNumber(_starsText, stars);
+}
+
+// Rewards
+
+void ProfileLvlUpRewardRowDisplay::OnCreate() {
+    if (_claimButton) _claimButton->Clicked.AddListener({this, &ProfileLvlUpRewardRowDisplay::OnClicked});
+}
+
+void ProfileLvlUpRewardRowDisplay::SetData(int level, const Orvo::Rewards::Reward& reward, ProfileLvlUpRewardState state) {
+    _level = level;
+    Level::SetNumber(_levelText, level);
+    if (_rewardDisplay) {
+        _rewardDisplay->CleanDisplay();
+        _rewardDisplay->SetRewardInstance(reward);
+    }
+    if (_stateBehaviour) _stateBehaviour->ApplyState(state);
+}
+
+// Not while the window is being shown: rows bring views of their own.
+void ProfileLvlUpRewardScrollerController::OnFrame() {
+    auto* profile = AGame::Service<ILevelableProfileManager>();
+    if (!std::exchange(_isStale, false) || !profile || !_scroller) return;
+    _scroller->SetSource(this);
+    _scroller->JumpTo(std::max(profile->MaxLvlUpClaimedLevel() - 1, 0));
+}
+
+int ProfileLvlUpRewardScrollerController::RowCount() const {
+    auto* profile = AGame::Service<ILevelableProfileManager>();
+    return profile ? profile->Level() + _unlockedLvlUpRewardsDisplayCount : 0;
+}
+
+void ProfileLvlUpRewardScrollerController::ShowRow(int index, Engine::StageObject& object) {
+    auto* row = object.GetComponent<ProfileLvlUpRewardRowDisplay>();
+    auto* profile = AGame::Service<ILevelableProfileManager>();
+    if (!row || !profile) return;
+    int level = index + 2;
+    auto state = profile->IsLvlUpRewardClaimed(level)     ? ProfileLvlUpRewardState::Claimed
+                 : profile->IsLvlUpRewardClaimable(level) ? ProfileLvlUpRewardState::AvailableToClaim
+                                                          : ProfileLvlUpRewardState::Locked;
+    row->SetData(level, profile->GetRewardForLevelUp(level), state);
+    row->OnClaimButtonClickedSignal.AddListener({this, &ProfileLvlUpRewardScrollerController::OnClaimButtonClicked});
+}
+
+void ProfileLvlUpRewardScrollerController::OnClaimButtonClicked(ProfileLvlUpRewardRowDisplay& row) {
+    auto* profile = AGame::Service<ILevelableProfileManager>();
+    if (!profile || !profile->IsLvlUpRewardClaimable(row.Level())) return;
+    Orvo::Rewards::VisualSourcePosition source(&row.GetTransform());
+    profile->ClaimLvlUpReward(row.Level(), std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source, Engine::Action<>(), true));
+    _scroller->RefreshRows();
+}
+
+void ProfileLevelView::Describe(Engine::TypeBuilder<ProfileLevelView>& type) {
+    type.Field("levelProgressBar", &ProfileLevelView::_levelProgressBar);
+    type.Field("levelText", &ProfileLevelView::_levelText);
+    type.Field("currentExpText", &ProfileLevelView::_currentExpText);
+    type.Field("nextLevelExpText", &ProfileLevelView::_nextLevelExpText);
+}
+void ProfileLevelDisplayController::Describe(Engine::TypeBuilder<ProfileLevelDisplayController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("display", &ProfileLevelDisplayController::_display);
+}
+void ProfileRecordsDisplay::Describe(Engine::TypeBuilder<ProfileRecordsDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("nightsText", &ProfileRecordsDisplay::_nightsText);
+    type.Field("hardNightsText", &ProfileRecordsDisplay::_hardNightsText);
+    type.Field("starsText", &ProfileRecordsDisplay::_starsText);
+}
+void ProfileLvlUpRewardRowDisplay::Describe(Engine::TypeBuilder<ProfileLvlUpRewardRowDisplay>& type) {
+    type.Field("rewardDisplay", &ProfileLvlUpRewardRowDisplay::_rewardDisplay);
+    type.Field("levelText", &ProfileLvlUpRewardRowDisplay::_levelText);
+    type.Field("stateBehaviour", &ProfileLvlUpRewardRowDisplay::_stateBehaviour);
+    type.Field("claimButton", &ProfileLvlUpRewardRowDisplay::_claimButton);
+}
+void ProfileLvlUpRewardScrollerController::Describe(Engine::TypeBuilder<ProfileLvlUpRewardScrollerController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("scroller", &ProfileLvlUpRewardScrollerController::_scroller);
+    type.Field("levelsAhead", &ProfileLvlUpRewardScrollerController::_unlockedLvlUpRewardsDisplayCount);
+}
+static const Engine::Described<ProfileLevelView> level;
+static const Engine::Described<ProfileLevelDisplayController> ownLevel;
+static const Engine::Described<ProfileRecordsDisplay> records;
+static const Engine::Described<ProfileLvlUpRewardRowDisplay> row;
+static const Engine::Described<ProfileLvlUpRewardScrollerController> scroller;
+
+}  // namespace Entities::Profile

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/widgets/scrolling/RecyclingList.h"
+#include "game/level/towers/ILevelableProfileManager.h"
+#include "game/level/ui/OptionalWidgets.h"
+
+namespace Engine {
+class Button;
+class Slider;
+}  // namespace Engine
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+
+namespace Entities::Profile {
+
+using Level::ILevelableProfileManager;
+
+// A level and the way to the next one.
+class ProfileLevelView : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ProfileLevelView>& type);
+    void SetData(int level, int currentExp, int nextLevelExp);
+
+private:
+    Engine::Ref<Engine::Slider> _levelProgressBar;
+    Level::TextRef _levelText;
+    Level::TextRef _currentExpText;
+    Level::TextRef _nextLevelExpText;
+};
+
+// Shows the player's own, as long as it can be seen.
+class ProfileLevelDisplayController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ProfileLevelDisplayController>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Refresh();
+    Engine::Ref<ProfileLevelView> _display;
+};
+
+// How far he has come in the campaign.
+class ProfileRecordsDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ProfileRecordsDisplay>& type);
+
+protected:
+    void OnShow() override;
+
+private:
+    Level::TextRef _nightsText;      // won in Normal
+    Level::TextRef _hardNightsText;  // and in Hard
+    Level::TextRef _starsText;
+};
+
+enum class ProfileLvlUpRewardState { Locked = 0, AvailableToClaim = 1, Claimed = 2 };
+
+// What one level brings.
+class ProfileLvlUpRewardRowDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ProfileLvlUpRewardRowDisplay>& type);
+    void SetData(int level, const Orvo::Rewards::Reward& reward, ProfileLvlUpRewardState state);
+    int Level() const { return _level; }
+    Engine::Signal<ProfileLvlUpRewardRowDisplay&> OnClaimButtonClickedSignal;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked() { OnClaimButtonClickedSignal.Dispatch(*this); }
+
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Level::TextRef _levelText;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateBehaviour;
+    Engine::Ref<Engine::Button> _claimButton;
+    int _level = 0;
+};
+
+// All levels from the second on, with what the player has taken, may take and has still to earn.
+class ProfileLvlUpRewardScrollerController : public Orvo::View::AViewBehaviour, public Orvo::CustomUI::IRecyclingListSource {
+public:
+    static void Describe(Engine::TypeBuilder<ProfileLvlUpRewardScrollerController>& type);
+    int RowCount() const override;
+    void ShowRow(int index, Engine::StageObject& row) override;
+
+protected:
+    void OnShow() override { _isStale = true; }
+    void OnFrame() override;
+
+private:
+    void OnClaimButtonClicked(ProfileLvlUpRewardRowDisplay& row);
+
+    Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
+    int _unlockedLvlUpRewardsDisplayCount = 10;
+    bool _isStale = false;
+};
+
+}  // namespace Entities::Profile

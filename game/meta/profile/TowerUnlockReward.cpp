@@ -1,0 +1,37 @@
+#include "game/meta/profile/TowerUnlockReward.h"
+
+#include "engine/types/Type.h"
+
+namespace Entities::Profile {
+
+bool TowerUnlockReward::RewardEquals(const Orvo::Rewards::IRewardInstance& other) const {
+    auto* unlock = Engine::As<const TowerUnlockReward>(&other);
+    return unlock && unlock->Tower() == Tower();
+}
+
+bool TowerUnlockRewardClaimer::Claim(TowerUnlockReward& reward, Orvo::Rewards::ClaimResultContext&) {
+    if (!CanClaim(reward)) return false;
+    Level::TowerSaveData& tower = *reward.Tower()->SaveData();
+    if (tower.MaxSeenStage() < 1) tower.SetMaxSeenStage(1);
+    return true;
+}
+
+void TowerUnlockRewardDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
+    auto* unlock = Engine::As<TowerUnlockReward>(reward.get());
+    if (unlock && unlock->Tower()) _visual.ApplyPresets(unlock->Tower()->GetVisuals(1));
+}
+
+void TowerUnlockReward::Describe(Engine::TypeBuilder<TowerUnlockReward>& type) {
+    type.SaveName("TowUnlRew").Base<ARewardInstance>();
+    type.Field("tower", &TowerUnlockReward::_tower);
+    type.Saved("Tower", &TowerUnlockReward::_tower);
+}
+void TowerUnlockRewardDisplay::Describe(Engine::TypeBuilder<TowerUnlockRewardDisplay>& type) {
+    type.Base<ABaseRewardInstanceDisplay>();
+    type.Field("visual", &TowerUnlockRewardDisplay::_visual);
+}
+static const Engine::Described<TowerUnlockReward> reward;
+static const Engine::Described<TowerUnlockRewardClaimer> claimer;
+static const Engine::Described<TowerUnlockRewardDisplay> display;
+
+}  // namespace Entities::Profile

@@ -1,0 +1,99 @@
+#include "framework/core/events/EventAggregator.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/meta/profile/LocalProfileManager.h"
+
+namespace Entities::Profile {
+namespace {
+
+using Orvo::Rewards::InstantClaimMetaData;
+
+// The second level costs 10 gems, the third 20 and so on, and each brings 100 coins.
+class ProfileLevels : public Orvo::Currencies::EconomyTest {
+protected:
+    ProfileLevels() {
+        Write("data/profile", R"({"$type": "LocalProfileVariable", "saveID": "profile", "dataContainerDefinition": "data/progress"})");
+        WritePrice(R"({"$type": "LinearFunction", "Increment": 10, "YShift": -10})");
+        Write("data/bundle", R"({"$type": "BundleDefinition", "uniqueID": "b", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins",
+            "amount": 100}}]})");
+        Write("data/rewards", R"({"$type": "ProfileLvlUpRewardsConfig", "rewardGenerators": ["data/bundle"]})");
+        Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
+        Write("templates/profile", R"({"components": [{"$type": "LocalProfileManager", "profile": "data/profile", "levelPricing": "data/price",
+            "experienceCurrency": "data/gems", "levelRewards": "data/rewards", "rewardNotification": "data/badge"}]})");
+        Restart();
+    }
+    void WritePrice(const std::string& function) { Write("data/price", R"({"$type": "ProfileLvlUpCost", "function": )" + function + "}"); }
+    void Restart() override {
+        EconomyTest::Restart();
+        if (!std::filesystem::exists(folder / "content/templates/profile.json")) return;
+        Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/profile")).GetComponent<Orvo::Loader::ILoadable>()->Load({});
+        profile = Orvo::Core::AGame::Service<Level::ILevelableProfileManager>();
+    }
+    void Claim(int level) { profile->ClaimLvlUpReward(level, std::make_shared<InstantClaimMetaData>()); }
+    static int Badge() { return Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationsCount(); }
+
+    Level::ILevelableProfileManager* profile = nullptr;
+};
+
+TEST_F(ProfileLevels, ARunRaisesThemOnceAndEachPaysOnce) {
+    std::vector<int> levels;
+    profile->OnLevelChanged().AddListener([&](int level) { levels.push_back(level); });
+    Money().AddCurrency({gems, 9});
+    EXPECT_EQ(profile->Level(), 1);
+    Money().AddCurrency({gems, 26});
+    EXPECT_THAT(levels, testing::ElementsAre(3)) << "Two levels at once are told once";
+    EXPECT_EQ(profile->CurrentExperience(), 5);
+    EXPECT_EQ(profile->NextLevelRequiredExperience(), 30);
+    EXPECT_EQ(Badge(), 1);
+
+    // Whoever hears of the reward wants it once more.
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { Claim(2); });
+    Claim(3);
+    EXPECT_EQ(Balance(coins), 0) << "The second level comes first";
+    Claim(2);
+    Claim(2);
+    EXPECT_EQ(Balance(coins), 100);
+    Frame();
+    Restart();
+    EXPECT_EQ(profile->Level(), 3);
+    EXPECT_EQ(Balance(gems), 5);
+    Claim(2);
+    Claim(3);
+    EXPECT_EQ(Balance(coins), 200);
+    EXPECT_EQ(Badge(), 0);
+}
+
+TEST_F(ProfileLevels, ARewardThatCantBeGivenStaysToBeTaken) {
+    Write("data/bow", R"({"$type": "HealTowerDefinition", "uniqueID": "bow"})");
+    Write("data/bundle", R"({"$type": "BundleDefinition", "uniqueID": "b", "records": [
+        {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 100}},
+        {"preset": {"$type": "TowerMaterialRewardPreset", "tower": "data/bow", "amount": 5}}]})");
+    Restart();
+    Money().AddCurrency({gems, 10});
+    Claim(2);
+    EXPECT_EQ(Balance(coins), 0);
+    EXPECT_TRUE(profile->IsLvlUpRewardClaimable(2));
+}
+
+// The run was paid, and the game ended before it was shown.
+TEST_F(ProfileLevels, CatchUpAtTheNextStart) {
+    auto update = Money().GetCurrencyPocket(gems)->AddSilent(10, DirtyFlag::OnEndOfFrame);
+    Frame();
+    EXPECT_EQ(profile->Level(), 1);
+    Restart();
+    EXPECT_EQ(profile->Level(), 2);
+}
+
+TEST_F(ProfileLevels, EndWhereTheyCostNothing) {
+    for (auto [function, price] : {std::pair(R"({"$type": "LinearFunction", "YShift": 102.5})", 100), {R"({"$type": "LinearFunction", "YShift": 103})", 105},
+                                   {R"({"$type": "LinearFunction", "YShift": -20})", 0}, {"null", 0}}) {
+        WritePrice(function);
+        Restart();
+        EXPECT_EQ(profile->NextLevelRequiredExperience(), price) << function;
+        Money().AddCurrency({gems, 1});
+        EXPECT_EQ(profile->Level(), 1);
+    }
+}
+
+}  // namespace
+}  // namespace Entities::Profile
