@@ -36,7 +36,6 @@ Application::Application() {
 Application::~Application() {
     if (playing && !hasQuit) World::Current().Quit();
     playing = false;
-    Tweens::Clear();
     World::Current().Clear();
     Audio::Close();
     Input::Reset();

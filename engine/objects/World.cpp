@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "engine/objects/Names.h"
 #include "engine/tasks/FrameWaits.h"
+#include "engine/tween/Tween.h"
 
 namespace Engine {
 
@@ -316,6 +317,7 @@ void World::Clear() {
     while (!scenes.empty()) Close(*scenes.back());
     while (!sheets.empty()) DestroyNow(*sheets.back());
     while (!templates.empty()) DestroyNow(*templates.back());
+    Tweens::Clear();  // only now, when nobody is left who would take their end for a part of the game
     FrameQueue::Clear();
     DestroyMarked();
     hasOpenedScene = false;

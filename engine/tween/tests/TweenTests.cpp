@@ -169,5 +169,28 @@ TEST_F(TweenTest, CallbacksMayKillStartAndAddWhateverTheyLike) {
     EXPECT_EQ(notes.substr(30), " end");
 }
 
+class Walker : public Component {
+public:
+    static inline bool HasArrived = false;
+
+protected:
+    void OnEnable() override { Walk(); }
+
+private:
+    Task<> Walk() {
+        co_await Move(GetTransform(), {1, 0, 0}, 1).Ended();
+        HasArrived = true;
+    }
+};
+
+TEST(Tweens, LeadNobodyOnWhenTheProgramEnds) {
+    {
+        Application application;
+        StageObject::Create("Walker").AddComponent<Walker>();
+        application.Frame(0.1);
+    }
+    EXPECT_FALSE(Walker::HasArrived);
+}
+
 }  // namespace
 }  // namespace Engine

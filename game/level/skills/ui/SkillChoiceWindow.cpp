@@ -113,6 +113,7 @@ void SkillChoiceWindowController::OnWindowClosing() {
 void SkillChoiceWindowController::OnWindowClosed(bool onPreload) {
     WindowController::OnWindowClosed(onPreload);
     CancelCountdown();
+    std::exchange(_close, {}).Cancel();  // others may have closed it first
     _isAwaitingAdUnlock = false;
     ListenToControls(false);
 }
@@ -304,7 +305,7 @@ void SkillChoiceWindowController::OnTakeAllPurchased() {
 void SkillChoiceWindowController::CloseWindowWithDelay(float delay) {
     if (std::exchange(_closing, true)) return;
     SetInteractable(false);
-    CloseAfter(delay);
+    _close = CloseAfter(delay);
 }
 
 // A window that is still opening refuses to close.

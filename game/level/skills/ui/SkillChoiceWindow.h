@@ -108,6 +108,7 @@ private:
     SkillCardFlights _cardFlights;
 
     bool _closing = false;
+    Engine::Task<> _close;
     bool _isCountdownPaused = false;
     bool _isAwaitingAdUnlock = false;
     bool _isAdLocked = false;
