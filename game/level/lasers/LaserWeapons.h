@@ -74,7 +74,7 @@ private:
     bool IsTaken(const IUnit& unit) const;
     void ShowPath(const Path& path, std::size_t laser, int revealed);
     void DealDamage(Path& path, std::size_t laser, int revealed, int ticks);
-    bool IsDone(int revealed) const;
+    bool IsDone(int revealed);
 
     Orvo::Modifiers::IntModifiableVariable _laserBounceCount;
     Orvo::Modifiers::FloatModifiableVariable _damageBonusFractionPerBounce;

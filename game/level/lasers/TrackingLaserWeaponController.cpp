@@ -98,8 +98,8 @@ Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
     EndActivation();
 }
 
-bool TrackingLaserWeaponController::IsDone(int revealed) const {
-    int most = TrackingLaserWeaponController::Settings().TotalHits;
+bool TrackingLaserWeaponController::IsDone(int revealed) {
+    int most = TotalHits();
     return std::ranges::all_of(_paths, [&](const Path& path) {
         std::size_t shown = std::min(path.links.size(), static_cast<std::size_t>(revealed) + 1);
         bool areAllShown = shown == path.links.size();
