@@ -78,8 +78,9 @@ void AAttachmentController::ShowCooldown() {
 }
 
 Engine::Task<> AAttachmentController::DispatchAnticipation(bool tickCooldown) {
-    auto isDone = std::make_shared<bool>(!_animationWithCallback.HasListeners());
-    if (!*isDone) _animationWithCallback.Dispatch(ANTICIPATION_ANIM_KEY, [isDone] { *isDone = true; });
+    if (!_animationWithCallback.HasListeners()) co_return;
+    auto isDone = std::make_shared<bool>(false);
+    _animationWithCallback.Dispatch(ANTICIPATION_ANIM_KEY, [isDone] { *isDone = true; });
     while (!*isDone) {
         if (tickCooldown) ChangeCooldown(static_cast<float>(Engine::Time::Delta()));
         co_await Engine::NextFrame();

@@ -34,8 +34,7 @@ Quaternion Yaw(float degrees) { return Engine::FromEuler({0, degrees, 0}); }
 // Setting up
 
 void RangedWeaponController::OnInitialize(RangedWeaponConfig& config) {
-    WeaponWith::OnInitialize(config);
-    InitializeRange(*this, config);
+    TargetingWeapon::OnInitialize(config);
     _overrideHitModifiers.clear();
     _appliedOverrides.clear();
     _hitModifiers.Initialize(config.RuntimeHitModifiers(), OwnerFilter(), *this);
@@ -53,8 +52,6 @@ void RangedWeaponController::OnInitialize(RangedWeaponConfig& config) {
     _magazineSize.ValueChanged().AddEOFListener({this, &RangedWeaponController::RefillMagazine});
     _turning = {config.RotationDurationPer180Degrees, config.RotationAccelerationDuration};
     _sounds.Initialize(config, config.BurstShotCooldown);
-    _targetResolver = config.TargetResolver() ? config.TargetResolver()->GetCopy() : nullptr;
-    if (_targetResolver && Run()) _targetResolver->Initialize(*Run(), *this);
     RefillMagazine();
 }
 
@@ -78,27 +75,20 @@ void RangedWeaponController::Preload() {
 }
 
 void RangedWeaponController::Terminate() {
-    DisableBehaviour();
-    WeaponWith::Terminate();
-    if (_targetResolver) _targetResolver->Terminate();
-    _targetResolver = nullptr;
-    TerminateRange();
+    TargetingWeapon::Terminate();
     _magazineSize.ValueChanged().RemoveEOFListener({this, &RangedWeaponController::RefillMagazine});
     _hitModifiers.Clear();
 }
 
 void RangedWeaponController::EnableBehaviour() {
-    if (!IsInitialized() || IsBehaviourEnabled()) return;
-    WeaponWith::EnableBehaviour();
-    RefillMagazine();
-    _shooting = ShootingRoutine();
+    if (IsInitialized() && !IsBehaviourEnabled()) RefillMagazine();
+    TargetingWeapon::EnableBehaviour();
 }
 
 void RangedWeaponController::DisableBehaviour() {
     _sounds.Stop();
-    std::exchange(_shooting, {}).Cancel();
+    TargetingWeapon::DisableBehaviour();
     _target = {};
-    WeaponWith::DisableBehaviour();
 }
 
 std::vector<Orvo::Modifiers::AModifiableVariable*> RangedWeaponController::GetAllModifiableVariables() {

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "engine/tasks/Task.h"
+#include "game/level/attachments/TargetingWeapon.h"
 #include "game/level/attachments/Turning.h"
-#include "game/level/attachments/WeaponRange.h"
 #include "game/level/hit_modifiers/WeaponHitModifiers.h"
 #include "game/level/projectiles/AProjectile.h"
 #include "game/level/towers/configs/RangedWeaponConfig.h"
@@ -13,8 +12,7 @@ class ShellCasingEjector;
 
 // Finds a target, turns towards it and shoots bursts, one after each cooldown. An empty magazine has to be filled first,
 // during which the cooldown stands still.
-class RangedWeaponController : public WeaponWith<RangedWeaponConfig>,
-                               public WeaponRange,
+class RangedWeaponController : public TargetingWeapon<RangedWeaponConfig>,
                                public IProjectileSpeedVariableOwner,
                                public IProjectileSizeVariableOwner,
                                public IProjectileDispersionAngleVariableOwner,
@@ -27,7 +25,6 @@ class RangedWeaponController : public WeaponWith<RangedWeaponConfig>,
                                public IMaxRelativeProjectileDistanceVariableOwner,
                                public IMaxProjectileLifetimeVariableOwner,
                                public IShootOriginProvider,
-                               public IWeaponWithCooldown,
                                public IWeaponWithShootCadence,
                                public IWeaponWithMagazine,
                                public IProjectileSpawningWeapon,
@@ -41,8 +38,6 @@ public:
     void EnableBehaviour() override;
     void DisableBehaviour() override;
     void Terminate() override;
-    void ResetCooldown() override { SetCooldownProgress(0); }
-    void OnParentSlotChanged() override { UpdateRangeVisualizer(); }
     std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
 
     Orvo::Modifiers::FloatModifiableVariable& ProjectileSpeed() override { return _projectileSpeed; }
@@ -68,8 +63,6 @@ public:
 
     // Bursts and the magazine.
     bool IsBurstInProgress() const { return _burstLeft < _burstProjectiles; }
-    float GetCooldown() override { return Cooldown(); }
-    float GetCurrentCooldown() override { return CooldownProgress() * Cooldown(); }
     float GetShootInterval() override;
     int GetMagazineSize() override { return std::max(_magazineSize.CurrentValue(), 0); }
     int GetCurrentAmmo() override { return _currentAmmo; }
@@ -87,10 +80,10 @@ protected:
     void OnInitialize(RangedWeaponConfig& config) override;
     void OnAttachmentConfigOverridesChanged() override;
     Engine::Vector3 RangeOrigin() const override;
+    Engine::Task<> ShootingRoutine() override;
 
 private:
-    // The loop, and its steps.
-    Engine::Task<> ShootingRoutine();
+    // The steps of the loop.
     Engine::Task<> TryShoot();
     Engine::Task<> FindTarget();
     Engine::Task<> InitialRotateTowardsTarget();
@@ -149,11 +142,9 @@ private:
     Orvo::Modifiers::FloatModifiableVariable _maxProjectileLifetime;
 
     UnitRef _target;
-    std::shared_ptr<ITargetResolver> _targetResolver;
     WeaponHitModifiers _hitModifiers;
     std::vector<Engine::Ref<AHitModifier>> _overrideHitModifiers;
     AttachmentConfigOverrides _appliedOverrides;
-    Engine::Task<> _shooting;
     WeaponSounds _sounds;
     Turning::Speed _turning;
 

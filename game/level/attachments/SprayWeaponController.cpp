@@ -34,38 +34,20 @@ void SprayWeaponVisualController::UpdateSprayRange(float coneAngle, float range)
 }
 
 void SprayWeaponController::OnInitialize(SprayWeaponConfig& config) {
-    WeaponWith::OnInitialize(config);
-    InitializeRange(*this, config);
+    TargetingWeapon::OnInitialize(config);
     _duration.SetBaseValue(config.Duration);
     _coneAngle.SetBaseValue(config.ConeAngle);
     _sweepCount.SetBaseValue(config.SweepCount);
     _hitModifiers = config.RuntimeHitModifiers().empty() ? config.BaseHitModifiers() : config.RuntimeHitModifiers();
-    _targetResolver = config.TargetResolver() ? config.TargetResolver()->GetCopy() : nullptr;
-    if (_targetResolver && Run()) _targetResolver->Initialize(*Run(), *this);
     if (!_sprayVisualController) _sprayVisualController = GetObject().GetComponentInChildren<SprayWeaponVisualController>(true);
     if (!_sprayVisualController) return;
     _sprayVisualController->Stop();
     _sprayVisualController->UpdateSprayRange(config.ConeAngle, CalculateRealRange(CurrentRelativeRange()));
 }
 
-void SprayWeaponController::EnableBehaviour() {
-    if (!IsInitialized() || IsBehaviourEnabled()) return;
-    WeaponWith::EnableBehaviour();
-    _shooting = ShootingRoutine();
-}
-
 void SprayWeaponController::DisableBehaviour() {
-    std::exchange(_shooting, {}).Cancel();
+    TargetingWeapon::DisableBehaviour();
     if (_sprayVisualController) _sprayVisualController->Stop();
-    WeaponWith::DisableBehaviour();
-}
-
-void SprayWeaponController::Terminate() {
-    DisableBehaviour();
-    WeaponWith::Terminate();
-    TerminateRange();
-    if (_targetResolver) _targetResolver->Terminate();
-    _targetResolver = nullptr;
 }
 
 std::vector<Orvo::Modifiers::AModifiableVariable*> SprayWeaponController::GetAllModifiableVariables() {

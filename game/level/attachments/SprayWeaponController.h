@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/tasks/Task.h"
-#include "game/level/attachments/WeaponRange.h"
+#include "game/level/attachments/TargetingWeapon.h"
 #include "game/level/towers/configs/BeamWeaponConfigs.h"
 
 namespace Engine {
@@ -25,32 +24,24 @@ private:
 };
 
 // Burns everything in a cone before it for a while: where it was aimed, after its target, or swinging from side to side.
-class SprayWeaponController : public WeaponWith<SprayWeaponConfig>,
-                              public WeaponRange,
+class SprayWeaponController : public TargetingWeapon<SprayWeaponConfig>,
                               public IConeAngleVariableOwner,
                               public IAttackDurationVariableOwner,
-                              public ISweepCountVariableOwner,
-                              public IWeaponWithCooldown {
+                              public ISweepCountVariableOwner {
 public:
     static void Describe(Engine::TypeBuilder<SprayWeaponController>& type);
-    void EnableBehaviour() override;
     void DisableBehaviour() override;
-    void Terminate() override;
-    void ResetCooldown() override { SetCooldownProgress(0); }
-    void OnParentSlotChanged() override { UpdateRangeVisualizer(); }
     std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
 
     Orvo::Modifiers::FloatModifiableVariable& ConeAngle() override { return _coneAngle; }
     Orvo::Modifiers::FloatModifiableVariable& Duration() override { return _duration; }
     Orvo::Modifiers::IntModifiableVariable& SweepCount() override { return _sweepCount; }
-    float GetCooldown() override { return Cooldown(); }
-    float GetCurrentCooldown() override { return CooldownProgress() * Cooldown(); }
 
 protected:
     void OnInitialize(SprayWeaponConfig& config) override;
+    Engine::Task<> ShootingRoutine() override;
 
 private:
-    Engine::Task<> ShootingRoutine();
     Engine::Task<> Spray();
     IUnit* FindTarget();
     Engine::Quaternion GetSweepRotation(float progress) const;
@@ -64,10 +55,8 @@ private:
     Orvo::Modifiers::FloatModifiableVariable _coneAngle;
     Orvo::Modifiers::FloatModifiableVariable _duration;
     Orvo::Modifiers::IntModifiableVariable _sweepCount;
-    std::shared_ptr<ITargetResolver> _targetResolver;
     HitModifiers _hitModifiers;  // the designers' own
     std::vector<UnitRef> _targets;
-    Engine::Task<> _shooting;
 };
 
 }  // namespace Entities::Level

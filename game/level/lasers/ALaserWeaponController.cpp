@@ -12,8 +12,7 @@
 namespace Entities::Level {
 
 void ALaserWeaponController::OnInitialize(ABaseLaserWeaponConfig& config) {
-    WeaponWith::OnInitialize(config);
-    InitializeRange(*this, config);
+    TargetingWeapon::OnInitialize(config);
     _projectileSize.SetBaseValue(config.LaserWidth);
     _concurrentLaserCount.SetBaseValue(config.ConcurrentLaserCount);
     _reflectionCount.SetBaseValue(config.ReflectionCount);
@@ -22,8 +21,6 @@ void ALaserWeaponController::OnInitialize(ABaseLaserWeaponConfig& config) {
     _hitModifiers.Initialize(config.RuntimeHitModifiers(), OwnerFilter(), *this);
     _turning = {config.RotationDurationPer180Degrees, config.RotationAccelerationDuration};
     _sounds.Initialize(config);
-    _targetResolver = config.TargetResolver() ? config.TargetResolver()->GetCopy() : nullptr;
-    if (_targetResolver && Run()) _targetResolver->Initialize(*Run(), *this);
 }
 
 // Twice as many as are shown at once: one set may still be fading when the next appears.
@@ -36,25 +33,14 @@ void ALaserWeaponController::Preload() {
     if (isOther && lasers > 1) LevelPools()->Preload(other, 2 * segments * (lasers - 1));
 }
 
-void ALaserWeaponController::EnableBehaviour() {
-    if (!IsInitialized() || IsBehaviourEnabled()) return;
-    WeaponWith::EnableBehaviour();
-    _shooting = ShootingRoutine();
-}
-
 void ALaserWeaponController::DisableBehaviour() {
-    std::exchange(_shooting, {}).Cancel();
+    TargetingWeapon::DisableBehaviour();
     HideLasers();
     _target = {};
-    WeaponWith::DisableBehaviour();
 }
 
 void ALaserWeaponController::Terminate() {
-    DisableBehaviour();
-    WeaponWith::Terminate();
-    TerminateRange();
-    if (_targetResolver) _targetResolver->Terminate();
-    _targetResolver = nullptr;
+    TargetingWeapon::Terminate();
     _hitModifiers.Clear();
 }
 

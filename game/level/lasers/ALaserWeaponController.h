@@ -1,9 +1,8 @@
 #pragma once
 
 #include "engine/input/Pointer.h"
-#include "engine/tasks/Task.h"
+#include "game/level/attachments/TargetingWeapon.h"
 #include "game/level/attachments/Turning.h"
-#include "game/level/attachments/WeaponRange.h"
 #include "game/level/hit_modifiers/WeaponHitModifiers.h"
 #include "game/level/lasers/LaserBeamController.h"
 #include "game/level/towers/configs/BeamWeaponConfigs.h"
@@ -11,26 +10,21 @@
 namespace Entities::Level {
 
 // What all lasers share: their stats, their target, turning, and damage in ticks.
-class ALaserWeaponController : public WeaponWith<ABaseLaserWeaponConfig>,
-                               public WeaponRange,
+class ALaserWeaponController : public TargetingWeapon<ABaseLaserWeaponConfig>,
                                public IProjectileSizeVariableOwner,
                                public IConcurrentLaserCountVariableOwner,
                                public IReflectionCountVariableOwner,
                                public ISecondaryLaserDamageMultiplierVariableOwner,
                                public ISecondaryLaserSizeMultiplierVariableOwner,
                                public ITotalHitsVariableOwner,
-                               public IWeaponWithCooldown,
                                public IWeaponWithManualAim,
                                public Engine::ISelectHandler {
 public:
     static constexpr float FIND_TARGET_INTERVAL = 0.1f;
 
     void Preload() override;
-    void EnableBehaviour() override;
     void DisableBehaviour() override;
     void Terminate() override;
-    void ResetCooldown() override { SetCooldownProgress(0); }
-    void OnParentSlotChanged() override { UpdateRangeVisualizer(); }
     std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
 
     Orvo::Modifiers::FloatModifiableVariable& ProjectileSize() override { return _projectileSize; }
@@ -39,9 +33,6 @@ public:
     Orvo::Modifiers::FloatModifiableVariable& SecondaryLaserDamageMultiplier() override { return _secondaryLaserDamageMultiplier; }
     Orvo::Modifiers::FloatModifiableVariable& SecondaryLaserSizeMultiplier() override { return _secondaryLaserSizeMultiplier; }
     Orvo::Modifiers::IntModifiableVariable& TotalHits() override { return _totalHits; }
-
-    float GetCooldown() override { return Cooldown(); }
-    float GetCurrentCooldown() override { return CooldownProgress() * Cooldown(); }
 
     Engine::Transform* RotationObject() override { return _rotationTransform ? _rotationTransform.Get() : &GetTransform(); }
     IUnit* Target() override { return _target.Get(); }
@@ -59,7 +50,6 @@ protected:
         type.Field("rotationTransform", &ALaserWeaponController::_rotationTransform);
     }
     void OnInitialize(ABaseLaserWeaponConfig& config) override;
-    virtual Engine::Task<> ShootingRoutine() = 0;
     virtual int GetMaxBeamSegmentsPerLaser() { return _reflectionCount + 1; }
 
     bool HasLiveTarget() const { return _target && _target->IsAlive(); }
@@ -80,7 +70,6 @@ protected:
     void EndActivation();
 
     UnitRef _target;
-    std::shared_ptr<ITargetResolver> _targetResolver;
     std::vector<LaserVisuals> _lasers;
     WeaponSounds _sounds;
     Turning::Speed _turning;
@@ -95,7 +84,6 @@ private:
     Orvo::Modifiers::FloatModifiableVariable _secondaryLaserSizeMultiplier;
     Orvo::Modifiers::IntModifiableVariable _totalHits;
     WeaponHitModifiers _hitModifiers;
-    Engine::Task<> _shooting;
 };
 
 }  // namespace Entities::Level
