@@ -51,8 +51,7 @@ using Orvo::View::WindowManager;
 namespace {
 
 Engine::Task<> ShowLoading(bool isShown, bool immediate = false, bool force = false) {
-    auto* overlay = AGame::Service<LoadingOverlay>();
-    return overlay ? overlay->SetStateAsync(isShown, immediate, force) : Engine::Task<>();
+    if (auto* overlay = AGame::Service<LoadingOverlay>()) co_await overlay->SetStateAsync(isShown, immediate, force);
 }
 
 // Set as long as it lives.
@@ -240,8 +239,9 @@ void LevelManager::ReleaseLevelWindows() {
 
 Engine::Task<> LevelManager::CloseLevelAsync() {
     // One that is still coming up can't be left.
-    if (_close.IsDone() && !_isBusy) _close = _currentRun ? Close(false) : Engine::Task<>();
-    return _close;
+    bool begins = _close.IsDone() && !_isBusy && _currentRun;
+    if (begins) _close = Close(false);
+    if (begins || !_close.IsDone()) co_await _close;
 }
 
 Engine::Task<> LevelManager::Close(bool goesOn) {

@@ -173,7 +173,7 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnTask(std::stop_token token
     }
     if (BehaviourModule().InitialCooldown > 0) co_await Engine::Seconds(BehaviourModule().InitialCooldown);
     while (!token.stop_requested()) {
-        co_await SpawnBatch();
+        if (Engine::Task<> batch = SpawnBatch(); !batch.IsDone()) co_await batch;
         co_await Engine::Seconds(BehaviourModule().Cooldown);
     }
 }
