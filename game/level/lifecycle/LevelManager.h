@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/callbacks/Promise.h"
-#include "framework/core/events/IEvent.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "game/level/lifecycle/Attack.h"
 #include "game/level/stages/AStageDefinition.h"

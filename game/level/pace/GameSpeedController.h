@@ -28,8 +28,6 @@ class GameSpeedController : public ALevelViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GameSpeedController>& type);
 
-    const std::vector<float>& CurrentAvailableSpeeds() const { return _currentAvailableSpeeds; }
-    int CurrentSpeedupIndex() const { return _currentSpeedupIndex; }
     void ChangeCurrentSpeed(int index);
 
 protected:

@@ -17,7 +17,6 @@
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillConfig.h"
 #include "game/level/ui/MagicButton.h"
-#include "game/level/ui/MagicButton.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/GameplayEvents.h"
 
@@ -168,12 +167,6 @@ void SkillManager::CollectRunWindowDefinitions(const RunInstance& run, std::vect
 
     auto* levels = AGame::Service<LevelManager>();
     LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
-    MagicButtonController* trader = scene ? scene->MagicButtonController() : nullptr;
-    if (trader && trader->ActiveConfig()) {
-        SkillChoiceWindowContext offer;
-        offer.SkillChoiceType = trader->ActiveConfig()->SkillChoiceType;
-        add(GetSkillChoiceWindowDefinition(offer));
-    }
     MagicButtonController* magic = scene ? scene->MagicButtonController() : nullptr;
     if (magic && magic->ActiveConfig()) add(GetSkillChoiceWindowDefinition({.SkillChoiceType = magic->ActiveConfig()->SkillChoiceType}));
     if (EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr) {

@@ -1,6 +1,5 @@
 #include "game/level/ui/TowerPower.h"
 
-#include "framework/core/numbers/MathHelper.h"
 
 namespace Entities::Level {
 

@@ -51,7 +51,6 @@ public:
 
     void SetSkill(std::shared_ptr<ASkillInstance> skill);
     const std::shared_ptr<ASkillInstance>& Skill() const { return _skill; }
-    bool IsSold() const { return _isSold; }
     void SetRevealedState(bool revealed, bool instant);
     void SetClaimable(bool claimable);
     void SetInteractable(bool interactable);

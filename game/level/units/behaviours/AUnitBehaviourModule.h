@@ -84,7 +84,6 @@ public:
 
     int Priority() const { return _priority; }
     bool StartEnabled() const { return _startEnabled; }
-    void SetStartEnabled(bool startEnabled) { _startEnabled = startEnabled; }
 
 private:
     int _priority = 0;  // higher ones act first
