@@ -30,6 +30,7 @@
 #include "game/meta/loadout/Bag.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
+#include "game/meta/profile/IProfileManager.h"
 #include "game/meta/tutorials/GameActions.h"
 #include "game/meta/tutorials/TutorialLoadFinalizer.h"
 #include "game/meta/world/StageSelectorScrollView.h"
@@ -383,6 +384,26 @@ TEST_F(TheGame, GivesTheWardenTheWeaponThatThePlayerChose) {
     EXPECT_EQ(weapon(), "trident");
     Start();
     EXPECT_EQ(weapon(), "trident");
+}
+
+TEST_F(TheGame, GivesWhatRenownBringsAndAsksForAName) {
+    using namespace Orvo::Currencies;
+    auto& money = *AGame::Service<ICurrencyManager>();
+    auto& known = *CurrencyGlobalData::Instance();
+    money.AddCurrency({known.ProfileXP.Get(), 15});
+    Tap(Home(), "Renown");
+    Tap(*TopWindow(), "Take");
+    EXPECT_EQ(money.GetCurrencyPocket(known.SoftCurrency.Get())->Value(), 250 + 150);
+
+    StageObject& profile = *TopWindow();
+    Tap(profile, "Rename");
+    Tap(*TopWindow(), "Random");
+    Tap(*TopWindow(), "Take");
+    Tap(*TopWindow(), "Close");
+    EXPECT_EQ(TopWindow(), &profile);
+    std::string name = AGame::Service<Entities::Profile::IProfileManager>()->GetName();
+    EXPECT_NE(name, "Player");
+    EXPECT_EQ(Find(profile, "Title")->GetComponent<Text>()->GetText(), name);
 }
 
 TEST_F(TheGame, ShowsInTheBagWhatThePlayerHas) {

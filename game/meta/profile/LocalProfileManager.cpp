@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
+#include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 
@@ -19,6 +20,7 @@ void LocalProfileManager::PopulateDependencies(Orvo::Loader::ServiceTypes& depen
 }
 
 Engine::Task<> LocalProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    if (GetName().empty()) Data().SetName(LocalProfileSO::DefaultName);
     // The game may have ended after a run was paid and before the player saw it arrive.
     while (TryLevelUp()) {}
     if (CurrencyPocket* pocket = ExperiencePocket()) pocket->SignalOnCurrencyDisplayValueChange.AddListener({this, &LocalProfileManager::OnExperienceShown});
@@ -29,9 +31,11 @@ Engine::Task<> LocalProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
 void LocalProfileManager::RegisterService() {
     ALoadableServiceManager::RegisterService();
     RegisterAs<ILevelableProfileManager>();
+    RegisterAs<IProfileManager>();
 }
 
 void LocalProfileManager::UnregisterService() {
+    UnregisterAs<IProfileManager>();
     UnregisterAs<ILevelableProfileManager>();
     ALoadableServiceManager::UnregisterService();
 }
@@ -39,6 +43,23 @@ void LocalProfileManager::UnregisterService() {
 void LocalProfileManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
     if (CurrencyPocket* pocket = ExperiencePocket()) pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &LocalProfileManager::OnExperienceShown});
+}
+
+// Name
+
+Engine::Task<NameChangeResult> LocalProfileManager::TryChangeName(std::string newName) {
+    Data().SetName(newName);
+    Data().SetNameChangeCount(NameChangeCount() + 1);
+    _nameChanged.Dispatch();
+    co_return NameChangeResult{true, std::move(newName)};
+}
+
+bool LocalProfileManager::TrySpendNameChangeCost() {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (IsNameChangeFree() || !_nameChangeCost.Definition()) return true;
+    if (currencies && currencies->TrySpendCurrency(_nameChangeCost)) return true;
+    Orvo::Currencies::IShopping::TryOpenShop(_nameChangeCost.Definition());
+    return false;
 }
 
 // Experience
@@ -103,6 +124,8 @@ void LocalProfileManager::RefreshNotification() {
 void LocalProfileManager::Describe(Engine::TypeBuilder<LocalProfileManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field("profile", &LocalProfileManager::_profileVariable);
+    type.Field("freeNameChanges", &LocalProfileManager::_freeNameChanges);
+    type.Field("nameChangeCost", &LocalProfileManager::_nameChangeCost);
     type.Field("levelPricing", &LocalProfileManager::_levelablePricingDefinition);
     type.Field("experienceCurrency", &LocalProfileManager::_experienceCurrency);
     type.Field("levelRewards", &LocalProfileManager::_lvlUpRewardsConfig);

@@ -4,6 +4,7 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "game/level/towers/ILevelableProfileManager.h"
+#include "game/meta/profile/IProfileManager.h"
 #include "game/meta/profile/LocalProfileSO.h"
 #include "game/meta/profile/ProfileLeveling.h"
 
@@ -28,11 +29,19 @@ struct ProfileLvlUpRewardClaimedEvent : Orvo::Core::IEvent {
     Orvo::Rewards::Reward Reward;
 };
 
-// The player himself: his level, which he buys with experience as soon as he sees enough of it, and what the levels bring.
-class LocalProfileManager : public Orvo::Loader::ALoadableServiceManager<LocalProfileManager>, public Level::ILevelableProfileManager {
+// The player himself: his name, his level, which he buys with experience as soon as he sees enough of it, and what the levels bring.
+class LocalProfileManager : public Orvo::Loader::ALoadableServiceManager<LocalProfileManager>, public Level::ILevelableProfileManager, public IProfileManager {
 public:
     static void Describe(Engine::TypeBuilder<LocalProfileManager>& type);
     LocalProfileSO& Data() const { return *_profileVariable->GetValue(); }
+
+    Engine::Task<NameChangeResult> TryChangeName(std::string newName) override;
+    const std::string& GetName() const override { return Data().Name(); }
+    Engine::Signal<>& OnNameChanged() override { return _nameChanged; }
+    int NameChangeCount() const override { return Data().NameChangeCount(); }
+    bool IsNameChangeFree() const override { return NameChangeCount() < _freeNameChanges; }
+    bool TrySpendNameChangeCost() override;
+    const Orvo::Currencies::CurrencyAmount& NameChangeCost() const override { return _nameChangeCost; }
 
     Orvo::Currencies::CurrencyDefinitionInt* ExperienceCurrency() const override { return _experienceCurrency.Get(); }
     int Level() const override { return Data().ProfileLevel(); }
@@ -60,12 +69,15 @@ private:
     void RefreshNotification();
 
     Engine::Ref<LocalProfileVariable> _profileVariable;
+    int _freeNameChanges = 1;
+    Orvo::Currencies::CurrencyAmount _nameChangeCost;
     Engine::Ref<ProfileLvlUpCost> _levelablePricingDefinition;
     Engine::Ref<Orvo::Currencies::CurrencyDefinitionInt> _experienceCurrency;
     Engine::Ref<ProfileLvlUpRewardsConfig> _lvlUpRewardsConfig;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _isLvlUpRewardAvailableNotification;
 
     bool _isLevelingUp = false;
+    Orvo::Utils::SafeSignal<> _nameChanged;
     Orvo::Utils::SafeSignal<> _experienceChanged;
     Orvo::Utils::SafeSignal<int> _levelChanged;
 };

@@ -7,8 +7,12 @@ namespace Entities::Profile {
 // What a player's save holds of himself.
 class LocalProfileSO : public Orvo::Saving::APersistentVariableSaveObjectDirty {
 public:
+    static constexpr const char* DefaultName = "Player";
     static void Describe(Engine::TypeBuilder<LocalProfileSO>& type);
-    void WriteDefaults() override { _profileLevel = _maxClaimedLvlUpReward = 1; }
+    void WriteDefaults() override {
+        _profileLevel = _maxClaimedLvlUpReward = 1;
+        _name = DefaultName;
+    }
 
     // A save that lacks them starts at the first level, too.
     int ProfileLevel() const { return std::max(_profileLevel, 1); }
@@ -16,14 +20,22 @@ public:
     int MaxClaimedLvlUpReward() const { return std::max(_maxClaimedLvlUpReward, 1); }
     void SetMaxClaimedLvlUpReward(int level) { Set(_maxClaimedLvlUpReward, level); }
 
+    const std::string& Name() const { return _name; }
+    void SetName(std::string name) { Set(_name, std::move(name)); }
+    int NameChangeCount() const { return _nameChangeCount; }
+    void SetNameChangeCount(int count) { Set(_nameChangeCount, count); }
+
 private:
     // In the same file and frame as the experience that is spent, and as what a level brings.
-    void Set(int& member, int value) {
+    template <class T>
+    void Set(T& member, T value) {
         if (std::exchange(member, value) != value) SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }
 
     int _profileLevel = 0;
     int _maxClaimedLvlUpReward = 0;
+    std::string _name;
+    int _nameChangeCount = 0;
 };
 
 class LocalProfileVariable : public Orvo::Saving::APersistentVariableDirty<LocalProfileSO> {};

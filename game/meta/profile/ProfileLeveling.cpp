@@ -43,6 +43,8 @@ void ProfileLvlUpRewardsConfig::Describe(Engine::TypeBuilder<ProfileLvlUpRewards
 void LocalProfileSO::Describe(Engine::TypeBuilder<LocalProfileSO>& type) {
     type.Saved("profileLevel", &LocalProfileSO::_profileLevel);
     type.Saved("claimedLevelRewards", &LocalProfileSO::_maxClaimedLvlUpReward);
+    type.Saved("name", &LocalProfileSO::_name);
+    type.Saved("nameChangeCount", &LocalProfileSO::_nameChangeCount);
 }
 static const Engine::Described<ProfileLvlUpCost> cost;
 static const Engine::Described<ProfileLvlUpRewardsConfig> rewards;

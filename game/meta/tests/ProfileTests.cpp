@@ -1,4 +1,4 @@
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/text/ProfanityFilter.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/profile/LocalProfileManager.h"
@@ -19,7 +19,7 @@ protected:
         Write("data/rewards", R"({"$type": "ProfileLvlUpRewardsConfig", "rewardGenerators": ["data/bundle"]})");
         Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
         Write("templates/profile", R"({"components": [{"$type": "LocalProfileManager", "profile": "data/profile", "levelPricing": "data/price",
-            "experienceCurrency": "data/gems", "levelRewards": "data/rewards", "rewardNotification": "data/badge"}]})");
+            "experienceCurrency": "data/gems", "nameChangeCost": {"currency": "data/coins", "amount": 30}, "levelRewards": "data/rewards", "rewardNotification": "data/badge"}]})");
         Restart();
     }
     void WritePrice(const std::string& function) { Write("data/price", R"({"$type": "ProfileLvlUpCost", "function": )" + function + "}"); }
@@ -92,6 +92,31 @@ TEST_F(ProfileLevels, EndWhereTheyCostNothing) {
         EXPECT_EQ(profile->NextLevelRequiredExperience(), price) << function;
         Money().AddCurrency({gems, 1});
         EXPECT_EQ(profile->Level(), 1);
+    }
+}
+
+TEST_F(ProfileLevels, TheFirstNameIsFree) {
+    auto names = [] { return Orvo::Core::AGame::Service<IProfileManager>(); };
+    Money().AddCurrency({coins, 50});
+    EXPECT_EQ(names()->GetName(), "Player");
+    for (int left : {50, 20}) {
+        EXPECT_TRUE(names()->TrySpendNameChangeCost());
+        names()->TryChangeName("Ada");
+        EXPECT_EQ(Balance(coins), left);
+    }
+    EXPECT_FALSE(names()->TrySpendNameChangeCost());
+    Frame();
+    Restart();
+    EXPECT_EQ(names()->GetName(), "Ada");
+    EXPECT_FALSE(names()->IsNameChangeFree());
+}
+
+TEST_F(ProfileLevels, NamesThatOthersMayRead) {
+    Write("data/filter", R"({"$type": "ProfanityFilter", "words": ["rot", "Їжа"], "domains": ["com"]})");
+    auto* filter = Engine::Assets::Load<Orvo::Utils::ProfanityFilter>("data/filter");
+    for (auto [name, clean] : {std::pair("Ada", "Ada"), {"Дзвін 2", "Дзвін 2"}, {"CaRRoty", "CaR***y"}, {"їЖА!", "***!"}, {"buy.com", "buy com"}, {"v.comet", "v.comet"},
+                               {"SHOUTER", "SHOuter"}, {"a!!!!", "a!!"}, {"<b>x", "bx"}, {"   ", ""}}) {
+        EXPECT_EQ(filter->ReplaceAll(name), clean);
     }
 }
 

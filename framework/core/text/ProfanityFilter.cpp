@@ -1,0 +1,71 @@
+#include "framework/core/text/ProfanityFilter.h"
+
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
+
+#include "engine/types/Type.h"
+#include "framework/core/random/RandomHelper.h"
+#include "framework/core/random/RandomXS.h"
+
+namespace Orvo::Utils {
+
+using icu::UnicodeString;
+
+// As long as the text, so that places in one are places in the other.
+static UnicodeString Lower(const UnicodeString& text) {
+    UnicodeString lower = text;
+    for (int i = 0; i < lower.length(); ++i) lower.setCharAt(i, static_cast<char16_t>(u_tolower(lower.charAt(i))));
+    return lower;
+}
+
+static void HideWord(UnicodeString& text, const UnicodeString& word) {
+    if (word.isEmpty()) return;
+    UnicodeString lower = Lower(text);
+    for (int at = lower.indexOf(word); at >= 0; at = lower.indexOf(word, at + word.length())) {
+        for (int i = 0; i < word.length(); ++i) text.setCharAt(at + i, u'*');
+    }
+}
+
+static void BreakAddress(UnicodeString& text, const UnicodeString& domain) {
+    UnicodeString ending = UnicodeString(u'.') + domain, lower = Lower(text);
+    for (int at = lower.indexOf(ending); at >= 0; at = lower.indexOf(ending, at + 1)) {
+        int end = at + ending.length();
+        if (at > 0 && (end >= lower.length() || !u_isalnum(lower.charAt(end)))) text.setCharAt(at, u' ');
+    }
+}
+
+std::string ProfanityFilter::ReplaceAll(std::string_view text) const {
+    UnicodeString clean = UnicodeString::fromUTF8({text.data(), static_cast<int>(text.size())}), calm;
+    for (const std::string& word : _words) HideWord(clean, Lower(UnicodeString::fromUTF8(word)));
+    for (const std::string& domain : _domains) BreakAddress(clean, Lower(UnicodeString::fromUTF8(domain)));
+    int capitals = 0, signs = 0;
+    for (int i = 0; i < clean.length(); ++i) {
+        char16_t letter = clean.charAt(i);
+        capitals = u_isupper(letter) ? capitals + 1 : 0;
+        signs = u_ispunct(letter) && letter != u'*' ? signs + 1 : 0;
+        bool isMarkup = letter == u'<' || letter == u'>';
+        if (signs <= _maxSigns && !isMarkup) calm.append(capitals > _maxCapitals ? static_cast<char16_t>(u_tolower(letter)) : letter);
+    }
+    std::string result;
+    calm.trim().toUTF8String(result);
+    return result;
+}
+
+std::string WordGenerator::GenerateRandomWord(int seed) const {
+    RandomXS random = RandomXS::GetNewWithZeroCheck(seed);
+    std::string word;
+    for (const auto& choice : _syllables) word += RandomHelper::RandomItem(choice, &random);
+    return word;
+}
+
+void ProfanityFilter::Describe(Engine::TypeBuilder<ProfanityFilter>& type) {
+    type.Field("words", &ProfanityFilter::_words);
+    type.Field("domains", &ProfanityFilter::_domains);
+    type.Field("maxCapitals", &ProfanityFilter::_maxCapitals);
+    type.Field("maxSigns", &ProfanityFilter::_maxSigns);
+}
+void WordGenerator::Describe(Engine::TypeBuilder<WordGenerator>& type) { type.Field("syllables", &WordGenerator::_syllables); }
+static const Engine::Described<ProfanityFilter> filter;
+static const Engine::Described<WordGenerator> generator;
+
+}  // namespace Orvo::Utils

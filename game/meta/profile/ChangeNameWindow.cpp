@@ -1,0 +1,121 @@
+#include "game/meta/profile/ChangeNameWindow.h"
+
+#include <unicode/unistr.h>
+
+#include "engine/math/Random.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/InputField.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+
+namespace Entities::Profile {
+
+using Orvo::Core::AGame;
+
+static bool IsLongEnough(const std::string& name) { return icu::UnicodeString::fromUTF8(name).length() >= ChangeNameWindowController::MinLength; }
+
+void ChangeNameWindowController::OnCreate() {
+    WindowController::OnCreate();
+    _inputField->TextChanged.AddListener({this, &ChangeNameWindowController::OnTextChanged});
+    _confirmButton->Clicked.AddListener({this, &ChangeNameWindowController::OnConfirmClicked});
+    if (_generateRandomButton) _generateRandomButton->Clicked.AddListener({this, &ChangeNameWindowController::OnRandomClicked});
+}
+
+void ChangeNameWindowController::PrepareToOpenWindow() {
+    if (auto* profile = AGame::Service<IProfileManager>()) _inputField->SetText(profile->GetName());
+    Show(ChangeNameErrorState::None);
+    RefreshCost();
+}
+
+void ChangeNameWindowController::Show(ChangeNameErrorState state) {
+    if (_resultState) _resultState->ApplyState(state);
+}
+
+void ChangeNameWindowController::RefreshCost() {
+    auto* profile = AGame::Service<IProfileManager>();
+    if (!profile) return;
+    Level::SetToggle(_isFreeToggle, profile->IsNameChangeFree());
+    if (_costDisplay) _costDisplay->SetAmount(profile->NameChangeCost());
+}
+
+void ChangeNameWindowController::OnTextChanged(const std::string& text) {
+    Show(IsLongEnough(text) ? ChangeNameErrorState::None : ChangeNameErrorState::InvalidName);
+    _confirmButton->SetInteractable(IsLongEnough(text));
+}
+
+void ChangeNameWindowController::OnConfirmClicked() {
+    if (_typing) _typing->Complete();
+    std::string name = _inputField->GetText(), clean = _profanityFilter ? _profanityFilter->ReplaceAll(name) : name;
+    if (!IsLongEnough(name)) return Show(ChangeNameErrorState::InvalidName);
+    if (clean != name) {
+        _inputField->SetText(clean);
+        return Show(ChangeNameErrorState::ProfaneName);
+    }
+    auto* profile = AGame::Service<IProfileManager>();
+    if (!profile) return;
+    if (profile->GetName() == name) return Show(ChangeNameErrorState::Success);
+    if (profile->TrySpendNameChangeCost()) _change = ChangeName(std::move(name));
+}
+
+Engine::Task<> ChangeNameWindowController::ChangeName(std::string name) {
+    NameChangeResult result = co_await AGame::Service<IProfileManager>()->TryChangeName(std::move(name));
+    RefreshCost();
+    if (result.Success) _inputField->SetText(result.ResultingName);
+    Show(result.Success ? ChangeNameErrorState::Success : ChangeNameErrorState::ServerError);
+}
+
+// Words that nobody may be called are drawn again, but not for ever.
+void ChangeNameWindowController::OnRandomClicked() {
+    std::string word;
+    for (int attempt = 0; _nameGenerator && attempt < 100; ++attempt) {
+        word = _nameGenerator->GenerateRandomWord(Engine::Random::Range(0, std::numeric_limits<int>::max()));
+        if (!word.empty() && (!_profanityFilter || !_profanityFilter->Contains(word))) break;
+        word.clear();
+    }
+    if (word.empty()) return;
+    if (_typing) _typing->Kill();
+    icu::UnicodeString letters = icu::UnicodeString::fromUTF8(word);
+    _typing = &Engine::Animate(0, static_cast<float>(letters.length()), 0.3f, [this, letters](float typed) {
+                  std::string part;
+                  letters.tempSubString(0, static_cast<int>(typed)).toUTF8String(part);
+                  _inputField->SetText(part);
+              }).SetUnscaled().SetSubject(*this);
+}
+
+void PlayerNameDisplayController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* profile = AGame::Service<IProfileManager>()) profile->OnNameChanged().AddListener({this, &PlayerNameDisplayController::Refresh});
+    Refresh();
+}
+
+void PlayerNameDisplayController::OnHide() {
+    if (auto* profile = AGame::Service<IProfileManager>()) profile->OnNameChanged().RemoveListener({this, &PlayerNameDisplayController::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void PlayerNameDisplayController::Refresh() {
+    if (auto* profile = AGame::Service<IProfileManager>()) Level::SetText(_playerNameText, profile->GetName());
+}
+
+void ChangeNameWindowController::Describe(Engine::TypeBuilder<ChangeNameWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("inputField", &ChangeNameWindowController::_inputField);
+    type.Field("confirmButton", &ChangeNameWindowController::_confirmButton);
+    type.Field("randomButton", &ChangeNameWindowController::_generateRandomButton);
+    type.Field("nameGenerator", &ChangeNameWindowController::_nameGenerator);
+    type.Field("profanityFilter", &ChangeNameWindowController::_profanityFilter);
+    type.Field("resultState", &ChangeNameWindowController::_resultState);
+    type.Field("isFreeToggle", &ChangeNameWindowController::_isFreeToggle);
+    type.Field("costDisplay", &ChangeNameWindowController::_costDisplay);
+}
+void PlayerNameDisplayController::Describe(Engine::TypeBuilder<PlayerNameDisplayController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("playerNameText", &PlayerNameDisplayController::_playerNameText);
+}
+static const Engine::Described<ChangeNameWindowController> window;
+static const Engine::Described<PlayerNameDisplayController> name;
+
+}  // namespace Entities::Profile

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/tween/Tween.h"
+#include "framework/core/text/ProfanityFilter.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/window/WindowController.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "game/meta/profile/IProfileManager.h"
+
+namespace Engine {
+class Button;
+class InputField;
+}  // namespace Engine
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+
+namespace Entities::Profile {
+
+enum class ChangeNameErrorState { None = 0, Success = 1, InvalidName = 2, ProfaneName = 3, NameNotAvailable = 4, ServerError = 5 };
+
+// Where the player says what he is called. The first time is free.
+class ChangeNameWindowController : public Orvo::View::WindowController<> {
+public:
+    static constexpr int MinLength = 3;
+    static void Describe(Engine::TypeBuilder<ChangeNameWindowController>& type);
+
+protected:
+    void PrepareToOpenWindow() override;
+    void OnCreate() override;
+
+private:
+    void OnTextChanged(const std::string& text);
+    void OnConfirmClicked();
+    void OnRandomClicked();
+    Engine::Task<> ChangeName(std::string name);
+    void Show(ChangeNameErrorState state);
+    void RefreshCost();
+
+    Engine::Ref<Engine::InputField> _inputField;
+    Engine::Ref<Engine::Button> _confirmButton;
+    Engine::Ref<Engine::Button> _generateRandomButton;
+    Engine::Ref<Orvo::Utils::WordGenerator> _nameGenerator;
+    Engine::Ref<Orvo::Utils::ProfanityFilter> _profanityFilter;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _resultState;
+    Level::ToggleRef _isFreeToggle;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _costDisplay;
+    Engine::Task<> _change;
+    Engine::Ref<Engine::Tween> _typing;
+};
+
+class PlayerNameDisplayController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<PlayerNameDisplayController>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Refresh();
+    Level::TextRef _playerNameText;
+};
+
+}  // namespace Entities::Profile

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/callbacks/Signal.h"
+#include "engine/tasks/Task.h"
+#include "framework/core/game/IService.h"
+#include "framework/economy/currencies/CurrencyAmount.h"
+
+namespace Entities::Profile {
+
+struct NameChangeResult {
+    bool Success = false;
+    std::string ResultingName;
+};
+
+// What the player is called.
+class IProfileManager : public Orvo::Core::IService {
+public:
+    // Whoever changes it has looked at the name and taken the price.
+    virtual Engine::Task<NameChangeResult> TryChangeName(std::string newName) = 0;
+    virtual const std::string& GetName() const = 0;
+    virtual Engine::Signal<>& OnNameChanged() = 0;
+    virtual int NameChangeCount() const = 0;
+    virtual bool IsNameChangeFree() const = 0;
+    // True without a price, too. Where there is too little money it shows where to get more.
+    virtual bool TrySpendNameChangeCost() = 0;
+    virtual const Orvo::Currencies::CurrencyAmount& NameChangeCost() const = 0;
+};
+
+}  // namespace Entities::Profile
