@@ -1,5 +1,6 @@
 #include "engine/Log.h"
 #include "engine/math/Random.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/equipment/GemMerging.h"
@@ -7,8 +8,14 @@
 // What the equipment service does with gems.
 namespace Entities::Equipment {
 
+using Orvo::Core::AGame;
 using Orvo::Rewards::RarityDefinition;
 using Manager = SocketedEquipmentManager;
+
+template <class T>
+static T* Draw(const std::vector<T*>& list) {
+    return list.empty() ? nullptr : list[Engine::Random::Range(0, static_cast<int>(list.size()))];
+}
 
 const EquipmentSetDefinition& Manager::ActiveSet() const { return _equipmentSets->ActiveEquipmentSet(); }
 
@@ -22,13 +29,21 @@ Manager::Gems Manager::GetEquippedGems(EquipmentItemTypeDefinition& item) const 
     return gems;
 }
 
-Manager::Gems Manager::GetUnequippedGems(const EquipmentItemTypeDefinition* item) const {
+Manager::Gems Manager::GetUnequippedGems(EquipmentItemTypeDefinition& item) const {
+    const std::vector<int>& sockets = GetEquipmentByType(item).Sockets(ActiveSet());
     Gems gems;
     for (const auto& gem : _save->GetValue()->AllGems()) {
-        if (!gem->IsValid() || (item && gem->ItemType() != item)) continue;
-        if (!GetEquipmentByType(*gem->ItemType()).IsInSocket(gem->InstanceID())) gems.push_back(gem.get());
+        if (gem->IsValid() && gem->ItemType() == &item && std::ranges::find(sockets, gem->InstanceID()) == sockets.end()) gems.push_back(gem.get());
     }
     std::ranges::stable_sort(gems, std::greater(), [](const GemInstance* gem) { return gem->Rarity()->SortIndex(); });
+    return gems;
+}
+
+Manager::Gems Manager::GetAllUnequippedGems() const {
+    Gems gems;
+    for (const auto& gem : _save->GetValue()->AllGems()) {
+        if (gem->IsValid() && !GetEquipmentByType(*gem->ItemType()).IsInSocket(gem->InstanceID())) gems.push_back(gem.get());
+    }
     return gems;
 }
 
@@ -39,15 +54,16 @@ static GemInstance* FindConflicting(const Manager::Gems& equipped, const GemInst
 
 GemEquipState Manager::DetermineGemEquipState(const GemInstance& gem) const {
     if (!gem.IsValid()) return GemEquipState::NotCompatible;
-    const GemInstance* conflicting = FindConflicting(GetEquippedGems(*gem.ItemType()), gem);
-    if (conflicting == &gem) return GemEquipState::Equipped;
+    Gems equipped = GetEquippedGems(*gem.ItemType());
+    if (std::ranges::find(equipped, &gem) != equipped.end()) return GemEquipState::Equipped;
+    const GemInstance* conflicting = FindConflicting(equipped, gem);
     return conflicting && *conflicting->Rarity() >= *gem.Rarity() ? GemEquipState::SameOrBetterEquipped : GemEquipState::Equippable;
 }
 
 bool Manager::HasBetterGem(EquipmentItemTypeDefinition& item) const {
     Gems equipped = GetEquippedGems(item);
     bool isFull = std::ssize(equipped) >= _gemSocketCount;
-    return std::ranges::any_of(GetUnequippedGems(&item), [&](const GemInstance* gem) {
+    return std::ranges::any_of(GetUnequippedGems(item), [&](const GemInstance* gem) {
         const GemInstance* conflicting = FindConflicting(equipped, *gem);
         return conflicting ? *conflicting->Rarity() < *gem->Rarity() : !isFull;
     });
@@ -87,6 +103,19 @@ bool Manager::UnequipGem(GemInstance& gem) {
     return true;
 }
 
+bool Manager::TryRerollGem(GemInstance& gem) {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* bonuses = GemDefinitionsTranslator::Instance();
+    if (!CanReroll(gem) || !bonuses) return false;
+    GemBonusDefinition* bonus = Draw(bonuses->GetDefinitions([&](const GemBonusDefinition& one) {
+        return &one != gem.BonusDefinition() && one.Supports(*gem.ItemType()) && (!one.StartingRarity() || *one.StartingRarity() <= *gem.Rarity());
+    }));
+    if (!bonus || !currencies || !currencies->TrySpendCurrency(_rerollCost)) return false;
+    gem.SetBonusDefinition(*bonus);
+    OnEquipmentChanged();
+    return true;
+}
+
 void Manager::AddGem(std::shared_ptr<GemInstance> gem) {
     _save->GetValue()->AddGem(std::move(gem));
     OnEquipmentChanged();
@@ -98,11 +127,6 @@ void Manager::RemoveGems(const Gems& gems) {
 }
 
 // New ones
-
-template <class T>
-static T* Draw(const std::vector<T*>& list) {
-    return list.empty() ? nullptr : list[Engine::Random::Range(0, static_cast<int>(list.size()))];
-}
 
 std::shared_ptr<GemInstance> Manager::TryGenerateGemInstance(const GemWish& wish) {
     auto index = [](const RarityDefinition* rarity, int otherwise) { return rarity ? rarity->SortIndex() : otherwise; };

@@ -3,6 +3,10 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/window/WindowDefinition.h"
 #include "game/level/skills/ui/SkillDisplay.h"
 
 namespace Entities::Equipment {
@@ -54,6 +58,7 @@ void Window::OnCreate() {
     for (const auto& socket : _sockets) socket->Clicked.AddListener({this, &Window::OnGemClicked});
     if (_equipButton) _equipButton->Clicked.AddListener({this, &Window::OnEquipClicked});
     if (_unequipButton) _unequipButton->Clicked.AddListener({this, &Window::OnUnequipClicked});
+    if (_rerollBonusButton) _rerollBonusButton->Clicked.AddListener({this, &Window::OnRerollClicked});
     if (_buttonToggleLockForMerge) _buttonToggleLockForMerge->Clicked.AddListener({this, &Window::OnLockClicked});
     WindowController::OnCreate();
 }
@@ -83,7 +88,7 @@ void Window::Refresh() {
         _sockets[i]->SetGem(i < equipped.size() ? equipped[i] : nullptr);
         _sockets[i]->SetSelected(_selectedGem && _sockets[i]->Gem() == _selectedGem.Get());
     }
-    auto inventory = equipment->GetUnequippedGems(&CurrentContext());
+    auto inventory = equipment->GetUnequippedGems(CurrentContext());
     _inventory.assign(inventory.begin(), inventory.end());
     _scroller->Reload();
     _scroller->RefreshRows();
@@ -91,6 +96,7 @@ void Window::Refresh() {
     Level::SetToggle(_isAnyGemSelectedToggle, static_cast<bool>(_selectedGem));
     if (!_selectedGem) return;
     if (_selectedGemDetailsDisplay) _selectedGemDetailsDisplay->SetGem(_selectedGem.Get());
+    Level::SetToggle(_selectedGemRerollAvailableToggle, equipment->CanReroll(*_selectedGem));
     if (_selectedGemEquipState) _selectedGemEquipState->ApplyState(equipment->DetermineGemEquipState(*_selectedGem));
 }
 
@@ -144,6 +150,58 @@ void Window::OnLockClicked() {
     AGame::Service<SocketedEquipmentManager>()->EquipmentChangedSignal.Dispatch();
 }
 
+void Window::OnRerollClicked() {
+    if (_selectedGem && _rerollBonusWindow) _rerollBonusWindow->OpenWindow(_selectedGem);
+}
+
+// Another bonus
+
+void GemBonusRerollWindowController::OnCreate() {
+    if (_rerollButton) _rerollButton->Clicked.AddListener({this, &GemBonusRerollWindowController::OnRerollClicked});
+    WindowController::OnCreate();
+}
+
+void GemBonusRerollWindowController::PrepareToOpenWindow(Context&) { Refresh(); }
+
+void GemBonusRerollWindowController::Refresh() {
+    const auto& price = AGame::Service<SocketedEquipmentManager>()->RerollCost();
+    if (_rerollCostDisplay) _rerollCostDisplay->SetAmount(price);
+    if (_gemDisplay) _gemDisplay->SetGem(&CurrentContext());
+    Level::SetToggle(_isInteractableToggle, AGame::Service<Orvo::Currencies::ICurrencyManager>()->HasEnoughCurrency(price));
+}
+
+void GemBonusRerollWindowController::OnRerollClicked() {
+    if (!HasContext() || !AGame::Service<SocketedEquipmentManager>()->TryRerollGem(CurrentContext())) return;
+    if (_rerollButtonAnimation) _rerollButtonAnimation->Play();
+    Refresh();
+}
+
+// Sets
+
+void EquipmentSetDisplay::OnCreate() {
+    if (_buttonActivateEquipmentSet) _buttonActivateEquipmentSet->Clicked.AddListener({this, &EquipmentSetDisplay::OnClicked});
+    AViewBehaviour::OnCreate();
+}
+void EquipmentSetDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* sets = AGame::Service<EquipmentSetsManager>()) sets->ActiveEquipmentSetChangedSignal.AddListener({this, &EquipmentSetDisplay::RefreshDisplay});
+    RefreshDisplay();
+}
+void EquipmentSetDisplay::OnHide() {
+    if (auto* sets = AGame::Service<EquipmentSetsManager>()) sets->ActiveEquipmentSetChangedSignal.RemoveListener({this, &EquipmentSetDisplay::RefreshDisplay});
+    AViewBehaviour::OnHide();
+}
+
+void EquipmentSetDisplay::RefreshDisplay() {
+    auto* sets = AGame::Service<EquipmentSetsManager>();
+    Level::SetToggle(_equipmentSetActiveToggle, sets && &sets->ActiveEquipmentSet() == _equipmentSet.Get());
+    Level::SetToggle(_equipmentSetLockedToggle, IsLocked());
+}
+void EquipmentSetDisplay::OnClicked() {
+    auto* sets = AGame::Service<EquipmentSetsManager>();
+    if (sets && !IsLocked()) sets->SetActiveEquipmentSet(_equipmentSet.Get());
+}
+
 #define GEM(name) type.Field(#name, &GemDisplay::_##name);
 void GemDisplay::Describe(Engine::TypeBuilder<GemDisplay>& type) {
     GEM(visual) GEM(toggleEmpty) GEM(toggleSelected) GEM(toggleIsNew) GEM(toggleLockedForMerge) GEM(modifierDisplays) GEM(button)
@@ -154,8 +212,23 @@ void Window::Describe(Engine::TypeBuilder<Window>& type) {
     type.Base<BaseWindowController>();
     WINDOW(visual) WINDOW(sockets) WINDOW(scroller) WINDOW(isInventoryEmptyToggle) WINDOW(isAnyGemSelectedToggle) WINDOW(gemReplaceModeToggle)
     WINDOW(selectedGemDetailsDisplay) WINDOW(selectedGemEquipState) WINDOW(equipButton) WINDOW(unequipButton) WINDOW(buttonToggleLockForMerge)
+    WINDOW(rerollBonusButton) WINDOW(rerollBonusWindow) WINDOW(selectedGemRerollAvailableToggle)
 }
 #undef WINDOW
+#define REROLL(name) type.Field(#name, &GemBonusRerollWindowController::_##name);
+void GemBonusRerollWindowController::Describe(Engine::TypeBuilder<GemBonusRerollWindowController>& type) {
+    type.Base<BaseWindowController>();
+    REROLL(rerollCostDisplay) REROLL(rerollButton) REROLL(rerollButtonAnimation) REROLL(gemDisplay) REROLL(isInteractableToggle)
+}
+#undef REROLL
+#define SET(name) type.Field(#name, &EquipmentSetDisplay::_##name);
+void EquipmentSetDisplay::Describe(Engine::TypeBuilder<EquipmentSetDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    SET(equipmentSet) SET(equipmentSetActiveToggle) SET(equipmentSetLockedToggle) SET(buttonActivateEquipmentSet)
+}
+#undef SET
+static const Engine::Described<GemBonusRerollWindowController> reroll;
+static const Engine::Described<EquipmentSetDisplay> set;
 static const Engine::Described<GemDisplay> gem;
 static const Engine::Described<GemRowDisplay> row;
 static const Engine::Described<Window> window;

@@ -1,13 +1,24 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
 #include "framework/ui/window/WindowController.h"
 #include "game/level/ui/OptionalWidgets.h"
+#include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
 namespace Engine {
 class Button;
+}
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+namespace Orvo::View {
+class WindowDefinition;
 }
 namespace Orvo::StateControls {
 class AMultiStateBehaviour;
@@ -76,6 +87,7 @@ private:
     void OnEquipClicked();
     void OnUnequipClicked();
     void OnLockClicked();
+    void OnRerollClicked();
 
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     std::vector<Engine::Ref<GemDisplay>> _sockets;
@@ -88,10 +100,55 @@ private:
     Engine::Ref<Engine::Button> _equipButton;
     Engine::Ref<Engine::Button> _unequipButton;
     Engine::Ref<Engine::Button> _buttonToggleLockForMerge;
+    Engine::Ref<Engine::Button> _rerollBonusButton;
+    Engine::Ref<Orvo::View::WindowDefinition> _rerollBonusWindow;
+    Level::ToggleRef _selectedGemRerollAvailableToggle;
 
     GemRowDisplay::Gems _inventory;  // as it was at the last refresh
     Engine::Ref<GemInstance> _selectedGem;
     bool _isReplacing = false;  // the next socket that is touched gives way to the selected gem
+};
+
+// Where the player pays for another bonus of a gem, as often as he likes.
+class GemBonusRerollWindowController : public Orvo::View::WindowController<GemInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<GemBonusRerollWindowController>& type);
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow(Context& gem) override;
+
+private:
+    void Refresh();
+    void OnRerollClicked();
+
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rerollCostDisplay;
+    Engine::Ref<Engine::Button> _rerollButton;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _rerollButtonAnimation;
+    Engine::Ref<GemDisplay> _gemDisplay;
+    Level::ToggleRef _isInteractableToggle;  // the player can pay for it
+};
+
+// One of the player's sets of equipment, as a button that puts it on.
+class EquipmentSetDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<EquipmentSetDisplay>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    // Nobody is a VIP yet.
+    bool IsLocked() const { return !_equipmentSet || _equipmentSet->RequireVIP(); }
+    void RefreshDisplay();
+    void OnClicked();
+
+    Engine::Ref<EquipmentSetDefinition> _equipmentSet;
+    Level::ToggleRef _equipmentSetActiveToggle;
+    Level::ToggleRef _equipmentSetLockedToggle;
+    Engine::Ref<Engine::Button> _buttonActivateEquipmentSet;
 };
 
 }  // namespace Entities::Equipment

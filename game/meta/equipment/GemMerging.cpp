@@ -21,7 +21,7 @@ static RarityDefinition* NextRarity(const RarityDefinition& rarity) {
 
 std::vector<GemMerging::Gems> GemMerging::FindMergeableGems(const SocketedEquipmentManager& equipment) {
     std::map<std::pair<int, const EquipmentItemTypeDefinition*>, Gems> alike;
-    for (GemInstance* gem : equipment.GetUnequippedGems()) {
+    for (GemInstance* gem : equipment.GetAllUnequippedGems()) {
         if (!gem->IsLockedForMerge() && NextRarity(*gem->Rarity())) alike[{gem->Rarity()->SortIndex(), gem->ItemType()}].push_back(gem);
     }
     std::vector<Gems> groups;

@@ -22,6 +22,11 @@ bool GemInstance::IsValid() const {
     return _bonusDefinition && _bonusDefinition->IsValid() && _itemType && _itemType->IsValid() && _rarity && _rarity->IsValid();
 }
 
+void GemInstance::SetBonusDefinition(GemBonusDefinition& bonus) {
+    _bonusDefinition = &bonus;
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
 void GemInstance::Set(bool& flag, bool value) {
     if (std::exchange(flag, value) != value) SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }

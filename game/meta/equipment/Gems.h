@@ -48,6 +48,7 @@ public:
     // False when something of it has left the game. Saves keep it all the same.
     bool IsValid() const;
     GemBonusDefinition* BonusDefinition() const { return _bonusDefinition.Get(); }
+    void SetBonusDefinition(GemBonusDefinition& bonus);
     EquipmentItemTypeDefinition* ItemType() const { return _itemType.Get(); }
     Orvo::Rewards::RarityDefinition* Rarity() const { return _rarity.Get(); }
     // The player hasn't looked at it yet.

@@ -190,7 +190,7 @@ Orvo::Modifiers::ModifierList SocketedEquipmentManager::GetCurrentModifiers() {
 void SocketedEquipmentManager::Describe(Engine::TypeBuilder<SocketedEquipmentManager>& type) {
     type.Base<ABaseServiceManager>();
     MANAGER(save) MANAGER(defaultLevelUpPricingDefinition) MANAGER(damageModifierTemplate) MANAGER(upgradeAvailableNotification) MANAGER(betterGemNotification)
-    MANAGER(mergeAvailableNotification) MANAGER(gemSocketCount)
+    MANAGER(mergeAvailableNotification) MANAGER(gemSocketCount) MANAGER(rerollCost) MANAGER(rerollableRarities)
 }
 #undef MANAGER
 static const Engine::Described<SocketedEquipmentManager> described;

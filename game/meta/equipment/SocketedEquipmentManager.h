@@ -74,14 +74,20 @@ public:
     // player plays with.
     using Gems = std::vector<GemInstance*>;
     Gems GetEquippedGems(EquipmentItemTypeDefinition& item) const;
-    // Those in no set, the rarest first.
-    Gems GetUnequippedGems(const EquipmentItemTypeDefinition* item = nullptr) const;
+    // That the item doesn't have in this set, though it may in another; the rarest first.
+    Gems GetUnequippedGems(EquipmentItemTypeDefinition& item) const;
+    // Those in no set.
+    Gems GetAllUnequippedGems() const;
     GemEquipState DetermineGemEquipState(const GemInstance& gem) const;
     // There is a gem that would make the item better without taking another one out.
     bool HasBetterGem(EquipmentItemTypeDefinition& item) const;
     // It takes the place of a worse one with the same bonus, else of the one named. False when there is no place, and nothing has changed.
     bool TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf = nullptr);
     bool UnequipGem(GemInstance& gem);
+    // For the price, luck gives it another bonus. It keeps all else, also its socket.
+    const Orvo::Currencies::CurrencyAmount& RerollCost() const { return _rerollCost; }
+    bool CanReroll(const GemInstance& gem) const { return Engine::Holds(_rerollableRarities, gem.Rarity()); }
+    bool TryRerollGem(GemInstance& gem);
     void AddGem(std::shared_ptr<GemInstance> gem);
     void RemoveGems(const Gems& gems);
     // Not the player's yet. None, and an error in the log, when nothing fits.
@@ -117,6 +123,8 @@ private:
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _betterGemNotification;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _mergeAvailableNotification;
     int _gemSocketCount = 6;
+    Orvo::Currencies::CurrencyAmount _rerollCost;
+    std::vector<Engine::Ref<Orvo::Rewards::RarityDefinition>> _rerollableRarities;
 
     Orvo::Modifiers::FloatModifiableVariable _heroPower;
     float _powerInModifiers = 0;

@@ -1,5 +1,6 @@
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/attributes/StatModifiers.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/equipment/GemMerging.h"
 #include "game/meta/equipment/GemRewards.h"
@@ -26,7 +27,8 @@ protected:
         Write("data/rare", R"({"$type": "RarityDefinition", "uniqueID": "rare", "sortIndex": 1})");
         Write("data/rarities", R"({"$type": "RarityDefinitionsTranslator", "definitions": ["data/common", "data/rare"]})");
         Write("data/first", R"({"$type": "EquipmentSetDefinition", "uniqueID": "first"})");
-        Write("data/sets", R"({"$type": "EquipmentSetDefinitionsTranslator", "definitions": ["data/first"]})");
+        Write("data/sets", R"({"$type": "EquipmentSetDefinitionsTranslator", "definitions": ["data/first", "data/second"]})");
+        Write("data/second", R"({"$type": "EquipmentSetDefinition", "uniqueID": "second"})");
         Write("data/active", R"({"$type": "EquipmentSetsDataVariable", "saveID": "sets", "dataContainerDefinition": "data/progress"})");
         Write("data/save", R"({"$type": "SocketedEquipmentSaveVariable", "saveID": "equipment", "dataContainerDefinition": "data/progress"})");
         Write("data/pricing", R"({"$type": "LevelUpPricingDefinition", "uniqueID": "p", "pricingPerCurrency": [
@@ -34,7 +36,8 @@ protected:
         Write("templates/economy", R"({"components": ["ModifierManager", {"$type": "BaseCurrencyManager", "save": "data/wallets"},
             {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "GemRewardClaimer"}]}]})");
         Write("templates/sets", R"({"components": [{"$type": "EquipmentSetsManager", "save": "data/active", "defaultEquipmentSet": "data/first"}]})");
-        Write("templates/equipment", R"({"components": [{"$type": "SocketedEquipmentManager", "save": "data/save", "gemSocketCount": 2,
+        Write("templates/equipment", R"({"components": [{"$type": "SocketedEquipmentManager", "save": "data/save", "gemSocketCount": 2, "damageModifierTemplate": {"$type": "DamageModifier", "type": "AdditiveFraction"},
+            "rerollCost": {"currency": "data/gems", "amount": 4}, "rerollableRarities": ["data/rare"],
             "defaultLevelUpPricingDefinition": "data/pricing"}]})");
         Restart();
     }
@@ -63,7 +66,7 @@ protected:
         return names;
     }
     std::string Worn() { return Names(equipment->GetEquippedGems(*coat)); }
-    std::string Waiting() { return Names(equipment->GetUnequippedGems(coat)); }
+    std::string Waiting() { return Names(equipment->GetUnequippedGems(*coat)); }
 
     SocketedEquipmentManager* equipment = nullptr;
     EquipmentItemTypeDefinition* coat = nullptr;
@@ -126,6 +129,19 @@ TEST_F(EquipmentTest, KeepsGemsThatAreGoneForAWhile) {
     EXPECT_EQ(Waiting(), "red common ");
 }
 
+TEST_F(EquipmentTest, BonusesToThePowerReachTheDamage) {
+    auto modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>();
+    auto more = std::make_shared<Level::HeroPowerModifier>();
+    more->Initialize("More", 50, nullptr, nullptr);
+    Orvo::Modifiers::SimpleModifierProvider provider({more});
+    modifiers->AddProvider(&provider);
+    Frame();
+    auto damage = std::ranges::find(modifiers->CurrentModifiers(), "SocketedEquipment", [](const auto& one) { return one->ID(); });
+    ASSERT_NE(damage, modifiers->CurrentModifiers().end());
+    EXPECT_EQ(Engine::As<Level::DamageModifier>(damage->get())->Value(), 0.5f);
+    modifiers->RemoveProvider(&provider);
+}
+
 TEST_F(EquipmentTest, BuysTheCheapestLevelsFirst) {
     Money().AddCurrency({coins, 45});
     auto* hat = Engine::Assets::Load<EquipmentItemTypeDefinition>("data/hat");
@@ -146,14 +162,40 @@ TEST_F(EquipmentTest, FiveAlikeBecomeARarerOne) {
     EXPECT_EQ(Worn(), "blue common ");
     for (int i = 0; i < 9; ++i) Gem("green", "rare");
     GemMerging::MergeAll(*equipment);
-    EXPECT_EQ(equipment->GetUnequippedGems().size(), 12u) << "Nothing is rarer than these";
+    EXPECT_EQ(equipment->GetAllUnequippedGems().size(), 12u) << "Nothing is rarer than these";
+}
+
+TEST_F(EquipmentTest, AGemMayBeInSeveralSets) {
+    GemInstance& red = Gem("red");
+    for (int i = 0; i < 4; ++i) Gem("green");
+    equipment->TryEquipGem(red);
+    AGame::Service<EquipmentSetsManager>()->SetActiveEquipmentSet(Engine::Assets::Load<EquipmentSetDefinition>("data/second"));
+    EXPECT_EQ(Worn(), "");
+    EXPECT_THAT(Waiting(), testing::StartsWith("red common "));
+    EXPECT_TRUE(GemMerging::FindMergeableGems(*equipment).empty()) << "The first set needs it";
+    EXPECT_TRUE(equipment->TryEquipGem(red));
+    equipment->UnequipGem(red);
+    AGame::Service<EquipmentSetsManager>()->SetActiveEquipmentSet(Engine::Assets::Load<EquipmentSetDefinition>("data/first"));
+    EXPECT_EQ(Worn(), "red common ");
+}
+
+TEST_F(EquipmentTest, RareGemsGetAnotherBonusForAPrice) {
+    GemInstance &rare = Gem("red", "rare"), &common = Gem("red");
+    EXPECT_FALSE(equipment->TryRerollGem(rare)) << "Nobody pays for it";
+    Money().AddCurrency({gems, 7});
+    EXPECT_FALSE(equipment->TryRerollGem(common));
+    equipment->TryEquipGem(rare);
+    EXPECT_TRUE(equipment->TryRerollGem(rare));
+    EXPECT_NE(rare.BonusDefinition()->UniqueID(), "red");
+    EXPECT_EQ(equipment->DetermineGemEquipState(rare), GemEquipState::Equipped);
+    EXPECT_EQ(Balance(gems), 3);
 }
 
 TEST_F(EquipmentTest, GemsAreClaimedOnce) {
     auto reward = std::make_shared<GemRewardInstance>(NewGem("red", "rare"), 3);
     EXPECT_TRUE(Claimer().TryClaim(reward));
     EXPECT_FALSE(Claimer().TryClaim(reward));
-    auto gems = equipment->GetUnequippedGems();
+    auto gems = equipment->GetAllUnequippedGems();
     ASSERT_EQ(gems.size(), 3u);
     EXPECT_NE(gems[0]->InstanceID(), gems[1]->InstanceID());
     EXPECT_FALSE(Claimer().TryClaim(std::make_shared<GemRewardInstance>()));
