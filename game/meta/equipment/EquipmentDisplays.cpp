@@ -6,7 +6,9 @@
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "framework/ui/window/WindowManager.h"
 #include "game/level/skills/ui/SkillDisplay.h"
 #include "game/meta/equipment/GemDisplays.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
@@ -88,6 +90,7 @@ void PowerDisplay::OnShow() {
 }
 void PowerDisplay::OnHide() {
     if (_counting) _counting->Kill();
+    _isWaiting = false;
     if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) {
         equipment->HeroPower().ValueChanged().RemoveEOFListener({this, &PowerDisplay::OnPowerChanged});
     }
@@ -97,7 +100,22 @@ void PowerDisplay::OnHide() {
 void PowerDisplay::OnPowerChanged() {
     if (_counting) _counting->Kill();
     float power = AGame::Service<SocketedEquipmentManager>()->HeroPower();
-    if (_countDuration <= 0 || power == _shownPower) return ShowPower(power);
+    _isWaiting = _countDuration > 0 && power != _shownPower;
+    if (!_isWaiting) ShowPower(power);
+}
+
+bool PowerDisplay::IsCovered() const {
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    return windows && windows->GetTopWindow() && !GetObject().GetComponentInParent<Orvo::View::BaseWindowController>();
+}
+
+void PowerDisplay::OnFrame() {
+    if (!_isWaiting || IsCovered()) return;
+    _isWaiting = false;
+    CountTo(AGame::Service<SocketedEquipmentManager>()->HeroPower());
+}
+
+void PowerDisplay::CountTo(float power) {
     auto show = [this, power](const float& value) { ShowPower(value == power ? power : std::nearbyint(value)); };
     auto& counting = Engine::Animate<float>([this] { return _shownPower; }, show, power, _countDuration);
     counting.SetTarget(this).SetUnscaled().SetEase(Engine::Ease::OutCubic).SetDelay(_countDelay);

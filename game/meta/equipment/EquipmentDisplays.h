@@ -60,7 +60,7 @@ private:
     int _shownLevel = 0;  // 0 before the first
 };
 
-// The hero's power, which counts to its new value when that changes.
+// The hero's power, which counts to its new value when that changes. Outside of windows it waits until the player can see it.
 class SocketedEquipmentHeroPowerDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<SocketedEquipmentHeroPowerDisplay>& type);
@@ -68,9 +68,12 @@ public:
 protected:
     void OnShow() override;
     void OnHide() override;
+    void OnFrame() override;
 
 private:
     void OnPowerChanged();
+    bool IsCovered() const;
+    void CountTo(float power);
     void ShowPower(float power);
 
     Level::TextRef _powerText;
@@ -79,6 +82,7 @@ private:
     float _countDelay = 0.2f;
 
     float _shownPower = 0;
+    bool _isWaiting = false;
     Engine::Ref<Engine::Tween> _counting;
 };
 
