@@ -31,6 +31,7 @@
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
 #include "game/meta/profile/IProfileManager.h"
+#include "game/meta/profile/ProfileCosmeticViews.h"
 #include "game/meta/tutorials/GameActions.h"
 #include "game/meta/tutorials/TutorialLoadFinalizer.h"
 #include "game/meta/world/StageSelectorScrollView.h"
@@ -404,6 +405,13 @@ TEST_F(TheGame, GivesWhatRenownBringsAndAsksForAName) {
     std::string name = AGame::Service<Entities::Profile::IProfileManager>()->GetName();
     EXPECT_NE(name, "Player");
     EXPECT_EQ(Find(profile, "Title")->GetComponent<Text>()->GetText(), name);
+
+    Tap(profile, "Portrait");
+    for (auto* picture : Find(*TopWindow(), "Faces")->GetComponentsInChildren<Entities::Profile::ProfileCosmeticDisplay>()) {
+        if (Find(picture->GetObject(), "New")->IsActiveInHierarchy()) Tap(picture->GetObject(), "Icon");
+    }
+    Tap(*TopWindow(), "FacesTake");
+    EXPECT_EQ(Assets::Load<Entities::Profile::AProfileCosmeticModuleDefinition>("data/profile/avatars")->EquippedCosmetic()->UniqueID(), "avatar.merry");
 }
 
 TEST_F(TheGame, ShowsInTheBagWhatThePlayerHas) {

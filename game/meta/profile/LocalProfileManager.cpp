@@ -21,6 +21,8 @@ void LocalProfileManager::PopulateDependencies(Orvo::Loader::ServiceTypes& depen
 
 Engine::Task<> LocalProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     if (GetName().empty()) Data().SetName(LocalProfileSO::DefaultName);
+    LoadCosmetics();
+    if (_cosmeticDataVariable) _cosmeticDataVariable->Replaced.AddListener({this, &LocalProfileManager::LoadCosmetics});
     // The game may have ended after a run was paid and before the player saw it arrive.
     while (TryLevelUp()) {}
     if (CurrencyPocket* pocket = ExperiencePocket()) pocket->SignalOnCurrencyDisplayValueChange.AddListener({this, &LocalProfileManager::OnExperienceShown});
@@ -43,6 +45,12 @@ void LocalProfileManager::UnregisterService() {
 void LocalProfileManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
     if (CurrencyPocket* pocket = ExperiencePocket()) pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &LocalProfileManager::OnExperienceShown});
+}
+
+void LocalProfileManager::LoadCosmetics() {
+    for (const auto& module : _cosmeticModules) {
+        if (module && _cosmeticDataVariable) module->Load(*_cosmeticDataVariable->GetValue());
+    }
 }
 
 // Name
@@ -124,6 +132,8 @@ void LocalProfileManager::RefreshNotification() {
 void LocalProfileManager::Describe(Engine::TypeBuilder<LocalProfileManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field("profile", &LocalProfileManager::_profileVariable);
+    type.Field("cosmetics", &LocalProfileManager::_cosmeticDataVariable);
+    type.Field("cosmeticModules", &LocalProfileManager::_cosmeticModules);
     type.Field("freeNameChanges", &LocalProfileManager::_freeNameChanges);
     type.Field("nameChangeCost", &LocalProfileManager::_nameChangeCost);
     type.Field("levelPricing", &LocalProfileManager::_levelablePricingDefinition);

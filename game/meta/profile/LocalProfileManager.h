@@ -6,6 +6,7 @@
 #include "game/level/towers/ILevelableProfileManager.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "game/meta/profile/LocalProfileSO.h"
+#include "game/meta/profile/ProfileCosmetics.h"
 #include "game/meta/profile/ProfileLeveling.h"
 
 namespace Orvo::Currencies {
@@ -29,7 +30,7 @@ struct ProfileLvlUpRewardClaimedEvent : Orvo::Core::IEvent {
     Orvo::Rewards::Reward Reward;
 };
 
-// The player himself: his name, his level, which he buys with experience as soon as he sees enough of it, and what the levels bring.
+// The player himself: his name, his pictures, his level, which he buys with experience as soon as he sees enough of it, and what the levels bring.
 class LocalProfileManager : public Orvo::Loader::ALoadableServiceManager<LocalProfileManager>, public Level::ILevelableProfileManager, public IProfileManager {
 public:
     static void Describe(Engine::TypeBuilder<LocalProfileManager>& type);
@@ -64,11 +65,14 @@ protected:
 private:
     Orvo::Currencies::CurrencyPocket* ExperiencePocket() const;
     void OnExperienceShown(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&);
+    void LoadCosmetics();
     bool TryLevelUp();
     void SetLvlUpClaimed(int level);
     void RefreshNotification();
 
     Engine::Ref<LocalProfileVariable> _profileVariable;
+    Engine::Ref<CosmeticDataVariable> _cosmeticDataVariable;
+    std::vector<Engine::Ref<AProfileCosmeticModuleDefinition>> _cosmeticModules;
     int _freeNameChanges = 1;
     Orvo::Currencies::CurrencyAmount _nameChangeCost;
     Engine::Ref<ProfileLvlUpCost> _levelablePricingDefinition;

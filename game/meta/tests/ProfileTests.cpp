@@ -12,6 +12,13 @@ using Orvo::Rewards::InstantClaimMetaData;
 class ProfileLevels : public Orvo::Currencies::EconomyTest {
 protected:
     ProfileLevels() {
+        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+            {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "ProfileCosmeticDefinitionTranslator", "asset": "data/cosmetics"}]})");
+        Write("data/plain", R"({"$type": "AvatarDefinition", "uniqueID": "plain"})");
+        Write("data/proud", R"({"$type": "AvatarDefinition", "uniqueID": "proud", "unlockedByDefault": false,
+            "unlockRequirement": {"$type": "ProfileLevelRequirement", "activationVal": 2}})");
+        WriteAvatars(R"("data/plain", "data/proud")");
+        Write("data/pictures", R"({"$type": "CosmeticDataVariable", "saveID": "cosmetics", "dataContainerDefinition": "data/progress"})");
         Write("data/profile", R"({"$type": "LocalProfileVariable", "saveID": "profile", "dataContainerDefinition": "data/progress"})");
         WritePrice(R"({"$type": "LinearFunction", "Increment": 10, "YShift": -10})");
         Write("data/bundle", R"({"$type": "BundleDefinition", "uniqueID": "b", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins",
@@ -19,10 +26,14 @@ protected:
         Write("data/rewards", R"({"$type": "ProfileLvlUpRewardsConfig", "rewardGenerators": ["data/bundle"]})");
         Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
         Write("templates/profile", R"({"components": [{"$type": "LocalProfileManager", "profile": "data/profile", "levelPricing": "data/price",
-            "experienceCurrency": "data/gems", "nameChangeCost": {"currency": "data/coins", "amount": 30}, "levelRewards": "data/rewards", "rewardNotification": "data/badge"}]})");
+            "experienceCurrency": "data/gems", "nameChangeCost": {"currency": "data/coins", "amount": 30}, "levelRewards": "data/rewards", "cosmetics": "data/pictures", "cosmeticModules": ["data/avatars"], "rewardNotification": "data/badge"}]})");
         Restart();
     }
     void WritePrice(const std::string& function) { Write("data/price", R"({"$type": "ProfileLvlUpCost", "function": )" + function + "}"); }
+    void WriteAvatars(const std::string& list) {
+        Write("data/cosmetics", R"({"$type": "ProfileCosmeticDefinitionTranslator", "definitions": [)" + list + "]}");
+        Write("data/avatars", R"({"$type": "AvatarCosmeticModule", "uniqueID": "avatars", "default": "data/plain", "cosmetics": [)" + list + "]}");
+    }
     void Restart() override {
         EconomyTest::Restart();
         if (!std::filesystem::exists(folder / "content/templates/profile.json")) return;
@@ -93,6 +104,25 @@ TEST_F(ProfileLevels, EndWhereTheyCostNothing) {
         Money().AddCurrency({gems, 1});
         EXPECT_EQ(profile->Level(), 1);
     }
+}
+
+TEST_F(ProfileLevels, BringPicturesThatLast) {
+    auto avatars = [] { return Engine::Assets::Load<AProfileCosmeticModuleDefinition>("data/avatars"); };
+    auto proud = [] { return Engine::Assets::Load<AProfileCosmeticDefinition>("data/proud"); };
+    EXPECT_EQ(avatars()->EquippedCosmetic()->UniqueID(), "plain");
+    EXPECT_FALSE(avatars()->TryEquip(proud()));
+    Money().AddCurrency({gems, 10});
+    EXPECT_TRUE(proud()->IsNew());
+    EXPECT_TRUE(avatars()->TryEquip(proud()));
+    proud()->SetSeen();
+    Frame();
+    Restart();
+    EXPECT_EQ(avatars()->EquippedCosmetic(), proud());
+    EXPECT_FALSE(proud()->IsNew());
+
+    WriteAvatars(R"("data/plain")");
+    Restart();
+    EXPECT_EQ(avatars()->EquippedCosmetic()->UniqueID(), "plain") << "The other has left the game";
 }
 
 TEST_F(ProfileLevels, TheFirstNameIsFree) {

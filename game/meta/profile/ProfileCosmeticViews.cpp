@@ -1,0 +1,105 @@
+#include "game/meta/profile/ProfileCosmeticViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+
+namespace Entities::Profile {
+
+void ProfileCosmeticDisplay::OnCreate() {
+    if (_selectionButton) _selectionButton->Clicked.AddListener({this, &ProfileCosmeticDisplay::OnClicked});
+}
+
+void ProfileCosmeticDisplay::SetCosmetic(AProfileCosmeticDefinition* cosmetic, bool isSelected) {
+    _cosmetic = cosmetic;
+    if (!cosmetic) return;
+    _visual.ApplyPresets(&cosmetic->Visuals());
+    Level::SetToggle(_lockedToggle, !cosmetic->IsUnlocked());
+    Level::SetToggle(_isEquippedToggle, cosmetic->IsEquipped());
+    Level::SetToggle(_isNewToggle, cosmetic->IsNew());
+    Level::SetToggle(_selectedToggle, isSelected);
+    auto* level = Engine::As<ProfileLevelRequirement>(cosmetic->AutoUnlockRequirement());
+    Level::SetText(_unlockLevelText, level ? std::to_string(level->Level()) : "");
+}
+
+void PlayerCosmeticDisplayController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (_module) _module->CosmeticChangedSignal.AddListener({this, &PlayerCosmeticDisplayController::Refresh});
+    Refresh();
+}
+
+void PlayerCosmeticDisplayController::OnHide() {
+    if (_module) _module->CosmeticChangedSignal.RemoveListener({this, &PlayerCosmeticDisplayController::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void PlayerCosmeticDisplayController::Refresh() {
+    if (_module && _display) _display->SetCosmetic(_module->EquippedCosmetic());
+}
+
+void CosmeticSelectorController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_equipButton) _equipButton->Clicked.AddListener({this, &CosmeticSelectorController::OnEquipClicked});
+}
+
+void CosmeticSelectorController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (!_module) return;
+    _selected = _module->EquippedCosmetic();
+    _module->CosmeticChangedSignal.AddListener({this, &CosmeticSelectorController::Refresh});
+    Refresh();
+}
+
+void CosmeticSelectorController::OnHide() {
+    if (_module) _module->CosmeticChangedSignal.RemoveListener({this, &CosmeticSelectorController::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void CosmeticSelectorController::Refresh() {
+    const auto& cosmetics = _module->AvailableCosmetics();
+    _entries.UpdateActiveStates(static_cast<int>(cosmetics.size()));
+    for (int i = 0; i < std::ssize(cosmetics); ++i) {
+        _entries[i].SetCosmetic(cosmetics[i].Get(), cosmetics[i] == _selected);
+        _entries[i].CosmeticSelectedSignal.AddListener({this, &CosmeticSelectorController::OnCosmeticSelected});
+    }
+    for (const auto& display : _selectedCosmeticDisplays) {
+        if (display) display->SetCosmetic(_selected.Get());
+    }
+    if (_equipButton) _equipButton->SetInteractable(_selected && _selected->IsUnlocked() && !_selected->IsEquipped());
+}
+
+void CosmeticSelectorController::OnCosmeticSelected(AProfileCosmeticDefinition* cosmetic) {
+    _selected = cosmetic;
+    if (cosmetic) cosmetic->SetSeen();
+    Refresh();
+}
+
+void CosmeticSelectorController::OnEquipClicked() {
+    if (_module) _module->TryEquip(_selected.Get());
+}
+
+void ProfileCosmeticDisplay::Describe(Engine::TypeBuilder<ProfileCosmeticDisplay>& type) {
+    type.Field("visual", &ProfileCosmeticDisplay::_visual);
+    type.Field("lockedToggle", &ProfileCosmeticDisplay::_lockedToggle);
+    type.Field("isEquippedToggle", &ProfileCosmeticDisplay::_isEquippedToggle);
+    type.Field("isNewToggle", &ProfileCosmeticDisplay::_isNewToggle);
+    type.Field("selectedToggle", &ProfileCosmeticDisplay::_selectedToggle);
+    type.Field("unlockLevelText", &ProfileCosmeticDisplay::_unlockLevelText);
+    type.Field("selectionButton", &ProfileCosmeticDisplay::_selectionButton);
+}
+void PlayerCosmeticDisplayController::Describe(Engine::TypeBuilder<PlayerCosmeticDisplayController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("display", &PlayerCosmeticDisplayController::_display);
+    type.Field("module", &PlayerCosmeticDisplayController::_module);
+}
+void CosmeticSelectorController::Describe(Engine::TypeBuilder<CosmeticSelectorController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("module", &CosmeticSelectorController::_module);
+    type.Field("entries", &CosmeticSelectorController::_entries);
+    type.Field("selectedDisplays", &CosmeticSelectorController::_selectedCosmeticDisplays);
+    type.Field("equipButton", &CosmeticSelectorController::_equipButton);
+}
+static const Engine::Described<ProfileCosmeticDisplay> display;
+static const Engine::Described<PlayerCosmeticDisplayController> equipped;
+static const Engine::Described<CosmeticSelectorController> selector;
+
+}  // namespace Entities::Profile
