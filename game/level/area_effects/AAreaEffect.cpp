@@ -250,33 +250,10 @@ void AAreaEffect::AddEndAreaEffect(std::shared_ptr<AreaEffectFollowUp> followUp)
     if (isNew) _endAreaEffects.push_back(std::move(followUp));
 }
 
-namespace {
-
-// Asks once whether bonuses make a follow-up more likely.
-class FollowUpChanceToApply : public Engine::Tracked, public Orvo::Modifiers::IModifierReceiverFilter, public IAreaEffectChanceToApplyVariableOwner {
-public:
-    explicit FollowUpChanceToApply(float chance) : _chance(chance) {}
-    Orvo::Modifiers::FloatModifiableVariable& AreaEffectChanceToApply() override { return _chance; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_chance}; }
-    std::vector<std::string>& ModifierFiltersList() override { return _filters; }
-
-private:
-    Orvo::Modifiers::FloatModifiableVariable _chance;
-    std::vector<std::string> _filters;
-};
-
-}  // namespace
-
 bool AAreaEffect::RollFollowUp(const AreaEffectFollowUp& followUp) {
-    float chance = followUp.ChanceToApply;
-    if (auto* modifiers = AGame::Service<ModifierManager>()) {
-        FollowUpChanceToApply asked(chance);
-        asked.ModifierFiltersList() = _modifierFilters;
-        if (!followUp.AttributeScopeID().empty()) asked.AddModifierFilter(std::string(followUp.AttributeScopeID()));
-        modifiers->AddReceiver(asked);
-        chance = asked.AreaEffectChanceToApply();
-        modifiers->RemoveReceiver(asked);
-    }
+    std::vector<std::string> filters = _modifierFilters;
+    if (!followUp.AttributeScopeID().empty()) filters.emplace_back(followUp.AttributeScopeID());
+    float chance = ChanceWithBonuses(followUp.ChanceToApply, std::move(filters));
     return chance >= 1 || Engine::Random::Value() < chance;
 }
 

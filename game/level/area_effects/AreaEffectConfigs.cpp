@@ -1,6 +1,9 @@
 #include "game/level/area_effects/AreaEffectConfigs.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/stats/modifiers/ModifierExtensions.h"
+#include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/attributes/GlobalAttributes.h"
 
 namespace Entities::Level {
@@ -44,6 +47,30 @@ void AreaEffectFollowUp::ApplyAttributeScopes(const AttributeScopes& scopes, int
     ForEachScopedAttribute(scopes, AttributeScopeID(), level, [this](const AttributeDefinition& attribute, AttributeValue value) {
         TakeFor(A::AreaEffectChanceToApply(), attribute, value, ChanceToApply);
     });
+}
+
+namespace {
+
+class ChanceToApply : public Engine::Tracked, public Orvo::Modifiers::IModifierReceiverFilter, public IAreaEffectChanceToApplyVariableOwner {
+public:
+    ChanceToApply(float chance, std::vector<std::string> filters) : _chance(chance), _filters(std::move(filters)) {}
+    Orvo::Modifiers::FloatModifiableVariable& AreaEffectChanceToApply() override { return _chance; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_chance}; }
+    std::vector<std::string>& ModifierFiltersList() override { return _filters; }
+
+private:
+    Orvo::Modifiers::FloatModifiableVariable _chance;
+    std::vector<std::string> _filters;
+};
+
+}  // namespace
+
+float ChanceWithBonuses(float chance, std::vector<std::string> modifierFilters) {
+    auto* modifiers = Orvo::Core::AGame::Service<Orvo::Modifiers::ModifierManager>();
+    if (!modifiers) return chance;
+    ChanceToApply asked(chance, std::move(modifierFilters));
+    Orvo::Modifiers::ApplyModifiers(asked, modifiers->CurrentModifiers());
+    return asked.AreaEffectChanceToApply();
 }
 
 void AreaEffectShapeConfig::Describe(Engine::TypeBuilder<AreaEffectShapeConfig>& type) {

@@ -37,4 +37,7 @@ public:
     AreaEffectWithConfig AreaEffect;
 };
 
+// How likely an area is to come, with the bonuses that find these filters at this moment.
+float ChanceWithBonuses(float chance, std::vector<std::string> modifierFilters);
+
 }  // namespace Entities::Level

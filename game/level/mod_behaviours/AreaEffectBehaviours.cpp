@@ -2,8 +2,6 @@
 
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
-#include "framework/stats/modifiers/ModifierExtensions.h"
-#include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/area_effects/AreaEffectConfigs.h"
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
@@ -194,7 +192,7 @@ protected:
         auto* areas = ShouldSpawn(hit) ? AGame::Service<AreaEffectSpawner>() : nullptr;
         if (!areas) return;
         TowerController* tower = hit.Source.ParentTower.Get();
-        float chance = tower ? ChanceFor(*tower) : _chance;
+        float chance = tower && tower->Definition() ? ChanceWithBonuses(_chance, {tower->Definition()->UniqueID()}) : _chance;
         if (chance < 1 && chance <= Engine::Random::Value()) return;
         if (!tower) {
             areas->SpawnAreaEffect(_area, GetSpawnPosition(hit));
@@ -208,27 +206,6 @@ protected:
     }
 
 private:
-    // Takes the bonuses of this moment for one tower.
-    class ModifiableConfig : public Engine::Tracked, public Orvo::Modifiers::IModifierReceiverFilter, public IAreaEffectChanceToApplyVariableOwner {
-    public:
-        ModifiableConfig(float chance, std::string towerID) : _chance(chance), _filters{std::move(towerID)} {}
-        Orvo::Modifiers::FloatModifiableVariable& AreaEffectChanceToApply() override { return _chance; }
-        std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_chance}; }
-        std::vector<std::string>& ModifierFiltersList() override { return _filters; }
-
-    private:
-        Orvo::Modifiers::FloatModifiableVariable _chance;
-        std::vector<std::string> _filters;
-    };
-
-    float ChanceFor(const TowerController& tower) const {
-        auto* modifiers = tower.Definition() ? AGame::Service<Orvo::Modifiers::ModifierManager>() : nullptr;
-        if (!modifiers) return _chance;
-        ModifiableConfig config(_chance, tower.Definition()->UniqueID());
-        Orvo::Modifiers::ApplyModifiers(config, modifiers->CurrentModifiers());
-        return config.AreaEffectChanceToApply();
-    }
-
     float _chance;
     AreaEffectWithConfig _area;
 };
