@@ -9,7 +9,7 @@ namespace Entities::Level {
 // How a video may be spared now: not at all, by a token, by either, for free, or neither is to be had.
 enum class VideoWithSkipType { Video = 0, Skip = 1, Choice = 2, Free = 3, Disabled = 4 };
 
-// Videos that players watch for a skill, and tokens that spare them. StandInVideos plays none, but takes its time.
+// Videos that players watch for a reward, and tokens that spare them. StandInVideos plays none, but takes its time.
 class IRewardedVideos : public Orvo::Core::IService {
 public:
     // True when it was watched to its end.

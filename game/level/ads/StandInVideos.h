@@ -2,7 +2,7 @@
 
 #include "framework/core/game/AServiceManager.h"
 #include "framework/ui/window/WindowController.h"
-#include "game/level/skills/IRewardedVideos.h"
+#include "game/level/ads/IRewardedVideos.h"
 
 namespace Engine {
 class Slider;

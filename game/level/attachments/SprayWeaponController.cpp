@@ -94,9 +94,8 @@ Engine::Task<> SprayWeaponController::Spray() {
             rotation = GetSweepRotation(elapsed / duration);
         } else if (IUnit* followed = config.WeaponType == SprayWeaponType::Tracking ? FindTarget() : nullptr) {
             Quaternion goal = Engine::LookRotation(followed->GetFrontPosition() - here);
-            float angle = glm::degrees(2 * std::acos(std::min(std::abs(glm::dot(rotation, goal)), 1.0f)));
             float most = config.RotationDurationPer180Degrees > 0 ? 180 / config.RotationDurationPer180Degrees * delta : 360;
-            rotation = angle <= most ? goal : glm::slerp(rotation, goal, most / angle);
+            rotation = Turning::Limited(rotation, goal, most);
         }
         Face(rotation);
         float interval = config.DamageFrequency;

@@ -17,6 +17,15 @@ Engine::Quaternion Turning::Towards(const Engine::Vector3& from, const Engine::V
     return Engine::LookRotation({to.x - from.x, 0, to.z - from.z});
 }
 
+float Turning::AngleBetween(const Engine::Quaternion& from, const Engine::Quaternion& to) {
+    return glm::degrees(2 * std::acos(std::min(std::abs(glm::dot(from, to)), 1.0f)));
+}
+
+Engine::Quaternion Turning::Limited(const Engine::Quaternion& from, const Engine::Quaternion& to, float maxDegrees) {
+    float angle = AngleBetween(from, to);
+    return angle <= maxDegrees || angle < 1e-3f ? to : glm::slerp(from, to, maxDegrees / angle);
+}
+
 void Turning::Step(Engine::Transform& part, const Engine::Quaternion& goal, Speed& speed) {
     if (speed.durationPer180Degrees <= 0) {
         speed.current = 0;

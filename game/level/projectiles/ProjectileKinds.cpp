@@ -8,6 +8,7 @@
 #include "framework/core/game/AGame.h"
 #include "game/level/area_effects/CarriedAreaEffects.h"
 #include "game/level/attachments/AAttachmentController.h"
+#include "game/level/attachments/Turning.h"
 #include "game/level/lifecycle/CombatUtility.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/run/RunInstance.h"
@@ -21,11 +22,6 @@ using Engine::Vector3;
 namespace {
 
 float Step() { return static_cast<float>(Engine::Time::FixedDelta()); }
-
-Quaternion TurnTowards(const Quaternion& from, const Quaternion& to, float maxDegrees) {
-    float angle = glm::degrees(2 * std::acos(std::min(std::abs(glm::dot(from, to)), 1.0f)));
-    return angle <= maxDegrees || angle < 1e-3f ? to : glm::slerp(from, to, maxDegrees / angle);
-}
 
 }  // namespace
 
@@ -101,8 +97,8 @@ void GuidedArcProjectile::OnFixedStep() {
     if (hasTarget) _lastTargetPosition = Target()->Position();
     if (hasTarget && !_hasTurnedOnTarget) {
         Quaternion now = GetTransform().Rotation(), wanted = Engine::LookRotation(_lastTargetPosition - GetTransform().Position());
-        _hasTurnedOnTarget = 2 * glm::degrees(std::acos(std::min(std::abs(glm::dot(now, wanted)), 1.0f))) < AlignedAngle;
-        GetTransform().SetRotation(TurnTowards(now, wanted, _currentStrength * Step()));
+        _hasTurnedOnTarget = Turning::AngleBetween(now, wanted) < AlignedAngle;
+        GetTransform().SetRotation(Turning::Limited(now, wanted, _currentStrength * Step()));
         _currentStrength *= std::pow(2 * _headingAcceleration, Step());
     }
     _currentSpeed = std::min(ProjectileSpeed(), _currentSpeed * std::pow(_headingAcceleration, Step()));

@@ -131,14 +131,16 @@ Engine::Task<> SkillManager::OpenSkillChoiceWindowRoutine(SkillChoiceWindowConte
         if (time) time->ResumeTimeImmediately();
         co_return;
     }
-    if (context.SkillChoiceType == SkillChoiceType::EliteClaimAll) {
-        EventTakeAllSkillChoice event{.Source = source, .Result = "0"};
-        if (result && result->ClaimAllClicked) event.Result = "1", event.Cost = _config->EliteSkillChoiceTakeAllCost;
-        AGame::GlobalEventAggregator().Trigger(event);
-    }
+    if (context.SkillChoiceType == SkillChoiceType::EliteClaimAll) ReportTakeAll(std::move(source), result && result->ClaimAllClicked);
     co_await closed;
     if (_inProgress > 0 || _queued > 0) co_return;  // who comes next lets time go on
     if (auto* time = AGame::Service<TimeScaleManager>()) co_await time->ResumeTimeGradually(_resuming.get_token());
+}
+
+void SkillManager::ReportTakeAll(std::string source, bool hasTakenAll) const {
+    EventTakeAllSkillChoice event{.Source = std::move(source), .Result = hasTakenAll ? "1" : "0"};
+    if (hasTakenAll) event.Cost = _config->EliteSkillChoiceTakeAllCost;
+    AGame::GlobalEventAggregator().Trigger(event);
 }
 
 Engine::Task<> SkillManager::HoldForCardFlights(float duration, std::stop_token run) {

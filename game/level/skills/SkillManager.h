@@ -109,6 +109,7 @@ private:
     class TimeStop;
     Engine::Task<> OpenSkillChoiceWindowRoutine(SkillChoiceWindowContext context, std::string source, bool delay, std::stop_token run);
     Engine::Task<> ShowTierUnlocks(Skills selected, std::stop_token run);
+    void ReportTakeAll(std::string source, bool hasTakenAll) const;
     Engine::Task<> HoldForCardFlights(float duration, std::stop_token run);
     bool MustChoiceWait() const;
     void ReleaseTimeStopHold(bool resumeImmediately);

@@ -15,11 +15,11 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "game/level/ads/IRewardedVideos.h"
+#include "game/level/ads/RewardedVideoButton.h"
 #include "game/level/lifecycle/LevelPlayHelper.h"
 #include "game/level/pace/AutoPlayManager.h"
 #include "game/level/run/RunEvents.h"
-#include "game/level/skills/IRewardedVideos.h"
-#include "game/level/skills/ui/SkillCards.h"
 #include "game/level/ui/AfterLevelParts.h"
 #include "game/level/ui/OptionalWidgets.h"
 

@@ -5,7 +5,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
-#include "game/level/skills/ui/SkillCards.h"
+#include "game/level/ads/RewardedVideoButton.h"
 #include "game/level/ui/OptionalWidgets.h"
 
 namespace Entities::Level {

@@ -7,7 +7,7 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
-#include "game/level/skills/IRewardedVideos.h"
+#include "game/level/ads/IRewardedVideos.h"
 #include "game/meta/buildings/UpgradingModule.h"
 
 namespace Entities::Buildings {

@@ -16,8 +16,9 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
+#include "game/level/ads/IRewardedVideos.h"
 #include "game/level/run/RunInstance.h"
-#include "game/level/skills/IRewardedVideos.h"
+#include "game/level/ads/RewardedVideoButton.h"
 #include "game/level/skills/SkillConfig.h"
 #include "game/level/skills/SkillManager.h"
 
@@ -29,29 +30,6 @@ using Orvo::Currencies::CurrencyGlobalData;
 
 static void Set(const Engine::Ref<Orvo::StateControls::AToggleableBehaviour>& toggle, bool state, bool immediate = false) {
     if (toggle) toggle->SetState(state, immediate);
-}
-
-// Videos
-
-void RewardedVideoButton::OnCreate() {
-    AViewBehaviour::OnCreate();
-    if (_button) _button->Clicked.AddListener({this, &RewardedVideoButton::OnClicked});
-}
-
-Engine::Task<> RewardedVideoButton::Play() {
-    auto* videos = AGame::Service<IRewardedVideos>();
-    if (!videos || _isPlaying) co_return;
-    _isPlaying = true;
-    SignalVideoStarted.Dispatch();
-    bool isWatched = false;
-    try {
-        isWatched = co_await videos->Show(LocationID);
-    } catch (const std::exception& error) {
-        Debug::LogException(error, this);
-    }
-    _isPlaying = false;
-    if (isWatched) SignalVideoWatched.Dispatch();
-    SignalVideoClosed.Dispatch(isWatched);
 }
 
 // A card
@@ -288,12 +266,6 @@ void SkillChoiceRerollController::TellOfReroll(SkillChoiceRerollType type, const
 
 // Descriptions
 
-void RewardedVideoButton::Describe(Engine::TypeBuilder<RewardedVideoButton>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field("button", &RewardedVideoButton::_button);
-    type.Field("locationID", &RewardedVideoButton::LocationID);
-}
-
 #define CARD(name) type.Field(#name, &SkillChoicePurchaseController::_##name);
 void SkillChoicePurchaseController::Describe(Engine::TypeBuilder<SkillChoicePurchaseController>& type) {
     type.Base<AViewBehaviour>();
@@ -312,7 +284,6 @@ void SkillChoiceRerollController::Describe(Engine::TypeBuilder<SkillChoiceReroll
 }
 #undef REROLL
 
-static const Engine::Described<RewardedVideoButton> videoButton;
 static const Engine::Described<SkillChoicePurchaseController> card;
 static const Engine::Described<SkillChoiceRerollController> rerolls;
 

@@ -20,29 +20,10 @@ class TutorialFlag;
 
 namespace Entities::Level {
 
+class RewardedVideoButton;
 class RunInstance;
 
 enum class SkillChoicePurchaseState { Purchasable = 0, Free = 1, Sold = 2 };
-
-// Plays a video for whoever asks, and says how it ended.
-class RewardedVideoButton : public Orvo::View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<RewardedVideoButton>& type);
-    std::string LocationID;
-    Engine::Signal<> SignalVideoStarted;
-    Engine::Signal<> SignalVideoWatched;
-    Engine::Signal<bool> SignalVideoClosed;  // whether it was watched
-
-protected:
-    void OnCreate() override;
-
-private:
-    void OnClicked() { Play(); }
-    Engine::Task<> Play();
-
-    Engine::Ref<Engine::Button> _button;
-    bool _isPlaying = false;
-};
 
 // One card of a choice. The player takes it for nothing, for its price, for a video or for a token that spares him the video.
 class SkillChoicePurchaseController : public Orvo::View::AViewBehaviour {

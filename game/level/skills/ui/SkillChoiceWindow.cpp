@@ -13,6 +13,7 @@
 #include "framework/economy/IShopping.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
+#include "game/level/ads/RewardedVideoButton.h"
 #include "game/level/feedback/HealthBars.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/lifecycle/LevelManager.h"
