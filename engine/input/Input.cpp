@@ -12,7 +12,6 @@ struct KeyState {
 
 struct Device {
     std::vector<Touch> touches;
-    std::vector<int> liftedEarly;  // came and went between two frames; the game sees the end one frame later
     Vector2 mouse{0, 0};
     std::array<bool, 3> buttons{};
     std::array<KeyState, static_cast<std::size_t>(Key::Count)> keys{};
@@ -20,10 +19,10 @@ struct Device {
 };
 Device device;
 
+bool IsDown(const Touch& touch) { return !touch.hasLifted && touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
+
 Touch* Find(int finger) {
-    auto found = std::find_if(device.touches.begin(), device.touches.end(), [&](const Touch& touch) {
-        return touch.fingerId == finger && touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled;
-    });
+    auto found = std::ranges::find_if(device.touches, [&](const Touch& touch) { return touch.fingerId == finger && IsDown(touch); });
     return found == device.touches.end() ? nullptr : &*found;
 }
 
@@ -33,7 +32,7 @@ int MouseId(PointerButton button) { return -1 - static_cast<int>(button); }
 }  // namespace
 
 void Input::TouchDown(int finger, const Vector2& position) {
-    if (!MultiTouchEnabled && !device.touches.empty()) return;
+    if (!MultiTouchEnabled && std::ranges::any_of(device.touches, IsDown)) return;
     if (Find(finger)) TouchUp(finger);
     device.touches.push_back({.fingerId = finger, .position = position});
     EventSystem::PointerDown(finger, position);
@@ -51,11 +50,8 @@ void Input::TouchMove(int finger, const Vector2& position) {
 void Input::TouchUp(int finger) {
     Touch* touch = Find(finger);
     if (!touch) return;
-    if (touch->phase == TouchPhase::Began) {
-        device.liftedEarly.push_back(finger);
-    } else {
-        touch->phase = TouchPhase::Ended;
-    }
+    if (touch->phase == TouchPhase::Began) touch->hasLifted = true;
+    else touch->phase = TouchPhase::Ended;
     EventSystem::PointerUp(finger, true);
 }
 
@@ -128,9 +124,8 @@ void Input::EndFrame() {
     for (KeyState& key : device.keys) key.pressed = key.released = false;
     std::erase_if(device.touches, [](const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled; });
     for (Touch& touch : device.touches) {
-        touch.phase = TouchPhase::Stationary;
+        touch.phase = touch.hasLifted ? TouchPhase::Ended : TouchPhase::Stationary;
         touch.delta = {0, 0};
-        if (std::erase(device.liftedEarly, touch.fingerId)) touch.phase = TouchPhase::Ended;
     }
 }
 

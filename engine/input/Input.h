@@ -13,6 +13,7 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
     Vector2 position{0, 0};
     Vector2 delta{0, 0};  // in this frame
+    bool hasLifted = false;  // came and went between two frames; the game sees the end one frame later
 };
 
 // Fingers, mouse and keys. The host reports what the device does, and a test does the same: handlers hear of it at once,

@@ -141,6 +141,18 @@ public:
     void OnPointerDown(PointerEvent&) override { heard.push_back(Name()); }
 };
 
+TEST_F(Pointers, TwoTapsWithinASlowFrameLeaveNoFingerBehind) {
+    for (bool severalFingers : {true, false}) {
+        Input::MultiTouchEnabled = severalFingers;
+        Input::Tap({5, 5});
+        Input::Tap({5, 5});
+        EXPECT_EQ(Input::Touches().size(), 2);
+        for (int i = 0; i < 2; ++i) application.Frame(0.1);
+        EXPECT_TRUE(Input::Touches().empty());
+    }
+    Input::MultiTouchEnabled = true;
+}
+
 TEST_F(Pointers, ReachTheWorldWhereNoElementLiesOverIt) {
     auto& eye = StageObject::Create("eye");
     eye.AddComponent<Camera>().SetOrthographic(true);
