@@ -278,12 +278,17 @@ HealthbarBehaviour EnemyController::HealthbarBehaviour() const {
     return _spawnRank ? _spawnRank->HealthbarBehaviour() : Level::HealthbarBehaviour::VisibleIfDamaged;
 }
 
-Engine::Vector3 EnemyController::GetPositionInTime(float seconds) const {
+AMovementBehaviourModuleInstance* EnemyController::ActiveMovement() const {
     for (const auto& module : _behaviours) {
         auto* movement = module->IsActive() ? Engine::As<AMovementBehaviourModuleInstance>(module.get()) : nullptr;
-        if (movement) return movement->GetPositionInTime(seconds);
+        if (movement) return movement;
     }
-    return Position();
+    return nullptr;
+}
+
+Engine::Vector3 EnemyController::GetPositionInTime(float seconds) const {
+    const AMovementBehaviourModuleInstance* movement = ActiveMovement();
+    return movement ? movement->GetPositionInTime(seconds) : Position();
 }
 
 Engine::Vector3 EnemyController::GetFrontPosition() const { return _frontPosition ? _frontPosition->Position() : Position(); }

@@ -19,6 +19,7 @@ class BaseStatePreset;
 
 namespace Entities::Level {
 
+class AMovementBehaviourModuleInstance;
 class AUnitBehaviourModuleInstance;
 class AUnitControllerModuleData;
 class EnemyClassDefinition;
@@ -90,6 +91,7 @@ public:
         }
         return nullptr;
     }
+    AMovementBehaviourModuleInstance* ActiveMovement() const;  // what moves it now
     SeparationBehaviourModuleInstance* Separation() const { return _separation.Get(); }
 
     Engine::Signal<>& RemovedFromLevelSignal() { return _removedFromLevel; }  // its death has been seen

@@ -85,6 +85,12 @@ public:
     int Priority() const { return _priority; }
     bool StartEnabled() const { return _startEnabled; }
 
+protected:
+    template <class Instance>
+    void Create(Instances& into) {
+        into.emplace_back(std::make_shared<Instance>(), this);
+    }
+
 private:
     int _priority = 0;  // higher ones act first
     bool _startEnabled = true;

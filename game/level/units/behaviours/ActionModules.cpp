@@ -25,11 +25,6 @@ using Orvo::Core::AGame;
 
 namespace {
 
-template <class Instance, class Module>
-void Create(AUnitBehaviourModule::Instances& into, Module& module) {
-    into.emplace_back(std::make_shared<Instance>(), &module);
-}
-
 float Now() { return static_cast<float>(Engine::Time::Now()); }
 
 class PlayAnimationBehaviourModuleInstance final : public UnitBehaviourOf<PlayAnimationBehaviourModule> {
@@ -252,11 +247,8 @@ void WeaponBehaviourModuleInstance::PlayAnimationWithCallback(const std::string&
 }
 
 bool WeaponBehaviourModuleInstance::IsStoppedForAttack() const {
-    for (const auto& module : Controller().Behaviours()) {
-        auto* movement = module->IsActive() ? Engine::As<AMovementBehaviourModuleInstance>(module.get()) : nullptr;
-        if (movement) return movement->HasReachedFinalPosition();
-    }
-    return true;
+    const AMovementBehaviourModuleInstance* movement = Controller().ActiveMovement();
+    return !movement || movement->HasReachedFinalPosition();
 }
 
 bool WeaponBehaviourModuleInstance::MayFire() const {
@@ -287,12 +279,12 @@ void WeaponBehaviourModuleInstance::Terminate() {
 
 // What designers set
 
-void CreateAreaEffectBehaviourModule::CreateInstances(Instances& into) { Create<CreateAreaEffectBehaviourModuleInstance>(into, *this); }
-void PlayAnimationBehaviourModule::CreateInstances(Instances& into) { Create<PlayAnimationBehaviourModuleInstance>(into, *this); }
-void SelfDestructBehaviourModule::CreateInstances(Instances& into) { Create<SelfDestructBehaviourModuleInstance>(into, *this); }
-void SpawnUnitBehaviourModule::CreateInstances(Instances& into) { Create<SpawnUnitBehaviourModuleInstance>(into, *this); }
-void TargetabilityBehaviourModule::CreateInstances(Instances& into) { Create<TargetabilityBehaviourModuleInstance>(into, *this); }
-void WeaponBehaviourModule::CreateInstances(Instances& into) { Create<WeaponBehaviourModuleInstance>(into, *this); }
+void CreateAreaEffectBehaviourModule::CreateInstances(Instances& into) { Create<CreateAreaEffectBehaviourModuleInstance>(into); }
+void PlayAnimationBehaviourModule::CreateInstances(Instances& into) { Create<PlayAnimationBehaviourModuleInstance>(into); }
+void SelfDestructBehaviourModule::CreateInstances(Instances& into) { Create<SelfDestructBehaviourModuleInstance>(into); }
+void SpawnUnitBehaviourModule::CreateInstances(Instances& into) { Create<SpawnUnitBehaviourModuleInstance>(into); }
+void TargetabilityBehaviourModule::CreateInstances(Instances& into) { Create<TargetabilityBehaviourModuleInstance>(into); }
+void WeaponBehaviourModule::CreateInstances(Instances& into) { Create<WeaponBehaviourModuleInstance>(into); }
 
 void CreateAreaEffectBehaviourModule::Describe(Engine::TypeBuilder<CreateAreaEffectBehaviourModule>& type) {
     type.SaveName("CreateAreaEffectBehaviour").Base<AUnitBehaviourModule>();

@@ -131,11 +131,8 @@ bool DamageTakenInStateSwitcherCondition::Evaluate(const EnemyController& unit, 
 }
 
 bool ReachedDestinationSwitcherCondition::Evaluate(const EnemyController& unit, const StateMachineBehaviourModuleInstance*) const {
-    for (const auto& module : unit.Behaviours()) {
-        auto* movement = module->IsActive() ? Engine::As<AMovementBehaviourModuleInstance>(module.get()) : nullptr;
-        if (movement) return movement->HasReachedFinalPosition();
-    }
-    return false;
+    const AMovementBehaviourModuleInstance* movement = unit.ActiveMovement();
+    return movement && movement->HasReachedFinalPosition();
 }
 
 float HealthSwitcherCondition::GetCurrentValue(const EnemyController& unit) const {

@@ -186,18 +186,13 @@ protected:
     }
 };
 
-template <class T>
-void Create(AUnitBehaviourModule::Instances& into, AUnitBehaviourModule& module) {
-    into.emplace_back(std::make_shared<T>(), &module);
-}
-
 }  // namespace
 
-void SimpleMovementBehaviourModule::CreateInstances(Instances& into) { Create<SimpleMovementBehaviourModuleInstance>(into, *this); }
-void StationaryMovementBehaviourModule::CreateInstances(Instances& into) { Create<StationaryMovementBehaviourModuleInstance>(into, *this); }
-void ZigZagMovementBehaviourModule::CreateInstances(Instances& into) { Create<ZigZagMovementBehaviourModuleInstance>(into, *this); }
-void SeparationBehaviourModule::CreateInstances(Instances& into) { Create<SeparationBehaviourModuleInstance>(into, *this); }
-void WalkAnimationOverrideBehaviourModule::CreateInstances(Instances& into) { Create<WalkAnimationOverrideBehaviourModuleInstance>(into, *this); }
+void SimpleMovementBehaviourModule::CreateInstances(Instances& into) { Create<SimpleMovementBehaviourModuleInstance>(into); }
+void StationaryMovementBehaviourModule::CreateInstances(Instances& into) { Create<StationaryMovementBehaviourModuleInstance>(into); }
+void ZigZagMovementBehaviourModule::CreateInstances(Instances& into) { Create<ZigZagMovementBehaviourModuleInstance>(into); }
+void SeparationBehaviourModule::CreateInstances(Instances& into) { Create<SeparationBehaviourModuleInstance>(into); }
+void WalkAnimationOverrideBehaviourModule::CreateInstances(Instances& into) { Create<WalkAnimationOverrideBehaviourModuleInstance>(into); }
 
 // Separation
 
