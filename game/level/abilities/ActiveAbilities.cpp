@@ -45,8 +45,7 @@ void AActiveAbilityController::BaseOnDeactivated() {
 }
 
 static PlayerController* FindHero() {
-    auto* levels = AGame::Service<LevelManager>();
-    LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     return scene ? scene->PlayerController() : nullptr;
 }
 

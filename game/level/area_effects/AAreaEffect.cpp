@@ -213,8 +213,7 @@ void AAreaEffect::ApplyShape() {
 }
 
 void AAreaEffect::FindBoxScale() {
-    auto* level = AGame::Service<LevelManager>();
-    RunInstance* run = level ? level->CurrentRunInstance() : nullptr;
+    RunInstance* run = LevelManager::CurrentRun();
     float arena = run ? run->ArenaSize : 0;
     _appliedBox = {_boxWidth, _boxDepth};
     auto side = [&](float length, bool isRelative, float own) { return length <= 0 ? own : isRelative && arena > 0 ? length * arena : length; };

@@ -96,6 +96,16 @@ void LevelManager::SetSceneHandler(LevelSceneHandler* handler) {
     _whenSceneHandlerReady->Dispatch(_sceneHandler);
 }
 
+LevelSceneHandler* LevelManager::CurrentScene() {
+    auto* levels = AGame::Service<LevelManager>();
+    return levels ? levels->SceneHandler() : nullptr;
+}
+
+RunInstance* LevelManager::CurrentRun() {
+    auto* levels = AGame::Service<LevelManager>();
+    return levels ? levels->CurrentRunInstance() : nullptr;
+}
+
 LevelStateController* LevelManager::LevelStates() const { return _sceneHandler ? _sceneHandler->StateController() : nullptr; }
 
 // Start

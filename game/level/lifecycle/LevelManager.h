@@ -50,6 +50,9 @@ public:
     // Takes the run out of its scene, but leaves both.
     void TerminateLevel();
 
+    // Of the level that is played, for whoever has nothing else at hand. None outside a level.
+    static LevelSceneHandler* CurrentScene();
+    static RunInstance* CurrentRun();
     LevelSceneHandler* SceneHandler() const { return _sceneHandler.Get(); }
     void SetSceneHandler(LevelSceneHandler* handler);
     // Of this level's scene, or the next one's.

@@ -22,11 +22,6 @@ using Orvo::Core::AGame;
 
 namespace {
 
-LevelSceneHandler* Scene() {
-    auto* levels = AGame::Service<LevelManager>();
-    return levels ? levels->SceneHandler() : nullptr;
-}
-
 void ApplyEffects(IUnit& unit, const std::vector<EffectWithConfig>& effects) {
     EffectsController* controller = unit.EffectsController();
     for (const EffectWithConfig& effect : effects) {
@@ -135,7 +130,7 @@ public:
         : AModBehaviourInstance(definition), _effects(rule.Effects) {}
     void Initialize() override {
         AModBehaviourInstance::Initialize();
-        LevelSceneHandler* scene = Scene();
+        LevelSceneHandler* scene = LevelManager::CurrentScene();
         if (PlayerController* hero = scene ? scene->PlayerController() : nullptr) ApplyEffects(*hero, _effects);
     }
 
@@ -162,7 +157,7 @@ public:
 
 private:
     static EnemySpawnerController* Spawner() {
-        LevelSceneHandler* scene = Scene();
+        LevelSceneHandler* scene = LevelManager::CurrentScene();
         return scene ? scene->EnemySpawnerController() : nullptr;
     }
     void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) { Apply(enemy); }

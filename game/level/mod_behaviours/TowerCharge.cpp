@@ -17,8 +17,7 @@ namespace Entities::Level {
 using Orvo::Core::AGame;
 
 static bool IsInBattle() {
-    auto* levels = AGame::Service<LevelManager>();
-    LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     return scene && scene->StateController() && scene->StateController()->CurrentStateType() == LevelStateType::Battle;
 }
 
@@ -75,8 +74,7 @@ Engine::Task<> TowerChargeBehaviourInstance::CountDown(float& left, float length
 void TowerChargeBehaviourInstance::Toggle(bool state) {
     if (state == _state) return;
     _state = state;
-    auto* levels = AGame::Service<LevelManager>();
-    LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     GridController* grid = scene ? scene->GridController() : nullptr;
     for (const auto& tower : grid ? grid->CurrentTowers() : std::vector<Engine::Ref<TowerController>>()) {
         AAttachmentController* attachment = tower && AffectsTower(tower->Definition()) ? tower->Attachment() : nullptr;

@@ -8,8 +8,7 @@
 namespace Entities::Level {
 
 static GridController* Grid() {
-    auto* levels = Orvo::Core::AGame::Service<LevelManager>();
-    LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     return scene ? scene->GridController() : nullptr;
 }
 

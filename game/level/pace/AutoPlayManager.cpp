@@ -15,10 +15,7 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-RunInstance* AutoPlayManager::CurrentRun() {
-    auto* levels = AGame::Service<LevelManager>();
-    return levels ? levels->CurrentRunInstance() : nullptr;
-}
+RunInstance* AutoPlayManager::CurrentRun() { return LevelManager::CurrentRun(); }
 
 const AutoPlayConfig& AutoPlayManager::Settings() const {
     static const AutoPlayConfig usual;

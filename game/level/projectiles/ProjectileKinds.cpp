@@ -62,8 +62,7 @@ bool AGuidedProjectile::TryRetarget() {
     auto now = static_cast<float>(Engine::Time::Now());
     if (!_retargetOnTargetLost || now < _nextSearch) return false;
     _nextSearch = now + RETARGET_SEARCH_INTERVAL;
-    auto* level = Orvo::Core::AGame::Service<LevelManager>();
-    RunInstance* run = level ? level->CurrentRunInstance() : nullptr;
+    RunInstance* run = LevelManager::CurrentRun();
     Vector3 here = GetTransform().Position();
     CombatUtility::GetTargetsInRange(here, _limitRetargetRange || !run ? _retargetRange : run->ArenaSize, CollisionMask, _candidates);
     std::erase_if(_candidates, [this](IDamageable* one) { return !one->IsAlive() || (!_canRetargetHitEnemies && HasHit(*one)); });

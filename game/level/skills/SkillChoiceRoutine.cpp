@@ -22,18 +22,13 @@ using Orvo::View::WindowManager;
 
 namespace {
 
-LevelSceneHandler* Scene() {
-    auto* levels = AGame::Service<LevelManager>();
-    return levels ? levels->SceneHandler() : nullptr;
-}
-
 LevelStateController* States() {
-    LevelSceneHandler* scene = Scene();
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     return scene ? scene->StateController() : nullptr;
 }
 
 bool IsHeroAlive() {
-    LevelSceneHandler* scene = Scene();
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     return scene && scene->PlayerController() && scene->PlayerController()->IsAlive();
 }
 

@@ -24,13 +24,8 @@ using Orvo::Utils::RandomHelper;
 
 namespace {
 
-LevelSceneHandler* Scene() {
-    auto* levels = AGame::Service<LevelManager>();
-    return levels ? levels->SceneHandler() : nullptr;
-}
-
 GridController* LevelGrid() {
-    LevelSceneHandler* scene = Scene();
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     return scene ? scene->GridController() : nullptr;
 }
 
@@ -55,7 +50,7 @@ ATowerDefinition* Draw(const TowerChances& towers) {
 // Healing
 
 void HealSkillAction::Execute() {
-    LevelSceneHandler* scene = Scene();
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     if (PlayerController* hero = scene ? scene->PlayerController() : nullptr) hero->HealByPercent(_healPercentage);
 }
 
@@ -351,7 +346,7 @@ ASkillDefinition::Visuals SpawnNewTowerSkillInstance::GetVisuals() const {
 
 void SpawnNewTowerSkillInstance::Initialize(int instanceID) {
     ASkillInstance::Initialize(instanceID);
-    LevelSceneHandler* scene = Scene();
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     TowersManager* towers = scene ? scene->TowersManager() : nullptr;
     if (!towers) return Debug::LogError("LevelManager or TowersManager not found!");
     TowerController* tower = _tower ? towers->TrySpawnTower(*_tower) : nullptr;

@@ -26,15 +26,6 @@ using Orvo::Core::AGame;
 using Orvo::Core::Log;
 using Orvo::Modifiers::ModifierManager;
 
-namespace {
-
-RunInstance* CurrentRun() {
-    auto* levels = AGame::Service<LevelManager>();
-    return levels ? levels->CurrentRunInstance() : nullptr;
-}
-
-}  // namespace
-
 // The run's skills
 
 void SkillManager::ResetState() {
@@ -69,7 +60,7 @@ void SkillManager::AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool a
         RuntimePlayerPowerMonitor::NotifySkillSelected(added->RarityNumber(), isNewTower);
         AGame::GlobalEventAggregator().Trigger(GameplayEvents::SkillChoiceSelectedEvent{.SkillInstance = added});
     }
-    if (RunInstance* run = CurrentRun()) run->SetCurrentSkills(_currentSkills);
+    if (RunInstance* run = LevelManager::CurrentRun()) run->SetCurrentSkills(_currentSkills);
     _currentSkillsChanged.Dispatch();
     _skillAdded.Dispatch(*added);
     _modifiersUpdated.Dispatch(*this);
@@ -128,7 +119,7 @@ void RequestForcedSkillChoiceTutorialAction::Execute() {
 }
 
 bool SkillManager::IsChallenge() {
-    RunInstance* run = CurrentRun();
+    RunInstance* run = LevelManager::CurrentRun();
     return run && run->LevelContext().IsChallenge();
 }
 
@@ -165,8 +156,7 @@ void SkillManager::CollectRunWindowDefinitions(const RunInstance& run, std::vect
     };
     for (const LevelSkillChoiceEntry& entry : run.LevelContext().SkillChoices().Entries()) add(GetSkillChoiceWindowDefinition(entry.BuildWindowContext()));
 
-    auto* levels = AGame::Service<LevelManager>();
-    LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     MagicButtonController* magic = scene ? scene->MagicButtonController() : nullptr;
     if (magic && magic->ActiveConfig()) add(GetSkillChoiceWindowDefinition({.SkillChoiceType = magic->ActiveConfig()->SkillChoiceType}));
     if (EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr) {
@@ -176,7 +166,7 @@ void SkillManager::CollectRunWindowDefinitions(const RunInstance& run, std::vect
 
 // Elites
 
-const std::vector<EliteRevealRule>& SkillManager::GetEliteRevealSettings() const { return _config->GetEliteRevealSettingsForRun(CurrentRun()); }
+const std::vector<EliteRevealRule>& SkillManager::GetEliteRevealSettings() const { return _config->GetEliteRevealSettingsForRun(LevelManager::CurrentRun()); }
 
 bool SkillManager::IsEliteRevealFree(int revealIndex, bool previousRevealWasFree) const {
     const std::vector<EliteRevealRule>& rules = GetEliteRevealSettings();

@@ -26,8 +26,7 @@ void ManualAimPreviewRenderer::OnLateFrame() {
     _lineRenderer->SetEnabled(weapon->IsReadyToShowAimPreview() && !isReloading);
     if (!_lineRenderer->IsEnabled()) return;
     Engine::Transform* muzzle = weapon->ShootOrigin();
-    auto* levels = Orvo::Core::AGame::Service<LevelManager>();
-    const RunInstance* run = levels ? levels->CurrentRunInstance() : nullptr;
+    const RunInstance* run = LevelManager::CurrentRun();
     if (!muzzle) Engine::Log::Error(fmt::format("Weapon with manual aim {} has no shoot origin assigned.", Name()), this);
     if (!muzzle || !run) return;
     _lineRenderer->Points.resize(2);

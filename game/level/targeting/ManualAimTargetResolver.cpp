@@ -24,8 +24,7 @@ void ManualAimTargetResolver::Initialize(RunInstance& run, AAttachmentController
     _owner = weapon;
     if (!_fallbackTargetResolver) _fallbackTargetResolver = std::make_shared<ClosestEnemyResolver>();
     _fallbackTargetResolver->Initialize(run, owner);
-    auto* levels = Orvo::Core::AGame::Service<LevelManager>();
-    _aimInputDetection = levels && levels->SceneHandler() ? levels->SceneHandler()->ManualAimInputDetection() : nullptr;
+    _aimInputDetection = LevelManager::CurrentScene() ? LevelManager::CurrentScene()->ManualAimInputDetection() : nullptr;
     _terminated = false;
     if (_aimInputDetection) LoadTarget();
 }

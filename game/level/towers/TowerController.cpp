@@ -57,8 +57,7 @@ void TowerInstance::Describe(Engine::TypeBuilder<TowerInstance>& type) {
 
 // Towers fight for the hero, wherever they stand.
 static PlayerController* Hero() {
-    auto* levels = AGame::Service<LevelManager>();
-    RunInstance* run = levels ? levels->CurrentRunInstance() : nullptr;
+    RunInstance* run = LevelManager::CurrentRun();
     return run ? run->Player() : nullptr;
 }
 

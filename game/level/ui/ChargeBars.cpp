@@ -114,8 +114,7 @@ void ReloadingBarController::OnCreate() {
 
 void ReloadingBarController::OnShow() {
     AViewBehaviour::OnShow();
-    auto* levels = AGame::Service<LevelManager>();
-    LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     _linkedCell = scene && scene->GridController() ? scene->GridController()->TryGetSlotCell(_towerSlotIndex) : nullptr;
     if (_linkedCell) _linkedCell->SignalOccupiedTowerChanged().AddListener({this, &ReloadingBarController::OnOccupiedTowerChanged});
     OnOccupiedTowerChanged();

@@ -10,8 +10,7 @@
 namespace Entities::Level {
 
 EnemyDetailContext EnemyDetailContext::InCurrentRunBiome(EnemyDefinition* enemy) {
-    auto* levels = Orvo::Core::AGame::Service<LevelManager>();
-    RunInstance* run = levels ? levels->CurrentRunInstance() : nullptr;
+    RunInstance* run = LevelManager::CurrentRun();
     return InBiome(enemy, run ? run->LevelContext().Biome() : nullptr);
 }
 

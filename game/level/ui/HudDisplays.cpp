@@ -52,8 +52,7 @@ void CurrentStageNumberDisplay::OnRunInstanceLinked(RunInstance& run) { SetNumbe
 
 void CurrentRunRewardsDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    auto* levels = AGame::Service<LevelManager>();
-    RunInstance* run = levels ? levels->CurrentRunInstance() : nullptr;
+    RunInstance* run = LevelManager::CurrentRun();
     if (!run || !_rewardController) return;
     _rewardController->CleanDisplay();
     RunRewardsState state = run->GetCurrentRewardState();

@@ -38,8 +38,7 @@ void TowerHUD::OnCreate() {
 // The towers that stand when the level begins are simply there.
 void TowerHUD::OnShow() {
     AViewBehaviour::OnShow();
-    auto* levels = AGame::Service<LevelManager>();
-    LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     _gridController = scene ? scene->GridController() : nullptr;
     if (!_gridController) return;
     if (CellController* cell = _gridController->TryGetSlotCell(_towerSlotIndex)) LinkCell(*cell, _wasShown);

@@ -14,18 +14,13 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-static LevelSceneHandler* CurrentScene() {
-    auto* levels = AGame::Service<LevelManager>();
-    return levels ? levels->SceneHandler() : nullptr;
-}
-
 bool IsLevelOpenCondition::GetValue() const {
     auto* levels = AGame::Service<LevelManager>();
     return levels && levels->IsLevelOpen();
 }
 
 bool LevelStateCondition::GetValue() const {
-    LevelSceneHandler* scene = CurrentScene();
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     LevelStateController* states = scene ? scene->StateController() : nullptr;
     return states && std::ranges::find(_states, states->CurrentStateType()) != _states.end();
 }
@@ -36,21 +31,20 @@ bool IsSpecificTowerSkillPickedCondition::Evaluate() const {
 }
 
 bool IsSpecificTowerSpawnedCondition::Evaluate() const {
-    LevelSceneHandler* scene = _towerDefinition ? CurrentScene() : nullptr;
+    LevelSceneHandler* scene = _towerDefinition ? LevelManager::CurrentScene() : nullptr;
     GridController* grid = scene ? scene->GridController() : nullptr;
     return grid && std::ranges::any_of(grid->CurrentTowers(), [&](const auto& tower) { return tower && tower->Definition() == _towerDefinition.Get(); });
 }
 
 std::optional<float> PlayerHealthPercentageCondition::TryGetValue() const {
-    LevelSceneHandler* scene = CurrentScene();
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     PlayerController* hero = scene ? scene->PlayerController() : nullptr;
     float all = hero ? hero->MaxHealth().CurrentValue() : 0;
     return all > 0 ? std::optional(hero->CurrentHealth() / all) : std::nullopt;
 }
 
 bool IsCurrentStageClearedCondition::Evaluate() const {
-    auto* levels = AGame::Service<LevelManager>();
-    RunInstance* run = levels ? levels->CurrentRunInstance() : nullptr;
+    RunInstance* run = LevelManager::CurrentRun();
     return run && run->IsStageCleared();
 }
 

@@ -27,8 +27,7 @@ static float SpeedUp() {
 }
 
 static TowerHudPanel* Huds() {
-    auto* levels = AGame::Service<LevelManager>();
-    LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     return scene ? scene->TowerHudPanel() : nullptr;
 }
 

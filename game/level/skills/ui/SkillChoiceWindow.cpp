@@ -71,13 +71,12 @@ void SkillChoiceWindowController::PrepareToOpenWindow(Context& context) {
     ShowSelectedSkills();
     SetInteractable(false);
 
-    auto* levels = AGame::Service<LevelManager>();
-    LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     if (_playerHealthBar && scene && scene->PlayerController()) _playerHealthBar->Initialize(*scene->PlayerController());
 
     Skills().IncrementSkillChoiceIndex();
     GenerateNewSkills(Skills().GetSkillGenerationParams(context.SkillChoiceType));
-    RunInstance* run = levels ? levels->CurrentRunInstance() : nullptr;
+    RunInstance* run = LevelManager::CurrentRun();
     if (_rerollController) _rerollController->Initialize(run, _skillChoiceTutorialFlag.Get(), context.SkillChoiceType);
     std::optional<AccumulatedAffinity> weakness = run ? run->MostSignificantWeakness() : std::nullopt;
     Set(_hasWeaknessToggle, weakness.has_value(), true);

@@ -175,8 +175,7 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnTask(std::stop_token token
 
 // A batch that has begun is finished, whatever becomes of the unit.
 Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnBatch() {
-    auto* levels = AGame::Service<LevelManager>();
-    LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr;
     if (!spawner || !Controller().Run()) return {};
     return Batch::Spawn(spawner, &BehaviourModule(), Controller().Run(), Controller().Position(), Controller().GetTransform().Rotation());

@@ -49,8 +49,7 @@ Vector3 TurnedTowards(const Vector3& from, const Vector3& to, float most) {
 float FixedDelta() { return static_cast<float>(Engine::Time::FixedDelta()); }
 
 EnemySpawnerController* Spawner() {
-    auto* levels = AGame::Service<LevelManager>();
-    return levels && levels->SceneHandler() ? levels->SceneHandler()->EnemySpawnerController() : nullptr;
+    return LevelManager::CurrentScene() ? LevelManager::CurrentScene()->EnemySpawnerController() : nullptr;
 }
 
 }  // namespace

@@ -20,8 +20,7 @@ using Engine::Vector3;
 using Orvo::Core::AGame;
 
 bool XpOrbsController::IsXpLevelingActive() const {
-    auto* levels = AGame::Service<LevelManager>();
-    const RunInstance* run = levels ? levels->CurrentRunInstance() : nullptr;
+    const RunInstance* run = LevelManager::CurrentRun();
     return run && run->LevelContext().SkillChoices().Get(LevelSkillChoiceTrigger::OnLevelUp);
 }
 
@@ -113,8 +112,7 @@ int XpOrbsController::UncollectedXp() const {
 
 std::optional<Vector3> XpOrbsController::TryGetCollectTargetPosition() const {
     if (_heroPlace) return _heroPlace->Position() + _targetOffset;
-    auto* levels = AGame::Service<LevelManager>();
-    LevelSceneHandler* scene = levels ? levels->SceneHandler() : nullptr;
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
     PlayerController* hero = scene ? scene->PlayerController() : nullptr;
     return hero ? std::optional(hero->Position() + _targetOffset) : std::nullopt;
 }
