@@ -18,6 +18,7 @@ const char* const Options::Usage =
     "  --stage N              goes straight into this stage, with a save of its own\n"
     "  --seed N               the chance that this stage is played with; 1 unless told otherwise\n"
     "  --towers LEVEL         the level of the player's towers in this stage; 1 unless told otherwise\n"
+    "  --save DIR             the folder of the player's save; with --stage he spends on his towers what he has earned there\n"
     "  --auto                 the stage plays itself, tells how it went and ends\n"
     "  --screenshot FILE.png  writes down what the last frame shows\n";
 
@@ -56,6 +57,8 @@ Options Options::Parse(std::span<const char* const> arguments) {
             options.towerLevel = static_cast<int>(ParseNumber(value(), 1000));
         } else if (name == "--auto") {
             options.automatic = true;
+        } else if (name == "--save") {
+            options.save = value();
         } else if (name == "--content") {
             options.content = value();
         } else if (name == "--scene") {

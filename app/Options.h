@@ -20,6 +20,7 @@ struct Options {
     int seed = 1;
     bool automatic = false;
     int towerLevel = 1;
+    std::filesystem::path save;  // the player's own, if empty
     int width = 540;
     int height = 960;
 

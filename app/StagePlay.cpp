@@ -1,6 +1,7 @@
 #include "app/StagePlay.h"
 
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 #include <unistd.h>
 
 #include "engine/Application.h"
@@ -11,6 +12,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/WindowManager.h"
@@ -22,16 +24,19 @@
 #include "game/level/stages/IWorldProgress.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/profile/LocalProfileManager.h"
+#include "game/meta/world/WorldManager.h"
 
 namespace App {
 
+using namespace Entities;
 using namespace Entities::Level;
+using Entities::Loadout::LoadoutManager;
 using Orvo::Core::AGame;
 
-StagePlay::StagePlay(int stage, int seed, bool automatic, int towerLevel)
-    : _stage(stage), _seed(seed), _automatic(automatic), _towerLevel(towerLevel),
-      _save(std::filesystem::temp_directory_path() / fmt::format("stage-{}", getpid())) {
-    Engine::Paths::SetPersistentData(_save);
+StagePlay::StagePlay(int stage, int seed, bool automatic, int towerLevel, bool keepsSave)
+    : _stage(stage), _seed(seed), _automatic(automatic), _towerLevel(towerLevel), _keepsSave(keepsSave),
+      _ownSave(std::filesystem::temp_directory_path() / fmt::format("stage-{}", getpid())) {
+    if (!keepsSave) Engine::Paths::SetPersistentData(_ownSave);
     Engine::Random::Seed(seed);  // already now: some draw while the level is built
     // However fast this machine is, everything is loaded in the same frames.
     if (automatic) Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });
@@ -39,7 +44,7 @@ StagePlay::StagePlay(int stage, int seed, bool automatic, int towerLevel)
 
 StagePlay::~StagePlay() {
     std::error_code ignored;
-    std::filesystem::remove_all(_save, ignored);
+    std::filesystem::remove_all(_ownSave, ignored);
 }
 
 Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
@@ -55,17 +60,58 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     co_await Engine::UnscaledSeconds(1);  // what greets the player has come up by then
     if (auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>()) tutorials->SkipAllTutorials();
     if (auto* unlocks = AGame::Service<Entities::Features::FeatureUnlockOverlay>()) unlocks->SetEnabled(false);
+    self.PrepareTowers();
     AGame::Service<Orvo::View::WindowManager>()->CloseAllWindowsImmediately();
     AGame::GlobalEventAggregator().Register<RunStartedEvent>([&self](const RunStartedEvent& event) { self.OnRunStarted(event); });
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
-    for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(self._towerLevel);
-    // About as well known as a player who has come this far.
-    if (auto* profile = AGame::Service<Entities::Profile::LocalProfileManager>()) profile->Data().SetProfileLevel(self._stage);
     auto* autoPlay = AGame::Service<AutoPlayManager>();
     if (autoPlay && self._automatic) autoPlay->SetAutoPlayActive(true);
     // Nobody would answer whether the hero may stand up again.
     if (self._automatic) AGame::UnregisterService<IRewardedVideos>();
     co_await levels.StartLevelAsync(std::make_shared<StageLevelContext>(definition, self._stage - 1));
+}
+
+namespace {
+
+void TakeStarChests() {
+    for (const auto& stage : AGame::Service<WorldProgress::WorldManager>()->UnlockedStageInstances()) {
+        StageModeWrapper& normal = stage->GetModeInstance(StageDiffMode::Normal);
+        for (int star = 0; star < normal.GetTotalStarCount(); ++star) normal.TryClaimStarReward(star);
+    }
+}
+
+// Always the one that lags behind most.
+void SpendOnTowers() {
+    auto& loadout = *AGame::Service<LoadoutManager>();
+    for (;;) {
+        std::vector<ATowerDefinition*> affordable = loadout.AllUnlockedTowers();
+        std::erase_if(affordable, [&](ATowerDefinition* tower) { return !loadout.CanUpgrade(*tower); });
+        if (affordable.empty() || !loadout.UpgradeTower(**std::ranges::min_element(affordable, {}, &ATowerDefinition::CurrentLoadoutLevel))) return;
+    }
+}
+
+std::string TowerLevels() {
+    std::vector<int> levels;
+    for (ATowerDefinition* tower : LoadoutManager::AllTowers()) levels.push_back(tower->CurrentLoadoutLevel());
+    return fmt::format("{}", fmt::join(levels, ","));
+}
+
+int Coins() {
+    auto* coins = Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get();
+    return static_cast<int>(AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(coins)->Value());
+}
+
+}  // namespace
+
+void StagePlay::PrepareTowers() {
+    if (_keepsSave) {
+        TakeStarChests();
+        SpendOnTowers();
+    } else {
+        for (ATowerDefinition* tower : LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(_towerLevel);
+        // About as well known as a player who has come this far.
+        if (auto* profile = AGame::Service<Profile::LocalProfileManager>()) profile->Data().SetProfileLevel(_stage);
+    }
 }
 
 void StagePlay::OnRunStarted(const RunStartedEvent&) { Engine::Random::Seed(_seed); }
@@ -75,8 +121,8 @@ void StagePlay::OnRunEnded(const RunEndedEvent& event) {
     const RunInstance& run = *event.Run;
     std::string skills;
     for (const auto& skill : run.CurrentSkills()) skills += " " + (skill->Definition() ? skill->Definition()->AnalyticsID() : "?");
-    fmt::print("stage {} seed {} {} stars {} seconds {:.0f} wave {}/{} health {:.2f} skills{}\n", _stage, _seed, run.IsWin() ? "won" : "lost",
-               event.AchievedStars, run.ElapsedTime, run.WaveIndex() + 1, run.WaveCount(), run.LevelContext().RemainingPlayerHpPct, skills);
+    fmt::print("stage {} seed {} {} stars {} seconds {:.0f} wave {}/{} health {:.2f} coins {} towers {} skills{}\n", _stage, _seed, run.IsWin() ? "won" : "lost",
+               event.AchievedStars, run.ElapsedTime, run.WaveIndex() + 1, run.WaveCount(), run.LevelContext().RemainingPlayerHpPct, Coins(), TowerLevels(), skills);
     std::fflush(stdout);
     if (_automatic && !Engine::Application::HasPlayer) Engine::Application::Quit();
 }

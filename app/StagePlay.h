@@ -12,16 +12,18 @@ struct RunStartedEvent;
 namespace App {
 
 // Takes whoever builds the game straight into one stage, which may also play itself and tell how it went. The same seed
-// gives the same battle. It has a save of its own, which goes away with it.
+// gives the same battle. It has a save of its own, which goes away with it, unless it goes on with one that is kept: there the
+// player takes his chests and spends all he can on his towers before he fights.
 class StagePlay {
 public:
-    StagePlay(int stage, int seed, bool automatic, int towerLevel = 1);
+    StagePlay(int stage, int seed, bool automatic, int towerLevel = 1, bool keepsSave = false);
     ~StagePlay();
     StagePlay(const StagePlay&) = delete;
     void Start() { GoToStage(*this); }
 
 private:
     static Engine::Task<> GoToStage(StagePlay& self);
+    void PrepareTowers();
     void OnRunStarted(const Entities::Level::RunStartedEvent& event);
     void OnRunEnded(const Entities::Level::RunEndedEvent& event);
 
@@ -29,7 +31,8 @@ private:
     int _seed;
     bool _automatic;
     int _towerLevel;  // that the player has reached with all of them
-    std::filesystem::path _save;
+    bool _keepsSave;
+    std::filesystem::path _ownSave;
 };
 
 }  // namespace App

@@ -77,7 +77,8 @@ int Play(const App::Options& options) {
     Screen::SetSize(options.width, options.height);
     Content::SetRoot(options.content);
     std::optional<App::StagePlay> stage;
-    if (options.stage > 0) stage.emplace(options.stage, options.seed, options.automatic, options.towerLevel);
+    if (!options.save.empty()) Paths::SetPersistentData(options.save);
+    if (options.stage > 0) stage.emplace(options.stage, options.seed, options.automatic, options.towerLevel, !options.save.empty());
     Orvo::Saving::SavingManager::WritesInBackground = options.stage == 0;  // a stage of a given chance begins in the same frame each time
     Application application;
     Application::HasPlayer = !options.headless;
