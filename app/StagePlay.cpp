@@ -13,6 +13,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/WindowManager.h"
@@ -61,7 +62,11 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     if (auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>()) tutorials->SkipAllTutorials();
     if (auto* unlocks = AGame::Service<Entities::Features::FeatureUnlockOverlay>()) unlocks->SetEnabled(false);
     self.PrepareTowers();
-    AGame::Service<Orvo::View::WindowManager>()->CloseAllWindowsImmediately();
+    // A chest shows what was in it once the one before has closed.
+    do {
+        AGame::Service<Orvo::View::WindowManager>()->CloseAllWindowsImmediately();
+        co_await Engine::NextFrame();
+    } while (AGame::Service<Orvo::SequenceActions::IGlobalSequencer>()->IsPlaying());
     AGame::GlobalEventAggregator().Register<RunStartedEvent>([&self](const RunStartedEvent& event) { self.OnRunStarted(event); });
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
     auto* autoPlay = AGame::Service<AutoPlayManager>();
