@@ -86,9 +86,15 @@ void SpawnEnemy(benchmark::State& state) {
     Battle battle(0);
     EnemySpawnerController& spawner = *battle.Scene().EnemySpawnerController();
     EnemyDefinition& kind = *spawner.GetSpawnableEnemyDefinitions(battle.Run()).front();
+    int spawned = 0;
     for (auto _ : state) {
         spawner.SpawnEnemy(battle.Run(), kind, PlaceOf(1));
         spawner.ClearSpawnedEnemies();
+        if (++spawned % 32) continue;
+        // What an enemy was doing ends with the next frame.
+        state.PauseTiming();
+        battle.Frame();
+        state.ResumeTiming();
     }
 }
 BENCHMARK(SpawnEnemy);

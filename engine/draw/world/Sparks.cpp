@@ -107,9 +107,9 @@ void Sparks::Add(Renderer& renderer) {
 }
 
 void Sparks::Remove(Renderer& renderer) {
-    std::erase_if(showers, [&](const auto& shower) { return &shower->System() == &renderer; });
-    std::erase(lines, &renderer);
-    std::erase(texts, &renderer);
+    if (Is<ParticleSystem>(&renderer)) std::erase_if(showers, [&](const auto& shower) { return &shower->System() == &renderer; });
+    else if (Is<WorldText>(&renderer)) std::erase(texts, &renderer);
+    else if (Is<LineRenderer>(&renderer)) std::erase(lines, &renderer);
 }
 
 const std::vector<WorldText*>& Sparks::Texts() { return texts; }
