@@ -3,6 +3,7 @@
 #include "engine/Time.h"
 #include "engine/math/Random.h"
 #include "engine/objects/StageObject.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -196,7 +197,15 @@ void WalkAnimationOverrideBehaviourModule::CreateInstances(Instances& into) { Cr
 
 // Separation
 
-void SeparationSensor::OnCreate() { _collider = GetComponent<Engine::SphereCollider>(); }
+void SeparationSensor::OnCreate() {
+    _collider = GetComponent<Engine::SphereCollider>();
+    // They feel each other and nothing else, so nothing else is looked for in the thick of a crowd.
+    constexpr int Layers = 32;
+    int own = GetObject().Layer();
+    for (int other = 0; other < Layers; ++other) {
+        if (other != own) Engine::Physics::SetLayersMeet(own, other, false);
+    }
+}
 
 void SeparationSensor::Initialize(EnemyController& controller) {
     _controller = &controller;
