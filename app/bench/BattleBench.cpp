@@ -11,6 +11,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/game/AGame.h"
+#include "game/level/feedback/VitalNumbers.h"
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
 #include "game/level/lifecycle/LevelManager.h"
@@ -102,6 +103,7 @@ BENCHMARK(SpawnEnemy);
 void DealDamage(benchmark::State& state) {
     Battle battle(1);
     EnemyController& enemy = *battle.Run().Enemies().Enemies().front();
+    AGame::UnregisterService<VitalNumberSpawnerService>();  // its numbers would never leave: no frame passes here
     std::array<AttackProcessor, 5> processors;
     for (AttackProcessor& processor : processors) {
         processor.ProcessAction = [](AttackProcessingData& hit) { hit.Damage *= 1.01f; };
