@@ -42,9 +42,8 @@ private:
 
 void Run(const AttackProcessorList& processors, AttackProcessorType type, AttackProcessingData& data) {
     for (std::size_t i = 0; i < processors.size(); ++i) {
-        if (!processors[i] || processors[i]->Type != type) continue;
-        Engine::Action<AttackProcessingData&> action = processors[i]->ProcessAction;
-        Engine::Guarded("A hit was processed", [&] { action(data); });
+        const AttackProcessor* processor = processors[i];
+        if (processor && processor->Type == type) Engine::Guarded("A hit was processed", [&] { processor->ProcessAction(data); });
     }
 }
 
