@@ -207,8 +207,9 @@ void SeparationSensor::OnCreate() {
     }
 }
 
-void SeparationSensor::Initialize(EnemyController& controller) {
+void SeparationSensor::Initialize(EnemyController& controller, const SeparationBehaviourModuleInstance& separation) {
     _controller = &controller;
+    _separation = &separation;
     Forget();
     SetSensorEnabled(true);
     if (_collider) _radius = _collider->Extent().x;
@@ -244,7 +245,7 @@ void SeparationSensor::OnTriggerExit(Engine::Collider&, Engine::Collider& other)
 }
 
 void SeparationBehaviourModuleInstance::OnBehaviourEnabled() {
-    if (SeparationSensor* sensor = Sensor()) sensor->Initialize(Controller());
+    if (SeparationSensor* sensor = Sensor()) sensor->Initialize(Controller(), *this);
     if (!_laneX) _laneX = Controller().Position().x;
 }
 
@@ -262,16 +263,16 @@ Engine::Vector3 SeparationBehaviourModuleInstance::Steer(Engine::Vector3 velocit
     Engine::Vector3 position = Controller().Position();
     for (const SeparationSensor* neighbour : own->Neighbours()) {
         const EnemyController& unit = *neighbour->Controller();
-        const auto* separation = unit.Separation();
-        if (!unit.IsAlive() || !separation || !separation->IsActive()) continue;
+        const SeparationBehaviourModuleInstance& separation = neighbour->Separation();
+        if (!unit.IsAlive() || !separation.IsActive()) continue;
         float reach = own->Radius() + neighbour->Radius();
         Engine::Vector3 way = unit.Position() - position;
         float square = way.x * way.x + way.z * way.z;
         if (square >= reach * reach) continue;
         if (std::abs(way.x) < DeadAhead) way.x = Controller().InstanceId() < unit.InstanceId() ? -1.0f : 1.0f;
         float distance = std::sqrt(square);
-        float weights = settings.Weight + separation->BehaviourModule().Weight;
-        float share = weights > 0 ? separation->BehaviourModule().Weight / weights : 0.5f;
+        float weight = separation.BehaviourModule().Weight;
+        float share = settings.Weight + weight > 0 ? weight / (settings.Weight + weight) : 0.5f;
         float overlap = (1 - distance / reach) * share;
         if (way.z < 0) blocked = std::max(blocked, -way.z * overlap / std::max(distance, 0.05f));
         push += way.x >= 0 ? -overlap : overlap;

@@ -110,17 +110,20 @@ public:
     float BlockedSpeedRatio = 0.25f;  // what is left of its speed behind another
 };
 
+class SeparationBehaviourModuleInstance;
+
 // The zone by which a unit notices others.
 class SeparationSensor : public Engine::Component, public Engine::IContactListener {
 public:
     static void Describe(Engine::TypeBuilder<SeparationSensor>& type);
-    void Initialize(EnemyController& controller);
+    void Initialize(EnemyController& controller, const SeparationBehaviourModuleInstance& separation);
     void SetSensorEnabled(bool enabled);
     void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
     void OnTriggerExit(Engine::Collider& own, Engine::Collider& other) override;
 
     float Radius() const { return _radius; }
     EnemyController* Controller() const { return _controller; }
+    const SeparationBehaviourModuleInstance& Separation() const { return *_separation; }
     const std::vector<SeparationSensor*>& Neighbours() const { return _neighbours; }
 
 protected:
@@ -132,6 +135,7 @@ private:
 
     Engine::SphereCollider* _collider = nullptr;
     EnemyController* _controller = nullptr;
+    const SeparationBehaviourModuleInstance* _separation = nullptr;
     float _radius = 0;
     std::vector<SeparationSensor*> _neighbours;  // each has this one among its own
 };
