@@ -510,19 +510,27 @@ TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     EXPECT_EQ(warden.CurrentHealth(), warden.MaxHealth().CurrentValue());
     EXPECT_EQ(levels->LevelStates()->CurrentStateType(), LevelStateType::Battle);
 
-    int before = coins();
+    auto cards = [] {
+        int sum = 0;
+        for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) sum += tower->MaterialCount();
+        return sum;
+    };
+    int before = coins(), cardsBefore = cards();
     levels->CurrentRunInstance()->ForceWin();
     Play(5);
     ASSERT_NE(TopWindow(), nullptr);
-    int paid = coins() - before;
+    int paid = coins() - before, paidCards = cards() - cardsBefore;
     EXPECT_GT(paid, 0) << "What he sees is already his";
     Tap(*TopWindow(), "Double");
     Play(6);
     EXPECT_EQ(coins() - before, 2 * paid);
+    EXPECT_GT(paidCards, 0);
+    EXPECT_EQ(cards() - cardsBefore, 2 * paidCards);
     Tap(*TopWindow(), "Next");
     Play(5);
     ASSERT_NE(levels->CurrentRunInstance(), nullptr);
     EXPECT_EQ(levels->CurrentRunInstance()->LevelContext().StageNumber(), 2);
+    EXPECT_EQ(TopWindow(), nullptr) << "What waits for him at home waits until he is there";
 }
 
 }  // namespace

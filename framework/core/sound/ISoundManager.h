@@ -38,7 +38,3 @@ public:
 };
 
 }  // namespace Orvo::Audio
-
-namespace Orvo {
-namespace Sound = Audio;
-}

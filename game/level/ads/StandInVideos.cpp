@@ -32,7 +32,12 @@ Engine::Task<bool> StandInVideos::Show(std::string) {
 
 void StandInVideoWindow::OnWindowOpened() {
     WindowController::OnWindowOpened();
-    Run();
+    _video = Run();
+}
+
+void StandInVideoWindow::OnWindowClosing() {
+    _video.Cancel();
+    WindowController::OnWindowClosing();
 }
 
 Engine::Task<> StandInVideoWindow::Run() {

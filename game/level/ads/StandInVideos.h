@@ -38,12 +38,14 @@ public:
 
 protected:
     void OnWindowOpened() override;
+    void OnWindowClosing() override;
 
 private:
     Engine::Task<> Run();
 
     Engine::Ref<Engine::Slider> _progress;
     float _seconds = 3;
+    Engine::Task<> _video;
 };
 
 }  // namespace Entities::Level

@@ -22,6 +22,13 @@ public:
     int NewChallengeStagesCompleted;
 };
 
+// A reward, besides money, of which a video at the end of a run gives twice as much.
+class IDoubledByVideo {
+public:
+    virtual ~IDoubledByVideo() = default;
+    virtual Orvo::Rewards::Reward GetDoubled() const = 0;
+};
+
 // What a run would pay at this moment.
 class RunRewardsState {
 public:

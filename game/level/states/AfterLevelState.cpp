@@ -35,23 +35,27 @@ void ResumeTime() {
     if (auto* time = AGame::Service<TimeScaleManager>()) time->ResumeTimeImmediately();
 }
 
+// None for what is never doubled, such as experience of the profile.
+Reward GetDoubled(const Reward& part) {
+    if (auto* own = Engine::As<IDoubledByVideo>(part.get())) return own->GetDoubled();
+    auto* money = Engine::As<CurrencyIntRewardInstance>(part.get());
+    auto* currencies = Orvo::Currencies::CurrencyGlobalData::Instance();
+    if (!money || (currencies && money->CurrencyDefinition() == currencies->ProfileXP.Get())) return nullptr;
+    return std::make_shared<CurrencyIntRewardInstance>(money->CurrencyAmount().Multiply(2));
+}
+
 }  // namespace
 
 DoubledReward::DoubledReward(const Reward& reward)
     : Display(std::make_shared<Orvo::Rewards::MultiRewardInstance>()), Remainder(std::make_shared<Orvo::Rewards::MultiRewardInstance>()) {
-    auto* currencies = Orvo::Currencies::CurrencyGlobalData::Instance();
     for (const Reward& part : RewardUtils::FlattenRewardInstanceToList(reward)) {
         Reward copy = part->GetCopy();
         copy->SetClaimed(false);
-        auto* money = Engine::As<CurrencyIntRewardInstance>(part.get());
-        // Experience of the profile is never doubled.
-        if (!money || (currencies && money->CurrencyDefinition() == currencies->ProfileXP.Get())) {
-            Display->AddReward(copy);
-            continue;
-        }
+        Reward doubled = GetDoubled(part);
+        Display->AddReward(doubled ? doubled : copy);
+        if (!doubled) continue;
         Remainder->AddReward(copy);
-        Doubled.push_back(std::make_shared<CurrencyIntRewardInstance>(money->CurrencyAmount().Multiply(2)));
-        Display->AddReward(Doubled.back());
+        Doubled.push_back(doubled);
     }
 }
 

@@ -65,7 +65,7 @@ void Window::OnUpgradeButtonClicked() {
 }
 
 void Window::PlayUpgradeAnimation() {
-    if (_upgradeSound) Orvo::Sound::ISoundManager::Play(_upgradeSound.Get());
+    if (_upgradeSound) Orvo::Audio::ISoundManager::Play(_upgradeSound.Get());
     if (_upgradeAnimation) _upgradeAnimation->Play();
     for (const auto& display : _towerDisplays) {
         if (display) display->PlayLevelUpAnimation();

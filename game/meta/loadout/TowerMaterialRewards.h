@@ -3,6 +3,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/stats/ScalingValueDefinition.h"
+#include "game/level/run/RunRewards.h"
 #include "game/level/towers/TowerCategories.h"
 
 // Cards of single towers, which their levels cost beside money.
@@ -27,7 +28,10 @@ private:
     int _value = 0;
 };
 
-class TowerMaterialRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IHasAmount, public Orvo::Rewards::IRewardComparable {
+class TowerMaterialRewardInstance : public Orvo::Rewards::ARewardInstance,
+                                    public Orvo::Rewards::IHasAmount,
+                                    public Orvo::Rewards::IRewardComparable,
+                                    public Level::IDoubledByVideo {
 public:
     static void Describe(Engine::TypeBuilder<TowerMaterialRewardInstance>& type);
     TowerMaterialRewardInstance() = default;
@@ -38,6 +42,7 @@ public:
     void SetAmount(int value) { _amount = std::make_shared<TowerMaterialAmount>(Tower(), value); }
 
     Reward GetCopy() const override { return std::make_shared<TowerMaterialRewardInstance>(*this); }
+    Reward GetDoubled() const override { return std::make_shared<TowerMaterialRewardInstance>(Tower(), 2 * Amount()); }
     // Only for copies of one reward.
     bool RewardEquals(const Orvo::Rewards::IRewardInstance& other) const override;
     void PopulateAnalyticsRewardData(std::vector<Orvo::Rewards::AnalyticsRewardData>& list) const override;

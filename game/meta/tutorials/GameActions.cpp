@@ -163,8 +163,7 @@ void OpenUpgradeableTowerWindowAction::Execute() {
 }
 
 void ToggleLevelUIInteractibility::Execute() {
-    auto* levels = AGame::Service<Level::LevelManager>();
-    auto* scene = levels ? levels->SceneHandler() : nullptr;
+    auto* scene = Level::LevelManager::CurrentScene();
     if (!scene || !scene->MainUICanvasGroup()) return;
     scene->MainUICanvasGroup()->SetInteractable(_enableInteractibility);
     scene->MainUICanvasGroup()->SetBlocksRaycasts(_enableInteractibility);

@@ -77,8 +77,7 @@ StageObject* NextTowerUpgradeTrackCellReference::GetValue() const {
 }
 
 StageObject* TowerTutorialReference::GetValue() const {
-    auto* levels = AGame::Service<Level::LevelManager>();
-    auto* scene = levels ? levels->SceneHandler() : nullptr;
+    auto* scene = Level::LevelManager::CurrentScene();
     if (!scene || !_equipped) return nullptr;
     for (const auto& tower : scene->GridController()->CurrentTowers()) {
         if (tower && _towerDefinition == tower->Definition()) return &tower->GetObject();

@@ -27,42 +27,37 @@ using WorldProgress::StageSelectorScrollView;
 void WaitUntilTowerUpgraded::Begin() { AGame::GlobalEventAggregator().Register<Loadout::EventLoadoutTowerUpgraded>({this, &WaitUntilTowerUpgraded::OnUpgraded}); }
 void WaitUntilTowerUpgraded::End() { AGame::GlobalEventAggregator().Unregister<Loadout::EventLoadoutTowerUpgraded>({this, &WaitUntilTowerUpgraded::OnUpgraded}); }
 
-static Level::LevelSceneHandler* LevelScene() {
-    auto* levels = AGame::Service<Level::LevelManager>();
-    return levels ? levels->SceneHandler() : nullptr;
-}
-
 void WaitUntilLevelStateChanged::Begin() {
-    if (auto* scene = LevelScene()) return scene->StateController()->OnCurrentStateChangedSignal().AddListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
+    if (auto* scene = Level::LevelManager::CurrentScene()) return scene->StateController()->OnCurrentStateChangedSignal().AddListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
     Debug::LogError("LevelManager not found");
     Complete();
 }
 void WaitUntilLevelStateChanged::End() {
-    if (auto* scene = LevelScene()) scene->StateController()->OnCurrentStateChangedSignal().RemoveListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
+    if (auto* scene = Level::LevelManager::CurrentScene()) scene->StateController()->OnCurrentStateChangedSignal().RemoveListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
 }
 void WaitUntilLevelStateChanged::OnStateChanged(Level::ALevelState* state) {
     if (state && state->StateType() == _stateType) Complete();
 }
 
 void WaitUntilUnitTypeSpawned::Begin() {
-    if (auto* scene = LevelScene()) return scene->EnemySpawnerController()->EnemySpawnedSignal().AddListener({this, &WaitUntilUnitTypeSpawned::OnSpawned});
+    if (auto* scene = Level::LevelManager::CurrentScene()) return scene->EnemySpawnerController()->EnemySpawnedSignal().AddListener({this, &WaitUntilUnitTypeSpawned::OnSpawned});
     Debug::LogError("LevelManager not found");
     Complete();
 }
 void WaitUntilUnitTypeSpawned::End() {
-    if (auto* scene = LevelScene()) scene->EnemySpawnerController()->EnemySpawnedSignal().RemoveListener({this, &WaitUntilUnitTypeSpawned::OnSpawned});
+    if (auto* scene = Level::LevelManager::CurrentScene()) scene->EnemySpawnerController()->EnemySpawnedSignal().RemoveListener({this, &WaitUntilUnitTypeSpawned::OnSpawned});
 }
 void WaitUntilUnitTypeSpawned::OnSpawned(Level::EnemyController&, Level::EnemyClassDefinition* enemyClass) {
     if (enemyClass && Engine::Holds(_triggeringRanks, enemyClass)) Complete();
 }
 
 void WaitUntilBoostAbilityActivated::Begin() {
-    auto* scene = LevelScene();
+    auto* scene = Level::LevelManager::CurrentScene();
     if (!scene || !scene->BoostAbilityController()) return Complete();
     scene->BoostAbilityController()->BoostAbilityActivatedSignal.AddListener({this, &WaitUntilBoostAbilityActivated::OnActivated});
 }
 void WaitUntilBoostAbilityActivated::End() {
-    auto* scene = LevelScene();
+    auto* scene = Level::LevelManager::CurrentScene();
     if (scene && scene->BoostAbilityController()) scene->BoostAbilityController()->BoostAbilityActivatedSignal.RemoveListener({this, &WaitUntilBoostAbilityActivated::OnActivated});
 }
 
@@ -87,7 +82,7 @@ Engine::Task<> WaitUntilHeroDragged::WaitForGesture() {
         return skills && skills->IsSkillChoiceInProgress();
     };
     auto isPressed = [] {
-        auto* scene = LevelScene();
+        auto* scene = Level::LevelManager::CurrentScene();
         return scene && scene->ManualAimInputDetection() && scene->ManualAimInputDetection()->IsPointerDown();
     };
     double start = Engine::Time::UnscaledNow();
