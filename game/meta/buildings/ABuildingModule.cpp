@@ -2,7 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
-#include "framework/core/json/DictionaryConverter.h"
+#include "framework/core/json/ListByUniqueIDConverter.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 
@@ -91,41 +91,11 @@ std::vector<const Orvo::VisualPresets::VisualPresetBundle*> BuildingDefinition::
     return presets;
 }
 
-namespace {
-
-// Modules by their IDs. One that the building has already takes over what is named, and keeps the rest.
-class ModulesConverter : public Engine::ValueConverter<BuildingDefinition::Modules> {
-    using Modules = BuildingDefinition::Modules;
-
-    static auto Find(auto& modules, const std::string& id) {
-        return std::ranges::find_if(modules, [&](const auto& module) { return module && module->UniqueID() == id; });
-    }
-    void Write(Engine::JsonWriter& writer, const Modules& modules) override {
-        writer.BeginObject();
-        for (auto module = modules.begin(); module != modules.end(); ++module) {
-            if (!*module) continue;
-            if (Find(modules, (*module)->UniqueID()) != module) throw std::invalid_argument("Two modules have the ID " + (*module)->UniqueID());
-            writer.Key((*module)->UniqueID());
-            writer.Write(*module);
-        }
-        writer.EndObject();
-    }
-    void Read(const Engine::JsonReader& reader, Modules& modules) override {
-        Orvo::Utils::ReadEntries(reader, [&](const std::string& id, const Engine::JsonReader& entry) {
-            auto known = Find(modules, id);
-            if (known != modules.end()) entry.Read(*known);
-            else modules.push_back(entry.Read<std::shared_ptr<ABuildingModule>>());
-        });
-    }
-};
-
-}  // namespace
-
 void BuildingDefinition::Describe(Engine::TypeBuilder<BuildingDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Field("visual", &BuildingDefinition::_visual);
     type.Field("modules", &BuildingDefinition::_buildingModules).FormerName("buildingModules");
-    type.Saved("modules", &BuildingDefinition::_buildingModules).Convert(std::make_shared<ModulesConverter>());
+    type.Saved("modules", &BuildingDefinition::_buildingModules).Convert(std::make_shared<Orvo::Utils::ListByUniqueIDConverter<ABuildingModule>>());
 }
 void InvalidatedBuildingDefinition::Describe(Engine::TypeBuilder<InvalidatedBuildingDefinition>& type) { type.Base<BuildingDefinition>(); }
 static const Engine::Described<BuildingDefinition> building;

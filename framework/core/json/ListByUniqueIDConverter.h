@@ -1,0 +1,36 @@
+#pragma once
+
+#include <algorithm>
+
+#include "framework/core/json/DictionaryConverter.h"
+
+namespace Orvo::Utils {
+
+// Objects of a list by their UniqueID. One that the list has already takes over what is named and keeps the rest; others are added.
+template <class T>
+class ListByUniqueIDConverter : public Engine::ValueConverter<std::vector<std::shared_ptr<T>>> {
+    using List = std::vector<std::shared_ptr<T>>;
+
+    static auto Find(auto& list, const std::string& id) {
+        return std::ranges::find_if(list, [&](const auto& object) { return object && object->UniqueID() == id; });
+    }
+    void Write(Engine::JsonWriter& writer, const List& list) override {
+        writer.BeginObject();
+        for (auto object = list.begin(); object != list.end(); ++object) {
+            if (!*object) continue;
+            if (Find(list, (*object)->UniqueID()) != object) throw std::invalid_argument("Two have the ID " + (*object)->UniqueID());
+            writer.Key((*object)->UniqueID());
+            writer.Write(*object);
+        }
+        writer.EndObject();
+    }
+    void Read(const Engine::JsonReader& reader, List& list) override {
+        ReadEntries(reader, [&](const std::string& id, const Engine::JsonReader& entry) {
+            auto known = Find(list, id);
+            if (known != list.end()) entry.Read(*known);
+            else list.push_back(entry.Read<std::shared_ptr<T>>());
+        });
+    }
+};
+
+}  // namespace Orvo::Utils

@@ -1,0 +1,280 @@
+#include "game/meta/skins/GachaSkins.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/RarityDefinition.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/level/hit_modifiers/DamageTypeDefinition.h"
+
+namespace Entities::Skins {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::ICurrencyManager;
+using Orvo::Modifiers::ModifierManager;
+
+// Shards and stars
+
+void AGachaSkinDefinition::Initialize(ASkinModuleDefinition& module, SkinSaveData& skinSaveData) {
+    ABaseSkinDefinition::Initialize(module, skinSaveData);
+    if (IsUnlocked()) SetStarLevel(std::clamp(StarLevel(), 1, std::max(1, MaxStarLevel())));
+}
+
+void AGachaSkinDefinition::SetGachaCurrency(int amount) {
+    if (!GachaSaveData() || GachaCurrency() == amount) return;
+    GachaSaveData()->SetGachaCurrency(amount);
+    OnCurrencyChanged.Dispatch();
+    OnSkinChanged.Dispatch();
+}
+
+void AGachaSkinDefinition::AddGachaCurrency(int amount) {
+    std::int64_t sum = std::int64_t{GachaCurrency()} + std::max(amount, 0);
+    SetGachaCurrency(static_cast<int>(std::min<std::int64_t>(sum, std::numeric_limits<int>::max())));
+}
+
+void AGachaSkinDefinition::SetStarLevel(int level) {
+    if (!GachaSaveData() || StarLevel() == level) return;
+    GachaSaveData()->SetStarLevel(level);
+    OnStarLevelChanged.Dispatch();
+    OnSkinChanged.Dispatch();
+}
+
+int AGachaSkinDefinition::GetRemainingUpgradeCost() const {
+    std::int64_t cost = 0;
+    for (int level = StarLevel() + 1; level <= MaxStarLevel(); ++level) cost += std::max(0, _upgradingConfig->GetCurrencyCostForLevel(level));
+    return static_cast<int>(std::min<std::int64_t>(cost, std::numeric_limits<int>::max()));
+}
+
+int AGachaSkinDefinition::GetRemainingCurrencyCapacity() const {
+    return IsUnlocked() ? std::max(0, GetRemainingUpgradeCost() - GachaCurrency()) : std::numeric_limits<int>::max();
+}
+
+CurrencyAmount AGachaSkinDefinition::UniversalCurrencyAmount() const {
+    auto* provider = Engine::As<IUniversalCurrencyProvider>(OwnerModule());
+    return provider && _rarity ? provider->GetUniversalCurrencyAmount(_rarity.Get()) : CurrencyAmount();
+}
+
+int AGachaSkinDefinition::GetTotalAvailableCurrency() const {
+    std::int64_t total = std::int64_t{GachaCurrency()} + UniversalCurrencyAmount().Value();
+    return static_cast<int>(std::min<std::int64_t>(total, std::numeric_limits<int>::max()));
+}
+
+// Buying them
+
+bool AGachaSkinDefinition::CanUnlock() const { return !IsUnlocked() && GetUnlockCost() >= 0 && GachaCurrency() >= GetUnlockCost(); }
+bool AGachaSkinDefinition::CanUpgradeStarLevel() const {
+    return IsUnlocked() && GetNextUpgradeCost() >= 0 && GetTotalAvailableCurrency() >= GetNextUpgradeCost();
+}
+
+bool AGachaSkinDefinition::TryUnlockWithCurrency() {
+    if (_isPaying || !GachaSaveData() || !CanUnlock()) return false;
+    int cost = GetUnlockCost();
+    GachaSaveData()->SetGachaCurrency(GachaCurrency() - cost);
+    SetUnlocked(true);
+    SetNew(false);
+    OnCurrencyChanged.Dispatch();
+    AGame::GlobalEventAggregator().Trigger(EventGachaSkinUnlocked{.Skin = this, .ViaCurrency = true, .GachaCurrencySpent = cost});
+    return true;
+}
+
+bool AGachaSkinDefinition::TryUpgradeStarLevel() {
+    if (_isPaying || !GachaSaveData() || !CanUpgradeStarLevel()) return false;
+    int cost = GetNextUpgradeCost(), own = std::min(GachaCurrency(), cost), from = StarLevel();
+    if (!TrySpendCombinedCurrency(cost)) return false;
+    SetStarLevel(from + 1);
+    OnCurrencyChanged.Dispatch();
+    AGame::GlobalEventAggregator().Trigger(EventGachaSkinUpgraded{
+        .Skin = this, .FromStarLevel = from, .ToStarLevel = from + 1, .GachaCurrencySpent = own, .UniversalCurrencySpent = cost - own});
+    return true;
+}
+
+// Its own shards first. Whoever hears of the payment can't pay for the same star once more.
+bool AGachaSkinDefinition::TrySpendCombinedCurrency(int cost) {
+    int own = std::min(GachaCurrency(), cost);
+    if (cost > own) {
+        auto* provider = Engine::As<IUniversalCurrencyProvider>(OwnerModule());
+        _isPaying = true;
+        bool isPaid = provider && provider->TrySpendUniversalCurrency(_rarity.Get(), cost - own);
+        _isPaying = false;
+        if (!isPaid) return false;
+    }
+    GachaSaveData()->SetGachaCurrency(GachaCurrency() - own);
+    return true;
+}
+
+// Bonuses and looks
+
+Orvo::Modifiers::ModifierList AGachaSkinDefinition::ModifiersOf(const ModifierTemplates& templates, const char* use,
+                                                                Orvo::Modifiers::IModifierProvider& provider) const {
+    Orvo::Modifiers::ModifierList modifiers;
+    std::string id = fmt::format("{}_{}_{}", ModifierIdPrefix(), UniqueID(), use);
+    for (std::size_t i = 0; i < templates.size(); ++i) {
+        // A stat has one modifier for each ID.
+        if (templates[i]) modifiers.push_back(templates[i]->GetModifier(i ? fmt::format("{}_{}", id, i) : id, GetLevelForModifiers(), nullptr, &provider));
+    }
+    return modifiers;
+}
+Orvo::Modifiers::ModifierList AGachaSkinDefinition::GetEquippedModifiers(Orvo::Modifiers::IModifierProvider& provider) const {
+    return ModifiersOf(_equippedModifierTemplates, "equipped", provider);
+}
+Orvo::Modifiers::ModifierList AGachaSkinDefinition::GetCollectionModifiers(Orvo::Modifiers::IModifierProvider& provider) const {
+    return ModifiersOf(_collectionModifierTemplates, "collection", provider);
+}
+
+std::vector<const VisualPresetBundle*> AGachaSkinDefinition::GetVisuals() const {
+    auto visuals = ABaseSkinDefinition::GetVisuals();
+    if (_damageType) visuals.push_back(&_damageType->Visual());
+    if (_rarity) visuals.push_back(&_rarity->GetVisuals());
+    return visuals;
+}
+const VisualPresetBundle* AGachaSkinDefinition::GachaCurrencyVisuals() const {
+    auto* provider = Engine::As<IGachaSkinModuleVisualsProvider>(OwnerModule());
+    return provider ? &provider->GachaCurrencyVisuals() : nullptr;
+}
+
+// The module
+
+void AGachaSkinModule::Load(SkinSystemSaveData& data) {
+    ASkinModuleDefinition::Load(data);
+    if (DefaultSkin() && !DefaultSkin()->IsUnlocked()) {
+        DefaultSkin()->SetUnlocked(true);
+        DefaultSkin()->SetNew(false);
+    }
+    for (auto* skin : GetAllGachaSkins()) skin->OnSkinChanged.AddListener({this, &AGachaSkinModule::OnSkinsChanged});
+    if (auto* currencies = AGame::Service<ICurrencyManager>()) {
+        for (const auto& entry : _universalCurrencyEntries) {
+            if (auto* pocket = currencies->GetCurrencyPocket(entry.Currency.Get())) {
+                pocket->SignalOnCurrencyChange.AddListener({this, &AGachaSkinModule::OnUniversalCurrencyChanged});
+            }
+        }
+    }
+    OnSkinsChanged();
+}
+
+void AGachaSkinModule::OnAllModulesLoaded() { AGame::WhenService<ModifierManager>().Then({this, &AGachaSkinModule::OnModifierManager}); }
+void AGachaSkinModule::OnModifierManager(ModifierManager& manager) {
+    if (_modifierManager == &manager) return;
+    _modifierManager = &manager;
+    manager.AddProvider(this);
+}
+
+void AGachaSkinModule::PlayModeEnded() {
+    for (auto* skin : GetAllGachaSkins()) skin->OnSkinChanged.RemoveListener({this, &AGachaSkinModule::OnSkinsChanged});
+    if (auto* currencies = AGame::Service<ICurrencyManager>()) {
+        for (const auto& entry : _universalCurrencyEntries) {
+            if (auto* pocket = currencies->GetCurrencyPocket(entry.Currency.Get())) {
+                pocket->SignalOnCurrencyChange.RemoveListener({this, &AGachaSkinModule::OnUniversalCurrencyChanged});
+            }
+        }
+    }
+    if (_modifierManager) _modifierManager->RemoveProvider(this);
+    _modifierManager = nullptr;
+    ASkinModuleDefinition::PlayModeEnded();
+}
+
+void AGachaSkinModule::OnSkinsChanged() {
+    AGame::AddEOFCallback({this, &AGachaSkinModule::UpdateModifiers});
+    SkinsChangedSignal.Dispatch();
+    SkinChangedSignal.Dispatch();
+    RefreshNotifications();
+}
+
+void AGachaSkinModule::OnUniversalCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
+    UniversalCurrencyChangedSignal.Dispatch();
+    OnSkinsChanged();
+}
+
+Orvo::Modifiers::ModifierList AGachaSkinModule::GetCurrentModifiers() {
+    Orvo::Modifiers::ModifierList modifiers;
+    auto add = [&](Orvo::Modifiers::ModifierList more) { std::ranges::move(more, std::back_inserter(modifiers)); };
+    if (auto* worn = Engine::As<AGachaSkinDefinition>(EquippedSkin())) add(worn->GetEquippedModifiers(*this));
+    for (auto* skin : GetAllGachaSkins()) {
+        if (skin->IsUnlocked()) add(skin->GetCollectionModifiers(*this));
+    }
+    return modifiers;
+}
+
+std::vector<AGachaSkinDefinition*> AGachaSkinModule::GetAllGachaSkins() const {
+    std::vector<AGachaSkinDefinition*> skins;
+    for (const auto& skin : AvailableSkins()) {
+        if (auto* gacha = Engine::As<AGachaSkinDefinition>(skin.Get())) skins.push_back(gacha);
+    }
+    return skins;
+}
+
+void AGachaSkinModule::UnlockGachaSkin(AGachaSkinDefinition& skin) {
+    if (skin.IsUnlocked()) return;
+    skin.SetUnlocked(true);
+    skin.SetNew(true);
+    SkinUnlockedSignal.Dispatch();
+    AGame::GlobalEventAggregator().Trigger(EventGachaSkinUnlocked{.Skin = &skin});
+}
+
+bool AGachaSkinModule::HasUpgradeableOrNewSkin() const {
+    return std::ranges::any_of(GetAllGachaSkins(), [](const auto* skin) { return skin->IsNew() || skin->CanUpgradeStarLevel() || skin->CanUnlock(); });
+}
+
+void AGachaSkinModule::RefreshNotifications() {
+    bool hasSkin = HasUpgradeableOrNewSkin();
+    if (_upgradeNotificationHolder) _upgradeNotificationHolder->SetOwnNotificationEnabled(hasSkin);
+    SetNotificationActive(hasSkin || HasAdditionalNotifications());
+}
+
+// What stands in for shards
+
+CurrencyDefinitionInt* AGachaSkinModule::GetCurrencyForRarity(const RarityDefinition* rarity) const {
+    auto found = std::ranges::find_if(_universalCurrencyEntries, [&](const auto& entry) { return rarity && entry.Rarity == rarity; });
+    return found == _universalCurrencyEntries.end() ? nullptr : found->Currency.Get();
+}
+
+CurrencyAmount AGachaSkinModule::GetUniversalCurrencyAmount(const RarityDefinition* rarity) const {
+    auto* currency = GetCurrencyForRarity(rarity);
+    if (!currency) return {};
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    auto* pocket = currencies ? currencies->GetCurrencyPocket(currency) : nullptr;
+    return {currency, pocket ? pocket->ExactValue() : 0};
+}
+
+void AGachaSkinModule::AddUniversalCurrency(const RarityDefinition* rarity, int amount) {
+    auto* currency = GetCurrencyForRarity(rarity);
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (currency && currencies && amount > 0) currencies->AddCurrency({currency, static_cast<double>(amount)});
+}
+
+bool AGachaSkinModule::TrySpendUniversalCurrency(const RarityDefinition* rarity, int amount) {
+    auto* currency = GetCurrencyForRarity(rarity);
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    return currency && currencies && amount > 0 && currencies->TrySpendCurrency(CurrencyAmount(currency, amount));
+}
+
+void HeroUpgradingConfig::Describe(Engine::TypeBuilder<HeroUpgradingConfig>& type) { type.Field("shards", &HeroUpgradingConfig::_currencyCosts); }
+void GachaSkinSaveData::Describe(Engine::TypeBuilder<GachaSkinSaveData>& type) {
+    type.Base<SkinSaveData>();
+    type.Saved("currency", &GachaSkinSaveData::_gachaCurrency);
+    type.Saved("starLevel", &GachaSkinSaveData::_starLevel);
+}
+void AGachaSkinDefinition::Describe(Engine::TypeBuilder<AGachaSkinDefinition>& type) {
+    type.Base<ABaseSkinDefinition>();
+    type.Field("upgrading", &AGachaSkinDefinition::_upgradingConfig);
+    type.Field("damageType", &AGachaSkinDefinition::_damageType);
+    type.Field("rarity", &AGachaSkinDefinition::_rarity);
+    type.Field("onlyUnlockableViaEvent", &AGachaSkinDefinition::_onlyUnlockableViaEvent);
+    type.Field("equippedModifiers", &AGachaSkinDefinition::_equippedModifierTemplates);
+    type.Field("collectionModifiers", &AGachaSkinDefinition::_collectionModifierTemplates);
+}
+void AGachaSkinModule::RarityUniversalCurrencyEntry::Describe(Engine::TypeBuilder<RarityUniversalCurrencyEntry>& type) {
+    type.Field("rarity", &RarityUniversalCurrencyEntry::Rarity);
+    type.Field("currency", &RarityUniversalCurrencyEntry::Currency);
+}
+void AGachaSkinModule::Describe(Engine::TypeBuilder<AGachaSkinModule>& type) {
+    type.Base<ASkinModuleDefinition>();
+    type.Field("upgradeNotification", &AGachaSkinModule::_upgradeNotificationHolder);
+    type.Field("shardVisuals", &AGachaSkinModule::_gachaCurrencyVisuals);
+    type.Field("universalCurrencies", &AGachaSkinModule::_universalCurrencyEntries);
+}
+static const Engine::Described<HeroUpgradingConfig> stars;
+
+}  // namespace Entities::Skins

@@ -1,0 +1,65 @@
+#include "liveops/seasons/ASeasonModule.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "liveops/seasons/SeasonInstance.h"
+
+namespace Orvo::Seasonality {
+
+bool UniqueSeasonModule::HasPlaceForData() const {
+    if (!ParentSeason()) Debug::LogError("Parent season is null, cannot get save data. Maybe the module is not initialized yet?", nullptr);
+    return ParentSeason() && _ID;
+}
+
+DateTime TimedSeasonModule::AnchoredTimeSpan::MomentIn(const SeasonInstance& season) const { return season.GetAnchorDate(Anchor) + Distance; }
+
+void TimedSeasonModule::ResolveTimeFrame(const SeasonInstance& season, DateTime& start, DateTime& end) const {
+    start = _start.MomentIn(season);
+    end = _end.MomentIn(season);
+}
+
+void TimedSeasonModule::Initialize() {
+    _timer = std::make_shared<Timer::TimerHandler>(UniqueID());
+    _timer->Enable();
+    RefreshState();
+}
+
+void TimedSeasonModule::Terminate() {
+    if (auto timer = std::exchange(_timer, nullptr)) timer->Dispose();
+}
+
+void TimedSeasonModule::RefreshState() {
+    if (!_timer || !ParentSeason()) return;
+    DateTime start, end, now = Timer::TimerUtils::UtcNow();
+    ResolveTimeFrame(*ParentSeason(), start, end);
+    bool isActive = start <= now && now < end;
+    _timer->RemoveTimer();
+    if (isActive) _timer->StartTimer(end - now);
+    if (std::exchange(_isActive, isActive) != isActive) OnStateChanged(isActive);
+}
+
+void UniqueSeasonModule::Describe(Engine::TypeBuilder<UniqueSeasonModule>& type) {
+    type.SaveName("UniqueSeasonModule").Base<ASeasonModule>();
+    type.Field("id", &UniqueSeasonModule::_ID);
+    type.Saved("ID", &UniqueSeasonModule::_ID);
+}
+void TimedSeasonModule::AnchoredTimeSpan::Describe(Engine::TypeBuilder<AnchoredTimeSpan>& type) {
+    type.Field("anchor", &AnchoredTimeSpan::Anchor);
+    type.Field("distance", &AnchoredTimeSpan::Distance);
+    type.Saved("Anchor", &AnchoredTimeSpan::Anchor);
+    type.Saved("TimeSpan", &AnchoredTimeSpan::Distance);
+}
+void TimedSeasonModule::Describe(Engine::TypeBuilder<TimedSeasonModule>& type) {
+    type.SaveName("TimedSeasonModule").Base<UniqueSeasonModule>();
+    type.Field("start", &TimedSeasonModule::_start);
+    type.Field("end", &TimedSeasonModule::_end);
+    type.Saved("Start", &TimedSeasonModule::_start);
+    type.Saved("End", &TimedSeasonModule::_end);
+}
+static const Engine::Described<SeasonModuleID> moduleID;
+static const Engine::Described<SeasonModuleIDTranslator> moduleIDs;
+static const Engine::Described<UniqueSeasonModule> unique;
+static const Engine::Described<TimedSeasonModule> timed;
+
+}  // namespace Orvo::Seasonality

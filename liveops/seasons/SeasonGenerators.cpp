@@ -1,0 +1,95 @@
+#include "liveops/seasons/SeasonGenerators.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/numbers/MathHelper.h"
+#include "liveops/seasons/SeasonInstance.h"
+
+namespace Orvo::Seasonality {
+
+void SeasonGenerator::UpdateInstances(SeasonRuns& instances, const DateTime& now) {
+    for (const auto& record : _records) {
+        if (record) record->UpdateInstances(instances, {now, _aheadGeneration});
+    }
+}
+
+void UniqueSeasonGeneratorRecord::UpdateInstances(SeasonRuns& instances, const SeasonGeneratorContext& context) const {
+    for (const auto& preset : _presets) {
+        if (!preset) continue;
+        for (const SeasonPrototype& prototype : preset->GeneratePrototypes(context)) instances.RefreshOrAdd(prototype, _definition.Get());
+    }
+}
+
+void IndexedSeasonGeneratorRecord::UpdateInstances(SeasonRuns& instances, const SeasonGeneratorContext& context) const {
+    if (!_resolver) return;
+    for (const auto& preset : _presets) {
+        if (!preset) continue;
+        for (const SeasonPrototype& prototype : preset->GeneratePrototypes(context)) {
+            auto* id = Engine::As<IndexedSeasonIdentifier>(prototype.ID.get());
+            SeasonDefinition* definition = id ? _resolver->TryGetDefinition(id->Index()) : nullptr;
+            if (!definition) continue;
+            SeasonInstance& run = instances.RefreshOrAdd(prototype, definition);
+            if (run.CurrentState() == SeasonState::Upcoming) run.TryUpdateDefinition(definition);
+        }
+    }
+}
+
+SeasonDefinition* SequenceDefinitionResolver::TryGetDefinition(std::int64_t index) const {
+    if (_definitions.empty()) return nullptr;
+    auto count = static_cast<std::int64_t>(_definitions.size());
+    return _definitions[(index % count + count) % count].Get();
+}
+
+SeasonDefinition* SpecificDefinitionResolver::TryGetDefinition(std::int64_t index) const {
+    auto found = std::ranges::find_if(_definitions, [index](const Record& record) { return record.Index == index && record.Definition; });
+    return found == _definitions.end() ? nullptr : found->Definition.Get();
+}
+
+SeasonDefinition* IndexMultiDefinitionResolver::TryGetDefinition(std::int64_t index) const {
+    for (const Record& record : _resolvers) {
+        if (auto* found = record.Resolver ? record.Resolver->TryGetDefinition(index) : nullptr) return found;
+    }
+    return nullptr;
+}
+
+void SeasonGenerator::Describe(Engine::TypeBuilder<SeasonGenerator>& type) {
+    type.SaveName("SeasonGenerator").Base<ASeasonGenerator>();
+    type.Both("aheadGeneration", &SeasonGenerator::_aheadGeneration);
+    type.Both("records", &SeasonGenerator::_records);
+}
+void UniqueSeasonGeneratorRecord::Describe(Engine::TypeBuilder<UniqueSeasonGeneratorRecord>& type) {
+    type.SaveName("UniqueSeasonGeneratorRecord");
+    type.Both("definition", &UniqueSeasonGeneratorRecord::_definition);
+    type.Both("presets", &UniqueSeasonGeneratorRecord::_presets);
+}
+void IndexedSeasonGeneratorRecord::Describe(Engine::TypeBuilder<IndexedSeasonGeneratorRecord>& type) {
+    type.SaveName("IndexedSeasonGeneratorRecord");
+    type.Both("resolver", &IndexedSeasonGeneratorRecord::_resolver);
+    type.Both("presets", &IndexedSeasonGeneratorRecord::_presets);
+}
+void SequenceDefinitionResolver::Describe(Engine::TypeBuilder<SequenceDefinitionResolver>& type) {
+    type.SaveName("SequenceDefinitionResolver");
+    type.Both("definitions", &SequenceDefinitionResolver::_definitions);
+}
+void SpecificDefinitionResolver::Record::Describe(Engine::TypeBuilder<Record>& type) {
+    type.Both("index", &Record::Index);
+    type.Field("definition", &Record::Definition);
+    type.Saved("def", &Record::Definition);
+}
+void SpecificDefinitionResolver::Describe(Engine::TypeBuilder<SpecificDefinitionResolver>& type) {
+    type.SaveName("SpecificDefinitionResolver");
+    type.Both("definitions", &SpecificDefinitionResolver::_definitions);
+}
+void IndexMultiDefinitionResolver::Record::Describe(Engine::TypeBuilder<Record>& type) { type.Both("resolver", &Record::Resolver); }
+void IndexMultiDefinitionResolver::Describe(Engine::TypeBuilder<IndexMultiDefinitionResolver>& type) {
+    type.SaveName("IndexMultiDefinitionResolver");
+    type.Both("resolvers", &IndexMultiDefinitionResolver::_resolvers);
+}
+static const Engine::Described<SeasonGeneratorProvider> generators;
+static const Engine::Described<SeasonGenerator> generator;
+static const Engine::Described<UniqueSeasonGeneratorRecord> unique;
+static const Engine::Described<IndexedSeasonGeneratorRecord> indexed;
+static const Engine::Described<SequenceDefinitionResolver> sequence;
+static const Engine::Described<SpecificDefinitionResolver> specific;
+static const Engine::Described<IndexMultiDefinitionResolver> multi;
+
+}  // namespace Orvo::Seasonality

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "framework/saving/ADefinitionsProvider.h"
+#include "liveops/seasons/SeasonPresets.h"
+
+// Schedules that stand apart from the seasons they bring, so that one event may take turns among several definitions.
+namespace Orvo::Seasonality {
+
+class ASeasonGenerator : public Data::AUniqueDefinition, public ISeasonUpdater {
+public:
+    static void Describe(Engine::TypeBuilder<ASeasonGenerator>& type) { type.Base<AUniqueDefinition>(); }
+};
+class SeasonGeneratorProvider : public Data::DefinitionsProvider<ASeasonGenerator, SeasonGeneratorProvider> {};
+
+class ASeasonGeneratorRecord {
+public:
+    virtual ~ASeasonGeneratorRecord() = default;
+    static void Describe(Engine::TypeBuilder<ASeasonGeneratorRecord>&) {}
+    virtual void UpdateInstances(SeasonRuns& instances, const SeasonGeneratorContext& context) const = 0;
+};
+
+class SeasonGenerator : public ASeasonGenerator {
+public:
+    static void Describe(Engine::TypeBuilder<SeasonGenerator>& type);
+    void UpdateInstances(SeasonRuns& instances, const DateTime& now) override;
+
+private:
+    DataStructures::UTimeSpan _aheadGeneration;
+    std::vector<std::shared_ptr<ASeasonGeneratorRecord>> _records;
+};
+
+// All runs of its presets are of one definition.
+class UniqueSeasonGeneratorRecord : public ASeasonGeneratorRecord {
+public:
+    static void Describe(Engine::TypeBuilder<UniqueSeasonGeneratorRecord>& type);
+    void UpdateInstances(SeasonRuns& instances, const SeasonGeneratorContext& context) const override;
+
+private:
+    Engine::Ref<SeasonDefinition> _definition;
+    std::vector<std::shared_ptr<ISeasonPreset>> _presets;
+};
+
+// Which definition's turn it is. The index is that of the run's identifier.
+class AIndexDefinitionResolver {
+public:
+    virtual ~AIndexDefinitionResolver() = default;
+    static void Describe(Engine::TypeBuilder<AIndexDefinitionResolver>&) {}
+    virtual SeasonDefinition* TryGetDefinition(std::int64_t index) const = 0;
+};
+
+class SequenceDefinitionResolver : public AIndexDefinitionResolver {
+public:
+    static void Describe(Engine::TypeBuilder<SequenceDefinitionResolver>& type);
+    SeasonDefinition* TryGetDefinition(std::int64_t index) const override;
+
+private:
+    std::vector<Engine::Ref<SeasonDefinition>> _definitions;
+};
+
+class SpecificDefinitionResolver : public AIndexDefinitionResolver {
+public:
+    struct Record {
+        static void Describe(Engine::TypeBuilder<Record>& type);
+        int Index = 0;
+        Engine::Ref<SeasonDefinition> Definition;
+    };
+    static void Describe(Engine::TypeBuilder<SpecificDefinitionResolver>& type);
+    SeasonDefinition* TryGetDefinition(std::int64_t index) const override;
+
+private:
+    std::vector<Record> _definitions;
+};
+
+// The first that knows one decides.
+class IndexMultiDefinitionResolver : public AIndexDefinitionResolver {
+public:
+    struct Record {
+        static void Describe(Engine::TypeBuilder<Record>& type);
+        std::shared_ptr<AIndexDefinitionResolver> Resolver;
+    };
+    static void Describe(Engine::TypeBuilder<IndexMultiDefinitionResolver>& type);
+    SeasonDefinition* TryGetDefinition(std::int64_t index) const override;
+
+private:
+    std::vector<Record> _resolvers;
+};
+
+class IndexedSeasonGeneratorRecord : public ASeasonGeneratorRecord {
+public:
+    static void Describe(Engine::TypeBuilder<IndexedSeasonGeneratorRecord>& type);
+    void UpdateInstances(SeasonRuns& instances, const SeasonGeneratorContext& context) const override;
+
+private:
+    std::shared_ptr<AIndexDefinitionResolver> _resolver;
+    std::vector<std::shared_ptr<IIndexedSeasonPreset>> _presets;
+};
+
+}  // namespace Orvo::Seasonality

@@ -1,0 +1,178 @@
+#include "liveops/seasons/SeasonInstance.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+
+namespace Orvo::Seasonality {
+
+using Saving::DirtyFlag;
+using Timer::TimerUtils;
+
+SeasonInstance::SeasonInstance(const SeasonPrototype& prototype, SeasonDefinition* definition)
+    : _id(prototype.ID),
+      _definition(definition),
+      _startDate(prototype.StartDate),
+      _duration(prototype.Duration),
+      _announceOffset(prototype.AnnounceOffset) {}
+
+SeasonInstance::~SeasonInstance() {
+    if (_timer) _timer->Dispose();
+    for (const auto& module : _modules) module->SetParentSeason(nullptr);  // somebody may hold on to one
+}
+
+DateTime SeasonInstance::GetAnchorDate(TimeAnchor anchor) const {
+    if (anchor == TimeAnchor::Start) return StartDate();
+    if (anchor == TimeAnchor::End) return EndDate();
+    throw std::out_of_range("anchor");
+}
+
+// What a module does may end the run, and what one of them gets wrong is no matter of the others.
+template <class Call>
+void SeasonInstance::ForEachModule(Call&& call) {
+    for (const auto& module : SeasonDefinition::Modules(_modules)) {
+        try {
+            call(*module);
+        } catch (const std::exception& error) {
+            Debug::LogError(fmt::format("[SeasonInstance] The module {} of {} failed: {}", module->UniqueID(), IDText(), error.what()), nullptr);
+        }
+    }
+}
+
+// The life of a run
+
+bool SeasonInstance::Validate() {
+    if (!IsValid()) SetState(SeasonState::Invalid);
+    return IsValid();
+}
+
+void SeasonInstance::Initialize() {
+    if (_state == SeasonState::Invalid) return;
+    if (TimerUtils::UtcNow() - EndDate() > LATE_TIME_INITIALIZATION) return SetState(SeasonState::Ended);
+    auto self = shared_from_this();
+
+    _timer = std::make_shared<Timer::TimerHandler>(TimerID());
+    _timer->SignalOnTimerStateChange.AddListener({this, &SeasonInstance::OnTimerState});
+    _timer->Enable();
+    _modules = _definition->GetModuleInstances();
+    std::ranges::stable_sort(_modules, {}, [](const auto& module) { return module->InitPriority(); });
+    for (const auto& module : _modules) module->SetParentSeason(this);
+
+    RefreshCurrentState();
+    _initialized = true;
+    EnsureSeasonStarted();
+    if (_state == SeasonState::Ended) return Terminate();
+    ForEachModule([](ASeasonModule& module) { module.Initialize(); });
+}
+
+void SeasonInstance::Terminate() {
+    if (auto timer = std::exchange(_timer, nullptr)) timer->Dispose();
+    _initialized = false;
+    StateChanged.RemoveAllListeners();
+    ForEachModule([](ASeasonModule& module) { module.Terminate(); });
+}
+
+void SeasonInstance::HandleOfflineSeasonEnd() {
+    ForEachModule([](ASeasonModule& module) { module.OnOfflineSeasonEnd(); });
+}
+
+void SeasonInstance::EnsureSeasonStarted(SeasonState state) {
+    if (!_initialized || _hasStarted || state != SeasonState::InProgress) return;
+    _hasStarted = true;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+    ForEachModule([](ASeasonModule& module) { module.OnSeasonStarting(); });
+}
+
+// Its state
+
+void SeasonInstance::SetState(SeasonState state) {
+    if (_state == state) return;
+    auto self = weak_from_this().lock();
+    _state = state;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+    EnsureSeasonStarted(state);
+    ForEachModule([state](ASeasonModule& module) { module.OnSeasonStateChanged(state); });
+    StateChanged.Dispatch(*this, _state);
+}
+
+void SeasonInstance::OnTimerState(Timer::TimerState state) {
+    if (_initialized && state == Timer::TimerState::Expired) RefreshCurrentState();
+}
+
+void SeasonInstance::RefreshCurrentState() {
+    DateTime now = TimerUtils::UtcNow();
+    auto [state, rest] = StateAt(now);
+    SetState(state);
+    if (_timer && state != SeasonState::Ended) _timer->StartTimer(rest);
+}
+
+std::pair<SeasonState, TimeSpan> SeasonInstance::StateAt(const DateTime& now) const {
+    DateTime start = StartDate(), end = EndDate();
+    for (const auto& module : _modules) {
+        auto* timed = Engine::As<ITimedSeasonModule>(module.get());
+        if (!timed) continue;
+        DateTime first, last;
+        timed->ResolveTimeFrame(*this, first, last);
+        start = std::min(start, first);
+        end = std::max(end, last);
+    }
+    if (now < start && (!_announceOffset || now < AnnounceDate())) return {SeasonState::Upcoming, (_announceOffset ? AnnounceDate() : start) - now};
+    if (now < StartDate()) return {SeasonState::Announced, StartDate() - now};
+    if (now < EndDate()) return {SeasonState::InProgress, EndDate() - now};
+    if (now < end) return {SeasonState::Overtime, end - now};
+    return {SeasonState::Ended, TimeSpan::zero()};
+}
+
+// Schedules
+
+void SeasonInstance::TryRefreshFromPrototype(const SeasonPrototype& prototype) {
+    if (!IsFromPrototype(prototype)) return;
+    _startDate = prototype.StartDate;
+    _duration = prototype.Duration;
+    _announceOffset = prototype.AnnounceOffset;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void SeasonInstance::TryUpdateDefinition(SeasonDefinition* definition) {
+    if (_definition == definition) return;
+    if (_state != SeasonState::Upcoming) {
+        return Debug::LogWarning(fmt::format("[{}] Cannot update definition of season {} in state {}. It needs to be in state {}.", "SeasonInstance", IDText(),
+                                             Engine::EnumText(_state), Engine::EnumText(SeasonState::Upcoming)),
+                                 nullptr);
+    }
+    _definition = definition;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+// What is saved
+
+void SeasonInstance::SetModuleData(const std::string& moduleID, std::shared_ptr<ASeasonModuleSaveData> data) {
+    auto& entry = _moduleSaveData[moduleID];
+    UnregisterNode(entry.get());
+    entry = std::move(data);
+    RegisterNode(entry.get());
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void SeasonalitySaveData::RefreshSeasons(Runs seasons) {
+    if (_seasons == seasons) return;
+    UnregisterNodes(_seasons);
+    _seasons = std::move(seasons);
+    RegisterNodes(_seasons);
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void SeasonInstance::Describe(Engine::TypeBuilder<SeasonInstance>& type) {
+    type.Saved("id", &SeasonInstance::_id);
+    type.Saved("def", &SeasonInstance::_definition);
+    type.Saved("state", &SeasonInstance::_state);
+    type.Saved("start", &SeasonInstance::_startDate);
+    type.Saved("dur", &SeasonInstance::_duration);
+    type.Saved("annOffs", &SeasonInstance::_announceOffset);
+    type.Saved("modData", &SeasonInstance::_moduleSaveData);
+    type.Saved("hasStarted", &SeasonInstance::_hasStarted);
+}
+void SeasonalitySaveData::Describe(Engine::TypeBuilder<SeasonalitySaveData>& type) { type.Saved("Seasons", &SeasonalitySaveData::_seasons); }
+static const Engine::Described<SeasonalitySaveDataContainer> container;
+
+}  // namespace Orvo::Seasonality

@@ -1,0 +1,163 @@
+#pragma once
+
+#include "liveops/seasons/SeasonDefinition.h"
+
+namespace Orvo::Seasonality {
+
+// One run of a season: its dates, its state by the UTC clock, its modules and what they remember. It is saved as it is.
+class SeasonInstance : public Saving::APersistentSaveNode, public std::enable_shared_from_this<SeasonInstance> {
+public:
+    // So long after its end its modules no longer hear of it.
+    static constexpr TimeSpan LATE_TIME_INITIALIZATION = std::chrono::days(30);
+
+    static void Describe(Engine::TypeBuilder<SeasonInstance>& type);
+    SeasonInstance() = default;
+    SeasonInstance(const SeasonPrototype& prototype, SeasonDefinition* definition);
+    ~SeasonInstance() override;
+
+    SeasonIdentifier* ID() const { return _id.get(); }
+    std::string IDText() const { return _id ? _id->ToString() : ""; }
+    SeasonDefinition* Definition() const { return _definition.Get(); }
+    SeasonState CurrentState() const { return _state; }
+    bool IsActive() const { return SeasonStateExtensions::IsActiveState(_state); }
+    const DateTime& StartDate() const { return _startDate; }
+    TimeSpan Duration() const { return _duration; }
+    DateTime EndDate() const { return _startDate + _duration; }  // overtime comes after it
+    DateTime AnnounceDate() const { return _startDate - _announceOffset.value_or(TimeSpan::zero()); }
+    DateTime GetAnchorDate(TimeAnchor anchor) const;
+    // Counts down to the next change of its state.
+    std::string TimerID() const { return "SeasonEvent_" + IDText(); }
+    Utils::SafeSignal<SeasonInstance&, SeasonState> StateChanged;
+
+    // The first module that is a T, class or interface, and passes the filter.
+    template <class T, class Filter>
+    T* TryGetModule(Filter&& filter) const {
+        for (const auto& module : _modules) {
+            if (auto* typed = Engine::As<T>(module.get()); typed && filter(*typed)) return typed;
+        }
+        return nullptr;
+    }
+    template <class T>
+    T* TryGetModule() const {
+        return TryGetModule<T>([](const T&) { return true; });
+    }
+    template <class T>
+    T* TryGetModule(const SeasonModuleID* id) const {
+        return TryGetModule<T>([id](T& module) {
+            auto* unique = Engine::As<UniqueSeasonModule>(&module);
+            return unique && unique->ID() == id;
+        });
+    }
+    template <class T>
+    std::vector<T*> GetModulesImplementing() const {
+        std::vector<T*> fitting;
+        for (const auto& module : _modules) {
+            if (auto* typed = Engine::As<T>(module.get())) fitting.push_back(typed);
+        }
+        return fitting;
+    }
+
+    // By the save ID of the module. An entry of another class is replaced.
+    template <std::derived_from<ASeasonModuleSaveData> T>
+    T& GetOrCreateModuleData(const std::string& moduleID) {
+        if (auto* known = TryGetModuleData<T>(moduleID)) return *known;
+        auto created = std::make_shared<T>();
+        SetModuleData(moduleID, created);
+        return *created;
+    }
+    template <std::derived_from<ASeasonModuleSaveData> T>
+    T* TryGetModuleData(const std::string& moduleID) const {
+        auto found = _moduleSaveData.find(moduleID);
+        return found == _moduleSaveData.end() ? nullptr : Engine::As<T>(found->second.get());
+    }
+
+    // These are the manager's.
+    bool Initialized() const { return _initialized; }
+    bool IsValid() const { return _id && _id->IsValid() && _definition; }
+    bool Validate();
+    void Initialize();
+    void EnsureSeasonStarted() { EnsureSeasonStarted(_state); }
+    void Terminate();
+    void HandleOfflineSeasonEnd();
+
+    // These are the schedules'. The state follows when the running countdown ends.
+    bool IsFromPrototype(const SeasonPrototype& prototype) const { return _id && prototype.ID && *_id == *prototype.ID; }
+    void TryRefreshFromPrototype(const SeasonPrototype& prototype);
+    void TryUpdateDefinition(SeasonDefinition* definition);  // only before anybody could see it
+
+    void OnRegistered() override { RegisterNodes(_moduleSaveData); }
+    void OnUnregistered() override { UnregisterNodes(_moduleSaveData); }
+
+private:
+    void SetState(SeasonState state);
+    void EnsureSeasonStarted(SeasonState state);
+    void RefreshCurrentState();
+    std::pair<SeasonState, TimeSpan> StateAt(const DateTime& now) const;  // and how long it will last
+    void OnTimerState(Timer::TimerState state);
+    template <class Call>
+    void ForEachModule(Call&& call);
+    void SetModuleData(const std::string& moduleID, std::shared_ptr<ASeasonModuleSaveData> data);
+
+    SeasonIdentifierPtr _id;
+    Engine::Ref<SeasonDefinition> _definition;
+    SeasonState _state = SeasonState::Undefined;
+    DateTime _startDate;
+    TimeSpan _duration{};
+    std::optional<TimeSpan> _announceOffset;
+    std::map<std::string, std::shared_ptr<ASeasonModuleSaveData>> _moduleSaveData;
+    bool _hasStarted = false;  // its modules have heard of it
+
+    bool _initialized = false;
+    std::shared_ptr<Timer::TimerHandler> _timer;
+    SeasonDefinition::Modules _modules;
+};
+
+// All runs that there are or were.
+class SeasonalitySaveData : public Saving::APersistentSaveRoot {
+public:
+    using Runs = SeasonRuns::Runs;
+    static void Describe(Engine::TypeBuilder<SeasonalitySaveData>& type);
+    void Initialize() override { RegisterNodes(_seasons); }
+    void WriteDefaults() override { _seasons.clear(); }
+
+    const Runs& Seasons() const { return _seasons; }
+    template <class Predicate>
+    void RemoveSeasons(Predicate&& predicate) {
+        Runs kept;
+        for (const auto& season : _seasons) {
+            if (season && !predicate(*season)) kept.push_back(season);
+        }
+        if (kept.size() != _seasons.size()) RefreshSeasons(std::move(kept));
+    }
+    void RefreshSeasons(Runs seasons);
+
+private:
+    Runs _seasons;
+};
+
+class SeasonalitySaveDataContainer : public Saving::APersistentTreeVariable<SeasonalitySaveData> {
+public:
+    // It holds another save now, such as one from the cloud.
+    Engine::Signal<> Replaced;
+
+protected:
+    void OnValueReplaced() override {
+        APersistentTreeVariable::OnValueReplaced();
+        Replaced.Dispatch();
+    }
+};
+
+template <class T>
+T* ASeasonModule::TryGetModule() const {
+    return _parentSeason ? _parentSeason->TryGetModule<T>() : nullptr;
+}
+template <std::derived_from<ASeasonModuleSaveData> T>
+T* UniqueSeasonModule::GetOrCreateSaveData() const {
+    return HasPlaceForData() ? &ParentSeason()->GetOrCreateModuleData<T>(_ID->SaveID()) : nullptr;
+}
+template <std::derived_from<ASeasonModuleSaveData> T>
+T* UniqueSeasonModule::TryGetSaveData() const {
+    return ParentSeason() && _ID ? ParentSeason()->TryGetModuleData<T>(_ID->SaveID()) : nullptr;
+}
+
+}  // namespace Orvo::Seasonality

@@ -1,0 +1,83 @@
+#include "liveops/seasons/SeasonPresets.h"
+
+#include "engine/types/Type.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+
+namespace Orvo::Seasonality {
+
+using Timer::TimerUtils;
+
+std::vector<SeasonPrototype> UniqueSeasonPreset::GeneratePrototypes(const SeasonGeneratorContext& context) const {
+    if (context.CurrentTime >= EndDate()) return {};
+    return {{std::make_shared<SeasonIdentifier>(ID()), StartDate(), _duration, AnnounceOffset().value_or(TimeSpan::zero())}};
+}
+
+TimeSpan PeriodicSeasonPreset::Period() const {
+    TimeSpan period = _duration + _cooldown;
+    if (period <= TimeSpan::zero()) throw std::invalid_argument("The cycles of the season " + _id + " last no time");
+    return period;
+}
+
+DateTime PeriodicSeasonPreset::CalculateStart(const DateTime& time) const { return TimerUtils::GetLastCycleExpiration(time, Period(), CyclesStart()); }
+
+std::optional<SeasonPrototype> PeriodicSeasonPreset::Cycle(std::int64_t cycle, std::optional<TimeSpan> announceOffset) const {
+    TimeSpan allCycles = _cyclesEnd.UTC() - CyclesStart();
+    if (cycle < 0 || allCycles <= TimeSpan::zero() || cycle > (allCycles - TimeSpan(1)) / Period()) return {};
+    return SeasonPrototype{std::make_shared<IndexedSeasonIdentifier>(_id, cycle + _indexOffset), CyclesStart() + Period() * cycle, _duration, announceOffset};
+}
+
+std::optional<SeasonPrototype> PeriodicSeasonPreset::TryGeneratePrototype(std::int64_t index) const { return Cycle(index - _indexOffset, {}); }
+
+std::vector<SeasonPrototype> PeriodicSeasonPreset::GeneratePrototypes(const SeasonGeneratorContext& context) const {
+    std::optional<TimeSpan> announceOffset;
+    if (_announceSeason) announceOffset = _announceOffset;
+    std::int64_t current = TimerUtils::GetPassedCycles(context.CurrentTime, Period(), CyclesStart());
+
+    std::vector<SeasonPrototype> prototypes;
+    auto running = Cycle(current, announceOffset);
+    if (running && context.CurrentTime < running->StartDate + _duration + _overtimeBuffer) prototypes.push_back(*running);
+
+    auto next = Cycle(current + 1, announceOffset);
+    bool isTimeForFirst = next && (context.GenerationTime() >= next->StartDate || context.CurrentTime >= next->StartDate - announceOffset.value_or(TimeSpan::zero()));
+    if (next && (current >= 0 || isTimeForFirst)) prototypes.push_back(*next);
+    return prototypes;
+}
+
+void ASeasonPreset::Describe(Engine::TypeBuilder<ASeasonPreset>& type) {
+    type.Both("id", &ASeasonPreset::_id);
+    type.Field("announceSeason", &ASeasonPreset::_announceSeason);
+    type.Field("announceOffset", &ASeasonPreset::_announceOffset);
+    type.Saved("AnnounceSeason", &ASeasonPreset::_announceSeason);
+    type.Saved("AnnounceOffset", &ASeasonPreset::_announceOffset);
+}
+void UniqueSeasonPreset::Describe(Engine::TypeBuilder<UniqueSeasonPreset>& type) {
+    type.SaveName("UniqueSeasonPreset").Base<ASeasonPreset>();
+    type.Field("start", &UniqueSeasonPreset::_startDate);
+    type.Field("duration", &UniqueSeasonPreset::_duration);
+    type.Saved("Start", &UniqueSeasonPreset::_startDate);
+    type.Saved("Duration", &UniqueSeasonPreset::_duration);
+}
+void PeriodicSeasonPreset::Describe(Engine::TypeBuilder<PeriodicSeasonPreset>& type) {
+    type.SaveName("PeriodicSeasonPreset");
+    type.Both("id", &PeriodicSeasonPreset::_id);
+    type.Field("start", &PeriodicSeasonPreset::_cyclesStart);
+    type.Field("end", &PeriodicSeasonPreset::_cyclesEnd);
+    type.Field("duration", &PeriodicSeasonPreset::_duration);
+    type.Field("cooldown", &PeriodicSeasonPreset::_cooldown);
+    type.Field("indexOffset", &PeriodicSeasonPreset::_indexOffset);
+    type.Field("announceSeason", &PeriodicSeasonPreset::_announceSeason);
+    type.Field("announceOffset", &PeriodicSeasonPreset::_announceOffset);
+    type.Field("overtimeBuffer", &PeriodicSeasonPreset::_overtimeBuffer);
+    type.Saved("Start", &PeriodicSeasonPreset::_cyclesStart);
+    type.Saved("End", &PeriodicSeasonPreset::_cyclesEnd);
+    type.Saved("Duration", &PeriodicSeasonPreset::_duration);
+    type.Saved("Cooldown", &PeriodicSeasonPreset::_cooldown);
+    type.Saved("IdxOffset", &PeriodicSeasonPreset::_indexOffset);
+    type.Saved("AnnounceSeason", &PeriodicSeasonPreset::_announceSeason);
+    type.Saved("AnnounceOffset", &PeriodicSeasonPreset::_announceOffset);
+    type.Saved("OvertimeBuffer", &PeriodicSeasonPreset::_overtimeBuffer);
+}
+static const Engine::Described<UniqueSeasonPreset> unique;
+static const Engine::Described<PeriodicSeasonPreset> periodic;
+
+}  // namespace Orvo::Seasonality

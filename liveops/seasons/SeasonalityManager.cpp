@@ -1,0 +1,117 @@
+#include "liveops/seasons/SeasonalityManager.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "liveops/seasons/SeasonGenerators.h"
+
+namespace Orvo::Seasonality {
+
+using Timer::TimerUtils;
+
+bool SeasonIDRemovalFilter::ShouldRemove(const SeasonInstance& season) const {
+    if (!season.ID()) return false;
+    bool isListed = std::ranges::any_of(_ids, [&](const auto& id) { return id && *id == *season.ID(); });
+    return isListed && (_requiredStates.empty() || std::ranges::find(_requiredStates, season.CurrentState()) != _requiredStates.end());
+}
+
+void SeasonalityManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(Timer::ITimerManager));
+    if (!SeasonDefinitionTranslator::HasInstance()) return;
+    for (const auto& definition : SeasonDefinitionTranslator::Instance()->GetDefinitions()) {
+        if (definition) definition->PopulateDependencies(dependencies);
+    }
+}
+
+Engine::Task<> SeasonalityManager::LoadRoutine(Loader::ProgressCallback) {
+    Start();
+    _saveDataContainer->Replaced.AddListener({this, &SeasonalityManager::OnSaveReplaced});
+    co_return;
+}
+
+void SeasonalityManager::OnSaveReplaced() {
+    TerminateSeasons();
+    Start();
+}
+
+void SeasonalityManager::OnDestroy() {
+    ALoadableServiceManager::OnDestroy();
+    TerminateSeasons();
+}
+
+void SeasonalityManager::Start() {
+    DateTime now = TimerUtils::UtcNow();
+    _saveDataContainer->GetValue()->RemoveSeasons([&](const SeasonInstance& season) {
+        SeasonState state = season.CurrentState();
+        bool isOver = state == SeasonState::Undefined || state == SeasonState::Ended || state == SeasonState::Invalid;
+        if (_clearOldSeasons && isOver && now - season.EndDate() > _clearMaxAge) return true;
+        return std::ranges::any_of(_removalFilters, [&](const auto& filter) { return filter && filter->ShouldRemove(season); });
+    });
+    RefreshSeasons(false);
+}
+
+void SeasonalityManager::RefreshSeasons(bool terminateExisting) {
+    if (terminateExisting) TerminateSeasons();
+    DateTime now = TimerUtils::UtcNow();
+    SeasonRuns runs(Seasons());
+    auto update = [&](ISeasonUpdater* schedule) {
+        try {
+            if (schedule) schedule->UpdateInstances(runs, now);
+        } catch (const std::exception& error) {
+            Debug::LogError(fmt::format("[SeasonalityManager] A schedule is left out: {}", error.what()), this);
+        }
+    };
+    if (SeasonDefinitionTranslator::HasInstance()) {
+        for (const auto& definition : SeasonDefinitionTranslator::Instance()->GetDefinitions()) update(definition.Get());
+    }
+    if (SeasonGeneratorProvider::HasInstance()) {
+        for (const auto& generator : SeasonGeneratorProvider::Instance()->GetDefinitions()) update(generator.Get());
+    }
+    _saveDataContainer->GetValue()->RefreshSeasons(runs.All());
+
+    for (const auto& season : SeasonRuns::Runs(Seasons())) {
+        if (season && season->Validate() && season->Definition()->Enabled() && !season->Initialized()) StartSeason(*season);
+    }
+}
+
+void SeasonalityManager::StartSeason(SeasonInstance& season) {
+    bool couldBeSeen = season.IsActive();
+    season.Initialize();
+    if (season.CurrentState() == SeasonState::Ended) {
+        if (couldBeSeen) season.HandleOfflineSeasonEnd();
+        return;
+    }
+    season.StateChanged.AddListener({this, &SeasonalityManager::OnSeasonStateChanged});
+    _started.push_back(season.shared_from_this());
+}
+
+void SeasonalityManager::TerminateSeasons() {
+    for (const auto& season : std::exchange(_started, {})) season->Terminate();
+}
+
+void SeasonalityManager::FindSeason(Engine::FunctionRef<bool(SeasonInstance&)> isWanted) const {
+    for (bool isInProgress : {true, false}) {
+        for (const auto& season : Seasons()) {
+            if (!season || !season->IsValid() || !season->Definition()->Enabled()) continue;
+            if ((season->CurrentState() == SeasonState::InProgress) == isInProgress && isWanted(*season)) return;
+        }
+    }
+}
+
+void SeasonIDRemovalFilter::Describe(Engine::TypeBuilder<SeasonIDRemovalFilter>& type) {
+    type.Field("ids", &SeasonIDRemovalFilter::_ids);
+    type.Field("requiredStates", &SeasonIDRemovalFilter::_requiredStates);
+}
+void SeasonalityManager::Describe(Engine::TypeBuilder<SeasonalityManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("clearOldSeasons", &SeasonalityManager::_clearOldSeasons);
+    type.Field("clearMaxAge", &SeasonalityManager::_clearMaxAge);
+    type.Field("data", &SeasonalityManager::_saveDataContainer);
+    type.Field("removalFilters", &SeasonalityManager::_removalFilters);
+}
+static const Engine::Described<SeasonIDRemovalFilter> byID;
+static const Engine::Described<SeasonalityManager> manager;
+
+}  // namespace Orvo::Seasonality

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "framework/core/game/AGame.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "liveops/seasons/SeasonalityManager.h"
+
+namespace Orvo::Seasonality {
+
+// Writes down what it is told.
+class Diary : public UniqueSeasonModule {
+public:
+    static void Describe(Engine::TypeBuilder<Diary>& type) { type.Base<UniqueSeasonModule>(); }
+    void Initialize() override { Note("init"); }
+    void Terminate() override { Note("term"); }
+    void OnSeasonStarting() override { Note("start"); }
+    void OnOfflineSeasonEnd() override { Note("offline"); }
+    void OnSeasonStateChanged(SeasonState state) override { Note(Engine::EnumText(state)); }
+
+    static inline std::string text;
+
+private:
+    void Note(const std::string& what) { text += ParentSeason()->IDText() + " " + what + ", "; }
+};
+
+// Seasons of which a test writes the definitions. It begins on the first of January 2026.
+class SeasonsTest : public Currencies::EconomyTest {
+protected:
+    SeasonsTest() {
+        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+            {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "SeasonDefinitionTranslator", "asset": "data/seasons"},
+            {"type": "SeasonGeneratorProvider", "asset": "data/generators"}, {"type": "SeasonModuleIDTranslator", "asset": "data/moduleIDs"}]})");
+        Write("data/seasons", R"({"$type": "SeasonDefinitionTranslator"})");
+        Write("data/generators", R"({"$type": "SeasonGeneratorProvider"})");
+        Write("data/diary", R"({"$type": "SeasonModuleID", "uniqueID": "diary"})");
+        Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/diary"]})");
+        Write("data/seasonsSave", R"({"$type": "SeasonalitySaveDataContainer", "saveID": "seasons", "dataContainerDefinition": "data/progress"})");
+        Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+        wallClock = std::chrono::sys_days(std::chrono::January / 1 / 2026);
+    }
+    // One season with a diary, as its schedule says.
+    void WriteSeason(const std::string& id, const std::string& preset,
+                     const std::string& modules = R"({"$type": "Diary", "id": "data/diary"})") {
+        Write("data/" + id, fmt::format(R"({{"$type": "SeasonDefinition", "uniqueID": "{}", "presets": [{}], "modules": [{}]}})", id, preset, modules));
+        _ids += (_ids.empty() ? "\"data/" : ", \"data/") + id + "\"";
+        Write("data/seasons", R"({"$type": "SeasonDefinitionTranslator", "definitions": [)" + _ids + "]}");
+    }
+    void Restart() override {
+        EconomyTest::Restart();
+        Diary::text.clear();
+        auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/seasons"));
+        for (auto* service : services.GetComponents<Loader::ILoadable>()) service->Load({});
+        seasons = Core::AGame::Service<SeasonalityManager>();
+    }
+    void Later(TimeSpan time) {
+        wallClock += time;
+        Frame();
+        Frame();
+    }
+    // What was noted since the last call.
+    std::string News() { return std::exchange(Diary::text, ""); }
+
+    SeasonalityManager* seasons = nullptr;
+
+private:
+    std::string _ids;
+};
+
+}  // namespace Orvo::Seasonality
