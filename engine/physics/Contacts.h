@@ -35,7 +35,7 @@ public:
     void SetLayersMeet(int a, int b, bool meet);
 
 private:
-    static constexpr float CellSize = 2;  // what is wider stands in a list of its own
+    static constexpr float CellSize = 1;  // what is wider stands in a list of its own
     static constexpr int MaxCells = 128;
 
     // What is known of a collider. Most of it is looked up only when something has changed.
