@@ -68,7 +68,9 @@ void SeasonInstance::Initialize() {
 void SeasonInstance::Terminate() {
     if (auto timer = std::exchange(_timer, nullptr)) timer->Dispose();
     _initialized = false;
+    Terminated.Dispatch();
     StateChanged.RemoveAllListeners();
+    TimeIsUp.RemoveAllListeners();
     ForEachModule([](ASeasonModule& module) { module.Terminate(); });
 }
 
@@ -96,7 +98,7 @@ void SeasonInstance::SetState(SeasonState state) {
 }
 
 void SeasonInstance::OnTimerState(Timer::TimerState state) {
-    if (_initialized && state == Timer::TimerState::Expired) RefreshCurrentState();
+    if (_initialized && state == Timer::TimerState::Expired) TimeIsUp.Dispatch();
 }
 
 void SeasonInstance::RefreshCurrentState() {

@@ -28,9 +28,11 @@ public:
     // Counts down to the next change of its state.
     std::string TimerID() const { return "SeasonEvent_" + IDText(); }
     Utils::SafeSignal<SeasonInstance&, SeasonState> StateChanged;
+    // Its modules are about to go. Another run of the same name may follow, when SeasonalityManager::SeasonsRefreshed says so.
+    Utils::SafeSignal<> Terminated;
 
     // The first module that is a T, class or interface, and passes the filter.
-    template <class T, class Filter>
+    template <class T, std::predicate<T&> Filter>
     T* TryGetModule(Filter&& filter) const {
         for (const auto& module : _modules) {
             if (auto* typed = Engine::As<T>(module.get()); typed && filter(*typed)) return typed;
@@ -79,6 +81,9 @@ public:
     void EnsureSeasonStarted() { EnsureSeasonStarted(_state); }
     void Terminate();
     void HandleOfflineSeasonEnd();
+    // Its state may be another one from now on.
+    Utils::SafeSignal<> TimeIsUp;
+    void RefreshCurrentState();
 
     // These are the schedules'. The state follows when the running countdown ends.
     bool IsFromPrototype(const SeasonPrototype& prototype) const { return _id && prototype.ID && *_id == *prototype.ID; }
@@ -91,7 +96,6 @@ public:
 private:
     void SetState(SeasonState state);
     void EnsureSeasonStarted(SeasonState state);
-    void RefreshCurrentState();
     std::pair<SeasonState, TimeSpan> StateAt(const DateTime& now) const;  // and how long it will last
     void OnTimerState(Timer::TimerState state);
     template <class Call>

@@ -16,6 +16,13 @@ bool SeasonIDRemovalFilter::ShouldRemove(const SeasonInstance& season) const {
     return isListed && (_requiredStates.empty() || std::ranges::find(_requiredStates, season.CurrentState()) != _requiredStates.end());
 }
 
+// Where one season begins as another ends, the end comes first: both may use the same currency.
+static SeasonRuns::Runs EarliestFirst(SeasonRuns::Runs runs) {
+    std::erase(runs, nullptr);
+    std::ranges::stable_sort(runs, {}, [](const auto& run) { return run->StartDate(); });
+    return runs;
+}
+
 void SeasonalityManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);
     dependencies.insert(typeid(Timer::ITimerManager));
@@ -71,9 +78,10 @@ void SeasonalityManager::RefreshSeasons(bool terminateExisting) {
     }
     _saveDataContainer->GetValue()->RefreshSeasons(runs.All());
 
-    for (const auto& season : SeasonRuns::Runs(Seasons())) {
-        if (season && season->Validate() && season->Definition()->Enabled() && !season->Initialized()) StartSeason(*season);
+    for (const auto& season : EarliestFirst(Seasons())) {
+        if (season->Validate() && season->Definition()->Enabled() && !season->Initialized()) StartSeason(*season);
     }
+    SeasonsRefreshed.Dispatch();
 }
 
 void SeasonalityManager::StartSeason(SeasonInstance& season) {
@@ -84,7 +92,20 @@ void SeasonalityManager::StartSeason(SeasonInstance& season) {
         return;
     }
     season.StateChanged.AddListener({this, &SeasonalityManager::OnSeasonStateChanged});
+    season.TimeIsUp.AddListener({this, &SeasonalityManager::FollowClock});
     _started.push_back(season.shared_from_this());
+}
+
+void SeasonalityManager::FollowClock() {
+    for (const auto& season : EarliestFirst(_started)) {
+        if (season->Initialized()) season->RefreshCurrentState();
+    }
+}
+
+// Schedules look no further than the next run, and a phone may keep the game open for weeks.
+void SeasonalityManager::OnSeasonStateChanged(SeasonInstance& season, SeasonState state) {
+    SeasonStateChanged.Dispatch(season, state);
+    if (state == SeasonState::InProgress || state == SeasonState::Ended) Core::AGame::AddEOFCallback({this, &SeasonalityManager::PlanSeasons});
 }
 
 void SeasonalityManager::TerminateSeasons() {

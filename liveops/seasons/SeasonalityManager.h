@@ -34,6 +34,8 @@ public:
 
     // Of any run, as soon as its modules have heard of it.
     Utils::SafeSignal<SeasonInstance&, SeasonState> SeasonStateChanged;
+    // There may be other runs than before, or the same ones with new modules.
+    Utils::SafeSignal<> SeasonsRefreshed;
     // To be called when there may be other runs than before, such as when a feature was unlocked. Those that run go on.
     void RefreshSeasons(bool terminateExisting);
 
@@ -88,7 +90,9 @@ private:
     void StartSeason(SeasonInstance& season);
     void TerminateSeasons();
     void OnSaveReplaced();
-    void OnSeasonStateChanged(SeasonInstance& season, SeasonState state) { SeasonStateChanged.Dispatch(season, state); }
+    void OnSeasonStateChanged(SeasonInstance& season, SeasonState state);
+    void FollowClock();
+    void PlanSeasons() { RefreshSeasons(false); }
 
     bool _clearOldSeasons = false;
     DataStructures::UTimeSpan _clearMaxAge;

@@ -1,0 +1,108 @@
+#include "liveops/seasons/SeasonController.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/text/Debug.h"
+#include "liveops/seasons/SeasonalityManager.h"
+
+namespace Orvo::Seasonality {
+
+using Core::AGame;
+
+template <class Call>
+void ASeasonController::ForEachComponent(Call&& call) {
+    for (const auto& component : _components) {
+        try {
+            if (component) call(*component);
+        } catch (const std::exception& error) {
+            Debug::LogException(error, this);
+        }
+    }
+}
+
+void ASeasonController::AssignSeason(SeasonInstance* season) {
+    if (season && _season == season) return ForEachComponent([](ASeasonComponent& component) { component.Refresh(); });
+    Release();
+    _season = season;
+    _seasonID = season ? season->IDText() : "";
+    if (!season) return;
+    season->Terminated.AddListener({this, &ASeasonController::Release});
+    if (auto* seasons = AGame::Service<SeasonalityManager>()) FollowSeasons(*seasons);
+    ForEachComponent([season](ASeasonComponent& component) { component.Initialize(season); });
+}
+
+void ASeasonController::Release() {
+    if (!_season.WasSet()) return;
+    if (_season) _season->Terminated.RemoveListener({this, &ASeasonController::Release});
+    _season = nullptr;
+    ForEachComponent([](ASeasonComponent& component) { component.Terminate(); });
+}
+
+void ASeasonController::FollowSeasons(SeasonalityManager& seasons) {
+    seasons.SeasonsRefreshed.AddListener({this, &ASeasonController::OnSeasonsRefreshed});
+}
+
+// The run that it shows may have begun anew, or come from another save.
+void ASeasonController::OnSeasonsRefreshed() {
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    if (!seasons || _season || _seasonID.empty()) return;
+    AssignSeason(seasons->TryGetSeason([this](const SeasonInstance& season) { return season.IDText() == _seasonID; }));
+}
+
+void ResolverSeasonController::OnEnable() {
+    _seasons = AGame::Service<SeasonalityManager>();
+    if (!_seasons) return;
+    _seasons->SeasonStateChanged.AddListener({this, &ResolverSeasonController::OnSeasonStateChanged});
+    FollowSeasons(*_seasons);
+    Resolve();
+}
+
+void ResolverSeasonController::OnDisable() {
+    std::exchange(_resolve, {}).Cancel();
+    if (_seasons) _seasons->SeasonStateChanged.RemoveListener({this, &ResolverSeasonController::OnSeasonStateChanged});
+}
+
+// All modules have heard of it by then.
+void ResolverSeasonController::OnSeasonStateChanged(SeasonInstance&, SeasonState) {
+    _resolve.Cancel();
+    _resolve = StartRoutine(ResolveInNextFrame());
+}
+
+Engine::Task<> ResolverSeasonController::ResolveInNextFrame() {
+    co_await Engine::NextFrame();
+    Resolve();
+}
+
+void ResolverSeasonController::Resolve() {
+    if (!_seasons || !IsActiveAndEnabled()) return;
+    SeasonInstance* season = _seasons->TryGetSeason([this](const SeasonInstance& season) { return SeasonFilter(season); });
+    if (_availabilityToggle) _availabilityToggle->SetState(season);
+    AssignSeason(season);
+}
+
+bool ResolverSeasonController::SeasonFilter(const SeasonInstance& season) const {
+    return std::ranges::find(_availableStates, season.CurrentState()) != _availableStates.end() && (!_seasonFilter || _seasonFilter->Filter(season));
+}
+
+void SeasonInstanceWindowController::PrepareToOpenWindow(SeasonInstance& season) {
+    WindowController::PrepareToOpenWindow(season);
+    if (_seasonController) _seasonController->SetSeason(&season);
+}
+
+void ASeasonController::Describe(Engine::TypeBuilder<ASeasonController>& type) { type.Field("components", &ASeasonController::_components); }
+void ResolverSeasonController::Describe(Engine::TypeBuilder<ResolverSeasonController>& type) {
+    type.Base<ASeasonController>();
+    type.Field("availabilityToggle", &ResolverSeasonController::_availabilityToggle);
+    type.Field("availableStates", &ResolverSeasonController::_availableStates);
+    type.Field("seasonFilter", &ResolverSeasonController::_seasonFilter);
+}
+void SeasonInstanceWindowController::Describe(Engine::TypeBuilder<SeasonInstanceWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("seasonController", &SeasonInstanceWindowController::_seasonController);
+}
+static const Engine::Described<SeasonController> controller;
+static const Engine::Described<ResolverSeasonController> resolver;
+static const Engine::Described<SeasonInstanceWindowController> window;
+
+}  // namespace Orvo::Seasonality

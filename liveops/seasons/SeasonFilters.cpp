@@ -1,0 +1,40 @@
+#include "liveops/seasons/SeasonFilters.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "liveops/seasons/SeasonalityManager.h"
+
+namespace Orvo::Seasonality {
+
+bool CompoundSeasonFilter::Filter(const SeasonInstance& season) const {
+    bool passes = std::ranges::all_of(_filters, [&](const auto& filter) { return !filter || filter->Filter(season); });
+    return passes == (_activationRule == Conditions::BoolActivationRule::IsTrue);
+}
+
+bool UniqueModuleSeasonFilter::Filter(const SeasonInstance& season) const {
+    return (season.TryGetModule<UniqueSeasonModule>(_moduleID.Get()) != nullptr) == (_activationRule == FilterRule::Contains);
+}
+
+bool IsUniqueSeasonModuleActiveCondition::GetValue() const {
+    auto* seasons = Core::AGame::Service<SeasonalityManager>();
+    return seasons && seasons->TryGetActiveUniqueModule<UniqueSeasonModule>(_moduleID.Get());
+}
+
+void CompoundSeasonFilter::Describe(Engine::TypeBuilder<CompoundSeasonFilter>& type) {
+    type.Field("activationRule", &CompoundSeasonFilter::_activationRule);
+    type.Field("filters", &CompoundSeasonFilter::_filters);
+}
+void UniqueModuleSeasonFilter::Describe(Engine::TypeBuilder<UniqueModuleSeasonFilter>& type) {
+    type.Field("activationRule", &UniqueModuleSeasonFilter::_activationRule);
+    type.Field("moduleID", &UniqueModuleSeasonFilter::_moduleID);
+}
+void IsUniqueSeasonModuleActiveCondition::Describe(Engine::TypeBuilder<IsUniqueSeasonModuleActiveCondition>& type) {
+    type.SaveName("IsUniqueSeasonActiveCond").Base<ABoolCondition>();
+    type.Field("moduleID", &IsUniqueSeasonModuleActiveCondition::_moduleID);
+    type.Saved("ModuleID", &IsUniqueSeasonModuleActiveCondition::_moduleID);
+}
+static const Engine::Described<CompoundSeasonFilter> compound;
+static const Engine::Described<UniqueModuleSeasonFilter> byModule;
+static const Engine::Described<IsUniqueSeasonModuleActiveCondition> isActive;
+
+}  // namespace Orvo::Seasonality

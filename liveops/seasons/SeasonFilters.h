@@ -1,0 +1,52 @@
+#pragma once
+
+#include "framework/stats/conditions/ABoolCondition.h"
+#include "liveops/seasons/SeasonInstance.h"
+
+// Which seasons designers mean.
+namespace Orvo::Seasonality {
+
+class ISeasonFilter {
+public:
+    virtual ~ISeasonFilter() = default;
+    static void Describe(Engine::TypeBuilder<ISeasonFilter>&) {}
+    virtual bool Filter(const SeasonInstance& season) const = 0;
+};
+
+// All of several filters pass, or by its rule not all of them.
+class CompoundSeasonFilter : public ISeasonFilter {
+public:
+    static void Describe(Engine::TypeBuilder<CompoundSeasonFilter>& type);
+    bool Filter(const SeasonInstance& season) const override;
+
+private:
+    Conditions::BoolActivationRule _activationRule = Conditions::BoolActivationRule::IsTrue;
+    std::vector<std::unique_ptr<ISeasonFilter>> _filters;
+};
+
+class UniqueModuleSeasonFilter : public ISeasonFilter {
+public:
+    enum class FilterRule { Contains = 0, NotContains = 1 };
+    static void Describe(Engine::TypeBuilder<UniqueModuleSeasonFilter>& type);
+    UniqueModuleSeasonFilter() = default;
+    UniqueModuleSeasonFilter(FilterRule rule, SeasonModuleID* moduleID) : _activationRule(rule), _moduleID(moduleID) {}
+    bool Filter(const SeasonInstance& season) const override;
+
+private:
+    FilterRule _activationRule = FilterRule::Contains;
+    Engine::Ref<SeasonModuleID> _moduleID;
+};
+
+// Some season that can be seen has the module, and it is active.
+class IsUniqueSeasonModuleActiveCondition : public Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<IsUniqueSeasonModuleActiveCondition>& type);
+
+protected:
+    bool GetValue() const override;
+
+private:
+    Engine::Ref<SeasonModuleID> _moduleID;
+};
+
+}  // namespace Orvo::Seasonality
