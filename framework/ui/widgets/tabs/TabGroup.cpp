@@ -1,0 +1,100 @@
+#include "framework/ui/widgets/tabs/TabGroup.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/stats/features/LockedDisplayView.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+
+namespace Orvo::CustomUI {
+
+using Core::AGame;
+using Tutorials::TutorialsManager;
+
+void TabController::OnShow() {
+    AViewBehaviour::OnShow();
+    RefreshUnlockState();
+}
+
+void TabController::SetState(bool isSelected, bool immediate) {
+    for (const auto& toggle : _toggles) {
+        if (toggle) toggle->SetState(isSelected, immediate);
+    }
+    RefreshUnlockState();
+}
+
+void TabController::RefreshUnlockState() {
+    bool isUnlocked = IsUnlocked();
+    if (_unlockState) _unlockState->SetState(isUnlocked);
+    if (!_lockedView) return;
+    if (isUnlocked) _lockedView->SetHidden();
+    else _lockedView->SetLockedWithCondition(_unlockCondition.get());
+}
+
+// The group
+
+void TabGroupController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    for (const auto& tab : _tabs) {
+        if (!tab) continue;
+        for (const auto& button : tab->Buttons()) {
+            if (!button) continue;
+            button->Clicked.AddListener([self = Engine::Ref(this), tab] {
+                if (self && self->_currentTab != tab) self->SelectTab(tab.Get());
+            });
+        }
+    }
+}
+
+void TabGroupController::OnStart() {
+    AViewBehaviour::OnStart();
+    if (auto* tutorials = AGame::Service<TutorialsManager>()) {
+        tutorials->TutorialInitialized.AddListener({this, &TabGroupController::SettleTogglesInTutorial});
+    }
+    SelectTab(nullptr, true);
+    SelectTab(_initialTab ? _initialTab.Get() : _defaultTab.Get());
+}
+
+void TabGroupController::OnDestroy() {
+    if (auto* tutorials = AGame::Service<TutorialsManager>()) {
+        tutorials->TutorialInitialized.RemoveListener({this, &TabGroupController::SettleTogglesInTutorial});
+    }
+    AViewBehaviour::OnDestroy();
+}
+
+void TabGroupController::SelectTab(TabController* tab, bool immediate) {
+    for (const auto& one : std::vector(_tabs)) {
+        if (one) one->SetState(one == tab, immediate);
+    }
+    SettleTogglesInTutorial();
+    _currentTab = tab;
+    OnTabChanged.Dispatch(tab);
+}
+
+void TabGroupController::SettleTogglesInTutorial() {
+    auto* tutorials = AGame::Service<TutorialsManager>();
+    if (!tutorials || !tutorials->IsTutorialActive()) return;
+    for (const auto& toggle : _togglesSettledInTutorial) {
+        if (toggle) toggle->SetState(toggle->State(), true);
+    }
+}
+
+void TabController::Describe(Engine::TypeBuilder<TabController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("buttons", &TabController::_buttons);
+    type.Field("toggles", &TabController::_toggles);
+    type.Field("unlockCondition", &TabController::_unlockCondition);
+    type.Field("unlockState", &TabController::_unlockState);
+    type.Field("lockedView", &TabController::_lockedView);
+}
+void TabGroupController::Describe(Engine::TypeBuilder<TabGroupController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("tabs", &TabGroupController::_tabs);
+    type.Field("defaultTab", &TabGroupController::_defaultTab);
+    type.Field("togglesSettledInTutorial", &TabGroupController::_togglesSettledInTutorial);
+}
+static const Engine::Described<TabController> tab;
+static const Engine::Described<TabGroupController> group;
+
+}  // namespace Orvo::CustomUI
