@@ -1,0 +1,93 @@
+#include "services/analytics/AAnalyticsImplementation.h"
+
+#include "engine/Log.h"
+#include "engine/content/Paths.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::Analytics {
+
+template <class Visit>
+void MultiAnalyticsManager::ForEach(Visit visit) const {
+    for (const Engine::Ref<AAnalyticsImplementation>& implementation : std::vector(Implementations)) {
+        if (implementation) Engine::Guarded("MultiAnalyticsManager", [&] { visit(*implementation); });
+    }
+}
+
+void MultiAnalyticsManager::OnCreate() {
+    ForEach([&](AAnalyticsImplementation& implementation) {
+        if (implementation.Availability() == AvailabilityState::Initialized) return;
+        implementation.AvailabilityStateChangeSignal.AddListener({this, &MultiAnalyticsManager::OnAvailabilityChanged});
+    });
+}
+
+AvailabilityState MultiAnalyticsManager::Availability() const {
+    AvailabilityState best = AvailabilityState::Failed;
+    ForEach([&](const AAnalyticsImplementation& implementation) {
+        AvailabilityState its = implementation.Availability();
+        if (best != AvailabilityState::Initialized && its != AvailabilityState::Failed) best = its;
+    });
+    return best;
+}
+
+Engine::Task<> MultiAnalyticsManager::Initialize() {
+    for (std::size_t i = 0; i < Implementations.size(); ++i) {
+        if (!Implementations[i]) continue;
+        try {
+            co_await Implementations[i]->Initialize();
+        } catch (const std::exception& error) {
+            Debug::LogException(error, this);
+        }
+    }
+}
+
+void MultiAnalyticsManager::LogEvent(const std::string& eventName, std::span<const AnalyticsParameter> parameters) {
+    ForEach([&](AAnalyticsImplementation& implementation) { implementation.LogEvent(eventName, parameters); });
+}
+
+void MultiAnalyticsManager::SetUserProperty(std::string_view propertyName, std::string_view value) {
+    ForEach([&](AAnalyticsImplementation& implementation) { implementation.SetUserProperty(propertyName, value); });
+}
+
+void MultiAnalyticsManager::SetUserId(std::string_view userId) {
+    ForEach([&](AAnalyticsImplementation& implementation) { implementation.SetUserId(userId); });
+}
+
+void MultiAnalyticsManager::SetCurrentScreen(std::string_view screenName, std::string_view screenClass) {
+    ForEach([&](AAnalyticsImplementation& implementation) { implementation.SetCurrentScreen(screenName, screenClass); });
+}
+
+void MultiAnalyticsManager::Describe(Engine::TypeBuilder<MultiAnalyticsManager>& type) {
+    type.Field("implementations", &MultiAnalyticsManager::Implementations);
+}
+
+std::filesystem::path FileAnalyticsImplementation::FilePath() { return Engine::Paths::PersistentData() / "analytics.jsonl"; }
+
+Engine::Task<> FileAnalyticsImplementation::Initialize() {
+    std::error_code ignored;
+    std::filesystem::create_directories(FilePath().parent_path(), ignored);
+    _file = std::ofstream(FilePath());
+    _availability = _file ? AvailabilityState::Initialized : AvailabilityState::Failed;
+    if (!_file) Debug::LogWarning(fmt::format("[Analytics] {} can't be written", FilePath().string()), this);
+    AvailabilityStateChangeSignal.Dispatch(_availability);
+    co_return;
+}
+
+void FileAnalyticsImplementation::LogEvent(const std::string& eventName, std::span<const AnalyticsParameter> parameters) {
+    _file << Engine::Json{{"event", eventName}, {"params", ToJson(parameters)}}.dump() << std::endl;
+}
+
+void FileAnalyticsImplementation::SetUserProperty(std::string_view propertyName, std::string_view value) {
+    _file << Engine::Json{{"property", propertyName}, {"value", value}}.dump() << std::endl;
+}
+
+void FileAnalyticsImplementation::SetCurrentScreen(std::string_view screenName, std::string_view screenClass) {
+    _file << Engine::Json{{"screen", screenName}, {"class", screenClass}}.dump() << std::endl;
+}
+
+void FileAnalyticsImplementation::Describe(Engine::TypeBuilder<FileAnalyticsImplementation>&) {}
+
+static const Engine::Described<MultiAnalyticsManager> several;
+static const Engine::Described<FileAnalyticsImplementation> file;
+
+}  // namespace Orvo::Analytics

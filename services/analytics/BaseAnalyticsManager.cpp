@@ -1,0 +1,76 @@
+#include "services/analytics/BaseAnalyticsManager.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+
+namespace Orvo::Analytics {
+
+using Core::AGame;
+
+AnalyticsEvent& BaseAnalyticsManager::LogEvent(std::string_view eventName, bool autoAppendContextualParameters) {
+    if (_eventPool.empty()) _eventPool.push_back(std::make_unique<AnalyticsEvent>());
+    _eventQueue.push_back(std::move(_eventPool.back()));
+    _eventPool.pop_back();
+    _eventQueue.back()->Begin(eventName, autoAppendContextualParameters);
+    return *_eventQueue.back();
+}
+
+void BaseAnalyticsManager::OnLateFrame() {
+    while (!_eventQueue.empty()) {  // whoever hears of one may log more
+        std::unique_ptr<AnalyticsEvent> event = std::move(_eventQueue.front());
+        _eventQueue.pop_front();
+        Engine::Guarded("BaseAnalyticsManager", [&] { HandOn(*event); });
+        _eventPool.push_back(std::move(event));
+    }
+}
+
+void BaseAnalyticsManager::HandOn(AnalyticsEvent& event) {
+    if (event._autoAppendContextualParameters) AppendContextualParameters(event);
+    if (event.IsConversionEvent() && !event.HasParam("value")) event.Param("value", 1);
+    if (!event._isSuppressed) Engine::Guarded("BaseAnalyticsManager", [&] { _implementation->LogEvent(event.EventName(), event.Parameters()); });
+    if (event.IsConversionEvent()) _onConversionEvent.Dispatch(event);
+    event._callbacksOnLog.CallOnce(event);
+}
+
+void BaseAnalyticsManager::SetUserProperty(std::string_view propertyName, std::string_view value) {
+    if (_implementation) _implementation->SetUserProperty(propertyName, value);
+}
+
+void BaseAnalyticsManager::SetUserId(std::string_view userId) {
+    if (_implementation) _implementation->SetUserId(userId);
+}
+
+void BaseAnalyticsManager::SetCurrentScreen(std::string_view screenName, std::string_view screenClass) {
+    if (screenName == _lastScreenName && screenClass == _lastScreenClass) return;
+    _lastScreenName = screenName;
+    _lastScreenClass = screenClass;
+    if (_implementation) _implementation->SetCurrentScreen(screenName, screenClass);
+}
+
+void BaseAnalyticsManager::UpdatePlatformInfo() { SetUserProperty("platform", AGame::GetPlatformInfo()); }
+
+Engine::Task<> BaseAnalyticsManager::LoadRoutine(Loader::ProgressCallback) {
+    if (!_implementation) co_return;
+    co_await _implementation->Initialize();
+    UpdatePlatformInfo();
+    AGame::OnPlatformInfoChanged().AddListener({this, &BaseAnalyticsManager::UpdatePlatformInfo});
+}
+
+void BaseAnalyticsManager::OnLoaded() {
+    if (!_implementation) return;
+    _implementation->AvailabilityStateChangeSignal.AddListener({this, &BaseAnalyticsManager::OnAvailabilityChanged});
+    OnAvailabilityChanged(_implementation->Availability());
+}
+
+void BaseAnalyticsManager::OnAvailabilityChanged(AvailabilityState state) {
+    bool isReady = state == AvailabilityState::Initialized;
+    if (isReady && !AGame::IsServiceRegisteredWith<IAnalytics>(this)) ALoadableServiceManager::OnLoaded();
+}
+
+void BaseAnalyticsManager::Describe(Engine::TypeBuilder<BaseAnalyticsManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("implementation", &BaseAnalyticsManager::_implementation);
+}
+static const Engine::Described<BaseAnalyticsManager> described;
+
+}  // namespace Orvo::Analytics

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <deque>
+
+#include "framework/core/events/SafeSignal.h"
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "services/analytics/AAnalyticsImplementation.h"
+#include "services/analytics/IAnalytics.h"
+
+namespace Orvo::Analytics {
+
+// Collects the events of a frame and hands them on before its late update. It is a service once its back end is ready.
+class BaseAnalyticsManager : public Loader::ALoadableServiceManager<IAnalytics>, public IAnalytics {
+public:
+    static void Describe(Engine::TypeBuilder<BaseAnalyticsManager>& type);
+
+    AAnalyticsImplementation* Implementation() const { return _implementation.Get(); }
+    void SetImplementation(AAnalyticsImplementation* implementation) { _implementation = implementation; }
+
+    using IAnalytics::LogEvent;
+    AnalyticsEvent& LogEvent(std::string_view eventName, bool autoAppendContextualParameters = true) override;
+    void SetUserProperty(std::string_view propertyName, std::string_view value) override;
+    void SetUserId(std::string_view userId);
+    void SetCurrentScreen(std::string_view screenName, std::string_view screenClass) override;
+    const std::string& LastScreenClass() const override { return _lastScreenClass; }
+    Engine::Signal<const AnalyticsEvent&>& OnConversionEvent() override { return _onConversionEvent; }
+
+protected:
+    Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
+    void OnLoaded() override;
+    void OnLateFrame() override;
+    int ExecutionOrder() const override { return std::numeric_limits<int>::min(); }
+
+    // Adds what every event should say.
+    virtual void AppendContextualParameters(AnalyticsEvent& event) { event.ParamTimeInGame(); }
+
+private:
+    void HandOn(AnalyticsEvent& event);
+    void UpdatePlatformInfo();
+    void OnAvailabilityChanged(AvailabilityState state);
+
+    Engine::Ref<AAnalyticsImplementation> _implementation;
+    std::deque<std::unique_ptr<AnalyticsEvent>> _eventQueue;
+    std::vector<std::unique_ptr<AnalyticsEvent>> _eventPool;
+    std::string _lastScreenName, _lastScreenClass;
+    Utils::SafeSignal<const AnalyticsEvent&> _onConversionEvent;
+};
+
+}  // namespace Orvo::Analytics

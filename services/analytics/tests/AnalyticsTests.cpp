@@ -1,0 +1,180 @@
+#include "engine/Application.h"
+#include "engine/content/Files.h"
+#include "engine/content/Paths.h"
+#include "engine/objects/StageObject.h"
+#include "framework/core/game/DefaultGame.h"
+#include "services/analytics/AAnalyticsModule.h"
+#include "services/analytics/BaseAnalyticsManager.h"
+#include "services/analytics/EngagementTimeTracker.h"
+
+namespace Orvo::Analytics {
+namespace {
+
+using testing::ElementsAre;
+
+class Listening : public AAnalyticsImplementation {
+public:
+    AvailabilityState Availability() const override { return state; }
+    void LogEvent(const std::string& name, std::span<const AnalyticsParameter> parameters) override {
+        if (name == "broken") throw std::runtime_error("no line");
+        heard.push_back(name + " " + ToJson(parameters).dump());
+    }
+    void SetUserProperty(std::string_view name, std::string_view value) override { heard.push_back(fmt::format("{}={}", name, value)); }
+    void SetUserId(std::string_view) override {}
+    void SetCurrentScreen(std::string_view name, std::string_view screenClass) override { heard.push_back(fmt::format("{}/{}", name, screenClass)); }
+
+    std::vector<std::string> heard;
+    AvailabilityState state = AvailabilityState::Initialized;
+};
+
+struct WonEvent : Core::IEvent {
+    int stars = 0;
+};
+
+class WinsModule : public AAnalyticsModule {
+public:
+    Engine::Signal<int> lost;
+
+protected:
+    void RegisterListeners() override {
+        On<WonEvent>([this](const WonEvent& event) {
+            Analytics().LogEvent("won").Param("stars", event.stars);
+            if (event.stars > 3) throw std::runtime_error("There are only three");
+        });
+        On(lost, [this](int wave) { LogSystemEvent(Analytics(), "lost").Value(wave); });
+    }
+};
+
+class AnalyticsTest : public testing::Test {
+protected:
+    AnalyticsTest() {
+        Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
+        manager.SetImplementation(&backEnd);
+    }
+    // What arrives during the next frame.
+    std::vector<std::string> Heard() {
+        application.Frame(0.1);
+        return std::exchange(backEnd.heard, {});
+    }
+    void Load() {
+        manager.Load({});
+        backEnd.heard.clear();
+    }
+
+    Engine::Application application;
+    Engine::StageObject& object = Engine::StageObject::Create("Analytics");
+    Listening& backEnd = object.AddComponent<Listening>();
+    BaseAnalyticsManager& manager = object.AddComponent<BaseAnalyticsManager>();
+};
+
+TEST_F(AnalyticsTest, IsAServiceOnceItsBackEndIsReady) {
+    backEnd.state = AvailabilityState::Uninitialized;
+    Load();
+    EXPECT_FALSE(Core::AGame::Service<IAnalytics>());
+    backEnd.AvailabilityStateChangeSignal.Dispatch(AvailabilityState::Failed);
+    EXPECT_FALSE(Core::AGame::Service<IAnalytics>());
+    for (int i = 0; i < 2; ++i) backEnd.AvailabilityStateChangeSignal.Dispatch(AvailabilityState::Initialized);
+    EXPECT_EQ(Core::AGame::Service<IAnalytics>(), &manager);
+}
+
+TEST_F(AnalyticsTest, HandsOnWhatWasLoggedInAFrame) {
+    manager.LogEvent("first").Param("a", 1);
+    AnalyticsEvent& second = LogEconomyEarn(manager, "chest", static_cast<ClaimMethod>(9)).SourceId("gold").Tier(2).AsEvent();
+    second.AddCallbackOnLog([&](const AnalyticsEvent&) { manager.LogEvent("answer"); });
+    EXPECT_THAT(backEnd.heard, ElementsAre());
+    EXPECT_THAT(Heard(), ElementsAre(R"(first {"a":1})", R"(economy_earn {"source":"chest","claim_method":"free","source_id":"gold","tier":2})", "answer {}"));
+    for (int i = 0; i < 3; ++i) manager.LogEvent("plain");
+    EXPECT_THAT(Heard(), ElementsAre("plain {}", "plain {}", "plain {}"));
+}
+
+TEST_F(AnalyticsTest, ABrokenEventCostsTheOthersNothing) {
+    manager.LogConversionEvent("broken");
+    manager.LogEvent("next");
+    int conversions = 0;
+    manager.OnConversionEvent().AddListener(Engine::Action<const AnalyticsEvent&>([&](const AnalyticsEvent&) { ++conversions; }));
+    EXPECT_THAT(Heard(), ElementsAre("next {}"));
+    EXPECT_EQ(conversions, 1);
+}
+
+TEST_F(AnalyticsTest, ConversionsCountAsOneUnlessTheySayMore) {
+    std::vector<std::string> conversions;
+    manager.OnConversionEvent().AddListener(
+        Engine::Action<const AnalyticsEvent&>([&](const AnalyticsEvent& event) { conversions.push_back(event.ToString()); }));
+    manager.LogConversionEvent("session").Param("a", 2);
+    manager.LogConversionEvent("bought").Param("value", 0.5).SuppressLoggingIntoPrimaryAnalyticsService();
+    manager.LogEvent("else");
+    EXPECT_THAT(Heard(), ElementsAre(R"(session {"a":2,"value":1})", "else {}"));
+    EXPECT_THAT(conversions, ElementsAre(R"(session {"a":2,"value":1})", R"(bought {"value":0.5})"));
+}
+
+TEST_F(AnalyticsTest, LongTextsAreCutIntoPieces) {
+    struct {
+        int length;
+        std::vector<std::pair<std::string, int>> pieces;
+    } cases[] = {{0, {{"n", 0}}},
+                 {100, {{"n", 100}}},
+                 {101, {{"n", 100}, {"n_ext", 1}}},
+                 {250, {{"n", 100}, {"n_ext", 100}, {"n_ext2", 50}}},
+                 {501, {{"n", 100}, {"n_ext", 100}, {"n_ext2", 100}, {"n_ext3", 100}, {"n_ext4", 100}}}};
+    for (const auto& [length, pieces] : cases) {
+        std::vector<std::pair<std::string, int>> found;
+        AnalyticsEvent event;
+        event.Param("n", std::string(length, 'x'));
+        for (const auto& [name, value] : event.Parameters()) {
+            found.emplace_back(name, std::get<std::string>(value).size());
+        }
+        EXPECT_EQ(found, pieces) << length;
+    }
+}
+
+TEST_F(AnalyticsTest, AScreenIsToldOnce) {
+    for (const char* screenClass : {"Menu", "Menu", "Shop"}) manager.SetCurrentScreen("home", screenClass);
+    EXPECT_THAT(backEnd.heard, ElementsAre("home/Menu", "home/Shop"));
+    EXPECT_EQ(manager.LastScreenClass(), "Shop");
+}
+
+TEST_F(AnalyticsTest, AModuleListensWhileItLives) {
+    auto& module = object.AddComponent<WinsModule>();
+    Core::AGame::GlobalEventAggregator().Trigger(WonEvent{.stars = 1});
+    Load();
+    for (int stars : {2, 4, 3}) Core::AGame::GlobalEventAggregator().Trigger(WonEvent{.stars = stars});
+    module.lost.Dispatch(7);
+    EXPECT_THAT(Heard(), ElementsAre(R"(won {"stars":2})", R"(won {"stars":4})", R"(won {"stars":3})", R"(system_event {"type":"lost","value":7.0})"));
+    Engine::Destroy(&manager);
+    application.Frame(0.1);
+    Core::AGame::GlobalEventAggregator().Trigger(WonEvent{.stars = 1});
+    EXPECT_THAT(Heard(), ElementsAre());
+}
+
+TEST_F(AnalyticsTest, SeveralBackEndsAreReadyWithTheFirst) {
+    auto& other = object.AddComponent<Listening>();
+    other.state = AvailabilityState::Failed;
+    backEnd.state = AvailabilityState::Uninitialized;
+    auto& all = Engine::StageObject::Create("All").AddComponent<MultiAnalyticsManager>();
+    EXPECT_EQ(all.Availability(), AvailabilityState::Failed);
+    all.Implementations = {&other, &backEnd, nullptr};
+    EXPECT_EQ(all.Availability(), AvailabilityState::Uninitialized);
+    backEnd.state = AvailabilityState::Initialized;
+    EXPECT_EQ(all.Availability(), AvailabilityState::Initialized);
+    all.LogEvent("broken", {});
+    all.LogEvent("a", {});
+    EXPECT_THAT(other.heard, ElementsAre("a {}"));
+    EXPECT_THAT(backEnd.heard, ElementsAre("a {}"));
+}
+
+TEST_F(AnalyticsTest, TheFileHoldsWhatHappenedSinceTheStart) {
+    Engine::Paths::SetPersistentData(testing::TempDir() + "analytics-tests");
+    auto& file = object.AddComponent<FileAnalyticsImplementation>();
+    for (int i = 0; i < 2; ++i) {
+        file.Initialize();
+        file.SetUserId("somebody");
+        AnalyticsEvent event;
+        event.Param({"", AnalyticsParameter::Group{{"a", 1}, {"b", "x"}}}).Param("b", "y");
+        file.LogEvent("won", event.Parameters());
+    }
+    EXPECT_EQ(Engine::ReadFile(FileAnalyticsImplementation::FilePath()), "{\"event\":\"won\",\"params\":{\"a\":1,\"b\":\"y\"}}\n");
+    Engine::Paths::SetPersistentData({});
+}
+
+}  // namespace
+}  // namespace Orvo::Analytics
