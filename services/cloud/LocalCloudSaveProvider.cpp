@@ -5,8 +5,7 @@
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
 #include "engine/types/Type.h"
-#include "framework/core/game/AGame.h"
-#include "framework/core/game/IOrvoUserIDProvider.h"
+#include "services/account/LocalPlayerAccount.h"
 
 namespace Orvo::CloudSave {
 
@@ -38,10 +37,7 @@ static Json ItemsOf(const std::string& playerId, const std::string& area) {
 
 std::filesystem::path LocalCloudSaveProvider::FilePath() { return Engine::Paths::PersistentData() / "cloud.json"; }
 
-std::string LocalCloudSaveProvider::PlayerId() {
-    auto* user = Core::AGame::Service<UserIdentification::IOrvoUserIDProvider>();
-    return user ? user->GetOrvoUserID() : "local";
-}
+std::string LocalCloudSaveProvider::PlayerId() { return Accounts::LocalPlayerAccount::LocalId(); }
 
 void LocalCloudSaveProvider::RefuseIfInTrouble(bool writes) const {
     if (_trouble == CloudTrouble::Offline) throw CloudError(0, CloudSaveErrorType::Network, "There is no connection");

@@ -9,6 +9,7 @@
 #include "engine/ui/InputField.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 
 namespace Entities::Profile {
@@ -57,11 +58,14 @@ void ChangeNameWindowController::OnConfirmClicked() {
     auto* profile = AGame::Service<IProfileManager>();
     if (!profile) return;
     if (profile->GetName() == name) return Show(ChangeNameErrorState::Success);
-    if (profile->TrySpendNameChangeCost()) _change = ChangeName(std::move(name));
+    auto paid = profile->IsNameChangeFree() ? Orvo::Currencies::CurrencyAmount() : profile->NameChangeCost();
+    if (profile->TrySpendNameChangeCost()) _change = ChangeName(std::move(name), paid);
 }
 
-Engine::Task<> ChangeNameWindowController::ChangeName(std::string name) {
+Engine::Task<> ChangeNameWindowController::ChangeName(std::string name, Orvo::Currencies::CurrencyAmount paid) {
     NameChangeResult result = co_await AGame::Service<IProfileManager>()->TryChangeName(std::move(name));
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    if (!result.Success && paid.IsDefined() && currencies) currencies->AddCurrency(paid);
     RefreshCost();
     if (result.Success) _inputField->SetText(result.ResultingName);
     Show(result.Success ? ChangeNameErrorState::Success : ChangeNameErrorState::ServerError);

@@ -36,7 +36,7 @@ private:
     void OnTextChanged(const std::string& text);
     void OnConfirmClicked();
     void OnRandomClicked();
-    Engine::Task<> ChangeName(std::string name);
+    Engine::Task<> ChangeName(std::string name, Orvo::Currencies::CurrencyAmount paid);
     void Show(ChangeNameErrorState state);
     void RefreshCost();
 

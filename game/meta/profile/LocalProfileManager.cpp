@@ -6,6 +6,7 @@
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "services/account/IPlayerAccount.h"
 
 namespace Entities::Profile {
 
@@ -56,6 +57,10 @@ void LocalProfileManager::LoadCosmetics() {
 // Name
 
 Engine::Task<NameChangeResult> LocalProfileManager::TryChangeName(std::string newName) {
+    Engine::Ref<LocalProfileManager> self(this);
+    auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>();
+    if (account && !co_await account->ChangePlayerName(newName)) co_return NameChangeResult{false, self ? GetName() : ""};
+    if (!self) co_return NameChangeResult{};
     Data().SetName(newName);
     Data().SetNameChangeCount(NameChangeCount() + 1);
     _nameChanged.Dispatch();

@@ -35,6 +35,7 @@ class LocalProfileManager : public Orvo::Loader::ALoadableServiceManager<LocalPr
 public:
     static void Describe(Engine::TypeBuilder<LocalProfileManager>& type);
     LocalProfileSO& Data() const { return *_profileVariable->GetValue(); }
+    const std::vector<Engine::Ref<AProfileCosmeticModuleDefinition>>& CosmeticModules() const { return _cosmeticModules; }
 
     Engine::Task<NameChangeResult> TryChangeName(std::string newName) override;
     const std::string& GetName() const override { return Data().Name(); }

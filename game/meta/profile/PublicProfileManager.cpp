@@ -1,0 +1,196 @@
+#include "game/meta/profile/PublicProfileManager.h"
+
+#include "engine/content/Preferences.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "services/account/IPlayerAccount.h"
+#include "services/cloud/ASyncTrigger.h"
+#include "services/cloud/BaseCloudSaveManager.h"
+
+namespace Entities::PublicProfile {
+
+using Engine::Preferences;
+
+// One that was never sent is dirty.
+bool APublicProfileDataProvider::IsDirty() const { return Preferences::GetInt(DirtyPrefsKey(), 1) == 1; }
+void APublicProfileDataProvider::SetDirty(bool isDirty) {
+    if (Preferences::Has(DirtyPrefsKey()) && IsDirty() == isDirty) return;
+    Preferences::SetInt(DirtyPrefsKey(), isDirty);
+    Preferences::Save();
+}
+
+}  // namespace Entities::PublicProfile
+
+namespace Entities::Profile {
+
+using Orvo::Accounts::IPlayerAccount;
+using Orvo::CloudSave::ASyncTrigger;
+using Orvo::CloudSave::BaseCloudSaveManager;
+using Orvo::Core::AGame;
+using PublicProfile::Section;
+
+void PublicProfileManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(IPlayerAccount));
+    dependencies.insert(typeid(Orvo::CloudSave::ICloudSaveData));
+}
+
+BaseCloudSaveManager* PublicProfileManager::Cloud() const { return Engine::As<BaseCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>()); }
+
+Engine::Task<> PublicProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    auto* account = AGame::Service<IPlayerAccount>();
+    if (account && !account->HasChangedName()) co_await account->ChangePlayerName(account->FallBackUserName());
+    for (const auto& provider : _dataProviders) provider->Register();
+    co_await CheckServer();
+    AGame::WhenLoadedPromise().Then({this, &PublicProfileManager::InitializeSyncTriggers});
+}
+
+// What the cloud lacks is sent with the next upload.
+Engine::Task<> PublicProfileManager::CheckServer() {
+    if (!Cloud()) co_return;
+    auto keys = co_await Cloud()->ListPublicKeys();
+    if (!keys.successful) {
+        Debug::LogWarning("[PublicProfile] Could not list public keys on load: " + keys.failureReason + ". All providers marked dirty.", this);
+    }
+    for (const auto& provider : _dataProviders) {
+        bool isThere = keys.successful && std::ranges::find(keys.value, KEY_PREFIX + provider->Key()) != keys.value.end();
+        if (!isThere) provider->MarkDirty();
+    }
+}
+
+void PublicProfileManager::InitializeSyncTriggers() {
+    for (const auto& trigger : _syncTriggers) {
+        trigger->ClearEvents();
+        trigger->Register();
+        trigger->OnSyncTriggered.AddListener({this, &PublicProfileManager::OnSyncTriggered});
+    }
+}
+
+void PublicProfileManager::OnDestroy() {
+    ALoadableServiceManager::OnDestroy();
+    for (const auto& trigger : _syncTriggers) {
+        trigger->OnSyncTriggered.RemoveListener({this, &PublicProfileManager::OnSyncTriggered});
+        trigger->Unregister();
+    }
+    for (const auto& provider : _dataProviders) provider->Unregister();
+}
+
+// Sending
+
+bool PublicProfileManager::IsDirty() const {
+    return std::ranges::any_of(_dataProviders, [](const auto& provider) { return provider->IsDirty(); });
+}
+
+void PublicProfileManager::OnSyncTriggered(ASyncTrigger&) {
+    if (IsDirty() && !_isUploading) UploadPublicProfile();
+}
+
+Engine::Task<bool> PublicProfileManager::UploadPublicProfile() {
+    if (!IsDirty()) co_return true;
+    if (!Cloud()) co_return false;
+    Engine::Ref<PublicProfileManager> self(this);
+    Orvo::CloudSave::CloudSaveData payload;
+    std::vector<std::pair<std::shared_ptr<APublicProfileDataProvider>, int>> sent;
+    for (const auto& provider : _dataProviders) {
+        if (!provider->IsDirty()) continue;
+        // One that has nothing to say mustn't keep the others back.
+        try {
+            Section data = provider->BuildData();
+            if (!data) continue;
+            payload[KEY_PREFIX + provider->Key()] = provider->Write(*data);
+            sent.emplace_back(provider, provider->ChangeCount());
+        } catch (const std::exception& error) {
+            Debug::LogError("[PublicProfile] The section " + provider->Key() + " is left out: " + error.what(), this);
+        }
+    }
+    if (payload.empty()) co_return true;
+
+    _isUploading = true;
+    auto response = co_await Cloud()->SavePublicDataToCloud(std::move(payload));
+    if (!self) co_return false;
+    _isUploading = false;
+    if (!response.successful) {
+        Debug::LogError("[PublicProfile] Failed to upload profile: " + response.failureReason, this);
+        co_return false;
+    }
+    for (const auto& [provider, changeCount] : sent) {
+        if (provider->ChangeCount() == changeCount) provider->ClearDirty();
+    }
+    for (const auto& trigger : _syncTriggers) trigger->OnDataSynced();
+    co_return true;
+}
+
+// Fetching
+
+bool PublicProfileManager::IsLocalPlayer(const std::string& playerId) const {
+    auto* account = AGame::Service<IPlayerAccount>();
+    return !playerId.empty() && account && account->PlayerId() == playerId;
+}
+
+PublicProfileFetchResult PublicProfileManager::BuildLocalProfile() const {
+    PublicProfileFetchResult profile;
+    for (const auto& provider : _dataProviders) {
+        if (Section data = provider->BuildData()) profile.SetData(provider->Key(), std::move(data));
+    }
+    return profile;
+}
+
+Section PublicProfileManager::Read(const APublicProfileDataProvider& provider, const std::string& text, const std::string& playerId) const {
+    try {
+        if (text.size() > MaxSectionLength) throw std::length_error("It is too long");
+        return provider.Read(text);
+    } catch (const std::exception& error) {
+        Debug::LogWarning(fmt::format("[PublicProfile] Failed to deserialize '{}{}' for {}: {}", KEY_PREFIX, provider.Key(), playerId, error.what()), this);
+        return nullptr;
+    }
+}
+
+Engine::Task<std::optional<PublicProfileFetchResult>> PublicProfileManager::FetchPlayerProfile(std::string playerId) {
+    if (IsLocalPlayer(playerId)) co_return BuildLocalProfile();
+    auto known = _cache.find(playerId);
+    if (known != _cache.end() && Orvo::TotalOf<std::chrono::seconds>(Orvo::DateTime::UtcNow() - known->second.FetchTime) < _cacheTtlSeconds) {
+        co_return known->second.Data;
+    }
+    if (!Cloud()) co_return std::nullopt;
+    Engine::Ref<PublicProfileManager> self(this);
+    Orvo::CloudSave::CloudSaveKeys keys;
+    for (const auto& provider : _dataProviders) keys.insert(KEY_PREFIX + provider->Key());
+    auto response = co_await Cloud()->LoadPublicPlayerData(playerId, std::move(keys));
+    if (!self) co_return std::nullopt;
+    if (!response.successful) {
+        Debug::LogWarning(fmt::format("[PublicProfile] Failed to fetch profile for {}: {}", playerId, response.failureReason), this);
+        co_return std::nullopt;
+    }
+    PublicProfileFetchResult profile;
+    for (const auto& provider : _dataProviders) {
+        auto item = response.value.find(KEY_PREFIX + provider->Key());
+        if (item == response.value.end()) continue;
+        if (Section data = Read(*provider, item->second.value, playerId)) profile.SetData(provider->Key(), std::move(data));
+    }
+    _cache[playerId] = {profile, Orvo::DateTime::UtcNow()};
+    co_return profile;
+}
+
+Engine::Task<Section> PublicProfileManager::FetchSection(std::string playerId, std::string key) {
+    auto provider = std::ranges::find(_dataProviders, key, [](const auto& candidate) { return candidate->Key(); });
+    if (provider == _dataProviders.end()) co_return nullptr;
+    if (IsLocalPlayer(playerId)) co_return (*provider)->BuildData();
+    if (!Cloud()) co_return nullptr;
+    Engine::Ref<PublicProfileManager> self(this);
+    std::shared_ptr<APublicProfileDataProvider> reader = *provider;
+    auto response = co_await Cloud()->LoadPublicPlayerData(playerId, {KEY_PREFIX + key});
+    auto item = response.value.find(KEY_PREFIX + key);
+    if (!self || !response.successful || item == response.value.end()) co_return nullptr;
+    co_return Read(*reader, item->second.value, playerId);
+}
+
+void PublicProfileManager::Describe(Engine::TypeBuilder<PublicProfileManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("cacheSeconds", &PublicProfileManager::_cacheTtlSeconds);
+    type.Field("sections", &PublicProfileManager::_dataProviders);
+    type.Field("syncTriggers", &PublicProfileManager::_syncTriggers);
+}
+static const Engine::Described<PublicProfileManager> manager;
+
+}  // namespace Entities::Profile

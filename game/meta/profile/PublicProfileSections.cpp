@@ -1,0 +1,132 @@
+#include "game/meta/profile/PublicProfileSections.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+#include "game/meta/profile/LocalProfileManager.h"
+#include "game/meta/world/WorldManager.h"
+
+namespace Entities::PublicProfile {
+
+using Equipment::SocketedEquipmentManager;
+using Level::ILevelableProfileManager;
+using Orvo::Core::AGame;
+using Profile::LocalProfileManager;
+using WorldProgress::WorldManager;
+
+// Pictures
+
+void CosmeticsProfileProvider::Register() { AGame::WhenService<LocalProfileManager>().Then({this, &CosmeticsProfileProvider::Follow}); }
+void CosmeticsProfileProvider::Follow(LocalProfileManager& profile) {
+    for (const auto& module : profile.CosmeticModules()) {
+        if (module) module->CosmeticChangedSignal.AddListener({this, &CosmeticsProfileProvider::NotifyChanged});
+    }
+}
+void CosmeticsProfileProvider::Unregister() {
+    AGame::WhenService<LocalProfileManager>().RemoveListener({this, &CosmeticsProfileProvider::Follow});
+    auto* profile = AGame::Service<LocalProfileManager>();
+    if (!profile) return;
+    for (const auto& module : profile->CosmeticModules()) {
+        if (module) module->CosmeticChangedSignal.RemoveListener({this, &CosmeticsProfileProvider::NotifyChanged});
+    }
+}
+Section CosmeticsProfileProvider::BuildData() const {
+    auto data = std::make_shared<CosmeticsProfileData>();
+    auto* profile = AGame::Service<LocalProfileManager>();
+    if (!profile) return data;
+    for (const auto& module : profile->CosmeticModules()) {
+        if (module && module->EquippedCosmetic()) data->EquippedCosmetics.push_back({module->SaveID(), module->EquippedCosmetic()});
+    }
+    return data;
+}
+
+// Equipment
+
+void EquipmentProfileProvider::Register() { AGame::WhenService<SocketedEquipmentManager>().Then({this, &EquipmentProfileProvider::Follow}); }
+void EquipmentProfileProvider::Follow(SocketedEquipmentManager& equipment) {
+    equipment.EquipmentChangedSignal.AddListener({this, &EquipmentProfileProvider::NotifyChanged});
+}
+void EquipmentProfileProvider::Unregister() {
+    AGame::WhenService<SocketedEquipmentManager>().RemoveListener({this, &EquipmentProfileProvider::Follow});
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    if (equipment) equipment->EquipmentChangedSignal.RemoveListener({this, &EquipmentProfileProvider::NotifyChanged});
+}
+Section EquipmentProfileProvider::BuildData() const {
+    auto data = std::make_shared<EquipmentProfileData>();
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    if (!equipment) return data;
+    data->HeroPower = static_cast<int>(equipment->HeroPower().CurrentValue());
+    for (auto* type : SocketedEquipmentManager::AllEquipmentTypeDefinitions()) {
+        EquipmentItemProfileData item{type, equipment->GetEquipmentByType(*type).Level()};
+        for (const auto* gem : equipment->GetEquippedGems(*type)) item.Gems.push_back({gem->BonusDefinition(), gem->Rarity()});
+        data->Items.push_back(std::move(item));
+    }
+    return data;
+}
+
+// Progress
+
+void StageProgressProfileProvider::Register() {
+    AGame::WhenService<WorldManager>().Then({this, &StageProgressProfileProvider::FollowWorld});
+    AGame::WhenService<ILevelableProfileManager>().Then({this, &StageProgressProfileProvider::FollowLevel});
+}
+void StageProgressProfileProvider::FollowWorld(WorldManager& world) {
+    world.WorldProgressChangedSignal.AddListener({this, &StageProgressProfileProvider::NotifyChanged});
+}
+void StageProgressProfileProvider::FollowLevel(ILevelableProfileManager& profile) {
+    profile.OnLevelChanged().AddListener({this, &StageProgressProfileProvider::OnLevelChanged});
+}
+void StageProgressProfileProvider::Unregister() {
+    AGame::WhenService<WorldManager>().RemoveListener({this, &StageProgressProfileProvider::FollowWorld});
+    AGame::WhenService<ILevelableProfileManager>().RemoveListener({this, &StageProgressProfileProvider::FollowLevel});
+    if (auto* world = AGame::Service<WorldManager>()) world->WorldProgressChangedSignal.RemoveListener({this, &StageProgressProfileProvider::NotifyChanged});
+    auto* profile = AGame::Service<ILevelableProfileManager>();
+    if (profile) profile->OnLevelChanged().RemoveListener({this, &StageProgressProfileProvider::OnLevelChanged});
+}
+Section StageProgressProfileProvider::BuildData() const {
+    auto data = std::make_shared<StageProgressProfileData>();
+    auto* world = AGame::Service<WorldManager>();
+    if (!world) return data;
+    data->HighestStageNormal = world->GetHighestCompletedStageIndex(Level::StageDiffMode::Normal);
+    data->HighestStageHard = world->GetHighestCompletedStageIndex(Level::StageDiffMode::Hard);
+    if (auto* profile = AGame::Service<ILevelableProfileManager>()) {
+        data->PlayerLevel = profile->Level();
+        data->CurrentExperience = profile->CurrentExperience();
+        data->NextLevelExperience = profile->NextLevelRequiredExperience();
+    }
+    return data;
+}
+
+void CosmeticEntryData::Describe(Engine::TypeBuilder<CosmeticEntryData>& type) {
+    type.Saved("module", &CosmeticEntryData::ModuleId);
+    type.Saved("cosmetic", &CosmeticEntryData::Cosmetic);
+}
+void CosmeticsProfileData::Describe(Engine::TypeBuilder<CosmeticsProfileData>& type) { type.Saved("equipped", &CosmeticsProfileData::EquippedCosmetics); }
+void GemProfileData::Describe(Engine::TypeBuilder<GemProfileData>& type) {
+    type.Saved("bonus", &GemProfileData::BonusDefinition);
+    type.Saved("rarity", &GemProfileData::Rarity);
+}
+void EquipmentItemProfileData::Describe(Engine::TypeBuilder<EquipmentItemProfileData>& type) {
+    type.Saved("type", &EquipmentItemProfileData::Type);
+    type.Saved("level", &EquipmentItemProfileData::Level);
+    type.Saved("gems", &EquipmentItemProfileData::Gems);
+}
+void EquipmentProfileData::Describe(Engine::TypeBuilder<EquipmentProfileData>& type) {
+    type.Saved("heroPower", &EquipmentProfileData::HeroPower);
+    type.Saved("items", &EquipmentProfileData::Items);
+}
+void StageProgressProfileData::Describe(Engine::TypeBuilder<StageProgressProfileData>& type) {
+    type.Saved("normal", &StageProgressProfileData::HighestStageNormal);
+    type.Saved("hard", &StageProgressProfileData::HighestStageHard);
+    type.Saved("level", &StageProgressProfileData::PlayerLevel);
+    type.Saved("exp", &StageProgressProfileData::CurrentExperience);
+    type.Saved("nextExp", &StageProgressProfileData::NextLevelExperience);
+}
+static const Engine::Described<CosmeticsProfileData> cosmeticsData;
+static const Engine::Described<EquipmentProfileData> equipmentData;
+static const Engine::Described<StageProgressProfileData> progressData;
+static const Engine::Described<CosmeticsProfileProvider> cosmetics;
+static const Engine::Described<EquipmentProfileProvider> equipment;
+static const Engine::Described<StageProgressProfileProvider> progress;
+
+}  // namespace Entities::PublicProfile

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "game/meta/profile/APublicProfileDataProvider.h"
+
+namespace Orvo::Rewards {
+class RarityDefinition;
+}
+namespace Entities::Equipment {
+class EquipmentItemTypeDefinition;
+class GemBonusDefinition;
+class SocketedEquipmentManager;
+}  // namespace Entities::Equipment
+namespace Entities::Level {
+class ILevelableProfileManager;
+}
+namespace Entities::Profile {
+class AProfileCosmeticDefinition;
+class LocalProfileManager;
+}  // namespace Entities::Profile
+namespace Entities::WorldProgress {
+class WorldManager;
+}
+
+namespace Entities::PublicProfile {
+
+// The pictures that he shows.
+struct CosmeticEntryData {
+    static void Describe(Engine::TypeBuilder<CosmeticEntryData>& type);
+    std::string ModuleId;
+    Engine::Ref<Profile::AProfileCosmeticDefinition> Cosmetic;
+};
+class CosmeticsProfileData : public IPublicProfileProviderData {
+public:
+    static void Describe(Engine::TypeBuilder<CosmeticsProfileData>& type);
+    std::vector<CosmeticEntryData> EquippedCosmetics;
+};
+class CosmeticsProfileProvider : public APublicProfileDataProviderOf<CosmeticsProfileData> {
+public:
+    static void Describe(Engine::TypeBuilder<CosmeticsProfileProvider>&) {}
+    std::string Key() const override { return "cosmetics"; }
+    Section BuildData() const override;
+    void Register() override;
+    void Unregister() override;
+
+private:
+    void Follow(Profile::LocalProfileManager& profile);
+};
+
+// What he wears, with the gems of the set that he plays with.
+struct GemProfileData {
+    static void Describe(Engine::TypeBuilder<GemProfileData>& type);
+    Engine::Ref<Equipment::GemBonusDefinition> BonusDefinition;
+    Engine::Ref<Orvo::Rewards::RarityDefinition> Rarity;
+};
+struct EquipmentItemProfileData {
+    static void Describe(Engine::TypeBuilder<EquipmentItemProfileData>& type);
+    Engine::Ref<Equipment::EquipmentItemTypeDefinition> Type;
+    int Level = 0;
+    std::vector<GemProfileData> Gems;
+};
+class EquipmentProfileData : public IPublicProfileProviderData {
+public:
+    static void Describe(Engine::TypeBuilder<EquipmentProfileData>& type);
+    int HeroPower = 0;
+    std::vector<EquipmentItemProfileData> Items;
+};
+class EquipmentProfileProvider : public APublicProfileDataProviderOf<EquipmentProfileData> {
+public:
+    static void Describe(Engine::TypeBuilder<EquipmentProfileProvider>&) {}
+    std::string Key() const override { return "equipment"; }
+    Section BuildData() const override;
+    void Register() override;
+    void Unregister() override;
+
+private:
+    void Follow(Equipment::SocketedEquipmentManager& equipment);
+};
+
+// How far he has come.
+class StageProgressProfileData : public IPublicProfileProviderData {
+public:
+    static void Describe(Engine::TypeBuilder<StageProgressProfileData>& type);
+    int HighestStageNormal = 0;  // -1 for none
+    int HighestStageHard = 0;
+    int PlayerLevel = 0;
+    int CurrentExperience = 0;
+    int NextLevelExperience = 0;
+};
+class StageProgressProfileProvider : public APublicProfileDataProviderOf<StageProgressProfileData> {
+public:
+    static void Describe(Engine::TypeBuilder<StageProgressProfileProvider>&) {}
+    std::string Key() const override { return "stageProgress"; }
+    Section BuildData() const override;
+    void Register() override;
+    void Unregister() override;
+
+private:
+    void FollowWorld(WorldProgress::WorldManager& world);
+    void FollowLevel(Level::ILevelableProfileManager& profile);
+    void OnLevelChanged(int) { NotifyChanged(); }
+};
+
+}  // namespace Entities::PublicProfile

@@ -1,0 +1,109 @@
+#include "engine/types/Type.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "game/meta/profile/PublicProfileManager.h"
+#include "services/account/IPlayerAccount.h"
+#include "services/cloud/LocalCloudSaveProvider.h"
+
+namespace Entities::Profile {
+namespace {
+
+using namespace std::literals;
+using Orvo::CloudSave::CloudTrouble;
+
+struct Boast : PublicProfile::IPublicProfileProviderData {
+    static void Describe(Engine::TypeBuilder<Boast>& type) { type.Saved("n", &Boast::number); }
+    int number = 0;
+};
+class BoastProvider : public PublicProfile::APublicProfileDataProviderOf<Boast> {
+public:
+    static void Describe(Engine::TypeBuilder<BoastProvider>&) {}
+    std::string Key() const override { return "boast"; }
+    PublicProfile::Section BuildData() const override {
+        auto boast = std::make_shared<Boast>();
+        boast->number = number;
+        return boast;
+    }
+    void Register() override { current = this; }
+    void Say(int what) {
+        number = what;
+        NotifyChanged();
+    }
+    static inline BoastProvider* current = nullptr;
+    static inline int number = 0;
+};
+const Engine::Described<Boast> boast;
+const Engine::Described<BoastProvider> provider;
+
+class OthersSee : public Orvo::Currencies::EconomyTest {
+protected:
+    OthersSee() {
+        Write("templates/public", R"({"name": "P", "components": ["LocalPlayerAccount", {"$type": "LocalCloudSaveProvider", "answerSeconds": 0.1},
+            {"$type": "BaseCloudSaveManager", "provider": "#P"}, {"$type": "PublicProfileManager", "sections": [{"$type": "BoastProvider"}]}]})");
+        BoastProvider::number = 0;
+        Restart();
+    }
+    void Restart() override {
+        EconomyTest::Restart();
+        if (!std::filesystem::exists(folder / "content/templates/public.json")) return;
+        auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/public"));
+        cloud = services.GetComponent<Orvo::CloudSave::LocalCloudSaveProvider>();
+        for (auto* service : services.GetComponents<Orvo::Loader::ILoadable>()) service->Load({});
+        for (int i = 0; i < 100 && !Manager(); ++i) Frame(0.1);
+    }
+    static PublicProfileManager* Manager() { return Orvo::Core::AGame::Service<PublicProfileManager>(); }
+    template <class T>
+    T Finish(Engine::Task<T> task) {
+        for (int i = 0; i < 100 && !task.IsDone(); ++i) Frame(0.1);
+        return task.Result();
+    }
+    // Somebody else has been here, and left this.
+    void WriteCloud(const std::string& section) {
+        Engine::WriteFile(cloud->FilePath(), R"({"eve": {"public": {"pp_boast": {"value": )" + section + R"(, "modified": "2024-05-01T12:00:00Z"}}}})");
+    }
+    std::optional<int> BoastOf(const std::string& player) {
+        auto profile = Finish(Manager()->FetchPlayerProfile(player));
+        auto boast = profile ? profile->TryGetData<Boast>("boast") : nullptr;
+        return boast ? std::optional(boast->number) : std::nullopt;
+    }
+
+    Orvo::CloudSave::LocalCloudSaveProvider* cloud = nullptr;
+};
+
+TEST_F(OthersSee, WhatHasChangedIsSentUntilItHasArrived) {
+    EXPECT_TRUE(Orvo::Core::AGame::Service<Orvo::Accounts::IPlayerAccount>()->HasChangedName());
+    EXPECT_TRUE(Manager()->IsDirty());
+    cloud->SetTrouble(CloudTrouble::Offline);
+    EXPECT_FALSE(Finish(Manager()->UploadPublicProfile()));
+    EXPECT_TRUE(Manager()->IsDirty());
+
+    cloud->SetTrouble(CloudTrouble::None);
+    auto upload = Manager()->UploadPublicProfile();
+    BoastProvider::current->Say(7);  // while the old one is on its way
+    EXPECT_TRUE(Finish(std::move(upload)));
+    EXPECT_TRUE(Manager()->IsDirty());
+    EXPECT_TRUE(Finish(Manager()->UploadPublicProfile()));
+    EXPECT_FALSE(Manager()->IsDirty());
+    Restart();
+    EXPECT_FALSE(Manager()->IsDirty());
+    std::filesystem::remove(cloud->FilePath());
+    Restart();
+    EXPECT_TRUE(Manager()->IsDirty()) << "The cloud has lost it";
+}
+
+TEST_F(OthersSee, OthersAreReadOnceInFiveMinutesAndNeverTrusted) {
+    WriteCloud(R"({"n": 5})");
+    EXPECT_EQ(BoastOf("eve"), 5);
+    WriteCloud(R"({"n": 6})");
+    EXPECT_EQ(BoastOf("eve"), 5);
+    wallClock += 5min;
+    EXPECT_EQ(BoastOf("eve"), 6);
+    for (std::string section : {R"({"n": "many"})"s, "{\"n\": 1, \"x\": \"" + std::string(100'000, 'x') + "\"}"}) {
+        WriteCloud(section);
+        Manager()->InvalidateCache("eve");
+        EXPECT_EQ(BoastOf("eve"), std::nullopt);
+    }
+    EXPECT_EQ(BoastOf("local"), 0) << "The player's own needs no cloud";
+}
+
+}  // namespace
+}  // namespace Entities::Profile

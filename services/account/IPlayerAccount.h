@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/callbacks/Signal.h"
+#include "engine/tasks/Task.h"
+#include "framework/core/game/IService.h"
+
+namespace Orvo::Accounts {
+
+// The player as other players know him. There is one from the boot on, whether or not he has ever signed in.
+class IPlayerAccount : public Core::IService {
+public:
+    virtual std::string PlayerId() const = 0;
+    // The one that he goes by, or the one that he was given.
+    virtual std::string PlayerName() const = 0;
+    virtual std::string FallBackUserName() const = 0;
+    virtual bool HasChangedName() const = 0;
+    // False, with a word in the log, when the account refuses.
+    virtual Engine::Task<bool> ChangePlayerName(std::string name) = 0;
+    virtual Engine::Signal<const std::string&>& NameChangedSignal() = 0;
+};
+
+}  // namespace Orvo::Accounts
