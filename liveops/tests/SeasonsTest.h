@@ -26,7 +26,7 @@ private:
 // Seasons of which a test writes the definitions. It begins on the first of January 2026.
 class SeasonsTest : public Currencies::EconomyTest {
 protected:
-    SeasonsTest() {
+    explicit SeasonsTest(std::filesystem::path saves = {}) : EconomyTest(std::move(saves)) {
         Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
             {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "SeasonDefinitionTranslator", "asset": "data/seasons"},
             {"type": "SeasonGeneratorProvider", "asset": "data/generators"}, {"type": "SeasonModuleIDTranslator", "asset": "data/moduleIDs"}]})");

@@ -29,6 +29,13 @@ void ChestRewardInstance::Describe(Engine::TypeBuilder<ChestRewardInstance>& typ
 }
 static const Engine::Described<ChestRewardInstance> describedReward;
 
+void ChestRewardPreset::Describe(Engine::TypeBuilder<ChestRewardPreset>& type) {
+    type.SaveName("ChestRewPres");
+    type.Both("chest", &ChestRewardPreset::_chest);
+    type.Both("amount", &ChestRewardPreset::_amount);
+}
+static const Engine::Described<ChestRewardPreset> describedPreset;
+
 ChestRewardUnpacker::UnpackResult ChestRewardUnpacker::GetUnpackResult(const Reward& reward) {
     UnpackResult result;
     auto opened = std::make_shared<MultiRewardInstance>();

@@ -41,6 +41,16 @@ private:
     int _amount = 1;
 };
 
+class ChestRewardPreset : public ARewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<ChestRewardPreset>& type);
+    Reward TryGenerateReward(bool, const IRewardGeneratorContext*) const override { return std::make_shared<ChestRewardInstance>(_chest.Get(), _amount); }
+
+private:
+    Engine::Ref<ChestDefinition> _chest;
+    int _amount = 1;
+};
+
 // An opened chest and what was in it.
 struct ChestClaimRecord {
     ChestDefinition* Chest = nullptr;

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/stats/unlockables/ARequirement.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+
+namespace Orvo::Seasonality {
+
+// A track of the pass that is on now. The offer of each track gives one.
+class BattlePassRewardInstance : public Rewards::ARewardInstance {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassRewardInstance>& type);
+    BattlePassRewardInstance() = default;
+    BattlePassRewardInstance(SeasonModuleID* battlePassID, BattlePassTrackDefinition* track) : _battlePassID(battlePassID), _track(track) {}
+
+    SeasonModuleID* BattlePassID() const { return _battlePassID.Get(); }
+    BattlePassTrackDefinition* Track() const { return _track.Get(); }
+    Rewards::Reward GetCopy() const override { return std::make_shared<BattlePassRewardInstance>(*this); }
+
+private:
+    Engine::Ref<SeasonModuleID> _battlePassID;
+    Engine::Ref<BattlePassTrackDefinition> _track;
+};
+
+class BattlePassRewardDefinition : public Rewards::ARewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassRewardDefinition>& type);
+    Rewards::Reward TryGenerateReward(bool, const Rewards::IRewardGeneratorContext*) const override {
+        return std::make_shared<BattlePassRewardInstance>(_battlePassID.Get(), _track.Get());
+    }
+
+private:
+    Engine::Ref<SeasonModuleID> _battlePassID;
+    Engine::Ref<BattlePassTrackDefinition> _track;
+};
+
+class BattlePassRewardClaimer : public Rewards::ARewardClaimer<BattlePassRewardInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassRewardClaimer>&) {}
+
+protected:
+    // Not without such a pass, nor when the track is the player's already.
+    bool CanClaim(const BattlePassRewardInstance& reward) const override;
+    bool Claim(BattlePassRewardInstance& reward, Rewards::ClaimResultContext& result) override;
+};
+
+// Something about the pass that is on now. It looks for that again whenever it may be another one.
+class ABattlePassRequirement : public Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<ABattlePassRequirement>& type);
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
+
+protected:
+    BattlePassSeasonModule* FindPass() const;
+
+private:
+    void OnSeasonality(SeasonalityManager& seasons);
+    void OnSeasonStateChanged(SeasonInstance&, SeasonState) { FollowPass(); }
+    void OnPassChanged(SeasonInstance*, ASeasonModule&) { DispatchStateChanged(); }
+    void FollowPass();
+    void Follow(BattlePassSeasonModule* pass);
+
+    Engine::Ref<SeasonModuleID> _battlePassID;
+    Engine::Ref<BattlePassSeasonModule> _pass;  // whose changes it hears
+};
+
+class BattlePassActiveAndUnlockedRequirement : public ABattlePassRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassActiveAndUnlockedRequirement>& type) { type.Base<ABattlePassRequirement>(); }
+
+protected:
+    bool GetValue() const override;
+};
+
+class BattlePassTrackUnlockedRequirement : public ABattlePassRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassTrackUnlockedRequirement>& type);
+
+protected:
+    bool GetValue() const override;
+
+private:
+    Engine::Ref<BattlePassTrackDefinition> _battlePassTrack;
+};
+
+}  // namespace Orvo::Seasonality

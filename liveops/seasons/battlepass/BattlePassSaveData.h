@@ -1,0 +1,38 @@
+#pragma once
+
+#include "liveops/seasons/ASeasonModule.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonTemplate.h"
+
+namespace Orvo::Seasonality {
+
+// What the player has reached in a pass, in one run of its season.
+class BattlePassSeasonModuleSaveData : public ASeasonModuleSaveData {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassSeasonModuleSaveData>& type);
+
+    int ProgressPoints() const { return _progressPoints; }
+    void SetProgressPoints(int points) { Change(_progressPoints, points); }
+    int TimesClaimedBonusBank() const { return _timesClaimedBonusBank; }
+    void SetTimesClaimedBonusBank(int times) { Change(_timesClaimedBonusBank, times); }
+    bool HasSeen() const { return _hasSeen; }
+    void SetHasSeen(bool hasSeen) { Change(_hasSeen, hasSeen); }
+
+    bool IsTrackBought(BattlePassTrackDefinition* track) const;
+    void SetTrackBought(BattlePassTrackDefinition* track);
+    bool IsClaimed(BattlePassTrackDefinition* track, int tier) const;
+    void SetClaimed(BattlePassTrackDefinition* track, int tier, bool isClaimed);
+
+private:
+    struct TrackData {
+        static void Describe(Engine::TypeBuilder<TrackData>& type);
+        bool isUnlocked = false;
+        std::vector<bool> tierStates;  // whether each was claimed; false beyond the end
+    };
+
+    int _progressPoints = 0;
+    std::map<Engine::Ref<BattlePassTrackDefinition>, TrackData> _tierData;
+    int _timesClaimedBonusBank = 0;
+    bool _hasSeen = false;
+};
+
+}  // namespace Orvo::Seasonality

@@ -1,0 +1,309 @@
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/numbers/MathHelper.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "liveops/seasons/SeasonalityManager.h"
+
+namespace Orvo::Seasonality {
+
+using Core::AGame;
+using Rewards::IGlobalRewardClaimer;
+using Rewards::MultiRewardInstance;
+using Rewards::Reward;
+
+BattlePassSeasonModuleSaveData& BattlePassSeasonModule::Data() const {
+    auto* data = GetOrCreateSaveData<BattlePassSeasonModuleSaveData>();
+    if (!data) throw std::logic_error("A pass needs a season and an ID");
+    return *data;
+}
+
+void BattlePassSeasonModule::Initialize() {
+    _currentTier = Template().CalculateTier(CumulativeProgressPoints());
+    _sources = Template().GetPointsListeners();
+    for (const auto& source : BattlePassSeasonTemplate::PointsListeners(_sources)) {
+        source->PointsEarned.AddListener({this, &BattlePassSeasonModule::OnPointsEarned});
+        source->Initialize(*this);
+    }
+    if (_unlockRequirement) {
+        _unlockRequirement->RegisterListeners();
+        _unlockRequirement->StateChangedSignal().AddListener({this, &BattlePassSeasonModule::OnChanged});
+    }
+    // Only then it is known which of two passes the player sees.
+    AGame::AddOnServiceCallback<SeasonalityManager>([self = Engine::Ref<BattlePassSeasonModule>(this)](SeasonalityManager&) {
+        if (self) self->UpdateNotificationHolders();
+    });
+}
+
+void BattlePassSeasonModule::Terminate() {
+    if (_unlockRequirement) {
+        _unlockRequirement->StateChangedSignal().RemoveListener({this, &BattlePassSeasonModule::OnChanged});
+        _unlockRequirement->UnregisterListeners();
+    }
+    for (const auto& source : std::exchange(_sources, {})) source->Terminate();
+}
+
+void BattlePassSeasonModule::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    if (_template) _template->PopulateDependencies(dependencies);
+}
+
+// Points
+
+void BattlePassSeasonModule::OnPointsEarned(int points) {
+    SeasonState state = ParentSeason() ? ParentSeason()->CurrentState() : SeasonState::Undefined;
+    bool isSeasonOn = state == SeasonState::InProgress || state == SeasonState::Overtime;
+    if (!isSeasonOn || !EarnsPoints || !IsBattlePassUnlocked()) return;
+    AddProgressPoints(Utils::MathHelper::MultiplyAndRound(points, _pointsMultiplier, Utils::MathHelper::RoundingMode::Ceil));
+}
+
+void BattlePassSeasonModule::AddProgressPoints(int points) {
+    constexpr std::int64_t most = std::numeric_limits<int>::max();
+    int total = static_cast<int>(std::min(most, std::int64_t(CumulativeProgressPoints()) + points));
+    Data().SetProgressPoints(total);
+    int previous = std::exchange(_currentTier, Template().CalculateTier(total));
+
+    Engine::Ref<BattlePassSeasonModule> self(this);
+    if (_currentTier > previous) TierLevelUp.Dispatch({_currentTier, previous});
+    if (self && _currentTier > previous && _defaultClaimMode == BattlePassClaimMode::Auto) TryClaimReward(BattlePassClaimMode::Auto);
+    if (self) ProgressPointsChanged.Dispatch(total, points);
+    if (self) OnChanged();
+}
+
+bool BattlePassSeasonModule::TrySkipTier() {
+    if (!CanSkipTier()) return false;
+    BattlePassTierSkippedEvent event;
+    event.SeasonName = ParentSeason()->ID()->ID();
+    event.BpType = UniqueID();
+    event.TierOld = _currentTier;
+    event.TierNew = _currentTier + 1;
+    // Progress within the tier goes along. Before the points of the first tier begin, that alone wouldn't reach the next.
+    int missing = Template().GetCumulativeRequiredPoints(_currentTier + 1) - CumulativeProgressPoints();
+    AddProgressPoints(std::max(RequiredPoints(), missing));
+    AGame::GlobalEventAggregator().Trigger(event);
+    return true;
+}
+
+// Tracks
+
+const BattlePassTrackRecord* BattlePassSeasonModule::TryGetRecord(Track* track) const {
+    auto found = std::ranges::find(_tracks, track, [](const auto& record) { return record.TrackDefinition.Get(); });
+    return found == _tracks.end() ? nullptr : &*found;
+}
+
+bool BattlePassSeasonModule::IsTrackUnlocked(Track* track) const {
+    auto* record = TryGetRecord(track);
+    return (record && record->UnlockedByDefault) || Data().IsTrackBought(track);
+}
+
+bool BattlePassSeasonModule::TryUnlockTrack(Track* track) {
+    if (!track || IsTrackUnlocked(track)) return false;
+    Data().SetTrackBought(track);
+    BattlePassTrackUnlockedEvent event;
+    event.SeasonId = ParentSeason()->IDText();
+    event.BpType = UniqueID();
+    event.TrackId = track->UniqueID();
+
+    Engine::Ref<BattlePassSeasonModule> self(this);
+    TrackUnlocked.Dispatch(track);
+    if (self && _defaultClaimMode == BattlePassClaimMode::Auto) TryClaimReward(BattlePassClaimMode::Auto);
+    if (self) OnChanged();
+    AGame::GlobalEventAggregator().Trigger(event);
+    return true;
+}
+
+bool BattlePassSeasonModule::IsAnyTrackPurchased() const {
+    return std::ranges::any_of(_tracks, [&](const auto& record) { return !record.UnlockedByDefault && IsTrackUnlocked(record.TrackDefinition.Get()); });
+}
+
+BattlePassTrackDefinition* BattlePassSeasonModule::GetHighestUnlockedTrack() const {
+    Track* highest = nullptr;
+    for (const auto& record : _tracks) {
+        Track* track = record.TrackDefinition.Get();
+        if (track && IsTrackUnlocked(track) && (!highest || track->Index() > highest->Index())) highest = track;
+    }
+    return highest;
+}
+
+UniversalOffers::IBaseOffer* BattlePassSeasonModule::TryGetTrackOffer(Track* track) const {
+    auto* record = TryGetRecord(track);
+    return record && record->TrackOffer ? record->TrackOffer->GetCurrentBaseOffer() : nullptr;
+}
+
+// Rewards
+
+bool BattlePassSeasonModule::IsTierClaimable(int tier, Track* track) const {
+    return tier >= 0 && tier <= _currentTier && IsTrackUnlocked(track) && !Data().IsClaimed(track, tier);
+}
+
+BattlePassTierState BattlePassSeasonModule::GetRewardState(int tier, Track* track) const {
+    if (!IsTrackUnlocked(track)) return BattlePassTierState::NotPurchased;
+    if (tier > _currentTier) return BattlePassTierState::Locked;
+    return Data().IsClaimed(track, tier) ? BattlePassTierState::Claimed : BattlePassTierState::Unclaimed;
+}
+
+int BattlePassSeasonModule::GetNumberOfUnclaimedRewards() const {
+    return static_cast<int>(FindClaims(BattlePassClaimMode::All, -1, nullptr).size());
+}
+
+static Reward Generate(const std::shared_ptr<Rewards::ARewardPreset>& preset) {
+    Reward reward = preset ? preset->TryGenerateReward(true, nullptr) : nullptr;
+    return reward ? reward : std::make_shared<Rewards::EmptyRewardInstance>();
+}
+
+Reward BattlePassSeasonModule::GetTierReward(int tier, Track* track) const {
+    auto* record = TryGetRecord(track);
+    bool hasReward = record && tier >= 0 && tier < std::ssize(record->RewardTiers);
+    Reward reward = Generate(hasReward ? record->RewardTiers[tier] : nullptr);
+    Rewards::RewardUtils::SetClaimedState(*reward, Data().IsClaimed(track, tier));
+    return reward;
+}
+
+Reward BattlePassSeasonModule::GetReward(const Claims& claims) const {
+    auto all = std::make_shared<MultiRewardInstance>();
+    for (const auto& [track, tier] : claims) all->AddReward(GetTierReward(tier, track));
+    return Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all);
+}
+
+Reward BattlePassSeasonModule::GetTierRewardsUpToTier(int tier, Track* track) const {
+    Claims open;
+    for (int i = 0; i <= tier; ++i) {
+        if (!Data().IsClaimed(track, i)) open.push_back({track, i});
+    }
+    return GetReward(open);
+}
+
+BattlePassSeasonModule::Claims BattlePassSeasonModule::FindClaims(BattlePassClaimMode mode, int tier, Track* track) const {
+    if (mode == BattlePassClaimMode::Single) return track && IsTierClaimable(tier, track) ? Claims{{track, tier}} : Claims();
+    bool isUpToTier = mode == BattlePassClaimMode::UpToTier || mode == BattlePassClaimMode::UpToTierAllTracks;
+    int last = std::min(isUpToTier ? tier : _currentTier, Template().TotalTrackTiers() - 1);
+    Claims claims;
+    for (const auto& record : _tracks) {
+        Track* candidate = record.TrackDefinition.Get();
+        if (!candidate || (mode == BattlePassClaimMode::UpToTier && track && track != candidate)) continue;
+        for (int i = 0; i <= last; ++i) {
+            if (IsTierClaimable(i, candidate)) claims.push_back({candidate, i});
+        }
+    }
+    return claims;
+}
+
+void BattlePassSeasonModule::SetClaimed(const Claims& claims, bool isClaimed) {
+    for (const auto& [track, tier] : claims) Data().SetClaimed(track, tier, isClaimed);
+}
+
+Rewards::ClaimMetaData BattlePassSeasonModule::GetClaimMetaData(const Rewards::VisualSourcePosition& source) const {
+    const Rewards::ClaimMetaData& usual = Template().ClaimMetaData();
+    Rewards::ClaimMetaData metaData = usual ? usual->GetCopy() : std::make_shared<Rewards::FlyInClaimMetaData>();
+    auto* flyIn = Engine::As<Rewards::FlyInClaimMetaData>(metaData.get());
+    if (flyIn && source.IsValid()) flyIn->SourcePosition = source;
+    return metaData;
+}
+
+bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, Track* track, const Rewards::VisualSourcePosition& source) {
+    if (tier > _currentTier || (track && !IsTrackUnlocked(track))) return false;
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    Claims claims = FindClaims(mode, tier, track);
+    Reward reward = GetReward(claims);
+    Engine::Ref<BattlePassSeasonModule> self(this);
+
+    // Marked first, since whoever hears of the reward may ask for it once more.
+    SetClaimed(claims, true);
+    bool isClaimed = !claims.empty() && claimer && claimer->TryClaim(reward, GetClaimMetaData(source));
+    if (!self) return isClaimed;
+    if (!isClaimed) SetClaimed(claims, false);
+
+    BattlePassRewardClaimedEvent event;
+    event.SeasonId = ParentSeason()->IDText();
+    event.BpType = UniqueID();
+    if (track && mode == BattlePassClaimMode::Single) event.BpTrack.push_back(track);
+    for (const auto& claim : claims) {
+        if (event.BpTrack.empty() || event.BpTrack.back() != claim.track) event.BpTrack.push_back(claim.track);
+    }
+    event.Tier = tier;
+    event.Reward = isClaimed ? reward : std::make_shared<MultiRewardInstance>();
+    event.ClaimType = Engine::EnumText(mode);
+    if (isClaimed) TierRewardClaimed.Dispatch(tier, track);
+    if (self) OnChanged();
+    AGame::GlobalEventAggregator().Trigger(event);
+    return isClaimed;
+}
+
+// Bonus bank
+
+Reward BattlePassSeasonModule::GetBonusBankReward() const {
+    auto all = std::make_shared<MultiRewardInstance>();
+    int open = BonusTiersReached() - Data().TimesClaimedBonusBank();
+    auto* record = TryGetRecord(GetHighestUnlockedTrack());
+    if (open <= 0 || !record) return all;
+    Reward one = Generate(record->BonusBankReward);
+    for (int i = 0; i < open; ++i) all->AddReward(one->GetCopy());
+    return all;
+}
+
+bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSourcePosition& source) {
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (!claimer || !IsBonusBankClaimable()) return false;
+    BattlePassBonusBankClaimedEvent event;
+    event.SeasonName = ParentSeason()->ID()->ID();
+    event.BpType = UniqueID();
+    event.Reward = GetBonusBankReward();
+
+    Engine::Ref<BattlePassSeasonModule> self(this);
+    int before = Data().TimesClaimedBonusBank();
+    Data().SetTimesClaimedBonusBank(BonusTiersReached());
+    bool isClaimed = claimer->TryClaim(Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(event.Reward), GetClaimMetaData(source));
+    if (self && !isClaimed) Data().SetTimesClaimedBonusBank(before);
+    if (self) OnChanged();
+    if (isClaimed) AGame::GlobalEventAggregator().Trigger(event);
+    return isClaimed;
+}
+
+// What the player sees
+
+void BattlePassSeasonModule::MarkAsSeen() {
+    if (HasSeen()) return;
+    Data().SetHasSeen(true);
+    OnChanged();
+}
+
+void BattlePassSeasonModule::OnChanged() {
+    UpdateNotificationHolders();
+    DispatchStateChanged();
+}
+
+// A run in overtime has the same badges as the one after it, so they tell of the pass that can be opened.
+void BattlePassSeasonModule::UpdateNotificationHolders() {
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    if (!seasons) return;
+    auto* shown = seasons->TryGetActiveUniqueModule<BattlePassSeasonModule>(ID());
+    bool isOpen = shown && shown->IsBattlePassUnlocked();
+    if (_newRewardNotification) _newRewardNotification->SetOwnNotificationEnabled(isOpen && shown->HasUnclaimedRewards());
+    if (_newSeasonNotification) _newSeasonNotification->SetOwnNotificationEnabled(isOpen && !shown->HasSeen());
+}
+
+void BattlePassTrackRecord::Describe(Engine::TypeBuilder<BattlePassTrackRecord>& type) {
+    type.Both("trackDefinition", &BattlePassTrackRecord::TrackDefinition);
+    type.Both("unlockedByDefault", &BattlePassTrackRecord::UnlockedByDefault);
+    type.Both("trackOffer", &BattlePassTrackRecord::TrackOffer);
+    type.Both("tiers", &BattlePassTrackRecord::RewardTiers);
+    type.Both("bonusBankReward", &BattlePassTrackRecord::BonusBankReward);
+}
+void BattlePassSeasonModule::Describe(Engine::TypeBuilder<BattlePassSeasonModule>& type) {
+    type.SaveName("BattlePassSeasonModule").Base<UniqueSeasonModule>();
+    type.Both("template", &BattlePassSeasonModule::_template);
+    type.Both("tracks", &BattlePassSeasonModule::_tracks);
+    type.Both("highlightTiers", &BattlePassSeasonModule::_previewTiers);
+    type.Both("defaultClaimMode", &BattlePassSeasonModule::_defaultClaimMode);
+    type.Field("visualBundle", &BattlePassSeasonModule::_visualBundle);
+    type.Field("pointsMultiplier", &BattlePassSeasonModule::_pointsMultiplier);
+    type.Field("unlockRequirement", &BattlePassSeasonModule::_unlockRequirement);
+    type.Field("newSeasonNotification", &BattlePassSeasonModule::_newSeasonNotification);
+    type.Field("newRewardNotification", &BattlePassSeasonModule::_newRewardNotification);
+}
+static const Engine::Described<BattlePassSeasonModule> described;
+
+}  // namespace Orvo::Seasonality

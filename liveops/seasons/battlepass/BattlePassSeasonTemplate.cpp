@@ -1,0 +1,67 @@
+#include "liveops/seasons/battlepass/BattlePassSeasonTemplate.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/json/JsonUtils.h"
+
+namespace Orvo::Seasonality {
+
+int BattlePassSeasonTemplate::GetRequiredTierPoints(int tier) const {
+    if (tier >= TotalTiers()) return -1;
+    bool isOfTracks = tier < TotalTrackTiers() - 1;
+    return isOfTracks ? _requiredTrackTierPoints[tier] : BonusBankRequiredTierPoints();
+}
+
+int BattlePassSeasonTemplate::CalculateTier(int points) const {
+    int highest = TotalTiers() - 1;
+    int rest = points - _firstTierRequiredPoints;
+    for (int tier = 0; tier < highest; ++tier) {
+        int required = GetRequiredTierPoints(tier);
+        if (rest < required) return tier;
+        rest -= required;
+    }
+    return highest;
+}
+
+int BattlePassSeasonTemplate::GetCumulativeRequiredPoints(int tier) const {
+    int points = _firstTierRequiredPoints;
+    for (int below = 0; below < tier; ++below) points += GetRequiredTierPoints(below);
+    return points;
+}
+
+BattlePassSeasonTemplate::PointsListeners BattlePassSeasonTemplate::GetPointsListeners() const {
+    PointsListeners copies;
+    for (const auto& listener : _pointsListeners) {
+        if (listener) copies.push_back(Utils::JsonUtils::JsonCopy(*listener));
+    }
+    return copies;
+}
+
+void BattlePassSeasonTemplate::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    for (const auto& listener : _pointsListeners) {
+        if (listener) listener->PopulateDependencies(dependencies);
+    }
+}
+
+void BattlePassSeasonTemplate::Describe(Engine::TypeBuilder<BattlePassSeasonTemplate>& type) {
+    type.Base<SavedDefinition>();
+    type.Both("listeners", &BattlePassSeasonTemplate::_pointsListeners);
+    type.Both("skipTierCost", &BattlePassSeasonTemplate::_skipTierCost);
+    type.Both("firstTierRequiredPoints", &BattlePassSeasonTemplate::_firstTierRequiredPoints);
+    type.Both("requiredTierPoints", &BattlePassSeasonTemplate::_requiredTrackTierPoints);
+    type.Both("useBonusBank", &BattlePassSeasonTemplate::_useBonusBank);
+    type.Both("bonusBankTiers", &BattlePassSeasonTemplate::_bonusBankTiers);
+    type.Both("bonusBankRequiredPoints", &BattlePassSeasonTemplate::_bonusBankRequiredTierPoints);
+    type.Field("claimMetaData", &BattlePassSeasonTemplate::_claimMetaData);
+}
+void BattlePassTrackDefinition::Describe(Engine::TypeBuilder<BattlePassTrackDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("index", &BattlePassTrackDefinition::_index);
+    type.Field("name", &BattlePassTrackDefinition::_name);
+    type.Field("visual", &BattlePassTrackDefinition::_visual);
+}
+static const Engine::Described<BattlePassSeasonTemplate> passTemplate;
+static const Engine::Described<BattlePassSeasonTemplateTranslator> templates;
+static const Engine::Described<BattlePassTrackDefinition> track;
+static const Engine::Described<BattlePassTrackDefinitionTranslator> tracks;
+
+}  // namespace Orvo::Seasonality

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+
+namespace Orvo::Seasonality {
+
+class MultiBattlePassSeasonModuleSaveData : public ASeasonModuleSaveData {
+public:
+    static void Describe(Engine::TypeBuilder<MultiBattlePassSeasonModuleSaveData>& type);
+    SeasonModuleID* ActivePass() const { return _activePass.Get(); }
+    void SetActivePass(SeasonModuleID* id) { Change(_activePass, id); }
+
+private:
+    Engine::Ref<SeasonModuleID> _activePass;
+};
+
+// For a season with several passes. The player chooses which of them earns points.
+class MultiBattlePassSeasonModule : public UniqueSeasonModule {
+public:
+    static void Describe(Engine::TypeBuilder<MultiBattlePassSeasonModule>& type);
+    int InitPriority() const override { return 1000; }  // after the passes
+    void Initialize() override;
+
+    const std::vector<Engine::Ref<SeasonModuleID>>& BattlePassModules() const { return _battlePassModules; }
+    std::vector<BattlePassSeasonModule*> GetBattlePassModules() const;
+    SeasonModuleID* GetActiveBattlePassModule() const;
+    void SetActiveBattlePassModule(SeasonModuleID* id);
+    bool HasUnclaimedRewards() const { return std::ranges::any_of(GetBattlePassModules(), &BattlePassSeasonModule::HasUnclaimedRewards); }
+
+private:
+    std::vector<Engine::Ref<SeasonModuleID>> _battlePassModules;
+};
+
+}  // namespace Orvo::Seasonality

@@ -1,0 +1,319 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <random>
+
+#include "engine/Log.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/saving/SavingManager.h"
+#include "framework/stats/unlockables/SharedRequirement.h"
+#include "liveops/offers/OfferPurchase.h"
+#include "liveops/seasons/battlepass/BattlePassRewards.h"
+#include "liveops/seasons/battlepass/MultiBattlePassSeasonModule.h"
+#include "liveops/tests/SeasonsTest.h"
+
+namespace Orvo::Seasonality {
+namespace {
+
+using enum BattlePassClaimMode;
+using std::chrono::days;
+using testing::ElementsAre;
+using UniversalOffers::OfferPurchaseFailureReason;
+
+// A season of four weeks with a pass: ten coins for each tier of the free track, three gems for those of the one that costs 100 gems.
+class BattlePassTest : public SeasonsTest {
+protected:
+    explicit BattlePassTest(std::filesystem::path saves = {}) : SeasonsTest(saves) {
+        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+            {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "SeasonDefinitionTranslator", "asset": "data/seasons"},
+            {"type": "SeasonGeneratorProvider", "asset": "data/generators"}, {"type": "SeasonModuleIDTranslator", "asset": "data/moduleIDs"},
+            {"type": "BattlePassTrackDefinitionTranslator", "asset": "data/tracks"}]})");
+        Write("data/pass", R"({"$type": "SeasonModuleID", "uniqueID": "pass"})");
+        Write("data/other", R"({"$type": "SeasonModuleID", "uniqueID": "other"})");
+        Write("data/choice", R"({"$type": "SeasonModuleID", "uniqueID": "choice"})");
+        Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/pass", "data/other", "data/choice"]})");
+        Write("data/free", R"({"$type": "BattlePassTrackDefinition", "uniqueID": "free"})");
+        Write("data/gold", R"({"$type": "BattlePassTrackDefinition", "uniqueID": "gold", "index": 1})");
+        Write("data/tracks", R"({"$type": "BattlePassTrackDefinitionTranslator", "definitions": ["data/free", "data/gold"]})");
+        Write("data/goldOffer", R"({"$type": "OfferDefinitionProvider", "uniqueID": "goldOffer", "prices": [{"currency": "data/gems", "amount": 100}],
+            "reward": {"$type": "BattlePassRewardDefinition", "bpID": "data/pass", "track": "data/gold"}})");
+        Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, {"$type": "GlobalRewardClaimer",
+            "claimers": [{"$type": "GlobalWalletRewardClaimer", "claimSilently": true}, {"$type": "ChestRewardClaimer"}, {"$type": "BattlePassRewardClaimer"}]}]})");
+        WriteTemplate(R"("requiredTierPoints": [10, 20, 10, 10], "bonusBankTiers": 2, "bonusBankRequiredPoints": 5)");
+    }
+    void WriteTemplate(const std::string& points) {
+        Write("data/template", R"({"$type": "BattlePassSeasonTemplate", "uniqueID": "template", "skipTierCost": {"currency": "data/gems", "amount": 5},
+            "listeners": [{"$type": "CurrencySpentPointsListener", "currencyDefinition": "data/runXP", "currencyMultiplier": 0.5}], )" + points + "}");
+    }
+    static std::string Repeat(const std::string& reward, int tiers) {
+        std::string list = reward;
+        for (int i = 1; i < tiers; ++i) list += ", " + reward;
+        return list;
+    }
+    static std::string Pass(const std::string& more = "", const std::string& id = "pass", int tiers = 5) {
+        return R"({"$type": "BattlePassSeasonModule", "template": "data/template", "id": "data/)" + id + "\"" + more + R"(, "tracks": [
+            {"trackDefinition": "data/free", "unlockedByDefault": true, "bonusBankReward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 1},
+             "tiers": [)" + Repeat(R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})", tiers) + R"(]},
+            {"trackDefinition": "data/gold", "trackOffer": "data/goldOffer", "bonusBankReward": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 2},
+             "tiers": [)" + Repeat(R"({"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 3})", tiers) + "]}]}";
+    }
+    void StartSeason(const std::string& modules = Pass()) {
+        WriteSeason("summer", R"({"$type": "UniqueSeasonPreset", "id": "summer", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})", modules);
+        Restart();
+    }
+    void Restart() override {
+        SeasonsTest::Restart();
+        free = Engine::Assets::Load<BattlePassTrackDefinition>("data/free");
+        gold = Engine::Assets::Load<BattlePassTrackDefinition>("data/gold");
+    }
+
+    BattlePassSeasonModule* Find(const std::string& id = "pass") {
+        return seasons->TryGetActiveUniqueModule<BattlePassSeasonModule>(Engine::Assets::Load<SeasonModuleID>("data/" + id));
+    }
+    BattlePassSeasonModule& ThePass() { return *Find(); }
+    // One point for every two.
+    void Spend(int runXP) {
+        Money().AddCurrency({this->runXP, double(runXP)});
+        Money().SpendCurrency({this->runXP, double(runXP)});
+    }
+    std::vector<int> Purse() { return {Balance(coins), Balance(gems)}; }
+
+    BattlePassTrackDefinition *free = nullptr, *gold = nullptr;
+};
+
+TEST_F(BattlePassTest, PointsLeadToTiers) {
+    struct Case {
+        std::string points;
+        std::map<int, std::array<int, 3>> expected;  // after so many points: the tier, those in it, those that it takes
+    };
+    const std::string tenAndTwenty = R"("firstTierRequiredPoints": 10, "requiredTierPoints": [10, 20], "bonusBankTiers": 2, "bonusBankRequiredPoints": 5)";
+    const std::vector<Case> cases = {
+        {tenAndTwenty, {{0, {0, -10, 10}}, {19, {0, 9, 10}}, {20, {1, 0, 20}}, {39, {1, 19, 20}}, {40, {2, 0, 5}}, {45, {3, 0, 5}}, {50, {4, 0, 5}}, {1000, {4, 950, 5}}}},
+        {tenAndTwenty + R"(, "useBonusBank": false)", {{39, {1, 19, 20}}, {40, {2, 0, 0}}, {90, {2, 50, 0}}}},
+        {R"("requiredTierPoints": [])", {{0, {0, 0, 0}}, {5, {0, 5, 0}}}},
+    };
+    WriteSeason("summer", R"({"$type": "UniqueSeasonPreset", "id": "summer", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})", Pass());
+    for (const Case& example : cases) {
+        WriteTemplate(example.points);
+        Restart();
+        for (const auto& [points, expected] : example.expected) {
+            ThePass().AddProgressPoints(points - ThePass().CumulativeProgressPoints());
+            EXPECT_THAT((std::array{ThePass().CurrentTier(), ThePass().ProgressPoints(), ThePass().RequiredPoints()}), testing::ElementsAreArray(expected))
+                << points << " points with " << example.points;
+        }
+    }
+}
+
+TEST_F(BattlePassTest, EachWayOfClaimingPaysWhatWasReachedOnce) {
+    StartSeason();
+    std::vector<std::string> heard;
+    Core::AGame::GlobalEventAggregator().Register<BattlePassRewardClaimedEvent>([&](const BattlePassRewardClaimedEvent& event) {
+        heard.push_back(fmt::format("{} {}", event.ClaimType, event.BpTrack.size()));
+    });
+    ThePass().AddProgressPoints(40);
+    EXPECT_EQ(ThePass().CurrentTier(), 3);
+
+    EXPECT_FALSE(ThePass().TryClaimReward(Single, 4, free));
+    EXPECT_FALSE(ThePass().TryClaimReward(Single, 0, gold));
+    EXPECT_TRUE(heard.empty());
+    EXPECT_TRUE(ThePass().TryClaimReward(Single, 1, free));
+    EXPECT_FALSE(ThePass().TryClaimReward(Single, 1, free));
+    EXPECT_THAT(Purse(), ElementsAre(10, 0));
+    EXPECT_TRUE(ThePass().TryClaimReward(UpToTier, 2, free));
+    EXPECT_THAT(Purse(), ElementsAre(30, 0));
+    EXPECT_EQ(ThePass().GetNumberOfUnclaimedRewards(), 1);
+
+    EXPECT_TRUE(ThePass().TryUnlockTrack(gold));
+    EXPECT_EQ(ThePass().GetNumberOfUnclaimedRewards(), 5);
+    EXPECT_TRUE(ThePass().TryClaimReward(UpToTierAllTracks, 1));
+    EXPECT_THAT(Purse(), ElementsAre(30, 6));
+    EXPECT_TRUE(ThePass().TryClaimReward(All));
+    EXPECT_FALSE(ThePass().TryClaimReward(All));
+    EXPECT_THAT(Purse(), ElementsAre(40, 12));
+    EXPECT_THAT(heard, ElementsAre("Single 1", "Single 1", "UpToTier 1", "UpToTierAllTracks 1", "All 2", "All 0"));
+
+    Frame();
+    Restart();
+    EXPECT_EQ(ThePass().CurrentTier(), 3);
+    EXPECT_EQ(ThePass().GetRewardState(3, gold), BattlePassTierState::Claimed);
+    EXPECT_EQ(ThePass().GetRewardState(4, gold), BattlePassTierState::Locked);
+    EXPECT_FALSE(ThePass().TryClaimReward(All));
+    EXPECT_THAT(Purse(), ElementsAre(40, 12));
+}
+
+TEST_F(BattlePassTest, WhatCannotBeGivenStaysToBeClaimed) {
+    Write("data/chest", R"({"$type": "ChestDefinition", "uniqueID": "empty"})");  // nobody can open it
+    std::string pass = Pass();
+    pass.replace(pass.find(R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})"), 0, R"({"$type": "ChestRewardPreset", "chest": "data/chest"}, )");
+    StartSeason(pass);
+    EXPECT_FALSE(ThePass().TryClaimReward(All));
+    EXPECT_TRUE(ThePass().HasUnclaimedRewards());
+    ThePass().AddProgressPoints(10);
+    EXPECT_TRUE(ThePass().TryClaimReward(Single, 1, free));
+    EXPECT_TRUE(ThePass().HasUnclaimedRewards());
+}
+
+TEST_F(BattlePassTest, TheBankPaysEachFurtherTierAsTheBestTrackDoes) {
+    StartSeason();
+    ThePass().AddProgressPoints(54);
+    EXPECT_FALSE(ThePass().TryClaimBonusBankReward());
+    ThePass().AddProgressPoints(1);
+    EXPECT_TRUE(ThePass().TryClaimBonusBankReward());
+    EXPECT_THAT(Purse(), ElementsAre(1, 0));
+    ThePass().TryUnlockTrack(gold);
+    ThePass().AddProgressPoints(std::numeric_limits<int>::max());
+    EXPECT_TRUE(ThePass().TryClaimBonusBankReward());
+    EXPECT_FALSE(ThePass().TryClaimBonusBankReward());
+    EXPECT_THAT(Purse(), ElementsAre(1, 2));
+}
+
+TEST_F(BattlePassTest, ASkippedTierKeepsWhatWasEarnedInIt) {
+    WriteTemplate(R"("firstTierRequiredPoints": 7, "requiredTierPoints": [10, 20], "useBonusBank": false)");
+    StartSeason();
+    EXPECT_EQ(ThePass().GetCurrentTierSkipCost().Value(), 50);
+    EXPECT_TRUE(ThePass().TrySkipTier());
+    EXPECT_EQ(ThePass().CumulativeProgressPoints(), 17);
+    ThePass().AddProgressPoints(4);
+    EXPECT_TRUE(ThePass().TrySkipTier());
+    EXPECT_EQ(ThePass().CurrentTier(), 2);
+    EXPECT_EQ(ThePass().ProgressPoints(), 4);
+    EXPECT_FALSE(ThePass().TrySkipTier());
+    EXPECT_EQ(ThePass().ProgressPoints(), 4);
+}
+
+TEST_F(BattlePassTest, SourcesCountWhileTheSeasonIsOnAndMoreOnSomeDays) {
+    StartSeason(Pass() + R"(, {"$type": "BattlePassPointsMultiplierSeasonModule", "id": "data/other", "multiplier": 5, "module_ids": ["data/pass"],
+        "start": {"anchor": "End", "distance": "00:00:00"}, "end": {"anchor": "End", "distance": "2.00:00:00"}})");
+    Spend(3);  // 1.5
+    EXPECT_EQ(ThePass().CumulativeProgressPoints(), 2);
+    Spend(5);  // 2.5
+    EXPECT_EQ(ThePass().CumulativeProgressPoints(), 4);
+    Later(days(28));
+    Spend(2);
+    EXPECT_EQ(ThePass().CumulativeProgressPoints(), 9);
+    Later(days(2));
+    EXPECT_FALSE(Find());
+    Spend(100);
+}
+
+TEST_F(BattlePassTest, ATrackIsBoughtOnceAndNeverForNothing) {
+    StartSeason();
+    ThePass().AddProgressPoints(10);
+    auto buy = [&] { return TryPurchaseOffer(*Engine::Assets::Load<UniversalOffers::ABaseOfferDefinitionProvider>("data/goldOffer")->GetCurrentBaseOffer()); };
+    EXPECT_EQ(buy(), OfferPurchaseFailureReason::InsufficientFunds);
+    EXPECT_FALSE(ThePass().IsTrackUnlocked(gold));
+    Money().AddCurrency({gems, 250});
+    EXPECT_EQ(buy(), OfferPurchaseFailureReason::None);
+    EXPECT_EQ(ThePass().GetRewardState(1, gold), BattlePassTierState::Unclaimed);
+    EXPECT_EQ(buy(), OfferPurchaseFailureReason::Unknown);
+    EXPECT_EQ(Balance(gems), 150);
+
+    Later(days(28));
+    EXPECT_EQ(buy(), OfferPurchaseFailureReason::Unknown);
+    EXPECT_EQ(Balance(gems), 150);
+}
+
+TEST_F(BattlePassTest, ARequirementFollowsThePassThatIsOn) {
+    WriteSeason("month", R"({"$type": "PeriodicSeasonPreset", "id": "month", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})", Pass());
+    Write("data/hasGold", R"({"$type": "SharedRequirementDefinition",
+        "requirement": {"$type": "BattlePassTrackUnlockedRequirement", "battlePassID": "data/pass", "battlePassTrack": "data/gold"}})");
+    Restart();
+    auto& hasGold = *Engine::Assets::Load<Unlockables::SharedRequirementDefinition>("data/hasGold");
+    int changes = 0;
+    hasGold.RegisterListeners(*seasons);
+    hasGold.StateChangedSignal()->AddListener([&] { ++changes; });
+    ThePass().TryUnlockTrack(gold);
+    EXPECT_GT(std::exchange(changes, 0), 0);
+    EXPECT_TRUE(hasGold.EvaluateState().isMet);
+    Later(days(28));
+    EXPECT_GT(std::exchange(changes, 0), 0);
+    EXPECT_FALSE(hasGold.EvaluateState().isMet);
+    ThePass().TryUnlockTrack(gold);
+    EXPECT_GT(changes, 0);
+    EXPECT_TRUE(hasGold.EvaluateState().isMet);
+}
+
+TEST_F(BattlePassTest, OnlyTheChosenOfTwoPassesEarns) {
+    StartSeason(R"({"$type": "MultiBattlePassSeasonModule", "id": "data/choice", "battlePassModules": ["data/pass", "data/other"]}, )" + Pass() + ", " + Pass("", "other"));
+    auto points = [&] { return std::pair(Find("pass")->CumulativeProgressPoints(), Find("other")->CumulativeProgressPoints()); };
+    Spend(2);
+    EXPECT_EQ(points(), std::pair(1, 0));
+    seasons->TryGetActiveModule<MultiBattlePassSeasonModule>()->SetActiveBattlePassModule(Engine::Assets::Load<SeasonModuleID>("data/other"));
+    Frame();
+    Restart();
+    Spend(4);
+    EXPECT_EQ(points(), std::pair(1, 2));
+}
+
+// A player who climbs by skipping tiers for 50 gems each, and takes what they bring. What he has and what the pass says tell the same story, however
+// the game ends.
+class BattlePassTorture : public BattlePassTest {
+protected:
+    static constexpr int tiers = 400, wealth = 50 * tiers;
+
+    BattlePassTorture() : BattlePassTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/pass-torture-{}", getpid()) : "") {
+        Engine::Log::PrintFrom(Engine::LogLevel::Exception);
+        WriteTemplate(R"("useBonusBank": false, "requiredTierPoints": [)" + Repeat("10", tiers - 1) + "]");
+        StartSeason(Pass("", "pass", tiers));
+        Money().AddCurrency({gems, wealth});
+        Frame();
+    }
+    ~BattlePassTorture() override {
+        std::filesystem::remove_all(Engine::Paths::PersistentData());
+        Engine::Log::PrintFrom(Engine::LogLevel::Info);
+    }
+
+    int Claimed(BattlePassTrackDefinition* track) {
+        int claimed = 0;
+        for (int tier = 0; tier < tiers; ++tier) claimed += ThePass().GetRewardState(tier, track) == BattlePassTierState::Claimed;
+        return claimed;
+    }
+    // The tier that he has reached, or -1 when something was lost or doubled.
+    int Check() {
+        int paid = 50 * ThePass().CurrentTier() + (ThePass().IsTrackUnlocked(gold) ? 100 : 0);
+        bool isRight = Balance(coins) == 10 * Claimed(free) && Balance(gems) == wealth - paid + 3 * Claimed(gold);
+        return isRight ? ThePass().CurrentTier() : -1;
+    }
+    [[noreturn]] void PlayUntilKilled(int pipe) {
+        for (int turn = 0;; ++turn) {
+            int state = Check();
+            std::ignore = write(pipe, &state, sizeof state);
+            if (state < 0) _exit(0);
+            if (Money().TrySpendCurrency(ThePass().GetCurrentTierSkipCost()) && !ThePass().TrySkipTier()) _exit(0);
+            if (turn == 2) TryPurchaseOffer(*ThePass().TryGetTrackOffer(gold));
+            ThePass().TryClaimReward(turn % 2 ? All : Single, ThePass().CurrentTier(), free);
+            Frame(0.02);
+        }
+    }
+};
+
+TEST_F(BattlePassTorture, AKillAtAnyMomentNeitherLosesNorDoublesATierOrItsReward) {
+    int known = 0;
+    for (int i = 0; i < 40; ++i) {
+        int ends[2];
+        ASSERT_EQ(pipe(ends), 0);
+        Saving::SavingManager::WritesInBackground = i % 2 == 1;
+        pid_t game = fork();
+        if (game == 0) {
+            Restart();
+            PlayUntilKilled(ends[1]);
+        }
+        close(ends[1]);
+        int first = 0, state = 0;
+        ASSERT_EQ(read(ends[0], &first, sizeof first), sizeof first);
+        EXPECT_GE(first, known) << "after kill " << i;
+        usleep(std::random_device{}() % 6000);
+        kill(game, SIGKILL);
+        waitpid(game, nullptr, 0);
+        while (read(ends[0], &state, sizeof state) == sizeof state) EXPECT_GE(state, first);
+        close(ends[0]);
+        known = first;
+        ASSERT_FALSE(HasFailure());
+    }
+    Saving::SavingManager::WritesInBackground = false;
+    EXPECT_GT(known, 10);
+}
+
+}  // namespace
+}  // namespace Orvo::Seasonality
