@@ -337,7 +337,7 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
     EXPECT_EQ(coat(), 3);
     Tap(Home(), "Play");
     Play(3);
-    EXPECT_FLOAT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->Player()->MaxHealth(), 100 + 12 + 8);
+    EXPECT_FLOAT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->Player()->MaxHealth(), 100 + 12 + 8 + 6);
 }
 
 TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {

@@ -22,7 +22,7 @@ void DamageFlashEffect::OnCreate() {
         const Engine::Material* material = renderer->GetMaterial();
         return material ? !material->Has(DAMAGE_PROPERTY) : Engine::As<Engine::MeshRenderer>(renderer.Get()) == nullptr;
     });
-    if (!_meshRenderers.empty()) return;
+    if (!_meshRenderers.empty() || _figure) return;
     Engine::Log::Error(fmt::format("Could not find material supporting shader property '{}'", DAMAGE_PROPERTY.Id()), this);
     SetEnabled(false);
 }
@@ -56,6 +56,7 @@ void DamageFlashEffect::SetDamage(float value) {
     for (const auto& renderer : _meshRenderers) {
         if (renderer) renderer->OwnValues.SetFloat(DAMAGE_PROPERTY, value);
     }
+    if (_figure) _figure->ForEachInChildren<Engine::MeshRenderer>(true, [&](Engine::MeshRenderer& renderer) { renderer.OwnValues.SetFloat(DAMAGE_PROPERTY, value); });
 }
 
 // The screen
@@ -95,6 +96,7 @@ void ScreenFlashController::Play(Engine::CanvasGroup* overlay) const {
 
 void DamageFlashEffect::Describe(Engine::TypeBuilder<DamageFlashEffect>& type) {
     type.Field("meshRenderers", &DamageFlashEffect::_meshRenderers);
+    type.Field("figure", &DamageFlashEffect::_figure);
     type.Field("fadeDuration", &DamageFlashEffect::_fadeDuration);
     type.Field("fadeEase", &DamageFlashEffect::_fadeEase);
     type.Field("flashOnBarDepletedOnly", &DamageFlashEffect::_flashOnBarDepletedOnly);

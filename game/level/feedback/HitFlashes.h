@@ -29,6 +29,7 @@ private:
     void SetDamage(float value);
 
     std::vector<Engine::Ref<Engine::Renderer>> _meshRenderers;
+    Engine::Ref<Engine::StageObject> _figure;  // in their place, where what stands below it comes and goes
     float _fadeDuration = 0.1f;
     Engine::Ease _fadeEase = Engine::Ease::OutQuad;
     bool _flashOnBarDepletedOnly = false;  // matters for units with several bars

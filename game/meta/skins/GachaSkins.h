@@ -18,14 +18,16 @@ namespace Orvo::Rewards {
 class RarityDefinition;
 }
 namespace Entities::Level {
+class AActiveAbilityDefinition;
 class DamageTypeDefinition;
-}
+}  // namespace Entities::Level
 
 namespace Entities::Skins {
 
 using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::CurrencyDefinitionInt;
 using Orvo::Rewards::RarityDefinition;
+using ActiveAbilities = std::vector<Engine::Ref<Level::AActiveAbilityDefinition>>;
 
 // What each star of a skin costs in its own shards. The first price unlocks it.
 class HeroUpgradingConfig : public Orvo::Core::EnhancedDataSheet {

@@ -1,0 +1,62 @@
+#include "game/meta/skins/EquippedSkins.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "game/level/abilities/ActiveAbilities.h"
+#include "game/meta/skins/heroes/HeroSkins.h"
+#include "game/meta/skins/walls/WallSkins.h"
+
+namespace Entities::Skins {
+
+using Orvo::Core::AGame;
+
+template <class TModule>
+static auto Worn() {
+    auto* skins = AGame::Service<SkinManager>();
+    auto* module = skins ? skins->TryGetModule<TModule>() : nullptr;
+    return module ? module->SelectedTypedSkin() : nullptr;
+}
+
+std::vector<const Orvo::VisualPresets::VisualPresetBundle*> EquippedSkins::HeroVisuals() const {
+    auto* hero = Worn<HeroSkinModule>();
+    return hero ? hero->GetVisuals() : std::vector<const VisualPresetBundle*>();
+}
+std::vector<const Orvo::VisualPresets::VisualPresetBundle*> EquippedSkins::WallVisuals() const {
+    auto* wall = Worn<WallSkinModule>();
+    return wall ? wall->GetVisuals() : std::vector<const VisualPresetBundle*>();
+}
+Engine::DataSheet* EquippedSkins::Hero() const { return Worn<HeroSkinModule>(); }
+
+std::vector<Level::AActiveAbilityDefinition*> EquippedSkins::ActiveAbilities() const {
+    std::vector<Level::AActiveAbilityDefinition*> all;
+    auto add = [&](const auto* skin) {
+        for (const auto& ability : skin ? skin->ActiveAbilities() : Skins::ActiveAbilities()) {
+            if (ability) all.push_back(ability.Get());
+        }
+    };
+    add(Worn<HeroSkinModule>());
+    add(Worn<WallSkinModule>());
+    return all;
+}
+
+void EquippedSkins::OnLoaded() {
+    AServiceManager::OnLoaded();
+    AGame::WhenService<SkinManager>().Then({this, &EquippedSkins::OnSkinManager});
+}
+
+void EquippedSkins::OnSkinManager(SkinManager& skins) {
+    if (auto* heroes = skins.TryGetModule<HeroSkinModule>()) heroes->SkinChangedSignal.AddListener({this, &EquippedSkins::OnSkinChanged});
+    OnSkinChanged();
+}
+
+void EquippedSkins::OnSkinChanged() {
+    Engine::DataSheet* hero = Hero();
+    if (_hero == hero) return;
+    _hero = hero;
+    HeroChangedSignal.Dispatch();
+}
+
+void EquippedSkins::Describe(Engine::TypeBuilder<EquippedSkins>& type) { type.Base<ABaseServiceManager>(); }
+static const Engine::Described<EquippedSkins> described;
+
+}  // namespace Entities::Skins

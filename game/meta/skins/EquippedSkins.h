@@ -1,0 +1,29 @@
+#pragma once
+
+#include "framework/core/game/AServiceManager.h"
+#include "game/level/units/IEquippedSkins.h"
+
+namespace Entities::Skins {
+
+class HeroDefinition;
+class SkinManager;
+
+// Tells the levels what the player wears.
+class EquippedSkins : public Orvo::Core::AServiceManager<Level::IEquippedSkins>, public Level::IEquippedSkins {
+public:
+    static void Describe(Engine::TypeBuilder<EquippedSkins>& type);
+    std::vector<const Orvo::VisualPresets::VisualPresetBundle*> HeroVisuals() const override;
+    std::vector<const Orvo::VisualPresets::VisualPresetBundle*> WallVisuals() const override;
+    std::vector<Level::AActiveAbilityDefinition*> ActiveAbilities() const override;
+    Engine::DataSheet* Hero() const override;
+
+protected:
+    void OnLoaded() override;
+
+private:
+    void OnSkinManager(SkinManager& skins);
+    void OnSkinChanged();
+    Engine::Ref<Engine::DataSheet> _hero;  // whom everybody knows
+};
+
+}  // namespace Entities::Skins

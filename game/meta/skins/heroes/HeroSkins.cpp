@@ -1,0 +1,77 @@
+#include "game/meta/skins/heroes/HeroSkins.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "game/level/abilities/ActiveAbilities.h"
+#include "game/meta/equipment/EquipmentSetsManager.h"
+
+namespace Entities::Skins {
+
+using Equipment::EquipmentSetsManager;
+using Orvo::Core::AGame;
+
+HeroDefinition* HeroSkinModuleSaveData::TryGetEquippedHero(const EquipmentSetDefinition& set) const {
+    auto found = _equippedHeroes.find(set.SaveID());
+    return found == _equippedHeroes.end() ? nullptr : Engine::As<HeroDefinition>(found->second.Get());
+}
+
+void HeroSkinModuleSaveData::SetEquippedHero(const EquipmentSetDefinition& set, HeroDefinition& hero) {
+    _equippedHeroes[set.SaveID()] = &hero;
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
+void HeroSkinModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    ASkinModule::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(EquipmentSetsManager));
+}
+
+void HeroSkinModule::Load(SkinSystemSaveData& data) {
+    _equipmentSets = AGame::Service<EquipmentSetsManager>();
+    if (_equipmentSets) _equipmentSets->ActiveEquipmentSetChangedSignal.AddListener({this, &HeroSkinModule::OnEquipmentSetChanged});
+    ASkinModule::Load(data);
+}
+
+HeroDefinition* HeroSkinModule::GetHeroForSet(const EquipmentSetDefinition& set) const {
+    HeroDefinition* chosen = TypedData() ? TypedData()->TryGetEquippedHero(set) : nullptr;
+    return chosen ? chosen : Engine::As<HeroDefinition>(DefaultSkin());
+}
+
+ABaseSkinDefinition* HeroSkinModule::EquippedSkin() const { return _equipmentSets ? GetHeroForSet(_equipmentSets->ActiveEquipmentSet()) : DefaultSkin(); }
+
+void HeroSkinModule::SetEquippedSkin(ABaseSkinDefinition* skin) {
+    if (_equipmentSets) SetHeroForSet(_equipmentSets->ActiveEquipmentSet(), Engine::As<HeroDefinition>(skin));
+}
+
+void HeroSkinModule::SetHeroForSet(const EquipmentSetDefinition& set, HeroDefinition* hero) {
+    if (!hero) return Debug::LogError(fmt::format("[HeroSkinModule] Cannot equip null hero for set '{}'.", set.UniqueID()), this);
+    if (!hero->IsUnlocked() || !TypedData()) {
+        return Debug::LogError(fmt::format("[HeroSkinModule] Cannot equip hero '{}' for set '{}' because it is not unlocked.", hero->UniqueID(), set.UniqueID()), this);
+    }
+    TypedData()->SetEquippedHero(set, *hero);
+    hero->SkinData()->SetSelected();
+    hero->SetNew(false);
+    OnSkinsChanged();
+}
+
+std::vector<HeroDefinition*> HeroSkinModule::GetUnlockedSkins() const {
+    auto heroes = AvailableTypedSkins();
+    std::erase_if(heroes, [](const HeroDefinition* hero) { return !hero->IsUnlocked(); });
+    return heroes;
+}
+
+void HeroDefinition::Describe(Engine::TypeBuilder<HeroDefinition>& type) {
+    type.Base<AGachaSkinDefinition>();
+    type.Field("attributeSet", &HeroDefinition::_attributeSet);
+    type.Field("activeAbilities", &HeroDefinition::_activeAbilities);
+}
+void HeroSkinModuleSaveData::Describe(Engine::TypeBuilder<HeroSkinModuleSaveData>& type) {
+    type.SaveName("Entities.Skins.Modules.HeroModule.Data.HeroSkinModuleSaveData").Base<AGachaSkinModuleSaveData>();
+    type.Saved("equippedHeroes", &HeroSkinModuleSaveData::_equippedHeroes);
+}
+void HeroSkinModule::Describe(Engine::TypeBuilder<HeroSkinModule>& type) { type.Base<AGachaSkinModule>(); }
+static const Engine::Described<HeroDefinition> hero;
+static const Engine::Described<HeroSkinModuleSaveData> save;
+static const Engine::Described<HeroSkinModule> module;
+
+}  // namespace Entities::Skins

@@ -1,0 +1,201 @@
+#include "engine/Log.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/level/attributes/StatOwners.h"
+#include "game/meta/equipment/EquipmentSetsManager.h"
+#include "game/meta/skins/EquippedSkins.h"
+#include "game/meta/skins/heroes/HeroSkins.h"
+#include "game/meta/skins/walls/WallSkins.h"
+
+namespace Entities::Skins {
+namespace {
+
+using Orvo::Core::AGame;
+using Orvo::Saving::DirtyFlag;
+
+struct Wanderer : Engine::Tracked, Level::IMaxHealthVariableOwner {
+    Orvo::Modifiers::FloatModifiableVariable health = 100;
+    Orvo::Modifiers::FloatModifiableVariable& MaxHealth() override { return health; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&health}; }
+};
+
+// Three heroes, of whom everybody has the knight, and a wall. The first three stars cost 10, 20 and 40 shards; dust stands in for those of
+// rare ones. Each star of a hero brings health: 1 to who has him, and 10 and 100 to who wears him.
+class SkinTest : public Orvo::Currencies::EconomyTest {
+protected:
+    SkinTest() {
+        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+            {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "EquipmentSetDefinitionsTranslator", "asset": "data/sets"},
+            {"type": "Orvo.Rewards.RarityDefinitionsTranslator", "asset": "data/rarities"}, {"type": "SkinDefinitionTranslator", "asset": "data/skins"},
+            {"type": "SkinModuleDefinitionTranslator", "asset": "data/modules"}]})");
+        Write("data/rare", R"({"$type": "RarityDefinition", "uniqueID": "rare"})");
+        Write("data/rarities", R"({"$type": "RarityDefinitionsTranslator", "definitions": ["data/rare"]})");
+        Write("data/first", R"({"$type": "EquipmentSetDefinition", "uniqueID": "first"})");
+        Write("data/second", R"({"$type": "EquipmentSetDefinition", "uniqueID": "second"})");
+        Write("data/sets", R"({"$type": "EquipmentSetDefinitionsTranslator", "definitions": ["data/first", "data/second"]})");
+        Write("data/active", R"({"$type": "EquipmentSetsDataVariable", "saveID": "sets", "dataContainerDefinition": "data/progress"})");
+        Write("data/save", R"({"$type": "SkinDataVariable", "saveID": "skins", "dataContainerDefinition": "data/progress"})");
+        Write("data/stars", R"({"$type": "HeroUpgradingConfig", "shards": [10, 20, 40]})");
+        Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
+        auto health = [](int amount) {
+            return fmt::format(R"({{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "type": "Flat", "levelData": [{{"level": 1, "increment": {}}}]}})", amount);
+        };
+        for (const char* hero : {"knight", "archer", "mage"}) {
+            Write(std::string("data/") + hero, fmt::format(R"({{"$type": "HeroDefinition", "uniqueID": "{}", "upgrading": "data/stars", "rarity": "data/rare",
+                "equippedModifiers": [{}, {}], "collectionModifiers": [{}]}})", hero, health(10), health(100), health(1)));
+        }
+        Write("data/fence", R"({"$type": "WallSkinDefinition", "uniqueID": "fence"})");
+        WriteHeroes(R"("data/knight", "data/archer", "data/mage")");
+        Write("data/walls", R"({"$type": "WallSkinModule", "uniqueID": "walls", "defaultSkin": "data/fence", "skins": ["data/fence"]})");
+        Write("data/modules", R"({"$type": "SkinModuleDefinitionTranslator", "definitions": ["data/heroes", "data/walls"]})");
+        Write("templates/sets", R"({"components": ["ModifierManager", {"$type": "EquipmentSetsManager", "save": "data/active", "defaultEquipmentSet": "data/first"}]})");
+        Write("templates/skins", R"({"components": [{"$type": "SkinManager", "data": "data/save", "modules": ["data/heroes", "data/walls"]}, "EquippedSkins"]})");
+        Restart();
+    }
+    void WriteHeroes(const std::string& list) {
+        Write("data/skins", fmt::format(R"({{"$type": "SkinDefinitionTranslator", "definitions": [{}, "data/fence"]}})", list));
+        Write("data/heroes", fmt::format(R"({{"$type": "HeroSkinModule", "uniqueID": "heroes", "defaultSkin": "data/knight", "skins": [{}],
+            "upgradeNotification": "data/badge", "universalCurrencies": [{{"rarity": "data/rare", "currency": "data/gems"}}]}})", list));
+    }
+    void Restart() override {
+        EconomyTest::Restart();
+        if (!std::filesystem::exists(folder / "content/templates/skins.json")) return;
+        for (const char* id : {"templates/sets", "templates/skins"}) {
+            Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>(id)).GetComponent<Orvo::Loader::ILoadable>()->Load({});
+        }
+        heroes = AGame::Service<SkinManager>()->TryGetModule<HeroSkinModule>();
+        Frame();
+    }
+    static HeroDefinition& Hero(const std::string& id) { return *Engine::Assets::Load<HeroDefinition>("data/" + id); }
+    static SkinDataVariable& Save() { return *Engine::Assets::Load<SkinDataVariable>("data/save"); }
+    static std::string Worn() { return AGame::Service<Level::IEquippedSkins>()->Hero()->Name(); }
+
+    HeroSkinModule* heroes = nullptr;
+};
+
+TEST_F(SkinTest, StarsCostShardsAndWhatStandsInForThem) {
+    HeroDefinition& archer = Hero("archer");
+    std::string events;
+    auto& bus = AGame::GlobalEventAggregator();
+    bus.Register<EventGachaSkinUnlocked>([&](const EventGachaSkinUnlocked& event) { events += fmt::format("{} for {}, ", event.Skin->UniqueID(), event.GachaCurrencySpent); });
+    bus.Register<EventGachaSkinUpgraded>([&](const EventGachaSkinUpgraded& event) {
+        events += fmt::format("{} to {} for {} and {}, ", event.FromStarLevel, event.ToStarLevel, event.GachaCurrencySpent, event.UniversalCurrencySpent);
+    });
+    Money().AddCurrency({gems, 35});
+    archer.AddGachaCurrency(9);
+    EXPECT_FALSE(archer.TryUnlockWithCurrency()) << "Nothing stands in for shards before he is there";
+    EXPECT_EQ(archer.GetRemainingCurrencyCapacity(), INT_MAX);
+    archer.AddGachaCurrency(6);
+    EXPECT_TRUE(archer.TryUnlockWithCurrency());
+    EXPECT_EQ(archer.GetRemainingUpgradeCost(), 60);
+    EXPECT_EQ(archer.GetRemainingCurrencyCapacity(), 55);
+    // Whoever hears of a payment wants the same star once more.
+    Money().GetCurrencyPocket(gems)->SignalOnCurrencyChange.AddListener([&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { archer.TryUpgradeStarLevel(); });
+    EXPECT_TRUE(archer.TryUpgradeStarLevel());
+    EXPECT_EQ(Balance(gems), 20);
+    EXPECT_FALSE(archer.TryUpgradeStarLevel()) << "20 are less than 40";
+    archer.AddGachaCurrency(INT_MAX);
+    archer.AddGachaCurrency(INT_MAX);
+    EXPECT_TRUE(archer.TryUpgradeStarLevel());
+    EXPECT_FALSE(archer.TryUpgradeStarLevel());
+    EXPECT_EQ(archer.GetNextUpgradeCost(), -1);
+    EXPECT_TRUE(archer.IsSaturated());
+    EXPECT_EQ(events, "archer for 10, 1 to 2 for 5 and 15, 2 to 3 for 40 and 0, ");
+}
+
+TEST_F(SkinTest, AKillBetweenPriceAndStarTakesBothBack) {
+    Money().AddCurrency({gems, 20});
+    Hero("archer").AddGachaCurrency(10);
+    Hero("archer").TryUnlockWithCurrency();
+    Frame();
+    auto file = Orvo::Saving::AJsonDocDataStorage::GetFilePath("progress");
+    std::string atPayment;
+    Money().GetCurrencyPocket(gems)->SignalOnCurrencyChange.AddListener(
+        [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { atPayment = Engine::ReadFile(file).value(); });
+    ASSERT_TRUE(Hero("archer").TryUpgradeStarLevel());
+    Frame();
+    Restart();
+    EXPECT_EQ(Hero("archer").StarLevel(), 2);
+    EXPECT_EQ(Balance(gems), 0);
+    application.reset();
+    Engine::WriteFile(file, atPayment);
+    Restart();
+    EXPECT_EQ(Hero("archer").StarLevel(), 1);
+    EXPECT_EQ(Balance(gems), 20);
+}
+
+TEST_F(SkinTest, EachSetOfEquipmentHasItsHero) {
+    EXPECT_EQ(Worn(), "knight") << "whom everybody has";
+    int changes = 0;
+    AGame::Service<Level::IEquippedSkins>()->HeroChangedSignal.AddListener([&] { ++changes; });
+    heroes->SetEquippedSkin(&Hero("mage"));
+    EXPECT_EQ(Worn(), "knight") << "He isn't there yet";
+    heroes->UnlockGachaSkin(Hero("archer"));
+    EXPECT_TRUE(heroes->ShouldDisplayEquipNotification(&Hero("archer")));
+    Hero("archer").Equip();
+    EXPECT_FALSE(Hero("archer").IsNew());
+    EXPECT_TRUE(Hero("archer").IsEquipped());
+    auto* sets = AGame::Service<Equipment::EquipmentSetsManager>();
+    sets->SetActiveEquipmentSet(Engine::Assets::Load<Equipment::EquipmentSetDefinition>("data/second"));
+    EXPECT_EQ(Worn(), "knight");
+    EXPECT_EQ(changes, 2);
+    sets->SetActiveEquipmentSet(Engine::Assets::Load<Equipment::EquipmentSetDefinition>("data/first"));
+    Frame();
+
+    WriteHeroes(R"("data/knight", "data/mage")");
+    Restart();
+    EXPECT_EQ(Worn(), "knight") << "The archer has left the game";
+    heroes->UnlockGachaSkin(Hero("mage"));
+    Frame();
+    WriteHeroes(R"("data/knight", "data/archer", "data/mage")");
+    Restart();
+    EXPECT_EQ(Worn(), "archer") << "and has come back";
+    EXPECT_TRUE(Hero("mage").IsUnlocked());
+}
+
+TEST_F(SkinTest, BonusesReachTheBattle) {
+    Wanderer player;
+    AGame::Service<Orvo::Modifiers::ModifierManager>()->AddReceiver(player);
+    EXPECT_EQ(player.health, 211) << "Two bonuses of one hero for the same stat both count";
+    Hero("archer").AddGachaCurrency(30);
+    Hero("archer").TryUnlockWithCurrency();
+    Hero("archer").TryUpgradeStarLevel();
+    Frame();
+    EXPECT_EQ(player.health, 213);
+    Hero("archer").Equip();
+    Frame();
+    EXPECT_EQ(player.health, 323);
+    AGame::Service<Orvo::Modifiers::ModifierManager>()->RemoveReceiver(player);
+}
+
+TEST_F(SkinTest, TheCloudMayReplaceWhatIsWorn) {
+    Wanderer player;
+    AGame::Service<Orvo::Modifiers::ModifierManager>()->AddReceiver(player);
+    std::string atFirst = Save().TrySerializeData().value();
+    Hero("archer").AddGachaCurrency(50);
+    Hero("archer").TryUnlockWithCurrency();
+    Hero("archer").Equip();
+    Frame();
+    EXPECT_TRUE(Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationEnabled());
+    std::string later = Save().TrySerializeData().value();
+
+    Save().TryLoadDataFromExternalString(atFirst, DirtyFlag::OnEndOfFrame);
+    Frame();
+    EXPECT_EQ(Worn(), "knight");
+    EXPECT_FALSE(Hero("archer").IsUnlocked());
+    EXPECT_EQ(Hero("archer").GachaCurrency(), 0);
+    EXPECT_EQ(player.health, 211);
+    EXPECT_FALSE(Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationEnabled());
+
+    Save().TryLoadDataFromExternalString(later, DirtyFlag::OnEndOfFrame);
+    EXPECT_EQ(Worn(), "archer");
+    EXPECT_TRUE(Hero("archer").TryUpgradeStarLevel());
+    Frame();
+    Restart();
+    EXPECT_EQ(Hero("archer").StarLevel(), 2) << "The new save is the one that is written";
+}
+
+}  // namespace
+}  // namespace Entities::Skins
