@@ -18,11 +18,15 @@
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/abilities/ActiveAbilities.h"
 #include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/stages/IWorldProgress.h"
 #include "game/level/states/LevelStateController.h"
+#include "game/level/towers/TowersManager.h"
+#include "game/level/units/EnemyController.h"
 #include "game/level/units/PlayerController.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/equipment/EquipmentDisplays.h"
@@ -531,6 +535,37 @@ TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     ASSERT_NE(levels->CurrentRunInstance(), nullptr);
     EXPECT_EQ(levels->CurrentRunInstance()->LevelContext().StageNumber(), 2);
     EXPECT_EQ(TopWindow(), nullptr) << "What waits for him at home waits until he is there";
+}
+
+TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
+    using namespace Entities::Level;
+    auto* levels = AGame::Service<LevelManager>();
+    auto* world = AGame::Service<IWorldProgress>();
+    levels->StartLevel(std::make_shared<StageLevelContext>(world->GetStageDefinition(2, StageDiffMode::Normal)));
+    Play(3);
+    StageObject& level = *Scene::Find("Level")->Roots().front();
+    Tap(level, "Go");
+    LevelSceneHandler& scene = *levels->SceneHandler();
+    scene.PlayerController()->IsImmortal = true;
+    for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
+    Play(16);
+    constexpr float Tough = 1e6f;  // nobody dies, so no draft comes between
+    auto& enemies = levels->CurrentRunInstance()->Enemies().Enemies();
+    for (const char* id : {"frostWave", "dragonsBreath", "starfall", "firstLight"}) {
+        auto* definition = Assets::Load<AActiveAbilityDefinition>(std::string("data/abilities/") + id);
+        AActiveAbilityController& ability = *scene.ActiveAbilityManager()->AddAbility(definition);
+        ability.Tick(100);
+        for (EnemyController* enemy : enemies) enemy->OverrideHealth(Tough);
+        Play(0.1);
+        Tap(level, "Ability(Clone)");
+        EXPECT_EQ(ability.UseCount(), 1) << id;
+        Play(3);
+        EXPECT_TRUE(std::ranges::any_of(enemies, [](EnemyController* enemy) { return enemy->CurrentHealth() < Tough && enemy->CurrentHealth() > Tough / 2; })) << id;
+        EXPECT_FALSE(ability.IsActive()) << id;
+        EXPECT_GT(ability.RemainingCooldown(), 0) << id;
+        scene.ActiveAbilityManager()->RemoveAll();
+        Play(0.1);
+    }
 }
 
 }  // namespace

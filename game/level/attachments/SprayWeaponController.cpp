@@ -16,6 +16,7 @@ using Engine::Quaternion;
 using Engine::Vector3;
 
 void SprayWeaponVisualController::Play() {
+    GetObject().SetActive(true);
     for (const auto& particles : _particleSystems) {
         if (particles && !particles->IsPlaying()) particles->Play();
     }
@@ -24,6 +25,9 @@ void SprayWeaponVisualController::Stop() {
     for (const auto& particles : _particleSystems) {
         if (particles) particles->Stop();
     }
+}
+void SprayWeaponVisualController::OnFrame() {
+    if (std::ranges::none_of(_particleSystems, [](const auto& one) { return one && one->IsAlive(); })) GetObject().SetActive(false);
 }
 void SprayWeaponVisualController::UpdateSprayRange(float coneAngle, float range) {
     for (const auto& particles : _particleSystems) {

@@ -9,13 +9,16 @@ class ParticleSystem;
 
 namespace Entities::Level {
 
-// The flames or gas of a spray, as wide and long as it reaches.
+// The flames or gas of a spray, as wide and long as it reaches. Its object is there only as long as any of it can be seen.
 class SprayWeaponVisualController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SprayWeaponVisualController>& type);
     void Play();
     void Stop();
     void UpdateSprayRange(float coneAngle, float range);
+
+protected:
+    void OnFrame() override;
 
 private:
     std::vector<Engine::Ref<Engine::ParticleSystem>> _particleSystems;
