@@ -1,3 +1,4 @@
+#include "game/level/ads/tests/Videos.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/skills/tests/SkillChoiceWindowTest.h"
@@ -36,6 +37,33 @@ TEST_F(SkillChoiceWindowTest, WithNothingToOfferItClosesByItself) {
     Open({});
     Pass(1);
     EXPECT_FALSE(IsOpen());
+}
+
+TEST_F(SkillChoiceWindowTest, AnElitesFirstCardIsFreeAndTheNextIsForAVideo) {
+    content.Write("templates/card.json", R"({"name": "Card", "components": ["RectTransform", "Button",
+        {"$type": "SkillChoicePurchaseController", "mainButton": "#Card", "videoButton": "#Card/Video"}],
+        "children": [{"name": "Video", "components": ["RectTransform", "Button", {"$type": "RewardedVideoButton", "button": "#Card/Video"}]}]})");
+    Videos& videos = Engine::StageObject::Create("Videos").AddComponent<Videos>();
+    Orvo::Core::AGame::RegisterService<IRewardedVideos>(&videos);
+    manager->Config()->EliteRevealPerIndexSettings = {{.FreeChance = 1}, {}, {}};
+    Open({.SkillChoiceType = SkillChoiceType::EliteReveal, .ChoicesPerRound = 3});
+    auto watch = [&](int index) {
+        Card(index).GetObject().Children().front()->GetComponent<Engine::Button>()->Click();
+        Pass(1.2);
+    };
+
+    Click(1);
+    Click(0);
+    videos.watches = false;
+    watch(0);
+    EXPECT_EQ(IDs(manager->CurrentSkills()), "b") << "Who looks away has watched nothing";
+    videos.watches = true;
+    watch(0);
+    watch(2);
+    EXPECT_EQ(IDs(manager->CurrentSkills()), "b a") << "There is no third without luck";
+    Pass(5);
+    EXPECT_TRUE(IsOpen()) << "The player looks at them as long as he likes";
+    Orvo::Core::AGame::UnregisterService<IRewardedVideos>();
 }
 
 TEST_F(SkillChoiceWindowTest, OtherCardsAreFreeAsOftenAsTheRunAllows) {

@@ -115,7 +115,7 @@ void SkillChoicePurchaseController::OnSkipitPurchaseClicked() {
 }
 
 void SkillChoicePurchaseController::OnVideoWatched() {
-    if (_skill) OnPurchaseSuccessful();
+    if (_skill && _skill->RequiresAd()) OnPurchaseSuccessful();
 }
 
 void SkillChoicePurchaseController::OnPurchaseSuccessful() {

@@ -6,7 +6,7 @@
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/tests/WindowTest.h"
-#include "game/level/ads/IRewardedVideos.h"
+#include "game/level/ads/tests/Videos.h"
 #include "game/level/ads/RewardedVideoButton.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
@@ -41,20 +41,6 @@ struct Claimer : Engine::Component, Orvo::Rewards::IGlobalRewardClaimer {
     void OpenClaimWindow(Orvo::Rewards::ClaimWindowContext) override {}
     bool refuses = false;
     int shown = 0;
-};
-struct Videos : Engine::Component, IRewardedVideos {
-    static void Describe(Engine::TypeBuilder<Videos>&) {}
-    Engine::Task<bool> Show(std::string) override {
-        co_await Engine::UnscaledSeconds(1);
-        co_return watches;
-    }
-    VideoWithSkipType CurrentSkipAvailable() const override { return VideoWithSkipType::Video; }
-    bool IsFreeSkipActive() const override { return false; }
-    bool SkipitsEnabled() const override { return false; }
-    bool TryToSpendSkipit(std::string_view, int) override { return false; }
-    Engine::Signal<>& SkipStateChanged() override { return changed; }
-    bool watches = true;
-    Engine::Signal<> changed;
 };
 
 class LevelWindows : public Orvo::View::WindowTest {
