@@ -551,6 +551,8 @@ TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
     Play(16);
     constexpr float Tough = 1e6f;  // nobody dies, so no draft comes between
     auto& enemies = levels->CurrentRunInstance()->Enemies().Enemies();
+    EXPECT_TRUE(Find(level, "Ability(Clone)")->IsActive()) << "Every hero brings one along";
+    scene.ActiveAbilityManager()->RemoveAll();
     for (const char* id : {"frostWave", "dragonsBreath", "starfall", "firstLight"}) {
         auto* definition = Assets::Load<AActiveAbilityDefinition>(std::string("data/abilities/") + id);
         AActiveAbilityController& ability = *scene.ActiveAbilityManager()->AddAbility(definition);
