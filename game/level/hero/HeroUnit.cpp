@@ -13,6 +13,7 @@
 #include "game/level/attachments/ShellCasingEjector.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/towers/grid/CellController.h"
 #include "game/level/units/GameplayEvents.h"
 #include "game/level/units/IEquippedSkins.h"
 #include "game/level/units/PlayerController.h"
@@ -31,15 +32,21 @@ void HeroUnit::OnCreate() {
 void HeroUnitController::OnEnable() {
     ApplySkin();
     SubscribeToWeapon();
+    if (_cell) _cell->SignalOccupiedTowerChanged().AddListener({this, &HeroUnitController::SubscribeToWeapon});
     AGame::OnServiceWeak<LevelManager>({this, &HeroUnitController::OnLevelManager});
 }
 
 void HeroUnitController::OnDisable() {
     AGame::CancelOnServiceWeak<LevelManager>({this, &HeroUnitController::OnLevelManager});
-    if (_attachment) _attachment->AnimationSignal().RemoveListener({this, &HeroUnitController::OnWeaponAnimation});
+    if (_cell) _cell->SignalOccupiedTowerChanged().RemoveListener({this, &HeroUnitController::SubscribeToWeapon});
+    ForgetWeapon();
     if (_player) _player->DiedSignal().RemoveListener({this, &HeroUnitController::OnPlayerDied});
-    _attachment = nullptr;
     _player = nullptr;
+}
+
+void HeroUnitController::ForgetWeapon() {
+    if (_attachment) _attachment->AnimationSignal().RemoveListener({this, &HeroUnitController::OnWeaponAnimation});
+    _attachment = nullptr;
 }
 
 void HeroUnitController::ApplySkin() {
@@ -51,8 +58,11 @@ void HeroUnitController::ApplySkin() {
 }
 
 void HeroUnitController::SubscribeToWeapon() {
-    _attachment = GetObject().GetComponentInParent<AAttachmentController>(true);
+    ForgetWeapon();
+    TowerController* tower = _cell ? _cell->OccupiedTower() : nullptr;
+    _attachment = tower ? tower->Attachment() : GetObject().GetComponentInParent<AAttachmentController>(true);
     if (_attachment) return _attachment->AnimationSignal().AddListener({this, &HeroUnitController::OnWeaponAnimation});
+    if (_cell) return;  // it may still get one
     Engine::Log::Warning("[HeroUnitController] No AAttachmentController in parents, shoot and reload animations will not play.", this);
 }
 
@@ -201,6 +211,7 @@ static const Engine::Described<HeroUnit> unit;
 void HeroUnitController::Describe(Engine::TypeBuilder<HeroUnitController>& type) {
     type.Field("visualSwitcherBundle", &HeroUnitController::_visualSwitcherBundle);
     type.Field("towerShootOrigin", &HeroUnitController::_towerShootOrigin);
+    type.Field("cell", &HeroUnitController::_cell);
     type.Field("shootClipName", &HeroUnitController::_shootClipName);
     type.Field("reloadClipName", &HeroUnitController::_reloadClipName);
     type.Field("shootAnimationFill", &HeroUnitController::_shootAnimationFill);

@@ -15,6 +15,7 @@ class SoundEffectDefinition;
 namespace Entities::Level {
 
 class AAttachmentController;
+class CellController;
 class IWeaponWithMagazine;
 class IWeaponWithShootCadence;
 class LevelManager;
@@ -39,7 +40,8 @@ private:
     Engine::Ref<Engine::Animator> _animator;
 };
 
-// Stands below the hero's weapon, puts on the model that the player has chosen, and has it shoot, reload and die.
+// Puts on the model that the player has chosen, and has it shoot, reload and die. It stands below the hero's weapon, or names
+// the cell whose tower he commands.
 class HeroUnitController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<HeroUnitController>& type);
@@ -56,6 +58,7 @@ protected:
 private:
     void ApplySkin();
     void SubscribeToWeapon();
+    void ForgetWeapon();
     void OnLevelManager(LevelManager& levels);
     void OnSceneReady(Engine::Ref<LevelSceneHandler> scene);
     void OnWeaponAnimation(const std::string& key);
@@ -65,6 +68,7 @@ private:
 
     Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcherBundle;
     Engine::Ref<Engine::Transform> _towerShootOrigin;
+    Engine::Ref<CellController> _cell;
     std::string _shootClipName = "HeroUnit_Shoot";
     std::string _reloadClipName = "heroUnit_Reload";
     float _shootAnimationFill = 1;  // the part of the time between two shots that the clip takes
