@@ -128,7 +128,8 @@ std::pair<SeasonState, TimeSpan> SeasonInstance::StateAt(const DateTime& now) co
 // Schedules
 
 void SeasonInstance::TryRefreshFromPrototype(const SeasonPrototype& prototype) {
-    if (!IsFromPrototype(prototype)) return;
+    bool isKnown = _startDate == prototype.StartDate && _duration == prototype.Duration && _announceOffset == prototype.AnnounceOffset;
+    if (!IsFromPrototype(prototype) || isKnown) return;
     _startDate = prototype.StartDate;
     _duration = prototype.Duration;
     _announceOffset = prototype.AnnounceOffset;
@@ -156,11 +157,23 @@ void SeasonInstance::SetModuleData(const std::string& moduleID, std::shared_ptr<
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
+const SeasonRuns::Runs& SeasonInstance::AllSeasons() const {
+    static const SeasonRuns::Runs none;
+    return _save ? _save->Seasons() : none;
+}
+
+void SeasonalitySaveData::Initialize() {
+    RegisterNodes(_seasons);
+    for (const auto& season : _seasons) {
+        if (season) season->_save = this;
+    }
+}
+
 void SeasonalitySaveData::RefreshSeasons(Runs seasons) {
     if (_seasons == seasons) return;
     UnregisterNodes(_seasons);
     _seasons = std::move(seasons);
-    RegisterNodes(_seasons);
+    Initialize();
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 

@@ -4,6 +4,8 @@
 
 namespace Orvo::Seasonality {
 
+class SeasonalitySaveData;
+
 // One run of a season: its dates, its state by the UTC clock, its modules and what they remember. It is saved as it is.
 class SeasonInstance : public Saving::APersistentSaveNode, public std::enable_shared_from_this<SeasonInstance> {
 public:
@@ -20,6 +22,7 @@ public:
     SeasonDefinition* Definition() const { return _definition.Get(); }
     SeasonState CurrentState() const { return _state; }
     bool IsActive() const { return SeasonStateExtensions::IsActiveState(_state); }
+    bool HasStarted() const { return _hasStarted; }  // and its modules have heard of it
     const DateTime& StartDate() const { return _startDate; }
     TimeSpan Duration() const { return _duration; }
     DateTime EndDate() const { return _startDate + _duration; }  // overtime comes after it
@@ -59,6 +62,9 @@ public:
         return fitting;
     }
 
+    // Itself and all others, for modules that share something with them. The manager can't be found while seasons start.
+    const SeasonRuns::Runs& AllSeasons() const;
+
     // By the save ID of the module. An entry of another class is replaced.
     template <std::derived_from<ASeasonModuleSaveData> T>
     T& GetOrCreateModuleData(const std::string& moduleID) {
@@ -94,6 +100,7 @@ public:
     void OnUnregistered() override { UnregisterNodes(_moduleSaveData); }
 
 private:
+    friend class SeasonalitySaveData;
     void SetState(SeasonState state);
     void EnsureSeasonStarted(SeasonState state);
     std::pair<SeasonState, TimeSpan> StateAt(const DateTime& now) const;  // and how long it will last
@@ -109,8 +116,9 @@ private:
     TimeSpan _duration{};
     std::optional<TimeSpan> _announceOffset;
     std::map<std::string, std::shared_ptr<ASeasonModuleSaveData>> _moduleSaveData;
-    bool _hasStarted = false;  // its modules have heard of it
+    bool _hasStarted = false;
 
+    Engine::Ref<SeasonalitySaveData> _save;
     bool _initialized = false;
     std::shared_ptr<Timer::TimerHandler> _timer;
     SeasonDefinition::Modules _modules;
@@ -121,7 +129,7 @@ class SeasonalitySaveData : public Saving::APersistentSaveRoot {
 public:
     using Runs = SeasonRuns::Runs;
     static void Describe(Engine::TypeBuilder<SeasonalitySaveData>& type);
-    void Initialize() override { RegisterNodes(_seasons); }
+    void Initialize() override;
     void WriteDefaults() override { _seasons.clear(); }
 
     const Runs& Seasons() const { return _seasons; }

@@ -43,6 +43,13 @@ void BaseLoaderController::OnStart() {
     Run(this);
 }
 
+// What it would still load then, nobody could save any more.
+void BaseLoaderController::OnQuit() {
+    Component::OnQuit();
+    SetEnabled(false);
+    if (_setup) _setup->Terminate();
+}
+
 void BaseLoaderController::OnDestroy() {
     Component::OnDestroy();
     if (_setup) _setup->Terminate();

@@ -35,6 +35,7 @@ public:
 
 protected:
     void OnStart() override;
+    void OnQuit() override;
     void OnDestroy() override;
 
     virtual Engine::Task<> OnLoadStarting();

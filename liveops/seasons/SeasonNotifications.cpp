@@ -1,0 +1,66 @@
+#include "liveops/seasons/SeasonNotifications.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "liveops/seasons/SeasonalityManager.h"
+
+namespace Orvo::Seasonality {
+
+using Core::AGame;
+
+bool EndOfSeasonNotificationScheduler::SeasonFilter(const SeasonInstance& season) const {
+    return season.CurrentState() == SeasonState::InProgress && (!_seasonFilter || _seasonFilter->Filter(season));
+}
+
+std::optional<DateTime> EndOfSeasonNotificationScheduler::GetNextNotificationTime() const {
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    auto* season = seasons ? seasons->TryGetSeason([this](const SeasonInstance& season) { return SeasonFilter(season); }) : nullptr;
+    if (!season) return {};
+    DateTime time = season->EndDate().ToLocal() - _timeBeforeEndOfSeason;
+    return time < Timer::TimerUtils::Now() ? std::nullopt : std::optional(time);
+}
+
+std::optional<DateTime> TimedSeasonModuleNotificationScheduler::GetNextNotificationTime() const {
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    auto* module = seasons && _timedSeasonModuleID ? seasons->TryGetActiveUniqueModule<TimedSeasonModule>(_timedSeasonModuleID.Get()) : nullptr;
+    if (!module) return {};
+    DateTime start, end;
+    module->ResolveTimeFrame(*module->ParentSeason(), start, end);
+    return start.ToLocal();
+}
+
+// Better one reminder too many than none because of a broken condition.
+bool SeasonalityNotificationPreset::IsWanted() const {
+    try {
+        return !_condition || _condition->Evaluate();
+    } catch (const std::exception& error) {
+        Debug::LogException(error, this);
+        return true;
+    }
+}
+
+std::optional<Notifications::ScheduleSetup> SeasonalityNotificationPreset::OnRescheduleRequest(CustomData& customData) const {
+    LocalNotificationPreset::OnRescheduleRequest(customData);
+    auto time = IsWanted() && _scheduler ? _scheduler->GetNextNotificationTime() : std::nullopt;
+    return time ? std::optional(Notifications::ScheduleSetup(*time)) : std::nullopt;
+}
+
+void EndOfSeasonNotificationScheduler::Describe(Engine::TypeBuilder<EndOfSeasonNotificationScheduler>& type) {
+    type.Field("seasonFilter", &EndOfSeasonNotificationScheduler::_seasonFilter);
+    type.Field("timeBeforeEnd", &EndOfSeasonNotificationScheduler::_timeBeforeEndOfSeason);
+}
+void TimedSeasonModuleNotificationScheduler::Describe(Engine::TypeBuilder<TimedSeasonModuleNotificationScheduler>& type) {
+    type.Field("moduleID", &TimedSeasonModuleNotificationScheduler::_timedSeasonModuleID);
+}
+void SeasonalityNotificationPreset::Describe(Engine::TypeBuilder<SeasonalityNotificationPreset>& type) {
+    type.Base<LocalNotificationPreset>();
+    type.Field("scheduler", &SeasonalityNotificationPreset::_scheduler);
+    type.Field("condition", &SeasonalityNotificationPreset::_condition);
+}
+static const Engine::Described<EndOfSeasonNotificationScheduler> endOfSeason;
+static const Engine::Described<TimedSeasonModuleNotificationScheduler> moduleStart;
+static const Engine::Described<SeasonalityNotificationPreset> preset;
+
+}  // namespace Orvo::Seasonality

@@ -1,0 +1,120 @@
+#include "liveops/seasons/SeasonViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "liveops/seasons/SeasonalityManager.h"
+
+namespace Orvo::Seasonality {
+
+void OpenSeasonWindowComponent::InitializeSeason() {
+    if (_openSeasonWindowButton) _openSeasonWindowButton->Clicked.AddListener({this, &OpenSeasonWindowComponent::OnClick});
+}
+
+void OpenSeasonWindowComponent::TerminateSeason() {
+    if (_openSeasonWindowButton) _openSeasonWindowButton->Clicked.RemoveListener({this, &OpenSeasonWindowComponent::OnClick});
+}
+
+void OpenSeasonWindowComponent::OnClick() {
+    if (Season() && _seasonWindow) _seasonWindow->OpenWindow(Season());
+}
+
+void StateSeasonComponent::Refresh() {
+    if (_state) _state->ApplyState(Season() ? Season()->CurrentState() : SeasonState::Undefined);
+}
+
+void TimerSeasonComponent::Refresh() {
+    if (_timer) _timer->SetTimerID(Season() ? Season()->TimerID() : "");
+}
+
+void ToggleWhenSeasonActiveSeasonComponent::Refresh() {
+    if (_toggle) _toggle->SetState(Season() && Season()->IsActive());
+}
+
+void TitleSeasonComponent::Refresh() {
+    ASeasonModuleComponent::Refresh();
+    if (!Module()) return;
+    if (_titleText) _titleText->SetTerm(Module()->Title());
+    if (_descriptionText) _descriptionText->SetTerm(Module()->Description());
+}
+
+void VisualPresetSeasonComponent::Refresh() {
+    ASeasonModuleComponent::Refresh();
+    if (Module()) _switcherBundle.ApplyPresets(&Module()->Presets());
+}
+
+void NotificationHolderModuleComponent::InitializeModule() {
+    _holder = Module()->NotificationHolder();
+    if (_holder) _holder->StateUpdatedSignal().AddListener({this, &NotificationHolderModuleComponent::Refresh});
+}
+
+void NotificationHolderModuleComponent::TerminateModule() {
+    if (_holder) _holder->StateUpdatedSignal().RemoveListener({this, &NotificationHolderModuleComponent::Refresh});
+    _holder = nullptr;
+}
+
+void NotificationHolderModuleComponent::Refresh() {
+    AUniqueSeasonModuleComponent::Refresh();
+    int count = _holder ? _holder->TotalNotificationsCount() : 0;
+    if (_notificationEnabled) _notificationEnabled->SetState(count > 0);
+    if (_count) _count->SetText(std::to_string(count));
+}
+
+void DisplayIfTimedModuleActive::OnShow() {
+    AViewBehaviour::OnShow();
+    auto* seasons = Core::AGame::Service<SeasonalityManager>();
+    TimedSeasonModule* module = nullptr;
+    if (seasons) {
+        seasons->TryGetSeason([&](const SeasonInstance& season) {
+            if (season.CurrentState() == SeasonState::InProgress) module = season.TryGetModule<TimedSeasonModule>(_moduleID.Get());
+            return module != nullptr;
+        });
+    }
+    if (_isActiveToggle) _isActiveToggle->SetState(module && module->IsActive());
+}
+
+void OpenSeasonWindowComponent::Describe(Engine::TypeBuilder<OpenSeasonWindowComponent>& type) {
+    type.Field("button", &OpenSeasonWindowComponent::_openSeasonWindowButton);
+    type.Field("window", &OpenSeasonWindowComponent::_seasonWindow);
+}
+void StateSeasonComponent::Describe(Engine::TypeBuilder<StateSeasonComponent>& type) { type.Field("state", &StateSeasonComponent::_state); }
+void TimerSeasonComponent::Describe(Engine::TypeBuilder<TimerSeasonComponent>& type) { type.Field("timer", &TimerSeasonComponent::_timer); }
+void ToggleWhenSeasonActiveSeasonComponent::Describe(Engine::TypeBuilder<ToggleWhenSeasonActiveSeasonComponent>& type) {
+    type.Field("toggle", &ToggleWhenSeasonActiveSeasonComponent::_toggle);
+}
+void TitleSeasonComponent::Describe(Engine::TypeBuilder<TitleSeasonComponent>& type) {
+    type.Base<ASeasonModuleComponent>();
+    type.Field("title", &TitleSeasonComponent::_titleText);
+    type.Field("description", &TitleSeasonComponent::_descriptionText);
+}
+void VisualPresetSeasonComponent::Describe(Engine::TypeBuilder<VisualPresetSeasonComponent>& type) {
+    type.Base<ASeasonModuleComponent>();
+    type.Field("switchers", &VisualPresetSeasonComponent::_switcherBundle);
+}
+void NotificationHolderModuleComponent::Describe(Engine::TypeBuilder<NotificationHolderModuleComponent>& type) {
+    type.Base<AUniqueSeasonModuleComponent>();
+    type.Field("badge", &NotificationHolderModuleComponent::_notificationEnabled);
+    type.Field("number", &NotificationHolderModuleComponent::_count);
+}
+void DisplayIfTimedModuleActive::Describe(Engine::TypeBuilder<DisplayIfTimedModuleActive>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("moduleID", &DisplayIfTimedModuleActive::_moduleID);
+    type.Field("toggle", &DisplayIfTimedModuleActive::_isActiveToggle);
+}
+static const Engine::Described<OpenSeasonWindowComponent> openWindow;
+static const Engine::Described<StateSeasonComponent> state;
+static const Engine::Described<TimerSeasonComponent> timer;
+static const Engine::Described<ToggleWhenSeasonActiveSeasonComponent> whenActive;
+static const Engine::Described<TitleSeasonComponent> title;
+static const Engine::Described<VisualPresetSeasonComponent> look;
+static const Engine::Described<ToggleUniqueModuleComponent> moduleToggle;
+static const Engine::Described<NotificationHolderModuleComponent> badge;
+static const Engine::Described<DisplayIfTimedModuleActive> timedModule;
+
+}  // namespace Orvo::Seasonality

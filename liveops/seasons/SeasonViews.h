@@ -1,0 +1,134 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "liveops/seasons/SeasonComponents.h"
+#include "liveops/seasons/modules/SeasonLookModules.h"
+
+namespace Engine {
+class Button;
+class Text;
+}  // namespace Engine
+namespace Orvo::Localization {
+class LocalizeStringEvent;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+namespace Orvo::Timer {
+class SimpleTimerView;
+}
+namespace Orvo::View {
+class WindowDefinition;
+}
+
+// What designers can put into a SeasonController.
+namespace Orvo::Seasonality {
+
+// A button that opens a window about the run.
+class OpenSeasonWindowComponent : public ASeasonComponent {
+public:
+    static void Describe(Engine::TypeBuilder<OpenSeasonWindowComponent>& type);
+
+protected:
+    void InitializeSeason() override;
+    void TerminateSeason() override;
+
+private:
+    void OnClick();
+
+    Engine::Ref<Engine::Button> _openSeasonWindowButton;
+    Engine::Ref<View::WindowDefinition> _seasonWindow;
+};
+
+class StateSeasonComponent : public ASeasonComponent {
+public:
+    static void Describe(Engine::TypeBuilder<StateSeasonComponent>& type);
+    void Refresh() override;
+
+private:
+    Engine::Ref<StateControls::AMultiStateBehaviour> _state;
+};
+
+// Counts down to the next change of its state.
+class TimerSeasonComponent : public ASeasonComponent {
+public:
+    static void Describe(Engine::TypeBuilder<TimerSeasonComponent>& type);
+    void Refresh() override;
+
+private:
+    Engine::Ref<Timer::SimpleTimerView> _timer;
+};
+
+// On while the season can be seen.
+class ToggleWhenSeasonActiveSeasonComponent : public ASeasonComponent {
+public:
+    static void Describe(Engine::TypeBuilder<ToggleWhenSeasonActiveSeasonComponent>& type);
+    void Refresh() override;
+
+private:
+    Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
+};
+
+class TitleSeasonComponent : public ASeasonModuleComponent<TitleSeasonModule> {
+public:
+    static void Describe(Engine::TypeBuilder<TitleSeasonComponent>& type);
+    void Refresh() override;
+
+protected:
+    bool SwitchesModuleToggle() const override { return false; }
+
+private:
+    Engine::Ref<Localization::LocalizeStringEvent> _titleText;
+    Engine::Ref<Localization::LocalizeStringEvent> _descriptionText;
+};
+
+// The run's pictures, colours and texts.
+class VisualPresetSeasonComponent : public ASeasonModuleComponent<VisualPresetSeasonModule> {
+public:
+    static void Describe(Engine::TypeBuilder<VisualPresetSeasonComponent>& type);
+    void Refresh() override;
+
+protected:
+    bool SwitchesModuleToggle() const override { return false; }
+
+private:
+    VisualPresets::VisualSwitcherBundle _switcherBundle;
+};
+
+// Shows whether a module is active, and nothing else of it.
+class ToggleUniqueModuleComponent : public AUniqueSeasonModuleComponent<UniqueSeasonModule> {
+public:
+    static void Describe(Engine::TypeBuilder<ToggleUniqueModuleComponent>& type) { type.Base<AUniqueSeasonModuleComponent>(); }
+};
+
+// How much of the season waits for the player.
+class NotificationHolderModuleComponent : public AUniqueSeasonModuleComponent<NotificationHolderSeasonModule> {
+public:
+    static void Describe(Engine::TypeBuilder<NotificationHolderModuleComponent>& type);
+    void Refresh() override;
+
+protected:
+    void InitializeModule() override;
+    void TerminateModule() override;
+
+private:
+    Engine::Ref<NotificationIcons::GlobalNotificationHolder> _holder;  // it outlives the module
+    Engine::Ref<StateControls::AToggleableBehaviour> _notificationEnabled;
+    Engine::Ref<Engine::Text> _count;
+};
+
+// The same question without a SeasonController: it is asked whenever the view is shown.
+class DisplayIfTimedModuleActive : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<DisplayIfTimedModuleActive>& type);
+
+protected:
+    void OnShow() override;
+
+private:
+    Engine::Ref<SeasonModuleID> _moduleID;
+    Engine::Ref<StateControls::AToggleableBehaviour> _isActiveToggle;
+};
+
+}  // namespace Orvo::Seasonality

@@ -1,0 +1,100 @@
+#include "liveops/seasons/modules/SeasonCompensation.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "liveops/seasons/SeasonController.h"
+#include "liveops/seasons/SeasonalityManager.h"
+
+namespace Orvo::Seasonality {
+
+using Core::AGame;
+using Rewards::IGlobalRewardClaimer;
+using Rewards::Reward;
+
+bool ResetCurrencyWithNewsOnSeasonEndModule::ProcessCompensation(const CurrencyAmounts& currenciesBeforeReset) {
+    auto* news = AGame::Service<News::INewsFeed>();
+    if (!news) return false;
+    Reward reward = GenerateCompensationReward(currenciesBeforeReset);
+    if (Engine::Is<Rewards::IEmptyRewardInstance>(reward.get())) return true;
+
+    // Who comes late has as long as everybody else.
+    DateTime start = std::max(ParentSeason()->EndDate(), Timer::TimerUtils::UtcNow());
+    News::NewsTimeConfig::Interval interval{start, start + CompensationAvailableDuration()};
+    news->AddPersistentNewsEntry({.ID = fmt::format("{}_{}", ParentSeason()->IDText(), UniqueID()),
+                                  .Text = _newsText,
+                                  .Time = {interval, interval},
+                                  .IsPopup = true,
+                                  .Components = {std::make_shared<News::RewardInstanceNewsComponent>(reward)}});
+    MarkAsCompensated();
+    return true;
+}
+
+void ResetCurrencyWithNewsOnSeasonEndModule::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    AResetCurrencyOnSeasonEndModule::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(News::INewsFeed));
+}
+
+Engine::Task<> TryClearSeasonCurrenciesAndCompensate::Execute(std::stop_token) {
+    Compensate();
+    co_return;
+}
+
+void TryClearSeasonCurrenciesAndCompensate::Compensate() const {
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (!_compensationWindow || !seasons || !claimer) return;
+
+    std::vector<ResetCurrencyOnSeasonEndModule*> modules;
+    Rewards::MultiRewardInstance all;
+    for (const auto& season : seasons->Seasons()) {
+        if (!season || !season->IsValid() || season->CurrentState() != SeasonState::Ended) continue;
+        auto* module = season->TryGetModule<ResetCurrencyOnSeasonEndModule>();
+        if (!module || !module->ClearManually() || module->SaveData()->WasCompensated() || !module->IsOpen()) continue;
+        modules.push_back(module);
+        all.AddReward(module->GenerateCompensationReward(module->GetCurrenciesBeforeReset()));
+    }
+    SeasonCompensationWindowContext context;
+    context.CompensationReward = Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all.GetCopy());
+    if (Engine::Is<Rewards::IEmptyRewardInstance>(context.CompensationReward.get())) return;
+    if (!claimer->TryClaimSilently(context.CompensationReward, context.ClaimResultContext)) return;
+    for (auto* module : modules) {
+        module->MarkAsCompensated();
+        module->TryClearCurrencies(false);
+    }
+    _compensationWindow->OpenWindow(context);
+}
+
+void SeasonCurrencyCompensationWindowController::PrepareToOpenWindow(const SeasonCompensationWindowContext& context) {
+    if (_seasonController && context.ParentSeason) _seasonController->SetSeason(context.ParentSeason.Get());
+    if (!_compensatedRewardDisplay || !context.CompensationReward) return;
+    _compensatedRewardDisplay->CleanDisplay();
+    _compensatedRewardDisplay->SetRewardInstance(context.CompensationReward);
+}
+
+void SeasonCurrencyCompensationWindowController::OnWindowClosing() {
+    WindowController::OnWindowClosing();
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (claimer && HasContext() && CurrentContext().ClaimResultContext) claimer->PerformClaimVisuals(CurrentContext().ClaimResultContext);
+}
+
+void ResetCurrencyWithNewsOnSeasonEndModule::Describe(Engine::TypeBuilder<ResetCurrencyWithNewsOnSeasonEndModule>& type) {
+    type.SaveName("ResetCurrencyWithNewsOnSeasonEndModule").Base<AResetCurrencyOnSeasonEndModule>();
+    type.Both("newsText", &ResetCurrencyWithNewsOnSeasonEndModule::_newsText);
+}
+void TryClearSeasonCurrenciesAndCompensate::Describe(Engine::TypeBuilder<TryClearSeasonCurrenciesAndCompensate>& type) {
+    type.Base<AQueueableTask>().Field("compensationWindow", &TryClearSeasonCurrenciesAndCompensate::_compensationWindow);
+}
+void SeasonCurrencyCompensationWindowController::Describe(Engine::TypeBuilder<SeasonCurrencyCompensationWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("rewardDisplay", &SeasonCurrencyCompensationWindowController::_compensatedRewardDisplay);
+    type.Field("seasonController", &SeasonCurrencyCompensationWindowController::_seasonController);
+}
+static const Engine::Described<ResetCurrencyWithNewsOnSeasonEndModule> withNews;
+static const Engine::Described<TryClearSeasonCurrenciesAndCompensate> task;
+static const Engine::Described<SeasonCurrencyCompensationWindowController> window;
+
+}  // namespace Orvo::Seasonality

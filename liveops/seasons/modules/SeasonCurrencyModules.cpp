@@ -1,0 +1,190 @@
+#include "liveops/seasons/modules/SeasonCurrencyModules.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/ui/window/WindowDefinition.h"
+
+namespace Orvo::Seasonality {
+
+using Core::AGame;
+using Currencies::CurrencyAmount;
+using Currencies::CurrencyPocket;
+using Currencies::ICurrencyManager;
+using Rewards::CurrencyRewardsExtensionMethods;
+using Rewards::IGlobalRewardClaimer;
+using Rewards::Reward;
+using Rewards::RewardUtils;
+using Saving::DirtyFlag;
+
+static CurrencyPocket* PocketOf(const Engine::Ref<Currencies::CurrencyDefinitionInt>& currency) {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    return currencies && currency ? currencies->GetCurrencyPocket(currency.Get()) : nullptr;
+}
+
+static bool IsEmpty(const Reward& reward) { return !reward || Engine::Is<Rewards::IEmptyRewardInstance>(reward.get()); }
+
+CurrencyAmounts AResetCurrencyOnSeasonEndModule::GetCurrenciesBeforeReset() const {
+    CurrencyAmounts amounts;
+    for (const CurrencyResetRecord& record : _currencies) {
+        if (auto* pocket = PocketOf(record.Currency)) amounts.push_back(pocket->Amount());
+    }
+    return amounts;
+}
+
+void AResetCurrencyOnSeasonEndModule::ResetPockets() const {
+    for (const CurrencyResetRecord& record : _currencies) {
+        if (auto* pocket = PocketOf(record.Currency)) pocket->Set(record.ResetToAmount, DirtyFlag::OnEndOfFrame);
+    }
+}
+
+std::vector<SeasonInstance*> AResetCurrencyOnSeasonEndModule::OtherRuns() const {
+    std::vector<SeasonInstance*> others;
+    for (const auto& season : ParentSeason()->AllSeasons()) {
+        if (!season || season.get() == ParentSeason() || !season->HasStarted() || !season->IsValid()) continue;
+        auto templates = season->Definition()->GetModuleTemplates<AResetCurrencyOnSeasonEndModule>();
+        if (std::ranges::find(templates, ID(), &UniqueSeasonModule::ID) != templates.end()) others.push_back(season.get());
+    }
+    return others;
+}
+
+bool AResetCurrencyOnSeasonEndModule::IsOpen() const {
+    auto* data = SaveData();
+    if (!data || data->WasReset()) return false;
+    return std::ranges::none_of(OtherRuns(), [this](const SeasonInstance* other) { return other->StartDate() > ParentSeason()->StartDate(); });
+}
+
+void AResetCurrencyOnSeasonEndModule::TryClearCurrencies(bool compensate) {
+    auto* data = SaveData();
+    if (!data) return;
+    if (IsOpen()) {
+        CurrencyAmounts left = GetCurrenciesBeforeReset();
+        bool isAnythingLeft = std::ranges::any_of(left, [](const CurrencyAmount& amount) { return amount.Value() > 0; });
+        if (compensate && isAnythingLeft && !data->WasCompensated() && !ProcessCompensation(left)) return;
+        ResetPockets();
+    }
+    data->SetWasReset();
+}
+
+// Nobody was told of the end of a run that ended long ago.
+void AResetCurrencyOnSeasonEndModule::OnSeasonStarting() {
+    bool isAnythingLeft = false;
+    for (SeasonInstance* other : OtherRuns()) {
+        if (other->CurrentState() != SeasonState::Ended || other->StartDate() > ParentSeason()->StartDate()) continue;
+        auto& data = other->GetOrCreateModuleData<ResetCurrencyModuleData>(ID()->SaveID());
+        isAnythingLeft |= !data.WasReset();
+        data.SetWasReset();
+    }
+    if (isAnythingLeft) ResetPockets();
+}
+
+void AResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(SeasonState newState) {
+    bool isOver = newState == SeasonState::Overtime || (newState == SeasonState::Ended && ParentSeason()->HasStarted());
+    if (isOver) TryClearCurrencies(true);
+}
+
+Reward AResetCurrencyOnSeasonEndModule::GenerateCompensationReward(const CurrencyAmounts& currenciesBeforeReset) const {
+    Rewards::RewardList rewards;
+    for (const CurrencyResetRecord& record : _currencies) {
+        auto amount = std::ranges::find(currenciesBeforeReset, record.Currency.Get(), &CurrencyAmount::Definition);
+        if (!record.Currency || amount == currenciesBeforeReset.end() || amount->Value() <= 0 || !record.CompensateOnReset) continue;
+        for (const Reward& part : RewardUtils::FlattenRewardInstanceToList(record.CompensationPerUnit.TryGenerateReward(true))) {
+            if (auto* currency = Engine::As<Rewards::ACurrencyRewardInstance>(part.get())) {
+                rewards.push_back(CurrencyRewardsExtensionMethods::ToRewardInstance(currency->CurrencyAmount().Multiply(amount->Value())));
+            } else {
+                for (int i = 0; i < amount->Value(); ++i) rewards.push_back(part->GetCopy());
+            }
+        }
+    }
+    return CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(RewardUtils::ToMultiRewardInstance(std::move(rewards)));
+}
+
+void AResetCurrencyOnSeasonEndModule::MarkAsCompensated() {
+    if (auto* data = SaveData()) data->SetWasCompensated();
+}
+
+void AResetCurrencyOnSeasonEndModule::ResolveTimeFrame(const SeasonInstance& season, DateTime& start, DateTime& end) const {
+    start = season.StartDate();
+    end = season.EndDate() + _compensationAvailableDuration;
+}
+
+void AResetCurrencyOnSeasonEndModule::PopulateDependencies(Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ICurrencyManager)); }
+
+// At once
+
+void ResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(SeasonState newState) {
+    if (!_clearManually || newState != SeasonState::Ended) AResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(newState);
+}
+
+bool ResetCurrencyOnSeasonEndModule::ProcessCompensation(const CurrencyAmounts& currenciesBeforeReset) {
+    Reward reward = GenerateCompensationReward(currenciesBeforeReset);
+    if (IsEmpty(reward)) return true;
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    SeasonCompensationWindowContext context{currenciesBeforeReset, reward, nullptr, ParentSeason()};
+    if (!claimer || !claimer->TryClaimSilently(reward, context.ClaimResultContext)) return false;
+    MarkAsCompensated();
+
+    bool hasOwnWindow = _openCompensationWindow && _compensationWindow && Engine::Is<Rewards::MultiRewardInstance>(reward.get());
+    AGame::WhenLoadedPromise().Then([context, window = hasOwnWindow ? _compensationWindow : nullptr] {
+        if (window && window->OpenWindow(context)) return;
+        if (auto* claimer = AGame::Service<IGlobalRewardClaimer>()) claimer->OpenClaimWindow({context.CompensationReward, context.ClaimResultContext, nullptr});
+    });
+    return true;
+}
+
+void ResetCurrencyOnSeasonEndModule::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    AResetCurrencyOnSeasonEndModule::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(IGlobalRewardClaimer));
+}
+
+// The beginning
+
+std::string CurrencyRegenOnSeasonStartModule::UniqueID() const { return "Regen_" + (_currency ? _currency->UniqueID() : ""); }
+
+void CurrencyRegenOnSeasonStartModule::OnSeasonStarting() {
+    if (!_currency) return Debug::LogError("CurrencyDefinition is not set for CurrencyRegenOnSeasonStartModule.", nullptr);
+    CurrencyPocket* pocket = PocketOf(_currency);
+    if (!pocket || (_limit.IsToggled && pocket->Value() >= _limit.Value())) return;
+    double amount = pocket->ExactValue() + (_maxRegenAmount.IsToggled ? _maxRegenAmount.Value() : _limit.Value());
+    pocket->Set(_limit.IsToggled ? std::min<double>(amount, _limit.Value()) : amount, DirtyFlag::OnEndOfFrame);
+}
+
+void CurrencyRegenOnSeasonStartModule::PopulateDependencies(Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ICurrencyManager)); }
+
+void ResetCurrencyModuleData::Describe(Engine::TypeBuilder<ResetCurrencyModuleData>& type) {
+    type.SaveName("ResetCurrencyModuleData").Base<ASeasonModuleSaveData>();
+    type.Saved("wasCompensated", &ResetCurrencyModuleData::_wasCompensated);
+    type.Saved("wasReset", &ResetCurrencyModuleData::_wasReset);
+}
+void CurrencyResetRecord::Describe(Engine::TypeBuilder<CurrencyResetRecord>& type) {
+    type.Field("currency", &CurrencyResetRecord::Currency);
+    type.Saved("currencyDef", &CurrencyResetRecord::Currency);
+    type.Both("resetToAmount", &CurrencyResetRecord::ResetToAmount);
+    type.Both("compensateOnReset", &CurrencyResetRecord::CompensateOnReset);
+    type.Both("compensation", &CurrencyResetRecord::CompensationPerUnit);
+}
+void AResetCurrencyOnSeasonEndModule::Describe(Engine::TypeBuilder<AResetCurrencyOnSeasonEndModule>& type) {
+    type.Base<UniqueSeasonModule>();
+    type.Both("compensationAvailableDuration", &AResetCurrencyOnSeasonEndModule::_compensationAvailableDuration);
+    type.Both("currencies", &AResetCurrencyOnSeasonEndModule::_currencies);
+}
+void ResetCurrencyOnSeasonEndModule::Describe(Engine::TypeBuilder<ResetCurrencyOnSeasonEndModule>& type) {
+    type.SaveName("ResetCurrencyOnSeasonEndModule").Base<AResetCurrencyOnSeasonEndModule>();
+    type.Field("clearManually", &ResetCurrencyOnSeasonEndModule::_clearManually);
+    type.Field("openCompensationWindow", &ResetCurrencyOnSeasonEndModule::_openCompensationWindow);
+    type.Field("compensationWindow", &ResetCurrencyOnSeasonEndModule::_compensationWindow);
+}
+void CurrencyRegenOnSeasonStartModule::Describe(Engine::TypeBuilder<CurrencyRegenOnSeasonStartModule>& type) {
+    type.SaveName("CurrencyRegenOnSeasonStartModule").Base<ASeasonModule>();
+    type.Both("currency", &CurrencyRegenOnSeasonStartModule::_currency);
+    type.Both("amount", &CurrencyRegenOnSeasonStartModule::_maxRegenAmount);
+    type.Both("limit", &CurrencyRegenOnSeasonStartModule::_limit);
+}
+static const Engine::Described<ResetCurrencyModuleData> data;
+static const Engine::Described<ResetCurrencyOnSeasonEndModule> reset;
+static const Engine::Described<CurrencyRegenOnSeasonStartModule> regen;
+
+}  // namespace Orvo::Seasonality

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "liveops/seasons/ASeasonModule.h"
+
+// How a season presents itself.
+namespace Orvo::Seasonality {
+
+class TitleSeasonModule : public ASeasonModule {
+public:
+    static void Describe(Engine::TypeBuilder<TitleSeasonModule>& type);
+    std::string UniqueID() const override { return "TitleModule"; }
+    const Localization::EngineLocalizedString& Title() const { return _title; }
+    const Localization::EngineLocalizedString& Description() const { return _description; }
+
+private:
+    Localization::EngineLocalizedString _title;
+    Localization::EngineLocalizedString _description;
+};
+
+class VisualPresetSeasonModule : public UniqueSeasonModule {
+public:
+    static void Describe(Engine::TypeBuilder<VisualPresetSeasonModule>& type);
+    const VisualPresets::VisualPresetDefinedBundle& Presets() const { return _presets; }
+
+private:
+    VisualPresets::VisualPresetDefinedBundle _presets;
+};
+
+// Names the badge under which all badges of the season hang.
+class NotificationHolderSeasonModule : public UniqueSeasonModule {
+public:
+    static void Describe(Engine::TypeBuilder<NotificationHolderSeasonModule>& type);
+    NotificationIcons::GlobalNotificationHolder* NotificationHolder() const { return _notificationHolder.Get(); }
+
+private:
+    Engine::Ref<NotificationIcons::GlobalNotificationHolder> _notificationHolder;
+};
+
+}  // namespace Orvo::Seasonality

@@ -1,0 +1,133 @@
+#include "liveops/seasons/modules/SeasonTabs.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/widgets/scrolling/AutoScroller.h"
+#include "framework/ui/widgets/tabs/TabGroup.h"
+#include "liveops/seasons/SeasonController.h"
+#include "liveops/seasons/SeasonalityManager.h"
+
+namespace Orvo::Seasonality {
+
+using Core::AGame;
+using CustomUI::TabController;
+
+void SeasonTabGroupController::SelectTab(const SeasonTabRecord* record, bool immediate) {
+    _currentTab = record ? record->Tab() : nullptr;
+    for (const SeasonTabRecord& each : _tabs) {
+        if (each.Tab()) each.Tab()->SetState(&each == record, immediate);
+    }
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    if (!record || !record->ModuleID() || !seasons || !_seasonController) return;
+    if (auto* module = seasons->TryGetActiveUniqueModule<UniqueSeasonModule>(record->ModuleID())) _seasonController->SetSeason(module->ParentSeason());
+}
+
+bool SeasonTabGroupController::TrySelectByModuleID(const SeasonModuleID* id) {
+    const SeasonTabRecord* record = FindRecordByModuleID(id);
+    if (record) SelectTab(record);
+    return record;
+}
+
+const SeasonTabGroupController::SeasonTabRecord* SeasonTabGroupController::FindRecordByTab(const TabController* tab) const {
+    auto found = std::ranges::find(_tabs, tab, &SeasonTabRecord::Tab);
+    return found == _tabs.end() ? nullptr : &*found;
+}
+
+const SeasonTabGroupController::SeasonTabRecord* SeasonTabGroupController::FindRecordByModuleID(const SeasonModuleID* id) const {
+    auto found = std::ranges::find(_tabs, id, &SeasonTabRecord::ModuleID);
+    return found == _tabs.end() ? nullptr : &*found;
+}
+
+void SeasonTabGroupController::OnShow() {
+    AViewBehaviour::OnShow();
+    for (const SeasonTabRecord& record : _tabs) {
+        if (!record.Tab()) continue;
+        for (const auto& button : record.Tab()->Buttons()) {
+            if (!button) continue;
+            Engine::Action<> click(this, [this, tab = Engine::Ref(record.Tab())] { OnClick(tab.Get()); });
+            button->Clicked.AddListener(click);
+            _clicks.emplace_back(button, std::move(click));
+        }
+    }
+    const TabController* tab = _currentTab ? _currentTab.Get() : _defaultTab.Get();
+    if (const SeasonTabRecord* record = tab ? FindRecordByTab(tab) : nullptr) SelectTab(record);
+}
+
+void SeasonTabGroupController::OnHide() {
+    for (const auto& [button, click] : std::exchange(_clicks, {})) {
+        if (button) button->Clicked.RemoveListener(click);
+    }
+    AViewBehaviour::OnHide();
+}
+
+void SeasonTabGroupController::OnClick(TabController* tab) {
+    if (!tab || _currentTab == tab) return;
+    SelectTab(FindRecordByTab(tab));
+    OnTabChanged.Dispatch();
+}
+
+void ScrollResetOnTabChanged::OnEnable() {
+    if (_tabGroupController) _tabGroupController->OnTabChanged.AddListener({this, &ScrollResetOnTabChanged::ResetScroll});
+}
+
+void ScrollResetOnTabChanged::OnDisable() {
+    if (_tabGroupController) _tabGroupController->OnTabChanged.RemoveListener({this, &ScrollResetOnTabChanged::ResetScroll});
+}
+
+void ScrollResetOnTabChanged::ResetScroll() {
+    if (_autoScroller) _autoScroller->ScrollToTop({.immediate = true});
+}
+
+// The requirement
+
+bool SeasonModuleActiveRequirement::Counts(const SeasonInstance& season) const {
+    bool isRunning = season.CurrentState() == SeasonState::InProgress || season.CurrentState() == SeasonState::Overtime;
+    return isRunning && season.IsValid() && season.TryGetModule<UniqueSeasonModule>(_seasonModuleID.Get());
+}
+
+bool SeasonModuleActiveRequirement::GetValue() const {
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    return seasons && seasons->TryGetSeason([this](const SeasonInstance& season) { return Counts(season); });
+}
+
+void SeasonModuleActiveRequirement::RegisterListeners() { AGame::OnServiceWeak<SeasonalityManager>({this, &SeasonModuleActiveRequirement::OnSeasonalityManager}); }
+
+void SeasonModuleActiveRequirement::UnregisterListeners() {
+    AGame::CancelOnServiceWeak<SeasonalityManager>({this, &SeasonModuleActiveRequirement::OnSeasonalityManager});
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    if (seasons) seasons->SeasonStateChanged.RemoveListener({this, &SeasonModuleActiveRequirement::OnSeasonStateChanged});
+}
+
+void SeasonModuleActiveRequirement::OnSeasonalityManager(SeasonalityManager& seasons) {
+    seasons.SeasonStateChanged.AddListener({this, &SeasonModuleActiveRequirement::OnSeasonStateChanged});
+}
+
+void SeasonModuleActiveRequirement::OnSeasonStateChanged(SeasonInstance& season, SeasonState) {
+    if (Counts(season)) DispatchStateChanged();
+}
+
+void SeasonTabGroupController::SeasonTabRecord::Describe(Engine::TypeBuilder<SeasonTabRecord>& type) {
+    type.Field("moduleID", &SeasonTabRecord::_moduleID);
+    type.Field("tab", &SeasonTabRecord::_tab);
+}
+void SeasonTabGroupController::Describe(Engine::TypeBuilder<SeasonTabGroupController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("seasonController", &SeasonTabGroupController::_seasonController);
+    type.Field("tabs", &SeasonTabGroupController::_tabs);
+    type.Field("defaultTab", &SeasonTabGroupController::_defaultTab);
+}
+void ScrollResetOnTabChanged::Describe(Engine::TypeBuilder<ScrollResetOnTabChanged>& type) {
+    type.Field("tabGroup", &ScrollResetOnTabChanged::_tabGroupController);
+    type.Field("scroller", &ScrollResetOnTabChanged::_autoScroller);
+}
+void SeasonModuleActiveRequirement::Describe(Engine::TypeBuilder<SeasonModuleActiveRequirement>& type) {
+    type.Base<ABoolRequirement>();
+    type.Field("moduleID", &SeasonModuleActiveRequirement::_seasonModuleID);
+    type.Saved("_SeasonModuleID", &SeasonModuleActiveRequirement::_seasonModuleID);
+}
+static const Engine::Described<SeasonTabGroupController> tabs;
+static const Engine::Described<ScrollResetOnTabChanged> scrollReset;
+static const Engine::Described<SeasonModuleActiveRequirement> requirement;
+
+}  // namespace Orvo::Seasonality

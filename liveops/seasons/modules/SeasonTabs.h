@@ -1,0 +1,94 @@
+#pragma once
+
+#include "framework/stats/unlockables/ARequirement.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "liveops/seasons/SeasonInstance.h"
+
+namespace Engine {
+class Button;
+}
+namespace Orvo::CustomUI {
+class TabController;
+}
+namespace UI {
+class AutoScroller;
+}
+
+// The pages of a window about seasons.
+namespace Orvo::Seasonality {
+
+class SeasonController;
+class SeasonalityManager;
+
+// Chooses among pages that each belong to a module, and shows the season which has that module now.
+class SeasonTabGroupController : public View::AViewBehaviour {
+public:
+    class SeasonTabRecord {
+    public:
+        static void Describe(Engine::TypeBuilder<SeasonTabRecord>& type);
+        SeasonModuleID* ModuleID() const { return _moduleID.Get(); }
+        CustomUI::TabController* Tab() const { return _tab.Get(); }
+
+    private:
+        Engine::Ref<SeasonModuleID> _moduleID;  // none for a page about the season itself
+        Engine::Ref<CustomUI::TabController> _tab;
+    };
+    static void Describe(Engine::TypeBuilder<SeasonTabGroupController>& type);
+
+    // None closes all.
+    void SelectTab(const SeasonTabRecord* record, bool immediate = false);
+    bool TrySelectByModuleID(const SeasonModuleID* id);
+    const SeasonTabRecord* FindRecordByTab(const CustomUI::TabController* tab) const;
+    const SeasonTabRecord* FindRecordByModuleID(const SeasonModuleID* id) const;
+    // By a finger.
+    Utils::SafeSignal<> OnTabChanged;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnClick(CustomUI::TabController* tab);
+
+    Engine::Ref<SeasonController> _seasonController;
+    std::vector<SeasonTabRecord> _tabs;
+    Engine::Ref<CustomUI::TabController> _defaultTab;
+    Engine::Ref<CustomUI::TabController> _currentTab;
+    std::vector<std::pair<Engine::Ref<Engine::Button>, Engine::Action<>>> _clicks;
+};
+
+// Each page begins at its top.
+class ScrollResetOnTabChanged : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ScrollResetOnTabChanged>& type);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void ResetScroll();
+
+    Engine::Ref<SeasonTabGroupController> _tabGroupController;
+    Engine::Ref<UI::AutoScroller> _autoScroller;
+};
+
+// Some season that has begun, and isn't over, has the module.
+class SeasonModuleActiveRequirement : public Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<SeasonModuleActiveRequirement>& type);
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
+
+protected:
+    bool GetValue() const override;
+
+private:
+    bool Counts(const SeasonInstance& season) const;
+    void OnSeasonalityManager(SeasonalityManager& seasons);
+    void OnSeasonStateChanged(SeasonInstance& season, SeasonState);
+
+    Engine::Ref<SeasonModuleID> _seasonModuleID;
+};
+
+}  // namespace Orvo::Seasonality

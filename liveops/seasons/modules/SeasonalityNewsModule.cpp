@@ -1,0 +1,35 @@
+#include "liveops/seasons/modules/SeasonalityNewsModule.h"
+
+#include <fmt/format.h>
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "liveops/seasons/SeasonInstance.h"
+
+namespace Orvo::Seasonality {
+
+// At a later start of the game it takes the place of itself.
+void SeasonalityNewsModule::OnStateChanged(bool isActive) {
+    TimedSeasonModule::OnStateChanged(isActive);
+    auto* news = Core::AGame::Service<News::INewsFeed>();
+    if (!isActive || !news) return;
+    News::NewsTimeConfig::Interval interval;
+    ResolveTimeFrame(*ParentSeason(), interval.Start, interval.End);
+    news->AddPersistentNewsEntry({.ID = fmt::format("{}_{}", ParentSeason()->IDText(), UniqueID()),
+                                  .Text = _newsText,
+                                  .Time = {interval, interval},
+                                  .IsPopup = _isPopup,
+                                  .Components = _newsComponents});
+}
+
+void SeasonalityNewsModule::PopulateDependencies(Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(News::INewsFeed)); }
+
+void SeasonalityNewsModule::Describe(Engine::TypeBuilder<SeasonalityNewsModule>& type) {
+    type.SaveName("SeasonalityNewsModule").Base<TimedSeasonModule>();
+    type.Both("newsText", &SeasonalityNewsModule::_newsText);
+    type.Both("isPopup", &SeasonalityNewsModule::_isPopup);
+    type.Both("newsComponents", &SeasonalityNewsModule::_newsComponents);
+}
+static const Engine::Described<SeasonalityNewsModule> described;
+
+}  // namespace Orvo::Seasonality

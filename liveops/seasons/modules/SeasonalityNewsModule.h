@@ -1,0 +1,23 @@
+#pragma once
+
+#include "liveops/seasons/ASeasonModule.h"
+#include "services/news/INewsFeed.h"
+
+namespace Orvo::Seasonality {
+
+// Writes a letter to the player when its time comes.
+class SeasonalityNewsModule : public TimedSeasonModule {
+public:
+    static void Describe(Engine::TypeBuilder<SeasonalityNewsModule>& type);
+    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
+
+protected:
+    void OnStateChanged(bool isActive) override;
+
+private:
+    News::NewsTextConfig _newsText;
+    bool _isPopup = false;
+    std::vector<std::shared_ptr<News::ANewsComponent>> _newsComponents;
+};
+
+}  // namespace Orvo::Seasonality
