@@ -1,6 +1,12 @@
 #include "services/analytics/AnalyticsEvents.h"
 
+#include "framework/core/definitions/SavedDefinition.h"
+
 namespace Orvo::Analytics {
+
+AnalyticsText::AnalyticsText(const Saving::SavedDefinition* definition) {
+    if (definition) _text = definition->AnalyticsID();
+}
 
 template <std::size_t Count>
 static std::string_view Pick(const std::string_view (&texts)[Count], int index) {

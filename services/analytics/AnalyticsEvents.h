@@ -2,6 +2,10 @@
 
 #include "services/analytics/IAnalytics.h"
 
+namespace Orvo::Saving {
+class SavedDefinition;
+}
+
 namespace Orvo::Analytics {
 
 // The events that all features share, so that they can be compared. Each function logs one with all that it must say, and its
@@ -31,7 +35,20 @@ private:
     AnalyticsEvent& _event;
 };
 
-using AnalyticsText = std::string_view;
+// A text or a definition, which goes by its analytics ID.
+class AnalyticsText {
+public:
+    AnalyticsText(const char* text) : _text(text) {}
+    AnalyticsText(std::string_view text) : _text(text) {}
+    AnalyticsText(const std::string& text) : _text(text) {}
+    AnalyticsText(const Saving::SavedDefinition* definition);
+    template <class T>
+    AnalyticsText(const Engine::Ref<T>& definition) : AnalyticsText(static_cast<const Saving::SavedDefinition*>(definition.Get())) {}
+    operator std::string_view() const { return _text; }
+
+private:
+    std::string_view _text;
+};
 
 enum class AdAction { Impression = 0, Watched = 1, Skipit = 2, NotAvailable = 3, FreeSkip = 4 };
 enum class ClaimMethod { Free = 0, Ad = 1, Currency = 2, IAP = 3 };

@@ -6,6 +6,7 @@ namespace Orvo::Saving {
 
 void SavedDefinition::Describe(Engine::TypeBuilder<SavedDefinition>& type) {
     type.Field("uniqueID", &SavedDefinition::_uniqueID).FormerName("UniqueId");
+    type.Field("analyticsID", &SavedDefinition::_analyticsID);
 }
 
 }  // namespace Orvo::Saving

@@ -35,8 +35,12 @@ public:
     const std::string& SaveID() const override { return _uniqueID; }
     void SetSaveID(std::string id) override { _uniqueID = std::move(id); }
 
+    // What it is called in analytics, where designers gave it a name of its own for that.
+    const std::string& AnalyticsID() const { return _analyticsID.empty() ? UniqueID() : _analyticsID; }
+
 private:
     std::string _uniqueID;
+    std::string _analyticsID;
 };
 
 }  // namespace Orvo::Saving

@@ -28,7 +28,6 @@ const std::string* ABaseCurrencyDefinition::GetSpriteName(const VisualPresets::S
 void ABaseCurrencyDefinition::Describe(Engine::TypeBuilder<ABaseCurrencyDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Field("currencyTitle", &ABaseCurrencyDefinition::_currencyTitle);
-    type.Field("analyticsID", &ABaseCurrencyDefinition::_analyticsID);
     type.Field("icon", &ABaseCurrencyDefinition::_icon);
     type.Field("color", &ABaseCurrencyDefinition::_color);
     type.Field("visuals", &ABaseCurrencyDefinition::_visuals);

@@ -25,8 +25,6 @@ public:
     static void Describe(Engine::TypeBuilder<ABaseCurrencyDefinition>& type);
 
     const Localization::EngineLocalizedString& CurrencyTitle() const { return _currencyTitle; }
-    // The unique ID, unless designers gave it another name for analytics.
-    const std::string& AnalyticsID() const { return _analyticsID.empty() ? UniqueID() : _analyticsID; }
 
     Engine::Sprite* Icon() const { return _icon.Get(); }
     const Engine::Color& Color() const { return _color; }
@@ -51,7 +49,6 @@ protected:
 
 private:
     Localization::EngineLocalizedString _currencyTitle;
-    std::string _analyticsID;
     Engine::Ref<Engine::Sprite> _icon;
     Engine::Color _color = Engine::Color::White;
     VisualPresets::VisualPresetBundle _visuals;

@@ -12,7 +12,6 @@ void ChestDefinition::Describe(Engine::TypeBuilder<ChestDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Field("visualPreset", &ChestDefinition::_visualPreset);
     type.Field("rewardGenerator", &ChestDefinition::_rewardGenerator);
-    type.Field("analyticsID", &ChestDefinition::_analyticsID);
 }
 static const Engine::Described<ChestDefinition> described;
 

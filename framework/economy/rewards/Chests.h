@@ -12,14 +12,12 @@ public:
 
     const VisualPresets::VisualPresetBundle& VisualPreset() const { return _visualPreset; }
     const ARewardGenerator* RewardGenerator() const { return _rewardGenerator.Get(); }
-    const std::string& AnalyticsID() const { return _analyticsID.empty() ? UniqueID() : _analyticsID; }
     // What one opening gives; never none.
     Reward GenerateReward(const IRewardGeneratorContext* context = nullptr) const;
 
 private:
     VisualPresets::VisualPresetBundle _visualPreset;
     Engine::Ref<ARewardGenerator> _rewardGenerator;
-    std::string _analyticsID;
 };
 
 // Closed chests of one kind. What is in them is rolled when they are claimed.

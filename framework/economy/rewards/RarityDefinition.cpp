@@ -7,7 +7,6 @@ namespace Orvo::Rewards {
 void RarityDefinition::Describe(Engine::TypeBuilder<RarityDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Field("sortIndex", &RarityDefinition::_sortIndex);
-    type.Field("analyticsID", &RarityDefinition::_analyticsID);
     type.Field("visuals", &RarityDefinition::_visuals);
     type.Field("requireAdForSkill", &RarityDefinition::_requireAdForSkill);
     type.Field("skillInstancesCountAs", &RarityDefinition::_skillInstancesCountAs);

@@ -14,7 +14,6 @@ public:
 
     int SortIndex() const { return _sortIndex; }
     int RarityNumber() const { return _sortIndex + 1; }
-    const std::string& AnalyticsID() const { return _analyticsID.empty() ? UniqueID() : _analyticsID; }
     const VisualPresets::VisualPresetDefinedBundle& GetVisuals() const { return _visuals; }
 
     bool RequireAdForSkill() const { return _requireAdForSkill; }
@@ -25,7 +24,6 @@ public:
 
 private:
     int _sortIndex = 0;
-    std::string _analyticsID;
     VisualPresets::VisualPresetDefinedBundle _visuals;
     bool _requireAdForSkill = false;
     int _skillInstancesCountAs = 1;

@@ -68,7 +68,6 @@ static const Engine::Described<SkillExclusiveGroup> group;
 
 void ASkillDefinition::Describe(Engine::TypeBuilder<ASkillDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("analyticsID", &ASkillDefinition::_analyticsID);
     type.Both("maxInstances", &ASkillDefinition::_maxIdenticalInstances);
     type.Both("condition", &ASkillDefinition::_canGenerateCondition);
     type.Field("exclusiveGroup", &ASkillDefinition::_exclusiveGroup);

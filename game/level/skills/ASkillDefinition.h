@@ -37,7 +37,6 @@ public:
     static void Describe(Engine::TypeBuilder<ASkillDefinition>& type);
 
     const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
-    const std::string& AnalyticsID() const { return _analyticsID.empty() ? UniqueID() : _analyticsID; }
     virtual SkillDefinitionType Type() const = 0;
     virtual bool IsUnique() const { return true; }
     // Towers say which skills are theirs when the loadout loads. Only upgrades of towers care.
@@ -64,7 +63,6 @@ public:
     virtual void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const {}
 
 private:
-    std::string _analyticsID;
     int _maxIdenticalInstances = 3;
     std::shared_ptr<Orvo::Conditions::ICondition> _canGenerateCondition;
     Engine::Ref<SkillExclusiveGroup> _exclusiveGroup;

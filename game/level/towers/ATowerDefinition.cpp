@@ -211,7 +211,6 @@ void TowerTierData::Describe(Engine::TypeBuilder<TowerTierData>& type) {
 
 void ATowerDefinition::Describe(Engine::TypeBuilder<ATowerDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("analyticsID", &ATowerDefinition::_analyticsID);
     type.Field("category", &ATowerDefinition::_category);
     type.Field("visual", &ATowerDefinition::_visual);
     type.Field("maxTier", &ATowerDefinition::_maxTier);

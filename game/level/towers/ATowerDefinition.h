@@ -43,7 +43,6 @@ public:
     ATowerDefinition();
     ~ATowerDefinition() override;
     const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
-    const std::string& AnalyticsID() const { return _analyticsID.empty() ? UniqueID() : _analyticsID; }
 
     virtual Level::TowerType TowerType() const = 0;
     TowerCategoryDefinition* Category() const { return _category.Get(); }
@@ -116,7 +115,6 @@ private:
     bool IsSkillUnlockedByLevel(const ASkillDefinition& skill, int level) const;
     Orvo::Modifiers::ConstraintPtr ConstraintFor(const Orvo::Modifiers::IModifierTemplate& bonus);
 
-    std::string _analyticsID;
     Engine::Ref<TowerCategoryDefinition> _category;
     Orvo::VisualPresets::VisualPresetBundle _visual;
     int _maxTier = 3;

@@ -1,5 +1,6 @@
 #include "engine/Log.h"
 #include "engine/math/Random.h"
+#include "framework/core/events/EventAggregator.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
@@ -89,7 +90,9 @@ bool Manager::TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf) {
     else sockets.push_back(gem.InstanceID());
     item.SetSockets(ActiveSet(), std::move(sockets));
     gem.SetNew(false);
+    EventGemEquipped event{{}, &gem, &ActiveSet()};
     OnEquipmentChanged();
+    AGame::GlobalEventAggregator().Trigger(event);
     return true;
 }
 

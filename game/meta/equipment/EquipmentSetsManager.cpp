@@ -30,7 +30,6 @@ void EquipmentSetsManager::SetActiveEquipmentSet(EquipmentSetDefinition* set) {
 
 void EquipmentSetDefinition::Describe(Engine::TypeBuilder<EquipmentSetDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("analyticsID", &EquipmentSetDefinition::_analyticsID);
     type.Field("requireVIP", &EquipmentSetDefinition::_requireVIP);
     type.Field("visual", &EquipmentSetDefinition::_visual);
 }

@@ -12,13 +12,11 @@ namespace Entities::Equipment {
 class EquipmentSetDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentSetDefinition>& type);
-    const std::string& AnalyticsID() const { return _analyticsID.empty() ? UniqueID() : _analyticsID; }
     // Whoever offers sets offers this one to VIPs alone.
     bool RequireVIP() const { return _requireVIP; }
     const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
 
 private:
-    std::string _analyticsID;
     bool _requireVIP = false;
     Orvo::VisualPresets::VisualPresetBundle _visual;
 };

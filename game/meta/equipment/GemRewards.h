@@ -21,6 +21,9 @@ public:
     GemInstance* Gem() const { return _gem.get(); }
     int Amount() const override { return _amount; }
     void SetAmount(int amount) { _amount = amount; }
+    void PopulateAnalyticsRewardData(std::vector<Orvo::Rewards::AnalyticsRewardData>& list) const override {
+        if (_gem) list.push_back({_gem->AnalyticsID(), _amount});
+    }
     // The gem never changes, so copies share it.
     Orvo::Rewards::Reward GetCopy() const override { return std::make_shared<GemRewardInstance>(*this); }
 

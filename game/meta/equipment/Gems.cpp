@@ -22,6 +22,10 @@ bool GemInstance::IsValid() const {
     return _bonusDefinition && _bonusDefinition->IsValid() && _itemType && _itemType->IsValid() && _rarity && _rarity->IsValid();
 }
 
+std::string GemInstance::AnalyticsID() const {
+    return fmt::format("g{}{}", _itemType ? _itemType->AnalyticsID() : "?", _rarity ? _rarity->AnalyticsID() : "?");
+}
+
 void GemInstance::SetBonusDefinition(GemBonusDefinition& bonus) {
     _bonusDefinition = &bonus;
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);

@@ -51,6 +51,7 @@ public:
     void SetBonusDefinition(GemBonusDefinition& bonus);
     EquipmentItemTypeDefinition* ItemType() const { return _itemType.Get(); }
     Orvo::Rewards::RarityDefinition* Rarity() const { return _rarity.Get(); }
+    std::string AnalyticsID() const;  // the same for all gems of this item and rarity
     // The player hasn't looked at it yet.
     bool IsNew() const { return _isNew; }
     void SetNew(bool isNew) { Set(_isNew, isNew); }

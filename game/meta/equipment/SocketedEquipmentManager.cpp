@@ -70,25 +70,37 @@ bool SocketedEquipmentManager::IsLevelUpAvailable(EquipmentItemTypeDefinition& t
 }
 
 bool SocketedEquipmentManager::TryLevelUp(EquipmentItemTypeDefinition& type) {
-    return IsLevelUpAvailable(type) && TryExecuteQuickUpgradeOrder({{{&type, 1}}, GetLevelUpPricing(type)});
+    int level = GetEquipmentByType(type).Level();
+    Prices prices = GetLevelUpPricing(type);
+    if (!IsLevelUpAvailable(type) || !TryBuy({{{&type, 1}}, prices})) return false;
+    AGame::GlobalEventAggregator().Trigger(EventEquipmentLeveledUp{{}, &type, level, level + 1, std::move(prices)});
+    return true;
 }
 
 bool SocketedEquipmentManager::TryExecuteQuickUpgradeOrder(const QuickUpgradeOrder& order) {
+    std::vector<EventEquipmentQuickUpgradeItemLeveledUp> events;
+    EventQuickUpgradeUsed whole{{}, order.TotalCost};
+    for (const auto& [item, levels] : order.LevelsToAdd) {
+        events.push_back({{}, item, GetEquipmentByType(*item).Level(), GetLevelAfterUpgrade(*item, order)});
+        whole.LevelsAdded += levels;
+    }
+    if (!TryBuy(order)) return false;
+    for (const auto& event : events) AGame::GlobalEventAggregator().Trigger(event);
+    AGame::GlobalEventAggregator().Trigger(whole);
+    return true;
+}
+
+bool SocketedEquipmentManager::TryBuy(const QuickUpgradeOrder& order) {
     // Whoever hears of the payment may ask for the same levels again.
     if (_isLevelingUp || order.LevelsToAdd.empty()) return false;
-    std::vector<EventEquipmentLeveledUp> events;
-    for (const auto& [item, levels] : order.LevelsToAdd) events.push_back({{}, item, GetEquipmentByType(*item).Level(), GetLevelAfterUpgrade(*item, order)});
     _isLevelingUp = true;
     bool isPaid = AGame::Service<ICurrencyManager>()->TrySpendCurrency(order.TotalCost);
-    for (const auto& event : events) {
-        if (isPaid) GetEquipmentByType(*event.Item).SetLevel(event.ToLevel);
+    for (const auto& [item, levels] : order.LevelsToAdd) {
+        if (isPaid) GetEquipmentByType(*item).SetLevel(GetEquipmentByType(*item).Level() + levels);
     }
     _isLevelingUp = false;
-    if (!isPaid) return false;
-
-    OnEquipmentChanged();
-    for (const auto& event : events) AGame::GlobalEventAggregator().Trigger(event);
-    return true;
+    if (isPaid) OnEquipmentChanged();
+    return isPaid;
 }
 
 int SocketedEquipmentManager::GetLevelAfterUpgrade(EquipmentItemTypeDefinition& item, const QuickUpgradeOrder& order) const {

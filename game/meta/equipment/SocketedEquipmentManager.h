@@ -21,13 +21,30 @@ class GlobalNotificationHolder;
 
 namespace Entities::Equipment {
 
+class EquipmentSetDefinition;
+class EquipmentSetsManager;
+
+// The player bought one level...
 struct EventEquipmentLeveledUp : Orvo::Core::IEvent {
     Engine::Ref<EquipmentItemTypeDefinition> Item;
     int FromLevel = 0;
     int ToLevel = 0;
+    LevelUpPricingDefinition::Prices Prices;
 };
-
-class EquipmentSetsManager;
+// ... or many at once: the first for each item, and then one for all.
+struct EventEquipmentQuickUpgradeItemLeveledUp : Orvo::Core::IEvent {
+    Engine::Ref<EquipmentItemTypeDefinition> Item;
+    int FromLevel = 0;
+    int ToLevel = 0;
+};
+struct EventQuickUpgradeUsed : Orvo::Core::IEvent {
+    LevelUpPricingDefinition::Prices Prices;
+    int LevelsAdded = 0;
+};
+struct EventGemEquipped : Orvo::Core::IEvent {
+    Engine::Ref<GemInstance> Gem;
+    Engine::Ref<const EquipmentSetDefinition> Set;
+};
 
 enum class GemEquipState { NotCompatible = 0, Equipped = 1, Equippable = 2, SameOrBetterEquipped = 3 };
 
@@ -108,6 +125,7 @@ protected:
 
 private:
     const EquipmentSetDefinition& ActiveSet() const;
+    bool TryBuy(const QuickUpgradeOrder& order);
     void WatchCurrencies();
     void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { RefreshLevelUpAvailability(); }
     void OnEquipmentChanged();

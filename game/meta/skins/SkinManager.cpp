@@ -138,12 +138,10 @@ void ABaseSkinModuleSaveData::Describe(Engine::TypeBuilder<ABaseSkinModuleSaveDa
 void SkinSystemSaveData::Describe(Engine::TypeBuilder<SkinSystemSaveData>& type) { type.Saved("moduleData", &SkinSystemSaveData::_modulesData); }
 void ABaseSkinDefinition::Describe(Engine::TypeBuilder<ABaseSkinDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("analyticsID", &ABaseSkinDefinition::_analyticsID);
     type.Field("visuals", &ABaseSkinDefinition::_visuals).FormerName("visual");
 }
 void ASkinModuleDefinition::Describe(Engine::TypeBuilder<ASkinModuleDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("analyticsID", &ASkinModuleDefinition::_analyticsID);
     type.Field("sinkAnalyticsID", &ASkinModuleDefinition::_sinkAnalyticsID);
     type.Field("defaultSkin", &ASkinModuleDefinition::_defaultSkin);
     type.Field("skins", &ASkinModuleDefinition::_availableSkins);

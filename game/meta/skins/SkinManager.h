@@ -22,7 +22,6 @@ using Orvo::VisualPresets::VisualPresetBundle;
 class ABaseSkinDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ABaseSkinDefinition>& type);
-    const std::string& AnalyticsID() const { return _analyticsID.empty() ? UniqueID() : _analyticsID; }
     virtual std::vector<const VisualPresetBundle*> GetVisuals() const { return {&_visuals}; }
     ASkinModuleDefinition* OwnerModule() const { return _ownerModule.Get(); }
     // None before its module is loaded. Until then it reads as locked.
@@ -47,7 +46,6 @@ protected:
     virtual void HandleUnlocked() {}
 
 private:
-    std::string _analyticsID;
     VisualPresetBundle _visuals;
     Engine::Ref<SkinSaveData> _skinSaveData;
     Engine::Ref<ASkinModuleDefinition> _ownerModule;
@@ -65,7 +63,6 @@ class ASkinModuleDefinition : public Orvo::Saving::SavedDefinition {
 public:
     using Skins = std::vector<Engine::Ref<ABaseSkinDefinition>>;
     static void Describe(Engine::TypeBuilder<ASkinModuleDefinition>& type);
-    const std::string& AnalyticsID() const { return _analyticsID.empty() ? UniqueID() : _analyticsID; }
     // What its prices are for: "skin" gives "skin_unlock" and "skin_upgrade".
     const std::string& SinkAnalyticsID() const { return _sinkAnalyticsID; }
 
@@ -104,7 +101,6 @@ protected:
 private:
     bool IsKnown(const ABaseSkinDefinition* skin) const;
 
-    std::string _analyticsID;
     std::string _sinkAnalyticsID;
     Engine::Ref<ABaseSkinDefinition> _defaultSkin;
     Skins _availableSkins;

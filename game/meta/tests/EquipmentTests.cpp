@@ -4,6 +4,7 @@
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/equipment/GemMerging.h"
 #include "game/meta/equipment/GemRewards.h"
+#include "services/analytics/tests/HeardAnalytics.h"
 
 namespace Entities::Equipment {
 namespace {
@@ -38,7 +39,7 @@ protected:
         Write("templates/sets", R"({"components": [{"$type": "EquipmentSetsManager", "save": "data/active", "defaultEquipmentSet": "data/first"}]})");
         Write("templates/equipment", R"({"components": [{"$type": "SocketedEquipmentManager", "save": "data/save", "gemSocketCount": 2, "damageModifierTemplate": {"$type": "DamageModifier", "type": "AdditiveFraction"},
             "rerollCost": {"currency": "data/gems", "amount": 4}, "rerollableRarities": ["data/rare"],
-            "defaultLevelUpPricingDefinition": "data/pricing"}]})");
+            "defaultLevelUpPricingDefinition": "data/pricing"}, "SocketedEquipmentAnalyticsModule"]})");
         Restart();
     }
     void WriteBonuses(const std::string& list) { Write("data/gemBonuses", fmt::format(R"({{"$type": "GemDefinitionsTranslator", "definitions": [{}]}})", list)); }
@@ -91,6 +92,20 @@ TEST_F(EquipmentTest, TakesThePriceAndGivesTheLevel) {
     Restart();
     EXPECT_EQ(equipment->GetEquipmentByType(*coat).Level(), 2);
     EXPECT_EQ(Balance(coins), 14);
+}
+
+TEST_F(EquipmentTest, AnalyticsHearsWhatWasBoughtAndSetIn) {
+    auto& analytics = Orvo::Analytics::ListenToAnalytics();
+    Money().AddCurrency({coins, 45});
+    equipment->TryLevelUp(*coat);
+    equipment->TryExecuteQuickUpgradeOrder(equipment->RecalculateOrder());
+    equipment->TryEquipGem(Gem("red"));
+    Frame();
+    EXPECT_THAT(analytics.heard, testing::ElementsAre(
+        R"(economy_spend {"sink":"equipment_upgrade","sink_id":"coat","level_from":1,"level_to":2,"method":"manual","coins_amount":10})",
+        R"(economy_spend {"sink":"equipment_upgrade","sink_id":"hat","level_from":1,"level_to":3,"method":"quick"})",
+        R"(economy_spend {"sink":"equipment_quick_upgrade","coins_amount":25})",
+        R"(engagement_action {"feature":"equipment","action":"gem_equip","target_id":"gcoatcommon","target_detail":"first:coat"})"));
 }
 
 TEST_F(EquipmentTest, EachItemHasTheBestGemOfEachKind) {

@@ -8,6 +8,7 @@
 #include "game/meta/skins/EquippedSkins.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 #include "game/meta/skins/walls/WallSkins.h"
+#include "services/analytics/tests/HeardAnalytics.h"
 
 namespace Entities::Skins {
 namespace {
@@ -51,7 +52,7 @@ protected:
         Write("data/walls", R"({"$type": "WallSkinModule", "uniqueID": "walls", "defaultSkin": "data/fence", "skins": ["data/fence"]})");
         Write("data/modules", R"({"$type": "SkinModuleDefinitionTranslator", "definitions": ["data/heroes", "data/walls"]})");
         Write("templates/sets", R"({"components": ["ModifierManager", {"$type": "EquipmentSetsManager", "save": "data/active", "defaultEquipmentSet": "data/first"}]})");
-        Write("templates/skins", R"({"components": [{"$type": "SkinManager", "data": "data/save", "modules": ["data/heroes", "data/walls"]}, "EquippedSkins"]})");
+        Write("templates/skins", R"({"components": [{"$type": "SkinManager", "data": "data/save", "modules": ["data/heroes", "data/walls"]}, "EquippedSkins", "GachaSkinAnalyticsModule"]})");
         Restart();
     }
     void WriteHeroes(const std::string& list) {
@@ -74,6 +75,21 @@ protected:
 
     HeroSkinModule* heroes = nullptr;
 };
+
+TEST_F(SkinTest, AnalyticsHearsWhatWasSpent) {
+    auto& analytics = Orvo::Analytics::ListenToAnalytics();
+    HeroDefinition& archer = Hero("archer");
+    Money().AddCurrency({gems, 60});
+    archer.AddGachaCurrency(15);
+    archer.TryUnlockWithCurrency();
+    archer.TryUpgradeStarLevel();
+    archer.TryUpgradeStarLevel();
+    Frame();
+    EXPECT_THAT(analytics.heard, testing::ElementsAre(
+        R"(economy_spend {"sink":"skin_unlock","sink_id":"archer","sink_detail":"rare","currencies":"archer:10"})",
+        R"(economy_spend {"sink":"skin_upgrade","sink_id":"archer","sink_detail":"rare","level_from":1,"level_to":2,"currencies":"archer:5,gems:15"})",
+        R"(economy_spend {"sink":"skin_upgrade","sink_id":"archer","sink_detail":"rare","level_from":2,"level_to":3,"currencies":"gems:40"})"));
+}
 
 TEST_F(SkinTest, StarsCostShardsAndWhatStandsInForThem) {
     HeroDefinition& archer = Hero("archer");

@@ -3,29 +3,12 @@
 #include "engine/content/Paths.h"
 #include "engine/objects/StageObject.h"
 #include "framework/core/game/DefaultGame.h"
-#include "services/analytics/AAnalyticsModule.h"
-#include "services/analytics/BaseAnalyticsManager.h"
-#include "services/analytics/EngagementTimeTracker.h"
+#include "services/analytics/tests/HeardAnalytics.h"
 
 namespace Orvo::Analytics {
 namespace {
 
 using testing::ElementsAre;
-
-class Listening : public AAnalyticsImplementation {
-public:
-    AvailabilityState Availability() const override { return state; }
-    void LogEvent(const std::string& name, std::span<const AnalyticsParameter> parameters) override {
-        if (name == "broken") throw std::runtime_error("no line");
-        heard.push_back(name + " " + ToJson(parameters).dump());
-    }
-    void SetUserProperty(std::string_view name, std::string_view value) override { heard.push_back(fmt::format("{}={}", name, value)); }
-    void SetUserId(std::string_view) override {}
-    void SetCurrentScreen(std::string_view name, std::string_view screenClass) override { heard.push_back(fmt::format("{}/{}", name, screenClass)); }
-
-    std::vector<std::string> heard;
-    AvailabilityState state = AvailabilityState::Initialized;
-};
 
 struct WonEvent : Core::IEvent {
     int stars = 0;
@@ -63,7 +46,7 @@ protected:
 
     Engine::Application application;
     Engine::StageObject& object = Engine::StageObject::Create("Analytics");
-    Listening& backEnd = object.AddComponent<Listening>();
+    ListeningAnalytics& backEnd = object.AddComponent<ListeningAnalytics>();
     BaseAnalyticsManager& manager = object.AddComponent<BaseAnalyticsManager>();
 };
 
@@ -147,7 +130,7 @@ TEST_F(AnalyticsTest, AModuleListensWhileItLives) {
 }
 
 TEST_F(AnalyticsTest, SeveralBackEndsAreReadyWithTheFirst) {
-    auto& other = object.AddComponent<Listening>();
+    auto& other = object.AddComponent<ListeningAnalytics>();
     other.state = AvailabilityState::Failed;
     backEnd.state = AvailabilityState::Uninitialized;
     auto& all = Engine::StageObject::Create("All").AddComponent<MultiAnalyticsManager>();

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/objects/StageObject.h"
+#include "services/analytics/AAnalyticsModule.h"
+#include "services/analytics/BaseAnalyticsManager.h"
+
+namespace Orvo::Analytics {
+
+// Remembers what it is told, each event as its name and its parameters in JSON.
+class ListeningAnalytics : public AAnalyticsImplementation {
+public:
+    AvailabilityState Availability() const override { return state; }
+    void LogEvent(const std::string& name, std::span<const AnalyticsParameter> parameters) override {
+        if (name == "broken") throw std::runtime_error("no line");
+        heard.push_back(name + " " + ToJson(parameters).dump());
+    }
+    void SetUserProperty(std::string_view name, std::string_view value) override { heard.push_back(fmt::format("{}={}", name, value)); }
+    void SetUserId(std::string_view) override {}
+    void SetCurrentScreen(std::string_view name, std::string_view screenClass) override { heard.push_back(fmt::format("{}/{}", name, screenClass)); }
+
+    std::vector<std::string> heard;
+    AvailabilityState state = AvailabilityState::Initialized;
+};
+
+// Analytics for the test of a feature, whose template names its module.
+inline ListeningAnalytics& ListenToAnalytics() {
+    Engine::StageObject& object = Engine::StageObject::Create("Analytics");
+    auto& analytics = object.AddComponent<ListeningAnalytics>();
+    auto& manager = object.AddComponent<BaseAnalyticsManager>();
+    manager.SetImplementation(&analytics);
+    manager.Load({});
+    analytics.heard.clear();
+    return analytics;
+}
+
+}  // namespace Orvo::Analytics
