@@ -62,6 +62,7 @@ public:
     float ConeAngle = 25;
     bool IsGlowing = false;  // adds its light to what lies behind
     float Stretch = 0;       // along its flight, by its speed
+    bool IsOnCanvas = false;  // a graphic shows it, and no camera
 
     void Play(bool withChildren = true);
     // Those that are there live on, unless they are cleared.

@@ -125,7 +125,8 @@ void Sparks::Collect(const View& view, Seen& seen) {
     seen.bands.clear();
     auto isSeen = [&](const Renderer& renderer) { return renderer.IsActiveAndEnabled() && view.Sees(renderer.GetObject()); };
     for (const auto& shower : showers) {
-        if (!shower->System().Particles().empty() && isSeen(shower->System())) shower->Write(seen);
+        const ParticleSystem& system = shower->System();
+        if (!system.Particles().empty() && !system.IsOnCanvas && isSeen(system)) shower->Write(seen);
     }
     Vector3 eye(glm::inverse(view.toCamera)[3]);
     for (const LineRenderer* line : lines) {

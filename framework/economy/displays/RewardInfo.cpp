@@ -39,8 +39,7 @@ void DropChanceDisplay::Describe(Engine::TypeBuilder<DropChanceDisplay>& type) {
 }
 static const Engine::Described<DropChanceDisplay> describedChance;
 
-void DropChanceListDisplay::SetDefinition(const RollTableDefinition* rollTable) {
-    std::vector<float> chances = rollTable ? rollTable->CalculateProbabilities() : std::vector<float>();
+void DropChanceListDisplay::SetChances(const RollTableDefinition* rollTable, const std::vector<float>& chances) {
     _items.UpdateActiveStates(static_cast<int>(chances.size()));
     for (std::size_t i = 0; i < chances.size(); ++i) _items[static_cast<int>(i)].Show(rollTable->Records()[i], chances[i]);
 }

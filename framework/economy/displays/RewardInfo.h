@@ -52,7 +52,9 @@ private:
 class DropChanceListDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DropChanceListDisplay>& type);
-    void SetDefinition(const RollTableDefinition* rollTable);
+    void SetDefinition(const RollTableDefinition* rollTable) { SetChances(rollTable, rollTable ? rollTable->CalculateProbabilities() : std::vector<float>()); }
+    // Where there is more to it than the table knows.
+    void SetChances(const RollTableDefinition* rollTable, const std::vector<float>& chances);
 
 private:
     CustomUI::DynamicStageObjectList<DropChanceDisplay> _items;
@@ -60,13 +62,17 @@ private:
 
 struct DropChanceWindowContext {
     Engine::Ref<const RollTableDefinition> RollTable;
+    std::optional<std::vector<float>> Chances;  // else those of the table
 };
 class DropChanceWindowController : public View::WindowController<DropChanceWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<DropChanceWindowController>& type);
 
 protected:
-    void PrepareToOpenWindow(const DropChanceWindowContext& context) override { _list->SetDefinition(context.RollTable.Get()); }
+    void PrepareToOpenWindow(const DropChanceWindowContext& context) override {
+        if (context.Chances) _list->SetChances(context.RollTable.Get(), *context.Chances);
+        else _list->SetDefinition(context.RollTable.Get());
+    }
 
 private:
     Engine::Ref<DropChanceListDisplay> _list;

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+
+namespace Engine {
+
+class ParticleSystem;
+
+// Shows the particle system on its object among the elements of a canvas. Cameras don't see that one; it must move with its object.
+class ParticleGraphic : public Graphic {
+public:
+    static void Describe(TypeBuilder<ParticleGraphic>& type);
+    void Paint(Painter& painter) const override;
+
+protected:
+    void OnCreate() override;
+    void OnLateFrame() override;
+
+private:
+    Ref<ParticleSystem> _system;
+    bool _isEmpty = true;
+};
+
+}  // namespace Engine

@@ -1,0 +1,38 @@
+#include "engine/ui/RadialLayoutGroup.h"
+
+#include "engine/math/Angles.h"
+#include "engine/types/Type.h"
+
+namespace Engine {
+
+void RadialLayoutGroup::SetStartAngle(float degrees) {
+    if (_startAngle == degrees) return;
+    _startAngle = degrees;
+    PrepareLayout(Axis::Horizontal);  // who is there now
+    Place();
+}
+
+void RadialLayoutGroup::SetLayout(Axis axis) {
+    if (axis == Axis::Vertical) Place();
+}
+
+void RadialLayoutGroup::Place() const {
+    float angle = _startAngle;
+    for (RectTransform* child : LayoutChildren()) {
+        child->SetLocalPosition({_radius * std::cos(glm::radians(angle)), _radius * std::sin(glm::radians(angle)), 0});
+        if (_turnsChildren) child->SetLocalRotation(FromEuler({0, 0, angle - 90}));
+        angle += Arc() / static_cast<float>(LayoutChildren().size());
+    }
+}
+
+void RadialLayoutGroup::Describe(TypeBuilder<RadialLayoutGroup>& type) {
+    type.Base<LayoutGroup>();
+    type.Field("radius", &RadialLayoutGroup::_radius);
+    type.Field("minAngle", &RadialLayoutGroup::_minAngle);
+    type.Field("maxAngle", &RadialLayoutGroup::_maxAngle);
+    type.Field("startAngle", &RadialLayoutGroup::_startAngle);
+    type.Field("turnsChildren", &RadialLayoutGroup::_turnsChildren);
+}
+static const Described<RadialLayoutGroup> described;
+
+}  // namespace Engine

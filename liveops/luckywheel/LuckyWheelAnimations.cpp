@@ -1,0 +1,128 @@
+#include "liveops/luckywheel/LuckyWheelAnimations.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "liveops/luckywheel/LuckyWheelLayoutController.h"
+
+namespace Entities::LuckyWheel {
+
+bool ALuckyWheelSpinAnimation::CheckValidity(int requiredCount) const {
+    auto selected = std::ssize(Parent().SelectedIndices());
+    if (selected >= requiredCount && Parent().Segments().Count() > 0) return true;
+    Debug::LogError(fmt::format("Not enough selected indices for the {} spin animation. ({}/{})", Engine::EnumText(CountType()), selected, requiredCount), &Parent());
+    return false;
+}
+
+void ALuckyWheelSpinAnimation::AppendLight(Engine::Sequence& sequence, int from, int to, float duration, const EaseBundle& ease,
+                                           std::function<void(int)> onStep) {
+    if (!onStep) onStep = [wheel = &Parent()](int step) { wheel->Segments().Highlight(step); };
+    sequence.Append(CountSteps(Parent(), from, to, duration, ease, std::move(onStep)));
+}
+
+void ALuckyWheelSpinAnimation::AppendSelection(Engine::Sequence& sequence, int index) {
+    sequence.AppendCallback([wheel = Engine::Ref<LuckyWheelLayoutController>(&Parent()), index] {
+        auto* segment = wheel ? wheel->Segments().At(index) : nullptr;
+        if (segment) segment->SetSelected(true);
+    });
+}
+
+void LuckyWheelSpinAnimationSingle::PopulateSequenceDynamic(Engine::Sequence& sequence) {
+    if (!CheckValidity(1)) return;
+    int won = Parent().SelectedIndices()[0];
+    AppendLight(sequence, 0, won + Parent().Segments().Count() * _rotations, _duration, _ease);
+    AppendSelection(sequence, won);
+}
+
+void LuckyWheelSpinAnimationTriple::PopulateSequenceDynamic(Engine::Sequence& sequence) {
+    if (!CheckValidity(3)) return;
+    const WheelSegments& segments = Parent().Segments();
+    auto light = [&segments, introCount = _introCount](int step) {
+        bool isIntro = step < introCount;
+        segments.Highlight(step, isIntro);
+        if (!isIntro) return;
+        segments.Highlight(step + 5, true);
+        segments.Highlight(step + 10, true);
+    };
+    const std::vector<int>& won = Parent().SelectedIndices();
+    int end = won[0] + segments.Count() * _rotations;
+    AppendLight(sequence, 0, end, _duration, _ease, light);
+    AppendSelection(sequence, won[0]);
+    for (int i = 1; i < 3; ++i) {
+        int start = std::exchange(end, end + _nextRotations * segments.Count() + segments.GetIndexDiff(won[i - 1], won[i]));
+        sequence.AppendInterval(_nextDelay);
+        AppendLight(sequence, start, end, _nextDuration, _nextEase, light);
+        AppendSelection(sequence, won[i]);
+    }
+}
+
+void LuckyWheelSpinAnimationQuintuple::AppendIntro(Engine::Sequence& sequence) {
+    const WheelSegments& segments = Parent().Segments();
+    auto climb = [&segments](int step) {
+        segments.Highlight(step);
+        segments.Highlight(segments.GetMirrorIndex(step));
+    };
+    for (int i = 0; i < _intro1Count; ++i) {
+        AppendLight(sequence, 10, 2, _intro1Duration, _intro1Ease, climb);
+        sequence.AppendInterval(i + 1 < _intro1Count ? _intro1Delay : _intro1EndDelay);
+    }
+    for (int i = 0; i < _intro2Count; ++i) {
+        sequence.AppendCallback([wheel = Engine::Ref<LuckyWheelLayoutController>(&Parent())] {
+            for (int segment = 0; wheel && segment < wheel->Segments().Count(); ++segment) wheel->Segments().Highlight(segment);
+        });
+        sequence.AppendInterval(i + 1 < _intro2Count ? _intro2Delay : _intro2EndDelay);
+    }
+}
+
+void LuckyWheelSpinAnimationQuintuple::PopulateSequenceDynamic(Engine::Sequence& sequence) {
+    if (!CheckValidity(1)) return;
+    AppendIntro(sequence);
+    int last = Parent().SelectedIndices().back();
+    AppendLight(sequence, 0, last + Parent().Segments().Count() * _rotations, _duration, _ease);
+    for (int i = 0; i < 5; ++i) {
+        AppendSelection(sequence, last - i);
+        sequence.AppendInterval(_selectionDelay);
+    }
+}
+
+float LuckyWheelSpinAnimationQuintuple::TotalDuration() const {
+    auto repeated = [](int count, float each, float between, float after) {
+        return count < 1 ? 0 : static_cast<float>(count) * each + static_cast<float>(count - 1) * between + after;
+    };
+    return repeated(_intro1Count, _intro1Duration, _intro1Delay, _intro1EndDelay) + repeated(_intro2Count, 0, _intro2Delay, _intro2EndDelay) +
+           _duration + 5 * _selectionDelay;
+}
+
+void LuckyWheelSpinAnimationSingle::Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationSingle>& type) {
+    AParentedTweenAnimationField::Describe(type);
+    type.Field("rotations", &LuckyWheelSpinAnimationSingle::_rotations);
+    type.Field("duration", &LuckyWheelSpinAnimationSingle::_duration);
+    type.Field("ease", &LuckyWheelSpinAnimationSingle::_ease);
+}
+void LuckyWheelSpinAnimationTriple::Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationTriple>& type) {
+    AParentedTweenAnimationField::Describe(type);
+    type.Field("rotations", &LuckyWheelSpinAnimationTriple::_rotations);
+    type.Field("introCount", &LuckyWheelSpinAnimationTriple::_introCount);
+    type.Field("duration", &LuckyWheelSpinAnimationTriple::_duration);
+    type.Field("ease", &LuckyWheelSpinAnimationTriple::_ease);
+    type.Field("nextDelay", &LuckyWheelSpinAnimationTriple::_nextDelay);
+    type.Field("nextRotations", &LuckyWheelSpinAnimationTriple::_nextRotations);
+    type.Field("nextDuration", &LuckyWheelSpinAnimationTriple::_nextDuration);
+    type.Field("nextEase", &LuckyWheelSpinAnimationTriple::_nextEase);
+}
+void LuckyWheelSpinAnimationQuintuple::Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationQuintuple>& type) {
+    AParentedTweenAnimationField::Describe(type);
+    type.Field("intro1Count", &LuckyWheelSpinAnimationQuintuple::_intro1Count);
+    type.Field("intro1Delay", &LuckyWheelSpinAnimationQuintuple::_intro1Delay);
+    type.Field("intro1Duration", &LuckyWheelSpinAnimationQuintuple::_intro1Duration);
+    type.Field("intro1Ease", &LuckyWheelSpinAnimationQuintuple::_intro1Ease);
+    type.Field("intro1EndDelay", &LuckyWheelSpinAnimationQuintuple::_intro1EndDelay);
+    type.Field("intro2Count", &LuckyWheelSpinAnimationQuintuple::_intro2Count);
+    type.Field("intro2Delay", &LuckyWheelSpinAnimationQuintuple::_intro2Delay);
+    type.Field("intro2EndDelay", &LuckyWheelSpinAnimationQuintuple::_intro2EndDelay);
+    type.Field("rotations", &LuckyWheelSpinAnimationQuintuple::_rotations);
+    type.Field("duration", &LuckyWheelSpinAnimationQuintuple::_duration);
+    type.Field("ease", &LuckyWheelSpinAnimationQuintuple::_ease);
+    type.Field("selectionDelay", &LuckyWheelSpinAnimationQuintuple::_selectionDelay);
+}
+
+}  // namespace Entities::LuckyWheel

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "liveops/luckywheel/WheelSegments.h"
+
+// How the light runs around the wheel until it stops at what was won.
+namespace Entities::LuckyWheel {
+
+class LuckyWheelLayoutController;
+
+// How many rewards one spin wins.
+enum class LuckyWheelCountType { Single = 1, Triple = 3, Quintuple = 5 };
+
+class ALuckyWheelSpinAnimation : public Orvo::Tweening::AParentedTweenAnimationField<LuckyWheelLayoutController> {
+public:
+    virtual LuckyWheelCountType CountType() const = 0;
+    virtual float TotalDuration() const = 0;
+
+protected:
+    using EaseBundle = Orvo::Tweening::EaseBundle;
+    // Otherwise there is nothing to play.
+    bool CheckValidity(int requiredCount) const;
+    void AppendLight(Engine::Sequence& sequence, int from, int to, float duration, const EaseBundle& ease, std::function<void(int)> onStep = {});
+    void AppendSelection(Engine::Sequence& sequence, int index);
+};
+
+class LuckyWheelSpinAnimationSingle : public ALuckyWheelSpinAnimation {
+public:
+    static void Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationSingle>& type);
+    LuckyWheelCountType CountType() const override { return LuckyWheelCountType::Single; }
+    float TotalDuration() const override { return _duration; }
+
+protected:
+    void PopulateSequenceDynamic(Engine::Sequence& sequence) override;
+
+private:
+    int _rotations = 3;
+    float _duration = 1;
+    EaseBundle _ease;
+};
+
+// Three lights at first, of which one goes on to each reward.
+class LuckyWheelSpinAnimationTriple : public ALuckyWheelSpinAnimation {
+public:
+    static void Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationTriple>& type);
+    LuckyWheelCountType CountType() const override { return LuckyWheelCountType::Triple; }
+    float TotalDuration() const override { return _duration + 2 * (_nextDelay + _nextDuration); }
+
+protected:
+    void PopulateSequenceDynamic(Engine::Sequence& sequence) override;
+
+private:
+    int _rotations = 3;
+    int _introCount = 25;  // steps with three lights
+    float _duration = 1;
+    EaseBundle _ease;
+    float _nextDelay = 1;
+    int _nextRotations = 1;
+    float _nextDuration = 1;
+    EaseBundle _nextEase;
+};
+
+// Two lights climb both sides and the whole wheel flashes, before one runs to the rewards, which lie side by side.
+class LuckyWheelSpinAnimationQuintuple : public ALuckyWheelSpinAnimation {
+public:
+    static void Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationQuintuple>& type);
+    LuckyWheelCountType CountType() const override { return LuckyWheelCountType::Quintuple; }
+    float TotalDuration() const override;
+
+protected:
+    void PopulateSequenceDynamic(Engine::Sequence& sequence) override;
+
+private:
+    void AppendIntro(Engine::Sequence& sequence);
+
+    int _intro1Count = 2;
+    float _intro1Delay = 0.5f;
+    float _intro1Duration = 0.5f;
+    EaseBundle _intro1Ease;
+    float _intro1EndDelay = 0.2f;
+    int _intro2Count = 2;
+    float _intro2Delay = 0.1f;
+    float _intro2EndDelay = 0.2f;
+    int _rotations = 3;
+    float _duration = 1;
+    EaseBundle _ease;
+    float _selectionDelay = 0.1f;
+};
+
+}  // namespace Entities::LuckyWheel

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardGenerators.h"
+#include "liveops/luckywheel/LuckyWheelAnimations.h"
+
+namespace Entities::LuckyWheel {
+
+class ALuckyWheelTypeDefinition;
+
+enum class LuckyWheelType { Abilities = 0, Coins = 1 };
+
+// What the wheel is opened with. It neither rolls nor claims anything: whoever opens it has done so before.
+struct LuckyWheelContext {
+    Engine::Ref<ALuckyWheelTypeDefinition> Definition;
+    Entities::LuckyWheel::LuckyWheelCountType CountType = LuckyWheelCountType::Single;
+    Orvo::Rewards::RewardList Rewards;               // those that are won come first, the others only fill the wheel
+    Orvo::Currencies::CurrencyAmount CurrencyReward;  // counted up while it spins, if any
+};
+
+// One kind of wheel: what is on it, and the window that shows it.
+class ALuckyWheelTypeDefinition : public Orvo::Saving::SavedDefinition {
+public:
+    using Reward = Orvo::Rewards::Reward;
+    using RewardList = Orvo::Rewards::RewardList;
+    static void Describe(Engine::TypeBuilder<ALuckyWheelTypeDefinition>& type);
+
+    virtual LuckyWheelType Type() const = 0;
+    // As many as it has segments, in random order; none when they can't be made.
+    virtual RewardList GenerateRewards(LuckyWheelCountType countType) const = 0;
+    // The player's from now on. None when he doesn't get it.
+    virtual Orvo::Rewards::IGlobalRewardClaimer::Result HandleRewardClaim(const Reward& reward) const = 0;
+
+    Orvo::View::WindowDefinition* Window() const { return _windowDefinition.Get(); }
+    int SlotCount() const { return _slotCount; }
+
+private:
+    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
+    int _slotCount = 16;
+};
+
+class LuckyWheelCoinsTypeDefinition : public ALuckyWheelTypeDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<LuckyWheelCoinsTypeDefinition>& type);
+    const Orvo::Rewards::RollTableDefinition* PossibleRewards() const { return _possibleRewards.Get(); }
+
+    LuckyWheelType Type() const override { return LuckyWheelType::Coins; }
+    RewardList GenerateRewards(LuckyWheelCountType countType) const override;
+    Orvo::Rewards::IGlobalRewardClaimer::Result HandleRewardClaim(const Reward& reward) const override;
+
+private:
+    Engine::Ref<Orvo::Rewards::RollTableDefinition> _possibleRewards;
+};
+
+class LuckyWheelTypeDefinitionsTranslator
+    : public Orvo::Saving::DefinitionsTranslator<ALuckyWheelTypeDefinition, LuckyWheelTypeDefinitionsTranslator, LuckyWheelCoinsTypeDefinition> {};
+
+}  // namespace Entities::LuckyWheel

@@ -1,0 +1,168 @@
+#include "liveops/luckywheel/LuckyWheelWindowController.h"
+
+#include "engine/tasks/FrameWaits.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "framework/core/random/RandomHelper.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/economy/displays/RewardDisplays.h"
+
+namespace Entities::LuckyWheel {
+
+// What was won
+
+void RewardListElement::Initialize(const Orvo::Rewards::Reward& reward, Engine::Transform* source) {
+    _source = source;
+    if (!_rewardDisplay) return;
+    _rewardDisplay->CleanDisplay();
+    if (reward) _rewardDisplay->SetRewardInstance(reward);
+}
+
+void RewardListElement::PlayAppearAnimation(float delay) {
+    if (!_card) return;
+    Engine::Vector3 place = _card->LocalPosition();
+    if (_source) _card->SetPosition(_source->Position());
+    _card->SetLocalScale(Engine::Vector3(0));
+    Engine::LocalMove(*_card, place, _duration).SetEase(Engine::Ease::OutCubic).SetDelay(delay);
+    Engine::Scale(*_card, Engine::Vector3(1), _duration).SetEase(Engine::Ease::OutBack).SetDelay(delay);
+}
+
+void RewardListElement::OnDestroy() {
+    if (_rewardDisplay) _rewardDisplay->CleanDisplay();
+}
+
+void RewardListOverlayController::Initialize(const std::vector<Preset>& presets) {
+    _count = static_cast<int>(presets.size());
+    _elements.UpdateActiveStates(_count);
+    for (int i = 0; i < _count; ++i) _elements[i].Initialize(presets[i].Reward, presets[i].Source);
+    SetDisabled();
+}
+
+void RewardListOverlayController::SetDisabled() {
+    _appearAnimation.Kill();
+    if (_content) _content->SetActive(false);
+    if (_confirmButton) _confirmButton->SetInteractable(false);
+}
+
+void RewardListOverlayController::PlayAppearAnimation() {
+    if (_content) _content->SetActive(true);
+    if (_confirmButton) _confirmButton->SetInteractable(true);
+    _appearAnimation.Play();
+    // The elements stand where they belong by then.
+    if (_content) Engine::Layout::RebuildNow(*_content);
+    for (int i = 0; i < _count; ++i) _elements[i].PlayAppearAnimation(_interval * static_cast<float>(i));
+}
+
+// The window
+
+void LuckyWheelWindowController::OnCreate() {
+    WindowController::OnCreate();
+    auto onClick = [this](Engine::Button* button, auto method) {
+        if (button) button->Clicked.AddListener({this, method});
+    };
+    onClick(_claimButton.Get(), &LuckyWheelWindowController::OnClaimClicked);
+    onClick(_skipButton.Get(), &LuckyWheelWindowController::OnSkipClicked);
+    onClick(_overlayController->ConfirmButton(), &LuckyWheelWindowController::OnConfirmClicked);
+}
+
+std::vector<int> LuckyWheelWindowController::OrderOfSegments(LuckyWheelCountType countType) const {
+    std::vector<int> order(_layoutController->Segments().Count());
+    std::iota(order.begin(), order.end(), 0);
+    if (countType != LuckyWheelCountType::Quintuple) {
+        Orvo::Utils::RandomHelper::Shuffle(order);
+    } else if (!order.empty()) {
+        std::ranges::rotate(order, order.begin() + Orvo::Utils::RandomHelper::GlobalRng().NextInt(static_cast<int>(order.size())));
+    }
+    return order;
+}
+
+void LuckyWheelWindowController::PrepareToOpenWindow(const LuckyWheelContext& context) {
+    std::vector<int> order = OrderOfSegments(context.CountType), won;
+    std::vector<RewardListOverlayController::Preset> presets;
+    for (int i = 0; i < std::ssize(order); ++i) {
+        auto* segment = _layoutController->SegmentAt(order[i]);
+        if (i >= std::ssize(context.Rewards)) {
+            segment->Initialize(nullptr);
+            continue;
+        }
+        segment->Initialize(context.Rewards[i]);
+        if (i >= static_cast<int>(context.CountType)) continue;
+        won.push_back(order[i]);
+        presets.push_back({context.Rewards[i], &segment->GetTransform()});
+    }
+    _layoutController->Initialize(context.CountType, won);
+    _overlayController->Initialize(presets);
+    _isSpun = false;
+    if (_currencyRewardDisplay) _currencyRewardDisplay->GetObject().SetActive(false);
+}
+
+void LuckyWheelWindowController::OnWindowOpening() {
+    _layoutController->Segments().SetAllDisabled();
+    _overlayController->SetDisabled();
+    Level::SetToggle(_claimButtonToggle, false, true);
+    Level::SetToggle(_skipButtonToggle, false, true);
+}
+
+void LuckyWheelWindowController::OnWindowOpened() {
+    _layoutController->PlayEnable().OnComplete({this, &LuckyWheelWindowController::ShowClaimButton});
+}
+
+void LuckyWheelWindowController::OnClaimClicked() {
+    if (std::exchange(_isSpun, true)) return;
+    Level::SetToggle(_claimButtonToggle, false);
+    Level::SetToggle(_skipButtonToggle, true);
+    _layoutController->PlayCurrentAnimation().OnKill({this, &LuckyWheelWindowController::OnSpinEnded});
+    if (CurrentContext().CurrencyReward.IsDefined() && _currencyRewardDisplay) CountUp(_layoutController->CurrentAnimation()->TotalDuration());
+}
+
+void LuckyWheelWindowController::OnSkipClicked() {
+    _layoutController->SkipAnimation();
+    if (_currencyTweener) _currencyTweener->Complete();
+    Level::SetToggle(_skipButtonToggle, false);
+}
+
+void LuckyWheelWindowController::CountUp(float duration) {
+    _currencyRewardDisplay->GetObject().SetActive(true);
+    auto show = [this](int value) { _currencyRewardDisplay->SetAmount(CurrentContext().CurrencyReward.CopyWithValue(value)); };
+    _currencyTweener = &CountSteps(*this, 0, CurrentContext().CurrencyReward.Value(), duration, _currencyTweenEase, show);
+    _currencyTweener->OnKill({this, &LuckyWheelWindowController::ShowFullAmount});
+}
+
+void LuckyWheelWindowController::ShowFullAmount() { _currencyRewardDisplay->SetAmount(CurrentContext().CurrencyReward); }
+
+void LuckyWheelWindowController::OnSpinEnded() { ShowWonRewards(); }
+
+Engine::Task<> LuckyWheelWindowController::ShowWonRewards() {
+    Level::SetToggle(_skipButtonToggle, false);
+    co_await Engine::Frames(2);
+    _overlayController->PlayAppearAnimation();
+}
+
+void RewardListElement::Describe(Engine::TypeBuilder<RewardListElement>& type) {
+    type.Field("rewardDisplay", &RewardListElement::_rewardDisplay);
+    type.Field("card", &RewardListElement::_card);
+    type.Field("duration", &RewardListElement::_duration);
+}
+void RewardListOverlayController::Describe(Engine::TypeBuilder<RewardListOverlayController>& type) {
+    type.Field("elements", &RewardListOverlayController::_elements);
+    type.Field("confirmButton", &RewardListOverlayController::_confirmButton);
+    type.Field("content", &RewardListOverlayController::_content);
+    type.Field("appearAnimation", &RewardListOverlayController::_appearAnimation);
+    type.Field("interval", &RewardListOverlayController::_interval);
+}
+void LuckyWheelWindowController::Describe(Engine::TypeBuilder<LuckyWheelWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("wheel", &LuckyWheelWindowController::_layoutController);
+    type.Field("overlay", &LuckyWheelWindowController::_overlayController);
+    type.Field("claimButtonToggle", &LuckyWheelWindowController::_claimButtonToggle);
+    type.Field("skipButtonToggle", &LuckyWheelWindowController::_skipButtonToggle);
+    type.Field("claimButton", &LuckyWheelWindowController::_claimButton);
+    type.Field("skipButton", &LuckyWheelWindowController::_skipButton);
+    type.Field("currencyRewardDisplay", &LuckyWheelWindowController::_currencyRewardDisplay);
+    type.Field("currencyTweenEase", &LuckyWheelWindowController::_currencyTweenEase);
+}
+static const Engine::Described<RewardListElement> element;
+static const Engine::Described<RewardListOverlayController> overlay;
+static const Engine::Described<LuckyWheelWindowController> window;
+
+}  // namespace Entities::LuckyWheel

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "game/level/ui/OptionalWidgets.h"
+
+namespace Orvo::Audio {
+class SoundEffectDefinition;
+}
+
+// What all wheels of rewards are made of.
+namespace Entities::LuckyWheel {
+
+// One place on a wheel. It flares up as it is passed, and stays lit when it is won.
+class AWheelSegmentDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<AWheelSegmentDisplay>& type);
+
+    void SetEnabled(bool state, bool immediate = false) { Level::SetToggle(_enabledToggle, state, immediate); }
+    void SetSelected(bool state, bool immediate = false);
+    void PlayHighlightAnimation(bool fast = false);
+    void KillHighlightAnimation();
+
+private:
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _smoothHighlightAnimation, _fastHighlightAnimation;
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _highlightSound, _selectedSound;
+    Level::ToggleRef _enabledToggle, _selectedToggle;
+};
+
+// The segments of a wheel, in their order around it. Any number is one of them, since after the last comes the first.
+class WheelSegments {
+public:
+    int Count() const { return static_cast<int>(_segments.size()); }
+    AWheelSegmentDisplay* At(int index) const;
+    void Clear() { _segments.clear(); }
+    void Add(AWheelSegmentDisplay& segment) { _segments.emplace_back(&segment); }
+    template <class Call>
+    void ForEach(Call&& call) const {
+        for (int i = 0; i < Count(); ++i) {
+            if (auto* segment = At(i)) call(*segment);
+        }
+    }
+
+    void Highlight(int index, bool fast = false) const;
+    void SetAllDisabled() const;
+    void DeselectAll() const;
+    // What the wheel looks like in the end.
+    void ShowSelection(const std::vector<int>& indices) const;
+
+    // The one that lies opposite, seen from the third.
+    int GetMirrorIndex(int index) const { return Around(4 - index); }
+    // How many steps it is from one to the other, always forwards.
+    int GetIndexDiff(int from, int to) const { return to - from + (to < from ? Count() : 0); }
+
+private:
+    int Around(int index) const { return Count() ? (index % Count() + Count()) % Count() : 0; }
+
+    std::vector<Engine::Ref<AWheelSegmentDisplay>> _segments;
+};
+
+class IWheel {
+public:
+    virtual ~IWheel() = default;
+    virtual const WheelSegments& Segments() const = 0;
+};
+
+// Counts up or down, and tells of each number that it comes to. It ends with its owner.
+Engine::Tween& CountSteps(const Engine::Tracked& owner, int from, int to, float duration, const Orvo::Tweening::EaseBundle& ease,
+                          std::function<void(int)> onStep);
+
+// Switches the segments on, every fourth at once.
+class LuckyWheelEnableAnimation : public Orvo::Tweening::AParentedTweenAnimationField<IWheel> {
+public:
+    static void Describe(Engine::TypeBuilder<LuckyWheelEnableAnimation>& type);
+
+protected:
+    void PopulateSequenceDynamic(Engine::Sequence& sequence) override;
+
+private:
+    float _duration = 1;
+    Orvo::Tweening::EaseBundle _ease;
+};
+
+}  // namespace Entities::LuckyWheel

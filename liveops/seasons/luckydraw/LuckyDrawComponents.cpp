@@ -1,0 +1,91 @@
+#include "liveops/seasons/luckydraw/LuckyDrawComponents.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/ui/widgets/progress/ProgressBars.h"
+
+namespace Entities::Seasonality {
+
+void LuckyDrawModuleComponent::InitializeModule() {
+    if (_viewController) _viewController->SetModule(Module());
+}
+
+void LuckyDrawModuleComponent::TerminateModule() {
+    if (_viewController) _viewController->SetModule(nullptr);
+}
+
+void OpenLuckyDrawWindow::InitializeModule() {
+    if (_openButton) _openButton->Clicked.AddListener({this, &OpenLuckyDrawWindow::OnClicked});
+}
+
+void OpenLuckyDrawWindow::TerminateModule() {
+    if (_openButton) _openButton->Clicked.RemoveListener({this, &OpenLuckyDrawWindow::OnClicked});
+}
+
+void OpenLuckyDrawWindow::OnClicked() {
+    if (Module()) Module()->OpenLuckyDrawWindow();
+}
+
+void LuckyDrawProgressRewardDisplay::SetData(const LuckyDrawProgressRewardsModule::RewardEntry& entry, ProgressRewardDisplayState state) {
+    Level::SetNumber(_requiredDrawsText, entry.RequiredDraws);
+    if (_claimStateController) _claimStateController->ApplyState(state);
+    if (!_rewardDisplayController || !entry.RewardGenerator || _generator == entry.RewardGenerator.Get()) return;
+    _generator = entry.RewardGenerator.Get();
+    _rewardDisplayController->CleanDisplay();
+    _rewardDisplayController->DisplayRewardGenerator(*_generator);
+}
+
+void LuckyDrawProgressRewardsComponent::InitializeModule() {
+    if (_progressBarController) _progressBarController->JumpToProgress(Module()->Progress());
+    if (_claimButton) _claimButton->Clicked.AddListener({this, &LuckyDrawProgressRewardsComponent::OnClaimClicked});
+}
+
+void LuckyDrawProgressRewardsComponent::TerminateModule() {
+    if (_claimButton) _claimButton->Clicked.RemoveListener({this, &LuckyDrawProgressRewardsComponent::OnClaimClicked});
+}
+
+void LuckyDrawProgressRewardsComponent::OnClaimClicked() {
+    if (Module()) Module()->ClaimAllRewards();
+}
+
+void LuckyDrawProgressRewardsComponent::Refresh() {
+    ASeasonModuleComponent::Refresh();
+    if (!Module()) return;
+    if (_progressBarController) _progressBarController->SetProgress(Module()->Progress());
+    auto count = static_cast<int>(Module()->Rewards().size());
+    bool isAnyClaimable = false;
+    _rewardsListController.UpdateActiveStates(count);
+    for (int i = 0; i < count; ++i) {
+        ProgressRewardDisplayState state = Module()->StateOf(i);
+        _rewardsListController[i].SetData(Module()->Rewards()[i], state);
+        isAnyClaimable |= state == ProgressRewardDisplayState::Claimable;
+    }
+    Level::SetToggle(_isClaimableToggle, isAnyClaimable);
+}
+
+void LuckyDrawModuleComponent::Describe(Engine::TypeBuilder<LuckyDrawModuleComponent>& type) {
+    type.Base<AUniqueSeasonModuleComponent<LuckyDrawModule>>();
+    type.Field("view", &LuckyDrawModuleComponent::_viewController);
+}
+void OpenLuckyDrawWindow::Describe(Engine::TypeBuilder<OpenLuckyDrawWindow>& type) {
+    type.Base<ABaseSeasonModuleComponent>();
+    type.Field("openButton", &OpenLuckyDrawWindow::_openButton);
+}
+void LuckyDrawProgressRewardDisplay::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardDisplay>& type) {
+    type.Field("requiredDrawsText", &LuckyDrawProgressRewardDisplay::_requiredDrawsText);
+    type.Field("rewardDisplay", &LuckyDrawProgressRewardDisplay::_rewardDisplayController);
+    type.Field("state", &LuckyDrawProgressRewardDisplay::_claimStateController);
+}
+void LuckyDrawProgressRewardsComponent::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsComponent>& type) {
+    type.Base<ABaseSeasonModuleComponent>();
+    type.Field("claimButton", &LuckyDrawProgressRewardsComponent::_claimButton);
+    type.Field("isClaimableToggle", &LuckyDrawProgressRewardsComponent::_isClaimableToggle);
+    type.Field("progressBar", &LuckyDrawProgressRewardsComponent::_progressBarController);
+    type.Field("rewards", &LuckyDrawProgressRewardsComponent::_rewardsListController);
+}
+static const Engine::Described<LuckyDrawModuleComponent> module_;
+static const Engine::Described<OpenLuckyDrawWindow> opener;
+static const Engine::Described<LuckyDrawProgressRewardDisplay> reward;
+static const Engine::Described<LuckyDrawProgressRewardsComponent> rewards;
+
+}  // namespace Entities::Seasonality

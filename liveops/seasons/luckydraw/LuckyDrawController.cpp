@@ -1,0 +1,214 @@
+#include "liveops/seasons/luckydraw/LuckyDrawController.h"
+
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/economy/IShopping.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/displays/ClaimWindow.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/economy/displays/RewardInfo.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Entities::Seasonality {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::ICurrencyManager;
+using Orvo::Currencies::IShopping;
+
+static Engine::Task<> Wait(float seconds) { co_await Engine::Seconds(seconds); }
+
+static std::vector<float> ChancesOf(const LuckyDrawModule& module) {
+    std::vector<float> chances;
+    for (const LuckyDrawEntry& entry : module.GetAllRewardsDefinitions()) chances.push_back(entry.Chance);
+    return chances;
+}
+
+void LuckyDrawController::SetModule(LuckyDrawModule* module) {
+    if (_module == module) return;
+    if (_module) _module->StateChanged.RemoveListener({this, &LuckyDrawController::OnModuleStateChanged});
+    _module = module;
+    if (_module) _module->StateChanged.AddListener({this, &LuckyDrawController::OnModuleStateChanged});
+    Refresh();
+}
+
+void LuckyDrawController::Listen(bool listen) {
+    auto click = [&](const Engine::Ref<Engine::Button>& button, auto method) {
+        if (button) Level::Listen(button->Clicked, listen, this, method);
+    };
+    click(_singleDrawButton, &LuckyDrawController::OnSingleClicked);
+    click(_multiDrawButton, &LuckyDrawController::OnMultiClicked);
+    click(_skipAnimationButton, &LuckyDrawController::OnSkipClicked);
+    click(_dropChancesButton, &LuckyDrawController::OnDropChancesClicked);
+    auto* currencies = _autoDrawWhenAffordable ? AGame::Service<ICurrencyManager>() : nullptr;
+    if (currencies) Level::Listen(currencies->SignalOnCurrencyChange(), listen, this, &LuckyDrawController::OnCurrencyChanged);
+}
+
+void LuckyDrawController::OnShow() {
+    AViewBehaviour::OnShow();
+    Listen(true);
+    Refresh();
+}
+
+// Whoever leaves during a draw has seen enough of it.
+void LuckyDrawController::OnHide() {
+    Listen(false);
+    _skip.Set();
+    AViewBehaviour::OnHide();
+}
+
+// During a draw the module knows more than the player should.
+void LuckyDrawController::Refresh() {
+    if (!_module || !IsVisible() || _isDrawInProgress) return;
+    if (_layoutController) {
+        _layoutController->SetPossibleRewards(_module->GetAllRewardsDefinitions());
+        _layoutController->SetInitState();
+    }
+    Level::SetNumber(_luckyPointsText, _module->CurrentLuckyPoints());
+    Level::SetNumber(_luckyPointsTargetText, _module->LuckyPointsForGuaranteedReward());
+    Level::SetNumber(_totalDrawsText, _module->DrawCount());
+    Level::SetNumber(_multiDrawAmountText, _module->MultiDrawAmount());
+    if (_singleDrawCostDisplay) _singleDrawCostDisplay->SetAmount(_module->SingleDrawCostAmount());
+    if (_multiDrawCostDisplay) _multiDrawCostDisplay->SetAmount(_module->MultiDrawCostAmount());
+    Level::SetToggle(_isSingleDrawFreeToggle, _module->IsFreeDrawAvailable());
+    if (_singleDrawFreeTimerView) _singleDrawFreeTimerView->SetTimerID(_module->FreeDrawCooldownTimerID());
+    if (_dropChanceListDisplay) _dropChanceListDisplay->SetChances(_module->RewardsDefinition(), ChancesOf(*_module));
+    if (_autoDrawWhenAffordable) TryAutoDrawSingle();
+}
+
+void LuckyDrawController::OnDropChancesClicked() {
+    if (!_dropChancesWindow || !_module) return;
+    _dropChancesWindow->OpenWindow(Orvo::Rewards::DropChanceWindowContext{_module->RewardsDefinition(), ChancesOf(*_module)});
+}
+
+// A draw
+
+// However a draw ends, by an error or because the view is gone: the buttons can be used again, and the player hears of what he has won.
+struct LuckyDrawController::Turn {
+    explicit Turn(LuckyDrawController& owner) : controller(&owner) {
+        owner._isDrawInProgress = true;
+        owner._skip = {};
+    }
+    ~Turn() {
+        if (draw) Engine::Guarded("The reward of a lucky draw", [&] { draw->Show(); });
+        if (!controller) return;
+        controller->_isDrawInProgress = false;
+        Engine::Guarded("After a lucky draw", [&] {
+            Level::SetToggle(controller->_isDrawInProgressToggle, false);
+            controller->Refresh();
+        });
+    }
+
+    Engine::Ref<LuckyDrawController> controller;
+    std::optional<LuckyDraw> draw;
+};
+
+Engine::Task<> LuckyDrawController::PerformDraw(bool single) {
+    if (_isDrawInProgress || !_module) co_return;
+    Turn turn(*this);
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    auto price = single ? _module->SingleDrawCostAmount() : _module->MultiDrawCostAmount();
+    bool isFree = single && _module->IsFreeDrawAvailable();
+    if (!isFree && currencies && currencies->HasEnoughCurrency(price)) {
+        if (co_await IShopping::TryShowAndWaitConfirmAsync({price}) == Orvo::Currencies::PurchaseConfirmResult::Denied) co_return;
+    }
+    if (!_module) co_return;  // the season may be over by now
+    turn.draw = single ? _module->DrawSingle() : _module->DrawMultiple();
+    if (turn.draw) co_await ShowOnWheel(*turn.draw);
+}
+
+Engine::Task<> LuckyDrawController::ShowOnWheel(const LuckyDraw& draw) {
+    Level::SetToggle(_isDrawInProgressToggle, true);
+    if (_animationBeforeDrawing && co_await WaitSkippable(_animationBeforeDrawing->PlayAsync())) _animationBeforeDrawing->SetToEnd();
+    if (_layoutController) {
+        auto onRevealed = [this, locked = draw.LockedAfter](int index) {
+            if (index < std::ssize(locked)) ShowLocks(locked[index]);
+        };
+        auto reveal = _layoutController->PlayDrawAnimation(draw.Slots, draw.LockedBefore, std::move(onRevealed));
+        if (co_await WaitSkippable(reveal)) _layoutController->SkipAnimation();
+    }
+    co_await WaitSkippable(Wait(_claimDelayAfterAnimation));
+    if (!_animationBeforeDrawing) co_return;
+    _animationBeforeDrawing->Play();
+    _animationBeforeDrawing->Rewind();
+    _animationBeforeDrawing->Kill();
+}
+
+void LuckyDrawController::ShowLocks(const std::vector<int>& lockedSlots) {
+    for (int i = 0; i < _layoutController->Segments().Count(); ++i) {
+        if (auto* segment = _layoutController->SegmentAt(i)) segment->SetLocked(std::ranges::count(lockedSlots, i) > 0);
+    }
+}
+
+Engine::Task<bool> LuckyDrawController::WaitSkippable(Engine::Task<> task) {
+    co_return co_await Engine::WhenAny({task, _skip.GetTask()}) == 1;
+}
+
+// Drawing by itself
+
+bool LuckyDrawController::CanAutoDrawSingle() const {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    return !_isDrawInProgress && IsVisible() && _module && currencies && currencies->HasEnoughCurrency(_module->SingleDrawCostAmount());
+}
+
+void LuckyDrawController::TryAutoDrawSingle() {
+    if (!_isAutoDrawPending && CanAutoDrawSingle()) AutoDrawAfterDelay();
+}
+
+void LuckyDrawController::OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange&) {
+    if (_module && &pocket.Definition() == _module->SingleDrawCostAmount().Definition()) TryAutoDrawSingle();
+}
+
+static bool IsClaimWindowOpened() {
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    return windows && std::ranges::any_of(windows->OpenedWindows(), [](const Orvo::View::WindowDetail* window) {
+               return Engine::Is<Orvo::Rewards::ClaimWindowController>(window->GetWindowController());
+           });
+}
+
+Engine::Task<> LuckyDrawController::AutoDrawAfterDelay() {
+    _isAutoDrawPending = true;
+    Level::SetToggle(_isDrawInProgressToggle, true);
+    co_await WaitAutoDrawDelay();
+    if (IsClaimWindowOpened()) {
+        co_await Engine::While([this] { return IsVisible() && IsClaimWindowOpened(); });
+        co_await WaitAutoDrawDelay();
+    }
+    _isAutoDrawPending = false;
+    if (CanAutoDrawSingle()) PerformDraw(true);
+    else if (!_isDrawInProgress) Level::SetToggle(_isDrawInProgressToggle, false);
+}
+
+Engine::Task<> LuckyDrawController::WaitAutoDrawDelay() {
+    double end = Engine::Time::Now() + _autoDrawDelay;
+    co_await Engine::While([this, end] { return IsVisible() && Engine::Time::Now() < end; });
+}
+
+void LuckyDrawController::Describe(Engine::TypeBuilder<LuckyDrawController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("wheel", &LuckyDrawController::_layoutController);
+    type.Field("isDrawInProgressToggle", &LuckyDrawController::_isDrawInProgressToggle);
+    type.Field("claimDelayAfterAnimation", &LuckyDrawController::_claimDelayAfterAnimation);
+    type.Field("animationBeforeDrawing", &LuckyDrawController::_animationBeforeDrawing);
+    type.Field("skipButton", &LuckyDrawController::_skipAnimationButton);
+    type.Field("totalDrawsText", &LuckyDrawController::_totalDrawsText);
+    type.Field("luckyPointsText", &LuckyDrawController::_luckyPointsText);
+    type.Field("luckyPointsTargetText", &LuckyDrawController::_luckyPointsTargetText);
+    type.Field("singleButton", &LuckyDrawController::_singleDrawButton);
+    type.Field("singleCostDisplay", &LuckyDrawController::_singleDrawCostDisplay);
+    type.Field("isSingleFreeToggle", &LuckyDrawController::_isSingleDrawFreeToggle);
+    type.Field("freeDrawTimer", &LuckyDrawController::_singleDrawFreeTimerView);
+    type.Field("multiButton", &LuckyDrawController::_multiDrawButton);
+    type.Field("multiAmountText", &LuckyDrawController::_multiDrawAmountText);
+    type.Field("multiCostDisplay", &LuckyDrawController::_multiDrawCostDisplay);
+    type.Field("autoDrawWhenAffordable", &LuckyDrawController::_autoDrawWhenAffordable);
+    type.Field("autoDrawDelay", &LuckyDrawController::_autoDrawDelay);
+    type.Field("dropChancesButton", &LuckyDrawController::_dropChancesButton);
+    type.Field("dropChancesWindow", &LuckyDrawController::_dropChancesWindow);
+    type.Field("dropChanceList", &LuckyDrawController::_dropChanceListDisplay);
+}
+static const Engine::Described<LuckyDrawController> described;
+
+}  // namespace Entities::Seasonality

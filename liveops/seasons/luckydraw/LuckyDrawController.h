@@ -1,0 +1,84 @@
+#pragma once
+
+#include "engine/tasks/Task.h"
+#include "engine/ui/Button.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "liveops/seasons/luckydraw/LuckyDrawLayoutController.h"
+#include "liveops/seasons/luckydraw/LuckyDrawModule.h"
+
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+namespace Orvo::Rewards {
+class DropChanceListDisplay;
+}
+namespace Orvo::Timer {
+class SimpleTimerView;
+}
+
+namespace Entities::Seasonality {
+
+// Lets the player turn the wheel of a lucky draw: it takes the price, shows on the wheel what the draw has brought, and hands that over.
+class LuckyDrawController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<LuckyDrawController>& type);
+
+    void SetModule(LuckyDrawModule* module);
+    void Refresh();
+    // Does nothing while another draw is under way.
+    Engine::Task<> PerformDraw(bool single);
+    bool IsDrawInProgress() const { return _isDrawInProgress; }
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    struct Turn;
+    void OnSingleClicked() { PerformDraw(true); }
+    void OnMultiClicked() { PerformDraw(false); }
+    void OnSkipClicked() { _skip.Set(); }
+    void OnDropChancesClicked();
+    void OnModuleStateChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { Refresh(); }
+    void Listen(bool listen);
+
+    Engine::Task<> ShowOnWheel(const LuckyDraw& draw);
+    void ShowLocks(const std::vector<int>& lockedSlots);
+    // Whether the player has skipped it.
+    Engine::Task<bool> WaitSkippable(Engine::Task<> task);
+
+    bool CanAutoDrawSingle() const;
+    void TryAutoDrawSingle();
+    Engine::Task<> AutoDrawAfterDelay();
+    Engine::Task<> WaitAutoDrawDelay();
+    void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange&);
+
+    Engine::Ref<LuckyDrawLayoutController> _layoutController;
+    Level::ToggleRef _isDrawInProgressToggle;
+    float _claimDelayAfterAnimation = 1;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _animationBeforeDrawing;
+    Engine::Ref<Engine::Button> _skipAnimationButton;
+    Level::TextRef _totalDrawsText, _luckyPointsText, _luckyPointsTargetText;
+
+    Engine::Ref<Engine::Button> _singleDrawButton;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _singleDrawCostDisplay;
+    Level::ToggleRef _isSingleDrawFreeToggle;
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _singleDrawFreeTimerView;
+    Engine::Ref<Engine::Button> _multiDrawButton;
+    Level::TextRef _multiDrawAmountText;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _multiDrawCostDisplay;
+
+    bool _autoDrawWhenAffordable = false;
+    float _autoDrawDelay = 1.5f;
+
+    Engine::Ref<Engine::Button> _dropChancesButton;
+    Engine::Ref<Orvo::View::WindowDefinition> _dropChancesWindow;
+    Engine::Ref<Orvo::Rewards::DropChanceListDisplay> _dropChanceListDisplay;
+
+    Engine::Ref<LuckyDrawModule> _module;
+    bool _isDrawInProgress = false;
+    bool _isAutoDrawPending = false;
+    Engine::Completion<> _skip;  // of the draw that is under way
+};
+
+}  // namespace Entities::Seasonality

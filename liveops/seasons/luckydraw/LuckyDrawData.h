@@ -1,0 +1,60 @@
+#pragma once
+
+#include "framework/core/time/UDateTime.h"
+#include "liveops/seasons/ASeasonModule.h"
+
+// What a player's save holds of a lucky draw.
+namespace Entities::Seasonality {
+
+// Of one season.
+class LuckyDrawData : public Orvo::Seasonality::ASeasonModuleSaveData {
+public:
+    static void Describe(Engine::TypeBuilder<LuckyDrawData>& type);
+
+    int DrawCount() const { return _drawCount; }
+    void SetDrawCount(int count) { Change(_drawCount, count); }
+    // In the order in which they were drawn.
+    const std::vector<int>& LockedSlots() const { return _lockedSlots; }
+    void SetLockedSlots(std::vector<int> slots) { Change(_lockedSlots, std::move(slots)); }
+
+private:
+    int _drawCount = 0;
+    std::vector<int> _lockedSlots;
+};
+
+// From season to season, for all draws that share the variable.
+class LuckyDrawPersistentData : public Orvo::Saving::APersistentSaveRoot {
+public:
+    static void Describe(Engine::TypeBuilder<LuckyDrawPersistentData>& type);
+
+    int DrawCount() const { return _drawCount; }
+    void SetDrawCount(int count) { Change(_drawCount, count); }
+    int LuckyPoints() const { return _luckyPoints; }
+    void SetLuckyPoints(int points) { Change(_luckyPoints, points); }
+    // When a module last gave one for free.
+    std::optional<Orvo::DateTime> LastFreeDraw(const std::string& moduleID) const;
+    void SetLastFreeDraw(const std::string& moduleID, const Orvo::DateTime& time);
+
+private:
+    void Change(int& value, int newValue) {
+        if (std::exchange(value, newValue) != newValue) SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
+
+    int _drawCount = 0;
+    int _luckyPoints = 0;
+    std::map<std::string, Orvo::DataStructures::UDateTime> _freeDraws;
+};
+
+class LuckyDrawPersistentDataVariable : public Orvo::Saving::APersistentTreeVariable<LuckyDrawPersistentData> {
+public:
+    // It holds another save now, such as one from the cloud.
+    Engine::Signal<> Replaced;
+
+protected:
+    void OnValueReplaced() override {
+        APersistentTreeVariable::OnValueReplaced();
+        Replaced.Dispatch();
+    }
+};
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,251 @@
+#include "liveops/seasons/luckydraw/LuckyDrawLayoutController.h"
+
+#include "engine/Time.h"
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/RadialLayoutGroup.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
+#include "liveops/seasons/luckydraw/LuckyDrawModule.h"
+
+namespace Entities::Seasonality {
+
+static void SetAngle(Engine::Transform& transform, float degrees) { transform.SetLocalRotation(Engine::FromEuler({0, 0, degrees})); }
+
+void LuckyDrawSegmentDisplay::SetReward(const Orvo::Rewards::GeneratorRecord& record) {
+    if (!_rewardDisplay) return;
+    _rewardDisplay->CleanDisplay();
+    _rewardDisplay->DisplayReward(record);
+}
+
+void LuckyDrawSegmentDisplay::OnDestroy() {
+    if (_rewardDisplay) _rewardDisplay->CleanDisplay();
+}
+
+// What there is to win
+
+void LuckyDrawLayoutController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    _enableAnimation.Initialize(*this);
+    for (ALuckyDrawAnimation* animation : {static_cast<ALuckyDrawAnimation*>(&_singleAnimation), static_cast<ALuckyDrawAnimation*>(&_multipleAnimation),
+                                           static_cast<ALuckyDrawAnimation*>(&_wheelAnimation)}) {
+        animation->Initialize(*this);
+    }
+    if (_segmentRing) _ringBaseAngle = _ringAngle = _segmentRing->StartAngle();
+}
+
+void LuckyDrawLayoutController::SetPossibleRewards(const std::vector<LuckyDrawEntry>& entries) {
+    auto count = static_cast<int>(entries.size());
+    bool isSame = std::ranges::equal(entries, _records, {}, &LuckyDrawEntry::RewardPreset);
+    if (!isSame) _segmentsDynamicList.UpdateActiveStates(count);
+    _segments.Clear();
+    _records.clear();
+    for (int i = 0; i < count; ++i) {
+        LuckyDrawSegmentDisplay& segment = _segmentsDynamicList[i];
+        if (!isSame) segment.SetReward(*entries[i].RewardPreset);
+        segment.SetIsJackpotReward(entries[i].IsJackpot);
+        segment.SetLocked(entries[i].IsLocked, true);
+        segment.SetIsOdd(i % 2 == 1);
+        _segments.Add(segment);
+        _records.push_back(entries[i].RewardPreset);
+    }
+}
+
+void LuckyDrawLayoutController::SetInitState() {
+    if (!SpinsSegmentRing()) SetInnerWheelAngle(0);
+    _segments.DeselectAll();
+}
+
+std::vector<int> LuckyDrawLayoutController::GetValidIndices() const {
+    std::vector<int> valid;
+    for (int i = 0; i < _segments.Count(); ++i) {
+        // A jackpot brings locked ones back, so that the next draw may end there.
+        if (!std::ranges::count(_indicesToIgnore, i) || std::ranges::count(_selectedIndices, i)) valid.push_back(i);
+    }
+    return valid;
+}
+
+// Showing a draw
+
+Engine::Task<> LuckyDrawLayoutController::PlayDrawAnimation(std::vector<int> indicesToSelect, std::vector<int> indicesToIgnore,
+                                                            OnRevealed onDrawItemSelected) {
+    _selectedIndices = std::move(indicesToSelect);
+    _indicesToIgnore = std::move(indicesToIgnore);
+    _onDrawItemSelected = std::move(onDrawItemSelected);
+    if (_selectedIndices.empty()) co_return;
+    if (SpinsSegmentRing()) _currentAnimation = &_wheelAnimation;
+    else if (_selectedIndices.size() == 1) _currentAnimation = &_singleAnimation;
+    else _currentAnimation = &_multipleAnimation;
+    SetInitState();
+    _ringAngle = std::fmod(_ringAngle, 720.0f);  // in which the inner wheel turns once
+    co_await _currentAnimation->Play().Ended();
+}
+
+void LuckyDrawLayoutController::Reveal(int draw) {
+    if (auto* segment = SegmentAt(_selectedIndices[draw])) segment->SetSelected(true);
+    if (_onDrawItemSelected) _onDrawItemSelected(draw);
+}
+
+void LuckyDrawLayoutController::SkipAnimation() {
+    if (_currentAnimation) _currentAnimation->Kill();
+    if (_innerWheelTween) _innerWheelTween->Complete();
+    if (SpinsSegmentRing() && !_selectedIndices.empty()) {
+        SetRingAngle(GetRingAngleFor(_selectedIndices.back()));
+        StopRingEffects();
+    }
+    _segments.ShowSelection(_selectedIndices);
+}
+
+void LuckyDrawLayoutController::PlayEnable() {
+    _segments.SetAllDisabled();
+    _enableAnimation.Play();
+}
+
+void LuckyDrawLayoutController::OnHide() {
+    if (_currentAnimation) _currentAnimation->Kill();
+    SetInnerWheelAngle(0);
+    _pointedIndex = -1;
+    SetRingAngle(_ringBaseAngle);
+    StopRingEffects();
+    AViewBehaviour::OnHide();
+}
+
+// The ring
+
+bool LuckyDrawLayoutController::SpinsSegmentRing() const { return _spinSegmentRing && _segmentRing; }
+
+float LuckyDrawLayoutController::RingSlotAngle() const {
+    return _segmentRing && _segments.Count() ? _segmentRing->Arc() / static_cast<float>(_segments.Count()) : 0;
+}
+
+Engine::Tween& LuckyDrawLayoutController::CreateRingSpinTween(int index, int rotations, float duration, const Orvo::Tweening::EaseBundle& ease,
+                                                              float& fromAngle) {
+    float ahead = fromAngle - GetRingAngleFor(index);
+    ahead = std::clamp(ahead - std::floor(ahead / 360) * 360, 0.0f, 360.0f);
+    if (ahead < 0.01f) ahead += 360;  // one that is there already goes round as well
+    fromAngle -= ahead + static_cast<float>(std::max(rotations, 0)) * 360;
+    auto& spin = Engine::Animate(*this, &LuckyDrawLayoutController::RingAngle, &LuckyDrawLayoutController::SetRingAngle, fromAngle, duration);
+    return spin.SetEase(ease.Function()).OnComplete({this, &LuckyDrawLayoutController::StopRingEffects});
+}
+
+void LuckyDrawLayoutController::SetRingAngle(float angle) {
+    auto seconds = static_cast<float>(std::max(Engine::Time::UnscaledDelta(), 0.0001));
+    _ringSpeed = std::abs(angle - std::exchange(_ringAngle, angle)) / seconds;
+    if (!_segmentRing) return;
+    UpdateSparks();
+    _segmentRing->SetStartAngle(angle);
+    SetInnerWheelAngle((angle - _ringBaseAngle) * (_innerWheelClockwise ? -0.5f : 0.5f));
+    UpdatePointedSegment();
+}
+
+void LuckyDrawLayoutController::UpdatePointedSegment() {
+    float slot = RingSlotAngle();
+    if (std::abs(slot) < 1e-4f) return;
+    int count = _segments.Count(), passed = static_cast<int>(std::nearbyint((_pointerAngle - _ringAngle) / slot)) % count;
+    int index = (passed + count) % count;
+    if (std::exchange(_pointedIndex, index) == index) return;
+    KickPointer();
+    double now = Engine::Time::UnscaledNow();
+    if (now - _lastHighlight < _highlightMinInterval) return;
+    _lastHighlight = now;
+    _segments.Highlight(index);
+}
+
+void LuckyDrawLayoutController::StopRingEffects() {
+    _ringSpeed = 0;
+    UpdateSparks();
+    UpdateWheelLights();
+    if (_pointerTween) _pointerTween->Kill();
+    if (_pointer) SetAngle(*_pointer, 0);
+    if (_pointerSparks) _pointerSparks->Clear();
+}
+
+// What it sets in motion
+
+void LuckyDrawLayoutController::KickPointer() {
+    float strength = SpinStrength();
+    if (strength <= 0.01f) return;
+    if (_pointer) {
+        if (_pointerTween) _pointerTween->Kill();
+        auto turn = [pointer = _pointer.Get()](float angle) { SetAngle(*pointer, angle); };
+        turn(strength * _pointerKickAngle);
+        _pointerTween = &Engine::Animate(strength * _pointerKickAngle, 0, _pointerKickDuration, turn).SetUnscaled().SetEase(Engine::Ease::OutBack).SetSubject(*_pointer);
+    }
+    if (_pointerSparks) _pointerSparks->Emit(static_cast<int>(std::nearbyint(strength * static_cast<float>(_pointerSparksPerHit))));
+}
+
+void LuckyDrawLayoutController::UpdateSparks() {
+    if (_spinSparks) _spinSparks->Rate = std::min(_sparksRateMax, _sparksPerDegree * _ringSpeed);
+    if (_pointerSparks) _pointerSparks->Rate = _pointerSparksRate * SpinStrength();
+}
+
+void LuckyDrawLayoutController::OnFrame() { UpdateWheelLights(); }
+
+void LuckyDrawLayoutController::UpdateWheelLights() {
+    if (_wheelLights.empty()) return;
+    float strength = SpinStrength();
+    _lightsPhase += static_cast<float>(Engine::Time::UnscaledDelta()) * (_lightsChaseSpeed + _lightsSpinChaseSpeed * strength);
+    if (_lightsPhase > 100000) _lightsPhase = 0;
+    int count = static_cast<int>(_wheelLights.size()), lead = static_cast<int>(_lightsPhase) % count;
+    float brightness = _lightsIdleAlpha + (_lightsMaxAlpha - _lightsIdleAlpha) * strength;
+    for (int i = 0; i < count; ++i) {
+        if (_wheelLights[i]) _wheelLights[i]->SetAlpha(i == lead ? brightness : (i + 1) % count == lead ? brightness * _lightsTail : 0);
+    }
+}
+
+void LuckyDrawLayoutController::SetInnerWheelStep(int step, int slotCount) {
+    if (!_innerWheel || slotCount <= 0) return;
+    if (_innerWheelTween) _innerWheelTween->Kill();
+    float angle = 360.0f / static_cast<float>(slotCount) * static_cast<float>(_innerWheelClockwise ? -step : step);
+    if (_innerWheelStepDuration <= 0) return SetInnerWheelAngle(angle);
+    auto turn = [this](float between) { SetInnerWheelAngle(between); };
+    _innerWheelTween = &Engine::Animate(_innerWheelAngle, angle, _innerWheelStepDuration, turn).SetSubject(*this);
+}
+
+void LuckyDrawLayoutController::SetInnerWheelAngle(float angle) {
+    _innerWheelAngle = angle;
+    if (_innerWheel) SetAngle(*_innerWheel, angle);
+}
+
+void LuckyDrawSegmentDisplay::Describe(Engine::TypeBuilder<LuckyDrawSegmentDisplay>& type) {
+    type.Base<AWheelSegmentDisplay>();
+    type.Field("rewardDisplay", &LuckyDrawSegmentDisplay::_rewardDisplay);
+    type.Field("isJackpotToggle", &LuckyDrawSegmentDisplay::_isJackpotToggle);
+    type.Field("isLockedToggle", &LuckyDrawSegmentDisplay::_isLockedToggle);
+    type.Field("isOddToggle", &LuckyDrawSegmentDisplay::_isOddToggle);
+}
+void LuckyDrawLayoutController::Describe(Engine::TypeBuilder<LuckyDrawLayoutController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("segments", &LuckyDrawLayoutController::_segmentsDynamicList);
+    type.Field("enableAnimation", &LuckyDrawLayoutController::_enableAnimation);
+    type.Field("singleAnimation", &LuckyDrawLayoutController::_singleAnimation);
+    type.Field("multipleAnimation", &LuckyDrawLayoutController::_multipleAnimation);
+    type.Field("wheelAnimation", &LuckyDrawLayoutController::_wheelAnimation);
+    type.Field("spinSegmentRing", &LuckyDrawLayoutController::_spinSegmentRing);
+    type.Field("segmentRing", &LuckyDrawLayoutController::_segmentRing);
+    type.Field("pointerAngle", &LuckyDrawLayoutController::_pointerAngle);
+    type.Field("highlightMinInterval", &LuckyDrawLayoutController::_highlightMinInterval);
+    type.Field("spinSparks", &LuckyDrawLayoutController::_spinSparks);
+    type.Field("sparksPerDegree", &LuckyDrawLayoutController::_sparksPerDegree);
+    type.Field("sparksRateMax", &LuckyDrawLayoutController::_sparksRateMax);
+    type.Field("wheelLights", &LuckyDrawLayoutController::_wheelLights);
+    type.Field("lightsChaseSpeed", &LuckyDrawLayoutController::_lightsChaseSpeed);
+    type.Field("lightsSpinChaseSpeed", &LuckyDrawLayoutController::_lightsSpinChaseSpeed);
+    type.Field("lightsTail", &LuckyDrawLayoutController::_lightsTail);
+    type.Field("lightsIdleAlpha", &LuckyDrawLayoutController::_lightsIdleAlpha);
+    type.Field("lightsMaxAlpha", &LuckyDrawLayoutController::_lightsMaxAlpha);
+    type.Field("pointer", &LuckyDrawLayoutController::_pointer);
+    type.Field("pointerSparks", &LuckyDrawLayoutController::_pointerSparks);
+    type.Field("pointerKickAngle", &LuckyDrawLayoutController::_pointerKickAngle);
+    type.Field("pointerKickDuration", &LuckyDrawLayoutController::_pointerKickDuration);
+    type.Field("pointerFullKickSpeed", &LuckyDrawLayoutController::_pointerFullKickSpeed);
+    type.Field("pointerSparksPerHit", &LuckyDrawLayoutController::_pointerSparksPerHit);
+    type.Field("pointerSparksRate", &LuckyDrawLayoutController::_pointerSparksRate);
+    type.Field("innerWheel", &LuckyDrawLayoutController::_innerWheel);
+    type.Field("innerWheelStepDuration", &LuckyDrawLayoutController::_innerWheelStepDuration);
+    type.Field("innerWheelClockwise", &LuckyDrawLayoutController::_innerWheelClockwise);
+}
+static const Engine::Described<LuckyDrawSegmentDisplay> segment;
+static const Engine::Described<LuckyDrawLayoutController> layout;
+
+}  // namespace Entities::Seasonality

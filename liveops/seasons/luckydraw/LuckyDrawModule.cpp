@@ -1,0 +1,251 @@
+#include "liveops/seasons/luckydraw/LuckyDrawModule.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/IShopping.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/ui/widgets/toasts/AInGameNotification.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "liveops/seasons/SeasonInstance.h"
+
+namespace Entities::Seasonality {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::ICurrencyManager;
+using Orvo::Rewards::IGlobalRewardClaimer;
+using Orvo::Seasonality::SeasonState;
+using Orvo::Timer::TimerUtils;
+
+// Drawing
+
+LuckyDrawOdds LuckyDrawModule::Odds() const {
+    LuckyDrawOdds odds;
+    for (const auto& record : _rewardsDefinition->Records()) odds.Weights.push_back(record.Frequency());
+    odds.Jackpot = std::clamp(_guaranteedRewardIndex, 0, std::max(static_cast<int>(odds.Weights.size()) - 1, 0));
+    odds.UsesLocking = _useLocking;
+    odds.PointsPerDraw = _luckyPointsPerDraw;
+    odds.PointsForJackpot = _luckyPointsForGuaranteedReward;
+    odds.Points = CurrentLuckyPoints();
+    auto* data = _useLocking ? TryGetSaveData<LuckyDrawData>() : nullptr;
+    if (data) odds.LockedSlots = data->LockedSlots();
+    return odds;
+}
+
+std::optional<LuckyDraw> LuckyDrawModule::DrawFor(const Offer& offer) {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (!currencies || !offer.Cost.IsDefined()) return std::nullopt;
+    if (currencies->HasEnoughCurrency(offer.Cost)) return Draw(offer.Amount, offer.Cost);
+    OfferMore(offer);
+    return std::nullopt;
+}
+
+std::optional<LuckyDraw> LuckyDrawModule::Draw(int count, const CurrencyAmount& price, bool usesFreeDraw) {
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    auto* data = GetOrCreateSaveData<LuckyDrawData>();
+    LuckyDrawOdds odds = Odds();
+    if (!claimer || !data || odds.Weights.empty() || count < 1) return std::nullopt;
+
+    LuckyDraw draw{.LockedBefore = odds.LockedSlots};
+    for (int i = 0; i < count; ++i) {
+        draw.Slots.push_back(odds.Draw());
+        if (_useLocking) draw.LockedAfter.push_back(odds.LockedSlots);
+    }
+    draw.Reward = MakeReward(draw.Slots);
+    if (!claimer->CanBeFullyClaimed(draw.Reward)) {
+        Debug::LogError(fmt::format("Nobody can claim what {} has drawn, so nothing was paid", UniqueID()), nullptr);
+        return std::nullopt;
+    }
+
+    // The marks come first: those who hear of the price and the reward may do anything, such as draw again.
+    auto& persistent = *_persistentSaveDataVariable->GetValue();
+    data->SetDrawCount(data->DrawCount() + count);
+    if (_useLocking) data->SetLockedSlots(odds.LockedSlots);
+    persistent.SetDrawCount(persistent.DrawCount() + count);
+    persistent.SetLuckyPoints(odds.Points);
+    if (usesFreeDraw) persistent.SetLastFreeDraw(ModuleSaveID(), TimerUtils::UtcNow());
+    Engine::Ref<LuckyDrawModule> self(this);
+    if (usesFreeDraw) SetFreeDrawTimer();
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (price.IsDefined() && !currencies->TrySpendCurrency(price)) return std::nullopt;
+    if (!claimer->TryClaimSilently(draw.Reward, draw.Claim)) {
+        Debug::LogError("A drawn reward was refused, so its price is given back", nullptr);
+        if (price.IsDefined()) currencies->AddCurrency(price);
+        return std::nullopt;
+    }
+    if (self) Tell(count, price, draw.Reward);
+    return draw;
+}
+
+Orvo::Rewards::Reward LuckyDrawModule::MakeReward(const std::vector<int>& slots) const {
+    Orvo::Rewards::RewardList rewards;
+    for (int slot : slots) {
+        if (auto reward = _rewardsDefinition->Records()[slot].TryGenerateReward(true, nullptr)) rewards.push_back(std::move(reward));
+    }
+    if (rewards.size() == 1) return rewards.front();
+    return std::make_shared<Orvo::Rewards::MultiRewardInstance>(std::move(rewards));
+}
+
+void LuckyDrawModule::Tell(int count, const CurrencyAmount& price, const Orvo::Rewards::Reward& reward) {
+    LuckyDrawSpinEvent event;
+    event.Season = ParentSeason();
+    event.SpinsCount = count;
+    event.Cost = price;
+    event.Reward = reward;
+    DispatchStateChanged();
+    Engine::Guarded("A lucky draw", [&] { AGame::GlobalEventAggregator().Trigger(event); });
+}
+
+void LuckyDrawModule::OfferMore(const Offer& offer) const {
+    if (offer.OpensShop && Orvo::Currencies::IShopping::TryOpenShop(offer.Cost.Definition())) return;
+    if (offer.OpensWindow && offer.OpensWindow->OpenWindow()) return;
+    Orvo::CustomUI::InGameNotifications::CustomUniversalNotificationEvent hint;
+    hint.Translation = _notEnoughMessage;
+    AGame::GlobalEventAggregator().Trigger(hint);
+}
+
+void LuckyDrawModule::ClaimRewards(int drawCount, std::shared_ptr<Orvo::Rewards::OpenWindowClaimMetaData> metaData) {
+    if (auto draw = Draw(drawCount, {})) draw->Show(std::move(metaData));
+}
+
+void LuckyDraw::Show(std::shared_ptr<Orvo::Rewards::OpenWindowClaimMetaData> metaData) const {
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (claimer && Claim && !Claim->AlreadyVisuallyClaimed) claimer->OpenClaimWindow({Reward, Claim, std::move(metaData)});
+}
+
+// What there is to see
+
+std::vector<LuckyDrawEntry> LuckyDrawModule::GetAllRewardsDefinitions() const {
+    LuckyDrawOdds odds = Odds();
+    std::vector<float> chances = odds.Chances();
+    std::vector<LuckyDrawEntry> entries;
+    for (const auto& record : _rewardsDefinition->Records()) {
+        int slot = static_cast<int>(entries.size());
+        entries.push_back({&record, chances[slot], slot == odds.Jackpot, std::ranges::count(odds.LockedSlots, slot) > 0});
+    }
+    return entries;
+}
+
+int LuckyDrawModule::DrawCount() const {
+    auto* data = TryGetSaveData<LuckyDrawData>();
+    return data ? data->DrawCount() : 0;
+}
+
+void LuckyDrawModule::SetDrawCount(int count) {
+    if (auto* data = GetOrCreateSaveData<LuckyDrawData>()) data->SetDrawCount(count);
+    _persistentSaveDataVariable->GetValue()->SetDrawCount(count);
+    DispatchStateChanged();
+}
+
+void LuckyDrawModule::OpenLuckyDrawWindow() {
+    if (_luckyDrawWindow) _luckyDrawWindow->OpenWindow(ParentSeason());
+    else Debug::LogError("Lucky Draw Window is not assigned!", nullptr);
+}
+
+std::optional<LuckyDrawModule::Window> LuckyDrawModule::TryGetWindowWithContext() {
+    if (!_luckyDrawWindow) return std::nullopt;
+    return Window{_luckyDrawWindow.Get(), ParentSeason()};
+}
+
+// Its life
+
+void LuckyDrawModule::Initialize() {
+    _persistentSaveDataVariable->GetValue();  // read by now, so that only another one replaces it
+    _persistentSaveDataVariable->Replaced.AddListener({this, &LuckyDrawModule::OnSaveReplaced});
+    if (ParentSeason()->CurrentState() == SeasonState::InProgress) OfferFreeDraws();
+}
+
+void LuckyDrawModule::OnSeasonStateChanged(SeasonState state) {
+    if (state == SeasonState::InProgress) OfferFreeDraws();
+    else UpdateNotification();
+}
+
+void LuckyDrawModule::Terminate() {
+    if (_persistentSaveDataVariable) _persistentSaveDataVariable->Replaced.RemoveListener({this, &LuckyDrawModule::OnSaveReplaced});
+    if (auto timer = std::exchange(_freeDraw, nullptr)) timer->Dispose();
+    UpdateNotification();
+}
+
+void LuckyDrawModule::OfferFreeDraws() {
+    if (_enableFreeDraw && !_freeDraw) {
+        _freeDraw = std::make_shared<Orvo::Timer::TimerHandler>(FreeDrawCooldownTimerID());
+        _freeDraw->Enable();
+        SetFreeDrawTimer();
+        _freeDraw->SignalOnTimerStateChange.AddListener({this, &LuckyDrawModule::OnFreeDrawTimer});
+    }
+    UpdateNotification();
+}
+
+// Timers are saved in a file of their own. When the game was killed between the two, what counts is the one that has the reward.
+void LuckyDrawModule::SetFreeDrawTimer() {
+    auto last = _persistentSaveDataVariable->GetValue()->LastFreeDraw(ModuleSaveID());
+    Orvo::TimeSpan cooldown = _freeDrawCooldown;
+    Orvo::TimeSpan left = last ? std::min(*last + cooldown - TimerUtils::UtcNow(), cooldown) : Orvo::TimeSpan::zero();
+    if (left > Orvo::TimeSpan::zero()) _freeDraw->StartTimer(left);
+    else _freeDraw->RemoveTimer();
+}
+
+void LuckyDrawModule::OnSaveReplaced() {
+    if (_freeDraw) SetFreeDrawTimer();
+    DispatchStateChanged();
+}
+
+void LuckyDrawModule::OnFreeDrawTimer(Orvo::Timer::TimerState) {
+    UpdateNotification();
+    DispatchStateChanged();
+}
+
+void LuckyDrawModule::UpdateNotification() {
+    if (_notificationHolder) _notificationHolder->SetOwnNotificationEnabled(ParentSeason() && ParentSeason()->IsActive() && IsFreeDrawAvailable());
+}
+
+std::optional<Orvo::DateTime> LuckyDrawPersistentData::LastFreeDraw(const std::string& moduleID) const {
+    auto found = _freeDraws.find(moduleID);
+    return found == _freeDraws.end() ? std::nullopt : std::optional(found->second.UTC());
+}
+
+void LuckyDrawPersistentData::SetLastFreeDraw(const std::string& moduleID, const Orvo::DateTime& time) {
+    _freeDraws[moduleID] = time;
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
+void LuckyDrawData::Describe(Engine::TypeBuilder<LuckyDrawData>& type) {
+    type.SaveName("LuckyDrawData");
+    type.Saved("drawCount", &LuckyDrawData::_drawCount);
+    type.Saved("lockedSlots", &LuckyDrawData::_lockedSlots).Replace();
+}
+void LuckyDrawPersistentData::Describe(Engine::TypeBuilder<LuckyDrawPersistentData>& type) {
+    type.Saved("drawCount", &LuckyDrawPersistentData::_drawCount);
+    type.Saved("luckyPoints", &LuckyDrawPersistentData::_luckyPoints);
+    type.Saved("freeDraws", &LuckyDrawPersistentData::_freeDraws);
+}
+void LuckyDrawModule::Offer::Describe(Engine::TypeBuilder<Offer>& type) {
+    type.Field("amount", &Offer::Amount);
+    type.Field("cost", &Offer::Cost);
+    type.Field("opensShop", &Offer::OpensShop);
+    type.Field("opensWindow", &Offer::OpensWindow);
+}
+void LuckyDrawModule::Describe(Engine::TypeBuilder<LuckyDrawModule>& type) {
+    type.SaveName("LuckyDrawModule").Base<UniqueSeasonModule>();
+    type.Field("window", &LuckyDrawModule::_luckyDrawWindow);
+    type.Field("data", &LuckyDrawModule::_persistentSaveDataVariable);
+    type.Field("badge", &LuckyDrawModule::_notificationHolder);
+    type.Field("rewards", &LuckyDrawModule::_rewardsDefinition);
+    type.Field("jackpot", &LuckyDrawModule::_guaranteedRewardIndex);
+    type.Field("useLocking", &LuckyDrawModule::_useLocking);
+    type.Field("luckyPointsPerDraw", &LuckyDrawModule::_luckyPointsPerDraw);
+    type.Field("luckyPointsForJackpot", &LuckyDrawModule::_luckyPointsForGuaranteedReward);
+    type.Field("single", &LuckyDrawModule::_single);
+    type.Field("multi", &LuckyDrawModule::_multi);
+    type.Field("notEnoughMessage", &LuckyDrawModule::_notEnoughMessage);
+    type.Field("enableFreeDraw", &LuckyDrawModule::_enableFreeDraw);
+    type.Field("freeDrawCooldown", &LuckyDrawModule::_freeDrawCooldown);
+}
+static const Engine::Described<LuckyDrawData> describedData;
+static const Engine::Described<LuckyDrawPersistentDataVariable> describedPersistentData;
+static const Engine::Described<LuckyDrawModule> described;
+
+}  // namespace Entities::Seasonality

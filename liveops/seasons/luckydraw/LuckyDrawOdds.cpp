@@ -1,0 +1,35 @@
+#include "liveops/seasons/luckydraw/LuckyDrawOdds.h"
+
+#include <algorithm>
+
+#include "framework/core/random/RandomHelper.h"
+
+namespace Entities::Seasonality {
+
+std::vector<float> LuckyDrawOdds::Chances() const {
+    std::vector<float> chances(Weights.size());
+    float total = 0;
+    for (std::size_t i = 0; i < chances.size() && !IsJackpotCertain(); ++i) {
+        bool isOut = UsesLocking && std::ranges::count(LockedSlots, static_cast<int>(i)) > 0;
+        total += chances[i] = isOut ? 0 : std::max(Weights[i], 0.0f);
+    }
+    for (float& chance : chances) chance = total > 0 ? chance / total : 0;
+    // Where nothing else can be drawn, the last one is.
+    if (total <= 0 && !chances.empty()) chances[IsJackpotCertain() ? Jackpot : chances.size() - 1] = 1;
+    return chances;
+}
+
+int LuckyDrawOdds::Draw() {
+    int drawn = IsJackpotCertain() ? Jackpot : Orvo::Utils::RandomHelper::RandomWeighted(Chances());
+    if (drawn == Jackpot) {
+        Points = 0;
+        LockedSlots.clear();
+        return drawn;
+    }
+    // No sum of points is so large that it would start again from below.
+    Points = static_cast<int>(std::min<std::int64_t>(std::int64_t{Points} + PointsPerDraw, std::numeric_limits<int>::max()));
+    if (UsesLocking && !std::ranges::count(LockedSlots, drawn)) LockedSlots.push_back(drawn);
+    return drawn;
+}
+
+}  // namespace Entities::Seasonality

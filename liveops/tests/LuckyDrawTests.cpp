@@ -1,0 +1,259 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <random>
+
+#include "engine/Log.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/saving/SavingManager.h"
+#include "liveops/seasons/luckydraw/LuckyDrawController.h"
+#include "liveops/seasons/luckydraw/LuckyDrawProgressRewardsModule.h"
+#include "liveops/tests/SeasonsTest.h"
+
+namespace Entities::Seasonality {
+namespace {
+
+using namespace std::literals;
+using testing::ElementsAre;
+
+// What was told before each draw adds up to what was drawn, to within luck.
+TEST(LuckyDrawOdds, AreThoseThatAreShown) {
+    LuckyDrawOdds odds{.Weights = {2, 30, 25, 20, 10, 8, 5, 0}, .UsesLocking = true, .PointsForJackpot = 5};
+    std::vector<double> told(odds.Weights.size()), drawn(told.size()), spread(told.size());
+    int withoutJackpot = 0;
+    for (int i = 0; i < 1'000'000; ++i) {
+        std::vector<float> chances = odds.Chances();
+        for (std::size_t slot = 0; slot < told.size(); ++slot) {
+            told[slot] += chances[slot];
+            spread[slot] += chances[slot] * (1 - chances[slot]);
+        }
+        int slot = odds.Draw();
+        ASSERT_GT(chances[slot], 0);
+        ++drawn[slot];
+        withoutJackpot = slot == odds.Jackpot ? 0 : withoutJackpot + 1;
+        ASSERT_LE(withoutJackpot, 5);
+    }
+    for (std::size_t slot = 0; slot < told.size(); ++slot) EXPECT_NEAR(drawn[slot], told[slot], 5 * std::sqrt(spread[slot]) + 1) << "slot " << slot;
+    EXPECT_EQ(drawn.back(), 0);
+}
+
+TEST(LuckyDrawOdds, AJackpotBringsAllBack) {
+    LuckyDrawOdds odds{.Weights = {0, 1, 1}, .UsesLocking = true, .PointsForJackpot = 2};
+    odds.Draw();
+    odds.Draw();
+    EXPECT_THAT(odds.LockedSlots, testing::UnorderedElementsAre(1, 2));
+    EXPECT_THAT(odds.Chances(), ElementsAre(1, 0, 0));
+    EXPECT_EQ(odds.Draw(), 0);
+    EXPECT_TRUE(odds.LockedSlots.empty());
+    EXPECT_EQ(odds.Points, 0);
+}
+
+// A season with a wheel of three equal rewards, and two more for 2 and 4 draws.
+class LuckyDrawTest : public Orvo::Seasonality::SeasonsTest {
+protected:
+    LuckyDrawTest() {
+        Write("data/draw", R"({"$type": "SeasonModuleID", "uniqueID": "draw"})");
+        Write("data/ladder", R"({"$type": "SeasonModuleID", "uniqueID": "ladder"})");
+        Write("data/drawSave", R"({"$type": "LuckyDrawPersistentDataVariable", "saveID": "draws", "dataContainerDefinition": "data/progress"})");
+        std::string coins = R"({"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}})";
+        Write("data/prizes", fmt::format(R"({{"$type": "RollTableDefinition", "uniqueID": "prizes", "records": [{0}, {0}, {0}]}})", coins));
+        Write("data/step", fmt::format(R"({{"$type": "BundleDefinition", "uniqueID": "step", "records": [{}]}})", coins));
+        WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})",
+                    R"({"$type": "LuckyDrawModule", "id": "data/draw", "data": "data/drawSave", "rewards": "data/prizes", "useLocking": true,
+                        "luckyPointsForJackpot": 100, "enableFreeDraw": true, "single": {"cost": {"currency": "data/gems", "amount": 5}},
+                        "multi": {"amount": 3, "cost": {"currency": "data/gems", "amount": 12}}},
+                       {"$type": "LuckyDrawProgressRewardsModule", "id": "data/ladder", "rewards": [{"draws": 2, "reward": "data/step"}, {"draws": 4, "reward": "data/step"}]})");
+        Restart();
+        Money().AddCurrency({gems, 100});
+    }
+    static LuckyDrawModule& Wheel() { return *Orvo::Core::AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<LuckyDrawModule>(); }
+    static LuckyDrawProgressRewardsModule& Ladder() { return *Wheel().TryGetModule<LuckyDrawProgressRewardsModule>(); }
+};
+
+TEST_F(LuckyDrawTest, ADrawIsPaidCountedAndGivenAtOnce) {
+    EXPECT_TRUE(Wheel().IsFreeDrawAvailable());
+    EXPECT_TRUE(Wheel().DrawSingle());
+    EXPECT_EQ(Balance(gems), 100);
+    EXPECT_FALSE(Wheel().IsFreeDrawAvailable());
+
+    auto draw = Wheel().DrawMultiple();
+    ASSERT_TRUE(draw);
+    EXPECT_EQ(draw->Slots.size(), 3);
+    EXPECT_EQ(draw->LockedAfter.size(), 3);
+    EXPECT_EQ(Balance(gems), 88);
+    EXPECT_EQ(Balance(coins), 40);
+    Frame();
+
+    Restart();
+    EXPECT_EQ(Balance(coins), 40);
+    EXPECT_EQ(Wheel().DrawCount(), 4);
+    EXPECT_EQ(Wheel().TotalDrawCount(), 4);
+    EXPECT_FALSE(Wheel().IsFreeDrawAvailable());
+    Later(12h + 1min);
+    EXPECT_TRUE(Wheel().IsFreeDrawAvailable());
+}
+
+TEST_F(LuckyDrawTest, WhoHasTooLittleLosesNothing) {
+    Wheel().DrawSingle();
+    Money().SetCurrency({gems, 4});
+    EXPECT_FALSE(Wheel().DrawSingle());
+    EXPECT_FALSE(Wheel().DrawMultiple());
+    EXPECT_EQ(Balance(gems), 4);
+    EXPECT_EQ(Wheel().DrawCount(), 1);
+}
+
+TEST_F(LuckyDrawTest, AListenerThatDrawsAgainGetsWhatItPaysFor) {
+    Wheel().DrawSingle();
+    struct Greedy : Engine::Tracked {
+        void OnChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change) {
+            if (change.ChangeDelta < 0 && ++draws < 4) Wheel().DrawSingle();
+        }
+        int draws = 0;
+    } greedy;
+    Money().GetCurrencyPocket(gems)->SignalOnCurrencyChange.AddListener({&greedy, &Greedy::OnChange});
+    Wheel().DrawSingle();
+    EXPECT_EQ(Balance(gems), 80);
+    EXPECT_EQ(Balance(coins), 50);
+    EXPECT_EQ(Wheel().DrawCount(), 5);
+}
+
+TEST_F(LuckyDrawTest, TheLadderGivesEachStepOnce) {
+    Ladder().ClaimAllRewards();
+    EXPECT_EQ(Ladder().ClaimedRewardsCount(), 0);
+    Wheel().SetDrawCount(3);
+    EXPECT_FLOAT_EQ(Ladder().Progress(), 0.75f);
+    EXPECT_EQ(Ladder().StateOf(0), ProgressRewardDisplayState::Claimable);
+    Ladder().ClaimAllRewards();
+    Ladder().ClaimAllRewards();
+    EXPECT_EQ(Balance(coins), 10);
+    EXPECT_EQ(Ladder().StateOf(0), ProgressRewardDisplayState::Claimed);
+    EXPECT_EQ(Ladder().StateOf(1), ProgressRewardDisplayState::Locked);
+}
+
+// The wheel on the screen, as large as it need be to be turned.
+class LuckyDrawViewTest : public LuckyDrawTest {
+protected:
+    LuckyDrawViewTest() {
+        Write("templates/segment", R"({"name": "Segment", "components": ["RectTransform", "LuckyDrawSegmentDisplay"]})");
+        WriteView(R"(ease": "OutQuad")");
+        Show();
+    }
+    void WriteView(std::string_view ease) {
+        Write("templates/view", fmt::format(R"({{"name": "View", "components": ["RectTransform", "ParentViewBehaviourEnable",
+                {{"$type": "LuckyDrawController", "wheel": "#View/Wheel", "singleButton": "#View/Button", "claimDelayAfterAnimation": 0.5}}],
+            "children": [{{"name": "Button", "components": ["RectTransform", "Button"]}}, {{"name": "Wheel", "components": ["RectTransform",
+                {{"$type": "LuckyDrawLayoutController", "segmentRing": "#View/Wheel/Ring", "segments": {{"template": "templates/segment", "parent": "#View/Wheel/Ring"}},
+                  "wheelAnimation": {{"duration": 2, "ease": {{"{}}}}}}}], "children": [
+                {{"name": "Ring", "components": ["RectTransform", {{"$type": "RadialLayoutGroup", "radius": 100, "startAngle": 90}}]}}]}}]}})", ease));
+    }
+    void Show() {
+        view = &Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/view"));
+        controller = view->GetComponent<LuckyDrawController>();
+        controller->SetModule(&Wheel());
+        Frame();
+    }
+    void Play(double seconds) {
+        for (; seconds > 0; seconds -= 0.02) Frame(0.02);
+    }
+    // What the counters show, which is what the player has once the reward was shown.
+    int Shown() const { return static_cast<int>(Money().GetCurrencyPocket(coins)->DisplayValue()); }
+
+    Engine::StageObject* view;
+    LuckyDrawController* controller;
+};
+
+TEST_F(LuckyDrawViewTest, TheWheelStopsAtWhatWasDrawn) {
+    auto* wheel = view->GetComponentInChildren<LuckyDrawLayoutController>();
+    for (int i = 0; i < 3; ++i) {
+        controller->PerformDraw(true);
+        controller->PerformDraw(true);
+        Play(2.2);
+        EXPECT_TRUE(controller->IsDrawInProgress());
+        ASSERT_EQ(wheel->SelectedIndices().size(), 1);
+        auto place = wheel->SegmentAt(wheel->SelectedIndices().front())->GetTransform().LocalPosition();
+        EXPECT_NEAR(place.x, 0, 0.01);
+        EXPECT_NEAR(place.y, 100, 0.01);
+        EXPECT_EQ(Shown(), 10 * i);
+        Play(0.5);
+        EXPECT_FALSE(controller->IsDrawInProgress());
+        EXPECT_EQ(Shown(), 10 * (i + 1));
+    }
+}
+
+TEST_F(LuckyDrawViewTest, WhoLeavesDuringADrawSeesWhatHeWon) {
+    controller->PerformDraw(true);
+    Play(0.5);
+    Engine::Destroy(view);
+    Frame();
+    EXPECT_EQ(Shown(), 10);
+}
+
+TEST_F(LuckyDrawViewTest, AnErrorLocksNoButton) {
+    Engine::Destroy(view);
+    Engine::Assets::Forget();
+    WriteView(R"(type": "None")");
+    Restart();
+    Show();
+    controller->PerformDraw(true);
+    EXPECT_FALSE(controller->IsDrawInProgress());
+    EXPECT_EQ(Shown(), 10);
+}
+
+// Draws and claims without an end, until the game is killed.
+class LuckyDrawTorture : public LuckyDrawTest {
+protected:
+    LuckyDrawTorture() {
+        Engine::Log::PrintFrom(Engine::LogLevel::Exception);
+        Money().AddCurrency({gems, 1'000'000});
+        Frame();
+    }
+    ~LuckyDrawTorture() override { Engine::Log::PrintFrom(Engine::LogLevel::Info); }
+
+    // How often he has drawn, or -1 when something was lost or doubled.
+    int Check() {
+        int draws = Wheel().DrawCount(), paid = draws - (Wheel().IsFreeDrawAvailable() ? 0 : 1);
+        bool isRight = Balance(coins) == 10 * (draws + Ladder().ClaimedRewardsCount()) && Balance(gems) == 1'000'100 - 5 * paid;
+        return isRight && Wheel().TotalDrawCount() == draws ? draws : -1;
+    }
+    [[noreturn]] void PlayUntilKilled(int pipe) {
+        for (int state = Check();; state = Check()) {
+            std::ignore = write(pipe, &state, sizeof state);
+            if (state < 0) _exit(0);
+            auto draw = Wheel().DrawSingle();
+            Frame(0.02);
+            if (draw) draw->Show();
+            Ladder().ClaimAllRewards();
+            Frame(0.02);
+        }
+    }
+};
+
+TEST_F(LuckyDrawTorture, AKillAtAnyMomentNeitherLosesNorDoublesADraw) {
+    int known = 0;
+    for (int i = 0; i < 60; ++i) {
+        int ends[2];
+        ASSERT_EQ(pipe(ends), 0);
+        Orvo::Saving::SavingManager::WritesInBackground = i % 2 == 1;
+        pid_t game = fork();
+        if (game == 0) {
+            Restart();
+            PlayUntilKilled(ends[1]);
+        }
+        close(ends[1]);
+        int first = 0, state = 0;
+        ASSERT_EQ(read(ends[0], &first, sizeof first), sizeof first);
+        EXPECT_GE(first, known) << "after kill " << i;
+        usleep(std::random_device{}() % 25000);
+        kill(game, SIGKILL);
+        waitpid(game, nullptr, 0);
+        while (read(ends[0], &state, sizeof state) == sizeof state) EXPECT_GE(state, first);
+        close(ends[0]);
+        known = first;
+        ASSERT_FALSE(HasFailure());
+    }
+    Orvo::Saving::SavingManager::WritesInBackground = false;
+    EXPECT_GT(known, 20);
+}
+
+}  // namespace
+}  // namespace Entities::Seasonality
