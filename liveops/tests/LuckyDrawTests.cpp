@@ -54,27 +54,31 @@ protected:
     LuckyDrawTest() {
         Write("data/draw", R"({"$type": "SeasonModuleID", "uniqueID": "draw"})");
         Write("data/ladder", R"({"$type": "SeasonModuleID", "uniqueID": "ladder"})");
+        Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
         Write("data/drawSave", R"({"$type": "LuckyDrawPersistentDataVariable", "saveID": "draws", "dataContainerDefinition": "data/progress"})");
         std::string coins = R"({"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}})";
         Write("data/prizes", fmt::format(R"({{"$type": "RollTableDefinition", "uniqueID": "prizes", "records": [{0}, {0}, {0}]}})", coins));
         Write("data/step", fmt::format(R"({{"$type": "BundleDefinition", "uniqueID": "step", "records": [{}]}})", coins));
-        WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})",
-                    R"({"$type": "LuckyDrawModule", "id": "data/draw", "data": "data/drawSave", "rewards": "data/prizes", "useLocking": true,
+        WriteSeason("fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"})",
+                    R"({"$type": "LuckyDrawModule", "id": "data/draw", "data": "data/drawSave", "badge": "data/badge", "rewards": "data/prizes", "useLocking": true,
                         "luckyPointsForJackpot": 100, "enableFreeDraw": true, "single": {"cost": {"currency": "data/gems", "amount": 5}},
                         "multi": {"amount": 3, "cost": {"currency": "data/gems", "amount": 12}}},
                        {"$type": "LuckyDrawProgressRewardsModule", "id": "data/ladder", "rewards": [{"draws": 2, "reward": "data/step"}, {"draws": 4, "reward": "data/step"}]})");
         Restart();
         Money().AddCurrency({gems, 100});
     }
+    static bool IsBadgeLit() { return Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationEnabled(); }
     static LuckyDrawModule& Wheel() { return *Orvo::Core::AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<LuckyDrawModule>(); }
     static LuckyDrawProgressRewardsModule& Ladder() { return *Wheel().TryGetModule<LuckyDrawProgressRewardsModule>(); }
 };
 
 TEST_F(LuckyDrawTest, ADrawIsPaidCountedAndGivenAtOnce) {
     EXPECT_TRUE(Wheel().IsFreeDrawAvailable());
+    EXPECT_TRUE(IsBadgeLit());
     EXPECT_TRUE(Wheel().DrawSingle());
     EXPECT_EQ(Balance(gems), 100);
     EXPECT_FALSE(Wheel().IsFreeDrawAvailable());
+    EXPECT_FALSE(IsBadgeLit());
 
     auto draw = Wheel().DrawMultiple();
     ASSERT_TRUE(draw);
@@ -91,6 +95,12 @@ TEST_F(LuckyDrawTest, ADrawIsPaidCountedAndGivenAtOnce) {
     EXPECT_FALSE(Wheel().IsFreeDrawAvailable());
     Later(12h + 1min);
     EXPECT_TRUE(Wheel().IsFreeDrawAvailable());
+    EXPECT_TRUE(IsBadgeLit());
+
+    Later(std::chrono::days(3));
+    EXPECT_EQ(Wheel().DrawCount(), 0);
+    EXPECT_EQ(Wheel().TotalDrawCount(), 4);
+    EXPECT_TRUE(IsBadgeLit());
 }
 
 TEST_F(LuckyDrawTest, WhoHasTooLittleLosesNothing) {

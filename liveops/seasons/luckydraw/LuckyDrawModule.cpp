@@ -198,8 +198,14 @@ void LuckyDrawModule::OnFreeDrawTimer(Orvo::Timer::TimerState) {
     DispatchStateChanged();
 }
 
+// The next run is there before this one ends, and has the same badge.
 void LuckyDrawModule::UpdateNotification() {
-    if (_notificationHolder) _notificationHolder->SetOwnNotificationEnabled(ParentSeason() && ParentSeason()->IsActive() && IsFreeDrawAvailable());
+    if (!_notificationHolder || !ParentSeason()) return;
+    bool isAnyFree = std::ranges::any_of(ParentSeason()->AllSeasons(), [this](const auto& season) {
+        auto* draw = season && season->IsActive() ? season->template TryGetModule<LuckyDrawModule>(ID()) : nullptr;
+        return draw && draw->IsFreeDrawAvailable();
+    });
+    _notificationHolder->SetOwnNotificationEnabled(isAnyFree);
 }
 
 std::optional<Orvo::DateTime> LuckyDrawPersistentData::LastFreeDraw(const std::string& moduleID) const {
