@@ -1,12 +1,23 @@
 #include "framework/economy/IShopping.h"
 
 #include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 
 namespace Orvo::Currencies {
 
 bool IShopping::TryOpenShop(ABaseCurrencyDefinition* currency) {
     auto* shop = Core::AGame::Service<IShopping>();
     return shop && shop->OpenShop(currency);
+}
+
+bool IShopping::TryOpenShopForMissing(std::span<const CurrencyAmount> prices) {
+    auto* currencies = Core::AGame::Service<ICurrencyManager>();
+    for (const CurrencyAmount& price : CurrencyAmount::SumUp(prices)) {
+        if (!currencies || currencies->HasEnoughCurrency(price)) continue;
+        TryOpenShop(price.Definition());
+        return true;
+    }
+    return false;
 }
 
 Engine::Task<PurchaseConfirmResult> IShopping::TryShowAndWaitConfirmAsync(std::vector<CurrencyAmount> prices) {

@@ -20,6 +20,8 @@ public:
 
     // The same where there may be no shop; then no price needs confirming.
     static bool TryOpenShop(ABaseCurrencyDefinition* currency);
+    // For the first of these prices that the player can't pay; true when there is one.
+    static bool TryOpenShopForMissing(std::span<const CurrencyAmount> prices);
     static Engine::Task<PurchaseConfirmResult> TryShowAndWaitConfirmAsync(std::vector<CurrencyAmount> prices);
 };
 

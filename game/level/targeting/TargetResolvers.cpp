@@ -3,7 +3,7 @@
 #include "engine/math/Random.h"
 #include "engine/physics/Physics.h"
 #include "engine/types/Type.h"
-#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/saving/variables/AVariable.h"
 #include "game/level/attachments/RangedWeaponController.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/targeting/ManualAimTarget.h"

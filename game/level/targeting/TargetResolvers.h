@@ -3,8 +3,9 @@
 #include "engine/types/TypeFwd.h"
 #include "game/level/targeting/ITargetResolver.h"
 
-namespace Orvo::Saving {
-class PersistentBoolVariable;
+namespace Orvo::DataStructures {
+template <class T>
+class AVariable;
 }
 
 namespace Entities::Level {
@@ -111,7 +112,7 @@ public:
 private:
     ITargetResolver* Active() const;
 
-    Engine::Ref<Orvo::Saving::PersistentBoolVariable> _toggleVariable;
+    Engine::Ref<Orvo::DataStructures::AVariable<bool>> _toggleVariable;
     std::shared_ptr<ITargetResolver> _resolverWhenOff;
     std::shared_ptr<ITargetResolver> _resolverWhenOn;
 };

@@ -22,6 +22,7 @@
 #include "game/level/run/RunEvents.h"
 #include "game/level/ui/AfterLevelParts.h"
 #include "game/level/ui/OptionalWidgets.h"
+#include "game/startup/Vibrator.h"
 
 namespace Entities::Level {
 
@@ -71,6 +72,8 @@ void AfterLevelWindowController::ShowResult(Context& context) {
     bool isVictory = context.ResultType == RunResultType::Win;
     SetToggle(_victoryToggle, isVictory, true);
     ISoundManager::Play(isVictory ? _victorySound : _defeatSound);
+    if (isVictory) Global::Vibrator::Vibrate({0, 80, 60, 120}, {0, 150, 0, 200});
+    else Global::Vibrator::Vibrate({0, 150}, {0, 120});
     if (!isVictory || !context.LevelContext || !context.LevelContext->CampaignMode()) return;
     float part = BetterThanPartOfPlayers(context.LevelContext->CampaignStageIndex());
     SetText(_betterThanOtherPlayersText, fmt::format("Better than {:.2f}% of other players!", 100 * part));

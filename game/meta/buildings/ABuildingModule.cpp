@@ -15,13 +15,7 @@ using Orvo::Currencies::IShopping;
 // Modules
 
 Engine::Task<bool> ABuildingModule::ConfirmPrices(Prices prices) {
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    if (!currencies) co_return false;
-    for (const CurrencyAmount& price : CurrencyAmount::SumUp(prices)) {
-        if (currencies->HasEnoughCurrency(price)) continue;
-        IShopping::TryOpenShop(price.Definition());
-        co_return false;
-    }
+    if (!AGame::IsServiceRegistered<ICurrencyManager>() || IShopping::TryOpenShopForMissing(prices)) co_return false;
     co_return co_await IShopping::TryShowAndWaitConfirmAsync(std::move(prices)) != Orvo::Currencies::PurchaseConfirmResult::Denied;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/IShopping.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -72,7 +73,8 @@ void EquipmentItemDisplay::RefreshDisplay() {
 
 void EquipmentItemDisplay::OnLevelUpClicked() {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
-    if (equipment && _itemType) equipment->TryLevelUp(*_itemType);
+    if (!equipment || !_itemType || equipment->TryLevelUp(*_itemType)) return;
+    Orvo::Currencies::IShopping::TryOpenShopForMissing(equipment->GetLevelUpPricing(*_itemType));
 }
 
 void EquipmentItemDisplay::OnOpenWindowClicked() {

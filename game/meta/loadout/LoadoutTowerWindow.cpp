@@ -5,6 +5,7 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/sound/ISoundManager.h"
+#include "framework/economy/IShopping.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/towers/TowerCategories.h"
 #include "game/level/towers/progression/TowerUpgradeTrack.h"
@@ -61,7 +62,9 @@ void Window::UpdateDisplays() {
 
 void Window::OnUpgradeButtonClicked() {
     auto* loadout = AGame::Service<LoadoutManager>();
-    if (loadout && loadout->UpgradeTower(CurrentTower())) PlayUpgradeAnimation();
+    if (!loadout) return;
+    if (loadout->UpgradeTower(CurrentTower())) PlayUpgradeAnimation();
+    else Orvo::Currencies::IShopping::TryOpenShopForMissing(loadout->GetNextUpgradePrices(CurrentTower()));
 }
 
 void Window::PlayUpgradeAnimation() {

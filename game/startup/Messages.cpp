@@ -1,0 +1,157 @@
+#include "game/startup/Messages.h"
+
+#include "engine/Screen.h"
+#include "engine/draw/Camera.h"
+#include "engine/input/EventSystem.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+
+namespace Entities::Global {
+
+using Engine::RectTransform;
+using Engine::Vector2;
+using Orvo::Core::AGame;
+
+// One message
+
+void MessageController::SetTitle(std::string text) {
+    if (_titleText) _titleText->SetText(std::move(text));
+}
+
+void MessageController::SetDescription(std::string text) {
+    if (_desc) _desc->SetText(std::move(text));
+}
+
+void MessageController::SetColor(const Engine::Color& color) {
+    if (_titleText) _titleText->SetColor(color);
+}
+
+void MessageController::SetIcon(Engine::Sprite* icon) {
+    if (_icon) _icon->SetSprite(icon);
+    if (_hasIconToggle) _hasIconToggle->SetState(icon != nullptr);
+}
+
+Engine::Task<> MessageController::Animate(float delay) {
+    if (_tweenAnimation) _tweenAnimation->Rewind();
+    if (delay > 0) co_await Engine::UnscaledSeconds(delay);
+    if (_tweenAnimation) co_await _tweenAnimation->PlayAsync();
+}
+
+// All of them
+
+void MessagesManager::OnCreate() {
+    AServiceManager::OnCreate();
+    if (_hintPrefab) _hints.Initialize("hint", *_hintPrefab, 2, false, &GetObject());
+    if (_bigPrefab) _bigMessages.Initialize("message", *_bigPrefab, 1, false, &GetObject());
+}
+
+static std::optional<Vector2> OnScreen(const Engine::StageObject& place) {
+    const Engine::Camera* camera = Engine::Canvas::CameraOf(place);
+    auto* element = Engine::As<RectTransform>(&place.GetTransform());
+    if (!element) return camera ? std::optional(Vector2(camera->WorldToScreen(place.GetTransform().Position()))) : std::nullopt;
+    auto corners = element->WorldCorners();
+    Engine::Vector3 middle = (corners[0] + corners[2]) / 2.f;
+    return Vector2(camera ? camera->WorldToScreen(middle) : middle);
+}
+
+void MessagesManager::SpawnHintPopupMessage(Message message, const Engine::StageObject& place) {
+    std::optional<Vector2> point = OnScreen(place);
+    if (!point) return Debug::LogError("Unable to translate position to window space", this);
+    Show(_hints, std::move(message), *point);
+}
+
+void MessagesManager::SpawnHintMessageBig(Message message) { Show(_bigMessages, std::move(message), Engine::Screen::Size() / 2.f); }
+
+Engine::Task<> MessagesManager::Show(Orvo::Utils::PooledObjects& pool, Message message, Vector2 place) {
+    constexpr float Margin = 24;
+    std::optional<Vector2> position = RectTransform::Of(GetObject()).ScreenToLocal(place);
+    if (!position) co_return;
+    Engine::Ref<Engine::StageObject> object = &pool.TakeOut(&GetObject(), false);
+    auto& controller = *object->GetComponent<MessageController>();
+    // All of it is read, wherever it was asked for.
+    float room = (RectTransform::Of(GetObject()).Size().x - RectTransform::Of(*object).Size().x * message.Size) / 2 - Margin;
+    position->x = std::clamp(position->x, -std::max(room, 0.f), std::max(room, 0.f));
+    object->GetTransform().SetLocalPosition(Engine::Vector3(*position, 0));
+    object->GetTransform().SetLocalScale(Engine::Vector3(message.Size));
+    controller.SetTitle(std::move(message.Title));
+    controller.SetDescription(std::move(message.Description));
+    controller.SetColor(message.Color);
+    controller.SetIcon(message.Icon);
+    co_await controller.Animate(message.Delay);
+    if (object) pool.Recycle(*object);
+}
+
+void SpawnMessageButton::OnCreate() {
+    if (_button) _button->Clicked.AddListener({this, &SpawnMessageButton::OnClicked});
+}
+
+void SpawnMessageButton::OnClicked() {
+    auto* messages = AGame::Service<MessagesManager>();
+    if (!messages) return;
+    if (_showDescription) messages->SpawnHintMessageBig({.Title = _title, .Description = _description});
+    else messages->SpawnHintPopupMessage({.Title = _title}, GetObject());
+}
+
+// The shop that isn't there
+
+void ClosedShop::RegisterService() {
+    AServiceManager::RegisterService();
+    RegisterAs<IShopping>();
+}
+
+void ClosedShop::UnregisterService() {
+    UnregisterAs<IShopping>();
+    AServiceManager::UnregisterService();
+}
+
+bool ClosedShop::OpenShop(Orvo::Currencies::ABaseCurrencyDefinition* currency) {
+    auto* messages = AGame::Service<MessagesManager>();
+    if (!messages || !currency) return false;
+    Message message{.Title = _notEnough, .Color = messages->ColorNegative(), .Icon = currency->Icon()};
+    if (Engine::StageObject* touched = Engine::EventSystem::Selected()) messages->SpawnHintPopupMessage(std::move(message), *touched);
+    else messages->SpawnHintMessageBig(std::move(message));
+    return true;
+}
+
+Engine::Task<Orvo::Currencies::PurchaseConfirmResult> ClosedShop::ConfirmPrice(std::vector<Orvo::Currencies::CurrencyAmount>) {
+    co_return Orvo::Currencies::PurchaseConfirmResult::Skipped;
+}
+
+// What designers set
+
+void MessageController::Describe(Engine::TypeBuilder<MessageController>& type) {
+    type.Field("tweenAnimation", &MessageController::_tweenAnimation);
+    type.Field("titleText", &MessageController::_titleText);
+    type.Field("desc", &MessageController::_desc);
+    type.Field("icon", &MessageController::_icon);
+    type.Field("hasIconToggle", &MessageController::_hasIconToggle);
+}
+void MessagesManager::Describe(Engine::TypeBuilder<MessagesManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("hintPrefab", &MessagesManager::_hintPrefab);
+    type.Field("bigPrefab", &MessagesManager::_bigPrefab);
+    type.Field("colorNegative", &MessagesManager::_colorNegative);
+}
+void SpawnMessageButton::Describe(Engine::TypeBuilder<SpawnMessageButton>& type) {
+    type.Field("button", &SpawnMessageButton::_button);
+    type.Field("title", &SpawnMessageButton::_title);
+    type.Field("description", &SpawnMessageButton::_description);
+    type.Field("showDescription", &SpawnMessageButton::_showDescription);
+}
+void ClosedShop::Describe(Engine::TypeBuilder<ClosedShop>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("notEnough", &ClosedShop::_notEnough);
+}
+static const Engine::Described<MessageController> message;
+static const Engine::Described<MessagesManager> manager;
+static const Engine::Described<SpawnMessageButton> button;
+static const Engine::Described<ClosedShop> shop;
+
+}  // namespace Entities::Global

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "framework/core/game/AServiceManager.h"
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/core/pools/PooledObjects.h"
+#include "framework/economy/IShopping.h"
+
+namespace Engine {
+class Button;
+class Image;
+class Sprite;
+class Text;
+}  // namespace Engine
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+
+namespace Entities::Global {
+
+// A few words that come up over everything else, and go by themselves.
+class MessageController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<MessageController>& type);
+    void SetTitle(std::string text);
+    void SetDescription(std::string text);
+    void SetColor(const Engine::Color& color);
+    void SetIcon(Engine::Sprite* icon);
+    // As long as the animation lasts.
+    Engine::Task<> Animate(float delay);
+
+private:
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _tweenAnimation;
+    Engine::Ref<Engine::Text> _titleText;
+    Engine::Ref<Engine::Text> _desc;
+    Engine::Ref<Engine::Image> _icon;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasIconToggle;
+};
+
+struct Message {
+    std::string Title;
+    std::string Description;
+    Engine::Color Color{1, 1, 1, 1};
+    Engine::Sprite* Icon = nullptr;
+    float Delay = 0;
+    float Size = 1;
+};
+
+// Tells players something in passing: beside what they touched, or in the middle of the screen.
+class MessagesManager : public Orvo::Core::AServiceManager<MessagesManager> {
+public:
+    static void Describe(Engine::TypeBuilder<MessagesManager>& type);
+
+    void SpawnHintPopupMessage(Message message, const Engine::StageObject& place);
+    void SpawnHintMessageBig(Message message);
+
+    const Engine::Color& ColorNegative() const { return _colorNegative; }
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Task<> Show(Orvo::Utils::PooledObjects& pool, Message message, Engine::Vector2 place);
+
+    Engine::Ref<Engine::StageObject> _hintPrefab;
+    Engine::Ref<Engine::StageObject> _bigPrefab;
+    Engine::Color _colorNegative{1, 0.45f, 0.42f, 1};
+    Orvo::Utils::PooledObjects _hints, _bigMessages;
+};
+
+class SpawnMessageButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SpawnMessageButton>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked();
+
+    Engine::Ref<Engine::Button> _button;
+    Orvo::Localization::EngineLocalizedString _title;
+    Orvo::Localization::EngineLocalizedString _description;
+    bool _showDescription = false;
+};
+
+// While the game has no shop: says what the player lacks, where he touched.
+class ClosedShop : public Orvo::Core::AServiceManager<ClosedShop>, public Orvo::Currencies::IShopping {
+public:
+    static void Describe(Engine::TypeBuilder<ClosedShop>& type);
+    bool OpenShop(Orvo::Currencies::ABaseCurrencyDefinition* currency) override;
+    Engine::Task<Orvo::Currencies::PurchaseConfirmResult> ConfirmPrice(std::vector<Orvo::Currencies::CurrencyAmount>) override;
+
+protected:
+    void RegisterService() override;
+    void UnregisterService() override;
+
+private:
+    Orvo::Localization::EngineLocalizedString _notEnough;
+};
+
+}  // namespace Entities::Global

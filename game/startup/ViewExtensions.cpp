@@ -1,0 +1,79 @@
+#include "game/startup/ViewExtensions.h"
+
+#include "engine/types/Type.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Entities::Global {
+
+using Orvo::Core::AGame;
+
+void ViewExtensions::OnCreate() {
+    AServiceManager::OnCreate();
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    if (!windows) return;
+    for (const auto& element : _topUIElements) windows->AddViewToTopUI(element->GetObject(), *element);
+    for (const auto& element : _bottomUIElements) windows->AddViewToBottomUI(element->GetObject(), *element);
+}
+
+void ViewExtensions::AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source) {
+    auto mine = std::ranges::find(_requiredCurrencies, source.Id(), [](const auto& entry) { return entry.first; });
+    if (mine == _requiredCurrencies.end()) mine = _requiredCurrencies.insert(mine, {source.Id(), {}});
+    mine->second.insert(mine->second.end(), currencies.begin(), currencies.end());
+    RefreshOverlay();
+}
+
+void ViewExtensions::RemoveFromRequiredCurrencies(const Engine::Tracked& source) {
+    if (std::erase_if(_requiredCurrencies, [&](const auto& entry) { return entry.first == source.Id(); })) RefreshOverlay();
+}
+
+ViewExtensions::Currencies ViewExtensions::GetCurrentlyRequiredCurrencies() const {
+    Currencies all;
+    for (const auto& [source, currencies] : _requiredCurrencies) {
+        for (Currency* currency : currencies) {
+            if (currency && std::ranges::find(all, currency) == all.end()) all.push_back(currency);
+        }
+    }
+    return all;
+}
+
+void ViewExtensions::RefreshOverlay() {
+    if (_currencyOverlay) _currencyOverlay->SetDisplayedCurrencies(GetCurrentlyRequiredCurrencies());
+}
+
+void ViewExtensions::ShowLoadingOverlay() {
+    if (_loadingOverlay) _loadingOverlay->ShowLoadingOverlay();
+}
+
+void ViewExtensions::HideLoadingOverlay() {
+    if (_loadingOverlay) _loadingOverlay->HideLoadingOverlay();
+}
+
+void RequiredCurrenciesViewBehaviour::OnShow() {
+    AViewBehaviour::OnShow();
+    auto* shell = AGame::Service<ViewExtensions>();
+    if (!shell) return;
+    ViewExtensions::Currencies currencies;
+    for (const auto& currency : _currencies) currencies.push_back(currency.Get());
+    shell->AddToRequiredCurrencies(currencies, *this);
+}
+
+void RequiredCurrenciesViewBehaviour::OnHide() {
+    if (auto* shell = AGame::Service<ViewExtensions>()) shell->RemoveFromRequiredCurrencies(*this);
+    AViewBehaviour::OnHide();
+}
+
+void ViewExtensions::Describe(Engine::TypeBuilder<ViewExtensions>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("topUIElements", &ViewExtensions::_topUIElements);
+    type.Field("bottomUIElements", &ViewExtensions::_bottomUIElements);
+    type.Field("currencyOverlay", &ViewExtensions::_currencyOverlay);
+    type.Field("loadingOverlay", &ViewExtensions::_loadingOverlay);
+}
+void RequiredCurrenciesViewBehaviour::Describe(Engine::TypeBuilder<RequiredCurrenciesViewBehaviour>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("currencies", &RequiredCurrenciesViewBehaviour::_currencies);
+}
+static const Engine::Described<ViewExtensions> shell;
+static const Engine::Described<RequiredCurrenciesViewBehaviour> required;
+
+}  // namespace Entities::Global

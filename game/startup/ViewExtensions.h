@@ -1,0 +1,53 @@
+#pragma once
+
+#include "framework/core/game/AServiceManager.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/LoadingOverlayController.h"
+#include "framework/ui/view/ScreenRevealAnimations.h"
+
+namespace Entities::Global {
+
+// What all screens and windows of the menu share: elements that lie over them, the counters of what they cost, and a cover while
+// something loads.
+class ViewExtensions : public Orvo::Core::AServiceManager<ViewExtensions>, public Utils::IMenuLoadingOverlay {
+public:
+    using Currency = Orvo::Currencies::ABaseCurrencyDefinition;
+    using Currencies = std::vector<Currency*>;
+    static void Describe(Engine::TypeBuilder<ViewExtensions>& type);
+
+    // Each may be wanted by several, and is shown once, until the last of them lets go.
+    void AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source);
+    void RemoveFromRequiredCurrencies(const Engine::Tracked& source);
+    Currencies GetCurrentlyRequiredCurrencies() const;
+
+    void ShowLoadingOverlay() override;
+    void HideLoadingOverlay() override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void RefreshOverlay();
+
+    std::vector<Engine::Ref<Orvo::View::EventBehaviour>> _topUIElements;
+    std::vector<Engine::Ref<Orvo::View::EventBehaviour>> _bottomUIElements;
+    Engine::Ref<Orvo::Currencies::CurrencyOverlay> _currencyOverlay;
+    Engine::Ref<Orvo::View::LoadingOverlayController> _loadingOverlay;
+    std::vector<std::pair<Engine::ObjectId, Currencies>> _requiredCurrencies;  // by who wants them, the first one first
+};
+
+// Has currencies counted over everything for as long as it is shown itself, as a window does that asks for them.
+class RequiredCurrenciesViewBehaviour : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<RequiredCurrenciesViewBehaviour>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    std::vector<Engine::Ref<ViewExtensions::Currency>> _currencies;
+};
+
+}  // namespace Entities::Global
