@@ -36,6 +36,8 @@
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "game/meta/profile/ProfileCosmeticViews.h"
+#include "game/meta/skins/SkinRewards.h"
+#include "game/meta/skins/heroes/HeroSkins.h"
 #include "game/meta/tutorials/GameActions.h"
 #include "game/meta/tutorials/TutorialLoadFinalizer.h"
 #include "game/meta/world/StageSelectorScrollView.h"
@@ -342,6 +344,26 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
     Tap(Home(), "Play");
     Play(3);
     EXPECT_FLOAT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->Player()->MaxHealth(), 100 + 12 + 8 + 6);
+}
+
+TEST_F(TheGame, TheHeroWhomThePlayerHasCollectedGoesIntoBattle) {
+    auto& scout = *Assets::Load<Entities::Skins::HeroDefinition>("data/skins/heroes/scout");
+    Tap(Home(), "Collection");
+    Play(2);
+    auto heroes = [&]() -> StageObject& { return *Find(*Scene::Find("Collection")->Roots().front(), "Pages")->Children().front(); };
+    auto shards = std::make_shared<Entities::Skins::GachaCurrencyRewardInstance>(&scout, scout.GetUnlockCost());
+    EXPECT_TRUE(AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()->TryClaim(shards, std::make_shared<Orvo::Rewards::InstantClaimMetaData>()));
+    Tap(*Find(heroes(), "Cards")->Children()[1], "Stage");
+    Tap(heroes(), "Unlock");
+    Play(1);
+    ASSERT_NE(TopWindow(), nullptr) << "He is welcomed";
+    Tap(*TopWindow(), "Close");
+    Tap(heroes(), "Choose");
+    EXPECT_TRUE(scout.IsEquipped());
+    Start();
+    Tap(Home(), "Play");
+    Play(3);
+    EXPECT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentScene()->PlayerController()->GetObject().FindChild("Figure")->Children().front()->Name(), "Scout(Clone)");
 }
 
 TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {

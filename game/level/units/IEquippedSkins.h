@@ -12,7 +12,7 @@ namespace Entities::Level {
 
 class AActiveAbilityDefinition;
 
-// What the player has put on, as far as a level shows and uses it. Until there are skins, nobody registers as this.
+// What the player has put on, as far as a level shows and uses it.
 class IEquippedSkins : public Orvo::Core::IService {
 public:
     virtual std::vector<const Orvo::VisualPresets::VisualPresetBundle*> HeroVisuals() const = 0;

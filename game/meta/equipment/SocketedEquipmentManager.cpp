@@ -8,6 +8,7 @@
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/attributes/GlobalAttributes.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/units/IEquippedSkins.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 
 namespace Entities::Equipment {
@@ -28,6 +29,7 @@ Engine::Task<> SocketedEquipmentManager::LoadRoutine(Orvo::Loader::ProgressCallb
     _heroPower.ValueChanged().AddEOFListener({this, &SocketedEquipmentManager::OnPowerChanged});
     _save->Replaced.AddListener({this, &SocketedEquipmentManager::OnEquipmentChanged});
     _equipmentSets->ActiveEquipmentSetChangedSignal.AddListener({this, &SocketedEquipmentManager::OnEquipmentChanged});
+    AGame::WhenService<Level::IEquippedSkins>().Then({this, &SocketedEquipmentManager::OnSkins});
     if (auto* modifiers = AGame::Service<ModifierManager>()) {
         modifiers->AddReceiver(*this);
         modifiers->AddProvider(this);
@@ -35,6 +37,11 @@ Engine::Task<> SocketedEquipmentManager::LoadRoutine(Orvo::Loader::ProgressCallb
     RefreshLevelUpAvailability();
     RefreshGemNotifications();
     co_return;
+}
+
+void SocketedEquipmentManager::OnSkins(Level::IEquippedSkins& skins) {
+    skins.HeroChangedSignal.AddListener({this, &SocketedEquipmentManager::OnEquipmentChanged});
+    OnEquipmentChanged();
 }
 
 void SocketedEquipmentManager::OnDestroy() {
@@ -166,10 +173,14 @@ void SocketedEquipmentManager::RefreshLevelUpAvailability() {
 float SocketedEquipmentManager::SumPower(const QuickUpgradeOrder& order) const {
     float power = Level::GameplayGlobalData::Instance() ? static_cast<float>(Level::GameplayGlobalData::Instance()->BaseHeroPower) : 0;
     auto* attribute = Level::GlobalAttributes::HeroPower();
-    for (EquipmentItemTypeDefinition* type : attribute ? AllEquipmentTypeDefinitions() : std::vector<EquipmentItemTypeDefinition*>()) {
-        auto value = type->TryGetAttributeValue(*attribute, GetLevelAfterUpgrade(*type, order));
+    if (!attribute) return power;
+    auto add = [&](const Orvo::Attributes::IAttributeSetHolder& holder, int level) {
+        auto value = holder.TryGetAttributeValue(*attribute, level);
         if (value) power += std::visit([](auto number) { return static_cast<float>(number); }, *value);
-    }
+    };
+    for (EquipmentItemTypeDefinition* type : AllEquipmentTypeDefinitions()) add(*type, GetLevelAfterUpgrade(*type, order));
+    auto* skins = AGame::Service<Level::IEquippedSkins>();
+    if (auto* hero = Engine::As<Orvo::Attributes::IAttributeSetHolder>(skins ? skins->Hero() : nullptr)) add(*hero, 1);
     return power;
 }
 

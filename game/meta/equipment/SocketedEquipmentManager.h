@@ -18,6 +18,9 @@ class AFloatValueModifier;
 namespace Orvo::NotificationIcons {
 class GlobalNotificationHolder;
 }
+namespace Entities::Level {
+class IEquippedSkins;
+}
 
 namespace Entities::Equipment {
 
@@ -129,6 +132,7 @@ private:
     void WatchCurrencies();
     void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { RefreshLevelUpAvailability(); }
     void OnEquipmentChanged();
+    void OnSkins(Level::IEquippedSkins& skins);
     float SumPower(const QuickUpgradeOrder& order) const;
     void OnPowerChanged();
     void RefreshLevelUpAvailability();

@@ -1,8 +1,8 @@
 #include "game/meta/loadout/TowerMaterialRewards.h"
 
 #include "engine/Log.h"
-#include "engine/math/Random.h"
 #include "engine/types/Type.h"
+#include "framework/economy/rewards/LuckyShares.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
 #include "game/meta/loadout/LoadoutManager.h"
@@ -68,43 +68,18 @@ bool ATowerMaterialRandomRewardPreset::IsEligible(const ATowerDefinition& tower)
     return isAnyAllowed || Engine::Holds(_allowedTowerCategories, tower.Category());
 }
 
-std::vector<ATowerDefinition*> ATowerMaterialRandomRewardPreset::PickTowers() const {
-    std::vector<ATowerDefinition*> eligible = LoadoutManager::AllTowers(), picked;
-    std::erase_if(eligible, [this](const ATowerDefinition* tower) { return !IsEligible(*tower); });
-    if (_maxTowers < 1) return eligible;
-    while (!eligible.empty() && std::ssize(picked) < _maxTowers) {
-        auto drawn = eligible.begin() + Engine::Random::Range(0, static_cast<int>(eligible.size()));
-        picked.push_back(*drawn);
-        eligible.erase(drawn);
-    }
-    return picked;
-}
-
-int ATowerMaterialRandomRewardPreset::DrawShare(int total, int towers) const {
-    float luck = Engine::Random::Value(), part = 1.0f / static_cast<float>(towers);
-    if (luck < 0.3f) return PlainShare(total, towers);
-    if (luck < 0.6f) return static_cast<int>(std::floor((part + 0.1f) * static_cast<float>(total)));
-    return luck < 0.9f ? static_cast<int>(std::floor((part - 0.1f) * static_cast<float>(total))) : 0;
-}
-
 Reward ATowerMaterialRandomRewardPreset::Generate(int total, const IRewardGeneratorContext* context) const {
-    std::vector<ATowerDefinition*> towers = PickTowers();
-    int towersInShares = _maxTowers < 1 ? static_cast<int>(towers.size()) : _maxTowers;
+    std::vector<ATowerDefinition*> towers = LoadoutManager::AllTowers();
+    std::erase_if(towers, [this](const ATowerDefinition* tower) { return !IsEligible(*tower); });
+    towers = LuckyShares::Draw(std::move(towers), _maxTowers);
+    int count = static_cast<int>(towers.size()), evenParts = std::max(1, _maxTowers < 1 ? count : _maxTowers);
+    std::vector<int> shares = LuckyShares::Share(total, count, evenParts, PlainShare(total, evenParts));
     auto cards = std::make_shared<MultiRewardInstance>();
-    int remaining = total;
-    for (std::size_t i = 0; i < towers.size() && remaining >= 1; ++i) {
-        bool isLast = i + 1 == towers.size();
-        int share = isLast ? remaining : std::clamp(DrawShare(total, towersInShares), 0, remaining);
-        if (share > 0) cards->AddReward(std::make_shared<TowerMaterialRewardInstance>(towers[i], share));
-        remaining -= share;
+    for (int i = 0; i < count; ++i) {
+        if (shares[i] > 0) cards->AddReward(std::make_shared<TowerMaterialRewardInstance>(towers[i], shares[i]));
     }
     ModifyReward(cards, context);
-    std::erase_if(cards->Rewards(), [](const Reward& part) {
-        auto* counted = Engine::As<IHasAmount>(part.get());
-        return Engine::Is<IEmptyRewardInstance>(part.get()) || (counted && counted->Amount() < 1);
-    });
-    if (cards->Rewards().empty()) return std::make_shared<EmptyRewardInstance>();
-    return cards;
+    return LuckyShares::Tidy(std::move(cards));
 }
 
 bool TowerMaterialRandomRewardPreset::IsEligible(const ATowerDefinition& tower) const {

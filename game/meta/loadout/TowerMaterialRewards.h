@@ -100,9 +100,6 @@ protected:
     int _maxTowers;  // all of them below 1
 
 private:
-    std::vector<ATowerDefinition*> PickTowers() const;
-    int DrawShare(int total, int towers) const;
-
     std::vector<Engine::Ref<TowerCategoryDefinition>> _allowedTowerCategories;  // any where it is empty
 };
 

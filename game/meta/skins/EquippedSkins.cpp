@@ -29,13 +29,12 @@ Engine::DataSheet* EquippedSkins::Hero() const { return Worn<HeroSkinModule>(); 
 
 std::vector<Level::AActiveAbilityDefinition*> EquippedSkins::ActiveAbilities() const {
     std::vector<Level::AActiveAbilityDefinition*> all;
-    auto add = [&](const auto* skin) {
-        for (const auto& ability : skin ? skin->ActiveAbilities() : Skins::ActiveAbilities()) {
+    for (const AGachaSkinDefinition* skin : {static_cast<AGachaSkinDefinition*>(Worn<HeroSkinModule>()), static_cast<AGachaSkinDefinition*>(Worn<WallSkinModule>())}) {
+        if (!skin) continue;
+        for (const auto& ability : skin->ActiveAbilities()) {
             if (ability) all.push_back(ability.Get());
         }
-    };
-    add(Worn<HeroSkinModule>());
-    add(Worn<WallSkinModule>());
+    }
     return all;
 }
 

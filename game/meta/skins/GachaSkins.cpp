@@ -8,6 +8,7 @@
 #include "framework/stats/modifiers/IModifierTemplate.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/level/abilities/ActiveAbilities.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
 
 namespace Entities::Skins {
@@ -106,6 +107,11 @@ bool AGachaSkinDefinition::TrySpendCombinedCurrency(int cost) {
 }
 
 // Bonuses and looks
+
+const ActiveAbilities& AGachaSkinDefinition::ActiveAbilities() const {
+    static const Skins::ActiveAbilities none;
+    return none;
+}
 
 Orvo::Modifiers::ModifierList AGachaSkinDefinition::ModifiersOf(const ModifierTemplates& templates, const char* use,
                                                                 Orvo::Modifiers::IModifierProvider& provider) const {

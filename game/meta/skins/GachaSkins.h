@@ -71,6 +71,8 @@ public:
     const ModifierTemplates& EquippedModifierTemplates() const { return _equippedModifierTemplates; }
     const ModifierTemplates& CollectionModifierTemplates() const { return _collectionModifierTemplates; }
     virtual std::string ModifierIdPrefix() const { return "skin"; }
+    // That whoever wears it has in a battle.
+    virtual const Skins::ActiveAbilities& ActiveAbilities() const;
     std::vector<const VisualPresetBundle*> GetVisuals() const override;
     const VisualPresetBundle* GachaCurrencyVisuals() const;
 

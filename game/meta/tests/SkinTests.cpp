@@ -1,4 +1,4 @@
-#include "engine/Log.h"
+#include "engine/json/JsonSerializer.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/stats/modifiers/ModifierManager.h"
@@ -6,6 +6,7 @@
 #include "game/level/attributes/StatOwners.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/skins/EquippedSkins.h"
+#include "game/meta/skins/SkinRewards.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 #include "game/meta/skins/walls/WallSkins.h"
 #include "services/analytics/tests/HeardAnalytics.h"
@@ -51,6 +52,8 @@ protected:
         WriteHeroes(R"("data/knight", "data/archer", "data/mage")");
         Write("data/walls", R"({"$type": "WallSkinModule", "uniqueID": "walls", "defaultSkin": "data/fence", "skins": ["data/fence"]})");
         Write("data/modules", R"({"$type": "SkinModuleDefinitionTranslator", "definitions": ["data/heroes", "data/walls"]})");
+        Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"},
+            {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "GachaCurrencyRewardClaimer"}, {"$type": "SkinRewardClaimer"}]}]})");
         Write("templates/sets", R"({"components": ["ModifierManager", {"$type": "EquipmentSetsManager", "save": "data/active", "defaultEquipmentSet": "data/first"}]})");
         Write("templates/skins", R"({"components": [{"$type": "SkinManager", "data": "data/save", "modules": ["data/heroes", "data/walls"]}, "EquippedSkins", "GachaSkinAnalyticsModule"]})");
         Restart();
@@ -211,6 +214,44 @@ TEST_F(SkinTest, TheCloudMayReplaceWhatIsWorn) {
     Frame();
     Restart();
     EXPECT_EQ(Hero("archer").StarLevel(), 2) << "The new save is the one that is written";
+}
+
+TEST_F(SkinTest, ShardsThatASkinCantUseBecomeWhatStandsInForThem) {
+    HeroDefinition& archer = Hero("archer");
+    auto given = [&](int amount) {
+        std::vector<Orvo::Rewards::AnalyticsRewardData> parts;
+        GachaCurrencyRewardPreset::GenerateReward(archer, amount)->PopulateAnalyticsRewardData(parts);
+        std::string text;
+        for (const auto& part : parts) text += fmt::format("{} {} ", part.Amount, part.AnalyticsId);
+        return text;
+    };
+    EXPECT_EQ(given(500), "500 archer ") << "A locked one takes any number";
+    archer.AddGachaCurrency(10);
+    archer.TryUnlockWithCurrency();
+    archer.AddGachaCurrency(55);
+    EXPECT_EQ(given(8), "5 archer 3 gems ");
+    archer.AddGachaCurrency(5);
+    EXPECT_EQ(given(8), "8 gems ");
+    Write("data/unknown", R"({"$type": "HeroDefinition", "uniqueID": "unknown"})");
+    for (Reward reward : {Reward(std::make_shared<GachaCurrencyRewardInstance>(&Hero("unknown"), 5)), Reward(std::make_shared<SkinRewardInstance>(&Hero("unknown")))}) {
+        EXPECT_FALSE(Claimer().CanBeFullyClaimed(reward)) << "Nobody would keep it";
+        EXPECT_FALSE(Claimer().TryClaim(reward));
+    }
+    EXPECT_TRUE(Claimer().TryClaim(std::make_shared<SkinRewardInstance>(&Hero("mage"))));
+    EXPECT_EQ(Hero("mage").StarLevel(), 1);
+}
+
+TEST_F(SkinTest, LuckSharesAllOfThem) {
+    auto preset = Engine::JsonSerializer().Read<std::shared_ptr<Orvo::Rewards::ARewardPreset>>(R"({"$type": "GachaCurRandRewPres", "Amt": 100, "maxItems": 2})");
+    EXPECT_EQ(preset->TryGenerateReward(false, nullptr), nullptr) << "of which module?";
+    Write("data/luck", R"({"$type": "BundleDefinition", "uniqueID": "luck", "records": [{"preset": {"$type": "GachaCurrencyRandomRewardPreset", "module": "data/heroes", "amount": 100, "maxSkins": 2}}]})");
+    auto* luck = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>("data/luck");
+    for (int i = 0; i < 50; ++i) {
+        std::vector<Orvo::Rewards::AnalyticsRewardData> parts;
+        luck->GenerateReward(false)->PopulateAnalyticsRewardData(parts);
+        EXPECT_TRUE(parts.size() == 1 || parts.size() == 2);
+        EXPECT_EQ(std::accumulate(parts.begin(), parts.end(), 0, [](int sum, const auto& part) { return sum + part.Amount; }), 100);
+    }
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ class HeroDefinition : public AGachaSkinDefinition, public Orvo::Attributes::IAt
 public:
     static void Describe(Engine::TypeBuilder<HeroDefinition>& type);
     std::string ModifierIdPrefix() const override { return "hero"; }
-    const Skins::ActiveAbilities& ActiveAbilities() const { return _activeAbilities; }
+    const Skins::ActiveAbilities& ActiveAbilities() const override { return _activeAbilities; }
     const Orvo::Attributes::IAttributeSet& GetAttributeSet() const override { return _attributeSet; }
     std::optional<Orvo::Attributes::AttributeValue> TryGetAttributeValue(const Orvo::Attributes::AttributeDefinition& attribute,
                                                                          std::optional<int> level = {}) const override {

@@ -13,7 +13,7 @@ class WallSkinDefinition : public AGachaSkinDefinition {
 public:
     static void Describe(Engine::TypeBuilder<WallSkinDefinition>& type);
     std::string ModifierIdPrefix() const override { return "wall"; }
-    const Skins::ActiveAbilities& ActiveAbilities() const { return _activeAbilities; }
+    const Skins::ActiveAbilities& ActiveAbilities() const override { return _activeAbilities; }
 
 private:
     Skins::ActiveAbilities _activeAbilities;

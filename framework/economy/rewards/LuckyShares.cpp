@@ -1,0 +1,32 @@
+#include "framework/economy/rewards/LuckyShares.h"
+
+namespace Orvo::Rewards {
+
+// In single precision, as the odds were balanced.
+static int DrawShare(int total, int evenParts, int plainShare) {
+    float luck = Engine::Random::Value(), part = 1.0f / static_cast<float>(evenParts);
+    if (luck < 0.3f) return plainShare;
+    if (luck < 0.6f) return static_cast<int>(std::floor((part + 0.1f) * static_cast<float>(total)));
+    return luck < 0.9f ? static_cast<int>(std::floor((part - 0.1f) * static_cast<float>(total))) : 0;
+}
+
+std::vector<int> LuckyShares::Share(int total, int receivers, int evenParts, int plainShare) {
+    std::vector<int> shares(receivers);
+    int remaining = total;
+    for (int i = 0; i < receivers && remaining >= 1; ++i) {
+        shares[i] = i + 1 == receivers ? remaining : std::clamp(DrawShare(total, evenParts, plainShare), 0, remaining);
+        remaining -= shares[i];
+    }
+    return shares;
+}
+
+Reward LuckyShares::Tidy(std::shared_ptr<MultiRewardInstance> reward) {
+    std::erase_if(reward->Rewards(), [](const Reward& part) {
+        auto* counted = Engine::As<IHasAmount>(part.get());
+        return Engine::Is<IEmptyRewardInstance>(part.get()) || (counted && counted->Amount() < 1);
+    });
+    if (reward->Rewards().empty()) return std::make_shared<EmptyRewardInstance>();
+    return reward;
+}
+
+}  // namespace Orvo::Rewards

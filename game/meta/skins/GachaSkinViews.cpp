@@ -1,0 +1,295 @@
+#include "game/meta/skins/GachaSkinViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/presentation/StarDisplay.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/economy/displays/RewardInfo.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
+#include "framework/ui/widgets/progress/ProgressBars.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/level/abilities/ActiveAbilityViews.h"
+#include "game/level/skills/ui/SkillDisplay.h"
+#include "game/level/ui/BonusList.h"
+#include "game/meta/skins/SkinRewards.h"
+
+namespace Entities::Skins {
+
+// Shards
+
+void GachaSkinCurrencyDisplay::DisplayAmount(AGachaSkinDefinition* skin, int amount) {
+    _skin = skin;
+    _amount = amount;
+    if (skin) _visual.ApplyPresets(skin->GetVisuals());
+    int owned = skin ? skin->GachaCurrency() : 0;
+    Level::SetNumber(_amountText, amount);
+    Level::SetNumber(_currentOwnedCurrencyText, owned);
+    Level::SetToggle(_hasEnoughCurrencyToggle, owned >= amount);
+    if (_progressBar) _progressBar->SetProgress(amount < 1 ? 1 : Level::SafeRatio(static_cast<float>(owned), static_cast<float>(amount)));
+}
+
+// Stars
+
+void GachaSkinDisplay::OnCreate() {
+    SkinAtomicDisplay::OnCreate();
+    if (_unlockButton) _unlockButton->Clicked.AddListener({this, &GachaSkinDisplay::OnUnlockClicked});
+    if (_directUpgradeButton) _directUpgradeButton->Clicked.AddListener({this, &GachaSkinDisplay::OnUpgradeClicked});
+    if (_starUpWindowButton) _starUpWindowButton->Clicked.AddListener({this, &GachaSkinDisplay::OnStarUpClicked});
+}
+
+static void ShowStars(const Engine::Ref<Utils::StarLevelDisplay>& display, int level, int most) {
+    if (!display) return;
+    display->SetMaxLevel(most);
+    display->SetLevel(level);
+}
+
+void GachaSkinDisplay::DisplayTargetType(const SkinDisplayData& data) {
+    auto* skin = Engine::As<AGachaSkinDefinition>(data.Definition.Get());
+    if (!skin) return;
+    _skin = data.IsLive ? skin : nullptr;
+    int most = skin->MaxStarLevel();
+    ShowStars(_starLevelDisplay, data.StarLevel, most);
+    ShowStars(_nextStarDisplay, std::min(data.StarLevel + 1, most), most);
+    Level::SetToggle(_isMaxLevelToggle, data.StarLevel >= most);
+    Level::SetToggle(_onlyEventUnlockableToggle, skin->OnlyUnlockableViaEvent());
+    bool canUnlock = _skin && skin->CanUnlock(), canUpgrade = _skin && skin->CanUpgradeStarLevel();
+    Level::SetToggle(_isUnlockableToggle, canUnlock);
+    Level::SetToggle(_canUpgradeToggle, canUpgrade);
+    Level::SetToggle(_notificationToggle, canUnlock || canUpgrade);
+    Level::SetToggle(_showUnlockToggle, _skin && !skin->IsUnlocked() && (canUnlock || !skin->OnlyUnlockableViaEvent()));
+    if (_skin) ShowPrices(*skin);
+    else Level::SetToggle(_showUniversalToggle, false);
+}
+
+void GachaSkinDisplay::ShowPrices(AGachaSkinDefinition& skin) {
+    int missing = std::max((skin.IsUnlocked() ? skin.GetNextUpgradeCost() : skin.GetUnlockCost()) - skin.GachaCurrency(), 0);
+    Level::SetToggle(_showUniversalToggle, missing > 0 && !skin.IsMaxStarLevel());
+    if (_upgradeCurrencyDisplay && !skin.IsMaxStarLevel()) _upgradeCurrencyDisplay->DisplayAmount(&skin, skin.GetNextUpgradeCost());
+    if (_unlockCurrencyDisplay) _unlockCurrencyDisplay->DisplayAmount(&skin, skin.GetUnlockCost());
+    if (auto* currency = skin.UniversalCurrencyAmount().Definition(); _universalCurrencyDisplay && currency) {
+        _universalCurrencyDisplay->SetAmount(CurrencyAmount(currency, missing));
+    }
+}
+
+void GachaSkinDisplay::OnUnlockClicked() {
+    Engine::Ref skin = _skin;
+    if (!skin || !skin->TryUnlockWithCurrency()) return;
+    if (_unlockAnimation) _unlockAnimation->Play();
+    if (_unlockedWindow) _unlockedWindow->OpenWindow(skin);
+}
+
+void GachaSkinDisplay::OnUpgradeClicked() {
+    if (_skin && _skin->TryUpgradeStarLevel() && _upgradeAnimation) _upgradeAnimation->Play();
+}
+
+void GachaSkinDisplay::OnStarUpClicked() {
+    if (_skin && _starUpWindow) _starUpWindow->OpenWindow(_skin);
+}
+
+// Bonuses
+
+// A skin that isn't there yet shows what its first star will bring.
+static void ShowBonuses(GachaSkinBonusDisplay::Rows& rows, const AGachaSkinDefinition::ModifierTemplates& bonuses, int level) {
+    if (!rows.Template()) return;
+    std::vector<const Orvo::Modifiers::ILevelableModifierTemplate*> shown;
+    for (const auto& bonus : bonuses) {
+        if (bonus && bonus->GetLevelValue<float>(level) != 0) shown.push_back(bonus.get());
+    }
+    rows.UpdateActiveStates(static_cast<int>(shown.size()));
+    for (int i = 0; i < std::ssize(shown); ++i) rows[i].SetValue(*shown[i], level);
+}
+
+void GachaSkinBonusDisplay::DisplayTargetType(const SkinDisplayData& data) {
+    auto* skin = Engine::As<AGachaSkinDefinition>(data.Definition.Get());
+    if (!skin) return;
+    int level = std::max(data.StarLevel, 1);
+    ShowBonuses(_equippedBonuses, skin->EquippedModifierTemplates(), level);
+    ShowBonuses(_collectionBonuses, skin->CollectionModifierTemplates(), level);
+}
+
+void SkinAbilitiesDisplay::DisplayTargetType(const SkinDisplayData& data) {
+    auto* skin = Engine::As<AGachaSkinDefinition>(data.Definition.Get());
+    std::vector<Level::AActiveAbilityDefinition*> abilities;
+    for (const auto& ability : skin ? skin->ActiveAbilities() : ActiveAbilities()) {
+        if (ability) abilities.push_back(ability.Get());
+    }
+    if (_abilities) _abilities->DisplayAbilities(abilities);
+}
+
+void GachaSkinCollectionBonusesController::OnShow() {
+    AViewBehaviour::OnShow();
+    for (const auto& module : _modules) {
+        if (module) module->SkinChangedSignal.AddListener({this, &GachaSkinCollectionBonusesController::Refresh});
+    }
+    Refresh();
+}
+
+void GachaSkinCollectionBonusesController::OnHide() {
+    for (const auto& module : _modules) {
+        if (module) module->SkinChangedSignal.RemoveListener({this, &GachaSkinCollectionBonusesController::Refresh});
+    }
+    AViewBehaviour::OnHide();
+}
+
+void GachaSkinCollectionBonusesController::Refresh() {
+    Level::BonusEntries entries;
+    for (const auto& module : _modules) {
+        auto* gacha = Engine::As<AGachaSkinModule>(module.Get());
+        for (auto* skin : gacha ? gacha->GetAllGachaSkins() : std::vector<AGachaSkinDefinition*>()) {
+            if (skin->IsUnlocked()) entries.Add(skin->CollectionModifierTemplates(), skin->StarLevel());
+        }
+    }
+    if (_bonuses) _bonuses->SetBonusEntries(entries);
+}
+
+// Windows
+
+void GachaSkinWindowController::PrepareToOpenWindow(AGachaSkinDefinition& skin) {
+    if (_skinDisplay) _skinDisplay->DisplaySkin(&skin);
+}
+
+void SkinUnlockedWindowController::OnCreate() {
+    GachaSkinWindowController::OnCreate();
+    if (_skipButton) _skipButton->Clicked.AddListener({this, &SkinUnlockedWindowController::OnSkipClicked});
+}
+
+void SkinUnlockedWindowController::PrepareToOpenWindow(AGachaSkinDefinition& skin) {
+    GachaSkinWindowController::PrepareToOpenWindow(skin);
+    if (_revealAnimation) _revealAnimation->Play();
+}
+
+void SkinUnlockedWindowController::OnSkipClicked() {
+    if (_revealAnimation) _revealAnimation->Complete();
+}
+
+void StarUpWindowController::OnCreate() {
+    GachaSkinWindowController::OnCreate();
+    if (_confirmButton) _confirmButton->Clicked.AddListener({this, &StarUpWindowController::OnConfirmClicked});
+}
+
+void StarUpWindowController::OnConfirmClicked() {
+    if (CurrentContext().TryUpgradeStarLevel()) CloseWindow();
+}
+
+void GachaSkinCurrencyInfoWindowController::PrepareToOpenWindow(AGachaSkinDefinition& skin) {
+    GachaSkinWindowController::PrepareToOpenWindow(skin);
+    if (_sources) _sources->Display(Orvo::Rewards::ResourceSourceDefinitionsTranslator::GetSources(skin.SaveID()));
+}
+
+void GachaSkinCurrencyInfoWindowButton::OnCreate() {
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &GachaSkinCurrencyInfoWindowButton::OnClicked});
+}
+
+void GachaSkinCurrencyInfoWindowButton::OnClicked() {
+    if (_display && _display->SkinDefinition() && _window) _window->OpenWindow(_display->SkinDefinition());
+}
+
+// Rewards
+
+bool GachaCurrencyRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const { return Engine::Is<const GachaCurrencyRewardInstance>(&reward); }
+void GachaCurrencyRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
+    auto* shards = Engine::As<GachaCurrencyRewardInstance>(reward.get());
+    if (shards && _gachaDisplay) _gachaDisplay->DisplayAmount(shards->GachaSkin(), shards->Amount());
+}
+
+bool GachaCurrencyRewardPresetDisplay::CanDisplayReward(const Orvo::Rewards::ARewardPreset& preset) const { return Engine::Is<const IGachaCurrencyRewardPreset>(&preset); }
+void GachaCurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo::Rewards::ARewardPreset>& preset, const Orvo::Rewards::GeneratorContext* context) {
+    auto* shards = Engine::As<IGachaCurrencyRewardPreset>(preset.get());
+    if (!shards) return ReportInvalidPreset(*preset);
+    int amount = shards->GenerateAmount(context);
+    auto* modified = Engine::As<Orvo::Rewards::AModifiedRewardPreset>(preset.get());
+    if (modified && modified->Modifier()) modified->Modifier()->TryModifyDisplayValue(amount, context);
+    auto* ofOne = Engine::As<GachaCurrencyRewardPreset>(preset.get());
+    Level::SetToggle(_isSpecificSkinToggle, ofOne);
+    if (ofOne && _gachaCurrencyDisplay) _gachaCurrencyDisplay->DisplayAmount(ofOne->GachaSkin(), amount);
+    Level::SetNumber(_randomAmountText, amount);
+}
+
+bool SkinRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const { return Engine::Is<const SkinRewardInstance>(&reward); }
+void SkinRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
+    auto* skin = Engine::As<SkinRewardInstance>(reward.get());
+    if (skin && skin->Skin()) _visual.ApplyPresets(skin->Skin()->GetVisuals());
+}
+
+#define SKIN(owner, name) type.Field(#name, &owner::_##name);
+void GachaSkinCurrencyDisplay::Describe(Engine::TypeBuilder<GachaSkinCurrencyDisplay>& type) {
+    SKIN(GachaSkinCurrencyDisplay, visual)
+    SKIN(GachaSkinCurrencyDisplay, amountText)
+    SKIN(GachaSkinCurrencyDisplay, currentOwnedCurrencyText)
+    SKIN(GachaSkinCurrencyDisplay, hasEnoughCurrencyToggle)
+    SKIN(GachaSkinCurrencyDisplay, progressBar)
+}
+#define PART(name) SKIN(GachaSkinDisplay, name)
+void GachaSkinDisplay::Describe(Engine::TypeBuilder<GachaSkinDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    PART(starLevelDisplay) PART(nextStarDisplay)
+    PART(isMaxLevelToggle) PART(notificationToggle) PART(onlyEventUnlockableToggle) PART(isUnlockableToggle) PART(canUpgradeToggle) PART(showUnlockToggle)
+    PART(showUniversalToggle) PART(upgradeCurrencyDisplay) PART(unlockCurrencyDisplay) PART(universalCurrencyDisplay)
+    PART(unlockButton) PART(directUpgradeButton) PART(starUpWindowButton) PART(unlockedWindow) PART(starUpWindow) PART(unlockAnimation) PART(upgradeAnimation)
+}
+#undef PART
+void GachaSkinBonusDisplay::Describe(Engine::TypeBuilder<GachaSkinBonusDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    SKIN(GachaSkinBonusDisplay, equippedBonuses)
+    SKIN(GachaSkinBonusDisplay, collectionBonuses)
+}
+void SkinAbilitiesDisplay::Describe(Engine::TypeBuilder<SkinAbilitiesDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    SKIN(SkinAbilitiesDisplay, abilities)
+}
+void GachaSkinCollectionBonusesController::Describe(Engine::TypeBuilder<GachaSkinCollectionBonusesController>& type) {
+    type.Base<AViewBehaviour>();
+    SKIN(GachaSkinCollectionBonusesController, modules)
+    SKIN(GachaSkinCollectionBonusesController, bonuses)
+}
+void GachaSkinWindowController::Describe(Engine::TypeBuilder<GachaSkinWindowController>& type) {
+    type.Base<BaseWindowController>();
+    SKIN(GachaSkinWindowController, skinDisplay)
+}
+void SkinUnlockedWindowController::Describe(Engine::TypeBuilder<SkinUnlockedWindowController>& type) {
+    type.Base<GachaSkinWindowController>();
+    SKIN(SkinUnlockedWindowController, revealAnimation)
+    SKIN(SkinUnlockedWindowController, skipButton)
+}
+void StarUpWindowController::Describe(Engine::TypeBuilder<StarUpWindowController>& type) {
+    type.Base<GachaSkinWindowController>();
+    SKIN(StarUpWindowController, confirmButton)
+}
+void GachaSkinCurrencyInfoWindowController::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoWindowController>& type) {
+    type.Base<GachaSkinWindowController>();
+    SKIN(GachaSkinCurrencyInfoWindowController, sources)
+}
+void GachaSkinCurrencyInfoWindowButton::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoWindowButton>& type) {
+    SKIN(GachaSkinCurrencyInfoWindowButton, display)
+    SKIN(GachaSkinCurrencyInfoWindowButton, window)
+}
+void GachaCurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<GachaCurrencyRewardInstanceDisplay>& type) {
+    type.Base<ABaseRewardInstanceDisplay>();
+    SKIN(GachaCurrencyRewardInstanceDisplay, gachaDisplay)
+}
+void GachaCurrencyRewardPresetDisplay::Describe(Engine::TypeBuilder<GachaCurrencyRewardPresetDisplay>& type) {
+    type.Base<ABaseRewardPresetDisplay>();
+    SKIN(GachaCurrencyRewardPresetDisplay, isSpecificSkinToggle)
+    SKIN(GachaCurrencyRewardPresetDisplay, gachaCurrencyDisplay)
+    SKIN(GachaCurrencyRewardPresetDisplay, randomAmountText)
+}
+void SkinRewardInstanceDisplay::Describe(Engine::TypeBuilder<SkinRewardInstanceDisplay>& type) {
+    type.Base<ABaseRewardInstanceDisplay>();
+    SKIN(SkinRewardInstanceDisplay, visual)
+}
+#undef SKIN
+static const Engine::Described<GachaSkinCurrencyDisplay> shards;
+static const Engine::Described<GachaSkinDisplay> stars;
+static const Engine::Described<GachaSkinBonusDisplay> bonuses;
+static const Engine::Described<SkinAbilitiesDisplay> abilities;
+static const Engine::Described<GachaSkinCollectionBonusesController> allBonuses;
+static const Engine::Described<SkinUnlockedWindowController> unlockedWindow;
+static const Engine::Described<StarUpWindowController> starUpWindow;
+static const Engine::Described<GachaSkinCurrencyInfoWindowController> sourcesWindow;
+static const Engine::Described<GachaSkinCurrencyInfoWindowButton> sourcesButton;
+static const Engine::Described<GachaCurrencyRewardInstanceDisplay> shardReward;
+static const Engine::Described<GachaCurrencyRewardPresetDisplay> shardPreset;
+static const Engine::Described<SkinRewardInstanceDisplay> skinReward;
+
+}  // namespace Entities::Skins

@@ -1,0 +1,153 @@
+#include "game/meta/skins/SkinRewards.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/economy/rewards/LuckyShares.h"
+#include "framework/economy/rewards/RarityDefinition.h"
+#include "game/level/hit_modifiers/DamageTypeDefinition.h"
+
+namespace Entities::Skins {
+
+using namespace Orvo::Rewards;
+using Orvo::Core::AGame;
+
+// Shards
+
+void GachaCurrencyRewardInstance::PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const {
+    if (_gachaSkin) list.push_back({_gachaSkin->UniqueID(), Amount()});
+}
+
+bool GachaCurrencyRewardClaimer::Claim(GachaCurrencyRewardInstance& reward, ClaimResultContext&) {
+    if (!CanClaim(reward)) return false;
+    reward.GachaSkin()->AddGachaCurrency(reward.Amount());
+    return true;
+}
+
+Reward GachaCurrencyRewardPreset::GenerateReward(AGachaSkinDefinition& skin, int amount) {
+    CurrencyAmount standIn = skin.UniversalCurrencyAmount();
+    int capacity = skin.GetRemainingCurrencyCapacity();
+    auto shards = [&](int count) { return std::make_shared<GachaCurrencyRewardInstance>(&skin, count); };
+    auto others = [&](int count) { return std::make_shared<CurrencyIntRewardInstance>(standIn.Definition(), count); };
+    if (capacity < 1) return standIn.Definition() ? Reward(others(amount)) : std::make_shared<EmptyRewardInstance>();
+    if (capacity >= amount || !standIn.Definition()) return shards(amount);
+    return std::make_shared<MultiRewardInstance>(RewardList{shards(capacity), others(amount - capacity)});
+}
+
+Reward GachaCurrencyRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
+    return _gachaSkin ? Finish(GenerateReward(*_gachaSkin, _amount), context) : nullptr;
+}
+
+bool GachaCurrencyRandomRewardPreset::IsValidSkin(const AGachaSkinDefinition& skin) const {
+    return (_allowedDamageTypes.empty() || Engine::Holds(_allowedDamageTypes, skin.DamageType())) &&
+           (_allowedRarities.empty() || Engine::Holds(_allowedRarities, skin.Rarity()));
+}
+
+Reward GachaCurrencyRandomRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
+    if (!_module || !AGame::Service<SkinManager>()) return nullptr;
+    std::vector<AGachaSkinDefinition*> skins;
+    for (const auto& skin : _module->AvailableSkins()) {
+        auto* gacha = Engine::As<AGachaSkinDefinition>(skin.Get());
+        if (gacha && IsValidSkin(*gacha)) skins.push_back(gacha);
+    }
+    if (skins.empty()) return nullptr;
+    skins = LuckyShares::Draw(std::move(skins), _maxNumberOfItemsInReward);
+    int evenParts = std::max(1, _maxNumberOfItemsInReward);
+    std::vector<int> shares = LuckyShares::Share(_amount, static_cast<int>(skins.size()), evenParts, _amount / evenParts);
+    auto reward = std::make_shared<MultiRewardInstance>();
+    for (std::size_t i = 0; i < skins.size(); ++i) {
+        if (shares[i] > 0) reward->AddReward(GachaCurrencyRewardPreset::GenerateReward(*skins[i], shares[i]));
+    }
+    ModifyReward(reward, context);
+    return LuckyShares::Tidy(std::move(reward));
+}
+
+// A whole skin
+
+bool SkinRewardClaimer::Claim(SkinRewardInstance& reward, ClaimResultContext&) {
+    if (!CanClaim(reward)) return false;
+    reward.Skin()->SetUnlocked(true);
+    return true;
+}
+
+Reward SkinRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext*) const {
+    return _skin ? std::make_shared<SkinRewardInstance>(_skin.Get()) : nullptr;
+}
+
+bool SkinOwnedRequirement::GetValue() const {
+    auto* skins = AGame::Service<SkinManager>();
+    return skins && _skinDefinition && _skinDefinition->IsUnlocked() &&
+           std::ranges::any_of(skins->SkinModules(), [this](const auto& module) { return module && module->IsValidSkin(_skinDefinition.Get()); });
+}
+
+void SkinOwnedRequirement::RegisterListeners() {
+    _isListening = true;
+    AGame::WhenService<SkinManager>().Then({this, &SkinOwnedRequirement::OnSkinManager});
+}
+
+void SkinOwnedRequirement::OnSkinManager(SkinManager& skins) {
+    if (!_isListening) return;
+    for (const auto& module : skins.SkinModules()) {
+        if (module) module->SkinChangedSignal.AddListener({this, &SkinOwnedRequirement::OnSkinChanged});
+    }
+    DispatchStateChanged();
+}
+
+void SkinOwnedRequirement::UnregisterListeners() {
+    _isListening = false;
+    auto* skins = AGame::Service<SkinManager>();
+    for (const auto& module : skins ? skins->SkinModules() : std::vector<Engine::Ref<ASkinModuleDefinition>>()) {
+        if (module) module->SkinChangedSignal.RemoveListener({this, &SkinOwnedRequirement::OnSkinChanged});
+    }
+}
+
+void GachaCurrencyRewardInstance::Describe(Engine::TypeBuilder<GachaCurrencyRewardInstance>& type) {
+    type.SaveName("GachaCurRew").Base<ARewardInstance>();
+    type.Field("skin", &GachaCurrencyRewardInstance::_gachaSkin);
+    type.Field("amount", &GachaCurrencyRewardInstance::_amount);
+    type.Saved("Skin", &GachaCurrencyRewardInstance::_gachaSkin);
+    type.Saved("Amt", &GachaCurrencyRewardInstance::_amount);
+}
+void GachaCurrencyRewardPreset::Describe(Engine::TypeBuilder<GachaCurrencyRewardPreset>& type) {
+    type.SaveName("GachaCurRewPres").Base<AModifiedRewardPreset>();
+    type.Field("skin", &GachaCurrencyRewardPreset::_gachaSkin);
+    type.Field("amount", &GachaCurrencyRewardPreset::_amount);
+    type.Saved("Skin", &GachaCurrencyRewardPreset::_gachaSkin);
+    type.Saved("Amt", &GachaCurrencyRewardPreset::_amount);
+}
+void GachaCurrencyRandomRewardPreset::Describe(Engine::TypeBuilder<GachaCurrencyRandomRewardPreset>& type) {
+    type.SaveName("GachaCurRandRewPres").Base<AModifiedRewardPreset>();
+    type.Field("amount", &GachaCurrencyRandomRewardPreset::_amount);
+    type.Field("maxSkins", &GachaCurrencyRandomRewardPreset::_maxNumberOfItemsInReward);
+    type.Field("damageTypes", &GachaCurrencyRandomRewardPreset::_allowedDamageTypes);
+    type.Field("rarities", &GachaCurrencyRandomRewardPreset::_allowedRarities);
+    type.Field("module", &GachaCurrencyRandomRewardPreset::_module);
+    type.Saved("Amt", &GachaCurrencyRandomRewardPreset::_amount);
+    type.Saved("maxItems", &GachaCurrencyRandomRewardPreset::_maxNumberOfItemsInReward);
+    type.Saved("elems", &GachaCurrencyRandomRewardPreset::_allowedDamageTypes).Replace();
+    type.Saved("rars", &GachaCurrencyRandomRewardPreset::_allowedRarities).Replace();
+    type.Saved("ModuleID", &GachaCurrencyRandomRewardPreset::_module);
+}
+void SkinRewardInstance::Describe(Engine::TypeBuilder<SkinRewardInstance>& type) {
+    type.Base<ARewardInstance>();
+    type.Field("skin", &SkinRewardInstance::_skin);
+    type.Saved("skin", &SkinRewardInstance::_skin);
+}
+void SkinRewardPreset::Describe(Engine::TypeBuilder<SkinRewardPreset>& type) {
+    type.SaveName("SkinRewPres");
+    type.Both("skin", &SkinRewardPreset::_skin);
+}
+void SkinOwnedRequirement::Describe(Engine::TypeBuilder<SkinOwnedRequirement>& type) {
+    type.FormerName("HeroOwnedRequirement").FormerName("BuildingSkinOwnedRequirement").Base<ABoolRequirement>();
+    type.Field("skin", &SkinOwnedRequirement::_skinDefinition).FormerName("skinDefinition").FormerName("heroDefinition");
+}
+static const Engine::Described<GachaCurrencyRewardInstance> shards;
+static const Engine::Described<GachaCurrencyRewardClaimer> shardClaimer;
+static const Engine::Described<GachaCurrencyRewardPreset> shardPreset;
+static const Engine::Described<GachaCurrencyRandomRewardPreset> randomPreset;
+static const Engine::Described<SkinRewardInstance> skin;
+static const Engine::Described<SkinRewardClaimer> skinClaimer;
+static const Engine::Described<SkinRewardPreset> skinPreset;
+static const Engine::Described<SkinOwnedRequirement> owned;
+
+}  // namespace Entities::Skins

@@ -1,0 +1,320 @@
+#include "game/meta/skins/SkinViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/economy/rewards/RarityDefinition.h"
+#include "game/meta/skins/GachaSkins.h"
+
+namespace Entities::Skins {
+
+SkinDisplayData SkinDisplayData::FromLive(ABaseSkinDefinition& skin) {
+    auto* gacha = Engine::As<AGachaSkinDefinition>(&skin);
+    return {&skin, gacha ? gacha->StarLevel() : 0, skin.IsEquipped(), skin.IsUnlocked(), skin.IsNew(), true};
+}
+
+// One skin
+
+void SkinDisplayController::OnCreate() {
+    ParentAtomicDisplay::OnCreate();
+    if (_equipButton) _equipButton->Clicked.AddListener({this, &SkinDisplayController::OnEquipClicked});
+}
+
+void SkinDisplayController::OnShow() {
+    ParentAtomicDisplay::OnShow();
+    if (_skin) _skin->OnSkinChanged.AddListener({this, &SkinDisplayController::Refresh});
+    Refresh();
+}
+
+void SkinDisplayController::OnHide() {
+    if (_skin) _skin->OnSkinChanged.RemoveListener({this, &SkinDisplayController::Refresh});
+    ParentAtomicDisplay::OnHide();
+}
+
+void SkinDisplayController::Follow(ABaseSkinDefinition* skin) {
+    if (_skin == skin) return;
+    if (_skin) _skin->OnSkinChanged.RemoveListener({this, &SkinDisplayController::Refresh});
+    _skin = skin;
+    if (_skin && IsVisible()) _skin->OnSkinChanged.AddListener({this, &SkinDisplayController::Refresh});
+}
+
+void SkinDisplayController::DisplaySkin(ABaseSkinDefinition* skin) {
+    if (skin) DisplayData(SkinDisplayData::FromLive(*skin));
+}
+
+void SkinDisplayController::DisplayData(const SkinDisplayData& data) {
+    Follow(data.IsLive ? data.Definition.Get() : nullptr);
+    if (!data.Definition) return;
+    _visuals.ApplyPresets(data.Definition->GetVisuals());
+    Level::SetToggle(_isEquippedToggle, data.IsEquipped);
+    Level::SetToggle(_isUnlockedToggle, data.IsUnlocked);
+    Level::SetToggle(_hasSelectionNotificationToggle, data.IsNew);
+    if (_equipButton) _equipButton->SetInteractable(data.IsLive && data.IsUnlocked && !data.IsEquipped);
+    DisplayObject(data);
+}
+
+void SkinDisplayController::OnEquipClicked() {
+    if (_skin && _skin->IsUnlocked()) _skin->Equip();
+}
+
+// Lists
+
+void SkinSelectorEntryView::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_selectionButton) _selectionButton->Clicked.AddListener({this, &SkinSelectorEntryView::OnClicked});
+}
+
+void SkinSelectorEntryView::DisplaySkin(ABaseSkinDefinition* skin) { DisplayData(skin ? SkinDisplayData::FromLive(*skin) : SkinDisplayData()); }
+
+void SkinSelectorEntryView::DisplayData(const SkinDisplayData& data) {
+    _skin = data.Definition;
+    Level::SetToggle(_isEmpty, !_skin);
+    if (_skin && _entryDisplay) _entryDisplay->DisplayData(data);
+}
+
+void SkinSelectorEntryView::OnClicked() {
+    if (_skin) SkinSelectedSignal.Dispatch(_skin.Get());
+}
+
+void SkinSelectorView::OnCreate() {
+    if (_prevButton) _prevButton->Clicked.AddListener({this, &SkinSelectorView::OnPrev});
+    if (_nextButton) _nextButton->Clicked.AddListener({this, &SkinSelectorView::OnNext});
+}
+
+void SkinSelectorView::DisplaySkins(const Skins& skins, const ABaseSkinDefinition* selected) {
+    _entries.UpdateActiveStates(static_cast<int>(skins.size()));
+    for (int i = 0; i < std::ssize(skins); ++i) {
+        _entries[i].DisplaySkin(skins[i]);
+        _entries[i].SetSelected(selected && skins[i] == selected);
+        _entries[i].SkinSelectedSignal.AddListener({this, &SkinSelectorView::OnSkinSelected});
+    }
+}
+
+void SkinSelectorView::SetNavigationState(bool canPrev, bool canNext) {
+    if (_prevButton) _prevButton->SetInteractable(canPrev);
+    if (_nextButton) _nextButton->SetInteractable(canNext);
+}
+
+void ASkinModuleController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (!_module) return;
+    _module->SkinChangedSignal.AddListener({this, &ASkinModuleController::Refresh});
+    Refresh();
+}
+
+void ASkinModuleController::OnHide() {
+    if (_module) _module->SkinChangedSignal.RemoveListener({this, &ASkinModuleController::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void CurrentSelectedSkinController::Refresh() {
+    if (_currentSkinDisplay) _currentSkinDisplay->DisplaySkin(Module()->EquippedSkin());
+}
+
+static SkinSelectorView::Skins SkinsOf(const ASkinModuleDefinition* module) {
+    SkinSelectorView::Skins skins;
+    for (const auto& skin : module ? module->AvailableSkins() : ASkinModuleDefinition::Skins()) {
+        if (skin) skins.push_back(skin.Get());
+    }
+    return skins;
+}
+
+// The entries are views, which have to be there before this one is shown.
+void SkinPreviewSelectorController::OnCreate() {
+    ASkinModuleController::OnCreate();
+    if (_skinSelectorView) _skinSelectorView->DisplaySkins(SkinsOf(Module()));
+}
+
+void SkinPreviewSelectorController::OnShow() {
+    if (_skinSelectorView) {
+        _skinSelectorView->SkinSelectedSignal.AddListener({this, &SkinPreviewSelectorController::SelectSkin});
+        _skinSelectorView->SkinNavigateSignal.AddListener({this, &SkinPreviewSelectorController::OnNavigate});
+    }
+    ASkinModuleController::OnShow();
+}
+
+void SkinPreviewSelectorController::OnHide() {
+    if (_skinSelectorView) {
+        _skinSelectorView->SkinSelectedSignal.RemoveListener({this, &SkinPreviewSelectorController::SelectSkin});
+        _skinSelectorView->SkinNavigateSignal.RemoveListener({this, &SkinPreviewSelectorController::OnNavigate});
+    }
+    ASkinModuleController::OnHide();
+}
+
+void SkinPreviewSelectorController::Refresh() {
+    if (!_selected) _selected = Module()->EquippedSkin();
+    if (_selectedSkinDisplay) _selectedSkinDisplay->DisplaySkin(_selected.Get());
+    if (!_skinSelectorView) return;
+    auto skins = SkinsOf(Module());
+    _skinSelectorView->DisplaySkins(skins, _selected.Get());
+    auto place = std::ranges::find(skins, _selected.Get());
+    bool isListed = place != skins.end();
+    _skinSelectorView->SetNavigationState(isListed && place != skins.begin(), isListed && place + 1 != skins.end());
+}
+
+void SkinPreviewSelectorController::SelectSkin(ABaseSkinDefinition* skin) {
+    _selected = skin;
+    if (skin) skin->SetNew(false);
+    if (IsVisible()) Refresh();
+}
+
+void SkinPreviewSelectorController::OnNavigate(int direction) {
+    auto skins = SkinsOf(Module());
+    if (skins.empty()) return;
+    auto place = std::ranges::find(skins, _selected.Get());
+    int index = place == skins.end() ? 0 : static_cast<int>(place - skins.begin());
+    int next = std::clamp(index + direction, 0, static_cast<int>(skins.size()) - 1);
+    if (next != index) SelectSkin(skins[next]);
+}
+
+void SkinUnlockedCounterDisplay::Refresh() {
+    auto skins = SkinsOf(Module());
+    Level::SetNumber(_unlockedCountText, static_cast<int>(std::ranges::count_if(skins, &ABaseSkinDefinition::IsUnlocked)));
+    Level::SetNumber(_totalCountText, static_cast<int>(skins.size()));
+}
+
+// Windows
+
+void SkinWindowController::OnCreate() {
+    WindowController::OnCreate();
+    if (_prevButton) _prevButton->Clicked.AddListener({this, &SkinWindowController::OnPrev});
+    if (_nextButton) _nextButton->Clicked.AddListener({this, &SkinWindowController::OnNext});
+}
+
+void SkinWindowController::ShowSkin(ABaseSkinDefinition& skin) {
+    _skin = &skin;
+    if (_skinDisplay) _skinDisplay->DisplaySkin(&skin);
+    auto skins = Neighbours();
+    auto place = std::ranges::find(skins, &skin);
+    bool isListed = place != skins.end();
+    for (const auto& [button, canGo] : {std::pair(_prevButton, _wrap || (isListed && place != skins.begin())),
+                                        std::pair(_nextButton, _wrap || (isListed && place + 1 != skins.end()))}) {
+        if (!button) continue;
+        button->GetObject().SetActive(skins.size() > 1);
+        button->SetInteractable(canGo);
+    }
+}
+
+SkinSelectorView::Skins SkinWindowController::Neighbours() const {
+    auto skins = SkinsOf(_skin ? _skin->OwnerModule() : nullptr);
+    if (_unlockedOnly) std::erase_if(skins, [](const ABaseSkinDefinition* skin) { return !skin->IsUnlocked(); });
+    return skins;
+}
+
+void SkinWindowController::Step(int direction) {
+    auto skins = Neighbours();
+    if (skins.empty()) return;
+    int count = static_cast<int>(skins.size());
+    auto place = std::ranges::find(skins, _skin.Get());
+    int index = place == skins.end() ? 0 : static_cast<int>(place - skins.begin());
+    int next = _wrap ? (index + direction + count) % count : std::clamp(index + direction, 0, count - 1);
+    if (next != index) ShowSkin(*skins[next]);
+}
+
+void SkinSelectionWindowController::OnCreate() {
+    WindowController::OnCreate();
+    if (_skinSelectorView) _skinSelectorView->SkinSelectedSignal.AddListener({this, &SkinSelectionWindowController::OnSkinSelected});
+}
+
+void SkinSelectionWindowController::PrepareToOpenWindow(const SkinSelectionWindowContext& context) {
+    SkinSelectorView::Skins skins;
+    for (const auto& skin : context.Candidates) {
+        if (skin) skins.push_back(skin.Get());
+    }
+    if (!_skinSelectorView) return;
+    _skinSelectorView->DisplaySkins(skins);
+    _skinSelectorView->SetNavigationState(false, false);
+}
+
+void RarityFilterView::OnCreate() {
+    for (const RarityFilterButton& filter : _filters) {
+        if (!filter.Button) continue;
+        filter.Button->Clicked.AddListener([self = Engine::Ref(this), rarity = filter.Rarity] {
+            if (self) self->Select(rarity.Get());
+        });
+    }
+}
+
+void RarityFilterView::Select(Orvo::Rewards::RarityDefinition* rarity) {
+    _activeRarity = rarity;
+    UpdateToggles();
+    FilterChangedSignal.Dispatch(rarity);
+}
+
+void RarityFilterView::ResetToAll() {
+    _activeRarity = nullptr;
+    UpdateToggles();
+}
+
+void RarityFilterView::UpdateToggles() {
+    for (const RarityFilterButton& filter : _filters) Level::SetToggle(filter.SelectedToggle, filter.Rarity == _activeRarity);
+}
+
+#define SKIN(owner, name) type.Field(#name, &owner::_##name);
+void SkinDisplayController::Describe(Engine::TypeBuilder<SkinDisplayController>& type) {
+    type.Base<ParentAtomicDisplay>();
+    type.Field("visuals", &SkinDisplayController::_visuals);
+    SKIN(SkinDisplayController, equipButton)
+    SKIN(SkinDisplayController, isEquippedToggle)
+    SKIN(SkinDisplayController, isUnlockedToggle)
+    SKIN(SkinDisplayController, hasSelectionNotificationToggle)
+}
+void SkinSelectorEntryView::Describe(Engine::TypeBuilder<SkinSelectorEntryView>& type) {
+    type.Base<AViewBehaviour>();
+    SKIN(SkinSelectorEntryView, entryDisplay)
+    SKIN(SkinSelectorEntryView, selectedToggle)
+    SKIN(SkinSelectorEntryView, isEmpty)
+    SKIN(SkinSelectorEntryView, selectionButton)
+}
+void SkinSelectorView::Describe(Engine::TypeBuilder<SkinSelectorView>& type) {
+    SKIN(SkinSelectorView, entries)
+    SKIN(SkinSelectorView, prevButton)
+    SKIN(SkinSelectorView, nextButton)
+}
+void ASkinModuleController::Describe(Engine::TypeBuilder<ASkinModuleController>& type) {
+    type.Base<AViewBehaviour>();
+    SKIN(ASkinModuleController, module)
+}
+void CurrentSelectedSkinController::Describe(Engine::TypeBuilder<CurrentSelectedSkinController>& type) {
+    type.Base<ASkinModuleController>();
+    SKIN(CurrentSelectedSkinController, currentSkinDisplay)
+}
+void SkinPreviewSelectorController::Describe(Engine::TypeBuilder<SkinPreviewSelectorController>& type) {
+    type.Base<ASkinModuleController>();
+    SKIN(SkinPreviewSelectorController, skinSelectorView)
+    SKIN(SkinPreviewSelectorController, selectedSkinDisplay)
+}
+void SkinUnlockedCounterDisplay::Describe(Engine::TypeBuilder<SkinUnlockedCounterDisplay>& type) {
+    type.Base<ASkinModuleController>();
+    SKIN(SkinUnlockedCounterDisplay, unlockedCountText)
+    SKIN(SkinUnlockedCounterDisplay, totalCountText)
+}
+void SkinWindowController::Describe(Engine::TypeBuilder<SkinWindowController>& type) {
+    type.Base<BaseWindowController>();
+    SKIN(SkinWindowController, skinDisplay)
+    SKIN(SkinWindowController, prevButton)
+    SKIN(SkinWindowController, nextButton)
+    SKIN(SkinWindowController, unlockedOnly)
+    SKIN(SkinWindowController, wrap)
+}
+void SkinSelectionWindowController::Describe(Engine::TypeBuilder<SkinSelectionWindowController>& type) {
+    type.Base<BaseWindowController>();
+    SKIN(SkinSelectionWindowController, skinSelectorView)
+}
+void RarityFilterView::RarityFilterButton::Describe(Engine::TypeBuilder<RarityFilterButton>& type) {
+    type.Field("button", &RarityFilterButton::Button);
+    type.Field("rarity", &RarityFilterButton::Rarity);
+    type.Field("selectedToggle", &RarityFilterButton::SelectedToggle);
+}
+void RarityFilterView::Describe(Engine::TypeBuilder<RarityFilterView>& type) { SKIN(RarityFilterView, filters) }
+#undef SKIN
+static const Engine::Described<SkinDisplayController> display;
+static const Engine::Described<SkinSelectorEntryView> entry;
+static const Engine::Described<SkinSelectorView> selector;
+static const Engine::Described<CurrentSelectedSkinController> current;
+static const Engine::Described<SkinPreviewSelectorController> preview;
+static const Engine::Described<SkinUnlockedCounterDisplay> counter;
+static const Engine::Described<SkinWindowController> window;
+static const Engine::Described<SkinSelectionWindowController> selection;
+static const Engine::Described<RarityFilterView> filter;
+
+}  // namespace Entities::Skins
