@@ -42,6 +42,8 @@
 #include "game/meta/tutorials/TutorialLoadFinalizer.h"
 #include "game/meta/world/StageSelectorScrollView.h"
 #include "game/meta/world/WorldManager.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 
 namespace {
 
@@ -590,6 +592,38 @@ TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
         scene.ActiveAbilityManager()->RemoveAll();
         Play(0.1);
     }
+}
+
+TEST_F(TheGame, GivesWhatASeasonsPassPromises) {
+    auto pass = [] { return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>(); };
+    auto balance = [](const std::string& currency) {
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency));
+    };
+    balance("gems")->Set(200, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    int coins = balance("coins")->Value();
+    Tap(*Find(Home(), "Season"), "Button");
+    Play(1);
+    pass()->AddProgressPoints(12);
+    Play(0.5);
+    Tap(*TopWindow(), "Get");
+    Play(0.5);
+    Tap(*TopWindow(), "Buy");
+    Play(1);
+    EXPECT_EQ(balance("gems")->Value(), 50);
+    Tap(*TopWindow(), "ClaimAll");
+    EXPECT_GT(balance("coins")->Value(), coins);
+    EXPECT_EQ(balance("gems")->Value(), 70);
+    int tier = pass()->CurrentTier();
+    Tap(*TopWindow(), "Skip");
+    Play(0.5);
+    Tap(*TopWindow(), "Buy");
+    Play(1);
+    EXPECT_LT(balance("gems")->Value(), 70);
+
+    Start();
+    EXPECT_EQ(pass()->CurrentTier(), tier + 1);
+    EXPECT_TRUE(pass()->IsAnyTrackPurchased());
+    EXPECT_EQ(pass()->GetNumberOfUnclaimedRewards(), 2);
 }
 
 }  // namespace

@@ -21,30 +21,42 @@ using std::chrono::days;
 using testing::ElementsAre;
 using UniversalOffers::OfferPurchaseFailureReason;
 
-// A season of four weeks with a pass: ten coins for each tier of the free track, three gems for those of the one that costs 100 gems.
+// A season of four weeks with a pass: ten coins for each tier of the free track, three gems for those of the one that
+// costs 100 gems.
 class BattlePassTest : public SeasonsTest {
 protected:
     explicit BattlePassTest(std::filesystem::path saves = {}) : SeasonsTest(saves) {
-        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+        Write(
+            "GlobalData",
+            R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
             {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "SeasonDefinitionTranslator", "asset": "data/seasons"},
             {"type": "SeasonGeneratorProvider", "asset": "data/generators"}, {"type": "SeasonModuleIDTranslator", "asset": "data/moduleIDs"},
             {"type": "BattlePassTrackDefinitionTranslator", "asset": "data/tracks"}]})");
         Write("data/pass", R"({"$type": "SeasonModuleID", "uniqueID": "pass"})");
         Write("data/other", R"({"$type": "SeasonModuleID", "uniqueID": "other"})");
         Write("data/choice", R"({"$type": "SeasonModuleID", "uniqueID": "choice"})");
-        Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/pass", "data/other", "data/choice"]})");
+        Write("data/moduleIDs",
+              R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/pass", "data/other", "data/choice"]})");
         Write("data/free", R"({"$type": "BattlePassTrackDefinition", "uniqueID": "free"})");
         Write("data/gold", R"({"$type": "BattlePassTrackDefinition", "uniqueID": "gold", "index": 1})");
-        Write("data/tracks", R"({"$type": "BattlePassTrackDefinitionTranslator", "definitions": ["data/free", "data/gold"]})");
-        Write("data/goldOffer", R"({"$type": "OfferDefinitionProvider", "uniqueID": "goldOffer", "prices": [{"currency": "data/gems", "amount": 100}],
+        Write("data/tracks",
+              R"({"$type": "BattlePassTrackDefinitionTranslator", "definitions": ["data/free", "data/gold"]})");
+        Write(
+            "data/goldOffer",
+            R"({"$type": "OfferDefinitionProvider", "uniqueID": "goldOffer", "prices": [{"currency": "data/gems", "amount": 100}],
             "reward": {"$type": "BattlePassRewardDefinition", "bpID": "data/pass", "track": "data/gold"}})");
-        Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, {"$type": "GlobalRewardClaimer",
+        Write(
+            "templates/economy",
+            R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, {"$type": "GlobalRewardClaimer",
             "claimers": [{"$type": "GlobalWalletRewardClaimer", "claimSilently": true}, {"$type": "ChestRewardClaimer"}, {"$type": "BattlePassRewardClaimer"}]}]})");
         WriteTemplate(R"("requiredTierPoints": [10, 20, 10, 10], "bonusBankTiers": 2, "bonusBankRequiredPoints": 5)");
     }
     void WriteTemplate(const std::string& points) {
-        Write("data/template", R"({"$type": "BattlePassSeasonTemplate", "uniqueID": "template", "skipTierCost": {"currency": "data/gems", "amount": 5},
-            "listeners": [{"$type": "CurrencySpentPointsListener", "currencyDefinition": "data/runXP", "currencyMultiplier": 0.5}], )" + points + "}");
+        Write(
+            "data/template",
+            R"({"$type": "BattlePassSeasonTemplate", "uniqueID": "template", "skipTierCost": {"currency": "data/gems", "amount": 5},
+            "listeners": [{"$type": "CurrencySpentPointsListener", "currencyDefinition": "data/runXP", "currencyMultiplier": 0.5}], )" +
+                points + "}");
     }
     static std::string Repeat(const std::string& reward, int tiers) {
         std::string list = reward;
@@ -52,14 +64,20 @@ protected:
         return list;
     }
     static std::string Pass(const std::string& more = "", const std::string& id = "pass", int tiers = 5) {
-        return R"({"$type": "BattlePassSeasonModule", "template": "data/template", "id": "data/)" + id + "\"" + more + R"(, "tracks": [
+        return R"({"$type": "BattlePassSeasonModule", "template": "data/template", "id": "data/)" + id + "\"" + more +
+               R"(, "tracks": [
             {"trackDefinition": "data/free", "unlockedByDefault": true, "bonusBankReward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 1},
-             "tiers": [)" + Repeat(R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})", tiers) + R"(]},
+             "tiers": [)" +
+               Repeat(R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})", tiers) + R"(]},
             {"trackDefinition": "data/gold", "trackOffer": "data/goldOffer", "bonusBankReward": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 2},
-             "tiers": [)" + Repeat(R"({"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 3})", tiers) + "]}]}";
+             "tiers": [)" +
+               Repeat(R"({"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 3})", tiers) + "]}]}";
     }
     void StartSeason(const std::string& modules = Pass()) {
-        WriteSeason("summer", R"({"$type": "UniqueSeasonPreset", "id": "summer", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})", modules);
+        WriteSeason(
+            "summer",
+            R"({"$type": "UniqueSeasonPreset", "id": "summer", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})",
+            modules);
         Restart();
     }
     void Restart() override {
@@ -69,7 +87,8 @@ protected:
     }
 
     BattlePassSeasonModule* Find(const std::string& id = "pass") {
-        return seasons->TryGetActiveUniqueModule<BattlePassSeasonModule>(Engine::Assets::Load<SeasonModuleID>("data/" + id));
+        return seasons->TryGetActiveUniqueModule<BattlePassSeasonModule>(
+            Engine::Assets::Load<SeasonModuleID>("data/" + id));
     }
     BattlePassSeasonModule& ThePass() { return *Find(); }
     // One point for every two.
@@ -87,19 +106,32 @@ TEST_F(BattlePassTest, PointsLeadToTiers) {
         std::string points;
         std::map<int, std::array<int, 3>> expected;  // after so many points: the tier, those in it, those that it takes
     };
-    const std::string tenAndTwenty = R"("firstTierRequiredPoints": 10, "requiredTierPoints": [10, 20], "bonusBankTiers": 2, "bonusBankRequiredPoints": 5)";
+    const std::string tenAndTwenty =
+        R"("firstTierRequiredPoints": 10, "requiredTierPoints": [10, 20], "bonusBankTiers": 2, "bonusBankRequiredPoints": 5)";
     const std::vector<Case> cases = {
-        {tenAndTwenty, {{0, {0, -10, 10}}, {19, {0, 9, 10}}, {20, {1, 0, 20}}, {39, {1, 19, 20}}, {40, {2, 0, 5}}, {45, {3, 0, 5}}, {50, {4, 0, 5}}, {1000, {4, 950, 5}}}},
+        {tenAndTwenty,
+         {{0, {0, -10, 10}},
+          {19, {0, 9, 10}},
+          {20, {1, 0, 20}},
+          {39, {1, 19, 20}},
+          {40, {2, 0, 5}},
+          {45, {3, 0, 5}},
+          {50, {4, 0, 5}},
+          {1000, {4, 950, 5}}}},
         {tenAndTwenty + R"(, "useBonusBank": false)", {{39, {1, 19, 20}}, {40, {2, 0, 0}}, {90, {2, 50, 0}}}},
         {R"("requiredTierPoints": [])", {{0, {0, 0, 0}}, {5, {0, 5, 0}}}},
     };
-    WriteSeason("summer", R"({"$type": "UniqueSeasonPreset", "id": "summer", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})", Pass());
+    WriteSeason(
+        "summer",
+        R"({"$type": "UniqueSeasonPreset", "id": "summer", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})",
+        Pass());
     for (const Case& example : cases) {
         WriteTemplate(example.points);
         Restart();
         for (const auto& [points, expected] : example.expected) {
             ThePass().AddProgressPoints(points - ThePass().CumulativeProgressPoints());
-            EXPECT_THAT((std::array{ThePass().CurrentTier(), ThePass().ProgressPoints(), ThePass().RequiredPoints()}), testing::ElementsAreArray(expected))
+            EXPECT_THAT((std::array{ThePass().CurrentTier(), ThePass().ProgressPoints(), ThePass().RequiredPoints()}),
+                        testing::ElementsAreArray(expected))
                 << points << " points with " << example.points;
         }
     }
@@ -108,9 +140,10 @@ TEST_F(BattlePassTest, PointsLeadToTiers) {
 TEST_F(BattlePassTest, EachWayOfClaimingPaysWhatWasReachedOnce) {
     StartSeason();
     std::vector<std::string> heard;
-    Core::AGame::GlobalEventAggregator().Register<BattlePassRewardClaimedEvent>([&](const BattlePassRewardClaimedEvent& event) {
-        heard.push_back(fmt::format("{} {}", event.ClaimType, event.BpTrack.size()));
-    });
+    Core::AGame::GlobalEventAggregator().Register<BattlePassRewardClaimedEvent>(
+        [&](const BattlePassRewardClaimedEvent& event) {
+            heard.push_back(fmt::format("{} {}", event.ClaimType, event.BpTrack.size()));
+        });
     ThePass().AddProgressPoints(40);
     EXPECT_EQ(ThePass().CurrentTier(), 3);
 
@@ -145,7 +178,8 @@ TEST_F(BattlePassTest, EachWayOfClaimingPaysWhatWasReachedOnce) {
 TEST_F(BattlePassTest, WhatCannotBeGivenStaysToBeClaimed) {
     Write("data/chest", R"({"$type": "ChestDefinition", "uniqueID": "empty"})");  // nobody can open it
     std::string pass = Pass();
-    pass.replace(pass.find(R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})"), 0, R"({"$type": "ChestRewardPreset", "chest": "data/chest"}, )");
+    pass.replace(pass.find(R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})"), 0,
+                 R"({"$type": "ChestRewardPreset", "chest": "data/chest"}, )");
     StartSeason(pass);
     EXPECT_FALSE(ThePass().TryClaimReward(All));
     EXPECT_TRUE(ThePass().HasUnclaimedRewards());
@@ -183,7 +217,9 @@ TEST_F(BattlePassTest, ASkippedTierKeepsWhatWasEarnedInIt) {
 }
 
 TEST_F(BattlePassTest, SourcesCountWhileTheSeasonIsOnAndMoreOnSomeDays) {
-    StartSeason(Pass() + R"(, {"$type": "BattlePassPointsMultiplierSeasonModule", "id": "data/other", "multiplier": 5, "module_ids": ["data/pass"],
+    StartSeason(
+        Pass() +
+        R"(, {"$type": "BattlePassPointsMultiplierSeasonModule", "id": "data/other", "multiplier": 5, "module_ids": ["data/pass"],
         "start": {"anchor": "End", "distance": "00:00:00"}, "end": {"anchor": "End", "distance": "2.00:00:00"}})");
     Spend(3);  // 1.5
     EXPECT_EQ(ThePass().CumulativeProgressPoints(), 2);
@@ -200,7 +236,10 @@ TEST_F(BattlePassTest, SourcesCountWhileTheSeasonIsOnAndMoreOnSomeDays) {
 TEST_F(BattlePassTest, ATrackIsBoughtOnceAndNeverForNothing) {
     StartSeason();
     ThePass().AddProgressPoints(10);
-    auto buy = [&] { return TryPurchaseOffer(*Engine::Assets::Load<UniversalOffers::ABaseOfferDefinitionProvider>("data/goldOffer")->GetCurrentBaseOffer()); };
+    auto buy = [&] {
+        return TryPurchaseOffer(*Engine::Assets::Load<UniversalOffers::ABaseOfferDefinitionProvider>("data/goldOffer")
+                                     ->GetCurrentBaseOffer());
+    };
     EXPECT_EQ(buy(), OfferPurchaseFailureReason::InsufficientFunds);
     EXPECT_FALSE(ThePass().IsTrackUnlocked(gold));
     Money().AddCurrency({gems, 250});
@@ -215,7 +254,10 @@ TEST_F(BattlePassTest, ATrackIsBoughtOnceAndNeverForNothing) {
 }
 
 TEST_F(BattlePassTest, ARequirementFollowsThePassThatIsOn) {
-    WriteSeason("month", R"({"$type": "PeriodicSeasonPreset", "id": "month", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})", Pass());
+    WriteSeason(
+        "month",
+        R"({"$type": "PeriodicSeasonPreset", "id": "month", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})",
+        Pass());
     Write("data/hasGold", R"({"$type": "SharedRequirementDefinition",
         "requirement": {"$type": "BattlePassTrackUnlockedRequirement", "battlePassID": "data/pass", "battlePassTrack": "data/gold"}})");
     Restart();
@@ -235,24 +277,30 @@ TEST_F(BattlePassTest, ARequirementFollowsThePassThatIsOn) {
 }
 
 TEST_F(BattlePassTest, OnlyTheChosenOfTwoPassesEarns) {
-    StartSeason(R"({"$type": "MultiBattlePassSeasonModule", "id": "data/choice", "battlePassModules": ["data/pass", "data/other"]}, )" + Pass() + ", " + Pass("", "other"));
-    auto points = [&] { return std::pair(Find("pass")->CumulativeProgressPoints(), Find("other")->CumulativeProgressPoints()); };
+    StartSeason(
+        R"({"$type": "MultiBattlePassSeasonModule", "id": "data/choice", "battlePassModules": ["data/pass", "data/other"]}, )" +
+        Pass() + ", " + Pass("", "other"));
+    auto points = [&] {
+        return std::pair(Find("pass")->CumulativeProgressPoints(), Find("other")->CumulativeProgressPoints());
+    };
     Spend(2);
     EXPECT_EQ(points(), std::pair(1, 0));
-    seasons->TryGetActiveModule<MultiBattlePassSeasonModule>()->SetActiveBattlePassModule(Engine::Assets::Load<SeasonModuleID>("data/other"));
+    seasons->TryGetActiveModule<MultiBattlePassSeasonModule>()->SetActiveBattlePassModule(
+        Engine::Assets::Load<SeasonModuleID>("data/other"));
     Frame();
     Restart();
     Spend(4);
     EXPECT_EQ(points(), std::pair(1, 2));
 }
 
-// A player who climbs by skipping tiers for 50 gems each, and takes what they bring. What he has and what the pass says tell the same story, however
-// the game ends.
+// A player who climbs by skipping tiers for 50 gems each, and takes what they bring. What he has and what the pass says
+// tell the same story, however the game ends.
 class BattlePassTorture : public BattlePassTest {
 protected:
     static constexpr int tiers = 400, wealth = 50 * tiers;
 
-    BattlePassTorture() : BattlePassTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/pass-torture-{}", getpid()) : "") {
+    BattlePassTorture()
+        : BattlePassTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/pass-torture-{}", getpid()) : "") {
         Engine::Log::PrintFrom(Engine::LogLevel::Exception);
         WriteTemplate(R"("useBonusBank": false, "requiredTierPoints": [)" + Repeat("10", tiers - 1) + "]");
         StartSeason(Pass("", "pass", tiers));
@@ -266,7 +314,8 @@ protected:
 
     int Claimed(BattlePassTrackDefinition* track) {
         int claimed = 0;
-        for (int tier = 0; tier < tiers; ++tier) claimed += ThePass().GetRewardState(tier, track) == BattlePassTierState::Claimed;
+        for (int tier = 0; tier < tiers; ++tier)
+            claimed += ThePass().GetRewardState(tier, track) == BattlePassTierState::Claimed;
         return claimed;
     }
     // The tier that he has reached, or -1 when something was lost or doubled.

@@ -1,6 +1,7 @@
 #include "framework/economy/rewards/Chests.h"
 
 #include "engine/types/Type.h"
+#include "framework/economy/rewards/RewardUtils.h"
 
 namespace Orvo::Rewards {
 
@@ -43,7 +44,8 @@ ChestRewardUnpacker::UnpackResult ChestRewardUnpacker::GetUnpackResult(const Rew
             for (const Reward& part : several->Rewards()) self(self, part, depth);
         } else if (auto* holder = Engine::As<IRewardInstanceHolder>(packed.get())) {
             self(self, holder->RewardInstance(), depth);
-        } else if (auto* chests = Engine::As<ChestRewardInstance>(packed.get()); chests && chests->Definition() && depth > 0) {
+        } else if (auto* chests = Engine::As<ChestRewardInstance>(packed.get());
+                   chests && chests->Definition() && depth > 0) {
             for (int i = 0; i < chests->Amount(); ++i) {
                 Reward content = chests->Definition()->GenerateReward();
                 result.Chests.push_back({chests->Definition(), content});
@@ -56,6 +58,23 @@ ChestRewardUnpacker::UnpackResult ChestRewardUnpacker::GetUnpackResult(const Rew
     unpack(unpack, reward, 8);  // chests that hold themselves stay closed in the end
     result.Reward = opened->Rewards().size() == 1 ? opened->Rewards().front() : opened;
     return result;
+}
+
+Reward ChestRewardUnpacker::FlattenAndSumUpChests(const Reward& reward) {
+    RewardList parts;
+    for (const Reward& part : RewardUtils::FlattenRewardInstanceToList(reward)) {
+        auto* chests = Engine::As<ChestRewardInstance>(part.get());
+        auto same = std::ranges::find_if(parts, [&](const Reward& other) {
+            auto* others = Engine::As<ChestRewardInstance>(other.get());
+            return chests && others && others->Definition() == chests->Definition();
+        });
+        if (same == parts.end())
+            parts.push_back(part);
+        else
+            *same = std::make_shared<ChestRewardInstance>(
+                chests->Definition(), Engine::As<ChestRewardInstance>(same->get())->Amount() + chests->Amount());
+    }
+    return RewardUtils::FromList(std::move(parts));
 }
 
 }  // namespace Orvo::Rewards

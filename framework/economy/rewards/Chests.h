@@ -42,7 +42,9 @@ private:
 class ChestRewardPreset : public ARewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<ChestRewardPreset>& type);
-    Reward TryGenerateReward(bool, const IRewardGeneratorContext*) const override { return std::make_shared<ChestRewardInstance>(_chest.Get(), _amount); }
+    Reward TryGenerateReward(bool, const IRewardGeneratorContext*) const override {
+        return std::make_shared<ChestRewardInstance>(_chest.Get(), _amount);
+    }
 
 private:
     Engine::Ref<ChestDefinition> _chest;
@@ -63,6 +65,8 @@ public:
         std::vector<ChestClaimRecord> Chests;
     };
     static UnpackResult GetUnpackResult(const Reward& reward);
+    // The same reward without any in others, and with all chests of a kind together, so that they open together.
+    static Reward FlattenAndSumUpChests(const Reward& reward);
 };
 
 struct EventChestClaimed : Core::IEvent {

@@ -18,12 +18,16 @@ using Orvo::Currencies::ICurrencyManager;
 void RunWonPointsListener::Initialize(BattlePassSeasonModule&) {
     AGame::GlobalEventAggregator().Register<Level::RunEndedEvent>({this, &RunWonPointsListener::OnRunEnded});
 }
-void RunWonPointsListener::Terminate() { AGame::GlobalEventAggregator().Unregister<Level::RunEndedEvent>({this, &RunWonPointsListener::OnRunEnded}); }
+void RunWonPointsListener::Terminate() {
+    AGame::GlobalEventAggregator().Unregister<Level::RunEndedEvent>({this, &RunWonPointsListener::OnRunEnded});
+}
 void RunWonPointsListener::OnRunEnded(const Level::RunEndedEvent& event) {
     if (event.Run && event.Run->IsWin()) PointsEarned.Dispatch(_pointsPerRun);
 }
 
-void CurrencySpentPointsListener::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ICurrencyManager)); }
+void CurrencySpentPointsListener::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    dependencies.insert(typeid(ICurrencyManager));
+}
 void CurrencySpentPointsListener::Initialize(BattlePassSeasonModule&) {
     auto* currencies = AGame::Service<ICurrencyManager>();
     _pocket = currencies ? currencies->GetCurrencyPocket(_currencyDefinition.Get()) : nullptr;
@@ -32,7 +36,8 @@ void CurrencySpentPointsListener::Initialize(BattlePassSeasonModule&) {
 void CurrencySpentPointsListener::Terminate() {
     if (_pocket) _pocket->SignalOnCurrencyChange.RemoveListener({this, &CurrencySpentPointsListener::OnCurrencyChange});
 }
-void CurrencySpentPointsListener::OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change) {
+void CurrencySpentPointsListener::OnCurrencyChange(Orvo::Currencies::CurrencyPocket&,
+                                                   const Orvo::Currencies::CurrencyChange& change) {
     if (change.ChangeDelta >= 0) return;
     int spent = Orvo::Currencies::CurrencyAmount(_currencyDefinition.Get(), -change.ChangeDelta).Value();
     PointsEarned.Dispatch(Orvo::Utils::MathHelper::MultiplyAndRound(spent, _currencyMultiplier));
@@ -49,14 +54,17 @@ void ProfileLevelPointsListener::Initialize(BattlePassSeasonModule& pass) {
     if (int missing = _lastKnownLevel - pass.CumulativeProgressPoints(); missing > 0) pass.AddProgressPoints(missing);
 }
 void ProfileLevelPointsListener::Terminate() {
-    if (auto* profile = AGame::Service<ILevelableProfileManager>()) profile->OnLevelChanged().RemoveListener({this, &ProfileLevelPointsListener::OnLevelChanged});
+    if (auto* profile = AGame::Service<ILevelableProfileManager>())
+        profile->OnLevelChanged().RemoveListener({this, &ProfileLevelPointsListener::OnLevelChanged});
 }
 void ProfileLevelPointsListener::OnLevelChanged(int level) {
     int gained = level - std::exchange(_lastKnownLevel, level);
     if (gained > 0) PointsEarned.Dispatch(gained);
 }
 
-void RunWonPointsListener::Describe(Engine::TypeBuilder<RunWonPointsListener>& type) { type.Both("pointsPerRun", &RunWonPointsListener::_pointsPerRun); }
+void RunWonPointsListener::Describe(Engine::TypeBuilder<RunWonPointsListener>& type) {
+    type.Both("pointsPerRun", &RunWonPointsListener::_pointsPerRun);
+}
 void CurrencySpentPointsListener::Describe(Engine::TypeBuilder<CurrencySpentPointsListener>& type) {
     type.Both("currencyDefinition", &CurrencySpentPointsListener::_currencyDefinition);
     type.Both("currencyMultiplier", &CurrencySpentPointsListener::_currencyMultiplier);

@@ -9,13 +9,17 @@ void BattlePassPointsMultiplierSeasonModule::OnStateChanged(bool isActive) {
     for (const auto& id : _battlePassModuleIDs) {
         auto* pass = ParentSeason()->TryGetModule<BattlePassSeasonModule>(id.Get());
         if (!pass) continue;
-        if (isActive) pass->PointsMultiplierVariable().SetModifier(ID()->SaveID(), static_cast<float>(_pointsMultiplier), ValueScalingType::Multiplier);
-        else pass->PointsMultiplierVariable().RemoveModifier(ID()->SaveID());
+        if (isActive)
+            pass->PointsMultiplierVariable().SetModifier(ID()->SaveID(), static_cast<float>(_pointsMultiplier),
+                                                         ValueScalingType::Multiplier);
+        else
+            pass->PointsMultiplierVariable().RemoveModifier(ID()->SaveID());
     }
     TimedSeasonModule::OnStateChanged(isActive);
 }
 
-void BattlePassPointsMultiplierSeasonModule::Describe(Engine::TypeBuilder<BattlePassPointsMultiplierSeasonModule>& type) {
+void BattlePassPointsMultiplierSeasonModule::Describe(
+    Engine::TypeBuilder<BattlePassPointsMultiplierSeasonModule>& type) {
     type.SaveName("BattlePassPointsMultiplierSeasonModule").Base<TimedSeasonModule>();
     type.Both("multiplier", &BattlePassPointsMultiplierSeasonModule::_pointsMultiplier);
     type.Both("module_ids", &BattlePassPointsMultiplierSeasonModule::_battlePassModuleIDs);

@@ -1,66 +1,38 @@
 #include "liveops/seasons/battlepass/BattlePassRewards.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/game/AGame.h"
 
 namespace Orvo::Seasonality {
 
-using Core::AGame;
-
-static BattlePassSeasonModule* FindActivePass(const SeasonModuleID* id) {
-    auto* seasons = AGame::Service<SeasonalityManager>();
-    return seasons ? seasons->TryGetActiveUniqueModule<BattlePassSeasonModule>(id) : nullptr;
-}
-
 bool BattlePassRewardClaimer::CanClaim(const BattlePassRewardInstance& reward) const {
-    auto* pass = FindActivePass(reward.BattlePassID());
+    auto* pass = ActiveBattlePass::Find(reward.BattlePassID());
     return pass && reward.Track() && !pass->IsTrackUnlocked(reward.Track());
 }
 
 bool BattlePassRewardClaimer::Claim(BattlePassRewardInstance& reward, Rewards::ClaimResultContext&) {
-    auto* pass = FindActivePass(reward.BattlePassID());
+    auto* pass = ActiveBattlePass::Find(reward.BattlePassID());
     return pass && pass->TryUnlockTrack(reward.Track());
 }
 
 // Requirements
 
-BattlePassSeasonModule* ABattlePassRequirement::FindPass() const { return FindActivePass(_battlePassID.Get()); }
-
-void ABattlePassRequirement::RegisterListeners() { AGame::AddOnServiceCallback<SeasonalityManager>({this, &ABattlePassRequirement::OnSeasonality}); }
+void ABattlePassRequirement::RegisterListeners() {
+    _pass.Changed.AddListener({this, &ABattlePassRequirement::DispatchStateChanged});
+    _pass.Follow(_battlePassID.Get());
+}
 
 void ABattlePassRequirement::UnregisterListeners() {
-    AGame::RemoveOnServiceCallback<SeasonalityManager>({this, &ABattlePassRequirement::OnSeasonality});
-    if (auto* seasons = AGame::Service<SeasonalityManager>()) {
-        seasons->SeasonStateChanged.RemoveListener({this, &ABattlePassRequirement::OnSeasonStateChanged});
-        seasons->SeasonsRefreshed.RemoveListener({this, &ABattlePassRequirement::FollowPass});
-    }
-    Follow(nullptr);
-}
-
-void ABattlePassRequirement::OnSeasonality(SeasonalityManager& seasons) {
-    seasons.SeasonStateChanged.AddListener({this, &ABattlePassRequirement::OnSeasonStateChanged});
-    seasons.SeasonsRefreshed.AddListener({this, &ABattlePassRequirement::FollowPass});
-    FollowPass();
-}
-
-void ABattlePassRequirement::FollowPass() {
-    Follow(FindPass());
-    DispatchStateChanged();
-}
-
-void ABattlePassRequirement::Follow(BattlePassSeasonModule* pass) {
-    if (_pass) _pass->StateChanged.RemoveListener({this, &ABattlePassRequirement::OnPassChanged});
-    _pass = pass;
-    if (_pass) _pass->StateChanged.AddListener({this, &ABattlePassRequirement::OnPassChanged});
+    _pass.Follow(nullptr);
+    _pass.Changed.RemoveListener({this, &ABattlePassRequirement::DispatchStateChanged});
 }
 
 bool BattlePassActiveAndUnlockedRequirement::GetValue() const {
-    auto* pass = FindPass();
+    auto* pass = Pass();
     return pass && pass->IsBattlePassUnlocked();
 }
 
 bool BattlePassTrackUnlockedRequirement::GetValue() const {
-    auto* pass = FindPass();
+    auto* pass = Pass();
     return pass && pass->IsTrackUnlocked(_battlePassTrack.Get());
 }
 

@@ -3,8 +3,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/stats/unlockables/ARequirement.h"
-#include "liveops/seasons/SeasonalityManager.h"
-#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "liveops/seasons/battlepass/ActiveBattlePass.h"
 
 namespace Orvo::Seasonality {
 
@@ -13,7 +12,8 @@ class BattlePassRewardInstance : public Rewards::ARewardInstance {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassRewardInstance>& type);
     BattlePassRewardInstance() = default;
-    BattlePassRewardInstance(SeasonModuleID* battlePassID, BattlePassTrackDefinition* track) : _battlePassID(battlePassID), _track(track) {}
+    BattlePassRewardInstance(SeasonModuleID* battlePassID, BattlePassTrackDefinition* track)
+        : _battlePassID(battlePassID), _track(track) {}
 
     SeasonModuleID* BattlePassID() const { return _battlePassID.Get(); }
     BattlePassTrackDefinition* Track() const { return _track.Get(); }
@@ -46,7 +46,7 @@ protected:
     bool Claim(BattlePassRewardInstance& reward, Rewards::ClaimResultContext& result) override;
 };
 
-// Something about the pass that is on now. It looks for that again whenever it may be another one.
+// Something about the pass that is on now.
 class ABattlePassRequirement : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<ABattlePassRequirement>& type);
@@ -54,22 +54,18 @@ public:
     void UnregisterListeners() override;
 
 protected:
-    BattlePassSeasonModule* FindPass() const;
+    BattlePassSeasonModule* Pass() const { return ActiveBattlePass::Find(_battlePassID.Get()); }
 
 private:
-    void OnSeasonality(SeasonalityManager& seasons);
-    void OnSeasonStateChanged(SeasonInstance&, SeasonState) { FollowPass(); }
-    void OnPassChanged(SeasonInstance*, ASeasonModule&) { DispatchStateChanged(); }
-    void FollowPass();
-    void Follow(BattlePassSeasonModule* pass);
-
     Engine::Ref<SeasonModuleID> _battlePassID;
-    Engine::Ref<BattlePassSeasonModule> _pass;  // whose changes it hears
+    ActiveBattlePass _pass;
 };
 
 class BattlePassActiveAndUnlockedRequirement : public ABattlePassRequirement {
 public:
-    static void Describe(Engine::TypeBuilder<BattlePassActiveAndUnlockedRequirement>& type) { type.Base<ABattlePassRequirement>(); }
+    static void Describe(Engine::TypeBuilder<BattlePassActiveAndUnlockedRequirement>& type) {
+        type.Base<ABattlePassRequirement>();
+    }
 
 protected:
     bool GetValue() const override;

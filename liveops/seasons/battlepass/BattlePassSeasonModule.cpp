@@ -4,9 +4,11 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/numbers/MathHelper.h"
+#include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/meta/loadout/TowerMaterialRewards.h"
 #include "liveops/seasons/SeasonalityManager.h"
 
 namespace Orvo::Seasonality {
@@ -34,9 +36,10 @@ void BattlePassSeasonModule::Initialize() {
         _unlockRequirement->StateChangedSignal().AddListener({this, &BattlePassSeasonModule::OnChanged});
     }
     // Only then it is known which of two passes the player sees.
-    AGame::AddOnServiceCallback<SeasonalityManager>([self = Engine::Ref<BattlePassSeasonModule>(this)](SeasonalityManager&) {
-        if (self) self->UpdateNotificationHolders();
-    });
+    AGame::AddOnServiceCallback<SeasonalityManager>(
+        [self = Engine::Ref<BattlePassSeasonModule>(this)](SeasonalityManager&) {
+            if (self) self->UpdateNotificationHolders();
+        });
 }
 
 void BattlePassSeasonModule::Terminate() {
@@ -57,7 +60,8 @@ void BattlePassSeasonModule::OnPointsEarned(int points) {
     SeasonState state = ParentSeason() ? ParentSeason()->CurrentState() : SeasonState::Undefined;
     bool isSeasonOn = state == SeasonState::InProgress || state == SeasonState::Overtime;
     if (!isSeasonOn || !EarnsPoints || !IsBattlePassUnlocked()) return;
-    AddProgressPoints(Utils::MathHelper::MultiplyAndRound(points, _pointsMultiplier, Utils::MathHelper::RoundingMode::Ceil));
+    AddProgressPoints(
+        Utils::MathHelper::MultiplyAndRound(points, _pointsMultiplier, Utils::MathHelper::RoundingMode::Ceil));
 }
 
 void BattlePassSeasonModule::AddProgressPoints(int points) {
@@ -68,7 +72,8 @@ void BattlePassSeasonModule::AddProgressPoints(int points) {
 
     Engine::Ref<BattlePassSeasonModule> self(this);
     if (_currentTier > previous) TierLevelUp.Dispatch({_currentTier, previous});
-    if (self && _currentTier > previous && _defaultClaimMode == BattlePassClaimMode::Auto) TryClaimReward(BattlePassClaimMode::Auto);
+    if (self && _currentTier > previous && _defaultClaimMode == BattlePassClaimMode::Auto)
+        TryClaimReward(BattlePassClaimMode::Auto);
     if (self) ProgressPointsChanged.Dispatch(total, points);
     if (self) OnChanged();
 }
@@ -80,7 +85,8 @@ bool BattlePassSeasonModule::TrySkipTier() {
     event.BpType = UniqueID();
     event.TierOld = _currentTier;
     event.TierNew = _currentTier + 1;
-    // Progress within the tier goes along. Before the points of the first tier begin, that alone wouldn't reach the next.
+    // Progress within the tier goes along. Before the points of the first tier begin, that alone wouldn't reach the
+    // next.
     int missing = Template().GetCumulativeRequiredPoints(_currentTier + 1) - CumulativeProgressPoints();
     AddProgressPoints(std::max(RequiredPoints(), missing));
     AGame::GlobalEventAggregator().Trigger(event);
@@ -116,7 +122,9 @@ bool BattlePassSeasonModule::TryUnlockTrack(Track* track) {
 }
 
 bool BattlePassSeasonModule::IsAnyTrackPurchased() const {
-    return std::ranges::any_of(_tracks, [&](const auto& record) { return !record.UnlockedByDefault && IsTrackUnlocked(record.TrackDefinition.Get()); });
+    return std::ranges::any_of(_tracks, [&](const auto& record) {
+        return !record.UnlockedByDefault && IsTrackUnlocked(record.TrackDefinition.Get());
+    });
 }
 
 BattlePassTrackDefinition* BattlePassSeasonModule::GetHighestUnlockedTrack() const {
@@ -162,10 +170,18 @@ Reward BattlePassSeasonModule::GetTierReward(int tier, Track* track) const {
     return reward;
 }
 
+// Each thing once, however many tiers give it.
+static Reward Simplify(const Reward& reward) {
+    using namespace Rewards;
+    Reward cards = Entities::Loadout::TowerMaterialRewardsExtensionMethods::FlattenAndSimplifyTowerMaterials(reward);
+    return CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(
+        ChestRewardUnpacker::FlattenAndSumUpChests(cards));
+}
+
 Reward BattlePassSeasonModule::GetReward(const Claims& claims) const {
     auto all = std::make_shared<MultiRewardInstance>();
     for (const auto& [track, tier] : claims) all->AddReward(GetTierReward(tier, track));
-    return Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all);
+    return Simplify(all);
 }
 
 Reward BattlePassSeasonModule::GetTierRewardsUpToTier(int tier, Track* track) const {
@@ -176,8 +192,10 @@ Reward BattlePassSeasonModule::GetTierRewardsUpToTier(int tier, Track* track) co
     return GetReward(open);
 }
 
-BattlePassSeasonModule::Claims BattlePassSeasonModule::FindClaims(BattlePassClaimMode mode, int tier, Track* track) const {
-    if (mode == BattlePassClaimMode::Single) return track && IsTierClaimable(tier, track) ? Claims{{track, tier}} : Claims();
+BattlePassSeasonModule::Claims BattlePassSeasonModule::FindClaims(BattlePassClaimMode mode, int tier,
+                                                                  Track* track) const {
+    if (mode == BattlePassClaimMode::Single)
+        return track && IsTierClaimable(tier, track) ? Claims{{track, tier}} : Claims();
     bool isUpToTier = mode == BattlePassClaimMode::UpToTier || mode == BattlePassClaimMode::UpToTierAllTracks;
     int last = std::min(isUpToTier ? tier : _currentTier, Template().TotalTrackTiers() - 1);
     Claims claims;
@@ -203,7 +221,8 @@ Rewards::ClaimMetaData BattlePassSeasonModule::GetClaimMetaData(const Rewards::V
     return metaData;
 }
 
-bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, Track* track, const Rewards::VisualSourcePosition& source) {
+bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, Track* track,
+                                            const Rewards::VisualSourcePosition& source) {
     if (tier > _currentTier || (track && !IsTrackUnlocked(track))) return false;
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     Claims claims = FindClaims(mode, tier, track);
@@ -234,14 +253,16 @@ bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, 
 
 // Bonus bank
 
+Reward BattlePassSeasonModule::GetBonusTierReward() const {
+    auto* record = TryGetRecord(GetHighestUnlockedTrack());
+    return Generate(record ? record->BonusBankReward : nullptr);
+}
+
 Reward BattlePassSeasonModule::GetBonusBankReward() const {
     auto all = std::make_shared<MultiRewardInstance>();
-    int open = BonusTiersReached() - Data().TimesClaimedBonusBank();
-    auto* record = TryGetRecord(GetHighestUnlockedTrack());
-    if (open <= 0 || !record) return all;
-    Reward one = Generate(record->BonusBankReward);
-    for (int i = 0; i < open; ++i) all->AddReward(one->GetCopy());
-    return all;
+    Reward one = GetBonusTierReward();
+    for (int paid = Data().TimesClaimedBonusBank(); paid < BonusTiersReached(); ++paid) all->AddReward(one->GetCopy());
+    return Simplify(all);
 }
 
 bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSourcePosition& source) {
@@ -255,7 +276,7 @@ bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSource
     Engine::Ref<BattlePassSeasonModule> self(this);
     int before = Data().TimesClaimedBonusBank();
     Data().SetTimesClaimedBonusBank(BonusTiersReached());
-    bool isClaimed = claimer->TryClaim(Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(event.Reward), GetClaimMetaData(source));
+    bool isClaimed = claimer->TryClaim(event.Reward, GetClaimMetaData(source));
     if (self && !isClaimed) Data().SetTimesClaimedBonusBank(before);
     if (self) OnChanged();
     if (isClaimed) AGame::GlobalEventAggregator().Trigger(event);
@@ -281,7 +302,8 @@ void BattlePassSeasonModule::UpdateNotificationHolders() {
     if (!seasons) return;
     auto* shown = seasons->TryGetActiveUniqueModule<BattlePassSeasonModule>(ID());
     bool isOpen = shown && shown->IsBattlePassUnlocked();
-    if (_newRewardNotification) _newRewardNotification->SetOwnNotificationEnabled(isOpen && shown->HasUnclaimedRewards());
+    if (_newRewardNotification)
+        _newRewardNotification->SetOwnNotificationEnabled(isOpen && shown->HasUnclaimedRewards());
     if (_newSeasonNotification) _newSeasonNotification->SetOwnNotificationEnabled(isOpen && !shown->HasSeen());
 }
 

@@ -18,11 +18,11 @@ enum class BattlePassTierState { Locked = 0, Unclaimed = 1, Claimed = 2, NotPurc
 
 enum class BattlePassClaimMode {
     Single = 0,
-    UpToTier = 1,           // of one track
+    UpToTier = 1,  // of one track
     UpToTierAllTracks = 2,
-    All = 3,                // that was reached
-    UponOpen = 4,           // the same, as soon as the player looks
-    Auto = 5,               // the same, at once
+    All = 3,       // that was reached
+    UponOpen = 4,  // the same, as soon as the player looks
+    Auto = 5,      // the same, at once
 };
 
 struct BattlePassTrackRecord {
@@ -35,8 +35,8 @@ struct BattlePassTrackRecord {
     std::shared_ptr<Rewards::ARewardPreset> BonusBankReward;                // for each tier after those
 };
 
-// The player earns points while its season runs. They lift him from tier to tier, and each tier has a reward on every track: one that is free,
-// and others that are bought. See docs/battlepass.md.
+// The player earns points while its season runs. They lift him from tier to tier, and each tier has a reward on every
+// track: one that is free, and others that are bought. See docs/battlepass.md.
 class BattlePassSeasonModule : public UniqueSeasonModule {
 public:
     using Track = BattlePassTrackDefinition;
@@ -58,7 +58,9 @@ public:
     // Points. Those of its sources count while the season is on, the pass is unlocked and nobody has turned it off.
     int CurrentTier() const { return _currentTier; }
     int CumulativeProgressPoints() const { return Data().ProgressPoints(); }
-    int ProgressPoints() const { return CumulativeProgressPoints() - Template().GetCumulativeRequiredPoints(_currentTier); }
+    int ProgressPoints() const {
+        return CumulativeProgressPoints() - Template().GetCumulativeRequiredPoints(_currentTier);
+    }
     int RequiredPoints() const { return std::max(Template().GetRequiredTierPoints(_currentTier), 0); }
     bool IsAtHighestTier() const { return _currentTier >= Template().TotalTiers() - 1; }
     bool EarnsPoints = true;
@@ -81,12 +83,14 @@ public:
     // What the player would still get of a track up to a tier.
     Rewards::Reward GetTierRewardsUpToTier(int tier, Track* track) const;
     // Without a track all are meant. The modes that claim all ignore the tier.
-    bool TryClaimReward(BattlePassClaimMode mode, int tier = -1, Track* track = nullptr, const Rewards::VisualSourcePosition& source = {});
+    bool TryClaimReward(BattlePassClaimMode mode, int tier = -1, Track* track = nullptr,
+                        const Rewards::VisualSourcePosition& source = {});
 
     // The bonus bank pays for each tier after those of the tracks, as well as the best track does that the player has.
     int BonusTiersReached() const { return std::max(_currentTier - Template().TotalTrackTiers() + 1, 0); }
     bool IsBonusBankClaimable() const { return Data().TimesClaimedBonusBank() < BonusTiersReached(); }
-    Rewards::Reward GetBonusBankReward() const;
+    Rewards::Reward GetBonusTierReward() const;
+    Rewards::Reward GetBonusBankReward() const;  // of all that are not paid yet
     bool TryClaimBonusBankReward(const Rewards::VisualSourcePosition& source = {});
 
     // Whoever sells a tier takes the price. Nothing is skipped where there is no further tier.

@@ -12,11 +12,13 @@ namespace Orvo::Seasonality {
 
 class BattlePassSeasonModule;
 
-// Where the points of a pass come from. Designers list the sources in its template, and each pass has copies of its own.
+// Where the points of a pass come from. Designers list the sources in its template, and each pass has copies of its
+// own.
 //
-//     void GemsFoundPointsListener::Initialize(BattlePassSeasonModule&) { cave.GemFound.AddListener({this, &GemsFoundPointsListener::OnGem}); }
-//     void GemsFoundPointsListener::Terminate() { cave.GemFound.RemoveListener({this, &GemsFoundPointsListener::OnGem}); }
-//     void GemsFoundPointsListener::OnGem() { PointsEarned.Dispatch(_pointsPerGem); }
+//     void GemsFoundPointsListener::Initialize(BattlePassSeasonModule&) { cave.GemFound.AddListener({this,
+//     &GemsFoundPointsListener::OnGem}); } void GemsFoundPointsListener::Terminate() {
+//     cave.GemFound.RemoveListener({this, &GemsFoundPointsListener::OnGem}); } void GemsFoundPointsListener::OnGem() {
+//     PointsEarned.Dispatch(_pointsPerGem); }
 class ABattlePassPointsListener : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<ABattlePassPointsListener>&) {}
@@ -50,7 +52,9 @@ public:
     int GetCumulativeRequiredPoints(int tier) const;
 
     bool AreTiersSkippable() const { return _skipTierCost.IsDefined(); }
-    Currencies::CurrencyAmount GetTierSkipCost(int tier) const { return _skipTierCost.Multiply(GetRequiredTierPoints(tier)); }
+    Currencies::CurrencyAmount GetTierSkipCost(int tier) const {
+        return _skipTierCost.Multiply(GetRequiredTierPoints(tier));
+    }
 
     const Rewards::ClaimMetaData& ClaimMetaData() const { return _claimMetaData; }
     PointsListeners GetPointsListeners() const;
@@ -66,7 +70,8 @@ private:
     int _bonusBankRequiredTierPoints = 0;
     Rewards::ClaimMetaData _claimMetaData;
 };
-class BattlePassSeasonTemplateTranslator : public Saving::DefinitionsTranslator<BattlePassSeasonTemplate, BattlePassSeasonTemplateTranslator> {};
+class BattlePassSeasonTemplateTranslator
+    : public Saving::DefinitionsTranslator<BattlePassSeasonTemplate, BattlePassSeasonTemplateTranslator> {};
 
 // One row of rewards along the tiers: the free one, or one that is bought.
 class BattlePassTrackDefinition : public Saving::SavedDefinition {
@@ -81,6 +86,7 @@ private:
     Localization::EngineLocalizedString _name;
     VisualPresets::VisualPresetBundle _visual;
 };
-class BattlePassTrackDefinitionTranslator : public Saving::DefinitionsTranslator<BattlePassTrackDefinition, BattlePassTrackDefinitionTranslator> {};
+class BattlePassTrackDefinitionTranslator
+    : public Saving::DefinitionsTranslator<BattlePassTrackDefinition, BattlePassTrackDefinitionTranslator> {};
 
 }  // namespace Orvo::Seasonality

@@ -13,7 +13,8 @@ void MultiBattlePassSeasonModule::Initialize() {
 std::vector<BattlePassSeasonModule*> MultiBattlePassSeasonModule::GetBattlePassModules() const {
     std::vector<BattlePassSeasonModule*> passes;
     for (const auto& id : _battlePassModules) {
-        if (auto* pass = ParentSeason() ? ParentSeason()->TryGetModule<BattlePassSeasonModule>(id.Get()) : nullptr) passes.push_back(pass);
+        if (auto* pass = ParentSeason() ? ParentSeason()->TryGetModule<BattlePassSeasonModule>(id.Get()) : nullptr)
+            passes.push_back(pass);
     }
     return passes;
 }

@@ -25,7 +25,9 @@ public:
     std::vector<BattlePassSeasonModule*> GetBattlePassModules() const;
     SeasonModuleID* GetActiveBattlePassModule() const;
     void SetActiveBattlePassModule(SeasonModuleID* id);
-    bool HasUnclaimedRewards() const { return std::ranges::any_of(GetBattlePassModules(), &BattlePassSeasonModule::HasUnclaimedRewards); }
+    bool HasUnclaimedRewards() const {
+        return std::ranges::any_of(GetBattlePassModules(), &BattlePassSeasonModule::HasUnclaimedRewards);
+    }
 
 private:
     std::vector<Engine::Ref<SeasonModuleID>> _battlePassModules;

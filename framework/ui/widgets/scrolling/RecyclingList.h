@@ -17,8 +17,8 @@ public:
     virtual void ShowRow(int index, Engine::StageObject& row) = 0;
 };
 
-// A list of any length that only has the rows which can be seen: one that leaves the view comes back as the next at its other end.
-// It stands on the object of a scroll rect, and its rows under that one's content.
+// A list of any length that only has the rows which can be seen: one that leaves the view comes back as the next at its
+// other end. It stands on the object of a scroll rect, and its rows under that one's content.
 //
 //     _list->SetSource(this);
 //     _list->JumpTo(newest, 0.5f);
@@ -36,6 +36,8 @@ public:
     void JumpTo(int index, float seconds = 0);
     // So far from the list's start, or as near to it as the list goes.
     void ScrollTo(float offset);
+    // How far the view has gone from there.
+    float Offset() const;
     float RowStart(int index) const { return _starts[index]; }
     float RowEnd(int index) const;
     float ViewSize() const;
@@ -60,9 +62,9 @@ private:
         Engine::Ref<Engine::StageObject> object;
     };
     Engine::ScrollRect& Scroller() const { return *GetComponent<Engine::ScrollRect>(); }
-    Engine::Axis Direction() const { return Scroller().Scrolls(Engine::Axis::Horizontal) ? Engine::Axis::Horizontal : Engine::Axis::Vertical; }
-    // How far the view has gone from the list's start.
-    float Offset() const;
+    Engine::Axis Direction() const {
+        return Scroller().Scrolls(Engine::Axis::Horizontal) ? Engine::Axis::Horizontal : Engine::Axis::Vertical;
+    }
     void SetOffset(float offset);
     void ShowVisibleRows();
     void ShowRow(int index);

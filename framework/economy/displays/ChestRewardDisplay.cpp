@@ -1,0 +1,27 @@
+#include "framework/economy/displays/ChestRewardDisplay.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Text.h"
+#include "framework/economy/rewards/Chests.h"
+
+namespace Orvo::Rewards {
+
+bool ChestRewardInstanceDisplay::CanDisplay(const IRewardInstance& reward) const {
+    return Engine::Is<const ChestRewardInstance>(&reward);
+}
+
+void ChestRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward) {
+    auto* chests = Engine::As<ChestRewardInstance>(reward.get());
+    if (!chests || !chests->Definition()) return;
+    _visual.ApplyPresets(&chests->Definition()->VisualPreset());
+    if (_amountText) _amountText->SetText(chests->Amount() > 1 ? std::to_string(chests->Amount()) : "");
+}
+
+void ChestRewardInstanceDisplay::Describe(Engine::TypeBuilder<ChestRewardInstanceDisplay>& type) {
+    type.Base<ABaseRewardInstanceDisplay>();
+    type.Field("visual", &ChestRewardInstanceDisplay::_visual);
+    type.Field("amountText", &ChestRewardInstanceDisplay::_amountText);
+}
+static const Engine::Described<ChestRewardInstanceDisplay> described;
+
+}  // namespace Orvo::Rewards

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/economy/displays/RewardDisplays.h"
+
+namespace Engine {
+class Text;
+}
+
+namespace Orvo::Rewards {
+
+// Chests that are still closed.
+class ChestRewardInstanceDisplay : public ABaseRewardInstanceDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<ChestRewardInstanceDisplay>& type);
+    bool CanDisplay(const IRewardInstance& reward) const override;
+
+protected:
+    void DisplayRewardInstance(const Reward& reward) override;
+
+private:
+    VisualPresets::VisualSwitcherBundle _visual;
+    Engine::Ref<Engine::Text> _amountText;
+};
+
+}  // namespace Orvo::Rewards

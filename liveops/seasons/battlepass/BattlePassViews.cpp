@@ -1,0 +1,286 @@
+#include "liveops/seasons/battlepass/BattlePassViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Slider.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+
+namespace Orvo::Seasonality {
+
+using Entities::Level::SafeRatio;
+using Entities::Level::SetNumber;
+using Entities::Level::SetText;
+using Entities::Level::SetToggle;
+
+void ABattlePassView::OnShow() {
+    AViewBehaviour::OnShow();
+    _pass.Changed.AddListener({this, &ABattlePassView::Refresh});
+    _pass.Follow(_moduleID.Get());
+}
+
+void ABattlePassView::OnHide() {
+    _pass.Changed.RemoveListener({this, &ABattlePassView::Refresh});
+    _pass.Follow(nullptr);
+    AViewBehaviour::OnHide();
+}
+
+static float ProgressInTier(const BattlePassSeasonModule& pass) {
+    return pass.IsAtHighestTier()
+               ? 1
+               : SafeRatio(static_cast<float>(pass.ProgressPoints()), static_cast<float>(pass.RequiredPoints()));
+}
+
+// How far the player has come
+
+void BattlePassDisplay::Refresh() {
+    auto* pass = Pass();
+    if (_seasonState) _seasonState->ApplyState(pass ? pass->ParentSeason()->CurrentState() : SeasonState::Undefined);
+    if (!pass) return;
+    SetNumber(_currentTierText, pass->CurrentTier() + 1);
+    SetText(_rewardProgressText, pass->IsAtHighestTier() ? ""
+                                                         : fmt::format("{} / {}", std::max(pass->ProgressPoints(), 0),
+                                                                       pass->RequiredPoints()));
+    if (_rewardProgressSlider) _rewardProgressSlider->SetNormalizedValue(ProgressInTier(*pass));
+    if (_seasonTimer) _seasonTimer->SetTimerID(pass->ParentSeason()->TimerID());
+    if (_progressState) _progressState->ApplyState(StateOf(*pass));
+    auto* track = pass->GetHighestUnlockedTrack();
+    if (_highestPassUnlockedState && track) _highestPassUnlockedState->ApplyState(std::to_string(track->Index()));
+}
+
+BattlePassDisplayState BattlePassDisplay::StateOf(const BattlePassSeasonModule& pass) const {
+    using enum BattlePassDisplayState;
+    if (!pass.IsBattlePassUnlocked()) return Locked;
+    if (!pass.HasSeen()) return NewSeason;
+    if (!_ignoreClaimState && pass.HasUnclaimedRewards()) return ClaimReward;
+    if (pass.IsAtHighestTier()) return Completed;
+    return pass.CurrentTier() < pass.Template().TotalTrackTiers() - 1 ? InProgress : InBonusBank;
+}
+
+// Tiers
+
+void BattlePassRewardDisplay::OnCreate() {
+    if (_claimButton) _claimButton->Clicked.AddListener({this, &BattlePassRewardDisplay::OnClicked});
+}
+
+void BattlePassRewardDisplay::Show(BattlePassSeasonModule& pass, int tier) {
+    _pass = &pass;
+    _tier = tier;
+    if (_rewardDisplay) {
+        _rewardDisplay->CleanDisplay();
+        _rewardDisplay->SetRewardInstance(pass.GetTierReward(tier, _track.Get()));
+    }
+    BattlePassTierState state = pass.GetRewardState(tier, _track.Get());
+    if (_rewardState) _rewardState->ApplyState(state);
+    if (_claimButton) _claimButton->SetInteractable(state == BattlePassTierState::Unclaimed);
+}
+
+void BattlePassRewardDisplay::OnClicked() {
+    if (_pass) _pass->TryClaimReward(_pass->DefaultClaimMode(), _tier, _track.Get(), &GetTransform());
+}
+
+static void ShowRoad(const Engine::Ref<Engine::Slider>& road, bool isThere, float part) {
+    if (!road) return;
+    road->GetObject().SetActive(isThere);
+    road->SetNormalizedValue(std::clamp(part, 0.0f, 1.0f));
+}
+
+void BattlePassTierDisplay::Show(BattlePassSeasonModule& pass, int tier) {
+    int current = pass.CurrentTier();
+    SetNumber(_tierText, tier + 1);
+    SetNumber(_totalPointsText, pass.Template().GetCumulativeRequiredPoints(tier));
+    if (_currentTierState) {
+        _currentTierState->ApplyState(tier == current       ? TierState::Current
+                                      : tier == current + 1 ? TierState::Next
+                                      : tier < current      ? TierState::Unlocked
+                                                            : TierState::Locked);
+    }
+    // Half of the way to the next tier belongs to each of the two.
+    float way = 2 * ProgressInTier(pass);
+    ShowRoad(_roadHere, tier > 0, tier <= current ? 1 : tier == current + 1 ? way - 1 : 0);
+    ShowRoad(_roadAhead, tier + 1 < pass.Template().TotalTrackTiers(), tier < current ? 1 : tier == current ? way : 0);
+    for (const auto& reward : _rewardDisplays) {
+        if (reward) reward->Show(pass, tier);
+    }
+}
+
+// Bonus bank
+
+void BattlePassBonusBankDisplay::OnCreate() {
+    if (_claimButton) _claimButton->Clicked.AddListener({this, &BattlePassBonusBankDisplay::OnClicked});
+}
+
+void BattlePassBonusBankDisplay::Show(BattlePassSeasonModule& pass) {
+    using enum BonusBankState;
+    _pass = &pass;
+    if (_mainState) {
+        bool isOpen = pass.CurrentTier() >= pass.Template().TotalTrackTiers() - 1;
+        _mainState->ApplyState(!isOpen                       ? Disabled
+                               : pass.IsBonusBankClaimable() ? ReadyToClaim
+                               : pass.IsAtHighestTier()      ? Completed
+                                                             : Empty);
+    }
+    if (_claimButton) _claimButton->SetInteractable(pass.IsBonusBankClaimable());
+    if (_description) {
+        _description->SetParameterValue("MAXTIER", pass.Template().TotalTrackTiers());
+        _description->SetParameterValue("APVALUE", pass.Template().BonusBankRequiredTierPoints());
+    }
+    if (!_rewardDisplay) return;
+    _rewardDisplay->CleanDisplay();
+    _rewardDisplay->SetRewardInstance(pass.IsBonusBankClaimable() ? pass.GetBonusBankReward()
+                                                                  : pass.GetBonusTierReward());
+}
+
+void BattlePassBonusBankDisplay::OnClicked() {
+    if (_pass) _pass->TryClaimBonusBankReward(&GetTransform());
+}
+
+// The road
+
+void BattlePassRow::Show(BattlePassSeasonModule& pass, int index) {
+    bool isTier = index < pass.Template().TotalTrackTiers();
+    if (_tier) _tier->GetObject().SetActive(isTier);
+    if (_bonusBank) _bonusBank->GetObject().SetActive(!isTier);
+    if (_tier && isTier) _tier->Show(pass, index);
+    if (_bonusBank && !isTier) _bonusBank->Show(pass);
+}
+
+void BattlePassPanelController::OnCreate() {
+    ABattlePassView::OnCreate();
+    if (_claimAllButton) _claimAllButton->Clicked.AddListener({this, &BattlePassPanelController::OnClaimAllClicked});
+    if (_scrollToPreviewTierButton)
+        _scrollToPreviewTierButton->Clicked.AddListener({this, &BattlePassPanelController::OnPreviewClicked});
+}
+
+void BattlePassPanelController::OnShow() {
+    _rows = Rows::Other;
+    ABattlePassView::OnShow();
+    auto* pass = Pass();
+    if (!pass) return;
+    pass->MarkAsSeen();
+    if (pass->DefaultClaimMode() == BattlePassClaimMode::UponOpen) pass->TryClaimReward(BattlePassClaimMode::UponOpen);
+}
+
+void BattlePassPanelController::Refresh() {
+    auto* pass = Pass();
+    bool isOther = _shownPass.Get() != pass;
+    _shownPass = pass;
+    if (_rows != Rows::Other) _rows = isOther ? Rows::Other : Rows::Changed;
+    int waiting = pass ? pass->GetNumberOfUnclaimedRewards() : 0;
+    if (_claimAllButton) _claimAllButton->GetObject().SetActive(pass && waiting >= _claimAllRewardsShowThreshold);
+    SetToggle(_hasRewardsToClaimToggle, waiting > 0);
+    _previewTier = -1;
+}
+
+// Rows bring views of their own, which can't come while others are being shown. So all changes of a frame are drawn
+// together, too.
+void BattlePassPanelController::OnFrame() {
+    if (!_scroller) return;
+    Rows rows = std::exchange(_rows, Rows::UpToDate);
+    if (rows == Rows::Other) {
+        _scroller->SetSource(this);
+        ScrollToCurrentTier();
+    } else if (rows == Rows::Changed) {
+        _scroller->RefreshRows();
+    }
+    ShowNextPreviewTier();
+}
+
+int BattlePassPanelController::RowCount() const {
+    auto* pass = Pass();
+    return pass ? pass->Template().TotalTrackTiers() + (pass->Template().BonusBankTierCount() > 0) : 0;
+}
+
+void BattlePassPanelController::ShowRow(int index, Engine::StageObject& object) {
+    auto* row = object.GetComponent<BattlePassRow>();
+    if (auto* pass = Pass(); pass && row) row->Show(*pass, index);
+}
+
+void BattlePassPanelController::ScrollToCurrentTier() {
+    auto* pass = Pass();
+    if (!pass) return;
+    int tier = std::min(pass->CurrentTier(), RowCount() - 1);
+    _scroller->ScrollTo((_scroller->RowStart(tier) + _scroller->RowEnd(tier) - _scroller->ViewSize()) / 2);
+}
+
+void BattlePassPanelController::ShowNextPreviewTier() {
+    auto* pass = Pass();
+    if (!_rewardPreviewItem || !_displayNextPreviewTier) return;
+    int next = -1;
+    float end = _scroller->Offset() + _scroller->ViewSize();
+    for (int number : pass ? pass->PreviewTiers() : std::vector<int>()) {
+        if (next < 0 && number <= pass->Template().TotalTrackTiers() && _scroller->RowStart(number - 1) >= end)
+            next = number - 1;
+    }
+    _displayNextPreviewTier->SetState(next >= 0);
+    if (next >= 0 && next != _previewTier) _rewardPreviewItem->Show(*pass, next);
+    _previewTier = next;
+}
+
+void BattlePassPanelController::OnPreviewClicked() {
+    if (_previewTier >= 0) _scroller->JumpTo(_previewTier, 0.5f);
+}
+
+void BattlePassPanelController::OnClaimAllClicked() {
+    if (auto* pass = Pass(); pass && pass->HasUnclaimedRewards())
+        pass->TryClaimReward(BattlePassClaimMode::All, -1, nullptr, &_claimAllButton->GetTransform());
+}
+
+void ABattlePassView::Describe(Engine::TypeBuilder<ABattlePassView>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("moduleID", &ABattlePassView::_moduleID);
+}
+void BattlePassDisplay::Describe(Engine::TypeBuilder<BattlePassDisplay>& type) {
+    type.Base<ABattlePassView>();
+    type.Field("currentTierText", &BattlePassDisplay::_currentTierText);
+    type.Field("rewardProgressText", &BattlePassDisplay::_rewardProgressText);
+    type.Field("rewardProgressSlider", &BattlePassDisplay::_rewardProgressSlider);
+    type.Field("seasonTimer", &BattlePassDisplay::_seasonTimer);
+    type.Field("seasonState", &BattlePassDisplay::_seasonState);
+    type.Field("progressState", &BattlePassDisplay::_progressState);
+    type.Field("ignoreClaimState", &BattlePassDisplay::_ignoreClaimState);
+    type.Field("highestPassUnlockedState", &BattlePassDisplay::_highestPassUnlockedState);
+}
+void BattlePassRewardDisplay::Describe(Engine::TypeBuilder<BattlePassRewardDisplay>& type) {
+    type.Field("track", &BattlePassRewardDisplay::_track);
+    type.Field("claimButton", &BattlePassRewardDisplay::_claimButton);
+    type.Field("rewardState", &BattlePassRewardDisplay::_rewardState);
+    type.Field("rewardDisplay", &BattlePassRewardDisplay::_rewardDisplay);
+}
+void BattlePassTierDisplay::Describe(Engine::TypeBuilder<BattlePassTierDisplay>& type) {
+    type.Field("tierText", &BattlePassTierDisplay::_tierText);
+    type.Field("totalPointsText", &BattlePassTierDisplay::_totalPointsText);
+    type.Field("currentTierState", &BattlePassTierDisplay::_currentTierState);
+    type.Field("roadHere", &BattlePassTierDisplay::_roadHere);
+    type.Field("roadAhead", &BattlePassTierDisplay::_roadAhead);
+    type.Field("rewardDisplays", &BattlePassTierDisplay::_rewardDisplays);
+}
+void BattlePassBonusBankDisplay::Describe(Engine::TypeBuilder<BattlePassBonusBankDisplay>& type) {
+    type.Field("mainState", &BattlePassBonusBankDisplay::_mainState);
+    type.Field("description", &BattlePassBonusBankDisplay::_description);
+    type.Field("rewardDisplay", &BattlePassBonusBankDisplay::_rewardDisplay);
+    type.Field("claimButton", &BattlePassBonusBankDisplay::_claimButton);
+}
+void BattlePassRow::Describe(Engine::TypeBuilder<BattlePassRow>& type) {
+    type.Field("tier", &BattlePassRow::_tier);
+    type.Field("bonusBank", &BattlePassRow::_bonusBank);
+}
+void BattlePassPanelController::Describe(Engine::TypeBuilder<BattlePassPanelController>& type) {
+    type.Base<ABattlePassView>();
+    type.Field("scroller", &BattlePassPanelController::_scroller);
+    type.Field("claimAllButton", &BattlePassPanelController::_claimAllButton);
+    type.Field("claimAllThreshold", &BattlePassPanelController::_claimAllRewardsShowThreshold);
+    type.Field("hasRewardsToClaimToggle", &BattlePassPanelController::_hasRewardsToClaimToggle);
+    type.Field("rewardPreviewItem", &BattlePassPanelController::_rewardPreviewItem);
+    type.Field("displayNextPreviewTier", &BattlePassPanelController::_displayNextPreviewTier);
+    type.Field("scrollToPreviewTierButton", &BattlePassPanelController::_scrollToPreviewTierButton);
+}
+static const Engine::Described<BattlePassDisplay> display;
+static const Engine::Described<BattlePassRewardDisplay> reward;
+static const Engine::Described<BattlePassTierDisplay> tier;
+static const Engine::Described<BattlePassBonusBankDisplay> bonusBank;
+static const Engine::Described<BattlePassRow> row;
+static const Engine::Described<BattlePassPanelController> panel;
+
+}  // namespace Orvo::Seasonality

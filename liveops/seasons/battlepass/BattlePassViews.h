@@ -1,0 +1,180 @@
+#pragma once
+
+#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/widgets/scrolling/RecyclingList.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "liveops/seasons/battlepass/ActiveBattlePass.h"
+
+namespace Engine {
+class Button;
+class Slider;
+}  // namespace Engine
+namespace Orvo::Localization {
+class LocalizeStringEvent;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+namespace Orvo::Timer {
+class SimpleTimerView;
+}
+namespace Orvo::View {
+class WindowDefinition;
+}
+
+namespace Orvo::Seasonality {
+
+using Entities::Level::TextRef;
+using Entities::Level::ToggleRef;
+using MultiStateRef = Engine::Ref<StateControls::AMultiStateBehaviour>;
+
+// Shows something of the pass that is on, and follows its changes.
+class ABattlePassView : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ABattlePassView>& type);
+
+protected:
+    SeasonModuleID* PassID() const { return _moduleID.Get(); }
+    BattlePassSeasonModule* Pass() const { return _pass.Get(); }
+    // There may be no pass.
+    virtual void Refresh() = 0;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    Engine::Ref<SeasonModuleID> _moduleID;
+    ActiveBattlePass _pass;
+};
+
+enum class BattlePassDisplayState {
+    InProgress = 0,
+    ClaimReward = 1,
+    NewSeason = 2,
+    Completed = 3,
+    InBonusBank = 4,
+    Locked = 5
+};
+
+// How far the player has come.
+class BattlePassDisplay : public ABattlePassView {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassDisplay>& type);
+
+protected:
+    void Refresh() override;
+
+private:
+    BattlePassDisplayState StateOf(const BattlePassSeasonModule& pass) const;
+
+    TextRef _currentTierText;
+    TextRef _rewardProgressText;
+    Engine::Ref<Engine::Slider> _rewardProgressSlider;
+    Engine::Ref<Timer::SimpleTimerView> _seasonTimer;
+    MultiStateRef _seasonState;
+    MultiStateRef _progressState;
+    bool _ignoreClaimState = false;
+    MultiStateRef _highestPassUnlockedState;  // by the index of the track
+};
+
+// The reward of one tier on one track.
+class BattlePassRewardDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassRewardDisplay>& type);
+    void Show(BattlePassSeasonModule& pass, int tier);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked();
+
+    Engine::Ref<BattlePassTrackDefinition> _track;
+    Engine::Ref<Engine::Button> _claimButton;
+    MultiStateRef _rewardState;
+    Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Engine::Ref<BattlePassSeasonModule> _pass;
+    int _tier = -1;
+};
+
+// A tier with its rewards, and its piece of the road that leads through all tiers.
+class BattlePassTierDisplay : public Engine::Component {
+public:
+    enum class TierState { Locked = 0, Unlocked = 1, Current = 2, Next = 3 };
+    static void Describe(Engine::TypeBuilder<BattlePassTierDisplay>& type);
+    void Show(BattlePassSeasonModule& pass, int tier);
+
+private:
+    TextRef _tierText;
+    TextRef _totalPointsText;
+    MultiStateRef _currentTierState;
+    Engine::Ref<Engine::Slider> _roadHere;   // up to the middle of the tier
+    Engine::Ref<Engine::Slider> _roadAhead;  // from there on
+    std::vector<Engine::Ref<BattlePassRewardDisplay>> _rewardDisplays;
+};
+
+// What comes after the last tier.
+class BattlePassBonusBankDisplay : public Engine::Component {
+public:
+    enum class BonusBankState { Disabled = 0, Empty = 1, ReadyToClaim = 2, Completed = 3 };
+    static void Describe(Engine::TypeBuilder<BattlePassBonusBankDisplay>& type);
+    void Show(BattlePassSeasonModule& pass);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked();
+
+    MultiStateRef _mainState;
+    Engine::Ref<Localization::LocalizeStringEvent> _description;  // knows MAXTIER and APVALUE
+    Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Engine::Ref<Engine::Button> _claimButton;
+    Engine::Ref<BattlePassSeasonModule> _pass;
+};
+
+// A row of the list of tiers. Its last one is the bonus bank.
+class BattlePassRow : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassRow>& type);
+    void Show(BattlePassSeasonModule& pass, int index);
+
+private:
+    Engine::Ref<BattlePassTierDisplay> _tier;
+    Engine::Ref<BattlePassBonusBankDisplay> _bonusBank;
+};
+
+// The road of all tiers.
+class BattlePassPanelController : public ABattlePassView, public CustomUI::IRecyclingListSource {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassPanelController>& type);
+    int RowCount() const override;
+    void ShowRow(int index, Engine::StageObject& row) override;
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void Refresh() override;
+    void OnFrame() override;
+
+private:
+    void ScrollToCurrentTier();
+    void ShowNextPreviewTier();
+    void OnClaimAllClicked();
+    void OnPreviewClicked();
+
+    Engine::Ref<CustomUI::RecyclingList> _scroller;
+    Engine::Ref<Engine::Button> _claimAllButton;
+    int _claimAllRewardsShowThreshold = 0;
+    ToggleRef _hasRewardsToClaimToggle;
+    // The next of the tiers that are worth a long way.
+    Engine::Ref<BattlePassTierDisplay> _rewardPreviewItem;
+    ToggleRef _displayNextPreviewTier;
+    Engine::Ref<Engine::Button> _scrollToPreviewTierButton;
+    int _previewTier = -1;
+
+    Engine::Ref<BattlePassSeasonModule> _shownPass;
+    enum class Rows { UpToDate, Changed, Other } _rows = Rows::Other;
+};
+
+}  // namespace Orvo::Seasonality

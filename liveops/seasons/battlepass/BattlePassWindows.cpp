@@ -1,0 +1,154 @@
+#include "liveops/seasons/battlepass/BattlePassWindows.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/economy/IShopping.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/ui/window/WindowDefinition.h"
+
+namespace Orvo::Seasonality {
+
+using Entities::Level::SetNumber;
+using Entities::Level::SetToggle;
+
+static void Show(const Engine::Ref<Rewards::RewardInstanceDisplayController>& display, const Rewards::Reward& reward) {
+    if (!display) return;
+    display->CleanDisplay();
+    display->SetRewardInstance(reward);
+}
+
+// Tracks
+
+void BattlePassTrackController::OnCreate() {
+    ABattlePassView::OnCreate();
+    if (_openUnlockWindowButton)
+        _openUnlockWindowButton->Clicked.AddListener({this, &BattlePassTrackController::OnClicked});
+}
+
+void BattlePassTrackController::Refresh() {
+    auto* pass = Pass();
+    auto* offer = pass ? pass->TryGetTrackOffer(_track.Get()) : nullptr;
+    SetToggle(_unlockedToggle, pass && pass->IsTrackUnlocked(_track.Get()));
+    SetToggle(_offerAvailableToggle, offer && offer->IsAvailable());
+}
+
+void BattlePassTrackController::OnClicked() {
+    if (_unlockWindow) _unlockWindow->OpenWindow(BattlePassTrackContext{PassID(), _track});
+}
+
+void BattlePassUnlockWindow::PrepareToOpenWindow(const BattlePassTrackContext& context) {
+    auto* pass = ActiveBattlePass::Find(context.BattlePassID.Get());
+    if (!pass) throw std::invalid_argument("Invalid BattlePassID.");
+    auto* track = context.TrackDefinition.Get();
+    if (_offerDisplay) _offerDisplay->SetInstance(pass->TryGetTrackOffer(track));
+    Show(_unlockableRewardDisplay, pass->GetTierRewardsUpToTier(pass->Template().TotalTrackTiers() - 1, track));
+    Show(_claimableRewardDisplay, pass->GetTierRewardsUpToTier(pass->CurrentTier(), track));
+    _pass.Changed.AddListener({this, &BattlePassUnlockWindow::OnPassChanged});
+    _pass.Follow(context.BattlePassID.Get());
+}
+
+void BattlePassUnlockWindow::OnWindowClosing() {
+    _pass.Changed.RemoveListener({this, &BattlePassUnlockWindow::OnPassChanged});
+    _pass.Follow(nullptr);
+}
+
+void BattlePassUnlockWindow::OnPassChanged() {
+    auto* pass = _pass.Get();
+    if (!pass || pass->IsTrackUnlocked(CurrentContext().TrackDefinition.Get())) CloseWindow();
+}
+
+// Tiers
+
+void BattlePassSkipTierButton::OnCreate() {
+    ABattlePassView::OnCreate();
+    if (_button) _button->Clicked.AddListener({this, &BattlePassSkipTierButton::OnClicked});
+}
+
+// Bonus tiers are for who plays on.
+static bool CanBuyTier(const BattlePassSeasonModule* pass) {
+    return pass && pass->CanSkipTier() && pass->CurrentTier() < pass->Template().TotalTrackTiers() - 1;
+}
+
+void BattlePassSkipTierButton::Refresh() {
+    bool canBuy = CanBuyTier(Pass());
+    if (_button) _button->GetObject().SetActive(canBuy);
+    if (_cost && canBuy) _cost->SetAmount(Pass()->GetCurrentTierSkipCost());
+}
+
+void BattlePassSkipTierButton::OnClicked() {
+    if (_skipTierWindow) _skipTierWindow->OpenWindow(BattlePassWindowContext{PassID()});
+}
+
+void BattlePassSkipTierWindow::PrepareToOpenWindow(const BattlePassWindowContext& context) {
+    auto* pass = ActiveBattlePass::Find(context.BattlePassID.Get());
+    if (!pass) throw std::invalid_argument("Invalid BattlePassID.");
+    if (!CanBuyTier(pass)) throw std::invalid_argument("Battle Pass is already at max tier.");
+    _tier = pass->CurrentTier();
+    SetNumber(_tierText, _tier + 2);
+    if (_purchaseButton) {
+        _purchaseButton->SetPurchaseCost(pass->GetCurrentTierSkipCost());
+        _purchaseButton->SignalOnPurchaseSuccess.AddListener({this, &BattlePassSkipTierWindow::OnPaid});
+        _purchaseButton->SignalOnPurchaseFailed.AddListener({this, &BattlePassSkipTierWindow::OnNotPaid});
+    }
+    auto rewards = std::make_shared<Rewards::MultiRewardInstance>();
+    for (const auto& record : pass->Tracks()) {
+        if (pass->IsTrackUnlocked(record.TrackDefinition.Get()))
+            rewards->AddReward(pass->GetTierReward(_tier + 1, record.TrackDefinition.Get()));
+    }
+    Show(_tierRewards, rewards);
+    _pass.Changed.AddListener({this, &BattlePassSkipTierWindow::OnPassChanged});
+    _pass.Follow(context.BattlePassID.Get());
+}
+
+void BattlePassSkipTierWindow::OnWindowClosing() {
+    _pass.Changed.RemoveListener({this, &BattlePassSkipTierWindow::OnPassChanged});
+    _pass.Follow(nullptr);
+}
+
+// The price was that of another tier.
+void BattlePassSkipTierWindow::OnPassChanged() {
+    auto* pass = _pass.Get();
+    if (!pass || pass->CurrentTier() != _tier) CloseWindow();
+}
+
+void BattlePassSkipTierWindow::OnPaid() {
+    auto* pass = _pass.Get();
+    if (!pass || !pass->TrySkipTier()) throw std::logic_error("There is no tier to skip any more");
+}
+
+void BattlePassSkipTierWindow::OnNotPaid() {
+    Currencies::IShopping::TryOpenShop(_purchaseButton->PurchaseCost().Definition());
+}
+
+void BattlePassTrackController::Describe(Engine::TypeBuilder<BattlePassTrackController>& type) {
+    type.Base<ABattlePassView>();
+    type.Field("track", &BattlePassTrackController::_track);
+    type.Field("openUnlockWindowButton", &BattlePassTrackController::_openUnlockWindowButton);
+    type.Field("unlockWindow", &BattlePassTrackController::_unlockWindow);
+    type.Field("unlockedToggle", &BattlePassTrackController::_unlockedToggle);
+    type.Field("offerAvailableToggle", &BattlePassTrackController::_offerAvailableToggle);
+}
+void BattlePassUnlockWindow::Describe(Engine::TypeBuilder<BattlePassUnlockWindow>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("offerDisplay", &BattlePassUnlockWindow::_offerDisplay);
+    type.Field("unlockableRewardDisplay", &BattlePassUnlockWindow::_unlockableRewardDisplay);
+    type.Field("claimableRewardDisplay", &BattlePassUnlockWindow::_claimableRewardDisplay);
+}
+void BattlePassSkipTierButton::Describe(Engine::TypeBuilder<BattlePassSkipTierButton>& type) {
+    type.Base<ABattlePassView>();
+    type.Field("button", &BattlePassSkipTierButton::_button);
+    type.Field("cost", &BattlePassSkipTierButton::_cost);
+    type.Field("skipTierWindow", &BattlePassSkipTierButton::_skipTierWindow);
+}
+void BattlePassSkipTierWindow::Describe(Engine::TypeBuilder<BattlePassSkipTierWindow>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("purchaseButton", &BattlePassSkipTierWindow::_purchaseButton);
+    type.Field("tierRewards", &BattlePassSkipTierWindow::_tierRewards);
+    type.Field("tierText", &BattlePassSkipTierWindow::_tierText);
+}
+static const Engine::Described<BattlePassTrackController> track;
+static const Engine::Described<BattlePassUnlockWindow> unlockWindow;
+static const Engine::Described<BattlePassSkipTierButton> skipButton;
+static const Engine::Described<BattlePassSkipTierWindow> skipWindow;
+
+}  // namespace Orvo::Seasonality

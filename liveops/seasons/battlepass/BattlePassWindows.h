@@ -1,0 +1,93 @@
+#pragma once
+
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/window/WindowController.h"
+#include "liveops/offers/OfferDisplay.h"
+#include "liveops/seasons/battlepass/BattlePassViews.h"
+
+// Where tracks and tiers are sold.
+namespace Orvo::Seasonality {
+
+struct BattlePassWindowContext {
+    Engine::Ref<SeasonModuleID> BattlePassID;
+};
+struct BattlePassTrackContext {
+    Engine::Ref<SeasonModuleID> BattlePassID;
+    Engine::Ref<BattlePassTrackDefinition> TrackDefinition;
+};
+
+// The head of a track: whether the player has it, and the way to get it.
+class BattlePassTrackController : public ABattlePassView {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassTrackController>& type);
+
+protected:
+    void OnCreate() override;
+    void Refresh() override;
+
+private:
+    void OnClicked();
+
+    Engine::Ref<BattlePassTrackDefinition> _track;
+    Engine::Ref<Engine::Button> _openUnlockWindowButton;
+    Engine::Ref<View::WindowDefinition> _unlockWindow;
+    ToggleRef _unlockedToggle;
+    ToggleRef _offerAvailableToggle;
+};
+
+// What a track would bring, at once and in the end, and what it costs. It closes when the player has it.
+class BattlePassUnlockWindow : public View::WindowController<BattlePassTrackContext> {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassUnlockWindow>& type);
+
+protected:
+    void PrepareToOpenWindow(const BattlePassTrackContext& context) override;
+    void OnWindowClosing() override;
+
+private:
+    void OnPassChanged();
+
+    Engine::Ref<UniversalOffers::OfferDisplay> _offerDisplay;
+    Engine::Ref<Rewards::RewardInstanceDisplayController> _unlockableRewardDisplay;
+    Engine::Ref<Rewards::RewardInstanceDisplayController> _claimableRewardDisplay;
+    ActiveBattlePass _pass;
+};
+
+// Opens the window that sells the next tier, as long as there is one.
+class BattlePassSkipTierButton : public ABattlePassView {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassSkipTierButton>& type);
+
+protected:
+    void OnCreate() override;
+    void Refresh() override;
+
+private:
+    void OnClicked();
+
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Currencies::CurrencyDisplay> _cost;
+    Engine::Ref<View::WindowDefinition> _skipTierWindow;
+};
+
+class BattlePassSkipTierWindow : public View::WindowController<BattlePassWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassSkipTierWindow>& type);
+
+protected:
+    void PrepareToOpenWindow(const BattlePassWindowContext& context) override;
+    void OnWindowClosing() override;
+
+private:
+    void OnPassChanged();
+    void OnPaid();
+    void OnNotPaid();
+
+    Engine::Ref<Currencies::PurchaseWithCurrencyButton> _purchaseButton;
+    Engine::Ref<Rewards::RewardInstanceDisplayController> _tierRewards;
+    TextRef _tierText;
+    ActiveBattlePass _pass;
+    int _tier = 0;
+};
+
+}  // namespace Orvo::Seasonality
