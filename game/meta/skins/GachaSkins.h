@@ -174,7 +174,7 @@ public:
 
     // Whether something is new or can be bought.
     bool HasUpgradeableOrNewSkin() const;
-    void RefreshNotifications();
+    virtual void RefreshNotifications();
 
     void Load(SkinSystemSaveData& data) override;
     void OnAllModulesLoaded() override;

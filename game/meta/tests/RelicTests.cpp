@@ -1,0 +1,141 @@
+#include "framework/economy/tests/EconomyTest.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/mod_behaviours/AModBehaviour.h"
+#include "game/level/projectiles/AProjectile.h"
+#include "game/meta/equipment/EquipmentSetsManager.h"
+#include "game/meta/skins/artifacts/ArtifactSkinModule.h"
+
+namespace Entities::Skins {
+namespace {
+
+using Equipment::EquipmentSetsManager;
+using Orvo::Core::AGame;
+
+// Notes when it is in force.
+class Rule : public Level::AModBehaviourInstance {
+public:
+    using AModBehaviourInstance::AModBehaviourInstance;
+    void Initialize() override { inForce += Definition()->UniqueID() + " "; }
+    void Terminate() override { inForce.erase(inForce.find(Definition()->UniqueID() + " "), Definition()->UniqueID().size() + 1); }
+    static inline std::string inForce;
+};
+class RuleTemplate : public Level::ABaseModBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<RuleTemplate>& type) { type.Base<ABaseModBehaviourTemplate>(); }
+    std::shared_ptr<Level::IModBehaviourInstance> GenerateInstance(Level::IModBehaviourDefinition& definition, std::shared_ptr<Level::ITowerFilter>) const override {
+        return std::make_shared<Rule>(definition);
+    }
+};
+const Engine::Described<RuleTemplate> rule;
+
+// Two slots, the first for common relics alone, and two sets of equipment. The player has the first relic from the start.
+class Relics : public Orvo::Currencies::EconomyTest {
+protected:
+    Relics() {
+        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+            {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "SkinDefinitionTranslator", "asset": "data/skins"},
+            {"type": "EquipmentSetDefinitionsTranslator", "asset": "data/sets"}, {"type": "RarityDefinitionsTranslator", "asset": "data/rarities"}]})");
+        for (const char* id : {"common", "rare"}) Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "RarityDefinition", "uniqueID": "{}"}})", id));
+        Write("data/rarities", R"({"$type": "RarityDefinitionsTranslator", "definitions": ["data/common", "data/rare"]})");
+        for (const char* id : {"day", "night"}) Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "EquipmentSetDefinition", "uniqueID": "{}"}})", id));
+        Write("data/sets", R"({"$type": "EquipmentSetDefinitionsTranslator", "definitions": ["data/day", "data/night"]})");
+        Write("data/setsSave", R"({"$type": "EquipmentSetsDataVariable", "saveID": "sets", "dataContainerDefinition": "data/progress"})");
+        for (auto [id, rarity] : {std::pair("bell", "common"), {"horn", "rare"}, {"drum", "rare"}}) {
+            Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "ArtifactDefinition", "uniqueID": "{}", "rarity": "data/{}", "behaviour": {{"$type": "RuleTemplate"}}}})", id, rarity));
+        }
+        WriteSkins(R"("data/bell", "data/horn", "data/drum")");
+        Write("data/small", R"({"$type": "ArtifactSlotDefinition", "rarities": ["data/common"]})");
+        Write("data/large", R"({"$type": "ArtifactSlotDefinition"})");
+        Write("data/slots", R"({"$type": "ArtifactConfig", "slots": ["data/small", "data/large"]})");
+        Write("data/skinsSave", R"({"$type": "SkinDataVariable", "saveID": "skins", "dataContainerDefinition": "data/progress"})");
+        Write("templates/skins", R"({"components": ["ModBehaviourManager", {"$type": "EquipmentSetsManager", "save": "data/setsSave", "defaultEquipmentSet": "data/day"},
+            {"$type": "SkinManager", "data": "data/skinsSave", "modules": ["data/relics"]}]})");
+        Restart();
+    }
+    void WriteSkins(const std::string& list) {
+        Write("data/skins", R"({"$type": "SkinDefinitionTranslator", "definitions": [)" + list + "]}");
+        Write("data/relics", R"({"$type": "ArtifactSkinModule", "uniqueID": "relics", "config": "data/slots", "defaultSkin": "data/bell", "skins": [)" + list + "]}");
+    }
+    void Restart() override {
+        EconomyTest::Restart();
+        Rule::inForce.clear();
+        if (!std::filesystem::exists(folder / "content/templates/skins.json")) return;
+        auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/skins"));
+        for (auto* service : services.GetComponents<Orvo::Loader::ILoadable>()) service->Load({});
+        relics = AGame::Service<SkinManager>()->TryGetModule<ArtifactSkinModule>();
+        for (auto [relic, id] : {std::pair(&bell, "data/bell"), {&horn, "data/horn"}, {&drum, "data/drum"}}) *relic = Engine::Assets::Load<ArtifactDefinition>(id);
+    }
+    // Which relic lies where.
+    std::string Laid() const {
+        std::string laid;
+        for (int slot = 0; slot < relics->SlotCount(); ++slot) laid += relics->GetEquippedInSlot(slot) ? relics->GetEquippedInSlot(slot)->UniqueID() + " " : "- ";
+        return laid;
+    }
+    static void Play(const char* set) { AGame::Service<EquipmentSetsManager>()->SetActiveEquipmentSet(Engine::Assets::Load<Equipment::EquipmentSetDefinition>(set)); }
+
+    ArtifactSkinModule* relics = nullptr;
+    ArtifactDefinition *bell = nullptr, *horn = nullptr, *drum = nullptr;
+};
+
+TEST_F(Relics, EachSetHasItsOwnAndASlotTakesWhatFits) {
+    EXPECT_TRUE(bell->IsUnlocked());
+    EXPECT_EQ(bell->StarLevel(), 1);
+    EXPECT_EQ(Laid(), "- - ") << "Nothing lies anywhere by itself";
+    EXPECT_TRUE(relics->IsNotificationActive());
+    EXPECT_FALSE(relics->TryEquip(*horn)) << "It is locked";
+    relics->UnlockGachaSkin(*horn);
+    relics->UnlockGachaSkin(*drum);
+    EXPECT_FALSE(relics->TryEquipToSlot(*horn, 0)) << "It is too rare";
+    horn->Equip();
+    EXPECT_EQ(Laid(), "- horn ");
+    EXPECT_FALSE(relics->TryEquipToSlot(*drum, 1)) << "There lies another one";
+    EXPECT_FALSE(relics->CanEquipInSlot(*horn, 0));
+    EXPECT_THAT(relics->GetCandidatesForSlot(relics->GetSlot(1)), testing::ElementsAre(bell, drum));
+    bell->Equip();
+
+    Play("data/night");
+    EXPECT_EQ(Laid(), "- - ");
+    EXPECT_TRUE(relics->TryEquipToSlot(*bell, 1));
+    Frame();
+    Restart();
+    EXPECT_EQ(Laid(), "- bell ");
+    Play("data/day");
+    EXPECT_EQ(Laid(), "bell horn ");
+
+    // One has left the game, and comes back.
+    Frame();
+    WriteSkins(R"("data/bell", "data/drum")");
+    Restart();
+    EXPECT_EQ(Laid(), "bell - ");
+    relics->UnequipFromSlot(0);
+    Frame();
+    WriteSkins(R"("data/bell", "data/horn", "data/drum")");
+    Restart();
+    EXPECT_EQ(Laid(), "- horn ");
+}
+
+TEST_F(Relics, TheirRulesAreInForceDuringALevel) {
+    auto& levels = Engine::StageObject::Create("Levels").AddComponent<Level::LevelManager>();
+    AGame::RegisterService(&levels);
+    relics->UnlockGachaSkin(*horn);
+    bell->Equip();
+    EXPECT_EQ(Rule::inForce, "");
+    levels.LevelLoadedSignal().Dispatch();
+    EXPECT_EQ(Rule::inForce, "bell ");
+    horn->Equip();
+    EXPECT_EQ(Rule::inForce, "bell horn ");
+    Play("data/night");
+    EXPECT_EQ(Rule::inForce, "");
+    Play("data/day");
+    relics->Unequip(*bell);
+    EXPECT_EQ(Rule::inForce, "horn ");
+    levels.LevelUnloadedSignal().Dispatch();
+    EXPECT_EQ(Rule::inForce, "");
+    bell->Equip();
+    EXPECT_EQ(Rule::inForce, "");
+    AGame::UnregisterService(&levels);
+}
+
+}  // namespace
+}  // namespace Entities::Skins
