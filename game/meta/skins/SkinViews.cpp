@@ -220,6 +220,7 @@ void SkinSelectionWindowController::PrepareToOpenWindow(const SkinSelectionWindo
     for (const auto& skin : context.Candidates) {
         if (skin) skins.push_back(skin.Get());
     }
+    Level::SetToggle(_emptyToggle, skins.empty(), true);
     if (!_skinSelectorView) return;
     _skinSelectorView->DisplaySkins(skins);
     _skinSelectorView->SetNavigationState(false, false);
@@ -299,6 +300,7 @@ void SkinWindowController::Describe(Engine::TypeBuilder<SkinWindowController>& t
 void SkinSelectionWindowController::Describe(Engine::TypeBuilder<SkinSelectionWindowController>& type) {
     type.Base<BaseWindowController>();
     SKIN(SkinSelectionWindowController, skinSelectorView)
+    SKIN(SkinSelectionWindowController, emptyToggle)
 }
 void RarityFilterView::RarityFilterButton::Describe(Engine::TypeBuilder<RarityFilterButton>& type) {
     type.Field("button", &RarityFilterButton::Button);

@@ -195,6 +195,7 @@ protected:
 private:
     void OnSkinSelected(ABaseSkinDefinition* skin) { CloseWindow(skin); }
     Engine::Ref<SkinSelectorView> _skinSelectorView;
+    Level::ToggleRef _emptyToggle;
 };
 
 // A row of buttons, one for each rarity and one for all.

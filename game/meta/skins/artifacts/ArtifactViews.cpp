@@ -1,0 +1,222 @@
+#include "game/meta/skins/artifacts/ArtifactViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/core/sound/ISoundManager.h"
+#include "framework/core/sound/SoundEffectDefinition.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/level/mod_behaviours/ModBehaviourDisplay.h"
+#include "game/level/skills/ui/SkillDisplay.h"
+#include "game/level/ui/BonusList.h"
+
+namespace Entities::Skins {
+
+void VisualBonusDisplay::SetVisualBonus(const VisualBonus& bonus) {
+    if (_visualPresetDisplay) _visualPresetDisplay->ApplyPresets(&bonus.Visual);
+}
+
+template <class List>
+static void ShowBonuses(List& displays, const std::vector<const VisualBonus*>& bonuses) {
+    if (!displays.Template()) return;
+    displays.UpdateActiveStates(static_cast<int>(bonuses.size()));
+    for (int i = 0; i < std::ssize(bonuses); ++i) displays[i].SetVisualBonus(*bonuses[i]);
+}
+
+// A slot
+
+void ArtifactSlotDisplay::OnCreate() {
+    if (_button) _button->Clicked.AddListener({this, &ArtifactSlotDisplay::OnClicked});
+    if (_unequipButton) _unequipButton->Clicked.AddListener({this, &ArtifactSlotDisplay::OnUnequipClicked});
+    if (_detailButton) _detailButton->Clicked.AddListener({this, &ArtifactSlotDisplay::OnDetailClicked});
+}
+
+void ArtifactSlotDisplay::Display(ArtifactDefinition* artifact) {
+    Level::SetToggle(_emptyToggle, !artifact);
+    if (!_artifactDisplay) return;
+    _artifactDisplay->GetObject().SetActive(artifact);
+    _artifactDisplay->DisplaySkin(artifact);
+}
+
+// The row of slots
+
+void ArtifactSlotsController::OnShow() {
+    AArtifactController::OnShow();
+    Listen(true);
+}
+void ArtifactSlotsController::OnHide() {
+    Listen(false);
+    AArtifactController::OnHide();
+}
+void ArtifactSlotsController::Listen(bool listen) {
+    for (const auto& display : _slotDisplays) {
+        if (!display) continue;
+        Level::Listen(display->ClickedSignal, listen, this, &ArtifactSlotsController::OnSlotClicked);
+        Level::Listen(display->UnequipClickedSignal, listen, this, &ArtifactSlotsController::OnUnequipClicked);
+        Level::Listen(display->DetailClickedSignal, listen, this, &ArtifactSlotsController::OnDetailClicked);
+    }
+}
+
+int ArtifactSlotsController::IndexOf(const ArtifactSlotDisplay& display) const {
+    for (int slot = 0; display.SlotDefinition() && Artifacts() && slot < Artifacts()->SlotCount(); ++slot) {
+        if (Artifacts()->GetSlot(slot) == display.SlotDefinition()) return slot;
+    }
+    return -1;
+}
+
+void ArtifactSlotsController::Refresh() {
+    for (const auto& display : _slotDisplays) {
+        if (!display || !Artifacts()) continue;
+        int slot = IndexOf(*display);
+        display->GetObject().SetActive(slot >= 0);
+        display->Display(Artifacts()->GetEquippedInSlot(slot));
+        display->SetEquipAvailable(Artifacts()->CanEquipIntoSlot(slot));
+    }
+}
+
+void ArtifactSlotsController::OnSlotClicked(ArtifactSlotDisplay& display) {
+    int slot = IndexOf(display);
+    if (slot < 0 || !_selectionWindow) return;
+    SkinSelectionWindowContext context;
+    for (auto* artifact : Artifacts()->GetCandidatesForSlot(display.SlotDefinition())) context.Candidates.emplace_back(artifact);
+    _selectionWindow->OpenWindow(context, {this, [this, slot](const Orvo::View::WindowReturnData& answer) { OnArtifactChosen(slot, answer); }});
+}
+
+void ArtifactSlotsController::OnArtifactChosen(int slot, const Orvo::View::WindowReturnData& answer) {
+    auto* artifact = Engine::As<ArtifactDefinition>(answer.TryCastResult<ABaseSkinDefinition>());
+    if (!artifact || !Artifacts()) return;
+    Artifacts()->UnequipFromSlot(slot);
+    if (Artifacts()->TryEquipToSlot(*artifact, slot) && _equipSoundEffect) Orvo::Audio::ISoundManager::Play(_equipSoundEffect.Get());
+}
+
+void ArtifactSlotsController::OnUnequipClicked(ArtifactSlotDisplay& display) {
+    if (Artifacts()) Artifacts()->UnequipFromSlot(IndexOf(display));
+}
+void ArtifactSlotsController::OnDetailClicked(ArtifactSlotDisplay& display) {
+    auto* artifact = Artifacts() ? Artifacts()->GetEquippedInSlot(IndexOf(display)) : nullptr;
+    if (artifact && _detailWindow) _detailWindow->OpenWindow(static_cast<ABaseSkinDefinition*>(artifact));
+}
+
+// The collection
+
+// The entries are views, which have to be there before this one is shown.
+void ArtifactSelectorController::OnCreate() {
+    AArtifactController::OnCreate();
+    if (Module() && _skinSelectorView) Refresh();
+}
+
+void ArtifactSelectorController::OnShow() {
+    if (_rarityFilter) {
+        _rarityFilter->ResetToAll();
+        _rarityFilter->FilterChangedSignal.AddListener({this, &ArtifactSelectorController::OnFilterChanged});
+    }
+    if (_skinSelectorView) _skinSelectorView->SkinSelectedSignal.AddListener({this, &ArtifactSelectorController::OnSkinSelected});
+    AArtifactController::OnShow();
+}
+
+void ArtifactSelectorController::OnHide() {
+    if (_rarityFilter) _rarityFilter->FilterChangedSignal.RemoveListener({this, &ArtifactSelectorController::OnFilterChanged});
+    if (_skinSelectorView) _skinSelectorView->SkinSelectedSignal.RemoveListener({this, &ArtifactSelectorController::OnSkinSelected});
+    AArtifactController::OnHide();
+}
+
+void ArtifactSelectorController::Refresh() {
+    if (!Artifacts() || !_skinSelectorView) return;
+    SkinSelectorView::Skins skins;
+    RarityDefinition* rarity = _rarityFilter ? _rarityFilter->ActiveRarity() : nullptr;
+    for (auto* artifact : Artifacts()->AvailableTypedSkins()) {
+        if (!rarity || artifact->Rarity() == rarity) skins.push_back(artifact);
+    }
+    _skinSelectorView->DisplaySkins(skins);
+}
+
+void ArtifactSelectorController::OnSkinSelected(ABaseSkinDefinition* skin) {
+    skin->SetNew(false);
+    if (_detailWindow) _detailWindow->OpenWindow(skin);
+}
+
+// What they do
+
+void ArtifactEquippedBonusesController::Refresh() {
+    if (!Artifacts()) return;
+    Level::BonusEntries entries;
+    std::vector<const Level::IModBehaviourTemplate*> rules;
+    std::vector<const VisualBonus*> bonuses;
+    for (const auto* artifact : Artifacts()->EquippedArtifacts()) {
+        entries.Add(artifact->EquippedModifierTemplates(), std::max(1, artifact->StarLevel()));
+        if (artifact->BehaviourTemplate()) rules.push_back(artifact->BehaviourTemplate());
+        for (const VisualBonus& bonus : artifact->VisualBonuses()) bonuses.push_back(&bonus);
+    }
+    if (_aggregatedBonusListDisplay) _aggregatedBonusListDisplay->SetBonusEntries(entries);
+    if (_modBehaviourDisplays.Template()) {
+        _modBehaviourDisplays.UpdateActiveStates(static_cast<int>(rules.size()));
+        for (int i = 0; i < std::ssize(rules); ++i) _modBehaviourDisplays[i].SetModBehaviourTemplate(*rules[i]);
+    }
+    ShowBonuses(_visualBonusDisplays, bonuses);
+    Level::SetToggle(_emptyToggle, entries.All().empty() && rules.empty() && bonuses.empty());
+}
+
+void ArtifactSkinBonusDisplay::DisplayTargetType(const SkinDisplayData& data) {
+    GachaSkinBonusDisplay::DisplayTargetType(data);
+    auto* artifact = Engine::As<ArtifactDefinition>(data.Definition.Get());
+    const auto* rule = artifact ? artifact->BehaviourTemplate() : nullptr;
+    Level::SetToggle(_modBehaviourToggle, rule);
+    if (_modBehaviourDisplay) {
+        _modBehaviourDisplay->GetObject().SetActive(rule);
+        if (rule) _modBehaviourDisplay->SetModBehaviourTemplate(*rule);
+    }
+    std::vector<const VisualBonus*> bonuses;
+    if (artifact) {
+        for (const VisualBonus& bonus : artifact->VisualBonuses()) bonuses.push_back(&bonus);
+    }
+    Level::SetToggle(_visualBonusToggle, !bonuses.empty());
+    ShowBonuses(_visualBonusDisplays, bonuses);
+}
+
+void VisualBonusDisplay::Describe(Engine::TypeBuilder<VisualBonusDisplay>& type) {
+    type.Field("visualPresetDisplay", &VisualBonusDisplay::_visualPresetDisplay);
+}
+void ArtifactSlotDisplay::Describe(Engine::TypeBuilder<ArtifactSlotDisplay>& type) {
+    type.Field("slot", &ArtifactSlotDisplay::_slotDefinition);
+    type.Field("artifactDisplay", &ArtifactSlotDisplay::_artifactDisplay);
+    type.Field("emptyToggle", &ArtifactSlotDisplay::_emptyToggle);
+    type.Field("equipAvailableToggle", &ArtifactSlotDisplay::_equipAvailableToggle);
+    type.Field("button", &ArtifactSlotDisplay::_button);
+    type.Field("unequipButton", &ArtifactSlotDisplay::_unequipButton);
+    type.Field("detailButton", &ArtifactSlotDisplay::_detailButton);
+}
+void ArtifactSlotsController::Describe(Engine::TypeBuilder<ArtifactSlotsController>& type) {
+    type.Base<AArtifactController>();
+    type.Field("slots", &ArtifactSlotsController::_slotDisplays);
+    type.Field("equipSound", &ArtifactSlotsController::_equipSoundEffect);
+    type.Field("selectionWindow", &ArtifactSlotsController::_selectionWindow);
+    type.Field("detailWindow", &ArtifactSlotsController::_detailWindow);
+}
+void ArtifactSelectorController::Describe(Engine::TypeBuilder<ArtifactSelectorController>& type) {
+    type.Base<AArtifactController>();
+    type.Field("skinSelectorView", &ArtifactSelectorController::_skinSelectorView);
+    type.Field("rarityFilter", &ArtifactSelectorController::_rarityFilter);
+    type.Field("detailWindow", &ArtifactSelectorController::_detailWindow);
+}
+void ArtifactEquippedBonusesController::Describe(Engine::TypeBuilder<ArtifactEquippedBonusesController>& type) {
+    type.Base<AArtifactController>();
+    type.Field("bonuses", &ArtifactEquippedBonusesController::_aggregatedBonusListDisplay);
+    type.Field("rules", &ArtifactEquippedBonusesController::_modBehaviourDisplays);
+    type.Field("visualBonuses", &ArtifactEquippedBonusesController::_visualBonusDisplays);
+    type.Field("emptyToggle", &ArtifactEquippedBonusesController::_emptyToggle);
+}
+void ArtifactSkinBonusDisplay::Describe(Engine::TypeBuilder<ArtifactSkinBonusDisplay>& type) {
+    type.Base<GachaSkinBonusDisplay>();
+    type.Field("rule", &ArtifactSkinBonusDisplay::_modBehaviourDisplay);
+    type.Field("ruleToggle", &ArtifactSkinBonusDisplay::_modBehaviourToggle);
+    type.Field("visualBonusToggle", &ArtifactSkinBonusDisplay::_visualBonusToggle);
+    type.Field("visualBonuses", &ArtifactSkinBonusDisplay::_visualBonusDisplays);
+}
+static const Engine::Described<VisualBonusDisplay> visualBonus;
+static const Engine::Described<ArtifactSlotDisplay> slot;
+static const Engine::Described<ArtifactSlotsController> slots;
+static const Engine::Described<ArtifactSelectorController> selector;
+static const Engine::Described<ArtifactEquippedBonusesController> equippedBonuses;
+static const Engine::Described<ArtifactSkinBonusDisplay> bonuses;
+
+}  // namespace Entities::Skins

@@ -1,0 +1,135 @@
+#pragma once
+
+#include "framework/ui/window/WindowReturnData.h"
+#include "game/meta/skins/GachaSkinViews.h"
+#include "game/meta/skins/artifacts/ArtifactSkinModule.h"
+
+namespace Entities::Level {
+class ModBehaviourDisplay;
+}
+namespace Orvo::Audio {
+class SoundEffectDefinition;
+}
+namespace Orvo::VisualPresets {
+class VisualPresetDisplay;
+}
+
+// Relics on the screen: what lies in the slots, what there is to lay there, and what it all does.
+namespace Entities::Skins {
+
+class VisualBonusDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<VisualBonusDisplay>& type);
+    void SetVisualBonus(const VisualBonus& bonus);
+
+private:
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visualPresetDisplay;
+};
+
+// A slot, known by its definition.
+class ArtifactSlotDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ArtifactSlotDisplay>& type);
+    const ArtifactSlotDefinition* SlotDefinition() const { return _slotDefinition.Get(); }
+    void Display(ArtifactDefinition* artifact);  // none for an empty slot
+    void SetEquipAvailable(bool available) { Level::SetToggle(_equipAvailableToggle, available); }
+    Engine::Signal<ArtifactSlotDisplay&> ClickedSignal;
+    Engine::Signal<ArtifactSlotDisplay&> UnequipClickedSignal;
+    Engine::Signal<ArtifactSlotDisplay&> DetailClickedSignal;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked() { ClickedSignal.Dispatch(*this); }
+    void OnUnequipClicked() { UnequipClickedSignal.Dispatch(*this); }
+    void OnDetailClicked() { DetailClickedSignal.Dispatch(*this); }
+
+    Engine::Ref<ArtifactSlotDefinition> _slotDefinition;
+    Engine::Ref<SkinDisplayController> _artifactDisplay;
+    Level::ToggleRef _emptyToggle, _equipAvailableToggle;
+    Engine::Ref<Engine::Button> _button, _unequipButton, _detailButton;
+};
+
+// Works on the relics of the set that the player plays with.
+class AArtifactController : public ASkinModuleController {
+public:
+    static void Describe(Engine::TypeBuilder<AArtifactController>& type) { type.Base<ASkinModuleController>(); }
+
+protected:
+    ArtifactSkinModule* Artifacts() const { return Engine::As<ArtifactSkinModule>(Module()); }
+};
+
+// The row of slots. A touch offers what fits, also in place of what lies there.
+class ArtifactSlotsController : public AArtifactController {
+public:
+    static void Describe(Engine::TypeBuilder<ArtifactSlotsController>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    void Refresh() override;
+
+private:
+    int IndexOf(const ArtifactSlotDisplay& display) const;  // -1 for one that is no slot any more
+    void Listen(bool listen);
+    void OnSlotClicked(ArtifactSlotDisplay& display);
+    void OnArtifactChosen(int slot, const Orvo::View::WindowReturnData& answer);
+    void OnUnequipClicked(ArtifactSlotDisplay& display);
+    void OnDetailClicked(ArtifactSlotDisplay& display);
+
+    std::vector<Engine::Ref<ArtifactSlotDisplay>> _slotDisplays;
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _equipSoundEffect;
+    Engine::Ref<Orvo::View::WindowDefinition> _selectionWindow, _detailWindow;
+};
+
+// All relics, or those of one rarity. A touch shows one in full.
+class ArtifactSelectorController : public AArtifactController {
+public:
+    static void Describe(Engine::TypeBuilder<ArtifactSelectorController>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+    void Refresh() override;
+
+private:
+    void OnFilterChanged(RarityDefinition*) { Refresh(); }
+    void OnSkinSelected(ABaseSkinDefinition* skin);
+
+    Engine::Ref<SkinSelectorView> _skinSelectorView;
+    Engine::Ref<RarityFilterView> _rarityFilter;
+    Engine::Ref<Orvo::View::WindowDefinition> _detailWindow;
+};
+
+// What those in the slots do together.
+class ArtifactEquippedBonusesController : public AArtifactController {
+public:
+    static void Describe(Engine::TypeBuilder<ArtifactEquippedBonusesController>& type);
+
+protected:
+    void Refresh() override;
+
+private:
+    Engine::Ref<Level::AggregatedBonusListDisplay> _aggregatedBonusListDisplay;
+    Orvo::CustomUI::DynamicStageObjectList<Level::ModBehaviourDisplay> _modBehaviourDisplays;
+    Orvo::CustomUI::DynamicStageObjectList<VisualBonusDisplay> _visualBonusDisplays;
+    Level::ToggleRef _emptyToggle;
+};
+
+// What one relic does beside its numbers.
+class ArtifactSkinBonusDisplay : public GachaSkinBonusDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<ArtifactSkinBonusDisplay>& type);
+
+protected:
+    void DisplayTargetType(const SkinDisplayData& data) override;
+
+private:
+    Engine::Ref<Level::ModBehaviourDisplay> _modBehaviourDisplay;
+    Level::ToggleRef _modBehaviourToggle, _visualBonusToggle;
+    Orvo::CustomUI::DynamicStageObjectList<VisualBonusDisplay> _visualBonusDisplays;
+};
+
+}  // namespace Entities::Skins
