@@ -144,21 +144,17 @@ TEST_F(LuckyDrawTest, TheLadderGivesEachStepOnce) {
 class LuckyDrawViewTest : public LuckyDrawTest {
 protected:
     LuckyDrawViewTest() {
-        Write("templates/segment", R"({"name": "Segment", "components": ["RectTransform", "LuckyDrawSegmentDisplay"]})");
-        WriteView(R"(ease": "OutQuad")");
-        Show();
+        Write("templates/segment", R"({"name": "Segment", "components": ["RectTransform", "ToggleGraphic", {"$type": "LuckyDrawSegmentDisplay", "selectedToggle": "#Segment"}]})");
     }
-    void WriteView(std::string_view ease) {
+    void Show(std::string_view wheel = "", std::string_view controls = "") {
         Write("templates/view", fmt::format(R"({{"name": "View", "components": ["RectTransform", "ParentViewBehaviourEnable",
-                {{"$type": "LuckyDrawController", "wheel": "#View/Wheel", "singleButton": "#View/Button", "claimDelayAfterAnimation": 0.5}}],
-            "children": [{{"name": "Button", "components": ["RectTransform", "Button"]}}, {{"name": "Wheel", "components": ["RectTransform",
-                {{"$type": "LuckyDrawLayoutController", "segmentRing": "#View/Wheel/Ring", "segments": {{"template": "templates/segment", "parent": "#View/Wheel/Ring"}},
-                  "wheelAnimation": {{"duration": 2, "ease": {{"{}}}}}}}], "children": [
-                {{"name": "Ring", "components": ["RectTransform", {{"$type": "RadialLayoutGroup", "radius": 100, "startAngle": 90}}]}}]}}]}})", ease));
-    }
-    void Show() {
+                {{"$type": "LuckyDrawController", "wheel": "#View/Wheel", "claimDelayAfterAnimation": 0.5{}}}],
+            "children": [{{"name": "Wheel", "components": ["RectTransform",
+                {{"$type": "LuckyDrawLayoutController", "segmentRing": "#View/Wheel/Ring", "segments": {{"template": "templates/segment", "parent": "#View/Wheel/Ring"}}{}}}],
+                "children": [{{"name": "Ring", "components": ["RectTransform", {{"$type": "RadialLayoutGroup", "radius": 100, "startAngle": 90}}]}}]}}]}})", controls, wheel));
         view = &Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/view"));
         controller = view->GetComponent<LuckyDrawController>();
+        wheelView = view->GetComponentInChildren<LuckyDrawLayoutController>();
         controller->SetModule(&Wheel());
         Frame();
     }
@@ -170,17 +166,18 @@ protected:
 
     Engine::StageObject* view;
     LuckyDrawController* controller;
+    LuckyDrawLayoutController* wheelView;
 };
 
 TEST_F(LuckyDrawViewTest, TheWheelStopsAtWhatWasDrawn) {
-    auto* wheel = view->GetComponentInChildren<LuckyDrawLayoutController>();
+    Show(R"(, "wheelAnimation": {"duration": 2, "ease": {"ease": "OutQuad"}})");
     for (int i = 0; i < 3; ++i) {
         controller->PerformDraw(true);
         controller->PerformDraw(true);
         Play(2.2);
         EXPECT_TRUE(controller->IsDrawInProgress());
-        ASSERT_EQ(wheel->SelectedIndices().size(), 1);
-        auto place = wheel->SegmentAt(wheel->SelectedIndices().front())->GetTransform().LocalPosition();
+        ASSERT_EQ(wheelView->SelectedIndices().size(), 1);
+        auto place = wheelView->SegmentAt(wheelView->SelectedIndices().front())->GetTransform().LocalPosition();
         EXPECT_NEAR(place.x, 0, 0.01);
         EXPECT_NEAR(place.y, 100, 0.01);
         EXPECT_EQ(Shown(), 10 * i);
@@ -190,7 +187,20 @@ TEST_F(LuckyDrawViewTest, TheWheelStopsAtWhatWasDrawn) {
     }
 }
 
+TEST_F(LuckyDrawViewTest, ALightMayRunAroundInstead) {
+    Show(R"(, "spinSegmentRing": false)");
+    controller->PerformDraw(false);
+    Play(5.2);
+    for (int drawn : wheelView->SelectedIndices()) {
+        EXPECT_TRUE(wheelView->SegmentAt(drawn)->GetComponent<Orvo::StateControls::AToggleableBehaviour>()->State());
+    }
+    EXPECT_TRUE(controller->IsDrawInProgress());
+    Play(0.5);
+    EXPECT_EQ(Shown(), 30);
+}
+
 TEST_F(LuckyDrawViewTest, WhoLeavesDuringADrawSeesWhatHeWon) {
+    Show();
     controller->PerformDraw(true);
     Play(0.5);
     Engine::Destroy(view);
@@ -199,14 +209,24 @@ TEST_F(LuckyDrawViewTest, WhoLeavesDuringADrawSeesWhatHeWon) {
 }
 
 TEST_F(LuckyDrawViewTest, AnErrorLocksNoButton) {
-    Engine::Destroy(view);
-    Engine::Assets::Forget();
-    WriteView(R"(type": "None")");
-    Restart();
-    Show();
+    Show(R"(, "wheelAnimation": {"ease": {"type": "None"}})");
     controller->PerformDraw(true);
     EXPECT_FALSE(controller->IsDrawInProgress());
     EXPECT_EQ(Shown(), 10);
+}
+
+TEST_F(LuckyDrawViewTest, AWheelMayTurnByItselfWhileThereIsMoney) {
+    Wheel().DrawSingle();
+    Money().SetCurrency({gems, 5});
+    Show(R"(, "wheelAnimation": {"duration": 1})", R"(, "autoDrawWhenAffordable": true)");
+    Play(1.3);
+    EXPECT_EQ(Wheel().DrawCount(), 1);
+    Play(5);
+    EXPECT_EQ(Wheel().DrawCount(), 2);
+    Money().AddCurrency({gems, 5});
+    Play(5);
+    EXPECT_EQ(Wheel().DrawCount(), 3);
+    EXPECT_EQ(Balance(gems), 0);
 }
 
 // Draws and claims without an end, until the game is killed.
