@@ -8,7 +8,6 @@
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
-#include "framework/ui/widgets/toasts/AInGameNotification.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "liveops/seasons/SeasonInstance.h"
 
@@ -101,10 +100,7 @@ void LuckyDrawModule::Tell(int count, const CurrencyAmount& price, const Orvo::R
 
 void LuckyDrawModule::OfferMore(const Offer& offer) const {
     if (offer.OpensShop && Orvo::Currencies::IShopping::TryOpenShop(offer.Cost.Definition())) return;
-    if (offer.OpensWindow && offer.OpensWindow->OpenWindow()) return;
-    Orvo::CustomUI::InGameNotifications::CustomUniversalNotificationEvent hint;
-    hint.Translation = _notEnoughMessage;
-    AGame::GlobalEventAggregator().Trigger(hint);
+    if (offer.OpensWindow) offer.OpensWindow->OpenWindow();
 }
 
 void LuckyDrawModule::ClaimRewards(int drawCount, std::shared_ptr<Orvo::Rewards::OpenWindowClaimMetaData> metaData) {
@@ -246,7 +242,6 @@ void LuckyDrawModule::Describe(Engine::TypeBuilder<LuckyDrawModule>& type) {
     type.Field("luckyPointsForJackpot", &LuckyDrawModule::_luckyPointsForGuaranteedReward);
     type.Field("single", &LuckyDrawModule::_single);
     type.Field("multi", &LuckyDrawModule::_multi);
-    type.Field("notEnoughMessage", &LuckyDrawModule::_notEnoughMessage);
     type.Field("enableFreeDraw", &LuckyDrawModule::_enableFreeDraw);
     type.Field("freeDrawCooldown", &LuckyDrawModule::_freeDrawCooldown);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "framework/core/events/IEvent.h"
-#include "framework/core/localization/LocalizedString.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -103,7 +102,6 @@ private:
     int _luckyPointsForGuaranteedReward = 200;
     Offer _single;
     Offer _multi{.Amount = 5};
-    Orvo::Localization::EngineLocalizedString _notEnoughMessage;  // where there is neither shop nor window
     bool _enableFreeDraw = false;
     Orvo::DataStructures::UTimeSpan _freeDrawCooldown = std::chrono::hours(12);
 
