@@ -44,6 +44,7 @@
 #include "game/meta/world/WorldManager.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "liveops/seasons/luckydraw/LuckyDrawModule.h"
 
 namespace {
 
@@ -66,6 +67,7 @@ protected:
     }
     ~TheGame() override {
         application.reset();
+        Time::UseSystemClocks();
         Paths::SetPersistentData({});
         Log::RemoveListener(listener);
         EXPECT_EQ(trouble, "");
@@ -77,6 +79,11 @@ protected:
         application = std::make_unique<Application>();
         Scene::Load(Content::FirstScene(), true);
         Play(2);
+    }
+    // There is none on some days.
+    void BeginInASeason() {
+        Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025); });
+        Start();
     }
     void Play(double seconds) {
         for (double played = 0; played < seconds; played += 1.0 / 60) application->Frame(1.0 / 60);
@@ -595,6 +602,7 @@ TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
 }
 
 TEST_F(TheGame, GivesWhatASeasonsPassPromises) {
+    BeginInASeason();
     auto pass = [] { return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>(); };
     auto balance = [](const std::string& currency) {
         return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency));
@@ -624,6 +632,37 @@ TEST_F(TheGame, GivesWhatASeasonsPassPromises) {
     EXPECT_EQ(pass()->CurrentTier(), tier + 1);
     EXPECT_TRUE(pass()->IsAnyTrackPurchased());
     EXPECT_EQ(pass()->GetNumberOfUnclaimedRewards(), 2);
+}
+
+TEST_F(TheGame, HasAWheelInEverySeason) {
+    BeginInASeason();
+    auto* wheel = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<Entities::Seasonality::LuckyDrawModule>();
+    ASSERT_TRUE(wheel && wheel->IsFreeDrawAvailable());
+    Tap(*Find(Home(), "Season"), "Button");
+    Tap(*Find(*TopWindow(), "Tabs"), "Wheel");
+    Tap(*Find(*TopWindow(), "LuckyDraw"), "Single");
+    Play(6);
+    EXPECT_EQ(wheel->DrawCount(), 1);
+    Tap(*TopWindow(), "Take");
+    Play(1);
+    EXPECT_FALSE(wheel->IsFreeDrawAvailable());
+
+    // Its ladder leads to the wheel of coins.
+    wheel->SetDrawCount(3);
+    Play(0.5);
+    Tap(*Find(*TopWindow(), "Ladder"), "Take");
+    Play(1);
+    Tap(*TopWindow(), "Take");
+    Play(1.5);
+    ASSERT_EQ(TopWindow()->Name(), "LuckyWheel(Clone)");
+    auto coins = [] { return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get()); };
+    EXPECT_GT(coins()->Value(), coins()->DisplayValue());
+    Tap(*TopWindow(), "Spin");
+    Tap(*TopWindow(), "Skip");
+    Play(1);
+    Tap(*Find(*TopWindow(), "Won"), "Take");
+    Play(2);
+    EXPECT_EQ(coins()->Value(), coins()->DisplayValue());
 }
 
 }  // namespace
