@@ -640,7 +640,7 @@ TEST_F(TheGame, HasAWheelInEverySeason) {
     ASSERT_TRUE(wheel && wheel->IsFreeDrawAvailable());
     Tap(*Find(Home(), "Season"), "Button");
     Tap(*Find(*TopWindow(), "Tabs"), "Wheel");
-    Tap(*Find(*TopWindow(), "LuckyDraw"), "Single");
+    Tap(*Find(*Find(*TopWindow(), "Pages"), "Wheel"), "Single");
     Play(6);
     EXPECT_EQ(wheel->DrawCount(), 1);
     Tap(*TopWindow(), "Take");
