@@ -244,7 +244,13 @@ void BattleLevelState::OnEnemyDied(EnemyController& enemy) {
     auto* skills = AGame::Service<SkillManager>();
     if (skills && skills->ShouldBlockSkillChoiceDuringDeathAnim(enemy.SpawnRank())) BlockSkillChoiceWhileDying(&enemy, _stay.get_token());
     if (definition.IsDrone()) Append(Run()->DroneResult, fmt::format("Drone:{}:1", Run()->WaveIndex()));
-    if (definition.DropsEliteSkillChoice()) ShowEliteSkillChoice(&enemy, _stay.get_token());
+    // What the very last one leaves would come when there is nothing to use it for.
+    if (definition.DropsEliteSkillChoice() && HasMoreToFight()) ShowEliteSkillChoice(&enemy, _stay.get_token());
+}
+
+bool BattleLevelState::HasMoreToFight() const {
+    EnemySpawnerController* spawner = SceneHandler()->EnemySpawnerController();
+    return !Run()->Enemies().IsEmpty() || !Run()->IsLastWaveOver || (spawner && spawner->IsSpawningInProgress()) || Run()->LevelContext().HasNextFloor();
 }
 
 void BattleLevelState::OnEnemyTerminated(EnemyController& enemy) {

@@ -50,6 +50,7 @@ private:
     void OnForceWin();
     void OnPlayerHealthChanged(float before, float now);
     void OnEnemyDied(EnemyController& enemy);
+    bool HasMoreToFight() const;
     void OnEnemyTerminated(EnemyController& enemy);
     void OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event);
     void RefreshAutoPlayActive();

@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/saving/variables/AVariable.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
@@ -41,7 +42,10 @@ void WaveProgressDisplay::OnRunInstanceLinked(RunInstance& run) {
 }
 
 void WaveProgressDisplay::OnRunInstanceWillUnlink(RunInstance& run) { run.WaveStarted().RemoveListener({this, &WaveProgressDisplay::OnWaveStarted}); }
-void WaveProgressDisplay::OnWaveStarted(int waveIndex) { SetNumber(_currentWaveText, waveIndex + 1); }
+void WaveProgressDisplay::OnWaveStarted(int waveIndex) {
+    SetNumber(_currentWaveText, waveIndex + 1);
+    if (waveIndex > 0 && _waveStartedAnimation) _waveStartedAnimation->Play();
+}
 void WaveProgressDisplay::SetMaxWaveText(std::string text) { SetText(_maxWaveText, std::move(text)); }
 
 void TimeProgressDisplay::OnFrame() {
@@ -223,6 +227,7 @@ void WaveProgressDisplay::Describe(Engine::TypeBuilder<WaveProgressDisplay>& typ
     type.Base<AViewBehaviour>();
     type.Field("currentWaveText", &WaveProgressDisplay::_currentWaveText);
     type.Field("maxWaveText", &WaveProgressDisplay::_maxWaveText);
+    type.Field("waveStartedAnimation", &WaveProgressDisplay::_waveStartedAnimation);
 }
 void TimeProgressDisplay::Describe(Engine::TypeBuilder<TimeProgressDisplay>& type) {
     type.Base<AViewBehaviour>();

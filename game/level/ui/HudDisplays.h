@@ -23,6 +23,9 @@ class AToggleableBehaviour;
 namespace Orvo::Timer {
 class TimeSpanDisplay;
 }
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
 
 // The small displays of a level. Each shows one thing of the run, and keeps up with it.
 namespace Entities::Level {
@@ -48,6 +51,7 @@ private:
 
     Engine::Ref<Engine::Text> _currentWaveText;
     Engine::Ref<Engine::Text> _maxWaveText;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _waveStartedAnimation;
 };
 
 class TimeProgressDisplay : public ALevelViewBehaviour {
