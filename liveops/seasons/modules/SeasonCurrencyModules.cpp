@@ -41,49 +41,53 @@ void AResetCurrencyOnSeasonEndModule::ResetPockets() const {
     }
 }
 
-std::vector<SeasonInstance*> AResetCurrencyOnSeasonEndModule::OtherRuns() const {
+std::vector<SeasonInstance*> AResetCurrencyOnSeasonEndModule::OtherOpenRuns() const {
     std::vector<SeasonInstance*> others;
     for (const auto& season : ParentSeason()->AllSeasons()) {
         if (!season || season.get() == ParentSeason() || !season->HasStarted() || !season->IsValid()) continue;
+        auto* data = season->TryGetModuleData<ResetCurrencyModuleData>(ID()->SaveID());
         auto templates = season->Definition()->GetModuleTemplates<AResetCurrencyOnSeasonEndModule>();
-        if (std::ranges::find(templates, ID(), &UniqueSeasonModule::ID) != templates.end()) others.push_back(season.get());
+        bool hasIt = std::ranges::find(templates, ID(), &UniqueSeasonModule::ID) != templates.end();
+        if (hasIt && !(data && data->WasReset())) others.push_back(season.get());
     }
     return others;
 }
 
 bool AResetCurrencyOnSeasonEndModule::IsOpen() const {
     auto* data = SaveData();
-    if (!data || data->WasReset()) return false;
-    return std::ranges::none_of(OtherRuns(), [this](const SeasonInstance* other) { return other->StartDate() > ParentSeason()->StartDate(); });
+    if (!data || data->WasReset() || !ParentSeason()->HasStarted()) return false;
+    return std::ranges::none_of(OtherOpenRuns(), [this](const SeasonInstance* other) { return other->StartDate() > ParentSeason()->StartDate(); });
 }
 
 void AResetCurrencyOnSeasonEndModule::TryClearCurrencies(bool compensate) {
-    auto* data = SaveData();
-    if (!data) return;
-    if (IsOpen()) {
-        CurrencyAmounts left = GetCurrenciesBeforeReset();
-        bool isAnythingLeft = std::ranges::any_of(left, [](const CurrencyAmount& amount) { return amount.Value() > 0; });
-        if (compensate && isAnythingLeft && !data->WasCompensated() && !ProcessCompensation(left)) return;
-        ResetPockets();
-    }
-    data->SetWasReset();
+    if (IsOpen()) Clear(compensate);
+    else if (SaveData() && ParentSeason()->HasStarted()) SaveData()->SetWasReset();
 }
 
-// Nobody was told of the end of a run that ended long ago.
+void AResetCurrencyOnSeasonEndModule::Clear(bool compensate) {
+    CurrencyAmounts left = GetCurrenciesBeforeReset();
+    bool isAnythingLeft = std::ranges::any_of(left, [](const CurrencyAmount& amount) { return amount.Value() > 0; });
+    if (compensate && isAnythingLeft && !SaveData()->WasCompensated() && !ProcessCompensation(left)) return;
+    ResetPockets();
+    SaveData()->SetWasReset();
+}
+
+// Some may have left their end to others, and of one that ended long ago nobody was told.
 void AResetCurrencyOnSeasonEndModule::OnSeasonStarting() {
-    bool isAnythingLeft = false;
-    for (SeasonInstance* other : OtherRuns()) {
+    for (SeasonInstance* other : OtherOpenRuns()) {
         if (other->CurrentState() != SeasonState::Ended || other->StartDate() > ParentSeason()->StartDate()) continue;
-        auto& data = other->GetOrCreateModuleData<ResetCurrencyModuleData>(ID()->SaveID());
-        isAnythingLeft |= !data.WasReset();
-        data.SetWasReset();
+        auto* module = other->TryGetModule<AResetCurrencyOnSeasonEndModule>(ID());
+        if (module && IsOpen()) {
+            module->Clear(true);
+            continue;
+        }
+        if (IsOpen()) ResetPockets();
+        other->GetOrCreateModuleData<ResetCurrencyModuleData>(ID()->SaveID()).SetWasReset();
     }
-    if (isAnythingLeft) ResetPockets();
 }
 
 void AResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(SeasonState newState) {
-    bool isOver = newState == SeasonState::Overtime || (newState == SeasonState::Ended && ParentSeason()->HasStarted());
-    if (isOver) TryClearCurrencies(true);
+    if (newState == SeasonState::Overtime || newState == SeasonState::Ended) TryClearCurrencies(true);
 }
 
 Reward AResetCurrencyOnSeasonEndModule::GenerateCompensationReward(const CurrencyAmounts& currenciesBeforeReset) const {

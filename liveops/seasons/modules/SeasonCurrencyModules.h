@@ -36,7 +36,7 @@ struct CurrencyResetRecord {
 // Takes the season's currencies away once it is over, and gives something for what was left. The run stays for a while after its end, so
 // that who comes late finds it.
 //
-// Several runs may use the same currencies. They belong to the one that started last.
+// Several runs may use the same currencies. They belong to the latest that has started and isn't settled.
 class AResetCurrencyOnSeasonEndModule : public UniqueSeasonModule, public ITimedSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<AResetCurrencyOnSeasonEndModule>& type);
@@ -64,8 +64,9 @@ protected:
     TimeSpan CompensationAvailableDuration() const { return _compensationAvailableDuration; }
 
 private:
+    void Clear(bool compensate);
     void ResetPockets() const;
-    std::vector<SeasonInstance*> OtherRuns() const;
+    std::vector<SeasonInstance*> OtherOpenRuns() const;
 
     DataStructures::UTimeSpan _compensationAvailableDuration{std::chrono::days(7)};
     std::vector<CurrencyResetRecord> _currencies;

@@ -77,6 +77,7 @@ private:
 class SeasonModuleActiveRequirement : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<SeasonModuleActiveRequirement>& type);
+    explicit SeasonModuleActiveRequirement(SeasonModuleID* moduleID = nullptr) : _seasonModuleID(moduleID) {}
     void RegisterListeners() override;
     void UnregisterListeners() override;
 

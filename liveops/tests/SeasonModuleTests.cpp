@@ -1,0 +1,162 @@
+#include "engine/types/Type.h"
+#include "liveops/seasons/SeasonController.h"
+#include "liveops/seasons/SeasonNotifications.h"
+#include "liveops/seasons/modules/PersistenceProviderModule.h"
+#include "liveops/seasons/modules/SeasonCompensation.h"
+#include "liveops/seasons/modules/SeasonTabs.h"
+#include "liveops/tests/SeasonsTest.h"
+
+namespace Orvo::Seasonality {
+namespace {
+
+using namespace std::literals;
+using std::chrono::days;
+
+struct BestStage : APersistenceProviderEntry {
+    static void Describe(Engine::TypeBuilder<BestStage>& type) { type.Saved("stage", &BestStage::stage); }
+    int stage = 0;
+};
+const Engine::Described<BestStage> bestStage;
+
+class LetterBox : public Engine::Component, public News::INewsFeed {
+public:
+    static void Describe(Engine::TypeBuilder<LetterBox>&) {}
+    void OnCreate() override { Core::AGame::RegisterService<News::INewsFeed>(this); }
+    void AddPersistentNewsEntry(News::NewsEntry entry) override { letters.push_back(std::move(entry)); }
+    static inline std::vector<News::NewsEntry> letters;
+};
+const Engine::Described<LetterBox> letterBox;
+
+struct Desk : Engine::Component {
+    static void Describe(Engine::TypeBuilder<Desk>& type) { type.Field("task", &Desk::task); }
+    std::shared_ptr<TaskQueue::AQueueableTask> task;
+};
+const Engine::Described<Desk> desk;
+
+class SeasonModuleTest : public SeasonsTest {
+protected:
+    // Two days, beginning with the year.
+    void WriteFair(const std::string& modules) {
+        WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00"})", modules);
+    }
+    static std::string Money(const std::string& type, const std::string& more = "") {
+        return R"({"$type": ")" + type + R"(", "id": "data/diary", )" + more + R"("currencies": [{"currency": "data/gems", "compensateOnReset": true, "resetToAmount": 1,
+            "compensation": {"records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 5}}]}}]})";
+    }
+    void Give(int count) { SeasonsTest::Money().AddCurrency({gems, static_cast<double>(count)}); }
+    SeasonModuleID* ID() { return Engine::Assets::Load<SeasonModuleID>("data/diary"); }
+};
+
+// A kill may come at any moment, so what was given and what it was given for are in one save.
+TEST_F(SeasonModuleTest, WhatIsLeftOfASeasonIsPaidForOnceWhateverHappens) {
+    WriteFair(Money("ResetCurrencyOnSeasonEndModule"));
+    Restart();
+    Give(30);
+    Frame();
+    wallClock += days(3);
+    Restart();
+    EXPECT_EQ(Balance(gems), 1);
+    EXPECT_EQ(Balance(coins), 150);
+    Give(20);  // for something else, after its end
+    Frame();
+    wallClock += days(10);
+    Restart();
+    EXPECT_EQ(Balance(gems), 21);
+    EXPECT_EQ(Balance(coins), 150);
+}
+
+TEST_F(SeasonModuleTest, ASeasonMayLeaveItsEndToATask) {
+    WriteFair(Money("ResetCurrencyOnSeasonEndModule", R"("clearManually": true, "compensationAvailableDuration": "0.00:00:00", )"));
+    Write("data/window", R"({"$type": "WindowDefinition", "ID": "end"})");
+    Write("templates/desk", R"({"components": [{"$type": "Desk", "task": {"$type": "TryClearSeasonCurrenciesAndCompensate", "compensationWindow": "data/window"}}]})");
+    Restart();
+    auto& task = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/desk")).GetComponent<Desk>()->task;
+    Give(30);
+    Later(days(2));
+    EXPECT_EQ(Balance(gems), 30);
+    for (int i = 0; i < 2; ++i) {
+        task.Execute({});
+        EXPECT_EQ(Balance(gems), 1);
+        EXPECT_EQ(Balance(coins), 150);
+    }
+}
+
+TEST_F(SeasonModuleTest, ALetterBringsTheCompensationForAsLongAsToEverybodyElse) {
+    WriteFair(Money("ResetCurrencyWithNewsOnSeasonEndModule"));
+    Restart();
+    Give(30);
+    Frame();
+    wallClock += days(12);  // three days after everything was over
+    Restart();
+    EXPECT_EQ(Balance(gems), 30) << "There was nobody to send it";
+
+    Write("templates/seasons", R"({"components": ["LetterBox", {"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+    wallClock -= days(11);
+    Restart();
+    wallClock += days(11);
+    Restart();
+    ASSERT_EQ(LetterBox::letters.size(), 1u);
+    const News::NewsEntry& letter = LetterBox::letters.front();
+    EXPECT_EQ(letter.ID, "fair_diary");
+    EXPECT_EQ(letter.Time.DisplayInterval->Start, Timer::TimerUtils::UtcNow());
+    EXPECT_EQ(letter.Time.DisplayInterval->End - letter.Time.DisplayInterval->Start, days(7));
+    auto reward = std::dynamic_pointer_cast<News::RewardInstanceNewsComponent>(letter.Components.front())->Reward();
+    EXPECT_EQ(Engine::As<Rewards::IHasAmount>(reward.get())->Amount(), 150);
+    EXPECT_EQ(Balance(gems), 1);
+    EXPECT_EQ(Balance(coins), 0);
+}
+
+TEST_F(SeasonModuleTest, TheDeviceRemindsOfWhatEndsSoon) {
+    WriteFair(R"({"$type": "TimedSeasonModule", "id": "data/diary", "start": {"distance": "12:00:00"}, "end": {"anchor": "End"}})");
+    Write("data/end", R"({"$type": "SeasonalityNotificationPreset", "uniqueID": "end", "customData": {"link": "season"},
+        "scheduler": {"$type": "EndOfSeasonNotificationScheduler", "timeBeforeEnd": "06:00:00"}})");
+    Write("data/begin", R"({"$type": "SeasonalityNotificationPreset", "uniqueID": "begin", "scheduler": {"$type": "TimedSeasonModuleNotificationScheduler", "moduleID": "data/diary"}})");
+    auto next = [](const char* preset) {
+        Notifications::LocalNotificationPreset::CustomData data;
+        auto setup = Engine::Assets::Load<Notifications::LocalNotificationPreset>(preset)->OnRescheduleRequest(data);
+        return setup ? std::optional(setup->FirstTrigger.ToUtc() - DateTime(std::chrono::January / 1 / 2026)) : std::nullopt;
+    };
+    Restart();
+    EXPECT_EQ(next("data/end"), 42h);
+    EXPECT_EQ(next("data/begin"), std::nullopt) << "Its time hasn't come";
+    wallClock += 43h;
+    Restart();
+    EXPECT_EQ(next("data/end"), std::nullopt);
+    EXPECT_EQ(next("data/begin"), 12h);
+}
+
+TEST_F(SeasonModuleTest, ARequirementFollowsTheSeasons) {
+    WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-02T00:00:00Z", "duration": "1.00:00:00", "announceSeason": true, "announceOffset": "1.00:00:00"})");
+    Restart();
+    SeasonModuleActiveRequirement isOn(ID());
+    int changes = 0;
+    isOn.StateChangedSignal().AddListener([&] { ++changes; });
+    isOn.RegisterListeners();
+    EXPECT_FALSE(isOn.Evaluate());
+    Later(days(1));
+    EXPECT_TRUE(isOn.Evaluate());
+    EXPECT_EQ(changes, 1);
+    Later(days(1));
+    EXPECT_FALSE(isOn.Evaluate());
+    EXPECT_EQ(changes, 1);
+}
+
+TEST_F(SeasonModuleTest, ModulesRememberBeyondTheEndOfASeason) {
+    Write("data/memory", R"({"$type": "SeasonPersistenceProviderDataVariable", "saveID": "memory", "dataContainerDefinition": "data/progress"})");
+    WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z"})", R"({"$type": "PersistenceProviderModule", "id": "data/diary", "data": "data/memory"})");
+    Restart();
+    auto provider = [&] { return seasons->TryGetActiveUniqueModule<PersistenceProviderModule>(ID()); };
+    EXPECT_FALSE(provider()->HasEntry(ID()));
+    provider()->GetOrCreateEntry<BestStage>(ID())->stage = 7;
+    std::string run = provider()->ParentSeason()->IDText();
+    Frame();
+    wallClock += days(1);
+    Restart();
+    EXPECT_NE(provider()->ParentSeason()->IDText(), run);
+    ASSERT_TRUE(provider()->TryGetEntry<BestStage>(ID()));
+    EXPECT_EQ(provider()->TryGetEntry<BestStage>(ID())->stage, 7);
+    EXPECT_EQ(provider()->GetOrCreateEntry<BestStage>(nullptr), nullptr);
+}
+
+}  // namespace
+}  // namespace Orvo::Seasonality

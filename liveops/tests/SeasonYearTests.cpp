@@ -1,0 +1,133 @@
+#include <random>
+
+#include "liveops/tests/SeasonsTest.h"
+
+namespace Orvo::Seasonality {
+namespace {
+
+using namespace std::literals;
+using std::chrono::days;
+using std::chrono::sys_days;
+
+// A season that returns, and what a player should have of its money: that of the latest run which has started and isn't settled.
+class Season {
+public:
+    using Moment = Engine::Time::WallTime;
+    Season(std::string name, int duration, int pause, int overtime) : name(std::move(name)), duration(duration), pause(pause), overtime(overtime) {}
+
+    void Follow(Moment now, bool isNewSession) {
+        if (isNewSession) _sessionStart = now;
+        for (int run : std::set(_open)) {
+            if (now < EndOf(run)) _unheard.erase(run);
+            else if (isNewSession && IsLongOver(run)) _unheard.insert(run);
+            else if (!_unheard.contains(run)) Settle(run, true);
+        }
+        int run = static_cast<int>((now - First) / days(duration + pause));
+        if (now < First || now >= EndOf(run) || !_started.insert(run).second) return;
+        for (int earlier : std::set(_unheard)) {
+            if (earlier < run) Settle(earlier, !IsLongOver(earlier));
+        }
+        _open.insert(run);
+        money += 5;
+    }
+    bool IsOn() const { return !_open.empty() && !_unheard.contains(*_open.rbegin()); }
+
+    static constexpr Moment First = sys_days(std::chrono::January / 1 / 2026);
+    std::string name;
+    int duration, pause, overtime;  // in days
+    int money = 0;
+    int paid = 0;
+
+private:
+    Moment EndOf(int run) const { return First + days(run * (duration + pause) + duration); }
+    bool IsLongOver(int run) const { return _sessionStart - EndOf(run) > days(30); }
+    void Settle(int run, bool pays) {
+        if (run == *_open.rbegin()) paid += pays ? money * 3 : 0, money = 0;
+        _open.erase(run);
+        _unheard.erase(run);
+    }
+
+    std::set<int> _started, _open;
+    std::set<int> _unheard;  // over, and nobody was told
+    Moment _sessionStart;
+};
+
+class SeasonYear : public SeasonsTest, public testing::WithParamInterface<int> {
+protected:
+    SeasonYear() {
+        std::string currencies = R"("data/coins", "data/gems")";
+        for (const Season& season : calendar) {
+            for (std::string kind : {"Money", "Pay"}) {
+                Write("data/" + season.name + kind, fmt::format(R"({{"$type": "CurrencyDefinitionInt", "uniqueID": "{}{}"}})", season.name, kind));
+                currencies += fmt::format(R"(, "data/{}{}")", season.name, kind);
+            }
+            WriteSeason(season.name,
+                        fmt::format(R"({{"$type": "PeriodicSeasonPreset", "id": "{}", "start": "2026-01-01T00:00:00Z", "duration": "{}.00:00:00", "cooldown": "{}.00:00:00"}})",
+                                    season.name, season.duration, season.pause),
+                        fmt::format(R"({{"$type": "Diary", "id": "data/diary"}},
+                            {{"$type": "CurrencyRegenOnSeasonStartModule", "currency": "data/{0}Money", "amount": {{"isToggled": true, "field": 5}}}},
+                            {{"$type": "ResetCurrencyOnSeasonEndModule", "id": "data/{0}ID", "compensationAvailableDuration": "{1}.00:00:00",
+                              "currencies": [{{"currency": "data/{0}Money", "compensateOnReset": true,
+                                "compensation": {{"records": [{{"preset": {{"$type": "CurrencyRewardPreset", "currency": "data/{0}Pay", "amount": 3}}}}]}}}}]}})",
+                                    season.name, season.overtime));
+            Write("data/" + season.name + "ID", fmt::format(R"({{"$type": "SeasonModuleID", "uniqueID": "{}ID"}})", season.name));
+        }
+        Write("data/all", R"({"$type": "CurrencyDefinitionsTranslator", "definitions": [)" + currencies + "]}");
+        Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/diary", "data/fairID", "data/raceID", "data/marketID"]})");
+    }
+    static Currencies::CurrencyPocket& Pocket(const Season& season, const std::string& kind) {
+        return *Money().GetCurrencyPocket(Engine::Assets::Load<Currencies::ABaseCurrencyDefinition>("data/" + season.name + kind));
+    }
+    void Check(bool isNewSession) {
+        for (Season& season : calendar) {
+            // Nobody looks at a clock that was turned back before the game starts again.
+            if (isNewSession || wallClock >= latest) season.Follow(wallClock, isNewSession);
+            ASSERT_EQ(Pocket(season, "Money").Value(), season.money) << season.name;
+            ASSERT_EQ(Pocket(season, "Pay").Value(), season.paid) << season.name;
+        }
+        std::istringstream notes(News());
+        for (std::string run, what; notes >> run >> what;) {
+            if (what == "start,") EXPECT_TRUE(starts.insert(run).second) << run;
+        }
+    }
+
+    // With a pause, with none, so that runs overlap, and with no time after its end.
+    std::vector<Season> calendar{Season("fair", 25, 3, 3), Season("race", 7, 0, 2), Season("market", 10, 2, 0)};
+    std::set<std::string> starts;
+    Engine::Time::WallTime latest;
+};
+
+// Whatever the player does with his device, each run pays for what was left of its own money, once, and the next begins with nothing of it.
+TEST_P(SeasonYear, NoSeasonLivesOnAnother) {
+    std::mt19937 random(GetParam());
+    auto chance = [&](int percent) { return static_cast<int>(random() % 100) < percent; };
+    auto hours = [&](int from, int to) { return std::chrono::hours(from + random() % (to - from)) + 1min; };
+    wallClock += 1min;
+    Restart();
+    Check(true);
+    auto end = wallClock + days(365);
+    for (latest = wallClock; wallClock < end && !HasFatalFailure();) {
+        bool isNewSession = chance(20);
+        if (chance(8)) wallClock -= hours(1, 24 * 20);                                      // somebody wants to play yesterday again
+        else if (chance(10)) wallClock = std::max(latest, wallClock) + hours(24, 24 * 70);  // a long holiday
+        else wallClock = std::max(latest, wallClock) + hours(1, 40);
+        latest = std::max(latest, wallClock);
+        SCOPED_TRACE(fmt::format("on day {} of {}", (wallClock - Season::First) / days(1), isNewSession ? "another session" : "the same session"));
+        if (isNewSession) Restart();
+        else Later(0s);
+        Later(0s);
+        Check(isNewSession);
+        for (Season& season : calendar) {
+            if (!season.IsOn() || chance(50)) continue;
+            int change = chance(70) ? static_cast<int>(random() % 30) : -std::min<int>(season.money, random() % 30);
+            Pocket(season, "Money").Add(change, DirtyFlag::OnEndOfFrame);
+            season.money += change;
+        }
+        Frame();
+    }
+    EXPECT_GT(starts.size(), 15u);
+}
+INSTANTIATE_TEST_SUITE_P(Players, SeasonYear, testing::Range(1, 5));
+
+}  // namespace
+}  // namespace Orvo::Seasonality
