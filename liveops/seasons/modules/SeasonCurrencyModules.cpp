@@ -1,6 +1,7 @@
 #include "liveops/seasons/modules/SeasonCurrencyModules.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/events/WaitForPromise.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -123,6 +124,16 @@ void ResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(SeasonState newState) 
     if (!_clearManually || newState != SeasonState::Ended) AResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(newState);
 }
 
+// A season may end while the game starts. The player first sees where he is.
+static Engine::Task<> Show(SeasonCompensationWindowContext context, Engine::Ref<View::WindowDefinition> window) {
+    if (!AGame::IsLoaded()) {
+        co_await Core::WaitForPromise(AGame::WhenLoadedPromise());
+        co_await Engine::UnscaledSeconds(0.5);
+    }
+    if (window && window->OpenWindow(context)) co_return;
+    if (auto* claimer = AGame::Service<IGlobalRewardClaimer>()) claimer->OpenClaimWindow({context.CompensationReward, context.ClaimResultContext, nullptr});
+}
+
 bool ResetCurrencyOnSeasonEndModule::ProcessCompensation(const CurrencyAmounts& currenciesBeforeReset) {
     Reward reward = GenerateCompensationReward(currenciesBeforeReset);
     if (IsEmpty(reward)) return true;
@@ -132,10 +143,7 @@ bool ResetCurrencyOnSeasonEndModule::ProcessCompensation(const CurrencyAmounts& 
     MarkAsCompensated();
 
     bool hasOwnWindow = _openCompensationWindow && _compensationWindow && Engine::Is<Rewards::MultiRewardInstance>(reward.get());
-    AGame::WhenLoadedPromise().Then([context, window = hasOwnWindow ? _compensationWindow : nullptr] {
-        if (window && window->OpenWindow(context)) return;
-        if (auto* claimer = AGame::Service<IGlobalRewardClaimer>()) claimer->OpenClaimWindow({context.CompensationReward, context.ClaimResultContext, nullptr});
-    });
+    Show(std::move(context), hasOwnWindow ? _compensationWindow : nullptr);
     return true;
 }
 
