@@ -20,12 +20,6 @@ using Orvo::Currencies::IShopping;
 
 static Engine::Task<> Wait(float seconds) { co_await Engine::Seconds(seconds); }
 
-static std::vector<float> ChancesOf(const LuckyDrawModule& module) {
-    std::vector<float> chances;
-    for (const LuckyDrawEntry& entry : module.GetAllRewardsDefinitions()) chances.push_back(entry.Chance);
-    return chances;
-}
-
 void LuckyDrawController::SetModule(LuckyDrawModule* module) {
     if (_module == module) return;
     if (_module) _module->StateChanged.RemoveListener({this, &LuckyDrawController::OnModuleStateChanged});
@@ -62,8 +56,11 @@ void LuckyDrawController::OnHide() {
 // During a draw the module knows more than the player should.
 void LuckyDrawController::Refresh() {
     if (!_module || !IsVisible() || _isDrawInProgress) return;
+    std::vector<LuckyDrawEntry> entries = _module->GetAllRewardsDefinitions();
+    _chances.clear();
+    for (const LuckyDrawEntry& entry : entries) _chances.push_back(entry.Chance);
     if (_layoutController) {
-        _layoutController->SetPossibleRewards(_module->GetAllRewardsDefinitions());
+        _layoutController->SetPossibleRewards(entries);
         _layoutController->SetInitState();
     }
     Level::SetNumber(_luckyPointsText, _module->CurrentLuckyPoints());
@@ -74,13 +71,13 @@ void LuckyDrawController::Refresh() {
     if (_multiDrawCostDisplay) _multiDrawCostDisplay->SetAmount(_module->MultiDrawCostAmount());
     Level::SetToggle(_isSingleDrawFreeToggle, _module->IsFreeDrawAvailable());
     if (_singleDrawFreeTimerView) _singleDrawFreeTimerView->SetTimerID(_module->FreeDrawCooldownTimerID());
-    if (_dropChanceListDisplay) _dropChanceListDisplay->SetChances(_module->RewardsDefinition(), ChancesOf(*_module));
+    if (_dropChanceListDisplay) _dropChanceListDisplay->SetChances(_module->RewardsDefinition(), _chances);
     if (_autoDrawWhenAffordable) TryAutoDrawSingle();
 }
 
 void LuckyDrawController::OnDropChancesClicked() {
     if (!_dropChancesWindow || !_module) return;
-    _dropChancesWindow->OpenWindow(Orvo::Rewards::DropChanceWindowContext{_module->RewardsDefinition(), ChancesOf(*_module)});
+    _dropChancesWindow->OpenWindow(Orvo::Rewards::DropChanceWindowContext{_module->RewardsDefinition(), _chances});
 }
 
 // A draw

@@ -76,6 +76,7 @@ private:
     Engine::Ref<Orvo::Rewards::DropChanceListDisplay> _dropChanceListDisplay;
 
     Engine::Ref<LuckyDrawModule> _module;
+    std::vector<float> _chances;  // of the next draw, as far as the player may know
     bool _isDrawInProgress = false;
     bool _isAutoDrawPending = false;
     Engine::Completion<> _skip;  // of the draw that is under way

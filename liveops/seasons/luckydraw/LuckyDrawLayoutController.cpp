@@ -5,6 +5,8 @@
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/RadialLayoutGroup.h"
+#include "framework/core/sound/ISoundManager.h"
+#include "framework/core/sound/SoundEffectDefinition.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
 
@@ -36,10 +38,10 @@ void LuckyDrawLayoutController::OnCreate() {
 
 void LuckyDrawLayoutController::SetPossibleRewards(const std::vector<LuckyDrawEntry>& entries) {
     auto count = static_cast<int>(entries.size());
-    bool isSame = std::ranges::equal(entries, _records, {}, &LuckyDrawEntry::RewardPreset);
+    bool isSame = std::ranges::equal(entries, _entries, {}, &LuckyDrawEntry::RewardPreset, &LuckyDrawEntry::RewardPreset);
     if (!isSame) _segmentsDynamicList.UpdateActiveStates(count);
     _segments.Clear();
-    _records.clear();
+    _entries = entries;
     for (int i = 0; i < count; ++i) {
         LuckyDrawSegmentDisplay& segment = _segmentsDynamicList[i];
         if (!isSame) segment.SetReward(*entries[i].RewardPreset);
@@ -47,7 +49,6 @@ void LuckyDrawLayoutController::SetPossibleRewards(const std::vector<LuckyDrawEn
         segment.SetLocked(entries[i].IsLocked, true);
         segment.SetIsOdd(i % 2 == 1);
         _segments.Add(segment);
-        _records.push_back(entries[i].RewardPreset);
     }
 }
 
@@ -82,8 +83,15 @@ Engine::Task<> LuckyDrawLayoutController::PlayDrawAnimation(std::vector<int> ind
 }
 
 void LuckyDrawLayoutController::Reveal(int draw) {
-    if (auto* segment = SegmentAt(_selectedIndices[draw])) segment->SetSelected(true);
+    int index = _selectedIndices[draw];
+    if (auto* segment = SegmentAt(index)) segment->SetSelected(true);
+    if (_entries[index].IsJackpot) Celebrate();
     if (_onDrawItemSelected) _onDrawItemSelected(draw);
+}
+
+void LuckyDrawLayoutController::Celebrate() {
+    if (_jackpotBurst) _jackpotBurst->Play();
+    Orvo::Audio::ISoundManager::Play(_jackpotSound.Get());
 }
 
 void LuckyDrawLayoutController::SkipAnimation() {
@@ -225,6 +233,8 @@ void LuckyDrawLayoutController::Describe(Engine::TypeBuilder<LuckyDrawLayoutCont
     type.Field("segmentRing", &LuckyDrawLayoutController::_segmentRing);
     type.Field("pointerAngle", &LuckyDrawLayoutController::_pointerAngle);
     type.Field("highlightMinInterval", &LuckyDrawLayoutController::_highlightMinInterval);
+    type.Field("jackpotBurst", &LuckyDrawLayoutController::_jackpotBurst);
+    type.Field("jackpotSound", &LuckyDrawLayoutController::_jackpotSound);
     type.Field("spinSparks", &LuckyDrawLayoutController::_spinSparks);
     type.Field("sparksPerDegree", &LuckyDrawLayoutController::_sparksPerDegree);
     type.Field("sparksRateMax", &LuckyDrawLayoutController::_sparksRateMax);

@@ -5,19 +5,17 @@
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "liveops/luckywheel/WheelSegments.h"
 #include "liveops/seasons/luckydraw/LuckyDrawAnimations.h"
+#include "liveops/seasons/luckydraw/LuckyDrawOdds.h"
 
 namespace Engine {
 class ParticleSystem;
 class RadialLayoutGroup;
 }  // namespace Engine
 namespace Orvo::Rewards {
-class GeneratorRecord;
 class RewardGeneratorDisplayController;
-}  // namespace Orvo::Rewards
+}
 
 namespace Entities::Seasonality {
-
-struct LuckyDrawEntry;
 
 class LuckyDrawSegmentDisplay : public LuckyWheel::AWheelSegmentDisplay {
 public:
@@ -75,6 +73,7 @@ private:
     float GetRingAngleFor(int index) const { return _pointerAngle - RingSlotAngle() * static_cast<float>(index); }
     // From 0 to 1.
     float SpinStrength() const { return std::clamp(_ringSpeed / std::max(_pointerFullKickSpeed, 1.0f), 0.0f, 1.0f); }
+    void Celebrate();
     void UpdatePointedSegment();
     void KickPointer();
     void UpdateSparks();
@@ -93,6 +92,9 @@ private:
     Engine::Ref<Engine::RadialLayoutGroup> _segmentRing;
     float _pointerAngle = 90;
     float _highlightMinInterval = 0.06f;  // at full speed the segments pass faster than their sound can be told apart
+
+    Engine::Ref<Engine::ParticleSystem> _jackpotBurst;
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _jackpotSound;
 
     Engine::Ref<Engine::ParticleSystem> _spinSparks;
     float _sparksPerDegree = 0.35f;
@@ -118,7 +120,7 @@ private:
     bool _innerWheelClockwise = true;
 
     LuckyWheel::WheelSegments _segments;
-    std::vector<const Orvo::Rewards::GeneratorRecord*> _records;  // that they show
+    std::vector<LuckyDrawEntry> _entries;  // that they show
     std::vector<int> _selectedIndices;
     std::vector<int> _indicesToIgnore;
     OnRevealed _onDrawItemSelected;

@@ -10,14 +10,6 @@
 
 namespace Entities::Seasonality {
 
-// One segment of the wheel.
-struct LuckyDrawEntry {
-    const Orvo::Rewards::GeneratorRecord* RewardPreset = nullptr;
-    float Chance = 0;  // of the next draw, from 0 to 1
-    bool IsJackpot = false;
-    bool IsLocked = false;
-};
-
 // What a draw has brought. It is the player's already, so all that is left to do is to show it.
 struct LuckyDraw {
     std::vector<int> Slots;  // in the order in which they were drawn

@@ -2,7 +2,19 @@
 
 #include <vector>
 
+namespace Orvo::Rewards {
+class GeneratorRecord;
+}
+
 namespace Entities::Seasonality {
+
+// One segment of the wheel.
+struct LuckyDrawEntry {
+    const Orvo::Rewards::GeneratorRecord* RewardPreset = nullptr;
+    float Chance = 0;  // of the next draw, from 0 to 1
+    bool IsJackpot = false;
+    bool IsLocked = false;
+};
 
 // What the next draw can bring, and how likely each reward is. What players are told and what they get both come from here.
 struct LuckyDrawOdds {
