@@ -665,4 +665,37 @@ TEST_F(TheGame, HasAWheelInEverySeason) {
     EXPECT_EQ(coins()->Value(), coins()->DisplayValue());
 }
 
+TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
+    using namespace std::chrono;
+    auto now = std::make_shared<Time::WallTime>(sys_days(January / 30 / 2025));
+    Time::SetWallClock([now] { return *now; });
+    application.reset();
+    std::filesystem::remove_all(device);
+    Start();
+    TakeGift();
+    auto balance = [](const std::string& id) {
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + id))->Value();
+    };
+    int coins = balance("coins");
+    EXPECT_EQ(balance("fireflies"), 10);
+    Tap(*Find(Home(), "Season"), "Button");
+    StageObject& window = *TopWindow();
+    auto time = [&] { return Find(*Find(window, "Time"), "Left")->GetComponent<Text>()->GetText(); };
+    EXPECT_EQ(time(), "1d 00h");
+
+    *now += days(1);
+    Play(2);
+    ASSERT_NE(TopWindow(), &window) << "What was left is paid for";
+    Tap(*TopWindow(), "Take");
+    Play(1);
+    EXPECT_EQ(balance("fireflies"), 0);
+    EXPECT_EQ(balance("coins"), coins + 150);
+    EXPECT_EQ(time(), "3d 00h");
+
+    *now += days(3);
+    Play(1);
+    EXPECT_EQ(balance("fireflies"), 10);
+    EXPECT_EQ(time(), "25d 00h");
+}
+
 }  // namespace

@@ -253,6 +253,21 @@ TEST_F(BattlePassTest, ATrackIsBoughtOnceAndNeverForNothing) {
     EXPECT_EQ(Balance(gems), 150);
 }
 
+TEST_F(BattlePassTest, ASeasonMayBeTakenBackFromAllWhoHaveBoughtNothing) {
+    Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave",
+        "removalFilters": [{"$type": "BattlePassNotPurchasedRemovalFilter", "passes": ["data/pass"], "premiumTracks": ["data/gold"]}]}]})");
+    StartSeason();
+    auto pointsAfterRestart = [&] {
+        ThePass().AddProgressPoints(10);
+        Frame();
+        Restart();
+        return ThePass().CumulativeProgressPoints();
+    };
+    EXPECT_EQ(pointsAfterRestart(), 0) << "This run is a new one";
+    ASSERT_TRUE(ThePass().TryUnlockTrack(gold));
+    EXPECT_EQ(pointsAfterRestart(), 10);
+}
+
 TEST_F(BattlePassTest, ARequirementFollowsThePassThatIsOn) {
     WriteSeason(
         "month",

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/battlepass/BattlePassSaveData.h"
+
+namespace Orvo::Seasonality {
+
+// Ends a season early for all who have bought none of its better tracks.
+class BattlePassNotPurchasedRemovalFilter : public ASeasonRemovalFilter {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassNotPurchasedRemovalFilter>& type);
+    bool ShouldRemove(const SeasonInstance& season) const override;
+
+private:
+    SeasonIdentifierPtr _seasonID;  // none for any
+    Engine::Ref<SeasonDefinition> _seasonDefinition;
+    std::vector<Engine::Ref<SeasonModuleID>> _battlePassModuleIDs;
+    std::vector<Engine::Ref<BattlePassTrackDefinition>> _premiumTracks;
+};
+
+}  // namespace Orvo::Seasonality
