@@ -8,6 +8,7 @@
 #include "engine/ui/GridLayoutGroup.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LinearLayoutGroup.h"
+#include "engine/ui/RadialLayoutGroup.h"
 
 namespace Engine {
 namespace {
@@ -106,6 +107,22 @@ TEST_F(Layouts, AGridWraps) {
     EXPECT_EQ(Places(), (Expected{{5, 0, 90, 20}, {105, 0, 90, 20}, {205, 0, 90, 20}, {5, 30, 90, 20}}));
     grid.SetConstraint(GridConstraint::FixedColumnCount, 2);
     EXPECT_EQ(Places()[2], Vector4(55, 30, 90, 20));
+}
+
+TEST_F(Layouts, ACircleClosesItsGaps) {
+    auto& circle = box.AddComponent<RadialLayoutGroup>();
+    RectTransform *first = &Add({}), *second = &Add({}), *third = &Add({});
+    Add({});
+    auto isAt = [](const RectTransform* child, const Vector2& place) { return glm::distance(Vector2(child->LocalPosition()), place) < 0.01f; };
+    Places();
+    EXPECT_TRUE(isAt(first, {100, 0}) && isAt(second, {0, 100}) && isAt(third, {-100, 0}));
+    circle.SetStartAngle(90);
+    EXPECT_TRUE(isAt(first, {0, 100}) && isAt(second, {-100, 0}));
+
+    second->GetObject().SetActive(false);
+    first->GetObject().SetActive(false);
+    Places();
+    EXPECT_TRUE(isAt(third, {0, 100}));
 }
 
 }  // namespace

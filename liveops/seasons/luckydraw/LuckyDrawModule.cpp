@@ -190,8 +190,9 @@ void LuckyDrawModule::OnSaveReplaced() {
 }
 
 void LuckyDrawModule::OnFreeDrawTimer(Orvo::Timer::TimerState) {
+    Engine::Ref<LuckyDrawModule> self(this);
     UpdateNotification();
-    DispatchStateChanged();
+    if (self) DispatchStateChanged();
 }
 
 // The next run is there before this one ends, and has the same badge.
