@@ -91,6 +91,7 @@ TEST_F(SeasonModuleTest, ALetterBringsTheCompensationForAsLongAsToEverybodyElse)
     EXPECT_EQ(Balance(gems), 30) << "There was nobody to send it";
 
     Write("templates/seasons", R"({"components": ["LetterBox", {"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+    LetterBox::letters.clear();
     wallClock -= days(11);
     Restart();
     wallClock += days(11);
@@ -104,6 +105,21 @@ TEST_F(SeasonModuleTest, ALetterBringsTheCompensationForAsLongAsToEverybodyElse)
     EXPECT_EQ(Engine::As<Rewards::IHasAmount>(reward.get())->Amount(), 150);
     EXPECT_EQ(Balance(gems), 1);
     EXPECT_EQ(Balance(coins), 0);
+}
+
+TEST_F(SeasonModuleTest, ALetterComesWhenItsTimeBegins) {
+    Write("templates/seasons", R"({"components": ["LetterBox", {"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+    WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-02T00:00:00Z", "duration": "2.00:00:00"})",
+                R"({"$type": "SeasonalityNewsModule", "id": "data/diary", "end": {"anchor": "End"}, "newsText": {"title": "Fair/Title"}, "isPopup": true})");
+    LetterBox::letters.clear();
+    Restart();
+    EXPECT_TRUE(LetterBox::letters.empty());
+    Later(days(1));
+    ASSERT_EQ(LetterBox::letters.size(), 1u);
+    EXPECT_EQ(LetterBox::letters[0].Text.Title.GetTerm(), "Fair/Title");
+    EXPECT_EQ(LetterBox::letters[0].Time.LimitedDuration->End - Timer::TimerUtils::UtcNow(), days(2));
+    Later(days(2));
+    EXPECT_EQ(LetterBox::letters.size(), 1u);
 }
 
 TEST_F(SeasonModuleTest, TheDeviceRemindsOfWhatEndsSoon) {

@@ -1,13 +1,14 @@
 #include "liveops/seasons/modules/SeasonCurrencyModules.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/events/WaitForPromise.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/level/lifecycle/LevelManager.h"
 
 namespace Orvo::Seasonality {
 
@@ -124,10 +125,16 @@ void ResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(SeasonState newState) 
     if (!_clearManually || newState != SeasonState::Ended) AResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(newState);
 }
 
-// A season may end while the game starts. The player first sees where he is.
+static bool IsAtHome() {
+    auto* levels = AGame::Service<Entities::Level::LevelManager>();
+    auto* screens = AGame::Service<View::ScreenManager>();
+    return AGame::IsLoaded() && !(levels && levels->IsLevelOpen()) && !(screens && screens->IsChanging());
+}
+
+// A season may end while the game starts, or in the middle of a fight.
 static Engine::Task<> Show(SeasonCompensationWindowContext context, Engine::Ref<View::WindowDefinition> window) {
-    if (!AGame::IsLoaded()) {
-        co_await Core::WaitForPromise(AGame::WhenLoadedPromise());
+    while (!IsAtHome()) {
+        while (!IsAtHome()) co_await Engine::NextFrame();
         co_await Engine::UnscaledSeconds(0.5);
     }
     if (window && window->OpenWindow(context)) co_return;
