@@ -1,7 +1,9 @@
 #include "game/meta/buildings/BuildingNotificationModules.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/meta/bestiary/BestiaryManager.h"
 
 namespace Entities::Buildings {
 
@@ -46,6 +48,27 @@ void Provider::UpdateNotification() {
     if (std::exchange(_isNotificationEnabled, isAnyOn) != isAnyOn) NotificationStateChanged.Dispatch();
 }
 
+void BestiaryModule::Initialize(BuildingDefinition& building) {
+    ABuildingModule::Initialize(building);
+    Orvo::Core::AGame::WhenServiceWeak<Bestiary::BestiaryManager>().Then({this, &BestiaryModule::OnBestiary});
+}
+void BestiaryModule::Terminate() {
+    Orvo::Core::AGame::WhenServiceWeak<Bestiary::BestiaryManager>().RemoveListener({this, &BestiaryModule::OnBestiary});
+    if (_bestiary) _bestiary->RewardStateChanged.RemoveListener({this, &BestiaryModule::OnRewardStateChanged});
+    _bestiary = nullptr;
+    ABuildingModule::Terminate();
+}
+void BestiaryModule::OnBestiary(Bestiary::BestiaryManager& bestiary) {
+    _bestiary = &bestiary;
+    bestiary.RewardStateChanged.AddListener({this, &BestiaryModule::OnRewardStateChanged});
+    NotificationStateChanged.Dispatch();
+}
+void BestiaryModule::OnRewardStateChanged() { NotificationStateChanged.Dispatch(); }
+bool BestiaryModule::IsNotificationEnabled() const { return _bestiary && _bestiary->HasUnclaimedReward(); }
+bool BestiaryModule::ClaimAllRewardsSilent(Orvo::Rewards::IGlobalRewardClaimer::Result& result, Orvo::Rewards::Reward& claimed) {
+    return _bestiary && _bestiary->TryClaimAllSilent(result, claimed);
+}
+
 void Holder::Describe(Engine::TypeBuilder<Holder>& type) {
     type.Base<ABuildingModule>();
     type.Field("notificationHolder", &Holder::_notificationHolder);
@@ -55,7 +78,9 @@ void Provider::Describe(Engine::TypeBuilder<Provider>& type) {
     type.Field("notificationDisplayMode", &Provider::_notificationDisplayMode);
     type.Field("notificationHolders", &Provider::_notificationHolders);
 }
+void BestiaryModule::Describe(Engine::TypeBuilder<BestiaryModule>& type) { type.Base<ABuildingModule>(); }
 static const Engine::Described<Holder> holder;
 static const Engine::Described<Provider> provider;
+static const Engine::Described<BestiaryModule> bestiary;
 
 }  // namespace Entities::Buildings

@@ -1,9 +1,14 @@
 #pragma once
 
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "game/meta/buildings/ABuildingModule.h"
 
 namespace Orvo::NotificationIcons {
 class GlobalNotificationHolder;
+}
+
+namespace Entities::Bestiary {
+class BestiaryManager;
 }
 
 // Between the news of a building and the badges of the rest of the game.
@@ -37,6 +42,24 @@ private:
     Buildings::NotificationDisplayMode _notificationDisplayMode = NotificationDisplayMode::OnlyBuilding;
     std::vector<Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder>> _notificationHolders;
     bool _isNotificationEnabled = false;
+};
+
+// The building has something to do while the bestiary has a reward to give.
+class BestiaryModule : public ABuildingModule, public INotificationProviderModule {
+public:
+    static void Describe(Engine::TypeBuilder<BestiaryModule>& type);
+    std::string UniqueID() const override { return "BestiaryModule"; }
+    void Initialize(BuildingDefinition& building) override;
+    void Terminate() override;
+    Buildings::NotificationDisplayMode NotificationDisplayMode() const override { return NotificationDisplayMode::All; }
+    bool IsNotificationEnabled() const override;
+    // False when there was none.
+    bool ClaimAllRewardsSilent(Orvo::Rewards::IGlobalRewardClaimer::Result& result, Orvo::Rewards::Reward& claimed);
+
+private:
+    void OnBestiary(Bestiary::BestiaryManager& bestiary);
+    void OnRewardStateChanged();
+    Engine::Ref<Bestiary::BestiaryManager> _bestiary;
 };
 
 }  // namespace Entities::Buildings

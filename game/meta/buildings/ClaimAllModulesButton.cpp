@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/game/AGame.h"
+#include "game/meta/buildings/BuildingNotificationModules.h"
 #include "game/meta/buildings/CurrencyGeneratorModule.h"
 #include "game/meta/buildings/OfflineEarningsModule.h"
 
@@ -38,6 +39,9 @@ void ClaimAllModulesButton::Follow(bool follow) {
         if (auto* earnings = building->TryGetBuildingModule<OfflineEarningsModule>()) {
             Level::Listen(earnings->NotificationStateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
         }
+        if (auto* bestiary = building->TryGetBuildingModule<BestiaryModule>()) {
+            Level::Listen(bestiary->NotificationStateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
+        }
     }
 }
 
@@ -45,7 +49,8 @@ void ClaimAllModulesButton::UpdateRewards() {
     Level::SetToggle(_hasRewardsToggle, std::ranges::any_of(_claimAllBuildingDefinitions, [](const auto& building) {
         auto* generator = building ? building->template TryGetBuildingModule<CurrencyGeneratorModule>() : nullptr;
         auto* earnings = building ? building->template TryGetBuildingModule<OfflineEarningsModule>() : nullptr;
-        return (generator && generator->CanClaimReward()) || (earnings && earnings->IsClaimable());
+        auto* bestiary = building ? building->template TryGetBuildingModule<BestiaryModule>() : nullptr;
+        return (generator && generator->CanClaimReward()) || (earnings && earnings->IsClaimable()) || (bestiary && bestiary->IsNotificationEnabled());
     }));
 }
 
@@ -66,6 +71,9 @@ void ClaimAllModulesButton::OnClicked() {
     }
     for (const auto& building : _claimAllBuildingDefinitions) {
         if (building) claim(building->TryGetBuildingModule<OfflineEarningsModule>());
+    }
+    for (const auto& building : _claimAllBuildingDefinitions) {
+        if (building) claim(building->TryGetBuildingModule<BestiaryModule>());
     }
     if (!rewards->IsEmpty()) claimer->OpenClaimWindow({rewards, results, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>()});
 }

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/callbacks/Signal.h"
+#include "framework/saving/containers/PersistentSaveTree.h"
+
+namespace Entities::Level {
+class EnemyDefinition;
+}
+
+// What a player's save holds of the enemies that he has met.
+namespace Entities::Bestiary {
+
+using Level::EnemyDefinition;
+
+class BestiaryEntry : public Orvo::Saving::APersistentSaveNode {
+public:
+    static void Describe(Engine::TypeBuilder<BestiaryEntry>& type);
+    int Kills() const { return _kills; }
+    void AddKills(int kills);  // stops at the largest number
+    // Those whose reward he has taken; the next one has this index.
+    int ClaimedTiers() const { return _claimedTiers; }
+    void SetClaimedTiers(int tiers);
+
+private:
+    int _kills = 0;
+    int _claimedTiers = 0;
+};
+
+class BestiaryData : public Orvo::Saving::APersistentSaveRoot {
+public:
+    static void Describe(Engine::TypeBuilder<BestiaryData>& type);
+    void Initialize() override { RegisterNodes(_entries); }
+    void WriteDefaults() override;
+
+    BestiaryEntry& GetEntry(const EnemyDefinition& enemy);
+    bool EnemySeen(const EnemyDefinition& enemy) const;
+    // False when he has met it before.
+    bool MarkEnemyAsSeen(EnemyDefinition& enemy);
+
+private:
+    std::map<std::string, std::shared_ptr<BestiaryEntry>> _entries;
+    std::vector<Engine::Ref<EnemyDefinition>> _seenEnemies;  // in the order in which they came
+};
+
+class BestiaryDataVariable : public Orvo::Saving::APersistentTreeVariable<BestiaryData> {
+public:
+    // It holds another save now, such as one from the cloud.
+    Engine::Signal<> Replaced;
+
+protected:
+    void OnValueReplaced() override {
+        APersistentTreeVariable::OnValueReplaced();
+        Replaced.Dispatch();
+    }
+};
+
+}  // namespace Entities::Bestiary

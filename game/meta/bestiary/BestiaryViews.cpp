@@ -1,0 +1,185 @@
+#include "game/meta/bestiary/BestiaryViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Slider.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/ui/window/WindowDefinition.h"
+
+namespace Entities::Bestiary {
+
+using Orvo::Core::AGame;
+
+// Cards
+
+void BestiaryEntryController::OnCreate() {
+    if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, &BestiaryEntryController::OnOpenClicked});
+    if (_claimRewardButton) _claimRewardButton->Clicked.AddListener({this, &BestiaryEntryController::OnClaimClicked});
+}
+
+void BestiaryEntryController::OnClaimClicked() {
+    auto* bestiary = AGame::Service<BestiaryManager>();
+    if (!bestiary || !_enemy) return;
+    Orvo::Rewards::VisualSourcePosition source(_rewardDisplay ? &_rewardDisplay->GetTransform() : nullptr);
+    bestiary->TryClaimReward(*_enemy, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source));
+    Refresh();
+}
+
+void BestiaryEntryController::SetEnemy(EnemyDefinition* enemy) {
+    _enemy = enemy;
+    if (_enemyDisplay && enemy) _enemyDisplay->DisplayObject(enemy);
+    Refresh();
+}
+
+void BestiaryEntryController::Refresh() {
+    auto* bestiary = AGame::Service<BestiaryManager>();
+    const BestiaryGroupConfig* group = bestiary && _enemy ? bestiary->GetEnemyGroup(*_enemy) : nullptr;
+    if (!group) return Level::SetToggle(_isVisibleToggle, false, true);
+
+    int total = bestiary->GetTotalKills(*_enemy), tier = bestiary->GetClaimedTiers(*_enemy);
+    bool isMaxTier = tier >= group->GetTiersCount();
+    int kills = isMaxTier ? total : total - group->GetTotalKillsRequiredForReward(tier - 1);
+    int required = group->GetRequiredKillsForReward(tier);
+    Level::SetToggle(_isVisibleToggle, total > 0, true);
+    Level::SetToggle(_isMaxTierToggle, isMaxTier, true);
+    Level::SetToggle(_isClaimableToggle, bestiary->IsRewardClaimable(*_enemy), true);
+    Level::SetNumber(_totalKillsText, total);
+    Level::SetNumber(_currentTierKillsText, kills);
+    Level::SetNumber(_requiredKillsText, required);
+    Level::SetNumber(_tierNumberText, tier + 1);
+    if (_progressBar) _progressBar->SetNormalizedValue(required > 0 ? Level::SafeRatio(static_cast<float>(kills), static_cast<float>(required)) : 1);
+    if (!_rewardDisplay) return;
+    _rewardDisplay->CleanDisplay();
+    if (Reward reward = bestiary->GetNextReward(*_enemy)) _rewardDisplay->SetRewardInstance(reward);
+}
+
+void EnemyBestiaryAtomicDisplay::DisplayTargetType(EnemyDefinition& enemy) {
+    if (_entry) _entry->SetEnemy(&enemy);
+}
+
+// Pages
+
+void BestiarySelectionButton::OnCreate() {
+    if (_button) _button->Clicked.AddListener({this, &BestiarySelectionButton::OnClicked});
+}
+
+void BestiarySelectionButton::SetLabel(const Orvo::Localization::EngineLocalizedString& label) {
+    if (_label && !label.IsEmpty()) _label->SetTerm(label);
+}
+
+void BestiaryOverviewController::OnCreate() {
+    ParentViewBehaviour::OnCreate();
+    for (const BestiarySelection& selection : _selections) {
+        if (selection.ButtonView) selection.ButtonView->OnButtonClickedSignal.AddListener({this, &BestiaryOverviewController::OnSelected});
+    }
+    _entries.OnButtonClicked.AddListener({this, &BestiaryOverviewController::OnEntryClicked});
+}
+
+void BestiaryOverviewController::OnShow() {
+    ParentViewBehaviour::OnShow();
+    auto* bestiary = AGame::Service<BestiaryManager>();
+    if (!bestiary) return;
+    bestiary->RewardStateChanged.AddListener({this, &BestiaryOverviewController::RefreshSelectionButtons});
+    RefreshSelectionButtons();
+    if (!_selections.empty()) ShowPage(_selections[_current]);
+}
+
+void BestiaryOverviewController::OnHide() {
+    if (auto* bestiary = AGame::Service<BestiaryManager>()) {
+        bestiary->RewardStateChanged.RemoveListener({this, &BestiaryOverviewController::RefreshSelectionButtons});
+    }
+    ParentViewBehaviour::OnHide();
+}
+
+void BestiaryOverviewController::OnSelected(BestiarySelectionButton& button) {
+    auto selection = std::ranges::find(_selections, &button, [](const BestiarySelection& one) { return one.ButtonView.Get(); });
+    _current = static_cast<int>(selection - _selections.begin());
+    RefreshSelectionButtons();
+    ShowPage(*selection);
+}
+
+void BestiaryOverviewController::RefreshSelectionButtons() {
+    auto* bestiary = AGame::Service<BestiaryManager>();
+    for (const BestiarySelection& selection : _selections) {
+        if (!selection.ButtonView) continue;
+        selection.ButtonView->SetIsSelected(&selection == &_selections[_current]);
+        selection.ButtonView->SetLabel(selection.Label);
+        selection.ButtonView->SetHasUnclaimedReward(std::ranges::any_of(selection.Classes, [&](const auto& enemyClass) {
+            const BestiaryGroupConfig* group = bestiary->GetGroupByClass(enemyClass.Get());
+            return group && bestiary->HasUnclaimedRewardForGroup(*group);
+        }));
+    }
+}
+
+// Those that have fallen come first.
+BestiaryManager::Enemies BestiaryOverviewController::GetEnemies(const BestiarySelection& selection) const {
+    auto* bestiary = AGame::Service<BestiaryManager>();
+    BestiaryManager::Enemies enemies;
+    for (const auto& enemyClass : selection.Classes) {
+        const BestiaryGroupConfig* group = bestiary->GetGroupByClass(enemyClass.Get());
+        if (!group) continue;
+        for (EnemyDefinition* enemy : bestiary->GetEnemiesForGroup(*group)) {
+            if (std::ranges::find(enemies, enemy) == enemies.end()) enemies.push_back(enemy);
+        }
+    }
+    std::ranges::stable_partition(enemies, [&](const EnemyDefinition* enemy) { return bestiary->GetTotalKills(*enemy) > 0; });
+    return enemies;
+}
+
+void BestiaryOverviewController::ShowPage(const BestiarySelection& selection) {
+    BestiaryManager::Enemies enemies = GetEnemies(selection);
+    enemies.resize(std::max(enemies.size(), static_cast<std::size_t>(std::max(selection.MinimumEnemiesToShow, 0))));
+    _entries.UpdateActiveStates(static_cast<int>(enemies.size()));
+    for (int i = 0; i < std::ssize(enemies); ++i) _entries[i].SetEnemy(enemies[i]);
+}
+
+void BestiaryOverviewController::OnEntryClicked(BestiaryEntryController& entry) {
+    if (entry.Enemy() && _unitDetailWindow) _unitDetailWindow->OpenWindow(Level::EnemyDetailContext::WithoutBiome(entry.Enemy()));
+}
+
+void BestiaryEntryController::Describe(Engine::TypeBuilder<BestiaryEntryController>& type) {
+    type.Field("enemyDisplay", &BestiaryEntryController::_enemyDisplay);
+    type.Field("rewardDisplay", &BestiaryEntryController::_rewardDisplay);
+    type.Field("progressBar", &BestiaryEntryController::_progressBar);
+    type.Field("totalKillsText", &BestiaryEntryController::_totalKillsText);
+    type.Field("currentTierKillsText", &BestiaryEntryController::_currentTierKillsText);
+    type.Field("requiredKillsText", &BestiaryEntryController::_requiredKillsText);
+    type.Field("tierNumberText", &BestiaryEntryController::_tierNumberText);
+    type.Field("isMaxTierToggle", &BestiaryEntryController::_isMaxTierToggle);
+    type.Field("isClaimableToggle", &BestiaryEntryController::_isClaimableToggle);
+    type.Field("isVisibleToggle", &BestiaryEntryController::_isVisibleToggle);
+    type.Field("openWindowButton", &BestiaryEntryController::_openWindowButton);
+    type.Field("claimRewardButton", &BestiaryEntryController::_claimRewardButton);
+}
+void EnemyBestiaryAtomicDisplay::Describe(Engine::TypeBuilder<EnemyBestiaryAtomicDisplay>& type) {
+    type.Base<AViewBehaviour>().Field("entry", &EnemyBestiaryAtomicDisplay::_entry).FormerName("bestiaryEntryController");
+}
+void BestiarySelectionButton::Describe(Engine::TypeBuilder<BestiarySelectionButton>& type) {
+    type.Field("button", &BestiarySelectionButton::_button);
+    type.Field("isSelectedToggle", &BestiarySelectionButton::_isSelectedToggle);
+    type.Field("hasUnclaimedReward", &BestiarySelectionButton::_hasUnclaimedReward);
+    type.Field("label", &BestiarySelectionButton::_label);
+}
+void BestiarySelection::TakeSingleClass() {
+    if (Classes.empty() && _class) Classes.push_back(_class);
+}
+void BestiarySelection::Describe(Engine::TypeBuilder<BestiarySelection>& type) {
+    type.Field("buttonView", &BestiarySelection::ButtonView);
+    type.Field("label", &BestiarySelection::Label);
+    type.Field("classes", &BestiarySelection::Classes);
+    type.Field("class", &BestiarySelection::_class);
+    type.Field("minimumEnemiesToShow", &BestiarySelection::MinimumEnemiesToShow);
+    type.AfterLoad(&BestiarySelection::TakeSingleClass);
+}
+void BestiaryOverviewController::Describe(Engine::TypeBuilder<BestiaryOverviewController>& type) {
+    type.Base<ParentViewBehaviour>();
+    type.Field("entries", &BestiaryOverviewController::_entries);
+    type.Field("selections", &BestiaryOverviewController::_selections).FormerName("selectionButtons");
+    type.Field("unitDetailWindow", &BestiaryOverviewController::_unitDetailWindow);
+}
+static const Engine::Described<BestiaryEntryController> entry;
+static const Engine::Described<EnemyBestiaryAtomicDisplay> atomic;
+static const Engine::Described<BestiarySelectionButton> selectionButton;
+static const Engine::Described<BestiaryOverviewController> overview;
+
+}  // namespace Entities::Bestiary

@@ -1,0 +1,124 @@
+#pragma once
+
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/ui/view/ParentViewBehaviour.h"
+#include "framework/ui/widgets/lists/DynamicButtonList.h"
+#include "game/level/ui/EnemyDetails.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "game/meta/bestiary/BestiaryManager.h"
+
+namespace Engine {
+class Slider;
+}
+namespace Orvo::Rewards {
+class RewardInstanceDisplayController;
+}
+
+// The book as the player sees it.
+namespace Entities::Bestiary {
+
+using Level::TextRef;
+using Level::ToggleRef;
+
+// The card of an enemy: how many have fallen, how many more bring what. One that has never fallen shows nothing of itself.
+class BestiaryEntryController : public Engine::Component, public Orvo::CustomUI::IClickableComponent {
+public:
+    static void Describe(Engine::TypeBuilder<BestiaryEntryController>& type);
+    // None for a card that fills up a page.
+    void SetEnemy(EnemyDefinition* enemy);
+    EnemyDefinition* Enemy() const { return _enemy.Get(); }
+    void Refresh();
+    Engine::Signal<IClickableComponent&>& OnClicked() override { return _clicked; }
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnOpenClicked() { _clicked.Dispatch(*this); }
+    void OnClaimClicked();
+
+    Engine::Ref<Orvo::CustomUI::ParentAtomicDisplay> _enemyDisplay;
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Engine::Ref<Engine::Slider> _progressBar;
+    TextRef _totalKillsText;
+    TextRef _currentTierKillsText;
+    TextRef _requiredKillsText;
+    TextRef _tierNumberText;
+    ToggleRef _isMaxTierToggle;
+    ToggleRef _isClaimableToggle;
+    ToggleRef _isVisibleToggle;
+    Engine::Ref<Engine::Button> _openWindowButton;
+    Engine::Ref<Engine::Button> _claimRewardButton;
+    Engine::Ref<EnemyDefinition> _enemy;
+    Engine::Signal<IClickableComponent&> _clicked;
+};
+
+// The same card among the other parts of an enemy's display.
+class EnemyBestiaryAtomicDisplay : public Orvo::CustomUI::AChildAtomicDisplay<EnemyDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<EnemyBestiaryAtomicDisplay>& type);
+
+protected:
+    void DisplayTargetType(EnemyDefinition& enemy) override;
+
+private:
+    Engine::Ref<BestiaryEntryController> _entry;
+};
+
+class BestiarySelectionButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BestiarySelectionButton>& type);
+    void SetIsSelected(bool isSelected) { Level::SetToggle(_isSelectedToggle, isSelected); }
+    void SetHasUnclaimedReward(bool hasReward) { Level::SetToggle(_hasUnclaimedReward, hasReward); }
+    void SetLabel(const Orvo::Localization::EngineLocalizedString& label);
+    Engine::Signal<BestiarySelectionButton&> OnButtonClickedSignal;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked() { OnButtonClickedSignal.Dispatch(*this); }
+
+    Engine::Ref<Engine::Button> _button;
+    ToggleRef _isSelectedToggle;
+    ToggleRef _hasUnclaimedReward;
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _label;
+};
+
+// A page of the book: the enemies of some classes.
+struct BestiarySelection {
+    static void Describe(Engine::TypeBuilder<BestiarySelection>& type);
+    void TakeSingleClass();
+
+    Engine::Ref<BestiarySelectionButton> ButtonView;
+    Orvo::Localization::EngineLocalizedString Label;
+    std::vector<Engine::Ref<EnemyClassDefinition>> Classes;
+    int MinimumEnemiesToShow = 12;  // empty cards fill up a page with fewer
+
+private:
+    Engine::Ref<EnemyClassDefinition> _class;  // of older data
+};
+
+class BestiaryOverviewController : public Orvo::View::ParentViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<BestiaryOverviewController>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnSelected(BestiarySelectionButton& button);
+    void RefreshSelectionButtons();
+    void ShowPage(const BestiarySelection& selection);
+    BestiaryManager::Enemies GetEnemies(const BestiarySelection& selection) const;
+    void OnEntryClicked(BestiaryEntryController& entry);
+
+    Orvo::CustomUI::DynamicButtonList<BestiaryEntryController> _entries;
+    std::vector<BestiarySelection> _selections;
+    Engine::Ref<Orvo::View::WindowDefinition> _unitDetailWindow;
+    int _current = 0;
+};
+
+}  // namespace Entities::Bestiary

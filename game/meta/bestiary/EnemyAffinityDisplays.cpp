@@ -1,0 +1,99 @@
+#include "game/meta/bestiary/EnemyAffinityDisplays.h"
+
+#include "engine/types/Type.h"
+
+namespace Entities::Bestiary {
+
+using Level::UnitAffinityRecord;
+using Orvo::ValueScalingType;
+
+void ElementTexts::Show(const DamageTypeDefinition* damageType) const {
+    for (const auto& text : _texts) {
+        if (text) text->SetParameterValue("ELEMENT", damageType ? damageType->NiceName() : "");
+    }
+}
+
+void AffinityInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<AffinityInfoBubbleData>& definition) {
+    const auto& [damageType, isWeakness] = definition.Data();
+    if (damageType) _damageTypeVisual.ApplyPresets(&damageType->Visual());
+    Level::SetToggle(_isWeaknessToggle, isWeakness, true);
+    _elementTexts.Show(damageType.Get());
+}
+
+// A whole number with its sign.
+static std::string ValueText(const UnitAffinityRecord& affinity) {
+    float value = std::nearbyint(affinity.ModifierType == ValueScalingType::AdditiveFraction ? affinity.Value * 100 : affinity.Value);
+    std::string number = fmt::format("{:+.0f}", value == 0 ? 0 : value);
+    switch (affinity.ModifierType) {
+        case ValueScalingType::Flat: return number;
+        case ValueScalingType::Multiplier: return number + "x";
+        case ValueScalingType::AdditivePercentage:
+        case ValueScalingType::AdditiveFraction: return number + "%";
+    }
+    throw std::out_of_range("There is no such way to scale a value");
+}
+
+void EnemyAffinityView::DisplayAffinity(const UnitAffinityRecord& affinity) {
+    Level::SetText(_value, ValueText(affinity));
+    Display({affinity.DamageType, affinity.IsWeakness()});
+}
+
+void EnemyAffinityView::Display(const AffinityInfoBubbleData& data) {
+    if (_bubbleButton) _bubbleButton->Data = data;
+    if (data.DamageType) _damageTypeVisual.ApplyPresets(&data.DamageType->Visual());
+    Level::SetToggle(_isWeaknessToggle, data.IsWeakness, true);
+    _elementTexts.Show(data.DamageType.Get());
+}
+
+void EnemyAffinitiesDisplay::DisplayTargetType(Target& context) {
+    if (context.ShowAffinities && context.Enemy) Display(context.Enemy->GetAffinities(context.Biome.Get()));
+    else Display({});
+}
+
+void EnemyAffinitiesDisplay::Display(const Level::UnitAffinities& affinities) {
+    auto show = [&](Views& views, auto belongs) {
+        if (!views.Parent()) return;
+        views.TryFindAndIncludeExistingObjects();
+        int count = 0;
+        for (const UnitAffinityRecord& affinity : affinities) {
+            if (belongs(affinity)) views[count++].DisplayAffinity(affinity);
+        }
+        views.UpdateActiveStates(count);
+    };
+    show(_affinities, [](const UnitAffinityRecord&) { return true; });
+    show(_weaknesses, std::mem_fn(&UnitAffinityRecord::IsWeakness));
+    show(_resistances, std::mem_fn(&UnitAffinityRecord::IsResistance));
+    Level::SetToggle(_hasAffinitiesToggle, !affinities.empty());
+    Level::SetToggle(_weaknessesDisplayToggle, std::ranges::any_of(affinities, &UnitAffinityRecord::IsWeakness));
+    Level::SetToggle(_resistancesDisplayToggle, std::ranges::any_of(affinities, &UnitAffinityRecord::IsResistance));
+}
+
+void ElementTexts::Describe(Engine::TypeBuilder<ElementTexts>& type) { type.OnlyField(&ElementTexts::_texts); }
+void AffinityInfoBubbleController::Describe(Engine::TypeBuilder<AffinityInfoBubbleController>& type) {
+    type.Base<ABaseInfoBubbleController>();
+    type.Field("damageTypeVisual", &AffinityInfoBubbleController::_damageTypeVisual);
+    type.Field("isWeaknessToggle", &AffinityInfoBubbleController::_isWeaknessToggle);
+    type.Field("elementTexts", &AffinityInfoBubbleController::_elementTexts);
+}
+void EnemyAffinityView::Describe(Engine::TypeBuilder<EnemyAffinityView>& type) {
+    type.Field("value", &EnemyAffinityView::_value);
+    type.Field("damageTypeVisual", &EnemyAffinityView::_damageTypeVisual);
+    type.Field("isWeaknessToggle", &EnemyAffinityView::_isWeaknessToggle);
+    type.Field("bubbleButton", &EnemyAffinityView::_bubbleButton);
+    type.Field("elementTexts", &EnemyAffinityView::_elementTexts);
+}
+void EnemyAffinitiesDisplay::Describe(Engine::TypeBuilder<EnemyAffinitiesDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("hasAffinitiesToggle", &EnemyAffinitiesDisplay::_hasAffinitiesToggle);
+    type.Field("affinities", &EnemyAffinitiesDisplay::_affinities);
+    type.Field("weaknesses", &EnemyAffinitiesDisplay::_weaknesses);
+    type.Field("weaknessesDisplayToggle", &EnemyAffinitiesDisplay::_weaknessesDisplayToggle);
+    type.Field("resistances", &EnemyAffinitiesDisplay::_resistances);
+    type.Field("resistancesDisplayToggle", &EnemyAffinitiesDisplay::_resistancesDisplayToggle);
+}
+static const Engine::Described<ElementAffinityInfoBubbleButton> bubbleButton;
+static const Engine::Described<AffinityInfoBubbleController> bubble;
+static const Engine::Described<EnemyAffinityView> view;
+static const Engine::Described<EnemyAffinitiesDisplay> display;
+
+}  // namespace Entities::Bestiary

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
+#include "game/level/ui/EnemyDetails.h"
+#include "game/level/ui/OptionalWidgets.h"
+
+// To which damage enemies are weak, and which they resist.
+namespace Entities::Bestiary {
+
+using Level::DamageTypeDefinition;
+using Level::TextRef;
+using Level::ToggleRef;
+using Orvo::VisualPresets::VisualSwitcherBundle;
+
+// Texts that name the damage as {ELEMENT}.
+class ElementTexts {
+public:
+    static void Describe(Engine::TypeBuilder<ElementTexts>& type);
+    void Show(const DamageTypeDefinition* damageType) const;
+
+private:
+    std::vector<Engine::Ref<Orvo::Localization::LocalizeStringEvent>> _texts;
+};
+
+struct AffinityInfoBubbleData {
+    Engine::Ref<DamageTypeDefinition> DamageType;
+    bool IsWeakness = false;
+};
+
+// Explains an affinity when it is touched.
+class ElementAffinityInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<AffinityInfoBubbleData> {};
+
+class AffinityInfoBubbleController : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<AffinityInfoBubbleData>> {
+public:
+    static void Describe(Engine::TypeBuilder<AffinityInfoBubbleController>& type);
+
+protected:
+    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<AffinityInfoBubbleData>& definition) override;
+
+private:
+    VisualSwitcherBundle _damageTypeVisual;
+    ToggleRef _isWeaknessToggle;
+    ElementTexts _elementTexts;
+};
+
+// One affinity: of an enemy with its value, or of most enemies in a stage.
+class EnemyAffinityView : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<EnemyAffinityView>& type);
+    void DisplayAffinity(const Level::UnitAffinityRecord& affinity);
+    void DisplayAffinity(const Level::AccumulatedAffinity& affinity) { Display({affinity.DamageType, affinity.IsWeakness()}); }
+
+private:
+    void Display(const AffinityInfoBubbleData& data);
+
+    TextRef _value;
+    VisualSwitcherBundle _damageTypeVisual;
+    ToggleRef _isWeaknessToggle;
+    Engine::Ref<ElementAffinityInfoBubbleButton> _bubbleButton;
+    ElementTexts _elementTexts;
+};
+
+// All affinities of an enemy where it is met. Designers choose the lists that they want.
+class EnemyAffinitiesDisplay : public Orvo::CustomUI::AChildAtomicDisplay<Level::EnemyDetailContext> {
+public:
+    static void Describe(Engine::TypeBuilder<EnemyAffinitiesDisplay>& type);
+    void Display(const Level::UnitAffinities& affinities);
+
+protected:
+    void DisplayTargetType(Target& context) override;
+
+private:
+    using Views = Orvo::CustomUI::DynamicStageObjectList<EnemyAffinityView>;
+
+    ToggleRef _hasAffinitiesToggle;
+    Views _affinities;
+    Views _weaknesses;
+    ToggleRef _weaknessesDisplayToggle;
+    Views _resistances;
+    ToggleRef _resistancesDisplayToggle;
+};
+
+}  // namespace Entities::Bestiary

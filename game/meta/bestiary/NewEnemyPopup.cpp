@@ -1,0 +1,78 @@
+#include "game/meta/bestiary/NewEnemyPopup.h"
+
+#include "engine/Time.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/text/Debug.h"
+#include "framework/scheduling/taskqueue/ITutorialsManager.h"
+#include "game/meta/bestiary/BestiaryManager.h"
+
+namespace Entities::Bestiary {
+
+using Orvo::Core::AGame;
+
+void NewEnemyPopupView::OnCreate() {
+    if (_closeButton) _closeButton->Clicked.AddListener({&SignalCloseButtonClicked, &Engine::Signal<>::Dispatch});
+}
+
+void NewEnemyPopupView::SetEnemy(const Level::EnemyDetailContext& context) {
+    if (_enemyDisplay) _enemyDisplay->DisplayEnemy(context);
+}
+
+void NewEnemyController::OnCreate() {
+    if (auto* bestiary = AGame::Service<BestiaryManager>()) bestiary->NewEnemyDiscovered.AddListener({this, &NewEnemyController::OnNewEnemyDiscovered});
+    _popup->SetVisibility(false, true);
+    _popup->SignalCloseButtonClicked.AddListener({this, &NewEnemyController::OnClosed});
+}
+
+void NewEnemyController::OnNewEnemyDiscovered(EnemyDefinition& enemy) {
+    if (Engine::Holds(_excludedEnemies, &enemy)) return;
+    _waiting.emplace_back(&enemy);
+    if (!_isDisplaying) ShowAll();
+}
+
+Engine::Task<> NewEnemyController::ShowAll() {
+    _isDisplaying = true;
+    while (!_waiting.empty()) {
+        Engine::Ref<EnemyDefinition> enemy = _waiting.front();
+        _waiting.pop_front();
+        try {
+            if (enemy) co_await Show(*enemy);
+        } catch (const std::exception& error) {
+            Debug::LogException(error, this);
+        }
+    }
+    _isDisplaying = false;
+}
+
+Engine::Task<> NewEnemyController::Show(EnemyDefinition& enemy) {
+    _isCloseRequested = false;
+    _popup->SetEnemy(Level::EnemyDetailContext::InCurrentRunBiome(&enemy));
+    co_await Engine::Seconds(_delayBeforeDisplaying);
+    co_await Engine::While([] {
+        auto* tutorials = AGame::Service<Orvo::Tutorials::ITutorialsManager>();
+        return tutorials && tutorials->IsTutorialActive();
+    });
+    _popup->SetVisibility(true);
+    double end = Engine::Time::Now() + _displayDuration;
+    co_await Engine::Until([this, end] { return _isCloseRequested || Engine::Time::Now() >= end; });
+    _popup->SetVisibility(false);
+    co_await Engine::Seconds(_timeBetweenDisplays);
+}
+
+void NewEnemyPopupView::Describe(Engine::TypeBuilder<NewEnemyPopupView>& type) {
+    type.Field("enemyDisplay", &NewEnemyPopupView::_enemyDisplay);
+    type.Field("visibilityToggle", &NewEnemyPopupView::_visibilityToggle);
+    type.Field("closeButton", &NewEnemyPopupView::_closeButton);
+}
+void NewEnemyController::Describe(Engine::TypeBuilder<NewEnemyController>& type) {
+    type.Field("popup", &NewEnemyController::_popup).FormerName("newEnemyPopupView");
+    type.Field("delayBeforeDisplaying", &NewEnemyController::_delayBeforeDisplaying);
+    type.Field("displayDuration", &NewEnemyController::_displayDuration);
+    type.Field("timeBetweenDisplays", &NewEnemyController::_timeBetweenDisplays);
+    type.Field("excludedEnemies", &NewEnemyController::_excludedEnemies);
+}
+static const Engine::Described<NewEnemyPopupView> view;
+static const Engine::Described<NewEnemyController> controller;
+
+}  // namespace Entities::Bestiary

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <deque>
+
+#include "game/level/ui/EnemyDetails.h"
+#include "game/level/ui/OptionalWidgets.h"
+
+namespace Entities::Bestiary {
+
+using Level::EnemyDefinition;
+
+class NewEnemyPopupView : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<NewEnemyPopupView>& type);
+    void SetVisibility(bool visible, bool immediate = false) { Level::SetToggle(_visibilityToggle, visible, immediate); }
+    void SetEnemy(const Level::EnemyDetailContext& context);
+    Engine::Signal<> SignalCloseButtonClicked;
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Ref<Level::EnemyDisplay> _enemyDisplay;
+    Level::ToggleRef _visibilityToggle;
+    Engine::Ref<Engine::Button> _closeButton;
+};
+
+// Introduces enemies that the player meets for the first time, one after another, and never during a tutorial.
+class NewEnemyController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<NewEnemyController>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnNewEnemyDiscovered(EnemyDefinition& enemy);
+    void OnClosed() { _isCloseRequested = true; }
+    Engine::Task<> ShowAll();
+    Engine::Task<> Show(EnemyDefinition& enemy);
+
+    Engine::Ref<NewEnemyPopupView> _popup;
+    float _delayBeforeDisplaying = 1;
+    float _displayDuration = 3;
+    float _timeBetweenDisplays = 1;
+    std::vector<Engine::Ref<EnemyDefinition>> _excludedEnemies;
+
+    std::deque<Engine::Ref<EnemyDefinition>> _waiting;
+    bool _isDisplaying = false;
+    bool _isCloseRequested = false;
+};
+
+}  // namespace Entities::Bestiary
