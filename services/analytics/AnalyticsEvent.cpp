@@ -6,7 +6,7 @@
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
-#include "services/analytics/EngagementTimeTracker.h"
+#include "services/analytics/IEngagementTimeTracker.h"
 
 namespace Orvo::Analytics {
 

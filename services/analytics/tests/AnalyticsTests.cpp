@@ -3,6 +3,8 @@
 #include "engine/content/Paths.h"
 #include "engine/objects/StageObject.h"
 #include "framework/core/game/DefaultGame.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "services/analytics/IEngagementTimeTracker.h"
 #include "services/analytics/tests/HeardAnalytics.h"
 
 namespace Orvo::Analytics {
@@ -157,6 +159,36 @@ TEST_F(AnalyticsTest, TheFileHoldsWhatHappenedSinceTheStart) {
     }
     EXPECT_EQ(Engine::ReadFile(FileAnalyticsImplementation::FilePath()), "{\"event\":\"won\",\"params\":{\"a\":1,\"b\":\"y\"}}\n");
     Engine::Paths::SetPersistentData({});
+}
+
+class EngagementTest : public Currencies::EconomyTest {
+protected:
+    EngagementTest() {
+        Write("data/seconds", R"({"$type": "PersistentLongVariable", "saveID": "seconds", "dataContainerDefinition": "data/progress"})");
+        Write("templates/time", R"({"components": [{"$type": "EngagementTimeTracker", "seconds": "data/seconds"}]})");
+        Restart();
+    }
+    void Restart() override {
+        EconomyTest::Restart();
+        if (!std::filesystem::exists(folder / "content/templates/time.json")) return;
+        Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/time")).GetComponent<Loader::ILoadable>()->Load({});
+    }
+    void Play(int seconds) {
+        for (int i = 0; i < seconds * 2; ++i) application->Frame(0.5);
+    }
+    static std::int64_t Total() { return *Core::AGame::Service<IEngagementTimeTracker>()->TotalUserEngagement(); }
+};
+
+TEST_F(EngagementTest, CountsTheTimeInFrontOfThePlayer) {
+    Play(40);
+    application->Pause(true);
+    Play(100);
+    application->Pause(false);
+    Play(5);
+    EXPECT_EQ(Total(), 45);
+    application->Pause(true);
+    Restart();
+    EXPECT_EQ(Total(), 45);
 }
 
 }  // namespace

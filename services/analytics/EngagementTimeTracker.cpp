@@ -1,0 +1,58 @@
+#include "engine/Time.h"
+#include "engine/types/Type.h"
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "services/analytics/IEngagementTimeTracker.h"
+
+namespace Orvo::Analytics {
+
+using Saving::DirtyFlag;
+
+// Adds up the time while the game is in front of the player. It is saved when he leaves, and with whatever else is saved before.
+class EngagementTimeTracker : public Loader::ALoadableServiceManager<IEngagementTimeTracker>,
+                              public IEngagementTimeTracker,
+                              public Core::IApplicationPauseHandler {
+public:
+    static void Describe(Engine::TypeBuilder<EngagementTimeTracker>& type);
+
+    std::optional<std::int64_t> TotalUserEngagement() const override { return _seconds->GetValue() + SecondsSinceCommit(); }
+    void OnApplicationPause(bool paused) override {
+        Commit();
+        _committedAt = paused ? std::nullopt : std::optional(Engine::Time::UnscaledNow());
+    }
+
+protected:
+    Engine::Task<> LoadRoutine(Loader::ProgressCallback) override {
+        _committedAt = Engine::Time::UnscaledNow();
+        CommitRegularly();
+        co_return;
+    }
+
+private:
+    static constexpr double SecondsBetweenCommits = 30;
+
+    std::int64_t SecondsSinceCommit() const { return _committedAt ? static_cast<std::int64_t>(Engine::Time::UnscaledNow() - *_committedAt) : 0; }
+    void Commit() {
+        std::int64_t seconds = SecondsSinceCommit();
+        if (seconds == 0) return;
+        _seconds->SetValue(_seconds->GetValue() + seconds, DirtyFlag::OnApplicationPause);
+        *_committedAt += static_cast<double>(seconds);
+    }
+    Engine::Task<> CommitRegularly() {
+        for (;;) {
+            co_await Engine::UnscaledSeconds(SecondsBetweenCommits);
+            Commit();
+        }
+    }
+
+    Engine::Ref<Saving::PersistentLongVariable> _seconds;
+    std::optional<double> _committedAt;  // none while he is away, though the game may go on
+};
+
+void EngagementTimeTracker::Describe(Engine::TypeBuilder<EngagementTimeTracker>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("seconds", &EngagementTimeTracker::_seconds).FormerName("engagementTimeSecondsVariable");
+}
+static const Engine::Described<EngagementTimeTracker> described;
+
+}  // namespace Orvo::Analytics
