@@ -352,7 +352,7 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
     EXPECT_EQ(coat(), 3);
     Tap(Home(), "Play");
     Play(3);
-    EXPECT_FLOAT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->Player()->MaxHealth(), 100 + 12 + 8 + 6);
+    EXPECT_FLOAT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->Player()->MaxHealth(), 100 + 12 + 8 + 6 + 1) << "One of them comes from the palisade";
 }
 
 TEST_F(TheGame, TheHeroWhomThePlayerHasCollectedGoesIntoBattle) {
@@ -459,6 +459,8 @@ TEST_F(TheGame, ShowsInTheBagWhatThePlayerHas) {
         }
         return all;
     };
+    // On most days a season has given him some of its own.
+    AGame::Service<ICurrencyManager>()->SetCurrency({Assets::Load<ABaseCurrencyDefinition>("data/currencies/fireflies"), 0});
     Tap(Home(), "Bag");
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_EQ(amounts(), "250 30 30 ") << "Coins, gems and energy; of all else he has nothing";
