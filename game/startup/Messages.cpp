@@ -67,6 +67,11 @@ void MessagesManager::SpawnHintPopupMessage(Message message, const Engine::Stage
     Show(_hints, std::move(message), *point);
 }
 
+void MessagesManager::Say(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place) {
+    auto* messages = AGame::Service<MessagesManager>();
+    if (messages && !text.IsEmpty()) messages->SpawnHintPopupMessage({.Title = text}, place);
+}
+
 void MessagesManager::SpawnHintMessageBig(Message message) { Show(_bigMessages, std::move(message), Engine::Screen::Size() / 2.f); }
 
 Engine::Task<> MessagesManager::Show(Orvo::Utils::PooledObjects& pool, Message message, Vector2 place) {
@@ -94,9 +99,8 @@ void SpawnMessageButton::OnCreate() {
 
 void SpawnMessageButton::OnClicked() {
     auto* messages = AGame::Service<MessagesManager>();
-    if (!messages) return;
-    if (_showDescription) messages->SpawnHintMessageBig({.Title = _title, .Description = _description});
-    else messages->SpawnHintPopupMessage({.Title = _title}, GetObject());
+    if (!_showDescription) MessagesManager::Say(_title, GetObject());
+    else if (messages) messages->SpawnHintMessageBig({.Title = _title, .Description = _description});
 }
 
 // The shop that isn't there

@@ -55,6 +55,8 @@ public:
 
     void SpawnHintPopupMessage(Message message, const Engine::StageObject& place);
     void SpawnHintMessageBig(Message message);
+    // A hint in the usual look. Nothing for an empty text, or where there are no messages.
+    static void Say(const Orvo::Localization::EngineLocalizedString& text, const Engine::StageObject& place);
 
     const Engine::Color& ColorNegative() const { return _colorNegative; }
 

@@ -1,6 +1,15 @@
 #include "framework/economy/rewards/RewardUtils.h"
 
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/stats/ScalingValueDefinition.h"
+
 namespace Orvo::Rewards {
+
+std::optional<int> RewardUtils::AmountForTier(const Utils::ScalingValueDefinition* scaling, const IRewardGeneratorContext* context) {
+    auto* tiered = Engine::As<const TieredBundleGeneratorContext>(context);
+    if (!tiered || !scaling) return {};
+    return static_cast<int>(std::nearbyint(scaling->GetValue(tiered->Tier)));
+}
 
 void RewardUtils::SetClaimedState(IRewardInstance& reward, bool isClaimed) {
     if (auto* several = Engine::As<MultiRewardInstance>(&reward)) {

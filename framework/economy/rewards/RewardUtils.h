@@ -2,7 +2,13 @@
 
 #include "framework/economy/rewards/RewardDefinitions.h"
 
+namespace Orvo::Utils {
+class ScalingValueDefinition;
+}
+
 namespace Orvo::Rewards {
+
+class IRewardGeneratorContext;
 
 // Walks through rewards that hold others: several in one, or one that is wrapped.
 class RewardUtils {
@@ -42,6 +48,9 @@ public:
         }
         return found;
     }
+
+    // For a reward that grows with the tier of its context. Nothing where there is no tier.
+    static std::optional<int> AmountForTier(const Utils::ScalingValueDefinition* scaling, const IRewardGeneratorContext* context);
 
 private:
     static void Walk(const Reward& reward, int depth, const std::function<void(const Reward&)>& visit);

@@ -26,6 +26,7 @@ public:
 
     const ColoredEngineLocalizedString& TitleTerm() const { return _titleTerm; }
     const ColoredEngineLocalizedString& MainTextTerm() const { return _mainTextTerm; }
+    ColoredEngineLocalizedString& MainTextTerm() { return _mainTextTerm; }  // for its parameters
     Engine::Sprite* IconSprite() const { return _iconSprite.Get(); }
     const Answer& Yes() const { return _yes; }
     const Answer& No() const { return _no; }

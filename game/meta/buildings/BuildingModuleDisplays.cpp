@@ -24,15 +24,6 @@ using Level::SetNumber;
 using Level::SetText;
 using Level::SetToggle;
 
-static void ShowPrices(const PriceDisplays& displays, const std::vector<CurrencyAmount>& prices) {
-    for (std::size_t i = 0; i < displays.size(); ++i) {
-        if (!displays[i]) continue;
-        bool isShown = i < prices.size() && !prices[i].IsFree();
-        displays[i]->GetObject().SetActive(isShown);
-        if (isShown) displays[i]->SetAmount(prices[i]);
-    }
-}
-
 static std::string FormatTime(const Engine::Ref<Orvo::Localization::ATimeFormatter>& formatter, Orvo::TimeSpan time) {
     return formatter ? formatter->Format(time) : Orvo::ToText(time);
 }
@@ -61,7 +52,7 @@ void ConstructionModuleDisplay::Refresh() {
     if (!module) return;
     if (_constructionState) _constructionState->ApplyState(module->CurrentState());
     if (_constructionTimer && module->CurrentState() == ConstructionState::UnderConstruction) _constructionTimer->SetTimerID(module->TimerId());
-    ShowPrices(_costDisplay, module->ConstructionCost());
+    _costDisplay.Show(module->ConstructionCost());
     SetText(_constructionDurationText, FormatTime(_timeFormatter, module->ConstructionDuration()));
     if (_lockedDisplayView && module->CurrentState() == ConstructionState::Locked) {
         _lockedDisplayView->SetLockedWithCondition(module->UnlockRequirement());
@@ -110,7 +101,7 @@ void BuildingUpgradeDisplay::Refresh() {
     auto entry = module->GetNextUpgradeEntry();
     if (!entry) return;
     SetText(_upgradeDurationText, FormatTime(_timeFormatter, entry->BuildTime));
-    ShowPrices(_upgradeCostDisplay, entry->Costs);
+    _upgradeCostDisplay.Show(entry->Costs);
     SetNumber(_stageUnlockText, entry->UnlockInStageIndex + 1);
     SetToggle(_isBreakthroughToggle, entry->IsBreakout);
 }

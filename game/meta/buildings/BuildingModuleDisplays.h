@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/economy/displays/PriceDisplays.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/meta/buildings/BuildingDisplays.h"
 #include "game/meta/buildings/ConstructionModule.h"
@@ -33,7 +34,7 @@ class TweenAnimationController;
 
 namespace Entities::Buildings {
 
-using PriceDisplays = std::vector<Engine::Ref<Orvo::Currencies::CurrencyDisplay>>;
+using Orvo::Currencies::PriceDisplays;
 
 // Whether the building stands, and where it is begun.
 class ConstructionModuleDisplay : public ABaseBuildingModuleDisplay<ConstructionModule> {

@@ -6,6 +6,7 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
 
 namespace Entities::Buildings {
 
@@ -22,9 +23,11 @@ void EntryDisplay::SetEntry(const AOfflineEarningsEntry& entry, const OfflineEar
     SetToggle(_isLockedToggle, currentLevel < entry.UnlockedAtLevel());
     SetNumber(_unlockedAtLevelText, entry.UnlockedAtLevel());
     auto* currency = Engine::As<const CurrencyOfflineEarningsEntry>(&entry);
-    EntryType type = Engine::Is<const MaterialsOfflineEarningsEntry>(&entry) ? EntryType::Material : EntryType::Currency;
-    if (_entryTypeMultistate) _entryTypeMultistate->ApplyState(type);
+    auto* equipment = Orvo::Core::AGame::Service<Equipment::SocketedEquipmentManager>();
+    bool isMaterial = Engine::Is<const MaterialsOfflineEarningsEntry>(&entry), isBlueprint = Engine::Is<const BlueprintOfflineEarningsEntry>(&entry);
+    if (_entryTypeMultistate) _entryTypeMultistate->ApplyState(isMaterial ? EntryType::Material : isBlueprint ? EntryType::Blueprints : EntryType::Currency);
     if (_currencyDisplay && currency) _currencyDisplay->SetCurrencyDefinition(currency->CurrencyDefinition());
+    if (_currencyDisplay && isBlueprint && equipment) _currencyDisplay->SetCurrencyDefinition(equipment->UnknownBlueprintCurrency());
 }
 
 void OfflineEarningsDisplay::OnCreate() {

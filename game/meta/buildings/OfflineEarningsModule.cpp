@@ -8,6 +8,7 @@
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "game/meta/buildings/UpgradingModule.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"
 
@@ -17,6 +18,7 @@ using Orvo::Core::AGame;
 using Orvo::Rewards::IGlobalRewardClaimer;
 using Orvo::Rewards::MultiRewardInstance;
 using Orvo::Timer::TimerUtils;
+using Orvo::Utils::RandomHelper;
 
 // Rounded, halves to the even neighbour.
 static int Round(float value) { return Engine::Truncate<int>(std::nearbyint(value)); }
@@ -36,20 +38,30 @@ Orvo::Rewards::Reward CurrencyOfflineEarningsEntry::GenerateRewardWithAmount(int
     return std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(_currencyDefinition.Get(), amount);
 }
 
-Orvo::Rewards::Reward MaterialsOfflineEarningsEntry::GenerateRewardWithAmount(int amount) const {
-    auto* loadout = AGame::Service<Loadout::LoadoutManager>();
-    if (!loadout) return nullptr;
-    auto towers = loadout->AllUnlockedTowers();
-    std::vector<std::pair<Level::ATowerDefinition*, int>> drawn;
-    for (int i = 0; i < amount && !towers.empty(); ++i) {
-        auto* tower = Orvo::Utils::RandomHelper::RandomItem(towers);
-        auto known = std::ranges::find(drawn, tower, [](const auto& cards) { return cards.first; });
-        if (known == drawn.end()) drawn.emplace_back(tower, 1);
+// Luck shares the amount among them, one by one.
+template <class TReward, class T>
+static Orvo::Rewards::Reward Share(int amount, const std::vector<T*>& things) {
+    std::vector<std::pair<T*, int>> drawn;
+    for (int i = 0; i < amount && !things.empty(); ++i) {
+        T* thing = RandomHelper::RandomItem(things);
+        auto known = std::ranges::find(drawn, thing, &std::pair<T*, int>::first);
+        if (known == drawn.end()) drawn.emplace_back(thing, 1);
         else ++known->second;
     }
-    auto cards = std::make_shared<MultiRewardInstance>();
-    for (auto [tower, count] : drawn) cards->AddReward(std::make_shared<Loadout::TowerMaterialRewardInstance>(tower, count));
-    return cards;
+    auto rewards = std::make_shared<MultiRewardInstance>();
+    for (auto [thing, count] : drawn) rewards->AddReward(std::make_shared<TReward>(thing, count));
+    return rewards;
+}
+
+Orvo::Rewards::Reward MaterialsOfflineEarningsEntry::GenerateRewardWithAmount(int amount) const {
+    auto* loadout = AGame::Service<Loadout::LoadoutManager>();
+    return loadout ? Share<Loadout::TowerMaterialRewardInstance>(amount, loadout->AllUnlockedTowers()) : nullptr;
+}
+
+Orvo::Rewards::Reward BlueprintOfflineEarningsEntry::GenerateRewardWithAmount(int amount) const {
+    auto currencies = Equipment::SocketedEquipmentManager::BlueprintCurrencies();
+    int types = std::min(_maxBlueprintTypes, static_cast<int>(currencies.size()));
+    return Share<Orvo::Rewards::CurrencyIntRewardInstance>(amount, RandomHelper::RandomItems(currencies, types));
 }
 
 // Life
@@ -223,6 +235,10 @@ void CurrencyOfflineEarningsEntry::Describe(Engine::TypeBuilder<CurrencyOfflineE
     type.Field("currency", &CurrencyOfflineEarningsEntry::_currencyDefinition).FormerName("currencyDefinition");
     type.Saved("currDef", &CurrencyOfflineEarningsEntry::_currencyDefinition);
 }
+void BlueprintOfflineEarningsEntry::Describe(Engine::TypeBuilder<BlueprintOfflineEarningsEntry>& type) {
+    type.SaveName("BlueprintOfflineEarningsEntry").Base<AOfflineEarningsEntry>();
+    type.Field("maxBlueprintTypes", &BlueprintOfflineEarningsEntry::_maxBlueprintTypes);
+}
 void MaterialsOfflineEarningsEntry::Describe(Engine::TypeBuilder<MaterialsOfflineEarningsEntry>& type) {
     type.SaveName("MaterialsOfflineEarningsEntry").Base<AOfflineEarningsEntry>();
 }
@@ -241,6 +257,7 @@ void OfflineEarningsModule::Describe(Engine::TypeBuilder<OfflineEarningsModule>&
 }
 static const Engine::Described<CurrencyOfflineEarningsEntry> currency;
 static const Engine::Described<MaterialsOfflineEarningsEntry> materials;
+static const Engine::Described<BlueprintOfflineEarningsEntry> blueprints;
 static const Engine::Described<OfflineEarningsData> data;
 static const Engine::Described<OfflineEarningsModule> module;
 

@@ -52,6 +52,16 @@ public:
     Orvo::Rewards::Reward GenerateRewardWithAmount(int amount) const override;
 };
 
+// For levels of the hero's equipment, whichever items luck draws.
+class BlueprintOfflineEarningsEntry : public AOfflineEarningsEntry {
+public:
+    static void Describe(Engine::TypeBuilder<BlueprintOfflineEarningsEntry>& type);
+    Orvo::Rewards::Reward GenerateRewardWithAmount(int amount) const override;
+
+private:
+    int _maxBlueprintTypes = 1;
+};
+
 struct OfflineEarningsClaimedEvent : ABaseBuildingEvent {
     float Progress = 0;  // how full it was
     std::shared_ptr<Orvo::Rewards::MultiRewardInstance> RewardsClaimed;

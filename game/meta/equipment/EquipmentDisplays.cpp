@@ -10,9 +10,8 @@
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/skills/ui/SkillDisplay.h"
-#include "game/meta/equipment/GemDisplays.h"
-#include "game/meta/equipment/SocketedEquipmentManager.h"
+#include "game/meta/equipment/EquipmentItemWindow.h"
+#include "game/meta/equipment/EquipmentSetsManager.h"
 
 namespace Entities::Equipment {
 
@@ -24,6 +23,7 @@ using PowerDisplay = SocketedEquipmentHeroPowerDisplay;
 void EquipmentItemDisplay::OnCreate() {
     if (_levelUpButton) _levelUpButton->Clicked.AddListener({this, &EquipmentItemDisplay::OnLevelUpClicked});
     if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, &EquipmentItemDisplay::OnOpenWindowClicked});
+    for (const auto& socket : _equippedGemDisplays) socket->Clicked.AddListener({this, &EquipmentItemDisplay::OnGemClicked});
     AViewBehaviour::OnCreate();
 }
 
@@ -42,6 +42,12 @@ void EquipmentItemDisplay::OnHide() {
     AViewBehaviour::OnHide();
 }
 
+void EquipmentItemDisplay::SetItemType(EquipmentItemTypeDefinition& type) {
+    _itemType = &type;
+    _shownLevel = 0;
+    RefreshDisplay();
+}
+
 void EquipmentItemDisplay::RefreshDisplay() {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     if (!equipment || !_itemType) return;
@@ -51,26 +57,24 @@ void EquipmentItemDisplay::RefreshDisplay() {
     int before = std::exchange(_shownLevel, level);
     if (before > 0 && level > before && _levelUpAnimation) _levelUpAnimation->Play();
     Level::SetToggle(_levelUpAvailableToggle, equipment->IsLevelUpAvailable(*_itemType));
-    auto prices = equipment->GetLevelUpPricing(*_itemType);
-    for (std::size_t i = 0; i < _upgradePriceDisplays.size(); ++i) {
-        if (!_upgradePriceDisplays[i]) continue;
-        _upgradePriceDisplays[i]->GetObject().SetActive(i < prices.size());
-        if (i < prices.size()) _upgradePriceDisplays[i]->SetAmount(prices[i]);
-    }
+    _upgradePriceDisplays.Show(equipment->GetLevelUpPricing(*_itemType));
+    _modifierDisplays.DisplayModifiers(_itemType->Modifiers(), level);
     Level::SetToggle(_betterGemToggle, equipment->HasBetterGem(*_itemType));
     auto gems = equipment->GetEquippedGems(*_itemType);
     for (std::size_t i = 0; i < _equippedGemDisplays.size(); ++i) {
         if (_equippedGemDisplays[i]) _equippedGemDisplays[i]->SetGem(i < gems.size() ? gems[i] : nullptr);
     }
-    const auto& bonuses = _itemType->Modifiers();
-    for (std::size_t i = 0; i < _modifierDisplays.size(); ++i) {
-        if (!_modifierDisplays[i]) continue;
-        bool isShown = i < bonuses.size() && bonuses[i];
-        _modifierDisplays[i]->GetObject().SetActive(isShown);
-        if (isShown) _modifierDisplays[i]->SetValue(*bonuses[i], level);
-    }
 }
 
+void EquipmentItemDisplay::SetSelectedGem(const GemInstance* gem) const {
+    for (const auto& socket : _equippedGemDisplays) socket->SetSelected(gem && socket->Gem() == gem);
+}
+
+void EquipmentItemDisplay::OnGemClicked(GemDisplay& gem) {
+    if (gem.Gem()) SignalGemClicked.Dispatch(gem);
+}
+
+// Money can be bought, blueprints can't.
 void EquipmentItemDisplay::OnLevelUpClicked() {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     if (!equipment || !_itemType || equipment->TryLevelUp(*_itemType)) return;
@@ -78,7 +82,7 @@ void EquipmentItemDisplay::OnLevelUpClicked() {
 }
 
 void EquipmentItemDisplay::OnOpenWindowClicked() {
-    if (_detailsWindow && _itemType) _detailsWindow->OpenWindow(_itemType);
+    if (_detailsWindow && _itemType) _detailsWindow->OpenWindow(EquipmentItemDetailsWindowContext{_itemType});
 }
 
 // Power
@@ -129,6 +133,35 @@ void PowerDisplay::ShowPower(float power) {
     Level::SetText(_powerText, _numberFormatter ? _numberFormatter->FormatValue(power) : fmt::format("{}", power));
 }
 
+// Sets
+
+void EquipmentSetDisplay::OnCreate() {
+    if (_buttonActivateEquipmentSet) _buttonActivateEquipmentSet->Clicked.AddListener({this, &EquipmentSetDisplay::OnClicked});
+    AViewBehaviour::OnCreate();
+}
+void EquipmentSetDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* sets = AGame::Service<EquipmentSetsManager>()) sets->ActiveEquipmentSetChangedSignal.AddListener({this, &EquipmentSetDisplay::RefreshDisplay});
+    RefreshDisplay();
+}
+void EquipmentSetDisplay::OnHide() {
+    if (auto* sets = AGame::Service<EquipmentSetsManager>()) sets->ActiveEquipmentSetChangedSignal.RemoveListener({this, &EquipmentSetDisplay::RefreshDisplay});
+    AViewBehaviour::OnHide();
+}
+
+// Nobody is a VIP yet.
+bool EquipmentSetDisplay::IsLocked() const { return !_equipmentSet || _equipmentSet->RequireVIP(); }
+
+void EquipmentSetDisplay::RefreshDisplay() {
+    auto* sets = AGame::Service<EquipmentSetsManager>();
+    Level::SetToggle(_equipmentSetActiveToggle, sets && &sets->ActiveEquipmentSet() == _equipmentSet.Get());
+    Level::SetToggle(_equipmentSetLockedToggle, IsLocked());
+}
+void EquipmentSetDisplay::OnClicked() {
+    auto* sets = AGame::Service<EquipmentSetsManager>();
+    if (sets && !IsLocked()) sets->SetActiveEquipmentSet(_equipmentSet.Get());
+}
+
 #define CARD(name) type.Field(#name, &EquipmentItemDisplay::_##name);
 void EquipmentItemDisplay::Describe(Engine::TypeBuilder<EquipmentItemDisplay>& type) {
     type.Base<AViewBehaviour>();
@@ -142,6 +175,13 @@ void PowerDisplay::Describe(Engine::TypeBuilder<PowerDisplay>& type) {
     POWER(powerText) POWER(numberFormatter) POWER(countDuration) POWER(countDelay)
 }
 #undef POWER
+#define SET(name) type.Field(#name, &EquipmentSetDisplay::_##name);
+void EquipmentSetDisplay::Describe(Engine::TypeBuilder<EquipmentSetDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    SET(equipmentSet) SET(equipmentSetActiveToggle) SET(equipmentSetLockedToggle) SET(buttonActivateEquipmentSet)
+}
+#undef SET
+static const Engine::Described<EquipmentSetDisplay> set;
 static const Engine::Described<EquipmentItemDisplay> card;
 static const Engine::Described<PowerDisplay> power;
 

@@ -1,16 +1,15 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/economy/displays/PriceDisplays.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "game/level/ui/OptionalWidgets.h"
+#include "game/meta/equipment/ModifierTemplateListDisplay.h"
 
 namespace Engine {
 class Button;
 class Tween;
 }  // namespace Engine
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-}
 namespace Orvo::Localization {
 class ABaseNumberFormatterDefinition;
 }
@@ -20,20 +19,22 @@ class TweenAnimationController;
 namespace Orvo::View {
 class WindowDefinition;
 }
-namespace Entities::Level {
-class LevelableModifierValueDisplay;
-}
 
 namespace Entities::Equipment {
 
 class EquipmentItemTypeDefinition;
+class EquipmentSetDefinition;
 class GemDisplay;
+class GemInstance;
 
-// The card of something that the hero wears: what it does now and at the next level, and a button that improves it.
+// Something that the hero wears: what it does now and at the next level, its gems, and a button that improves it.
 class EquipmentItemDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentItemDisplay>& type);
     EquipmentItemTypeDefinition* ItemType() const { return _itemType.Get(); }
+    void SetItemType(EquipmentItemTypeDefinition& type);
+    void SetSelectedGem(const GemInstance* gem) const;
+    Engine::Signal<GemDisplay&> SignalGemClicked;  // one in a socket
 
 protected:
     void OnCreate() override;
@@ -44,13 +45,14 @@ private:
     void RefreshDisplay();
     void OnLevelUpClicked();
     void OnOpenWindowClicked();
+    void OnGemClicked(GemDisplay& gem);
 
     Engine::Ref<EquipmentItemTypeDefinition> _itemType;
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Level::TextRef _levelText;
     Level::ToggleRef _levelUpAvailableToggle;
-    std::vector<Engine::Ref<Orvo::Currencies::CurrencyDisplay>> _upgradePriceDisplays;
-    std::vector<Engine::Ref<Level::LevelableModifierValueDisplay>> _modifierDisplays;
+    Orvo::Currencies::PriceDisplays _upgradePriceDisplays;
+    ModifierTemplateListDisplay _modifierDisplays;
     std::vector<Engine::Ref<GemDisplay>> _equippedGemDisplays;
     Level::ToggleRef _betterGemToggle;
     Engine::Ref<Engine::Button> _openWindowButton;
@@ -84,6 +86,27 @@ private:
     float _shownPower = 0;
     bool _isWaiting = false;
     Engine::Ref<Engine::Tween> _counting;
+};
+
+// One of the player's sets of equipment, as a button that puts it on.
+class EquipmentSetDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<EquipmentSetDisplay>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    bool IsLocked() const;
+    void RefreshDisplay();
+    void OnClicked();
+
+    Engine::Ref<EquipmentSetDefinition> _equipmentSet;
+    Level::ToggleRef _equipmentSetActiveToggle;
+    Level::ToggleRef _equipmentSetLockedToggle;
+    Engine::Ref<Engine::Button> _buttonActivateEquipmentSet;
 };
 
 }  // namespace Entities::Equipment

@@ -1,6 +1,6 @@
 #include "engine/Log.h"
-#include "engine/math/Random.h"
 #include "framework/core/events/EventAggregator.h"
+#include "framework/core/random/RandomHelper.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
@@ -11,39 +11,36 @@ namespace Entities::Equipment {
 
 using Orvo::Core::AGame;
 using Orvo::Rewards::RarityDefinition;
+using Orvo::Utils::RandomHelper;
 using Manager = SocketedEquipmentManager;
-
-template <class T>
-static T* Draw(const std::vector<T*>& list) {
-    return list.empty() ? nullptr : list[Engine::Random::Range(0, static_cast<int>(list.size()))];
-}
 
 const EquipmentSetDefinition& Manager::ActiveSet() const { return _equipmentSets->ActiveEquipmentSet(); }
 
 Manager::Gems Manager::GetEquippedGems(EquipmentItemTypeDefinition& item) const {
     Gems gems;
     for (int id : GetEquipmentByType(item).Sockets(ActiveSet())) {
-        const auto& all = _save->GetValue()->AllGems();
-        auto gem = std::ranges::find(all, id, [](const auto& one) { return one->InstanceID(); });
-        if (gem != all.end() && (*gem)->IsValid()) gems.push_back(gem->get());
+        auto gem = std::ranges::find(AllGems(), id, [](const auto& one) { return one->InstanceID(); });
+        if (gem != AllGems().end() && (*gem)->IsValid()) gems.push_back(gem->get());
     }
     return gems;
 }
 
-Manager::Gems Manager::GetUnequippedGems(EquipmentItemTypeDefinition& item) const {
-    const std::vector<int>& sockets = GetEquipmentByType(item).Sockets(ActiveSet());
+Manager::Gems Manager::GetUnequippedGems(const EquipmentItemTypeDefinition* item) const {
     Gems gems;
-    for (const auto& gem : _save->GetValue()->AllGems()) {
-        if (gem->IsValid() && gem->ItemType() == &item && std::ranges::find(sockets, gem->InstanceID()) == sockets.end()) gems.push_back(gem.get());
+    for (const auto& gem : AllGems()) {
+        if (!gem->IsValid() || (item && gem->ItemType() != item)) continue;
+        const std::vector<int>& sockets = GetEquipmentByType(*gem->ItemType()).Sockets(ActiveSet());
+        if (std::ranges::find(sockets, gem->InstanceID()) == sockets.end()) gems.push_back(gem.get());
     }
-    std::ranges::stable_sort(gems, std::greater(), [](const GemInstance* gem) { return gem->Rarity()->SortIndex(); });
+    std::vector<EquipmentItemTypeDefinition*> items = AllEquipmentTypeDefinitions();
+    std::ranges::stable_sort(gems, {}, [&](const GemInstance* gem) { return std::pair(-gem->Rarity()->SortIndex(), std::ranges::find(items, gem->ItemType())); });
     return gems;
 }
 
 Manager::Gems Manager::GetAllUnequippedGems() const {
     Gems gems;
-    for (const auto& gem : _save->GetValue()->AllGems()) {
-        if (gem->IsValid() && !GetEquipmentByType(*gem->ItemType()).IsInSocket(gem->InstanceID())) gems.push_back(gem.get());
+    for (const auto& gem : AllGems()) {
+        if (gem->IsValid() && !IsInAnySet(*gem)) gems.push_back(gem.get());
     }
     return gems;
 }
@@ -61,13 +58,18 @@ GemEquipState Manager::DetermineGemEquipState(const GemInstance& gem) const {
     return conflicting && *conflicting->Rarity() >= *gem.Rarity() ? GemEquipState::SameOrBetterEquipped : GemEquipState::Equippable;
 }
 
+bool Manager::IsBetter(const GemInstance& gem, const Gems& equipped) const {
+    const GemInstance* conflicting = FindConflicting(equipped, gem);
+    return conflicting ? *conflicting->Rarity() < *gem.Rarity() : std::ssize(equipped) < _gemSocketCount;
+}
+
+bool Manager::IsRecommendedForEquip(const GemInstance& gem) const {
+    return DetermineGemEquipState(gem) == GemEquipState::Equippable && IsBetter(gem, GetEquippedGems(*gem.ItemType()));
+}
+
 bool Manager::HasBetterGem(EquipmentItemTypeDefinition& item) const {
     Gems equipped = GetEquippedGems(item);
-    bool isFull = std::ssize(equipped) >= _gemSocketCount;
-    return std::ranges::any_of(GetUnequippedGems(item), [&](const GemInstance* gem) {
-        const GemInstance* conflicting = FindConflicting(equipped, *gem);
-        return conflicting ? *conflicting->Rarity() < *gem->Rarity() : !isFull;
-    });
+    return std::ranges::any_of(GetUnequippedGems(&item), [&](const GemInstance* gem) { return IsBetter(*gem, equipped); });
 }
 
 void Manager::RefreshGemNotifications() {
@@ -106,15 +108,24 @@ bool Manager::UnequipGem(GemInstance& gem) {
     return true;
 }
 
+void Manager::SetLockedForMerge(GemInstance& gem, bool isLocked) {
+    gem.SetLockedForMerge(isLocked);
+    OnEquipmentChanged();
+}
+
+std::vector<GemBonusDefinition*> Manager::GetSupportedGemBonuses(const RarityDefinition& rarity, const EquipmentItemTypeDefinition& item) {
+    auto* bonuses = GemDefinitionsTranslator::Instance();
+    auto fits = [&](const GemBonusDefinition& one) { return one.Supports(item) && (!one.StartingRarity() || *one.StartingRarity() <= rarity); };
+    return bonuses ? bonuses->GetDefinitions(fits) : std::vector<GemBonusDefinition*>();
+}
+
 bool Manager::TryRerollGem(GemInstance& gem) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    auto* bonuses = GemDefinitionsTranslator::Instance();
-    if (!CanReroll(gem) || !bonuses) return false;
-    GemBonusDefinition* bonus = Draw(bonuses->GetDefinitions([&](const GemBonusDefinition& one) {
-        return &one != gem.BonusDefinition() && one.Supports(*gem.ItemType()) && (!one.StartingRarity() || *one.StartingRarity() <= *gem.Rarity());
-    }));
-    if (!bonus || !currencies || !currencies->TrySpendCurrency(_rerollCost)) return false;
-    gem.SetBonusDefinition(*bonus);
+    if (!gem.IsValid() || !CanReroll(gem)) return false;
+    std::vector<GemBonusDefinition*> bonuses = GetSupportedGemBonuses(*gem.Rarity(), *gem.ItemType());
+    std::erase(bonuses, gem.BonusDefinition());
+    if (bonuses.empty() || !currencies || !currencies->TrySpendCurrency(_rerollCost)) return false;
+    gem.SetBonusDefinition(*RandomHelper::RandomItem(bonuses));
     OnEquipmentChanged();
     return true;
 }
@@ -125,7 +136,7 @@ void Manager::AddGem(std::shared_ptr<GemInstance> gem) {
 }
 
 void Manager::RemoveGems(const Gems& gems) {
-    for (const GemInstance* gem : gems) _save->GetValue()->RemoveGem(*gem);
+    _save->GetValue()->RemoveGems(gems);
     OnEquipmentChanged();
 }
 
@@ -138,16 +149,16 @@ std::shared_ptr<GemInstance> Manager::TryGenerateGemInstance(const GemWish& wish
     int highest = index(wish.MaxRarity, INT_MAX);
     GemBonusDefinition* bonus = wish.Bonus;
     if (!bonus && bonuses) {
-        bonus = Draw(bonuses->GetDefinitions([&](const GemBonusDefinition& one) {
-            return index(one.StartingRarity(), 0) <= highest && (!wish.ItemType || one.Supports(*wish.ItemType));
+        bonus = RandomHelper::RandomItem(bonuses->GetDefinitions([&](const GemBonusDefinition& one) {
+            return one.IsUnlocked() && index(one.StartingRarity(), 0) <= highest && (!wish.ItemType || one.Supports(*wish.ItemType));
         }));
     }
     if (!bonus) return Engine::Log::Error("No GemBonusDefinition compatible with the given rarity and/or equipment type."), nullptr;
     std::vector<EquipmentItemTypeDefinition*> items = AllEquipmentTypeDefinitions();
     std::erase_if(items, [&](const auto* item) { return !bonus->Supports(*item); });
-    EquipmentItemTypeDefinition* item = wish.ItemType ? wish.ItemType : Draw(items);
+    EquipmentItemTypeDefinition* item = wish.ItemType ? wish.ItemType : RandomHelper::RandomItem(items);
     int lowest = std::max(index(wish.MinRarity, 0), index(bonus->StartingRarity(), 0));
-    RarityDefinition* rarity = !rarities ? nullptr : Draw(rarities->GetDefinitions([&](const RarityDefinition& one) {
+    RarityDefinition* rarity = !rarities ? nullptr : RandomHelper::RandomItem(rarities->GetDefinitions([&](const RarityDefinition& one) {
         return one.SortIndex() >= lowest && one.SortIndex() <= highest;
     }));
     if (!rarity || !item) return Engine::Log::Error("No suitable rarity found for the gem reward."), nullptr;

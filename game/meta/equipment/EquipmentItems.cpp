@@ -1,6 +1,7 @@
 #include "game/meta/equipment/EquipmentItems.h"
 
 #include "engine/types/Type.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 
 namespace Entities::Equipment {
@@ -64,9 +65,12 @@ void SocketedEquipmentSaveData::AddGem(std::shared_ptr<GemInstance> gem) {
     _allGems.push_back(std::move(gem));
 }
 
-void SocketedEquipmentSaveData::RemoveGem(const GemInstance& gem) {
-    for (const auto& item : _equipmentInstances) item->RemoveFromSockets(gem.InstanceID());
-    std::erase_if(_allGems, [&](const auto& one) { return one.get() == &gem; });
+void SocketedEquipmentSaveData::RemoveGems(const std::vector<GemInstance*>& gems) {
+    std::set<const GemInstance*> gone(gems.begin(), gems.end());
+    for (const auto& item : _equipmentInstances) {
+        for (const GemInstance* gem : gone) item->RemoveFromSockets(gem->InstanceID());
+    }
+    std::erase_if(_allGems, [&](const auto& one) { return gone.contains(one.get()); });
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
@@ -88,6 +92,7 @@ void EquipmentItemTypeDefinition::Describe(Engine::TypeBuilder<EquipmentItemType
     type.Field("visual", &EquipmentItemTypeDefinition::_visual);
     type.Field("attributeSet", &EquipmentItemTypeDefinition::_attributeSet);
     type.Field("modifiers", &EquipmentItemTypeDefinition::_modifiers);
+    type.Field("blueprintUpgradeCurrency", &EquipmentItemTypeDefinition::_blueprintUpgradeCurrency);
 }
 void EquipmentItemInstance::Describe(Engine::TypeBuilder<EquipmentItemInstance>& type) {
     type.Saved("Def", &EquipmentItemInstance::_itemTypeDefinition);

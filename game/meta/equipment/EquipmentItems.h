@@ -6,6 +6,10 @@
 #include "framework/stats/attributes/AttributeSet.h"
 #include "game/meta/equipment/Gems.h"
 
+namespace Orvo::Currencies {
+class CurrencyDefinitionInt;
+}
+
 // What the hero wears, and how far the player has improved it.
 namespace Entities::Equipment {
 
@@ -17,6 +21,8 @@ public:
 
     const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
     const Bonuses& Modifiers() const { return _modifiers; }
+    // What only this item's levels cost.
+    Orvo::Currencies::CurrencyDefinitionInt* BlueprintUpgradeCurrency() const { return _blueprintUpgradeCurrency.Get(); }
     const Orvo::Attributes::IAttributeSet& GetAttributeSet() const override { return _attributeSet; }
     std::optional<Orvo::Attributes::AttributeValue> TryGetAttributeValue(const Orvo::Attributes::AttributeDefinition& attribute,
                                                                          std::optional<int> level = {}) const override;
@@ -26,6 +32,7 @@ private:
     Orvo::VisualPresets::VisualPresetBundle _visual;
     Orvo::Attributes::AttributeSet _attributeSet;  // of which the hero's power counts
     Bonuses _modifiers;                            // in every battle, by the item's level
+    Engine::Ref<Orvo::Currencies::CurrencyDefinitionInt> _blueprintUpgradeCurrency;
 };
 
 class EquipmentItemTypeDefinitionsTranslator
@@ -65,7 +72,7 @@ public:
     // In the order in which the player got them.
     const std::vector<std::shared_ptr<GemInstance>>& AllGems() const { return _allGems; }
     void AddGem(std::shared_ptr<GemInstance> gem);
-    void RemoveGem(const GemInstance& gem);
+    void RemoveGems(const std::vector<GemInstance*>& gems);
 
 private:
     void NumberGem(GemInstance& gem);

@@ -2,19 +2,11 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/core/presentation/AMultiStateBehaviour.h"
-#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
-#include "framework/economy/currencies/ICurrencyManager.h"
-#include "framework/economy/displays/CurrencyDisplays.h"
-#include "framework/ui/window/WindowDefinition.h"
-#include "game/level/skills/ui/SkillDisplay.h"
+#include "framework/ui/widgets/scrolling/RowReveal.h"
 
 namespace Entities::Equipment {
 
 using Orvo::Core::AGame;
-using Window = EquipmentItemDetailsWindowController;
-
-// A gem
 
 void GemDisplay::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &GemDisplay::OnClicked});
@@ -22,215 +14,82 @@ void GemDisplay::OnCreate() {
 
 void GemDisplay::SetGem(GemInstance* gem) {
     _gem = gem;
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    bool isOwned = gem && equipment && gem->InstanceID() > 0;
     Level::SetToggle(_toggleEmpty, !gem, true);
     Level::SetToggle(_toggleIsNew, gem && gem->IsNew(), true);
     Level::SetToggle(_toggleLockedForMerge, gem && gem->IsLockedForMerge(), true);
+    if (_toggleIsRecommendedForEquip) _toggleIsRecommendedForEquip->SetState(isOwned && equipment->IsRecommendedForEquip(*gem), true);
+    if (_toggleEquippedInAnotherSet) {
+        bool isElsewhere = isOwned && equipment->IsInAnySet(*gem) && equipment->DetermineGemEquipState(*gem) != GemEquipState::Equipped;
+        _toggleEquippedInAnotherSet->SetState(isElsewhere, true);
+    }
     if (!gem) return;
     _visual.ApplyPresets(gem->GetVisuals());
-    const auto& bonuses = gem->BonusDefinition()->RarityModifierTemplates();
-    for (std::size_t i = 0; i < _modifierDisplays.size(); ++i) {
-        if (!_modifierDisplays[i]) continue;
-        bool isShown = i < bonuses.size() && bonuses[i];
-        _modifierDisplays[i]->GetObject().SetActive(isShown);
-        if (isShown) _modifierDisplays[i]->SetValue(*bonuses[i], gem->Rarity()->RarityNumber());
-    }
+    _modifierDisplays.DisplayModifiers(gem->BonusDefinition()->RarityModifierTemplates(), gem->Rarity()->RarityNumber());
 }
 
-// A row of them
+// Many
 
-int GemRowDisplay::RowCount(const Gems& gems, const Orvo::CustomUI::RecyclingList& list) {
-    auto* row = list.Template() ? list.Template()->GetComponent<GemRowDisplay>() : nullptr;
-    int perRow = row ? std::max(static_cast<int>(row->Displays.size()), 1) : 1;
-    return (static_cast<int>(gems.size()) + perRow - 1) / perRow;
+void GemScrollerDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    _scroller->SetSource(this);
 }
 
-void GemRowDisplay::Show(const Gems& gems, int row) {
-    std::size_t next = Displays.size() * static_cast<std::size_t>(row);
-    for (const auto& cell : Displays) {
-        cell->SetGem(next < gems.size() ? gems[next].Get() : nullptr);
+void GemScrollerDisplay::FillData(const Gems& gems) {
+    _gems.assign(gems.begin(), gems.end());
+    Level::SetToggle(_toggleEmpty, _gems.empty());
+    _scroller->Reload();
+}
+
+// They are other rows from now on.
+void GemScrollerDisplay::ResetRevealStates() {
+    if (auto* reveal = _scroller->GetComponent<Orvo::CustomUI::RevealingScrollerDisplayController>()) reveal->ResetRevealStates();
+}
+
+void GemScrollerDisplay::SetSelectedGem(GemInstance* gem) {
+    _selectedGem = gem;
+    _scroller->RefreshRows();
+}
+
+int GemScrollerDisplay::RowCount() const {
+    auto* row = _scroller->Template() ? _scroller->Template()->GetComponent<GemRowDisplay>() : nullptr;
+    int gems = static_cast<int>(_gems.size()), perRow = row ? std::max(static_cast<int>(row->Displays.size()), 1) : 1;
+    bool hasEmptyPlaces = gems > 0 && _minDisplayedRows > 0;
+    return hasEmptyPlaces ? std::max(gems / perRow + 1, _minDisplayedRows) : (gems + perRow - 1) / perRow;
+}
+
+void GemScrollerDisplay::ShowRow(int index, Engine::StageObject& object) {
+    auto* row = object.GetComponent<GemRowDisplay>();
+    if (!row) return;
+    std::size_t next = row->Displays.size() * static_cast<std::size_t>(index);
+    for (const auto& cell : row->Displays) {
+        cell->SetGem(next < _gems.size() ? _gems[next].Get() : nullptr);
+        cell->Clicked.RemoveListener({this, &GemScrollerDisplay::OnCellClicked});
+        cell->Clicked.AddListener({this, &GemScrollerDisplay::OnCellClicked});
+        ShowCell(*cell);
         ++next;
     }
 }
 
-// The window
-
-void Window::OnCreate() {
-    for (const auto& socket : _sockets) socket->Clicked.AddListener({this, &Window::OnGemClicked});
-    if (_equipButton) _equipButton->Clicked.AddListener({this, &Window::OnEquipClicked});
-    if (_unequipButton) _unequipButton->Clicked.AddListener({this, &Window::OnUnequipClicked});
-    if (_rerollBonusButton) _rerollBonusButton->Clicked.AddListener({this, &Window::OnRerollClicked});
-    if (_buttonToggleLockForMerge) _buttonToggleLockForMerge->Clicked.AddListener({this, &Window::OnLockClicked});
-    WindowController::OnCreate();
-}
-
-void Window::PrepareToOpenWindow(Context& item) {
-    _visual.ApplyPresets(&item.Visual());
-    _selectedGem = nullptr;
-    SetReplaceModeActive(false);
-}
-
-void Window::OnShow() {
-    WindowController::OnShow();
-    AGame::Service<SocketedEquipmentManager>()->EquipmentChangedSignal.AddEOFListener({this, &Window::Refresh});
-    _scroller->SetSource(this);
-    Refresh();
-}
-void Window::OnHide() {
-    if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) equipment->EquipmentChangedSignal.RemoveEOFListener({this, &Window::Refresh});
-    WindowController::OnHide();
-}
-
-void Window::Refresh() {
-    auto* equipment = AGame::Service<SocketedEquipmentManager>();
-    if (!equipment || !HasContext()) return;
-    auto equipped = equipment->GetEquippedGems(CurrentContext());
-    for (std::size_t i = 0; i < _sockets.size(); ++i) {
-        _sockets[i]->SetGem(i < equipped.size() ? equipped[i] : nullptr);
-        _sockets[i]->SetSelected(_selectedGem && _sockets[i]->Gem() == _selectedGem.Get());
-    }
-    auto inventory = equipment->GetUnequippedGems(CurrentContext());
-    _inventory.assign(inventory.begin(), inventory.end());
-    _scroller->Reload();
-    _scroller->RefreshRows();
-    Level::SetToggle(_isInventoryEmptyToggle, _inventory.empty());
-    Level::SetToggle(_isAnyGemSelectedToggle, static_cast<bool>(_selectedGem));
-    if (!_selectedGem) return;
-    if (_selectedGemDetailsDisplay) _selectedGemDetailsDisplay->SetGem(_selectedGem.Get());
-    Level::SetToggle(_selectedGemRerollAvailableToggle, equipment->CanReroll(*_selectedGem));
-    if (_selectedGemEquipState) _selectedGemEquipState->ApplyState(equipment->DetermineGemEquipState(*_selectedGem));
-}
-
-void Window::ShowRow(int index, Engine::StageObject& row) {
-    auto* cells = row.GetComponent<GemRowDisplay>();
-    if (!cells) return;
-    cells->Show(_inventory, index);
-    for (const auto& cell : cells->Displays) {
-        cell->Clicked.RemoveListener({this, &Window::OnGemClicked});
-        cell->Clicked.AddListener({this, &Window::OnGemClicked});
-        cell->SetSelected(cell->Gem() && cell->Gem() == _selectedGem.Get());
-    }
-}
-
-// What the player does
-
-void Window::Select(GemInstance* gem) {
-    _selectedGem = gem;
-    if (gem) gem->SetNew(false);
-    Refresh();
-}
-
-void Window::SetReplaceModeActive(bool isActive) {
-    _isReplacing = isActive;
-    Level::SetToggle(_gemReplaceModeToggle, isActive);
-}
-
-void Window::OnGemClicked(GemDisplay& display) {
-    GemInstance* gem = display.Gem();
-    if (!gem) return;
-    auto* equipment = AGame::Service<SocketedEquipmentManager>();
-    bool isInSocket = equipment->DetermineGemEquipState(*gem) == GemEquipState::Equipped;
-    if (_isReplacing && isInSocket && _selectedGem && equipment->TryEquipGem(*_selectedGem, gem)) gem = _selectedGem.Get();
-    SetReplaceModeActive(false);
-    Select(gem);
-}
-
-void Window::OnEquipClicked() {
-    auto* equipment = AGame::Service<SocketedEquipmentManager>();
-    if (!_selectedGem || equipment->TryEquipGem(*_selectedGem)) return;
-    SetReplaceModeActive(equipment->DetermineGemEquipState(*_selectedGem) == GemEquipState::Equippable);
-}
-
-void Window::OnUnequipClicked() {
-    if (_selectedGem) AGame::Service<SocketedEquipmentManager>()->UnequipGem(*_selectedGem);
-}
-
-void Window::OnLockClicked() {
-    if (!_selectedGem) return;
-    _selectedGem->SetLockedForMerge(!_selectedGem->IsLockedForMerge());
-    AGame::Service<SocketedEquipmentManager>()->EquipmentChangedSignal.Dispatch();
-}
-
-void Window::OnRerollClicked() {
-    if (_selectedGem && _rerollBonusWindow) _rerollBonusWindow->OpenWindow(_selectedGem);
-}
-
-// Another bonus
-
-void GemBonusRerollWindowController::OnCreate() {
-    if (_rerollButton) _rerollButton->Clicked.AddListener({this, &GemBonusRerollWindowController::OnRerollClicked});
-    WindowController::OnCreate();
-}
-
-void GemBonusRerollWindowController::PrepareToOpenWindow(Context&) { Refresh(); }
-
-void GemBonusRerollWindowController::Refresh() {
-    const auto& price = AGame::Service<SocketedEquipmentManager>()->RerollCost();
-    if (_rerollCostDisplay) _rerollCostDisplay->SetAmount(price);
-    if (_gemDisplay) _gemDisplay->SetGem(&CurrentContext());
-    Level::SetToggle(_isInteractableToggle, AGame::Service<Orvo::Currencies::ICurrencyManager>()->HasEnoughCurrency(price));
-}
-
-void GemBonusRerollWindowController::OnRerollClicked() {
-    if (!HasContext() || !AGame::Service<SocketedEquipmentManager>()->TryRerollGem(CurrentContext())) return;
-    if (_rerollButtonAnimation) _rerollButtonAnimation->Play();
-    Refresh();
-}
-
-// Sets
-
-void EquipmentSetDisplay::OnCreate() {
-    if (_buttonActivateEquipmentSet) _buttonActivateEquipmentSet->Clicked.AddListener({this, &EquipmentSetDisplay::OnClicked});
-    AViewBehaviour::OnCreate();
-}
-void EquipmentSetDisplay::OnShow() {
-    AViewBehaviour::OnShow();
-    if (auto* sets = AGame::Service<EquipmentSetsManager>()) sets->ActiveEquipmentSetChangedSignal.AddListener({this, &EquipmentSetDisplay::RefreshDisplay});
-    RefreshDisplay();
-}
-void EquipmentSetDisplay::OnHide() {
-    if (auto* sets = AGame::Service<EquipmentSetsManager>()) sets->ActiveEquipmentSetChangedSignal.RemoveListener({this, &EquipmentSetDisplay::RefreshDisplay});
-    AViewBehaviour::OnHide();
-}
-
-void EquipmentSetDisplay::RefreshDisplay() {
-    auto* sets = AGame::Service<EquipmentSetsManager>();
-    Level::SetToggle(_equipmentSetActiveToggle, sets && &sets->ActiveEquipmentSet() == _equipmentSet.Get());
-    Level::SetToggle(_equipmentSetLockedToggle, IsLocked());
-}
-void EquipmentSetDisplay::OnClicked() {
-    auto* sets = AGame::Service<EquipmentSetsManager>();
-    if (sets && !IsLocked()) sets->SetActiveEquipmentSet(_equipmentSet.Get());
+void GemScrollerDisplay::OnCellClicked(GemDisplay& cell) {
+    if (cell.Gem()) SignalGemClicked.Dispatch(cell);
 }
 
 #define GEM(name) type.Field(#name, &GemDisplay::_##name);
 void GemDisplay::Describe(Engine::TypeBuilder<GemDisplay>& type) {
-    GEM(visual) GEM(toggleEmpty) GEM(toggleSelected) GEM(toggleIsNew) GEM(toggleLockedForMerge) GEM(modifierDisplays) GEM(button)
+    GEM(visual) GEM(toggleEmpty) GEM(toggleSelected) GEM(toggleInteractable) GEM(togglePicked) GEM(toggleIsNew) GEM(toggleIsRecommendedForEquip)
+    GEM(toggleEquippedInAnotherSet) GEM(toggleLockedForMerge) GEM(modifierDisplays) GEM(button)
 }
 #undef GEM
-#define WINDOW(name) type.Field(#name, &Window::_##name);
-void Window::Describe(Engine::TypeBuilder<Window>& type) {
-    type.Base<BaseWindowController>();
-    WINDOW(visual) WINDOW(sockets) WINDOW(scroller) WINDOW(isInventoryEmptyToggle) WINDOW(isAnyGemSelectedToggle) WINDOW(gemReplaceModeToggle)
-    WINDOW(selectedGemDetailsDisplay) WINDOW(selectedGemEquipState) WINDOW(equipButton) WINDOW(unequipButton) WINDOW(buttonToggleLockForMerge)
-    WINDOW(rerollBonusButton) WINDOW(rerollBonusWindow) WINDOW(selectedGemRerollAvailableToggle)
-}
-#undef WINDOW
-#define REROLL(name) type.Field(#name, &GemBonusRerollWindowController::_##name);
-void GemBonusRerollWindowController::Describe(Engine::TypeBuilder<GemBonusRerollWindowController>& type) {
-    type.Base<BaseWindowController>();
-    REROLL(rerollCostDisplay) REROLL(rerollButton) REROLL(rerollButtonAnimation) REROLL(gemDisplay) REROLL(isInteractableToggle)
-}
-#undef REROLL
-#define SET(name) type.Field(#name, &EquipmentSetDisplay::_##name);
-void EquipmentSetDisplay::Describe(Engine::TypeBuilder<EquipmentSetDisplay>& type) {
+#define LIST(name) type.Field(#name, &GemScrollerDisplay::_##name);
+void GemScrollerDisplay::Describe(Engine::TypeBuilder<GemScrollerDisplay>& type) {
     type.Base<AViewBehaviour>();
-    SET(equipmentSet) SET(equipmentSetActiveToggle) SET(equipmentSetLockedToggle) SET(buttonActivateEquipmentSet)
+    LIST(scroller) LIST(toggleEmpty) LIST(minDisplayedRows)
 }
-#undef SET
-static const Engine::Described<GemBonusRerollWindowController> reroll;
-static const Engine::Described<EquipmentSetDisplay> set;
+#undef LIST
 static const Engine::Described<GemDisplay> gem;
 static const Engine::Described<GemRowDisplay> row;
-static const Engine::Described<Window> window;
+static const Engine::Described<GemScrollerDisplay> list;
 
 }  // namespace Entities::Equipment

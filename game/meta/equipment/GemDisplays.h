@@ -3,28 +3,12 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
-#include "framework/ui/window/WindowController.h"
 #include "game/level/ui/OptionalWidgets.h"
-#include "game/meta/equipment/EquipmentSetsManager.h"
+#include "game/meta/equipment/ModifierTemplateListDisplay.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
 namespace Engine {
 class Button;
-}
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-}
-namespace Orvo::Tweening {
-class TweenAnimationController;
-}
-namespace Orvo::View {
-class WindowDefinition;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
-}
-namespace Entities::Level {
-class LevelableModifierValueDisplay;
 }
 
 namespace Entities::Equipment {
@@ -36,6 +20,8 @@ public:
     // None for an empty one.
     void SetGem(GemInstance* gem);
     void SetSelected(bool isSelected) { Level::SetToggle(_toggleSelected, isSelected, true); }
+    void SetInteractable(bool isInteractable) { Level::SetToggle(_toggleInteractable, isInteractable, true); }
+    void SetPicked(bool isPicked) { Level::SetToggle(_togglePicked, isPicked, true); }
     GemInstance* Gem() const { return _gem.Get(); }
     Engine::Signal<GemDisplay&> Clicked;
 
@@ -48,9 +34,13 @@ private:
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Level::ToggleRef _toggleEmpty;
     Level::ToggleRef _toggleSelected;
+    Level::ToggleRef _toggleInteractable;
+    Level::ToggleRef _togglePicked;  // for a merge
     Level::ToggleRef _toggleIsNew;
+    Level::ToggleRef _toggleIsRecommendedForEquip;
+    Level::ToggleRef _toggleEquippedInAnotherSet;
     Level::ToggleRef _toggleLockedForMerge;
-    std::vector<Engine::Ref<Level::LevelableModifierValueDisplay>> _modifierDisplays;
+    ModifierTemplateListDisplay _modifierDisplays;
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<GemInstance> _gem;
 };
@@ -58,97 +48,37 @@ private:
 class GemRowDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GemRowDisplay>& type) { type.Field("displays", &GemRowDisplay::Displays); }
-    using Gems = std::vector<Engine::Ref<GemInstance>>;
-    static int RowCount(const Gems& gems, const Orvo::CustomUI::RecyclingList& list);
-    // So many gems as there is room for, from those of this row on.
-    void Show(const Gems& gems, int row);
-
     std::vector<Engine::Ref<GemDisplay>> Displays;
 };
 
-// One item with its sockets, and the player's gems that fit it. He picks a gem, then sets it in or takes it out.
-class EquipmentItemDetailsWindowController : public Orvo::View::WindowController<EquipmentItemTypeDefinition>, public Orvo::CustomUI::IRecyclingListSource {
+// Any number of gems in rows, one of which may be selected.
+class GemScrollerDisplay : public Orvo::View::AViewBehaviour, public Orvo::CustomUI::IRecyclingListSource {
 public:
-    static void Describe(Engine::TypeBuilder<EquipmentItemDetailsWindowController>& type);
-    int RowCount() const override { return GemRowDisplay::RowCount(_inventory, *_scroller); }
+    using Gems = SocketedEquipmentManager::Gems;
+    static void Describe(Engine::TypeBuilder<GemScrollerDisplay>& type);
+
+    // The player stays where he is in the list.
+    void FillData(const Gems& gems);
+    void SetSelectedGem(GemInstance* gem);
+    GemInstance* SelectedGem() const { return _selectedGem.Get(); }
+    Engine::Signal<GemDisplay&> SignalGemClicked;  // never an empty place
+
+    int RowCount() const override;
     void ShowRow(int index, Engine::StageObject& row) override;
 
 protected:
-    void OnCreate() override;
-    void PrepareToOpenWindow(Context& item) override;
     void OnShow() override;
-    void OnHide() override;
+    void ResetRevealStates();
+    virtual void ShowCell(GemDisplay& cell) { cell.SetSelected(cell.Gem() && cell.Gem() == SelectedGem()); }
 
 private:
-    void Refresh();
-    void Select(GemInstance* gem);
-    void SetReplaceModeActive(bool isActive);
-    void OnGemClicked(GemDisplay& display);
-    void OnEquipClicked();
-    void OnUnequipClicked();
-    void OnLockClicked();
-    void OnRerollClicked();
+    void OnCellClicked(GemDisplay& cell);
 
-    Orvo::VisualPresets::VisualSwitcherBundle _visual;
-    std::vector<Engine::Ref<GemDisplay>> _sockets;
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
-    Level::ToggleRef _isInventoryEmptyToggle;
-    Level::ToggleRef _isAnyGemSelectedToggle;
-    Level::ToggleRef _gemReplaceModeToggle;
-    Engine::Ref<GemDisplay> _selectedGemDetailsDisplay;
-    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _selectedGemEquipState;
-    Engine::Ref<Engine::Button> _equipButton;
-    Engine::Ref<Engine::Button> _unequipButton;
-    Engine::Ref<Engine::Button> _buttonToggleLockForMerge;
-    Engine::Ref<Engine::Button> _rerollBonusButton;
-    Engine::Ref<Orvo::View::WindowDefinition> _rerollBonusWindow;
-    Level::ToggleRef _selectedGemRerollAvailableToggle;
-
-    GemRowDisplay::Gems _inventory;  // as it was at the last refresh
+    Level::ToggleRef _toggleEmpty;
+    int _minDisplayedRows = 0;  // if any, there is always an empty place behind the last gem
+    std::vector<Engine::Ref<GemInstance>> _gems;
     Engine::Ref<GemInstance> _selectedGem;
-    bool _isReplacing = false;  // the next socket that is touched gives way to the selected gem
-};
-
-// Where the player pays for another bonus of a gem, as often as he likes.
-class GemBonusRerollWindowController : public Orvo::View::WindowController<GemInstance> {
-public:
-    static void Describe(Engine::TypeBuilder<GemBonusRerollWindowController>& type);
-
-protected:
-    void OnCreate() override;
-    void PrepareToOpenWindow(Context& gem) override;
-
-private:
-    void Refresh();
-    void OnRerollClicked();
-
-    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rerollCostDisplay;
-    Engine::Ref<Engine::Button> _rerollButton;
-    Engine::Ref<Orvo::Tweening::TweenAnimationController> _rerollButtonAnimation;
-    Engine::Ref<GemDisplay> _gemDisplay;
-    Level::ToggleRef _isInteractableToggle;  // the player can pay for it
-};
-
-// One of the player's sets of equipment, as a button that puts it on.
-class EquipmentSetDisplay : public Orvo::View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<EquipmentSetDisplay>& type);
-
-protected:
-    void OnCreate() override;
-    void OnShow() override;
-    void OnHide() override;
-
-private:
-    // Nobody is a VIP yet.
-    bool IsLocked() const { return !_equipmentSet || _equipmentSet->RequireVIP(); }
-    void RefreshDisplay();
-    void OnClicked();
-
-    Engine::Ref<EquipmentSetDefinition> _equipmentSet;
-    Level::ToggleRef _equipmentSetActiveToggle;
-    Level::ToggleRef _equipmentSetLockedToggle;
-    Engine::Ref<Engine::Button> _buttonActivateEquipmentSet;
 };
 
 }  // namespace Entities::Equipment

@@ -1,9 +1,8 @@
 #include "game/meta/equipment/GemMerging.h"
 
-#include "engine/math/Random.h"
-#include "engine/types/Type.h"
-#include "engine/ui/Button.h"
+#include "engine/Log.h"
 #include "framework/core/events/EventAggregator.h"
+#include "framework/core/random/RandomHelper.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "game/meta/equipment/GemRewards.h"
 
@@ -11,6 +10,7 @@ namespace Entities::Equipment {
 
 using Orvo::Core::AGame;
 using Orvo::Rewards::RarityDefinition;
+using Orvo::Utils::RandomHelper;
 
 static RarityDefinition* NextRarity(const RarityDefinition& rarity) {
     auto* rarities = Orvo::Rewards::RarityDefinitionsTranslator::Instance();
@@ -18,6 +18,25 @@ static RarityDefinition* NextRarity(const RarityDefinition& rarity) {
                          : std::vector<RarityDefinition*>();
     return next.empty() ? nullptr : next.front();
 }
+
+// None, and an error in the log, when the game has no bonus for such a gem.
+static std::shared_ptr<GemInstance> MakeRarerOne(const RarityDefinition& rarity, EquipmentItemTypeDefinition& item) {
+    RarityDefinition* next = NextRarity(rarity);
+    GemBonusDefinition* bonus = next ? RandomHelper::RandomItem(SocketedEquipmentManager::GetSupportedGemBonuses(*next, item)) : nullptr;
+    if (bonus) return std::make_shared<GemInstance>(*bonus, item, *next);
+    return Engine::Log::Error(fmt::format("No gem for {} is rarer than {}", item.UniqueID(), rarity.UniqueID())), nullptr;
+}
+
+// In one frame, so that a save has either the old ones or the new.
+static void Exchange(SocketedEquipmentManager& equipment, const GemMerging::Gems& used, const Orvo::Rewards::RewardList& made) {
+    equipment.RemoveGems(used);
+    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>(made);
+    if (claimer && claimer->TryClaim(all, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>())) return;
+    for (const auto& reward : made) equipment.AddGem(Engine::As<GemRewardInstance>(reward.get())->Gem()->GetCopy());
+}
+
+// Five by five
 
 std::vector<GemMerging::Gems> GemMerging::FindMergeableGems(const SocketedEquipmentManager& equipment) {
     std::map<std::pair<int, const EquipmentItemTypeDefinition*>, Gems> alike;
@@ -31,76 +50,49 @@ std::vector<GemMerging::Gems> GemMerging::FindMergeableGems(const SocketedEquipm
     return groups;
 }
 
-std::shared_ptr<GemInstance> GemMerging::MakeRarerOne(const GemInstance& gem) {
-    RarityDefinition* rarity = NextRarity(*gem.Rarity());
-    return SocketedEquipmentManager::TryGenerateGemInstance({.MinRarity = rarity, .MaxRarity = rarity, .ItemType = gem.ItemType()});
-}
-
 void GemMerging::MergeAll(SocketedEquipmentManager& equipment) {
     Gems used;
     Orvo::Rewards::RewardList made;
     EventGemsMerged event;
     for (Gems& group : FindMergeableGems(equipment)) {
         for (; std::ssize(group) >= NumberOfGemsNeeded; ++event.RewardCount) {
-            std::shared_ptr<GemInstance> rarer = MakeRarerOne(*group.front());
+            std::shared_ptr<GemInstance> rarer = MakeRarerOne(*group.front()->Rarity(), *group.front()->ItemType());
             if (!rarer) break;
             if (!event.BestRarity || *rarer->Rarity() > *event.BestRarity) event.BestRarity = rarer->Rarity();
             made.push_back(std::make_shared<GemRewardInstance>(std::move(rarer)));
-            for (int i = 0; i < NumberOfGemsNeeded; ++i) {
-                auto drawn = group.begin() + Engine::Random::Range(0, static_cast<int>(group.size()));
-                used.push_back(*drawn);
-                group.erase(drawn);
-            }
+            for (int i = 0; i < NumberOfGemsNeeded; ++i) used.push_back(*RandomHelper::TryPopRandomItem(group));
         }
     }
     if (made.empty()) return;
-    // In one frame, so that a save has either the old ones or the new.
-    equipment.RemoveGems(used);
-    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
-    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>(made);
-    if (!claimer || !claimer->TryClaim(all, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>())) {
-        for (const auto& reward : made) equipment.AddGem(Engine::As<GemRewardInstance>(reward.get())->Gem()->GetCopy());
-    }
+    Exchange(equipment, used, made);
     AGame::GlobalEventAggregator().Trigger(event);
 }
 
-// The window
+// By hand
 
-void GemMergeWindowController::OnCreate() {
-    if (_mergeButton) _mergeButton->Clicked.AddListener({this, &GemMergeWindowController::OnMergeClicked});
-    WindowController::OnCreate();
+CannotMergeReason GemMerging::GetCannotMergeReason(const SocketedEquipmentManager& equipment, const GemInstance& gem, const GemInstance* chosen) {
+    if (equipment.IsInAnySet(gem)) return CannotMergeReason::Equipped;
+    if (!NextRarity(*gem.Rarity())) return CannotMergeReason::IsMaxRarity;
+    if (gem.IsLockedForMerge()) return CannotMergeReason::Locked;
+    bool isAlike = !chosen || (gem.Rarity() == chosen->Rarity() && gem.ItemType() == chosen->ItemType());
+    return isAlike ? CannotMergeReason::Undefined : CannotMergeReason::DifferentType;
 }
 
-void GemMergeWindowController::PrepareToOpenWindow() {
-    _isDone = false;
-    _gems.clear();
-    for (const auto& group : GemMerging::FindMergeableGems(*AGame::Service<SocketedEquipmentManager>())) _gems.insert(_gems.end(), group.begin(), group.end());
-    Level::SetToggle(_toggleEmpty, _gems.empty());
-}
+bool GemMerging::TryMergeGems(SocketedEquipmentManager& equipment, const Gems& chosen) {
+    float chance = equipment.MergeChances().Of(static_cast<int>(chosen.size()));
+    bool isAnyTwice = std::set(chosen.begin(), chosen.end()).size() < chosen.size();
+    auto mayJoin = [&](const GemInstance* gem) { return GetCannotMergeReason(equipment, *gem, chosen.front()) == CannotMergeReason::Undefined; };
+    if (chance <= 0 || isAnyTwice || !std::ranges::all_of(chosen, mayJoin)) return false;
 
-void GemMergeWindowController::OnShow() {
-    WindowController::OnShow();
-    _scroller->SetSource(this);
-    _scroller->Reload(0);
+    EquipmentItemTypeDefinition* item = chosen.front()->ItemType();
+    auto draw = [] { return RandomHelper::GlobalRng().NextFloat(); };
+    bool isLucky = draw() <= chance;
+    if (draw() < equipment.MergeChances().OtherItem) item = RandomHelper::RandomItem(SocketedEquipmentManager::AllEquipmentTypeDefinitions());
+    std::shared_ptr<GemInstance> rarer = MakeRarerOne(*chosen.front()->Rarity(), *item);
+    if (!rarer) return false;
+    if (isLucky) Exchange(equipment, chosen, {std::make_shared<GemRewardInstance>(std::move(rarer))});
+    else equipment.RemoveGems(chosen);
+    return isLucky;
 }
-
-void GemMergeWindowController::ShowRow(int index, Engine::StageObject& row) {
-    if (auto* cells = row.GetComponent<GemRowDisplay>()) cells->Show(_gems, index);
-}
-
-// The button can still be touched while the window closes.
-void GemMergeWindowController::OnMergeClicked() {
-    if (std::exchange(_isDone, true)) return;
-    GemMerging::MergeAll(*AGame::Service<SocketedEquipmentManager>());
-    CloseWindow();
-}
-
-void GemMergeWindowController::Describe(Engine::TypeBuilder<GemMergeWindowController>& type) {
-    type.Base<BaseWindowController>();
-    type.Field("mergeButton", &GemMergeWindowController::_mergeButton);
-    type.Field("scroller", &GemMergeWindowController::_scroller);
-    type.Field("toggleEmpty", &GemMergeWindowController::_toggleEmpty);
-}
-static const Engine::Described<GemMergeWindowController> window;
 
 }  // namespace Entities::Equipment

@@ -1,12 +1,22 @@
 #include "game/meta/equipment/Gems.h"
 
 #include "engine/types/Type.h"
+#include "framework/stats/unlockables/IRequirement.h"
+#include "game/level/attributes/ModifierConstraints.h"
 #include "game/meta/equipment/EquipmentItems.h"
 
 namespace Entities::Equipment {
 
 bool GemBonusDefinition::Supports(const EquipmentItemTypeDefinition& item) const {
     return _supportedEquipmentItemTypes.empty() || Engine::Holds(_supportedEquipmentItemTypes, &item);
+}
+
+bool GemBonusDefinition::IsUnlocked() const {
+    if (_unlockRequirement && !_unlockRequirement->Evaluate()) return false;
+    return std::ranges::none_of(_rarityModifierTemplates, [](const auto& bonus) {
+        auto* constraint = Engine::As<const Level::ITowerModifierConstraint>(bonus ? bonus->Constraint().get() : nullptr);
+        return constraint && constraint->TowerDefinition() && !constraint->TowerDefinition()->IsUnlocked();
+    });
 }
 
 std::shared_ptr<GemInstance> GemInstance::GetCopy() const {
@@ -57,6 +67,7 @@ void GemBonusDefinition::Describe(Engine::TypeBuilder<GemBonusDefinition>& type)
     type.Field("supportedEquipmentItemTypes", &GemBonusDefinition::_supportedEquipmentItemTypes);
     type.Field("startingRarity", &GemBonusDefinition::_startingRarity);
     type.Field("rarityModifierTemplates", &GemBonusDefinition::_rarityModifierTemplates);
+    type.Field("unlockRequirement", &GemBonusDefinition::_unlockRequirement);
 }
 void GemInstance::Describe(Engine::TypeBuilder<GemInstance>& type) {
     type.Saved("Id", &GemInstance::_instanceID);

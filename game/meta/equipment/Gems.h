@@ -5,6 +5,10 @@
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
 
+namespace Orvo::Unlockables {
+class IRequirement;
+}
+
 // What the player sets into the hero's equipment. He knows them as runes.
 namespace Entities::Equipment {
 
@@ -24,12 +28,15 @@ public:
     Orvo::Rewards::RarityDefinition* StartingRarity() const { return _startingRarity.Get(); }
     // An empty list allows all items.
     bool Supports(const EquipmentItemTypeDefinition& item) const;
+    // Gems with a bonus that is still locked, or that is for towers which the player doesn't have yet, aren't given as rewards.
+    bool IsUnlocked() const;
 
 private:
     Orvo::VisualPresets::VisualPresetBundle _visual;
     std::vector<Engine::Ref<EquipmentItemTypeDefinition>> _supportedEquipmentItemTypes;
     Engine::Ref<Orvo::Rewards::RarityDefinition> _startingRarity;
     Templates _rarityModifierTemplates;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
 };
 
 class GemDefinitionsTranslator : public Orvo::Saving::DefinitionsTranslator<GemBonusDefinition, GemDefinitionsTranslator> {};

@@ -15,6 +15,11 @@ int EquipmentSoftCurrencyPriceScalingPreset::Evaluate(int level) const {
     return Engine::Truncate<int>(_baseValue + double(level) * _levelFactor + _levelSumFactor * allLevels + double(level / 2) * _halfLevelFactor);
 }
 
+int LevelUpPricePreset::Evaluate(int level) const {
+    std::int64_t steps = (std::int64_t(level) - _baseLevel) / std::max(_levelIncrement, 1);
+    return Engine::Truncate<int>(_baseValue + double(steps) * _valueIncrement);
+}
+
 std::optional<CurrencyAmount> LevelUpCurrencyPreset::TryGetPrice(int level) const {
     if (!Currency || !LevelingFormula) return {};
     return CurrencyAmount(Currency.Get(), LevelingFormula->Evaluate(level));
@@ -39,6 +44,12 @@ void EquipmentSoftCurrencyPriceScalingPreset::Describe(Engine::TypeBuilder<Equip
     type.Field("levelSumFactor", &EquipmentSoftCurrencyPriceScalingPreset::_levelSumFactor);
     type.Field("halfLevelFactor", &EquipmentSoftCurrencyPriceScalingPreset::_halfLevelFactor);
 }
+void LevelUpPricePreset::Describe(Engine::TypeBuilder<LevelUpPricePreset>& type) {
+    type.Field("baseLevel", &LevelUpPricePreset::_baseLevel);
+    type.Field("levelIncrement", &LevelUpPricePreset::_levelIncrement);
+    type.Field("baseValue", &LevelUpPricePreset::_baseValue);
+    type.Field("valueIncrement", &LevelUpPricePreset::_valueIncrement);
+}
 void LevelUpCurrencyPreset::Describe(Engine::TypeBuilder<LevelUpCurrencyPreset>& type) {
     type.Field("currency", &LevelUpCurrencyPreset::Currency);
     type.Field("levelingFormula", &LevelUpCurrencyPreset::LevelingFormula);
@@ -49,6 +60,7 @@ void LevelUpPricingDefinition::Describe(Engine::TypeBuilder<LevelUpPricingDefini
 }
 static const Engine::Described<LinearLevelingFormula> linear;
 static const Engine::Described<EquipmentSoftCurrencyPriceScalingPreset> scaling;
+static const Engine::Described<LevelUpPricePreset> stepped;
 static const Engine::Described<LevelUpPricingDefinition> pricing;
 
 }  // namespace Entities::Equipment

@@ -35,6 +35,19 @@ private:
     int _halfLevelFactor = 1;  // for every second level
 };
 
+// Grows by one step after so many levels.
+class LevelUpPricePreset : public AIntLevelingFormula {
+public:
+    static void Describe(Engine::TypeBuilder<LevelUpPricePreset>& type);
+    int Evaluate(int level) const override;
+
+private:
+    int _baseLevel = 1;
+    int _levelIncrement = 1;
+    int _baseValue = 0;
+    int _valueIncrement = 0;
+};
+
 struct LevelUpCurrencyPreset {
     static void Describe(Engine::TypeBuilder<LevelUpCurrencyPreset>& type);
     // None without a currency or a formula.

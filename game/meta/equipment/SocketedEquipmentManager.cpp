@@ -57,6 +57,14 @@ std::vector<EquipmentItemTypeDefinition*> SocketedEquipmentManager::AllEquipment
     return types ? types->GetDefinitions([](const auto&) { return true; }) : std::vector<EquipmentItemTypeDefinition*>();
 }
 
+std::vector<Orvo::Currencies::CurrencyDefinitionInt*> SocketedEquipmentManager::BlueprintCurrencies() {
+    std::vector<Orvo::Currencies::CurrencyDefinitionInt*> currencies;
+    for (const EquipmentItemTypeDefinition* type : AllEquipmentTypeDefinitions()) {
+        if (type->BlueprintUpgradeCurrency()) currencies.push_back(type->BlueprintUpgradeCurrency());
+    }
+    return currencies;
+}
+
 void SocketedEquipmentManager::OnEquipmentChanged() {
     _heroPower.SetBaseValue(SumPower({}));
     _modifiersUpdated.Dispatch(*this);
@@ -67,8 +75,13 @@ void SocketedEquipmentManager::OnEquipmentChanged() {
 
 // Levels
 
-SocketedEquipmentManager::Prices SocketedEquipmentManager::GetLevelUpPricing(EquipmentItemTypeDefinition& type) const {
-    return _defaultLevelUpPricingDefinition ? _defaultLevelUpPricingDefinition->GetPricing(GetEquipmentByType(type).Level()) : Prices();
+SocketedEquipmentManager::Prices SocketedEquipmentManager::GetLevelUpPricing(EquipmentItemTypeDefinition& type, int level) const {
+    Prices prices = _defaultLevelUpPricingDefinition ? _defaultLevelUpPricingDefinition->GetPricing(level) : Prices();
+    for (auto& price : prices) {
+        if (price.Definition() == _unknownBlueprintCurrency.Get()) price = {type.BlueprintUpgradeCurrency(), price.ExactValue()};
+    }
+    std::erase_if(prices, &Orvo::Currencies::CurrencyAmount::IsFree);
+    return prices;
 }
 
 bool SocketedEquipmentManager::IsLevelUpAvailable(EquipmentItemTypeDefinition& type) const {
@@ -124,7 +137,7 @@ static double SoftPrice(const SocketedEquipmentManager::Prices& prices) {
 QuickUpgradeOrder SocketedEquipmentManager::RecalculateOrder() const {
     QuickUpgradeOrder order;
     auto* currencies = AGame::Service<ICurrencyManager>();
-    auto next = [&](EquipmentItemTypeDefinition* item) { return _defaultLevelUpPricingDefinition->GetPricing(GetLevelAfterUpgrade(*item, order)); };
+    auto next = [&](EquipmentItemTypeDefinition* item) { return GetLevelUpPricing(*item, GetLevelAfterUpgrade(*item, order)); };
     std::vector<EquipmentItemTypeDefinition*> items = AllEquipmentTypeDefinitions();
     std::erase_if(items, [this](auto* item) { return !IsLevelUpAvailable(*item); });
     while (!items.empty()) {
@@ -154,10 +167,12 @@ float SocketedEquipmentManager::GetFutureHeroPower(const QuickUpgradeOrder& orde
 void SocketedEquipmentManager::WatchCurrencies() {
     auto* currencies = AGame::Service<ICurrencyManager>();
     if (!currencies || !_defaultLevelUpPricingDefinition) return;
-    for (const LevelUpCurrencyPreset& price : _defaultLevelUpPricingDefinition->PricingPerCurrency()) {
-        auto* pocket = currencies->GetCurrencyPocket(price.Currency.Get());
+    auto watch = [&](Orvo::Currencies::ABaseCurrencyDefinition* currency) {
+        auto* pocket = currencies->GetCurrencyPocket(currency);
         if (pocket) pocket->SignalOnCurrencyChange.AddListener({this, &SocketedEquipmentManager::OnCurrencyChanged});
-    }
+    };
+    for (const LevelUpCurrencyPreset& price : _defaultLevelUpPricingDefinition->PricingPerCurrency()) watch(price.Currency.Get());
+    for (auto* currency : BlueprintCurrencies()) watch(currency);
 }
 
 void SocketedEquipmentManager::RefreshLevelUpAvailability() {
@@ -209,11 +224,16 @@ Orvo::Modifiers::ModifierList SocketedEquipmentManager::GetCurrentModifiers() {
     return modifiers;
 }
 
+void GemMergeChances::Describe(Engine::TypeBuilder<GemMergeChances>& type) {
+    type.Field("success", &GemMergeChances::Success);
+    type.Field("otherItem", &GemMergeChances::OtherItem);
+}
 #define MANAGER(name) type.Field(#name, &SocketedEquipmentManager::_##name);
 void SocketedEquipmentManager::Describe(Engine::TypeBuilder<SocketedEquipmentManager>& type) {
     type.Base<ABaseServiceManager>();
     MANAGER(save) MANAGER(defaultLevelUpPricingDefinition) MANAGER(damageModifierTemplate) MANAGER(upgradeAvailableNotification) MANAGER(betterGemNotification)
     MANAGER(mergeAvailableNotification) MANAGER(gemSocketCount) MANAGER(rerollCost) MANAGER(rerollableRarities)
+    MANAGER(mergeChances) MANAGER(unknownBlueprintCurrency)
 }
 #undef MANAGER
 static const Engine::Described<SocketedEquipmentManager> described;

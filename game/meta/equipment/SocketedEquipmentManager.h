@@ -49,6 +49,17 @@ struct EventGemEquipped : Orvo::Core::IEvent {
     Engine::Ref<const EquipmentSetDefinition> Set;
 };
 
+// What the merging of gems that the player has chosen himself comes to.
+struct GemMergeChances {
+    static void Describe(Engine::TypeBuilder<GemMergeChances>& type);
+    // More than all count like all.
+    float Of(int gems) const { return gems < 1 || Success.empty() ? 0 : Success[std::min(gems, Max()) - 1]; }
+    int Max() const { return static_cast<int>(Success.size()); }
+
+    std::vector<float> Success;  // with one gem, with two, and so on
+    float OtherItem = 0.1f;      // that the new one is for any item
+};
+
 enum class GemEquipState { NotCompatible = 0, Equipped = 1, Equippable = 2, SameOrBetterEquipped = 3 };
 
 // What a new gem must be. None for any.
@@ -77,8 +88,12 @@ public:
     static std::vector<EquipmentItemTypeDefinition*> AllEquipmentTypeDefinitions();
     EquipmentItemInstance& GetEquipmentByType(EquipmentItemTypeDefinition& type) const { return _save->GetValue()->GetEquipmentInstance(type); }
 
-    // Of the next level.
-    Prices GetLevelUpPricing(EquipmentItemTypeDefinition& type) const;
+    // Of the next level, or of that after the one named.
+    Prices GetLevelUpPricing(EquipmentItemTypeDefinition& type) const { return GetLevelUpPricing(type, GetEquipmentByType(type).Level()); }
+    Prices GetLevelUpPricing(EquipmentItemTypeDefinition& type, int level) const;
+    static std::vector<Orvo::Currencies::CurrencyDefinitionInt*> BlueprintCurrencies();
+    // Stands for those of all items, where it isn't known yet which.
+    Orvo::Currencies::CurrencyDefinitionInt* UnknownBlueprintCurrency() const { return _unknownBlueprintCurrency.Get(); }
     bool IsLevelUpAvailable(EquipmentItemTypeDefinition& type) const;
     // Takes the price and gives the level, or does neither.
     bool TryLevelUp(EquipmentItemTypeDefinition& type);
@@ -94,16 +109,20 @@ public:
     // player plays with.
     using Gems = std::vector<GemInstance*>;
     Gems GetEquippedGems(EquipmentItemTypeDefinition& item) const;
-    // That the item doesn't have in this set, though it may in another; the rarest first.
-    Gems GetUnequippedGems(EquipmentItemTypeDefinition& item) const;
+    // That the item doesn't have in this set, though it may in another; the rarest first. None for all items.
+    Gems GetUnequippedGems(const EquipmentItemTypeDefinition* item) const;
+    const std::vector<std::shared_ptr<GemInstance>>& AllGems() const { return _save->GetValue()->AllGems(); }
     // Those in no set.
     Gems GetAllUnequippedGems() const;
+    bool IsInAnySet(const GemInstance& gem) const { return GetEquipmentByType(*gem.ItemType()).IsInSocket(gem.InstanceID()); }
     GemEquipState DetermineGemEquipState(const GemInstance& gem) const;
-    // There is a gem that would make the item better without taking another one out.
+    // It would make its item better without taking another one out.
+    bool IsRecommendedForEquip(const GemInstance& gem) const;
     bool HasBetterGem(EquipmentItemTypeDefinition& item) const;
     // It takes the place of a worse one with the same bonus, else of the one named. False when there is no place, and nothing has changed.
     bool TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf = nullptr);
     bool UnequipGem(GemInstance& gem);
+    void SetLockedForMerge(GemInstance& gem, bool isLocked);
     // For the price, luck gives it another bonus. It keeps all else, also its socket.
     const Orvo::Currencies::CurrencyAmount& RerollCost() const { return _rerollCost; }
     bool CanReroll(const GemInstance& gem) const { return Engine::Holds(_rerollableRarities, gem.Rarity()); }
@@ -112,6 +131,9 @@ public:
     void RemoveGems(const Gems& gems);
     // Not the player's yet. None, and an error in the log, when nothing fits.
     static std::shared_ptr<GemInstance> TryGenerateGemInstance(const GemWish& wish);
+    // Also those that are still locked.
+    static std::vector<GemBonusDefinition*> GetSupportedGemBonuses(const Orvo::Rewards::RarityDefinition& rarity, const EquipmentItemTypeDefinition& item);
+    const GemMergeChances& MergeChances() const { return _mergeChances; }
 
     // Once per frame, after changes of gems, levels and of money that levels cost.
     Orvo::Core::SignalWithEOF<> EquipmentChangedSignal;
@@ -137,6 +159,7 @@ private:
     void OnPowerChanged();
     void RefreshLevelUpAvailability();
     void RefreshGemNotifications();
+    bool IsBetter(const GemInstance& gem, const Gems& equipped) const;
 
     Engine::Ref<SocketedEquipmentSaveVariable> _save;
     Engine::Ref<LevelUpPricingDefinition> _defaultLevelUpPricingDefinition;
@@ -147,6 +170,8 @@ private:
     int _gemSocketCount = 6;
     Orvo::Currencies::CurrencyAmount _rerollCost;
     std::vector<Engine::Ref<Orvo::Rewards::RarityDefinition>> _rerollableRarities;
+    GemMergeChances _mergeChances;
+    Engine::Ref<Orvo::Currencies::CurrencyDefinitionInt> _unknownBlueprintCurrency;
 
     Orvo::Modifiers::FloatModifiableVariable _heroPower;
     float _powerInModifiers = 0;

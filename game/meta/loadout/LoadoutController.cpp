@@ -1,7 +1,6 @@
 #include "game/meta/loadout/LoadoutController.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "game/level/towers/TowerCategories.h"
 #include "game/level/ui/OptionalWidgets.h"
 #include "game/meta/loadout/LoadoutManager.h"
@@ -28,14 +27,6 @@ void LoadoutRowDisplay::ShowTowers(std::span<ATowerDefinition* const> towers) {
     }
 }
 
-void LoadoutRowDisplay::Reveal(bool isRevealed) {
-    for (const auto& animation : _revealTweenControllers) {
-        if (!animation) continue;
-        animation->Play();
-        if (isRevealed) animation->Complete();
-    }
-}
-
 // The list
 
 void LoadoutController::OnCreate() {
@@ -51,7 +42,6 @@ void LoadoutController::OnDestroy() {
 void LoadoutController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.AddListener({this, &LoadoutController::UpdateRows});
-    _revealed.clear();
     _scroller->SetSource(this);
     UpdateRows();
 }
@@ -68,7 +58,6 @@ void LoadoutController::UpdateRows() {
     for (const auto& category : _displayedTowersCategories) {
         if (category) AddSection(*category, row ? row->MaxItemCount() : 1);
     }
-    _revealed.resize(_rows.size());
     if (_rows.size() == before) _scroller->RefreshRows();
     else _scroller->Reload();
 }
@@ -90,8 +79,6 @@ void LoadoutController::ShowRow(int index, Engine::StageObject& object) {
     const Row& row = _rows[index];
     if (row.isHeader) display->ShowHeader(*row.category, row.unlockedCount, static_cast<int>(row.towers.size()));
     else display->ShowTowers(row.towers);
-    display->Reveal(_revealed[index]);
-    _revealed[index] = true;
 }
 
 int LoadoutController::GetElementIndex(const ATowerDefinition* tower) const {
@@ -105,7 +92,7 @@ void LoadoutController::ScrollTo(const ATowerDefinition* tower, bool immediate) 
 
 #define ROW(name) type.Field(#name, &LoadoutRowDisplay::_##name);
 void LoadoutRowDisplay::Describe(Engine::TypeBuilder<LoadoutRowDisplay>& type) {
-    ROW(header) ROW(visual) ROW(unlockedCountText) ROW(towers) ROW(displays) ROW(revealTweenControllers)
+    ROW(header) ROW(visual) ROW(unlockedCountText) ROW(towers) ROW(displays)
 }
 #undef ROW
 #define LIST(name) type.Field(#name, &LoadoutController::_##name);

@@ -15,8 +15,6 @@ public:
     void ShowHeader(const Level::TowerCategoryDefinition& category, int unlockedCount, int totalCount);
     void ShowTowers(std::span<ATowerDefinition* const> towers);
     int MaxItemCount() const { return std::max(static_cast<int>(_displays.size()), 1); }
-    // It comes in with its animation, or stands there at once.
-    void Reveal(bool isRevealed);
 
 private:
     Engine::Ref<Engine::StageObject> _header;
@@ -24,7 +22,6 @@ private:
     Engine::Ref<Engine::Text> _unlockedCountText;
     Engine::Ref<Engine::StageObject> _towers;
     std::vector<Engine::Ref<LoadoutTowerDisplay>> _displays;
-    std::vector<Engine::Ref<Orvo::Tweening::TweenAnimationController>> _revealTweenControllers;
 };
 
 // All towers, category by category: those that the player has, then those that he will get.
@@ -63,7 +60,6 @@ private:
     float _scrollToTweenTime = 0.3f;
 
     std::vector<Row> _rows;
-    std::vector<bool> _revealed;  // since the player came here
 };
 
 }  // namespace Entities::Loadout

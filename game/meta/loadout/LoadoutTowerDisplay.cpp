@@ -69,7 +69,7 @@ void LoadoutTowerDisplay::RefreshDisplay() {
     if (!_tower) return;
     _visual.ApplyPresets(_tower->GetVisuals(1));
     ShowState();
-    ShowUpgradePrices();
+    if (auto* loadout = AGame::Service<LoadoutManager>()) _upgradePriceDisplays.Show(loadout->GetNextUpgradePrices(*_tower));
     ShowNumbers();
     ShowPerks();
 }
@@ -87,17 +87,6 @@ void LoadoutTowerDisplay::ShowState() {
     SetToggle(_cantAttackFlyingToggle, !_tower->TargetLayerMasks().empty() && !(_tower->TargetMask() & Level::GameplayGlobalData::FlyingEnemyLayers()));
     SetToggle(_canUpgradeToggle, loadout && loadout->HasEnoughForNextUpgrade(*_tower));
     if (_upgradeMaterialsDisplay) _upgradeMaterialsDisplay->ShowTotalAmount(_tower.Get());
-}
-
-void LoadoutTowerDisplay::ShowUpgradePrices() {
-    auto* loadout = AGame::Service<LoadoutManager>();
-    std::vector<Orvo::Currencies::CurrencyAmount> prices;
-    if (loadout && !_upgradePriceDisplays.empty()) prices = loadout->GetNextUpgradePrices(*_tower);
-    for (std::size_t i = 0; i < _upgradePriceDisplays.size(); ++i) {
-        if (!_upgradePriceDisplays[i]) continue;
-        _upgradePriceDisplays[i]->GetObject().SetActive(i < prices.size());
-        if (i < prices.size()) _upgradePriceDisplays[i]->SetAmount(prices[i]);
-    }
 }
 
 void LoadoutTowerDisplay::ShowNumbers() {

@@ -1,11 +1,8 @@
 #pragma once
 
+#include "framework/economy/displays/PriceDisplays.h"
 #include "framework/stats/attributes/AttributeDisplay.h"
 #include "game/level/ui/TowerInfo.h"
-
-namespace Orvo::Currencies {
-class CurrencyDisplay;
-}
 
 namespace Entities::Loadout {
 
@@ -44,7 +41,6 @@ private:
     using Toggle = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
 
     void ShowState();
-    void ShowUpgradePrices();
     void ShowNumbers();
     void ShowPerks();
     void OnOpenWindowButtonClicked();
@@ -64,7 +60,7 @@ private:
     Engine::Ref<Engine::Text> _levelText;
     Engine::Ref<Engine::Text> _powerText;
     Engine::Ref<TowerMaterialDisplay> _upgradeMaterialsDisplay;
-    std::vector<Engine::Ref<Orvo::Currencies::CurrencyDisplay>> _upgradePriceDisplays;
+    Orvo::Currencies::PriceDisplays _upgradePriceDisplays;
     Engine::Ref<Level::TowerCategoryDisplay> _categoryDisplay;
     std::vector<Engine::Ref<Level::TowerInstanceDisplay>> _cardDisplays;  // one for each tier
     std::vector<Engine::Ref<Level::TowerPerkDisplay>> _perkDisplays;

@@ -91,13 +91,12 @@ Reward TowerMaterialRandomRewardPreset::TryGenerateReward(bool, const IRewardGen
 }
 
 int ScalingTowerMaterialRandomRewardPreset::GenerateAmount(const IRewardGeneratorContext* context) const {
-    auto* tiered = Engine::As<const TieredBundleGeneratorContext>(context);
-    return tiered && _valueScaling ? static_cast<int>(std::nearbyint(_valueScaling->GetValue(tiered->Tier))) : 1;
+    return RewardUtils::AmountForTier(_valueScaling.Get(), context).value_or(1);
 }
 
 Reward ScalingTowerMaterialRandomRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {
-    bool isKnown = Engine::Is<const TieredBundleGeneratorContext>(context) && _valueScaling && AGame::Service<LoadoutManager>();
-    return isKnown ? Generate(GenerateAmount(context), context) : nullptr;
+    auto amount = RewardUtils::AmountForTier(_valueScaling.Get(), context);
+    return amount && AGame::Service<LoadoutManager>() ? Generate(*amount, context) : nullptr;
 }
 
 // Descriptions

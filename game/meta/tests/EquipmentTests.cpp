@@ -20,7 +20,9 @@ protected:
             {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "EquipmentSetDefinitionsTranslator", "asset": "data/sets"},
             {"type": "EquipmentItemTypeDefinitionsTranslator", "asset": "data/items"}, {"type": "GemDefinitionsTranslator", "asset": "data/gemBonuses"},
             {"type": "Orvo.Rewards.RarityDefinitionsTranslator", "asset": "data/rarities"}]})");
-        for (const char* item : {"coat", "hat"}) Write(std::string("data/") + item, fmt::format(R"({{"$type": "EquipmentItemTypeDefinition", "uniqueID": "{}"}})", item));
+        Write("data/coat", R"({"$type": "EquipmentItemTypeDefinition", "uniqueID": "coat", "blueprintUpgradeCurrency": "data/gems"})");
+        Write("data/hat", R"({"$type": "EquipmentItemTypeDefinition", "uniqueID": "hat"})");
+        Write("data/sketches", R"({"$type": "CurrencyDefinitionInt", "uniqueID": "sketches"})");
         Write("data/items", R"({"$type": "EquipmentItemTypeDefinitionsTranslator", "definitions": ["data/coat", "data/hat"]})");
         for (const char* bonus : {"red", "green", "blue"}) Write(std::string("data/") + bonus, fmt::format(R"({{"$type": "GemBonusDefinition", "uniqueID": "{}"}})", bonus));
         WriteBonuses(R"("data/red", "data/green", "data/blue")");
@@ -33,11 +35,13 @@ protected:
         Write("data/active", R"({"$type": "EquipmentSetsDataVariable", "saveID": "sets", "dataContainerDefinition": "data/progress"})");
         Write("data/save", R"({"$type": "SocketedEquipmentSaveVariable", "saveID": "equipment", "dataContainerDefinition": "data/progress"})");
         Write("data/pricing", R"({"$type": "LevelUpPricingDefinition", "uniqueID": "p", "pricingPerCurrency": [
-            {"currency": "data/coins", "levelingFormula": {"$type": "LinearLevelingFormula", "baseValue": 5, "levelFactor": 5}}]})");
+            {"currency": "data/coins", "levelingFormula": {"$type": "LinearLevelingFormula", "baseValue": 5, "levelFactor": 5}},
+            {"currency": "data/sketches", "levelingFormula": {"$type": "LevelUpPricePreset", "levelIncrement": 3, "valueIncrement": 2}}]})");
         Write("templates/economy", R"({"components": ["ModifierManager", {"$type": "BaseCurrencyManager", "save": "data/wallets"},
             {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "GemRewardClaimer"}]}]})");
         Write("templates/sets", R"({"components": [{"$type": "EquipmentSetsManager", "save": "data/active", "defaultEquipmentSet": "data/first"}]})");
         Write("templates/equipment", R"({"components": [{"$type": "SocketedEquipmentManager", "save": "data/save", "gemSocketCount": 2, "damageModifierTemplate": {"$type": "DamageModifier", "type": "AdditiveFraction"},
+            "unknownBlueprintCurrency": "data/sketches", "mergeChances": {"success": [0, 0.5, 1], "otherItem": 0},
             "rerollCost": {"currency": "data/gems", "amount": 4}, "rerollableRarities": ["data/rare"],
             "defaultLevelUpPricingDefinition": "data/pricing"}, "SocketedEquipmentAnalyticsModule"]})");
         Restart();
@@ -67,7 +71,7 @@ protected:
         return names;
     }
     std::string Worn() { return Names(equipment->GetEquippedGems(*coat)); }
-    std::string Waiting() { return Names(equipment->GetUnequippedGems(*coat)); }
+    std::string Waiting() { return Names(equipment->GetUnequippedGems(coat)); }
 
     SocketedEquipmentManager* equipment = nullptr;
     EquipmentItemTypeDefinition* coat = nullptr;
@@ -106,6 +110,17 @@ TEST_F(EquipmentTest, AnalyticsHearsWhatWasBoughtAndSetIn) {
         R"(economy_spend {"sink":"equipment_upgrade","sink_id":"hat","level_from":1,"level_to":3,"method":"quick"})",
         R"(economy_spend {"sink":"equipment_quick_upgrade","coins_amount":25})",
         R"(engagement_action {"feature":"equipment","action":"gem_equip","target_id":"gcoatcommon","target_detail":"first:coat"})"));
+}
+
+TEST_F(EquipmentTest, HigherLevelsCostBlueprintsOfTheItem) {
+    Money().AddCurrency({coins, 1000});
+    for (int level = 1; level < 4; ++level) EXPECT_TRUE(equipment->TryLevelUp(*coat));
+    EXPECT_FALSE(equipment->TryLevelUp(*coat));
+    EXPECT_EQ(equipment->AvailableUpgradeCount(), 1);
+    Money().AddCurrency({gems, 3});
+    EXPECT_EQ(equipment->AvailableUpgradeCount(), 2);
+    EXPECT_TRUE(equipment->TryLevelUp(*coat));
+    EXPECT_EQ(Balance(gems), 1);
 }
 
 TEST_F(EquipmentTest, EachItemHasTheBestGemOfEachKind) {
@@ -180,6 +195,24 @@ TEST_F(EquipmentTest, FiveAlikeBecomeARarerOne) {
     EXPECT_EQ(equipment->GetAllUnequippedGems().size(), 12u) << "Nothing is rarer than these";
 }
 
+TEST_F(EquipmentTest, ChosenGemsMergeWithSomeLuck) {
+    GemInstance &first = Gem("red"), &second = Gem("green"), &worn = Gem("blue"), &rare = Gem("red", "rare"), &locked = Gem("blue");
+    equipment->TryEquipGem(worn);
+    locked.SetLockedForMerge(true);
+    for (const auto& refused : {GemMerging::Gems{}, {&first}, {&first, &first, &first}, {&first, &second, &worn}, {&first, &second, &rare}, {&first, &second, &locked}}) {
+        EXPECT_FALSE(GemMerging::TryMergeGems(*equipment, refused));
+    }
+    EXPECT_EQ(equipment->AllGems().size(), 5u) << "Whoever asks in vain loses nothing";
+    EXPECT_TRUE(GemMerging::TryMergeGems(*equipment, {&first, &second, &Gem("green")}));
+    EXPECT_THAT(Waiting(), testing::MatchesRegex("(red|green|blue) rare (red|green|blue) rare blue common "));
+
+    int merged = 0;
+    for (int i = 0; i < 40; ++i) merged += GemMerging::TryMergeGems(*equipment, {&Gem("red"), &Gem("red")});
+    EXPECT_GT(merged, 5);
+    EXPECT_LT(merged, 35);
+    EXPECT_EQ(equipment->AllGems().size(), 4u + merged) << "The chosen ones are gone either way";
+}
+
 TEST_F(EquipmentTest, AGemMayBeInSeveralSets) {
     GemInstance& red = Gem("red");
     for (int i = 0; i < 4; ++i) Gem("green");
@@ -223,6 +256,16 @@ TEST_F(EquipmentTest, LuckKeepsToTheWish) {
         EXPECT_EQ(gem->Rarity(), rare);
         EXPECT_EQ(gem->ItemType(), coat);
     }
+}
+
+TEST_F(EquipmentTest, LockedBonusesAreNoRewardsButMayComeOfAMerge) {
+    Write("data/red", R"({"$type": "GemBonusDefinition", "uniqueID": "red", "unlockRequirement": {"$type": "ManualToggleRequirement"}})");
+    WriteBonuses(R"("data/red", "data/green")");
+    Restart();
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(SocketedEquipmentManager::TryGenerateGemInstance({})->BonusDefinition()->UniqueID(), "green");
+    for (int i = 0; i < 100; ++i) Gem("green");
+    GemMerging::MergeAll(*equipment);
+    EXPECT_THAT(Waiting(), testing::HasSubstr("red rare"));
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
+#include "framework/ui/widgets/scrolling/RowReveal.h"
 
 namespace Orvo::CustomUI {
 
@@ -108,6 +109,7 @@ void RecyclingList::ShowRow(int index) {
     Place(*row, index);
     row->SetActive(true);
     _source->ShowRow(index, *row);
+    if (auto* reveal = GetComponent<RevealingScrollerDisplayController>()) reveal->Reveal(index, *row);
 }
 
 float RecyclingList::RowEnd(int index) const {

@@ -1,0 +1,49 @@
+#include "game/meta/equipment/BlueprintRewards.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/random/RandomHelper.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/stats/ScalingValueDefinition.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+
+namespace Entities::Equipment {
+
+using Orvo::Core::AGame;
+
+Orvo::Rewards::Reward ARandomBlueprintRewardPreset::TryGenerateReward(bool, const Context* context) const {
+    auto* currency = Orvo::Utils::RandomHelper::RandomItem(SocketedEquipmentManager::BlueprintCurrencies());
+    return currency ? Finish(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(currency, GenerateAmount(context)), context) : nullptr;
+}
+
+int ScalingRandomBlueprintRewardPreset::GenerateAmount(const Context* context) const {
+    return Orvo::Rewards::RewardUtils::AmountForTier(_valueScaling.Get(), context).value_or(1);
+}
+
+void RandomBlueprintRewardPresetDisplay::DisplayRewardInternal(const ARandomBlueprintRewardPreset& preset, const Orvo::Rewards::GeneratorContext* context) {
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    if (!equipment || !_currencyDisplay) return;
+    int amount = preset.GenerateAmount(context);
+    if (preset.Modifier()) preset.Modifier()->TryModifyDisplayValue(amount, context);
+    _currencyDisplay->SetAmount({equipment->UnknownBlueprintCurrency(), static_cast<double>(amount)});
+}
+
+void RandomBlueprintRewardPreset::Describe(Engine::TypeBuilder<RandomBlueprintRewardPreset>& type) {
+    type.SaveName("RewPres_RandBP").Base<AModifiedRewardPreset>();
+    type.Both("amount", &RandomBlueprintRewardPreset::_amount);
+}
+void ScalingRandomBlueprintRewardPreset::Describe(Engine::TypeBuilder<ScalingRandomBlueprintRewardPreset>& type) {
+    type.SaveName("RewPres_ScalBP").Base<AModifiedRewardPreset>();
+    type.Field("valueScaling", &ScalingRandomBlueprintRewardPreset::_valueScaling);
+    type.Saved("ValueScaling", &ScalingRandomBlueprintRewardPreset::_valueScaling);
+}
+void RandomBlueprintRewardPresetDisplay::Describe(Engine::TypeBuilder<RandomBlueprintRewardPresetDisplay>& type) {
+    type.Base<ABaseRewardPresetDisplay>();
+    type.Field("currencyDisplay", &RandomBlueprintRewardPresetDisplay::_currencyDisplay);
+}
+static const Engine::Described<RandomBlueprintRewardPreset> preset;
+static const Engine::Described<ScalingRandomBlueprintRewardPreset> scaling;
+static const Engine::Described<RandomBlueprintRewardPresetDisplay> display;
+
+}  // namespace Entities::Equipment

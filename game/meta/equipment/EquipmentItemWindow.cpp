@@ -1,0 +1,147 @@
+#include "game/meta/equipment/EquipmentItemWindow.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/meta/equipment/EquipmentDisplays.h"
+#include "game/startup/Messages.h"
+
+namespace Entities::Equipment {
+
+using Orvo::Core::AGame;
+using Window = EquipmentItemDetailsWindowController;
+
+void Window::OnCreate() {
+    if (_equipButton) _equipButton->Clicked.AddListener({this, &Window::OnEquipClicked});
+    if (_unequipButton) _unequipButton->Clicked.AddListener({this, &Window::OnUnequipClicked});
+    if (_rerollBonusButton) _rerollBonusButton->Clicked.AddListener({this, &Window::OnRerollClicked});
+    if (_buttonToggleLockForMerge) _buttonToggleLockForMerge->Clicked.AddListener({this, &Window::OnLockClicked});
+    _equipmentDisplay->SignalGemClicked.AddListener({this, &Window::OnGemClicked});
+    _gemsInventory->SignalGemClicked.AddListener({this, &Window::OnGemClicked});
+    WindowController::OnCreate();
+}
+
+void Window::PrepareToOpenWindow(Context& context) {
+    _equipmentDisplay->SetItemType(*context.Item);
+    _gemsInventory->SetEquipmentItemTypeFilter(context.Item.Get());
+    SetGemReplaceModeActive(false);
+    SetSelectedGem(context.ClickedGem.Get());
+}
+
+void Window::OnShow() {
+    WindowController::OnShow();
+    AGame::Service<SocketedEquipmentManager>()->EquipmentChangedSignal.AddEOFListener({this, &Window::Refresh});
+    Refresh();
+}
+void Window::OnHide() {
+    if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) equipment->EquipmentChangedSignal.RemoveEOFListener({this, &Window::Refresh});
+    WindowController::OnHide();
+}
+
+void Window::Refresh() {
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    _equipmentDisplay->SetSelectedGem(_selectedGem.Get());
+    _gemsInventory->SetSelectedGem(_selectedGem.Get());
+    Level::SetToggle(_isAnyGemSelectedToggle, static_cast<bool>(_selectedGem));
+    if (!equipment || !_selectedGem) return;
+    if (_selectedGemDetailsDisplay) _selectedGemDetailsDisplay->SetGem(_selectedGem.Get());
+    Level::SetToggle(_selectedGemRerollAvailableToggle, equipment->CanReroll(*_selectedGem));
+    if (_selectedGemEquipState) _selectedGemEquipState->ApplyState(equipment->DetermineGemEquipState(*_selectedGem));
+}
+
+// What the player does
+
+void Window::SetSelectedGem(GemInstance* gem) {
+    _selectedGem = gem;
+    if (gem) gem->SetNew(false);
+    Refresh();
+}
+
+void Window::SetGemReplaceModeActive(bool isActive) {
+    _isReplacing = isActive;
+    Level::SetToggle(_gemReplaceModeToggle, isActive);
+}
+
+void Window::Say(const Orvo::Localization::EngineLocalizedString& text) const {
+    Global::MessagesManager::Say(text, _equipButton ? _equipButton->GetObject() : GetObject());
+}
+
+void Window::OnGemClicked(GemDisplay& display) {
+    GemInstance* gem = display.Gem();
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    bool isInSocket = equipment->DetermineGemEquipState(*gem) == GemEquipState::Equipped;
+    if (_isReplacing && isInSocket && _selectedGem && equipment->TryEquipGem(*_selectedGem, gem)) {
+        gem = _selectedGem.Get();
+        Say(_termGemReplaced);
+    }
+    SetGemReplaceModeActive(false);
+    SetSelectedGem(gem);
+}
+
+void Window::OnEquipClicked() {
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    if (!_selectedGem) return;
+    std::size_t before = equipment->GetEquippedGems(*_selectedGem->ItemType()).size();
+    if (!equipment->TryEquipGem(*_selectedGem)) {
+        return SetGemReplaceModeActive(equipment->DetermineGemEquipState(*_selectedGem) == GemEquipState::Equippable);
+    }
+    Say(equipment->GetEquippedGems(*_selectedGem->ItemType()).size() > before ? _termGemEquipped : _termReplacedForBetterGem);
+}
+
+void Window::OnUnequipClicked() {
+    if (_selectedGem && AGame::Service<SocketedEquipmentManager>()->UnequipGem(*_selectedGem)) Say(_termGemRemoved);
+}
+
+void Window::OnLockClicked() {
+    if (_selectedGem) AGame::Service<SocketedEquipmentManager>()->SetLockedForMerge(*_selectedGem, !_selectedGem->IsLockedForMerge());
+}
+
+void Window::OnRerollClicked() {
+    if (_selectedGem && _rerollBonusWindow) _rerollBonusWindow->OpenWindow(_selectedGem);
+}
+
+// Another bonus
+
+void GemBonusRerollWindowController::OnCreate() {
+    if (_rerollButton) _rerollButton->Clicked.AddListener({this, &GemBonusRerollWindowController::OnRerollClicked});
+    WindowController::OnCreate();
+}
+
+void GemBonusRerollWindowController::PrepareToOpenWindow(Context&) { Refresh(); }
+
+void GemBonusRerollWindowController::Refresh() {
+    const auto& price = AGame::Service<SocketedEquipmentManager>()->RerollCost();
+    if (_rerollCostDisplay) _rerollCostDisplay->SetAmount(price);
+    if (_gemDisplay) _gemDisplay->SetGem(&CurrentContext());
+    Level::SetToggle(_isInteractableToggle, AGame::Service<Orvo::Currencies::ICurrencyManager>()->HasEnoughCurrency(price));
+}
+
+void GemBonusRerollWindowController::OnRerollClicked() {
+    if (!HasContext() || !AGame::Service<SocketedEquipmentManager>()->TryRerollGem(CurrentContext())) return;
+    if (_rerollButtonAnimation) _rerollButtonAnimation->Play();
+    Refresh();
+}
+
+#define WINDOW(name) type.Field(#name, &Window::_##name);
+void Window::Describe(Engine::TypeBuilder<Window>& type) {
+    type.Base<BaseWindowController>();
+    WINDOW(equipmentDisplay) WINDOW(gemsInventory) WINDOW(isAnyGemSelectedToggle) WINDOW(gemReplaceModeToggle)
+    WINDOW(selectedGemDetailsDisplay) WINDOW(selectedGemEquipState) WINDOW(equipButton) WINDOW(unequipButton) WINDOW(buttonToggleLockForMerge)
+    WINDOW(rerollBonusButton) WINDOW(rerollBonusWindow) WINDOW(selectedGemRerollAvailableToggle) WINDOW(termGemEquipped) WINDOW(termGemRemoved)
+    WINDOW(termGemReplaced) WINDOW(termReplacedForBetterGem)
+}
+#undef WINDOW
+#define REROLL(name) type.Field(#name, &GemBonusRerollWindowController::_##name);
+void GemBonusRerollWindowController::Describe(Engine::TypeBuilder<GemBonusRerollWindowController>& type) {
+    type.Base<BaseWindowController>();
+    REROLL(rerollCostDisplay) REROLL(rerollButton) REROLL(rerollButtonAnimation) REROLL(gemDisplay) REROLL(isInteractableToggle)
+}
+#undef REROLL
+static const Engine::Described<GemBonusRerollWindowController> reroll;
+static const Engine::Described<Window> window;
+
+}  // namespace Entities::Equipment

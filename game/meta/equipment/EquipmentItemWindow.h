@@ -1,0 +1,89 @@
+#pragma once
+
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/ui/window/WindowController.h"
+#include "game/meta/equipment/GemInventory.h"
+
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+namespace Orvo::View {
+class WindowDefinition;
+}
+
+namespace Entities::Equipment {
+
+class EquipmentItemDisplay;
+
+struct EquipmentItemDetailsWindowContext {
+    Engine::Ref<EquipmentItemTypeDefinition> Item;
+    Engine::Ref<GemInstance> ClickedGem = {};  // which the player wants to look at; none for none
+};
+
+// One item with its sockets, and the player's gems that fit it. He picks a gem, then sets it in or takes it out.
+class EquipmentItemDetailsWindowController : public Orvo::View::WindowController<EquipmentItemDetailsWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<EquipmentItemDetailsWindowController>& type);
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow(Context& context) override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Refresh();
+    void SetSelectedGem(GemInstance* gem);
+    void SetGemReplaceModeActive(bool isActive);
+    void OnGemClicked(GemDisplay& display);
+    void OnEquipClicked();
+    void OnUnequipClicked();
+    void OnLockClicked();
+    void OnRerollClicked();
+    void Say(const Orvo::Localization::EngineLocalizedString& text) const;
+
+    Engine::Ref<EquipmentItemDisplay> _equipmentDisplay;
+    Engine::Ref<GemsInventoryScrollerDisplay> _gemsInventory;
+    Level::ToggleRef _isAnyGemSelectedToggle;
+    Level::ToggleRef _gemReplaceModeToggle;
+    Engine::Ref<GemDisplay> _selectedGemDetailsDisplay;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _selectedGemEquipState;
+    Engine::Ref<Engine::Button> _equipButton;
+    Engine::Ref<Engine::Button> _unequipButton;
+    Engine::Ref<Engine::Button> _buttonToggleLockForMerge;
+    Engine::Ref<Engine::Button> _rerollBonusButton;
+    Engine::Ref<Orvo::View::WindowDefinition> _rerollBonusWindow;
+    Level::ToggleRef _selectedGemRerollAvailableToggle;
+    Orvo::Localization::EngineLocalizedString _termGemEquipped, _termGemRemoved, _termGemReplaced, _termReplacedForBetterGem;
+
+    Engine::Ref<GemInstance> _selectedGem;
+    bool _isReplacing = false;  // the next socket that is touched gives way to the selected gem
+};
+
+// Where the player pays for another bonus of a gem, as often as he likes.
+class GemBonusRerollWindowController : public Orvo::View::WindowController<GemInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<GemBonusRerollWindowController>& type);
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow(Context& gem) override;
+
+private:
+    void Refresh();
+    void OnRerollClicked();
+
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rerollCostDisplay;
+    Engine::Ref<Engine::Button> _rerollButton;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _rerollButtonAnimation;
+    Engine::Ref<GemDisplay> _gemDisplay;
+    Level::ToggleRef _isInteractableToggle;  // the player can pay for it
+};
+
+}  // namespace Entities::Equipment

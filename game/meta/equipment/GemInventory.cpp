@@ -1,0 +1,107 @@
+#include "game/meta/equipment/GemInventory.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/meta/equipment/EquipmentItemWindow.h"
+
+namespace Entities::Equipment {
+
+using Orvo::Core::AGame;
+using Inventory = GemsInventoryScrollerDisplay;
+using Filter = TypeFilterDropdownController;
+
+void Inventory::OnShow() {
+    GemScrollerDisplay::OnShow();
+    if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) equipment->EquipmentChangedSignal.AddEOFListener({this, &Inventory::RefreshData});
+    RefreshData();
+}
+void Inventory::OnHide() {
+    if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) equipment->EquipmentChangedSignal.RemoveEOFListener({this, &Inventory::RefreshData});
+    GemScrollerDisplay::OnHide();
+}
+
+void Inventory::RefreshData() {
+    if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) FillData(equipment->GetUnequippedGems(_item.Get()));
+}
+
+void Inventory::SetEquipmentItemTypeFilter(EquipmentItemTypeDefinition* item) {
+    _item = item;
+    ResetRevealStates();
+    RefreshData();
+}
+
+// The filter
+
+void TypeFilterDropdownEntry::OnCreate() {
+    if (_button) _button->Clicked.AddListener({this, &TypeFilterDropdownEntry::OnClicked});
+}
+
+void TypeFilterDropdownEntry::SetEquipmentType(EquipmentItemTypeDefinition* item, const Orvo::VisualPresets::VisualPresetBundle& visual) {
+    _item = item;
+    _visual.ApplyPresets(&visual);
+}
+
+void Filter::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_dropdownButton) _dropdownButton->Clicked.AddListener({this, &Filter::OnDropdownClicked});
+    std::vector<EquipmentItemTypeDefinition*> items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
+    items.insert(items.begin(), nullptr);
+    _entries.TryFindAndIncludeExistingObjects();
+    _entries.UpdateActiveStates(static_cast<int>(items.size()));
+    for (int i = 0; i < std::ssize(items); ++i) {
+        _entries[i].SetEquipmentType(items[i], VisualOf(items[i]));
+        _entries[i].SignalButtonClicked.AddListener({this, &Filter::OnEntryClicked});
+    }
+}
+
+void Filter::OnShow() {
+    AViewBehaviour::OnShow();
+    Select(nullptr);
+}
+
+void Filter::SetOpened(bool isOpened) {
+    _isOpened = isOpened;
+    Level::SetToggle(_toggleDropdownOpened, isOpened);
+}
+
+void Filter::Select(EquipmentItemTypeDefinition* item) {
+    SetOpened(false);
+    _currentVisual.ApplyPresets(&VisualOf(item));
+    for (TypeFilterDropdownEntry& entry : _entries.Items()) entry.SetSelected(entry.EquipmentItemType() == item);
+    if (_gemsDisplay) _gemsDisplay->SetEquipmentItemTypeFilter(item);
+}
+
+const Orvo::VisualPresets::VisualPresetBundle& Filter::VisualOf(const EquipmentItemTypeDefinition* item) const { return item ? item->Visual() : _allTypesVisual; }
+
+// All gems
+
+void GemInventoryController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_gems) _gems->SignalGemClicked.AddListener({this, &GemInventoryController::OnGemClicked});
+}
+
+void GemInventoryController::OnGemClicked(GemDisplay& display) {
+    if (_detailsWindow) _detailsWindow->OpenWindow(EquipmentItemDetailsWindowContext{display.Gem()->ItemType(), display.Gem()});
+}
+
+#define ENTRY(name) type.Field(#name, &TypeFilterDropdownEntry::_##name);
+void TypeFilterDropdownEntry::Describe(Engine::TypeBuilder<TypeFilterDropdownEntry>& type) { ENTRY(visual) ENTRY(toggleSelected) ENTRY(button) }
+#undef ENTRY
+#define FILTER(name) type.Field(#name, &Filter::_##name);
+void Filter::Describe(Engine::TypeBuilder<Filter>& type) {
+    type.Base<AViewBehaviour>();
+    FILTER(gemsDisplay) FILTER(dropdownButton) FILTER(toggleDropdownOpened) FILTER(currentVisual) FILTER(entries) FILTER(allTypesVisual)
+}
+#undef FILTER
+void GemInventoryController::Describe(Engine::TypeBuilder<GemInventoryController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("gems", &GemInventoryController::_gems);
+    type.Field("detailsWindow", &GemInventoryController::_detailsWindow);
+}
+static const Engine::Described<Inventory> inventory;
+static const Engine::Described<TypeFilterDropdownEntry> entry;
+static const Engine::Described<Filter> filter;
+static const Engine::Described<GemInventoryController> controller;
+
+}  // namespace Entities::Equipment

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "game/meta/equipment/GemDisplays.h"
+
+namespace Orvo::View {
+class WindowDefinition;
+}
+
+namespace Entities::Equipment {
+
+// Gems that can be narrowed down to those of one item; none for all.
+class IFilteredByItem {
+public:
+    virtual ~IFilteredByItem() = default;
+    virtual void SetEquipmentItemTypeFilter(EquipmentItemTypeDefinition* item) = 0;
+};
+
+// The gems that lie in no socket of the set that the player plays with.
+class GemsInventoryScrollerDisplay : public GemScrollerDisplay, public IFilteredByItem {
+public:
+    static void Describe(Engine::TypeBuilder<GemsInventoryScrollerDisplay>& type) { type.Base<GemScrollerDisplay>(); }
+    void SetEquipmentItemTypeFilter(EquipmentItemTypeDefinition* item) override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void RefreshData();
+    Engine::Ref<EquipmentItemTypeDefinition> _item;
+};
+
+// An item that can be chosen, or all.
+class TypeFilterDropdownEntry : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TypeFilterDropdownEntry>& type);
+    void SetEquipmentType(EquipmentItemTypeDefinition* item, const Orvo::VisualPresets::VisualPresetBundle& visual);
+    void SetSelected(bool isSelected) { Level::SetToggle(_toggleSelected, isSelected, true); }
+    EquipmentItemTypeDefinition* EquipmentItemType() const { return _item.Get(); }
+    Engine::Signal<TypeFilterDropdownEntry&> SignalButtonClicked;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked() { SignalButtonClicked.Dispatch(*this); }
+
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+    Level::ToggleRef _toggleSelected;
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<EquipmentItemTypeDefinition> _item;
+};
+
+// Folds out the items, and narrows gems down to the one that is touched.
+class TypeFilterDropdownController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<TypeFilterDropdownController>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+
+private:
+    void OnDropdownClicked() { SetOpened(!_isOpened); }
+    void OnEntryClicked(TypeFilterDropdownEntry& entry) { Select(entry.EquipmentItemType()); }
+    void SetOpened(bool isOpened);
+    void Select(EquipmentItemTypeDefinition* item);
+    const Orvo::VisualPresets::VisualPresetBundle& VisualOf(const EquipmentItemTypeDefinition* item) const;
+
+    Engine::Ref<IFilteredByItem> _gemsDisplay;
+    Engine::Ref<Engine::Button> _dropdownButton;
+    Level::ToggleRef _toggleDropdownOpened;
+    Orvo::VisualPresets::VisualSwitcherBundle _currentVisual;
+    Orvo::CustomUI::DynamicStageObjectList<TypeFilterDropdownEntry> _entries;
+    Orvo::VisualPresets::VisualPresetBundle _allTypesVisual;
+    bool _isOpened = false;
+};
+
+// All of the player's gems. A touch on one opens the window of its item.
+class GemInventoryController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<GemInventoryController>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnGemClicked(GemDisplay& display);
+
+    Engine::Ref<GemsInventoryScrollerDisplay> _gems;
+    Engine::Ref<Orvo::View::WindowDefinition> _detailsWindow;
+};
+
+}  // namespace Entities::Equipment

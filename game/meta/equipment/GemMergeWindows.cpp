@@ -1,0 +1,173 @@
+#include "game/meta/equipment/GemMergeWindows.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/ui/window/ConfirmationWindow.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/startup/Messages.h"
+
+namespace Entities::Equipment {
+
+using Orvo::Core::AGame;
+using ByHand = GemManualMergeDisplayController;
+
+// Five by five
+
+void GemMergeWindowController::OnCreate() {
+    if (_mergeButton) _mergeButton->Clicked.AddListener({this, &GemMergeWindowController::OnMergeClicked});
+    WindowController::OnCreate();
+}
+
+void GemMergeWindowController::OnShow() {
+    WindowController::OnShow();
+    _isDone = false;
+    GemMerging::Gems gems;
+    for (const auto& group : GemMerging::FindMergeableGems(*AGame::Service<SocketedEquipmentManager>())) gems.insert(gems.end(), group.begin(), group.end());
+    _gemsDisplay->FillData(gems);
+}
+
+// The button can still be touched while the window closes.
+void GemMergeWindowController::OnMergeClicked() {
+    if (std::exchange(_isDone, true)) return;
+    GemMerging::MergeAll(*AGame::Service<SocketedEquipmentManager>());
+    CloseWindow();
+}
+
+// By hand
+
+void GemManualMergeScrollerDisplay::SetPicked(const std::vector<Engine::Ref<GemInstance>>& picked) { _picked = picked; }
+
+void GemManualMergeScrollerDisplay::ShowCell(GemDisplay& cell) {
+    GemScrollerDisplay::ShowCell(cell);
+    const GemInstance* gem = cell.Gem();
+    const GemInstance* first = _picked.empty() ? nullptr : _picked.front().Get();
+    cell.SetPicked(gem && Engine::Holds(_picked, gem));
+    cell.SetInteractable(gem && !Engine::Holds(_picked, gem) && GemMerging::GetCannotMergeReason(*AGame::Service<SocketedEquipmentManager>(), *gem, first) == CannotMergeReason::Undefined);
+}
+
+void ByHand::OnCreate() {
+    AViewBehaviour::OnCreate();
+    _scroller->SignalGemClicked.AddListener({this, &ByHand::OnGemClicked});
+    for (const auto& place : _gemsToMergeDisplays) place->Clicked.AddListener({this, &ByHand::OnGemClicked});
+    if (_addToMergeButton) _addToMergeButton->Clicked.AddListener({this, &ByHand::OnAddToMergeClicked});
+    if (_removeFromMergeButton) _removeFromMergeButton->Clicked.AddListener({this, &ByHand::OnRemoveFromMergeClicked});
+    if (_combineButton) _combineButton->Clicked.AddListener({this, &ByHand::OnCombineClicked});
+}
+
+void ByHand::OnShow() {
+    AViewBehaviour::OnShow();
+    ResetData();
+}
+
+void ByHand::SetEquipmentItemTypeFilter(EquipmentItemTypeDefinition* item) {
+    _item = item;
+    ResetData();
+}
+
+void ByHand::ResetData() {
+    _picked.clear();
+    _scroller->SetSelectedGem(nullptr);
+    const auto& equipment = *AGame::Service<SocketedEquipmentManager>();
+    GemMerging::Gems gems;
+    for (const auto& gem : equipment.AllGems()) {
+        if (gem->IsValid() && (!_item || gem->ItemType() == _item.Get())) gems.push_back(gem.get());
+    }
+    // Those that can't be merged are the last.
+    std::ranges::stable_sort(gems, {}, [&](const GemInstance* gem) {
+        return std::pair(GemMerging::GetCannotMergeReason(equipment, *gem, nullptr) != CannotMergeReason::Undefined, -gem->Rarity()->SortIndex());
+    });
+    _scroller->SetPicked(_picked);
+    _scroller->FillData(gems);
+    RefreshDisplays();
+}
+
+GemMerging::Gems ByHand::Picked() const {
+    GemMerging::Gems gems;
+    for (const auto& gem : _picked) {
+        if (gem) gems.push_back(gem.Get());
+    }
+    return gems;
+}
+
+void ByHand::RefreshDisplays() {
+    const auto& equipment = *AGame::Service<SocketedEquipmentManager>();
+    GemInstance* selected = _scroller->SelectedGem();
+    _scroller->SetPicked(_picked);
+    _scroller->SetSelectedGem(selected);
+    for (std::size_t i = 0; i < _gemsToMergeDisplays.size(); ++i) {
+        _gemsToMergeDisplays[i]->SetGem(i < _picked.size() ? _picked[i].Get() : nullptr);
+        _gemsToMergeDisplays[i]->SetSelected(selected && _gemsToMergeDisplays[i]->Gem() == selected);
+    }
+    int count = static_cast<int>(_picked.size());
+    Level::SetText(_currentSuccessChanceText, fmt::format("{:.0f}%", 100 * equipment.MergeChances().Of(count)));
+    Level::SetToggle(_isReadyToMergeToggle, equipment.MergeChances().Of(count) > 0);
+    Level::SetToggle(_isGemSelectedToggle, selected != nullptr);
+    if (!selected) return;
+    if (_selectedGemDisplay) _selectedGemDisplay->SetGem(selected);
+    CannotMergeReason reason = GemMerging::GetCannotMergeReason(equipment, *selected, _picked.empty() ? nullptr : _picked.front().Get());
+    bool isPicked = Engine::Holds(_picked, selected), isRoom = count < equipment.MergeChances().Max();
+    if (_cannotMergeReasonState) _cannotMergeReasonState->ApplyState(reason);
+    if (!_selectedGemState) return;
+    _selectedGemState->ApplyState(isPicked                                             ? SelectedGemState::SelectedForMerge
+                                  : reason == CannotMergeReason::Undefined && isRoom ? SelectedGemState::SelectableForMerge
+                                                                                       : SelectedGemState::CannotBeMerged);
+}
+
+void ByHand::OnGemClicked(GemDisplay& display) {
+    _scroller->SetSelectedGem(display.Gem());
+    if (display.Gem()) display.Gem()->SetNew(false);
+    RefreshDisplays();
+}
+
+void ByHand::OnAddToMergeClicked() {
+    GemInstance* gem = _scroller->SelectedGem();
+    const auto& equipment = *AGame::Service<SocketedEquipmentManager>();
+    if (!gem || Engine::Holds(_picked, gem) || std::ssize(_picked) >= equipment.MergeChances().Max()) return;
+    if (GemMerging::GetCannotMergeReason(equipment, *gem, _picked.empty() ? nullptr : _picked.front().Get()) != CannotMergeReason::Undefined) return;
+    _picked.emplace_back(gem);
+    RefreshDisplays();
+}
+
+void ByHand::OnRemoveFromMergeClicked() {
+    std::erase(_picked, _scroller->SelectedGem());
+    RefreshDisplays();
+}
+
+void ByHand::OnCombineClicked() {
+    float chance = AGame::Service<SocketedEquipmentManager>()->MergeChances().Of(static_cast<int>(_picked.size()));
+    if (chance <= 0) return;
+    if (chance >= 1 || !_confirmationWindow) return Merge();
+    _confirmationWindowSetup->MainTextTerm().SetParameterValue("CHANCE", fmt::format("{:.0f}%", 100 * chance));
+    _confirmationWindow->OpenWindow(_confirmationWindowSetup, {this, &ByHand::OnConfirmed});
+}
+
+void ByHand::OnConfirmed(Orvo::View::WindowReturnData answer) {
+    const bool* isSure = answer.TryCastResult<bool>();
+    if (isSure && *isSure) Merge();
+}
+
+void ByHand::Merge() {
+    bool isMerged = GemMerging::TryMergeGems(*AGame::Service<SocketedEquipmentManager>(), Picked());
+    if (!isMerged) Global::MessagesManager::Say(_mergeFailedText, GetObject());
+    ResetData();
+}
+
+void GemMergeWindowController::Describe(Engine::TypeBuilder<GemMergeWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("mergeButton", &GemMergeWindowController::_mergeButton);
+    type.Field("gemsDisplay", &GemMergeWindowController::_gemsDisplay);
+}
+#define MERGE(name) type.Field(#name, &ByHand::_##name);
+void ByHand::Describe(Engine::TypeBuilder<ByHand>& type) {
+    type.Base<AViewBehaviour>();
+    MERGE(scroller) MERGE(currentSuccessChanceText) MERGE(combineButton) MERGE(selectedGemDisplay) MERGE(addToMergeButton) MERGE(removeFromMergeButton)
+    MERGE(selectedGemState) MERGE(cannotMergeReasonState) MERGE(isGemSelectedToggle) MERGE(isReadyToMergeToggle) MERGE(gemsToMergeDisplays)
+    MERGE(confirmationWindow) MERGE(confirmationWindowSetup) MERGE(mergeFailedText)
+}
+#undef MERGE
+static const Engine::Described<GemMergeWindowController> window;
+static const Engine::Described<GemManualMergeScrollerDisplay> scroller;
+static const Engine::Described<ByHand> byHand;
+
+}  // namespace Entities::Equipment

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/ui/window/WindowController.h"
+#include "game/meta/equipment/GemInventory.h"
+#include "game/meta/equipment/GemMerging.h"
+
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+namespace Orvo::View {
+class ConfirmationWindowSetup;
+struct WindowReturnData;
+}  // namespace Orvo::View
+
+namespace Entities::Equipment {
+
+// The gems that would be merged, and the button that does it.
+class GemMergeWindowController : public Orvo::View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<GemMergeWindowController>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+
+private:
+    void OnMergeClicked();
+
+    Engine::Ref<Engine::Button> _mergeButton;
+    Engine::Ref<GemScrollerDisplay> _gemsDisplay;
+    bool _isDone = false;  // until it is opened again
+};
+
+// Shows which gems may still join the chosen ones.
+class GemManualMergeScrollerDisplay : public GemScrollerDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<GemManualMergeScrollerDisplay>& type) { type.Base<GemScrollerDisplay>(); }
+    void SetPicked(const std::vector<Engine::Ref<GemInstance>>& picked);
+
+protected:
+    void ShowCell(GemDisplay& cell) override;
+
+private:
+    std::vector<Engine::Ref<GemInstance>> _picked;
+};
+
+// Here the player chooses which gems to merge. The more he puts in, the surer he gets a rarer one.
+class GemManualMergeDisplayController : public Orvo::View::AViewBehaviour, public IFilteredByItem {
+public:
+    enum class SelectedGemState { CannotBeMerged = 0, SelectableForMerge = 1, SelectedForMerge = 2 };
+    static void Describe(Engine::TypeBuilder<GemManualMergeDisplayController>& type);
+    void SetEquipmentItemTypeFilter(EquipmentItemTypeDefinition* item) override;
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+
+private:
+    void ResetData();
+    void RefreshDisplays();
+    GemMerging::Gems Picked() const;
+    void OnGemClicked(GemDisplay& display);
+    void OnAddToMergeClicked();
+    void OnRemoveFromMergeClicked();
+    void OnCombineClicked();
+    void OnConfirmed(Orvo::View::WindowReturnData answer);
+    void Merge();
+
+    Engine::Ref<GemManualMergeScrollerDisplay> _scroller;
+    Level::TextRef _currentSuccessChanceText;
+    Engine::Ref<Engine::Button> _combineButton;
+    Engine::Ref<GemDisplay> _selectedGemDisplay;
+    Engine::Ref<Engine::Button> _addToMergeButton;
+    Engine::Ref<Engine::Button> _removeFromMergeButton;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _selectedGemState;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _cannotMergeReasonState;
+    Level::ToggleRef _isGemSelectedToggle;
+    Level::ToggleRef _isReadyToMergeToggle;
+    std::vector<Engine::Ref<GemDisplay>> _gemsToMergeDisplays;  // the places for the chosen ones
+    Engine::Ref<Orvo::View::WindowDefinition> _confirmationWindow;
+    Engine::Ref<Orvo::View::ConfirmationWindowSetup> _confirmationWindowSetup;
+    Orvo::Localization::EngineLocalizedString _mergeFailedText;
+
+    Engine::Ref<EquipmentItemTypeDefinition> _item;
+    std::vector<Engine::Ref<GemInstance>> _picked;
+};
+
+}  // namespace Entities::Equipment

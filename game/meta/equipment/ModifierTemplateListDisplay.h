@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/objects/Ref.h"
+#include "engine/types/TypeFwd.h"
+
+namespace Entities::Level {
+class LevelableModifierValueDisplay;
+}
+namespace Orvo::Modifiers {
+class ILevelableModifierTemplate;
+}
+
+namespace Entities::Equipment {
+
+// What a gem or an item does, as far as designers have made room for it. In their data it is a list of displays.
+class ModifierTemplateListDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<ModifierTemplateListDisplay>& type);
+    void DisplayModifiers(const std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>& templates, int level) const;
+
+private:
+    std::vector<Engine::Ref<Level::LevelableModifierValueDisplay>> _displays;
+};
+
+}  // namespace Entities::Equipment
