@@ -40,8 +40,11 @@ TEST_F(SeasonViewTest, ADisplayFindsTheRunThatIsInProgress) {
     EXPECT_EQ(Shown(), "+race:0 InProgress, ");
     EXPECT_TRUE(isFound());
 
-    // The whole save is another one, with other runs of the same names.
-    seasons->RefreshSeasons(true);
+    // The cloud brings another save, with other runs of the same names.
+    auto* save = Engine::Assets::Load<SeasonalitySaveDataContainer>("data/seasonsSave");
+    SeasonInstance* before = seasons->Seasons().front().get();
+    save->TryLoadDataFromExternalString(*save->TrySerializeData(), DirtyFlag::OnEndOfFrame);
+    EXPECT_NE(seasons->Seasons().front().get(), before);
     EXPECT_EQ(Shown(), "-+race:0 InProgress, ");
 
     Later(days(2));
