@@ -44,7 +44,6 @@ void BonusTotalValueDisplay::Describe(Engine::TypeBuilder<BonusTotalValueDisplay
     type.Field("visual", &BonusTotalValueDisplay::_visual);
 }
 void AggregatedBonusListDisplay::Describe(Engine::TypeBuilder<AggregatedBonusListDisplay>& type) {
-    type.Base<AViewBehaviour>();
     type.Field("displays", &AggregatedBonusListDisplay::_displays);
     type.Field("noModifiersToggle", &AggregatedBonusListDisplay::_noModifiersToggle);
 }

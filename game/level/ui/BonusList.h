@@ -1,7 +1,6 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
-#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/level/ui/OptionalWidgets.h"
 
@@ -37,7 +36,7 @@ private:
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
 };
 
-class AggregatedBonusListDisplay : public Orvo::View::AViewBehaviour {
+class AggregatedBonusListDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AggregatedBonusListDisplay>& type);
     void SetBonusEntries(const BonusEntries& entries);

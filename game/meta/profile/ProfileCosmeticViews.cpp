@@ -19,6 +19,7 @@ void ProfileCosmeticDisplay::SetCosmetic(AProfileCosmeticDefinition* cosmetic, b
     Level::SetToggle(_selectedToggle, isSelected);
     auto* level = Engine::As<ProfileLevelRequirement>(cosmetic->AutoUnlockRequirement());
     Level::SetText(_unlockLevelText, level ? std::to_string(level->Level()) : "");
+    Level::SetToggle(_hasUnlockLevelToggle, level);
 }
 
 void PlayerCosmeticDisplayController::OnShow() {
@@ -84,6 +85,7 @@ void ProfileCosmeticDisplay::Describe(Engine::TypeBuilder<ProfileCosmeticDisplay
     type.Field("isNewToggle", &ProfileCosmeticDisplay::_isNewToggle);
     type.Field("selectedToggle", &ProfileCosmeticDisplay::_selectedToggle);
     type.Field("unlockLevelText", &ProfileCosmeticDisplay::_unlockLevelText);
+    type.Field("hasUnlockLevelToggle", &ProfileCosmeticDisplay::_hasUnlockLevelToggle);
     type.Field("selectionButton", &ProfileCosmeticDisplay::_selectionButton);
 }
 void PlayerCosmeticDisplayController::Describe(Engine::TypeBuilder<PlayerCosmeticDisplayController>& type) {

@@ -27,7 +27,7 @@ private:
     void OnClicked() { CosmeticSelectedSignal.Dispatch(_cosmetic.Get()); }
 
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
-    Level::ToggleRef _lockedToggle, _isEquippedToggle, _isNewToggle, _selectedToggle;
+    Level::ToggleRef _lockedToggle, _isEquippedToggle, _isNewToggle, _selectedToggle, _hasUnlockLevelToggle;
     Level::TextRef _unlockLevelText;  // of the player, where that is what it takes
     Engine::Ref<Engine::Button> _selectionButton;
     Engine::Ref<AProfileCosmeticDefinition> _cosmetic;

@@ -134,12 +134,25 @@ void GachaSkinCollectionBonusesController::OnHide() {
 
 void GachaSkinCollectionBonusesController::Refresh() {
     Level::BonusEntries entries;
+    std::vector<AGachaSkinDefinition*> skins;
     for (const auto& module : _modules) {
         auto* gacha = Engine::As<AGachaSkinModule>(module.Get());
         for (auto* skin : gacha ? gacha->GetAllGachaSkins() : std::vector<AGachaSkinDefinition*>()) {
-            if (skin->IsUnlocked()) entries.Add(skin->CollectionModifierTemplates(), skin->StarLevel());
+            if (!skin->IsUnlocked() || skin->CollectionModifierTemplates().empty()) continue;
+            entries.Add(skin->CollectionModifierTemplates(), skin->StarLevel());
+            skins.push_back(skin);
         }
     }
+    if (_bonuses) _bonuses->SetBonusEntries(entries);
+    if (!_skins.Template()) return;
+    _skins.UpdateActiveStates(static_cast<int>(skins.size()));
+    for (int i = 0; i < std::ssize(skins); ++i) _skins[i].DisplaySkin(*skins[i]);
+}
+
+void SkinCollectionBonusDisplay::DisplaySkin(const AGachaSkinDefinition& skin) {
+    _skinVisuals.ApplyPresets(skin.GetVisuals());
+    Level::BonusEntries entries;
+    entries.Add(skin.CollectionModifierTemplates(), skin.StarLevel());
     if (_bonuses) _bonuses->SetBonusEntries(entries);
 }
 
@@ -242,6 +255,11 @@ void GachaSkinCollectionBonusesController::Describe(Engine::TypeBuilder<GachaSki
     type.Base<AViewBehaviour>();
     SKIN(GachaSkinCollectionBonusesController, modules)
     SKIN(GachaSkinCollectionBonusesController, bonuses)
+    SKIN(GachaSkinCollectionBonusesController, skins)
+}
+void SkinCollectionBonusDisplay::Describe(Engine::TypeBuilder<SkinCollectionBonusDisplay>& type) {
+    SKIN(SkinCollectionBonusDisplay, skinVisuals)
+    SKIN(SkinCollectionBonusDisplay, bonuses)
 }
 void GachaSkinWindowController::Describe(Engine::TypeBuilder<GachaSkinWindowController>& type) {
     type.Base<BaseWindowController>();
@@ -284,6 +302,7 @@ static const Engine::Described<GachaSkinDisplay> stars;
 static const Engine::Described<GachaSkinBonusDisplay> bonuses;
 static const Engine::Described<SkinAbilitiesDisplay> abilities;
 static const Engine::Described<GachaSkinCollectionBonusesController> allBonuses;
+static const Engine::Described<SkinCollectionBonusDisplay> bonusesOfOne;
 static const Engine::Described<SkinUnlockedWindowController> unlockedWindow;
 static const Engine::Described<StarUpWindowController> starUpWindow;
 static const Engine::Described<GachaSkinCurrencyInfoWindowController> sourcesWindow;

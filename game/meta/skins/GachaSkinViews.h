@@ -102,7 +102,18 @@ private:
     Engine::Ref<Level::ActiveAbilityListDisplay> _abilities;
 };
 
-// What all skins that the player has bring him together.
+// What a skin brings to everybody who has it, at the stars that it has.
+class SkinCollectionBonusDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SkinCollectionBonusDisplay>& type);
+    void DisplaySkin(const AGachaSkinDefinition& skin);
+
+private:
+    Orvo::VisualPresets::VisualSwitcherBundle _skinVisuals;
+    Engine::Ref<Level::AggregatedBonusListDisplay> _bonuses;
+};
+
+// What all skins that the player has bring him together, and each of them.
 class GachaSkinCollectionBonusesController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GachaSkinCollectionBonusesController>& type);
@@ -115,6 +126,7 @@ private:
     void Refresh();
     std::vector<Engine::Ref<ASkinModuleDefinition>> _modules;
     Engine::Ref<Level::AggregatedBonusListDisplay> _bonuses;
+    Orvo::CustomUI::DynamicStageObjectList<SkinCollectionBonusDisplay> _skins;
 };
 
 // Windows, each opened with a skin

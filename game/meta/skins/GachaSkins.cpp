@@ -176,6 +176,7 @@ void AGachaSkinModule::PlayModeEnded() {
             }
         }
     }
+    AGame::WhenService<ModifierManager>().RemoveListener({this, &AGachaSkinModule::OnModifierManager});
     if (_modifierManager) _modifierManager->RemoveProvider(this);
     _modifierManager = nullptr;
     ASkinModuleDefinition::PlayModeEnded();

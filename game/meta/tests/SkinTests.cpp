@@ -5,6 +5,7 @@
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/attributes/StatOwners.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
+#include "game/meta/skins/BuildingSkinNotificationModule.h"
 #include "game/meta/skins/EquippedSkins.h"
 #include "game/meta/skins/SkinRewards.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
@@ -48,9 +49,10 @@ protected:
             Write(std::string("data/") + hero, fmt::format(R"({{"$type": "HeroDefinition", "uniqueID": "{}", "upgrading": "data/stars", "rarity": "data/rare",
                 "equippedModifiers": [{}, {}], "collectionModifiers": [{}]}})", hero, health(10), health(100), health(1)));
         }
-        Write("data/fence", R"({"$type": "WallSkinDefinition", "uniqueID": "fence"})");
+        for (const char* wall : {"fence", "moat"}) Write(std::string("data/") + wall, fmt::format(R"({{"$type": "WallSkinDefinition", "uniqueID": "{}"}})", wall));
+        Write("data/gate", R"({"$type": "BuildingDefinition", "uniqueID": "gate", "modules": [{"$type": "BuildingSkinNotificationModule"}]})");
         WriteHeroes(R"("data/knight", "data/archer", "data/mage")");
-        Write("data/walls", R"({"$type": "WallSkinModule", "uniqueID": "walls", "defaultSkin": "data/fence", "skins": ["data/fence"]})");
+        Write("data/walls", R"({"$type": "WallSkinModule", "uniqueID": "walls", "defaultSkin": "data/fence", "skins": ["data/fence", "data/moat"], "building": "data/gate"})");
         Write("data/modules", R"({"$type": "SkinModuleDefinitionTranslator", "definitions": ["data/heroes", "data/walls"]})");
         Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"},
             {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "GachaCurrencyRewardClaimer"}, {"$type": "SkinRewardClaimer"}]}]})");
@@ -59,7 +61,7 @@ protected:
         Restart();
     }
     void WriteHeroes(const std::string& list) {
-        Write("data/skins", fmt::format(R"({{"$type": "SkinDefinitionTranslator", "definitions": [{}, "data/fence"]}})", list));
+        Write("data/skins", fmt::format(R"({{"$type": "SkinDefinitionTranslator", "definitions": [{}, "data/fence", "data/moat"]}})", list));
         Write("data/heroes", fmt::format(R"({{"$type": "HeroSkinModule", "uniqueID": "heroes", "defaultSkin": "data/knight", "skins": [{}],
             "upgradeNotification": "data/badge", "universalCurrencies": [{{"rarity": "data/rare", "currency": "data/gems"}}]}})", list));
     }
@@ -172,6 +174,22 @@ TEST_F(SkinTest, EachSetOfEquipmentHasItsHero) {
     Restart();
     EXPECT_EQ(Worn(), "archer") << "and has come back";
     EXPECT_TRUE(Hero("mage").IsUnlocked());
+}
+
+TEST_F(SkinTest, TheGateTellsOfNewWalls) {
+    auto& gate = *Engine::Assets::Load<Buildings::BuildingDefinition>("data/gate");
+    gate.Initialize(std::make_shared<Buildings::MainBuildingData>());
+    auto& news = *gate.TryGetBuildingModule<Buildings::BuildingSkinNotificationModule>();
+    int changes = 0;
+    news.NotificationStateChanged.AddListener([&] { ++changes; });
+    EXPECT_FALSE(news.IsNotificationEnabled());
+    auto& moat = *Engine::Assets::Load<WallSkinDefinition>("data/moat");
+    AGame::Service<SkinManager>()->TryGetModule<WallSkinModule>()->UnlockGachaSkin(moat);
+    EXPECT_TRUE(news.IsNotificationEnabled());
+    moat.Equip();
+    EXPECT_FALSE(news.IsNotificationEnabled());
+    EXPECT_EQ(changes, 2);
+    gate.Terminate();
 }
 
 TEST_F(SkinTest, BonusesReachTheBattle) {

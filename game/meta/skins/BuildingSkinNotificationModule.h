@@ -1,0 +1,36 @@
+#pragma once
+
+#include "game/meta/buildings/BuildingDisplays.h"
+#include "game/meta/skins/SkinManager.h"
+
+namespace Entities::Buildings {
+
+// The building has something to do while the skins that go with it have news.
+class BuildingSkinNotificationModule : public ABuildingModule, public INotificationProviderModule {
+public:
+    static void Describe(Engine::TypeBuilder<BuildingSkinNotificationModule>& type);
+    std::string UniqueID() const override { return "BuildingSkinNotificationModule"; }
+    void Initialize(BuildingDefinition& building) override;
+    void Terminate() override;
+    Buildings::NotificationDisplayMode NotificationDisplayMode() const override { return NotificationDisplayMode::All; }
+    bool IsNotificationEnabled() const override { return _isNotificationEnabled; }
+
+private:
+    void OnSkinManager(Skins::SkinManager& skins);
+    void UpdateNotifications();
+    Engine::Ref<Skins::ASkinModuleDefinition> _skinModule;
+    bool _isNotificationEnabled = false;
+};
+
+class BuildingSkinNotificationDisplay : public ABaseBuildingModuleDisplay<BuildingSkinNotificationModule> {
+public:
+    static void Describe(Engine::TypeBuilder<BuildingSkinNotificationDisplay>& type);
+
+protected:
+    void DisplayModule(BuildingSkinNotificationModule& module) override;
+
+private:
+    ToggleRef _notificationToggle;
+};
+
+}  // namespace Entities::Buildings
