@@ -32,9 +32,13 @@ Manager::Gems Manager::GetUnequippedGems(const EquipmentItemTypeDefinition* item
         const std::vector<int>& sockets = GetEquipmentByType(*gem->ItemType()).Sockets(ActiveSet());
         if (std::ranges::find(sockets, gem->InstanceID()) == sockets.end()) gems.push_back(gem.get());
     }
+    Sort(gems);
+    return gems;
+}
+
+void Manager::Sort(Gems& gems) {
     std::vector<EquipmentItemTypeDefinition*> items = AllEquipmentTypeDefinitions();
     std::ranges::stable_sort(gems, {}, [&](const GemInstance* gem) { return std::pair(-gem->Rarity()->SortIndex(), std::ranges::find(items, gem->ItemType())); });
-    return gems;
 }
 
 Manager::Gems Manager::GetAllUnequippedGems() const {

@@ -73,10 +73,9 @@ void ByHand::ResetData() {
     for (const auto& gem : equipment.AllGems()) {
         if (gem->IsValid() && (!_item || gem->ItemType() == _item.Get())) gems.push_back(gem.get());
     }
+    SocketedEquipmentManager::Sort(gems);
     // Those that can't be merged are the last.
-    std::ranges::stable_sort(gems, {}, [&](const GemInstance* gem) {
-        return std::pair(GemMerging::GetCannotMergeReason(equipment, *gem, nullptr) != CannotMergeReason::Undefined, -gem->Rarity()->SortIndex());
-    });
+    std::ranges::stable_partition(gems, [&](const GemInstance* gem) { return GemMerging::GetCannotMergeReason(equipment, *gem, nullptr) == CannotMergeReason::Undefined; });
     _scroller->SetPicked(_picked);
     _scroller->FillData(gems);
     RefreshDisplays();

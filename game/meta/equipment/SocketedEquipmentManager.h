@@ -112,6 +112,8 @@ public:
     // That the item doesn't have in this set, though it may in another; the rarest first. None for all items.
     Gems GetUnequippedGems(const EquipmentItemTypeDefinition* item) const;
     const std::vector<std::shared_ptr<GemInstance>>& AllGems() const { return _save->GetValue()->AllGems(); }
+    // The rarest first, then item by item.
+    static void Sort(Gems& gems);
     // Those in no set.
     Gems GetAllUnequippedGems() const;
     bool IsInAnySet(const GemInstance& gem) const { return GetEquipmentByType(*gem.ItemType()).IsInSocket(gem.InstanceID()); }
