@@ -1,4 +1,5 @@
 #include "framework/core/events/EventAggregator.h"
+#include "framework/core/presentation/Toggles.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "game/level/run/RunEvents.h"
 #include "game/level/run/StageLevelContext.h"
@@ -90,6 +91,19 @@ TEST_F(BestiaryTest, IntroducesAnEnemyOnce) {
     listen();
     for (const char* id : {"ghost", "bat"}) meet(id);
     EXPECT_EQ(met, "rat ghost bat ");
+}
+
+TEST_F(BestiaryTest, ShowsNewEnemiesOneAfterAnother) {
+    Write("templates/popup", R"({"name": "P", "components": ["ToggleStageObject", {"$type": "NewEnemyPopupView", "visibilityToggle": "#P"},
+        {"$type": "NewEnemyController", "popup": "#P", "excludedEnemies": ["data/king"]}]})");
+    auto* popup = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/popup")).GetComponent<Orvo::StateControls::ToggleStageObject>();
+    for (const char* id : {"rat", "king", "bat"}) AGame::GlobalEventAggregator().Trigger(Level::EventEnemySpawned{.Definition = &Enemy(id)});
+    std::string shown;
+    for (int i = 0; i < 24; ++i) {
+        Frame(0.5);
+        shown += popup->State() ? '#' : '.';
+    }
+    EXPECT_THAT(shown, testing::MatchesRegex("\\.+######\\.+######\\.+"));
 }
 
 TEST_F(BestiaryTest, EachTierPaysOnce) {

@@ -14,7 +14,7 @@ class WorldProgressAnalyticsModule : public AAnalyticsModule {
                 .SourceId(std::to_string(event.StageNumber))
                 .Param("star_number", event.StarNumber);
         });
-        auto* world = GetComponent<WorldManager>();
+        Engine::Ref<WorldManager> world = GetComponent<WorldManager>();
         On(world->WorldProgressChangedSignal,
            [this, world] { Analytics().SetUserProperty("max_stage", std::to_string(world->HighestStageIndexCompleted() + 1)); });
     }
