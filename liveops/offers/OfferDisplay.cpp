@@ -24,8 +24,8 @@ void OfferDisplay::SetInstance(IBaseOffer* offer) {
 }
 
 void OfferDisplay::OnClicked() {
-    if (_offer && TryPurchaseOffer(*_offer) == OfferPurchaseFailureReason::InsufficientFunds)
-        Currencies::IShopping::TryOpenShop(_offer->Prices().front().Definition());
+    if (!_offer || TryPurchaseOffer(*_offer) != OfferPurchaseFailureReason::InsufficientFunds) return;
+    Currencies::IShopping::TryOpenShopForMissing(_offer->Prices());
 }
 
 void OfferDisplay::Describe(Engine::TypeBuilder<OfferDisplay>& type) {

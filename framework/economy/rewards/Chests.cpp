@@ -1,7 +1,6 @@
 #include "framework/economy/rewards/Chests.h"
 
 #include "engine/types/Type.h"
-#include "framework/economy/rewards/RewardUtils.h"
 
 namespace Orvo::Rewards {
 
@@ -58,23 +57,6 @@ ChestRewardUnpacker::UnpackResult ChestRewardUnpacker::GetUnpackResult(const Rew
     unpack(unpack, reward, 8);  // chests that hold themselves stay closed in the end
     result.Reward = opened->Rewards().size() == 1 ? opened->Rewards().front() : opened;
     return result;
-}
-
-Reward ChestRewardUnpacker::FlattenAndSumUpChests(const Reward& reward) {
-    RewardList parts;
-    for (const Reward& part : RewardUtils::FlattenRewardInstanceToList(reward)) {
-        auto* chests = Engine::As<ChestRewardInstance>(part.get());
-        auto same = std::ranges::find_if(parts, [&](const Reward& other) {
-            auto* others = Engine::As<ChestRewardInstance>(other.get());
-            return chests && others && others->Definition() == chests->Definition();
-        });
-        if (same == parts.end())
-            parts.push_back(part);
-        else
-            *same = std::make_shared<ChestRewardInstance>(
-                chests->Definition(), Engine::As<ChestRewardInstance>(same->get())->Amount() + chests->Amount());
-    }
-    return RewardUtils::FromList(std::move(parts));
 }
 
 }  // namespace Orvo::Rewards

@@ -65,8 +65,6 @@ public:
         std::vector<ChestClaimRecord> Chests;
     };
     static UnpackResult GetUnpackResult(const Reward& reward);
-    // The same reward without any in others, and with all chests of a kind together, so that they open together.
-    static Reward FlattenAndSumUpChests(const Reward& reward);
 };
 
 struct EventChestClaimed : Core::IEvent {

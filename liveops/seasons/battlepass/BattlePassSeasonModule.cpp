@@ -9,6 +9,7 @@
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"
+#include "game/meta/skins/SkinRewards.h"
 #include "liveops/seasons/SeasonalityManager.h"
 
 namespace Orvo::Seasonality {
@@ -170,12 +171,31 @@ Reward BattlePassSeasonModule::GetTierReward(int tier, Track* track) const {
     return reward;
 }
 
-// Each thing once, however many tiers give it.
+// Rewards of one kind that give the same thing become one.
+template <class TReward, class TThing>
+static void SumUp(Rewards::RewardList& rewards, TThing* (TReward::*thing)() const) {
+    Rewards::RewardList sums;
+    for (const Reward& reward : rewards) {
+        auto* added = Engine::As<TReward>(reward.get());
+        auto isSame = [&](const Reward& other) {
+            auto* sum = Engine::As<TReward>(other.get());
+            return added && sum && (sum->*thing)() == (added->*thing)();
+        };
+        auto sum = std::ranges::find_if(sums, isSame);
+        if (sum == sums.end()) sums.push_back(reward);
+        else *sum = std::make_shared<TReward>((added->*thing)(), Engine::As<TReward>(sum->get())->Amount() + added->Amount());
+    }
+    rewards = std::move(sums);
+}
+
+// However many tiers give something, the player sees it once, and chests of a kind open together.
 static Reward Simplify(const Reward& reward) {
     using namespace Rewards;
-    Reward cards = Entities::Loadout::TowerMaterialRewardsExtensionMethods::FlattenAndSimplifyTowerMaterials(reward);
-    return CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(
-        ChestRewardUnpacker::FlattenAndSumUpChests(cards));
+    using Entities::Skins::GachaCurrencyRewardInstance;
+    RewardList list = Entities::Loadout::TowerMaterialRewardsExtensionMethods::FlattenAndSimplifyTowerMaterialsToList(reward);
+    SumUp(list, &ChestRewardInstance::Definition);
+    SumUp(list, &GachaCurrencyRewardInstance::GachaSkin);
+    return CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(RewardUtils::FromList(std::move(list)));
 }
 
 Reward BattlePassSeasonModule::GetReward(const Claims& claims) const {

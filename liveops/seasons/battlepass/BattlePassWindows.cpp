@@ -117,7 +117,7 @@ void BattlePassSkipTierWindow::OnPaid() {
 }
 
 void BattlePassSkipTierWindow::OnNotPaid() {
-    Currencies::IShopping::TryOpenShop(_purchaseButton->PurchaseCost().Definition());
+    Currencies::IShopping::TryOpenShopForMissing({&_purchaseButton->PurchaseCost(), 1});
 }
 
 void BattlePassTrackController::Describe(Engine::TypeBuilder<BattlePassTrackController>& type) {
