@@ -4,13 +4,15 @@
 #include <random>
 
 #include "engine/Log.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/saving/SavingManager.h"
 #include "framework/stats/unlockables/SharedRequirement.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/seasons/battlepass/BattlePassRewards.h"
-#include "liveops/seasons/battlepass/MultiBattlePassSeasonModule.h"
+#include "liveops/seasons/battlepass/MultiBattlePassViews.h"
 #include "liveops/tests/SeasonsTest.h"
 
 namespace Orvo::Seasonality {
@@ -292,20 +294,33 @@ TEST_F(BattlePassTest, ARequirementFollowsThePassThatIsOn) {
 }
 
 TEST_F(BattlePassTest, OnlyTheChosenOfTwoPassesEarns) {
+    Write("templates/choice", R"({"name": "Choice", "components": ["RectTransform", "ParentViewBehaviourEnable",
+        {"$type": "BattlePassDisplay", "moduleID": "data/pass", "currentTierText": "#Choice/Tier"},
+        {"$type": "ResolverSeasonController", "components": [{"$type": "MultiBattlePassComponent", "id": "data/choice", "views": ["#Choice:BattlePassDisplay"],
+            "seasonSwapButtons": ["#Choice/A", "#Choice/B"], "battlePassActivateButton": "#Choice/Activate"}]}],
+        "children": [{"name": "Tier", "components": ["RectTransform", "Text"]}, {"name": "A", "components": ["RectTransform", "SeasonSwapButton"]},
+            {"name": "B", "components": ["RectTransform", "SeasonSwapButton"]}, {"name": "Activate", "components": ["RectTransform", "Button"]}]})");
     StartSeason(
         R"({"$type": "MultiBattlePassSeasonModule", "id": "data/choice", "battlePassModules": ["data/pass", "data/other"]}, )" +
         Pass() + ", " + Pass("", "other"));
     auto points = [&] {
         return std::pair(Find("pass")->CumulativeProgressPoints(), Find("other")->CumulativeProgressPoints());
     };
+    auto& view = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/choice"));
+    auto tier = [&] { return view.GetComponentInChildren<Engine::Text>()->GetText(); };
+    Spend(20);
+    EXPECT_EQ(points(), std::pair(10, 0));
+    EXPECT_EQ(tier(), "2");
+
+    view.Children()[2]->GetComponent<SeasonSwapButton>()->Clicked.Dispatch(Find("other")->ID());
+    EXPECT_EQ(tier(), "1");
     Spend(2);
-    EXPECT_EQ(points(), std::pair(1, 0));
-    seasons->TryGetActiveModule<MultiBattlePassSeasonModule>()->SetActiveBattlePassModule(
-        Engine::Assets::Load<SeasonModuleID>("data/other"));
+    EXPECT_EQ(points(), std::pair(11, 0));
+    view.GetComponentInChildren<Engine::Button>()->Clicked.Dispatch();
     Frame();
     Restart();
     Spend(4);
-    EXPECT_EQ(points(), std::pair(1, 2));
+    EXPECT_EQ(points(), std::pair(11, 2));
 }
 
 // A player who climbs by skipping tiers for 50 gems each, and takes what they bring. What he has and what the pass says

@@ -24,6 +24,16 @@ void BattlePassPointsMultiplierSeasonModule::Describe(
     type.Both("multiplier", &BattlePassPointsMultiplierSeasonModule::_pointsMultiplier);
     type.Both("module_ids", &BattlePassPointsMultiplierSeasonModule::_battlePassModuleIDs);
 }
+void BattlePassPointsMultiplierComponent::Refresh() {
+    AUniqueSeasonModuleComponent::Refresh();
+    if (Module()) Entities::Level::SetText(_multiplierText, fmt::format("×{}", Module()->PointsMultiplier()));
+}
+
+void BattlePassPointsMultiplierComponent::Describe(Engine::TypeBuilder<BattlePassPointsMultiplierComponent>& type) {
+    type.Base<AUniqueSeasonModuleComponent>();
+    type.Field("multiplierText", &BattlePassPointsMultiplierComponent::_multiplierText);
+}
 static const Engine::Described<BattlePassPointsMultiplierSeasonModule> described;
+static const Engine::Described<BattlePassPointsMultiplierComponent> display;
 
 }  // namespace Orvo::Seasonality

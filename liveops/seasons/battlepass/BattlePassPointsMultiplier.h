@@ -1,6 +1,7 @@
 #pragma once
 
-#include "liveops/seasons/ASeasonModule.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "liveops/seasons/SeasonComponents.h"
 
 namespace Orvo::Seasonality {
 
@@ -16,6 +17,17 @@ protected:
 private:
     int _pointsMultiplier = 5;
     std::vector<Engine::Ref<SeasonModuleID>> _battlePassModuleIDs;
+};
+
+// Tells the player of such days. Its toggle is on while they last.
+class BattlePassPointsMultiplierComponent
+    : public AUniqueSeasonModuleComponent<BattlePassPointsMultiplierSeasonModule> {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassPointsMultiplierComponent>& type);
+    void Refresh() override;
+
+private:
+    Entities::Level::TextRef _multiplierText;
 };
 
 }  // namespace Orvo::Seasonality

@@ -182,8 +182,11 @@ static void SumUp(Rewards::RewardList& rewards, TThing* (TReward::*thing)() cons
             return added && sum && (sum->*thing)() == (added->*thing)();
         };
         auto sum = std::ranges::find_if(sums, isSame);
-        if (sum == sums.end()) sums.push_back(reward);
-        else *sum = std::make_shared<TReward>((added->*thing)(), Engine::As<TReward>(sum->get())->Amount() + added->Amount());
+        if (sum == sums.end())
+            sums.push_back(reward);
+        else
+            *sum = std::make_shared<TReward>((added->*thing)(),
+                                             Engine::As<TReward>(sum->get())->Amount() + added->Amount());
     }
     rewards = std::move(sums);
 }
@@ -192,7 +195,8 @@ static void SumUp(Rewards::RewardList& rewards, TThing* (TReward::*thing)() cons
 static Reward Simplify(const Reward& reward) {
     using namespace Rewards;
     using Entities::Skins::GachaCurrencyRewardInstance;
-    RewardList list = Entities::Loadout::TowerMaterialRewardsExtensionMethods::FlattenAndSimplifyTowerMaterialsToList(reward);
+    RewardList list =
+        Entities::Loadout::TowerMaterialRewardsExtensionMethods::FlattenAndSimplifyTowerMaterialsToList(reward);
     SumUp(list, &ChestRewardInstance::Definition);
     SumUp(list, &GachaCurrencyRewardInstance::GachaSkin);
     return CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(RewardUtils::FromList(std::move(list)));

@@ -60,7 +60,6 @@ void BattlePassTrackDefinition::Describe(Engine::TypeBuilder<BattlePassTrackDefi
     type.Field("visual", &BattlePassTrackDefinition::_visual);
 }
 static const Engine::Described<BattlePassSeasonTemplate> passTemplate;
-static const Engine::Described<BattlePassSeasonTemplateTranslator> templates;
 static const Engine::Described<BattlePassTrackDefinition> track;
 static const Engine::Described<BattlePassTrackDefinitionTranslator> tracks;
 

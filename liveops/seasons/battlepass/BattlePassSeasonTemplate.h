@@ -70,8 +70,6 @@ private:
     int _bonusBankRequiredTierPoints = 0;
     Rewards::ClaimMetaData _claimMetaData;
 };
-class BattlePassSeasonTemplateTranslator
-    : public Saving::DefinitionsTranslator<BattlePassSeasonTemplate, BattlePassSeasonTemplateTranslator> {};
 
 // One row of rewards along the tiers: the free one, or one that is bought.
 class BattlePassTrackDefinition : public Saving::SavedDefinition {

@@ -20,6 +20,12 @@ void ABattlePassView::OnShow() {
     _pass.Follow(_moduleID.Get());
 }
 
+void ABattlePassView::SetModule(SeasonModuleID* id) {
+    if (_moduleID == id) return;
+    _moduleID = id;
+    if (IsVisible()) _pass.Follow(id);
+}
+
 void ABattlePassView::OnHide() {
     _pass.Changed.RemoveListener({this, &ABattlePassView::Refresh});
     _pass.Follow(nullptr);

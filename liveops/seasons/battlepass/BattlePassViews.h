@@ -33,6 +33,7 @@ using MultiStateRef = Engine::Ref<StateControls::AMultiStateBehaviour>;
 class ABattlePassView : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ABattlePassView>& type);
+    void SetModule(SeasonModuleID* id);
 
 protected:
     SeasonModuleID* PassID() const { return _moduleID.Get(); }

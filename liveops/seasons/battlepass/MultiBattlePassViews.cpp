@@ -1,0 +1,75 @@
+#include "liveops/seasons/battlepass/MultiBattlePassViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+
+namespace Orvo::Seasonality {
+
+using Entities::Level::Listen;
+using Entities::Level::SetToggle;
+
+void SeasonSwapButton::OnCreate() {
+    if (_button) _button->Clicked.AddListener({this, &SeasonSwapButton::OnClicked});
+}
+
+void SeasonSwapButton::Show(BattlePassSeasonModule* pass, bool isSelected, bool isActive) {
+    _seasonModuleID = pass ? pass->ID() : nullptr;
+    SetToggle(_availableToggle, pass);
+    SetToggle(_selectedToggle, isSelected);
+    SetToggle(_activeToggle, isActive);
+    if (pass) _visual.ApplyPresets(pass->VisualBundle());
+}
+
+void MultiBattlePassComponent::InitializeModule() {
+    for (const auto& button : _seasonSwapButtons)
+        Listen(button->Clicked, true, this, &MultiBattlePassComponent::Display);
+    if (_battlePassActivateButton)
+        Listen(_battlePassActivateButton->Clicked, true, this, &MultiBattlePassComponent::SetPassActive);
+}
+
+void MultiBattlePassComponent::TerminateModule() {
+    for (const auto& button : _seasonSwapButtons) {
+        if (button) Listen(button->Clicked, false, this, &MultiBattlePassComponent::Display);
+    }
+    if (_battlePassActivateButton)
+        Listen(_battlePassActivateButton->Clicked, false, this, &MultiBattlePassComponent::SetPassActive);
+}
+
+void MultiBattlePassComponent::Refresh() {
+    AUniqueSeasonModuleComponent::Refresh();
+    if (Module()) Display(Module()->GetActiveBattlePassModule());
+}
+
+void MultiBattlePassComponent::Display(SeasonModuleID* id) {
+    _displayedPass = id;
+    SeasonModuleID* active = Module()->GetActiveBattlePassModule();
+    SetToggle(_passActiveToggle, id == active);
+    auto passes = Module()->GetBattlePassModules();
+    for (std::size_t i = 0; i < _seasonSwapButtons.size(); ++i) {
+        auto* pass = i < passes.size() ? passes[i] : nullptr;
+        if (_seasonSwapButtons[i])
+            _seasonSwapButtons[i]->Show(pass, pass && pass->ID() == id, pass && pass->ID() == active);
+    }
+    for (const auto& view : _views) {
+        if (view) view->SetModule(id);
+    }
+}
+
+void SeasonSwapButton::Describe(Engine::TypeBuilder<SeasonSwapButton>& type) {
+    type.Field("button", &SeasonSwapButton::_button);
+    type.Field("availableToggle", &SeasonSwapButton::_availableToggle);
+    type.Field("activeToggle", &SeasonSwapButton::_activeToggle);
+    type.Field("selectedToggle", &SeasonSwapButton::_selectedToggle);
+    type.Field("visual", &SeasonSwapButton::_visual);
+}
+void MultiBattlePassComponent::Describe(Engine::TypeBuilder<MultiBattlePassComponent>& type) {
+    type.Base<AUniqueSeasonModuleComponent>();
+    type.Field("views", &MultiBattlePassComponent::_views);
+    type.Field("seasonSwapButtons", &MultiBattlePassComponent::_seasonSwapButtons);
+    type.Field("battlePassActivateButton", &MultiBattlePassComponent::_battlePassActivateButton);
+    type.Field("passActiveToggle", &MultiBattlePassComponent::_passActiveToggle);
+}
+static const Engine::Described<SeasonSwapButton> swapButton;
+static const Engine::Described<MultiBattlePassComponent> component;
+
+}  // namespace Orvo::Seasonality
