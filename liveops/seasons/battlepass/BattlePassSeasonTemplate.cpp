@@ -56,7 +56,6 @@ void BattlePassSeasonTemplate::Describe(Engine::TypeBuilder<BattlePassSeasonTemp
 void BattlePassTrackDefinition::Describe(Engine::TypeBuilder<BattlePassTrackDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Field("index", &BattlePassTrackDefinition::_index);
-    type.Field("name", &BattlePassTrackDefinition::_name);
     type.Field("visual", &BattlePassTrackDefinition::_visual);
 }
 static const Engine::Described<BattlePassSeasonTemplate> passTemplate;

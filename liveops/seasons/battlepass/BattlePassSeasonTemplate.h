@@ -2,7 +2,6 @@
 
 #include "engine/objects/Cast.h"
 #include "framework/core/loader/ILoadable.h"
-#include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
@@ -76,12 +75,10 @@ class BattlePassTrackDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassTrackDefinition>& type);
     int Index() const { return _index; }  // the higher, the better
-    const Localization::EngineLocalizedString& LocalizedName() const { return _name; }
     const VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
 
 private:
     int _index = 0;
-    Localization::EngineLocalizedString _name;
     VisualPresets::VisualPresetBundle _visual;
 };
 class BattlePassTrackDefinitionTranslator

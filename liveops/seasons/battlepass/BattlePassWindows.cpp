@@ -30,6 +30,7 @@ void BattlePassTrackController::Refresh() {
     auto* offer = pass ? pass->TryGetTrackOffer(_track.Get()) : nullptr;
     SetToggle(_unlockedToggle, pass && pass->IsTrackUnlocked(_track.Get()));
     SetToggle(_offerAvailableToggle, offer && offer->IsAvailable());
+    if (_track) _visual.ApplyPresets(&_track->Visual());
 }
 
 void BattlePassTrackController::OnClicked() {
@@ -40,6 +41,7 @@ void BattlePassUnlockWindow::PrepareToOpenWindow(const BattlePassTrackContext& c
     auto* pass = ActiveBattlePass::Find(context.BattlePassID.Get());
     if (!pass) throw std::invalid_argument("Invalid BattlePassID.");
     auto* track = context.TrackDefinition.Get();
+    if (track) _visual.ApplyPresets(&track->Visual());
     if (_offerDisplay) _offerDisplay->SetInstance(pass->TryGetTrackOffer(track));
     Show(_unlockableRewardDisplay, pass->GetTierRewardsUpToTier(pass->Template().TotalTrackTiers() - 1, track));
     Show(_claimableRewardDisplay, pass->GetTierRewardsUpToTier(pass->CurrentTier(), track));
@@ -127,9 +129,11 @@ void BattlePassTrackController::Describe(Engine::TypeBuilder<BattlePassTrackCont
     type.Field("unlockWindow", &BattlePassTrackController::_unlockWindow);
     type.Field("unlockedToggle", &BattlePassTrackController::_unlockedToggle);
     type.Field("offerAvailableToggle", &BattlePassTrackController::_offerAvailableToggle);
+    type.Field("visual", &BattlePassTrackController::_visual);
 }
 void BattlePassUnlockWindow::Describe(Engine::TypeBuilder<BattlePassUnlockWindow>& type) {
     type.Base<BaseWindowController>();
+    type.Field("visual", &BattlePassUnlockWindow::_visual);
     type.Field("offerDisplay", &BattlePassUnlockWindow::_offerDisplay);
     type.Field("unlockableRewardDisplay", &BattlePassUnlockWindow::_unlockableRewardDisplay);
     type.Field("claimableRewardDisplay", &BattlePassUnlockWindow::_claimableRewardDisplay);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/window/WindowController.h"
 #include "liveops/offers/OfferDisplay.h"
@@ -33,6 +34,7 @@ private:
     Engine::Ref<View::WindowDefinition> _unlockWindow;
     ToggleRef _unlockedToggle;
     ToggleRef _offerAvailableToggle;
+    VisualPresets::VisualSwitcherBundle _visual;  // how the track looks
 };
 
 // What a track would bring, at once and in the end, and what it costs. It closes when the player has it.
@@ -50,6 +52,7 @@ private:
     Engine::Ref<UniversalOffers::OfferDisplay> _offerDisplay;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _unlockableRewardDisplay;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _claimableRewardDisplay;
+    VisualPresets::VisualSwitcherBundle _visual;
     ActiveBattlePass _pass;
 };
 
