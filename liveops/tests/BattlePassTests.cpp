@@ -1,14 +1,11 @@
-#include <sys/wait.h>
 #include <unistd.h>
-
-#include <random>
 
 #include "engine/Log.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
-#include "framework/saving/SavingManager.h"
+#include "framework/saving/tests/KilledGame.h"
 #include "framework/stats/unlockables/SharedRequirement.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/seasons/battlepass/BattlePassRewards.h"
@@ -354,12 +351,10 @@ protected:
         bool isRight = Balance(coins) == 10 * Claimed(free) && Balance(gems) == wealth - paid + 3 * Claimed(gold);
         return isRight ? ThePass().CurrentTier() : -1;
     }
-    [[noreturn]] void PlayUntilKilled(int pipe) {
+    [[noreturn]] void PlayUntilKilled(const Saving::KilledGame::Report& report) {
         for (int turn = 0;; ++turn) {
-            int state = Check();
-            std::ignore = write(pipe, &state, sizeof state);
-            if (state < 0) _exit(0);
-            if (Money().TrySpendCurrency(ThePass().GetCurrentTierSkipCost()) && !ThePass().TrySkipTier()) _exit(0);
+            report(Check());
+            if (Money().TrySpendCurrency(ThePass().GetCurrentTierSkipCost()) && !ThePass().TrySkipTier()) report(-1);
             if (turn == 2) TryPurchaseOffer(*ThePass().TryGetTrackOffer(gold));
             ThePass().TryClaimReward(turn % 2 ? All : Single, ThePass().CurrentTier(), free);
             Frame(0.02);
@@ -368,30 +363,10 @@ protected:
 };
 
 TEST_F(BattlePassTorture, AKillAtAnyMomentNeitherLosesNorDoublesATierOrItsReward) {
-    int known = 0;
-    for (int i = 0; i < 40; ++i) {
-        int ends[2];
-        ASSERT_EQ(pipe(ends), 0);
-        Saving::SavingManager::WritesInBackground = i % 2 == 1;
-        pid_t game = fork();
-        if (game == 0) {
-            Restart();
-            PlayUntilKilled(ends[1]);
-        }
-        close(ends[1]);
-        int first = 0, state = 0;
-        ASSERT_EQ(read(ends[0], &first, sizeof first), sizeof first);
-        EXPECT_GE(first, known) << "after kill " << i;
-        usleep(std::random_device{}() % 6000);
-        kill(game, SIGKILL);
-        waitpid(game, nullptr, 0);
-        while (read(ends[0], &state, sizeof state) == sizeof state) EXPECT_GE(state, first);
-        close(ends[0]);
-        known = first;
-        ASSERT_FALSE(HasFailure());
-    }
-    Saving::SavingManager::WritesInBackground = false;
-    EXPECT_GT(known, 10);
+    Saving::KilledGame::PlayAndKill(40, [this](const auto& report) {
+        Restart();
+        PlayUntilKilled(report);
+    });
 }
 
 }  // namespace

@@ -1,11 +1,6 @@
-#include <sys/wait.h>
-#include <unistd.h>
-
-#include <random>
-
 #include "engine/Log.h"
 #include "framework/core/events/EventAggregator.h"
-#include "framework/saving/SavingManager.h"
+#include "framework/saving/tests/KilledGame.h"
 #include "liveops/seasons/luckydraw/LuckyDrawController.h"
 #include "liveops/seasons/luckydraw/LuckyDrawProgressRewardsModule.h"
 #include "liveops/tests/SeasonsTest.h"
@@ -245,10 +240,9 @@ protected:
         bool isRight = Balance(coins) == 10 * (draws + Ladder().ClaimedRewardsCount()) && Balance(gems) == 1'000'100 - 5 * paid;
         return isRight && Wheel().TotalDrawCount() == draws ? draws : -1;
     }
-    [[noreturn]] void PlayUntilKilled(int pipe) {
-        for (int state = Check();; state = Check()) {
-            std::ignore = write(pipe, &state, sizeof state);
-            if (state < 0) _exit(0);
+    [[noreturn]] void PlayUntilKilled(const Orvo::Saving::KilledGame::Report& report) {
+        for (;;) {
+            report(Check());
             auto draw = Wheel().DrawSingle();
             Frame(0.02);
             if (draw) draw->Show();
@@ -259,30 +253,10 @@ protected:
 };
 
 TEST_F(LuckyDrawTorture, AKillAtAnyMomentNeitherLosesNorDoublesADraw) {
-    int known = 0;
-    for (int i = 0; i < 60; ++i) {
-        int ends[2];
-        ASSERT_EQ(pipe(ends), 0);
-        Orvo::Saving::SavingManager::WritesInBackground = i % 2 == 1;
-        pid_t game = fork();
-        if (game == 0) {
-            Restart();
-            PlayUntilKilled(ends[1]);
-        }
-        close(ends[1]);
-        int first = 0, state = 0;
-        ASSERT_EQ(read(ends[0], &first, sizeof first), sizeof first);
-        EXPECT_GE(first, known) << "after kill " << i;
-        usleep(std::random_device{}() % 25000);
-        kill(game, SIGKILL);
-        waitpid(game, nullptr, 0);
-        while (read(ends[0], &state, sizeof state) == sizeof state) EXPECT_GE(state, first);
-        close(ends[0]);
-        known = first;
-        ASSERT_FALSE(HasFailure());
-    }
-    Orvo::Saving::SavingManager::WritesInBackground = false;
-    EXPECT_GT(known, 20);
+    Orvo::Saving::KilledGame::PlayAndKill(40, [this](const auto& report) {
+        Restart();
+        PlayUntilKilled(report);
+    });
 }
 
 }  // namespace

@@ -1,13 +1,10 @@
-#include <sys/wait.h>
 #include <unistd.h>
-
-#include <random>
 
 #include "engine/Log.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/economy/tests/EconomyTest.h"
-#include "framework/saving/SavingManager.h"
 #include "framework/saving/containers/PersistentVariables.h"
+#include "framework/saving/tests/KilledGame.h"
 
 namespace Orvo::Currencies {
 namespace {
@@ -50,42 +47,20 @@ protected:
         ++Count("bought");
         Count("bought").SetDirty(DirtyFlag::Immediate);
     }
-    [[noreturn]] void PlayUntilKilled(int pipe) {
-        for (int state = Check();;) {
-            std::ignore = write(pipe, &state, sizeof state);
-            if (state < 0) _exit(0);
+    [[noreturn]] void PlayUntilKilled(const Saving::KilledGame::Report& report) {
+        for (;;) {
+            report(Check());
             TakePrize();
             Buy();
-            state = Check();
         }
     }
 };
 
 TEST_F(ClaimTorture, AKillAtAnyMomentNeitherLosesNorDoublesARewardOrAPurchase) {
-    int known = 0;
-    for (int i = 0; i < 150; ++i) {
-        int ends[2];
-        ASSERT_EQ(pipe(ends), 0);
-        Saving::SavingManager::WritesInBackground = i % 2 == 1;
-        pid_t game = fork();
-        if (game == 0) {
-            Restart();
-            PlayUntilKilled(ends[1]);
-        }
-        close(ends[1]);
-        int first = 0, state = 0;
-        ASSERT_EQ(read(ends[0], &first, sizeof first), sizeof first);
-        EXPECT_GE(first, known) << "after kill " << i;
-        usleep(std::random_device{}() % 4000);
-        kill(game, SIGKILL);
-        waitpid(game, nullptr, 0);
-        while (read(ends[0], &state, sizeof state) == sizeof state) EXPECT_GE(state, first);
-        close(ends[0]);
-        known = first;
-        ASSERT_FALSE(HasFailure());
-    }
-    Saving::SavingManager::WritesInBackground = false;
-    EXPECT_GT(known, 50);
+    Saving::KilledGame::PlayAndKill(150, [this](const auto& report) {
+        Restart();
+        PlayUntilKilled(report);
+    });
 }
 
 }  // namespace

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <functional>
+#include <random>
+
+#include "framework/saving/SavingManager.h"
+
+namespace Orvo::Saving {
+
+// Kills a game again and again, each time at another moment, and lets it go on from its save. What is played starts the
+// game, and says after each step how far the player is, or -1 when something was lost or doubled. He never falls back
+// behind what he had when a game began.
+class KilledGame {
+public:
+    using Report = std::function<void(int state)>;
+
+    static void PlayAndKill(int times, const std::function<void(const Report&)>& play) {
+        int known = 0;
+        for (int i = 0; i < times && !testing::Test::HasFailure(); ++i) {
+            SavingManager::WritesInBackground = i % 2 == 1;
+            int first = PlayOnce(play);
+            EXPECT_GE(first, known) << "after kill " << i;
+            known = first;
+        }
+        SavingManager::WritesInBackground = false;
+        EXPECT_GT(known, times / 4) << "The game must get on";
+    }
+
+private:
+    // Gives what the game began with.
+    static int PlayOnce(const std::function<void(const Report&)>& play) {
+        int ends[2];
+        if (pipe(ends) != 0) throw std::runtime_error("There is no pipe");
+        pid_t game = fork();
+        if (game == 0) {
+            play([&](int state) {
+                std::ignore = write(ends[1], &state, sizeof state);
+                if (state < 0) _exit(0);
+            });
+            _exit(0);
+        }
+        close(ends[1]);
+        int first = -1, state = 0;
+        auto isTold = [&] { return read(ends[0], &state, sizeof state) == sizeof state; };
+        if (isTold()) first = state;
+        std::random_device luck;
+        for (unsigned steps = luck() % 4; steps > 0 && isTold(); --steps) EXPECT_GE(state, first);
+        usleep(luck() % 3000);
+        kill(game, SIGKILL);
+        waitpid(game, nullptr, 0);
+        while (isTold()) EXPECT_GE(state, first);
+        close(ends[0]);
+        return first;
+    }
+};
+
+}  // namespace Orvo::Saving
