@@ -700,4 +700,26 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     EXPECT_EQ(time(), "25d 00h");
 }
 
+TEST_F(TheGame, HasAFlameThatIsSavedForWhoeverComesNear) {
+    using namespace Entities::Level;
+    auto* levels = AGame::Service<LevelManager>();
+    levels->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(4, StageDiffMode::Normal)));
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    LevelSceneHandler& scene = *levels->SceneHandler();
+    for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
+    auto& tower = *scene.TowersManager()->TrySpawnTower(*Assets::Load<ATowerDefinition>("data/towers/flame"));
+    auto& enemies = levels->CurrentRunInstance()->Enemies().Enemies();
+    auto isHurt = [](EnemyController* enemy) { return enemy->CurrentHealth() < enemy->MaxHealth(); };
+    StageObject* fire = Find(tower.GetObject(), "Fire");
+    int sprays = 0;
+    for (int i = 0; i < 300 && std::ranges::none_of(enemies, isHurt); ++i) {
+        Play(0.1);
+        sprays += fire->IsActive();
+        if (i == 40) EXPECT_EQ(sprays, 0) << "They are still far away";
+    }
+    EXPECT_TRUE(std::ranges::any_of(enemies, isHurt));
+    EXPECT_LT(sprays, 10) << "It doesn't miss";
+}
+
 }  // namespace

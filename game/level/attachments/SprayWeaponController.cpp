@@ -42,6 +42,8 @@ void SprayWeaponController::OnInitialize(SprayWeaponConfig& config) {
     _duration.SetBaseValue(config.Duration);
     _coneAngle.SetBaseValue(config.ConeAngle);
     _sweepCount.SetBaseValue(config.SweepCount);
+    _damageInterval = config.DamageFrequency;
+    _relativeReach = config.WeaponRelativeRange();
     _hitModifiers = config.RuntimeHitModifiers().empty() ? config.BaseHitModifiers() : config.RuntimeHitModifiers();
     if (!_sprayVisualController) _sprayVisualController = GetObject().GetComponentInChildren<SprayWeaponVisualController>(true);
     if (!_sprayVisualController) return;
@@ -63,10 +65,7 @@ std::vector<Orvo::Modifiers::AModifiableVariable*> SprayWeaponController::GetAll
 Engine::Task<> SprayWeaponController::ShootingRoutine() {
     SetCooldownProgress(0);
     while (true) {
-        while (CooldownProgress() > 0) {
-            ChangeCooldown(static_cast<float>(Engine::Time::Delta()));
-            co_await Engine::NextFrame();
-        }
+        co_await WaitForItsTurn();
         co_await Spray();
         ActionCompleted().Dispatch(*this);
         SetCooldownProgress(1);
@@ -75,7 +74,41 @@ Engine::Task<> SprayWeaponController::ShootingRoutine() {
     }
 }
 
-IUnit* SprayWeaponController::FindTarget() { return _targetResolver && Run() ? Run()->GetTargetByFilter(*this, *_targetResolver, nullptr) : nullptr; }
+Engine::Task<> SprayWeaponController::WaitForItsTurn() {
+    bool picksItsMoment = ParentTower() && _targetResolver;
+    for (;;) {
+        IUnit* target = picksItsMoment ? FindTarget() : nullptr;
+        bool isAimed = target ? TurnTowards(*target) : !picksItsMoment;
+        if (CooldownProgress() <= 0 && isAimed) co_return;
+        ChangeCooldown(static_cast<float>(Engine::Time::Delta()));
+        ShowCooldown();
+        co_await Engine::NextFrame();
+    }
+}
+
+bool SprayWeaponController::TurnTowards(const IUnit& target) {
+    constexpr float CloseEnough = 5;
+    if (!_rotationTransform) return true;
+    Face(Follow(_rotationTransform->Rotation(), target));
+    return Turning::AngleBetween(_rotationTransform->Rotation(), RotationTo(target)) < CloseEnough;
+}
+
+IUnit* SprayWeaponController::FindTarget() {
+    if (!_targetResolver || !Run()) return nullptr;
+    auto isInRange = [this](IUnit& unit) { return IsTargetInRange(&unit); };
+    TargetFilter filter = isInRange;
+    return Run()->GetTargetByFilter(*this, *_targetResolver, ParentTower() ? &filter : nullptr);
+}
+
+Quaternion SprayWeaponController::RotationTo(const IUnit& target) const {
+    return Engine::LookRotation(target.GetFrontPosition() - GetTransform().Position());
+}
+
+Quaternion SprayWeaponController::Follow(const Quaternion& rotation, const IUnit& target) const {
+    float duration = Config().RotationDurationPer180Degrees;
+    float most = duration > 0 ? 180 / duration * static_cast<float>(Engine::Time::Delta()) : 360;
+    return Turning::Limited(rotation, RotationTo(target), most);
+}
 
 void SprayWeaponController::Face(const Quaternion& rotation) {
     if (_rotationTransform) _rotationTransform->SetRotation(rotation);
@@ -83,12 +116,14 @@ void SprayWeaponController::Face(const Quaternion& rotation) {
 
 Engine::Task<> SprayWeaponController::Spray() {
     const SprayWeaponConfig& config = Config();
-    Vector3 here = GetTransform().Position();
     bool isSweeping = config.WeaponType == SprayWeaponType::Sweeping;
     IUnit* target = isSweeping ? nullptr : FindTarget();
-    Quaternion rotation = target ? Engine::LookRotation(target->GetFrontPosition() - here) : GetTransform().Rotation();
+    Quaternion rotation = target ? RotationTo(*target) : GetTransform().Rotation();
     Face(rotation);
-    if (_sprayVisualController) _sprayVisualController->Play();
+    if (_sprayVisualController) {
+        _sprayVisualController->UpdateSprayRange(_coneAngle, CalculateRealRange(CurrentRelativeRange()));
+        _sprayVisualController->Play();
+    }
     float duration = _duration, sinceDamage = 0;
     for (float elapsed = 0; elapsed < duration;) {
         auto delta = static_cast<float>(Engine::Time::Delta());
@@ -97,14 +132,11 @@ Engine::Task<> SprayWeaponController::Spray() {
         if (isSweeping) {
             rotation = GetSweepRotation(elapsed / duration);
         } else if (IUnit* followed = config.WeaponType == SprayWeaponType::Tracking ? FindTarget() : nullptr) {
-            Quaternion goal = Engine::LookRotation(followed->GetFrontPosition() - here);
-            float most = config.RotationDurationPer180Degrees > 0 ? 180 / config.RotationDurationPer180Degrees * delta : 360;
-            rotation = Turning::Limited(rotation, goal, most);
+            rotation = Follow(rotation, *followed);
         }
         Face(rotation);
-        float interval = config.DamageFrequency;
-        if (interval <= 0) DamageTargets(rotation * Vector3(0, 0, 1));
-        for (; interval > 0 && sinceDamage >= interval; sinceDamage -= interval) DamageTargets(rotation * Vector3(0, 0, 1));
+        if (_damageInterval <= 0) DamageTargets(rotation * Vector3(0, 0, 1));
+        for (; _damageInterval > 0 && sinceDamage >= _damageInterval; sinceDamage -= _damageInterval) DamageTargets(rotation * Vector3(0, 0, 1));
         co_await Engine::NextFrame();
     }
     if (_sprayVisualController) _sprayVisualController->Stop();
@@ -119,7 +151,7 @@ Quaternion SprayWeaponController::GetSweepRotation(float progress) const {
 void SprayWeaponController::DamageTargets(const Vector3& direction) {
     constexpr float Expand = 1.05f;
     Vector3 origin = (_fireOrigin ? *_fireOrigin : GetTransform()).Position();
-    float range = CalculateRealRange(Config().WeaponRelativeRange()) * Expand;
+    float range = CalculateRealRange(_relativeReach) * Expand;
     _targets.clear();
     for (Engine::Collider* collider : CombatUtility::OverlapSphere(origin, range, TargetMask(), Engine::TriggerQuery::UseGlobal)) {
         IDamageable* target = CombatUtility::TryGetWeaponTargetFromCollider(*collider);

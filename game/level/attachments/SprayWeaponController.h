@@ -26,7 +26,8 @@ private:
     float _rangeAtUnitScale = 1;
 };
 
-// Burns everything in a cone before it for a while: where it was aimed, after its target, or swinging from side to side.
+// Burns everything in a cone before it for a while: where it was aimed, after its target, or swinging from side to side. A
+// tower saves its fire for whoever comes into its reach; the hero sprays when he is told to.
 class SprayWeaponController : public TargetingWeapon<SprayWeaponConfig>,
                               public IConeAngleVariableOwner,
                               public IAttackDurationVariableOwner,
@@ -45,8 +46,12 @@ protected:
     Engine::Task<> ShootingRoutine() override;
 
 private:
+    Engine::Task<> WaitForItsTurn();
     Engine::Task<> Spray();
     IUnit* FindTarget();
+    bool TurnTowards(const IUnit& target);
+    Engine::Quaternion RotationTo(const IUnit& target) const;
+    Engine::Quaternion Follow(const Engine::Quaternion& rotation, const IUnit& target) const;
     Engine::Quaternion GetSweepRotation(float progress) const;
     void Face(const Engine::Quaternion& rotation);
     void DamageTargets(const Engine::Vector3& direction);
@@ -58,6 +63,8 @@ private:
     Orvo::Modifiers::FloatModifiableVariable _coneAngle;
     Orvo::Modifiers::FloatModifiableVariable _duration;
     Orvo::Modifiers::IntModifiableVariable _sweepCount;
+    float _damageInterval = 0;
+    float _relativeReach = 0;
     HitModifiers _hitModifiers;  // the designers' own
     std::vector<UnitRef> _targets;
 };

@@ -255,6 +255,7 @@ void TowerSaveData::Describe(Engine::TypeBuilder<TowerSaveData>& type) {
 TOWER_KIND(RangedWeaponTowerDefinition)
 TOWER_KIND(DirectionalLaserWeaponTowerDefinition)
 TOWER_KIND(TrackingLaserWeaponTowerDefinition)
+TOWER_KIND(SprayWeaponTowerDefinition)
 TOWER_KIND(CoinTowerDefinition)
 TOWER_KIND(HealTowerDefinition)
 TOWER_KIND(ShieldTowerDefinition)

@@ -33,6 +33,7 @@ private:
 TOWER_KIND(RangedWeaponTowerDefinition, RangedWeaponConfig, Offensive)
 TOWER_KIND(DirectionalLaserWeaponTowerDefinition, DirectionalLaserWeaponConfig, Offensive)
 TOWER_KIND(TrackingLaserWeaponTowerDefinition, TrackingLaserWeaponConfig, Offensive)
+TOWER_KIND(SprayWeaponTowerDefinition, SprayWeaponConfig, Offensive)
 TOWER_KIND(CoinTowerDefinition, CoinAttachmentConfig, Defensive)
 TOWER_KIND(HealTowerDefinition, HealAttachmentConfig, Defensive)
 TOWER_KIND(ShieldTowerDefinition, ShieldAttachmentConfig, Defensive)
