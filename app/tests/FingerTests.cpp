@@ -42,6 +42,8 @@
 #include "game/meta/tutorials/TutorialLoadFinalizer.h"
 #include "game/meta/world/StageSelectorScrollView.h"
 #include "game/meta/world/WorldManager.h"
+#include "game/startup/Navigation.h"
+#include "game/startup/ViewExtensions.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
@@ -112,6 +114,8 @@ protected:
         Play(1);
     }
     StageObject& Home() { return *Scene::Find("Home")->Roots().front(); }
+    // That leads from screen to screen.
+    StageObject& Bar() { return AGame::Service<Entities::Global::ViewExtensions>()->Navigation()->GetObject(); }
     StageObject* TopWindow() {
         auto* window = AGame::Service<WindowManager>()->GetTopWindow();
         return window ? &window->GetWindowController()->GetObject() : nullptr;
@@ -161,7 +165,7 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
     Tap(*TopWindow(), "Take");
     Play(2);
     EXPECT_EQ(lesson(), "towers");
-    Tap(Home(), "Towers");
+    Tap(Bar(), "Towers");
     Play(2);
     EXPECT_EQ(lesson(), "improve");
     auto cards = Scene::Find("Towers")->Roots().front()->GetComponentsInChildren<LoadoutTowerDisplay>();
@@ -215,6 +219,21 @@ TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {
     EXPECT_EQ(Time::Scale(), 0);
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->CancelCurrentTutorial();
     EXPECT_EQ(Time::Scale(), 1) << "The battle goes on without the lesson";
+}
+
+TEST_F(TheGame, GoesFromScreenToScreenByTheBar) {
+    for (const char* screen : {"Towers", "Base", "Collection"}) {
+        Tap(Bar(), screen);
+        Play(1);
+        EXPECT_NE(Scene::Find(screen), nullptr);
+    }
+    EXPECT_TRUE(Find(*Find(Bar(), "Collection"), "Chosen")->IsActive());
+    EXPECT_FALSE(Find(*Find(Bar(), "Base"), "Chosen")->IsActive());
+    Tap(Bar(), "Frontier");
+    Play(1);
+    Tap(Home(), "Play");
+    Play(3);
+    EXPECT_FALSE(Find(Bar(), "Bar")->IsActive()) << "In battle it would be in the way";
 }
 
 TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
@@ -292,8 +311,8 @@ TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
     auto cannon = []() -> ATowerDefinition& { return *Assets::Load<ATowerDefinition>("data/towers/cannon"); };
     AGame::Service<LoadoutManager>()->AddMaterials(cannon(), 3);
     Play(0.2);
-    EXPECT_TRUE(Find(*Find(Home(), "Towers"), "Dot")->IsActive());
-    Tap(Home(), "Towers");
+    EXPECT_TRUE(Find(*Find(Bar(), "Towers"), "Dot")->IsActive());
+    Tap(Bar(), "Towers");
     Play(1);
     for (auto* card : Scene::Find("Towers")->Roots().front()->GetComponentsInChildren<LoadoutTowerDisplay>()) {
         if (card->TowerDefinition() == &cannon()) Tap(card->GetObject(), "Body");
@@ -310,8 +329,8 @@ TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
 TEST_F(TheGame, BuildsAForgeThatIsThereTheNextDay) {
     using namespace Entities::Buildings;
     auto forge = []() -> ConstructionModule& { return *Assets::Load<BuildingDefinition>("data/buildings/forge")->TryGetBuildingModule<ConstructionModule>(); };
-    EXPECT_TRUE(Find(*Find(Home(), "Base"), "Dot")->IsActive());
-    Tap(Home(), "Base");
+    EXPECT_TRUE(Find(*Find(Bar(), "Base"), "Dot")->IsActive());
+    Tap(Bar(), "Base");
     Play(1);
     Tap(*Find(*Scene::Find("Base")->Roots().front(), "Forge"), "Touch");
     ASSERT_NE(TopWindow(), nullptr);
@@ -330,8 +349,8 @@ TEST_F(TheGame, BuildsAForgeThatIsThereTheNextDay) {
 TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
     using namespace Entities::Equipment;
     auto coat = [] { return AGame::Service<SocketedEquipmentManager>()->GetEquipmentByType(*Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat")).Level(); };
-    EXPECT_TRUE(Find(*Find(Home(), "Warden"), "Dot")->IsActive());
-    Tap(Home(), "Warden");
+    EXPECT_TRUE(Find(*Find(Bar(), "Warden"), "Dot")->IsActive());
+    Tap(Bar(), "Warden");
     Play(1);
     StageObject& screen = *Scene::Find("Equipment")->Roots().front();
     EXPECT_EQ(Find(*Find(screen, "Power"), "Number")->GetComponent<Text>()->GetText(), "16");
@@ -357,7 +376,7 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
 
 TEST_F(TheGame, TheHeroWhomThePlayerHasCollectedGoesIntoBattle) {
     auto& scout = *Assets::Load<Entities::Skins::HeroDefinition>("data/skins/heroes/scout");
-    Tap(Home(), "Collection");
+    Tap(Bar(), "Collection");
     Play(2);
     auto heroes = [&]() -> StageObject& { return *Find(*Scene::Find("Collection")->Roots().front(), "Pages")->Children().front(); };
     auto shards = std::make_shared<Entities::Skins::GachaCurrencyRewardInstance>(&scout, scout.GetUnlockCost());

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/startup/Navigation.h"
 
 namespace Entities::Global {
 
@@ -68,6 +69,7 @@ void ViewExtensions::Describe(Engine::TypeBuilder<ViewExtensions>& type) {
     type.Field("bottomUIElements", &ViewExtensions::_bottomUIElements);
     type.Field("currencyOverlay", &ViewExtensions::_currencyOverlay);
     type.Field("loadingOverlay", &ViewExtensions::_loadingOverlay);
+    type.Field("navigationController", &ViewExtensions::_navigationController);
 }
 void RequiredCurrenciesViewBehaviour::Describe(Engine::TypeBuilder<RequiredCurrenciesViewBehaviour>& type) {
     type.Base<AViewBehaviour>();

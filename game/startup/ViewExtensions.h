@@ -8,6 +8,8 @@
 
 namespace Entities::Global {
 
+class NavigationController;
+
 // What all screens and windows of the menu share: elements that lie over them, the counters of what they cost, and a cover while
 // something loads.
 class ViewExtensions : public Orvo::Core::AServiceManager<ViewExtensions>, public Utils::IMenuLoadingOverlay {
@@ -21,6 +23,7 @@ public:
     void RemoveFromRequiredCurrencies(const Engine::Tracked& source);
     Currencies GetCurrentlyRequiredCurrencies() const;
 
+    NavigationController* Navigation() const { return _navigationController.Get(); }
     void ShowLoadingOverlay() override;
     void HideLoadingOverlay() override;
 
@@ -34,6 +37,7 @@ private:
     std::vector<Engine::Ref<Orvo::View::EventBehaviour>> _bottomUIElements;
     Engine::Ref<Orvo::Currencies::CurrencyOverlay> _currencyOverlay;
     Engine::Ref<Orvo::View::LoadingOverlayController> _loadingOverlay;
+    Engine::Ref<NavigationController> _navigationController;
     std::vector<std::pair<Engine::ObjectId, Currencies>> _requiredCurrencies;  // by who wants them, the first one first
 };
 

@@ -1,0 +1,39 @@
+#include "game/startup/HoldableButton.h"
+
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+
+namespace Entities::Global {
+
+void HoldableButton::OnPointerDown(Engine::PointerEvent& event) {
+    Button::OnPointerDown(event);
+    _hold.Cancel();
+    _hold = Repeat();
+}
+
+void HoldableButton::OnPointerUp(Engine::PointerEvent& event) {
+    Button::OnPointerUp(event);
+    _hold.Cancel();
+}
+
+void HoldableButton::OnDisable() {
+    _hold.Cancel();
+    Button::OnDisable();
+}
+
+Engine::Task<> HoldableButton::Repeat() {
+    for (float interval = _maxHoldInterval; IsInteractable(); interval = std::max(_minHoldInterval, interval - _holdIntervalDecrease)) {
+        co_await Engine::Seconds(interval);
+        if (IsInteractable()) Clicked.Dispatch();
+    }
+}
+
+void HoldableButton::Describe(Engine::TypeBuilder<HoldableButton>& type) {
+    type.Base<Button>();
+    type.Field("maxHoldInterval", &HoldableButton::_maxHoldInterval);
+    type.Field("minHoldInterval", &HoldableButton::_minHoldInterval);
+    type.Field("holdIntervalDecrease", &HoldableButton::_holdIntervalDecrease);
+}
+static const Engine::Described<HoldableButton> described;
+
+}  // namespace Entities::Global

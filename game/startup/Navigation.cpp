@@ -1,0 +1,111 @@
+#include "game/startup/Navigation.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "game/startup/ViewExtensions.h"
+
+namespace Entities::Global {
+
+using Orvo::Core::AGame;
+using Orvo::View::ScreenManager;
+
+// A button
+
+void NavigationButton::OnCreate() {
+    if (_button) _button->Clicked.AddListener({this, &NavigationButton::OnButtonClicked});
+    if (!_screenDefinition) return;
+    _visual.ApplyPresets(&_screenDefinition->Visual());
+    if (auto* requirement = _screenDefinition->UnlockRequirement()) {
+        requirement->RegisterListeners();
+        requirement->StateChangedSignal().AddListener({this, &NavigationButton::OnUnlockStateChanged});
+    }
+    OnUnlockStateChanged();
+}
+
+void NavigationButton::OnDestroy() {
+    auto* requirement = _screenDefinition ? _screenDefinition->UnlockRequirement() : nullptr;
+    if (!requirement) return;
+    requirement->StateChangedSignal().RemoveListener({this, &NavigationButton::OnUnlockStateChanged});
+    requirement->UnregisterListeners();
+}
+
+void NavigationButton::OnUnlockStateChanged() {
+    if (_lockedToggle) _lockedToggle->SetState(!_screenDefinition->IsUnlocked());
+}
+
+void NavigationButton::SetHighlighted(bool highlighted, bool immediate) {
+    if (_selectedToggle) _selectedToggle->SetState(highlighted, immediate);
+}
+
+void NavigationButton::OnButtonClicked() {
+    auto* screens = AGame::Service<ScreenManager>();
+    if (!screens || !_screenDefinition || !_screenDefinition->IsUnlocked()) return;
+    if (screens->CurrentScreenID() != _screenDefinition->ID() && !screens->IsChanging()) screens->ChangeScreen(*_screenDefinition);
+}
+
+// The bar
+
+void NavigationController::OnCreate() {
+    auto* screens = AGame::Service<ScreenManager>();
+    if (!screens) return;
+    screens->OnScreenWillChangeSignal.AddListener({this, &NavigationController::OnScreenStartChanging});
+    screens->OnScreenChangedSignal.AddListener({this, &NavigationController::OnScreenChanged});
+    Show(screens->CurrentScreenID(), true);
+}
+
+// Behind the transition the new one is seen with it at once.
+void NavigationController::OnScreenStartChanging() {
+    auto* next = AGame::Service<ScreenManager>()->NextScreenDefinition();
+    if (next) Show(next->ID(), false);
+}
+
+void NavigationController::OnScreenChanged(Orvo::View::IScreenDefinition& screen) {
+    _seenScreenIds.insert(screen.ID());
+    Show(screen.ID(), false);  // also when the change has failed and led back
+}
+
+void NavigationController::Show(const std::string& screenId, bool immediate) {
+    bool isShown = std::ranges::any_of(_screensWithNavigation, [&](const auto& screen) { return screen && screen->ID() == screenId; });
+    if (_root) _root->SetActive(isShown);
+    for (const auto& button : _buttons) {
+        if (button && isShown) button->SetHighlighted(button->ScreenDefinition() && button->ScreenDefinition()->ID() == screenId, immediate);
+    }
+}
+
+bool NavigationScreenSeenCondition::GetValue() const {
+    auto* shell = AGame::Service<ViewExtensions>();
+    NavigationController* bar = shell ? shell->Navigation() : nullptr;
+    return bar && std::ranges::any_of(_screenDefinitions, [&](const auto& screen) { return screen && bar->HasSeen(screen->ID()); });
+}
+
+// What designers set
+
+void NavigationScreenDefinition::Describe(Engine::TypeBuilder<NavigationScreenDefinition>& type) {
+    type.Base<FetchableScreenDefinition>();
+    type.Field("unlockRequirement", &NavigationScreenDefinition::_unlockRequirement);
+    type.Field("visual", &NavigationScreenDefinition::_visual);
+}
+void NavigationButton::Describe(Engine::TypeBuilder<NavigationButton>& type) {
+    type.Field("screenDefinition", &NavigationButton::_screenDefinition);
+    type.Field("button", &NavigationButton::_button);
+    type.Field("visual", &NavigationButton::_visual);
+    type.Field("lockedToggle", &NavigationButton::_lockedToggle);
+    type.Field("selectedToggle", &NavigationButton::_selectedToggle);
+}
+void NavigationController::Describe(Engine::TypeBuilder<NavigationController>& type) {
+    type.Field("root", &NavigationController::_root);
+    type.Field("buttons", &NavigationController::_buttons);
+    type.Field("screensWithNavigation", &NavigationController::_screensWithNavigation);
+}
+void NavigationScreenSeenCondition::Describe(Engine::TypeBuilder<NavigationScreenSeenCondition>& type) {
+    type.Base<ABoolCondition>();
+    type.Both("ScreenDefinitions", &NavigationScreenSeenCondition::_screenDefinitions);
+}
+static const Engine::Described<NavigationScreenDefinition> screen;
+static const Engine::Described<NavigationButton> button;
+static const Engine::Described<NavigationController> bar;
+static const Engine::Described<NavigationScreenSeenCondition> seen;
+
+}  // namespace Entities::Global
