@@ -159,6 +159,7 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
 
     AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->ForceWin();
     Play(5);
+    EXPECT_GT(AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>()->CurrentTier(), 0);
     Tap(*TopWindow(), "Leave");
     Play(6);
     ASSERT_NE(TopWindow(), nullptr) << "The first victory makes him known";

@@ -7,6 +7,8 @@
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/stats/unlockables/SharedRequirement.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/level/towers/ILevelableProfileManager.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/seasons/battlepass/BattlePassRewards.h"
 #include "liveops/seasons/battlepass/MultiBattlePassViews.h"
@@ -50,12 +52,15 @@ protected:
             "claimers": [{"$type": "GlobalWalletRewardClaimer", "claimSilently": true}, {"$type": "ChestRewardClaimer"}, {"$type": "BattlePassRewardClaimer"}]}]})");
         WriteTemplate(R"("requiredTierPoints": [10, 20, 10, 10], "bonusBankTiers": 2, "bonusBankRequiredPoints": 5)");
     }
-    void WriteTemplate(const std::string& points) {
+    void WriteTemplate(
+        const std::string& points,
+        const std::string& source =
+            R"({"$type": "CurrencySpentPointsListener", "currencyDefinition": "data/runXP", "currencyMultiplier": 0.5})") {
         Write(
             "data/template",
             R"({"$type": "BattlePassSeasonTemplate", "uniqueID": "template", "skipTierCost": {"currency": "data/gems", "amount": 5},
-            "listeners": [{"$type": "CurrencySpentPointsListener", "currencyDefinition": "data/runXP", "currencyMultiplier": 0.5}], )" +
-                points + "}");
+            "listeners": [)" +
+                source + "], " + points + "}");
     }
     static std::string Repeat(const std::string& reward, int tiers) {
         std::string list = reward;
@@ -253,7 +258,9 @@ TEST_F(BattlePassTest, ATrackIsBoughtOnceAndNeverForNothing) {
 }
 
 TEST_F(BattlePassTest, ASeasonMayBeTakenBackFromAllWhoHaveBoughtNothing) {
-    Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave",
+    Write(
+        "templates/seasons",
+        R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave",
         "removalFilters": [{"$type": "BattlePassNotPurchasedRemovalFilter", "passes": ["data/pass"], "premiumTracks": ["data/gold"]}]}]})");
     StartSeason();
     auto pointsAfterRestart = [&] {
@@ -288,6 +295,60 @@ TEST_F(BattlePassTest, ARequirementFollowsThePassThatIsOn) {
     ThePass().TryUnlockTrack(gold);
     EXPECT_GT(changes, 0);
     EXPECT_TRUE(hasGold.EvaluateState().isMet);
+}
+
+TEST_F(BattlePassTest, TheNextRunBeginsAnewWhileTheOldOneIsInOvertime) {
+    Write("data/reward", R"({"$type": "GlobalNotificationHolder"})");
+    WriteSeason(
+        "month",
+        R"({"$type": "PeriodicSeasonPreset", "id": "month", "start": "2026-01-01T00:00:00Z", "duration": "28.00:00:00"})",
+        Pass(R"(, "newRewardNotification": "data/reward")") + R"(, {"$type": "TimedSeasonModule", "id": "data/other",
+                    "start": {"anchor": "Start", "distance": "00:00:00"}, "end": {"anchor": "End", "distance": "7.00:00:00"}})");
+    Restart();
+    auto& badge = *Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/reward");
+    Engine::Ref<BattlePassSeasonModule> old = &ThePass();
+    old->TryUnlockTrack(gold);
+    EXPECT_TRUE(badge.OwnNotificationEnabled());
+    Later(days(28));
+    ASSERT_NE(old, &ThePass());
+    EXPECT_FALSE(ThePass().IsTrackUnlocked(gold));
+    ThePass().TryClaimReward(All);
+    EXPECT_FALSE(badge.OwnNotificationEnabled());
+    Spend(100);
+    EXPECT_EQ(ThePass().CumulativeProgressPoints(), 50);
+    ThePass().TryClaimReward(All);
+    EXPECT_FALSE(badge.OwnNotificationEnabled()) << "Though the old run has rewards that nobody took";
+}
+
+// A player of level 12.
+class FamousPlayer : public Engine::Tracked, public Entities::Level::ILevelableProfileManager {
+public:
+    Currencies::CurrencyDefinitionInt* ExperienceCurrency() const override { return nullptr; }
+    int Level() const override { return level; }
+    int CurrentExperience() const override { return 0; }
+    int NextLevelRequiredExperience() const override { return 0; }
+    Engine::Signal<>& OnExperienceChanged() override { return experienceChanged; }
+    Engine::Signal<int>& OnLevelChanged() override { return levelChanged; }
+    int MaxLvlUpClaimedLevel() const override { return level; }
+    void ClaimLvlUpReward(int, Rewards::ClaimMetaData) override {}
+    Rewards::Reward GetRewardForLevelUp(int) const override { return nullptr; }
+
+    int level = 12;
+    Engine::Signal<> experienceChanged;
+    Engine::Signal<int> levelChanged;
+};
+
+TEST_F(BattlePassTest, LevelsFromBeforeTheSeasonCountToo) {
+    WriteTemplate(R"("requiredTierPoints": [10, 20])", R"({"$type": "ProfileLevelPointsListener"})");
+    StartSeason();
+    FamousPlayer player;
+    Core::AGame::RegisterService<Entities::Level::ILevelableProfileManager>(&player);
+    seasons->RefreshSeasons(true);
+    EXPECT_EQ(ThePass().CumulativeProgressPoints(), 12);
+    player.levelChanged.Dispatch(player.level = 14);
+    EXPECT_EQ(ThePass().CumulativeProgressPoints(), 14);
+    EXPECT_EQ(ThePass().CurrentTier(), 1);
+    Core::AGame::UnregisterService<Entities::Level::ILevelableProfileManager>(&player);
 }
 
 TEST_F(BattlePassTest, OnlyTheChosenOfTwoPassesEarns) {
