@@ -1,6 +1,7 @@
 #include <unistd.h>
 
 #include "engine/Log.h"
+#include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "framework/core/events/EventAggregator.h"
@@ -49,7 +50,7 @@ protected:
         Write(
             "templates/economy",
             R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, {"$type": "GlobalRewardClaimer",
-            "claimers": [{"$type": "GlobalWalletRewardClaimer", "claimSilently": true}, {"$type": "ChestRewardClaimer"}, {"$type": "BattlePassRewardClaimer"}]}]})");
+            "claimers": [{"$type": "GlobalWalletRewardClaimer", "claimSilently": true}, {"$type": "ChestRewardClaimer"}, {"$type": "BattlePassRewardClaimer"}, {"$type": "MirageClaimer"}]}]})");
         WriteTemplate(R"("requiredTierPoints": [10, 20, 10, 10], "bonusBankTiers": 2, "bonusBankRequiredPoints": 5)");
     }
     void WriteTemplate(
@@ -177,6 +178,40 @@ TEST_F(BattlePassTest, EachWayOfClaimingPaysWhatWasReachedOnce) {
     EXPECT_EQ(ThePass().GetRewardState(4, gold), BattlePassTierState::Locked);
     EXPECT_FALSE(ThePass().TryClaimReward(All));
     EXPECT_THAT(Purse(), ElementsAre(40, 12));
+}
+
+// Can be had by everybody until he reaches for it.
+class Mirage : public Rewards::ARewardInstance {
+public:
+    Rewards::Reward GetCopy() const override { return std::make_shared<Mirage>(*this); }
+};
+class MiragePreset : public Rewards::ARewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<MiragePreset>&) {}
+    Rewards::Reward TryGenerateReward(bool, const Rewards::IRewardGeneratorContext*) const override {
+        return std::make_shared<Mirage>();
+    }
+};
+class MirageClaimer : public Rewards::ARewardClaimer<Mirage> {
+public:
+    static void Describe(Engine::TypeBuilder<MirageClaimer>&) {}
+
+protected:
+    bool Claim(Mirage&, Rewards::ClaimResultContext&) override { return false; }
+};
+const Engine::Described<MiragePreset> miragePreset;
+const Engine::Described<MirageClaimer> mirageClaimer;
+
+TEST_F(BattlePassTest, WhatWasGivenInPartIsNotGivenAgain) {
+    std::string pass = Pass();
+    pass.replace(pass.find(R"({"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})"), 0,
+                 R"({"$type": "MiragePreset"}, )");
+    StartSeason(pass);
+    EXPECT_FALSE(ThePass().TryClaimReward(Single, 0, free));
+    ThePass().AddProgressPoints(10);
+    EXPECT_TRUE(ThePass().TryClaimReward(All));
+    EXPECT_FALSE(ThePass().TryClaimReward(All));
+    EXPECT_THAT(Purse(), ElementsAre(10, 0));
 }
 
 TEST_F(BattlePassTest, WhatCannotBeGivenStaysToBeClaimed) {

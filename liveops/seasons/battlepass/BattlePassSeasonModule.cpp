@@ -245,17 +245,26 @@ Rewards::ClaimMetaData BattlePassSeasonModule::GetClaimMetaData(const Rewards::V
     return metaData;
 }
 
+// False when nothing was given. What a claimer refused in the end, after others had given their part, is lost; else
+// that part would be paid again.
+static bool TryGive(const Reward& reward, Rewards::ClaimMetaData metaData) {
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (!claimer) return false;
+    return claimer->TryClaim(reward, std::move(metaData)) ||
+           std::ranges::any_of(Rewards::RewardUtils::FlattenRewardInstanceToList(reward),
+                               &Rewards::IRewardInstance::IsClaimed);
+}
+
 bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, Track* track,
                                             const Rewards::VisualSourcePosition& source) {
     if (tier > _currentTier || (track && !IsTrackUnlocked(track))) return false;
-    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     Claims claims = FindClaims(mode, tier, track);
     Reward reward = GetReward(claims);
     Engine::Ref<BattlePassSeasonModule> self(this);
 
     // Marked first, since whoever hears of the reward may ask for it once more.
     SetClaimed(claims, true);
-    bool isClaimed = !claims.empty() && claimer && claimer->TryClaim(reward, GetClaimMetaData(source));
+    bool isClaimed = !claims.empty() && TryGive(reward, GetClaimMetaData(source));
     if (!self) return isClaimed;
     if (!isClaimed) SetClaimed(claims, false);
 
@@ -290,8 +299,7 @@ Reward BattlePassSeasonModule::GetBonusBankReward() const {
 }
 
 bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSourcePosition& source) {
-    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
-    if (!claimer || !IsBonusBankClaimable()) return false;
+    if (!IsBonusBankClaimable()) return false;
     BattlePassBonusBankClaimedEvent event;
     event.SeasonName = ParentSeason()->ID()->ID();
     event.BpType = UniqueID();
@@ -300,7 +308,7 @@ bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSource
     Engine::Ref<BattlePassSeasonModule> self(this);
     int before = Data().TimesClaimedBonusBank();
     Data().SetTimesClaimedBonusBank(BonusTiersReached());
-    bool isClaimed = claimer->TryClaim(event.Reward, GetClaimMetaData(source));
+    bool isClaimed = TryGive(event.Reward, GetClaimMetaData(source));
     if (self && !isClaimed) Data().SetTimesClaimedBonusBank(before);
     if (self) OnChanged();
     if (isClaimed) AGame::GlobalEventAggregator().Trigger(event);
