@@ -13,6 +13,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
+#include "framework/ui/tutorials/TutorialReferences.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/BaseWindowController.h"
@@ -223,6 +224,7 @@ TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {
 }
 
 TEST_F(TheGame, GoesFromScreenToScreenByTheBar) {
+    EXPECT_EQ(Assets::Load<Orvo::Tutorials::ATutorialSceneObjectReference>("data/tutorials/objects/towers")->GetValue(), Find(Bar(), "Towers")) << "A lesson points at it";
     for (const char* screen : {"Towers", "Base", "Collection"}) {
         Tap(Bar(), screen);
         Play(1);
