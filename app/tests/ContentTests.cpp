@@ -1,6 +1,8 @@
 #include <fmt/format.h>
 
 #include <filesystem>
+#include <nlohmann/json.hpp>
+#include <set>
 
 #include "engine/Application.h"
 #include "engine/Log.h"
@@ -36,6 +38,21 @@ TEST(Content, AllOfItLoads) {
     Paths::SetPersistentData({});
     Log::RemoveListener(listener);
     EXPECT_EQ(trouble, "");
+}
+
+// What a device loses with its file of progress comes back from the cloud, all of it.
+TEST(Content, KeepsAllProgressInTheCloudToo) {
+    Content::SetRoot("content");
+    Json cloud = Content::Read("data/cloud/config");
+    std::set<std::string> kept = {cloud["metadataVariable"]};
+    for (const Json& variable : cloud["variablesToSyncWithServer"]) kept.insert(variable.get<std::string>());
+    for (const auto& file : std::filesystem::recursive_directory_iterator("content/data")) {
+        if (file.path().extension() != ".json") continue;
+        std::string id = std::filesystem::relative(file.path(), "content").replace_extension().generic_string();
+        Json data = Content::Read(id);
+        if (!data.is_object() || data.value("dataContainerDefinition", Json()) != "data/saves/progress") continue;
+        EXPECT_TRUE(kept.contains(id)) << id << " isn't in data/cloud/config";
+    }
 }
 
 }  // namespace
