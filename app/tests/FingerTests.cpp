@@ -32,6 +32,7 @@
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/equipment/EquipmentDisplays.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
+#include "game/meta/loadout/Armory.h"
 #include "game/meta/loadout/Bag.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
@@ -720,6 +721,23 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     Play(1);
     EXPECT_EQ(balance("fireflies"), 10);
     EXPECT_EQ(time(), "25d 00h");
+}
+
+TEST_F(TheGame, TellsInTheArmoryWhatATowerDoes) {
+    auto& cannon = *Assets::Load<Entities::Level::ATowerDefinition>("data/towers/cannon");
+    cannon.SaveData()->SetMaxSeenStage(2);
+    Tap(Home(), "Towers");
+    Play(1);
+    Tap(*Scene::Find("Towers")->Roots().front(), "Armory");
+    Play(1);
+    for (auto* section : Scene::Find("Armory")->Roots().front()->GetComponentsInChildren<Entities::Loadout::ArmoryTowerSection>()) {
+        if (section->TowerDefinition() != &cannon) continue;
+        Tap(section->GetObject(), "Tier3");
+        EXPECT_EQ(TopWindow(), nullptr) << "He hasn't seen it yet";
+        Tap(section->GetObject(), "Tier2");
+    }
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(Find(*Find(*TopWindow(), "Action"), "Value")->GetComponent<Text>()->GetText(), "30");
 }
 
 TEST_F(TheGame, HasAFlameThatIsSavedForWhoeverComesNear) {

@@ -47,6 +47,7 @@ void RangedWeaponController::OnInitialize(RangedWeaponConfig& config) {
     _concurrentProjectiles.SetBaseValue(config.ConcurrentProjectiles);
     _burstProjectiles.SetBaseValue(config.BurstProjectiles);
     _burstAttackSpeed.SetBaseValue(1);
+    _pelletCount = config.ShotgunConfig.ProjectilesCount;
     _magazineSize.SetBaseValue(config.MagazineSize);
     _reloadTime.SetBaseValue(config.ReloadTime);
     _magazineSize.ValueChanged().AddEOFListener({this, &RangedWeaponController::RefillMagazine});
@@ -455,7 +456,7 @@ void RangedWeaponController::FireProjectiles(float speedMultiplier) {
 Engine::Task<> RangedWeaponController::FirePellets() {
     const ShotgunBehaviourConfig& shotgun = Config().ShotgunConfig;
     _pelletDelays.clear();
-    for (int i = 0; i < shotgun.ProjectilesCount; ++i) {
+    for (int i = 0; i < _pelletCount; ++i) {
         _pelletDelays.push_back(shotgun.ProjectileDelayCurve.Evaluate(Engine::Random::Value()) * shotgun.ProjectileDelayMax);
     }
     std::ranges::sort(_pelletDelays);

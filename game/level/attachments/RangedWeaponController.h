@@ -160,6 +160,7 @@ private:
     };
     std::vector<ShotRecord> _shots;  // of the shot that is fired
     std::vector<UnitRef> _shotTargets;
+    int _pelletCount = 0;
     std::vector<float> _pelletDelays;
     Engine::Signal<AProjectile&> _projectileSpawned;
 };

@@ -39,18 +39,33 @@ void Show(AAttachmentController& attachment, float amount, VitalNumberType type)
 
 }  // namespace
 
+void HealAttachmentController::OnInitialize(HealAttachmentConfig& config) {
+    UtilityAttachmentWith::OnInitialize(config);
+    _percentage = config.HealPercentage;
+}
+
 void HealAttachmentController::ExecuteAction() {
     IUnit* owner = OwnerUnit();
     if (!owner) return;
-    owner->HealByPercent(Config().HealPercentage);
-    Show(*this, Config().HealPercentage / 100 * owner->MaxHealth(), VitalNumberType::Heal);
+    owner->HealByPercent(_percentage);
+    Show(*this, _percentage / 100 * owner->MaxHealth(), VitalNumberType::Heal);
+}
+
+void ShieldAttachmentController::OnInitialize(ShieldAttachmentConfig& config) {
+    UtilityAttachmentWith::OnInitialize(config);
+    _gain = config.ShieldGain;
 }
 
 void ShieldAttachmentController::ExecuteAction() {
     auto* player = Engine::As<PlayerController>(OwnerUnit());
     if (!player) return;
-    player->SetShield(player->Shield() + Config().ShieldGain);
-    Show(*this, Config().ShieldGain, VitalNumberType::Shield);
+    player->SetShield(player->Shield() + _gain);
+    Show(*this, _gain, VitalNumberType::Shield);
+}
+
+void CoinGainAttachmentController::OnInitialize(CoinAttachmentConfig& config) {
+    UtilityAttachmentWith::OnInitialize(config);
+    _gain = config.CoinGain;
 }
 
 void CoinGainAttachmentController::ExecuteAction() {
@@ -58,16 +73,21 @@ void CoinGainAttachmentController::ExecuteAction() {
     auto* global = Orvo::Currencies::CurrencyGlobalData::Instance();
     PlayerVariables* variables = LevelManager() ? LevelManager()->PlayerVariables() : nullptr;
     if (!currencies || !global || !variables) return;
-    int gain = variables->MultiplyRunCoins(Config().CoinGain);
+    int gain = variables->MultiplyRunCoins(_gain);
     currencies->AddCurrency({global->RunCoins.Get(), static_cast<double>(gain)}, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Show(*this, static_cast<float>(gain), VitalNumberType::Coin);
+}
+
+void BoostAbilityRefillAttachmentController::OnInitialize(BoostAbilityRefillAttachmentConfig& config) {
+    UtilityAttachmentWith::OnInitialize(config);
+    _refill = config.TimeRefill;
 }
 
 void BoostAbilityRefillAttachmentController::ExecuteAction() {
     LevelSceneHandler* scene = LevelManager() ? LevelManager()->SceneHandler() : nullptr;
     BoostAbilityController* boost = scene ? scene->BoostAbilityController() : nullptr;
     if (!boost) return;
-    float refill = std::min(Config().TimeRefill, boost->TotalDuration() - boost->RemainingDuration());
+    float refill = std::min(_refill, boost->TotalDuration() - boost->RemainingDuration());
     boost->AddDuration(refill);
     Show(*this, refill, VitalNumberType::BoostAbilityTime);
 }

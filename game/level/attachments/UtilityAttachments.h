@@ -48,28 +48,44 @@ public:
     static void Describe(Engine::TypeBuilder<HealAttachmentController>& type);
 
 protected:
+    void OnInitialize(HealAttachmentConfig& config) override;
     void ExecuteAction() override;
+
+private:
+    float _percentage = 0;
 };
 class ShieldAttachmentController : public UtilityAttachmentWith<ShieldAttachmentConfig> {
 public:
     static void Describe(Engine::TypeBuilder<ShieldAttachmentController>& type);
 
 protected:
+    void OnInitialize(ShieldAttachmentConfig& config) override;
     void ExecuteAction() override;
+
+private:
+    float _gain = 0;
 };
 class CoinGainAttachmentController : public UtilityAttachmentWith<CoinAttachmentConfig> {
 public:
     static void Describe(Engine::TypeBuilder<CoinGainAttachmentController>& type);
 
 protected:
+    void OnInitialize(CoinAttachmentConfig& config) override;
     void ExecuteAction() override;
+
+private:
+    int _gain = 0;
 };
 class BoostAbilityRefillAttachmentController : public UtilityAttachmentWith<BoostAbilityRefillAttachmentConfig> {
 public:
     static void Describe(Engine::TypeBuilder<BoostAbilityRefillAttachmentController>& type);
 
 protected:
+    void OnInitialize(BoostAbilityRefillAttachmentConfig& config) override;
     void ExecuteAction() override;
+
+private:
+    float _refill = 0;
 };
 
 // Hits the first that its owner runs into, and may take him with it.

@@ -7,8 +7,10 @@
 #include "framework/core/presentation/visuals/VisualIDs.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/TowerMaterialController.h"
+#include "game/level/towers/grid/GridController.h"
 #include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
@@ -90,10 +92,20 @@ void TowerController::OnDestroy() {
     if (auto* modifiers = AGame::Service<ModifierManager>()) {
         if (_attachment) modifiers->RemoveReceiver(*_attachment);
         modifiers->RemoveProvider(this);
+        RenewBonusesOfItsKind();
     }
     auto* behaviours = AGame::Service<ModBehaviourManager>();
     for (const auto& behaviour : std::exchange(_activeModBehaviours, {})) {
         if (behaviours && behaviour->Definition()) behaviours->Remove(*behaviour->Definition(), *this);
+    }
+}
+
+// Towers of one kind bring the same bonuses, which went from all of them with this one.
+void TowerController::RenewBonusesOfItsKind() const {
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    if (!scene || !scene->GridController()) return;
+    for (const auto& tower : std::vector(scene->GridController()->CurrentTowers())) {
+        if (tower && tower != this && tower->Definition() == Definition()) tower->_modifiersUpdated.Dispatch(*tower);
     }
 }
 

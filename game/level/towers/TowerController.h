@@ -67,6 +67,7 @@ protected:
 
 private:
     void OnTierChanged();
+    void RenewBonusesOfItsKind() const;
 
     Engine::Ref<AAttachmentController> _attachment;
     Engine::Ref<TowerMaterialController> _materialController;

@@ -40,37 +40,49 @@ TowerController* TowersManager::TrySpawnTower(ATowerDefinition& definition) {
     }
     std::shared_ptr<TowerInstance> instance = definition.CreateInstance();
     instance->SetPrefabVisualID(cell->TowerVisualID());
-    TowerController* tower = TryInstantiateTowerController(instance, *cell, TowerPlacementSource::Default);
-    if (!tower) return nullptr;
+    return TryInstantiateTowerController(instance, *cell, TowerPlacementSource::Default);
+}
+
+TowerController* TowersManager::TryInstantiateTowerController(const std::shared_ptr<TowerInstance>& instance, CellController& cell,
+                                                              TowerPlacementSource source) {
+    TowerController* tower = _handler->TowerFactory()->CreateTowerController(instance);
+    if (!tower || !TryPlace(*tower, cell, source)) return nullptr;
+    Follow(instance);
+    return tower;
+}
+
+bool TowersManager::TryPlace(TowerController& tower, CellController& cell, TowerPlacementSource source) {
+    if (!_handler->GridController()->TryPlaceTower(tower, cell, source)) {
+        Engine::Log::Error("Could not place tower '" + tower.Definition()->UniqueID() + "'", this);
+        TowerFactory::DestroyTowerController(&tower);
+        return false;
+    }
+    if (_handler->StateController()->CurrentStateType() == LevelStateType::Battle) tower.EnableBehaviour();
+    return true;
+}
+
+// However a tower came to the field, a higher tier makes another of it.
+void TowersManager::Follow(const std::shared_ptr<TowerInstance>& instance) {
+    if (std::ranges::find(_followed, instance, &Followed::first) != _followed.end()) return;
     std::weak_ptr<TowerInstance> changed = instance;
     Engine::Action<> listener(this, [this, changed] {
         if (auto one = changed.lock()) OnTierChanged(one);
     });
     instance->SignalTierChanged().AddListener(listener);
     _followed.emplace_back(instance, listener);
-    return tower;
 }
 
-TowerController* TowersManager::TryInstantiateTowerController(const std::shared_ptr<TowerInstance>& instance, CellController& cell,
-                                                              TowerPlacementSource source) {
-    TowerController* tower = _handler->TowerFactory()->CreateTowerController(instance);
-    if (!tower) return nullptr;
-    if (!_handler->GridController()->TryPlaceTower(*tower, cell, source)) {
-        Engine::Log::Error("Could not place tower '" + instance->Definition()->UniqueID() + "'", this);
-        TowerFactory::DestroyTowerController(tower);
-        return nullptr;
-    }
-    if (_handler->StateController()->CurrentStateType() == LevelStateType::Battle) tower->EnableBehaviour();
-    return tower;
-}
-
+// Without a template for its new tier, the tower stays as it is.
 void TowersManager::OnTierChanged(const std::shared_ptr<TowerInstance>& instance) {
     for (const auto& cell : _handler->GridController()->CellControllers()) {
         TowerController* tower = cell->OccupiedTower();
         if (!tower || tower->Instance() != instance) continue;
+        TowerController* better = _handler->TowerFactory()->CreateTowerController(instance);
+        if (!better) return;
+        tower->DisableBehaviour();
         cell->SetOccupiedTower(nullptr);
         TowerFactory::DestroyTowerController(tower);
-        TryInstantiateTowerController(instance, *cell, TowerPlacementSource::Upgrade);
+        TryPlace(*better, *cell, TowerPlacementSource::Upgrade);
         return;
     }
 }

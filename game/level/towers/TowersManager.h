@@ -27,10 +27,13 @@ public:
     TowerController* TryInstantiateTowerController(const std::shared_ptr<TowerInstance>& instance, CellController& cell, TowerPlacementSource source);
 
 private:
+    using Followed = std::pair<std::shared_ptr<TowerInstance>, Engine::Action<>>;
+    bool TryPlace(TowerController& tower, CellController& cell, TowerPlacementSource source);
+    void Follow(const std::shared_ptr<TowerInstance>& instance);
     void OnTierChanged(const std::shared_ptr<TowerInstance>& instance);
 
     Engine::Ref<LevelSceneHandler> _handler;
-    std::vector<std::pair<std::shared_ptr<TowerInstance>, Engine::Action<>>> _followed;
+    std::vector<Followed> _followed;
 };
 
 }  // namespace Entities::Level

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/stats/attributes/AttributeDisplay.h"
@@ -19,6 +20,7 @@
 namespace Entities::Level {
 
 static std::string Number(float value) { return Orvo::Utils::FormatHelper::FormatNumber(value); }
+static std::string Say(std::string_view term) { return Orvo::Localization::EngineLocalizedString(fmt::format("TowerInfo/{}", term)); }
 
 void TowerCategoryDisplay::SetTowerCategory(TowerCategoryDefinition* category) {
     if (_parentAtomicDisplay) _parentAtomicDisplay->DisplayObject(category);
@@ -40,34 +42,34 @@ void TowerTierDisplay::DisplayTargetType(TowerInstance& tower) {
 // What a tower does
 
 TowerStatsDisplay::Action TowerStatsDisplay::DescribeAction(const AttachmentConfig& config) {
-    if (auto* coins = Engine::As<const CoinAttachmentConfig>(&config)) return {std::to_string(coins->CoinGain), "Coins gained"};
-    if (auto* shield = Engine::As<const ShieldAttachmentConfig>(&config)) return {Number(shield->ShieldGain), "Shield amount"};
-    if (auto* heal = Engine::As<const HealAttachmentConfig>(&config)) return {Number(heal->HealPercentage) + "%", "Heal amount"};
-    if (auto* boost = Engine::As<const BoostAbilityRefillAttachmentConfig>(&config)) return {Number(boost->TimeRefill) + "s", "Boost refill"};
-    if (auto* weapon = Engine::As<const WeaponConfig>(&config)) return {Number(weapon->Damage()), "Damage"};
-    return {.isKnown = false};
+    if (auto* coins = Engine::As<const CoinAttachmentConfig>(&config)) return {std::to_string(coins->CoinGain), Say("CoinsGained")};
+    if (auto* shield = Engine::As<const ShieldAttachmentConfig>(&config)) return {Number(shield->ShieldGain), Say("ShieldAmount")};
+    if (auto* heal = Engine::As<const HealAttachmentConfig>(&config)) return {Number(heal->HealPercentage) + "%", Say("HealAmount")};
+    if (auto* boost = Engine::As<const BoostAbilityRefillAttachmentConfig>(&config)) return {Number(boost->TimeRefill) + "s", Say("BoostRefill")};
+    if (auto* weapon = Engine::As<const WeaponConfig>(&config)) return {Number(weapon->Damage()), Say("Damage")};
+    return {.label = Say("Value"), .isKnown = false};
 }
 
 std::string TowerStatsDisplay::DescribeRange(float relativeRange) {
-    if (relativeRange < 0.35f) return "Close";
-    return relativeRange < 0.65f ? "Medium" : "Far";
+    if (relativeRange < 0.35f) return Say("Close");
+    return relativeRange < 0.65f ? Say("Medium") : Say("Far");
 }
 
 std::string TowerStatsDisplay::DescribeTargeting(const AttachmentConfig& config) {
     using Laser = DirectionalLaserWeaponConfig;
     auto* laser = Engine::As<const Laser>(&config);
-    if (laser && laser->LaserType == Laser::Type::Static) return "Shoots in a straight line.";
-    if (laser && laser->LaserType == Laser::Type::Sweeping) return "Sweeping attack.";
+    if (laser && laser->LaserType == Laser::Type::Static) return Say("StraightLine");
+    if (laser && laser->LaserType == Laser::Type::Sweeping) return Say("Sweeping");
     auto* aiming = Engine::As<const ITargetingTowerConfig>(&config);
-    if (!aiming) return "Targets you!";
+    if (!aiming) return Say("You");
     const ITargetResolver* resolver = aiming->TargetResolver().get();
-    if (Engine::Is<const ClosestEnemyResolver>(resolver)) return "Targets the closest enemy.";
-    if (Engine::Is<const ClosestPriorityEnemyResolver>(resolver)) return "Targets the closest enemy. Prioritising ranked and ranged enemies.";
-    if (Engine::Is<const StrongestEnemyResolver>(resolver)) return "Targets the strongest enemy.";
-    if (Engine::Is<const WeakestEnemyResolver>(resolver)) return "Targets the weakest enemy.";
-    if (Engine::Is<const RandomEnemyResolver>(resolver) || Engine::Is<const RandomEnemyWithEffectResolver>(resolver)) return "Targets a random enemy.";
-    if (Engine::Is<const DistributeEnemyResolver>(resolver)) return "Targets unique enemies.";
-    return Engine::Is<const PlayerTargetResolver>(resolver) ? "Targets you!" : "";
+    if (Engine::Is<const ClosestEnemyResolver>(resolver)) return Say("Closest");
+    if (Engine::Is<const ClosestPriorityEnemyResolver>(resolver)) return Say("ClosestPriority");
+    if (Engine::Is<const StrongestEnemyResolver>(resolver)) return Say("Strongest");
+    if (Engine::Is<const WeakestEnemyResolver>(resolver)) return Say("Weakest");
+    if (Engine::Is<const RandomEnemyResolver>(resolver) || Engine::Is<const RandomEnemyWithEffectResolver>(resolver)) return Say("Random");
+    if (Engine::Is<const DistributeEnemyResolver>(resolver)) return Say("Unique");
+    return Engine::Is<const PlayerTargetResolver>(resolver) ? Say("You") : "";
 }
 
 void TowerStatsDisplay::DisplayTargetType(TowerInstance& tower) {

@@ -69,7 +69,7 @@ public:
     static void Describe(Engine::TypeBuilder<TowerStatsDisplay>& type);
     struct Action {
         std::string value;
-        std::string label = "Value";
+        std::string label;
         bool isKnown = true;
     };
     static Action DescribeAction(const AttachmentConfig& config);

@@ -5,6 +5,6 @@
 namespace Entities::Level {
 
 // One number by which players compare towers: what its weapon deals in ten seconds, and more of it at higher tiers.
-int TowerPower(const ATowerDefinition& tower, int tier);
+int TowerPower(ATowerDefinition& tower, int tier);
 
 }  // namespace Entities::Level

@@ -28,11 +28,22 @@ void GridController::OnCreate() {
 void GridController::Initialize(RunInstance& run, LevelSceneHandler& handler) {
     _currentRun = &run;
     LinkData(run.Grid());
-    // Placing a tower writes the run's list anew.
-    for (const std::shared_ptr<TowerInstance>& tower : RunInstance::Towers(run.GridTowers())) {
-        CellController* cell = TryGetCellController(tower->SlotCoords());
-        if (cell) handler.TowersManager()->TryInstantiateTowerController(tower, *cell, TowerPlacementSource::Restore);
+    if (!run.GridTowers().empty()) Restore(RunInstance::Towers(run.GridTowers()), *handler.TowersManager());
+}
+
+// The run keeps its list until all of them stand again, whatever becomes of one.
+void GridController::Restore(const std::vector<std::shared_ptr<TowerInstance>>& towers, TowersManager& manager) {
+    _isRestoring = true;
+    for (const std::shared_ptr<TowerInstance>& tower : towers) {
+        bool isBack = false;
+        Engine::Guarded("A tower comes back", [&] {
+            CellController* cell = tower && tower->Definition() ? TryGetCellController(tower->SlotCoords()) : nullptr;
+            isBack = cell && manager.TryInstantiateTowerController(tower, *cell, TowerPlacementSource::Restore);
+        });
+        if (!isBack) Engine::Log::Error("A tower of the run has no place any more", this);
     }
+    _isRestoring = false;
+    RebuildCurrentTowers();
 }
 
 void GridController::Terminate() {
@@ -87,6 +98,9 @@ CellController* GridController::TryGetCellController(Coords coords) const {
 
 bool GridController::TryPlaceTower(TowerController& tower, CellController& cell, TowerPlacementSource source) {
     if (cell.IsOccupied() && cell.OccupiedTower() != &tower) return false;
+    for (const auto& before : CellControllers()) {
+        if (before != &cell && before->OccupiedTower() == &tower) before->SetOccupiedTower(nullptr);
+    }
     tower.UpdateSlot(cell);
     SetCellOccupied(cell, &tower);
     if (source == TowerPlacementSource::Default || source == TowerPlacementSource::InitialSpawn) MeasurePower(tower);
@@ -115,7 +129,7 @@ void GridController::RebuildCurrentTowers() {
         _currentTowers.emplace_back(tower);
         instances.push_back(tower->Instance());
     }
-    if (_currentRun) _currentRun->SetGridTowers(std::move(instances));
+    if (_currentRun && !_isRestoring) _currentRun->SetGridTowers(std::move(instances));
     _cellContentChanged.Dispatch();
 }
 

@@ -8,6 +8,8 @@ namespace Entities::Level {
 
 class LevelSceneHandler;
 class RunInstance;
+class TowerInstance;
+class TowersManager;
 
 enum class TowerPlacementSource { Default = 0, Restore = 1, InitialSpawn = 2, Upgrade = 3 };
 
@@ -53,6 +55,7 @@ protected:
     void OnDestroy() override { UnlinkData(); }
 
 private:
+    void Restore(const std::vector<std::shared_ptr<TowerInstance>>& towers, TowersManager& manager);
     void LinkData(Level::Grid& grid);
     void UnlinkData();
     void MeasurePower(const TowerController& tower) const;
@@ -64,6 +67,7 @@ private:
     Engine::Ref<Level::Grid> _grid;
     Engine::Ref<RunInstance> _currentRun;
     std::vector<Engine::Ref<TowerController>> _currentTowers;
+    bool _isRestoring = false;
     Engine::Signal<> _cellContentChanged;
 };
 
