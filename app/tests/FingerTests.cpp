@@ -726,7 +726,7 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
 TEST_F(TheGame, TellsInTheArmoryWhatATowerDoes) {
     auto& cannon = *Assets::Load<Entities::Level::ATowerDefinition>("data/towers/cannon");
     cannon.SaveData()->SetMaxSeenStage(2);
-    Tap(Home(), "Towers");
+    Tap(Bar(), "Towers");
     Play(1);
     Tap(*Scene::Find("Towers")->Roots().front(), "Armory");
     Play(1);
