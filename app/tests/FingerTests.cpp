@@ -762,4 +762,31 @@ TEST_F(TheGame, HasAFlameThatIsSavedForWhoeverComesNear) {
     EXPECT_LT(sprays, 10) << "It doesn't miss";
 }
 
+TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
+    auto* gems = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"));
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(1);
+    gems->Set(65, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Tap(Home(), "Shop");
+    Tap(*Find(*TopWindow(), "Gift"), "Buy");
+    Play(1);
+    EXPECT_EQ(gems->Value(), 70);
+    Tap(*Find(*TopWindow(), "Gift"), "Buy");
+    EXPECT_EQ(gems->Value(), 70) << "One a day";
+    Tap(*Find(*TopWindow(), "Starter"), "Buy");
+    EXPECT_EQ(gems->Value(), 40);
+    Tap(*Find(*TopWindow(), "Tabs"), "Stores");
+    Tap(*Find(*TopWindow(), "Barrel"), "Buy");
+    Play(1);
+    EXPECT_TRUE(Find(*TopWindow(), "Gifts")->IsActiveInHierarchy()) << "There are more gems";
+
+    gems->Set(200, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Tap(*Find(*TopWindow(), "Tabs"), "Stores");
+    for (const char* answer : {"No", "Yes"}) {
+        Tap(*Find(*TopWindow(), "Barrel"), "Buy");
+        EXPECT_EQ(gems->Value(), 200) << "So much is asked about";
+        Tap(*TopWindow(), answer);
+    }
+    EXPECT_EQ(gems->Value(), 90);
+}
+
 }  // namespace

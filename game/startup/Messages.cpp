@@ -2,7 +2,6 @@
 
 #include "engine/Screen.h"
 #include "engine/draw/Camera.h"
-#include "engine/input/EventSystem.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -11,7 +10,6 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/text/Debug.h"
-#include "framework/economy/currencies/CurrencyDefinitions.h"
 
 namespace Entities::Global {
 
@@ -103,31 +101,6 @@ void SpawnMessageButton::OnClicked() {
     else if (messages) messages->SpawnHintMessageBig({.Title = _title, .Description = _description});
 }
 
-// The shop that isn't there
-
-void ClosedShop::RegisterService() {
-    AServiceManager::RegisterService();
-    RegisterAs<IShopping>();
-}
-
-void ClosedShop::UnregisterService() {
-    UnregisterAs<IShopping>();
-    AServiceManager::UnregisterService();
-}
-
-bool ClosedShop::OpenShop(Orvo::Currencies::ABaseCurrencyDefinition* currency) {
-    auto* messages = AGame::Service<MessagesManager>();
-    if (!messages || !currency) return false;
-    Message message{.Title = _notEnough, .Color = messages->ColorNegative(), .Icon = currency->Icon()};
-    if (Engine::StageObject* touched = Engine::EventSystem::Selected()) messages->SpawnHintPopupMessage(std::move(message), *touched);
-    else messages->SpawnHintMessageBig(std::move(message));
-    return true;
-}
-
-Engine::Task<Orvo::Currencies::PurchaseConfirmResult> ClosedShop::ConfirmPrice(std::vector<Orvo::Currencies::CurrencyAmount>) {
-    co_return Orvo::Currencies::PurchaseConfirmResult::Skipped;
-}
-
 // What designers set
 
 void MessageController::Describe(Engine::TypeBuilder<MessageController>& type) {
@@ -149,13 +122,8 @@ void SpawnMessageButton::Describe(Engine::TypeBuilder<SpawnMessageButton>& type)
     type.Field("description", &SpawnMessageButton::_description);
     type.Field("showDescription", &SpawnMessageButton::_showDescription);
 }
-void ClosedShop::Describe(Engine::TypeBuilder<ClosedShop>& type) {
-    type.Base<ABaseServiceManager>();
-    type.Field("notEnough", &ClosedShop::_notEnough);
-}
 static const Engine::Described<MessageController> message;
 static const Engine::Described<MessagesManager> manager;
 static const Engine::Described<SpawnMessageButton> button;
-static const Engine::Described<ClosedShop> shop;
 
 }  // namespace Entities::Global

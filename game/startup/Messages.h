@@ -3,7 +3,6 @@
 #include "framework/core/game/AServiceManager.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/pools/PooledObjects.h"
-#include "framework/economy/IShopping.h"
 
 namespace Engine {
 class Button;
@@ -86,21 +85,6 @@ private:
     Orvo::Localization::EngineLocalizedString _title;
     Orvo::Localization::EngineLocalizedString _description;
     bool _showDescription = false;
-};
-
-// While the game has no shop: says what the player lacks, where he touched.
-class ClosedShop : public Orvo::Core::AServiceManager<ClosedShop>, public Orvo::Currencies::IShopping {
-public:
-    static void Describe(Engine::TypeBuilder<ClosedShop>& type);
-    bool OpenShop(Orvo::Currencies::ABaseCurrencyDefinition* currency) override;
-    Engine::Task<Orvo::Currencies::PurchaseConfirmResult> ConfirmPrice(std::vector<Orvo::Currencies::CurrencyAmount>) override;
-
-protected:
-    void RegisterService() override;
-    void UnregisterService() override;
-
-private:
-    Orvo::Localization::EngineLocalizedString _notEnough;
 };
 
 }  // namespace Entities::Global

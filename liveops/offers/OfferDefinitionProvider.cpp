@@ -2,24 +2,80 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
-#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "liveops/offers/OfferManager.h"
 
 namespace Orvo::UniversalOffers {
 
-bool OfferDefinitionProvider::IsAvailable() const {
-    auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
-    return _reward && claimer && claimer->CanBeFullyClaimed(GenerateReward());
+using Core::AGame;
+
+IBaseOffer* OfferDefinitionProvider::GetCurrentBaseOffer() {
+    for (const auto& sale : _variants) {
+        if (sale && sale->IsOn()) return sale.get();
+    }
+    return this;
 }
 
-Rewards::Reward OfferDefinitionProvider::GenerateReward() const {
+std::vector<IBaseOffer*> OfferDefinitionProvider::GetAllOffers() {
+    std::vector<IBaseOffer*> offers{this};
+    for (const auto& sale : _variants) offers.push_back(sale.get());
+    return offers;
+}
+
+void OfferDefinitionProvider::Initialize() {
+    for (const auto& sale : _variants) {
+        if (sale) sale->Enable();
+    }
+    ABaseOfferDefinitionProvider::Initialize();
+}
+
+void OfferDefinitionProvider::Disable() {
+    ABaseOfferDefinitionProvider::Disable();
+    for (const auto& sale : _variants) {
+        if (sale) sale->Disable();
+    }
+}
+
+void OfferDefinitionProvider::SetUpSales() {
+    for (const auto& sale : _variants) {
+        if (sale) sale->SetProvider(*this);
+    }
+}
+
+bool OfferDefinitionProvider::IsPurchased() const {
+    auto* manager = AGame::Service<OfferManager>();
+    auto isPurchased = [&](const auto& sale) { return sale && manager->IsOfferPurchased(sale->OfferID()); };
+    return manager && (manager->IsOfferPurchased(OfferID()) || std::ranges::any_of(_variants, isPurchased));
+}
+
+bool OfferDefinitionProvider::IsAvailable() const {
+    if (!IsRequirementMet() || (_oneTimePurchase && (!AGame::IsServiceRegistered<OfferManager>() || IsPurchased()))) return false;
+    auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
+    Rewards::Reward reward = GenerateSingleReward();
+    return claimer && !Engine::Is<Rewards::IEmptyRewardInstance>(reward.get()) && claimer->CanBeFullyClaimed(reward);
+}
+
+Rewards::Reward OfferDefinitionProvider::GenerateSingleReward() const {
     Rewards::Reward reward = _reward ? _reward->TryGenerateReward(true, nullptr) : nullptr;
     return reward ? reward : std::make_shared<Rewards::EmptyRewardInstance>();
 }
 
+Rewards::Reward OfferDefinitionProvider::GenerateReward() const {
+    Rewards::Reward reward = GenerateSingleReward();
+    if (IsDoubled()) Rewards::CurrencyRewardsExtensionMethods::MultiplyCurrencies(reward, 2, true);
+    return reward;
+}
+
 void OfferDefinitionProvider::Describe(Engine::TypeBuilder<OfferDefinitionProvider>& type) {
     type.Base<ABaseOfferDefinitionProvider>();
-    type.Field("prices", &OfferDefinitionProvider::_prices);
+    type.Field("pricing", &OfferDefinitionProvider::_pricing);
     type.Field("reward", &OfferDefinitionProvider::_reward);
+    type.Field("visual", &OfferDefinitionProvider::_visual);
+    type.Field("claimMetaData", &OfferDefinitionProvider::_claimMetaData);
+    type.Field("oneTimePurchase", &OfferDefinitionProvider::_oneTimePurchase);
+    type.Field("doubleFirstPurchase", &OfferDefinitionProvider::_doubleFirstPurchase);
+    type.Field("variants", &OfferDefinitionProvider::_variants);
+    type.AfterLoad(&OfferDefinitionProvider::SetUpSales);
 }
 static const Engine::Described<OfferDefinitionProvider> described;
 

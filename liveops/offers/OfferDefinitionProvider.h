@@ -1,24 +1,42 @@
 #pragma once
 
 #include "framework/economy/rewards/ARewardGenerator.h"
-#include "liveops/offers/IBaseOffer.h"
+#include "liveops/offers/OfferSales.h"
 
 namespace Orvo::UniversalOffers {
 
-// One reward at one price, as often as the player can use it.
+// One reward at one price, as often as the player can use it, or once. While one of its sales is on, that is sold instead; the first one of
+// several.
 class OfferDefinitionProvider : public ABaseOfferDefinitionProvider, public IBaseOffer {
 public:
     static void Describe(Engine::TypeBuilder<OfferDefinitionProvider>& type);
-    IBaseOffer* GetCurrentBaseOffer() override { return this; }
+    IBaseOffer* GetCurrentBaseOffer() override;
+    std::vector<IBaseOffer*> GetAllOffers() override;
+    void Initialize() override;
+    void Disable() override;
 
     const std::string& OfferID() const override { return UniqueID(); }
-    const std::vector<Currencies::CurrencyAmount>& Prices() const override { return _prices; }
+    const PricingData& Pricing() const override { return _pricing; }
     bool IsAvailable() const override;
     Rewards::Reward GenerateReward() const override;
+    bool IsDoubled() const override { return _doubleFirstPurchase && !IsPurchased(); }
+    OfferVisualBundle VisualBundle() const override { return _visual; }
+    Rewards::ClaimMetaData ClaimMetaData() const override { return _claimMetaData; }
+
+    // At whatever price.
+    bool IsPurchased() const;
+    virtual Rewards::Reward GenerateSingleReward() const;
 
 private:
-    std::vector<Currencies::CurrencyAmount> _prices;
+    void SetUpSales();
+
+    PricingData _pricing;
     std::shared_ptr<Rewards::ARewardPreset> _reward;
+    OfferVisualBundle _visual;
+    Rewards::ClaimMetaData _claimMetaData;
+    bool _oneTimePurchase = false;
+    bool _doubleFirstPurchase = false;  // but not that of a sale
+    std::vector<std::shared_ptr<ASaleVariant>> _variants;
 };
 
 }  // namespace Orvo::UniversalOffers

@@ -1,37 +1,193 @@
 #include "liveops/offers/OfferDisplay.h"
 
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Image.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/economy/IShopping.h"
-#include "framework/economy/currencies/ICurrencyManager.h"
-#include "liveops/offers/OfferPurchase.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "liveops/offers/OfferManager.h"
 
 namespace Orvo::UniversalOffers {
 
+using Core::AGame;
+using Currencies::CurrencyAmount;
+using Currencies::IShopping;
+using Entities::Level::SetText;
+using Entities::Level::SetToggle;
+
+void OfferDecoratorPreset::Apply(const std::vector<OfferDecoratorConfig>& decorators) const {
+    auto worn = std::ranges::find(decorators, Decorator, &OfferDecoratorConfig::Decorator);
+    SetToggle(Toggle, worn != decorators.end());
+    if (worn != decorators.end()) SetText(Text, worn->Text);
+}
+
 void OfferDisplay::OnCreate() {
+    AViewBehaviour::OnCreate();
     if (_purchaseButton) _purchaseButton->Clicked.AddListener({this, &OfferDisplay::OnClicked});
+}
+
+void OfferDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* manager = AGame::Service<OfferManager>()) manager->OfferPurchased.AddListener({this, &OfferDisplay::OnOfferPurchased});
+    RefreshVisual();
+}
+
+void OfferDisplay::OnHide() {
+    if (auto* manager = AGame::Service<OfferManager>()) manager->OfferPurchased.RemoveListener({this, &OfferDisplay::OnOfferPurchased});
+    AViewBehaviour::OnHide();
 }
 
 void OfferDisplay::SetInstance(IBaseOffer* offer) {
     _offer = offer;
+    RefreshVisual();
+}
+
+Engine::Task<> OfferDisplay::RefreshVisual() {
+    if (std::exchange(_willRefresh, true)) co_return;
+    co_await Engine::Next(Engine::FramePhase::LateUpdate);
+    _willRefresh = false;
+    Show();
+}
+
+void OfferDisplay::Show() {
+    bool isAvailable = _offer && _offer->IsAvailable();
+    SetToggle(_availableToggle, isAvailable);
+    if (_purchaseButton) _purchaseButton->SetInteractable(isAvailable);
+    ShowPrice();
+    ShowReward();
+    if (!_offer) return;
+    OfferVisualBundle visual = _offer->VisualBundle();
+    SetText(_nameText, visual.Name.IsEmpty() ? "" : visual.Name.ToString());
+    SetText(_descriptionText, visual.Description.IsEmpty() ? "" : visual.Description.ToString());
+    if (_iconImage) _iconImage->SetSprite(visual.Icon.Get());
+    for (const OfferDecoratorPreset& preset : _decoratorPresets) preset.Apply(visual.Decorators);
+    ShowTimeAndUses();
+}
+
+// Of the first of them; 0 when it costs as much as ever.
+static int Discount(const PricingData& pricing, const PricingData* fullPricing) {
+    if (!fullPricing || pricing.Prices().empty() || fullPricing->Prices().empty()) return 0;
+    double full = fullPricing->Prices().front().ExactValue();
+    return full > 0 ? static_cast<int>(std::lround(100 * (1 - pricing.Prices().front().ExactValue() / full))) : 0;
+}
+
+void OfferDisplay::ShowPrice() {
+    static const PricingData none;
+    const PricingData& pricing = _offer ? _offer->Pricing() : none;
+    if (_priceTypeState && _offer) _priceTypeState->ApplyState(pricing.Type());
     for (std::size_t i = 0; i < _currencyPriceDisplays.size(); ++i) {
-        bool hasPrice = offer && i < offer->Prices().size();
         if (!_currencyPriceDisplays[i]) continue;
+        bool hasPrice = i < pricing.Prices().size();
         _currencyPriceDisplays[i]->GetObject().SetActive(hasPrice);
-        if (hasPrice) _currencyPriceDisplays[i]->SetAmount(offer->Prices()[i]);
+        if (hasPrice) _currencyPriceDisplays[i]->SetAmount(pricing.Prices()[i]);
     }
-    if (_purchaseButton) _purchaseButton->SetInteractable(offer && offer->IsAvailable());
+    const PricingData* fullPricing = _offer ? _offer->FullPricing() : nullptr;
+    int discount = Discount(pricing, fullPricing);
+    SetToggle(_saleToggle, discount > 0);
+    if (discount > 0 && _fullPriceDisplay) _fullPriceDisplay->SetAmount(fullPricing->Prices().front());
+    SetText(_discountText, fmt::format("-{}%", discount));
+    auto* manager = AGame::Service<OfferManager>();
+    bool countsVideos = _offer && manager && pricing.VideoCount() > 1;
+    SetText(_adCountText, countsVideos ? fmt::format("{}/{}", manager->WatchedVideos(_offer->OfferID()), pricing.VideoCount()) : "");
 }
 
-void OfferDisplay::OnClicked() {
-    if (!_offer || TryPurchaseOffer(*_offer) != OfferPurchaseFailureReason::InsufficientFunds) return;
-    Currencies::IShopping::TryOpenShopForMissing(_offer->Prices());
+void OfferDisplay::ShowReward() {
+    SetToggle(_doubledToggle, _offer && _offer->IsDoubled());
+    if (!_rewardDisplay) return;
+    _rewardDisplay->CleanDisplay();
+    if (_offer) _rewardDisplay->SetRewardInstance(_offer->GenerateReward());
 }
 
+void OfferDisplay::ShowTimeAndUses() {
+    std::string timer = _offer->DurationTimerID();
+    OfferUses uses = _offer->Uses();
+    bool isSale = _offer->FullPricing();
+    SetToggle(_timerToggle, !timer.empty() && (isSale || uses.Remaining == 0));
+    if (_timerDisplay) _timerDisplay->SetTimerID(timer);
+    SetText(_usesText, uses.Limit > 1 ? fmt::format("{}/{}", uses.Remaining, uses.Limit) : "");
+}
+
+Engine::Task<> OfferDisplay::Buy() {
+    Engine::Ref<IBaseOffer> offer = _offer;
+    if (!offer || _isBuying) co_return;
+    std::vector<CurrencyAmount> prices = offer->Prices();
+    if (IShopping::TryOpenShopForMissing(prices)) co_return;
+    _isBuying = true;
+    bool isDenied = _requirePurchaseConfirm && !prices.empty() &&
+                    co_await IShopping::TryShowAndWaitConfirmAsync(prices) == Currencies::PurchaseConfirmResult::Denied;
+    PurchaseState state = PurchaseState::Undefined;
+    if (!isDenied && offer) {
+        PurchaseContext purchase = co_await PurchaseOffer(*offer, _locationID, _purchaseButton ? &_purchaseButton->GetTransform() : nullptr);
+        state = purchase.State;
+    }
+    _isBuying = false;
+    Engine::Ref<OfferDisplay> self(this);
+    if (state == PurchaseState::Success && offer) PurchasedSignal.Dispatch(*offer);
+    if (self) RefreshVisual();
+}
+
+// What a provider sells
+
+void OfferController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (_offerDefinition) _offerDefinition->OnStateChangedSignal.AddListener({this, &OfferController::RefreshOffer});
+    RefreshOffer();
+}
+
+void OfferController::OnHide() {
+    if (_offerDefinition) _offerDefinition->OnStateChangedSignal.RemoveListener({this, &OfferController::RefreshOffer});
+    AViewBehaviour::OnHide();
+}
+
+void OfferController::SetDefinition(ABaseOfferDefinitionProvider* provider) {
+    if (_offerDefinition) _offerDefinition->OnStateChangedSignal.RemoveListener({this, &OfferController::RefreshOffer});
+    _offerDefinition = provider;
+    if (provider && IsVisible()) provider->OnStateChangedSignal.AddListener({this, &OfferController::RefreshOffer});
+    RefreshOffer();
+}
+
+void OfferController::RefreshOffer() {
+    IBaseOffer* offer = _offerDefinition ? _offerDefinition->GetCurrentBaseOffer() : nullptr;
+    SetToggle(_offerAvailableToggle, offer && offer->IsAvailable());
+    if (_display) _display->SetInstance(offer);
+}
+
+void OfferDecoratorPreset::Describe(Engine::TypeBuilder<OfferDecoratorPreset>& type) {
+    type.Field("decorator", &OfferDecoratorPreset::Decorator);
+    type.Field("toggle", &OfferDecoratorPreset::Toggle);
+    type.Field("text", &OfferDecoratorPreset::Text);
+}
 void OfferDisplay::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("locationID", &OfferDisplay::_locationID);
+    type.Field("requirePurchaseConfirm", &OfferDisplay::_requirePurchaseConfirm);
     type.Field("purchaseButton", &OfferDisplay::_purchaseButton);
+    type.Field("availableToggle", &OfferDisplay::_availableToggle);
+    type.Field("priceTypeState", &OfferDisplay::_priceTypeState);
     type.Field("currencyPriceDisplays", &OfferDisplay::_currencyPriceDisplays);
+    type.Field("saleToggle", &OfferDisplay::_saleToggle);
+    type.Field("fullPriceDisplay", &OfferDisplay::_fullPriceDisplay);
+    type.Field("discountText", &OfferDisplay::_discountText);
+    type.Field("adCountText", &OfferDisplay::_adCountText);
+    type.Field("nameText", &OfferDisplay::_nameText);
+    type.Field("descriptionText", &OfferDisplay::_descriptionText);
+    type.Field("iconImage", &OfferDisplay::_iconImage);
+    type.Field("rewardDisplay", &OfferDisplay::_rewardDisplay);
+    type.Field("doubledToggle", &OfferDisplay::_doubledToggle);
+    type.Field("decoratorPresets", &OfferDisplay::_decoratorPresets);
+    type.Field("timerToggle", &OfferDisplay::_timerToggle);
+    type.Field("timerDisplay", &OfferDisplay::_timerDisplay);
+    type.Field("usesText", &OfferDisplay::_usesText);
 }
-static const Engine::Described<OfferDisplay> described;
+void OfferController::Describe(Engine::TypeBuilder<OfferController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("offerDefinition", &OfferController::_offerDefinition);
+    type.Field("display", &OfferController::_display);
+    type.Field("offerAvailableToggle", &OfferController::_offerAvailableToggle);
+}
+static const Engine::Described<OfferDisplay> display;
+static const Engine::Described<OfferController> controller;
 
 }  // namespace Orvo::UniversalOffers

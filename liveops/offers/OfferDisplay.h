@@ -1,26 +1,98 @@
 #pragma once
 
 #include "framework/economy/displays/CurrencyDisplays.h"
-#include "liveops/offers/IBaseOffer.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "liveops/offers/OfferPurchase.h"
+
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+namespace Orvo::Timer {
+class SimpleTimerView;
+}
 
 namespace Orvo::UniversalOffers {
 
-// The price of an offer, on the button that buys it.
-class OfferDisplay : public Engine::Component {
+// How a display shows a decorator.
+struct OfferDecoratorPreset {
+    static void Describe(Engine::TypeBuilder<OfferDecoratorPreset>& type);
+    void Apply(const std::vector<OfferDecoratorConfig>& decorators) const;
+
+    Engine::Ref<OfferDecoratorDefinition> Decorator;
+    Entities::Level::ToggleRef Toggle;
+    Entities::Level::TextRef Text;
+};
+
+// An offer: what it gives, what it costs, and the button that buys it. Designers leave out what there is no room for.
+class OfferDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OfferDisplay>& type);
+    IBaseOffer* Offer() const { return _offer.Get(); }
     // It may be none.
     void SetInstance(IBaseOffer* offer);
+    Engine::Signal<IBaseOffer&> PurchasedSignal;
 
 protected:
     void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
 
 private:
-    void OnClicked();
+    // Later in the frame, and once for all that has happened in it: what shows a reward can't come up while its window does.
+    Engine::Task<> RefreshVisual();
+    void Show();
+    void ShowPrice();
+    void ShowReward();
+    void ShowTimeAndUses();
+    void OnOfferPurchased(const PurchaseContext&) { RefreshVisual(); }
+    void OnClicked() { Buy(); }
+    Engine::Task<> Buy();
 
+    std::string _locationID = "Undefined";
+    bool _requirePurchaseConfirm = true;
     Engine::Ref<Engine::Button> _purchaseButton;
+    Entities::Level::ToggleRef _availableToggle;
+
+    Engine::Ref<StateControls::AMultiStateBehaviour> _priceTypeState;  // named after the types
     std::vector<Engine::Ref<Currencies::CurrencyDisplay>> _currencyPriceDisplays;
+    Entities::Level::ToggleRef _saleToggle;
+    Engine::Ref<Currencies::CurrencyDisplay> _fullPriceDisplay;
+    Entities::Level::TextRef _discountText;
+    Entities::Level::TextRef _adCountText;  // those watched, of several
+
+    Entities::Level::TextRef _nameText;
+    Entities::Level::TextRef _descriptionText;
+    Engine::Ref<Engine::Image> _iconImage;
+    Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Entities::Level::ToggleRef _doubledToggle;
+    std::vector<OfferDecoratorPreset> _decoratorPresets;
+    Entities::Level::ToggleRef _timerToggle;  // while it can't be bought before the time is up
+    Engine::Ref<Timer::SimpleTimerView> _timerDisplay;
+    Entities::Level::TextRef _usesText;
+
     Engine::Ref<IBaseOffer> _offer;
+    bool _isBuying = false;
+    bool _willRefresh = false;
+};
+
+// Has a display show what a provider sells at the moment.
+class OfferController : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<OfferController>& type);
+    ABaseOfferDefinitionProvider* OfferDefinition() const { return _offerDefinition.Get(); }
+    void SetDefinition(ABaseOfferDefinitionProvider* provider);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void RefreshOffer();
+
+    Engine::Ref<ABaseOfferDefinitionProvider> _offerDefinition;
+    Engine::Ref<OfferDisplay> _display;
+    Entities::Level::ToggleRef _offerAvailableToggle;
 };
 
 }  // namespace Orvo::UniversalOffers

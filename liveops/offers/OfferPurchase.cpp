@@ -2,26 +2,93 @@
 
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
-#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "liveops/offers/OfferManager.h"
 
 namespace Orvo::UniversalOffers {
 
-using Reason = OfferPurchaseFailureReason;
+using Core::AGame;
+using Currencies::ICurrencyManager;
+using Rewards::IGlobalRewardClaimer;
+using enum OfferPurchaseFailureReason;
 
-Reason TryPurchaseOffer(const IBaseOffer& offer) {
-    auto* currencies = Core::AGame::Service<Currencies::ICurrencyManager>();
-    auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
-    if (!currencies || !claimer || !offer.IsAvailable()) return Reason::Unknown;
-    // Paid first, since whoever hears of the reward may spend the money on something else.
-    std::vector<Currencies::CurrencyAmount> prices = offer.Prices();
-    if (!currencies->TrySpendCurrency(prices)) return Reason::InsufficientFunds;
-    Rewards::IGlobalRewardClaimer::Result result;
-    if (!claimer->TryClaimSilently(offer.GenerateReward(), result)) {
-        for (const auto& price : prices) currencies->AddCurrency(price);
-        return Reason::ClaimingRewardFailed;
+PurchaseContext::PurchaseContext(const IBaseOffer& offer, std::string locationID)
+    : OfferID(offer.OfferID()), LocationID(std::move(locationID)), Pricing(offer.Pricing()), RewardInstance(offer.GenerateReward()) {
+    bool isForSale = offer.IsAvailable() && Pricing.Type() != PricingType::Undefined;
+    if (!isForSale) SetFailed(Unknown);
+}
+
+namespace {
+
+Rewards::ClaimMetaData MetaData(const Rewards::ClaimMetaData& usual, const Rewards::VisualSourcePosition& source) {
+    Rewards::ClaimMetaData metaData = usual ? usual->GetCopy() : std::make_shared<Rewards::FlyInClaimMetaData>();
+    auto* flyIn = Engine::As<Rewards::FlyInClaimMetaData>(metaData.get());
+    if (flyIn && source.IsValid()) flyIn->SourcePosition = source;
+    return metaData;
+}
+
+// False when nothing was given. What a claimer refused in the end, after others had given their part, counts as given; else that part would be
+// sold again.
+bool TryGive(const Rewards::Reward& reward, Rewards::ClaimMetaData metaData) {
+    return AGame::Service<IGlobalRewardClaimer>()->TryClaim(reward, std::move(metaData)) ||
+           std::ranges::any_of(Rewards::RewardUtils::FlattenRewardInstanceToList(reward), &Rewards::IRewardInstance::IsClaimed);
+}
+
+void Count(const std::string& offerID, const Engine::Ref<IBaseOffer>& offer, int by) {
+    if (auto* manager = AGame::Service<OfferManager>()) manager->PurchasedOffers().Add(offerID, by);
+    if (offer) offer->CountPurchase(by);
+}
+
+// Everything between the first check and the last mark happens in one go, so it is in one save.
+void Deal(PurchaseContext& purchase, Engine::Ref<IBaseOffer> offer, const Rewards::VisualSourcePosition& source) {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (!currencies || !claimer) return purchase.SetFailed(Unknown);
+    const auto& prices = purchase.Pricing.Prices();
+    if (!currencies->HasEnoughCurrencyTotal(prices)) return purchase.SetFailed(InsufficientFunds);
+    if (!claimer->CanBeFullyClaimed(purchase.RewardInstance)) return purchase.SetFailed(ClaimingRewardFailed);
+
+    // Counted first, then paid: whoever hears of the price or the reward may want to buy once more.
+    Rewards::ClaimMetaData metaData = MetaData(offer ? offer->ClaimMetaData() : nullptr, source);
+    Count(purchase.OfferID, offer, 1);
+    bool isPaid = currencies->TrySpendCurrency(prices);
+    if (isPaid && TryGive(purchase.RewardInstance, std::move(metaData))) {
+        purchase.State = PurchaseState::Success;
+    } else {
+        Count(purchase.OfferID, offer, -1);
+        purchase.SetFailed(isPaid ? ClaimingRewardFailed : InsufficientFunds);
+        for (const auto& price : prices) {
+            if (isPaid) currencies->AddCurrency(price);
+        }
     }
-    claimer->PerformClaimVisuals(result);
-    return Reason::None;
+    if (auto* manager = AGame::Service<OfferManager>()) manager->OnDealt(purchase);
+}
+
+}  // namespace
+
+Engine::Task<PurchaseContext> PurchaseOffer(IBaseOffer& offer, std::string locationID, Rewards::VisualSourcePosition source) {
+    PurchaseContext purchase(offer, std::move(locationID));
+    Engine::Ref<IBaseOffer> bought(&offer);
+    if (purchase.HasFailed()) co_return purchase;
+    if (int videos = purchase.Pricing.VideoCount()) {
+        auto* currencies = AGame::Service<ICurrencyManager>();
+        auto* manager = AGame::Service<OfferManager>();
+        if (!currencies || !manager) purchase.SetFailed(Unknown);
+        else if (!currencies->HasEnoughCurrencyTotal(purchase.Pricing.Prices())) purchase.SetFailed(InsufficientFunds);
+        else if (manager->IsVideoRunning()) purchase.SetFailed(ExistingPurchasePending);
+        else if (!co_await manager->ShowVideo(purchase.LocationID)) purchase.SetFailed(VideoNotLoaded);
+        else if (!manager->CountVideo(purchase.OfferID, videos)) purchase.State = PurchaseState::Pending;
+        if (purchase.State != PurchaseState::Undefined) co_return purchase;
+    }
+    Deal(purchase, bought, source);
+    co_return purchase;
+}
+
+OfferPurchaseFailureReason TryPurchaseOffer(IBaseOffer& offer) {
+    PurchaseContext purchase(offer, "Undefined");
+    if (purchase.Pricing.VideoCount() > 0) purchase.SetFailed(Unknown);
+    if (!purchase.HasFailed()) Deal(purchase, &offer, {});
+    return purchase.FailureReason;
 }
 
 }  // namespace Orvo::UniversalOffers

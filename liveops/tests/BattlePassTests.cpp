@@ -45,7 +45,8 @@ protected:
               R"({"$type": "BattlePassTrackDefinitionTranslator", "definitions": ["data/free", "data/gold"]})");
         Write(
             "data/goldOffer",
-            R"({"$type": "OfferDefinitionProvider", "uniqueID": "goldOffer", "prices": [{"currency": "data/gems", "amount": 100}],
+            R"({"$type": "OfferDefinitionProvider", "uniqueID": "goldOffer",
+            "pricing": {"type": "VirtualCurrency", "prices": [{"currency": "data/gems", "amount": 100}]},
             "reward": {"$type": "BattlePassRewardDefinition", "bpID": "data/pass", "track": "data/gold"}})");
         Write(
             "templates/economy",

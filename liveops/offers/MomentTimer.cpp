@@ -1,0 +1,45 @@
+#include "liveops/offers/MomentTimer.h"
+
+#include "framework/core/game/AGame.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+
+namespace Orvo::UniversalOffers {
+
+using Core::AGame;
+
+MomentTimer::MomentTimer(std::string timerID, NextMoment next, Engine::Action<> onPassed)
+    : _timer(std::move(timerID)), _next(std::move(next)), _onPassed(std::move(onPassed)) {
+    _timer.Enable();
+    Align();
+    _timer.SignalOnTimerStateChange.AddListener({this, &MomentTimer::OnTimerState});
+    AGame::AddApplicationPauseHandler(*this);
+}
+
+MomentTimer::~MomentTimer() {
+    AGame::RemoveApplicationPauseHandler(*this);
+    _timer.Dispose();
+}
+
+void MomentTimer::Align() {
+    std::optional<DateTime> next = _next();
+    TimeSpan left = next ? *next - Timer::TimerUtils::Now() : TimeSpan::zero();
+    if (left > TimeSpan::zero()) _timer.StartTimer(left);
+    else _timer.RemoveTimer();
+}
+
+void MomentTimer::OnTimerState(Timer::TimerState state) {
+    if (state == Timer::TimerState::Expired) Pass(this);
+}
+
+void MomentTimer::OnApplicationPause(bool paused) {
+    if (!paused) Pass(this);
+}
+
+// Later in the frame, so that all who follow the timer see it expired first.
+Engine::Task<> MomentTimer::Pass(Engine::Ref<MomentTimer> timer) {
+    co_await Engine::Next(Engine::FramePhase::PostLateUpdate);
+    if (timer) timer->_onPassed();
+    if (timer) timer->Align();
+}
+
+}  // namespace Orvo::UniversalOffers

@@ -1,0 +1,31 @@
+#include "liveops/offers/OfferInstance.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+
+namespace Orvo::UniversalOffers {
+
+OfferInstance::OfferInstance(ABaseOfferDefinitionProvider& provider, const IBaseOffer& offer)
+    : _provider(&provider), _offerID(offer.OfferID()), _reward(offer.GenerateReward()) {}
+
+IBaseOffer* OfferInstance::Definition() const { return _provider ? _provider->TryGetOffer(_offerID) : nullptr; }
+
+const PricingData& OfferInstance::Pricing() const {
+    static const PricingData notForSale;
+    IBaseOffer* definition = Definition();
+    return definition ? definition->Pricing() : notForSale;
+}
+
+bool OfferInstance::IsAvailable() const {
+    auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
+    return Definition() && _reward && !IsSold() && claimer && claimer->CanBeFullyClaimed(_reward);
+}
+
+void OfferInstance::Describe(Engine::TypeBuilder<OfferInstance>& type) {
+    type.Saved("Provider", &OfferInstance::_provider);
+    type.Saved("Offer", &OfferInstance::_offerID);
+    type.Saved("Def", &OfferInstance::_reward);
+}
+static const Engine::Described<OfferInstance> described;
+
+}  // namespace Orvo::UniversalOffers

@@ -1,0 +1,85 @@
+#include "liveops/offers/OfferManager.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "game/level/ads/IRewardedVideos.h"
+
+namespace Orvo::UniversalOffers {
+
+using Core::AGame;
+
+static std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> AllProviders() {
+    auto* translator = OfferDefinitionsTranslator::Instance();
+    auto providers = translator ? translator->GetDefinitions() : OfferDefinitionsTranslator::Definitions();
+    std::erase(providers, nullptr);
+    return providers;
+}
+
+Engine::Task<> OfferManager::LoadRoutine(Loader::ProgressCallback) {
+    for (const auto& variable : {_purchasedOffers, _periodicOffers, _watchedVideos}) {
+        variable->GetValue();  // read by now, so that only another one replaces it
+        variable->Replaced.AddListener({this, &OfferManager::OnSaveReplaced});
+    }
+    OnLoaded();  // offers ask it what was bought
+    for (const auto& provider : AllProviders()) provider->Initialize();
+    co_return;
+}
+
+void OfferManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(Timer::ITimerManager));
+}
+
+void OfferManager::OnDestroy() {
+    for (const auto& provider : AllProviders()) provider->Disable();
+    for (const auto& variable : {_purchasedOffers, _periodicOffers, _watchedVideos}) {
+        if (variable) variable->Replaced.RemoveListener({this, &OfferManager::OnSaveReplaced});
+    }
+    ALoadableServiceManager::OnDestroy();
+}
+
+void OfferManager::OnSaveReplaced() {
+    for (const auto& provider : AllProviders()) provider->DispatchStateChanged();
+}
+
+Engine::Task<bool> OfferManager::ShowVideo(std::string locationID) {
+    auto* videos = AGame::Service<Entities::Level::IRewardedVideos>();
+    if (!videos) co_return false;
+    bool isWatched = false;
+    _isVideoRunning = true;
+    try {
+        isWatched = co_await videos->Show(std::move(locationID));
+    } catch (const std::exception& error) {
+        Debug::LogException(error, this);
+    }
+    _isVideoRunning = false;
+    co_return isWatched;
+}
+
+bool OfferManager::CountVideo(const std::string& offerID, int required) {
+    if (required < 2) return true;
+    _watchedVideos->Add(offerID, 1);
+    if (_watchedVideos->Count(offerID) < required) return false;
+    _watchedVideos->Reset(offerID);
+    return true;
+}
+
+void OfferManager::OnDealt(const PurchaseContext& purchase) {
+    auto* translator = OfferDefinitionsTranslator::Instance();
+    Engine::Ref<OfferManager> self(this);
+    if (auto* provider = translator ? translator->TryGetOfferProvider(purchase.OfferID) : nullptr) provider->DispatchStateChanged();
+    if (self && purchase.State == PurchaseState::Success) OfferPurchased.Dispatch(purchase);
+}
+
+void OfferManager::Describe(Engine::TypeBuilder<OfferManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("purchasedOffers", &OfferManager::_purchasedOffers);
+    type.Field("periodicOffers", &OfferManager::_periodicOffers);
+    type.Field("watchedVideos", &OfferManager::_watchedVideos);
+}
+static const Engine::Described<OfferManager> described;
+
+}  // namespace Orvo::UniversalOffers

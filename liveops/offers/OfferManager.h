@@ -1,0 +1,47 @@
+#pragma once
+
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "liveops/offers/OfferPurchase.h"
+#include "liveops/offers/PurchasedOfferCounter.h"
+
+namespace Orvo::UniversalOffers {
+
+// Has all offers follow what they depend on, and remembers what was bought. PurchaseOffer sells them.
+class OfferManager : public Loader::ALoadableServiceManager<OfferManager> {
+public:
+    static void Describe(Engine::TypeBuilder<OfferManager>& type);
+
+    // After each purchase that has succeeded. It is counted already.
+    Utils::SafeSignal<const PurchaseContext&> OfferPurchased;
+
+    // By the IDs of offers; a sale has one of its own.
+    PurchasedOfferCounterVariable& PurchasedOffers() const { return *_purchasedOffers; }
+    bool IsOfferPurchased(std::string_view offerID) const { return _purchasedOffers->Count(offerID) > 0; }
+    // Those of the current period, for offers that come again.
+    PurchasedOfferCounterVariable& PeriodicOffers() const { return *_periodicOffers; }
+
+    int WatchedVideos(std::string_view offerID) const { return _watchedVideos->Count(offerID); }
+
+    // These are the purchases'.
+    bool IsVideoRunning() const { return _isVideoRunning; }
+    Engine::Task<bool> ShowVideo(std::string locationID);
+    // True when that was the last one that the offer takes; then they begin anew.
+    bool CountVideo(const std::string& offerID, int required);
+    void OnDealt(const PurchaseContext& purchase);
+
+protected:
+    Engine::Task<> LoadRoutine(Loader::ProgressCallback) override;
+    bool OnLoadedCalledManually() const override { return true; }
+    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
+    void OnDestroy() override;
+
+private:
+    void OnSaveReplaced();
+
+    Engine::Ref<PurchasedOfferCounterVariable> _purchasedOffers;
+    Engine::Ref<PurchasedOfferCounterVariable> _periodicOffers;
+    Engine::Ref<PurchasedOfferCounterVariable> _watchedVideos;
+    bool _isVideoRunning = false;
+};
+
+}  // namespace Orvo::UniversalOffers

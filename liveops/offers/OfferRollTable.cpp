@@ -1,0 +1,23 @@
+#include "liveops/offers/OfferRollTable.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/random/WeightedRandomBag.h"
+
+namespace Orvo::UniversalOffers {
+
+ABaseOfferDefinitionProvider* OfferRollTableDefinition::Draw(const std::vector<const Record*>& records) {
+    Utils::WeightedRandomBag<const Record*> bag(records, [](const Record* record) { return record->Frequency; });
+    const Record* drawn = records.empty() ? nullptr : bag.GetRandom();
+    return drawn ? drawn->Offer.Get() : nullptr;
+}
+
+void OfferRollTableDefinition::Record::Describe(Engine::TypeBuilder<Record>& type) {
+    type.Field("offer", &Record::Offer);
+    type.Field("frequency", &Record::Frequency);
+}
+void OfferRollTableDefinition::Describe(Engine::TypeBuilder<OfferRollTableDefinition>& type) {
+    type.Field("records", &OfferRollTableDefinition::_records);
+}
+static const Engine::Described<OfferRollTableDefinition> described;
+
+}  // namespace Orvo::UniversalOffers

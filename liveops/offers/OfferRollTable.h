@@ -1,0 +1,33 @@
+#pragma once
+
+#include "liveops/offers/IBaseOffer.h"
+
+namespace Orvo::UniversalOffers {
+
+// Offers of which one is drawn, the more often the higher its frequency.
+class OfferRollTableDefinition : public Core::EnhancedDataSheet {
+public:
+    struct Record {
+        static void Describe(Engine::TypeBuilder<Record>& type);
+        Engine::Ref<ABaseOfferDefinitionProvider> Offer;
+        float Frequency = 1;
+    };
+    static void Describe(Engine::TypeBuilder<OfferRollTableDefinition>& type);
+
+    // Among those that pass; none when there is none.
+    template <std::predicate<ABaseOfferDefinitionProvider&> Filter>
+    ABaseOfferDefinitionProvider* TryGenerateOffer(Filter&& filter) const {
+        std::vector<const Record*> passed;
+        for (const Record& record : _records) {
+            if (record.Offer && filter(*record.Offer)) passed.push_back(&record);
+        }
+        return Draw(passed);
+    }
+
+private:
+    static ABaseOfferDefinitionProvider* Draw(const std::vector<const Record*>& records);
+
+    std::vector<Record> _records;
+};
+
+}  // namespace Orvo::UniversalOffers

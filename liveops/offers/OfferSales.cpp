@@ -1,0 +1,114 @@
+#include "liveops/offers/OfferSales.h"
+
+#include "engine/types/Type.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "liveops/offers/OfferDefinitionProvider.h"
+
+namespace Orvo::UniversalOffers {
+
+using Timer::TimerUtils;
+
+void ASaleVariant::SetProvider(OfferDefinitionProvider& provider) {
+    _provider = &provider;
+    _offerID = provider.UniqueID() + "_" + VariantID();
+}
+
+const PricingData* ASaleVariant::FullPricing() const { return &_provider->Pricing(); }
+bool ASaleVariant::IsAvailable() const { return IsOn() && _provider->IsAvailable(); }
+Rewards::Reward ASaleVariant::GenerateReward() const { return _provider->GenerateSingleReward(); }
+OfferVisualBundle ASaleVariant::VisualBundle() const { return _provider->VisualBundle().OverriddenBy(_visual); }
+Rewards::ClaimMetaData ASaleVariant::ClaimMetaData() const { return _provider->ClaimMetaData(); }
+void ASaleVariant::OnStateChanged() { _provider->DispatchStateChanged(); }
+
+// By the clock
+
+bool ATimedSaleVariant::IsOn() const { return PhaseAt(TimerUtils::Now()).IsOn; }
+
+void ATimedSaleVariant::Enable() {
+    auto end = [this] { return PhaseAt(TimerUtils::Now()).End; };
+    _timer = std::make_shared<MomentTimer>(DurationTimerID(), end, Engine::Action<>(this, &ATimedSaleVariant::OnStateChanged));
+}
+
+ATimedSaleVariant::Phase OneTimeSaleVariant::PhaseAt(const DateTime& now) const {
+    if (now >= End()) return {};
+    return now >= Start() ? Phase{true, End()} : Phase{false, Start()};
+}
+
+ATimedSaleVariant::Phase PeriodicSaleVariant::PhaseAt(const DateTime& now) const {
+    if (now >= End() || TimeSpan(_cooldown) <= TimeSpan::zero()) return {};
+    if (now < Start()) return {false, Start()};
+    DateTime cycle = TimerUtils::GetLastCycleExpiration(now, _cooldown, Start());
+    DateTime saleEnd = cycle + std::min(_duration, _cooldown);
+    if (now < saleEnd) return {true, std::min(saleEnd, End())};
+    DateTime next = cycle + _cooldown;
+    return next < End() ? Phase{false, next} : Phase{};
+}
+
+// By what others say
+
+void ConditionalSaleVariant::Enable() {
+    if (!_requirement) return;
+    _requirement->RegisterListeners();
+    _requirement->StateChangedSignal().AddListener({this, &ConditionalSaleVariant::OnStateChanged});
+}
+
+void ConditionalSaleVariant::Disable() {
+    if (!_requirement) return;
+    _requirement->StateChangedSignal().RemoveListener({this, &ConditionalSaleVariant::OnStateChanged});
+    _requirement->UnregisterListeners();
+}
+
+void SaleTriggerDefinition::Set(ABaseOfferDefinitionProvider& offerProvider, const Engine::Tracked& owner, bool isOn) {
+    Record record{offerProvider.Id(), owner.Id()};
+    std::erase_if(_records, [&](const Record& old) { return old == record || old.Owner.HasEnded(); });
+    if (isOn) _records.push_back(record);
+    StateChanged.Dispatch();
+}
+
+bool SaleTriggerDefinition::IsSet(const ABaseOfferDefinitionProvider& offerProvider) const {
+    return std::ranges::any_of(_records, [&](const Record& record) { return record.Provider == offerProvider.Id() && !record.Owner.HasEnded(); });
+}
+
+bool TriggeredSaleOfferVariant::IsOn() const { return _trigger && _trigger->IsSet(*Provider()); }
+
+void TriggeredSaleOfferVariant::Enable() {
+    if (_trigger) _trigger->StateChanged.AddListener({this, &TriggeredSaleOfferVariant::OnStateChanged});
+}
+
+void TriggeredSaleOfferVariant::Disable() {
+    if (_trigger) _trigger->StateChanged.RemoveListener({this, &TriggeredSaleOfferVariant::OnStateChanged});
+}
+
+// What designers set
+
+void ASaleVariant::Describe(Engine::TypeBuilder<ASaleVariant>& type) {
+    type.Field("id", &ASaleVariant::_variantID);
+    type.Field("pricing", &ASaleVariant::_pricing);
+    type.Field("visual", &ASaleVariant::_visual);
+}
+void ATimedSaleVariant::Describe(Engine::TypeBuilder<ATimedSaleVariant>& type) {
+    type.Base<ASaleVariant>();
+    type.Field("start", &ATimedSaleVariant::_start);
+    type.Field("end", &ATimedSaleVariant::_end);
+}
+void OneTimeSaleVariant::Describe(Engine::TypeBuilder<OneTimeSaleVariant>& type) { type.Base<ATimedSaleVariant>(); }
+void PeriodicSaleVariant::Describe(Engine::TypeBuilder<PeriodicSaleVariant>& type) {
+    type.Base<ATimedSaleVariant>();
+    type.Field("duration", &PeriodicSaleVariant::_duration);
+    type.Field("cooldown", &PeriodicSaleVariant::_cooldown);
+}
+void ConditionalSaleVariant::Describe(Engine::TypeBuilder<ConditionalSaleVariant>& type) {
+    type.Base<ASaleVariant>();
+    type.Field("requirement", &ConditionalSaleVariant::_requirement);
+}
+void TriggeredSaleOfferVariant::Describe(Engine::TypeBuilder<TriggeredSaleOfferVariant>& type) {
+    type.Base<ASaleVariant>();
+    type.Field("trigger", &TriggeredSaleOfferVariant::_trigger);
+}
+static const Engine::Described<OneTimeSaleVariant> once;
+static const Engine::Described<PeriodicSaleVariant> periodic;
+static const Engine::Described<ConditionalSaleVariant> conditional;
+static const Engine::Described<TriggeredSaleOfferVariant> triggered;
+static const Engine::Described<SaleTriggerDefinition> trigger;
+
+}  // namespace Orvo::UniversalOffers

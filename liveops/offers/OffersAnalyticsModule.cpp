@@ -1,0 +1,43 @@
+#include "liveops/offers/OfferManager.h"
+#include "services/analytics/AAnalyticsModule.h"
+
+namespace Orvo::UniversalOffers {
+
+using namespace Analytics;
+
+static ClaimMethod MethodOf(PricingType type) {
+    switch (type) {
+        case PricingType::VirtualCurrency: return ClaimMethod::Currency;
+        case PricingType::Advert:
+        case PricingType::AdvertVirtualCurrency: return ClaimMethod::Ad;
+        default: return ClaimMethod::Free;
+    }
+}
+
+class OffersAnalyticsModule : public AAnalyticsModule {
+public:
+    static void Describe(Engine::TypeBuilder<OffersAnalyticsModule>&) {}
+
+protected:
+    void RegisterListeners() override {
+        Core::AGame::WhenService<OfferManager>().Then({this, &OffersAnalyticsModule::OnOffers});
+    }
+
+private:
+    void OnOffers(OfferManager& offers) {
+        On(offers.OfferPurchased, [this](const PurchaseContext& purchase) {
+            LogEconomyEarn(Analytics(), "offer", MethodOf(purchase.Pricing.Type()))
+                .SourceId(purchase.OfferID)
+                .Param("location_id", purchase.LocationID)
+                .ParamReward(purchase.RewardInstance);
+            if (purchase.Pricing.Prices().empty()) return;
+            LogEconomySpend(Analytics(), "offer_purchase")
+                .SinkId(purchase.OfferID)
+                .Param("location_id", purchase.LocationID)
+                .ParamAmounts(purchase.Pricing.Prices());
+        });
+    }
+};
+static const Engine::Described<OffersAnalyticsModule> described;
+
+}  // namespace Orvo::UniversalOffers

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "framework/core/time/UDateTime.h"
+#include "framework/core/time/UTimeSpan.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "liveops/offers/IBaseOffer.h"
+#include "liveops/offers/MomentTimer.h"
+
+namespace Orvo::UniversalOffers {
+
+class PeriodicOfferSelectorDefinitionProvider;
+
+// One step of an offer that comes again: so many times in each period.
+class PeriodicOfferVariant : public Engine::Tracked, public IBaseOffer {
+public:
+    static void Describe(Engine::TypeBuilder<PeriodicOfferVariant>& type);
+    int UsageCountLimit() const { return _usageCountLimit; }
+
+    const std::string& OfferID() const override { return _offerID; }
+    const PricingData& Pricing() const override { return _pricing; }
+    bool IsAvailable() const override;
+    Rewards::Reward GenerateReward() const override;
+    OfferVisualBundle VisualBundle() const override;
+    Rewards::ClaimMetaData ClaimMetaData() const override;
+    std::string DurationTimerID() const override;
+    OfferUses Uses() const override;
+    void CountPurchase(int by) override;
+
+    void SetProvider(PeriodicOfferSelectorDefinitionProvider& provider);
+
+private:
+    std::string _variantID;
+    PricingData _pricing;
+    std::shared_ptr<Rewards::ARewardPreset> _reward;
+    OfferVisualBundle _visual;
+    int _usageCountLimit = 1;
+    PeriodicOfferSelectorDefinitionProvider* _provider = nullptr;  // which owns it
+    std::string _offerID;
+};
+
+// Sells its variants one after the other, each as often as it may, and begins anew with each period: at midnight, or some time after the last
+// purchase. What was bought in a period stays bought when the clock is turned back.
+class PeriodicOfferSelectorDefinitionProvider : public ABaseOfferDefinitionProvider {
+public:
+    static void Describe(Engine::TypeBuilder<PeriodicOfferSelectorDefinitionProvider>& type);
+    // When all are sold out it is the first one, which can't be bought before the next period.
+    IBaseOffer* GetCurrentBaseOffer() override;
+    std::vector<IBaseOffer*> GetAllOffers() override;
+    void Initialize() override;
+    void Disable() override;
+
+    std::string ExpirationTimerID() const { return UniqueID() + "_Expiration"; }
+    PeriodicOfferVariant* TryGetCurrentVariant() const;
+    int PurchaseCount(const PeriodicOfferVariant& variant) const;
+
+private:
+    friend class PeriodicOfferVariant;
+    void SetUpVariants();
+    void CountPurchase(const PeriodicOfferVariant& variant, int by);
+    std::optional<DateTime> LastPurchase() const;
+    DateTime EndOfPeriod(const DateTime& moment) const;
+    bool IsPeriodOver() const;
+    std::optional<DateTime> NextPeriod() const;
+
+    DataStructures::UTimeSpan _duration = std::chrono::days(1);
+    bool _useCyclicalExpiration = true;
+    DataStructures::UDateTime _cyclesStartDate;
+    bool _useInfiniteOffers = false;  // the last one has no limit
+    OfferVisualBundle _visual;
+    Rewards::ClaimMetaData _claimMetaData;
+    std::vector<std::shared_ptr<PeriodicOfferVariant>> _variants;
+    std::shared_ptr<MomentTimer> _timer;
+};
+
+}  // namespace Orvo::UniversalOffers

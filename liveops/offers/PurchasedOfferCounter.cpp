@@ -1,0 +1,53 @@
+#include "liveops/offers/PurchasedOfferCounter.h"
+
+#include "engine/types/Type.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+
+namespace Orvo::UniversalOffers {
+
+using Saving::DirtyFlag;
+
+PurchasedOfferCounter* PurchasedOfferCounterVariable::Find(std::string_view offerID) {
+    auto& counters = GetValue()->List;
+    auto found = std::ranges::find(counters, offerID, &PurchasedOfferCounter::OfferID);
+    return found == counters.end() ? nullptr : &*found;
+}
+
+int PurchasedOfferCounterVariable::Count(std::string_view offerID) {
+    PurchasedOfferCounter* counter = Find(offerID);
+    return counter ? counter->PurchaseCount : 0;
+}
+
+void PurchasedOfferCounterVariable::Add(const std::string& offerID, int by) {
+    PurchasedOfferCounter* counter = Find(offerID);
+    if (!counter) counter = &GetValue()->List.emplace_back(PurchasedOfferCounter{.OfferID = offerID});
+    counter->PurchaseCount = std::max(counter->PurchaseCount + by, 0);
+    counter->LastPurchaseTimeStamp = Timer::TimerUtils::UtcNow();
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void PurchasedOfferCounterVariable::Reset(std::string_view offerID) {
+    PurchasedOfferCounter* counter = Find(offerID);
+    if (!counter || counter->PurchaseCount == 0) return;
+    counter->PurchaseCount = 0;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+std::optional<DateTime> PurchasedOfferCounterVariable::LastTime(std::string_view offerID) {
+    PurchasedOfferCounter* counter = Find(offerID);
+    return counter ? std::optional(counter->LastPurchaseTimeStamp.UTC()) : std::nullopt;
+}
+
+void PurchasedOfferCounterVariable::OnValueReplaced() {
+    APersistentListVariable::OnValueReplaced();
+    Replaced.Dispatch();
+}
+
+void PurchasedOfferCounter::Describe(Engine::TypeBuilder<PurchasedOfferCounter>& type) {
+    type.Saved("ID", &PurchasedOfferCounter::OfferID);
+    type.Saved("Count", &PurchasedOfferCounter::PurchaseCount);
+    type.Saved("ts", &PurchasedOfferCounter::LastPurchaseTimeStamp);
+}
+static const Engine::Described<PurchasedOfferCounterVariable> variable;
+
+}  // namespace Orvo::UniversalOffers

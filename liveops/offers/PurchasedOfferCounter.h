@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/callbacks/Signal.h"
+#include "framework/saving/containers/PersistentVariables.h"
+
+namespace Orvo::UniversalOffers {
+
+struct PurchasedOfferCounter {
+    static void Describe(Engine::TypeBuilder<PurchasedOfferCounter>& type);
+    std::string OfferID;
+    int PurchaseCount = 0;
+    DataStructures::UDateTime LastPurchaseTimeStamp;  // UTC
+};
+
+// Counts something by the IDs of offers, and when that was last. Each change is saved at the end of the frame.
+class PurchasedOfferCounterVariable : public Saving::APersistentListVariable<PurchasedOfferCounter> {
+public:
+    int Count(std::string_view offerID);
+    void Add(const std::string& offerID, int by);
+    void Reset(std::string_view offerID);
+    // None when that was never counted.
+    std::optional<DateTime> LastTime(std::string_view offerID);
+
+    // It holds another save now, such as one from the cloud.
+    Engine::Signal<> Replaced;
+
+protected:
+    void OnValueReplaced() override;
+
+private:
+    PurchasedOfferCounter* Find(std::string_view offerID);
+};
+
+}  // namespace Orvo::UniversalOffers

@@ -1,0 +1,153 @@
+#include "liveops/shop/DailyShopManager.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "liveops/offers/OfferManager.h"
+
+namespace Entities::DailyShop {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::ICurrencyManager;
+using Orvo::Timer::TimerUtils;
+using Orvo::UniversalOffers::ABaseOfferDefinitionProvider;
+using Orvo::UniversalOffers::OfferManager;
+
+void DailyShopVariable::OnValueReplaced() {
+    APersistentVariableDirty::OnValueReplaced();
+    Replaced.Dispatch();
+}
+
+// A day
+
+// Counted from the day of the deals: who turns the clock back has them until it has caught up.
+Orvo::DateTime DailyShopManager::EndOfDay() const { return TimerUtils::GetNextCycleExpiration(Data().RolledAt.Local(), _refreshTime); }
+
+void DailyShopManager::RefreshIfOver() {
+    if (!Data().CurrentOffers.empty() && TimerUtils::Now() < EndOfDay()) return;
+    Data().RefreshCount = 0;
+    RollOffers();
+}
+
+const Orvo::UniversalOffers::OfferRollTableDefinition* DailyShopManager::Track::Table() const {
+    return SwapCondition && SwapCondition->Evaluate() ? ConditionalTrack.Get() : OfferRollTable.Get();
+}
+
+void DailyShopManager::RollOffers() {
+    Deals deals;
+    std::vector<const ABaseOfferDefinitionProvider*> chosen;
+    auto isNew = [&](ABaseOfferDefinitionProvider& provider) {
+        auto* offer = provider.GetCurrentBaseOffer();
+        return offer && offer->IsAvailable() && !std::ranges::count(chosen, &provider);
+    };
+    for (const Track& track : _tracks) {
+        const auto* table = track.Table();
+        ABaseOfferDefinitionProvider* provider = table ? table->TryGenerateOffer(isNew) : nullptr;
+        if (!provider) continue;
+        chosen.push_back(provider);
+        deals.push_back(std::make_shared<OfferInstance>(*provider, *provider->GetCurrentBaseOffer()));
+    }
+    Data().CurrentOffers = std::move(deals);
+    Data().RolledAt = TimerUtils::UtcNow();
+    Data().HasSeenNewOffers = false;
+    SetDirty();
+    UpdateNotification();
+    OffersRefreshed.Dispatch();
+}
+
+void DailyShopManager::MarkOffersSeen() {
+    if (Data().HasSeenNewOffers) return;
+    Data().HasSeenNewOffers = true;
+    SetDirty();
+    UpdateNotification();
+}
+
+void DailyShopManager::UpdateNotification() const {
+    if (_newOffersNotificationHolder) _newOffersNotificationHolder->SetOwnNotificationEnabled(!Data().HasSeenNewOffers && !CurrentOffers().empty());
+}
+
+// Others before their time
+
+const CurrencyAmount* DailyShopManager::TryGetRefreshForVirtualCurrencyPrice() const {
+    int index = Data().RefreshCount - _refreshForAdvertCount;
+    return index >= 0 && index < std::ssize(_refreshForVirtualCurrencyPrices) ? &_refreshForVirtualCurrencyPrices[index] : nullptr;
+}
+
+Engine::Task<> DailyShopManager::RefreshForAd() {
+    auto* offers = AGame::Service<OfferManager>();
+    if (!offers || offers->IsVideoRunning() || !IsRefreshForAdAvailable()) co_return;
+    if (!co_await offers->ShowVideo("daily_shop_refresh")) co_return;
+    ++Data().RefreshCount;
+    RollOffers();
+}
+
+bool DailyShopManager::RefreshForVirtualCurrency() {
+    const CurrencyAmount* price = TryGetRefreshForVirtualCurrencyPrice();
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (!price || !currencies || !currencies->HasEnoughCurrency(*price)) return false;
+    ++Data().RefreshCount;  // first, for whoever hears of the price may come back here
+    currencies->SpendCurrency(*price);
+    RollOffers();
+    return true;
+}
+
+// Its life
+
+Engine::Task<> DailyShopManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    std::erase_if(Data().CurrentOffers, [](const auto& deal) { return !deal || !deal->Definition(); });
+    _data->Replaced.AddListener({this, &DailyShopManager::OnSaveReplaced});
+    RefreshIfOver();
+    UpdateNotification();
+    auto end = [this] { return std::optional(EndOfDay()); };
+    _timer = std::make_shared<Orvo::UniversalOffers::MomentTimer>(EXPIRATION_TIMER_ID, end, Engine::Action<>(this, &DailyShopManager::RefreshIfOver));
+    AGame::Service<OfferManager>()->OfferPurchased.AddListener({this, &DailyShopManager::OnOfferPurchased});
+    co_return;
+}
+
+void DailyShopManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(Orvo::Timer::ITimerManager));
+    dependencies.insert(typeid(OfferManager));
+}
+
+void DailyShopManager::OnDestroy() {
+    _timer = nullptr;
+    if (_data) _data->Replaced.RemoveListener({this, &DailyShopManager::OnSaveReplaced});
+    ALoadableServiceManager::OnDestroy();
+}
+
+void DailyShopManager::OnSaveReplaced() {
+    RefreshIfOver();
+    UpdateNotification();
+    _timer->Align();
+    OffersRefreshed.Dispatch();
+}
+
+void DailyShopData::Describe(Engine::TypeBuilder<DailyShopData>& type) {
+    type.Saved("CurrentOffers", &DailyShopData::CurrentOffers).Replace();
+    type.Saved("ts", &DailyShopData::RolledAt);
+    type.Saved("HasSeenNewOffers", &DailyShopData::HasSeenNewOffers);
+    type.Saved("RefreshCount", &DailyShopData::RefreshCount);
+}
+void DailyShopManager::Track::Describe(Engine::TypeBuilder<Track>& type) {
+    type.Field("offerRollTable", &Track::OfferRollTable);
+    type.Field("swapCondition", &Track::SwapCondition);
+    type.Field("conditionalTrack", &Track::ConditionalTrack);
+}
+void DailyShopManager::Describe(Engine::TypeBuilder<DailyShopManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("refreshTime", &DailyShopManager::_refreshTime);
+    type.Field("tracks", &DailyShopManager::_tracks);
+    type.Field("refreshForAdvertCount", &DailyShopManager::_refreshForAdvertCount);
+    type.Field("refreshForVirtualCurrencyPrices", &DailyShopManager::_refreshForVirtualCurrencyPrices);
+    type.Field("newOffersNotificationHolder", &DailyShopManager::_newOffersNotificationHolder);
+    type.Field("data", &DailyShopManager::_data);
+}
+static const Engine::Described<DailyShopVariable> variable;
+static const Engine::Described<DailyShopManager> manager;
+
+}  // namespace Entities::DailyShop

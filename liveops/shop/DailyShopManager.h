@@ -1,0 +1,91 @@
+#pragma once
+
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/core/time/UDateTime.h"
+#include "framework/core/time/UTimeSpan.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "liveops/offers/MomentTimer.h"
+#include "liveops/offers/OfferInstance.h"
+#include "liveops/offers/OfferPurchase.h"
+#include "liveops/offers/OfferRollTable.h"
+
+namespace Entities::DailyShop {
+
+using Orvo::Currencies::CurrencyAmount;
+using Orvo::UniversalOffers::OfferInstance;
+using Deals = std::vector<std::shared_ptr<OfferInstance>>;
+
+// The deals of a day, and what the player has done with them.
+class DailyShopData : public Orvo::Saving::APersistentVariableSaveObjectDirty {
+public:
+    static void Describe(Engine::TypeBuilder<DailyShopData>& type);
+
+    Deals CurrentOffers;
+    Orvo::DataStructures::UDateTime RolledAt;  // UTC
+    bool HasSeenNewOffers = false;
+    int RefreshCount = 0;
+};
+
+class DailyShopVariable : public Orvo::Saving::APersistentVariableDirty<DailyShopData> {
+public:
+    // It holds another save now, such as one from the cloud.
+    Engine::Signal<> Replaced;
+
+protected:
+    void OnValueReplaced() override;
+};
+
+// A few deals that change each day: one from each track. They are rolled when their day begins, and saved with what they give. The player may have
+// others before that: for a video, and then for more and more money.
+class DailyShopManager : public Orvo::Loader::ALoadableServiceManager<DailyShopManager> {
+public:
+    static constexpr const char* EXPIRATION_TIMER_ID = "DailyShopExpiration";
+    static void Describe(Engine::TypeBuilder<DailyShopManager>& type);
+
+    const Deals& CurrentOffers() const { return Data().CurrentOffers; }
+    Orvo::Utils::SafeSignal<> OffersRefreshed;
+    void MarkOffersSeen();
+
+    int MaxRefreshAvailable() const { return _refreshForAdvertCount + static_cast<int>(_refreshForVirtualCurrencyPrices.size()); }
+    int RefreshRemaining() const { return std::max(MaxRefreshAvailable() - Data().RefreshCount, 0); }
+    bool IsRefreshForAdAvailable() const { return Data().RefreshCount < _refreshForAdvertCount; }
+    // None while a video does, and when there is no further one today.
+    const CurrencyAmount* TryGetRefreshForVirtualCurrencyPrice() const;
+    Engine::Task<> RefreshForAd();
+    // False when the player can't pay.
+    bool RefreshForVirtualCurrency();
+
+protected:
+    Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    void OnDestroy() override;
+
+private:
+    struct Track {
+        static void Describe(Engine::TypeBuilder<Track>& type);
+        const Orvo::UniversalOffers::OfferRollTableDefinition* Table() const;
+
+        Engine::Ref<Orvo::UniversalOffers::OfferRollTableDefinition> OfferRollTable;
+        std::shared_ptr<Orvo::Conditions::ICondition> SwapCondition;  // then the other table serves
+        Engine::Ref<Orvo::UniversalOffers::OfferRollTableDefinition> ConditionalTrack;
+    };
+
+    DailyShopData& Data() const { return *_data->GetValue(); }
+    void SetDirty() const { _data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
+    Orvo::DateTime EndOfDay() const;
+    void RefreshIfOver();
+    void RollOffers();
+    void OnSaveReplaced();
+    void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext&) { SetDirty(); }
+    void UpdateNotification() const;
+
+    Orvo::DataStructures::UTimeSpan _refreshTime = std::chrono::days(1);
+    std::vector<Track> _tracks;
+    int _refreshForAdvertCount = 1;
+    std::vector<CurrencyAmount> _refreshForVirtualCurrencyPrices;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _newOffersNotificationHolder;
+    Engine::Ref<DailyShopVariable> _data;
+    std::shared_ptr<Orvo::UniversalOffers::MomentTimer> _timer;
+};
+
+}  // namespace Entities::DailyShop

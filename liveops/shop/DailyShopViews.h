@@ -1,0 +1,29 @@
+#pragma once
+
+#include "liveops/offers/OfferDisplay.h"
+
+namespace Entities::DailyShop {
+
+// The deals of today, and the way to others.
+class DailyShopDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<DailyShopDisplay>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void RefreshDisplays();
+    void OnAdClicked();
+    void OnPriceClicked() { Pay(); }
+    Engine::Task<> Pay();
+
+    std::vector<Engine::Ref<Orvo::UniversalOffers::OfferDisplay>> _offerDisplays;  // what has no deal is hidden
+    Engine::Ref<Engine::Button> _refreshForAd;
+    Engine::Ref<Engine::Button> _refreshForPrice;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _priceDisplay;
+};
+
+}  // namespace Entities::DailyShop

@@ -1,0 +1,140 @@
+#include "liveops/shop/ShopManager.h"
+
+#include "engine/input/EventSystem.h"
+#include "engine/types/Type.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/startup/Messages.h"
+#include "liveops/shop/ShopWindow.h"
+
+namespace Entities::Shop {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::CurrencyAmount;
+using Orvo::Currencies::ICurrencyManager;
+using Orvo::Currencies::PurchaseConfirmResult;
+using Orvo::View::WindowManager;
+
+// Sections
+
+bool ShopManager::IsSectionUnlocked(const std::string& sectionName) const {
+    auto named = [&](const Section& section) { return section.ID && section.ID->Name() == sectionName; };
+    auto found = std::ranges::find_if(_sections, named);
+    return found == _sections.end() || found->IsUnlocked;
+}
+
+ShopSectionID* ShopManager::TryGetSectionByCurrency(const Currency* currency) const {
+    auto sells = [&](const Section& section) { return section.IsUnlocked && Engine::Holds(section.Currencies, currency); };
+    auto found = std::ranges::find_if(_sections, sells);
+    return currency && found != _sections.end() ? found->ID.Get() : nullptr;
+}
+
+bool ShopManager::OpenShop(Currency* currency) {
+    ShopSectionID* section = TryGetSectionByCurrency(currency);
+    auto* windows = AGame::Service<WindowManager>();
+    if (!windows || !_window || !IsUnlocked() || (currency && !section)) {
+        if (currency) SayNotEnough(*currency);
+        return currency;
+    }
+    auto* top = windows->GetTopWindow();
+    if (auto* shop = top ? Engine::As<ShopWindowController>(top->GetWindowController()) : nullptr) return shop->ShowSection(section), true;
+    return _window->OpenWindow(ShopOpenContext{section});
+}
+
+void ShopManager::SayNotEnough(const Currency& currency) const {
+    auto* messages = AGame::Service<Global::MessagesManager>();
+    if (!messages) return;
+    Global::Message message{.Title = _notEnough, .Color = messages->ColorNegative(), .Icon = currency.Icon()};
+    if (Engine::StageObject* touched = Engine::EventSystem::Selected()) messages->SpawnHintPopupMessage(std::move(message), *touched);
+    else messages->SpawnHintMessageBig(std::move(message));
+}
+
+// The question before something is spent
+
+bool PurchaseConfirmation::IsNeeded(std::span<const CurrencyAmount> prices) const {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    std::vector<CurrencyAmount> total = CurrencyAmount::SumUp(prices);
+    auto asked = std::ranges::find(total, TargetCurrency.Get(), &CurrencyAmount::Definition);
+    return Window && TargetCurrency && asked != total.end() && asked->Value() >= std::max(MinimumAmount, 1) && (!Enabled || Enabled->GetValue()) &&
+           currencies && currencies->HasEnoughCurrency(total);
+}
+
+Engine::Task<PurchaseConfirmResult> ShopManager::ConfirmPrice(std::vector<CurrencyAmount> prices) {
+    if (!_confirmation.IsNeeded(prices)) co_return PurchaseConfirmResult::Skipped;
+    auto* question = _confirmation.Window->OpenWindow(PurchaseConfirmationContext{std::move(prices)});
+    if (!question) co_return PurchaseConfirmResult::Skipped;
+    Orvo::View::WindowReturnData answer = co_await question->WaitForClosed();
+    const bool* isConfirmed = answer.TryCastResult<bool>();
+    co_return isConfirmed && *isConfirmed ? PurchaseConfirmResult::Confirmed : PurchaseConfirmResult::Denied;
+}
+
+// Its life
+
+void ShopManager::OnCreate() {
+    if (_unlockRequirement) {
+        _unlockRequirement->RegisterListeners();
+        _unlockRequirement->StateChangedSignal().AddListener({&UnlockedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
+    }
+    AServiceManager::OnCreate();
+}
+
+void ShopManager::OnDestroy() {
+    AServiceManager::OnDestroy();
+    if (!_unlockRequirement) return;
+    _unlockRequirement->StateChangedSignal().RemoveListener({&UnlockedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
+    _unlockRequirement->UnregisterListeners();
+}
+
+void ShopManager::RegisterService() {
+    AServiceManager::RegisterService();
+    RegisterAs<IShopping>();
+    RegisterAs<Utils::IShopSections>();
+}
+
+void ShopManager::UnregisterService() {
+    UnregisterAs<Utils::IShopSections>();
+    UnregisterAs<IShopping>();
+    AServiceManager::UnregisterService();
+}
+
+bool ShopUnlockedRequirement::GetValue() const {
+    auto* shop = AGame::Service<ShopManager>();
+    return shop && shop->IsUnlocked();
+}
+
+void ShopUnlockedRequirement::RegisterListeners() {
+    if (auto* shop = AGame::Service<ShopManager>()) shop->UnlockedSignal.AddListener({this, &ShopUnlockedRequirement::DispatchStateChanged});
+}
+
+void ShopUnlockedRequirement::UnregisterListeners() {
+    if (auto* shop = AGame::Service<ShopManager>()) shop->UnlockedSignal.RemoveListener({this, &ShopUnlockedRequirement::DispatchStateChanged});
+}
+
+// What designers set
+
+void PurchaseConfirmation::Describe(Engine::TypeBuilder<PurchaseConfirmation>& type) {
+    type.Field("window", &PurchaseConfirmation::Window);
+    type.Field("targetCurrency", &PurchaseConfirmation::TargetCurrency);
+    type.Field("minimumAmount", &PurchaseConfirmation::MinimumAmount);
+    type.Field("enabled", &PurchaseConfirmation::Enabled);
+}
+void ShopManager::Section::Describe(Engine::TypeBuilder<Section>& type) {
+    type.Field("id", &Section::ID);
+    type.Field("currencies", &Section::Currencies);
+    type.Field("isUnlocked", &Section::IsUnlocked);
+}
+void ShopManager::Describe(Engine::TypeBuilder<ShopManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("window", &ShopManager::_window);
+    type.Field("unlockRequirement", &ShopManager::_unlockRequirement);
+    type.Field("sections", &ShopManager::_sections);
+    type.Field("confirmation", &ShopManager::_confirmation);
+    type.Field("notEnough", &ShopManager::_notEnough);
+}
+void ShopUnlockedRequirement::Describe(Engine::TypeBuilder<ShopUnlockedRequirement>& type) { type.SaveName("ShopUnlckReq").Base<ABoolRequirement>(); }
+static const Engine::Described<ShopSectionID> section;
+static const Engine::Described<ShopManager> manager;
+static const Engine::Described<ShopUnlockedRequirement> requirement;
+
+}  // namespace Entities::Shop

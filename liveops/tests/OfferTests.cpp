@@ -1,0 +1,317 @@
+#include <unistd.h>
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "framework/saving/tests/KilledGame.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/level/ads/IRewardedVideos.h"
+#include "liveops/offers/OfferManager.h"
+#include "liveops/offers/OfferSales.h"
+#include "liveops/shop/DailyShopManager.h"
+
+namespace Orvo::UniversalOffers {
+namespace {
+
+using Entities::DailyShop::DailyShopManager;
+using std::chrono::days, std::chrono::hours, std::chrono::minutes;
+using testing::ElementsAre;
+using enum OfferPurchaseFailureReason;
+
+// Each runs until the test ends it.
+class Videos : public Engine::Tracked, public Entities::Level::IRewardedVideos {
+public:
+    Engine::Task<bool> Show(std::string) override {
+        running = Engine::Completion<bool>();
+        return running.GetTask();
+    }
+    Entities::Level::VideoWithSkipType CurrentSkipAvailable() const override { return Entities::Level::VideoWithSkipType::Video; }
+    bool IsFreeSkipActive() const override { return false; }
+    bool SkipitsEnabled() const override { return false; }
+    bool TryToSpendSkipit(std::string_view, int) override { return false; }
+    Engine::Signal<>& SkipStateChanged() override { return changed; }
+
+    Engine::Completion<bool> running;
+    Engine::Signal<> changed;
+};
+
+// Sheets of offers, and a clock at noon on a Wednesday, the first of May.
+class OfferTest : public Currencies::EconomyTest {
+protected:
+    explicit OfferTest(std::filesystem::path saves = {}) : EconomyTest(std::move(saves)) {
+        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+            {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "OfferDefinitionsTranslator", "asset": "data/offers"}]})");
+        for (std::string name : {"bought", "periodic", "videos"}) {
+            Write("data/" + name, fmt::format(R"({{"$type": "PurchasedOfferCounterVariable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", name));
+        }
+        Write("data/deals", R"({"$type": "DailyShopVariable", "saveID": "deals", "dataContainerDefinition": "data/progress"})");
+        Write("data/trigger", R"({"$type": "SaleTriggerDefinition", "uniqueID": "fair"})");
+        Write("data/news", R"({"$type": "GlobalNotificationHolder"})");
+        WriteOffer("purse", Price("gems", 10), R"(, "reward": )" + Gives("coins", 100));
+        Write("templates/offers", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
+            {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"}]})");
+    }
+    ~OfferTest() override { Core::AGame::UnregisterService<Entities::Level::IRewardedVideos>(&videos); }
+
+    static std::string Price(const std::string& currency, int amount) {
+        return fmt::format(R"("pricing": {{"type": "VirtualCurrency", "prices": [{{"currency": "data/{}", "amount": {}}}]}})", currency, amount);
+    }
+    static std::string Gives(const std::string& currency, int amount) {
+        return fmt::format(R"({{"$type": "CurrencyRewardPreset", "currency": "data/{}", "amount": {}}})", currency, amount);
+    }
+    void WriteOffer(const std::string& name, const std::string& pricing, const std::string& more, const std::string& type = "OfferDefinitionProvider") {
+        Write("data/" + name, fmt::format(R"({{"$type": "{}", "uniqueID": "{}", {}{}}})", type, name, pricing, more));
+        _offers.push_back("\"data/" + name + "\"");
+        Write("data/offers", fmt::format(R"({{"$type": "OfferDefinitionsTranslator", "definitions": [{}]}})", fmt::join(_offers, ", ")));
+    }
+    void Restart() override {
+        EconomyTest::Restart();
+        auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/offers"));
+        for (Loader::ILoadable* service : services.GetComponents<Loader::ILoadable>()) service->Load({});
+        Core::AGame::RegisterService<Entities::Level::IRewardedVideos>(&videos);
+    }
+    void Later(TimeSpan time) {
+        wallClock += std::chrono::duration_cast<Engine::Time::WallTime::duration>(time);
+        for (int i = 0; i < 3; ++i) Frame(1);
+    }
+
+    static ABaseOfferDefinitionProvider& Provider(const std::string& name) { return *Engine::Assets::Load<ABaseOfferDefinitionProvider>("data/" + name); }
+    static IBaseOffer& Offer(const std::string& name) { return *Provider(name).GetCurrentBaseOffer(); }
+    static int PriceOf(const std::string& name) { return Offer(name).Prices().front().Value(); }
+    std::vector<int> Purse() { return {Balance(coins), Balance(gems)}; }
+
+    Videos videos;
+
+private:
+    std::vector<std::string> _offers;
+};
+
+TEST_F(OfferTest, SalesAreOnWhenTheirTimeHasCome) {
+    const std::string once = R"(, "reward": )" + Gives("coins", 100) + R"(, "variants": [{"$type": "OneTimeSaleVariant", "id": "may", )" + Price("gems", 7) +
+                             R"(, "start": "2024-05-01T13:00:00", "end": "2024-05-01T15:00:00"}])";
+    const std::string weekly = R"(, "reward": )" + Gives("coins", 100) + R"(, "variants": [{"$type": "PeriodicSaleVariant", "id": "weekend", )" + Price("gems", 5) +
+                               R"(, "start": "2024-04-06T00:00:00", "end": "2024-05-12T12:00:00", "duration": "2.00:00:00", "cooldown": "7.00:00:00"}])";
+    WriteOffer("once", Price("gems", 10), once);
+    WriteOffer("weekly", Price("gems", 10), weekly);
+    Restart();
+    int changes = 0;
+    Provider("once").OnStateChangedSignal.AddListener([&] { ++changes; });
+    struct Case {
+        TimeSpan later;
+        int once, weekly, changes;
+    };
+    for (const Case& step : {Case{minutes(59), 10, 10, 0}, {minutes(2), 7, 10, 1}, {hours(2), 10, 10, 2}, {days(3), 10, 5, 2}, {days(1), 10, 5, 2},
+                             {days(1), 10, 10, 2}, {days(5), 10, 5, 2}, {days(1), 10, 10, 2}, {days(6), 10, 10, 2}}) {
+        Later(step.later);
+        EXPECT_THAT((std::array{PriceOf("once"), PriceOf("weekly"), changes}), ElementsAre(step.once, step.weekly, step.changes))
+            << "on " << Timer::TimerUtils::Now().ToText();
+    }
+}
+
+struct Season : Engine::Tracked {};
+
+TEST_F(OfferTest, ASaleIsOnWhileSomebodyWantsIt) {
+    WriteOffer("fair", Price("gems", 10), R"(, "reward": )" + Gives("coins", 100) + R"(, "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/trigger", )" + Price("gems", 4) + "}]");
+    Restart();
+    auto& trigger = *Engine::Assets::Load<SaleTriggerDefinition>("data/trigger");
+    Season season;
+    auto fair = std::make_unique<Season>();
+    trigger.Set(Provider("fair"), season, true);
+    trigger.Set(Provider("fair"), *fair, true);
+    trigger.Set(Provider("fair"), season, false);
+    EXPECT_EQ(PriceOf("fair"), 4);
+    EXPECT_EQ(Offer("fair").OfferID(), "fair_fair");
+    EXPECT_EQ(Offer("fair").FullPricing()->Prices().front().Value(), 10);
+    fair = nullptr;
+    EXPECT_EQ(PriceOf("fair"), 10);
+}
+
+TEST_F(OfferTest, WhatIsSoldOnceIsGoneWhateverItCost) {
+    WriteOffer("starter", Price("gems", 10), R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100) + R"(, "variants": [{"$type": "OneTimeSaleVariant", "id": "may", )" + Price("gems", 7) +
+                                                 R"(, "start": "2024-05-01T00:00:00", "end": "2024-05-02T00:00:00"}])");
+    WriteOffer("first", Price("gems", 1), R"(, "doubleFirstPurchase": true, "reward": )" + Gives("coins", 10));
+    Restart();
+    Money().AddCurrency({gems, 100});
+    // Whoever hears of a price or a reward may want the same at once.
+    int greed = 2;
+    Money().SignalOnCurrencyChange().AddListener([&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) {
+        if (greed-- > 0) TryPurchaseOffer(Offer("starter"));
+    });
+    EXPECT_EQ(TryPurchaseOffer(Offer("starter")), None);
+    EXPECT_THAT(Purse(), ElementsAre(100, 93));
+    Frame();
+    Later(days(1));
+    Restart();
+    EXPECT_EQ(TryPurchaseOffer(Offer("starter")), Unknown);
+    for (int coins : {120, 130}) {
+        EXPECT_EQ(TryPurchaseOffer(Offer("first")), None);
+        EXPECT_EQ(Balance(this->coins), coins);
+    }
+}
+
+TEST_F(OfferTest, GiftsComeAgainEachDayAndNeverTwice) {
+    WriteOffer("gift", R"("notificationHolder": "data/news", "variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + R"(},
+        {"id": "cheap", "usageCountLimit": 2, )" + Price("gems", 1) + R"(, "reward": )" + Gives("coins", 1) + "}]", "", "PeriodicOfferSelectorDefinitionProvider");
+    Restart();
+    Money().AddCurrency({gems, 100});
+    auto& news = *Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/news");
+    auto takeAll = [&] {
+        int taken = 0;
+        while (taken < 9 && TryPurchaseOffer(Offer("gift")) == None) ++taken;
+        return taken;
+    };
+    EXPECT_TRUE(news.OwnNotificationEnabled());
+    EXPECT_EQ(takeAll(), 3);
+    EXPECT_FALSE(news.OwnNotificationEnabled());
+    EXPECT_EQ(Offer("gift").OfferID(), "gift_free");
+    Later(hours(11));
+    EXPECT_EQ(takeAll(), 0);
+    Later(hours(1));
+    EXPECT_TRUE(news.OwnNotificationEnabled());
+    EXPECT_EQ(takeAll(), 3);
+    Later(-days(1));
+    EXPECT_EQ(takeAll(), 0) << "The clock was turned back";
+    Later(days(1));
+    EXPECT_EQ(takeAll(), 0) << "and has caught up";
+    Frame();
+    wallClock += days(400);
+    Restart();
+    EXPECT_EQ(takeAll(), 3);
+}
+
+TEST_F(OfferTest, AVideoPaysForWhatWasShown) {
+    WriteOffer("film", R"("pricing": {"type": "Advert", "advertCount": 2}, "reward": )" + Gives("coins", 5), "");
+    Restart();
+    auto watch = [&](bool toItsEnd) {
+        auto purchase = PurchaseOffer(Offer("film"), "test");
+        EXPECT_EQ(PurchaseOffer(Offer("film"), "test").Result().FailureReason, ExistingPurchasePending);
+        EXPECT_FALSE(purchase.IsDone());
+        videos.running.Set(toItsEnd);
+        return purchase.Result().State;
+    };
+    EXPECT_EQ(watch(true), PurchaseState::Pending);
+    EXPECT_EQ(watch(false), PurchaseState::Failed);
+    Frame();
+    Restart();
+    EXPECT_EQ(watch(true), PurchaseState::Success);
+    EXPECT_EQ(watch(true), PurchaseState::Pending);
+    EXPECT_EQ(Balance(coins), 5);
+}
+
+// Three offers, of which two are the deals of a day.
+class DailyShopTest : public OfferTest {
+protected:
+    explicit DailyShopTest(std::filesystem::path saves = {},
+                           const std::string& refreshes = R"("refreshForVirtualCurrencyPrices": [{"currency": "data/gems", "amount": 10}])")
+        : OfferTest(std::move(saves)) {
+        WriteOffer("bag", Price("gems", 5), R"(, "reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 1, "maxAmount": 1000000})");
+        WriteOffer("box", Price("gems", 5), R"(, "reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 1, "maxAmount": 1000000})");
+        Write("data/table", R"({"$type": "OfferRollTableDefinition", "records": [{"offer": "data/bag"}, {"offer": "data/box", "frequency": 3}]})");
+        Write("templates/offers", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
+            {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"},
+            {"$type": "DailyShopManager", "data": "data/deals", "tracks": [{"offerRollTable": "data/table"}, {"offerRollTable": "data/table"}, {"offerRollTable": "data/table"}],
+             )" + refreshes + "}]}");
+    }
+    static DailyShopManager& Shop() { return *Core::AGame::Service<DailyShopManager>(); }
+    static std::vector<int> Deals() {
+        std::vector<int> amounts;
+        for (const auto& deal : Shop().CurrentOffers()) amounts.push_back(Engine::As<Rewards::IHasAmount>(deal->RewardInstance().get())->Amount());
+        return amounts;
+    }
+};
+
+TEST_F(DailyShopTest, DealsStayForADayAndAreSoldOnce) {
+    Restart();
+    Money().AddCurrency({gems, 100});
+    std::vector<int> deals = Deals();
+    ASSERT_EQ(deals.size(), 2u) << "None comes twice";
+    auto buy = [&](int index) { return TryPurchaseOffer(*Shop().CurrentOffers()[index]); };
+    EXPECT_EQ(buy(1), None);
+    EXPECT_EQ(buy(1), Unknown);
+    EXPECT_THAT(Purse(), ElementsAre(deals[1], 95));
+    Frame();
+    Later(hours(11));
+    Restart();
+    EXPECT_EQ(Deals(), deals);
+    EXPECT_EQ(buy(1), Unknown);
+    Later(hours(1));
+    EXPECT_NE(Deals(), deals);
+    EXPECT_EQ(buy(1), None);
+
+    deals = Deals();
+    Later(-days(10));
+    EXPECT_EQ(Deals(), deals) << "The clock was turned back";
+    EXPECT_EQ(buy(1), Unknown);
+    Frame();
+    wallClock += days(410);
+    Restart();
+    EXPECT_NE(Deals(), deals);
+}
+
+TEST_F(DailyShopTest, OthersComeForAVideoAndThenForMoney) {
+    Restart();
+    Money().AddCurrency({gems, 15});
+    std::vector<int> deals = Deals();
+    EXPECT_FALSE(Shop().RefreshForVirtualCurrency());
+    Shop().RefreshForAd();
+    videos.running.Set(true);
+    EXPECT_NE(std::exchange(deals, Deals()), Deals());
+    EXPECT_TRUE(Shop().RefreshForVirtualCurrency());
+    EXPECT_NE(std::exchange(deals, Deals()), Deals());
+    EXPECT_EQ(Balance(gems), 5);
+    EXPECT_EQ(Shop().RefreshRemaining(), 0);
+    EXPECT_FALSE(Shop().RefreshForVirtualCurrency());
+    Later(hours(12));
+    EXPECT_EQ(Shop().RefreshRemaining(), 2);
+}
+
+// A player who buys all that there is. What he has, what was counted and what is sold tell the same story, however the game ends.
+class ShopTorture : public DailyShopTest {
+protected:
+    static constexpr int wealth = 1000000, refreshes = 1000;
+    static std::string Refreshes() {
+        std::string prices = R"({"currency": "data/gems", "amount": 1})";
+        for (int i = 1; i < refreshes; ++i) prices += R"(, {"currency": "data/gems", "amount": 1})";
+        return R"("refreshForAdvertCount": 0, "refreshForVirtualCurrencyPrices": [)" + prices + "]";
+    }
+
+    ShopTorture() : DailyShopTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/shop-torture-{}", getpid()) : "", Refreshes()) {
+        Engine::Log::PrintFrom(Engine::LogLevel::Exception);
+        for (std::string name : {"bag", "box"}) WriteOffer(name, Price("gems", 5), R"(, "reward": )" + Gives("coins", 50));
+        Restart();
+        Money().AddCurrency({gems, wealth});
+        Frame();
+    }
+    ~ShopTorture() override {
+        std::filesystem::remove_all(Engine::Paths::PersistentData());
+        Engine::Log::PrintFrom(Engine::LogLevel::Info);
+    }
+
+    // How much he has bought, or -1 when something was lost or doubled.
+    int Check() {
+        auto& bought = Core::AGame::Service<OfferManager>()->PurchasedOffers();
+        int purses = bought.Count("purse"), deals = bought.Count("bag") + bought.Count("box"), refreshed = refreshes - Shop().RefreshRemaining();
+        bool isRight = Balance(coins) == 100 * purses + 50 * deals && Balance(gems) == wealth - 10 * purses - 5 * deals - refreshed;
+        return isRight && deals <= 2 * (refreshed + 1) ? purses + deals : -1;
+    }
+    [[noreturn]] void PlayUntilKilled(const Saving::KilledGame::Report& report) {
+        for (;;) {
+            report(Check());
+            TryPurchaseOffer(Offer("purse"));
+            for (const auto& deal : Entities::DailyShop::Deals(Shop().CurrentOffers())) TryPurchaseOffer(*deal);
+            Shop().RefreshForVirtualCurrency();
+            Frame(0.02);
+        }
+    }
+};
+
+TEST_F(ShopTorture, AKillAtAnyMomentNeitherLosesNorDoublesAPurchase) {
+    Saving::KilledGame::PlayAndKill(60, [this](const auto& report) {
+        Restart();
+        PlayUntilKilled(report);
+    });
+}
+
+}  // namespace
+}  // namespace Orvo::UniversalOffers
