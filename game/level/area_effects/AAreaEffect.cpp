@@ -13,6 +13,7 @@
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/run/RunInstance.h"
+#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowerController.h"
 
 namespace Entities::Level {

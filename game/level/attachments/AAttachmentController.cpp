@@ -11,6 +11,7 @@
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/states/LevelStateController.h"
+#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/TowerMaterialController.h"
 

@@ -9,6 +9,7 @@ using Orvo::Attributes::AttributeDefinition;
 using Orvo::Attributes::AttributeValue;
 using Orvo::Attributes::IAttributeField;
 using AttributeFields = std::vector<std::shared_ptr<IAttributeField>>;
+using AttributeMultipliers = std::vector<Orvo::Attributes::AttributeMultiplier>;
 
 // Takes the values of attributes into variables of its own: a weapon's configuration, a hit modifier, an effect. Which
 // attribute is meant is told by identity, through GlobalAttributes; those it doesn't know leave it as it is.

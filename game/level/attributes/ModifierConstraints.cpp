@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "game/level/attachments/AAttachmentController.h"
 #include "game/level/towers/TowerCategories.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/TowerFilters.h"

@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowerController.h"
 
 namespace Entities::Level {

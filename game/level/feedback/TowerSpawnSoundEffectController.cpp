@@ -6,6 +6,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/sound/ISoundManager.h"
+#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/grid/GridController.h"
 

@@ -7,6 +7,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/scene/CameraService.h"
+#include "game/level/attachments/AAttachmentController.h"
 #include "game/level/feedback/LevelAnalytics.h"
 #include "game/level/feedback/VitalNumbers.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"

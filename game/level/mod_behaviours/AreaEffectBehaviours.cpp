@@ -3,6 +3,7 @@
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "game/level/area_effects/AreaEffectConfigs.h"
+#include "game/level/attachments/AAttachmentController.h"
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/lifecycle/LevelManager.h"

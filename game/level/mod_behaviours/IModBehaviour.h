@@ -3,6 +3,7 @@
 #include "engine/callbacks/Signal.h"
 #include "framework/core/game/AServiceManager.h"
 #include "framework/stats/modifiers/IModifierReceiver.h"
+#include "game/level/mod_behaviours/IModBehaviourDefinition.h"
 
 namespace Orvo::Localization {
 class LocalizedString;
@@ -17,13 +18,6 @@ class VisualPresetBundle;
 namespace Entities::Level {
 
 class ITowerFilter;
-
-// Whatever a rule belongs to: a skill, a tower, a talent. Rules are told apart by it, and by it alone.
-class IModBehaviourDefinition {
-public:
-    virtual ~IModBehaviourDefinition() = default;
-    virtual const std::string& UniqueID() const = 0;
-};
 
 // A rule of the game while it is in force, such as "kills by this tower burst". It may be started again after it ended.
 class IModBehaviourInstance : public Engine::Tracked, public virtual Orvo::Modifiers::IModifierReceiver {

@@ -9,6 +9,7 @@
 #include "game/level/lifecycle/CombatUtility.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/behaviours/ActionModules.h"

@@ -6,6 +6,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/attachments/AAttachmentController.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/states/LevelStateController.h"

@@ -1,5 +1,6 @@
 #include "game/level/mod_behaviours/TowerScan.h"
 
+#include "game/level/attachments/AAttachmentController.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/towers/TowerFilters.h"

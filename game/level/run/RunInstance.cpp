@@ -14,6 +14,7 @@
 #include "game/level/run/RunEvents.h"
 #include "game/level/skills/ASkillDefinition.h"
 #include "game/level/stages/IWorldProgress.h"
+#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/ILoadout.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/grid/Grid.h"

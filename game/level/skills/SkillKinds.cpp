@@ -11,6 +11,7 @@
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/skills/SkillGeneration.h"
+#include "game/level/towers/ILoadout.h"
 #include "game/level/towers/TowerCategories.h"
 #include "game/level/towers/TowerFilters.h"
 #include "game/level/towers/TowersManager.h"

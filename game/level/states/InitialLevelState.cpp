@@ -12,6 +12,7 @@
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/AutoPlayManager.h"
 #include "game/level/run/RunInstance.h"
+#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/ILoadout.h"
 #include "game/level/towers/TowersManager.h"
 #include "game/level/units/EnemyDefinition.h"

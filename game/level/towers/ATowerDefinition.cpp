@@ -3,12 +3,15 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/visuals/VisualPresets.h"
+#include "framework/core/scene/GlobalLayerMask.h"
+#include "framework/core/sound/SoundEffectDefinition.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/attributes/ModifierConstraints.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/skills/ASkillDefinition.h"
 #include "game/level/towers/ILevelableProfileManager.h"
+#include "game/level/towers/ILoadout.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/TowerFilters.h"
 #include "game/level/towers/TowerKinds.h"
@@ -31,6 +34,8 @@ void ATowerDefinition::Initialize(std::shared_ptr<TowerSaveData> saveData) {
     if (_category) _category->AddTower(*this);
     if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->AddProvider(this);
 }
+
+int ATowerDefinition::MaterialCount() const { return _saveData ? _saveData->MaterialCount() : 0; }
 
 bool ATowerDefinition::IsUnlocked() const {
     if (!_unlockProfileLevel || *_unlockProfileLevel <= 1) return _unlockProfileLevel.has_value();

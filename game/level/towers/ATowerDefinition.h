@@ -1,24 +1,42 @@
 #pragma once
 
-#include "framework/core/scene/GlobalLayerMask.h"
-#include "framework/core/sound/SoundEffectDefinition.h"
-#include "game/level/mod_behaviours/IModBehaviour.h"
-#include "game/level/towers/ILoadout.h"
-#include "game/level/towers/ISlot.h"
-#include "framework/stats/modifiers/IModifierTemplate.h"
-#include "game/level/towers/configs/AttachmentConfig.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/saving/DefinitionsTranslator.h"
+#include "framework/stats/modifiers/IModifierProvider.h"
+#include "game/level/attributes/IAttributeApplier.h"
+#include "game/level/mod_behaviours/IModBehaviourDefinition.h"
 #include "game/level/towers/progression/TowerSkillTier.h"
 
+namespace Orvo::Audio {
+class SoundEffectDefinition;
+}
+namespace Orvo::Modifiers {
+class AModifierApplyConstraint;
+class ILevelableModifierTemplate;
+class IModifierTemplate;
+}  // namespace Orvo::Modifiers
 namespace Orvo::NotificationIcons {
 class GlobalNotificationHolder;
+}
+namespace Orvo::Utils {
+class GlobalLayerMask;
+}
+namespace Orvo::VisualPresets {
+class PrefabVisualID;
 }
 
 namespace Entities::Level {
 
-class ASkillDefinition;
+class AHitModifier;
+class AttachmentConfig;
+class DamageTypeDefinition;
+class IModBehaviourInstance;
+using HitModifiers = std::vector<std::shared_ptr<AHitModifier>>;
 class TowerCategoryDefinition;
+class TowerController;
 class TowerInstance;
 class TowerLevelOverrides;
+class TowerSaveData;
 class TowerUpgradePricingDefinition;
 struct TowerLevelOverridesAggregated;
 class TowerUpgradeTrack;
@@ -61,7 +79,7 @@ public:
     int CurrentLoadoutLevel() const;
     int MaxLoadoutLevel() const { return _maxLoadoutLevel; }
     bool IsAtMaxLoadoutLevel() const { return CurrentLoadoutLevel() >= _maxLoadoutLevel; }
-    int MaterialCount() const { return _saveData ? _saveData->MaterialCount() : 0; }
+    int MaterialCount() const;
     const TowerUpgradePricingDefinition* UpgradePricing() const { return _upgradePricing.Get(); }
     // A badge of its own, which may take the place of its share in that of all towers.
     Orvo::NotificationIcons::GlobalNotificationHolder* UpgradeAvailableNotification() const { return _upgradeAvailableNotification.Get(); }
@@ -113,7 +131,7 @@ public:
 
 private:
     bool IsSkillUnlockedByLevel(const ASkillDefinition& skill, int level) const;
-    Orvo::Modifiers::ConstraintPtr ConstraintFor(const Orvo::Modifiers::IModifierTemplate& bonus);
+    std::shared_ptr<Orvo::Modifiers::AModifierApplyConstraint> ConstraintFor(const Orvo::Modifiers::IModifierTemplate& bonus);
 
     Engine::Ref<TowerCategoryDefinition> _category;
     Orvo::VisualPresets::VisualPresetBundle _visual;

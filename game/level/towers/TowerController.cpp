@@ -6,11 +6,15 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/visuals/VisualIDs.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/attachments/AAttachmentController.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/mod_behaviours/IModBehaviour.h"
 #include "game/level/run/RunInstance.h"
+#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowerMaterialController.h"
 #include "game/level/towers/grid/GridController.h"
+#include "game/level/units/AAnimator.h"
 #include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
@@ -21,6 +25,8 @@ using Orvo::Saving::DirtyFlag;
 
 // The record
 
+TowerInstance::TowerInstance(ATowerDefinition* definition, int tier) : _definition(definition), _tier(tier) {}
+
 void TowerInstance::SetTier(int tier) {
     _tier = tier;
     SetDirty(DirtyFlag::OnEndOfFrame);
@@ -30,6 +36,10 @@ void TowerInstance::SetTier(int tier) {
 void TowerInstance::IncrementTier() {
     if (!IsMaxTier()) SetTier(_tier + 1);
 }
+
+bool TowerInstance::IsMaxTier() const { return !_definition || _tier >= _definition->MaxTier(); }
+
+TowerController* TowerInstance::GetPrefab() const { return _definition ? _definition->GetPrefab(_tier, _prefabVisualID.Get()) : nullptr; }
 
 bool TowerInstance::CanMergeWith(const TowerInstance& other) const { return _definition == other._definition && _tier == other._tier && !IsMaxTier(); }
 

@@ -1,30 +1,36 @@
 #pragma once
 
-#include "game/level/attachments/AAttachmentController.h"
-#include "game/level/towers/ATowerDefinition.h"
-#include "game/level/units/AAnimator.h"
+#include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/stats/modifiers/IModifierProvider.h"
+#include "game/level/towers/ISlot.h"
 
 namespace Entities::Level {
+
+class AAnimator;
+class AAttachmentController;
+class ATowerDefinition;
+class IModBehaviourInstance;
+class TowerMaterialController;
 
 // The run's own record of a tower. Its controller is made anew with each tier.
 class TowerInstance : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<TowerInstance>& type);
     TowerInstance() = default;
-    explicit TowerInstance(ATowerDefinition* definition, int tier = 1) : _definition(definition), _tier(tier) {}
+    explicit TowerInstance(ATowerDefinition* definition, int tier = 1);
 
     ATowerDefinition* Definition() const { return _definition.Get(); }
     int Tier() const { return _tier; }
     void SetTier(int tier);
     void IncrementTier();
-    bool IsMaxTier() const { return !_definition || _tier >= _definition->MaxTier(); }
+    bool IsMaxTier() const;
     bool CanMergeWith(const TowerInstance& other) const;
     Engine::Signal<>& SignalTierChanged() { return _tierChanged; }
 
     Coords SlotCoords() const { return _slotCoords; }
     void SetSlotCoords(Coords coords);
     void SetPrefabVisualID(Orvo::VisualPresets::PrefabVisualID* id);
-    TowerController* GetPrefab() const { return _definition ? _definition->GetPrefab(_tier, _prefabVisualID.Get()) : nullptr; }
+    TowerController* GetPrefab() const;
 
     // Upgrade skills that are on this tower's kind.
     int NumActiveSkillUpgrades() const { return _numActiveSkillUpgrades; }

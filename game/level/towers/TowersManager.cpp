@@ -5,6 +5,7 @@
 #include "engine/types/Type.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/states/LevelStateController.h"
+#include "game/level/towers/ATowerDefinition.h"
 
 namespace Entities::Level {
 

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
+#include "game/level/attachments/AAttachmentController.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/mod_behaviours/TowerCharge.h"

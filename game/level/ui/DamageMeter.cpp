@@ -10,6 +10,7 @@
 #include "framework/core/scene/TransformExtensions.h"
 #include "game/level/feedback/LevelAnalytics.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/grid/GridController.h"
 #include "game/level/ui/OptionalWidgets.h"
 

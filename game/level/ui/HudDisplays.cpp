@@ -1,5 +1,6 @@
 #include "game/level/ui/HudDisplays.h"
 
+#include "engine/math/Truncate.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
@@ -9,6 +10,7 @@
 #include "framework/saving/variables/AVariable.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "game/level/ads/RewardedVideoButton.h"
+#include "game/level/attachments/AAttachmentController.h"
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/lifecycle/LevelManager.h"

@@ -6,6 +6,7 @@
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
 #include "framework/ui/window/WindowController.h"
+#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowerController.h"
 
 namespace Engine {

@@ -1,5 +1,6 @@
 #include "game/level/ui/TowerPower.h"
 
+#include "engine/math/Truncate.h"
 #include "game/level/towers/configs/BeamWeaponConfigs.h"
 #include "game/level/towers/configs/RangedWeaponConfig.h"
 

@@ -2,6 +2,7 @@
 
 #include "engine/callbacks/Signal.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "game/level/towers/ILoadout.h"
 #include "game/level/towers/TowerCategories.h"
 
 namespace Entities::Equipment {

@@ -5,6 +5,7 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/sound/ISoundManager.h"
+#include "framework/core/sound/SoundEffectDefinition.h"
 #include "framework/economy/IShopping.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/towers/TowerCategories.h"

@@ -1,6 +1,7 @@
 #include "game/meta/profile/TowerUnlockReward.h"
 
 #include "engine/types/Type.h"
+#include "game/level/towers/ILoadout.h"
 
 namespace Entities::Profile {
 

@@ -6,6 +6,7 @@
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillManager.h"
+#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/grid/GridController.h"
 #include "game/level/units/PlayerController.h"

@@ -9,8 +9,6 @@ namespace Entities::Level {
 
 class AProjectile;
 
-using AttributeMultipliers = std::vector<Orvo::Attributes::AttributeMultiplier>;
-
 // The settings of one kind of weapon or helper. All towers of a kind share one such object, and its values are written
 // anew each time it is handed out: who needs them copies them when it is initialised.
 class AttachmentConfig : public Engine::Tracked, public IAttributeApplier {

@@ -6,6 +6,7 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/presentation/visuals/VisualIDs.h"
 
 namespace Entities::Level {
 

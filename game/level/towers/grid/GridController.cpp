@@ -5,6 +5,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
+#include "game/level/attachments/AAttachmentController.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/PowerMonitors.h"
 #include "game/level/run/RunInstance.h"

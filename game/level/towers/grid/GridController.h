@@ -6,6 +6,7 @@
 
 namespace Entities::Level {
 
+class IWeaponWithRangeVisualizer;
 class LevelSceneHandler;
 class RunInstance;
 class TowerInstance;

@@ -8,6 +8,7 @@
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/tests/HeroTest.h"
+#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowersManager.h"
 #include "game/level/towers/configs/RangedWeaponConfig.h"
 

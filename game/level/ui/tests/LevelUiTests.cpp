@@ -4,6 +4,7 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "framework/ui/screen/LoadingOverlay.h"
+#include "game/level/attachments/AAttachmentController.h"
 #include "game/level/feedback/LevelAnalytics.h"
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/run/RunInstance.h"
