@@ -1,4 +1,5 @@
 #include "liveops/offers/OfferManager.h"
+#include "liveops/offers/OfferWindow.h"
 #include "services/analytics/AAnalyticsModule.h"
 
 namespace Orvo::UniversalOffers {
@@ -21,6 +22,7 @@ public:
 protected:
     void RegisterListeners() override {
         Core::AGame::WhenService<OfferManager>().Then({this, &OffersAnalyticsModule::OnOffers});
+        On<EventOfferPopupDisplayed>([this](const auto& event) { LogEngagementAction(Analytics(), "offer", "shown").TargetId(event.OfferID); });
     }
 
 private:

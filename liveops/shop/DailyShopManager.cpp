@@ -24,11 +24,12 @@ void DailyShopVariable::OnValueReplaced() {
 
 // A day
 
-// Counted from the day of the deals: who turns the clock back has them until it has caught up.
-Orvo::DateTime DailyShopManager::EndOfDay() const { return TimerUtils::GetNextCycleExpiration(Data().RolledAt.Local(), _refreshTime); }
+Orvo::DateTime DailyShopManager::EndOfDay() const { return TimerUtils::GetNextCycleExpiration(TimerUtils::Now(), _refreshTime); }
 
+// Any other day has its own, also an earlier one: nobody waits for a clock that was wrong.
 void DailyShopManager::RefreshIfOver() {
-    if (!Data().CurrentOffers.empty() && TimerUtils::Now() < EndOfDay()) return;
+    bool isSameDay = EndOfDay() == TimerUtils::GetNextCycleExpiration(Data().RolledAt.Local(), _refreshTime);
+    if (isSameDay && !Data().CurrentOffers.empty()) return;
     Data().RefreshCount = 0;
     RollOffers();
 }

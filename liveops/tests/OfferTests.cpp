@@ -239,14 +239,19 @@ TEST_F(DailyShopTest, DealsStayForADayAndAreSoldOnce) {
     EXPECT_NE(Deals(), deals);
     EXPECT_EQ(buy(1), None);
 
-    deals = Deals();
-    Later(-days(10));
-    EXPECT_EQ(Deals(), deals) << "The clock was turned back";
-    EXPECT_EQ(buy(1), Unknown);
-    Frame();
-    wallClock += days(410);
-    Restart();
-    EXPECT_NE(Deals(), deals);
+    for (TimeSpan jump : {-days(10), days(400)}) {
+        deals = Deals();
+        Frame();
+        wallClock += std::chrono::duration_cast<Engine::Time::WallTime::duration>(jump);
+        Restart();
+        EXPECT_NE(Deals(), deals);
+        Later(hours(23));
+        deals = Deals();
+        Later(minutes(59));
+        EXPECT_EQ(Deals(), deals);
+        Later(minutes(1));
+        EXPECT_NE(Deals(), deals);
+    }
 }
 
 TEST_F(DailyShopTest, OthersComeForAVideoAndThenForMoney) {

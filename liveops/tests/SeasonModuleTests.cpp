@@ -1,6 +1,7 @@
 #include "engine/types/Type.h"
 #include "liveops/seasons/SeasonController.h"
 #include "liveops/seasons/SeasonNotifications.h"
+#include "liveops/offers/IBaseOffer.h"
 #include "liveops/seasons/modules/PersistenceProviderModule.h"
 #include "liveops/seasons/modules/SeasonCompensation.h"
 #include "liveops/seasons/modules/SeasonTabs.h"
@@ -120,6 +121,19 @@ TEST_F(SeasonModuleTest, ALetterComesWhenItsTimeBegins) {
     EXPECT_EQ(LetterBox::letters[0].Time.LimitedDuration->End - Timer::TimerUtils::UtcNow(), days(2));
     Later(days(2));
     EXPECT_EQ(LetterBox::letters.size(), 1u);
+}
+
+TEST_F(SeasonModuleTest, SomeThingsCostLessForAPartOfTheSeason) {
+    Write("data/early", R"({"$type": "SaleTriggerDefinition", "uniqueID": "early"})");
+    Write("data/lamp", R"({"$type": "OfferDefinitionProvider", "uniqueID": "lamp", "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/early"}]})");
+    WriteFair(R"({"$type": "SaleTriggerSeasonModule", "id": "data/diary", "end": {"anchor": "End"}, "records": [{"offerProvider": "data/lamp", "saleTrigger": "data/early"}]})");
+    Restart();
+    auto offer = [] { return Engine::Assets::Load<UniversalOffers::ABaseOfferDefinitionProvider>("data/lamp")->GetCurrentBaseOffer()->OfferID(); };
+    EXPECT_EQ(offer(), "lamp_early");
+    Restart();
+    EXPECT_EQ(offer(), "lamp_early");
+    Later(days(2));
+    EXPECT_EQ(offer(), "lamp");
 }
 
 TEST_F(SeasonModuleTest, TheDeviceRemindsOfWhatEndsSoon) {

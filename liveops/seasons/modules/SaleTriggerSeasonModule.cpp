@@ -1,0 +1,24 @@
+#include "liveops/seasons/modules/SaleTriggerSeasonModule.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::Seasonality {
+
+void SaleTriggerSeasonModule::OnStateChanged(bool isActive) {
+    for (const SaleRecord& record : _records) {
+        if (record.OfferProvider && record.SaleTrigger) record.SaleTrigger->Set(*record.OfferProvider, *this, isActive);
+    }
+    TimedSeasonModule::OnStateChanged(isActive);
+}
+
+void SaleTriggerSeasonModule::SaleRecord::Describe(Engine::TypeBuilder<SaleRecord>& type) {
+    type.Both("offerProvider", &SaleRecord::OfferProvider);
+    type.Both("saleTrigger", &SaleRecord::SaleTrigger);
+}
+void SaleTriggerSeasonModule::Describe(Engine::TypeBuilder<SaleTriggerSeasonModule>& type) {
+    type.SaveName("SaleTriggerSeasonModule").Base<TimedSeasonModule>();
+    type.Both("records", &SaleTriggerSeasonModule::_records);
+}
+static const Engine::Described<SaleTriggerSeasonModule> described;
+
+}  // namespace Orvo::Seasonality

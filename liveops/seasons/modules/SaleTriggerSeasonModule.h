@@ -1,0 +1,25 @@
+#pragma once
+
+#include "liveops/offers/OfferSales.h"
+#include "liveops/seasons/ASeasonModule.h"
+
+namespace Orvo::Seasonality {
+
+// Has some offers cost less for a part of the season.
+class SaleTriggerSeasonModule : public TimedSeasonModule {
+public:
+    struct SaleRecord {
+        static void Describe(Engine::TypeBuilder<SaleRecord>& type);
+        Engine::Ref<UniversalOffers::ABaseOfferDefinitionProvider> OfferProvider;
+        Engine::Ref<UniversalOffers::SaleTriggerDefinition> SaleTrigger;  // of one of its sales
+    };
+    static void Describe(Engine::TypeBuilder<SaleTriggerSeasonModule>& type);
+
+protected:
+    void OnStateChanged(bool isActive) override;
+
+private:
+    std::vector<SaleRecord> _records;
+};
+
+}  // namespace Orvo::Seasonality
