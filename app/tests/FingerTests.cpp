@@ -41,6 +41,7 @@
 #include "game/meta/skins/SkinRewards.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 #include "game/meta/tutorials/GameActions.h"
+#include "game/meta/tutorials/GameReferences.h"
 #include "game/meta/tutorials/TutorialLoadFinalizer.h"
 #include "game/meta/world/StageSelectorScrollView.h"
 #include "game/meta/world/WorldManager.h"
@@ -180,6 +181,39 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
     Start();
     Play(3);
     EXPECT_EQ(lesson(), "") << "He knows it all";
+}
+
+TEST_F(TheGame, ShowsWhereTheFirstRuneBelongs) {
+    using namespace Entities::Equipment;
+    auto lesson = [] {
+        auto* list = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList();
+        return list ? list->AnalyticsID() : "";
+    };
+    for (int stage = 0; stage < 2; ++stage) AGame::Service<Entities::WorldProgress::WorldManager>()->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.3f});
+    AGame::Service<SocketedEquipmentManager>()->AddGem(SocketedEquipmentManager::TryGenerateGemInstance({}));
+    Start();
+    Play(2);
+    EXPECT_EQ(lesson(), "equipment");
+    Tap(Home(), "Warden");
+    Play(1);
+    EXPECT_EQ(lesson(), "improveEquipment");
+    StageObject* screen = Scene::Find("Equipment")->Roots().front().get();
+    Tap(*Find(*screen, "Hat"), "Improve");
+    Tap(*screen, "Back");
+    Play(3);
+    EXPECT_EQ(lesson(), "runes");
+    Tap(Home(), "Warden");
+    Play(1);
+    Tap(*Scene::Find("Equipment")->Roots().front(), "Runes");
+    Play(0.5);
+    StageObject* rune = Entities::Tutorials::InventoryGemCellReference().GetValue();
+    ASSERT_NE(rune, nullptr);
+    Tap(*rune, "Touch");
+    Play(0.5);
+    EXPECT_EQ(lesson(), "setRune");
+    Tap(*TopWindow(), "SetIn");
+    Play(0.5);
+    EXPECT_EQ(lesson(), "");
 }
 
 TEST_F(TheGame, MayBeginInTheFirstStageAndPaysForItOnce) {

@@ -1,7 +1,9 @@
 #include "framework/ui/tutorials/TutorialConditions.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/game/IRemoteConfig.h"
 #include "framework/core/text/Debug.h"
+#include "framework/core/text/StringExtensions.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 
 namespace Orvo::Tutorials {
@@ -40,6 +42,16 @@ void MarkTutorialFlagCompleted::Execute() {
     if (IsUsable(_flag)) _flag->SetIsCompleted(true);
 }
 
+int RemoteConfigTutorialCondition::GetValue() const {
+    auto* remote = AGame::Service<Core::IRemoteConfig>();
+    std::optional<std::string> value = remote && !_remoteConfigId.empty() ? remote->GetValue(_remoteConfigId) : std::nullopt;
+    return value && Core::StringExtensions::EqualsIgnoreCase(*value, "true");
+}
+
+void RemoteConfigTutorialCondition::Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type) {
+    type.Both("remoteConfigId", &RemoteConfigTutorialCondition::_remoteConfigId);
+}
+void TutorialCondition::Describe(Engine::TypeBuilder<TutorialCondition>& type) { type.Base<AConstComparingCondition>().Both("sourceVal", &TutorialCondition::_sourceVal); }
 void IsTutorialActiveCondition::Describe(Engine::TypeBuilder<IsTutorialActiveCondition>& type) { type.SaveName("TutorialActiveCondition").Base<ABoolCondition>(); }
 void HasUncompletedTutorialsCondition::Describe(Engine::TypeBuilder<HasUncompletedTutorialsCondition>& type) {
     type.SaveName("UncompletedTutsCond").Base<ABoolCondition>();
@@ -57,6 +69,8 @@ void MarkTutorialFlagCompleted::Describe(Engine::TypeBuilder<MarkTutorialFlagCom
 static const Engine::Described<IsTutorialActiveCondition> active;
 static const Engine::Described<HasUncompletedTutorialsCondition> uncompleted;
 static const Engine::Described<IsTutorialReadyCondition> ready;
+static const Engine::Described<RemoteConfigTutorialCondition> remote;
+static const Engine::Described<TutorialCondition> number;
 static const Engine::Described<IsTutorialFlagCompleted> flagCompleted;
 static const Engine::Described<MarkTutorialFlagCompleted> mark;
 

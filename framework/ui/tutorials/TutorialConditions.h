@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/stats/conditions/ABoolCondition.h"
+#include "framework/stats/conditions/AComparingCondition.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
 #include "framework/ui/tutorials/TutorialParts.h"
@@ -49,6 +50,32 @@ protected:
 
 private:
     Engine::Ref<TutorialFlag> _flag;
+};
+
+// A number from somewhere.
+class AIntReference {
+public:
+    virtual ~AIntReference() = default;
+    virtual int GetValue() const = 0;
+};
+// 1 where the makers of the game have said "true" from afar, else 0.
+class RemoteConfigTutorialCondition : public AIntReference {
+public:
+    static void Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type);
+    int GetValue() const override;
+
+private:
+    std::string _remoteConfigId;
+};
+class TutorialCondition : public Conditions::AConstComparingCondition<int> {
+public:
+    static void Describe(Engine::TypeBuilder<TutorialCondition>& type);
+
+protected:
+    std::optional<int> TryGetValue() const override { return _sourceVal ? _sourceVal->GetValue() : 0; }
+
+private:
+    std::shared_ptr<AIntReference> _sourceVal;
 };
 
 class MarkTutorialFlagCompleted : public ATutorialAction {

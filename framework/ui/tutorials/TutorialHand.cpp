@@ -48,6 +48,8 @@ void TutorialHand::OnFrame() {
         _nextLook = Engine::Time::UnscaledNow() + 0.1;
         if (_bubble) _bubble->SetHeldBack(!_isFree);
     }
+    // With what it points at, the bubble goes too.
+    if (_bubble && _target.WasSet() && !area) _bubble->SetHeldBack(true);
     bool isShown = area && _isFree;
     if (!isShown && _canvasGroup->Alpha() <= 0) return;
     _canvasGroup->SetAlpha(glm::clamp(_canvasGroup->Alpha() + delta * (isShown ? 4 : -6), 0.f, 1.f));

@@ -128,7 +128,7 @@ int SocketedEquipmentManager::GetLevelAfterUpgrade(EquipmentItemTypeDefinition& 
     return GetEquipmentByType(item).Level() + (entry == order.LevelsToAdd.end() ? 0 : entry->second);
 }
 
-static double SoftPrice(const SocketedEquipmentManager::Prices& prices) {
+double SocketedEquipmentManager::SoftPrice(const Prices& prices) {
     auto* soft = Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get();
     auto price = std::ranges::find(prices, soft, &Orvo::Currencies::CurrencyAmount::Definition);
     return price == prices.end() ? 0 : price->ExactValue();

@@ -94,6 +94,8 @@ public:
     static std::vector<Orvo::Currencies::CurrencyDefinitionInt*> BlueprintCurrencies();
     // Stands for those of all items, where it isn't known yet which.
     Orvo::Currencies::CurrencyDefinitionInt* UnknownBlueprintCurrency() const { return _unknownBlueprintCurrency.Get(); }
+    // What it comes to in ordinary money.
+    static double SoftPrice(const Prices& prices);
     bool IsLevelUpAvailable(EquipmentItemTypeDefinition& type) const;
     // Takes the price and gives the level, or does neither.
     bool TryLevelUp(EquipmentItemTypeDefinition& type);

@@ -9,10 +9,12 @@
 #include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/TimeScaleManager.h"
+#include "game/meta/equipment/EquipmentItemWindow.h"
 #include "game/meta/loadout/LoadoutController.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/tutorials/SceneSearch.h"
@@ -23,6 +25,7 @@ namespace Entities::Tutorials {
 
 using Engine::CanvasGroup;
 using Engine::StageObject;
+using Equipment::SocketedEquipmentManager;
 using Loadout::LoadoutManager;
 using Loadout::LoadoutTowerDisplay;
 using Orvo::Core::AGame;
@@ -98,6 +101,14 @@ static Loadout::ATowerDefinition* TowerOf(const StageObject* object) {
     return display && MayGrow(display->TowerDefinition()) ? display->TowerDefinition() : nullptr;
 }
 
+// Gives what the player lacks of a price.
+static void TopUp(Orvo::Currencies::ICurrencyManager& currencies, std::span<const Orvo::Currencies::CurrencyAmount> prices) {
+    for (const auto& price : Orvo::Currencies::CurrencyAmount::SumUp(prices)) {
+        auto* pocket = price.IsDefined() ? currencies.GetCurrencyPocket(price.Definition()) : nullptr;
+        if (pocket && pocket->Value() < price.Value()) currencies.AddCurrency({price.Definition(), static_cast<double>(price.Value() - pocket->Value())});
+    }
+}
+
 Engine::Task<> EnsureUpgradeableTowerAction::Grant(Tower tower, Target target, int surplus) {
     constexpr int maxWaitFrames = 60;
     auto* loadout = AGame::Service<LoadoutManager>();
@@ -119,11 +130,19 @@ Engine::Task<> EnsureUpgradeableTowerAction::Grant(Tower tower, Target target, i
     if (loadout->CanUpgrade(*chosen)) co_return;
     int cards = loadout->GetNextMaterialPrice(*chosen);
     if (cards > 0 && cards + surplus > chosen->MaterialCount()) loadout->AddMaterials(*chosen, cards + surplus - chosen->MaterialCount());
-    for (const auto& price : loadout->GetNextUpgradePrices(*chosen)) {
-        auto* pocket = price.IsDefined() ? currencies->GetCurrencyPocket(price.Definition()) : nullptr;
-        int missing = price.Value() - (pocket ? pocket->Value() : 0);
-        if (price.IsDefined() && missing > 0) currencies->AddCurrency({price.Definition(), static_cast<double>(missing)});
-    }
+    TopUp(*currencies, loadout->GetNextUpgradePrices(*chosen));
+}
+
+void EnsureUpgradeableEquipmentAction::Execute() {
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    if (!equipment || !currencies) return Debug::LogWarning("EnsureUpgradeableEquipmentAction: the equipment or the wallet is not available, nothing granted.");
+    if (equipment->AvailableUpgradeCount() >= _upgradeCount) return;
+    auto items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
+    std::ranges::stable_sort(items, {}, [&](auto* item) { return SocketedEquipmentManager::SoftPrice(equipment->GetLevelUpPricing(*item)); });
+    SocketedEquipmentManager::Prices prices;
+    for (auto* item : items | std::views::take(_upgradeCount)) std::ranges::copy(equipment->GetLevelUpPricing(*item), std::back_inserter(prices));
+    TopUp(*currencies, prices);
 }
 
 void CloseAllWindowsAction::Execute() {
@@ -162,6 +181,16 @@ void OpenUpgradeableTowerWindowAction::Execute() {
     windows->OpenWindowOnRoot(loadout->TowerWindow(), tower);
 }
 
+void OpenGemDetailsWindowAction::Execute() {
+    auto displays = FindAllInScene<Equipment::GemDisplay>();
+    std::erase_if(displays, [](const auto* display) { return !display->Gem(); });
+    SortTopLeftFirst(displays);
+    if (displays.empty()) return;
+    if (!_windowDefinition) return Debug::LogError("OpenGemDetailsWindowAction: Window definition is not set.");
+    Equipment::GemInstance* gem = displays.front()->Gem();
+    _windowDefinition->OpenWindow(Equipment::EquipmentItemDetailsWindowContext{gem->ItemType(), gem});
+}
+
 void ToggleLevelUIInteractibility::Execute() {
     auto* scene = Level::LevelManager::CurrentScene();
     if (!scene || !scene->MainUICanvasGroup()) return;
@@ -187,6 +216,12 @@ void EnsureUpgradeableTowerAction::Describe(Engine::TypeBuilder<EnsureUpgradeabl
     type.Field("targetReference", &EnsureUpgradeableTowerAction::_targetReference);
     type.Field("materialSurplus", &EnsureUpgradeableTowerAction::_materialSurplus);
 }
+void EnsureUpgradeableEquipmentAction::Describe(Engine::TypeBuilder<EnsureUpgradeableEquipmentAction>& type) {
+    type.Field("upgradeCount", &EnsureUpgradeableEquipmentAction::_upgradeCount);
+}
+void OpenGemDetailsWindowAction::Describe(Engine::TypeBuilder<OpenGemDetailsWindowAction>& type) {
+    type.Field("window", &OpenGemDetailsWindowAction::_windowDefinition).FormerName("windowDefinition");
+}
 void CloseAllWindowsAction::Describe(Engine::TypeBuilder<CloseAllWindowsAction>& type) { type.Field("closeImmediately", &CloseAllWindowsAction::_closeImmediately); }
 void EnableReferencedObject::Describe(Engine::TypeBuilder<EnableReferencedObject>& type) {
     type.SaveName("EnableReferencedObject");
@@ -210,6 +245,8 @@ static const Engine::Described<SkipTutorialAction> skip;
 static const Engine::Described<AddCurrencyAction> addCurrency;
 static const Engine::Described<AddTowerMaterialsAction> addMaterials;
 static const Engine::Described<EnsureUpgradeableTowerAction> ensureUpgradeable;
+static const Engine::Described<EnsureUpgradeableEquipmentAction> ensureEquipment;
+static const Engine::Described<OpenGemDetailsWindowAction> openGem;
 static const Engine::Described<CloseAllWindowsAction> closeWindows;
 static const Engine::Described<EnableReferencedObject> enableObject;
 static const Engine::Described<OpenUpgradeableTowerWindowAction> openTower;

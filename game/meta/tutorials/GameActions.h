@@ -86,6 +86,16 @@ private:
     int _materialSurplus = 0;
 };
 
+// Gives the player what he lacks for the next levels of so many things that the hero wears, the cheapest ones.
+class EnsureUpgradeableEquipmentAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<EnsureUpgradeableEquipmentAction>& type);
+    void Execute() override;
+
+private:
+    int _upgradeCount = 1;
+};
+
 class CloseAllWindowsAction : public ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<CloseAllWindowsAction>& type);
@@ -111,6 +121,16 @@ class OpenUpgradeableTowerWindowAction : public ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<OpenUpgradeableTowerWindowAction>&) {}
     void Execute() override;
+};
+
+// That of the item for which the first gem on the screen is.
+class OpenGemDetailsWindowAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<OpenGemDetailsWindowAction>& type);
+    void Execute() override;
+
+private:
+    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
 };
 
 class ToggleLevelUIInteractibility : public ATutorialAction {

@@ -12,6 +12,7 @@
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/grid/GridController.h"
 #include "game/level/ui/TowerUpgradeTrackWindow.h"
+#include "game/meta/equipment/GemInventory.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
 #include "game/meta/tutorials/SceneSearch.h"
@@ -20,6 +21,7 @@
 namespace Entities::Tutorials {
 
 using Engine::StageObject;
+using Equipment::SocketedEquipmentManager;
 using Loadout::LoadoutManager;
 using Loadout::LoadoutTowerDisplay;
 using Orvo::Core::AGame;
@@ -35,6 +37,17 @@ StageObject* UpgradeableLoadoutTowerDisplayReference::GetValue() const {
         Engine::Button* button = _returnButton ? display->OpenWindowButton() : nullptr;
         return button ? &button->GetObject() : &display->GetObject();
     }
+    return nullptr;
+}
+
+StageObject* InventoryGemCellReference::GetValue() const {
+    std::vector<Equipment::GemDisplay*> cells;
+    for (auto* inventory : FindAllInScene<Equipment::GemsInventoryScrollerDisplay>()) {
+        std::ranges::copy_if(inventory->GetObject().GetComponentsInChildren<Equipment::GemDisplay>(), std::back_inserter(cells), &Equipment::GemDisplay::Gem);
+    }
+    SortTopLeftFirst(cells);
+    if (!cells.empty()) return &cells.front()->GetObject();
+    Debug::LogWarning("[InventoryGemCellReference] No filled gem cell in the inventory", this);
     return nullptr;
 }
 
@@ -126,7 +139,25 @@ bool TowerUpgradeEligible::GetValue() const {
 
 bool IsAnyLoadoutTowerUpdated::GetValue() const {
     auto* loadout = AGame::Service<LoadoutManager>();
-    return loadout && std::ranges::any_of(loadout->AllUnlockedTowers(), [](const auto* tower) { return tower->CurrentLoadoutLevel() > 1; });
+    auto isImproved = [this](const auto* tower) { return tower->CurrentLoadoutLevel() > 1 && !Engine::Holds(_ignoredTowers, tower); };
+    return loadout && std::ranges::any_of(loadout->AllUnlockedTowers(), isImproved);
+}
+
+bool AnyGemEquipedCondition::GetValue() const {
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    auto hasGem = [&](auto* item) { return !equipment->GetEquippedGems(*item).empty(); };
+    return equipment && std::ranges::any_of(SocketedEquipmentManager::AllEquipmentTypeDefinitions(), hasGem);
+}
+
+bool GemInlaymentAvailable::GetValue() const {
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    auto hasBetter = [&](auto* item) { return equipment->HasBetterGem(*item); };
+    return equipment && std::ranges::any_of(SocketedEquipmentManager::AllEquipmentTypeDefinitions(), hasBetter);
+}
+
+bool EquipmentBlueprintUpgradeAvailableCondition::GetValue() const {
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    return equipment && equipment->AvailableUpgradeCount() > 0;
 }
 
 void UpgradeableLoadoutTowerDisplayReference::Describe(Engine::TypeBuilder<UpgradeableLoadoutTowerDisplayReference>& type) {
@@ -164,9 +195,20 @@ void WindowsOpenedCondition::Describe(Engine::TypeBuilder<WindowsOpenedCondition
     type.Field("window", &WindowsOpenedCondition::_window);
 }
 void TowerUpgradeEligible::Describe(Engine::TypeBuilder<TowerUpgradeEligible>& type) { type.SaveName("TowerUpgradeEligible").Base<ABoolCondition>(); }
-void IsAnyLoadoutTowerUpdated::Describe(Engine::TypeBuilder<IsAnyLoadoutTowerUpdated>& type) { type.SaveName("IsAnyLoadoutTowerUpdated").Base<ABoolCondition>(); }
+void IsAnyLoadoutTowerUpdated::Describe(Engine::TypeBuilder<IsAnyLoadoutTowerUpdated>& type) {
+    type.SaveName("IsAnyLoadoutTowerUpdated").Base<ABoolCondition>().Field("ignoredTowers", &IsAnyLoadoutTowerUpdated::_ignoredTowers);
+}
+void AnyGemEquipedCondition::Describe(Engine::TypeBuilder<AnyGemEquipedCondition>& type) { type.SaveName("AnyGemEquipedCondition").Base<ABoolCondition>(); }
+void GemInlaymentAvailable::Describe(Engine::TypeBuilder<GemInlaymentAvailable>& type) { type.SaveName("GemInlaymentAvailable").Base<ABoolCondition>(); }
+void EquipmentBlueprintUpgradeAvailableCondition::Describe(Engine::TypeBuilder<EquipmentBlueprintUpgradeAvailableCondition>& type) {
+    type.SaveName("EquipmentBlueprintUpgradeAvailable").Base<ABoolCondition>();
+}
 
 static const Engine::Described<UpgradeableLoadoutTowerDisplayReference> towerDisplay;
+static const Engine::Described<InventoryGemCellReference> gemCell;
+static const Engine::Described<AnyGemEquipedCondition> anyGem;
+static const Engine::Described<GemInlaymentAvailable> betterGem;
+static const Engine::Described<EquipmentBlueprintUpgradeAvailableCondition> equipmentUpgrade;
 static const Engine::Described<OpenedWindowChildReference> windowChild;
 static const Engine::Described<NextTowerUpgradeTrackCellReference> trackCell;
 static const Engine::Described<TowerTutorialReference> towerOnGrid;

@@ -26,6 +26,13 @@ private:
     bool _affordable = false;  // only one whose next level the player can pay for
 };
 
+// The first gem that lies in the player's inventory.
+class InventoryGemCellReference : public Orvo::Tutorials::ATutorialSceneObjectReference {
+public:
+    static void Describe(Engine::TypeBuilder<InventoryGemCellReference>&) {}
+    Engine::StageObject* GetValue() const override;
+};
+
 // Something inside a window while that is open: by its name, or by a path that begins with a name.
 class OpenedWindowChildReference : public Orvo::Tutorials::ATutorialSceneObjectReference {
 public:
@@ -71,6 +78,34 @@ protected:
 class IsAnyLoadoutTowerUpdated : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<IsAnyLoadoutTowerUpdated>& type);
+
+protected:
+    bool GetValue() const override;
+
+private:
+    std::vector<Engine::Ref<Level::ATowerDefinition>> _ignoredTowers;
+};
+
+// In the set that the player plays with.
+class AnyGemEquipedCondition : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<AnyGemEquipedCondition>& type);
+
+protected:
+    bool GetValue() const override;
+};
+// A gem would make some item better without taking another one out.
+class GemInlaymentAvailable : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<GemInlaymentAvailable>& type);
+
+protected:
+    bool GetValue() const override;
+};
+// The player can pay for the next level of something that the hero wears.
+class EquipmentBlueprintUpgradeAvailableCondition : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<EquipmentBlueprintUpgradeAvailableCondition>& type);
 
 protected:
     bool GetValue() const override;

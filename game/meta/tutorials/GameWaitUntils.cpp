@@ -13,6 +13,7 @@
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/targeting/ManualAimInputDetection.h"
 #include "game/level/units/xp_orbs/XpOrbsController.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/tutorials/GameActions.h"
 #include "game/meta/tutorials/SceneSearch.h"
@@ -24,8 +25,14 @@ namespace Entities::Tutorials {
 using Orvo::Core::AGame;
 using WorldProgress::StageSelectorScrollView;
 
-void WaitUntilTowerUpgraded::Begin() { AGame::GlobalEventAggregator().Register<Loadout::EventLoadoutTowerUpgraded>({this, &WaitUntilTowerUpgraded::OnUpgraded}); }
-void WaitUntilTowerUpgraded::End() { AGame::GlobalEventAggregator().Unregister<Loadout::EventLoadoutTowerUpgraded>({this, &WaitUntilTowerUpgraded::OnUpgraded}); }
+template <class TEvent>
+void AWaitUntilEvent<TEvent>::Begin() {
+    AGame::GlobalEventAggregator().Register<TEvent>({this, &AWaitUntilEvent::OnEvent});
+}
+template <class TEvent>
+void AWaitUntilEvent<TEvent>::End() {
+    AGame::GlobalEventAggregator().Unregister<TEvent>({this, &AWaitUntilEvent::OnEvent});
+}
 
 void WaitUntilLevelStateChanged::Begin() {
     if (auto* scene = Level::LevelManager::CurrentScene()) return scene->StateController()->OnCurrentStateChangedSignal().AddListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
@@ -110,6 +117,8 @@ void WaitUntilHeroDragged::Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& t
 }
 
 static const Engine::Described<WaitUntilTowerUpgraded> towerUpgraded;
+static const Engine::Described<WaitUntilGemEquipped> gemEquipped;
+static const Engine::Described<WaitUntilEquipmentLeveledUp> equipmentLeveledUp;
 static const Engine::Described<WaitUntilLevelStateChanged> levelState;
 static const Engine::Described<WaitUntilUnitTypeSpawned> unitType;
 static const Engine::Described<WaitUntilBoostAbilityActivated> boost;

@@ -3,6 +3,10 @@
 #include "framework/ui/tutorials/TutorialWaitUntils.h"
 #include "game/level/states/LevelStateController.h"
 
+namespace Entities::Equipment {
+struct EventEquipmentLeveledUp;
+struct EventGemEquipped;
+}  // namespace Entities::Equipment
 namespace Entities::Loadout {
 struct EventLoadoutTowerUpgraded;
 }
@@ -20,17 +24,22 @@ namespace Entities::Tutorials {
 
 using Orvo::Tutorials::ABaseWaitUntil;
 
-class WaitUntilTowerUpgraded : public ABaseWaitUntil {
+// The next event of a kind.
+template <class TEvent>
+class AWaitUntilEvent : public ABaseWaitUntil {
 public:
-    static void Describe(Engine::TypeBuilder<WaitUntilTowerUpgraded>&) {}
+    static void Describe(auto&) {}
 
 protected:
     void Begin() override;
     void End() override;
 
 private:
-    void OnUpgraded(const Loadout::EventLoadoutTowerUpgraded&) { Complete(); }
+    void OnEvent(const TEvent&) { Complete(); }
 };
+class WaitUntilTowerUpgraded : public AWaitUntilEvent<Loadout::EventLoadoutTowerUpgraded> {};
+class WaitUntilGemEquipped : public AWaitUntilEvent<Equipment::EventGemEquipped> {};
+class WaitUntilEquipmentLeveledUp : public AWaitUntilEvent<Equipment::EventEquipmentLeveledUp> {};
 
 // The next time that the level comes to a state.
 class WaitUntilLevelStateChanged : public ABaseWaitUntil {

@@ -6,8 +6,10 @@
 #include "engine/ui/RectTransform.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/scene/CanvasGroupExtensions.h"
+#include "framework/core/text/Debug.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "game/level/units/GameplayEvents.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
 
 namespace Entities::Tutorials {
 
@@ -51,12 +53,27 @@ void HideUntilTutorialFlagCompleted::UnregisterListeners() {
     AGame::GlobalEventAggregator().Unregister<SkillChoiceSelectedEvent>({this, &HideUntilTutorialFlagCompleted::OnSkillChosen});
 }
 
+void CompleteTutorialFlagOnGemEquipped::OnEnable() {
+    AGame::GlobalEventAggregator().Register<Equipment::EventGemEquipped>({this, &CompleteTutorialFlagOnGemEquipped::OnGemEquipped});
+}
+void CompleteTutorialFlagOnGemEquipped::OnDisable() {
+    if (AGame::HasInstance()) AGame::GlobalEventAggregator().Unregister<Equipment::EventGemEquipped>({this, &CompleteTutorialFlagOnGemEquipped::OnGemEquipped});
+}
+void CompleteTutorialFlagOnGemEquipped::OnGemEquipped(const Equipment::EventGemEquipped&) {
+    if (_flag) _flag->SetIsCompleted(true);
+    else Debug::LogWarning("[CompleteTutorialFlagOnGemEquipped] No tutorial flag assigned, nothing marked", this);
+}
+
+void CompleteTutorialFlagOnGemEquipped::Describe(Engine::TypeBuilder<CompleteTutorialFlagOnGemEquipped>& type) {
+    type.Field("flag", &CompleteTutorialFlagOnGemEquipped::_flag);
+}
 void HideUntilTutorialFlagCompleted::Describe(Engine::TypeBuilder<HideUntilTutorialFlagCompleted>& type) {
     type.Field("flags", &HideUntilTutorialFlagCompleted::_flags);
     type.Field("hideOnlyIf", &HideUntilTutorialFlagCompleted::_hideOnlyIf);
     type.Field("targets", &HideUntilTutorialFlagCompleted::_targets);
     type.Field("fadeInDuration", &HideUntilTutorialFlagCompleted::_fadeInDuration);
 }
+static const Engine::Described<CompleteTutorialFlagOnGemEquipped> gemEquipped;
 static const Engine::Described<HideUntilTutorialFlagCompleted> described;
 
 }  // namespace Entities::Tutorials

@@ -6,6 +6,9 @@
 namespace Engine {
 class RectTransform;
 }
+namespace Entities::Equipment {
+struct EventGemEquipped;
+}
 namespace Entities::Level::GameplayEvents {
 struct SkillChoiceSelectedEvent;
 }
@@ -31,6 +34,20 @@ private:
     std::shared_ptr<Orvo::Conditions::ICondition> _hideOnlyIf;
     std::vector<Engine::Ref<Engine::RectTransform>> _targets;
     float _fadeInDuration = 0.3f;
+};
+
+// Whoever sets a gem in here knows how.
+class CompleteTutorialFlagOnGemEquipped : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<CompleteTutorialFlagOnGemEquipped>& type);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void OnGemEquipped(const Equipment::EventGemEquipped&);
+    Engine::Ref<Orvo::Tutorials::TutorialFlag> _flag;
 };
 
 }  // namespace Entities::Tutorials
