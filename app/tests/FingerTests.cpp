@@ -194,15 +194,15 @@ TEST_F(TheGame, ShowsWhereTheFirstRuneBelongs) {
     Start();
     Play(2);
     EXPECT_EQ(lesson(), "equipment");
-    Tap(Home(), "Warden");
+    Tap(Bar(), "Warden");
     Play(1);
     EXPECT_EQ(lesson(), "improveEquipment");
     StageObject* screen = Scene::Find("Equipment")->Roots().front().get();
     Tap(*Find(*screen, "Hat"), "Improve");
-    Tap(*screen, "Back");
+    Tap(Bar(), "Frontier");
     Play(3);
     EXPECT_EQ(lesson(), "runes");
-    Tap(Home(), "Warden");
+    Tap(Bar(), "Warden");
     Play(1);
     Tap(*Scene::Find("Equipment")->Roots().front(), "Runes");
     Play(0.5);
