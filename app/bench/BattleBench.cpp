@@ -100,13 +100,18 @@ void SpawnEnemy(benchmark::State& state) {
 }
 BENCHMARK(SpawnEnemy);
 
+struct Whetstone : Engine::Tracked {
+    void Sharpen(AttackProcessingData& hit) { hit.Damage *= 1.01f; }
+};
+
 void DealDamage(benchmark::State& state) {
     Battle battle(1);
     EnemyController& enemy = *battle.Run().Enemies().Enemies().front();
     AGame::UnregisterService<VitalNumberSpawnerService>();  // its numbers would never leave: no frame passes here
+    Whetstone whetstone;
     std::array<AttackProcessor, 5> processors;
     for (AttackProcessor& processor : processors) {
-        processor.ProcessAction = [](AttackProcessingData& hit) { hit.Damage *= 1.01f; };
+        processor.ProcessAction = {&whetstone, &Whetstone::Sharpen};
         battle.Levels().RegisterAttackProcessor(processor);
     }
     AttackInfo attack{.BaseDamage = 1, .DamageVariability = 0.1f};
