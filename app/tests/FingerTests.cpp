@@ -724,6 +724,34 @@ TEST_F(TheGame, HasAWheelInEverySeason) {
     EXPECT_EQ(coins()->Value(), coins()->DisplayValue());
 }
 
+TEST_F(TheGame, BringsLetters) {
+    BeginInASeason();
+    auto balance = [](const std::string& currency) {
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency))->Value();
+    };
+    int fireflies = balance("fireflies"), coins = balance("coins");
+    Tap(Home(), "Letters");
+    Tap(*TopWindow(), "Row(Clone)");
+    Tap(*TopWindow(), "Take");
+    Play(0.5);
+    Tap(*TopWindow(), "Take");
+    Play(1);
+    EXPECT_EQ(balance("fireflies"), fireflies + 5);
+    Tap(*TopWindow(), "Done");
+    Play(0.5);
+    Tap(*TopWindow(), "ClaimAll");
+    Play(0.5);
+    EXPECT_EQ(balance("coins"), coins + 100);
+    EXPECT_EQ(balance("fireflies"), fireflies + 5);
+    Tap(*TopWindow(), "Take");
+    Play(1);
+    Tap(*TopWindow(), "Row(Clone)");
+    Play(0.5);
+    Tap(*Find(*TopWindow(), "Go"), "Button");
+    Play(1);
+    EXPECT_EQ(TopWindow()->Name(), "Season(Clone)");
+}
+
 TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     using namespace std::chrono;
     auto now = std::make_shared<Time::WallTime>(sys_days(January / 30 / 2025));

@@ -85,6 +85,11 @@ bool ResolverSeasonController::SeasonFilter(const SeasonInstance& season) const 
     return std::ranges::find(_availableStates, season.CurrentState()) != _availableStates.end() && (!_seasonFilter || _seasonFilter->Filter(season));
 }
 
+Core::Param SeasonInstanceWindowController::DefaultContext() const {
+    auto* seasons = Core::AGame::Service<SeasonalityManager>();
+    return seasons ? seasons->TryGetSeason([](const SeasonInstance& season) { return season.IsActive(); }) : nullptr;
+}
+
 void SeasonInstanceWindowController::PrepareToOpenWindow(SeasonInstance& season) {
     WindowController::PrepareToOpenWindow(season);
     if (_seasonController) _seasonController->SetSeason(&season);

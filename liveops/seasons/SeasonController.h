@@ -62,12 +62,13 @@ private:
     Engine::Task<> _resolve;
 };
 
-// A window about one run, which is opened with it.
+// A window about one run. Opened without any, it shows the one that is on.
 class SeasonInstanceWindowController : public View::WindowController<SeasonInstance> {
 public:
     static void Describe(Engine::TypeBuilder<SeasonInstanceWindowController>& type);
 
 protected:
+    Core::Param DefaultContext() const override;
     void PrepareToOpenWindow(SeasonInstance& season) override;
 
 private:

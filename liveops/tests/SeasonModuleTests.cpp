@@ -6,6 +6,8 @@
 #include "liveops/seasons/modules/SeasonCompensation.h"
 #include "liveops/seasons/modules/SeasonTabs.h"
 #include "liveops/tests/SeasonsTest.h"
+#include "services/news/NewsComponents.h"
+#include "services/news/NewsManager.h"
 
 namespace Orvo::Seasonality {
 namespace {
@@ -18,15 +20,6 @@ struct BestStage : APersistenceProviderEntry {
     int stage = 0;
 };
 const Engine::Described<BestStage> bestStage;
-
-class LetterBox : public Engine::Component, public News::INewsFeed {
-public:
-    static void Describe(Engine::TypeBuilder<LetterBox>&) {}
-    void OnCreate() override { Core::AGame::RegisterService<News::INewsFeed>(this); }
-    void AddPersistentNewsEntry(News::NewsEntry entry) override { letters.push_back(std::move(entry)); }
-    static inline std::vector<News::NewsEntry> letters;
-};
-const Engine::Described<LetterBox> letterBox;
 
 struct Desk : Engine::Component {
     static void Describe(Engine::TypeBuilder<Desk>& type) { type.Field("task", &Desk::task); }
@@ -45,6 +38,13 @@ protected:
             "compensation": {"records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 5}}]}}]})";
     }
     void Give(int count) { SeasonsTest::Money().AddCurrency({gems, static_cast<double>(count)}); }
+    void BringLetters() {
+        Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
+        Write("data/news", R"({"$type": "NewsConfig"})");
+        Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"},
+            {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+    }
+    static const std::vector<News::Letter>& Letters() { return Core::AGame::Service<News::NewsManager>()->NewsInstances(); }
     SeasonModuleID* ID() { return Engine::Assets::Load<SeasonModuleID>("data/diary"); }
 };
 
@@ -91,36 +91,37 @@ TEST_F(SeasonModuleTest, ALetterBringsTheCompensationForAsLongAsToEverybodyElse)
     Restart();
     EXPECT_EQ(Balance(gems), 30) << "There was nobody to send it";
 
-    Write("templates/seasons", R"({"components": ["LetterBox", {"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
-    LetterBox::letters.clear();
+    BringLetters();
     wallClock -= days(11);
     Restart();
     wallClock += days(11);
     Restart();
-    ASSERT_EQ(LetterBox::letters.size(), 1u);
-    const News::NewsEntry& letter = LetterBox::letters.front();
-    EXPECT_EQ(letter.ID, "fair_diary");
-    EXPECT_EQ(letter.Time.DisplayInterval->Start, Timer::TimerUtils::UtcNow());
-    EXPECT_EQ(letter.Time.DisplayInterval->End - letter.Time.DisplayInterval->Start, days(7));
-    auto reward = std::dynamic_pointer_cast<News::RewardInstanceNewsComponent>(letter.Components.front())->Reward();
-    EXPECT_EQ(Engine::As<Rewards::IHasAmount>(reward.get())->Amount(), 150);
+    ASSERT_EQ(Letters().size(), 1u);
+    News::Letter letter = Letters().front();
+    EXPECT_EQ(letter->ID(), "fair_diary");
+    EXPECT_EQ(letter->TimeToShow(), days(7));
     EXPECT_EQ(Balance(gems), 1);
     EXPECT_EQ(Balance(coins), 0);
+    Frame();
+    wallClock += days(6);
+    Restart();
+    letter = Letters().front();
+    EXPECT_TRUE(letter->TryGetComponent<News::ARewardNewsComponent>()->InvokeAction(letter));
+    EXPECT_EQ(Balance(coins), 150);
 }
 
 TEST_F(SeasonModuleTest, ALetterComesWhenItsTimeBegins) {
-    Write("templates/seasons", R"({"components": ["LetterBox", {"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+    BringLetters();
     WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-02T00:00:00Z", "duration": "2.00:00:00"})",
                 R"({"$type": "SeasonalityNewsModule", "id": "data/diary", "end": {"anchor": "End"}, "newsText": {"title": "Fair/Title"}, "isPopup": true})");
-    LetterBox::letters.clear();
     Restart();
-    EXPECT_TRUE(LetterBox::letters.empty());
+    EXPECT_TRUE(Letters().empty());
     Later(days(1));
-    ASSERT_EQ(LetterBox::letters.size(), 1u);
-    EXPECT_EQ(LetterBox::letters[0].Text.Title.GetTerm(), "Fair/Title");
-    EXPECT_EQ(LetterBox::letters[0].Time.LimitedDuration->End - Timer::TimerUtils::UtcNow(), days(2));
+    ASSERT_EQ(Letters().size(), 1u);
+    EXPECT_EQ(Letters()[0]->Entry().Text.Title.GetTerm(), "Fair/Title");
+    EXPECT_EQ(Letters()[0]->TimeToShow(), days(2));
     Later(days(2));
-    EXPECT_EQ(LetterBox::letters.size(), 1u);
+    EXPECT_EQ(Letters().size(), 1u);
 }
 
 TEST_F(SeasonModuleTest, SomeThingsCostLessForAPartOfTheSeason) {

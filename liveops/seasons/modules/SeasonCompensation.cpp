@@ -8,6 +8,8 @@
 #include "framework/ui/window/WindowDefinition.h"
 #include "liveops/seasons/SeasonController.h"
 #include "liveops/seasons/SeasonalityManager.h"
+#include "services/news/INewsFeed.h"
+#include "services/news/NewsComponents.h"
 
 namespace Orvo::Seasonality {
 

@@ -3,7 +3,7 @@
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
 #include "framework/ui/window/WindowController.h"
 #include "liveops/seasons/modules/SeasonCurrencyModules.h"
-#include "services/news/INewsFeed.h"
+#include "services/news/NewsEntry.h"
 
 namespace Orvo::Rewards {
 class RewardInstanceDisplayController;

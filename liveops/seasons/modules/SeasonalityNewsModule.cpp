@@ -2,9 +2,11 @@
 
 #include <fmt/format.h>
 
+#include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "liveops/seasons/SeasonInstance.h"
+#include "services/news/INewsFeed.h"
 
 namespace Orvo::Seasonality {
 
@@ -13,13 +15,15 @@ void SeasonalityNewsModule::OnStateChanged(bool isActive) {
     TimedSeasonModule::OnStateChanged(isActive);
     auto* news = Core::AGame::Service<News::INewsFeed>();
     if (!isActive || !news) return;
-    News::NewsTimeConfig::Interval interval;
-    ResolveTimeFrame(*ParentSeason(), interval.Start, interval.End);
+    DateTime start, end;
+    ResolveTimeFrame(*ParentSeason(), start, end);
+    News::NewsTimeConfig::Interval interval{start, end};
     news->AddPersistentNewsEntry({.ID = fmt::format("{}_{}", ParentSeason()->IDText(), UniqueID()),
                                   .Text = _newsText,
                                   .Time = {interval, interval},
                                   .IsPopup = _isPopup,
-                                  .Components = _newsComponents});
+                                  .Components = _newsComponents,
+                                  .MainGraphic = _picture});
 }
 
 void SeasonalityNewsModule::PopulateDependencies(Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(News::INewsFeed)); }
@@ -27,6 +31,7 @@ void SeasonalityNewsModule::PopulateDependencies(Loader::ServiceTypes& dependenc
 void SeasonalityNewsModule::Describe(Engine::TypeBuilder<SeasonalityNewsModule>& type) {
     type.SaveName("SeasonalityNewsModule").Base<TimedSeasonModule>();
     type.Both("newsText", &SeasonalityNewsModule::_newsText);
+    type.Field("picture", &SeasonalityNewsModule::_picture);
     type.Both("isPopup", &SeasonalityNewsModule::_isPopup);
     type.Both("newsComponents", &SeasonalityNewsModule::_newsComponents);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "liveops/seasons/ASeasonModule.h"
-#include "services/news/INewsFeed.h"
+#include "services/news/NewsEntry.h"
 
 namespace Orvo::Seasonality {
 
@@ -16,6 +16,7 @@ protected:
 
 private:
     News::NewsTextConfig _newsText;
+    Engine::Ref<Engine::Sprite> _picture;
     bool _isPopup = false;
     std::vector<std::shared_ptr<News::ANewsComponent>> _newsComponents;
 };

@@ -1,0 +1,135 @@
+#include "services/news/NewsComponents.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/stats/control_expressions/ControlExpressionsManager.h"
+#include "services/news/NewsManager.h"
+#include "services/web/WebAssetManager.h"
+
+namespace Orvo::News {
+
+using ControlExpressions::ControlExpressionsManager;
+using Core::AGame;
+using Rewards::IGlobalRewardClaimer;
+
+bool ARewardNewsComponent::IsAlreadyClaimed(const NewsInstance& letter) {
+    auto* feed = AGame::Service<NewsManager>();
+    return feed && feed->TimeOfAction(letter.ID());
+}
+
+bool ARewardNewsComponent::InvokeAction(const Letter& letter) {
+    Rewards::Reward reward;
+    Result result;
+    if (!InvokeActionSilently(letter, reward, result)) return false;
+    if (auto* claimer = AGame::Service<IGlobalRewardClaimer>()) claimer->OpenClaimWindow({reward, result, nullptr});
+    return true;
+}
+
+// It counts as taken while it is being taken: whoever hears of it may try again.
+bool ARewardNewsComponent::InvokeActionSilently(const Letter& letter, Rewards::Reward& reward, Result& result) {
+    auto* feed = AGame::Service<NewsManager>();
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    reward = feed && claimer && !IsAlreadyClaimed(*letter) ? CreateReward() : nullptr;
+    if (!reward) return false;
+    feed->RecordNewsActionCompleted(letter->ID());
+    if (!claimer->TryClaimSilently(reward, result)) {
+        feed->TakeBackNewsAction(letter->ID());
+        return false;
+    }
+    letter->ActionInvoked.Dispatch();
+    NewsRewardClaimedEvent event;
+    event.NewsID = letter->ID();
+    event.Reward = reward;
+    Engine::Guarded("A letter's reward was taken", [&] { AGame::GlobalEventAggregator().Trigger(event); });
+    return true;
+}
+
+Rewards::Reward RewardPresetNewsComponent::CreateReward() const {
+    auto all = std::make_shared<Rewards::MultiRewardInstance>();
+    for (const auto& record : _rewardPresets) {
+        if (Rewards::Reward reward = record.TryGenerateReward(true, nullptr)) all->AddReward(std::move(reward));
+    }
+    return all;
+}
+
+static std::unique_ptr<ControlExpressions::AControlExpressionAction> ActionOf(const std::string& expression) {
+    auto* expressions = AGame::Service<ControlExpressionsManager>();
+    return expressions ? expressions->TryGetExpressionAction(expression) : nullptr;
+}
+
+bool ControlExpressionNewsComponent::ShouldCloseWindowOnInvoke() const {
+    auto action = ActionOf(_controlExpression);
+    return action && action->ShouldCloseWindowOnInvoke();
+}
+
+bool ControlExpressionNewsComponent::InvokeAction(const Letter& letter) {
+    auto action = ActionOf(_controlExpression);
+    if (!action) {
+        Debug::LogError("Invalid control expression");
+        return false;
+    }
+    if (!action->InvokeAction()) return false;
+    // A reward that came with the letter is still to be taken.
+    auto* feed = AGame::Service<NewsManager>();
+    if (feed && !letter->TryGetComponent<ARewardNewsComponent>()) feed->RecordNewsActionCompleted(letter->ID());
+    letter->ActionInvoked.Dispatch();
+    return true;
+}
+
+View::WindowDefinition* NewsImageOnlyWindowComponent::CustomWindow(const NewsConfig& config) const {
+    if (!config.ImageOnlyNewsWindow) Debug::LogError("[NewsManager] Image only window definition is null, opening as regular window");
+    return config.ImageOnlyNewsWindow.Get();
+}
+
+std::shared_ptr<DynamicSprites::IDynamicSpriteAssetController> NewsImageOnlyWindowComponent::MainImage() const {
+    auto* web = AGame::Service<Utils::WebAssetManager>();
+    return web ? web->GetWebSprite(_imageUrl, false) : nullptr;
+}
+
+bool NewsReminderComponent::ShouldRemind(const DateTime& lastTimeOpened) const {
+    DateTime now = Timer::TimerUtils::UtcNow();
+    if (_isPeriodicReminder) return now - lastTimeOpened >= _reminderCycle;
+    return std::ranges::any_of(_reminders, [&](const DateTime& reminder) { return lastTimeOpened <= reminder && reminder <= now; });
+}
+
+void ANewsComponentWithAction::Describe(Engine::TypeBuilder<ANewsComponentWithAction>& type) { type.Base<ANewsComponent>(); }
+void ARewardNewsComponent::Describe(Engine::TypeBuilder<ARewardNewsComponent>& type) { type.Base<ANewsComponentWithAction>(); }
+void RewardInstanceNewsComponent::Describe(Engine::TypeBuilder<RewardInstanceNewsComponent>& type) {
+    type.SaveName("RewardInstanceNewsComponent").Base<ARewardNewsComponent>();
+    type.Saved("rewardInstance", &RewardInstanceNewsComponent::_rewardInstance);
+}
+void RewardPresetNewsComponent::Describe(Engine::TypeBuilder<RewardPresetNewsComponent>& type) {
+    type.SaveName("RewardPresetNewsComponent").Base<ARewardNewsComponent>();
+    type.Both("rewardPresets", &RewardPresetNewsComponent::_rewardPresets);
+}
+void ControlExpressionNewsComponent::Describe(Engine::TypeBuilder<ControlExpressionNewsComponent>& type) {
+    type.SaveName("ControlExprNewsComp").Base<ANewsComponentWithAction>();
+    type.Field("buttonText", &ControlExpressionNewsComponent::_buttonText);
+    type.Field("controlExpression", &ControlExpressionNewsComponent::_controlExpression);
+    type.Saved("titleLoc", &ControlExpressionNewsComponent::_buttonText);
+    type.Saved("ControlExpression", &ControlExpressionNewsComponent::_controlExpression);
+}
+void NewsImageOnlyWindowComponent::Describe(Engine::TypeBuilder<NewsImageOnlyWindowComponent>& type) {
+    type.SaveName("NewsImageOnlyWindowComp").Base<ANewsComponent>();
+    type.Field("imageUrl", &NewsImageOnlyWindowComponent::_imageUrl);
+    type.Saved("img", &NewsImageOnlyWindowComponent::_imageUrl);
+}
+void NewsReminderComponent::Describe(Engine::TypeBuilder<NewsReminderComponent>& type) {
+    type.SaveName("NewsReminderComp").Base<ANewsComponent>();
+    type.Both("isPeriodicReminder", &NewsReminderComponent::_isPeriodicReminder);
+    type.Field("reminderCycle", &NewsReminderComponent::_reminderCycle);
+    type.Field("reminders", &NewsReminderComponent::_reminders);
+    type.Saved("remindAfterTime", &NewsReminderComponent::_reminderCycle);
+    type.Saved("title", &NewsReminderComponent::_reminders);
+}
+static const Engine::Described<RewardInstanceNewsComponent> instance;
+static const Engine::Described<RewardPresetNewsComponent> preset;
+static const Engine::Described<ControlExpressionNewsComponent> expression;
+static const Engine::Described<NewsImageOnlyWindowComponent> imageOnly;
+static const Engine::Described<NewsReminderComponent> reminder;
+
+}  // namespace Orvo::News

@@ -1,0 +1,110 @@
+#include "services/news/NewsEntry.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+
+namespace Orvo::News {
+
+using DataStructures::DateTimeExtensions;
+using DataStructures::UDateTime;
+using Localization::EngineLocalizedString;
+using Timer::TimerUtils;
+
+NewsTextConfig NewsTextConfig::Plain(std::string title, std::string description, std::string shortText) {
+    NewsTextConfig config;
+    config.Title.SetFallback(std::move(title));
+    config.Description.SetFallback(std::move(description));
+    config.ShortText.SetFallback(std::move(shortText));
+    return config;
+}
+
+EngineLocalizedString NewsTextConfig::WithParameters(EngineLocalizedString text) const {
+    for (const auto& [name, value] : Parameters) text.AddStringVariable(name, value);
+    return text;
+}
+
+bool NewsTimeConfig::Interval::Contains(const DateTime& utc) const {
+    return DateTimeExtensions::IsInInterval(utc, DateTimeExtensions::ConvertToUtc(Start), DateTimeExtensions::ConvertToUtc(End));
+}
+
+bool NewsTimeConfig::IsNow() const {
+    const auto& interval = DisplayInterval ? DisplayInterval : LimitedDuration;
+    return !interval || interval->Contains(TimerUtils::UtcNow());
+}
+
+bool NewsTimeConfig::IsOver() const {
+    auto hasEnded = [](const std::optional<Interval>& interval) { return interval && DateTimeExtensions::ConvertToUtc(interval->End) < TimerUtils::UtcNow(); };
+    return hasEnded(DisplayInterval) || hasEnded(LimitedDuration);
+}
+
+bool NewsEntry::ShouldBeDisplayed() const { return !OnlyForDevs && Time.IsNow() && Conditions::ConditionExtensions::TryEvaluate(DisplayCondition); }
+
+void NewsTextConfig::Describe(Engine::TypeBuilder<NewsTextConfig>& type) {
+    type.Field("title", &NewsTextConfig::Title);
+    type.Field("description", &NewsTextConfig::Description);
+    type.Field("shortText", &NewsTextConfig::ShortText);
+    type.Field("parameters", &NewsTextConfig::Parameters);
+    type.Saved("titleLoc", &NewsTextConfig::Title);
+    type.Saved("descLoc", &NewsTextConfig::Description);
+    type.Saved("shortDescLoc", &NewsTextConfig::ShortText);
+    type.Saved("params", &NewsTextConfig::Parameters);
+}
+void NewsTimeConfig::Interval::Describe(Engine::TypeBuilder<Interval>& type) {
+    type.Field("start", &Interval::Start);
+    type.Field("end", &Interval::End);
+}
+
+// In a save an interval is a flag and two dates.
+template <auto interval>
+static void DescribeSaved(Engine::TypeBuilder<NewsTimeConfig>& type, const char* flag, const char* start, const char* end) {
+    type.Saved(
+        flag, [](NewsTimeConfig& time) { return (time.*interval).has_value(); },
+        [](NewsTimeConfig& time, bool hasOne) {
+            if (hasOne) (time.*interval).emplace();
+            else (time.*interval).reset();
+        });
+    auto date = [&](const char* name, auto end) {
+        type.Saved(
+            name, [end](NewsTimeConfig& time) { return time.*interval ? (*(time.*interval)).*end : UDateTime(DateTime()); },
+            [end](NewsTimeConfig& time, const UDateTime& date) {
+                if (time.*interval) (*(time.*interval)).*end = date;
+            });
+    };
+    date(start, &NewsTimeConfig::Interval::Start);
+    date(end, &NewsTimeConfig::Interval::End);
+}
+void NewsTimeConfig::Describe(Engine::TypeBuilder<NewsTimeConfig>& type) {
+    type.Field("limitedDuration", &NewsTimeConfig::LimitedDuration);
+    type.Field("displayInterval", &NewsTimeConfig::DisplayInterval);
+    DescribeSaved<&NewsTimeConfig::LimitedDuration>(type, "hasLimitedDuration", "startTime", "endTime");
+    DescribeSaved<&NewsTimeConfig::DisplayInterval>(type, "hasDisplayInterval", "displayIntervalStart", "displayIntervalEnd");
+}
+
+void NewsEntry::Describe(Engine::TypeBuilder<NewsEntry>& type) {
+    type.SaveName("NewsEntry");
+    type.Field("id", &NewsEntry::ID);
+    type.Field("text", &NewsEntry::Text);
+    type.Field("time", &NewsEntry::Time);
+    type.Field("isDirectAction", &NewsEntry::IsDirectAction);
+    type.Field("isPopup", &NewsEntry::IsPopup);
+    type.Field("components", &NewsEntry::Components);
+    type.Field("pictureUrl", &NewsEntry::MainGraphicUrl);
+    type.Field("picture", &NewsEntry::MainGraphic);
+    type.Field("priority", &NewsEntry::Priority);
+    type.Field("onlyForDevs", &NewsEntry::OnlyForDevs);
+    type.Field("displayCondition", &NewsEntry::DisplayCondition);
+
+    type.Saved("ID", &NewsEntry::ID);
+    type.Saved("TextConfig", &NewsEntry::Text);
+    type.Saved("TimeConfig", &NewsEntry::Time);
+    type.Saved("IsDirectAction", &NewsEntry::IsDirectAction);
+    type.Saved("IsPopup", &NewsEntry::IsPopup);
+    type.Saved("Components", &NewsEntry::Components);
+    type.Saved("MainGraphicUrl", &NewsEntry::MainGraphicUrl);
+    type.Saved("Priority", &NewsEntry::Priority);
+    type.Saved("OnlyForDevs", &NewsEntry::OnlyForDevs);
+    type.Saved("UnlockCondition", &NewsEntry::DisplayCondition).SkipNone();
+}
+
+}  // namespace Orvo::News

@@ -1,0 +1,138 @@
+#include "services/news/NewsManager.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/stats/control_expressions/ControlExpressionsManager.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::News {
+
+using Core::AGame;
+using Timer::ITimerManager;
+
+void NewsManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(ControlExpressions::ControlExpressionsManager));
+    dependencies.insert(typeid(ITimerManager));
+}
+
+Engine::Task<> NewsManager::LoadRoutine(Loader::ProgressCallback) {
+    CollectNews();
+    _newsData->Replaced.AddListener({this, &NewsManager::OnSaveReplaced});
+    co_return;
+}
+
+void NewsManager::RegisterService() {
+    ALoadableServiceManager::RegisterService();
+    RegisterAs<INewsFeed>();
+    Changed();  // letters ask for their records here
+}
+
+void NewsManager::UnregisterService() {
+    UnregisterAs<INewsFeed>();
+    ALoadableServiceManager::UnregisterService();
+}
+
+void NewsManager::CollectNews() {
+    _newsInstances.clear();
+    for (std::size_t i = 0; i < _config->News.size(); ++i) {
+        NewsEntry entry = _config->News[i];
+        entry.Priority += (1 - (i + 1.0f) / _config->News.size()) * 0.1f;
+        TryAdd(entry);
+    }
+    for (const std::string& id : Data().RemoveExpiredNewsEntries()) AGame::Service<ITimerManager>()->RemoveTimer(NewsInstance::TimerID(id));
+    for (const NewsEntry& entry : Data().PersistentNewsEntries()) TryAdd(entry);
+}
+
+void NewsManager::OnSaveReplaced() {
+    CollectNews();
+    Changed();
+}
+
+void NewsManager::TryAdd(const NewsEntry& entry) {
+    if (entry.ShouldBeDisplayed()) _newsInstances.push_back(std::make_shared<NewsInstance>(entry));
+}
+
+void NewsManager::Changed() {
+    if (_config->UnresolvedNewsNotifHolder) _config->UnresolvedNewsNotifHolder->SetOwnNotificationsCount(GetNumberOfUnresolvedNews());
+    OnNewsChanged.Dispatch();
+}
+
+Letter NewsManager::TryToGetUnopenedPopupNewsInstance() const {
+    auto isWanted = [](const Letter& letter) { return letter->Entry().IsPopup && !letter->HasBeenOpened(); };
+    auto found = std::ranges::find_if(_newsInstances, isWanted);
+    return found == _newsInstances.end() ? nullptr : *found;
+}
+
+int NewsManager::GetNumberOfUnresolvedNews() const {
+    return std::ranges::count_if(_newsInstances, [](const Letter& letter) { return !letter->IsResolved(); });
+}
+
+void NewsManager::AddPersistentNewsEntry(NewsEntry entry) {
+    std::erase_if(_newsInstances, [&](const Letter& letter) { return letter->ID() == entry.ID; });
+    TryAdd(entry);
+    Data().AddPersistentNewsEntry(std::move(entry));
+    Changed();
+}
+
+void NewsManager::ClearPersistentNewsEntries() {
+    for (const NewsEntry& entry : Data().PersistentNewsEntries()) {
+        std::erase_if(_newsInstances, [&](const Letter& letter) { return letter->ID() == entry.ID; });
+    }
+    Data().RemoveAllPersistentNewsEntries();
+    Changed();
+}
+
+void NewsManager::ClearHistory() {
+    Data().ResetNewsHistory();
+    Changed();
+}
+
+View::WindowDetail* NewsManager::OpenNewsDetailWindow(const Letter& letter, std::string_view location, bool isPopup) {
+    View::WindowDefinition* window = nullptr;
+    for (const auto& component : letter->Entry().Components) {
+        if (component && !window) window = component->CustomWindow(*_config);
+    }
+    if (!window) window = _config->WindowDefinition.Get();
+    auto* windows = AGame::Service<View::WindowManager>();
+    return windows && window ? windows->OpenWindowOnRoot(window, NewsDetailWindowContext{isPopup, std::string(location), letter}) : nullptr;
+}
+
+std::optional<DateTime> NewsManager::Find(const NewsSO::Times& times, const std::string& id) {
+    auto time = times.find(id);
+    return time == times.end() ? std::nullopt : std::optional<DateTime>(time->second);
+}
+
+void NewsManager::RecordNewsInstanceOpened(const std::string& id) {
+    Data().RecordNewsInstanceOpened(id);
+    Changed();
+}
+
+void NewsManager::RecordNewsActionCompleted(const std::string& id) {
+    Data().RecordNewsActionCompleted(id);
+    Changed();
+}
+
+void NewsManager::TakeBackNewsAction(const std::string& id) {
+    Data().TakeBackNewsAction(id);
+    Changed();
+}
+
+void NewsConfig::Describe(Engine::TypeBuilder<NewsConfig>& type) {
+    type.Field("window", &NewsConfig::WindowDefinition);
+    type.Field("imageOnlyWindow", &NewsConfig::ImageOnlyNewsWindow);
+    type.Field("badge", &NewsConfig::UnresolvedNewsNotifHolder);
+    type.Field("news", &NewsConfig::News);
+}
+void NewsManager::Describe(Engine::TypeBuilder<NewsManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("newsData", &NewsManager::_newsData);
+    type.Field("config", &NewsManager::_config);
+}
+static const Engine::Described<NewsConfig> config;
+static const Engine::Described<NewsManager> manager;
+
+}  // namespace Orvo::News

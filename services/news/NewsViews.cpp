@@ -1,0 +1,297 @@
+#include "services/news/NewsViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
+#include "framework/ui/widgets/images/DynamicSpriteDisplay.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "services/news/NewsManager.h"
+
+namespace Orvo::News {
+
+using Core::AGame;
+
+static void SetToggle(const ToggleRef& toggle, bool state) {
+    if (toggle) toggle->SetState(state);
+}
+
+// What a letter brings
+
+void ANewsComponentDisplay::SetEnabled(bool enabled) const { SetToggle(_enabledToggle, enabled); }
+
+bool ANewsComponentDisplay::InvokeAction(ANewsComponentWithAction* component, const Letter& letter) {
+    Letter current = letter;
+    Engine::ObjectId self = Id();
+    if (!component || !component->InvokeAction(current)) return false;
+    if (!self.HasEnded()) Display(current);
+    return true;
+}
+
+void ControlExpressionNewsComponentDisplay::OnCreate() {
+    NewsComponentDisplay::OnCreate();
+    _button->Clicked.AddListener({this, &ControlExpressionNewsComponentDisplay::OnClicked});
+}
+
+void ControlExpressionNewsComponentDisplay::DisplayComponent(ControlExpressionNewsComponent& component) {
+    if (_buttonText) _buttonText->SetTerm(component.ButtonText());
+}
+
+void ControlExpressionNewsComponentDisplay::OnClicked() {
+    if (ActiveComponent() && ActiveComponent()->ShouldCloseWindowOnInvoke()) CloseWindow(false);
+    InvokeAction(ActiveComponent(), NewsInstance());
+}
+
+void NewsImageOnlyWindowComponentDisplay::DisplayComponent(NewsImageOnlyWindowComponent& component) {
+    _dynamicSpriteDisplay->SetDynamicSprite(component.MainImage());
+}
+
+void RewardNewsComponentDisplay::OnCreate() {
+    NewsComponentDisplay::OnCreate();
+    if (_claimButton) _claimButton->Clicked.AddListener({this, &RewardNewsComponentDisplay::OnClicked});
+}
+
+void RewardNewsComponentDisplay::DisplayComponent(ARewardNewsComponent& component) {
+    SetToggle(_claimedToggle, ARewardNewsComponent::IsAlreadyClaimed(*NewsInstance()));
+    if (_rewardInstanceDisplay) _rewardInstanceDisplay->CleanDisplay();
+    if (_rewardPresetDisplay) _rewardPresetDisplay->CleanDisplay();
+    auto* instance = Engine::As<RewardInstanceNewsComponent>(&component);
+    auto* preset = Engine::As<RewardPresetNewsComponent>(&component);
+    if (instance && instance->Reward() && _rewardInstanceDisplay) _rewardInstanceDisplay->SetRewardInstance(instance->Reward());
+    if (preset && _rewardPresetDisplay) _rewardPresetDisplay->DisplayReward(preset->RewardPresets());
+}
+
+void RewardNewsComponentDisplay::OnClicked() { InvokeAction(ActiveComponent(), NewsInstance()); }
+
+// One letter
+
+void NewsTimerInfoView::SetNews(const Letter& letter) {
+    if (_newsInstance) _newsInstance->OnTimerChanged.RemoveListener({this, &NewsTimerInfoView::Refresh});
+    _newsInstance = letter;
+    _newsInstance->OnTimerChanged.AddListener({this, &NewsTimerInfoView::Refresh});
+    Refresh();
+}
+
+void NewsTimerInfoView::OnShow() {
+    AViewBehaviour::OnShow();
+    Refresh();
+}
+
+void NewsTimerInfoView::Refresh() {
+    if (!_newsInstance) return;
+    _state->ApplyState(_newsInstance->TimeInfo());
+    if (_newsInstance->TimeInfo() != NewsTimeInfoType::None) _newsDynamicTimer->SetTimerID(_newsInstance->TimerID());
+}
+
+void NewsInstanceView::SetNewsInstance(const Letter& letter) {
+    const NewsTextConfig& text = letter->Entry().Text;
+    if (_title) _title->SetTerm(text.WithParameters(text.Title));
+    if (_shortDescription) _shortDescription->SetTerm(text.WithParameters(text.ShortText));
+    if (_description) _description->SetTerm(text.WithParameters(text.Description));
+    SetToggle(_isNewToggle, !letter->HasBeenOpened());
+    SetToggle(_isAllActionsCompleted, letter->AllActionsCompleted());
+    auto image = letter->MainGraphic();
+    SetToggle(_hasImageToggle, image != nullptr);
+    if (_mainImageDisplay && image) _mainImageDisplay->SetDynamicSprite(image);
+    if (_timerView) _timerView->SetNews(letter);
+    for (const auto& display : _displays) display->Display(letter);
+}
+
+// The list
+
+void NewsInstancePreviewButtonController::OnCreate() { _button->Clicked.AddListener({this, &NewsInstancePreviewButtonController::OnClicked}); }
+
+void NewsInstancePreviewButtonController::LinkNewsInstance(const Letter& letter) {
+    _newsInstance = letter;
+    _newsView->SetNewsInstance(letter);
+}
+
+// The list is shown anew after each of its steps, and this row may show another letter then.
+void NewsInstancePreviewButtonController::OnClicked() {
+    auto* feed = AGame::Service<NewsManager>();
+    Letter letter = _newsInstance;
+    if (!feed || !letter) return;
+    if (!letter->Entry().IsDirectAction) {
+        feed->OpenNewsDetailWindow(letter, NewsManager::NewsWindow, false);
+        return;
+    }
+    NewsInteractionEvent event;
+    event.NewsID = letter->ID();
+    event.Location = NewsManager::NewsWindow;
+    for (const auto& component : letter->Entry().Components) {
+        auto* action = Engine::As<ANewsComponentWithAction>(component.get());
+        if (action && action->InvokeAction(letter)) event.ActionInvoked = true;
+    }
+    feed->RecordNewsInstanceOpened(letter->ID());
+    AGame::GlobalEventAggregator().Trigger(event);
+}
+
+void NewsInstancesPreviewsController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_loadMoreButton) _loadMoreButton->Clicked.AddListener({this, &NewsInstancesPreviewsController::LoadMore});
+    if (auto* feed = AGame::Service<NewsManager>()) feed->OnNewsChanged.AddListener({this, &NewsInstancesPreviewsController::Refresh});
+    Refresh();  // new rows can't join views that are just being shown
+}
+
+void NewsInstancesPreviewsController::OnShow() {
+    AViewBehaviour::OnShow();
+    Refresh();
+}
+
+void NewsInstancesPreviewsController::LoadMore() {
+    ++_loadMoreClicks;
+    Refresh();
+}
+
+static std::vector<Letter> InOrder(std::vector<Letter> letters) {
+    struct Place {
+        bool hasBeenOpened;
+        float priority;
+        DateTime start, displayStart;
+        Letter letter;
+    };
+    std::vector<Place> places;
+    for (Letter& letter : letters) {
+        const NewsTimeConfig& time = letter->Entry().Time;
+        auto start = [](const auto& interval) { return interval ? DataStructures::DateTimeExtensions::ConvertToUtc(interval->Start) : DateTime(); };
+        places.push_back({letter->HasBeenOpened(), letter->Priority(), start(time.LimitedDuration), start(time.DisplayInterval), letter});
+    }
+    std::ranges::stable_sort(places, [](const Place& a, const Place& b) {
+        return std::tie(a.hasBeenOpened, b.priority, b.start, b.displayStart) < std::tie(b.hasBeenOpened, a.priority, a.start, a.displayStart);
+    });
+    std::ranges::transform(places, letters.begin(), &Place::letter);
+    return letters;
+}
+
+void NewsInstancesPreviewsController::Refresh() {
+    auto* feed = AGame::Service<NewsManager>();
+    if (!feed) return;
+    std::vector<Letter> letters = InOrder(feed->NewsInstances());
+    int all = static_cast<int>(letters.size());
+    int shown = _limitInitialDisplay ? std::min(all, _displayNewsWithoutExpanding + _loadMoreCount * _loadMoreClicks) : all;
+    SetToggle(_noNewsAvailableToggle, letters.empty());
+    _newsPreviews.UpdateActiveStates(shown);
+    for (int i = 0; i < shown; ++i) _newsPreviews[i].LinkNewsInstance(letters[i]);
+    if (!_loadMoreButton) return;
+    _loadMoreButton->GetObject().SetActive(shown < all);
+    _loadMoreButton->GetObject().SetAsLastSibling();
+}
+
+// All at once
+
+void ClaimAllNewsRewardsButtonController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    _claimAllButton->Clicked.AddListener({this, &ClaimAllNewsRewardsButtonController::OnClicked});
+}
+
+void ClaimAllNewsRewardsButtonController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* feed = AGame::Service<NewsManager>()) feed->OnNewsChanged.AddListener({this, &ClaimAllNewsRewardsButtonController::Refresh});
+    Refresh();
+}
+
+void ClaimAllNewsRewardsButtonController::OnHide() {
+    AViewBehaviour::OnHide();
+    if (auto* feed = AGame::Service<NewsManager>()) feed->OnNewsChanged.RemoveListener({this, &ClaimAllNewsRewardsButtonController::Refresh});
+}
+
+static ARewardNewsComponent* ClaimableRewardOf(const Letter& letter) {
+    auto* reward = letter->TryGetComponent<ARewardNewsComponent>();
+    return reward && !ARewardNewsComponent::IsAlreadyClaimed(*letter) ? reward : nullptr;
+}
+
+void ClaimAllNewsRewardsButtonController::Refresh() {
+    auto* feed = AGame::Service<NewsManager>();
+    bool isAnyAvailable = feed && std::ranges::any_of(feed->NewsInstances(), ClaimableRewardOf);
+    SetToggle(_anyNewsWithRewardsAvailableToggle, isAnyAvailable);
+    _claimAllButton->SetInteractable(isAnyAvailable);
+}
+
+void ClaimAllNewsRewardsButtonController::OnClicked() {
+    auto* feed = AGame::Service<NewsManager>();
+    auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
+    if (!feed || !claimer) return;
+    auto all = std::make_shared<Rewards::MultiRewardInstance>();
+    auto shows = std::make_shared<Rewards::ClaimResultContext>();
+    AllNewsRewardsClaimedEvent event;
+    for (const Letter& letter : std::vector(feed->NewsInstances())) {
+        Rewards::Reward reward;
+        Rewards::IGlobalRewardClaimer::Result result;
+        auto* component = ClaimableRewardOf(letter);
+        if (!component || !component->InvokeActionSilently(letter, reward, result)) continue;
+        all->AddReward(reward);
+        shows->Merge(*result);
+        feed->RecordNewsInstanceOpened(letter->ID());
+        ++event.Count;
+    }
+    if (event.Count == 0) return;
+    claimer->OpenClaimWindow({all, shows, nullptr});
+    AGame::GlobalEventAggregator().Trigger(event);
+}
+
+void ANewsComponentDisplay::Describe(Engine::TypeBuilder<ANewsComponentDisplay>& type) {
+    type.Base<AViewBehaviour>().Field("enabledToggle", &ANewsComponentDisplay::_enabledToggle);
+}
+void ControlExpressionNewsComponentDisplay::Describe(Engine::TypeBuilder<ControlExpressionNewsComponentDisplay>& type) {
+    type.Base<ANewsComponentDisplay>();
+    type.Field("button", &ControlExpressionNewsComponentDisplay::_button);
+    type.Field("buttonText", &ControlExpressionNewsComponentDisplay::_buttonText);
+}
+void NewsImageOnlyWindowComponentDisplay::Describe(Engine::TypeBuilder<NewsImageOnlyWindowComponentDisplay>& type) {
+    type.Base<ANewsComponentDisplay>().Field("image", &NewsImageOnlyWindowComponentDisplay::_dynamicSpriteDisplay);
+}
+void RewardNewsComponentDisplay::Describe(Engine::TypeBuilder<RewardNewsComponentDisplay>& type) {
+    type.Base<ANewsComponentDisplay>();
+    type.Field("claimedToggle", &RewardNewsComponentDisplay::_claimedToggle);
+    type.Field("rewardInstanceDisplay", &RewardNewsComponentDisplay::_rewardInstanceDisplay).FormerName("rewardDisplay");
+    type.Field("rewardPresetDisplay", &RewardNewsComponentDisplay::_rewardPresetDisplay);
+    type.Field("claimButton", &RewardNewsComponentDisplay::_claimButton);
+}
+void NewsTimerInfoView::Describe(Engine::TypeBuilder<NewsTimerInfoView>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("state", &NewsTimerInfoView::_state);
+    type.Field("timer", &NewsTimerInfoView::_newsDynamicTimer);
+}
+void NewsInstanceView::Describe(Engine::TypeBuilder<NewsInstanceView>& type) {
+    type.Field("image", &NewsInstanceView::_mainImageDisplay);
+    type.Field("hasImageToggle", &NewsInstanceView::_hasImageToggle);
+    type.Field("title", &NewsInstanceView::_title);
+    type.Field("shortDescription", &NewsInstanceView::_shortDescription);
+    type.Field("description", &NewsInstanceView::_description);
+    type.Field("timer", &NewsInstanceView::_timerView);
+    type.Field("isNewToggle", &NewsInstanceView::_isNewToggle);
+    type.Field("isAllActionsCompleted", &NewsInstanceView::_isAllActionsCompleted);
+    type.Field("displays", &NewsInstanceView::_displays);
+}
+void NewsInstancePreviewButtonController::Describe(Engine::TypeBuilder<NewsInstancePreviewButtonController>& type) {
+    type.Field("newsView", &NewsInstancePreviewButtonController::_newsView);
+    type.Field("button", &NewsInstancePreviewButtonController::_button);
+}
+void NewsInstancesPreviewsController::Describe(Engine::TypeBuilder<NewsInstancesPreviewsController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("limitInitialDisplay", &NewsInstancesPreviewsController::_limitInitialDisplay);
+    type.Field("displayNewsWithoutExpanding", &NewsInstancesPreviewsController::_displayNewsWithoutExpanding);
+    type.Field("loadMoreCount", &NewsInstancesPreviewsController::_loadMoreCount);
+    type.Field("loadMoreButton", &NewsInstancesPreviewsController::_loadMoreButton);
+    type.Field("previews", &NewsInstancesPreviewsController::_newsPreviews);
+    type.Field("noNewsAvailableToggle", &NewsInstancesPreviewsController::_noNewsAvailableToggle);
+}
+void ClaimAllNewsRewardsButtonController::Describe(Engine::TypeBuilder<ClaimAllNewsRewardsButtonController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("claimAllButton", &ClaimAllNewsRewardsButtonController::_claimAllButton);
+    type.Field("availableToggle", &ClaimAllNewsRewardsButtonController::_anyNewsWithRewardsAvailableToggle);
+}
+static const Engine::Described<ControlExpressionNewsComponentDisplay> expression;
+static const Engine::Described<NewsImageOnlyWindowComponentDisplay> imageOnly;
+static const Engine::Described<RewardNewsComponentDisplay> reward;
+static const Engine::Described<NewsTimerInfoView> timer;
+static const Engine::Described<NewsInstanceView> view;
+static const Engine::Described<NewsInstancePreviewButtonController> preview;
+static const Engine::Described<NewsInstancesPreviewsController> previews;
+static const Engine::Described<ClaimAllNewsRewardsButtonController> claimAll;
+
+}  // namespace Orvo::News

@@ -1,0 +1,134 @@
+#include "services/news/tests/NewsTest.h"
+
+#include "engine/Log.h"
+#include "framework/saving/tests/KilledGame.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+
+namespace Orvo::News {
+namespace {
+
+using namespace std::literals;
+using std::chrono::days;
+using Timer::TimerUtils;
+
+std::string IDs(const std::vector<Letter>& letters) {
+    std::string ids;
+    for (const Letter& letter : letters) ids += letter->ID() + " ";
+    return ids;
+}
+
+TEST_F(NewsTest, AFeaturesLetterStaysAndPaysOnce) {
+    Restart();
+    Feed().AddPersistentNewsEntry({.ID = "prize", .Text = NewsTextConfig::Plain("For you", "", ""), .Components = {Coins(30)}});
+    Frame();
+    Restart();
+    ASSERT_TRUE(Find("prize"));
+    EXPECT_EQ(Find("prize")->Entry().Text.Title.ToString(), "For you");
+    int others = 0;  // whoever hears of it tries again
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { others += Take(Find("prize")); });
+    EXPECT_TRUE(Take(Find("prize")));
+    EXPECT_EQ(others, 0);
+    Frame();
+    Restart();
+    EXPECT_FALSE(Take(Find("prize")));
+    Feed().AddPersistentNewsEntry({.ID = "prize", .Components = {Coins(1000)}});
+    EXPECT_FALSE(Take(Find("prize"))) << "It is the same letter, written again";
+    EXPECT_EQ(Balance(coins), 30);
+}
+
+struct Castle : Rewards::ARewardInstance {
+    static void Describe(Engine::TypeBuilder<Castle>& type) { type.Base<ARewardInstance>(); }
+    Rewards::Reward GetCopy() const override { return std::make_shared<Castle>(*this); }
+};
+const Engine::Described<Castle> castle;
+
+TEST_F(NewsTest, WhatCantBeGivenStaysInTheLetter) {
+    Restart();
+    Feed().AddPersistentNewsEntry({.ID = "castle", .Components = {std::make_shared<RewardInstanceNewsComponent>(std::make_shared<Castle>())}});
+    EXPECT_FALSE(Take(Find("castle")));
+    EXPECT_FALSE(Feed().TimeOfAction("castle"));
+}
+
+TEST_F(NewsTest, LettersComeAndGoWithTheirTimes) {
+    auto news = [](const std::string& id, const std::string& more) { return fmt::format(R"({{"id": "{}"{}}}, )", id, more); };
+    auto time = [](const char* kind, const char* start, const char* end) {
+        return fmt::format(R"("{}": {{"start": "2024-05-{}T00:00:00Z", "end": "2024-05-{}T00:00:00Z"}})", kind, start, end);
+    };
+    WriteNews(news("always", "") + news("past", ", \"time\": {" + time("limitedDuration", "01", "01") + "}") +
+              news("future", ", \"time\": {" + time("displayInterval", "03", "05") + "}") +
+              news("both", ", \"time\": {" + time("displayInterval", "01", "05") + ", " + time("limitedDuration", "03", "04") + "}") +
+              R"({"id": "ours", "onlyForDevs": true})");
+    Restart();
+    EXPECT_EQ(IDs(Feed().NewsInstances()), "always both ");
+    EXPECT_EQ(Find("both")->TimeInfo(), NewsTimeInfoType::StartsIn);
+    int changes = 0;
+    Find("both")->OnTimerChanged.AddListener([&] { ++changes; });
+    wallClock += 36h;
+    Frame();
+    Frame();
+    EXPECT_EQ(Find("both")->TimeInfo(), NewsTimeInfoType::EndsIn);
+    EXPECT_EQ(Find("both")->TimeToShow(), 24h);
+    EXPECT_GT(changes, 0);
+
+    DateTime now = TimerUtils::UtcNow();
+    Feed().AddPersistentNewsEntry({.ID = "fair", .Time = {.LimitedDuration = NewsTimeConfig::Interval{now, now + days(1)}}});
+    Frame();
+    Restart();
+    EXPECT_EQ(IDs(Feed().NewsInstances()), "always future both fair ");
+    wallClock += days(2);
+    Restart();
+    EXPECT_FALSE(Find("fair"));
+    EXPECT_FALSE(Core::AGame::Service<Timer::ITimerManager>()->IsTimerDefined("News_fair"));
+    wallClock -= days(2);
+    Restart();
+    EXPECT_FALSE(Find("fair")) << "What is over is forgotten";
+}
+
+TEST_F(NewsTest, ABadgeCountsWhatIsStillToBeDone) {
+    auto toDo = [] { return Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationsCount(); };
+    WriteNews(R"({"id": "plain"}, {"id": "daily", "components": [{"$type": "NewsReminderComponent", "isPeriodicReminder": true, "reminderCycle": "1.00:00:00"}]},
+        {"id": "gift", "components": [{"$type": "RewardPresetNewsComponent", "rewardPresets": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 5}}]}]})");
+    Restart();
+    EXPECT_EQ(toDo(), 3);
+    for (const char* id : {"plain", "daily", "gift"}) Feed().RecordNewsInstanceOpened(id);
+    EXPECT_EQ(toDo(), 1);
+    EXPECT_TRUE(Take(Find("gift")));
+    EXPECT_EQ(Balance(coins), 5);
+    EXPECT_EQ(toDo(), 0);
+    Frame();
+    wallClock += days(1);
+    Restart();
+    EXPECT_EQ(toDo(), 1);
+    EXPECT_FALSE(Find("daily")->HasBeenOpened());
+    EXPECT_TRUE(Find("plain")->HasBeenOpened());
+}
+
+class LetterTorture : public NewsTest {
+protected:
+    LetterTorture() : NewsTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/letter-torture-{}", getpid()) : "") {
+        Engine::Log::PrintFrom(Engine::LogLevel::Exception);
+    }
+    ~LetterTorture() override {
+        std::filesystem::remove_all(Engine::Paths::PersistentData());
+        Engine::Log::PrintFrom(Engine::LogLevel::Info);
+    }
+};
+
+TEST_F(LetterTorture, AKillNeitherLosesNorDoublesWhatALetterBrings) {
+    Saving::KilledGame::PlayAndKill(100, [this](const auto& report) {
+        Restart();
+        for (;;) {
+            int taken = std::ranges::count_if(Feed().NewsInstances(), [](const Letter& letter) { return ARewardNewsComponent::IsAlreadyClaimed(*letter); });
+            report(Balance(coins) == 10 * taken ? taken : -1);
+            std::string id = "letter" + std::to_string(taken);
+            if (!Find(id)) Feed().AddPersistentNewsEntry({.ID = id, .Components = {Coins(10)}});
+            Take(Find(id));
+            Frame(0.02);
+        }
+    });
+}
+
+}  // namespace
+}  // namespace Orvo::News
