@@ -826,16 +826,20 @@ TEST_F(TheGame, HasAFlameThatIsSavedForWhoeverComesNear) {
 
 TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
     auto* gems = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"));
-    AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(1);
-    gems->Set(65, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    world->SetLostRunsCount(1);
+    world->SetHighestStageIndexCompleted(4);
+    gems->Set(120, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Tap(Home(), "Shop");
     Tap(*Find(*TopWindow(), "Gift"), "Buy");
     Play(1);
-    EXPECT_EQ(gems->Value(), 70);
+    EXPECT_EQ(gems->Value(), 125);
     Tap(*Find(*TopWindow(), "Gift"), "Buy");
-    EXPECT_EQ(gems->Value(), 70) << "One a day";
-    Tap(*Find(*TopWindow(), "Starter"), "Buy");
-    EXPECT_EQ(gems->Value(), 40);
+    EXPECT_EQ(gems->Value(), 125) << "One a day";
+    Tap(*Find(*TopWindow(), "Special"), "Buy");
+    EXPECT_EQ(gems->Value(), 95);
+    Tap(*Find(*TopWindow(), "Special"), "Buy");
+    EXPECT_EQ(gems->Value(), 50) << "Another offer has taken its place";
     Tap(*Find(*TopWindow(), "Tabs"), "Stores");
     Tap(*Find(*TopWindow(), "Barrel"), "Buy");
     Play(1);

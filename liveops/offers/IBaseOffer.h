@@ -67,6 +67,7 @@ public:
     // These are the offer service's: it begins, and stops, to follow what the offers depend on.
     virtual void Initialize();
     virtual void Disable();
+    virtual void OnSaveReplaced() { DispatchStateChanged(); }
 
 private:
     void UpdateNotification();

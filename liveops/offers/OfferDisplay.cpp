@@ -6,6 +6,8 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/economy/IShopping.h"
+#include "framework/economy/displays/RewardInfo.h"
+#include "framework/economy/rewards/Chests.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "liveops/offers/OfferManager.h"
 
@@ -95,9 +97,13 @@ void OfferDisplay::ShowPrice() {
 
 void OfferDisplay::ShowReward() {
     SetToggle(_doubledToggle, _offer && _offer->IsDoubled());
-    if (!_rewardDisplay) return;
-    _rewardDisplay->CleanDisplay();
-    if (_offer) _rewardDisplay->SetRewardInstance(_offer->GenerateReward());
+    Rewards::Reward reward = _offer ? _offer->GenerateReward() : nullptr;
+    if (_rewardDisplay) _rewardDisplay->CleanDisplay();
+    if (_rewardDisplay && reward) _rewardDisplay->SetRewardInstance(reward);
+    auto* chest = Engine::As<Rewards::ChestRewardInstance>(reward.get());
+    if (!_chestInfoButton) return;
+    _chestInfoButton->GetObject().SetActive(chest);
+    if (chest) _chestInfoButton->Data = Rewards::RewardsInfo{chest->Definition()->RewardGenerator()};
 }
 
 void OfferDisplay::ShowTimeAndUses() {
@@ -132,24 +138,42 @@ Engine::Task<> OfferDisplay::Buy() {
 
 void OfferController::OnShow() {
     AViewBehaviour::OnShow();
-    if (_offerDefinition) _offerDefinition->OnStateChangedSignal.AddListener({this, &OfferController::RefreshOffer});
+    Follow(true);
     RefreshOffer();
 }
 
 void OfferController::OnHide() {
-    if (_offerDefinition) _offerDefinition->OnStateChangedSignal.RemoveListener({this, &OfferController::RefreshOffer});
+    Follow(false);
     AViewBehaviour::OnHide();
 }
 
 void OfferController::SetDefinition(ABaseOfferDefinitionProvider* provider) {
-    if (_offerDefinition) _offerDefinition->OnStateChangedSignal.RemoveListener({this, &OfferController::RefreshOffer});
+    Follow(false);
     _offerDefinition = provider;
-    if (provider && IsVisible()) provider->OnStateChangedSignal.AddListener({this, &OfferController::RefreshOffer});
+    if (IsVisible()) Follow(true);
     RefreshOffer();
 }
 
-void OfferController::RefreshOffer() {
+void OfferController::Follow(bool follow) {
+    std::vector providers = _altOffers;
+    providers.push_back(_offerDefinition);
+    for (const auto& provider : providers) {
+        if (provider) Entities::Level::Listen(provider->OnStateChangedSignal, follow, this, &OfferController::RefreshOffer);
+    }
+}
+
+IBaseOffer* OfferController::Choose() const {
     IBaseOffer* offer = _offerDefinition ? _offerDefinition->GetCurrentBaseOffer() : nullptr;
+    if (offer && offer->IsAvailable()) return offer;
+    for (const auto& provider : _altOffers) {
+        IBaseOffer* other = provider ? provider->GetCurrentBaseOffer() : nullptr;
+        if (other && other->IsAvailable()) return other;
+    }
+    return offer;
+}
+
+void OfferController::RefreshOffer() {
+    IBaseOffer* offer = Choose();
     SetToggle(_offerAvailableToggle, offer && offer->IsAvailable());
     if (_display) _display->SetInstance(offer);
 }
@@ -175,6 +199,7 @@ void OfferDisplay::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
     type.Field("descriptionText", &OfferDisplay::_descriptionText);
     type.Field("iconImage", &OfferDisplay::_iconImage);
     type.Field("rewardDisplay", &OfferDisplay::_rewardDisplay);
+    type.Field("chestInfoButton", &OfferDisplay::_chestInfoButton);
     type.Field("doubledToggle", &OfferDisplay::_doubledToggle);
     type.Field("decoratorPresets", &OfferDisplay::_decoratorPresets);
     type.Field("timerToggle", &OfferDisplay::_timerToggle);
@@ -184,6 +209,7 @@ void OfferDisplay::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
 void OfferController::Describe(Engine::TypeBuilder<OfferController>& type) {
     type.Base<AViewBehaviour>();
     type.Field("offerDefinition", &OfferController::_offerDefinition);
+    type.Field("altOffers", &OfferController::_altOffers);
     type.Field("display", &OfferController::_display);
     type.Field("offerAvailableToggle", &OfferController::_offerAvailableToggle);
 }

@@ -5,6 +5,9 @@
 #include "game/level/ui/OptionalWidgets.h"
 #include "liveops/offers/OfferPurchase.h"
 
+namespace Orvo::Rewards {
+class RewardsInfoBubbleButton;
+}
 namespace Orvo::StateControls {
 class AMultiStateBehaviour;
 }
@@ -65,6 +68,7 @@ private:
     Entities::Level::TextRef _descriptionText;
     Engine::Ref<Engine::Image> _iconImage;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Engine::Ref<Rewards::RewardsInfoBubbleButton> _chestInfoButton;  // tells what may be in a chest
     Entities::Level::ToggleRef _doubledToggle;
     std::vector<OfferDecoratorPreset> _decoratorPresets;
     Entities::Level::ToggleRef _timerToggle;  // while it can't be bought before the time is up
@@ -76,7 +80,7 @@ private:
     bool _willRefresh = false;
 };
 
-// Has a display show what a provider sells at the moment.
+// Has a display show what a provider sells at the moment. When that can't be bought, the first of the alternatives that can takes its place.
 class OfferController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OfferController>& type);
@@ -88,9 +92,12 @@ protected:
     void OnHide() override;
 
 private:
+    void Follow(bool follow);
     void RefreshOffer();
+    IBaseOffer* Choose() const;
 
     Engine::Ref<ABaseOfferDefinitionProvider> _offerDefinition;
+    std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> _altOffers;
     Engine::Ref<OfferDisplay> _display;
     Entities::Level::ToggleRef _offerAvailableToggle;
 };

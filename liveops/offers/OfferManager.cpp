@@ -42,7 +42,7 @@ void OfferManager::OnDestroy() {
 }
 
 void OfferManager::OnSaveReplaced() {
-    for (const auto& provider : AllProviders()) provider->DispatchStateChanged();
+    for (const auto& provider : AllProviders()) provider->OnSaveReplaced();
 }
 
 Engine::Task<bool> OfferManager::ShowVideo(std::string locationID) {

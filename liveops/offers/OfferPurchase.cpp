@@ -72,12 +72,12 @@ Engine::Task<PurchaseContext> PurchaseOffer(IBaseOffer& offer, std::string locat
     if (purchase.HasFailed()) co_return purchase;
     if (int videos = purchase.Pricing.VideoCount()) {
         auto* currencies = AGame::Service<ICurrencyManager>();
-        auto* manager = AGame::Service<OfferManager>();
+        Engine::Ref<OfferManager> manager = AGame::Service<OfferManager>();
         if (!currencies || !manager) purchase.SetFailed(Unknown);
         else if (!currencies->HasEnoughCurrencyTotal(purchase.Pricing.Prices())) purchase.SetFailed(InsufficientFunds);
         else if (manager->IsVideoRunning()) purchase.SetFailed(ExistingPurchasePending);
         else if (!co_await manager->ShowVideo(purchase.LocationID)) purchase.SetFailed(VideoNotLoaded);
-        else if (!manager->CountVideo(purchase.OfferID, videos)) purchase.State = PurchaseState::Pending;
+        else if (!manager || !manager->CountVideo(purchase.OfferID, videos)) purchase.State = PurchaseState::Pending;
         if (purchase.State != PurchaseState::Undefined) co_return purchase;
     }
     Deal(purchase, bought, source);

@@ -113,6 +113,11 @@ void Selector::Disable() {
     _timer = nullptr;
 }
 
+void Selector::OnSaveReplaced() {
+    if (_timer) _timer->Align();
+    ABaseOfferDefinitionProvider::OnSaveReplaced();
+}
+
 void Selector::SetUpVariants() {
     std::erase(_variants, nullptr);
     for (const auto& variant : _variants) variant->SetProvider(*this);

@@ -48,6 +48,7 @@ public:
     std::vector<IBaseOffer*> GetAllOffers() override;
     void Initialize() override;
     void Disable() override;
+    void OnSaveReplaced() override;
 
     std::string ExpirationTimerID() const { return UniqueID() + "_Expiration"; }
     PeriodicOfferVariant* TryGetCurrentVariant() const;

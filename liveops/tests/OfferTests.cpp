@@ -10,6 +10,7 @@
 #include "liveops/offers/OfferManager.h"
 #include "liveops/offers/OfferSales.h"
 #include "liveops/shop/DailyShopManager.h"
+#include "services/analytics/tests/HeardAnalytics.h"
 
 namespace Orvo::UniversalOffers {
 namespace {
@@ -50,7 +51,7 @@ protected:
         Write("data/news", R"({"$type": "GlobalNotificationHolder"})");
         WriteOffer("purse", Price("gems", 10), R"(, "reward": )" + Gives("coins", 100));
         Write("templates/offers", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
-            {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"}]})");
+            {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"}, "OffersAnalyticsModule"]})");
     }
     ~OfferTest() override { Core::AGame::UnregisterService<Entities::Level::IRewardedVideos>(&videos); }
 
@@ -197,6 +198,16 @@ TEST_F(OfferTest, AVideoPaysForWhatWasShown) {
     EXPECT_EQ(watch(true), PurchaseState::Success);
     EXPECT_EQ(watch(true), PurchaseState::Pending);
     EXPECT_EQ(Balance(coins), 5);
+}
+
+TEST_F(OfferTest, PurchasesAreTold) {
+    Restart();
+    auto& analytics = Analytics::ListenToAnalytics();
+    Money().AddCurrency({gems, 10});
+    EXPECT_EQ(PurchaseOffer(Offer("purse"), "home").Result().State, PurchaseState::Success);
+    Frame();
+    EXPECT_THAT(analytics.heard, ElementsAre(testing::AllOf(testing::HasSubstr("economy_earn"), testing::HasSubstr(R"("source_id":"purse")"), testing::HasSubstr(R"("location_id":"home")")),
+                                             testing::AllOf(testing::HasSubstr("economy_spend"), testing::HasSubstr(R"("gems_amount":10)"))));
 }
 
 // Three offers, of which two are the deals of a day.
