@@ -7,12 +7,14 @@
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
+#include "engine/content/Assets.h"
 #include "engine/content/Paths.h"
 #include "engine/math/Random.h"
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/saving/variables/Variables.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
@@ -49,6 +51,7 @@ StagePlay::~StagePlay() {
 }
 
 Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
+    Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
     co_await Engine::Until(AGame::IsLoaded);
     auto& levels = co_await AGame::WaitForService<LevelManager>();
     auto& world = co_await AGame::WaitForService<IWorldProgress>();

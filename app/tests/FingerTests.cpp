@@ -11,6 +11,7 @@
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/saving/variables/Variables.h"
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 #include "framework/ui/tutorials/TutorialReferences.h"
@@ -82,6 +83,7 @@ protected:
         application.reset();
         Assets::Forget();
         application = std::make_unique<Application>();
+        Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(startsAtHome);
         Scene::Load(Content::FirstScene(), true);
         Play(2);
     }
@@ -127,6 +129,7 @@ protected:
     std::string device = testing::TempDir() + "the-game";
     std::string trouble;
     int listener;
+    bool startsAtHome = true;
     std::unique_ptr<Application> application;
 };
 
@@ -217,9 +220,11 @@ TEST_F(TheGame, ShowsWhereTheFirstRuneBelongs) {
 }
 
 TEST_F(TheGame, MayBeginInTheFirstStageAndPaysForItOnce) {
-    auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/energy");
-    auto energy = [&] { return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition)->Value(); };
-    auto* flag = Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/warden");
+    auto energy = [] {
+        auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/energy");
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition)->Value();
+    };
+    auto* flag = Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/firstNight");
     Entities::Tutorials::TutorialLoadFinalizer finalizer(flag);
     int before = energy();
     Content::SetRoot("nowhere");
@@ -232,11 +237,14 @@ TEST_F(TheGame, MayBeginInTheFirstStageAndPaysForItOnce) {
     EXPECT_FALSE(flag->IsCompleted());
     EXPECT_NE(std::exchange(trouble, ""), "");
 
-    Task<bool> sound = finalizer.TryFinalizeLoad();
+    startsAtHome = false;
+    Start();
     Play(3);
     EXPECT_NE(Scene::Find("Level"), nullptr);
     EXPECT_EQ(energy(), before - 5);
-    EXPECT_TRUE(flag->IsCompleted());
+    Start();
+    EXPECT_NE(Scene::Find("Home"), nullptr) << "He has seen it";
+    EXPECT_EQ(energy(), before - 5);
 }
 
 TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {
