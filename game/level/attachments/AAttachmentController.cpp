@@ -33,6 +33,18 @@ bool AAttachmentController::Initialize(AttachmentConfig* config, IUnit* ownerUni
 
 void AAttachmentController::Terminate() { RemoveModifierFilter(OwnerFilter()); }
 
+void AAttachmentController::StartLoop(Engine::FunctionRef<Engine::Task<>()> begin) {
+    int count = ++_loopCount;
+    Engine::Task<> loop = begin();
+    if (count == _loopCount) _loop = std::move(loop);
+    else loop.Cancel();
+}
+
+void AAttachmentController::StopLoop() {
+    ++_loopCount;
+    std::exchange(_loop, {}).Cancel();
+}
+
 void AAttachmentController::ReportMisfit(const std::type_info& wanted) {
     Engine::Log::Error(fmt::format("Parent config is not of type {}", Engine::ReadableName(wanted)));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/tasks/Task.h"
 #include "game/level/towers/configs/AttachmentConfig.h"
 #include "game/level/units/IUnit.h"
 
@@ -75,6 +76,9 @@ public:
 protected:
     void OnCooldownStarted() { _animationSignal.Dispatch(COOLDOWN_ANIM_KEY); }
     virtual void OnAttachmentConfigOverridesChanged() {}
+    // What it does while it is enabled. Its first steps come at once, and may lead to its end or to another beginning.
+    void StartLoop(Engine::FunctionRef<Engine::Task<>()> begin);
+    void StopLoop();
     // Ends when the animation has ended or another has taken its place.
     Engine::Task<> DispatchAnticipation(bool tickCooldown);
     void ShowCooldown();
@@ -91,6 +95,8 @@ private:
     Engine::Ref<IUnit> _ownerUnit;
     Engine::Ref<TowerController> _parentTower;
     bool _behaviourEnabled = false;
+    Engine::Task<> _loop;
+    int _loopCount = 0;
     Orvo::Modifiers::FloatModifiableVariable _cooldown{1};
     float _cooldownProgress = 0;
     float _cooldownOverflow = 0;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/tasks/Task.h"
 #include "game/level/attachments/WeaponRange.h"
 #include "game/level/targeting/ITargetResolver.h"
 
@@ -13,10 +12,10 @@ public:
     void EnableBehaviour() override {
         if (!this->IsInitialized() || this->IsBehaviourEnabled()) return;
         WeaponWith<TConfig>::EnableBehaviour();
-        _shooting = ShootingRoutine();
+        this->StartLoop([this] { return ShootingRoutine(); });
     }
     void DisableBehaviour() override {
-        std::exchange(_shooting, {}).Cancel();
+        this->StopLoop();
         WeaponWith<TConfig>::DisableBehaviour();
     }
     void Terminate() override {
@@ -42,9 +41,6 @@ protected:
     virtual Engine::Task<> ShootingRoutine() = 0;
 
     std::shared_ptr<ITargetResolver> _targetResolver;
-
-private:
-    Engine::Task<> _shooting;
 };
 
 }  // namespace Entities::Level

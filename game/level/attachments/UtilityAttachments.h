@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/physics/Collider.h"
-#include "engine/tasks/Task.h"
 #include "game/level/towers/configs/BeamWeaponConfigs.h"
 #include "game/level/towers/configs/UtilityConfigs.h"
 #include "game/level/attachments/AAttachmentController.h"
@@ -17,10 +16,10 @@ public:
     void EnableBehaviour() override {
         if (!this->IsInitialized() || this->IsBehaviourEnabled()) return;
         AttachmentWith<TConfig>::EnableBehaviour();
-        _routine = ActAgainAndAgain(*this, _secondsLeft, _activationParticle, {this, &UtilityAttachmentWith::ExecuteAction});
+        this->StartLoop([this] { return ActAgainAndAgain(*this, _secondsLeft, _activationParticle, {this, &UtilityAttachmentWith::ExecuteAction}); });
     }
     void DisableBehaviour() override {
-        std::exchange(_routine, {}).Cancel();
+        this->StopLoop();
         AttachmentWith<TConfig>::DisableBehaviour();
     }
     void Terminate() override {
@@ -39,7 +38,6 @@ protected:
 private:
     Engine::Ref<Engine::ParticleSystem> _activationParticle;
     float _secondsLeft = 0;
-    Engine::Task<> _routine;
 };
 Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles, Engine::Action<> act);
 
