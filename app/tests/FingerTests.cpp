@@ -4,6 +4,7 @@
 #include "engine/Time.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
+#include "engine/content/Files.h"
 #include "engine/content/Paths.h"
 #include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
@@ -20,6 +21,7 @@
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/scheduling/timers/ITimerManager.h"
 #include "game/level/abilities/ActiveAbilities.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
@@ -48,9 +50,11 @@
 #include "game/meta/world/WorldManager.h"
 #include "game/startup/Navigation.h"
 #include "game/startup/ViewExtensions.h"
+#include "liveops/notifications/NotificationGroups.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
+#include "services/notifications/FileNotificationDevice.h"
 
 namespace {
 
@@ -758,6 +762,43 @@ TEST_F(TheGame, BringsLetters) {
     Tap(*Find(*TopWindow(), "Go"), "Button");
     Play(1);
     EXPECT_EQ(TopWindow()->Name(), "Season(Clone)");
+}
+
+TEST_F(TheGame, RemindsOfWhatHappensWhileThePlayerIsAway) {
+    BeginInASeason();
+    auto waiting = [] {
+        std::string ids;
+        Json told = Json::parse(*ReadFile(Orvo::Notifications::FileNotificationDevice::FilePath()));
+        for (const auto& [id, notification] : told["waiting"].items()) ids += notification["title"].get<std::string>() + ". ";
+        return ids;
+    };
+    AGame::Service<Orvo::Timer::ITimerManager>()->CreateTimer("forge_UpgradeTimer", std::chrono::hours(1));
+    Application::Pause(true);
+    EXPECT_EQ(waiting(), "The season ends soon. The hammers rest. A gift waits. ");
+    Application::Pause(false);
+    EXPECT_EQ(waiting(), "");
+
+    Tap(Home(), "Settings");
+    Tap(*Find(*TopWindow(), "Reminders"), "More");
+    Tap(*Find(*TopWindow(), "Groups"), "Switch");
+    Application::Pause(true);
+    EXPECT_EQ(waiting(), "The season ends soon. A gift waits. ");
+    Application::Pause(false);
+    Tap(*Find(*TopWindow(), "All"), "Switch");
+    Application::Pause(true);
+    EXPECT_EQ(waiting(), "");
+    Application::Pause(false);
+
+    // Who goes on building is asked whether he wants them after all.
+    auto& groups = *AGame::Service<Entities::Notifications::NotificationGroupsManager>();
+    auto& base = *Assets::Load<Entities::Notifications::NotificationGroupDefinition>("data/notifications/groups/base");
+    groups.TrackNotificationGroupInteraction(base);
+    Play(1);
+    Tap(*TopWindow(), "Yes");
+    Play(0.5);
+    EXPECT_TRUE(groups.IsNotificationGroupEnabled(base));
+    Application::Pause(true);
+    EXPECT_EQ(waiting(), "The season ends soon. The hammers rest. A gift waits. ");
 }
 
 TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {

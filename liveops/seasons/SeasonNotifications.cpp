@@ -2,7 +2,6 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
-#include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/seasons/SeasonalityManager.h"
 
@@ -31,19 +30,9 @@ std::optional<DateTime> TimedSeasonModuleNotificationScheduler::GetNextNotificat
     return start.ToLocal();
 }
 
-// Better one reminder too many than none because of a broken condition.
-bool SeasonalityNotificationPreset::IsWanted() const {
-    try {
-        return !_condition || _condition->Evaluate();
-    } catch (const std::exception& error) {
-        Debug::LogException(error, this);
-        return true;
-    }
-}
-
 std::optional<Notifications::ScheduleSetup> SeasonalityNotificationPreset::OnRescheduleRequest(CustomData& customData) const {
     LocalNotificationPreset::OnRescheduleRequest(customData);
-    auto time = IsWanted() && _scheduler ? _scheduler->GetNextNotificationTime() : std::nullopt;
+    auto time = _scheduler ? _scheduler->GetNextNotificationTime() : std::nullopt;
     return time ? std::optional(Notifications::ScheduleSetup(*time)) : std::nullopt;
 }
 
@@ -55,9 +44,7 @@ void TimedSeasonModuleNotificationScheduler::Describe(Engine::TypeBuilder<TimedS
     type.Field("moduleID", &TimedSeasonModuleNotificationScheduler::_timedSeasonModuleID);
 }
 void SeasonalityNotificationPreset::Describe(Engine::TypeBuilder<SeasonalityNotificationPreset>& type) {
-    type.Base<LocalNotificationPreset>();
-    type.Field("scheduler", &SeasonalityNotificationPreset::_scheduler);
-    type.Field("condition", &SeasonalityNotificationPreset::_condition);
+    type.Base<LocalNotificationPreset>().Field("scheduler", &SeasonalityNotificationPreset::_scheduler);
 }
 static const Engine::Described<EndOfSeasonNotificationScheduler> endOfSeason;
 static const Engine::Described<TimedSeasonModuleNotificationScheduler> moduleStart;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "framework/core/definitions/ICondition.h"
 #include "liveops/seasons/SeasonFilters.h"
 #include "services/notifications/LocalNotificationPreset.h"
 
@@ -45,10 +44,7 @@ public:
     std::optional<Notifications::ScheduleSetup> OnRescheduleRequest(CustomData& customData) const override;
 
 private:
-    bool IsWanted() const;
-
     std::unique_ptr<ASeasonNotificationScheduler> _scheduler;
-    std::unique_ptr<Conditions::ICondition> _condition;
 };
 
 }  // namespace Orvo::Seasonality

@@ -139,13 +139,13 @@ TEST_F(SeasonModuleTest, SomeThingsCostLessForAPartOfTheSeason) {
 
 TEST_F(SeasonModuleTest, TheDeviceRemindsOfWhatEndsSoon) {
     WriteFair(R"({"$type": "TimedSeasonModule", "id": "data/diary", "start": {"distance": "12:00:00"}, "end": {"anchor": "End"}})");
-    Write("data/end", R"({"$type": "SeasonalityNotificationPreset", "uniqueID": "end", "customData": {"link": "season"},
+    Write("data/end", R"({"$type": "SeasonalityNotificationPreset", "uniqueID": 1, "customData": {"link": "season"},
         "scheduler": {"$type": "EndOfSeasonNotificationScheduler", "timeBeforeEnd": "06:00:00"}})");
-    Write("data/begin", R"({"$type": "SeasonalityNotificationPreset", "uniqueID": "begin", "scheduler": {"$type": "TimedSeasonModuleNotificationScheduler", "moduleID": "data/diary"}})");
+    Write("data/begin", R"({"$type": "SeasonalityNotificationPreset", "uniqueID": 2, "scheduler": {"$type": "TimedSeasonModuleNotificationScheduler", "moduleID": "data/diary"}})");
     auto next = [](const char* preset) {
         Notifications::LocalNotificationPreset::CustomData data;
         auto setup = Engine::Assets::Load<Notifications::LocalNotificationPreset>(preset)->OnRescheduleRequest(data);
-        return setup ? std::optional(setup->FirstTrigger.ToUtc() - DateTime(std::chrono::January / 1 / 2026)) : std::nullopt;
+        return setup ? std::optional(setup->FirstTrigger.UTC() - DateTime(std::chrono::January / 1 / 2026)) : std::nullopt;
     };
     Restart();
     EXPECT_EQ(next("data/end"), 42h);

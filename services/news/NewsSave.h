@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/Signal.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "services/news/NewsEntry.h"
 

@@ -1,0 +1,19 @@
+#include "liveops/notifications/NotificationGroups.h"
+#include "services/analytics/AAnalyticsModule.h"
+
+namespace Entities::Notifications {
+
+class NotificationGroupAnalyticsModule : public Orvo::Analytics::AAnalyticsModule {
+public:
+    static void Describe(Engine::TypeBuilder<NotificationGroupAnalyticsModule>&) {}
+
+protected:
+    void RegisterListeners() override {
+        On<NotificationPopUpResult>([this](const NotificationPopUpResult& event) {
+            LogEngagementAction(Analytics(), "notification", "result").TargetId(event.NotificationId).Result(event.Result ? "accepted" : "declined");
+        });
+    }
+};
+static const Engine::Described<NotificationGroupAnalyticsModule> described;
+
+}  // namespace Entities::Notifications

@@ -1,0 +1,71 @@
+#include "liveops/notifications/NotificationGroupViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "services/notifications/NotificationsManager.h"
+
+namespace Entities::Notifications {
+
+using Orvo::Core::AGame;
+using Orvo::Notifications::NotificationsManager;
+
+void NotificationGroupEntryController::OnCreate() { _button->Clicked.AddListener({this, &NotificationGroupEntryController::OnPressed}); }
+
+void NotificationGroupEntryController::SetData(NotificationGroupDefinition& group) {
+    _groupDefinition = &group;
+    _description->SetTerm(group.Title());
+    _enabledToggleState->SetState(AGame::Service<NotificationGroupsManager>()->IsNotificationGroupEnabled(group), true);
+}
+
+void NotificationGroupEntryController::OnPressed() {
+    bool state = !_enabledToggleState->State();
+    AGame::Service<NotificationGroupsManager>()->SetNotificationGroupState(*_groupDefinition, state);
+    _enabledToggleState->SetState(state);
+}
+
+void NotificationGroupList::OnEnable() {
+    const auto& groups = NotificationGroupTranslator::Instance()->GetDefinitions();
+    _entries.UpdateActiveStates(static_cast<int>(groups.size()));
+    for (int i = 0; i < std::ssize(groups); ++i) _entries[i].SetData(*groups[i]);
+}
+
+void EnableNotificationsGroupWindowController::OnCreate() {
+    WindowController::OnCreate();
+    _enableButton->Clicked.AddListener({this, &EnableNotificationsGroupWindowController::OnEnablePressed});
+    _closeButton->Clicked.AddListener({this, &EnableNotificationsGroupWindowController::OnClosePressed});
+}
+
+void EnableNotificationsGroupWindowController::PrepareToOpenWindow(NotificationGroupDefinition& group) {
+    WindowController::PrepareToOpenWindow(group);
+    _enableButton->SetInteractable(true);
+    _description->SetTerm(group.Description());
+}
+
+// The device may have to ask the player first, who may close the window meanwhile.
+Engine::Task<> EnableNotificationsGroupWindowController::EnableAndClose() {
+    _enableButton->SetInteractable(false);
+    auto& notifications = AGame::Service<NotificationsManager>()->Implementation();
+    bool isOn = notifications.IsNotificationsEnabled() || co_await notifications.TrySetEnabled(true);
+    if (State() == WindowState::Opening || State() == WindowState::Opened) CloseWindow(isOn);
+}
+
+void NotificationGroupEntryController::Describe(Engine::TypeBuilder<NotificationGroupEntryController>& type) {
+    type.Field("button", &NotificationGroupEntryController::_button);
+    type.Field("toggle", &NotificationGroupEntryController::_enabledToggleState);
+    type.Field("name", &NotificationGroupEntryController::_description);
+}
+void NotificationGroupList::Describe(Engine::TypeBuilder<NotificationGroupList>& type) { type.Field("entries", &NotificationGroupList::_entries); }
+void EnableNotificationsGroupWindowController::Describe(Engine::TypeBuilder<EnableNotificationsGroupWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("enableButton", &EnableNotificationsGroupWindowController::_enableButton);
+    type.Field("closeButton", &EnableNotificationsGroupWindowController::_closeButton);
+    type.Field("description", &EnableNotificationsGroupWindowController::_description);
+}
+static const Engine::Described<NotificationGroupEntryController> entry;
+static const Engine::Described<NotificationGroupList> list;
+static const Engine::Described<EnableNotificationsGroupWindowController> window;
+
+}  // namespace Entities::Notifications

@@ -1,0 +1,109 @@
+#include "liveops/notifications/NotificationGroups.h"
+
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/window/WindowManager.h"
+#include "liveops/offers/OfferManager.h"
+#include "services/notifications/NotificationsSave.h"
+
+namespace Entities::Notifications {
+
+using Orvo::Core::AGame;
+using Orvo::Notifications::NotificationsSO;
+using Orvo::UniversalOffers::OfferManager;
+using Orvo::View::WindowManager;
+
+void NotificationGroupDefinition::SetPresetsActive(bool active) const {
+    for (const auto& preset : _notificationPresets) {
+        if (preset) preset->SetActive(active);
+    }
+}
+
+bool NotificationGroupDefinition::IsAbout(std::string_view offerID) const {
+    return std::ranges::any_of(_registeredInteractionsOnOffers, [&](const auto& provider) { return provider && provider->TryGetOffer(offerID); });
+}
+
+void NotificationGroupsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(WindowManager));
+    dependencies.insert(typeid(OfferManager));
+}
+
+NotificationsSO& NotificationGroupsManager::Data() const { return *_notificationsDataVariable->GetValue(); }
+
+Engine::Task<> NotificationGroupsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    ApplyStates();
+    _notificationsDataVariable->Replaced.AddListener({this, &NotificationGroupsManager::ApplyStates});
+    AGame::Service<OfferManager>()->OfferPurchased.AddListener({this, &NotificationGroupsManager::OnOfferPurchased});
+    co_return;
+}
+
+void NotificationGroupsManager::ApplyStates() {
+    for (const auto& group : NotificationGroupTranslator::Instance()->GetDefinitions()) {
+        SetNotificationGroupState(*group, Data().TryGetNotificationGroupState(group->UniqueID()).value_or(group->DefaultState()));
+    }
+}
+
+bool NotificationGroupsManager::IsNotificationGroupEnabled(const NotificationGroupDefinition& group) const {
+    return Data().TryGetNotificationGroupState(group.UniqueID()).value_or(false);
+}
+
+void NotificationGroupsManager::SetNotificationGroupState(const NotificationGroupDefinition& group, bool state) {
+    if (Data().TryGetNotificationGroupState(group.UniqueID()) != state) Data().SetNotificationGroupState(group.UniqueID(), state);
+    group.SetPresetsActive(state);
+}
+
+void NotificationGroupsManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
+    for (const auto& group : NotificationGroupTranslator::Instance()->GetDefinitions()) {
+        if (group->IsAbout(purchase.OfferID)) TrackNotificationGroupInteraction(*group);
+    }
+}
+
+// Whether it is time is decided last: while it waits, another one may have asked.
+Engine::Task<> NotificationGroupsManager::ProposeToEnable(Engine::Ref<NotificationGroupDefinition> group) {
+    if (IsNotificationGroupEnabled(*group)) co_return;
+    const std::string& id = group->UniqueID();
+    Data().RecordNumOfInteractions(id, Data().GetNumOfInteractions(id) + 1);
+    co_await Engine::Seconds(0.2);
+    for (const auto& window : _priorityDisplayWindows) {
+        if (auto* opened = AGame::Service<WindowManager>()->GetOpenedWindow(*window)) co_await opened->WaitForClosed();
+    }
+    int interactions = Data().GetNumOfInteractions(id);
+    if (interactions <= Data().NextRequestAt(id, group->FirstDisplayDelay(), group->PostRejectionCumulativeDelay())) co_return;
+    Data().RecordPermissionRequest(id, interactions);
+
+    auto* window = _enableNotificationsWindowDefinition->OpenWindow(group);
+    if (!window) co_return;
+    Orvo::View::WindowReturnData answer = co_await window->WaitForClosed();
+    const bool* isWanted = answer.TryCastResult<bool>();
+    if (!isWanted) co_return;
+    if (*isWanted) SetNotificationGroupState(*group, true);
+    NotificationPopUpResult event;
+    event.Result = *isWanted;
+    event.NotificationId = id;
+    AGame::GlobalEventAggregator().Trigger(event);
+}
+
+void NotificationGroupDefinition::Describe(Engine::TypeBuilder<NotificationGroupDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("title", &NotificationGroupDefinition::_title);
+    type.Field("description", &NotificationGroupDefinition::_description);
+    type.Field("defaultState", &NotificationGroupDefinition::_defaultState);
+    type.Field("firstDisplayDelay", &NotificationGroupDefinition::_firstDisplayDelay);
+    type.Field("postRejectionCumulativeDelay", &NotificationGroupDefinition::_postRejectionCumulativeDelay);
+    type.Field("notificationPresets", &NotificationGroupDefinition::_notificationPresets);
+    type.Field("registeredInteractionsOnOffers", &NotificationGroupDefinition::_registeredInteractionsOnOffers);
+}
+void NotificationGroupsManager::Describe(Engine::TypeBuilder<NotificationGroupsManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("notificationsDataVariable", &NotificationGroupsManager::_notificationsDataVariable);
+    type.Field("enableNotificationsWindow", &NotificationGroupsManager::_enableNotificationsWindowDefinition);
+    type.Field("priorityDisplayWindows", &NotificationGroupsManager::_priorityDisplayWindows);
+}
+static const Engine::Described<NotificationGroupDefinition> definition;
+static const Engine::Described<NotificationGroupTranslator> translator;
+static const Engine::Described<NotificationGroupsManager> manager;
+
+}  // namespace Entities::Notifications

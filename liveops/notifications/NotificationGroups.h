@@ -1,0 +1,78 @@
+#pragma once
+
+#include "framework/core/events/IEvent.h"
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/saving/DefinitionsTranslator.h"
+#include "services/notifications/LocalNotificationPreset.h"
+
+namespace Orvo::Notifications {
+class NotificationsDataVariable;
+class NotificationsSO;
+}  // namespace Orvo::Notifications
+namespace Orvo::UniversalOffers {
+class ABaseOfferDefinitionProvider;
+struct PurchaseContext;
+}  // namespace Orvo::UniversalOffers
+namespace Orvo::View {
+class WindowDefinition;
+}
+
+namespace Entities::Notifications {
+
+// Reminders about one thing, which the player switches on and off together.
+class NotificationGroupDefinition : public Orvo::Saving::SavedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<NotificationGroupDefinition>& type);
+
+    const Orvo::Localization::EngineLocalizedString& Title() const { return _title; }
+    const Orvo::Localization::EngineLocalizedString& Description() const { return _description; }  // what it is good for
+    bool DefaultState() const { return _defaultState; }
+    int FirstDisplayDelay() const { return _firstDisplayDelay; }
+    int PostRejectionCumulativeDelay() const { return _postRejectionCumulativeDelay; }
+    void SetPresetsActive(bool active) const;
+    // Whoever buys that has shown that he cares.
+    bool IsAbout(std::string_view offerID) const;
+
+private:
+    Orvo::Localization::EngineLocalizedString _title;
+    Orvo::Localization::EngineLocalizedString _description;
+    bool _defaultState = false;
+    int _firstDisplayDelay = 0;
+    int _postRejectionCumulativeDelay = 2;
+    std::vector<Engine::Ref<Orvo::Notifications::LocalNotificationPreset>> _notificationPresets;
+    std::vector<Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>> _registeredInteractionsOnOffers;
+};
+class NotificationGroupTranslator : public Orvo::Saving::DefinitionsTranslator<NotificationGroupDefinition, NotificationGroupTranslator> {};
+
+struct NotificationPopUpResult : Orvo::Core::IEvent {
+    bool Result = false;
+    std::string NotificationId;  // of the group
+};
+
+// Remembers which groups the player wants. Who has one switched off, and goes on doing what it is about, is asked about it now and then,
+// each time later.
+class NotificationGroupsManager : public Orvo::Loader::ALoadableServiceManager<NotificationGroupsManager> {
+public:
+    static void Describe(Engine::TypeBuilder<NotificationGroupsManager>& type);
+
+    bool IsNotificationGroupEnabled(const NotificationGroupDefinition& group) const;
+    void SetNotificationGroupState(const NotificationGroupDefinition& group, bool state);
+    // He did something that the group is about.
+    void TrackNotificationGroupInteraction(NotificationGroupDefinition& group) { ProposeToEnable(&group); }
+
+protected:
+    Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+
+private:
+    Orvo::Notifications::NotificationsSO& Data() const;
+    void ApplyStates();
+    void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
+    Engine::Task<> ProposeToEnable(Engine::Ref<NotificationGroupDefinition> group);
+
+    Engine::Ref<Orvo::Notifications::NotificationsDataVariable> _notificationsDataVariable;
+    Engine::Ref<Orvo::View::WindowDefinition> _enableNotificationsWindowDefinition;
+    std::vector<Engine::Ref<Orvo::View::WindowDefinition>> _priorityDisplayWindows;  // it waits until they have closed
+};
+
+}  // namespace Entities::Notifications

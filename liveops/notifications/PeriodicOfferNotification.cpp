@@ -1,0 +1,41 @@
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "liveops/offers/OfferManager.h"
+#include "liveops/offers/PeriodicOfferSelector.h"
+#include "services/notifications/LocalNotificationPreset.h"
+
+namespace Entities::Notifications {
+
+using Orvo::Notifications::ScheduleSetup;
+using Orvo::Timer::ITimerManager;
+
+// Reminds of an offer that comes again, such as a gift each day.
+class PeriodicOfferNotificationPreset : public Orvo::Notifications::LocalNotificationPreset {
+public:
+    static void Describe(Engine::TypeBuilder<PeriodicOfferNotificationPreset>& type) {
+        type.Base<LocalNotificationPreset>();
+        type.Field("offer", &PeriodicOfferNotificationPreset::_offer);
+        type.Field("delay", &PeriodicOfferNotificationPreset::_delay);
+    }
+
+    std::optional<ScheduleSetup> OnRescheduleRequest(CustomData& customData) const override {
+        LocalNotificationPreset::OnRescheduleRequest(customData);
+        auto* timers = Orvo::Core::AGame::Service<ITimerManager>();
+        if (!timers || !_offer->IsRequirementMet()) return {};
+        auto left = timers->GetRemainingTimeSpan(_offer->ExpirationTimerID());
+        return left ? std::optional(ScheduleSetup(*left + _delay)) : std::nullopt;
+    }
+
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override {
+        dependencies.insert(typeid(ITimerManager));
+        dependencies.insert(typeid(Orvo::UniversalOffers::OfferManager));
+    }
+
+private:
+    Engine::Ref<Orvo::UniversalOffers::PeriodicOfferSelectorDefinitionProvider> _offer;
+    Orvo::DataStructures::UTimeSpan _delay;  // most periods end at midnight, when players sleep
+};
+static const Engine::Described<PeriodicOfferNotificationPreset> described;
+
+}  // namespace Entities::Notifications

@@ -1,0 +1,73 @@
+#include "services/notifications/FileNotificationDevice.h"
+
+#include "engine/content/Files.h"
+#include "engine/content/Paths.h"
+#include "engine/types/Type.h"
+
+namespace Orvo::Notifications {
+
+using Engine::Json;
+
+std::filesystem::path FileNotificationDevice::FilePath() { return Engine::Paths::PersistentData() / "notifications.json"; }
+
+// Each call goes through the file, so that tests and people may change it meanwhile.
+static void Change(Engine::FunctionRef<void(Json&)> change) {
+    auto text = Engine::ReadFile(FileNotificationDevice::FilePath());
+    Json file = Json::parse(text.value_or(""), nullptr, false);
+    if (!file.is_object()) file = {{"channels", Json::object()}, {"waiting", Json::object()}};
+    change(file);
+    Engine::WriteFile(FileNotificationDevice::FilePath(), file.dump(2) + "\n");
+}
+
+void FileNotificationDevice::Tap(int id) {
+    Change([&](Json& file) {
+        Json& waiting = file["waiting"];
+        auto found = waiting.find(std::to_string(id));
+        if (found == waiting.end()) return;
+        Json tapped = *found;
+        tapped["id"] = id;
+        waiting.erase(found);
+        file["tapped"] = std::move(tapped);
+    });
+}
+
+void FileNotificationDevice::RegisterChannel(const DeviceChannel& channel) {
+    Change([&](Json& file) { file["channels"][channel.ID] = {{"name", channel.Name}, {"description", channel.Description}}; });
+}
+
+void FileNotificationDevice::Send(const DeviceNotification& notification) {
+    Change([&](Json& file) {
+        file["waiting"][std::to_string(notification.ID)] = {{"at", notification.FireTime.ToShortText()}, {"channel", notification.ChannelID},
+                                                            {"title", notification.Title}, {"text", notification.Text}, {"data", notification.UserData}};
+    });
+}
+
+void FileNotificationDevice::Cancel(int id) {
+    Change([&](Json& file) { file["waiting"].erase(std::to_string(id)); });
+}
+
+void FileNotificationDevice::CancelAll() {
+    Change([](Json& file) { file["waiting"] = Json::object(); });
+}
+
+std::optional<ReceivedNotificationInfo> FileNotificationDevice::TakeTapped() {
+    std::optional<ReceivedNotificationInfo> info;
+    Change([&](Json& file) {
+        auto tapped = file.find("tapped");
+        if (tapped == file.end()) return;
+        auto text = [&](const char* name) { return tapped->value(name, std::string()); };
+        info = ReceivedNotificationInfo{tapped->value("id", 0), text("title"), text("text"), text("channel"), text("data")};
+        file.erase(tapped);
+    });
+    return info;
+}
+
+Engine::Task<NotificationPermissionStatus> FileNotificationDevice::RequestPermission() { co_return _permission = _answer; }
+
+void FileNotificationDevice::Describe(Engine::TypeBuilder<FileNotificationDevice>& type) {
+    type.Field("permission", &FileNotificationDevice::_permission);
+    type.Field("answer", &FileNotificationDevice::_answer);
+}
+static const Engine::Described<FileNotificationDevice> described;
+
+}  // namespace Orvo::Notifications

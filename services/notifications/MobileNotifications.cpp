@@ -1,0 +1,108 @@
+#include "services/notifications/MobileNotifications.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/UriUtils.h"
+#include "framework/saving/variables/DevicePrefsVariables.h"
+#include "framework/ui/window/WindowManager.h"
+#include "services/notifications/NotificationsSave.h"
+
+namespace Orvo::Notifications {
+
+using Status = NotificationPermissionStatus;
+
+static std::string ChannelIDOf(std::string_view id) {
+    std::string lower(id.empty() ? NotificationSettings::DefaultChannel : id);
+    std::ranges::transform(lower, lower.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    return lower;
+}
+
+const NotificationChannelPreset* NotificationSettings::TryGetPresetByChannelId(std::string_view channelID) const {
+    auto found = std::ranges::find(Channels, ChannelIDOf(channelID), [](const auto& channel) { return ChannelIDOf(channel.ID); });
+    return found == Channels.end() ? nullptr : &*found;
+}
+
+void MobileNotifications::RegisterChannels() {
+    for (const auto& channel : _settings->Channels) {
+        _device->RegisterChannel({ChannelIDOf(channel.ID), channel.Name, channel.Description, channel.Importance});
+    }
+}
+
+Engine::Task<> MobileNotifications::RequestPermissionOnStart() {
+    if (!_settings->RequestPermissionOnStart || _device->IsPermitted()) co_return;
+    NotificationsSO& data = *_notificationsData->GetValue();
+    int opened = _appOpenCountVariable->GetValue();
+    if (opened < data.NextRequestAt(AppOpenRequest, _settings->FirstRegistrationDelay, _settings->PostRejectionCumulativeDelay)) co_return;
+    data.RecordPermissionRequest(AppOpenRequest, opened);
+    co_await RequestNotificationPermission();
+}
+
+Engine::Task<Status> MobileNotifications::RequestNotificationPermission() {
+    if (_device->IsPermitted()) co_return Status::Granted;
+    auto* windows = Core::AGame::Service<View::WindowManager>();
+    if (_device->ShouldShowRationale() && windows && _settings->PermissionRationaleWindow) {
+        if (auto* window = windows->OpenWindowOnRoot(_settings->PermissionRationaleWindow.Get())) co_await window->WaitForClosed();
+    }
+    co_return co_await _device->RequestPermission();
+}
+
+bool MobileNotifications::IsNotificationsEnabled() const { return _isEnabledVariable->GetValue() && _device->IsPermitted(); }
+
+Engine::Task<bool> MobileNotifications::TrySetEnabled(bool enabled) {
+    if (enabled && co_await RequestNotificationPermission() != Status::Granted) {
+        Debug::LogWarning("[MobileNotifications] Notification permission not granted, cannot enable notifications.");
+        co_return false;
+    }
+    _isEnabledVariable->SetValue(enabled);
+    if (!enabled) CancelAllNotifications();
+    OnNotificationEnabledChanged.Dispatch();
+    co_return enabled;
+}
+
+void MobileNotifications::ScheduleNotification(const LocalNotificationPreset& preset, const ScheduleSetup& schedule,
+                                               const LocalNotificationPreset::CustomData& customData) {
+    if (!_isEnabledVariable->GetValue()) return;
+    const auto* channel = _settings->TryGetPresetByChannelId(preset.NotificationProfile());
+    if (!channel) {
+        return Debug::LogError(fmt::format("Failed to find preset for notification channel '{}'. Notification with id {} will not be scheduled.",
+                                           preset.NotificationProfile(), preset.UniqueID()));
+    }
+    _device->Send({.ID = preset.UniqueID(),
+                   .ChannelID = ChannelIDOf(channel->ID),
+                   .Title = preset.Title(),
+                   .Text = preset.Text(),
+                   .FireTime = schedule.Moment(),
+                   .UserData = Core::UriUtils::Encode({customData.begin(), customData.end()}),
+                   .SmallIcon = channel->SmallIcon,
+                   .LargeIcon = channel->LargeIcon,
+                   .Color = channel->Color});
+}
+
+void NotificationChannelPreset::Describe(Engine::TypeBuilder<NotificationChannelPreset>& type) {
+    type.Field("id", &NotificationChannelPreset::ID);
+    type.Field("name", &NotificationChannelPreset::Name);
+    type.Field("description", &NotificationChannelPreset::Description);
+    type.Field("importance", &NotificationChannelPreset::Importance);
+    type.Field("smallIcon", &NotificationChannelPreset::SmallIcon);
+    type.Field("largeIcon", &NotificationChannelPreset::LargeIcon);
+    type.Field("color", &NotificationChannelPreset::Color);
+}
+void NotificationSettings::Describe(Engine::TypeBuilder<NotificationSettings>& type) {
+    type.Field("channels", &NotificationSettings::Channels);
+    type.Field("requestPermissionOnStart", &NotificationSettings::RequestPermissionOnStart);
+    type.Field("firstRegistrationDelay", &NotificationSettings::FirstRegistrationDelay);
+    type.Field("postRejectionCumulativeDelay", &NotificationSettings::PostRejectionCumulativeDelay);
+    type.Field("permissionRationaleWindow", &NotificationSettings::PermissionRationaleWindow);
+}
+void MobileNotifications::Describe(Engine::TypeBuilder<MobileNotifications>& type) {
+    type.Field("device", &MobileNotifications::_device);
+    type.Field("settings", &MobileNotifications::_settings);
+    type.Field("isEnabledVariable", &MobileNotifications::_isEnabledVariable);
+    type.Field("notificationsData", &MobileNotifications::_notificationsData);
+    type.Field("appOpenCountVariable", &MobileNotifications::_appOpenCountVariable);
+}
+static const Engine::Described<NotificationSettings> settings;
+static const Engine::Described<MobileNotifications> described;
+
+}  // namespace Orvo::Notifications

@@ -1,0 +1,99 @@
+#include "services/notifications/NotificationsManager.h"
+
+#include "engine/Log.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/random/EngineRandom.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+
+namespace Orvo::Notifications {
+
+void NotificationsManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    for (const auto& entry : _setupDefinition->Presets) {
+        if (entry.Notification) entry.Notification->PopulateDependencies(dependencies);
+    }
+}
+
+Engine::Task<> NotificationsManager::LoadRoutine(Loader::ProgressCallback) {
+    _implementation->RegisterChannels();
+    _implementation->CancelAllNotifications();
+    RescheduleNotifications(ScheduleModes::OnGameStart);
+    LookForTapped();
+    RequestPermissionAtHome();
+    co_return;
+}
+
+// While the game loads, nobody could see or close a window.
+Engine::Task<> NotificationsManager::RequestPermissionAtHome() {
+    while (!Core::AGame::IsLoaded()) co_await Engine::NextFrame();
+    co_await _implementation->RequestPermissionOnStart();
+}
+
+void NotificationsManager::OnApplicationPause(bool paused) {
+    if (paused) return RescheduleNotifications(ScheduleModes::OnSwitchToBackground);
+    CancelNotificationInMode(ScheduleModes::OnSwitchToBackground);
+    LookForTapped();
+}
+
+void NotificationsManager::LookForTapped() {
+    auto tapped = _implementation->TakeTapped();
+    if (!tapped) return;
+    _clickedNotification = tapped;
+    NotificationClickedSignal.Dispatch(*tapped);
+}
+
+LocalNotificationPreset* NotificationsManager::TryGetNotificationPreset(const ReceivedNotificationInfo& notification) const {
+    for (const auto& entry : _setupDefinition->Presets) {
+        if (entry.Notification && entry.Notification->UniqueID() == notification.UniqueID) return entry.Notification.Get();
+    }
+    return nullptr;
+}
+
+void NotificationsManager::CancelNotificationInMode(ScheduleModes mode) {
+    for (const auto& entry : _setupDefinition->Presets) {
+        if (entry.Notification && entry.Notification->ScheduleMode() == mode) _implementation->CancelNotification(entry.Notification->UniqueID());
+    }
+}
+
+void NotificationsManager::RescheduleNotifications(ScheduleModes mode) {
+    std::vector<DateTime> scheduled;
+    for (const auto& entry : _setupDefinition->Presets) {
+        if (!entry.Notification) continue;
+        Engine::Guarded("A reminder", [&] {
+            if (!entry.Notification->IsEnabled()) return _implementation->CancelNotification(entry.Notification->UniqueID());
+            if (entry.Notification->ScheduleMode() != mode || Utils::EngineRandom().Next() < entry.ChanceToSkip) return;
+            if (auto time = Schedule(entry, scheduled)) scheduled.push_back(*time);
+        });
+    }
+}
+
+std::optional<DateTime> NotificationsManager::Schedule(const NotificationProbability& entry, const std::vector<DateTime>& others) {
+    LocalNotificationPreset::CustomData customData;
+    auto schedule = entry.Notification->OnRescheduleRequest(customData);
+    if (!schedule) return {};
+    DateTime time = std::max(schedule->Moment(), Timer::TimerUtils::Now());
+    auto isTooClose = [&](const DateTime& other) { return std::chrono::abs(time - other) < TimeSpan(entry.MinTimeFromOtherNotifications); };
+    if (std::ranges::any_of(others, isTooClose)) return {};
+    _implementation->ScheduleNotification(*entry.Notification, *schedule, customData);
+    return time;
+}
+
+void NotificationProbability::Describe(Engine::TypeBuilder<NotificationProbability>& type) {
+    type.Field("notification", &NotificationProbability::Notification);
+    type.Field("minTimeFromOtherNotifications", &NotificationProbability::MinTimeFromOtherNotifications);
+    type.Field("chanceToSkip", &NotificationProbability::ChanceToSkip);
+}
+void NotificationSetupDefinition::Describe(Engine::TypeBuilder<NotificationSetupDefinition>& type) {
+    type.Field("presets", &NotificationSetupDefinition::Presets);
+}
+void NotificationsManager::Describe(Engine::TypeBuilder<NotificationsManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("implementation", &NotificationsManager::_implementation);
+    type.Field("setupDefinition", &NotificationsManager::_setupDefinition);
+}
+static const Engine::Described<NotificationSetupDefinition> setup;
+static const Engine::Described<NotificationsManager> manager;
+
+}  // namespace Orvo::Notifications

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/callbacks/Signal.h"
+#include "framework/saving/containers/PersistentVariables.h"
+
+namespace Orvo::Notifications {
+
+// Which reminders the player wants, and how often he was asked about them. What he was asked for goes by an ID: that of a group, or
+// one for the starts of the game.
+class NotificationsSO : public Saving::APersistentVariableSaveObjectDirty {
+public:
+    static void Describe(Engine::TypeBuilder<NotificationsSO>& type);
+
+    int GetNumOfInteractions(const std::string& id) const { return Find(_numOfInteractedPerId, id).value_or(0); }
+    void RecordNumOfInteractions(const std::string& id, int value) { Record(_numOfInteractedPerId, id, value); }
+    int GetNumOfTimesRequestedPermission(const std::string& id) const { return Find(_numOfTimesRequestedPermissionPerId, id).value_or(0); }
+    int GetLastValueRequestedPermissionAt(const std::string& id) const { return Find(_lastValueRequestedForPermissionPerId, id).value_or(0); }
+    // Once more, at that count of whatever leads to a request.
+    void RecordPermissionRequest(const std::string& id, int at);
+    // Whether it is time for the next request: each one more lets him have his peace longer.
+    int NextRequestAt(const std::string& id, int firstDelay, int delayPerRequest) const;
+
+    std::optional<bool> TryGetNotificationGroupState(const std::string& id) const { return Find(_notificationGroupStateByID, id); }
+    void SetNotificationGroupState(const std::string& id, bool state) { Record(_notificationGroupStateByID, id, state); }
+
+private:
+    template <class T>
+    static std::optional<T> Find(const std::map<std::string, T>& values, const std::string& id) {
+        auto value = values.find(id);
+        return value == values.end() ? std::nullopt : std::optional(value->second);
+    }
+    template <class T>
+    void Record(std::map<std::string, T>& values, const std::string& id, T value) {
+        values[id] = value;
+        SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    }
+
+    std::map<std::string, int> _numOfInteractedPerId;
+    std::map<std::string, int> _numOfTimesRequestedPermissionPerId;
+    std::map<std::string, int> _lastValueRequestedForPermissionPerId;
+    std::map<std::string, bool> _notificationGroupStateByID;
+};
+
+class NotificationsDataVariable : public Saving::APersistentVariableDirty<NotificationsSO> {
+public:
+    Engine::Signal<> Replaced;  // by the cloud's copy
+
+protected:
+    void OnValueReplaced() override {
+        APersistentVariableDirty::OnValueReplaced();
+        Replaced.Dispatch();
+    }
+};
+
+}  // namespace Orvo::Notifications

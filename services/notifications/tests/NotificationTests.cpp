@@ -1,0 +1,141 @@
+#include "engine/content/Files.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "services/notifications/FileNotificationDevice.h"
+#include "services/notifications/NotificationsManager.h"
+#include "services/notifications/NotificationsSave.h"
+
+namespace Orvo::Notifications {
+namespace {
+
+using namespace std::literals;
+
+class NotificationsTest : public Currencies::EconomyTest {
+protected:
+    NotificationsTest() {
+        Write("data/save", R"({"$type": "NotificationsDataVariable", "saveID": "notifications", "dataContainerDefinition": "data/progress"})");
+        Write("data/enabled", R"({"$type": "DevicePrefsBoolVariable", "uniqueSaveID": "Notifications", "initialValue": true})");
+        Write("data/opened", R"({"$type": "PersistentIntVariable", "saveID": "opened", "dataContainerDefinition": "data/progress"})");
+        Write("data/settings", R"({"$type": "NotificationSettings", "channels": [{"name": {"fallback": "All"}}, {"id": "Loud"}],
+            "firstRegistrationDelay": 1, "postRejectionCumulativeDelay": 2})");
+        WriteServices("Granted");
+    }
+    void WriteServices(const std::string& permission) {
+        Write("templates/notifications", fmt::format(R"({{"name": "Device", "components": [{{"$type": "LocalTimerManager", "updateInterval": 1}},
+            {{"$type": "FileNotificationDevice", "permission": "{0}", "answer": "{0}"}},
+            {{"$type": "MobileNotifications", "device": "#Device", "settings": "data/settings", "isEnabledVariable": "data/enabled", "notificationsData": "data/save",
+              "appOpenCountVariable": "data/opened"}},
+            {{"$type": "NotificationsManager", "implementation": "#Device", "setupDefinition": "data/all"}}]}})", permission));
+    }
+    // Each with its ID, and what else its line in the list says.
+    void WritePresets(const std::vector<std::pair<std::string, std::string>>& presets) {
+        std::string all;
+        for (std::size_t i = 0; i < presets.size(); ++i) {
+            Write(fmt::format("data/preset{}", i + 1), fmt::format(R"({{{}, "uniqueID": {}}})", presets[i].first, i + 1));
+            all += fmt::format(R"({}{{"notification": "data/preset{}"{}}})", i ? ", " : "", i + 1, presets[i].second);
+        }
+        Write("data/all", R"({"$type": "NotificationSetupDefinition", "presets": [)" + all + "]}");
+    }
+    void Restart() override {
+        EconomyTest::Restart();
+        auto* services = Engine::Assets::Load<Engine::StageObject>("templates/notifications");
+        if (!services) return;  // the first start is the base's
+        for (auto* service : Engine::Instantiate(*services).GetComponents<Loader::ILoadable>()) service->Load({});
+        _cameBack = Engine::Assets::Load<Saving::PersistentIntVariable>("data/opened");
+    }
+    static NotificationsManager& Manager() { return *Core::AGame::Service<NotificationsManager>(); }
+    static Engine::Json Told() { return Engine::Json::parse(*Engine::ReadFile(FileNotificationDevice::FilePath())); }
+    // The IDs that wait, each with the minutes until it comes.
+    std::string Waiting() const {
+        std::string text;
+        Engine::Json told = Told();
+        for (const auto& [id, notification] : told["waiting"].items()) {
+            TimeSpan left = *DateTime::Parse(notification["at"].get<std::string>()) - DateTime::Now();
+            text += fmt::format("{}:{} ", id, std::chrono::round<std::chrono::minutes>(left).count());
+        }
+        return text;
+    }
+    static std::string After(const std::string& time) {
+        return R"("$type": "LocalAutoNotificationPreset", "scheduleSetup": {"firstTriggerAfterTime": ")" + time + "\"}";
+    }
+
+    Engine::Ref<Saving::PersistentIntVariable> _cameBack;
+};
+
+TEST_F(NotificationsTest, TheDeviceKnowsWhatToTellWhileThePlayerIsAway) {
+    std::string timers = R"("$type": "TimerSyncedNotificationPreset", "minRemainingTimeThreshold": "00:10:00", "timerIDs": ["a", "b", "c", "none"])";
+    WritePresets({{After("00:30:00"), ""},
+                  {After("00:50:00"), R"(, "minTimeFromOtherNotifications": "01:00:00")"},
+                  {After("00:50:00"), R"(, "minTimeFromOtherNotifications": "00:20:00")"},
+                  {timers, ""},
+                  {timers + R"(, "timeSelection": "Latest")", ""},
+                  {After("00:01:00"), R"(, "chanceToSkip": 1.1)"},
+                  {After("02:00:00") + R"(, "scheduleMode": "OnGameStart", "notificationProfile": "LOUD")", ""},
+                  {After("00:01:00") + R"(, "notificationProfile": "unknown")", ""}});
+    Restart();
+    EXPECT_EQ(Waiting(), "7:120 ");
+    auto& clock = *Core::AGame::Service<Timer::ITimerManager>();
+    clock.CreateTimer("a", 3h);
+    clock.CreateTimer("b", 1min);
+    clock.CreateTimer("c", 5h);
+    Engine::Application::Pause(true);
+    EXPECT_EQ(Waiting(), "7:120 1:30 3:50 4:180 5:300 ");
+    EXPECT_EQ(Told()["waiting"]["7"]["channel"], "loud");
+    Engine::Application::Pause(false);
+    EXPECT_EQ(Waiting(), "7:120 ");
+}
+
+TEST_F(NotificationsTest, ATapLeadsIntoTheGameWithItsData) {
+    WritePresets({{After("00:30:00") + R"(, "customData": {"act": "a&b", "id": "7"})", ""}});
+    Restart();
+    EXPECT_FALSE(Manager().ClickedNotification());
+    Engine::Application::Pause(true);
+    FileNotificationDevice::Tap(1);
+    Engine::Application::Pause(false);
+    ASSERT_TRUE(Manager().ClickedNotification());
+    EXPECT_EQ(Manager().ClickedNotification()->UserData, "act=a%26b&id=7");
+
+    Engine::Application::Pause(true);
+    FileNotificationDevice::Tap(1);
+    Restart();
+    ASSERT_TRUE(Manager().ClickedNotification());
+    EXPECT_EQ(Manager().TryGetNotificationPreset(*Manager().ClickedNotification()), Engine::Assets::Load<LocalNotificationPreset>("data/preset1"));
+    Restart();
+    EXPECT_FALSE(Manager().ClickedNotification()) << "It is told once";
+}
+
+TEST_F(NotificationsTest, WhoWantsNoneHearsNothing) {
+    WritePresets({{After("00:30:00"), ""}, {After("02:00:00") + R"(, "scheduleMode": "OnGameStart")", ""}});
+    Restart();
+    auto& notifications = Manager().Implementation();
+    EXPECT_TRUE(notifications.IsNotificationsEnabled());
+    notifications.TrySetEnabled(false);
+    EXPECT_EQ(Waiting(), "");
+    Engine::Application::Pause(true);
+    EXPECT_EQ(Waiting(), "");
+    Restart();
+    EXPECT_FALSE(Manager().Implementation().IsNotificationsEnabled());
+    EXPECT_EQ(Waiting(), "");
+}
+
+TEST_F(NotificationsTest, WhoRefusesIsAskedLessAndLess) {
+    WritePresets({});
+    WriteServices("Denied");
+    Restart();
+    auto& save = *Engine::Assets::Load<NotificationsDataVariable>("data/save");
+    std::string asked;
+    for (int start = 0; start < 20; ++start) {
+        _cameBack->SetValue(start);
+        int before = save.GetValue()->GetNumOfTimesRequestedPermission(MobileNotifications::AppOpenRequest);
+        Manager().Implementation().RequestPermissionOnStart();
+        if (save.GetValue()->GetNumOfTimesRequestedPermission(MobileNotifications::AppOpenRequest) > before) asked += std::to_string(start) + " ";
+    }
+    EXPECT_EQ(asked, "1 4 9 16 ");
+    auto answer = Manager().Implementation().TrySetEnabled(true);
+    EXPECT_FALSE(answer.Result());
+}
+
+}  // namespace
+}  // namespace Orvo::Notifications
