@@ -99,8 +99,8 @@ void CurrencyGeneratorModule::UpdateGeneration() {
     Orvo::DateTime now = TimerUtils::UtcNow();
     _isUpdating = true;
     if (_hasExpiration) RemoveExpired(now);
-    // Had the clock been turned back, the timer would wait until it has caught up.
-    bool isRunning = _generationTimer.IsRunning() && GenerationStart().value_or(now) <= now;
+    // Had the clock been turned back, the timer would wait until it has caught up. And a game that was killed may know of a timer alone.
+    bool isRunning = _generationTimer.IsRunning() && GenerationStart() && *GenerationStart() <= now;
     bool isFirst = !isRunning && !std::exchange(_data->FirstInitializationCompleted, true);
     if (isFirst) _data->CurrentGenerationStart = now - GetUpgradeTime(CurrentLevel()) * _initialGeneratedSlotsCount;
     bool generates = !isRunning && !IsStorageFull() && GetUpgradeTime(CurrentLevel()) > TimeSpan::zero();
@@ -115,9 +115,10 @@ void CurrencyGeneratorModule::Generate(const Orvo::DateTime& now, bool isFirst) 
     std::int64_t made = 0;
     if (auto start = GenerationStart(); start && *start <= now) {  // else the clock was turned back
         std::int64_t passed = TimerUtils::GetPassedCycles(now, time, *start);
-        made = passed;
-        if (passed == 0) made = 1;  // the player didn't want to wait
-        else next = *start + time * (passed + 1);
+        // An older timer, left by a game that was killed, has earned nothing.
+        bool isSkipped = passed == 0 && _isFinishedNow;
+        made = isSkipped ? 1 : passed;
+        if (!isSkipped) next = *start + time * (passed + 1);
         if (!isFirst && _limitBackgroundGeneration) made = std::min<std::int64_t>(made, _limitBackgroundGenerationCount);
     }
     made = std::clamp<std::int64_t>(made, 0, FreeStorageCount());
@@ -168,9 +169,12 @@ void CurrencyGeneratorModule::OnExpirationTimer(TimerState state) {
 }
 
 bool CurrencyGeneratorModule::TryGenerateNow() {
-    if (IsGenerationInProgress() && RemainingGenerationTime() > TimeSpan::zero() && _generationTimer.ExpireTimer(true)) return true;
-    Debug::LogWarning("No generation in progress to finish.");
-    return false;
+    // It is made at once: the player has paid for it, and the game may be killed in the next frame.
+    _isFinishedNow = true;
+    bool isFinished = IsGenerationInProgress() && RemainingGenerationTime() > TimeSpan::zero() && _generationTimer.ExpireTimer(true, true);
+    _isFinishedNow = false;
+    if (!isFinished) Debug::LogWarning("No generation in progress to finish.");
+    return isFinished;
 }
 
 // Claiming

@@ -57,7 +57,7 @@ public:
     void Initialize(BuildingDefinition& building) override;
     void Terminate() override;
 
-    bool IsGenerationInProgress() const { return _generationTimer.IsRunning(); }
+    bool IsGenerationInProgress() const { return GenerationStart() && _generationTimer.IsRunning(); }
     TimeSpan RemainingGenerationTime() const { return _generationTimer.GetRemainingTimeSpan(); }
     // Changes with each portion.
     std::optional<Orvo::DateTime> GenerationStart() const;
@@ -123,6 +123,7 @@ private:
     std::deque<Orvo::Timer::TimerHandler> _expirationTimers;  // one for each slot
     bool _isInitialized = false;
     bool _isUpdating = false;
+    bool _isFinishedNow = false;
     bool _isClaiming = false;
 };
 

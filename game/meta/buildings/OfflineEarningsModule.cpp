@@ -119,8 +119,8 @@ void OfflineEarningsModule::UpdateGeneration() {
     Orvo::DateTime now = TimerUtils::UtcNow();
     // The clock was turned back, and the timer would wait until it has caught up.
     if (_data->GenerationStart && _data->GenerationStart->UTC() > now) return ResetGeneration(0);
-    if (_intervalTimer.IsRunning()) return;
     if (!_data->GenerationStart) return ResetGeneration(IntervalCount() / 2);
+    if (_intervalTimer.IsRunning()) return;
 
     auto passed = std::min<std::int64_t>(TimerUtils::GetPassedCycles(now, _generationInterval, _data->GenerationStart->UTC()), IntervalCount());
     // None are taken back when the intervals have become longer.

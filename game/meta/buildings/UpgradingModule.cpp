@@ -160,7 +160,7 @@ Engine::Task<bool> UpgradingModule::TrySkipUpgrade() {
     finished.Level = level + 1;
     finished.Cost = cost;
     finished.SecondsRemaining = static_cast<int>(std::chrono::floor<std::chrono::seconds>(_timer.GetRemainingTimeSpan()).count() % 60);
-    _timer.ExpireTimer(true);
+    _timer.ExpireTimer(true, true);  // in this frame, or a kill in the next would take the price for nothing
     AGame::GlobalEventAggregator().Trigger(finished);
     co_return true;
 }
