@@ -21,6 +21,7 @@
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "game/level/abilities/ActiveAbilities.h"
 #include "game/level/lifecycle/LevelManager.h"
@@ -54,6 +55,8 @@
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
+#include "services/news/INewsFeed.h"
+#include "services/news/NewsComponents.h"
 #include "services/notifications/FileNotificationDevice.h"
 
 namespace {
@@ -762,6 +765,19 @@ TEST_F(TheGame, BringsLetters) {
     Tap(*Find(*TopWindow(), "Go"), "Button");
     Play(1);
     EXPECT_EQ(TopWindow()->Name(), "Season(Clone)");
+
+    // What a feature writes may open by itself, at the latest when he comes back.
+    using namespace Orvo::News;
+    auto* money = Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get();
+    auto prize = std::make_shared<RewardInstanceNewsComponent>(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(money, 30));
+    AGame::Service<INewsFeed>()->AddPersistentNewsEntry({.ID = "prize", .Text = NewsTextConfig::Plain("Well done", "", ""), .IsPopup = true, .Components = {prize}});
+    Play(0.1);
+    Start();
+    Play(1);
+    ASSERT_TRUE(TopWindow() && TopWindow()->Name() == "Letter(Clone)");
+    Tap(*TopWindow(), "Take");
+    Play(0.5);
+    EXPECT_EQ(balance("coins"), coins + 130);
 }
 
 TEST_F(TheGame, RemindsOfWhatHappensWhileThePlayerIsAway) {
