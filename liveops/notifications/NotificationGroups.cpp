@@ -64,7 +64,7 @@ void NotificationGroupsManager::OnOfferPurchased(const Orvo::UniversalOffers::Pu
 // Whether it is time is decided last: while it waits, another one may have asked.
 Engine::Task<> NotificationGroupsManager::ProposeToEnable(Engine::Ref<NotificationGroupDefinition> group) {
     if (IsNotificationGroupEnabled(*group)) co_return;
-    const std::string& id = group->UniqueID();
+    std::string id = group->UniqueID();
     Data().RecordNumOfInteractions(id, Data().GetNumOfInteractions(id) + 1);
     co_await Engine::Seconds(0.2);
     for (const auto& window : _priorityDisplayWindows) {
