@@ -15,6 +15,7 @@
 #include "framework/saving/variables/Variables.h"
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
+#include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/tutorials/TutorialReferences.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/AInfoBubbleController.h"
@@ -39,6 +40,7 @@
 #include "game/meta/loadout/Armory.h"
 #include "game/meta/loadout/Bag.h"
 #include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/loadout/LoadoutScreen.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "game/meta/profile/ProfileCosmeticViews.h"
@@ -848,6 +850,21 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     Play(1);
     EXPECT_EQ(balance("fireflies"), 10);
     EXPECT_EQ(time(), "25d 00h");
+}
+
+TEST_F(TheGame, OpensTheTowersWhereItIsAsked) {
+    using namespace Entities::Loadout;
+    auto& screen = *Assets::Load<Orvo::View::ScreenDefinition>("data/screens/towers");
+    AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(screen, {std::make_shared<LoadoutScreenContext>(LoadoutTab::Talents)});
+    Play(2);
+    StageObject& pages = *Find(*Scene::Find("Towers")->Roots().front(), "Pages");
+    EXPECT_TRUE(pages.FindChild("Talents")->IsActive());
+    EXPECT_FALSE(pages.FindChild("Towers")->IsActive());
+    Tap(Bar(), "Frontier");
+    Play(1);
+    Tap(Bar(), "Towers");
+    Play(1);
+    EXPECT_TRUE(Find(*Scene::Find("Towers")->Roots().front(), "Pages")->FindChild("Towers")->IsActive());
 }
 
 TEST_F(TheGame, TellsInTheArmoryWhatATowerDoes) {

@@ -1,0 +1,32 @@
+#include "game/meta/loadout/LoadoutScreen.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/collections/Params.h"
+#include "framework/ui/widgets/tabs/TabGroup.h"
+
+namespace Entities::Loadout {
+
+void LoadoutScreenController::PrepareScreen(const Orvo::Core::Params& params) {
+    BaseScreenController::PrepareScreen(params);
+    auto* context = Orvo::Core::ParamsExtensions::TryGetParam<LoadoutScreenContext>(params);
+    ApplyTab(context ? context->Tab() : LoadoutTab::Turrets);
+}
+
+void LoadoutScreenController::ApplyTab(LoadoutTab tab) {
+    _selectedTab = tab;
+    auto* chosen = tab == LoadoutTab::Wall ? _wallTab.Get() : tab == LoadoutTab::Talents ? _talentsTab.Get() : _turretsTab.Get();
+    if (!_tabGroup || !chosen) return;
+    _tabGroup->SetInitialTab(chosen);
+    _tabGroup->SelectTab(chosen, true);
+}
+
+void LoadoutScreenController::Describe(Engine::TypeBuilder<LoadoutScreenController>& type) {
+    type.Base<BaseScreenController>();
+    type.Field("tabs", &LoadoutScreenController::_tabGroup);
+    type.Field("turretsTab", &LoadoutScreenController::_turretsTab);
+    type.Field("wallTab", &LoadoutScreenController::_wallTab);
+    type.Field("talentsTab", &LoadoutScreenController::_talentsTab);
+}
+static const Engine::Described<LoadoutScreenController> screen;
+
+}  // namespace Entities::Loadout

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "framework/ui/screen/BaseScreenController.h"
+
+namespace Orvo::CustomUI {
+class TabController;
+class TabGroupController;
+}
+
+namespace Entities::Loadout {
+
+enum class LoadoutTab { Turrets = 0, Wall = 1, Talents = 2 };
+
+// Whoever opens the screen may say where it begins.
+class LoadoutScreenContext : public Engine::Tracked {
+public:
+    explicit LoadoutScreenContext(LoadoutTab tab = LoadoutTab::Turrets) : _tab(tab) {}
+    LoadoutTab Tab() const { return _tab; }
+
+private:
+    LoadoutTab _tab;
+};
+
+// What stands against the enemies: towers, a wall, and what the watch has learnt.
+class LoadoutScreenController : public Orvo::View::BaseScreenController {
+public:
+    static void Describe(Engine::TypeBuilder<LoadoutScreenController>& type);
+    LoadoutTab SelectedTab() const { return _selectedTab; }
+    void ApplyTab(LoadoutTab tab);
+
+protected:
+    void PrepareScreen(const Orvo::Core::Params& params) override;
+
+private:
+    Engine::Ref<Orvo::CustomUI::TabGroupController> _tabGroup;
+    Engine::Ref<Orvo::CustomUI::TabController> _turretsTab;
+    Engine::Ref<Orvo::CustomUI::TabController> _wallTab;
+    Engine::Ref<Orvo::CustomUI::TabController> _talentsTab;
+    LoadoutTab _selectedTab = LoadoutTab::Turrets;
+};
+
+}  // namespace Entities::Loadout
