@@ -54,6 +54,8 @@
 #include "game/startup/Navigation.h"
 #include "game/startup/ViewExtensions.h"
 #include "liveops/notifications/NotificationGroups.h"
+#include "liveops/offers/OfferPurchase.h"
+#include "liveops/offers/SkinOffer.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
@@ -447,6 +449,21 @@ TEST_F(TheGame, TheHeroWhomThePlayerHasCollectedGoesIntoBattle) {
     Tap(Home(), "Play");
     Play(3);
     EXPECT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentScene()->PlayerController()->GetObject().FindChild("Figure")->Children().front()->Name(), "Scout(Clone)");
+}
+
+TEST_F(TheGame, SellsAWallOnce) {
+    using namespace Orvo::UniversalOffers;
+    using namespace Orvo::Currencies;
+    auto offer = [] { return Assets::Load<Entities::Skins::SkinOfferProvider>("data/skins/offers/rampart"); };
+    auto gems = [] { return Assets::Load<ABaseCurrencyDefinition>("data/currencies/gems"); };
+    AGame::Service<ICurrencyManager>()->SetCurrency({gems(), 199});
+    EXPECT_EQ(TryPurchaseOffer(*offer()), OfferPurchaseFailureReason::InsufficientFunds);
+    AGame::Service<ICurrencyManager>()->SetCurrency({gems(), 500});
+    EXPECT_EQ(TryPurchaseOffer(*offer()), OfferPurchaseFailureReason::None);
+    Start();
+    EXPECT_TRUE(offer()->SkinDefinition()->IsUnlocked());
+    EXPECT_EQ(TryPurchaseOffer(*offer()), OfferPurchaseFailureReason::Unknown);
+    EXPECT_EQ(AGame::Service<ICurrencyManager>()->GetCurrencyPocket(gems())->Value(), 300);
 }
 
 TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {

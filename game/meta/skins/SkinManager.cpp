@@ -139,6 +139,7 @@ void SkinSystemSaveData::Describe(Engine::TypeBuilder<SkinSystemSaveData>& type)
 void ABaseSkinDefinition::Describe(Engine::TypeBuilder<ABaseSkinDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Field("visuals", &ABaseSkinDefinition::_visuals).FormerName("visual");
+    type.Field("defaultOffer", &ABaseSkinDefinition::_defaultOffer);
 }
 void ASkinModuleDefinition::Describe(Engine::TypeBuilder<ASkinModuleDefinition>& type) {
     type.Base<SavedDefinition>();

@@ -23,6 +23,8 @@ class ABaseSkinDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ABaseSkinDefinition>& type);
     virtual std::vector<const VisualPresetBundle*> GetVisuals() const { return {&_visuals}; }
+    // The offer that sells it, for those who know of offers.
+    SavedDefinition* DefaultOffer() const { return _defaultOffer.Get(); }
     ASkinModuleDefinition* OwnerModule() const { return _ownerModule.Get(); }
     // None before its module is loaded. Until then it reads as locked.
     SkinSaveData* SkinData() const { return _skinSaveData.Get(); }
@@ -47,6 +49,7 @@ protected:
 
 private:
     VisualPresetBundle _visuals;
+    Engine::Ref<SavedDefinition> _defaultOffer;
     Engine::Ref<SkinSaveData> _skinSaveData;
     Engine::Ref<ASkinModuleDefinition> _ownerModule;
 };

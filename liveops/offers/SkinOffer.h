@@ -1,0 +1,42 @@
+#pragma once
+
+#include "game/meta/skins/GachaSkinViews.h"
+#include "liveops/offers/OfferDefinitionProvider.h"
+
+namespace Orvo::UniversalOffers {
+class OfferDisplay;
+}
+
+namespace Entities::Skins {
+
+using Orvo::UniversalOffers::IBaseOffer;
+
+// Sells a skin to those who don't have it.
+class SkinOfferProvider : public Orvo::UniversalOffers::OfferDefinitionProvider {
+public:
+    static void Describe(Engine::TypeBuilder<SkinOfferProvider>& type);
+    ABaseSkinDefinition* SkinDefinition() const { return _skinDefinition.Get(); }
+    bool IsAvailable() const override;
+    Orvo::Rewards::Reward GenerateSingleReward() const override;
+
+private:
+    Engine::Ref<ABaseSkinDefinition> _skinDefinition;
+};
+
+// The offer of a skin, beside the skin itself. Who buys it is shown what he has got.
+class SkinOfferDisplay : public SkinAtomicDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<SkinOfferDisplay>& type);
+
+protected:
+    void OnCreate() override;
+    void DisplayTargetType(const SkinDisplayData& data) override;
+
+private:
+    void OnPurchased(IBaseOffer& offer);
+    Engine::Ref<Orvo::UniversalOffers::OfferDisplay> _offer;
+    Level::ToggleRef _hasOfferToggle;
+    Engine::Ref<Orvo::View::WindowDefinition> _unlockedWindow;
+};
+
+}  // namespace Entities::Skins
