@@ -40,6 +40,15 @@ TEST(Content, AllOfItLoads) {
     EXPECT_EQ(trouble, "");
 }
 
+// Whatever has a name may stand in a window.
+TEST(Content, KnowsHowToWriteWhatItShows) {
+    Content::SetRoot("content");
+    for (const Json& attribute : Content::Read("data/level/attributes/all")["definitions"]) {
+        Json data = Content::Read(attribute.get<std::string>());
+        EXPECT_EQ(data.contains("visual") && !data.contains("defaultFormatter"), false) << attribute;
+    }
+}
+
 // What a device loses with its file of progress comes back from the cloud, all of it.
 TEST(Content, KeepsAllProgressInTheCloudToo) {
     Content::SetRoot("content");

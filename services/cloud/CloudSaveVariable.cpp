@@ -18,7 +18,9 @@ std::optional<DateTime> CloudSaveSO::TryGetLocalSaveTimestamp(const std::string&
 }
 
 void CloudSaveSO::TrySetLocalSaveTimestamp(const std::string& saveId, DirtyFlag changeFlag) {
-    _localSavesChanged[saveId] = DateTime::UtcNow();
+    std::optional<SyncData> lastSync = TryGetCloudSaveTriggeredTimestamp(saveId);
+    DateTime afterSync = lastSync ? lastSync->SyncCompleted.UTC() + std::chrono::milliseconds(1) : DateTime();
+    _localSavesChanged[saveId] = std::max(DateTime::UtcNow(), afterSync);
     SetDirty(std::max(changeFlag, DirtyFlag::WithinOneSecond));
 }
 

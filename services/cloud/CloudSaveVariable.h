@@ -4,7 +4,7 @@
 
 namespace Orvo::CloudSave {
 
-// When this device changed what it mirrors in the cloud, and when it last sent it there: by these the next boot tells which
+// When this device changed what it mirrors in the cloud, and when both were last the same: by these the next boot tells which
 // side is newer. All times are UTC.
 class CloudSaveSO : public Saving::APersistentVariableSaveObjectDirty {
 public:
@@ -20,7 +20,7 @@ public:
     };
 
     std::optional<DateTime> TryGetLocalSaveTimestamp(const std::string& saveId) const;
-    // Now. It must reach the disk as soon as the change itself.
+    // Now, and after the last sync even if the clock was set back since. It must reach the disk as soon as the change itself.
     void TrySetLocalSaveTimestamp(const std::string& saveId, Saving::DirtyFlag changeFlag = Saving::DirtyFlag::WithinOneSecond);
     std::optional<SyncData> TryGetCloudSaveTriggeredTimestamp(const std::string& saveId) const;
     void TrySetCloudSaveTriggeredTimestamp(const std::string& saveId, const DateTime& triggered, const DateTime& completed);

@@ -63,13 +63,20 @@ void SyncCloudSaveManager::Add(std::unique_ptr<ADataContainerSyncObject> object)
     added.RegisterOnChangedHandler();
 }
 
+static DateTime ServerTime(const CloudSaveItem& item) {
+    return item.modified ? DataStructures::DateTimeExtensions::ConvertToUtc(*item.modified) : DateTime();
+}
+
 void SyncCloudSaveManager::TryToUpdateDataFromServer(ADataContainerSyncObject& object) {
     auto found = _unconsumedServerData.extract(object.SaveId());
     if (!found || IsLocalDataNewer(found.mapped())) return object.SetIsDirty(true);
     const std::string& value = found.mapped().value;
     Saving::SaveRead result = Saving::SaveRead::Nothing;
     Engine::Guarded("[CloudSave]", [&] { result = object.LoadData(value); });
-    if (result == Saving::SaveRead::Whole) return;
+    if (result == Saving::SaveRead::Whole) {
+        DateTime serverTime = ServerTime(found.mapped());
+        return Metadata().TrySetCloudSaveTriggeredTimestamp(object.SaveId(), serverTime, serverTime);
+    }
     Debug::LogError(fmt::format("[CloudSave] Couldn't update {} of data \"{}\" with value \"{}\" from server", result == Saving::SaveRead::Partly ? "all" : "anything",
                                 object.SaveId(), value.size() > 100 ? value.substr(0, 100) + "..." : value));
     _unreadable[object.SaveId()] = value;
@@ -80,7 +87,7 @@ void SyncCloudSaveManager::TryToUpdateDataFromServer(ADataContainerSyncObject& o
 bool SyncCloudSaveManager::IsLocalDataNewer(const CloudSaveItem& item) const {
     std::optional<DateTime> localTime = Metadata().TryGetLocalSaveTimestamp(item.key);
     if (!localTime) return false;
-    DateTime serverTime = item.modified ? DataStructures::DateTimeExtensions::ConvertToUtc(*item.modified) : DateTime();
+    DateTime serverTime = ServerTime(item);
     if (serverTime < *localTime) return true;
     // What was changed while the last upload was under way is newer than what that brought there.
     std::optional<CloudSaveSO::SyncData> lastSync = Metadata().TryGetCloudSaveTriggeredTimestamp(item.key);

@@ -67,7 +67,7 @@ bool RewardDisplayPreset::CanDisplayRewardDefinition(const ARewardDefinition& de
 
 ARewardDisplay* RewardDisplayPreset::GetDisplay(StageObject* parent) {
     auto* pool = Pooled ? AGame::Service<RewardDisplaysPool>() : nullptr;
-    if (Pooled && !pool) {
+    if (Pooled && !pool && AGame::HasInstance()) {
         Debug::LogError(Core::Log::I(this) + "RewardDisplaysPool not found while Pooled is set to true. New instance will be created");
     }
     ARewardDisplay* idle = pool ? pool->TakeDisplay(*this, parent) : nullptr;

@@ -126,6 +126,25 @@ TEST_F(CloudSync, TheNewerSideWins) {
     EXPECT_EQ(Coins().GetValue(), 2);
 }
 
+TEST_F(CloudSync, AClockThatWasSetBackCostsNoProgress) {
+    Coins().SetValue(1, DirtyFlag::OnEndOfFrame);
+    Sync();
+    now -= 3600;
+    Coins().SetValue(2, DirtyFlag::OnEndOfFrame);
+    Boot();
+    EXPECT_EQ(Coins().GetValue(), 2);
+
+    Sync(true);
+    now += 7200;
+    ChangeInCloud("coins", "4");
+    now -= 7200;
+    Boot();
+    EXPECT_EQ(Coins().GetValue(), 4) << "Another device was the last";
+    Coins().SetValue(5, DirtyFlag::OnEndOfFrame);
+    Boot();
+    EXPECT_EQ(Coins().GetValue(), 5);
+}
+
 TEST_F(CloudSync, AChangeDuringOrAfterAnUploadIsNewerThanIt) {
     Coins().SetValue(1, DirtyFlag::OnApplicationPause);
     Engine::Task<CloudSaveResponse<>> upload = manager->SyncDataWithServer();
