@@ -2,7 +2,6 @@
 
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
-#include "framework/economy/rewards/RewardUtils.h"
 #include "liveops/offers/OfferManager.h"
 
 namespace Orvo::UniversalOffers {
@@ -20,20 +19,6 @@ PurchaseContext::PurchaseContext(const IBaseOffer& offer, std::string locationID
 
 namespace {
 
-Rewards::ClaimMetaData MetaData(const Rewards::ClaimMetaData& usual, const Rewards::VisualSourcePosition& source) {
-    Rewards::ClaimMetaData metaData = usual ? usual->GetCopy() : std::make_shared<Rewards::FlyInClaimMetaData>();
-    auto* flyIn = Engine::As<Rewards::FlyInClaimMetaData>(metaData.get());
-    if (flyIn && source.IsValid()) flyIn->SourcePosition = source;
-    return metaData;
-}
-
-// False when nothing was given. What a claimer refused in the end, after others had given their part, counts as given; else that part would be
-// sold again.
-bool TryGive(const Rewards::Reward& reward, Rewards::ClaimMetaData metaData) {
-    return AGame::Service<IGlobalRewardClaimer>()->TryClaim(reward, std::move(metaData)) ||
-           std::ranges::any_of(Rewards::RewardUtils::FlattenRewardInstanceToList(reward), &Rewards::IRewardInstance::IsClaimed);
-}
-
 void Count(const std::string& offerID, const Engine::Ref<IBaseOffer>& offer, int by) {
     if (auto* manager = AGame::Service<OfferManager>()) manager->PurchasedOffers().Add(offerID, by);
     if (offer) offer->CountPurchase(by);
@@ -49,10 +34,10 @@ void Deal(PurchaseContext& purchase, Engine::Ref<IBaseOffer> offer, const Reward
     if (!claimer->CanBeFullyClaimed(purchase.RewardInstance)) return purchase.SetFailed(ClaimingRewardFailed);
 
     // Counted first, then paid: whoever hears of the price or the reward may want to buy once more.
-    Rewards::ClaimMetaData metaData = MetaData(offer ? offer->ClaimMetaData() : nullptr, source);
+    Rewards::ClaimMetaData metaData = ComingFrom(source, offer ? offer->ClaimMetaData() : nullptr);
     Count(purchase.OfferID, offer, 1);
     bool isPaid = currencies->TrySpendCurrency(prices);
-    if (isPaid && TryGive(purchase.RewardInstance, std::move(metaData))) {
+    if (isPaid && claimer->TryClaim(purchase.RewardInstance, std::move(metaData))) {
         purchase.State = PurchaseState::Success;
     } else {
         Count(purchase.OfferID, offer, -1);

@@ -6,6 +6,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardUtils.h"
 #include "framework/scheduling/sequencer/SequenceActions.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -28,6 +29,11 @@ bool GlobalRewardClaimer::TryClaimSilently(const Reward& reward, Result& result,
     }
     result = std::make_shared<ClaimResultContext>();
     bool isClaimed = _claimer.TryClaim(reward, *result);
+    // Its giver would give all of it once more.
+    if (!isClaimed && requireClaimAll && std::ranges::any_of(RewardUtils::FlattenRewardInstanceToList(reward), &IRewardInstance::IsClaimed)) {
+        Debug::LogError("[GlobalClaimer] Part of a reward was refused after all, and is lost!", this);
+        isClaimed = true;
+    }
     RewardClaimedSignal.Dispatch(reward, isClaimed, result);
     return isClaimed;
 }

@@ -62,6 +62,13 @@ bool IRewardClaimer::ClaimOnce(IRewardInstance& reward, Engine::FunctionRef<bool
     return mark.isClaimed = claim();
 }
 
+ClaimMetaData ComingFrom(const VisualSourcePosition& source, const ClaimMetaData& metaData) {
+    ClaimMetaData copy = metaData ? metaData->GetCopy() : std::make_shared<FlyInClaimMetaData>();
+    auto* flyIn = Engine::As<FlyInClaimMetaData>(copy.get());
+    if (flyIn && source.IsValid()) flyIn->SourcePosition = source;
+    return copy;
+}
+
 void FlyInClaimMetaData::Describe(Engine::TypeBuilder<FlyInClaimMetaData>& type) { type.SaveName("ClaimMetaData"); }
 void InstantClaimMetaData::Describe(Engine::TypeBuilder<InstantClaimMetaData>&) {}
 static const Engine::Described<FlyInClaimMetaData> describedFlyIn;

@@ -158,6 +158,9 @@ public:
     bool ForceFlyIn = false;
 };
 
+// The same, coming from there where it flies in.
+ClaimMetaData ComingFrom(const VisualSourcePosition& source, const ClaimMetaData& metaData);
+
 // The counters change at once.
 class InstantClaimMetaData : public ClaimMetaDataOf<InstantClaimMetaData> {
 public:
@@ -204,7 +207,8 @@ public:
     using Result = std::shared_ptr<ClaimResultContext>;
 
     virtual bool CanBeFullyClaimed(const Reward& reward) const = 0;
-    // Claims and shows it. Unless it must be claimed as a whole, what can't be claimed stays unclaimed, and the answer is false.
+    // Claims and shows it. What must be claimed as a whole is either claimed, or the player got nothing of it and it can be given
+    // once more. Else what can't be claimed stays unclaimed, and the answer is false.
     virtual bool TryClaim(const Reward& reward, ClaimMetaData metaData = nullptr, bool requireClaimAll = true) = 0;
     // The result is none when nothing was claimed because not all could be.
     virtual bool TryClaimSilently(const Reward& reward, Result& result, bool requireClaimAll = true) = 0;

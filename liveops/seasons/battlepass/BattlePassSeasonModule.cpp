@@ -237,22 +237,9 @@ void BattlePassSeasonModule::SetClaimed(const Claims& claims, bool isClaimed) {
     for (const auto& [track, tier] : claims) Data().SetClaimed(track, tier, isClaimed);
 }
 
-Rewards::ClaimMetaData BattlePassSeasonModule::GetClaimMetaData(const Rewards::VisualSourcePosition& source) const {
-    const Rewards::ClaimMetaData& usual = Template().ClaimMetaData();
-    Rewards::ClaimMetaData metaData = usual ? usual->GetCopy() : std::make_shared<Rewards::FlyInClaimMetaData>();
-    auto* flyIn = Engine::As<Rewards::FlyInClaimMetaData>(metaData.get());
-    if (flyIn && source.IsValid()) flyIn->SourcePosition = source;
-    return metaData;
-}
-
-// False when nothing was given. What a claimer refused in the end, after others had given their part, is lost; else
-// that part would be paid again.
 static bool TryGive(const Reward& reward, Rewards::ClaimMetaData metaData) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
-    if (!claimer) return false;
-    return claimer->TryClaim(reward, std::move(metaData)) ||
-           std::ranges::any_of(Rewards::RewardUtils::FlattenRewardInstanceToList(reward),
-                               &Rewards::IRewardInstance::IsClaimed);
+    return claimer && claimer->TryClaim(reward, std::move(metaData));
 }
 
 bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, Track* track,
@@ -264,7 +251,7 @@ bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, 
 
     // Marked first, since whoever hears of the reward may ask for it once more.
     SetClaimed(claims, true);
-    bool isClaimed = !claims.empty() && TryGive(reward, GetClaimMetaData(source));
+    bool isClaimed = !claims.empty() && TryGive(reward, ComingFrom(source, Template().ClaimMetaData()));
     if (!self) return isClaimed;
     if (!isClaimed) SetClaimed(claims, false);
 
@@ -308,7 +295,7 @@ bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSource
     Engine::Ref<BattlePassSeasonModule> self(this);
     int before = Data().TimesClaimedBonusBank();
     Data().SetTimesClaimedBonusBank(BonusTiersReached());
-    bool isClaimed = TryGive(event.Reward, GetClaimMetaData(source));
+    bool isClaimed = TryGive(event.Reward, ComingFrom(source, Template().ClaimMetaData()));
     if (self && !isClaimed) Data().SetTimesClaimedBonusBank(before);
     if (self) OnChanged();
     if (isClaimed) AGame::GlobalEventAggregator().Trigger(event);

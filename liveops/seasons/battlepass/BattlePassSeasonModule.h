@@ -127,7 +127,6 @@ private:
     Claims FindClaims(BattlePassClaimMode mode, int tier, Track* track) const;
     Rewards::Reward GetReward(const Claims& claims) const;
     void SetClaimed(const Claims& claims, bool isClaimed);
-    Rewards::ClaimMetaData GetClaimMetaData(const Rewards::VisualSourcePosition& source) const;
 
     void OnChanged();
     void UpdateNotificationHolders();
