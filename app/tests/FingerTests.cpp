@@ -53,9 +53,14 @@
 #include "game/meta/world/WorldManager.h"
 #include "game/startup/Navigation.h"
 #include "game/startup/ViewExtensions.h"
+<<<<<<< HEAD
 #include "liveops/notifications/NotificationGroups.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/SkinOffer.h"
+=======
+#include "liveops/quests/CountingQuests.h"
+#include "liveops/quests/QuestCategory.h"
+>>>>>>> efd17b5 (Players have quests of the day, of the week and of the season, and deeds that last)
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
@@ -756,6 +761,48 @@ TEST_F(TheGame, HasAWheelInEverySeason) {
     Tap(*Find(*TopWindow(), "Won"), "Take");
     Play(2);
     EXPECT_EQ(coins()->Value(), coins()->DisplayValue());
+}
+
+TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
+    using namespace Orvo::QuestSystem;
+    BeginInASeason();
+    EXPECT_FALSE(Find(Home(), "Quests")->Children().front()->IsActive()) << "First he learns what the watch is";
+    AGame::Service<Entities::WorldProgress::WorldManager>()->RecordResult({.StageIndex = 0, .IsWin = true, .RemainingHealth = 1});
+    Play(1);
+    auto quests = [](const std::string& id) { return Assets::Load<AQuestCategoryDefinition>("data/quests/" + id)->CurrentQuests(); };
+    auto coins = [] {
+        auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/coins");
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition)->Value();
+    };
+    ASSERT_EQ(quests("daily").size(), 3);
+    auto finish = [&](const std::string& category) {
+        auto* quest = As<ACountingQuest>(quests(category).front().get());
+        quest->RaiseTo(std::numeric_limits<int>::max());
+        Play(0.2);
+        return quest;
+    };
+    int before = coins();
+    EXPECT_TRUE(finish("daily")->IsClaimable());
+    Tap(Home(), "Quests");
+    Play(0.5);
+    Tap(*Find(*TopWindow(), "Quest(Clone)"), "Take");
+    Play(1);
+    EXPECT_EQ(coins(), before + 60);
+    Tap(*TopWindow(), "Step(Clone)");
+    Play(1);
+    EXPECT_EQ(coins(), before + 110);
+    Tap(*TopWindow(), "Done");
+    Play(0.5);
+
+    auto* pass = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
+    int points = pass->CumulativeProgressPoints();
+    finish("season");
+    Tap(*Find(Home(), "Season"), "Button");
+    Play(0.5);
+    Tap(*Find(*TopWindow(), "Tabs"), "Quests");
+    Tap(*Find(*Find(*TopWindow(), "Pages"), "Quests"), "Take");
+    Play(0.5);
+    EXPECT_EQ(pass->CumulativeProgressPoints(), points + 4);
 }
 
 TEST_F(TheGame, BringsLetters) {

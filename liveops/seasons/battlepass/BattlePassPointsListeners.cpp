@@ -7,6 +7,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/run/RunEvents.h"
 #include "game/level/towers/ILevelableProfileManager.h"
+#include "liveops/quests/QuestCategory.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 
 namespace Entities::Seasonality {
@@ -14,6 +15,7 @@ namespace Entities::Seasonality {
 using Level::ILevelableProfileManager;
 using Orvo::Core::AGame;
 using Orvo::Currencies::ICurrencyManager;
+using Orvo::QuestSystem::EventQuestRewardClaimed;
 
 void RunWonPointsListener::Initialize(BattlePassSeasonModule&) {
     AGame::GlobalEventAggregator().Register<Level::RunEndedEvent>({this, &RunWonPointsListener::OnRunEnded});
@@ -62,6 +64,16 @@ void ProfileLevelPointsListener::OnLevelChanged(int level) {
     if (gained > 0) PointsEarned.Dispatch(gained);
 }
 
+void QuestPointsListener::Initialize(BattlePassSeasonModule&) {
+    AGame::GlobalEventAggregator().Register<EventQuestRewardClaimed>({this, &QuestPointsListener::OnQuestRewardClaimed});
+}
+void QuestPointsListener::Terminate() {
+    AGame::GlobalEventAggregator().Unregister<EventQuestRewardClaimed>({this, &QuestPointsListener::OnQuestRewardClaimed});
+}
+void QuestPointsListener::OnQuestRewardClaimed(const EventQuestRewardClaimed& event) {
+    if (std::ranges::count(_categories, event.Category)) PointsEarned.Dispatch(event.Quest->Definition()->Points());
+}
+
 void RunWonPointsListener::Describe(Engine::TypeBuilder<RunWonPointsListener>& type) {
     type.Both("pointsPerRun", &RunWonPointsListener::_pointsPerRun);
 }
@@ -69,8 +81,12 @@ void CurrencySpentPointsListener::Describe(Engine::TypeBuilder<CurrencySpentPoin
     type.Both("currencyDefinition", &CurrencySpentPointsListener::_currencyDefinition);
     type.Both("currencyMultiplier", &CurrencySpentPointsListener::_currencyMultiplier);
 }
+void QuestPointsListener::Describe(Engine::TypeBuilder<QuestPointsListener>& type) {
+    type.Both("categories", &QuestPointsListener::_categories);
+}
 static const Engine::Described<RunWonPointsListener> runs;
 static const Engine::Described<CurrencySpentPointsListener> currencies;
 static const Engine::Described<ProfileLevelPointsListener> levels;
+static const Engine::Described<QuestPointsListener> quests;
 
 }  // namespace Entities::Seasonality

@@ -7,6 +7,10 @@ namespace Entities::Level {
 class ILevelableProfileManager;
 struct RunEndedEvent;
 }  // namespace Entities::Level
+namespace Orvo::QuestSystem {
+class AQuestCategoryDefinition;
+struct EventQuestRewardClaimed;
+}  // namespace Orvo::QuestSystem
 
 // What earns points for a pass in this game.
 namespace Entities::Seasonality {
@@ -50,6 +54,18 @@ public:
 private:
     void OnLevelChanged(int level);
     int _lastKnownLevel = 0;
+};
+
+// What claimed quests are worth.
+class QuestPointsListener : public ABattlePassPointsListener {
+public:
+    static void Describe(Engine::TypeBuilder<QuestPointsListener>& type);
+    void Initialize(BattlePassSeasonModule&) override;
+    void Terminate() override;
+
+private:
+    void OnQuestRewardClaimed(const Orvo::QuestSystem::EventQuestRewardClaimed& event);
+    std::vector<Engine::Ref<Orvo::QuestSystem::AQuestCategoryDefinition>> _categories;
 };
 
 }  // namespace Entities::Seasonality

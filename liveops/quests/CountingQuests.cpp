@@ -1,0 +1,110 @@
+#include "liveops/quests/CountingQuests.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/json/JsonUtils.h"
+#include "liveops/quests/QuestCategory.h"
+
+namespace Orvo::QuestSystem {
+
+float ACountingQuest::Progress() const {
+    int goal = NextGoal();
+    return goal > 0 ? std::clamp(static_cast<float>(_count) / goal, 0.f, 1.f) : 1;
+}
+
+std::string ACountingQuest::ProgressText() const { return fmt::format("{}/{}", std::min(_count, NextGoal()), NextGoal()); }
+
+Localization::EngineLocalizedString ACountingQuest::Title() const {
+    auto title = AQuestInstance::Title();
+    title.SetParameterValue("VALUE", NextGoal());
+    return title;
+}
+
+// The next quest of a chain comes as soon as this one is completed, so it is there when the rest arrives.
+void ACountingQuest::Add(int amount) {
+    if (amount <= 0 || IsCompleted() || !CanProgress()) return;
+    Quest self = shared_from_this();
+    std::int64_t total = std::int64_t(_count) + amount;
+    _count = static_cast<int>(std::min<std::int64_t>(total, LastGoal()));
+    OnProgressed();
+    if (total <= _count || !Category() || !_counter || !_counter->HandsOnTheRest()) return;
+    auto next = std::dynamic_pointer_cast<ACountingQuest>(Category()->NextInChain(*this));
+    if (next && next->_counter && typeid(*next->_counter) == typeid(*_counter)) next->Add(static_cast<int>(total - _count));
+}
+
+void ACountingQuest::AddOnce(int thing) {
+    if (std::ranges::count(_thingsCounted, thing) || !CanProgress()) return;
+    _thingsCounted.push_back(thing);
+    Add(1);
+}
+
+void ACountingQuest::StartListening() {
+    const AQuestCounter* counter = CounterOfDefinition();
+    _counter = counter ? Utils::JsonUtils::JsonCopy(*counter) : nullptr;
+    if (auto listening = _counter) listening->Start(*this);
+}
+
+// The counter stays for a while: it may be the one that tells of the end.
+void ACountingQuest::StopListening() {
+    if (_counter) _counter->Stop();
+}
+
+CountQuest::CountQuest(QuestDefinition& definition, Rewards::Reward reward)
+    : ACountingQuest(definition), _goal(definition.Goal()), _reward(std::move(reward)) {}
+
+bool CountQuest::TryClaim(const Rewards::VisualSourcePosition& source) {
+    return IsClaimable() && Pay(_reward, source, [](bool) {});  // the reward itself remembers
+}
+
+const AQuestCounter* CountQuest::CounterOfDefinition() const {
+    auto* definition = Engine::As<QuestDefinition>(Definition());
+    return definition ? definition->Counter() : nullptr;
+}
+
+Achievement::Achievement(AchievementDefinition& definition) : ACountingQuest(definition) {}
+
+const std::vector<QuestStep>& Achievement::Steps() const {
+    static const std::vector<QuestStep> none;
+    auto* definition = Engine::As<AchievementDefinition>(Definition());
+    return definition ? definition->Steps() : none;
+}
+
+int Achievement::NextGoal() const { return IsClaimed() ? LastGoal() : Steps()[_stepsClaimed].Goal; }
+
+Rewards::Reward Achievement::Reward() const {
+    if (Steps().empty()) return std::make_shared<Rewards::EmptyRewardInstance>();
+    return Steps()[std::min<std::size_t>(_stepsClaimed, Steps().size() - 1)].GenerateReward();
+}
+
+Rewards::Reward Achievement::RewardsDue() const {
+    auto due = std::make_shared<Rewards::MultiRewardInstance>();
+    for (int step = _stepsClaimed; step < std::ssize(Steps()) && Count() >= Steps()[step].Goal; ++step) due->AddReward(Steps()[step].GenerateReward());
+    return due->IsEmpty() ? nullptr : due;
+}
+
+bool Achievement::TryClaim(const Rewards::VisualSourcePosition& source) {
+    return IsClaimable() && Pay(Reward(), source, [this](bool isPaid) { _stepsClaimed += isPaid ? 1 : -1; });
+}
+
+const AQuestCounter* Achievement::CounterOfDefinition() const {
+    auto* definition = Engine::As<AchievementDefinition>(Definition());
+    return definition ? definition->Counter() : nullptr;
+}
+
+void ACountingQuest::Describe(Engine::TypeBuilder<ACountingQuest>& type) {
+    type.Base<AQuestInstance>();
+    type.Saved("val", &ACountingQuest::_count);
+    type.Saved("once", &ACountingQuest::_thingsCounted);
+}
+void CountQuest::Describe(Engine::TypeBuilder<CountQuest>& type) {
+    type.SaveName("CountQuest").Base<ACountingQuest>();
+    type.Saved("reqCnt", &CountQuest::_goal);
+    type.Saved("rew", &CountQuest::_reward);
+}
+void Achievement::Describe(Engine::TypeBuilder<Achievement>& type) {
+    type.SaveName("Achievement").Base<ACountingQuest>();
+    type.Saved("clmd", &Achievement::_stepsClaimed);
+}
+static const Engine::Described<CountQuest> quest;
+static const Engine::Described<Achievement> achievement;
+
+}  // namespace Orvo::QuestSystem

@@ -1,0 +1,109 @@
+#pragma once
+
+#include "liveops/quests/QuestInstance.h"
+
+namespace Orvo::QuestSystem {
+
+class ACountingQuest;
+
+// What a quest counts. Designers name it in the quest's definition, and each quest has a copy of its own that listens as long as
+// there is something left to do. A new one is mostly an EventCounter, see QuestCounters.h.
+class AQuestCounter : public Engine::Tracked {
+public:
+    static void Describe(Engine::TypeBuilder<AQuestCounter>&) {}
+    void Start(ACountingQuest& quest) {
+        _quest = &quest;
+        Listen();
+    }
+    virtual void Stop() = 0;
+    virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
+    // Whether what is left over counts for the next quest of a chain, if that counts the same.
+    virtual bool HandsOnTheRest() const { return false; }
+
+protected:
+    virtual void Listen() = 0;
+    // To be told last, for the quest may end with it.
+    ACountingQuest& Quest() const { return *_quest; }
+
+private:
+    ACountingQuest* _quest = nullptr;  // which owns it
+};
+
+// A quest that counts up to a goal.
+class ACountingQuest : public AQuestInstance {
+public:
+    static void Describe(Engine::TypeBuilder<ACountingQuest>& type);
+    using AQuestInstance::AQuestInstance;
+
+    int Count() const { return _count; }
+    bool IsCompleted() const override { return _count >= LastGoal(); }
+    float Progress() const override;
+    std::string ProgressText() const override;
+    Localization::EngineLocalizedString Title() const override;
+
+    // These are its counter's.
+    void Add(int amount);
+    // Each thing counts once, however often it comes, also after a restart.
+    void AddOnce(int thing);
+    const std::vector<int>& ThingsCounted() const { return _thingsCounted; }
+    // For what was done before the quest came.
+    void RaiseTo(int count) { Add(count - _count); }
+
+protected:
+    virtual int NextGoal() const = 0;
+    virtual int LastGoal() const = 0;
+    virtual const AQuestCounter* CounterOfDefinition() const = 0;
+    void StartListening() override;
+    void StopListening() override;
+
+private:
+    int _count = 0;
+    std::vector<int> _thingsCounted;
+    std::shared_ptr<AQuestCounter> _counter;
+};
+
+// The instance of a QuestDefinition. It keeps the goal and the reward with which it came.
+class CountQuest : public ACountingQuest {
+public:
+    static void Describe(Engine::TypeBuilder<CountQuest>& type);
+    CountQuest() = default;
+    CountQuest(QuestDefinition& definition, Rewards::Reward reward);
+
+    bool IsClaimed() const override { return _reward && _reward->IsClaimed(); }
+    Rewards::Reward Reward() const override { return _reward; }
+    bool TryClaim(const Rewards::VisualSourcePosition& source) override;
+
+protected:
+    int NextGoal() const override { return _goal; }
+    int LastGoal() const override { return _goal; }
+    const AQuestCounter* CounterOfDefinition() const override;
+
+private:
+    int _goal = 1;
+    Rewards::Reward _reward;
+};
+
+// The instance of an AchievementDefinition, whose steps are paid one after another.
+class Achievement : public ACountingQuest {
+public:
+    static void Describe(Engine::TypeBuilder<Achievement>& type);
+    Achievement() = default;
+    explicit Achievement(AchievementDefinition& definition);
+
+    bool IsClaimed() const override { return _stepsClaimed >= std::ssize(Steps()); }
+    bool IsClaimable() const override { return !IsClaimed() && Count() >= NextGoal(); }
+    Rewards::Reward Reward() const override;
+    Rewards::Reward RewardsDue() const override;
+    bool TryClaim(const Rewards::VisualSourcePosition& source) override;
+
+protected:
+    int NextGoal() const override;
+    int LastGoal() const override { return Steps().empty() ? 0 : Steps().back().Goal; }
+    const AQuestCounter* CounterOfDefinition() const override;
+
+private:
+    const std::vector<QuestStep>& Steps() const;
+    int _stepsClaimed = 0;
+};
+
+}  // namespace Orvo::QuestSystem

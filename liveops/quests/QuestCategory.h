@@ -1,0 +1,171 @@
+#pragma once
+
+#include "framework/core/events/SignalWithEOF.h"
+#include "framework/core/time/UTimeSpan.h"
+#include "framework/core/time/UDateTime.h"
+#include "framework/stats/unlockables/IRequirement.h"
+#include "liveops/quests/QuestInstance.h"
+
+namespace Orvo::UniversalOffers {
+class MomentTimer;
+}
+
+namespace Orvo::QuestSystem {
+
+class AQuestGenerateStrategy;
+class QuestManager;
+
+// What a reset takes away. What the player could still have claimed of that comes to him by letter.
+enum class QuestClearingStrategy { None = 0, ClearAll = 1, KeepClaimable = 2, ClearClaimed = 3, ClearAllIncludingArchive = 4 };
+
+// What is saved of a category.
+class QuestCategoryData : public Saving::APersistentSaveNode {
+public:
+    static void Describe(Engine::TypeBuilder<QuestCategoryData>& type);
+    void OnRegistered() override { RegisterNodes(CurrentQuests); }
+    void OnUnregistered() override { UnregisterNodes(CurrentQuests); }
+    void Insert(std::size_t index, const Quest& quest);
+    void Remove(std::size_t index);
+
+    Quests CurrentQuests;
+    std::vector<Engine::Ref<AQuestDefinition>> Archive;  // those that are gone, the latest last
+    int ResetsCount = 0;
+    std::optional<DataStructures::UDateTime> NextReset, NextSwap;
+};
+
+// Quests that belong together, such as those of a day: which there are, which of them the player gets, and when he gets others.
+class AQuestCategoryDefinition : public Saving::SavedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<AQuestCategoryDefinition>& type);
+    ~AQuestCategoryDefinition() override;
+
+    const Localization::EngineLocalizedString& LocalizedName() const { return _name; }
+    // Where it is locked its quests rest.
+    bool IsUnlocked() const { return Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement); }
+    bool IsInitialized() const { return _isInitialized; }
+    bool CanProgress() const { return _isInitialized && Conditions::ConditionExtensions::TryEvaluate(_progressionRequirement); }
+
+    // Empty until the quest manager has it.
+    const Quests& CurrentQuests() const;
+    const std::vector<Engine::Ref<AQuestDefinition>>& Archive() const;
+    int ResetsCount() const { return _data ? _data->ResetsCount : 0; }
+    const std::vector<Engine::Ref<AQuestDefinition>>& Definitions() const { return _quests; }
+    // As players see them: of each chain just one, what can be claimed first, what is claimed last.
+    Quests ShownQuests() const;
+    bool IsCompletedAndClaimed() const;
+
+    // Also for every change of a quest.
+    Core::SignalWithEOF<> StateUpdated;
+
+    // Others in place of those that go.
+    virtual void ResetQuests(std::optional<QuestClearingStrategy> clearing = std::nullopt);
+    // One quest a day may be changed for another.
+    bool CanSwapQuest() const;
+    void SwapQuest(const Quest& quest);
+
+    // These are the manager's.
+    void Begin(QuestManager& manager);
+    void End();
+    // Takes all quests away, and forgets that there were any.
+    void Forget(QuestManager& manager);
+    void TakeDataAnew();
+    void PopulateDependencies(Loader::ServiceTypes& dependencies) const;
+
+    // These are the quests'.
+    void OnQuestCompleted();
+    void OnRewardClaimed(const Quest& quest);
+    Quest NextInChain(const AQuestInstance& quest) const;
+
+protected:
+    // Where it sees to it that it has the right quests, before any of them goes on.
+    virtual void OnInitializing() = 0;
+    virtual void OnTerminating() {}
+    bool IsLinked() const { return static_cast<bool>(_data); }
+    QuestCategoryData& Data() const { return *_data; }
+    void SaveData() const { _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame); }
+    void AddQuest(AQuestDefinition& definition, std::size_t index);
+    bool GivesAllQuests() const { return !_generateStrategy; }
+    bool HasQuest(const AQuestDefinition* definition) const;
+
+private:
+    void RefreshUnlockState();
+    void Initialize();
+    void Terminate();
+    void Clear(QuestClearingStrategy clearing);
+    void GenerateQuests();
+    void MoveToArchive(const Quest& quest);
+
+    Localization::EngineLocalizedString _name;
+    std::shared_ptr<Unlockables::IRequirement> _unlockRequirement;
+    std::shared_ptr<Conditions::ICondition> _progressionRequirement;
+    std::vector<Engine::Ref<AQuestDefinition>> _quests;
+    std::shared_ptr<AQuestGenerateStrategy> _generateStrategy;  // without one the player gets all
+    std::shared_ptr<AQuestGenerateStrategy> _swapStrategy;  // none where quests can't be swapped
+    QuestClearingStrategy _clearingStrategy = QuestClearingStrategy::KeepClaimable;
+    bool _regenerateOnQuestCompletion = false;
+    bool _removeClaimedQuests = false;
+    int _archiveSize = 50;
+
+    Engine::Ref<QuestManager> _manager;
+    std::shared_ptr<QuestCategoryData> _data;
+    bool _isInitialized = false;
+};
+
+// The player has each of its quests once, for good. Those that an update brings join the others.
+class PermanentQuestCategoryDefinition : public AQuestCategoryDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<PermanentQuestCategoryDefinition>& type) { type.Base<AQuestCategoryDefinition>(); }
+
+protected:
+    void OnInitializing() override;
+};
+
+// Resets itself again and again. A clock that is turned back brings no new quests, and nobody waits for more than one cycle until
+// a wrong clock is forgotten.
+class ATimedQuestCategoryDefinition : public AQuestCategoryDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<ATimedQuestCategoryDefinition>& type);
+    ~ATimedQuestCategoryDefinition() override;
+    // Counts down to the next reset.
+    std::string TimerID() const { return "Quests_" + UniqueID(); }
+    void ResetQuests(std::optional<QuestClearingStrategy> clearing = std::nullopt) override;
+
+protected:
+    TimeSpan Duration() const { return _duration; }
+    // From now, by the local clock.
+    virtual DateTime FindNextReset(const DateTime& now) const = 0;
+    void OnInitializing() override;
+    void OnTerminating() override;
+
+private:
+    void ResetIfDue();
+
+    DataStructures::UTimeSpan _duration = std::chrono::days(1);
+    std::shared_ptr<UniversalOffers::MomentTimer> _timer;
+};
+
+// At fixed times: each midnight, or each Monday.
+class PeriodicQuestCategoryDefinition : public ATimedQuestCategoryDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<PeriodicQuestCategoryDefinition>& type);
+
+protected:
+    DateTime FindNextReset(const DateTime& now) const override;
+
+private:
+    DataStructures::UDateTime _cyclesStart;
+};
+
+// So long after the reset before.
+class RelativeQuestCategoryDefinition : public ATimedQuestCategoryDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<RelativeQuestCategoryDefinition>& type);
+
+protected:
+    DateTime FindNextReset(const DateTime& now) const override;
+
+private:
+    std::optional<DataStructures::UTimeSpan> _firstDuration;
+};
+
+}  // namespace Orvo::QuestSystem

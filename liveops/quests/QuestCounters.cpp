@@ -1,0 +1,189 @@
+#include "liveops/quests/QuestCounters.h"
+
+#include "engine/types/Type.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/Chests.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "game/level/run/RunEvents.h"
+#include "game/level/skills/SkillChoice.h"
+#include "game/level/towers/ATowerDefinition.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/meta/equipment/GemMerging.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/world/WorldManager.h"
+#include "liveops/quests/QuestCategory.h"
+
+namespace Entities::Quests {
+
+using Level::RunEndedEvent;
+using Level::StageDiffMode;
+using Loadout::LoadoutManager;
+using Orvo::Core::AGame;
+using Orvo::Currencies::ICurrencyManager;
+using Orvo::Timer::TimerUtils;
+using WorldProgress::WorldManager;
+
+// In battle
+
+int EnemiesDefeated::Count(const RunEndedEvent& event) {
+    int defeated = 0;
+    if (!event.Run) return 0;
+    for (const auto& [enemy, kills] : event.Run->EnemyKills()) {
+        if (enemy && (_classes.empty() || std::ranges::count(_classes, enemy->EnemyClass()))) defeated += kills;
+    }
+    return defeated;
+}
+
+int RunsCompleted::Count(const RunEndedEvent& event) { return !_result || (event.Run && event.Run->Result == *_result); }
+
+void StagesCompleted::Listen() {
+    EventCounter::Listen();
+    if (_includeEarlier) AGame::WhenService<WorldManager>().Then({this, &StagesCompleted::CountEarlier});
+}
+
+void StagesCompleted::CountEarlier(WorldManager& world) {
+    auto self = Quest().shared_from_this();
+    for (const auto& stage : WorldManager::Stages(world.StageInstances())) {
+        auto& normal = stage->GetModeInstance(StageDiffMode::Normal);
+        bool isWanted = _stages.empty() || std::ranges::count(_stages, stage->StageNumber());
+        if (isWanted && normal.IsCompleted() && (_minStars < 1 || normal.IsStarRewardUnlocked(_minStars - 1))) Quest().AddOnce(stage->StageNumber());
+    }
+}
+
+int StagesCompleted::Count(const RunEndedEvent& event) {
+    if (!event.Run || !event.Run->IsWin() || !event.Run->LevelContext().CampaignMode() || event.AchievedStars < _minStars) return 0;
+    int number = event.Run->LevelContext().StageNumber();
+    if (_stages.empty() || std::ranges::count(_stages, number)) Quest().AddOnce(number);
+    return 0;
+}
+
+int HardStagesPlayed::Count(const Level::RunStartedEvent& event) { return event.Run && event.Run->LevelContext().CampaignMode() == StageDiffMode::Hard; }
+
+// Between the battles
+
+void StarChestsClaimed::Listen() {
+    EventCounter::Listen();
+    if (_includeEarlier) AGame::WhenService<WorldManager>().Then({this, &StarChestsClaimed::CountEarlier});
+}
+
+void StarChestsClaimed::CountEarlier(WorldManager& world) {
+    int claimed = 0;
+    for (const auto& stage : world.StageInstances()) claimed += stage->ClaimedStarRewardsCountAcrossAllModes();
+    Quest().RaiseTo(claimed);
+}
+
+int ChestsOpened::Count(const Orvo::Rewards::EventChestClaimed& event) {
+    if (_chests.empty()) return event.OpenCount;
+    auto found = std::ranges::find(_chests, event.ChestDefinition, &ChestWorth::Chest);
+    return found == _chests.end() ? 0 : event.OpenCount * found->Worth;
+}
+
+void TowersUpgraded::Listen() {
+    EventCounter::Listen();
+    auto* loadout = _includeEarlier ? AGame::Service<LoadoutManager>() : nullptr;
+    if (!loadout) return;
+    int upgrades = 0;
+    for (const auto* tower : loadout->AllUnlockedTowers()) upgrades += tower->CurrentLoadoutLevel() - 1;
+    Quest().RaiseTo(upgrades);
+}
+
+int TowerMaterialsSpent::Count(const Loadout::EventLoadoutTowerUpgraded& event) { return std::abs(event.MaterialCost); }
+
+int GemsEquipped::Count(const Equipment::EventGemEquipped& event) {
+    if (event.Gem) Quest().AddOnce(event.Gem->InstanceID());
+    return 0;
+}
+
+void EquipmentLevels::Listen() {
+    AGame::GlobalEventAggregator().Register<Equipment::EventEquipmentLeveledUp>({this, &EquipmentLevels::OnLeveledUp});
+    AGame::GlobalEventAggregator().Register<Equipment::EventQuickUpgradeUsed>({this, &EquipmentLevels::OnQuickUpgrade});
+}
+void EquipmentLevels::Stop() {
+    AGame::GlobalEventAggregator().Unregister<Equipment::EventEquipmentLeveledUp>({this, &EquipmentLevels::OnLeveledUp});
+    AGame::GlobalEventAggregator().Unregister<Equipment::EventQuickUpgradeUsed>({this, &EquipmentLevels::OnQuickUpgrade});
+}
+void EquipmentLevels::OnLeveledUp(const Equipment::EventEquipmentLeveledUp& event) { Quest().Add(event.ToLevel - event.FromLevel); }
+void EquipmentLevels::OnQuickUpgrade(const Equipment::EventQuickUpgradeUsed& event) { Quest().Add(event.LevelsAdded); }
+
+void ACurrencyCounter::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ICurrencyManager)); }
+void ACurrencyCounter::Listen() {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    _pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
+    if (_pocket) _pocket->SignalOnCurrencyChange.AddListener({this, &ACurrencyCounter::OnChanged});
+}
+void ACurrencyCounter::Stop() {
+    if (_pocket) _pocket->SignalOnCurrencyChange.RemoveListener({this, &ACurrencyCounter::OnChanged});
+}
+void ACurrencyCounter::OnChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change) {
+    double count = std::min<double>(Count(change.ChangeDelta), std::numeric_limits<int>::max());
+    if (count > 0) Quest().Add(static_cast<int>(count));
+}
+
+int QuestsClaimed::Count(const Orvo::QuestSystem::EventQuestRewardClaimed& event) { return std::ranges::count(_categories, event.Category); }
+
+// By the calendar
+
+void ADayCounter::Listen() {
+    AGame::AddApplicationPauseHandler(*this);
+    OnApplicationPause(false);
+}
+void ADayCounter::OnApplicationPause(bool paused) {
+    if (!paused) CountDay(TimerUtils::GetCurrentDateTime(_clock));
+}
+
+void DaysPlayed::CountDay(const Orvo::DateTime& now) {
+    int day = static_cast<int>(now.ticks / std::chrono::days(1));
+    const auto& counted = Quest().ThingsCounted();
+    if (counted.empty() || day > counted.back()) Quest().AddOnce(day);
+}
+
+void WeekdaysPlayed::CountDay(const Orvo::DateTime& now) {
+    auto day = TimerUtils::GetDayOfWeek(now);
+    if (Orvo::Timer::DayOfWeekFlagsExtensions::Contains(_days, day)) Quest().AddOnce(day.iso_encoding());
+}
+
+void EnemiesDefeated::Describe(Engine::TypeBuilder<EnemiesDefeated>& type) { type.Field("classes", &EnemiesDefeated::_classes); }
+void RunsCompleted::Describe(Engine::TypeBuilder<RunsCompleted>& type) { type.Field("result", &RunsCompleted::_result); }
+void StagesCompleted::Describe(Engine::TypeBuilder<StagesCompleted>& type) {
+    type.Field("stages", &StagesCompleted::_stages);
+    type.Field("minStars", &StagesCompleted::_minStars);
+    type.Field("includeEarlier", &StagesCompleted::_includeEarlier);
+}
+void StarChestsClaimed::Describe(Engine::TypeBuilder<StarChestsClaimed>& type) { type.Field("includeEarlier", &StarChestsClaimed::_includeEarlier); }
+void ChestsOpened::ChestWorth::Describe(Engine::TypeBuilder<ChestWorth>& type) {
+    type.Field("chest", &ChestWorth::Chest);
+    type.Field("worth", &ChestWorth::Worth);
+}
+void ChestsOpened::Describe(Engine::TypeBuilder<ChestsOpened>& type) { type.Field("chests", &ChestsOpened::_chests); }
+void TowersUpgraded::Describe(Engine::TypeBuilder<TowersUpgraded>& type) { type.Field("includeEarlier", &TowersUpgraded::_includeEarlier); }
+void ACurrencyCounter::Describe(Engine::TypeBuilder<ACurrencyCounter>& type) { type.Field("currency", &ACurrencyCounter::_currency); }
+void CurrencyEarned::Describe(Engine::TypeBuilder<CurrencyEarned>& type) { type.Base<ACurrencyCounter>(); }
+void CurrencySpent::Describe(Engine::TypeBuilder<CurrencySpent>& type) { type.Base<ACurrencyCounter>(); }
+void QuestsClaimed::Describe(Engine::TypeBuilder<QuestsClaimed>& type) { type.Field("categories", &QuestsClaimed::_categories); }
+void ADayCounter::Describe(Engine::TypeBuilder<ADayCounter>& type) { type.Field("clock", &ADayCounter::_clock); }
+void DaysPlayed::Describe(Engine::TypeBuilder<DaysPlayed>& type) { type.Base<ADayCounter>(); }
+void WeekdaysPlayed::Describe(Engine::TypeBuilder<WeekdaysPlayed>& type) {
+    type.Base<ADayCounter>();
+    type.Field("days", &WeekdaysPlayed::_days);
+}
+static const Engine::Described<EnemiesDefeated> enemies;
+static const Engine::Described<RunsCompleted> runs;
+static const Engine::Described<StagesCompleted> stages;
+static const Engine::Described<HardStagesPlayed> hardStages;
+static const Engine::Described<SkillChoicesRerolled> rerolls;
+static const Engine::Described<StageRewardsDoubled> doubled;
+static const Engine::Described<StarChestsClaimed> starChests;
+static const Engine::Described<ChestsOpened> chests;
+static const Engine::Described<TowersUpgraded> towers;
+static const Engine::Described<TowerMaterialsSpent> materials;
+static const Engine::Described<TowerPerksUnlocked> perks;
+static const Engine::Described<GemsMerged> merges;
+static const Engine::Described<GemsEquipped> gems;
+static const Engine::Described<EquipmentLevels> equipment;
+static const Engine::Described<CurrencyEarned> earned;
+static const Engine::Described<CurrencySpent> spent;
+static const Engine::Described<QuestsClaimed> quests;
+static const Engine::Described<DaysPlayed> days;
+static const Engine::Described<WeekdaysPlayed> weekdays;
+
+}  // namespace Entities::Quests

@@ -1,0 +1,290 @@
+#pragma once
+
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/game/IApplicationPauseHandler.h"
+#include "framework/core/time/DateTime.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/scheduling/timers/DayOfWeekFlags.h"
+#include "game/level/run/RunInstance.h"
+#include "liveops/quests/CountingQuests.h"
+
+namespace Entities::Level {
+class EnemyClassDefinition;
+struct EventSkillChoiceRerollUsed;
+struct EventStageRewardsDoubled;
+struct RunEndedEvent;
+struct RunStartedEvent;
+}  // namespace Entities::Level
+namespace Entities::Equipment {
+struct EventEquipmentLeveledUp;
+struct EventGemEquipped;
+struct EventGemsMerged;
+struct EventQuickUpgradeUsed;
+}  // namespace Entities::Equipment
+namespace Entities::Loadout {
+struct EventLoadoutPerkUnlocked;
+struct EventLoadoutTowerUpgraded;
+}  // namespace Entities::Loadout
+namespace Entities::WorldProgress {
+class WorldManager;
+struct EventStarChestClaimed;
+}  // namespace Entities::WorldProgress
+namespace Orvo::Currencies {
+class ICurrencyManager;
+}
+namespace Orvo::Rewards {
+class ChestDefinition;
+struct EventChestClaimed;
+}  // namespace Orvo::Rewards
+
+// What quests of this game can count.
+namespace Entities::Quests {
+
+using Orvo::QuestSystem::AQuestCategoryDefinition;
+using Orvo::QuestSystem::AQuestCounter;
+
+// One event counts as much as Count says:
+//
+//     class BoardRolls : public EventCounter<BoardRollEvent> {
+//         int Count(const BoardRollEvent& event) override { return event.Dice; }
+//     };
+template <class TEvent>
+class EventCounter : public AQuestCounter {
+public:
+    void Stop() override { Orvo::Core::AGame::GlobalEventAggregator().Unregister<TEvent>({this, &EventCounter::OnEvent}); }
+
+protected:
+    void Listen() override { Orvo::Core::AGame::GlobalEventAggregator().Register<TEvent>({this, &EventCounter::OnEvent}); }
+    virtual int Count(const TEvent& event) { return 1; }
+
+private:
+    void OnEvent(const TEvent& event) {
+        auto quest = Quest().shared_from_this();  // it may leave its category meanwhile
+        int count = Count(event);
+        Quest().Add(count);
+    }
+};
+
+// In battle
+
+class EnemiesDefeated : public EventCounter<Level::RunEndedEvent> {
+public:
+    static void Describe(Engine::TypeBuilder<EnemiesDefeated>& type);
+
+protected:
+    int Count(const Level::RunEndedEvent& event) override;
+
+private:
+    std::vector<Engine::Ref<Level::EnemyClassDefinition>> _classes;  // none means any
+};
+
+class RunsCompleted : public EventCounter<Level::RunEndedEvent> {
+public:
+    static void Describe(Engine::TypeBuilder<RunsCompleted>& type);
+
+protected:
+    int Count(const Level::RunEndedEvent& event) override;
+
+private:
+    std::optional<Level::RunResultType> _result = Level::RunResultType::Win;
+};
+
+// Certain stages, each once.
+class StagesCompleted : public EventCounter<Level::RunEndedEvent> {
+public:
+    static void Describe(Engine::TypeBuilder<StagesCompleted>& type);
+
+protected:
+    void Listen() override;
+    int Count(const Level::RunEndedEvent& event) override;
+
+private:
+    void CountEarlier(WorldProgress::WorldManager& world);
+
+    std::vector<int> _stages;  // by their numbers, from 1; none means any
+    int _minStars = 0;
+    bool _includeEarlier = false;
+};
+
+class HardStagesPlayed : public EventCounter<Level::RunStartedEvent> {
+public:
+    static void Describe(Engine::TypeBuilder<HardStagesPlayed>&) {}
+
+protected:
+    int Count(const Level::RunStartedEvent& event) override;
+};
+
+class SkillChoicesRerolled : public EventCounter<Level::EventSkillChoiceRerollUsed> {
+public:
+    static void Describe(Engine::TypeBuilder<SkillChoicesRerolled>&) {}
+};
+
+class StageRewardsDoubled : public EventCounter<Level::EventStageRewardsDoubled> {
+public:
+    static void Describe(Engine::TypeBuilder<StageRewardsDoubled>&) {}
+};
+
+// Between the battles
+
+class StarChestsClaimed : public EventCounter<WorldProgress::EventStarChestClaimed> {
+public:
+    static void Describe(Engine::TypeBuilder<StarChestsClaimed>& type);
+
+protected:
+    void Listen() override;
+
+private:
+    void CountEarlier(WorldProgress::WorldManager& world);
+    bool _includeEarlier = false;
+};
+
+class ChestsOpened : public EventCounter<Orvo::Rewards::EventChestClaimed> {
+public:
+    static void Describe(Engine::TypeBuilder<ChestsOpened>& type);
+
+protected:
+    int Count(const Orvo::Rewards::EventChestClaimed& event) override;
+
+private:
+    struct ChestWorth {
+        static void Describe(Engine::TypeBuilder<ChestWorth>& type);
+        Engine::Ref<Orvo::Rewards::ChestDefinition> Chest;
+        int Worth = 1;
+    };
+    std::vector<ChestWorth> _chests;  // none means that each counts as one
+};
+
+// Of all towers that the player has.
+class TowersUpgraded : public EventCounter<Loadout::EventLoadoutTowerUpgraded> {
+public:
+    static void Describe(Engine::TypeBuilder<TowersUpgraded>& type);
+
+protected:
+    void Listen() override;
+
+private:
+    bool _includeEarlier = false;
+};
+
+class TowerMaterialsSpent : public EventCounter<Loadout::EventLoadoutTowerUpgraded> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerMaterialsSpent>&) {}
+
+protected:
+    int Count(const Loadout::EventLoadoutTowerUpgraded& event) override;
+};
+
+class TowerPerksUnlocked : public EventCounter<Loadout::EventLoadoutPerkUnlocked> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerPerksUnlocked>&) {}
+};
+
+class GemsMerged : public EventCounter<Equipment::EventGemsMerged> {
+public:
+    static void Describe(Engine::TypeBuilder<GemsMerged>&) {}
+};
+
+// Each gem once.
+class GemsEquipped : public EventCounter<Equipment::EventGemEquipped> {
+public:
+    static void Describe(Engine::TypeBuilder<GemsEquipped>&) {}
+
+protected:
+    int Count(const Equipment::EventGemEquipped& event) override;
+};
+
+class EquipmentLevels : public AQuestCounter {
+public:
+    static void Describe(Engine::TypeBuilder<EquipmentLevels>&) {}
+    void Stop() override;
+    bool HandsOnTheRest() const override { return true; }
+
+protected:
+    void Listen() override;
+
+private:
+    void OnLeveledUp(const Equipment::EventEquipmentLeveledUp& event);
+    void OnQuickUpgrade(const Equipment::EventQuickUpgradeUsed& event);
+};
+
+class ACurrencyCounter : public AQuestCounter {
+public:
+    static void Describe(Engine::TypeBuilder<ACurrencyCounter>& type);
+    void Stop() override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    bool HandsOnTheRest() const override { return true; }
+
+protected:
+    void Listen() override;
+    virtual double Count(double change) const = 0;
+
+private:
+    void OnChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change);
+    Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;
+    Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;
+};
+class CurrencyEarned : public ACurrencyCounter {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencyEarned>& type);
+
+protected:
+    double Count(double change) const override { return change; }
+};
+class CurrencySpent : public ACurrencyCounter {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencySpent>& type);
+
+protected:
+    double Count(double change) const override { return -change; }
+};
+
+// Quests of other categories.
+class QuestsClaimed : public EventCounter<Orvo::QuestSystem::EventQuestRewardClaimed> {
+public:
+    static void Describe(Engine::TypeBuilder<QuestsClaimed>& type);
+
+protected:
+    int Count(const Orvo::QuestSystem::EventQuestRewardClaimed& event) override;
+
+private:
+    std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;
+};
+
+// By the calendar. They look at it when the quest begins to listen, and when the game comes back from the background.
+class ADayCounter : public AQuestCounter, public Orvo::Core::IApplicationPauseHandler {
+public:
+    static void Describe(Engine::TypeBuilder<ADayCounter>& type);
+    ~ADayCounter() override { Stop(); }
+    void Stop() override { Orvo::Core::AGame::RemoveApplicationPauseHandler(*this); }
+    void OnApplicationPause(bool paused) override;
+
+protected:
+    void Listen() override;
+    virtual void CountDay(const Orvo::DateTime& now) = 0;
+
+private:
+    Orvo::DateTimeKind _clock = Orvo::DateTimeKind::Local;
+};
+
+// Each day that is later than the last one.
+class DaysPlayed : public ADayCounter {
+public:
+    static void Describe(Engine::TypeBuilder<DaysPlayed>& type);
+
+protected:
+    void CountDay(const Orvo::DateTime& now) override;
+};
+
+class WeekdaysPlayed : public ADayCounter {
+public:
+    static void Describe(Engine::TypeBuilder<WeekdaysPlayed>& type);
+
+protected:
+    void CountDay(const Orvo::DateTime& now) override;
+
+private:
+    Orvo::Timer::DayOfWeekFlags _days = Orvo::Timer::DayOfWeekFlags::None;
+};
+
+}  // namespace Entities::Quests

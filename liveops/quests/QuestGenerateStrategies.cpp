@@ -1,0 +1,117 @@
+#include "liveops/quests/QuestGenerateStrategies.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/random/RandomHelper.h"
+
+namespace Orvo::QuestSystem {
+
+using Definitions = AQuestGenerateStrategy::Definitions;
+
+static Definitions Available(const std::vector<Engine::Ref<AQuestDefinition>>& quests) {
+    Definitions available;
+    for (const auto& quest : quests) {
+        if (quest && quest->IsAvailable()) available.push_back(quest.Get());
+    }
+    return available;
+}
+
+Definitions SpecificQuestGenerateStrategy::Choose(const AQuestCategoryDefinition&, std::optional<int>) const { return Available(_quests); }
+
+Definitions RandomQuestGenerateStrategy::Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const {
+    Definitions chosen = Available(category.Definitions());
+    std::erase_if(chosen, [&](const AQuestDefinition* quest) {
+        return std::ranges::count(category.CurrentQuests(), quest, &AQuestInstance::Definition);
+    });
+    Utils::RandomHelper::Shuffle(chosen);
+    std::ranges::stable_partition(chosen, [&](const AQuestDefinition* quest) { return !std::ranges::count(category.Archive(), quest, &Engine::Ref<AQuestDefinition>::Get); });
+    chosen.resize(std::min<std::size_t>(chosen.size(), std::max(amount.value_or(_amount), 0)));
+    return chosen;
+}
+
+Definitions ConditionalQuestGenerateStrategy::Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const {
+    auto holds = [](const ConditionalStrategy& entry) { return Conditions::ConditionExtensions::TryEvaluate(entry.Condition); };
+    auto found = std::ranges::find_if(_strategies, holds);
+    const auto& strategy = found == _strategies.end() ? _defaultStrategy : found->Strategy;
+    return strategy ? strategy->Choose(category, amount) : Definitions();
+}
+
+static const Quest* Find(const Quests& quests, const Engine::Ref<AQuestDefinition>& definition) {
+    auto found = std::ranges::find_if(quests, [&](const Quest& quest) { return quest->Definition() == definition; });
+    return found == quests.end() ? nullptr : &*found;
+}
+
+Definitions MultiTrackQuestGenerateStrategy::Choose(const AQuestCategoryDefinition& category, std::optional<int>) const {
+    Definitions chosen;
+    for (const Track& track : _tracks) {
+        auto isDone = [&](const auto& definition) {
+            const Quest* quest = Find(category.CurrentQuests(), definition);
+            return !definition || (quest && (*quest)->IsCompleted());
+        };
+        auto next = std::ranges::find_if_not(track, isDone);
+        if (next != track.end() && !Find(category.CurrentQuests(), *next) && (*next)->IsAvailable()) chosen.push_back(next->Get());
+    }
+    return chosen;
+}
+
+AQuestDefinition* MultiTrackQuestGenerateStrategy::NextInChain(const AQuestDefinition& quest) const {
+    for (const Track& track : _tracks) {
+        auto found = std::ranges::find(track, &quest, &Engine::Ref<AQuestDefinition>::Get);
+        if (found != track.end()) return std::next(found) == track.end() ? nullptr : std::next(found)->Get();
+    }
+    return nullptr;
+}
+
+// The first that isn't claimed, and the last one when all are.
+Quests MultiTrackQuestGenerateStrategy::OneOfEachChain(const Quests& quests) const {
+    Quests shown;
+    for (const Track& track : _tracks) {
+        const Quest* current = nullptr;
+        for (const auto& definition : track) {
+            const Quest* quest = Find(quests, definition);
+            if (quest && (!current || (*current)->IsClaimed())) current = quest;
+        }
+        if (current) shown.push_back(*current);
+    }
+    return shown;
+}
+
+void QuestCategoryCompletedRequirement::RegisterListeners() {
+    if (_category) _category->StateUpdated.AddEOFListener({this, &QuestCategoryCompletedRequirement::DispatchStateChanged});
+}
+void QuestCategoryCompletedRequirement::UnregisterListeners() {
+    if (_category) _category->StateUpdated.RemoveEOFListener({this, &QuestCategoryCompletedRequirement::DispatchStateChanged});
+}
+
+void SpecificQuestGenerateStrategy::Describe(Engine::TypeBuilder<SpecificQuestGenerateStrategy>& type) {
+    type.Field("quests", &SpecificQuestGenerateStrategy::_quests);
+}
+void RandomQuestGenerateStrategy::Describe(Engine::TypeBuilder<RandomQuestGenerateStrategy>& type) {
+    type.Field("amount", &RandomQuestGenerateStrategy::_amount);
+}
+void ConditionalQuestGenerateStrategy::ConditionalStrategy::Describe(Engine::TypeBuilder<ConditionalStrategy>& type) {
+    type.Field("condition", &ConditionalStrategy::Condition);
+    type.Field("strategy", &ConditionalStrategy::Strategy);
+}
+void ConditionalQuestGenerateStrategy::Describe(Engine::TypeBuilder<ConditionalQuestGenerateStrategy>& type) {
+    type.Field("strategies", &ConditionalQuestGenerateStrategy::_strategies);
+    type.Field("default", &ConditionalQuestGenerateStrategy::_defaultStrategy);
+}
+void MultiTrackQuestGenerateStrategy::Describe(Engine::TypeBuilder<MultiTrackQuestGenerateStrategy>& type) {
+    type.Field("tracks", &MultiTrackQuestGenerateStrategy::_tracks);
+}
+void CategoryResetsCountCondition::Describe(Engine::TypeBuilder<CategoryResetsCountCondition>& type) {
+    type.Base<Conditions::AIntCondition>();
+    type.Field("category", &CategoryResetsCountCondition::_category);
+}
+void QuestCategoryCompletedRequirement::Describe(Engine::TypeBuilder<QuestCategoryCompletedRequirement>& type) {
+    type.Base<ABoolRequirement>();
+    type.Field("category", &QuestCategoryCompletedRequirement::_category);
+}
+static const Engine::Described<SpecificQuestGenerateStrategy> specific;
+static const Engine::Described<RandomQuestGenerateStrategy> random;
+static const Engine::Described<ConditionalQuestGenerateStrategy> conditional;
+static const Engine::Described<MultiTrackQuestGenerateStrategy> tracks;
+static const Engine::Described<CategoryResetsCountCondition> resets;
+static const Engine::Described<QuestCategoryCompletedRequirement> completed;
+
+}  // namespace Orvo::QuestSystem

@@ -1,0 +1,100 @@
+#pragma once
+
+#include "framework/stats/conditions/AComparingCondition.h"
+#include "framework/stats/unlockables/ARequirement.h"
+#include "liveops/quests/QuestCategory.h"
+
+// Which quests of a category the player gets.
+namespace Orvo::QuestSystem {
+
+class AQuestGenerateStrategy {
+public:
+    using Definitions = std::vector<AQuestDefinition*>;
+    static void Describe(Engine::TypeBuilder<AQuestGenerateStrategy>&) {}
+    virtual ~AQuestGenerateStrategy() = default;
+
+    // So many, or as many as designers have set. Nothing has changed yet.
+    virtual Definitions Choose(const AQuestCategoryDefinition& category, std::optional<int> amount = std::nullopt) const = 0;
+
+    // Where quests follow each other, the next one comes as soon as one is completed.
+    virtual bool HasChains() const { return false; }
+    virtual AQuestDefinition* NextInChain(const AQuestDefinition& quest) const { return nullptr; }
+    virtual Quests OneOfEachChain(const Quests& quests) const { return quests; }
+};
+
+class SpecificQuestGenerateStrategy : public AQuestGenerateStrategy {
+public:
+    static void Describe(Engine::TypeBuilder<SpecificQuestGenerateStrategy>& type);
+    Definitions Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const override;
+
+private:
+    std::vector<Engine::Ref<AQuestDefinition>> _quests;
+};
+
+// Different ones, none that the player has, and none that he had lately as long as there are others.
+class RandomQuestGenerateStrategy : public AQuestGenerateStrategy {
+public:
+    static void Describe(Engine::TypeBuilder<RandomQuestGenerateStrategy>& type);
+    Definitions Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const override;
+
+private:
+    int _amount = 1;
+};
+
+// The first strategy whose condition holds.
+class ConditionalQuestGenerateStrategy : public AQuestGenerateStrategy {
+public:
+    static void Describe(Engine::TypeBuilder<ConditionalQuestGenerateStrategy>& type);
+    Definitions Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const override;
+
+private:
+    struct ConditionalStrategy {
+        static void Describe(Engine::TypeBuilder<ConditionalStrategy>& type);
+        std::shared_ptr<Conditions::ICondition> Condition;
+        std::shared_ptr<AQuestGenerateStrategy> Strategy;
+    };
+    std::vector<ConditionalStrategy> _strategies;
+    std::shared_ptr<AQuestGenerateStrategy> _defaultStrategy;
+};
+
+// Several rows of quests, of which the player does one at a time. What was done too much of one may count for the next.
+class MultiTrackQuestGenerateStrategy : public AQuestGenerateStrategy {
+public:
+    using Track = std::vector<Engine::Ref<AQuestDefinition>>;
+    static void Describe(Engine::TypeBuilder<MultiTrackQuestGenerateStrategy>& type);
+    Definitions Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const override;
+    bool HasChains() const override { return true; }
+    AQuestDefinition* NextInChain(const AQuestDefinition& quest) const override;
+    Quests OneOfEachChain(const Quests& quests) const override;
+
+private:
+    std::vector<Track> _tracks;
+};
+
+// How often a category has had new quests.
+class CategoryResetsCountCondition : public Conditions::AIntCondition {
+public:
+    static void Describe(Engine::TypeBuilder<CategoryResetsCountCondition>& type);
+
+protected:
+    std::optional<int> TryGetValue() const override { return _category ? std::optional(_category->ResetsCount()) : std::nullopt; }
+
+private:
+    Engine::Ref<AQuestCategoryDefinition> _category;
+};
+
+// All that there was to do in a category is done and claimed.
+class QuestCategoryCompletedRequirement : public Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<QuestCategoryCompletedRequirement>& type);
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
+
+protected:
+    bool GetValue() const override { return _category && _category->IsCompletedAndClaimed(); }
+
+private:
+    Engine::Ref<AQuestCategoryDefinition> _category;
+};
+
+}  // namespace Orvo::QuestSystem

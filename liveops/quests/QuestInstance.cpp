@@ -1,0 +1,85 @@
+#include "liveops/quests/QuestInstance.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "liveops/quests/QuestCategory.h"
+#include "services/analytics/IEngagementTimeTracker.h"
+
+namespace Orvo::QuestSystem {
+
+using Core::AGame;
+using Saving::DirtyFlag;
+
+static std::int64_t SecondsInGame() {
+    auto* tracker = AGame::Service<Analytics::IEngagementTimeTracker>();
+    return tracker ? tracker->TotalUserEngagement().value_or(0) : 0;
+}
+
+AQuestInstance::AQuestInstance(AQuestDefinition& definition) : _definition(&definition), _received(SecondsInGame()) {}
+
+bool AQuestInstance::CanProgress() const { return IsValid() && _definition->CanProgress() && _category && _category->CanProgress(); }
+
+Localization::EngineLocalizedString AQuestInstance::Title() const {
+    return _definition ? _definition->Title() : Localization::EngineLocalizedString::UNDEFINED;
+}
+
+void AQuestInstance::MarkAsSeen() {
+    if (!std::exchange(_isNew, false)) return;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+    if (_category) _category->StateUpdated.Dispatch();
+}
+
+void AQuestInstance::Enter(AQuestCategoryDefinition& category) {
+    _category = &category;
+    if (IsValid() && !IsCompleted()) StartListening();
+}
+
+void AQuestInstance::Leave() {
+    StopListening();
+    _category = nullptr;
+}
+
+// A count alone may wait for the next second; what pays comes at once.
+void AQuestInstance::OnProgressed() {
+    Quest self = shared_from_this();
+    bool completesNow = IsCompleted() && !_completed;
+    SetDirty(completesNow ? DirtyFlag::OnEndOfFrame : DirtyFlag::WithinOneSecond);
+    if (!_category) return;
+    if (completesNow) {
+        _completed = SecondsInGame();
+        StopListening();
+        _category->OnQuestCompleted();
+        Engine::Guarded("A quest was completed", [&] { AGame::GlobalEventAggregator().Trigger(EventQuestCompleted{{}, self, _category}); });
+    }
+    if (_category) _category->StateUpdated.Dispatch();
+}
+
+bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSourcePosition& source, Engine::FunctionRef<void(bool)> setPaid) {
+    auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
+    if (!claimer || !_category) return false;
+    Quest self = shared_from_this();
+    Engine::Ref<AQuestCategoryDefinition> category = _category;
+    Rewards::IGlobalRewardClaimer::Result result;
+    setPaid(true);
+    if (!claimer->TryClaimSilently(reward, result)) {
+        setPaid(false);
+        return false;
+    }
+    _isNew = false;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+    Engine::Guarded("A quest was paid", [&] { AGame::GlobalEventAggregator().Trigger(EventQuestRewardClaimed{{}, self, category, reward}); });
+    if (category) category->OnRewardClaimed(self);
+    Engine::Guarded("Showing a quest's reward", [&] { claimer->PerformClaimVisuals(result, source); });
+    return true;
+}
+
+void AQuestInstance::Describe(Engine::TypeBuilder<AQuestInstance>& type) {
+    type.Saved("def", &AQuestInstance::_definition);
+    type.Saved("new", &AQuestInstance::_isNew);
+    type.Saved("tRec", &AQuestInstance::_received);
+    type.Saved("tCom", &AQuestInstance::_completed);
+}
+
+}  // namespace Orvo::QuestSystem

@@ -1,0 +1,134 @@
+#include "liveops/quests/QuestManager.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "services/news/INewsFeed.h"
+#include "services/news/NewsComponents.h"
+
+namespace Orvo::QuestSystem {
+
+using Core::AGame;
+using Timer::TimerUtils;
+
+// What is saved
+
+void QuestsSave::Initialize() {
+    for (auto& [id, data] : _categories) {
+        if (!data) data = std::make_shared<QuestCategoryData>();
+        std::erase(data->CurrentQuests, nullptr);
+    }
+    RegisterNodes(_categories);
+}
+
+std::shared_ptr<QuestCategoryData> QuestsSave::CategoryData(const std::string& category) {
+    auto& data = _categories[category];
+    if (!data) {
+        data = std::make_shared<QuestCategoryData>();
+        RegisterNode(data.get());
+    }
+    return data;
+}
+
+void QuestsDataVariable::OnValueReplaced() {
+    APersistentTreeVariable::OnValueReplaced();
+    Replaced.Dispatch();
+}
+
+std::shared_ptr<QuestCategoryData> QuestManager::DataOf(const AQuestCategoryDefinition& category) const {
+    return _data->GetValue()->CategoryData(category.SaveID());
+}
+
+// Its life
+
+Engine::Task<> QuestManager::LoadRoutine(Loader::ProgressCallback) {
+    std::erase(_categories, nullptr);
+    for (const auto& category : _categories) {
+        category->StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
+        category->Begin(*this);
+    }
+    _data->Replaced.AddListener({this, &QuestManager::OnSaveReplaced});
+    UpdateBadges();
+    co_return;
+}
+
+void QuestManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(Timer::ITimerManager));
+    dependencies.insert(typeid(Rewards::IGlobalRewardClaimer));
+    dependencies.insert(typeid(News::INewsFeed));
+    for (const auto& category : _categories) {
+        if (category) category->PopulateDependencies(dependencies);
+    }
+}
+
+void QuestManager::OnDestroy() {
+    if (_data) _data->Replaced.RemoveListener({this, &QuestManager::OnSaveReplaced});
+    for (const auto& category : std::exchange(_categories, {})) {
+        if (category) category->End();
+    }
+    ALoadableServiceManager::OnDestroy();
+}
+
+void QuestManager::OnSaveReplaced() {
+    for (const auto& category : std::vector(_categories)) category->TakeDataAnew();
+}
+
+void QuestManager::AddQuestCategory(AQuestCategoryDefinition& category) {
+    if (std::ranges::count(_categories, &category, &Engine::Ref<AQuestCategoryDefinition>::Get)) return;
+    _categories.push_back(&category);
+    category.StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
+    category.Begin(*this);
+}
+
+void QuestManager::EndQuestCategory(AQuestCategoryDefinition& category) {
+    category.Forget(*this);
+    category.StateUpdated.RemoveEOFListener({this, &QuestManager::UpdateBadges});
+    std::erase(_categories, &category);
+    UpdateBadges();
+}
+
+void QuestManager::SendByLetter(const AQuestCategoryDefinition& category, const Rewards::Reward& unclaimed) const {
+    auto* news = AGame::Service<News::INewsFeed>();
+    if (!news) return;
+    DateTime now = TimerUtils::UtcNow();
+    News::NewsTimeConfig::Interval month{now - std::chrono::days(1), now + std::chrono::days(30)};
+    auto reward = Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(unclaimed);
+    news->AddPersistentNewsEntry({.ID = fmt::format("quests_{}_{}", category.SaveID(), now.ticks.count()),
+                                  .Text = _letter,
+                                  .Time = {std::nullopt, month},
+                                  .Components = {std::make_shared<News::RewardInstanceNewsComponent>(reward)},
+                                  .MainGraphic = _letterPicture});
+}
+
+void QuestManager::UpdateBadges() {
+    for (const Badge& badge : _badges) {
+        if (!badge.Category || !badge.Holder) continue;
+        auto counts = [&](const Quest& quest) { return quest->IsClaimable() || (badge.CountsNew && quest->IsNew()); };
+        bool isOn = badge.Category->IsInitialized();
+        badge.Holder->SetOwnNotificationsCount(isOn ? static_cast<int>(std::ranges::count_if(badge.Category->ShownQuests(), counts)) : 0);
+    }
+}
+
+void QuestsSave::Describe(Engine::TypeBuilder<QuestsSave>& type) { type.Saved("categories", &QuestsSave::_categories).Replace(); }
+void QuestManager::Badge::Describe(Engine::TypeBuilder<Badge>& type) {
+    type.Field("category", &Badge::Category);
+    type.Field("badge", &Badge::Holder);
+    type.Field("countsNew", &Badge::CountsNew);
+}
+void QuestManager::Describe(Engine::TypeBuilder<QuestManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("categories", &QuestManager::_categories);
+    type.Field("badges", &QuestManager::_badges);
+    type.Field("data", &QuestManager::_data);
+    type.Field("letter", &QuestManager::_letter);
+    type.Field("letterPicture", &QuestManager::_letterPicture);
+}
+static const Engine::Described<QuestsDataVariable> variable;
+static const Engine::Described<QuestManager> manager;
+
+}  // namespace Orvo::QuestSystem

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "liveops/quests/QuestCategory.h"
+#include "services/news/NewsEntry.h"
+
+namespace Orvo::NotificationIcons {
+class GlobalNotificationHolder;
+}
+
+namespace Orvo::QuestSystem {
+
+// The quests of all categories. See docs/quests.md.
+class QuestsSave : public Saving::APersistentSaveRoot {
+public:
+    static void Describe(Engine::TypeBuilder<QuestsSave>& type);
+    void Initialize() override;
+    std::shared_ptr<QuestCategoryData> CategoryData(const std::string& category);
+
+private:
+    std::map<std::string, std::shared_ptr<QuestCategoryData>> _categories;
+};
+
+class QuestsDataVariable : public Saving::APersistentTreeVariable<QuestsSave> {
+public:
+    // It holds another save now, such as one from the cloud.
+    Engine::Signal<> Replaced;
+
+protected:
+    void OnValueReplaced() override;
+};
+
+// Has the categories that are on, and tells by badges where something waits for the player.
+class QuestManager : public Loader::ALoadableServiceManager<QuestManager> {
+public:
+    static void Describe(Engine::TypeBuilder<QuestManager>& type);
+
+    const std::vector<Engine::Ref<AQuestCategoryDefinition>>& QuestCategories() const { return _categories; }
+    // For those that come and go, such as a season's. One that is there already stays as it is.
+    void AddQuestCategory(AQuestCategoryDefinition& category);
+    // Its quests go, whether it was there or not, and the next time it begins anew.
+    void EndQuestCategory(AQuestCategoryDefinition& category);
+
+    // These are the categories'.
+    std::shared_ptr<QuestCategoryData> DataOf(const AQuestCategoryDefinition& category) const;
+    void SendByLetter(const AQuestCategoryDefinition& category, const Rewards::Reward& unclaimed) const;
+
+protected:
+    Engine::Task<> LoadRoutine(Loader::ProgressCallback) override;
+    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
+    void OnDestroy() override;
+
+private:
+    struct Badge {
+        static void Describe(Engine::TypeBuilder<Badge>& type);
+        Engine::Ref<AQuestCategoryDefinition> Category;
+        Engine::Ref<NotificationIcons::GlobalNotificationHolder> Holder;
+        bool CountsNew = false;  // besides what can be claimed
+    };
+    void OnSaveReplaced();
+    void UpdateBadges();
+
+    std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;
+    std::vector<Badge> _badges;
+    Engine::Ref<QuestsDataVariable> _data;
+    News::NewsTextConfig _letter;  // brings what was earned and not claimed in time
+    Engine::Ref<Engine::Sprite> _letterPicture;
+};
+
+}  // namespace Orvo::QuestSystem

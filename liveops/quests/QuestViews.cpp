@@ -1,0 +1,173 @@
+#include "liveops/quests/QuestViews.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Slider.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "liveops/quests/QuestCategory.h"
+
+namespace Orvo::QuestSystem {
+
+using Entities::Level::SetText;
+using Entities::Level::SetToggle;
+
+static void ShowReward(const Engine::Ref<Rewards::RewardInstanceDisplayController>& display, const Rewards::Reward& reward) {
+    if (!display) return;
+    display->CleanDisplay();
+    display->SetRewardInstance(reward);
+}
+
+template <class Owner>
+static void OnClick(const Engine::Ref<Engine::Button>& button, Owner* owner, void (Owner::*method)()) {
+    if (button) button->Clicked.AddListener({owner, method});
+}
+
+// A quest
+
+void QuestDisplay::OnCreate() {
+    OnClick(_claimButton, this, &QuestDisplay::OnClaimClicked);
+    OnClick(_goButton, this, &QuestDisplay::OnGoClicked);
+    OnClick(_swapButton, this, &QuestDisplay::OnSwapClicked);
+}
+
+void QuestDisplay::Show(const Quest& quest) {
+    _quest = quest;
+    const AQuestDefinition& definition = *quest->Definition();
+    if (_title) _title->SetTerm(quest->Title());
+    if (_picture) _picture->SetSprite(definition.Picture());
+    if (_progressBar) _progressBar->SetNormalizedValue(quest->Progress());
+    SetText(_progressText, quest->ProgressText());
+    SetText(_pointsText, fmt::format("+{}", definition.Points()));
+    SetToggle(_hasPointsToggle, definition.Points() > 0);
+    ShowReward(_rewardDisplay, quest->Reward());
+    using enum QuestDisplayState;
+    if (_state) _state->ApplyState(quest->IsClaimable() ? Claimable : quest->IsClaimed() ? Claimed : InProgress);
+    SetToggle(_canGoToggle, !quest->IsCompleted() && definition.HasValidNavigation());
+    SetToggle(_canSwapToggle, !quest->IsCompleted() && quest->Category() && quest->Category()->CanSwapQuest());
+    quest->MarkAsSeen();
+}
+
+void QuestDisplay::OnClaimClicked() {
+    if (_quest) Quest(_quest)->TryClaim(&GetObject().GetTransform());
+}
+void QuestDisplay::OnGoClicked() {
+    if (_quest) _quest->Definition()->Navigate();
+}
+void QuestDisplay::OnSwapClicked() {
+    if (_quest && _quest->Category()) _quest->Category()->SwapQuest(Quest(_quest));
+}
+
+void QuestCategoryDisplay::OnCreate() {
+    AViewBehaviour::OnCreate();
+    Refresh();
+}
+
+void QuestCategoryDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    _category->StateUpdated.AddEOFListener({this, &QuestCategoryDisplay::Refresh});
+    Core::CallOnEndOfFrame({this, &QuestCategoryDisplay::Refresh});  // nothing new can join views that are just being shown
+}
+
+void QuestCategoryDisplay::OnHide() {
+    _category->StateUpdated.RemoveEOFListener({this, &QuestCategoryDisplay::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void QuestCategoryDisplay::Refresh() {
+    Quests quests = _category->ShownQuests();
+    _quests.UpdateActiveStates(static_cast<int>(quests.size()));
+    for (std::size_t i = 0; i < quests.size(); ++i) _quests[static_cast<int>(i)].Show(quests[i]);
+    SetToggle(_isCompletedAndClaimedToggle, _category->IsCompletedAndClaimed());
+    auto* timed = Engine::As<ATimedQuestCategoryDefinition>(_category.Get());
+    if (_timer && timed) _timer->SetTimerID(timed->TimerID());
+}
+
+// A ladder
+
+void QuestPointStepDisplay::OnCreate() { OnClick(_button, this, &QuestPointStepDisplay::OnClicked); }
+
+void QuestPointStepDisplay::Show(const std::shared_ptr<QuestPointTrack>& track, int step) {
+    _track = track;
+    _step = step;
+    SetText(_pointsText, std::to_string(track->Steps()[step].Goal));
+    ShowReward(_rewardDisplay, track->Steps()[step].GenerateReward());
+    if (_state) _state->ApplyState(track->StateOfStep(step));
+}
+
+void QuestPointStepDisplay::OnClicked() {
+    if (auto track = _track) track->TryClaimStep(_step, &GetObject().GetTransform());
+}
+
+void QuestPointTrackDisplay::OnCreate() {
+    AViewBehaviour::OnCreate();
+    Refresh();
+}
+
+void QuestPointTrackDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    _category->StateUpdated.AddEOFListener({this, &QuestPointTrackDisplay::Refresh});
+    Core::CallOnEndOfFrame({this, &QuestPointTrackDisplay::Refresh});  // nothing new can join views that are just being shown
+}
+
+void QuestPointTrackDisplay::OnHide() {
+    _category->StateUpdated.RemoveEOFListener({this, &QuestPointTrackDisplay::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void QuestPointTrackDisplay::Refresh() {
+    Quests quests = _category->ShownQuests();
+    auto track = quests.empty() ? nullptr : std::dynamic_pointer_cast<QuestPointTrack>(quests.front());
+    _steps.UpdateActiveStates(track ? static_cast<int>(track->Steps().size()) : 0);
+    if (!track) return;
+    for (int step = 0; step < std::ssize(track->Steps()); ++step) _steps[step].Show(track, step);
+    if (_progressBar) _progressBar->SetNormalizedValue(track->Progress());
+    SetText(_pointsText, track->ProgressText());
+    track->MarkAsSeen();
+}
+
+void QuestDisplay::Describe(Engine::TypeBuilder<QuestDisplay>& type) {
+    type.Field("title", &QuestDisplay::_title);
+    type.Field("picture", &QuestDisplay::_picture);
+    type.Field("progressBar", &QuestDisplay::_progressBar);
+    type.Field("progressText", &QuestDisplay::_progressText);
+    type.Field("pointsText", &QuestDisplay::_pointsText);
+    type.Field("hasPointsToggle", &QuestDisplay::_hasPointsToggle);
+    type.Field("rewardDisplay", &QuestDisplay::_rewardDisplay);
+    type.Field("state", &QuestDisplay::_state);
+    type.Field("canGoToggle", &QuestDisplay::_canGoToggle);
+    type.Field("canSwapToggle", &QuestDisplay::_canSwapToggle);
+    type.Field("claimButton", &QuestDisplay::_claimButton);
+    type.Field("goButton", &QuestDisplay::_goButton);
+    type.Field("swapButton", &QuestDisplay::_swapButton);
+}
+void QuestCategoryDisplay::Describe(Engine::TypeBuilder<QuestCategoryDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("category", &QuestCategoryDisplay::_category);
+    type.Field("quests", &QuestCategoryDisplay::_quests);
+    type.Field("timer", &QuestCategoryDisplay::_timer);
+    type.Field("isCompletedAndClaimedToggle", &QuestCategoryDisplay::_isCompletedAndClaimedToggle);
+}
+void QuestPointStepDisplay::Describe(Engine::TypeBuilder<QuestPointStepDisplay>& type) {
+    type.Field("pointsText", &QuestPointStepDisplay::_pointsText);
+    type.Field("rewardDisplay", &QuestPointStepDisplay::_rewardDisplay);
+    type.Field("state", &QuestPointStepDisplay::_state);
+    type.Field("button", &QuestPointStepDisplay::_button);
+}
+void QuestPointTrackDisplay::Describe(Engine::TypeBuilder<QuestPointTrackDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("category", &QuestPointTrackDisplay::_category);
+    type.Field("steps", &QuestPointTrackDisplay::_steps);
+    type.Field("progressBar", &QuestPointTrackDisplay::_progressBar);
+    type.Field("pointsText", &QuestPointTrackDisplay::_pointsText);
+}
+static const Engine::Described<QuestDisplay> quest;
+static const Engine::Described<QuestCategoryDisplay> category;
+static const Engine::Described<QuestPointStepDisplay> step;
+static const Engine::Described<QuestPointTrackDisplay> track;
+
+}  // namespace Orvo::QuestSystem

@@ -1,0 +1,53 @@
+#include "liveops/seasons/modules/SeasonalQuestModule.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "liveops/quests/QuestManager.h"
+#include "liveops/seasons/SeasonInstance.h"
+
+namespace Orvo::Seasonality {
+
+using Core::AGame;
+using QuestSystem::QuestManager;
+
+// Whatever an earlier run has left, because nobody was told of its end or because it isn't over yet, goes.
+void SeasonalQuestModule::OnSeasonStarting() {
+    auto* quests = AGame::Service<QuestManager>();
+    for (const auto& category : _questCategories) {
+        if (quests && category) quests->EndQuestCategory(*category);
+    }
+}
+
+void SeasonalQuestModule::Initialize() { OnSeasonStateChanged(ParentSeason()->CurrentState()); }
+
+void SeasonalQuestModule::OnSeasonStateChanged(SeasonState newState) {
+    auto* quests = AGame::Service<QuestManager>();
+    if (!quests || !ParentSeason()->HasStarted()) return;
+    bool isOver = newState == SeasonState::Overtime || newState == SeasonState::Ended;
+    for (const auto& category : _questCategories) {
+        if (!category) continue;
+        if (IsOn(newState)) quests->AddQuestCategory(*category);
+        else if (isOver && !IsUsedByOthers(*category)) quests->EndQuestCategory(*category);
+    }
+}
+
+// The next run may have begun already.
+bool SeasonalQuestModule::IsUsedByOthers(const Category& category) const {
+    return std::ranges::any_of(ParentSeason()->AllSeasons(), [&](const auto& season) {
+        if (!season || season.get() == ParentSeason() || !season->HasStarted()) return false;
+        return season->template TryGetModule<SeasonalQuestModule>([&](const SeasonalQuestModule& other) {
+            return other.IsOn(season->CurrentState()) && std::ranges::count(other._questCategories, &category, &Engine::Ref<Category>::Get);
+        }) != nullptr;
+    });
+}
+
+void SeasonalQuestModule::PopulateDependencies(Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(QuestManager)); }
+
+void SeasonalQuestModule::Describe(Engine::TypeBuilder<SeasonalQuestModule>& type) {
+    type.SaveName("SeasonalQuestModule").Base<UniqueSeasonModule>();
+    type.Both("questCategories", &SeasonalQuestModule::_questCategories);
+    type.Both("endOnOvertime", &SeasonalQuestModule::_endOnOvertime);
+}
+static const Engine::Described<SeasonalQuestModule> described;
+
+}  // namespace Orvo::Seasonality

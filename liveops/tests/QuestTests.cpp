@@ -1,0 +1,383 @@
+#include <unistd.h>
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/economy/rewards/Chests.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/saving/tests/KilledGame.h"
+#include "liveops/quests/CountingQuests.h"
+#include "liveops/quests/QuestManager.h"
+#include "liveops/quests/QuestPointTrack.h"
+#include "liveops/tests/SeasonsTest.h"
+#include "services/analytics/tests/HeardAnalytics.h"
+#include "services/news/NewsComponents.h"
+#include "services/news/NewsManager.h"
+
+namespace Orvo::QuestSystem {
+namespace {
+
+using namespace std::literals;
+using std::chrono::days;
+using testing::ElementsAre;
+
+// Quests that count gems and pay coins, ten times as many as their goal. It is Thursday, the first of January 2026.
+class QuestsTest : public Seasonality::SeasonsTest {
+protected:
+    explicit QuestsTest(std::filesystem::path saves = {}) : SeasonsTest(std::move(saves)) {
+        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+            {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "SeasonDefinitionTranslator", "asset": "data/seasons"},
+            {"type": "SeasonGeneratorProvider", "asset": "data/generators"}, {"type": "SeasonModuleIDTranslator", "asset": "data/moduleIDs"},
+            {"type": "QuestDefinitionsTranslator", "asset": "data/quests"}]})");
+        Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
+        Write("data/news", R"({"$type": "NewsConfig"})");
+        Write("data/questsSave", R"({"$type": "QuestsDataVariable", "saveID": "quests", "dataContainerDefinition": "data/progress"})");
+        for (int goal : {1, 2, 3, 4, 5, 6}) WriteQuest("q" + std::to_string(goal), goal);
+        WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "quests": ["data/q3", "data/q5"])");
+    }
+    void WriteQuest(const std::string& id, int goal, const std::string& counts = R"({"$type": "CurrencyEarned", "currency": "data/gems"})") {
+        Write("data/" + id, fmt::format(R"({{"$type": "QuestDefinition", "uniqueID": "{}", "goal": {}, "counts": {},
+            "reward": {{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}}}})", id, goal, counts, goal * 10));
+        AddQuest(id);
+    }
+    void AddQuest(const std::string& id) {
+        _quests += (_quests.empty() ? "\"data/" : ", \"data/") + id + "\"";
+        Write("data/quests", R"({"$type": "QuestDefinitionsTranslator", "definitions": [)" + _quests + "]}");
+    }
+    void WriteCategory(const std::string& id, const std::string& data) {
+        Write("data/" + id, "{" + data + R"(, "uniqueID": ")" + id + "\"}");
+        if (_categories.find("\"data/" + id + "\"") == std::string::npos) _categories += (_categories.empty() ? "\"data/" : ", \"data/") + id + "\"";
+        WriteServices(_categories);
+    }
+    void WriteServices(const std::string& categories) {
+        Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, "ControlExpressionsManager",
+            {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"},
+            {"$type": "QuestManager", "data": "data/questsSave", "categories": [)" + categories + R"(]}, "QuestsAnalyticsModule",
+            {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+    }
+
+    static AQuestCategoryDefinition& Category(const std::string& id = "day") { return *Engine::Assets::Load<AQuestCategoryDefinition>("data/" + id); }
+    static std::string Text(const AQuestCategoryDefinition& category) {
+        std::string text;
+        for (const Quest& quest : category.CurrentQuests()) {
+            text += fmt::format("{} {}{} ", quest->Definition()->UniqueID(), quest->ProgressText(), quest->IsClaimable() ? "!" : quest->IsClaimed() ? "." : "");
+        }
+        return text;
+    }
+    static std::string Day() { return Text(Category()); }
+    void Earn(int amount) { Money().AddCurrency({gems, double(amount)}); }
+    // What letters hold.
+    static int CoinsInLetters() {
+        int sum = 0;
+        for (const auto& letter : Core::AGame::Service<News::NewsManager>()->NewsInstances()) {
+            Rewards::MultiRewardInstance gifts(letter->TryGetComponent<News::RewardInstanceNewsComponent>()->Reward());
+            for (const auto& gift : gifts.Rewards()) sum += Engine::As<Rewards::ACurrencyRewardInstance>(gift.get())->CurrencyAmount().Value();
+        }
+        return sum;
+    }
+
+private:
+    std::string _quests, _categories;
+};
+
+TEST_F(QuestsTest, CountUpToTheirGoalAndPayOnce) {
+    Restart();
+    EXPECT_EQ(Day(), "q3 0/3 q5 0/5 ");
+    Earn(2);
+    Money().SpendCurrency({gems, 2});
+    EXPECT_EQ(Day(), "q3 2/3 q5 2/5 ");
+    Earn(2);
+    EXPECT_EQ(Day(), "q3 3/3! q5 4/5 ");
+    Restart();
+    Earn(9);
+    EXPECT_EQ(Day(), "q3 3/3! q5 5/5! ");
+
+    // Whoever hears of the reward tries to get it again.
+    Quest quest = Category().CurrentQuests().front();
+    int tries = 0;
+    Claimer().RewardClaimedSignal.AddListener([&](const auto&, bool, const auto&) { tries += quest->TryClaim(); });
+    EXPECT_TRUE(quest->TryClaim());
+    EXPECT_FALSE(quest->TryClaim());
+    EXPECT_EQ(tries, 0);
+    EXPECT_EQ(Balance(coins), 30);
+    Restart();
+    EXPECT_EQ(Day(), "q3 3/3. q5 5/5! ");
+    EXPECT_EQ(Balance(coins), 30);
+}
+
+TEST_F(QuestsTest, TellAnalyticsWhatTheyPay) {
+    Restart();
+    auto& analytics = Analytics::ListenToAnalytics();
+    Earn(3);
+    Category().CurrentQuests().front()->TryClaim();
+    Frame();
+    ASSERT_EQ(analytics.heard.size(), 1);
+    EXPECT_THAT(analytics.heard.front(), testing::AllOf(testing::StartsWith("economy_earn"), testing::HasSubstr(R"("source_id":"q3","source_detail":"day","rewards":"coins:30")")));
+}
+
+TEST_F(QuestsTest, ARewardThatNobodyCanGiveStaysClaimable) {
+    Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, "GlobalRewardClaimer"]})");
+    Restart();
+    Earn(5);
+    EXPECT_FALSE(Category().CurrentQuests().front()->TryClaim());
+    EXPECT_EQ(Day(), "q3 3/3! q5 5/5! ");
+}
+
+TEST_F(QuestsTest, ADayBringsNewOnesAndALetterWithWhatWasLeft) {
+    wallClock += 22h;
+    Restart();
+    Earn(3);
+    Later(2h - 1s);
+    EXPECT_EQ(Day(), "q3 3/3! q5 3/5 ");
+    Later(2s);
+    EXPECT_EQ(Day(), "q3 0/3 q5 0/5 ");
+    EXPECT_EQ(CoinsInLetters(), 30);
+    EXPECT_EQ(Category().ResetsCount(), 2);
+
+    // While the game was closed.
+    Earn(4);
+    Later(days(5));
+    Earn(5);
+    wallClock += days(3);
+    Restart();
+    EXPECT_EQ(Day(), "q3 0/3 q5 0/5 ");
+    EXPECT_EQ(CoinsInLetters(), 30 + 30 + 80);
+    EXPECT_EQ(Category().ResetsCount(), 4);
+}
+
+TEST_F(QuestsTest, AClockTurnedBackBringsNothingAndCostsADayAtMost) {
+    wallClock += days(20) + 1h;
+    Restart();
+    Earn(3);
+    Category().CurrentQuests().front()->TryClaim();
+    for (auto turned : {-3h, -24h * 9}) {
+        wallClock += turned;
+        Restart();
+        EXPECT_EQ(Day(), "q3 3/3. q5 3/5 ");
+    }
+    Later(days(1));
+    EXPECT_EQ(Day(), "q3 0/3 q5 0/5 ");
+    EXPECT_EQ(CoinsInLetters(), 0);
+}
+
+TEST_F(QuestsTest, CategoriesHaveTheirOwnTime) {
+    struct Case {
+        std::string kind;
+        std::vector<int> hours;  // after which there are new quests
+    };
+    const Case cases[] = {
+        {R"("$type": "PeriodicQuestCategoryDefinition", "duration": "7.00:00:00", "cyclesStart": "1970-01-05T00:00:00")", {4 * 24, 11 * 24}},  // Mondays
+        {R"("$type": "RelativeQuestCategoryDefinition", "duration": "10:00:00", "firstDuration": "02:00:00")", {2, 12, 22}},
+        {R"("$type": "PermanentQuestCategoryDefinition")", {}},
+    };
+    auto start = wallClock;
+    for (const Case& example : cases) {
+        WriteCategory("other", example.kind + R"(, "quests": ["data/q1"])");
+        wallClock = start;
+        std::filesystem::remove_all(Engine::Paths::PersistentData());
+        Restart();
+        std::vector<int> resets;
+        for (int hour = 1, known = 1; hour < 12 * 24 && resets.size() < 3; ++hour) {
+            Later(1h);
+            Frame();
+            if (Category("other").ResetsCount() != known) resets.push_back(hour), known = Category("other").ResetsCount();
+        }
+        EXPECT_EQ(resets, example.hours) << example.kind;
+        application.reset();
+    }
+}
+
+TEST_F(QuestsTest, ALadderPaysForClaimedQuestsAndWhatIsLeftComesByLetter) {
+    Write("data/ladder", R"({"$type": "QuestPointTrackDefinition", "uniqueID": "ladder", "countsQuestsOf": ["data/day"], "steps": [
+        {"goal": 10, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 1}},
+        {"goal": 20, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 2}},
+        {"goal": 60, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 4}}]})");
+    AddQuest("ladder");
+    WriteCategory("ladders", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "quests": ["data/ladder"])");
+    Restart();
+    Earn(5);
+    auto track = std::dynamic_pointer_cast<QuestPointTrack>(Category("ladders").CurrentQuests().front());
+    EXPECT_FALSE(track->IsClaimable());
+    for (const Quest& quest : Quests(Category().CurrentQuests())) quest->TryClaim();
+    EXPECT_EQ(track->Points(), 20);
+    EXPECT_FLOAT_EQ(track->Progress(), 2 / 3.f);
+    EXPECT_TRUE(track->TryClaimStep(1));
+    EXPECT_FALSE(track->TryClaimStep(1));
+    EXPECT_FALSE(track->TryClaimStep(2));
+    EXPECT_EQ(Balance(coins), 82);
+    Restart();
+    track = std::dynamic_pointer_cast<QuestPointTrack>(Category("ladders").CurrentQuests().front());
+    EXPECT_THAT((std::vector{track->StateOfStep(0), track->StateOfStep(1), track->StateOfStep(2)}),
+                ElementsAre(ClaimState::Claimable, ClaimState::Claimed, ClaimState::NotClaimable));
+    Later(days(1));
+    EXPECT_EQ(Text(Category("ladders")), "ladder 0 ");
+    EXPECT_EQ(CoinsInLetters(), 1);
+}
+
+TEST_F(QuestsTest, ChainsGoOnAndTakeTheRestAlong) {
+    WriteQuest("other", 2, R"({"$type": "CurrencySpent", "currency": "data/gems"})");
+    WriteCategory("chains", R"("$type": "PermanentQuestCategoryDefinition", "generate": {"$type": "MultiTrackQuestGenerateStrategy", "tracks": [
+        ["data/q1", "data/q4", "data/q6"], ["data/q2", "data/other"]]})");
+    Restart();
+    auto chains = [] { return Category("chains").CurrentQuests(); };
+    EXPECT_EQ(Text(Category("chains")), "q1 0/1 q2 0/2 ");
+    Earn(7);
+    EXPECT_EQ(Text(Category("chains")), "q1 1/1! q2 2/2! q4 4/4! q6 2/6 other 0/2 ");
+    EXPECT_THAT(Category("chains").ShownQuests(), ElementsAre(chains()[0], chains()[1]));
+    chains()[0]->TryClaim();
+    Restart();
+    EXPECT_EQ(Text(Category("chains")), "q1 1/1. q2 2/2! q4 4/4! q6 2/6 other 0/2 ");
+    EXPECT_EQ(Category("chains").ShownQuests().front()->Definition()->UniqueID(), "q4");
+}
+
+TEST_F(QuestsTest, AchievementsPayStepByStepAndJoinOthersLater) {
+    Write("data/deed", R"({"$type": "AchievementDefinition", "uniqueID": "deed", "counts": {"$type": "CurrencyEarned", "currency": "data/gems"}, "steps": [
+        {"goal": 10, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 1}},
+        {"goal": 50, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 2}},
+        {"goal": 100, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 3}}]})");
+    AddQuest("deed");
+    WriteCategory("deeds", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/deed"])");
+    Restart();
+    Earn(60);
+    std::string news;
+    for (int claims = 0; claims < 3; ++claims) {
+        news += Text(Category("deeds"));
+        Category("deeds").CurrentQuests().front()->TryClaim();
+    }
+    EXPECT_EQ(news, "deed 10/10! deed 50/50! deed 60/100 ");
+    EXPECT_EQ(Balance(coins), 3);
+    WriteCategory("deeds", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/q1", "data/deed"])");
+    Restart();
+    Earn(500);
+    EXPECT_EQ(Text(Category("deeds")), "deed 100/100! q1 1/1! ");
+}
+
+TEST_F(QuestsTest, RandomOnesDifferFromEachOtherAndFromYesterday) {
+    WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "archiveSize": 3,
+        "generate": {"$type": "RandomQuestGenerateStrategy", "amount": 3}, "swap": {"$type": "RandomQuestGenerateStrategy"},
+        "quests": ["data/q1", "data/q2", "data/q3", "data/q4", "data/q5", "data/q6"])");
+    Restart();
+    auto today = [] {
+        std::set<AQuestDefinition*> quests;
+        for (const Quest& quest : Category().CurrentQuests()) quests.insert(quest->Definition());
+        return quests;
+    };
+    for (int day = 0; day < 20; ++day) {
+        auto yesterday = today();
+        ASSERT_EQ(yesterday.size(), 3);
+        Later(days(1));
+        for (auto* quest : today()) EXPECT_FALSE(yesterday.contains(quest));
+    }
+
+    Quest unwanted = Category().CurrentQuests()[1];
+    auto before = today();
+    Category().SwapQuest(unwanted);
+    EXPECT_FALSE(before.contains(Category().CurrentQuests()[1]->Definition()));
+    EXPECT_EQ(today().size(), 3);
+    EXPECT_FALSE(Category().CanSwapQuest()) << "Once a day";
+    Earn(6);
+    EXPECT_FALSE(unwanted->TryClaim());
+    Later(days(1));
+    EXPECT_TRUE(Category().CanSwapQuest());
+}
+
+TEST_F(QuestsTest, ASaveFromTheCloudTakesThePlaceOfTheOldOne) {
+    Restart();
+    auto* save = Engine::Assets::Load<QuestsDataVariable>("data/questsSave");
+    std::string cloud = *save->TrySerializeData();
+    Earn(3);
+    Quest old = Category().CurrentQuests().front();
+    save->TryLoadDataFromExternalString(cloud, DirtyFlag::OnEndOfFrame);
+    EXPECT_EQ(Day(), "q3 0/3 q5 0/5 ");
+    EXPECT_FALSE(old->TryClaim()) << "A window may still show it";
+    Earn(4);
+    EXPECT_EQ(Day(), "q3 3/3! q5 4/5 ");
+}
+
+TEST_F(QuestsTest, ThingsThatCountOnceAndDaysOfTheCalendar) {
+    WriteQuest("days", 9, R"({"$type": "DaysPlayed"})");
+    WriteQuest("weekend", 2, R"({"$type": "WeekdaysPlayed", "days": "Saturday, Sunday"})");
+    WriteQuest("chests", 9, R"({"$type": "ChestsOpened"})");
+    WriteQuest("others", 9, R"({"$type": "QuestsClaimed", "categories": ["data/day"]})");
+    WriteCategory("many", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/days", "data/weekend", "data/chests", "data/others"])");
+    Restart();
+    EXPECT_EQ(Text(Category("many")), "days 1/9 weekend 0/2 chests 0/9 others 0/9 ");
+    for (auto time : {2h, 48h, 1h, 24h, -24h, 24h}) {
+        wallClock += time;
+        Restart();
+    }
+    EXPECT_EQ(Text(Category("many")), "days 3/9 weekend 2/2! chests 0/9 others 0/9 ");
+    Rewards::EventChestClaimed chests;
+    chests.OpenCount = 4;
+    Core::AGame::GlobalEventAggregator().Trigger(chests);
+    Earn(3);
+    Category().CurrentQuests().front()->TryClaim();
+    EXPECT_EQ(Text(Category("many")), "days 3/9 weekend 2/2! chests 4/9 others 1/9 ");
+}
+
+// A year with a season every four weeks: each begins its quests anew, whatever became of the one before.
+TEST_F(QuestsTest, EachSeasonHasItsOwn) {
+    Write("data/seasonal", R"({"$type": "PermanentQuestCategoryDefinition", "uniqueID": "seasonal", "quests": ["data/q4"]})");
+    Write("data/questModule", R"({"$type": "SeasonModuleID", "uniqueID": "questModule"})");
+    Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/questModule"]})");
+    WriteSeason("fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "25.00:00:00", "cooldown": "3.00:00:00"})",
+                R"({"$type": "SeasonalQuestModule", "id": "data/questModule", "questCategories": ["data/seasonal"]})");
+    wallClock += 1h;
+    for (int season = 0; season < 13; ++season) {
+        SCOPED_TRACE(season);
+        if (season % 3 != 1) Restart();
+        else Later(0s);
+        ASSERT_EQ(Text(Category("seasonal")), "q4 0/4 ");
+        Earn(2);
+        Restart();
+        ASSERT_EQ(Text(Category("seasonal")), "q4 2/4 ");
+        Earn(2);
+        if (season % 2 == 0) Category("seasonal").CurrentQuests().front()->TryClaim();
+        if (season % 4 == 3) {  // a long holiday
+            wallClock += days(28 * 3);
+            continue;
+        }
+        Later(days(26));
+        EXPECT_EQ(Text(Category("seasonal")), "") << "between two seasons";
+        EXPECT_GE(CoinsInLetters(), season % 2 == 0 ? 0 : 40);
+        wallClock += days(2);
+    }
+    EXPECT_EQ(Balance(coins), 7 * 40);
+}
+
+class QuestTorture : public QuestsTest {
+protected:
+    QuestTorture() : QuestsTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/quest-torture-{}", getpid()) : "") {
+        Engine::Log::PrintFrom(Engine::LogLevel::Exception);
+        Write("data/deed", R"({"$type": "AchievementDefinition", "uniqueID": "deed", "counts": {"$type": "QuestsClaimed", "categories": ["data/day"]}, "steps": [{"goal": 1000000}]})");
+        AddQuest("deed");
+        WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "removeClaimedQuests": true, "regenerateOnQuestCompletion": true, "quests": ["data/q1"])");
+        WriteCategory("deeds", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/deed"])");
+    }
+    ~QuestTorture() override {
+        std::filesystem::remove_all(Engine::Paths::PersistentData());
+        Engine::Log::PrintFrom(Engine::LogLevel::Info);
+    }
+    // How many were paid, or -1 when the money says something else.
+    int Check() {
+        int claimed = std::dynamic_pointer_cast<ACountingQuest>(Category("deeds").CurrentQuests().front())->Count();
+        return Balance(coins) == claimed * 10 ? claimed : -1;
+    }
+};
+
+TEST_F(QuestTorture, AKillAtAnyMomentNeitherLosesNorDoublesAReward) {
+    Saving::KilledGame::PlayAndKill(40, [this](const auto& report) {
+        Restart();
+        for (;;) {
+            report(Check());
+            if (Category().CurrentQuests().empty()) Category().ResetQuests();
+            Earn(1);
+            for (const Quest& quest : Quests(Category().CurrentQuests())) quest->TryClaim();
+            Frame(0.02);
+        }
+    });
+}
+
+}  // namespace
+}  // namespace Orvo::QuestSystem
