@@ -34,7 +34,8 @@ void ABaseOfferDefinitionProvider::Disable() {
 void ABaseOfferDefinitionProvider::UpdateNotification() {
     if (!_notificationHolder) return;
     IBaseOffer* offer = GetCurrentBaseOffer();
-    _notificationHolder->SetOwnNotificationEnabled(offer && offer->Pricing().Type() == PricingType::Free && offer->IsAvailable());
+    _notificationHolder->SetOwnNotificationEnabled(offer && offer->Pricing().Type() == PricingType::Free &&
+                                                   offer->IsAvailable());
 }
 
 ABaseOfferDefinitionProvider* OfferDefinitionsTranslator::TryGetOfferProvider(std::string_view offerID) const {

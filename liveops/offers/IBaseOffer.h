@@ -44,7 +44,8 @@ public:
     virtual std::string DurationTimerID() const { return ""; }
     virtual OfferUses Uses() const { return {}; }
 
-    // It is being bought, or with -1 after all it isn't. What it has to remember of that is saved with the rest of the purchase.
+    // It is being bought, or with -1 after all it isn't. What it has to remember of that is saved with the rest of the
+    // purchase.
     virtual void CountPurchase(int by) {}
 };
 
@@ -79,12 +80,15 @@ private:
 // What stands for an offer that saves know, and this version doesn't.
 class InvalidatedOfferDefinitionProvider : public ABaseOfferDefinitionProvider {
 public:
-    static void Describe(Engine::TypeBuilder<InvalidatedOfferDefinitionProvider>& type) { type.Base<ABaseOfferDefinitionProvider>(); }
+    static void Describe(Engine::TypeBuilder<InvalidatedOfferDefinitionProvider>& type) {
+        type.Base<ABaseOfferDefinitionProvider>();
+    }
     IBaseOffer* GetCurrentBaseOffer() override { return nullptr; }
 };
 
 class OfferDefinitionsTranslator
-    : public Saving::DefinitionsTranslator<ABaseOfferDefinitionProvider, OfferDefinitionsTranslator, InvalidatedOfferDefinitionProvider> {
+    : public Saving::DefinitionsTranslator<ABaseOfferDefinitionProvider, OfferDefinitionsTranslator,
+                                           InvalidatedOfferDefinitionProvider> {
 public:
     // By the ID of any of its offers.
     ABaseOfferDefinitionProvider* TryGetOfferProvider(std::string_view offerID) const;

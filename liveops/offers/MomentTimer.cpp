@@ -23,8 +23,10 @@ MomentTimer::~MomentTimer() {
 void MomentTimer::Align() {
     std::optional<DateTime> next = _next();
     TimeSpan left = next ? *next - Timer::TimerUtils::Now() : TimeSpan::zero();
-    if (left > TimeSpan::zero()) _timer.StartTimer(left);
-    else _timer.RemoveTimer();
+    if (left > TimeSpan::zero())
+        _timer.StartTimer(left);
+    else
+        _timer.RemoveTimer();
 }
 
 void MomentTimer::OnTimerState(Timer::TimerState state) {

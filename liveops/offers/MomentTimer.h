@@ -6,8 +6,9 @@
 
 namespace Orvo::UniversalOffers {
 
-// Counts down to a moment of the local clock, under a name by which views show it. Its owner computes that moment from what is saved, and is
-// asked for the next one when it has come, and when the game comes back from the background: the clock may have been turned.
+// Counts down to a moment of the local clock, under a name by which views show it. Its owner computes that moment from
+// what is saved, and is asked for the next one when it has come, and when the game comes back from the background: the
+// clock may have been turned.
 class MomentTimer : public Engine::Tracked, public Core::IApplicationPauseHandler {
 public:
     using NextMoment = std::function<std::optional<DateTime>()>;

@@ -49,7 +49,8 @@ bool OfferDefinitionProvider::IsPurchased() const {
 }
 
 bool OfferDefinitionProvider::IsAvailable() const {
-    if (!IsRequirementMet() || (_oneTimePurchase && (!AGame::IsServiceRegistered<OfferManager>() || IsPurchased()))) return false;
+    if (!IsRequirementMet() || (_oneTimePurchase && (!AGame::IsServiceRegistered<OfferManager>() || IsPurchased())))
+        return false;
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     Rewards::Reward reward = GenerateSingleReward();
     return claimer && !Engine::Is<Rewards::IEmptyRewardInstance>(reward.get()) && claimer->CanBeFullyClaimed(reward);

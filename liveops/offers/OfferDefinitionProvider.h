@@ -5,8 +5,8 @@
 
 namespace Orvo::UniversalOffers {
 
-// One reward at one price, as often as the player can use it, or once. While one of its sales is on, that is sold instead; the first one of
-// several.
+// One reward at one price, as often as the player can use it, or once. While one of its sales is on, that is sold
+// instead; the first one of several.
 class OfferDefinitionProvider : public ABaseOfferDefinitionProvider, public IBaseOffer {
 public:
     static void Describe(Engine::TypeBuilder<OfferDefinitionProvider>& type);

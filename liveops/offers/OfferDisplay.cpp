@@ -32,12 +32,14 @@ void OfferDisplay::OnCreate() {
 
 void OfferDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* manager = AGame::Service<OfferManager>()) manager->OfferPurchased.AddListener({this, &OfferDisplay::OnOfferPurchased});
+    if (auto* manager = AGame::Service<OfferManager>())
+        manager->OfferPurchased.AddListener({this, &OfferDisplay::OnOfferPurchased});
     RefreshVisual();
 }
 
 void OfferDisplay::OnHide() {
-    if (auto* manager = AGame::Service<OfferManager>()) manager->OfferPurchased.RemoveListener({this, &OfferDisplay::OnOfferPurchased});
+    if (auto* manager = AGame::Service<OfferManager>())
+        manager->OfferPurchased.RemoveListener({this, &OfferDisplay::OnOfferPurchased});
     AViewBehaviour::OnHide();
 }
 
@@ -92,7 +94,8 @@ void OfferDisplay::ShowPrice() {
     SetText(_discountText, fmt::format("-{}%", discount));
     auto* manager = AGame::Service<OfferManager>();
     bool countsVideos = _offer && manager && pricing.VideoCount() > 1;
-    SetText(_adCountText, countsVideos ? fmt::format("{}/{}", manager->WatchedVideos(_offer->OfferID()), pricing.VideoCount()) : "");
+    SetText(_adCountText,
+            countsVideos ? fmt::format("{}/{}", manager->WatchedVideos(_offer->OfferID()), pricing.VideoCount()) : "");
 }
 
 void OfferDisplay::ShowReward() {
@@ -125,7 +128,8 @@ Engine::Task<> OfferDisplay::Buy() {
                     co_await IShopping::TryShowAndWaitConfirmAsync(prices) == Currencies::PurchaseConfirmResult::Denied;
     PurchaseState state = PurchaseState::Undefined;
     if (!isDenied && offer) {
-        PurchaseContext purchase = co_await PurchaseOffer(*offer, _locationID, _purchaseButton ? &_purchaseButton->GetTransform() : nullptr);
+        PurchaseContext purchase =
+            co_await PurchaseOffer(*offer, _locationID, _purchaseButton ? &_purchaseButton->GetTransform() : nullptr);
         state = purchase.State;
     }
     _isBuying = false;
@@ -158,7 +162,8 @@ void OfferController::Follow(bool follow) {
     std::vector providers = _altOffers;
     providers.push_back(_offerDefinition);
     for (const auto& provider : providers) {
-        if (provider) Entities::Level::Listen(provider->OnStateChangedSignal, follow, this, &OfferController::RefreshOffer);
+        if (provider)
+            Entities::Level::Listen(provider->OnStateChangedSignal, follow, this, &OfferController::RefreshOffer);
     }
 }
 

@@ -42,7 +42,8 @@ protected:
     void OnHide() override;
 
 private:
-    // Later in the frame, and once for all that has happened in it: what shows a reward can't come up while its window does.
+    // Later in the frame, and once for all that has happened in it: what shows a reward can't come up while its window
+    // does.
     Engine::Task<> RefreshVisual();
     void Show();
     void ShowPrice();
@@ -80,7 +81,8 @@ private:
     bool _willRefresh = false;
 };
 
-// Has a display show what a provider sells at the moment. When that can't be bought, the first of the alternatives that can takes its place.
+// Has a display show what a provider sells at the moment. When that can't be bought, the first of the alternatives that
+// can takes its place.
 class OfferController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OfferController>& type);

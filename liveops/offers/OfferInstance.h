@@ -21,8 +21,12 @@ public:
     const PricingData* FullPricing() const override { return Definition() ? Definition()->FullPricing() : nullptr; }
     bool IsAvailable() const override;
     Rewards::Reward GenerateReward() const override { return _reward; }
-    OfferVisualBundle VisualBundle() const override { return Definition() ? Definition()->VisualBundle() : OfferVisualBundle(); }
-    Rewards::ClaimMetaData ClaimMetaData() const override { return Definition() ? Definition()->ClaimMetaData() : nullptr; }
+    OfferVisualBundle VisualBundle() const override {
+        return Definition() ? Definition()->VisualBundle() : OfferVisualBundle();
+    }
+    Rewards::ClaimMetaData ClaimMetaData() const override {
+        return Definition() ? Definition()->ClaimMetaData() : nullptr;
+    }
 
 private:
     Engine::Ref<ABaseOfferDefinitionProvider> _provider;

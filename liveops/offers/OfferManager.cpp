@@ -70,7 +70,8 @@ bool OfferManager::CountVideo(const std::string& offerID, int required) {
 void OfferManager::OnDealt(const PurchaseContext& purchase) {
     auto* translator = OfferDefinitionsTranslator::Instance();
     Engine::Ref<OfferManager> self(this);
-    if (auto* provider = translator ? translator->TryGetOfferProvider(purchase.OfferID) : nullptr) provider->DispatchStateChanged();
+    if (auto* provider = translator ? translator->TryGetOfferProvider(purchase.OfferID) : nullptr)
+        provider->DispatchStateChanged();
     if (self && purchase.State == PurchaseState::Success) OfferPurchased.Dispatch(purchase);
 }
 

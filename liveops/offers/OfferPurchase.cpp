@@ -12,7 +12,8 @@ using Rewards::IGlobalRewardClaimer;
 using enum OfferPurchaseFailureReason;
 
 PurchaseContext::PurchaseContext(const IBaseOffer& offer, std::string locationID)
-    : OfferID(offer.OfferID()), LocationID(std::move(locationID)), Pricing(offer.Pricing()), RewardInstance(offer.GenerateReward()) {
+    : OfferID(offer.OfferID()), LocationID(std::move(locationID)), Pricing(offer.Pricing()),
+      RewardInstance(offer.GenerateReward()) {
     bool isForSale = offer.IsAvailable() && Pricing.Type() != PricingType::Undefined;
     if (!isForSale) SetFailed(Unknown);
 }
@@ -51,18 +52,24 @@ void Deal(PurchaseContext& purchase, Engine::Ref<IBaseOffer> offer, const Reward
 
 }  // namespace
 
-Engine::Task<PurchaseContext> PurchaseOffer(IBaseOffer& offer, std::string locationID, Rewards::VisualSourcePosition source) {
+Engine::Task<PurchaseContext> PurchaseOffer(IBaseOffer& offer, std::string locationID,
+                                            Rewards::VisualSourcePosition source) {
     PurchaseContext purchase(offer, std::move(locationID));
     Engine::Ref<IBaseOffer> bought(&offer);
     if (purchase.HasFailed()) co_return purchase;
     if (int videos = purchase.Pricing.VideoCount()) {
         auto* currencies = AGame::Service<ICurrencyManager>();
         Engine::Ref<OfferManager> manager = AGame::Service<OfferManager>();
-        if (!currencies || !manager) purchase.SetFailed(Unknown);
-        else if (!currencies->HasEnoughCurrencyTotal(purchase.Pricing.Prices())) purchase.SetFailed(InsufficientFunds);
-        else if (manager->IsVideoRunning()) purchase.SetFailed(ExistingPurchasePending);
-        else if (!co_await manager->ShowVideo(purchase.LocationID)) purchase.SetFailed(VideoNotLoaded);
-        else if (!manager || !manager->CountVideo(purchase.OfferID, videos)) purchase.State = PurchaseState::Pending;
+        if (!currencies || !manager)
+            purchase.SetFailed(Unknown);
+        else if (!currencies->HasEnoughCurrencyTotal(purchase.Pricing.Prices()))
+            purchase.SetFailed(InsufficientFunds);
+        else if (manager->IsVideoRunning())
+            purchase.SetFailed(ExistingPurchasePending);
+        else if (!co_await manager->ShowVideo(purchase.LocationID))
+            purchase.SetFailed(VideoNotLoaded);
+        else if (!manager || !manager->CountVideo(purchase.OfferID, videos))
+            purchase.State = PurchaseState::Pending;
         if (purchase.State != PurchaseState::Undefined) co_return purchase;
     }
     Deal(purchase, bought, source);

@@ -16,7 +16,8 @@ enum class OfferPurchaseFailureReason {
     ClaimingRewardFailed = 6
 };
 
-// One purchase. What it costs and gives is what the player was shown, whatever becomes of the offer while he watches a video.
+// One purchase. What it costs and gives is what the player was shown, whatever becomes of the offer while he watches a
+// video.
 struct PurchaseContext {
     PurchaseContext(const IBaseOffer& offer, std::string locationID);
     bool HasFailed() const { return State == PurchaseState::Failed; }
@@ -33,9 +34,10 @@ struct PurchaseContext {
     OfferPurchaseFailureReason FailureReason = OfferPurchaseFailureReason::None;
 };
 
-// Sells an offer, whatever it is paid with. Price, goods and the mark that it was bought are saved together or not at all, and who doesn't
-// get the one doesn't pay the other. What was bought flies in from the source.
-Engine::Task<PurchaseContext> PurchaseOffer(IBaseOffer& offer, std::string locationID, Rewards::VisualSourcePosition source = {});
+// Sells an offer, whatever it is paid with. Price, goods and the mark that it was bought are saved together or not at
+// all, and who doesn't get the one doesn't pay the other. What was bought flies in from the source.
+Engine::Task<PurchaseContext> PurchaseOffer(IBaseOffer& offer, std::string locationID,
+                                            Rewards::VisualSourcePosition source = {});
 
 // The same at once, for one that takes no video.
 OfferPurchaseFailureReason TryPurchaseOffer(IBaseOffer& offer);

@@ -26,7 +26,8 @@ bool ATimedSaleVariant::IsOn() const { return PhaseAt(TimerUtils::Now()).IsOn; }
 
 void ATimedSaleVariant::Enable() {
     auto end = [this] { return PhaseAt(TimerUtils::Now()).End; };
-    _timer = std::make_shared<MomentTimer>(DurationTimerID(), end, Engine::Action<>(this, &ATimedSaleVariant::OnStateChanged));
+    _timer = std::make_shared<MomentTimer>(DurationTimerID(), end,
+                                           Engine::Action<>(this, &ATimedSaleVariant::OnStateChanged));
 }
 
 ATimedSaleVariant::Phase OneTimeSaleVariant::PhaseAt(const DateTime& now) const {
@@ -66,7 +67,9 @@ void SaleTriggerDefinition::Set(ABaseOfferDefinitionProvider& offerProvider, con
 }
 
 bool SaleTriggerDefinition::IsSet(const ABaseOfferDefinitionProvider& offerProvider) const {
-    return std::ranges::any_of(_records, [&](const Record& record) { return record.Provider == offerProvider.Id() && !record.Owner.HasEnded(); });
+    return std::ranges::any_of(_records, [&](const Record& record) {
+        return record.Provider == offerProvider.Id() && !record.Owner.HasEnded();
+    });
 }
 
 bool TriggeredSaleOfferVariant::IsOn() const { return _trigger && _trigger->IsSet(*Provider()); }

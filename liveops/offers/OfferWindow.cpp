@@ -18,7 +18,8 @@ void OfferWindowController::OnWindowOpened() {
     Core::AGame::GlobalEventAggregator().Trigger(event);
 }
 
-bool OfferProviderAvailabilityCondition::EvaluationMethod(const Engine::Ref<ABaseOfferDefinitionProvider>& provider) const {
+bool OfferProviderAvailabilityCondition::EvaluationMethod(
+    const Engine::Ref<ABaseOfferDefinitionProvider>& provider) const {
     IBaseOffer* offer = provider ? provider->GetCurrentBaseOffer() : nullptr;
     return offer && offer->IsAvailable();
 }

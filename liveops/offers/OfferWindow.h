@@ -27,12 +27,15 @@ struct EventOfferPopupDisplayed : Core::IEvent {
 };
 
 // The offers can be bought now: all of them, or any.
-class OfferProviderAvailabilityCondition : public Conditions::ACompoundCondition<Engine::Ref<ABaseOfferDefinitionProvider>> {
+class OfferProviderAvailabilityCondition
+    : public Conditions::ACompoundCondition<Engine::Ref<ABaseOfferDefinitionProvider>> {
 public:
     static void Describe(Engine::TypeBuilder<OfferProviderAvailabilityCondition>& type);
 
 protected:
-    std::span<const Engine::Ref<ABaseOfferDefinitionProvider>> EvaluationCollection() const override { return _offerProviders; }
+    std::span<const Engine::Ref<ABaseOfferDefinitionProvider>> EvaluationCollection() const override {
+        return _offerProviders;
+    }
     bool EvaluationMethod(const Engine::Ref<ABaseOfferDefinitionProvider>& provider) const override;
 
 private:

@@ -8,10 +8,13 @@ using namespace Analytics;
 
 static ClaimMethod MethodOf(PricingType type) {
     switch (type) {
-        case PricingType::VirtualCurrency: return ClaimMethod::Currency;
-        case PricingType::Advert:
-        case PricingType::AdvertVirtualCurrency: return ClaimMethod::Ad;
-        default: return ClaimMethod::Free;
+    case PricingType::VirtualCurrency:
+        return ClaimMethod::Currency;
+    case PricingType::Advert:
+    case PricingType::AdvertVirtualCurrency:
+        return ClaimMethod::Ad;
+    default:
+        return ClaimMethod::Free;
     }
 }
 
@@ -22,7 +25,8 @@ public:
 protected:
     void RegisterListeners() override {
         Core::AGame::WhenService<OfferManager>().Then({this, &OffersAnalyticsModule::OnOffers});
-        On<EventOfferPopupDisplayed>([this](const auto& event) { LogEngagementAction(Analytics(), "offer", "shown").TargetId(event.OfferID); });
+        On<EventOfferPopupDisplayed>(
+            [this](const auto& event) { LogEngagementAction(Analytics(), "offer", "shown").TargetId(event.OfferID); });
     }
 
 private:

@@ -20,7 +20,8 @@ void PeriodicOfferVariant::SetProvider(Selector& provider) {
 
 bool PeriodicOfferVariant::IsAvailable() const {
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
-    return _provider->IsRequirementMet() && _provider->TryGetCurrentVariant() == this && claimer && claimer->CanBeFullyClaimed(GenerateReward());
+    return _provider->IsRequirementMet() && _provider->TryGetCurrentVariant() == this && claimer &&
+           claimer->CanBeFullyClaimed(GenerateReward());
 }
 
 Rewards::Reward PeriodicOfferVariant::GenerateReward() const {

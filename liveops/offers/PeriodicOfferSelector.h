@@ -38,8 +38,8 @@ private:
     std::string _offerID;
 };
 
-// Sells its variants one after the other, each as often as it may, and begins anew with each period: at midnight, or some time after the last
-// purchase. What was bought in a period stays bought when the clock is turned back.
+// Sells its variants one after the other, each as often as it may, and begins anew with each period: at midnight, or
+// some time after the last purchase. What was bought in a period stays bought when the clock is turned back.
 class PeriodicOfferSelectorDefinitionProvider : public ABaseOfferDefinitionProvider {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicOfferSelectorDefinitionProvider>& type);

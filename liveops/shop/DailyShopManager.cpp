@@ -24,7 +24,9 @@ void DailyShopVariable::OnValueReplaced() {
 
 // A day
 
-Orvo::DateTime DailyShopManager::EndOfDay() const { return TimerUtils::GetNextCycleExpiration(TimerUtils::Now(), _refreshTime); }
+Orvo::DateTime DailyShopManager::EndOfDay() const {
+    return TimerUtils::GetNextCycleExpiration(TimerUtils::Now(), _refreshTime);
+}
 
 // Any other day has its own, also an earlier one: nobody waits for a clock that was wrong.
 void DailyShopManager::RefreshIfOver() {
@@ -68,14 +70,16 @@ void DailyShopManager::MarkOffersSeen() {
 }
 
 void DailyShopManager::UpdateNotification() const {
-    if (_newOffersNotificationHolder) _newOffersNotificationHolder->SetOwnNotificationEnabled(!Data().HasSeenNewOffers && !CurrentOffers().empty());
+    if (_newOffersNotificationHolder)
+        _newOffersNotificationHolder->SetOwnNotificationEnabled(!Data().HasSeenNewOffers && !CurrentOffers().empty());
 }
 
 // Others before their time
 
 const CurrencyAmount* DailyShopManager::TryGetRefreshForVirtualCurrencyPrice() const {
     int index = Data().RefreshCount - _refreshForAdvertCount;
-    return index >= 0 && index < std::ssize(_refreshForVirtualCurrencyPrices) ? &_refreshForVirtualCurrencyPrices[index] : nullptr;
+    return index >= 0 && index < std::ssize(_refreshForVirtualCurrencyPrices) ? &_refreshForVirtualCurrencyPrices[index]
+                                                                              : nullptr;
 }
 
 Engine::Task<> DailyShopManager::RefreshForAd() {
@@ -104,7 +108,8 @@ Engine::Task<> DailyShopManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     RefreshIfOver();
     UpdateNotification();
     auto end = [this] { return std::optional(EndOfDay()); };
-    _timer = std::make_shared<Orvo::UniversalOffers::MomentTimer>(EXPIRATION_TIMER_ID, end, Engine::Action<>(this, &DailyShopManager::RefreshIfOver));
+    _timer = std::make_shared<Orvo::UniversalOffers::MomentTimer>(
+        EXPIRATION_TIMER_ID, end, Engine::Action<>(this, &DailyShopManager::RefreshIfOver));
     AGame::Service<OfferManager>()->OfferPurchased.AddListener({this, &DailyShopManager::OnOfferPurchased});
     co_return;
 }

@@ -35,8 +35,8 @@ protected:
     void OnValueReplaced() override;
 };
 
-// A few deals that change each day: one from each track. They are rolled when their day begins, and saved with what they give. The player may have
-// others before that: for a video, and then for more and more money.
+// A few deals that change each day: one from each track. They are rolled when their day begins, and saved with what
+// they give. The player may have others before that: for a video, and then for more and more money.
 class DailyShopManager : public Orvo::Loader::ALoadableServiceManager<DailyShopManager> {
 public:
     static constexpr const char* EXPIRATION_TIMER_ID = "DailyShopExpiration";
@@ -46,7 +46,9 @@ public:
     Orvo::Utils::SafeSignal<> OffersRefreshed;
     void MarkOffersSeen();
 
-    int MaxRefreshAvailable() const { return _refreshForAdvertCount + static_cast<int>(_refreshForVirtualCurrencyPrices.size()); }
+    int MaxRefreshAvailable() const {
+        return _refreshForAdvertCount + static_cast<int>(_refreshForVirtualCurrencyPrices.size());
+    }
     int RefreshRemaining() const { return std::max(MaxRefreshAvailable() - Data().RefreshCount, 0); }
     bool IsRefreshForAdAvailable() const { return Data().RefreshCount < _refreshForAdvertCount; }
     // None while a video does, and when there is no further one today.

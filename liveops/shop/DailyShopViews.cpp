@@ -18,12 +18,14 @@ void DailyShopDisplay::OnCreate() {
 
 void DailyShopDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* shop = AGame::Service<DailyShopManager>()) shop->OffersRefreshed.AddListener({this, &DailyShopDisplay::RefreshDisplays});
+    if (auto* shop = AGame::Service<DailyShopManager>())
+        shop->OffersRefreshed.AddListener({this, &DailyShopDisplay::RefreshDisplays});
     RefreshDisplays();
 }
 
 void DailyShopDisplay::OnHide() {
-    if (auto* shop = AGame::Service<DailyShopManager>()) shop->OffersRefreshed.RemoveListener({this, &DailyShopDisplay::RefreshDisplays});
+    if (auto* shop = AGame::Service<DailyShopManager>())
+        shop->OffersRefreshed.RemoveListener({this, &DailyShopDisplay::RefreshDisplays});
     AViewBehaviour::OnHide();
 }
 

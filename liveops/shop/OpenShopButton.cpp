@@ -21,7 +21,8 @@ void OpenShopButton::OnShow() {
 }
 
 void OpenShopButton::OnHide() {
-    if (auto* shop = AGame::Service<ShopManager>()) shop->UnlockedSignal.RemoveListener({this, &OpenShopButton::Refresh});
+    if (auto* shop = AGame::Service<ShopManager>())
+        shop->UnlockedSignal.RemoveListener({this, &OpenShopButton::Refresh});
     AViewBehaviour::OnHide();
 }
 

@@ -25,7 +25,9 @@ bool ShopManager::IsSectionUnlocked(const std::string& sectionName) const {
 }
 
 ShopSectionID* ShopManager::TryGetSectionByCurrency(const Currency* currency) const {
-    auto sells = [&](const Section& section) { return section.IsUnlocked && Engine::Holds(section.Currencies, currency); };
+    auto sells = [&](const Section& section) {
+        return section.IsUnlocked && Engine::Holds(section.Currencies, currency);
+    };
     auto found = std::ranges::find_if(_sections, sells);
     return currency && found != _sections.end() ? found->ID.Get() : nullptr;
 }
@@ -38,7 +40,8 @@ bool ShopManager::OpenShop(Currency* currency) {
         return currency;
     }
     auto* top = windows->GetTopWindow();
-    if (auto* shop = top ? Engine::As<ShopWindowController>(top->GetWindowController()) : nullptr) return shop->ShowSection(section), true;
+    if (auto* shop = top ? Engine::As<ShopWindowController>(top->GetWindowController()) : nullptr)
+        return shop->ShowSection(section), true;
     return _window->OpenWindow(ShopOpenContext{section});
 }
 
@@ -46,8 +49,10 @@ void ShopManager::SayNotEnough(const Currency& currency) const {
     auto* messages = AGame::Service<Global::MessagesManager>();
     if (!messages) return;
     Global::Message message{.Title = _notEnough, .Color = messages->ColorNegative(), .Icon = currency.Icon()};
-    if (Engine::StageObject* touched = Engine::EventSystem::Selected()) messages->SpawnHintPopupMessage(std::move(message), *touched);
-    else messages->SpawnHintMessageBig(std::move(message));
+    if (Engine::StageObject* touched = Engine::EventSystem::Selected())
+        messages->SpawnHintPopupMessage(std::move(message), *touched);
+    else
+        messages->SpawnHintMessageBig(std::move(message));
 }
 
 // The question before something is spent
@@ -56,8 +61,8 @@ bool PurchaseConfirmation::IsNeeded(std::span<const CurrencyAmount> prices) cons
     auto* currencies = AGame::Service<ICurrencyManager>();
     std::vector<CurrencyAmount> total = CurrencyAmount::SumUp(prices);
     auto asked = std::ranges::find(total, TargetCurrency.Get(), &CurrencyAmount::Definition);
-    return Window && TargetCurrency && asked != total.end() && asked->Value() >= std::max(MinimumAmount, 1) && (!Enabled || Enabled->GetValue()) &&
-           currencies && currencies->HasEnoughCurrency(total);
+    return Window && TargetCurrency && asked != total.end() && asked->Value() >= std::max(MinimumAmount, 1) &&
+           (!Enabled || Enabled->GetValue()) && currencies && currencies->HasEnoughCurrency(total);
 }
 
 Engine::Task<PurchaseConfirmResult> ShopManager::ConfirmPrice(std::vector<CurrencyAmount> prices) {
@@ -66,7 +71,7 @@ Engine::Task<PurchaseConfirmResult> ShopManager::ConfirmPrice(std::vector<Curren
     if (!question) co_return PurchaseConfirmResult::Skipped;
     Orvo::View::WindowReturnData answer = co_await question->WaitForClosed();
     const bool* isConfirmed = answer.TryCastResult<bool>();
-    co_return isConfirmed && *isConfirmed ? PurchaseConfirmResult::Confirmed : PurchaseConfirmResult::Denied;
+    co_return isConfirmed&&* isConfirmed ? PurchaseConfirmResult::Confirmed : PurchaseConfirmResult::Denied;
 }
 
 // Its life
@@ -104,11 +109,13 @@ bool ShopUnlockedRequirement::GetValue() const {
 }
 
 void ShopUnlockedRequirement::RegisterListeners() {
-    if (auto* shop = AGame::Service<ShopManager>()) shop->UnlockedSignal.AddListener({this, &ShopUnlockedRequirement::DispatchStateChanged});
+    if (auto* shop = AGame::Service<ShopManager>())
+        shop->UnlockedSignal.AddListener({this, &ShopUnlockedRequirement::DispatchStateChanged});
 }
 
 void ShopUnlockedRequirement::UnregisterListeners() {
-    if (auto* shop = AGame::Service<ShopManager>()) shop->UnlockedSignal.RemoveListener({this, &ShopUnlockedRequirement::DispatchStateChanged});
+    if (auto* shop = AGame::Service<ShopManager>())
+        shop->UnlockedSignal.RemoveListener({this, &ShopUnlockedRequirement::DispatchStateChanged});
 }
 
 // What designers set
@@ -132,7 +139,9 @@ void ShopManager::Describe(Engine::TypeBuilder<ShopManager>& type) {
     type.Field("confirmation", &ShopManager::_confirmation);
     type.Field("notEnough", &ShopManager::_notEnough);
 }
-void ShopUnlockedRequirement::Describe(Engine::TypeBuilder<ShopUnlockedRequirement>& type) { type.SaveName("ShopUnlckReq").Base<ABoolRequirement>(); }
+void ShopUnlockedRequirement::Describe(Engine::TypeBuilder<ShopUnlockedRequirement>& type) {
+    type.SaveName("ShopUnlckReq").Base<ABoolRequirement>();
+}
 static const Engine::Described<ShopSectionID> section;
 static const Engine::Described<ShopManager> manager;
 static const Engine::Described<ShopUnlockedRequirement> requirement;

@@ -35,7 +35,9 @@ struct PurchaseConfirmation {
 };
 
 // Opens the shop for everybody who has something to sell.
-class ShopManager : public Orvo::Core::AServiceManager<ShopManager>, public Orvo::Currencies::IShopping, public Utils::IShopSections {
+class ShopManager : public Orvo::Core::AServiceManager<ShopManager>,
+                    public Orvo::Currencies::IShopping,
+                    public Utils::IShopSections {
 public:
     using Currency = Orvo::Currencies::ABaseCurrencyDefinition;
     static void Describe(Engine::TypeBuilder<ShopManager>& type);
@@ -46,9 +48,11 @@ public:
     // None for a currency that isn't sold.
     ShopSectionID* TryGetSectionByCurrency(const Currency* currency) const;
 
-    // Where that currency is, also when the shop is open already. What it doesn't sell it says in passing, beside what was touched.
+    // Where that currency is, also when the shop is open already. What it doesn't sell it says in passing, beside what
+    // was touched.
     bool OpenShop(Currency* currency) override;
-    Engine::Task<Orvo::Currencies::PurchaseConfirmResult> ConfirmPrice(std::vector<Orvo::Currencies::CurrencyAmount> prices) override;
+    Engine::Task<Orvo::Currencies::PurchaseConfirmResult>
+    ConfirmPrice(std::vector<Orvo::Currencies::CurrencyAmount> prices) override;
 
 protected:
     void OnCreate() override;

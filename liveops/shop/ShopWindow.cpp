@@ -8,7 +8,8 @@
 
 namespace Entities::Shop {
 
-std::pair<const ShopWindowController::Page*, const ShopWindowController::Section*> ShopWindowController::Find(const ShopSectionID* section) const {
+std::pair<const ShopWindowController::Page*, const ShopWindowController::Section*>
+ShopWindowController::Find(const ShopSectionID* section) const {
     for (const Page& page : _pages) {
         auto found = std::ranges::find(page.Sections, section, [](const Section& each) { return each.ID.Get(); });
         if (section && found != page.Sections.end()) return {&page, &*found};

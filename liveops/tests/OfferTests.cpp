@@ -27,7 +27,9 @@ public:
         running = Engine::Completion<bool>();
         return running.GetTask();
     }
-    Entities::Level::VideoWithSkipType CurrentSkipAvailable() const override { return Entities::Level::VideoWithSkipType::Video; }
+    Entities::Level::VideoWithSkipType CurrentSkipAvailable() const override {
+        return Entities::Level::VideoWithSkipType::Video;
+    }
     bool IsFreeSkipActive() const override { return false; }
     bool SkipitsEnabled() const override { return false; }
     bool TryToSpendSkipit(std::string_view, int) override { return false; }
@@ -41,12 +43,19 @@ public:
 class OfferTest : public Currencies::EconomyTest {
 protected:
     explicit OfferTest(std::filesystem::path saves = {}) : EconomyTest(std::move(saves)) {
-        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+        Write(
+            "GlobalData",
+            R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
             {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "OfferDefinitionsTranslator", "asset": "data/offers"}]})");
         for (std::string name : {"bought", "periodic", "videos"}) {
-            Write("data/" + name, fmt::format(R"({{"$type": "PurchasedOfferCounterVariable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", name));
+            Write(
+                "data/" + name,
+                fmt::format(
+                    R"({{"$type": "PurchasedOfferCounterVariable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})",
+                    name));
         }
-        Write("data/deals", R"({"$type": "DailyShopVariable", "saveID": "deals", "dataContainerDefinition": "data/progress"})");
+        Write("data/deals",
+              R"({"$type": "DailyShopVariable", "saveID": "deals", "dataContainerDefinition": "data/progress"})");
         Write("data/trigger", R"({"$type": "SaleTriggerDefinition", "uniqueID": "fair"})");
         Write("data/news", R"({"$type": "GlobalNotificationHolder"})");
         WriteOffer("purse", Price("gems", 10), R"(, "reward": )" + Gives("coins", 100));
@@ -56,15 +65,20 @@ protected:
     ~OfferTest() override { Core::AGame::UnregisterService<Entities::Level::IRewardedVideos>(&videos); }
 
     static std::string Price(const std::string& currency, int amount) {
-        return fmt::format(R"("pricing": {{"type": "VirtualCurrency", "prices": [{{"currency": "data/{}", "amount": {}}}]}})", currency, amount);
+        return fmt::format(
+            R"("pricing": {{"type": "VirtualCurrency", "prices": [{{"currency": "data/{}", "amount": {}}}]}})",
+            currency, amount);
     }
     static std::string Gives(const std::string& currency, int amount) {
-        return fmt::format(R"({{"$type": "CurrencyRewardPreset", "currency": "data/{}", "amount": {}}})", currency, amount);
+        return fmt::format(R"({{"$type": "CurrencyRewardPreset", "currency": "data/{}", "amount": {}}})", currency,
+                           amount);
     }
-    void WriteOffer(const std::string& name, const std::string& pricing, const std::string& more, const std::string& type = "OfferDefinitionProvider") {
+    void WriteOffer(const std::string& name, const std::string& pricing, const std::string& more,
+                    const std::string& type = "OfferDefinitionProvider") {
         Write("data/" + name, fmt::format(R"({{"$type": "{}", "uniqueID": "{}", {}{}}})", type, name, pricing, more));
         _offers.push_back("\"data/" + name + "\"");
-        Write("data/offers", fmt::format(R"({{"$type": "OfferDefinitionsTranslator", "definitions": [{}]}})", fmt::join(_offers, ", ")));
+        Write("data/offers", fmt::format(R"({{"$type": "OfferDefinitionsTranslator", "definitions": [{}]}})",
+                                         fmt::join(_offers, ", ")));
     }
     void Restart() override {
         EconomyTest::Restart();
@@ -77,7 +91,9 @@ protected:
         for (int i = 0; i < 3; ++i) Frame(1);
     }
 
-    static ABaseOfferDefinitionProvider& Provider(const std::string& name) { return *Engine::Assets::Load<ABaseOfferDefinitionProvider>("data/" + name); }
+    static ABaseOfferDefinitionProvider& Provider(const std::string& name) {
+        return *Engine::Assets::Load<ABaseOfferDefinitionProvider>("data/" + name);
+    }
     static IBaseOffer& Offer(const std::string& name) { return *Provider(name).GetCurrentBaseOffer(); }
     static int PriceOf(const std::string& name) { return Offer(name).Prices().front().Value(); }
     std::vector<int> Purse() { return {Balance(coins), Balance(gems)}; }
@@ -89,10 +105,13 @@ private:
 };
 
 TEST_F(OfferTest, SalesAreOnWhenTheirTimeHasCome) {
-    const std::string once = R"(, "reward": )" + Gives("coins", 100) + R"(, "variants": [{"$type": "OneTimeSaleVariant", "id": "may", )" + Price("gems", 7) +
+    const std::string once = R"(, "reward": )" + Gives("coins", 100) +
+                             R"(, "variants": [{"$type": "OneTimeSaleVariant", "id": "may", )" + Price("gems", 7) +
                              R"(, "start": "2024-05-01T13:00:00", "end": "2024-05-01T15:00:00"}])";
-    const std::string weekly = R"(, "reward": )" + Gives("coins", 100) + R"(, "variants": [{"$type": "PeriodicSaleVariant", "id": "weekend", )" + Price("gems", 5) +
-                               R"(, "start": "2024-04-06T00:00:00", "end": "2024-05-12T12:00:00", "duration": "2.00:00:00", "cooldown": "7.00:00:00"}])";
+    const std::string weekly =
+        R"(, "reward": )" + Gives("coins", 100) +
+        R"(, "variants": [{"$type": "PeriodicSaleVariant", "id": "weekend", )" + Price("gems", 5) +
+        R"(, "start": "2024-04-06T00:00:00", "end": "2024-05-12T12:00:00", "duration": "2.00:00:00", "cooldown": "7.00:00:00"}])";
     WriteOffer("once", Price("gems", 10), once);
     WriteOffer("weekly", Price("gems", 10), weekly);
     Restart();
@@ -102,10 +121,18 @@ TEST_F(OfferTest, SalesAreOnWhenTheirTimeHasCome) {
         TimeSpan later;
         int once, weekly, changes;
     };
-    for (const Case& step : {Case{minutes(59), 10, 10, 0}, {minutes(2), 7, 10, 1}, {hours(2), 10, 10, 2}, {days(3), 10, 5, 2}, {days(1), 10, 5, 2},
-                             {days(1), 10, 10, 2}, {days(5), 10, 5, 2}, {days(1), 10, 10, 2}, {days(6), 10, 10, 2}}) {
+    for (const Case& step : {Case{minutes(59), 10, 10, 0},
+                             {minutes(2), 7, 10, 1},
+                             {hours(2), 10, 10, 2},
+                             {days(3), 10, 5, 2},
+                             {days(1), 10, 5, 2},
+                             {days(1), 10, 10, 2},
+                             {days(5), 10, 5, 2},
+                             {days(1), 10, 10, 2},
+                             {days(6), 10, 10, 2}}) {
         Later(step.later);
-        EXPECT_THAT((std::array{PriceOf("once"), PriceOf("weekly"), changes}), ElementsAre(step.once, step.weekly, step.changes))
+        EXPECT_THAT((std::array{PriceOf("once"), PriceOf("weekly"), changes}),
+                    ElementsAre(step.once, step.weekly, step.changes))
             << "on " << Timer::TimerUtils::Now().ToText();
     }
 }
@@ -113,7 +140,10 @@ TEST_F(OfferTest, SalesAreOnWhenTheirTimeHasCome) {
 struct Season : Engine::Tracked {};
 
 TEST_F(OfferTest, ASaleIsOnWhileSomebodyWantsIt) {
-    WriteOffer("fair", Price("gems", 10), R"(, "reward": )" + Gives("coins", 100) + R"(, "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/trigger", )" + Price("gems", 4) + "}]");
+    WriteOffer("fair", Price("gems", 10),
+               R"(, "reward": )" + Gives("coins", 100) +
+                   R"(, "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/trigger", )" +
+                   Price("gems", 4) + "}]");
     Restart();
     auto& trigger = *Engine::Assets::Load<SaleTriggerDefinition>("data/trigger");
     Season season;
@@ -129,8 +159,10 @@ TEST_F(OfferTest, ASaleIsOnWhileSomebodyWantsIt) {
 }
 
 TEST_F(OfferTest, WhatIsSoldOnceIsGoneWhateverItCost) {
-    WriteOffer("starter", Price("gems", 10), R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100) + R"(, "variants": [{"$type": "OneTimeSaleVariant", "id": "may", )" + Price("gems", 7) +
-                                                 R"(, "start": "2024-05-01T00:00:00", "end": "2024-05-02T00:00:00"}])");
+    WriteOffer("starter", Price("gems", 10),
+               R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100) +
+                   R"(, "variants": [{"$type": "OneTimeSaleVariant", "id": "may", )" + Price("gems", 7) +
+                   R"(, "start": "2024-05-01T00:00:00", "end": "2024-05-02T00:00:00"}])");
     WriteOffer("first", Price("gems", 1), R"(, "doubleFirstPurchase": true, "reward": )" + Gives("coins", 10));
     Restart();
     Money().AddCurrency({gems, 100});
@@ -152,8 +184,13 @@ TEST_F(OfferTest, WhatIsSoldOnceIsGoneWhateverItCost) {
 }
 
 TEST_F(OfferTest, GiftsComeAgainEachDayAndNeverTwice) {
-    WriteOffer("gift", R"("notificationHolder": "data/news", "variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + R"(},
-        {"id": "cheap", "usageCountLimit": 2, )" + Price("gems", 1) + R"(, "reward": )" + Gives("coins", 1) + "}]", "", "PeriodicOfferSelectorDefinitionProvider");
+    WriteOffer(
+        "gift",
+        R"("notificationHolder": "data/news", "variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" +
+            Gives("coins", 1) + R"(},
+        {"id": "cheap", "usageCountLimit": 2, )" +
+            Price("gems", 1) + R"(, "reward": )" + Gives("coins", 1) + "}]",
+        "", "PeriodicOfferSelectorDefinitionProvider");
     Restart();
     Money().AddCurrency({gems, 100});
     auto& news = *Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/news");
@@ -206,19 +243,29 @@ TEST_F(OfferTest, PurchasesAreTold) {
     Money().AddCurrency({gems, 10});
     EXPECT_EQ(PurchaseOffer(Offer("purse"), "home").Result().State, PurchaseState::Success);
     Frame();
-    EXPECT_THAT(analytics.heard, ElementsAre(testing::AllOf(testing::HasSubstr("economy_earn"), testing::HasSubstr(R"("source_id":"purse")"), testing::HasSubstr(R"("location_id":"home")")),
-                                             testing::AllOf(testing::HasSubstr("economy_spend"), testing::HasSubstr(R"("gems_amount":10)"))));
+    EXPECT_THAT(
+        analytics.heard,
+        ElementsAre(testing::AllOf(testing::HasSubstr("economy_earn"), testing::HasSubstr(R"("source_id":"purse")"),
+                                   testing::HasSubstr(R"("location_id":"home")")),
+                    testing::AllOf(testing::HasSubstr("economy_spend"), testing::HasSubstr(R"("gems_amount":10)"))));
 }
 
 // Three offers, of which two are the deals of a day.
 class DailyShopTest : public OfferTest {
 protected:
     explicit DailyShopTest(std::filesystem::path saves = {},
-                           const std::string& refreshes = R"("refreshForVirtualCurrencyPrices": [{"currency": "data/gems", "amount": 10}])")
+                           const std::string& refreshes =
+                               R"("refreshForVirtualCurrencyPrices": [{"currency": "data/gems", "amount": 10}])")
         : OfferTest(std::move(saves)) {
-        WriteOffer("bag", Price("gems", 5), R"(, "reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 1, "maxAmount": 1000000})");
-        WriteOffer("box", Price("gems", 5), R"(, "reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 1, "maxAmount": 1000000})");
-        Write("data/table", R"({"$type": "OfferRollTableDefinition", "records": [{"offer": "data/bag"}, {"offer": "data/box", "frequency": 3}]})");
+        WriteOffer(
+            "bag", Price("gems", 5),
+            R"(, "reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 1, "maxAmount": 1000000})");
+        WriteOffer(
+            "box", Price("gems", 5),
+            R"(, "reward": {"$type": "RangeCurrencyRewardPreset", "currency": "data/coins", "minAmount": 1, "maxAmount": 1000000})");
+        Write(
+            "data/table",
+            R"({"$type": "OfferRollTableDefinition", "records": [{"offer": "data/bag"}, {"offer": "data/box", "frequency": 3}]})");
         Write("templates/offers", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"},
             {"$type": "DailyShopManager", "data": "data/deals", "tracks": [{"offerRollTable": "data/table"}, {"offerRollTable": "data/table"}, {"offerRollTable": "data/table"}],
@@ -227,7 +274,8 @@ protected:
     static DailyShopManager& Shop() { return *Core::AGame::Service<DailyShopManager>(); }
     static std::vector<int> Deals() {
         std::vector<int> amounts;
-        for (const auto& deal : Shop().CurrentOffers()) amounts.push_back(Engine::As<Rewards::IHasAmount>(deal->RewardInstance().get())->Amount());
+        for (const auto& deal : Shop().CurrentOffers())
+            amounts.push_back(Engine::As<Rewards::IHasAmount>(deal->RewardInstance().get())->Amount());
         return amounts;
     }
 };
@@ -282,7 +330,8 @@ TEST_F(DailyShopTest, OthersComeForAVideoAndThenForMoney) {
     EXPECT_EQ(Shop().RefreshRemaining(), 2);
 }
 
-// A player who buys all that there is. What he has, what was counted and what is sold tell the same story, however the game ends.
+// A player who buys all that there is. What he has, what was counted and what is sold tell the same story, however the
+// game ends.
 class ShopTorture : public DailyShopTest {
 protected:
     static constexpr int wealth = 1000000, refreshes = 1000;
@@ -292,9 +341,12 @@ protected:
         return R"("refreshForAdvertCount": 0, "refreshForVirtualCurrencyPrices": [)" + prices + "]";
     }
 
-    ShopTorture() : DailyShopTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/shop-torture-{}", getpid()) : "", Refreshes()) {
+    ShopTorture()
+        : DailyShopTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/shop-torture-{}", getpid()) : "",
+                        Refreshes()) {
         Engine::Log::PrintFrom(Engine::LogLevel::Exception);
-        for (std::string name : {"bag", "box"}) WriteOffer(name, Price("gems", 5), R"(, "reward": )" + Gives("coins", 50));
+        for (std::string name : {"bag", "box"})
+            WriteOffer(name, Price("gems", 5), R"(, "reward": )" + Gives("coins", 50));
         Restart();
         Money().AddCurrency({gems, wealth});
         Frame();
@@ -307,8 +359,10 @@ protected:
     // How much he has bought, or -1 when something was lost or doubled.
     int Check() {
         auto& bought = Core::AGame::Service<OfferManager>()->PurchasedOffers();
-        int purses = bought.Count("purse"), deals = bought.Count("bag") + bought.Count("box"), refreshed = refreshes - Shop().RefreshRemaining();
-        bool isRight = Balance(coins) == 100 * purses + 50 * deals && Balance(gems) == wealth - 10 * purses - 5 * deals - refreshed;
+        int purses = bought.Count("purse"), deals = bought.Count("bag") + bought.Count("box"),
+            refreshed = refreshes - Shop().RefreshRemaining();
+        bool isRight = Balance(coins) == 100 * purses + 50 * deals &&
+                       Balance(gems) == wealth - 10 * purses - 5 * deals - refreshed;
         return isRight && deals <= 2 * (refreshed + 1) ? purses + deals : -1;
     }
     [[noreturn]] void PlayUntilKilled(const Saving::KilledGame::Report& report) {
