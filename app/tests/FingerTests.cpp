@@ -53,14 +53,11 @@
 #include "game/meta/world/WorldManager.h"
 #include "game/startup/Navigation.h"
 #include "game/startup/ViewExtensions.h"
-<<<<<<< HEAD
 #include "liveops/notifications/NotificationGroups.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/SkinOffer.h"
-=======
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestCategory.h"
->>>>>>> efd17b5 (Players have quests of the day, of the week and of the season, and deeds that last)
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"

@@ -28,7 +28,9 @@ void ACountingQuest::Add(int amount) {
     OnProgressed();
     if (total <= _count || !Category() || !_counter || !_counter->HandsOnTheRest()) return;
     auto next = std::dynamic_pointer_cast<ACountingQuest>(Category()->NextInChain(*this));
-    if (next && next->_counter && typeid(*next->_counter) == typeid(*_counter)) next->Add(static_cast<int>(total - _count));
+    if (!next || !next->_counter) return;
+    const auto &counter = *_counter, &nextCounter = *next->_counter;
+    if (typeid(nextCounter) == typeid(counter)) next->Add(static_cast<int>(total - _count));
 }
 
 void ACountingQuest::AddOnce(int thing) {
