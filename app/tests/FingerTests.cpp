@@ -913,6 +913,16 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     EXPECT_EQ(time(), "25d 00h");
 }
 
+TEST_F(TheGame, TellsWhereAnUnknownRuneComesFrom) {
+    Tap(Home(), "Info");
+    Tap(*TopWindow(), "AnyRunes(Clone)");
+    Play(0.5);
+    ASSERT_EQ(TopWindow()->Name(), "RuneInfo(Clone)");
+    Tap(*TopWindow(), "Source(Clone)");
+    Play(0.5);
+    EXPECT_EQ(TopWindow()->Name(), "Stages(Clone)");
+}
+
 TEST_F(TheGame, OpensTheTowersWhereItIsAsked) {
     using namespace Entities::Loadout;
     auto& screen = *Assets::Load<Orvo::View::ScreenDefinition>("data/screens/towers");

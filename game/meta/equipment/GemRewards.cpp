@@ -32,12 +32,31 @@ void GemRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward) {
     Level::SetText(_amountText, fmt::format("{}{}", _amountTextPrefix, gems->Amount()));
 }
 
-void GemRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo::Rewards::ARewardPreset>& preset, const Orvo::Rewards::GeneratorContext* context) {
-    auto* gems = Engine::As<GemRewardPreset>(preset.get());
-    if (!gems) return ReportInvalidPreset(*preset);
-    int amount = gems->Amount();
-    if (gems->Modifier()) gems->Modifier()->TryModifyDisplayValue(amount, context);
+static std::vector<Orvo::Rewards::RarityDefinition*> AllRarities() {
+    auto* rarities = Orvo::Rewards::RarityDefinitionsTranslator::Instance();
+    return rarities ? rarities->GetDefinitions([](const auto&) { return true; }) : std::vector<Orvo::Rewards::RarityDefinition*>();
+}
+Orvo::Rewards::RarityDefinition* GemRewardPreset::MinRarity() const {
+    auto all = _minRarity ? std::vector{_minRarity.Get()} : AllRarities();
+    return all.empty() ? nullptr : all.front();
+}
+Orvo::Rewards::RarityDefinition* GemRewardPreset::MaxRarity() const {
+    auto all = _maxRarity ? std::vector{_maxRarity.Get()} : AllRarities();
+    return all.empty() ? nullptr : all.back();
+}
+
+void GemRewardPresetDisplay::DisplayRewardInternal(const GemRewardPreset& preset, const Orvo::Rewards::GeneratorContext* context) {
+    int amount = preset.Amount();
+    if (preset.Modifier()) preset.Modifier()->TryModifyDisplayValue(amount, context);
     Level::SetNumber(_amountText, amount);
+    auto *lowest = preset.MinRarity(), *highest = preset.MaxRarity();
+    if (lowest) _minRarityDisplay.ApplyPresets(&lowest->GetVisuals());
+    if (highest) _maxRarityDisplay.ApplyPresets(&highest->GetVisuals());
+    Level::SetToggle(_severalRaritiesToggle, lowest != highest);
+    Level::SetToggle(_isSpecificGemToggle, preset.IsSpecificGem());
+    if (!preset.IsSpecificGem()) return;
+    _bonusDisplay.ApplyPresets(&preset.SpecificBonusDefinition()->Visual());
+    _modifierDisplays.DisplayModifiers(preset.SpecificBonusDefinition()->RarityModifierTemplates(), lowest->RarityNumber());
 }
 
 void GemRewardInstance::Describe(Engine::TypeBuilder<GemRewardInstance>& type) {
@@ -62,6 +81,12 @@ void GemRewardInstanceDisplay::Describe(Engine::TypeBuilder<GemRewardInstanceDis
 void GemRewardPresetDisplay::Describe(Engine::TypeBuilder<GemRewardPresetDisplay>& type) {
     type.Base<ABaseRewardPresetDisplay>();
     type.Field("amountText", &GemRewardPresetDisplay::_amountText);
+    type.Field("minRarity", &GemRewardPresetDisplay::_minRarityDisplay);
+    type.Field("maxRarity", &GemRewardPresetDisplay::_maxRarityDisplay);
+    type.Field("bonus", &GemRewardPresetDisplay::_bonusDisplay);
+    type.Field("modifiers", &GemRewardPresetDisplay::_modifierDisplays);
+    type.Field("isSpecificGemToggle", &GemRewardPresetDisplay::_isSpecificGemToggle);
+    type.Field("severalRaritiesToggle", &GemRewardPresetDisplay::_severalRaritiesToggle);
 }
 static const Engine::Described<GemRewardInstance> reward;
 static const Engine::Described<GemRewardClaimer> claimer;

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "game/level/ui/OptionalWidgets.h"
+#include "game/meta/equipment/ModifierTemplateListDisplay.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
 // Gems as rewards.
@@ -47,6 +49,11 @@ public:
     static void Describe(Engine::TypeBuilder<GemRewardPreset>& type);
     Orvo::Rewards::Reward TryGenerateReward(bool simplify, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
     int Amount() const { return _amount; }
+    // The lowest and the highest there are, where designers name none.
+    Orvo::Rewards::RarityDefinition* MinRarity() const;
+    Orvo::Rewards::RarityDefinition* MaxRarity() const;
+    GemBonusDefinition* SpecificBonusDefinition() const { return _specificBonusDefinition.Get(); }
+    bool IsSpecificGem() const { return _specificBonusDefinition && _minRarity && _minRarity == _maxRarity; }
 
 private:
     int _amount = 1;
@@ -70,15 +77,22 @@ private:
     std::string _amountTextPrefix = "+";
 };
 
-// How many there will be, before luck has chosen them.
-class GemRewardPresetDisplay : public Orvo::Rewards::ABaseRewardPresetDisplay {
+// How many there will be and how rare, before luck has chosen them.
+class GemRewardPresetDisplay : public Orvo::Rewards::ARewardPresetDisplay<GemRewardPreset> {
 public:
     static void Describe(Engine::TypeBuilder<GemRewardPresetDisplay>& type);
-    bool CanDisplayReward(const Orvo::Rewards::ARewardPreset& preset) const override { return Engine::Is<const GemRewardPreset>(&preset); }
-    void DisplayReward(const std::shared_ptr<Orvo::Rewards::ARewardPreset>& preset, const Orvo::Rewards::GeneratorContext* context) override;
+
+protected:
+    void DisplayRewardInternal(const GemRewardPreset& preset, const Orvo::Rewards::GeneratorContext* context) override;
 
 private:
     Level::TextRef _amountText;
+    Orvo::VisualPresets::VisualSwitcherBundle _minRarityDisplay;
+    Orvo::VisualPresets::VisualSwitcherBundle _maxRarityDisplay;
+    Orvo::VisualPresets::VisualSwitcherBundle _bonusDisplay;
+    ModifierTemplateListDisplay _modifierDisplays;
+    Level::ToggleRef _isSpecificGemToggle;
+    Level::ToggleRef _severalRaritiesToggle;
 };
 
 }  // namespace Entities::Equipment

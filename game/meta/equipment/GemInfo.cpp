@@ -1,0 +1,55 @@
+#include "game/meta/equipment/GemInfo.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/displays/RewardInfo.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/level/ui/BonusList.h"
+#include "game/meta/equipment/GemRewards.h"
+
+namespace Entities::Equipment {
+
+void GemBonusesDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    Level::BonusEntries entries;
+    if (auto* equipment = Orvo::Core::AGame::Service<SocketedEquipmentManager>()) {
+        for (auto* item : SocketedEquipmentManager::AllEquipmentTypeDefinitions()) {
+            for (const GemInstance* gem : equipment->GetEquippedGems(*item)) entries.Add(gem->BonusDefinition()->RarityModifierTemplates(), gem->Rarity()->RarityNumber());
+        }
+    }
+    if (_bonuses) _bonuses->SetBonusEntries(entries);
+}
+
+void GemInfoWindowController::PrepareToOpenWindow(Context& context) {
+    if (!context.RewardPreset) return;
+    if (_display) _display->DisplayReward(context.RewardPreset, nullptr);
+    const auto* rarity = context.RewardPreset->MaxRarity();
+    if (_sources) _sources->Display(Orvo::Rewards::ResourceSourceDefinitionsTranslator::GetSources(rarity ? rarity->SaveID() : ""));
+}
+
+void GemInfoWindowButton::OnCreate() {
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &GemInfoWindowButton::OnClicked});
+}
+void GemInfoWindowButton::OnClicked() {
+    if (_window && _display && _display->RewardPreset()) _window->OpenWindow(GemInfoWindowContext{_display->RewardPreset()});
+}
+
+void GemBonusesDisplay::Describe(Engine::TypeBuilder<GemBonusesDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("bonuses", &GemBonusesDisplay::_bonuses);
+}
+void GemInfoWindowController::Describe(Engine::TypeBuilder<GemInfoWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("display", &GemInfoWindowController::_display);
+    type.Field("sources", &GemInfoWindowController::_sources);
+}
+void GemInfoWindowButton::Describe(Engine::TypeBuilder<GemInfoWindowButton>& type) {
+    type.Field("display", &GemInfoWindowButton::_display);
+    type.Field("window", &GemInfoWindowButton::_window);
+}
+static const Engine::Described<GemBonusesDisplay> bonuses;
+static const Engine::Described<GemInfoWindowController> window;
+static const Engine::Described<GemInfoWindowButton> button;
+
+}  // namespace Entities::Equipment

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/window/WindowController.h"
+
+namespace Entities::Level {
+class AggregatedBonusListDisplay;
+}
+namespace Orvo::Rewards {
+class ResourceSourceController;
+}
+namespace Orvo::View {
+class WindowDefinition;
+}
+
+namespace Entities::Equipment {
+
+class GemRewardPreset;
+class GemRewardPresetDisplay;
+
+// What the gems do together that the hero wears.
+class GemBonusesDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<GemBonusesDisplay>& type);
+
+protected:
+    void OnShow() override;
+
+private:
+    Engine::Ref<Level::AggregatedBonusListDisplay> _bonuses;
+};
+
+// What luck may choose from, and where such gems come from.
+struct GemInfoWindowContext {
+    std::shared_ptr<GemRewardPreset> RewardPreset;
+};
+class GemInfoWindowController : public Orvo::View::WindowController<GemInfoWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<GemInfoWindowController>& type);
+
+protected:
+    void PrepareToOpenWindow(Context& context) override;
+
+private:
+    Engine::Ref<GemRewardPresetDisplay> _display;
+    Engine::Ref<Orvo::Rewards::ResourceSourceController> _sources;
+};
+
+// Beside a button, and a display that shows gems nobody knows yet.
+class GemInfoWindowButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<GemInfoWindowButton>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked();
+
+    Engine::Ref<GemRewardPresetDisplay> _display;
+    Engine::Ref<Orvo::View::WindowDefinition> _window;
+};
+
+}  // namespace Entities::Equipment
