@@ -27,10 +27,12 @@ bool GlobalRewardClaimer::TryClaimSilently(const Reward& reward, Result& result,
         Debug::LogError("[GlobalClaimer] Unable to claim entire reward!", this);
         return false;
     }
+    auto isPartClaimed = [&] { return std::ranges::any_of(RewardUtils::FlattenRewardInstanceToList(reward), &IRewardInstance::IsClaimed); };
+    bool wasGivenBefore = requireClaimAll && isPartClaimed();
     result = std::make_shared<ClaimResultContext>();
     bool isClaimed = _claimer.TryClaim(reward, *result);
     // Its giver would give all of it once more.
-    if (!isClaimed && requireClaimAll && std::ranges::any_of(RewardUtils::FlattenRewardInstanceToList(reward), &IRewardInstance::IsClaimed)) {
+    if (!isClaimed && requireClaimAll && !wasGivenBefore && isPartClaimed()) {
         Debug::LogError("[GlobalClaimer] Part of a reward was refused after all, and is lost!", this);
         isClaimed = true;
     }
