@@ -64,6 +64,21 @@ private:
     Engine::Ref<T> _module;
 };
 
+// For a module that changes while it is seen.
+template <class T>
+class ARefreshingModuleDisplay : public ABaseBuildingModuleDisplay<T> {
+protected:
+    virtual void Refresh() = 0;
+    virtual void Follow(T& module, bool follow) { Level::Listen(module.StateChanged, follow, this, &ARefreshingModuleDisplay::Refresh); }
+    void DisplayModule(T& module) override {
+        Follow(module, true);
+        Refresh();
+    }
+    void UnlinkBuilding() override {
+        if (this->Module()) Follow(*this->Module(), false);
+    }
+};
+
 // Stands for one building, in the base or in its window.
 class BuildingController : public Engine::Component {
 public:

@@ -31,20 +31,12 @@ static std::string FormatTime(const Engine::Ref<Orvo::Localization::ATimeFormatt
 // Construction
 
 void ConstructionModuleDisplay::OnShow() {
-    ABaseBuildingModuleDisplay::OnShow();
+    ARefreshingModuleDisplay::OnShow();
     if (_constructionButton) _constructionButton->Clicked.AddListener({this, &ConstructionModuleDisplay::OnClicked});
 }
 void ConstructionModuleDisplay::OnHide() {
     if (_constructionButton) _constructionButton->Clicked.RemoveListener({this, &ConstructionModuleDisplay::OnClicked});
-    ABaseBuildingModuleDisplay::OnHide();
-}
-
-void ConstructionModuleDisplay::DisplayModule(ConstructionModule& module) {
-    module.StateChanged.AddListener({this, &ConstructionModuleDisplay::Refresh});
-    Refresh();
-}
-void ConstructionModuleDisplay::UnlinkBuilding() {
-    if (Module()) Module()->StateChanged.RemoveListener({this, &ConstructionModuleDisplay::Refresh});
+    ARefreshingModuleDisplay::OnHide();
 }
 
 void ConstructionModuleDisplay::Refresh() {
@@ -69,20 +61,15 @@ Engine::Task<> ConstructionModuleDisplay::Construct() {
 // Levels
 
 void BuildingUpgradeDisplay::OnCreate() {
-    ABaseBuildingModuleDisplay::OnCreate();
+    ARefreshingModuleDisplay::OnCreate();
     if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &BuildingUpgradeDisplay::OnUpgradeClicked});
     if (_skipUpgradeButton) _skipUpgradeButton->Clicked.AddListener({this, &BuildingUpgradeDisplay::OnSkipClicked});
 }
 
-void BuildingUpgradeDisplay::DisplayModule(UpgradingModule& module) {
-    module.StateChanged.AddListener({this, &BuildingUpgradeDisplay::Refresh});
-    module.NotificationStateChanged.AddListener({this, &BuildingUpgradeDisplay::Refresh});
-    Refresh();
-}
-void BuildingUpgradeDisplay::UnlinkBuilding() {
-    if (!Module()) return;
-    Module()->StateChanged.RemoveListener({this, &BuildingUpgradeDisplay::Refresh});
-    Module()->NotificationStateChanged.RemoveListener({this, &BuildingUpgradeDisplay::Refresh});
+// Also what the player can pay for.
+void BuildingUpgradeDisplay::Follow(UpgradingModule& module, bool follow) {
+    ARefreshingModuleDisplay::Follow(module, follow);
+    Level::Listen(module.NotificationStateChanged, follow, this, &BuildingUpgradeDisplay::Refresh);
 }
 
 BuildingUpgradeDisplay::UpgradingState BuildingUpgradeDisplay::FindState() const {

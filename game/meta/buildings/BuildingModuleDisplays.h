@@ -37,18 +37,16 @@ namespace Entities::Buildings {
 using Orvo::Currencies::PriceDisplays;
 
 // Whether the building stands, and where it is begun.
-class ConstructionModuleDisplay : public ABaseBuildingModuleDisplay<ConstructionModule> {
+class ConstructionModuleDisplay : public ARefreshingModuleDisplay<ConstructionModule> {
 public:
     static void Describe(Engine::TypeBuilder<ConstructionModuleDisplay>& type);
 
 protected:
     void OnShow() override;
     void OnHide() override;
-    void DisplayModule(ConstructionModule& module) override;
-    void UnlinkBuilding() override;
+    void Refresh() override;
 
 private:
-    void Refresh();
     void OnClicked();
     Engine::Task<> Construct();
 
@@ -62,18 +60,17 @@ private:
 };
 
 // The level of the building and the way to the next one.
-class BuildingUpgradeDisplay : public ABaseBuildingModuleDisplay<UpgradingModule> {
+class BuildingUpgradeDisplay : public ARefreshingModuleDisplay<UpgradingModule> {
 public:
     enum class UpgradingState { Locked = 0, MaxLevel = 1, Available = 2, Upgrading = 3 };
     static void Describe(Engine::TypeBuilder<BuildingUpgradeDisplay>& type);
 
 protected:
     void OnCreate() override;
-    void DisplayModule(UpgradingModule& module) override;
-    void UnlinkBuilding() override;
+    void Follow(UpgradingModule& module, bool follow) override;
+    void Refresh() override;
 
 private:
-    void Refresh();
     UpgradingState FindState() const;
     void OnUpgradeClicked() { Upgrade(); }
     void OnSkipClicked();

@@ -36,17 +36,9 @@ void StorageEntry::SetExpiration(bool visible, const std::string& timerID) {
 // All places
 
 void CurrencyGeneratorDisplay::OnCreate() {
-    ABaseBuildingModuleDisplay::OnCreate();
+    ARefreshingModuleDisplay::OnCreate();
     if (_claimAllButton) _claimAllButton->Clicked.AddListener({this, &CurrencyGeneratorDisplay::OnClaimAllClicked});
     _storageList.OnButtonClickedIndex.AddListener({this, &CurrencyGeneratorDisplay::OnSlotClicked});
-}
-
-void CurrencyGeneratorDisplay::DisplayModule(CurrencyGeneratorModule& module) {
-    module.StateChanged.AddListener({this, &CurrencyGeneratorDisplay::Refresh});
-    Refresh();
-}
-void CurrencyGeneratorDisplay::UnlinkBuilding() {
-    if (Module()) Module()->StateChanged.RemoveListener({this, &CurrencyGeneratorDisplay::Refresh});
 }
 
 void CurrencyGeneratorDisplay::Refresh() {

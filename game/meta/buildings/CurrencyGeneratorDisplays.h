@@ -48,17 +48,15 @@ private:
     Engine::Signal<IClickableComponent&> _clicked;
 };
 
-class CurrencyGeneratorDisplay : public ABaseBuildingModuleDisplay<CurrencyGeneratorModule> {
+class CurrencyGeneratorDisplay : public ARefreshingModuleDisplay<CurrencyGeneratorModule> {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyGeneratorDisplay>& type);
 
 protected:
     void OnCreate() override;
-    void DisplayModule(CurrencyGeneratorModule& module) override;
-    void UnlinkBuilding() override;
+    void Refresh() override;
 
 private:
-    void Refresh();
     void ShowSlot(StorageEntry& entry, int index) const;
     void OnClaimAllClicked();
     void OnSlotClicked(int index);
@@ -95,7 +93,7 @@ private:
 
 // How often the player may still skip the wait.
 template <class TSkipModule>
-class ASkipGenerationDisplay : public ABaseBuildingModuleDisplay<TSkipModule> {
+class ASkipGenerationDisplay : public ARefreshingModuleDisplay<TSkipModule> {
 protected:
     static void DescribeSkipDisplay(auto& type) {
         ABaseBuildingModuleDisplay<TSkipModule>::DescribeModuleDisplay(type);
@@ -103,14 +101,7 @@ protected:
         type.Field("remainingFinishNowAvailableCountText", &ASkipGenerationDisplay::_remainingText);
         type.Field("totalFinishNowCountText", &ASkipGenerationDisplay::_totalText);
     }
-    void DisplayModule(TSkipModule& module) override {
-        module.StateChanged.AddListener({this, &ASkipGenerationDisplay::Refresh});
-        Refresh();
-    }
-    void UnlinkBuilding() override {
-        if (this->Module()) this->Module()->StateChanged.RemoveListener({this, &ASkipGenerationDisplay::Refresh});
-    }
-    virtual void Refresh() {
+    void Refresh() override {
         if (!this->Module()) return;
         Level::SetToggle(_isSkipAvailableToggle, this->Module()->IsSkipAvailable());
         Level::SetNumber(_remainingText, this->Module()->RemainingFinishNowCount());

@@ -31,7 +31,7 @@ void EntryDisplay::SetEntry(const AOfflineEarningsEntry& entry, const OfflineEar
 }
 
 void OfflineEarningsDisplay::OnCreate() {
-    ABaseBuildingModuleDisplay::OnCreate();
+    ARefreshingModuleDisplay::OnCreate();
     if (_claimAllButton) _claimAllButton->Clicked.AddListener({this, &OfflineEarningsDisplay::OnClaimClicked});
 }
 void OfflineEarningsDisplay::OnClaimClicked() {
@@ -40,12 +40,8 @@ void OfflineEarningsDisplay::OnClaimClicked() {
 }
 
 void OfflineEarningsDisplay::DisplayModule(OfflineEarningsModule& module) {
-    module.StateChanged.AddListener({this, &OfflineEarningsDisplay::Refresh});
     if (_fullGenerationTimer) _fullGenerationTimer->SetTimerID(module.FullGenerationTimerId());
-    Refresh();
-}
-void OfflineEarningsDisplay::UnlinkBuilding() {
-    if (Module()) Module()->StateChanged.RemoveListener({this, &OfflineEarningsDisplay::Refresh});
+    ARefreshingModuleDisplay::DisplayModule(module);
 }
 
 void OfflineEarningsDisplay::Refresh() {
@@ -61,13 +57,6 @@ void OfflineEarningsDisplay::Refresh() {
     }
 }
 
-void OfflineEarningsRewardsDisplay::DisplayModule(OfflineEarningsModule& module) {
-    module.StateChanged.AddListener({this, &OfflineEarningsRewardsDisplay::Refresh});
-    Refresh();
-}
-void OfflineEarningsRewardsDisplay::UnlinkBuilding() {
-    if (Module()) Module()->StateChanged.RemoveListener({this, &OfflineEarningsRewardsDisplay::Refresh});
-}
 void OfflineEarningsRewardsDisplay::Refresh() {
     if (!Module()) return;
     const auto& entries = Module()->Rewards();

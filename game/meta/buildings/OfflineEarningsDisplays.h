@@ -38,17 +38,16 @@ private:
     ToggleRef _isLockedToggle;
 };
 
-class OfflineEarningsDisplay : public ABaseBuildingModuleDisplay<OfflineEarningsModule> {
+class OfflineEarningsDisplay : public ARefreshingModuleDisplay<OfflineEarningsModule> {
 public:
     static void Describe(Engine::TypeBuilder<OfflineEarningsDisplay>& type);
 
 protected:
     void OnCreate() override;
     void DisplayModule(OfflineEarningsModule& module) override;
-    void UnlinkBuilding() override;
+    void Refresh() override;
 
 private:
-    void Refresh();
     void OnClaimClicked();
 
     Engine::Ref<Engine::Button> _claimAllButton;
@@ -59,17 +58,14 @@ private:
 };
 
 // The same in a fixed number of places.
-class OfflineEarningsRewardsDisplay : public ABaseBuildingModuleDisplay<OfflineEarningsModule> {
+class OfflineEarningsRewardsDisplay : public ARefreshingModuleDisplay<OfflineEarningsModule> {
 public:
     static void Describe(Engine::TypeBuilder<OfflineEarningsRewardsDisplay>& type);
 
 protected:
-    void DisplayModule(OfflineEarningsModule& module) override;
-    void UnlinkBuilding() override;
+    void Refresh() override;
 
 private:
-    void Refresh();
-
     std::vector<Engine::Ref<OfflineEarningsEntryDisplayController>> _entryDisplays;
 };
 

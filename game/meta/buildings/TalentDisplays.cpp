@@ -46,15 +46,10 @@ void TalentListDisplay::OnTalentClicked(TalentButtonController& button) {
     if (_talentUpgradeWindowDefinition) _talentUpgradeWindowDefinition->OpenWindow(TalentUpgradeWindowContext{button.Talent(), _module});
 }
 
-void TalentModuleDisplay::DisplayModule(TalentModule& module) {
-    module.StateChanged.AddListener({this, &TalentModuleDisplay::Refresh});
-    module.NotificationStateChanged.AddListener({this, &TalentModuleDisplay::Refresh});
-    Refresh();
-}
-void TalentModuleDisplay::UnlinkBuilding() {
-    if (!Module()) return;
-    Module()->StateChanged.RemoveListener({this, &TalentModuleDisplay::Refresh});
-    Module()->NotificationStateChanged.RemoveListener({this, &TalentModuleDisplay::Refresh});
+// Also what the player can pay for.
+void TalentModuleDisplay::Follow(TalentModule& module, bool follow) {
+    ARefreshingModuleDisplay::Follow(module, follow);
+    Level::Listen(module.NotificationStateChanged, follow, this, &TalentModuleDisplay::Refresh);
 }
 void TalentModuleDisplay::Refresh() {
     TalentModule* module = Module();

@@ -80,16 +80,15 @@ private:
     Engine::Ref<TalentModule> _module;
 };
 
-class TalentModuleDisplay : public ABaseBuildingModuleDisplay<TalentModule> {
+class TalentModuleDisplay : public ARefreshingModuleDisplay<TalentModule> {
 public:
     static void Describe(Engine::TypeBuilder<TalentModuleDisplay>& type);
 
 protected:
-    void DisplayModule(TalentModule& module) override;
-    void UnlinkBuilding() override;
+    void Follow(TalentModule& module, bool follow) override;
+    void Refresh() override;
 
 private:
-    void Refresh();
     Engine::Ref<TalentListDisplay> _talentListDisplay;
 };
 
