@@ -428,6 +428,14 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
 
     Start();
     EXPECT_EQ(coat(), 3);
+    Tap(Bar(), "Collection");
+    Play(1);
+    StageObject& collection = *Scene::Find("Collection")->Roots().front();
+    Tap(*Find(collection, "Tabs"), "Walls");
+    Play(1);
+    EXPECT_EQ(Find(*Find(collection, "Health"), "Amount")->GetComponent<Text>()->GetText(), "127");
+    Tap(Bar(), "Frontier");
+    Play(1);
     Tap(Home(), "Play");
     Play(3);
     EXPECT_FLOAT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->Player()->MaxHealth(), 100 + 12 + 8 + 6 + 1) << "One of them comes from the palisade";

@@ -17,6 +17,7 @@
 #include "game/level/attributes/StatOwners.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
 #include "game/level/skills/ui/SkillDisplay.h"
+#include "game/level/units/HeroOnPaper.h"
 
 namespace Entities::Buildings {
 
@@ -156,25 +157,10 @@ void BuildingUpgradeHealthChangeDisplay::UnlinkBuilding() {
     if (upgrading) upgrading->LevelChanged.RemoveListener({this, &BuildingUpgradeHealthChangeDisplay::Refresh});
 }
 
-namespace {
-
-// Has the bonuses that the player's hero would have.
-struct HeroOnPaper : Engine::Tracked, Level::IMaxHealthVariableOwner, Level::IPlayerVariableOwner {
-    explicit HeroOnPaper(float maxHealth) : _maxHealth(maxHealth) {}
-    Orvo::Modifiers::FloatModifiableVariable& MaxHealth() override { return _maxHealth; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_maxHealth}; }
-
-private:
-    Orvo::Modifiers::FloatModifiableVariable _maxHealth;
-};
-
-}  // namespace
-
 void BuildingUpgradeHealthChangeDisplay::Refresh() {
     auto* manager = Orvo::Core::AGame::Service<Orvo::Modifiers::ModifierManager>();
-    auto* gameplay = Level::GameplayGlobalData::Instance();
-    if (!manager || !gameplay || !Building()) return;
-    HeroOnPaper hero(static_cast<float>(gameplay->BasePlayerMaxHealth));
+    if (!manager || !Building()) return;
+    Level::HeroOnPaper hero;
     manager->AddReceiver(hero);
     float before = hero.MaxHealth();
     // Those of the next level take the place of this one's.

@@ -198,6 +198,20 @@ void GachaSkinCurrencyInfoWindowButton::OnClicked() {
     if (_display && _display->SkinDefinition() && _window) _window->OpenWindow(_display->SkinDefinition());
 }
 
+Orvo::InfoBubbles::InfoBubbleDefinitionRef GachaSkinCurrencyInfoBubbleButton::TryGetBubbleDefinition() {
+    Data.reset();
+    if (_display && _display->SkinDefinition()) Data = {_display->SkinDefinition(), _display->Amount()};
+    return BaseInfoBubbleButton::TryGetBubbleDefinition();
+}
+
+void GachaSkinCurrencyInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<GachaSkinCurrencyData>& definition) {
+    AInfoBubbleController::SetDefinition(definition);
+    const auto& [skin, amount] = definition.Data();
+    if (!skin) return;
+    if (_display) _display->DisplayAmount(skin.Get(), amount);
+    if (const auto* visuals = skin->GachaCurrencyVisuals()) _genericVisuals.ApplyPresets(visuals);
+}
+
 // Rewards
 
 bool GachaCurrencyRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const { return Engine::Is<const GachaCurrencyRewardInstance>(&reward); }
@@ -282,6 +296,15 @@ void GachaSkinCurrencyInfoWindowButton::Describe(Engine::TypeBuilder<GachaSkinCu
     SKIN(GachaSkinCurrencyInfoWindowButton, display)
     SKIN(GachaSkinCurrencyInfoWindowButton, window)
 }
+void GachaSkinCurrencyInfoBubbleButton::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoBubbleButton>& type) {
+    BaseInfoBubbleButton::Describe(type);
+    SKIN(GachaSkinCurrencyInfoBubbleButton, display)
+}
+void GachaSkinCurrencyInfoBubbleController::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoBubbleController>& type) {
+    type.Base<ABaseInfoBubbleController>();
+    SKIN(GachaSkinCurrencyInfoBubbleController, display)
+    SKIN(GachaSkinCurrencyInfoBubbleController, genericVisuals)
+}
 void GachaCurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<GachaCurrencyRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
     SKIN(GachaCurrencyRewardInstanceDisplay, gachaDisplay)
@@ -307,6 +330,8 @@ static const Engine::Described<SkinUnlockedWindowController> unlockedWindow;
 static const Engine::Described<StarUpWindowController> starUpWindow;
 static const Engine::Described<GachaSkinCurrencyInfoWindowController> sourcesWindow;
 static const Engine::Described<GachaSkinCurrencyInfoWindowButton> sourcesButton;
+static const Engine::Described<GachaSkinCurrencyInfoBubbleButton> bubbleButton;
+static const Engine::Described<GachaSkinCurrencyInfoBubbleController> bubble;
 static const Engine::Described<GachaCurrencyRewardInstanceDisplay> shardReward;
 static const Engine::Described<GachaCurrencyRewardPresetDisplay> shardPreset;
 static const Engine::Described<SkinRewardInstanceDisplay> skinReward;

@@ -2,6 +2,8 @@
 
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
 #include "game/meta/skins/GachaSkins.h"
 #include "game/meta/skins/SkinViews.h"
 
@@ -192,6 +194,32 @@ private:
     void OnClicked();
     Engine::Ref<GachaSkinCurrencyDisplay> _display;
     Engine::Ref<Orvo::View::WindowDefinition> _window;
+};
+
+// Touched, shards tell whose they are and how many the player has.
+using GachaSkinCurrencyData = std::pair<Engine::Ref<AGachaSkinDefinition>, int>;
+
+class GachaSkinCurrencyInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<GachaSkinCurrencyData> {
+public:
+    static void Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoBubbleButton>& type);
+
+protected:
+    Orvo::InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override;
+
+private:
+    Engine::Ref<GachaSkinCurrencyDisplay> _display;
+};
+class GachaSkinCurrencyInfoBubbleController
+    : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<GachaSkinCurrencyData>> {
+public:
+    static void Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoBubbleController>& type);
+
+protected:
+    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<GachaSkinCurrencyData>& definition) override;
+
+private:
+    Engine::Ref<GachaSkinCurrencyDisplay> _display;
+    Orvo::VisualPresets::VisualSwitcherBundle _genericVisuals;
 };
 
 // Among rewards

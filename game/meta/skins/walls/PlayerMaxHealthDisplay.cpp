@@ -1,0 +1,36 @@
+#include "game/meta/skins/walls/PlayerMaxHealthDisplay.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+
+namespace Entities::Skins {
+
+using Orvo::Core::AGame;
+using Orvo::Modifiers::ModifierManager;
+
+void PlayerMaxHealthDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    _hero.emplace();
+    if (auto* manager = AGame::Service<ModifierManager>()) manager->AddReceiver(*_hero);
+    _hero->MaxHealth().ValueChanged().AddEOFListener({this, &PlayerMaxHealthDisplay::Refresh});
+    Refresh();
+}
+
+void PlayerMaxHealthDisplay::OnHide() {
+    if (auto* manager = AGame::Service<ModifierManager>(); manager && _hero) manager->RemoveReceiver(*_hero);
+    _hero.reset();
+    AViewBehaviour::OnHide();
+}
+
+void PlayerMaxHealthDisplay::Refresh() {
+    if (_hero) Level::SetNumber(_hpDisplay, std::lround(_hero->MaxHealth().CurrentValue()));
+}
+
+void PlayerMaxHealthDisplay::Describe(Engine::TypeBuilder<PlayerMaxHealthDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("hpDisplay", &PlayerMaxHealthDisplay::_hpDisplay);
+}
+static const Engine::Described<PlayerMaxHealthDisplay> described;
+
+}  // namespace Entities::Skins
