@@ -5,6 +5,7 @@
 #include "framework/core/json/ListByUniqueIDConverter.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/scheduling/timers/TimerHandler.h"
 
 namespace Entities::Buildings {
 
@@ -26,6 +27,10 @@ bool ABuildingModule::TryPay(const Prices& prices) {
     bool isPaid = currencies->TrySpendCurrency(prices);
     _isPaying = false;
     return isPaid;
+}
+
+void ABuildingModule::LimitWait(const Orvo::Timer::TimerHandler& timer, Orvo::TimeSpan longest) {
+    if (timer.IsRunning() && timer.GetRemainingTimeSpan() > longest) timer.StartTimer(longest);
 }
 
 void CurrencyWatch::Follow(std::span<const CurrencyAmount> prices, const Listener& listener) {

@@ -18,6 +18,9 @@ struct CurrencyChange;
 namespace Orvo::Modifiers {
 class IModifier;
 }
+namespace Orvo::Timer {
+class TimerHandler;
+}
 
 // A building of the base is a list of modules and nothing else: one has it built, one gives it levels, others make something of
 // its level. They find each other through their building.
@@ -52,6 +55,8 @@ protected:
     static Engine::Task<bool> ConfirmPrices(Prices prices);
     // Takes all or nothing. Refuses whoever hears of the payment and wants to pay for the same once more.
     bool TryPay(const Prices& prices);
+    // For a timer that goes on from an earlier game: had the clock been turned back since, it would wait for that time once more.
+    static void LimitWait(const Orvo::Timer::TimerHandler& timer, Orvo::TimeSpan longest);
 
 private:
     Engine::Ref<BuildingDefinition> _ownerBuilding;

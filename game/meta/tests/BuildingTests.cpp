@@ -134,6 +134,9 @@ TEST_F(Base, TakesThePriceAndBuildsAlsoWhileTheGameIsClosed) {
     Frame();
     Restart();
     EXPECT_EQ(Construction().CurrentState(), ConstructionState::UnderConstruction);
+    wallClock -= 24h * 365;  // it had been wrong
+    Restart();
+    EXPECT_EQ(Construction().CurrentState(), ConstructionState::UnderConstruction);
     wallClock += 11min;
     Restart();
     EXPECT_EQ(Construction().CurrentState(), ConstructionState::Constructed);
@@ -147,7 +150,7 @@ TEST_F(Base, TakesThePriceAndBuildsAlsoWhileTheGameIsClosed) {
     Frame();
     Restart();
     EXPECT_EQ(Upgrading().CurrentLevel(), 1);
-    Later(26h);
+    Later(1h);
     EXPECT_EQ(Upgrading().CurrentLevel(), 2);
     EXPECT_EQ(map->GetTotalBuildingLevel(), 3);
     Frame();

@@ -161,7 +161,7 @@ void StageSelectionWindowController::OnLowestClicked() {
 
 void StageSelectionWindowController::SetStageMode(StageDiffMode mode) {
     WorldManager& world = *AGame::Service<WorldManager>();
-    if (!MayPickMode(world, mode, _hardModeLockedMessage)) return;
+    if (!MayPickMode(world, mode, _hardModeLockedMessage, GetObject())) return;
     world.SetStageMode(mode);
     ReloadData();
     StageModeChangedSignal.Dispatch(mode);

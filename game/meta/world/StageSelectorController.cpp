@@ -4,13 +4,12 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
-#include "framework/core/events/EventAggregator.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/screen/ScreenManager.h"
-#include "framework/ui/widgets/toasts/AInGameNotification.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/run/RunInstance.h"
 #include "game/meta/world/WorldManager.h"
+#include "game/startup/Messages.h"
 
 namespace Entities::WorldProgress {
 
@@ -18,12 +17,10 @@ using Level::LevelManager;
 using Orvo::Core::AGame;
 using Orvo::View::ScreenManager;
 
-bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage) {
+bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage, const Engine::StageObject& place) {
     if (mode != StageDiffMode::Hard || world.IsStageDiffModeUnlocked(StageDiffMode::Hard, 0)) return true;
     lockedMessage.SetParameterValue("STAGE", 3);
-    Orvo::CustomUI::InGameNotifications::CustomUniversalNotificationEvent hint;
-    hint.Translation = std::move(lockedMessage);
-    AGame::GlobalEventAggregator().Trigger(hint);
+    Global::MessagesManager::Say(lockedMessage, place);
     return false;
 }
 
@@ -111,7 +108,7 @@ void StageSelectorController::OnCarouselMoved(const StageScrollerItemData* item)
 
 void StageSelectorController::SetStageModeCallback(StageDiffMode mode) {
     auto* world = AGame::Service<WorldManager>();
-    if (world && MayPickMode(*world, mode, _hardModeLockedMessage)) world->SetStageMode(mode);
+    if (world && MayPickMode(*world, mode, _hardModeLockedMessage, GetObject())) world->SetStageMode(mode);
 }
 
 void StageSelectorController::OnStageModeChanged(StageDiffMode mode) {
