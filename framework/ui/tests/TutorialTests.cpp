@@ -42,12 +42,16 @@ protected:
         did = "";
         Start();
         content.Write("templates/guide.json", R"({"name": "Guide", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]},
-            {"$type": "TutorialController", "tapToContinueButton": "#Guide/All", "raycastFilter": "#Guide/All", "spotlight": "#Guide/Light", "buttonHelper": "#Guide/Click"}],
+            {"$type": "TutorialController", "tapToContinueButton": "#Guide/All", "raycastFilter": "#Guide/All", "spotlight": "#Guide/Light", "buttonHelper": "#Guide/Click", "dragHelper": "#Guide/Drag"}],
             "children": [
               {"name": "Light", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}, {"$type": "TutorialSpotlightController", "raycastTarget": false}]},
               {"name": "All", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}, "Image", "Button",
                 {"$type": "TutorialSpotlightRaycastFilter", "spotlight": "#Guide/Light"}]},
-              {"name": "Click", "active": false, "components": ["RectTransform", "Image", "TutorialPointerEventListener"]}]})");
+              {"name": "Click", "active": false, "components": ["RectTransform", "Image", "TutorialPointerEventListener"]},
+              {"name": "Drag", "active": false, "components": ["RectTransform", "Image", "TutorialDragHelper"]},
+              {"name": "Hand", "components": ["RectTransform", {"$type": "CanvasGroup", "blocksRaycasts": false},
+                {"$type": "TutorialHand", "tutorialController": "#Guide", "canvasGroup": "#Guide/Hand", "hand": "#Guide/Hand/Finger"}],
+                "children": [{"name": "Finger", "components": ["RectTransform"]}]}]})");
         content.Write("templates/tutorials.json", R"({"components": [{"$type": "TutorialsManager", "tutorialPrefab": "templates/guide"}]})");
         content.Write("data/buy.json", R"({"$type": "TutorialSceneObjectReferenceByName", "stageObjectName": "Buy"})");
         tutorials = Engine::Instantiate(Engine::Assets::GetTemplate("templates/tutorials")).GetComponent<TutorialsManager>();
@@ -136,6 +140,29 @@ TEST_F(TutorialTest, HandsOnTheTouchThatItAskedFor) {
         EXPECT_FALSE(tutorials->IsTutorialActive()) << gesture;
         EXPECT_EQ(did, gesture == "Click" ? "bought " : "");
     }
+}
+
+TEST_F(TutorialTest, TheHandShowsWhereToDragSomething) {
+    content.Write("data/bag.json", R"({"$type": "TutorialSceneObjectReferenceByName", "stageObjectName": "Bag"})");
+    auto& bag = Engine::RectTransform::Of(Engine::StageObject::Create("Bag", buy->GetObject().Parent()).AddComponent<Engine::Image>().GetObject());
+    bag.SetSizeDelta({60, 60});
+    bag.SetLocalPosition({0, 200, 0});
+    tutorials->TryStartTutorial(&List("drag", "{'stepType': 'Drag', 'dragFrom': 'data/buy', 'dragTo': 'data/bag'}"));
+    float nearest = 1000;
+    for (int i = 0; i < 100; ++i) {
+        Play(0.02);
+        auto finger = Engine::Vector2(tutorials->TutorialInstance()->GetObject().FindChild("Hand")->FindChild("Finger")->GetTransform().Position());
+        nearest = std::min(nearest, glm::distance(finger, Engine::Vector2(bag.Position())));
+    }
+    EXPECT_LT(nearest, 5);
+    Engine::Input::TouchDown(1, Middle());
+    for (int i = 1; i <= 10; ++i) {
+        Engine::Input::TouchMove(1, Middle() + Engine::Vector2(0, 20 * i));
+        Play(0.02);
+    }
+    Engine::Input::TouchUp(1);
+    Play(0.1);
+    EXPECT_FALSE(tutorials->IsTutorialActive());
 }
 
 TEST_F(TutorialTest, AStepThatWasSkippedReachesIntoNoOther) {

@@ -20,7 +20,11 @@ void TutorialHand::OnCreate() {
 }
 
 void TutorialHand::OnStepEntered(TutorialStep& step, int) {
-    _target = step.HandTarget && !_tutorialController->IsCurrentStepFinished() ? step.HandTarget->GetValue() : nullptr;
+    bool isDrag = step.StepType == TutorialStepType::Drag;
+    const auto& target = isDrag ? step.DragFrom : step.HandTarget;
+    _target = target && !_tutorialController->IsCurrentStepFinished() ? target->GetValue() : nullptr;
+    _dragTarget = isDrag && step.DragTo ? step.DragTo->GetValue() : nullptr;
+    _way = {};
     _gesture = step.HandGesture;
     _nextLook = 0;
     _time = 0;
@@ -55,21 +59,30 @@ void TutorialHand::OnFrame() {
     _canvasGroup->SetAlpha(glm::clamp(_canvasGroup->Alpha() + delta * (isShown ? 4 : -6), 0.f, 1.f));
     const auto* parent = GetObject().Parent() ? Engine::As<Engine::RectTransform>(&GetObject().Parent()->GetTransform()) : nullptr;
     if (!isShown || !parent) return;
-    if (std::optional<Engine::Rect> local = TutorialUtils::ScreenRectToLocal(*parent, *area)) GetTransform().SetLocalPosition(Vector3(local->Center(), 0));
+    auto place = [parent](const Engine::Rect& onScreen) {
+        std::optional<Engine::Rect> local = TutorialUtils::ScreenRectToLocal(*parent, onScreen);
+        return local ? std::optional(local->Center()) : std::nullopt;
+    };
+    std::optional<Engine::Rect> end = _dragTarget ? TutorialUtils::GetScreenRect(*_dragTarget, 0) : std::nullopt;
+    if (auto start = place(*area)) {
+        GetTransform().SetLocalPosition(Vector3(*start, 0));
+        _way = end ? place(*end).value_or(*start) - *start : Vector2(0);
+    }
     _time += delta;
     Show(std::fmod(_time, _loopDuration) / _loopDuration);
 }
 
-// Comes near, presses, and lets go; or presses, draws to both sides, and lets go.
+// Comes near, presses, goes its way if there is one, and lets go; or presses and draws to both sides.
 void TutorialHand::Show(float part) {
     float press = glm::smoothstep(0.15f, 0.3f, part) * (1 - glm::smoothstep(0.75f, 0.9f, part));
-    float aside = _gesture == HandGesture::Swipe ? std::sin(_time / _loopDuration * 2 * std::numbers::pi_v<float>) * _travelDistance : 0;
+    Vector2 aside = _way * glm::smoothstep(0.3f, 0.7f, part);
+    if (_gesture == HandGesture::Swipe) aside.x = std::sin(_time / _loopDuration * 2 * std::numbers::pi_v<float>) * _travelDistance;
     if (_gesture == HandGesture::Swipe) press = 1;
-    _hand->SetLocalPosition(Vector3(aside + (1 - press) * 30, (1 - press) * -40, 0));
+    _hand->SetLocalPosition(Vector3(aside + Vector2(30, -40) * (1 - press), 0));
     _hand->SetLocalScale(Vector3(1.1f - 0.1f * press));
     if (!_touchCircle) return;
     _touchCircle->SetAlpha(press);
-    _touchCircle->GetTransform().SetLocalPosition({aside, 0, 0});
+    _touchCircle->GetTransform().SetLocalPosition(Vector3(aside, 0));
     _touchCircle->GetTransform().SetLocalScale(Vector3(0.6f + 0.4f * press));
 }
 

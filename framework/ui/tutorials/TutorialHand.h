@@ -9,7 +9,7 @@ class RectTransform;
 
 namespace Orvo::Tutorials {
 
-// A hand that shows what to touch, or to draw aside, as long as that can be touched.
+// A hand that shows what to touch, to draw aside, or to drag somewhere, as long as that can be touched.
 class TutorialHand : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TutorialHand>& type);
@@ -34,6 +34,8 @@ private:
     float _loopDuration = 1.5f;
 
     Engine::Ref<Engine::StageObject> _target;
+    Engine::Ref<Engine::StageObject> _dragTarget;
+    Engine::Vector2 _way{0, 0};  // from the one to the other
     HandGesture _gesture = HandGesture::Tap;
     bool _isFree = false;
     double _nextLook = 0;
