@@ -434,6 +434,7 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
     Tap(*Find(collection, "Tabs"), "Walls");
     Play(1);
     EXPECT_EQ(Find(*Find(collection, "Health"), "Amount")->GetComponent<Text>()->GetText(), "127");
+    EXPECT_TRUE(Find(*Find(*Find(collection, "Pages"), "Walls"), "Outline")->IsActive()) << "The first card is that of the wall that is shown";
     Tap(Bar(), "Frontier");
     Play(1);
     Tap(Home(), "Play");

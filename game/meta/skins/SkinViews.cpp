@@ -120,8 +120,8 @@ static SkinSelectorView::Skins SkinsOf(const ASkinModuleDefinition* module) {
 
 // The entries are views, which have to be there before this one is shown.
 void SkinPreviewSelectorController::OnCreate() {
-    ASkinModuleController::OnCreate();
     if (_skinSelectorView) _skinSelectorView->DisplaySkins(SkinsOf(Module()));
+    ASkinModuleController::OnCreate();
 }
 
 void SkinPreviewSelectorController::OnShow() {
