@@ -55,6 +55,7 @@
 #include "game/startup/ViewExtensions.h"
 #include "liveops/notifications/NotificationGroups.h"
 #include "liveops/offers/OfferPurchase.h"
+#include "liveops/offers/OfferScroller.h"
 #include "liveops/offers/SkinOffer.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestCategory.h"
@@ -998,6 +999,12 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
     EXPECT_EQ(gems->Value(), 125);
     Tap(*Find(*TopWindow(), "Gift"), "Buy");
     EXPECT_EQ(gems->Value(), 125) << "One a day";
+    auto& specials = *Find(*TopWindow(), "Special")->GetComponent<Orvo::UniversalOffers::OfferScrollerController>();
+    Tap(specials.GetObject(), "Next");
+    Play(4.5);
+    EXPECT_EQ(specials.CurrentIndex(), 1);
+    Play(2);
+    EXPECT_EQ(specials.CurrentIndex(), 0) << "It goes on by itself, and round";
     Tap(*Find(*TopWindow(), "Special"), "Buy");
     EXPECT_EQ(gems->Value(), 95);
     Tap(*Find(*TopWindow(), "Special"), "Buy");

@@ -121,7 +121,6 @@ TEST_F(RecyclingLists, TurnAsCarouselsAndComeToRestOnAnItem) {
 
     Engine::PointerEvent finger;
     auto drag = [&](float distance) {
-        scroller.OnInitializePotentialDrag(finger);
         scroller.OnBeginDrag(finger);
         for (int i = 0; i < 10; ++i) {
             application.Frame(0.05);

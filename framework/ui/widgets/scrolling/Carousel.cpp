@@ -39,9 +39,9 @@ float CarouselScroller::PullBy(const Engine::PointerEvent& event) const {
     return now && before ? (before->x - now->x) / _itemDistance : 0;
 }
 
-void CarouselScroller::OnInitializePotentialDrag(Engine::PointerEvent&) { StopScrolling(); }
-
+// Not before: a mere tap would leave it between two items.
 void CarouselScroller::OnBeginDrag(Engine::PointerEvent&) {
+    StopScrolling();
     _isDragged = true;
     _speed = 0;
     _lastPull = Engine::Time::UnscaledNow();

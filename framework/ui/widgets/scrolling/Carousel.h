@@ -12,7 +12,6 @@ namespace Orvo::CustomUI {
 
 // Turns a carousel: 0 has its first item in the middle, 1 the second. A finger pulls it, and let go it comes to rest at the next item.
 class CarouselScroller : public Engine::Component,
-                         public Engine::IDragInitHandler,
                          public Engine::IBeginDragHandler,
                          public Engine::IDragHandler,
                          public Engine::IEndDragHandler,
@@ -31,7 +30,6 @@ public:
     void StopScrolling();
     bool IsDragged() const { return _isDragged; }
 
-    void OnInitializePotentialDrag(Engine::PointerEvent& event) override;
     void OnBeginDrag(Engine::PointerEvent& event) override;
     void OnDrag(Engine::PointerEvent& event) override;
     void OnEndDrag(Engine::PointerEvent& event) override;
