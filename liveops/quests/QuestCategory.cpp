@@ -49,6 +49,10 @@ Quests AQuestCategoryDefinition::ShownQuests() const {
     return shown;
 }
 
+std::optional<QuestChainPlace> AQuestCategoryDefinition::PlaceInChain(const AQuestInstance& quest) const {
+    return _generateStrategy ? _generateStrategy->PlaceInChain(*quest.Definition()) : std::nullopt;
+}
+
 // Its life
 
 void AQuestCategoryDefinition::Begin(QuestManager& manager) {
@@ -245,7 +249,8 @@ void ATimedQuestCategoryDefinition::OnTerminating() { _timer = nullptr; }
 
 void ATimedQuestCategoryDefinition::ResetIfDue() {
     auto& next = Data().NextReset;
-    if (!next || CurrentQuests().empty() || TimerUtils::UtcNow() >= *next) return ResetQuests();
+    bool hadNone = CurrentQuests().empty() && KeepsClaimedQuests();  // there was nothing for him yet
+    if (!next || hadNone || TimerUtils::UtcNow() >= *next) return ResetQuests();
     DateTime latest = FindNextReset(TimerUtils::Now()).ToUtc();
     if (*next <= latest) return;
     next = latest;

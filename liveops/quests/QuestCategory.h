@@ -18,6 +18,11 @@ class QuestManager;
 // What a reset takes away. What the player could still have claimed of that comes to him by letter.
 enum class QuestClearingStrategy { None = 0, ClearAll = 1, KeepClaimable = 2, ClearClaimed = 3, ClearAllIncludingArchive = 4 };
 
+// Where a quest stands in a row of quests that follow each other.
+struct QuestChainPlace {
+    int Index, Length;
+};
+
 // What is saved of a category.
 class QuestCategoryData : public Saving::APersistentSaveNode {
 public:
@@ -52,6 +57,7 @@ public:
     const std::vector<Engine::Ref<AQuestDefinition>>& Definitions() const { return _quests; }
     // As players see them: of each chain just one, what can be claimed first, what is claimed last.
     Quests ShownQuests() const;
+    std::optional<QuestChainPlace> PlaceInChain(const AQuestInstance& quest) const;
     bool IsCompletedAndClaimed() const;
 
     // Also for every change of a quest.
@@ -85,6 +91,7 @@ protected:
     void SaveData() const { _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame); }
     void AddQuest(AQuestDefinition& definition, std::size_t index);
     bool GivesAllQuests() const { return !_generateStrategy; }
+    bool KeepsClaimedQuests() const { return !_removeClaimedQuests; }
     bool HasQuest(const AQuestDefinition* definition) const;
 
 private:

@@ -53,12 +53,21 @@ Definitions MultiTrackQuestGenerateStrategy::Choose(const AQuestCategoryDefiniti
     return chosen;
 }
 
+const MultiTrackQuestGenerateStrategy::Track* MultiTrackQuestGenerateStrategy::TrackOf(const AQuestDefinition& quest) const {
+    auto found = std::ranges::find_if(_tracks, [&](const Track& track) { return std::ranges::count(track, &quest, &Engine::Ref<AQuestDefinition>::Get); });
+    return found == _tracks.end() ? nullptr : &*found;
+}
+
+std::optional<QuestChainPlace> MultiTrackQuestGenerateStrategy::PlaceInChain(const AQuestDefinition& quest) const {
+    const Track* track = TrackOf(quest);
+    if (!track) return std::nullopt;
+    auto index = std::ranges::find(*track, &quest, &Engine::Ref<AQuestDefinition>::Get) - track->begin();
+    return QuestChainPlace{static_cast<int>(index), static_cast<int>(track->size())};
+}
+
 AQuestDefinition* MultiTrackQuestGenerateStrategy::NextInChain(const AQuestDefinition& quest) const {
-    for (const Track& track : _tracks) {
-        auto found = std::ranges::find(track, &quest, &Engine::Ref<AQuestDefinition>::Get);
-        if (found != track.end()) return std::next(found) == track.end() ? nullptr : std::next(found)->Get();
-    }
-    return nullptr;
+    auto place = PlaceInChain(quest);
+    return place && place->Index + 1 < place->Length ? (*TrackOf(quest))[place->Index + 1].Get() : nullptr;
 }
 
 // The first that isn't claimed, and the last one when all are.
@@ -73,13 +82,6 @@ Quests MultiTrackQuestGenerateStrategy::OneOfEachChain(const Quests& quests) con
         if (current) shown.push_back(*current);
     }
     return shown;
-}
-
-void QuestCategoryCompletedRequirement::RegisterListeners() {
-    if (_category) _category->StateUpdated.AddEOFListener({this, &QuestCategoryCompletedRequirement::DispatchStateChanged});
-}
-void QuestCategoryCompletedRequirement::UnregisterListeners() {
-    if (_category) _category->StateUpdated.RemoveEOFListener({this, &QuestCategoryCompletedRequirement::DispatchStateChanged});
 }
 
 void SpecificQuestGenerateStrategy::Describe(Engine::TypeBuilder<SpecificQuestGenerateStrategy>& type) {
@@ -99,19 +101,9 @@ void ConditionalQuestGenerateStrategy::Describe(Engine::TypeBuilder<ConditionalQ
 void MultiTrackQuestGenerateStrategy::Describe(Engine::TypeBuilder<MultiTrackQuestGenerateStrategy>& type) {
     type.Field("tracks", &MultiTrackQuestGenerateStrategy::_tracks);
 }
-void CategoryResetsCountCondition::Describe(Engine::TypeBuilder<CategoryResetsCountCondition>& type) {
-    type.Base<Conditions::AIntCondition>();
-    type.Field("category", &CategoryResetsCountCondition::_category);
-}
-void QuestCategoryCompletedRequirement::Describe(Engine::TypeBuilder<QuestCategoryCompletedRequirement>& type) {
-    type.Base<ABoolRequirement>();
-    type.Field("category", &QuestCategoryCompletedRequirement::_category);
-}
 static const Engine::Described<SpecificQuestGenerateStrategy> specific;
 static const Engine::Described<RandomQuestGenerateStrategy> random;
 static const Engine::Described<ConditionalQuestGenerateStrategy> conditional;
 static const Engine::Described<MultiTrackQuestGenerateStrategy> tracks;
-static const Engine::Described<CategoryResetsCountCondition> resets;
-static const Engine::Described<QuestCategoryCompletedRequirement> completed;
 
 }  // namespace Orvo::QuestSystem

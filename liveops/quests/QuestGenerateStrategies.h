@@ -1,7 +1,5 @@
 #pragma once
 
-#include "framework/stats/conditions/AComparingCondition.h"
-#include "framework/stats/unlockables/ARequirement.h"
 #include "liveops/quests/QuestCategory.h"
 
 // Which quests of a category the player gets.
@@ -19,6 +17,7 @@ public:
     // Where quests follow each other, the next one comes as soon as one is completed.
     virtual bool HasChains() const { return false; }
     virtual AQuestDefinition* NextInChain(const AQuestDefinition& quest) const { return nullptr; }
+    virtual std::optional<QuestChainPlace> PlaceInChain(const AQuestDefinition& quest) const { return std::nullopt; }
     virtual Quests OneOfEachChain(const Quests& quests) const { return quests; }
 };
 
@@ -65,36 +64,12 @@ public:
     Definitions Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const override;
     bool HasChains() const override { return true; }
     AQuestDefinition* NextInChain(const AQuestDefinition& quest) const override;
+    std::optional<QuestChainPlace> PlaceInChain(const AQuestDefinition& quest) const override;
     Quests OneOfEachChain(const Quests& quests) const override;
 
 private:
+    const Track* TrackOf(const AQuestDefinition& quest) const;
     std::vector<Track> _tracks;
-};
-
-// How often a category has had new quests.
-class CategoryResetsCountCondition : public Conditions::AIntCondition {
-public:
-    static void Describe(Engine::TypeBuilder<CategoryResetsCountCondition>& type);
-
-protected:
-    std::optional<int> TryGetValue() const override { return _category ? std::optional(_category->ResetsCount()) : std::nullopt; }
-
-private:
-    Engine::Ref<AQuestCategoryDefinition> _category;
-};
-
-// All that there was to do in a category is done and claimed.
-class QuestCategoryCompletedRequirement : public Unlockables::ABoolRequirement {
-public:
-    static void Describe(Engine::TypeBuilder<QuestCategoryCompletedRequirement>& type);
-    void RegisterListeners() override;
-    void UnregisterListeners() override;
-
-protected:
-    bool GetValue() const override { return _category && _category->IsCompletedAndClaimed(); }
-
-private:
-    Engine::Ref<AQuestCategoryDefinition> _category;
 };
 
 }  // namespace Orvo::QuestSystem

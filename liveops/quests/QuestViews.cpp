@@ -4,10 +4,11 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Slider.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
-#include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/economy/displays/RewardDisplays.h"
+#include "framework/economy/displays/RewardInfo.h"
+#include "framework/economy/rewards/Chests.h"
+#include "framework/ui/widgets/progress/ProgressBars.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "liveops/quests/QuestCategory.h"
 
@@ -20,6 +21,21 @@ static void ShowReward(const Engine::Ref<Rewards::RewardInstanceDisplayControlle
     if (!display) return;
     display->CleanDisplay();
     display->SetRewardInstance(reward);
+}
+
+// Only while it isn't to be claimed: then a touch opens it.
+static void ExplainChest(const Engine::Ref<Rewards::RewardsInfoBubbleButton>& button, const Rewards::Reward& reward, bool isClaimable) {
+    if (!button) return;
+    auto* chest = Engine::As<Rewards::ChestRewardInstance>(reward.get());
+    button->GetObject().SetActive(chest && !isClaimable);
+    if (chest) button->Data = Rewards::RewardsInfo{chest->Definition()->RewardGenerator()};
+}
+
+// The player sees it fill, unless it shows something else than before.
+static void ShowProgress(const Engine::Ref<CustomUI::AnimatedProgressBarController>& bar, float progress, bool isOther) {
+    if (!bar) return;
+    if (isOther) bar->JumpToProgress(progress);
+    else bar->SetProgress(progress);
 }
 
 template <class Owner>
@@ -36,20 +52,34 @@ void QuestDisplay::OnCreate() {
 }
 
 void QuestDisplay::Show(const Quest& quest) {
-    _quest = quest;
+    bool isOther = std::exchange(_quest, quest) != quest;
     const AQuestDefinition& definition = *quest->Definition();
     if (_title) _title->SetTerm(quest->Title());
     if (_picture) _picture->SetSprite(definition.Picture());
-    if (_progressBar) _progressBar->SetNormalizedValue(quest->Progress());
+    ShowProgress(_progressBar, quest->Progress(), isOther);
     SetText(_progressText, quest->ProgressText());
     SetText(_pointsText, fmt::format("+{}", definition.Points()));
     SetToggle(_hasPointsToggle, definition.Points() > 0);
-    ShowReward(_rewardDisplay, quest->Reward());
+    Rewards::Reward reward = quest->Reward();
+    ShowReward(_rewardDisplay, reward);
+    ExplainChest(_chestInfoButton, reward, quest->IsClaimable());
+    ShowChain();
     using enum QuestDisplayState;
     if (_state) _state->ApplyState(quest->IsClaimable() ? Claimable : quest->IsClaimed() ? Claimed : InProgress);
     SetToggle(_canGoToggle, !quest->IsCompleted() && definition.HasValidNavigation());
     SetToggle(_canSwapToggle, !quest->IsCompleted() && quest->Category() && quest->Category()->CanSwapQuest());
     quest->MarkAsSeen();
+}
+
+void QuestDisplay::ShowChain() {
+    if (!_chain.Template()) return;
+    auto place = _quest->Category() ? _quest->Category()->PlaceInChain(*_quest) : std::nullopt;
+    _chain.UpdateActiveStates(place ? place->Length : 0);
+    for (int i = 0; place && i < place->Length; ++i) {
+        using enum ProgressDotState;
+        auto here = _quest->IsClaimable() ? Claimable : _quest->IsClaimed() ? Completed : InProgress;
+        _chain[i].ApplyState(i < place->Index ? Completed : i > place->Index ? Locked : here);
+    }
 }
 
 void QuestDisplay::OnClaimClicked() {
@@ -95,7 +125,9 @@ void QuestPointStepDisplay::Show(const std::shared_ptr<QuestPointTrack>& track, 
     _track = track;
     _step = step;
     SetText(_pointsText, std::to_string(track->Steps()[step].Goal));
-    ShowReward(_rewardDisplay, track->Steps()[step].GenerateReward());
+    Rewards::Reward reward = track->Steps()[step].GenerateReward();
+    ShowReward(_rewardDisplay, reward);
+    ExplainChest(_chestInfoButton, reward, track->StateOfStep(step) == ClaimState::Claimable);
     if (_state) _state->ApplyState(track->StateOfStep(step));
 }
 
@@ -125,7 +157,7 @@ void QuestPointTrackDisplay::Refresh() {
     _steps.UpdateActiveStates(track ? static_cast<int>(track->Steps().size()) : 0);
     if (!track) return;
     for (int step = 0; step < std::ssize(track->Steps()); ++step) _steps[step].Show(track, step);
-    if (_progressBar) _progressBar->SetNormalizedValue(track->Progress());
+    ShowProgress(_progressBar, track->Progress(), std::exchange(_track, track) != track);
     SetText(_pointsText, track->ProgressText());
     track->MarkAsSeen();
 }
@@ -134,6 +166,8 @@ void QuestDisplay::Describe(Engine::TypeBuilder<QuestDisplay>& type) {
     type.Field("title", &QuestDisplay::_title);
     type.Field("picture", &QuestDisplay::_picture);
     type.Field("progressBar", &QuestDisplay::_progressBar);
+    type.Field("chestInfoButton", &QuestDisplay::_chestInfoButton);
+    type.Field("chain", &QuestDisplay::_chain);
     type.Field("progressText", &QuestDisplay::_progressText);
     type.Field("pointsText", &QuestDisplay::_pointsText);
     type.Field("hasPointsToggle", &QuestDisplay::_hasPointsToggle);
@@ -157,6 +191,7 @@ void QuestPointStepDisplay::Describe(Engine::TypeBuilder<QuestPointStepDisplay>&
     type.Field("rewardDisplay", &QuestPointStepDisplay::_rewardDisplay);
     type.Field("state", &QuestPointStepDisplay::_state);
     type.Field("button", &QuestPointStepDisplay::_button);
+    type.Field("chestInfoButton", &QuestPointStepDisplay::_chestInfoButton);
 }
 void QuestPointTrackDisplay::Describe(Engine::TypeBuilder<QuestPointTrackDisplay>& type) {
     type.Base<AViewBehaviour>();

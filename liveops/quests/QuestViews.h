@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/level/ui/OptionalWidgets.h"
@@ -8,16 +9,16 @@
 namespace Engine {
 class Button;
 class Image;
-class Slider;
 }  // namespace Engine
+namespace Orvo::CustomUI {
+class AnimatedProgressBarController;
+}
 namespace Orvo::Localization {
 class LocalizeStringEvent;
 }
 namespace Orvo::Rewards {
 class RewardInstanceDisplayController;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
+class RewardsInfoBubbleButton;
 }
 namespace Orvo::Timer {
 class SimpleTimerView;
@@ -30,6 +31,7 @@ using Entities::Level::TextRef;
 using Entities::Level::ToggleRef;
 
 enum class QuestDisplayState { InProgress = 0, Claimable = 1, Claimed = 2 };
+enum class ProgressDotState { Locked = 0, InProgress = 1, Claimable = 2, Completed = 3 };
 
 // A row of the list.
 class QuestDisplay : public Engine::Component {
@@ -41,18 +43,21 @@ protected:
     void OnCreate() override;
 
 private:
+    void ShowChain();
     void OnClaimClicked();
     void OnGoClicked();
     void OnSwapClicked();
 
     Engine::Ref<Localization::LocalizeStringEvent> _title;
     Engine::Ref<Engine::Image> _picture;
-    Engine::Ref<Engine::Slider> _progressBar;
+    Engine::Ref<CustomUI::AnimatedProgressBarController> _progressBar;
     TextRef _progressText;
     TextRef _pointsText;
     ToggleRef _hasPointsToggle;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<StateControls::AMultiStateBehaviour> _state;
+    Engine::Ref<Rewards::RewardsInfoBubbleButton> _chestInfoButton;  // tells what may be in a chest
+    CustomUI::DynamicStageObjectList<StateControls::AMultiStateBehaviour> _chain;  // the quests of its row, by the names of the ProgressDotStates
     ToggleRef _canGoToggle;
     ToggleRef _canSwapToggle;
     Engine::Ref<Engine::Button> _claimButton, _goButton, _swapButton;
@@ -93,6 +98,7 @@ private:
     Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<StateControls::AMultiStateBehaviour> _state;  // by the name of the ClaimState
     Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Rewards::RewardsInfoBubbleButton> _chestInfoButton;
     std::shared_ptr<QuestPointTrack> _track;
     int _step = 0;
 };
@@ -112,8 +118,9 @@ private:
 
     Engine::Ref<AQuestCategoryDefinition> _category;
     CustomUI::DynamicStageObjectList<QuestPointStepDisplay> _steps;
-    Engine::Ref<Engine::Slider> _progressBar;
+    Engine::Ref<CustomUI::AnimatedProgressBarController> _progressBar;
     TextRef _pointsText;
+    std::shared_ptr<QuestPointTrack> _track;
 };
 
 }  // namespace Orvo::QuestSystem

@@ -282,6 +282,27 @@ TEST_F(QuestsTest, RandomOnesDifferFromEachOtherAndFromYesterday) {
     EXPECT_TRUE(Category().CanSwapQuest());
 }
 
+TEST_F(QuestsTest, AGroupThatIsDoneBeginsAnewASetNumberOfTimes) {
+    WriteCategory("other", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "quests": ["data/q1"])");
+    Write("data/group", R"({"$type": "QuestCategoryGroup", "categories": ["data/day", "data/other"]})");
+    Write("data/count", R"({"$type": "PersistentIntVariable", "saveID": "count", "dataContainerDefinition": "data/progress"})");
+    Write("templates/group", R"({"components": [{"$type": "QuestCategoryGroupResetController", "categoryGroup": "data/group", "maxResetsCount": 2, "resetsCount": "data/count"}]})");
+    std::string news;
+    for (int round = 0; round < 3; ++round) {
+        Restart();
+        Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/group"));
+        Earn(5);
+        for (const Quest& quest : Quests(Category().CurrentQuests())) quest->TryClaim();
+        Frame();
+        EXPECT_EQ(Day(), "q3 3/3. q5 5/5. ") << "There is another one";
+        Category("other").CurrentQuests().front()->TryClaim();
+        Frame();
+        Frame();
+        news += Day() + Text(Category("other"));
+    }
+    EXPECT_EQ(news, "q3 0/3 q5 0/5 q1 0/1 q3 0/3 q5 0/5 q1 0/1 q3 3/3. q5 5/5. q1 1/1. ");
+}
+
 TEST_F(QuestsTest, ASaveFromTheCloudTakesThePlaceOfTheOldOne) {
     Restart();
     auto* save = Engine::Assets::Load<QuestsDataVariable>("data/questsSave");

@@ -1,0 +1,50 @@
+#include "liveops/quests/QuestCategoryGroup.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::QuestSystem {
+
+bool QuestCategoryGroup::IsCompletedAndClaimed() const {
+    return std::ranges::all_of(_categories, [](const auto& category) { return !category || category->IsCompletedAndClaimed(); });
+}
+
+void QuestCategoryGroup::ResetQuests() {
+    for (const auto& category : _categories) {
+        if (category) category->ResetQuests();
+    }
+}
+
+void QuestCategoryGroup::PlayModeStarted() {
+    for (const auto& category : _categories) {
+        if (category) category->StateUpdated.AddEOFListener({&StateUpdated, &Engine::Signal<>::Dispatch});
+    }
+}
+
+void QuestCategoryGroup::PlayModeEnded() {
+    for (const auto& category : _categories) {
+        if (category) category->StateUpdated.RemoveEOFListener({&StateUpdated, &Engine::Signal<>::Dispatch});
+    }
+}
+
+void QuestCategoryGroupResetController::OnCreate() {
+    _categoryGroup->StateUpdated.AddListener({this, &QuestCategoryGroupResetController::CheckForReset});
+}
+
+// The count comes first: whoever hears of the new quests may finish them at once.
+void QuestCategoryGroupResetController::CheckForReset() {
+    bool mayReset = _maxResetsCount <= 0 || _resetsCount->GetValue() < _maxResetsCount;
+    if (!mayReset || !_categoryGroup->IsCompletedAndClaimed()) return;
+    _resetsCount->SetValue(_resetsCount->GetValue() + 1, Saving::DirtyFlag::OnEndOfFrame);
+    _categoryGroup->ResetQuests();
+}
+
+void QuestCategoryGroup::Describe(Engine::TypeBuilder<QuestCategoryGroup>& type) { type.Field("categories", &QuestCategoryGroup::_categories); }
+void QuestCategoryGroupResetController::Describe(Engine::TypeBuilder<QuestCategoryGroupResetController>& type) {
+    type.Field("categoryGroup", &QuestCategoryGroupResetController::_categoryGroup);
+    type.Field("maxResetsCount", &QuestCategoryGroupResetController::_maxResetsCount);
+    type.Field("resetsCount", &QuestCategoryGroupResetController::_resetsCount);
+}
+static const Engine::Described<QuestCategoryGroup> group;
+static const Engine::Described<QuestCategoryGroupResetController> controller;
+
+}  // namespace Orvo::QuestSystem

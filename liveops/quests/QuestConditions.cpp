@@ -1,0 +1,50 @@
+#include "liveops/quests/QuestConditions.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::QuestSystem {
+
+int CurrentQuestsCondition::Count(const AQuestCategoryDefinition& category) const {
+    auto counts = [this](const Quest& quest) { return !_onlyUncompleted || !quest->IsCompleted(); };
+    auto count = std::ranges::count_if(category.CurrentQuests(), counts) + (_countArchived ? std::ssize(category.Archive()) : 0);
+    return static_cast<int>(count);
+}
+
+void QuestCategoryCompletedRequirement::RegisterListeners() {
+    if (_category) _category->StateUpdated.AddEOFListener({this, &QuestCategoryCompletedRequirement::DispatchStateChanged});
+}
+void QuestCategoryCompletedRequirement::UnregisterListeners() {
+    if (_category) _category->StateUpdated.RemoveEOFListener({this, &QuestCategoryCompletedRequirement::DispatchStateChanged});
+}
+
+void QuestCategoryGroupCompletedRequirement::RegisterListeners() {
+    if (_categoryGroup) _categoryGroup->StateUpdated.AddListener({this, &QuestCategoryGroupCompletedRequirement::DispatchStateChanged});
+}
+void QuestCategoryGroupCompletedRequirement::UnregisterListeners() {
+    if (_categoryGroup) _categoryGroup->StateUpdated.RemoveListener({this, &QuestCategoryGroupCompletedRequirement::DispatchStateChanged});
+}
+
+void ACategoryCountCondition::Describe(Engine::TypeBuilder<ACategoryCountCondition>& type) {
+    type.Base<Conditions::AIntCondition>();
+    type.Field("category", &ACategoryCountCondition::_category);
+}
+void CategoryResetsCountCondition::Describe(Engine::TypeBuilder<CategoryResetsCountCondition>& type) { type.Base<ACategoryCountCondition>(); }
+void CurrentQuestsCondition::Describe(Engine::TypeBuilder<CurrentQuestsCondition>& type) {
+    type.Base<ACategoryCountCondition>();
+    type.Field("onlyUncompleted", &CurrentQuestsCondition::_onlyUncompleted);
+    type.Field("countArchived", &CurrentQuestsCondition::_countArchived);
+}
+void QuestCategoryCompletedRequirement::Describe(Engine::TypeBuilder<QuestCategoryCompletedRequirement>& type) {
+    type.Base<ABoolRequirement>();
+    type.Field("category", &QuestCategoryCompletedRequirement::_category);
+}
+void QuestCategoryGroupCompletedRequirement::Describe(Engine::TypeBuilder<QuestCategoryGroupCompletedRequirement>& type) {
+    type.Base<ABoolRequirement>();
+    type.Field("categoryGroup", &QuestCategoryGroupCompletedRequirement::_categoryGroup);
+}
+static const Engine::Described<CategoryResetsCountCondition> resets;
+static const Engine::Described<CurrentQuestsCondition> current;
+static const Engine::Described<QuestCategoryCompletedRequirement> completed;
+static const Engine::Described<QuestCategoryGroupCompletedRequirement> groupCompleted;
+
+}  // namespace Orvo::QuestSystem

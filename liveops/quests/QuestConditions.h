@@ -1,0 +1,71 @@
+#pragma once
+
+#include "framework/stats/conditions/AComparingCondition.h"
+#include "framework/stats/unlockables/ARequirement.h"
+#include "liveops/quests/QuestCategoryGroup.h"
+
+// What designers ask of the player's quests.
+namespace Orvo::QuestSystem {
+
+// A number of a category. Without one it is never met.
+class ACategoryCountCondition : public Conditions::AIntCondition {
+public:
+    static void Describe(Engine::TypeBuilder<ACategoryCountCondition>& type);
+
+protected:
+    std::optional<int> TryGetValue() const override { return _category ? std::optional(Count(*_category)) : std::nullopt; }
+    virtual int Count(const AQuestCategoryDefinition& category) const = 0;
+
+private:
+    Engine::Ref<AQuestCategoryDefinition> _category;
+};
+
+// How often it has had new quests.
+class CategoryResetsCountCondition : public ACategoryCountCondition {
+public:
+    static void Describe(Engine::TypeBuilder<CategoryResetsCountCondition>& type);
+
+protected:
+    int Count(const AQuestCategoryDefinition& category) const override { return category.ResetsCount(); }
+};
+
+// How many quests it has, and perhaps had.
+class CurrentQuestsCondition : public ACategoryCountCondition {
+public:
+    static void Describe(Engine::TypeBuilder<CurrentQuestsCondition>& type);
+
+protected:
+    int Count(const AQuestCategoryDefinition& category) const override;
+
+private:
+    bool _onlyUncompleted = false;
+    bool _countArchived = false;
+};
+
+// All that there was to do in a category is done and claimed.
+class QuestCategoryCompletedRequirement : public Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<QuestCategoryCompletedRequirement>& type);
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
+
+protected:
+    bool GetValue() const override { return _category && _category->IsCompletedAndClaimed(); }
+
+private:
+    Engine::Ref<AQuestCategoryDefinition> _category;
+};
+class QuestCategoryGroupCompletedRequirement : public Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<QuestCategoryGroupCompletedRequirement>& type);
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
+
+protected:
+    bool GetValue() const override { return _categoryGroup && _categoryGroup->IsCompletedAndClaimed(); }
+
+private:
+    Engine::Ref<QuestCategoryGroup> _categoryGroup;
+};
+
+}  // namespace Orvo::QuestSystem
