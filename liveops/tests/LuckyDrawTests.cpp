@@ -107,6 +107,25 @@ TEST_F(LuckyDrawTest, WhoHasTooLittleLosesNothing) {
     EXPECT_EQ(Wheel().DrawCount(), 1);
 }
 
+TEST_F(LuckyDrawTest, WhatTheClaimerRefusesWasNeverDrawn) {
+    Frame();
+    // A spin of a wheel without rewards looks like one that can be claimed.
+    Write("data/nothing", R"({"$type": "LuckyWheelCoinsTypeDefinition", "uniqueID": "nothing"})");
+    Write("data/prizes", R"({"$type": "RollTableDefinition", "uniqueID": "prizes", "records": [
+        {"frequency": 0}, {"preset": {"$type": "LuckyWheelRewardPreset", "wheel": "data/nothing"}}]})");
+    Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"},
+        {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "LuckyWheelRewardClaimer"}]}]})");
+    Restart();
+    EXPECT_FALSE(Wheel().DrawSingle());
+    EXPECT_TRUE(Wheel().IsFreeDrawAvailable());
+    EXPECT_FALSE(Wheel().DrawMultiple());
+    EXPECT_EQ(Balance(gems), 100);
+    EXPECT_EQ(Wheel().DrawCount(), 0);
+    EXPECT_EQ(Wheel().TotalDrawCount(), 0);
+    EXPECT_EQ(Wheel().CurrentLuckyPoints(), 0);
+    EXPECT_FALSE(Wheel().GetAllRewardsDefinitions().back().IsLocked);
+}
+
 TEST_F(LuckyDrawTest, AListenerThatDrawsAgainGetsWhatItPaysFor) {
     Wheel().DrawSingle();
     struct Greedy : Engine::Tracked {

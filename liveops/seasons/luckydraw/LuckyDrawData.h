@@ -33,7 +33,7 @@ public:
     void SetLuckyPoints(int points) { Change(_luckyPoints, points); }
     // When a module last gave one for free.
     std::optional<Orvo::DateTime> LastFreeDraw(const std::string& moduleID) const;
-    void SetLastFreeDraw(const std::string& moduleID, const Orvo::DateTime& time);
+    void SetLastFreeDraw(const std::string& moduleID, const std::optional<Orvo::DateTime>& time);
 
 private:
     void Change(int& value, int newValue) {

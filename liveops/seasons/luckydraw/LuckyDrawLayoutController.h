@@ -79,7 +79,6 @@ private:
     void UpdateSparks();
     void UpdateWheelLights();
     void StopRingEffects();
-    void ResetRing();
     void SetInnerWheelAngle(float angle);
 
     Orvo::CustomUI::DynamicStageObjectList<LuckyDrawSegmentDisplay> _segmentsDynamicList;

@@ -42,11 +42,21 @@ std::optional<LuckyDraw> LuckyDrawModule::DrawFor(const Offer& offer) {
     return std::nullopt;
 }
 
+// Both, or neither of them.
+static bool PayAndClaim(const Orvo::Currencies::CurrencyAmount& price, LuckyDraw& draw) {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (price.IsDefined() && !currencies->TrySpendCurrency(price)) return false;
+    if (AGame::Service<IGlobalRewardClaimer>()->TryClaimSilently(draw.Reward, draw.Claim)) return true;
+    Debug::LogError("A drawn reward was refused, so its price is given back", nullptr);
+    if (price.IsDefined()) currencies->AddCurrency(price);
+    return false;
+}
+
 std::optional<LuckyDraw> LuckyDrawModule::Draw(int count, const CurrencyAmount& price, bool usesFreeDraw) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
-    auto* data = GetOrCreateSaveData<LuckyDrawData>();
-    LuckyDrawOdds odds = Odds();
-    if (!claimer || !data || odds.Weights.empty() || count < 1) return std::nullopt;
+    const LuckyDrawOdds before = Odds();
+    LuckyDrawOdds odds = before;
+    if (!claimer || !GetOrCreateSaveData<LuckyDrawData>() || odds.Weights.empty() || count < 1) return std::nullopt;
 
     LuckyDraw draw{.LockedBefore = odds.LockedSlots};
     for (int i = 0; i < count; ++i) {
@@ -60,23 +70,27 @@ std::optional<LuckyDraw> LuckyDrawModule::Draw(int count, const CurrencyAmount& 
     }
 
     // The marks come first: those who hear of the price and the reward may do anything, such as draw again.
-    auto& persistent = *_persistentSaveDataVariable->GetValue();
-    data->SetDrawCount(data->DrawCount() + count);
-    if (_useLocking) data->SetLockedSlots(odds.LockedSlots);
-    persistent.SetDrawCount(persistent.DrawCount() + count);
-    persistent.SetLuckyPoints(odds.Points);
-    if (usesFreeDraw) persistent.SetLastFreeDraw(ModuleSaveID(), TimerUtils::UtcNow());
     Engine::Ref<LuckyDrawModule> self(this);
-    if (usesFreeDraw) SetFreeDrawTimer();
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    if (price.IsDefined() && !currencies->TrySpendCurrency(price)) return std::nullopt;
-    if (!claimer->TryClaimSilently(draw.Reward, draw.Claim)) {
-        Debug::LogError("A drawn reward was refused, so its price is given back", nullptr);
-        if (price.IsDefined()) currencies->AddCurrency(price);
+    auto lastFreeDraw = _persistentSaveDataVariable->GetValue()->LastFreeDraw(ModuleSaveID());
+    Book(count, odds, usesFreeDraw ? TimerUtils::UtcNow() : lastFreeDraw);
+    if (!PayAndClaim(price, draw)) {
+        if (self) Book(-count, before, lastFreeDraw);
         return std::nullopt;
     }
     if (self) Tell(count, price, draw.Reward);
     return draw;
+}
+
+void LuckyDrawModule::Book(int draws, const LuckyDrawOdds& next, const std::optional<Orvo::DateTime>& lastFreeDraw) {
+    auto& season = *GetOrCreateSaveData<LuckyDrawData>();
+    auto& persistent = *_persistentSaveDataVariable->GetValue();
+    season.SetDrawCount(season.DrawCount() + draws);
+    if (_useLocking) season.SetLockedSlots(next.LockedSlots);
+    persistent.SetDrawCount(persistent.DrawCount() + draws);
+    persistent.SetLuckyPoints(next.Points);
+    if (persistent.LastFreeDraw(ModuleSaveID()) == lastFreeDraw) return;
+    persistent.SetLastFreeDraw(ModuleSaveID(), lastFreeDraw);
+    SetFreeDrawTimer();
 }
 
 Orvo::Rewards::Reward LuckyDrawModule::MakeReward(const std::vector<int>& slots) const {
@@ -210,8 +224,9 @@ std::optional<Orvo::DateTime> LuckyDrawPersistentData::LastFreeDraw(const std::s
     return found == _freeDraws.end() ? std::nullopt : std::optional(found->second.UTC());
 }
 
-void LuckyDrawPersistentData::SetLastFreeDraw(const std::string& moduleID, const Orvo::DateTime& time) {
-    _freeDraws[moduleID] = time;
+void LuckyDrawPersistentData::SetLastFreeDraw(const std::string& moduleID, const std::optional<Orvo::DateTime>& time) {
+    if (time) _freeDraws[moduleID] = *time;
+    else _freeDraws.erase(moduleID);
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 

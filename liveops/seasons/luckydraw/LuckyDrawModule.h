@@ -74,6 +74,8 @@ private:
     LuckyDrawOdds Odds() const;
     std::optional<LuckyDraw> DrawFor(const Offer& offer);
     std::optional<LuckyDraw> Draw(int count, const CurrencyAmount& price, bool usesFreeDraw = false);
+    // Notes so many draws, and how it stands before the next one. A negative number takes them back.
+    void Book(int draws, const LuckyDrawOdds& next, const std::optional<Orvo::DateTime>& lastFreeDraw);
     Orvo::Rewards::Reward MakeReward(const std::vector<int>& slots) const;
     void Tell(int count, const CurrencyAmount& price, const Orvo::Rewards::Reward& reward);
     void OfferMore(const Offer& offer) const;
