@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/text/Debug.h"
@@ -127,7 +128,7 @@ bool BestiaryManager::Claim(EnemyDefinition& enemy, Engine::FunctionRef<bool(con
         return false;
     }
     _nextRewards.erase({enemy.UniqueID(), tier});
-    AGame::GlobalEventAggregator().Trigger(BestiaryRewardClaimedEvent{{}, &enemy, tier + 1, reward});
+    Engine::Guarded("A reward of the bestiary", [&] { AGame::GlobalEventAggregator().Trigger(BestiaryRewardClaimedEvent{{}, &enemy, tier + 1, reward}); });
     return true;
 }
 

@@ -125,6 +125,7 @@ TEST_F(BestiaryTest, EachTierPaysOnce) {
     EXPECT_EQ(bestiary->GetTotalKills(Enemy("rat")), 40);
     Orvo::Rewards::IGlobalRewardClaimer::Result result;
     Reward claimed;
+    AGame::GlobalEventAggregator().Register<BestiaryRewardClaimedEvent>([](const BestiaryRewardClaimedEvent&) { throw std::runtime_error("Not now"); });
     EXPECT_TRUE(bestiary->TryClaimAllSilent(result, claimed));
     EXPECT_FALSE(bestiary->TryClaimAllSilent(result, claimed));
     EXPECT_FALSE(bestiary->TryClaimReward(Enemy("rat")));
