@@ -1,5 +1,6 @@
 #include "game/meta/skins/GachaSkins.h"
 
+#include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
@@ -65,6 +66,12 @@ int AGachaSkinDefinition::GetTotalAvailableCurrency() const {
 
 // Buying them
 
+// Whoever fails to hear of it takes nothing back from the player.
+template <class TEvent>
+static void Tell(const TEvent& event) {
+    Engine::Guarded("A skin was bought", [&] { AGame::GlobalEventAggregator().Trigger(event); });
+}
+
 bool AGachaSkinDefinition::CanUnlock() const { return !IsUnlocked() && GetUnlockCost() >= 0 && GachaCurrency() >= GetUnlockCost(); }
 bool AGachaSkinDefinition::CanUpgradeStarLevel() const {
     return IsUnlocked() && GetNextUpgradeCost() >= 0 && GetTotalAvailableCurrency() >= GetNextUpgradeCost();
@@ -77,7 +84,7 @@ bool AGachaSkinDefinition::TryUnlockWithCurrency() {
     SetUnlocked(true);
     SetNew(false);
     OnCurrencyChanged.Dispatch();
-    AGame::GlobalEventAggregator().Trigger(EventGachaSkinUnlocked{.Skin = this, .ViaCurrency = true, .GachaCurrencySpent = cost});
+    Tell(EventGachaSkinUnlocked{.Skin = this, .ViaCurrency = true, .GachaCurrencySpent = cost});
     return true;
 }
 
@@ -87,8 +94,7 @@ bool AGachaSkinDefinition::TryUpgradeStarLevel() {
     if (!TrySpendCombinedCurrency(cost)) return false;
     SetStarLevel(from + 1);
     OnCurrencyChanged.Dispatch();
-    AGame::GlobalEventAggregator().Trigger(EventGachaSkinUpgraded{
-        .Skin = this, .FromStarLevel = from, .ToStarLevel = from + 1, .GachaCurrencySpent = own, .UniversalCurrencySpent = cost - own});
+    Tell(EventGachaSkinUpgraded{.Skin = this, .FromStarLevel = from, .ToStarLevel = from + 1, .GachaCurrencySpent = own, .UniversalCurrencySpent = cost - own});
     return true;
 }
 
@@ -217,7 +223,7 @@ void AGachaSkinModule::UnlockGachaSkin(AGachaSkinDefinition& skin) {
     skin.SetUnlocked(true);
     skin.SetNew(true);
     SkinUnlockedSignal.Dispatch();
-    AGame::GlobalEventAggregator().Trigger(EventGachaSkinUnlocked{.Skin = &skin});
+    Tell(EventGachaSkinUnlocked{.Skin = &skin});
 }
 
 bool AGachaSkinModule::HasUpgradeableOrNewSkin() const {

@@ -100,6 +100,7 @@ TEST_F(SkinTest, StarsCostShardsAndWhatStandsInForThem) {
     HeroDefinition& archer = Hero("archer");
     std::string events;
     auto& bus = AGame::GlobalEventAggregator();
+    bus.Register<EventGachaSkinUpgraded>([](const EventGachaSkinUpgraded&) { throw std::runtime_error("Not now"); });
     bus.Register<EventGachaSkinUnlocked>([&](const EventGachaSkinUnlocked& event) { events += fmt::format("{} for {}, ", event.Skin->UniqueID(), event.GachaCurrencySpent); });
     bus.Register<EventGachaSkinUpgraded>([&](const EventGachaSkinUpgraded& event) {
         events += fmt::format("{} to {} for {} and {}, ", event.FromStarLevel, event.ToStarLevel, event.GachaCurrencySpent, event.UniversalCurrencySpent);
