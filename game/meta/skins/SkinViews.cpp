@@ -21,20 +21,27 @@ void SkinDisplayController::OnCreate() {
 
 void SkinDisplayController::OnShow() {
     ParentAtomicDisplay::OnShow();
-    if (_skin) _skin->OnSkinChanged.AddListener({this, &SkinDisplayController::Refresh});
+    Listen(true);
     Refresh();
 }
 
 void SkinDisplayController::OnHide() {
-    if (_skin) _skin->OnSkinChanged.RemoveListener({this, &SkinDisplayController::Refresh});
+    Listen(false);
     ParentAtomicDisplay::OnHide();
 }
 
 void SkinDisplayController::Follow(ABaseSkinDefinition* skin) {
     if (_skin == skin) return;
-    if (_skin) _skin->OnSkinChanged.RemoveListener({this, &SkinDisplayController::Refresh});
+    Listen(false);
     _skin = skin;
-    if (_skin && IsVisible()) _skin->OnSkinChanged.AddListener({this, &SkinDisplayController::Refresh});
+    if (IsVisible()) Listen(true);
+}
+
+// Its module also tells when another one is worn instead, and when there is more to pay with.
+void SkinDisplayController::Listen(bool listen) {
+    if (!_skin) return;
+    auto& changed = _skin->OwnerModule() ? _skin->OwnerModule()->SkinChangedSignal : _skin->OnSkinChanged;
+    Level::Listen(changed, listen, this, &SkinDisplayController::Refresh);
 }
 
 void SkinDisplayController::DisplaySkin(ABaseSkinDefinition* skin) {
@@ -118,6 +125,15 @@ static SkinSelectorView::Skins SkinsOf(const ASkinModuleDefinition* module) {
     return skins;
 }
 
+// The one before or after it; one that isn't listed stands where the first does. None where there is no other.
+static ABaseSkinDefinition* Beside(const SkinSelectorView::Skins& skins, const ABaseSkinDefinition* skin, int direction, bool wrap) {
+    if (skins.empty()) return nullptr;
+    auto place = std::ranges::find(skins, skin);
+    int count = static_cast<int>(skins.size()), index = place == skins.end() ? 0 : static_cast<int>(place - skins.begin());
+    int next = wrap ? (index + direction + count) % count : std::clamp(index + direction, 0, count - 1);
+    return next == index ? nullptr : skins[next];
+}
+
 // The entries are views, which have to be there before this one is shown.
 void SkinPreviewSelectorController::OnCreate() {
     if (_skinSelectorView) _skinSelectorView->DisplaySkins(SkinsOf(Module()));
@@ -158,12 +174,7 @@ void SkinPreviewSelectorController::SelectSkin(ABaseSkinDefinition* skin) {
 }
 
 void SkinPreviewSelectorController::OnNavigate(int direction) {
-    auto skins = SkinsOf(Module());
-    if (skins.empty()) return;
-    auto place = std::ranges::find(skins, _selected.Get());
-    int index = place == skins.end() ? 0 : static_cast<int>(place - skins.begin());
-    int next = std::clamp(index + direction, 0, static_cast<int>(skins.size()) - 1);
-    if (next != index) SelectSkin(skins[next]);
+    if (auto* next = Beside(SkinsOf(Module()), _selected.Get(), direction, false)) SelectSkin(next);
 }
 
 void SkinUnlockedCounterDisplay::Refresh() {
@@ -201,13 +212,7 @@ SkinSelectorView::Skins SkinWindowController::Neighbours() const {
 }
 
 void SkinWindowController::Step(int direction) {
-    auto skins = Neighbours();
-    if (skins.empty()) return;
-    int count = static_cast<int>(skins.size());
-    auto place = std::ranges::find(skins, _skin.Get());
-    int index = place == skins.end() ? 0 : static_cast<int>(place - skins.begin());
-    int next = _wrap ? (index + direction + count) % count : std::clamp(index + direction, 0, count - 1);
-    if (next != index) ShowSkin(*skins[next]);
+    if (auto* next = Beside(Neighbours(), _skin.Get(), direction, _wrap)) ShowSkin(*next);
 }
 
 void SkinSelectionWindowController::OnCreate() {

@@ -43,6 +43,7 @@ protected:
 
 private:
     void Follow(ABaseSkinDefinition* skin);
+    void Listen(bool listen);
     void Refresh() { DisplaySkin(_skin.Get()); }
     void OnEquipClicked();
 

@@ -1,9 +1,11 @@
+#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/mod_behaviours/AModBehaviour.h"
 #include "game/level/projectiles/AProjectile.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
+#include "game/meta/skins/SkinViews.h"
 #include "game/meta/skins/artifacts/ArtifactSkinModule.h"
 
 namespace Entities::Skins {
@@ -113,6 +115,20 @@ TEST_F(Relics, EachSetHasItsOwnAndASlotTakesWhatFits) {
     WriteSkins(R"("data/bell", "data/horn", "data/drum")");
     Restart();
     EXPECT_EQ(Laid(), "- horn ");
+}
+
+TEST_F(Relics, AViewShowsWhetherOneLiesInASlot) {
+    Write("templates/relic", R"({"name": "View", "components": ["RectTransform", "ParentViewBehaviourEnable"], "children": [
+        {"name": "Relic", "components": ["RectTransform", {"$type": "SkinDisplayController", "isEquippedToggle": "#View/Laid"}]},
+        {"name": "Laid", "components": ["RectTransform", "ToggleStageObject"]}]})");
+    auto& view = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/relic"));
+    auto* isLaid = view.GetComponentInChildren<Orvo::StateControls::AToggleableBehaviour>();
+    view.GetComponentInChildren<SkinDisplayController>()->DisplaySkin(bell);
+    EXPECT_FALSE(isLaid->State());
+    bell->Equip();
+    EXPECT_TRUE(isLaid->State());
+    relics->Unequip(*bell);
+    EXPECT_FALSE(isLaid->State());
 }
 
 TEST_F(Relics, TheirRulesAreInForceDuringALevel) {
