@@ -62,6 +62,7 @@
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
+#include "services/analytics/AAnalyticsImplementation.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/NewsComponents.h"
 #include "services/notifications/FileNotificationDevice.h"
@@ -851,6 +852,7 @@ TEST_F(TheGame, BringsLetters) {
     Tap(*Find(*TopWindow(), "Go"), "Button");
     Play(1);
     EXPECT_EQ(TopWindow()->Name(), "Season(Clone)");
+    EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("feature":"news","action":"clicked")"));
 
     // What a feature writes may open by itself, at the latest when he comes back.
     using namespace Orvo::News;

@@ -19,8 +19,10 @@ void NewsDetailPopupWindowController::PrepareToOpenWindow(const NewsDetailWindow
     AGame::Service<NewsManager>()->RecordNewsInstanceOpened(context.NewsInstance->ID());
 }
 
-void NewsDetailPopupWindowController::OnWindowClosing() {
-    WindowController::OnWindowClosing();
+// A link closes the letter before it leads on, so only now is it known what the player has done.
+void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
+    WindowController::OnWindowClosed(onPreload);
+    if (onPreload) return;
     const NewsDetailWindowContext& context = CurrentContext();
     context.NewsInstance->ActionInvoked.RemoveListener({this, &NewsDetailPopupWindowController::OnActionInvoked});
     NewsInteractionEvent event;

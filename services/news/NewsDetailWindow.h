@@ -19,7 +19,7 @@ public:
 
 protected:
     void PrepareToOpenWindow(const NewsDetailWindowContext& context) override;
-    void OnWindowClosing() override;
+    void OnWindowClosed(bool onPreload) override;
 
 private:
     void OnActionInvoked() { _actionInvoked = true; }

@@ -110,7 +110,7 @@ void NewsInstancePreviewButtonController::LinkNewsInstance(const Letter& letter)
     _newsView->SetNewsInstance(letter);
 }
 
-// The list is shown anew after each of its steps, and this row may show another letter then.
+// Whoever hears of a step may show another letter in this row.
 void NewsInstancePreviewButtonController::OnClicked() {
     auto* feed = AGame::Service<NewsManager>();
     Letter letter = _newsInstance;
@@ -133,7 +133,7 @@ void NewsInstancePreviewButtonController::OnClicked() {
 void NewsInstancesPreviewsController::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_loadMoreButton) _loadMoreButton->Clicked.AddListener({this, &NewsInstancesPreviewsController::LoadMore});
-    if (auto* feed = AGame::Service<NewsManager>()) feed->OnNewsChanged.AddListener({this, &NewsInstancesPreviewsController::Refresh});
+    if (auto* feed = AGame::Service<NewsManager>()) feed->OnNewsChanged.AddListener({this, &NewsInstancesPreviewsController::RefreshLater});
     Refresh();  // new rows can't join views that are just being shown
 }
 
@@ -141,6 +141,9 @@ void NewsInstancesPreviewsController::OnShow() {
     AViewBehaviour::OnShow();
     Refresh();
 }
+
+// Once for all that has become of letters in this frame.
+void NewsInstancesPreviewsController::RefreshLater() { AGame::AddEOFCallback({this, &NewsInstancesPreviewsController::Refresh}); }
 
 void NewsInstancesPreviewsController::LoadMore() {
     ++_loadMoreClicks;

@@ -172,6 +172,7 @@ protected:
 
 private:
     void Refresh();
+    void RefreshLater();
     void LoadMore();
 
     bool _limitInitialDisplay = false;
