@@ -83,7 +83,7 @@ void QuestDisplay::ShowChain() {
 }
 
 void QuestDisplay::OnClaimClicked() {
-    if (_quest) Quest(_quest)->TryClaim(&GetObject().GetTransform());
+    if (_quest) Quest(_quest)->TryClaim(&_claimButton->GetTransform());
 }
 void QuestDisplay::OnGoClicked() {
     if (_quest) _quest->Definition()->Navigate();
