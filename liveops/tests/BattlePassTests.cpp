@@ -283,6 +283,7 @@ TEST_F(BattlePassTest, ATrackIsBoughtOnceAndNeverForNothing) {
     EXPECT_EQ(buy(), OfferPurchaseFailureReason::InsufficientFunds);
     EXPECT_FALSE(ThePass().IsTrackUnlocked(gold));
     Money().AddCurrency({gems, 250});
+    Core::AGame::GlobalEventAggregator().Register<BattlePassTrackUnlockedEvent>([](const BattlePassTrackUnlockedEvent&) { throw std::runtime_error("Not now"); });
     EXPECT_EQ(buy(), OfferPurchaseFailureReason::None);
     EXPECT_EQ(ThePass().GetRewardState(1, gold), BattlePassTierState::Unclaimed);
     EXPECT_EQ(buy(), OfferPurchaseFailureReason::Unknown);

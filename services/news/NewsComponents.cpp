@@ -1,8 +1,7 @@
 #include "services/news/NewsComponents.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -44,7 +43,7 @@ bool ARewardNewsComponent::InvokeActionSilently(const Letter& letter, Rewards::R
     NewsRewardClaimedEvent event;
     event.NewsID = letter->ID();
     event.Reward = reward;
-    Engine::Guarded("A letter's reward was taken", [&] { AGame::GlobalEventAggregator().Trigger(event); });
+    Core::Announce("A letter's reward was taken", event);
     return true;
 }
 

@@ -1,7 +1,7 @@
 #include "services/news/NewsDetailWindow.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "services/news/NewsViews.h"
@@ -29,7 +29,7 @@ void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
     event.NewsID = context.NewsInstance->ID();
     event.Location = context.Location;
     event.ActionInvoked = _actionInvoked;
-    AGame::GlobalEventAggregator().Trigger(event);
+    Core::Announce("A letter was read", event);
 }
 
 Engine::Task<> TryOpenNewsPopupTask::Execute(std::stop_token cancellation) {

@@ -2,7 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
@@ -127,7 +127,7 @@ void NewsInstancePreviewButtonController::OnClicked() {
         if (action && action->InvokeAction(letter)) event.ActionInvoked = true;
     }
     feed->RecordNewsInstanceOpened(letter->ID());
-    AGame::GlobalEventAggregator().Trigger(event);
+    Core::Announce("Letters were used", event);
 }
 
 void NewsInstancesPreviewsController::OnCreate() {
@@ -233,7 +233,7 @@ void ClaimAllNewsRewardsButtonController::OnClicked() {
     }
     if (event.Count == 0) return;
     claimer->OpenClaimWindow({all, shows, nullptr});
-    AGame::GlobalEventAggregator().Trigger(event);
+    Core::Announce("Letters were used", event);
 }
 
 void ANewsComponentDisplay::Describe(Engine::TypeBuilder<ANewsComponentDisplay>& type) {

@@ -2,9 +2,8 @@
 
 #include <numeric>
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -128,7 +127,7 @@ bool BestiaryManager::Claim(EnemyDefinition& enemy, Engine::FunctionRef<bool(con
         return false;
     }
     _nextRewards.erase({enemy.UniqueID(), tier});
-    Engine::Guarded("A reward of the bestiary", [&] { AGame::GlobalEventAggregator().Trigger(BestiaryRewardClaimedEvent{{}, &enemy, tier + 1, reward}); });
+    Orvo::Core::Announce("A reward of the bestiary was taken", BestiaryRewardClaimedEvent{{}, &enemy, tier + 1, reward});
     return true;
 }
 

@@ -1,7 +1,7 @@
 #include "game/meta/profile/LocalProfileManager.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -104,7 +104,7 @@ void LocalProfileManager::OnExperienceShown(CurrencyPocket&, const Orvo::Currenc
     _experienceChanged.Dispatch();
     if (Level() > before) {
         _levelChanged.Dispatch(Level());
-        AGame::GlobalEventAggregator().Trigger(ProfileLvlUpEvent(Level()));
+        Orvo::Core::Announce("The player has a new level", ProfileLvlUpEvent(Level()));
     }
     RefreshNotification();
 }
@@ -122,7 +122,7 @@ void LocalProfileManager::ClaimLvlUpReward(int level, Orvo::Rewards::ClaimMetaDa
     // Marked first, since whoever hears of the reward may ask for it once more.
     SetLvlUpClaimed(level);
     if (!claimer->TryClaim(reward, std::move(metaData))) return SetLvlUpClaimed(level - 1);
-    AGame::GlobalEventAggregator().Trigger(ProfileLvlUpRewardClaimedEvent(level, reward));
+    Orvo::Core::Announce("A level's reward was taken", ProfileLvlUpRewardClaimedEvent(level, reward));
 }
 
 void LocalProfileManager::SetLvlUpClaimed(int level) {

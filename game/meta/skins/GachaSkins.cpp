@@ -1,8 +1,7 @@
 #include "game/meta/skins/GachaSkins.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/RarityDefinition.h"
@@ -15,6 +14,7 @@
 namespace Entities::Skins {
 
 using Orvo::Core::AGame;
+using Orvo::Core::Announce;
 using Orvo::Currencies::ICurrencyManager;
 using Orvo::Modifiers::ModifierManager;
 
@@ -66,12 +66,6 @@ int AGachaSkinDefinition::GetTotalAvailableCurrency() const {
 
 // Buying them
 
-// Whoever fails to hear of it takes nothing back from the player.
-template <class TEvent>
-static void Tell(const TEvent& event) {
-    Engine::Guarded("A skin was bought", [&] { AGame::GlobalEventAggregator().Trigger(event); });
-}
-
 bool AGachaSkinDefinition::CanUnlock() const { return !IsUnlocked() && GetUnlockCost() >= 0 && GachaCurrency() >= GetUnlockCost(); }
 bool AGachaSkinDefinition::CanUpgradeStarLevel() const {
     return IsUnlocked() && GetNextUpgradeCost() >= 0 && GetTotalAvailableCurrency() >= GetNextUpgradeCost();
@@ -84,7 +78,7 @@ bool AGachaSkinDefinition::TryUnlockWithCurrency() {
     SetUnlocked(true);
     SetNew(false);
     OnCurrencyChanged.Dispatch();
-    Tell(EventGachaSkinUnlocked{.Skin = this, .ViaCurrency = true, .GachaCurrencySpent = cost});
+    Announce("A skin was unlocked", EventGachaSkinUnlocked{.Skin = this, .ViaCurrency = true, .GachaCurrencySpent = cost});
     return true;
 }
 
@@ -94,7 +88,8 @@ bool AGachaSkinDefinition::TryUpgradeStarLevel() {
     if (!TrySpendCombinedCurrency(cost)) return false;
     SetStarLevel(from + 1);
     OnCurrencyChanged.Dispatch();
-    Tell(EventGachaSkinUpgraded{.Skin = this, .FromStarLevel = from, .ToStarLevel = from + 1, .GachaCurrencySpent = own, .UniversalCurrencySpent = cost - own});
+    Announce("A skin has one more star",
+             EventGachaSkinUpgraded{.Skin = this, .FromStarLevel = from, .ToStarLevel = from + 1, .GachaCurrencySpent = own, .UniversalCurrencySpent = cost - own});
     return true;
 }
 
@@ -223,7 +218,7 @@ void AGachaSkinModule::UnlockGachaSkin(AGachaSkinDefinition& skin) {
     skin.SetUnlocked(true);
     skin.SetNew(true);
     SkinUnlockedSignal.Dispatch();
-    Tell(EventGachaSkinUnlocked{.Skin = &skin});
+    Announce("A skin was unlocked", EventGachaSkinUnlocked{.Skin = &skin});
 }
 
 bool AGachaSkinModule::HasUpgradeableOrNewSkin() const {

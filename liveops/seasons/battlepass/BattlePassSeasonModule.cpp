@@ -1,7 +1,7 @@
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/numbers/MathHelper.h"
 #include "framework/economy/rewards/Chests.h"
@@ -90,7 +90,7 @@ bool BattlePassSeasonModule::TrySkipTier() {
     // next.
     int missing = Template().GetCumulativeRequiredPoints(_currentTier + 1) - CumulativeProgressPoints();
     AddProgressPoints(std::max(RequiredPoints(), missing));
-    AGame::GlobalEventAggregator().Trigger(event);
+    Core::Announce("A tier was skipped", event);
     return true;
 }
 
@@ -118,7 +118,7 @@ bool BattlePassSeasonModule::TryUnlockTrack(Track* track) {
     TrackUnlocked.Dispatch(track);
     if (self && _defaultClaimMode == BattlePassClaimMode::Auto) TryClaimReward(BattlePassClaimMode::Auto);
     if (self) OnChanged();
-    AGame::GlobalEventAggregator().Trigger(event);
+    Core::Announce("A track was unlocked", event);
     return true;
 }
 
@@ -267,7 +267,7 @@ bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, 
     event.ClaimType = Engine::EnumText(mode);
     if (isClaimed) TierRewardClaimed.Dispatch(tier, track);
     if (self) OnChanged();
-    AGame::GlobalEventAggregator().Trigger(event);
+    Core::Announce("Rewards of a pass were taken", event);
     return isClaimed;
 }
 
@@ -298,7 +298,7 @@ bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSource
     bool isClaimed = TryGive(event.Reward, ComingFrom(source, Template().ClaimMetaData()));
     if (self && !isClaimed) Data().SetTimesClaimedBonusBank(before);
     if (self) OnChanged();
-    if (isClaimed) AGame::GlobalEventAggregator().Trigger(event);
+    if (isClaimed) Core::Announce("The bonus bank was emptied", event);
     return isClaimed;
 }
 

@@ -1,8 +1,7 @@
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/IShopping.h"
@@ -109,7 +108,7 @@ void LuckyDrawModule::Tell(int count, const CurrencyAmount& price, const Orvo::R
     event.Cost = price;
     event.Reward = reward;
     DispatchStateChanged();
-    Engine::Guarded("A lucky draw", [&] { AGame::GlobalEventAggregator().Trigger(event); });
+    Orvo::Core::Announce("A lucky draw", event);
 }
 
 void LuckyDrawModule::OfferMore(const Offer& offer) const {

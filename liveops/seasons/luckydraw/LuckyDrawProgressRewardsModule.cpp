@@ -1,8 +1,7 @@
 #include "liveops/seasons/luckydraw/LuckyDrawProgressRewardsModule.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "liveops/seasons/SeasonInstance.h"
 
@@ -63,7 +62,7 @@ void LuckyDrawProgressRewardsModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaDat
         if (data) data->SetClaimedCount(event.TotalClaimedCount - event.ClaimedCount);
         return;
     }
-    Engine::Guarded("Rewards for lucky draws", [&] { AGame::GlobalEventAggregator().Trigger(event); });
+    Orvo::Core::Announce("Rewards for lucky draws", event);
     if (self) self->DispatchStateChanged();
 }
 
