@@ -36,14 +36,17 @@ void DivideBySum(std::vector<float>& weights) {
     for (float& weight : weights) weight /= sum;
 }
 
-// The first whose running sum goes beyond a share of the total.
+// The first whose running sum goes beyond a share of the total. Rounding may bring the largest shares up to all of it: then it is
+// the last that has a weight.
 int PickAt(std::span<const float> weights, float share) {
     float target = Sum(weights) * share, sum = 0;
+    std::size_t last = weights.size();
     for (std::size_t i = 0; i < weights.size(); ++i) {
         sum += weights[i];
         if (target < sum) return static_cast<int>(i);
+        if (weights[i] > 0) last = i + 1;
     }
-    return static_cast<int>(weights.size()) - 1;
+    return static_cast<int>(last) - 1;
 }
 
 // What a slot gains by standing behind the foremost one.

@@ -78,14 +78,16 @@ public:
     // The same for elements; those with a Weight() need no getter. An empty list gives 0, and an item that is none.
     template <class List, class WeightGetter = WeightOf>
     static int RandomWeightedIndex(const List& list, WeightGetter weightGetter = {}, IRandom* customRng = nullptr) {
-        int last = static_cast<int>(std::size(list)) - 1;
-        if (last < 0) return 0;
+        int count = static_cast<int>(std::size(list)), last = count - 1;
+        if (count == 0) return 0;
         float total = 0, sum = 0;
         for (const auto& item : list) total += std::invoke(weightGetter, item);
         float target = GlobalRNGIfNull(customRng).NextFloat(0, total);
-        for (int i = 0; i < last; ++i) {
-            sum += std::invoke(weightGetter, list[i]);
+        for (int i = 0; i < count; ++i) {
+            float weight = std::invoke(weightGetter, list[i]);
+            sum += weight;
             if (sum > target) return i;
+            if (weight > 0) last = i;  // the target may be all of the total
         }
         return last;
     }

@@ -72,7 +72,7 @@ TEST(RandomHelper, PicksByWeight) {
         std::vector<float> weights;
         float draw;
         int index;
-    } cases[] = {{{1, 3}, 0.2499f, 0}, {{1, 3}, 0.25f, 1}, {{0, 0, 0}, 0.5f, 2}, {{1, 0, 1}, 0.5f, 2}, {{1, 1}, 1, 1}, {{}, 0.5f, -1}};
+    } cases[] = {{{1, 3}, 0.2499f, 0}, {{1, 3}, 0.25f, 1}, {{0, 0, 0}, 0.5f, 2}, {{1, 0, 1}, 0.5f, 2}, {{1, 1}, 1, 1}, {{1, 0}, 1, 0}, {{}, 0.5f, -1}};
     for (auto& each : cases) {
         ScriptedRandom random({each.draw});
         EXPECT_EQ(RandomHelper::RandomWeighted(each.weights, &random), each.index);
@@ -87,7 +87,7 @@ TEST(RandomHelper, PicksByWeight) {
     ScriptedRandom random({0.2f, 0.25f, 1});
     EXPECT_EQ(RandomHelper::RandomWeightedIndex(items, {}, &random), 0);
     EXPECT_EQ(RandomHelper::RandomWeightedItem(items, &Item::weight, &random).weight, 3);
-    EXPECT_EQ(RandomHelper::RandomWeightedIndex(std::vector{&items[0], &items[1]}, {}, &random), 1);
+    EXPECT_EQ(RandomHelper::RandomWeightedIndex(std::vector{&items[0], &items[1]}, {}, &random), 0) << "The other has no weight";
     EXPECT_EQ(RandomHelper::RandomWeightedIndex(none), 0);
     EXPECT_EQ(RandomHelper::RandomWeightedItem(none).weight, 0);
 }
