@@ -53,6 +53,7 @@
 #include "game/meta/world/WorldManager.h"
 #include "game/startup/Navigation.h"
 #include "game/startup/ViewExtensions.h"
+#include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/notifications/NotificationGroups.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/OfferScroller.h"
@@ -769,6 +770,26 @@ TEST_F(TheGame, HasAWheelInEverySeason) {
     Tap(*Find(*TopWindow(), "Won"), "Take");
     Play(2);
     EXPECT_EQ(coins()->Value(), coins()->DisplayValue());
+}
+
+TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
+    BeginInASeason();
+    auto* ranks = Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/season");
+    ranks->SubmitScore(3600);
+    Tap(*Find(Home(), "Season"), "Button");
+    Tap(*Find(*TopWindow(), "Tabs"), "Ranks");
+    auto& list = *Find(*Find(*Find(*TopWindow(), "Pages"), "Ranks"), "List");
+    EXPECT_EQ(std::ranges::count_if(list.Children(), [](const auto& row) { return row->IsActive(); }), 10);
+
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::February / 1 / 2025); });
+    Play(3);
+    EXPECT_EQ(ranks->LastRank(), 4);
+    auto* gems = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->Gems.Get());
+    int before = gems->Value();
+    Tap(*TopWindow(), "Take");
+    Play(1);
+    EXPECT_EQ(gems->Value(), before + 15);
+    EXPECT_FALSE(ranks->IsRewardClaimable());
 }
 
 TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
