@@ -60,7 +60,7 @@ void LeaderboardDefinition::CloseCycle() {
     LeaderboardEntries entries = _provider->Entries(data.Cycle);
     auto player = std::ranges::find(entries, true, &LeaderboardEntry::IsPlayer);
     std::string cycleBefore = std::exchange(data.LastCycle, std::exchange(data.Cycle, ""));
-    int rankBefore = std::exchange(data.LastRank, player != entries.end() && player->Score > 0 ? player->Rank : 0);
+    int rankBefore = std::exchange(data.LastRank, player != entries.end() ? player->Rank : 0);
     data.SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
     if (FindReward(rankBefore)) SendRewardByLetter(cycleBefore, rankBefore);  // which he never took
 }

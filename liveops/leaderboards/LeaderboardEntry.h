@@ -39,7 +39,7 @@ struct LocalLeaderboardEntry {
 };
 
 struct LeaderboardEntry : LocalLeaderboardEntry {
-    int Rank = 0;  // from 1
+    int Rank = 0;  // from 1; 0 for whoever has no score yet
     bool IsPlayer = false;
 };
 using LeaderboardEntries = std::vector<LeaderboardEntry>;  // best first

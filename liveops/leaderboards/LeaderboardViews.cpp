@@ -21,7 +21,7 @@ static void ShowReward(const Engine::Ref<Orvo::Rewards::RewardInstanceDisplayCon
 }
 
 void LeaderboardParticipantView::Show(const LeaderboardEntry& entry, const Reward& reward) {
-    SetText(_positionText, std::to_string(entry.Rank));
+    SetText(_positionText, entry.Rank > 0 ? std::to_string(entry.Rank) : "–");
     SetText(_nameText, entry.PlayerName);
     SetText(_scoreText, Orvo::Utils::FormatHelper::FormatLargeNumber(std::llround(entry.Score)));
     SetToggle(_isPlayerToggle, entry.IsPlayer);

@@ -118,7 +118,7 @@ LeaderboardEntries SeasonalityLocalLeaderboardProvider::Entries(const std::strin
     entries.push_back(PlayersEntry(data->PlayerScore()));
     // Whoever had a score first stands before the player.
     std::ranges::stable_sort(entries, std::greater(), &LeaderboardEntry::Score);
-    for (int rank = 0; LeaderboardEntry& entry : entries) entry.Rank = ++rank;
+    for (int rank = 1; LeaderboardEntry& entry : entries) entry.Rank = entry.Score > 0 ? rank++ : 0;
     return entries;
 }
 

@@ -85,7 +85,7 @@ protected:
 };
 
 TEST_F(LeaderboardTest, ASeasonPaysOnceForTheRankAtItsEnd) {
-    EXPECT_EQ(Rank(), 3);
+    EXPECT_EQ(Rank(), 0) << "He has no score yet";
     BringDown(15);
     BringDown(15);
     EXPECT_EQ(Board().Score(), 30);
