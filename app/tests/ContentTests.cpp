@@ -43,7 +43,8 @@ TEST(Content, AllOfItLoads) {
 // Whatever has a name may stand in a window.
 TEST(Content, KnowsHowToWriteWhatItShows) {
     Content::SetRoot("content");
-    for (const Json& attribute : Content::Read("data/level/attributes/all")["definitions"]) {
+    Json attributes = Content::Read("data/level/attributes/all");
+    for (const Json& attribute : attributes["definitions"]) {
         Json data = Content::Read(attribute.get<std::string>());
         EXPECT_EQ(data.contains("visual") && !data.contains("defaultFormatter"), false) << attribute;
     }

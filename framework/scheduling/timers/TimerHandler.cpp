@@ -17,6 +17,7 @@ void TimerHandler::SetTimerID(std::string timerID) {
 
 void TimerHandler::Enable() {
     auto* manager = AGame::Service<ITimerManager>();
+    if (!manager && !AGame::HasInstance()) return;  // a window that opens while the game ends
     if (!manager) return Debug::LogError("Timer manager is not ready yet!");
     if (!IsValidID()) return Debug::LogError("Invalid Timer ID");
     _enabled = true;
