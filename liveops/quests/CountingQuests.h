@@ -45,7 +45,6 @@ public:
     void Add(int amount);
     // Each thing counts once, however often it comes, also after a restart.
     void AddOnce(int thing);
-    const std::vector<int>& ThingsCounted() const { return _thingsCounted; }
     // For what was done before the quest came.
     void RaiseTo(int count) { Add(count - _count); }
 

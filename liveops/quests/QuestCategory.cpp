@@ -1,9 +1,7 @@
 #include "liveops/quests/QuestCategory.h"
 
-#include "engine/Log.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
-#include "framework/core/game/AGame.h"
+#include "framework/core/events/Announce.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/offers/MomentTimer.h"
 #include "liveops/quests/QuestGenerateStrategies.h"
@@ -176,13 +174,14 @@ void AQuestCategoryDefinition::GenerateQuests() {
     for (AQuestDefinition* definition : chosen) AddQuest(*definition, CurrentQuests().size());
 }
 
-void AQuestCategoryDefinition::AddQuest(AQuestDefinition& definition, std::size_t index) {
+Quest AQuestCategoryDefinition::AddQuest(AQuestDefinition& definition, std::size_t index) {
     Quest quest = definition.CreateInstance();
-    if (!quest) return;
-    _data->Insert(index, quest);
+    if (!quest) return nullptr;
+    _data->Insert(std::min(index, CurrentQuests().size()), quest);
     SaveData();
     if (_isInitialized) quest->Enter(*this);
     StateUpdated.Dispatch();
+    return quest;
 }
 
 void AQuestCategoryDefinition::OnQuestCompleted() {
@@ -215,9 +214,8 @@ void AQuestCategoryDefinition::SwapQuest(const Quest& quest) {
     Quest old = quest;
     _data->NextSwap = (TimerUtils::Today() + std::chrono::days(1)).ToUtc();
     MoveToArchive(old);
-    AddQuest(*others.front(), index);
-    EventQuestReplaced event{{}, old, CurrentQuests()[index], this};
-    Engine::Guarded("A quest was replaced", [&] { Core::AGame::GlobalEventAggregator().Trigger(event); });
+    Quest next = AddQuest(*others.front(), index);  // it may be done and gone already
+    if (next) Core::Announce("A quest was replaced", EventQuestReplaced{{}, old, next, this});
 }
 
 // The kinds

@@ -89,7 +89,7 @@ protected:
     bool IsLinked() const { return static_cast<bool>(_data); }
     QuestCategoryData& Data() const { return *_data; }
     void SaveData() const { _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame); }
-    void AddQuest(AQuestDefinition& definition, std::size_t index);
+    Quest AddQuest(AQuestDefinition& definition, std::size_t index);
     bool GivesAllQuests() const { return !_generateStrategy; }
     bool KeepsClaimedQuests() const { return !_removeClaimedQuests; }
     bool HasQuest(const AQuestDefinition* definition) const;

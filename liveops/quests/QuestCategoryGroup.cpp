@@ -32,9 +32,10 @@ void QuestCategoryGroupResetController::OnCreate() {
 
 // The count comes first: whoever hears of the new quests may finish them at once.
 void QuestCategoryGroupResetController::CheckForReset() {
-    bool mayReset = _maxResetsCount <= 0 || _resetsCount->GetValue() < _maxResetsCount;
+    int resets = _resetsCount ? _resetsCount->GetValue() : 0;
+    bool mayReset = _maxResetsCount <= 0 || resets < _maxResetsCount;
     if (!mayReset || !_categoryGroup->IsCompletedAndClaimed()) return;
-    _resetsCount->SetValue(_resetsCount->GetValue() + 1, Saving::DirtyFlag::OnEndOfFrame);
+    if (_resetsCount) _resetsCount->SetValue(resets + 1, Saving::DirtyFlag::OnEndOfFrame);
     _categoryGroup->ResetQuests();
 }
 

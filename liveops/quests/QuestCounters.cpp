@@ -80,10 +80,12 @@ int ChestsOpened::Count(const Orvo::Rewards::EventChestClaimed& event) {
 
 void TowersUpgraded::Listen() {
     EventCounter::Listen();
-    auto* loadout = _includeEarlier ? AGame::Service<LoadoutManager>() : nullptr;
-    if (!loadout) return;
+    if (_includeEarlier) AGame::WhenService<LoadoutManager>().Then({this, &TowersUpgraded::CountEarlier});
+}
+
+void TowersUpgraded::CountEarlier(LoadoutManager& loadout) {
     int upgrades = 0;
-    for (const auto* tower : loadout->AllUnlockedTowers()) upgrades += tower->CurrentLoadoutLevel() - 1;
+    for (const auto* tower : loadout.AllUnlockedTowers()) upgrades += tower->CurrentLoadoutLevel() - 1;
     Quest().RaiseTo(upgrades);
 }
 
@@ -132,9 +134,7 @@ void ADayCounter::OnApplicationPause(bool paused) {
 }
 
 void DaysPlayed::CountDay(const Orvo::DateTime& now) {
-    int day = static_cast<int>(now.ticks / std::chrono::days(1));
-    const auto& counted = Quest().ThingsCounted();
-    if (counted.empty() || day > counted.back()) Quest().AddOnce(day);
+    Quest().AddOnce(static_cast<int>(now.ticks / std::chrono::days(1)));
 }
 
 void WeekdaysPlayed::CountDay(const Orvo::DateTime& now) {

@@ -25,6 +25,7 @@ struct EventQuickUpgradeUsed;
 namespace Entities::Loadout {
 struct EventLoadoutPerkUnlocked;
 struct EventLoadoutTowerUpgraded;
+class LoadoutManager;
 }  // namespace Entities::Loadout
 namespace Entities::WorldProgress {
 class WorldManager;
@@ -164,6 +165,7 @@ protected:
     void Listen() override;
 
 private:
+    void CountEarlier(Loadout::LoadoutManager& loadout);
     bool _includeEarlier = false;
 };
 
@@ -267,7 +269,7 @@ private:
     Orvo::DateTimeKind _clock = Orvo::DateTimeKind::Local;
 };
 
-// Each day that is later than the last one.
+// Each day once. Who plays on a day that a wrong clock skipped gets that, too.
 class DaysPlayed : public ADayCounter {
 public:
     static void Describe(Engine::TypeBuilder<DaysPlayed>& type);

@@ -2,8 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
-#include "framework/core/game/AGame.h"
+#include "framework/core/events/Announce.h"
 #include "liveops/quests/QuestCategory.h"
 #include "services/analytics/IEngagementTimeTracker.h"
 
@@ -51,7 +50,7 @@ void AQuestInstance::OnProgressed() {
         _completed = SecondsInGame();
         StopListening();
         _category->OnQuestCompleted();
-        Engine::Guarded("A quest was completed", [&] { AGame::GlobalEventAggregator().Trigger(EventQuestCompleted{{}, self, _category}); });
+        Core::Announce("A quest was completed", EventQuestCompleted{{}, self, _category});
     }
     if (_category) _category->StateUpdated.Dispatch();
 }
@@ -69,7 +68,7 @@ bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSou
     }
     _isNew = false;
     SetDirty(DirtyFlag::OnEndOfFrame);
-    Engine::Guarded("A quest was paid", [&] { AGame::GlobalEventAggregator().Trigger(EventQuestRewardClaimed{{}, self, category, reward}); });
+    Core::Announce("A quest was paid", EventQuestRewardClaimed{{}, self, category, reward});
     if (category) category->OnRewardClaimed(self);
     Engine::Guarded("Showing a quest's reward", [&] { claimer->PerformClaimVisuals(result, source); });
     return true;

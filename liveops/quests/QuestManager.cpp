@@ -47,7 +47,7 @@ std::shared_ptr<QuestCategoryData> QuestManager::DataOf(const AQuestCategoryDefi
 
 Engine::Task<> QuestManager::LoadRoutine(Loader::ProgressCallback) {
     std::erase(_categories, nullptr);
-    for (const auto& category : _categories) {
+    for (const auto& category : std::vector(_categories)) {
         category->StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
         category->Begin(*this);
     }

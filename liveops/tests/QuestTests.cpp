@@ -329,12 +329,17 @@ TEST_F(QuestsTest, ThingsThatCountOnceAndDaysOfTheCalendar) {
         Restart();
     }
     EXPECT_EQ(Text(Category("many")), "days 3/9 weekend 2/2! chests 0/9 others 0/9 ");
+    for (auto time : {8000h, -7976h}) {  // a wrong clock, and the day after
+        wallClock += time;
+        Restart();
+    }
+    EXPECT_EQ(Text(Category("many")), "days 5/9 weekend 2/2! chests 0/9 others 0/9 ");
     Rewards::EventChestClaimed chests;
     chests.OpenCount = 4;
     Core::AGame::GlobalEventAggregator().Trigger(chests);
     Earn(3);
     Category().CurrentQuests().front()->TryClaim();
-    EXPECT_EQ(Text(Category("many")), "days 3/9 weekend 2/2! chests 4/9 others 1/9 ");
+    EXPECT_EQ(Text(Category("many")), "days 5/9 weekend 2/2! chests 4/9 others 1/9 ");
 }
 
 // A year with a season every four weeks: each begins its quests anew, whatever became of the one before.

@@ -1,8 +1,6 @@
 #include "game/meta/world/StageInstance.h"
 
-#include "engine/Log.h"
-#include "framework/core/events/EventAggregator.h"
-#include "framework/core/game/AGame.h"
+#include "framework/core/events/Announce.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 
 namespace Entities::Level {
@@ -48,8 +46,7 @@ int StageModeWrapper::Count(bool (StageModeWrapper::*test)(int) const) const {
 }
 
 static void TellOfStarChest(int stageIndex, int star) {
-    Engine::Guarded("A star's chest was claimed",
-                    [&] { AGame::GlobalEventAggregator().Trigger(WorldProgress::EventStarChestClaimed(stageIndex + 1, star + 1)); });
+    Orvo::Core::Announce("A star's chest was claimed", WorldProgress::EventStarChestClaimed(stageIndex + 1, star + 1));
 }
 
 bool StageModeWrapper::TryClaimStarReward(int index) {
@@ -78,7 +75,7 @@ void TellOfOpenedChest(ChestDefinition* chest, const Reward& content) {
     EventChestClaimed event;
     event.ChestDefinition = chest;
     event.Reward = content;
-    Engine::Guarded("A chest was opened", [&] { AGame::GlobalEventAggregator().Trigger(event); });
+    Orvo::Core::Announce("A chest was opened", event);
 }
 
 }  // namespace
