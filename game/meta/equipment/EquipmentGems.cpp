@@ -1,5 +1,5 @@
 #include "engine/Log.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -98,7 +98,7 @@ bool Manager::TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf) {
     gem.SetNew(false);
     EventGemEquipped event{{}, &gem, &ActiveSet()};
     OnEquipmentChanged();
-    AGame::GlobalEventAggregator().Trigger(event);
+    Orvo::Core::Announce("A gem was equipped", event);
     return true;
 }
 

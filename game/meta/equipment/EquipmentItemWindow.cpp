@@ -78,7 +78,7 @@ void Window::OnGemClicked(GemDisplay& display) {
         gem = _selectedGem.Get();
         Say(_termGemReplaced);
     }
-    SetGemReplaceModeActive(false);
+    if (isInSocket) SetGemReplaceModeActive(false);  // any other is the one to put in instead
     SetSelectedGem(gem);
 }
 

@@ -147,7 +147,10 @@ void ByHand::OnConfirmed(Orvo::View::WindowReturnData answer) {
 }
 
 void ByHand::Merge() {
-    bool isMerged = GemMerging::TryMergeGems(*AGame::Service<SocketedEquipmentManager>(), Picked());
+    GemMerging::Gems gems = Picked();
+    // A save from the cloud has replaced some: what is left has another chance than the player was told.
+    if (gems.size() < _picked.size()) return ResetData();
+    bool isMerged = GemMerging::TryMergeGems(*AGame::Service<SocketedEquipmentManager>(), gems);
     if (!isMerged) Global::MessagesManager::Say(_mergeFailedText, GetObject());
     ResetData();
 }

@@ -1,7 +1,7 @@
 #include "game/meta/equipment/GemMerging.h"
 
 #include "engine/Log.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "game/meta/equipment/GemRewards.h"
@@ -65,7 +65,7 @@ void GemMerging::MergeAll(SocketedEquipmentManager& equipment) {
     }
     if (made.empty()) return;
     Exchange(equipment, used, made);
-    AGame::GlobalEventAggregator().Trigger(event);
+    Orvo::Core::Announce("Gems were merged", event);
 }
 
 // By hand

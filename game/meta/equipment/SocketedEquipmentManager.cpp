@@ -1,7 +1,7 @@
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/stats/modifiers/AModifier.h"
 #include "framework/stats/modifiers/ModifierManager.h"
@@ -34,6 +34,8 @@ Engine::Task<> SocketedEquipmentManager::LoadRoutine(Orvo::Loader::ProgressCallb
         modifiers->AddReceiver(*this);
         modifiers->AddProvider(this);
     }
+    // Once a frame, for a merge brings many gems.
+    EquipmentChangedSignal.AddEOFListener({this, &SocketedEquipmentManager::RefreshGemNotifications});
     RefreshLevelUpAvailability();
     RefreshGemNotifications();
     co_return;
@@ -69,7 +71,6 @@ void SocketedEquipmentManager::OnEquipmentChanged() {
     _heroPower.SetBaseValue(SumPower({}));
     _modifiersUpdated.Dispatch(*this);
     RefreshLevelUpAvailability();
-    RefreshGemNotifications();
     EquipmentChangedSignal.Dispatch();
 }
 
@@ -93,7 +94,7 @@ bool SocketedEquipmentManager::TryLevelUp(EquipmentItemTypeDefinition& type) {
     int level = GetEquipmentByType(type).Level();
     Prices prices = GetLevelUpPricing(type);
     if (!IsLevelUpAvailable(type) || !TryBuy({{{&type, 1}}, prices})) return false;
-    AGame::GlobalEventAggregator().Trigger(EventEquipmentLeveledUp{{}, &type, level, level + 1, std::move(prices)});
+    Orvo::Core::Announce("An item was levelled up", EventEquipmentLeveledUp{{}, &type, level, level + 1, std::move(prices)});
     return true;
 }
 
@@ -105,8 +106,8 @@ bool SocketedEquipmentManager::TryExecuteQuickUpgradeOrder(const QuickUpgradeOrd
         whole.LevelsAdded += levels;
     }
     if (!TryBuy(order)) return false;
-    for (const auto& event : events) AGame::GlobalEventAggregator().Trigger(event);
-    AGame::GlobalEventAggregator().Trigger(whole);
+    for (const auto& event : events) Orvo::Core::Announce("An item was levelled up", event);
+    Orvo::Core::Announce("Items were levelled up", whole);
     return true;
 }
 

@@ -89,6 +89,7 @@ TEST_F(EquipmentTest, TakesThePriceAndGivesTheLevel) {
     EXPECT_EQ(equipment->AvailableUpgradeCount(), 2);
     // Whoever hears of the payment wants the same level once more.
     Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { equipment->TryLevelUp(*coat); });
+    AGame::GlobalEventAggregator().Register<EventEquipmentLeveledUp>([](const EventEquipmentLeveledUp&) { throw std::runtime_error("Not now"); });
     EXPECT_TRUE(equipment->TryLevelUp(*coat));
     EXPECT_FALSE(equipment->TryLevelUp(*coat)) << "15 coins are more than 14";
     EXPECT_EQ(equipment->AvailableUpgradeCount(), 1);
