@@ -26,7 +26,8 @@ void SkinOfferDisplay::DisplayTargetType(const SkinDisplayData& data) {
 }
 
 void SkinOfferDisplay::OnPurchased(IBaseOffer& offer) {
-    auto* bought = Engine::As<SkinOfferProvider>(&offer);
+    auto* offers = Orvo::UniversalOffers::OfferDefinitionsTranslator::Instance();  // a sale is an offer of its own
+    auto* bought = Engine::As<SkinOfferProvider>(offers ? offers->TryGetOfferProvider(offer.OfferID()) : nullptr);
     if (bought && _unlockedWindow) _unlockedWindow->OpenWindow(Engine::Ref(bought->SkinDefinition()));
 }
 

@@ -103,10 +103,8 @@ bool DailyShopManager::RefreshForVirtualCurrency() {
 // Its life
 
 Engine::Task<> DailyShopManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
-    std::erase_if(Data().CurrentOffers, [](const auto& deal) { return !deal || !deal->Definition(); });
+    TakeSavedOffers();
     _data->Replaced.AddListener({this, &DailyShopManager::OnSaveReplaced});
-    RefreshIfOver();
-    UpdateNotification();
     auto end = [this] { return std::optional(EndOfDay()); };
     _timer = std::make_shared<Orvo::UniversalOffers::MomentTimer>(
         EXPIRATION_TIMER_ID, end, Engine::Action<>(this, &DailyShopManager::RefreshIfOver));
@@ -126,9 +124,15 @@ void DailyShopManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
 }
 
-void DailyShopManager::OnSaveReplaced() {
+// Without those that this version doesn't know.
+void DailyShopManager::TakeSavedOffers() {
+    std::erase_if(Data().CurrentOffers, [](const auto& deal) { return !deal || !deal->Definition(); });
     RefreshIfOver();
     UpdateNotification();
+}
+
+void DailyShopManager::OnSaveReplaced() {
+    TakeSavedOffers();
     _timer->Align();
     OffersRefreshed.Dispatch();
 }

@@ -77,6 +77,7 @@ private:
     Orvo::DateTime EndOfDay() const;
     void RefreshIfOver();
     void RollOffers();
+    void TakeSavedOffers();
     void OnSaveReplaced();
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext&) { SetDirty(); }
     void UpdateNotification() const;

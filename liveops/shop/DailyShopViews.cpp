@@ -54,7 +54,10 @@ Engine::Task<> DailyShopDisplay::Pay() {
     const CurrencyAmount* price = shop ? shop->TryGetRefreshForVirtualCurrencyPrice() : nullptr;
     if (!price || IShopping::TryOpenShopForMissing({price, 1})) co_return;
     auto answer = co_await IShopping::TryShowAndWaitConfirmAsync({*price});
-    if (answer != Orvo::Currencies::PurchaseConfirmResult::Denied) shop->RefreshForVirtualCurrency();
+    // A new day, or a save from the cloud, may have brought another price meanwhile.
+    shop = AGame::Service<DailyShopManager>();
+    bool isSamePrice = shop && shop->TryGetRefreshForVirtualCurrencyPrice() == price;
+    if (isSamePrice && answer != Orvo::Currencies::PurchaseConfirmResult::Denied) shop->RefreshForVirtualCurrency();
 }
 
 void DailyShopDisplay::Describe(Engine::TypeBuilder<DailyShopDisplay>& type) {
