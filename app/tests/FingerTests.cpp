@@ -107,6 +107,12 @@ protected:
     void BeginInASeason() {
         Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025); });
         Start();
+        KnowTheWay();
+    }
+    // Home shows one thing after another.
+    void KnowTheWay() {
+        AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(4);
+        Play(0.1);
     }
     void Play(double seconds) {
         for (double played = 0; played < seconds; played += 1.0 / 60) application->Frame(1.0 / 60);
@@ -300,7 +306,8 @@ TEST_F(TheGame, GoesFromScreenToScreenByTheBar) {
 
 TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
     auto isOn = [this] { return Find(*TopWindow(), "Switch")->GetComponent<Orvo::StateControls::IToggleable>()->State(); };
-    EXPECT_TRUE(Find(*Find(Home(), "Settings"), "Dot")->IsActive()) << "There is something new to see";
+    Start();
+    EXPECT_TRUE(Find(*Find(Home(), "Settings"), "Dot")->IsActive()) << "On the second evening he may care for them";
     Tap(Home(), "Settings");
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_FALSE(Find(*Find(Home(), "Settings"), "Dot")->IsActive());
@@ -334,6 +341,7 @@ TEST_F(TheGame, GivesTheChestsOfAVictoryAndOpensTheNextStage) {
     Start();
     EXPECT_EQ(world()->GetCurrentStage()->StageNumber(), 1);
     EXPECT_EQ(world()->GetCurrentStage()->ClaimedStarRewardsCountAcrossAllModes(), 1);
+    KnowTheWay();
     Tap(Home(), "All stages");
     Tap(*TopWindow(), "Lowest");
     Input::KeyDown(Key::Escape);
@@ -794,10 +802,8 @@ TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
 
 TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     using namespace Orvo::QuestSystem;
-    BeginInASeason();
     EXPECT_FALSE(Find(Home(), "Quests")->Children().front()->IsActive()) << "First he learns what the watch is";
-    AGame::Service<Entities::WorldProgress::WorldManager>()->RecordResult({.StageIndex = 0, .IsWin = true, .RemainingHealth = 1});
-    Play(1);
+    BeginInASeason();
     auto quests = [](const std::string& id) { return Assets::Load<AQuestCategoryDefinition>("data/quests/" + id)->CurrentQuests(); };
     auto coins = [] {
         auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/coins");
@@ -939,6 +945,7 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     };
     int coins = balance("coins");
     EXPECT_EQ(balance("fireflies"), 10);
+    KnowTheWay();
     Tap(*Find(Home(), "Season"), "Button");
     StageObject& window = *TopWindow();
     auto time = [&] { return Find(*Find(window, "Time"), "Left")->GetComponent<Text>()->GetText(); };
