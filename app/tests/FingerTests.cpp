@@ -208,6 +208,31 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
     EXPECT_EQ(lesson(), "") << "He knows it all";
 }
 
+TEST_F(TheGame, GreetsANewPlayerWithOneThingAtATime) {
+    application.reset();
+    std::filesystem::remove_all(device);
+    startsAtHome = false;
+    Start();
+    Play(2);
+    std::vector<std::string> greetings;
+    for (int night = 0; night < 2; ++night) {
+        Tap(*Scene::Find("Level")->Roots().front(), "Go");
+        AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->ForceWin();
+        Play(5);
+        Tap(*TopWindow(), "Leave");
+        Play(5);
+        while (TopWindow()) {
+            greetings.push_back(TopWindow()->Name());
+            Tap(*TopWindow(), "Take");
+            Play(3);
+        }
+        EXPECT_FALSE(Find(Home(), "Season")->IsActive());
+        Tap(Home(), "Play");
+        Play(3);
+    }
+    EXPECT_EQ(greetings, (std::vector<std::string>{"LevelUp(Clone)", "Claim(Clone)"}));
+}
+
 TEST_F(TheGame, ShowsWhereTheFirstRuneBelongs) {
     using namespace Entities::Equipment;
     auto lesson = [] {
