@@ -1,7 +1,7 @@
 #include "liveops/quests/QuestCounters.h"
 
 #include "engine/types/Type.h"
-#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/currencies/BaseCurrencyManager.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "game/level/run/RunEvents.h"
@@ -117,6 +117,7 @@ void ACurrencyCounter::Stop() {
     if (_pocket) _pocket->SignalOnCurrencyChange.RemoveListener({this, &ACurrencyCounter::OnChanged});
 }
 void ACurrencyCounter::OnChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change) {
+    if (Orvo::Currencies::BaseCurrencyManager::IsTakingSave()) return;
     double count = std::min<double>(Count(change.ChangeDelta), std::numeric_limits<int>::max());
     if (count > 0) Quest().Add(static_cast<int>(count));
 }

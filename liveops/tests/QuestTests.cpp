@@ -314,6 +314,13 @@ TEST_F(QuestsTest, ASaveFromTheCloudTakesThePlaceOfTheOldOne) {
     EXPECT_FALSE(old->TryClaim()) << "A window may still show it";
     Earn(4);
     EXPECT_EQ(Day(), "q3 3/3! q5 4/5 ");
+
+    auto* wallets = Engine::Assets::Load<Currencies::CurrencySaveVariable>("data/wallets");
+    std::string rich = *wallets->TrySerializeData();
+    Money().SpendCurrency({gems, 4});
+    wallets->TryLoadDataFromExternalString(rich, DirtyFlag::OnEndOfFrame);
+    EXPECT_EQ(Day(), "q3 3/3! q5 4/5 ") << "What the cloud brings isn't earned";
+    EXPECT_GE(Balance(gems), 4);
 }
 
 TEST_F(QuestsTest, ThingsThatCountOnceAndDaysOfTheCalendar) {

@@ -4,7 +4,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/numbers/MathHelper.h"
-#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/currencies/BaseCurrencyManager.h"
 #include "game/level/run/RunEvents.h"
 #include "game/level/towers/ILevelableProfileManager.h"
 #include "liveops/quests/QuestCategory.h"
@@ -40,7 +40,7 @@ void CurrencySpentPointsListener::Terminate() {
 }
 void CurrencySpentPointsListener::OnCurrencyChange(Orvo::Currencies::CurrencyPocket&,
                                                    const Orvo::Currencies::CurrencyChange& change) {
-    if (change.ChangeDelta >= 0) return;
+    if (change.ChangeDelta >= 0 || Orvo::Currencies::BaseCurrencyManager::IsTakingSave()) return;
     int spent = Orvo::Currencies::CurrencyAmount(_currencyDefinition.Get(), -change.ChangeDelta).Value();
     PointsEarned.Dispatch(Orvo::Utils::MathHelper::MultiplyAndRound(spent, _currencyMultiplier));
 }
