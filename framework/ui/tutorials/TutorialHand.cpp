@@ -66,6 +66,7 @@ void TutorialHand::OnFrame() {
     std::optional<Engine::Rect> end = _dragTarget ? TutorialUtils::GetScreenRect(*_dragTarget, 0) : std::nullopt;
     if (auto start = place(*area)) {
         GetTransform().SetLocalPosition(Vector3(*start, 0));
+        _comesFromAbove = start->y - parent->GetRect().min.y < _length;
         _way = end ? place(*end).value_or(*start) - *start : Vector2(0);
     }
     _time += delta;
@@ -78,8 +79,9 @@ void TutorialHand::Show(float part) {
     Vector2 aside = _way * glm::smoothstep(0.3f, 0.7f, part);
     if (_gesture == HandGesture::Swipe) aside.x = std::sin(_time / _loopDuration * 2 * std::numbers::pi_v<float>) * _travelDistance;
     if (_gesture == HandGesture::Swipe) press = 1;
-    _hand->SetLocalPosition(Vector3(aside + Vector2(30, -40) * (1 - press), 0));
-    _hand->SetLocalScale(Vector3(1.1f - 0.1f * press));
+    float up = _comesFromAbove ? -1 : 1;
+    _hand->SetLocalPosition(Vector3(aside + Vector2(30, -40 * up) * (1 - press), 0));
+    _hand->SetLocalScale(Vector3(1, up, 1) * (1.1f - 0.1f * press));
     if (!_touchCircle) return;
     _touchCircle->SetAlpha(press);
     _touchCircle->GetTransform().SetLocalPosition(Vector3(aside, 0));
@@ -92,6 +94,7 @@ void TutorialHand::Describe(Engine::TypeBuilder<TutorialHand>& type) {
     type.Field("canvasGroup", &TutorialHand::_canvasGroup);
     type.Field("hand", &TutorialHand::_hand);
     type.Field("touchCircle", &TutorialHand::_touchCircle);
+    type.Field("length", &TutorialHand::_length);
     type.Field("travelDistance", &TutorialHand::_travelDistance);
     type.Field("loopDuration", &TutorialHand::_loopDuration);
 }

@@ -30,6 +30,7 @@ private:
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     Engine::Ref<Engine::RectTransform> _hand;
     Engine::Ref<Engine::CanvasGroup> _touchCircle;
+    float _length = 230;  // comes from above where there is less room below
     float _travelDistance = 180;
     float _loopDuration = 1.5f;
 
@@ -38,6 +39,7 @@ private:
     Engine::Vector2 _way{0, 0};  // from the one to the other
     HandGesture _gesture = HandGesture::Tap;
     bool _isFree = false;
+    bool _comesFromAbove = false;
     double _nextLook = 0;
     float _time = 0;
 };
