@@ -1,0 +1,244 @@
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+#include <unistd.h>
+
+#include <deque>
+#include <random>
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/Screen.h"
+#include "engine/Time.h"
+#include "engine/content/Assets.h"
+#include "engine/content/Content.h"
+#include "engine/content/Paths.h"
+#include "engine/input/EventSystem.h"
+#include "engine/input/Input.h"
+#include "engine/math/Random.h"
+#include "engine/objects/Scene.h"
+#include "engine/ui/RectTransform.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/game/GameRebootUtility.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/saving/variables/Variables.h"
+#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/stages/IWorldProgress.h"
+
+namespace {
+
+using namespace Engine;
+using Orvo::Core::AGame;
+using Orvo::Currencies::ICurrencyManager;
+namespace fs = std::filesystem;
+
+// A finger that knows nothing: it touches whatever it finds, while days pass and the game is left, killed and opened again. It is always the
+// same one; to meet others, run this test with --gtest_random_seed=N.
+class RandomFinger : public testing::Test {
+protected:
+    RandomFinger() : seed(GTEST_FLAG_GET(random_seed)), dice(seed) {
+        Random::Seed(seed);
+        fs::remove_all(device);
+        Paths::SetPersistentData(device);
+        Content::SetRoot("content");
+        Time::SetWallClock([this] { return now; });
+        listener = Log::AddListener([this](const LogEntry& entry) {
+            if (entry.level >= LogLevel::Error) trouble += entry.text + "\n";
+        });
+        Start();
+        Wait(2);  // there is a gift for new players
+    }
+    ~RandomFinger() override {
+        application.reset();
+        Time::UseSystemClocks();
+        Paths::SetPersistentData({});
+        Log::RemoveListener(listener);
+        fs::remove_all(device);
+        if (!trouble.empty()) ADD_FAILURE() << trouble << "with seed " << seed << " after\n  " << fmt::format("{}", fmt::join(lastSteps, "\n  "));
+    }
+
+    int Draw(int from, int to) { return std::uniform_int_distribution(from, to)(dice); }
+    void Note(std::string what) {
+        lastSteps.push_back(std::move(what));
+        if (lastSteps.size() > 25) lastSteps.pop_front();
+    }
+
+    // However fast this machine is, everything is loaded in the same frames.
+    void Start() {
+        application.reset();
+        Assets::Forget();
+        application = std::make_unique<Application>();
+        Time::SetRealClock([] { return Time::UnscaledNow(); });
+        Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
+        Scene::Load(Content::FirstScene(), true);
+        for (int i = 0; i < 600 && !AGame::IsLoaded(); ++i) application->Frame(1.0 / 60);
+        if (!AGame::IsLoaded()) trouble += "The game doesn't start\n";
+    }
+    void Wait(double seconds) {
+        double frame = Draw(0, 2) ? 0.1 : 1.0 / 60;
+        for (double played = 0; played < seconds; played += frame) {
+            now += std::chrono::milliseconds(static_cast<int>(frame * 1000));
+            application->Frame(frame);
+            if (application->HasQuit()) return Start();
+        }
+    }
+
+    // What he could touch at this moment.
+    using Touchables = std::vector<std::pair<StageObject*, Vector2>>;
+    static void Collect(StageObject& object, Touchables& found) {
+        if (!object.IsActive()) return;
+        bool isTouchable = std::ranges::any_of(object.Components(), [](const auto& each) { return HandlesNow<IPointerClickHandler>(*each); });
+        if (isTouchable && Is<RectTransform>(&object.GetTransform())) {
+            auto corners = RectTransform::Of(object).WorldCorners();
+            Vector2 place = Vector2(corners[0] + corners[2]) / 2.f;
+            auto hits = EventSystem::RaycastAll(place);
+            if (!hits.empty() && EventSystem::FindHandler<IPointerClickHandler>(hits.front()) == &object) found.emplace_back(&object, place);
+        }
+        for (const auto& child : object.Children()) Collect(*child, found);
+    }
+    static std::string PathOf(const StageObject& object) { return (object.Parent() ? PathOf(*object.Parent()) + "/" : "") + object.Name(); }
+
+    // Anything, or what he has touched least since he began to count.
+    void TapSomething(std::map<std::string, int>* counts = nullptr) {
+        Touchables found;
+        for (const auto& scene : Scene::All()) {
+            for (const auto& root : scene->Roots()) Collect(*root, found);
+        }
+        if (found.empty()) return;
+        if (counts) {
+            auto count = [&](const auto& touchable) { return (*counts)[PathOf(*touchable.first)]; };
+            int least = count(*std::ranges::min_element(found, {}, count));
+            std::erase_if(found, [&](const auto& touchable) { return count(touchable) > least; });
+        }
+        auto [object, place] = found[Draw(0, static_cast<int>(found.size()) - 1)];
+        std::string path = PathOf(*object);
+        if (counts) ++(*counts)[path];
+        bool isTwice = Draw(0, 5) == 0;
+        Note(path + (isTwice ? " twice" : ""));
+        Input::Tap(place);
+        if (isTwice) Input::Tap(place);
+    }
+
+    void Step() {
+        int chance = Draw(0, 99);
+        if (chance < 78) TapSomething();
+        else if (chance < 84) Drag();
+        else if (chance < 88) GoBack();
+        else if (chance < 91) Leave();
+        else if (chance < 93) LetTimePass();
+        else if (chance < 95) Advance();
+        else if (chance < 97) WinTheNight();
+        else if (chance < 98) Reboot();
+        else Reopen();
+        Wait(Draw(0, 3) ? Draw(0, 60) / 60.0 : Draw(0, 5));
+    }
+    void Drag() {
+        Note("drags");
+        Vector2 size = Screen::Size(), place = size * Vector2(Draw(0, 100) / 100.f, Draw(0, 100) / 100.f);
+        Input::TouchDown(1, place);
+        for (int i = Draw(0, 20); i > 0; --i) {
+            Input::TouchMove(1, place += size * Vector2(Draw(-5, 5) / 100.f, Draw(-5, 5) / 100.f));
+            application->Frame(1.0 / 60);
+        }
+        if (Draw(0, 5)) Input::TouchUp(1);
+        else Input::TouchCancel(1);
+    }
+    void GoBack() {
+        Note("goes back");
+        Input::KeyDown(Key::Escape);
+        Input::KeyUp(Key::Escape);
+    }
+    void Leave() {
+        Note("leaves the game for a while");
+        Application::Pause(true);
+        if (Draw(0, 1)) Wait(0.2);
+        if (Draw(0, 1)) LetTimePass();
+        Application::Pause(false);
+    }
+    void LetTimePass() {
+        static constexpr int choice[] = {1, 5, 24, 24 * 3, 24 * 7, 24 * 28, -1, -24 * 2};
+        int hours = choice[Draw(0, std::size(choice) - 1)];
+        Note(fmt::format("sets the clock by {} hours", hours));
+        now += std::chrono::hours(hours);
+    }
+    void Advance() {
+        auto* money = AGame::Service<ICurrencyManager>();
+        auto* world = AGame::Service<Entities::Level::IWorldProgress>();
+        if (!money || !world || !AGame::IsLoaded()) return;
+        Note("gets on");
+        for (const auto& currency : Orvo::Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) money->AddCurrency({currency.Get(), 1.0 * Draw(0, 200)});
+        for (int stage = Draw(0, 9); stage >= 0; --stage) world->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.8f, .ElapsedTime = 100});
+    }
+    void WinTheNight() {
+        auto* levels = AGame::Service<Entities::Level::LevelManager>();
+        if (!levels || !levels->CurrentRunInstance()) return;
+        Note("wins the night");
+        levels->CurrentRunInstance()->ForceWin();
+    }
+    void Reboot() {
+        Note("changes what needs a new start");
+        Orvo::Core::GameRebootUtility::Reboot();
+    }
+
+    // All that he has and that neither luck nor the clock may change as the game opens.
+    static std::string Possessions() {
+        auto* money = AGame::Service<ICurrencyManager>();
+        if (!money || !AGame::IsLoaded()) return "";
+        std::string all;
+        for (const auto& currency : Orvo::Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
+            bool mayChange = !currency->IsSaved() || currency->UniqueID() == "fireflies" || currency->UniqueID() == "profileXP";
+            if (!mayChange) all += fmt::format("{} {}\n", currency->UniqueID(), money->GetCurrencyPocket(currency.Get())->Value());
+        }
+        for (const char* save : {"equipment", "loadout", "skins"}) {
+            auto* variable = As<Orvo::Saving::IPersistentDataContainer>(Assets::Load<DataSheet>(fmt::format("data/{}/save", save)));
+            all += fmt::format("{} {}\n", save, variable->TrySerializeData().value_or("can't be written"));
+        }
+        return all;
+    }
+    void Reopen() {
+        Wait(1.0 / 60);
+        std::string before = Possessions();
+        bool isKilled = Draw(0, 1);
+        Note(isKilled ? "kills the game" : "closes the game");
+        if (isKilled) {
+            fs::path copy = device.string() + ".killed";
+            fs::copy(device, copy, fs::copy_options::recursive);
+            application.reset();
+            fs::remove_all(device);
+            fs::rename(copy, device);
+        }
+        Start();
+        if (!before.empty() && Possessions() != before) trouble += fmt::format("He had\n{}and has\n{}", before, Possessions());
+    }
+
+    // Without the back key, which some devices lack.
+    void FindTheWayHome() {
+        std::map<std::string, int> counts;
+        for (int i = 0; i < 400 && trouble.empty(); ++i) {
+            Wait(0.5);
+            auto* windows = AGame::Service<Orvo::View::WindowManager>();
+            if (windows && !windows->GetTopWindow() && Scene::Find("Home")) return;
+            TapSomething(&counts);
+        }
+        if (trouble.empty()) trouble = "There is no way home\n";
+    }
+
+    int seed;
+    std::mt19937 dice;
+    fs::path device = testing::TempDir() + fmt::format("random-finger-{}", getpid());
+    Time::WallTime now = std::chrono::sys_days(std::chrono::January / 10 / 2025);
+    std::deque<std::string> lastSteps;
+    std::string trouble;
+    int listener;
+    std::unique_ptr<Application> application;
+};
+
+TEST_F(RandomFinger, FindsNoWayToBreakTheGame) {
+    Advance();
+    for (int step = 0; step < 60 && trouble.empty(); ++step) Step();
+    FindTheWayHome();
+}
+
+}  // namespace
