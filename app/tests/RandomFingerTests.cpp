@@ -100,7 +100,7 @@ protected:
     }
     static std::string PathOf(const StageObject& object) { return (object.Parent() ? PathOf(*object.Parent()) + "/" : "") + object.Name(); }
 
-    // Anything, or what he has touched least since he began to count.
+    // Anything, or in the top window what he has touched least since he began to count.
     void TapSomething(std::map<std::string, int>* counts = nullptr) {
         Touchables found;
         for (const auto& scene : Scene::All()) {
@@ -108,6 +108,11 @@ protected:
         }
         if (found.empty()) return;
         if (counts) {
+            auto* windows = AGame::Service<Orvo::View::WindowManager>();
+            auto* window = windows ? windows->GetTopWindow() : nullptr;
+            std::string inWindow = window && window->GetWindowController() ? PathOf(window->GetWindowController()->GetObject()) + "/" : "";
+            auto isInWindow = [&](const auto& touchable) { return PathOf(*touchable.first).starts_with(inWindow); };
+            if (std::ranges::any_of(found, isInWindow)) std::erase_if(found, [&](const auto& touchable) { return !isInWindow(touchable); });
             auto count = [&](const auto& touchable) { return (*counts)[PathOf(*touchable.first)]; };
             int least = count(*std::ranges::min_element(found, {}, count));
             std::erase_if(found, [&](const auto& touchable) { return count(touchable) > least; });
@@ -156,12 +161,14 @@ protected:
         if (Draw(0, 1)) Wait(0.2);
         if (Draw(0, 1)) LetTimePass();
         Application::Pause(false);
+        Wait(0.5);  // what a season's end brings has come by then
     }
     void LetTimePass() {
         static constexpr int choice[] = {1, 5, 24, 24 * 3, 24 * 7, 24 * 28, -1, -24 * 2};
         int hours = choice[Draw(0, std::size(choice) - 1)];
         Note(fmt::format("sets the clock by {} hours", hours));
         now += std::chrono::hours(hours);
+        Wait(0.5);
     }
     void Advance() {
         auto* money = AGame::Service<ICurrencyManager>();
@@ -222,7 +229,10 @@ protected:
             if (windows && !windows->GetTopWindow() && Scene::Find("Home")) return;
             TapSomething(&counts);
         }
-        if (trouble.empty()) trouble = "There is no way home\n";
+        if (!trouble.empty()) return;
+        trouble = "There is no way home from";
+        for (auto* window : AGame::Service<Orvo::View::WindowManager>()->OpenedWindows()) trouble += " " + window->GetWindowDefinition()->Name();
+        trouble += "\n";
     }
 
     int seed;
