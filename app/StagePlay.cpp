@@ -129,8 +129,9 @@ void StagePlay::OnRunEnded(const RunEndedEvent& event) {
     const RunInstance& run = *event.Run;
     std::string skills;
     for (const auto& skill : run.CurrentSkills()) skills += " " + (skill->Definition() ? skill->Definition()->AnalyticsID() : "?");
-    fmt::print("stage {} seed {} {} stars {} seconds {:.0f} wave {}/{} health {:.2f} coins {} towers {} skills{}\n", _stage, _seed, run.IsWin() ? "won" : "lost",
-               event.AchievedStars, run.ElapsedTime, run.WaveIndex() + 1, run.WaveCount(), run.LevelContext().RemainingPlayerHpPct, Coins(), TowerLevels(), skills);
+    fmt::print("stage {} seed {} {} stars {} seconds {:.0f} wave {}/{} health {:.2f} coins {} towers {} skills{}\n", _stage, _seed,
+               run.IsWin() ? "won" : "lost", event.AchievedStars, run.ElapsedTime, run.WaveIndex() + 1, run.WaveCount(),
+               run.LevelContext().RemainingPlayerHpPct, Coins(), TowerLevels(), skills);
     std::fflush(stdout);
     if (_automatic && !Engine::Application::HasPlayer) Engine::Application::Quit();
 }

@@ -46,7 +46,8 @@ public:
         _stage.Start();
         for (int i = 0; i < 3000 && !IsFighting(); ++i) {
             Frame();
-            if (Levels().LevelStates() && Levels().LevelStates()->CurrentStateType() == LevelStateType::Initial) Levels().LevelStates()->SetState(LevelStateType::Battle, true);
+            if (Levels().LevelStates() && Levels().LevelStates()->CurrentStateType() == LevelStateType::Initial)
+                Levels().LevelStates()->SetState(LevelStateType::Battle, true);
         }
         _quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
         Scene().PlayerController()->IsImmortal = true;
@@ -156,7 +157,8 @@ void FindTarget_Floor(benchmark::State& state) {
     std::vector<Engine::Collider*> room(4 * Crowd);
     for (auto _ : state) {
         float best = 1e9f;
-        for (Engine::Collider* hit : Engine::Physics::Overlap({.radius = 20}, GameplayGlobalData::GroundEnemyLayers(), room)) best = std::min(best, hit->GetTransform().Position().z);
+        for (Engine::Collider* hit : Engine::Physics::Overlap({.radius = 20}, GameplayGlobalData::GroundEnemyLayers(), room))
+            best = std::min(best, hit->GetTransform().Position().z);
         benchmark::DoNotOptimize(best);
     }
 }

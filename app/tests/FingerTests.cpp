@@ -187,7 +187,8 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
 
     AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->ForceWin();
     Play(5);
-    EXPECT_GT(AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>()->CurrentTier(), 0);
+    EXPECT_GT(AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>()->CurrentTier(),
+              0);
     Tap(*TopWindow(), "Leave");
     Play(6);
     ASSERT_NE(TopWindow(), nullptr) << "The first victory makes him known";
@@ -239,7 +240,8 @@ TEST_F(TheGame, ShowsWhereTheFirstRuneBelongs) {
         auto* list = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList();
         return list ? list->AnalyticsID() : "";
     };
-    for (int stage = 0; stage < 2; ++stage) AGame::Service<Entities::WorldProgress::WorldManager>()->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.3f});
+    for (int stage = 0; stage < 2; ++stage)
+        AGame::Service<Entities::WorldProgress::WorldManager>()->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.3f});
     AGame::Service<SocketedEquipmentManager>()->AddGem(SocketedEquipmentManager::TryGenerateGemInstance({}));
     Start();
     Play(2);
@@ -314,7 +316,8 @@ TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {
 }
 
 TEST_F(TheGame, GoesFromScreenToScreenByTheBar) {
-    EXPECT_EQ(Assets::Load<Orvo::Tutorials::ATutorialSceneObjectReference>("data/tutorials/objects/towers")->GetValue(), Find(Bar(), "Towers")) << "A lesson points at it";
+    EXPECT_EQ(Assets::Load<Orvo::Tutorials::ATutorialSceneObjectReference>("data/tutorials/objects/towers")->GetValue(), Find(Bar(), "Towers"))
+        << "A lesson points at it";
     for (const char* screen : {"Towers", "Base", "Collection"}) {
         Tap(Bar(), screen);
         Play(1);
@@ -352,7 +355,9 @@ TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
 TEST_F(TheGame, GivesTheChestsOfAVictoryAndOpensTheNextStage) {
     using namespace Entities::WorldProgress;
     auto world = [] { return AGame::Service<WorldManager>(); };
-    auto card = [this]() -> StageObject& { return Find(Home(), "Stages")->GetComponent<StageSelectorScrollView>()->TryGetCurrentCellDisplay()->GetObject(); };
+    auto card = [this]() -> StageObject& {
+        return Find(Home(), "Stages")->GetComponent<StageSelectorScrollView>()->TryGetCurrentCellDisplay()->GetObject();
+    };
     world()->RecordResult({.IsWin = true, .RemainingHealth = 0.7f, .ElapsedTime = 100});
     Play(0.5);
     EXPECT_EQ(world()->GetCurrentStage()->StageNumber(), 2);
@@ -423,7 +428,9 @@ TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
 
 TEST_F(TheGame, BuildsAForgeThatIsThereTheNextDay) {
     using namespace Entities::Buildings;
-    auto forge = []() -> ConstructionModule& { return *Assets::Load<BuildingDefinition>("data/buildings/forge")->TryGetBuildingModule<ConstructionModule>(); };
+    auto forge = []() -> ConstructionModule& {
+        return *Assets::Load<BuildingDefinition>("data/buildings/forge")->TryGetBuildingModule<ConstructionModule>();
+    };
     EXPECT_TRUE(Find(*Find(Bar(), "Base"), "Dot")->IsActive());
     Tap(Bar(), "Base");
     Play(1);
@@ -434,7 +441,8 @@ TEST_F(TheGame, BuildsAForgeThatIsThereTheNextDay) {
     EXPECT_EQ(TopWindow(), nullptr);
     EXPECT_EQ(forge().CurrentState(), ConstructionState::UnderConstruction);
 
-    Time::SetWallClock([] { return std::chrono::time_point_cast<Time::WallTime::duration>(std::chrono::system_clock::now()) + std::chrono::days(1); });
+    Time::SetWallClock(
+        [] { return std::chrono::time_point_cast<Time::WallTime::duration>(std::chrono::system_clock::now()) + std::chrono::days(1); });
     Start();
     EXPECT_EQ(forge().CurrentState(), ConstructionState::Constructed);
     EXPECT_EQ(Find(*Find(Home(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "150");
@@ -443,7 +451,11 @@ TEST_F(TheGame, BuildsAForgeThatIsThereTheNextDay) {
 
 TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
     using namespace Entities::Equipment;
-    auto coat = [] { return AGame::Service<SocketedEquipmentManager>()->GetEquipmentByType(*Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat")).Level(); };
+    auto coat = [] {
+        return AGame::Service<SocketedEquipmentManager>()
+            ->GetEquipmentByType(*Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat"))
+            .Level();
+    };
     EXPECT_TRUE(Find(*Find(Bar(), "Warden"), "Dot")->IsActive());
     Tap(Bar(), "Warden");
     Play(1);
@@ -456,7 +468,8 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
 
     auto& vigour = *Assets::Load<GemBonusDefinition>("data/equipment/gems/vigour");
     auto& item = *Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat");
-    AGame::Service<SocketedEquipmentManager>()->AddGem(std::make_shared<GemInstance>(vigour, item, *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/rare")));
+    AGame::Service<SocketedEquipmentManager>()->AddGem(
+        std::make_shared<GemInstance>(vigour, item, *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/rare")));
     Tap(*Find(screen, "Coat"), "Name");
     ASSERT_NE(TopWindow(), nullptr);
     Tap(*Find(*TopWindow(), "List"), "Rune0");
@@ -475,7 +488,8 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
     Play(1);
     Tap(Home(), "Play");
     Play(3);
-    EXPECT_FLOAT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->Player()->MaxHealth(), 100 + 12 + 8 + 6 + 1) << "One of them comes from the palisade";
+    EXPECT_FLOAT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->Player()->MaxHealth(), 100 + 12 + 8 + 6 + 1)
+        << "One of them comes from the palisade";
 }
 
 TEST_F(TheGame, TheHeroWhomThePlayerHasCollectedGoesIntoBattle) {
@@ -495,7 +509,15 @@ TEST_F(TheGame, TheHeroWhomThePlayerHasCollectedGoesIntoBattle) {
     Start();
     Tap(Home(), "Play");
     Play(3);
-    EXPECT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentScene()->PlayerController()->GetObject().FindChild("Figure")->Children().front()->Name(), "Scout(Clone)");
+    EXPECT_EQ(AGame::Service<Entities::Level::LevelManager>()
+                  ->CurrentScene()
+                  ->PlayerController()
+                  ->GetObject()
+                  .FindChild("Figure")
+                  ->Children()
+                  .front()
+                  ->Name(),
+              "Scout(Clone)");
 }
 
 TEST_F(TheGame, SellsAWallOnce) {
@@ -584,7 +606,8 @@ TEST_F(TheGame, GivesWhatRenownBringsAndAsksForAName) {
         if (Find(picture->GetObject(), "New")->IsActiveInHierarchy()) Tap(picture->GetObject(), "Icon");
     }
     Tap(*TopWindow(), "FacesTake");
-    EXPECT_EQ(Assets::Load<Entities::Profile::AProfileCosmeticModuleDefinition>("data/profile/avatars")->EquippedCosmetic()->UniqueID(), "avatar.merry");
+    EXPECT_EQ(Assets::Load<Entities::Profile::AProfileCosmeticModuleDefinition>("data/profile/avatars")->EquippedCosmetic()->UniqueID(),
+              "avatar.merry");
 }
 
 TEST_F(TheGame, ShowsInTheBagWhatThePlayerHas) {
@@ -733,7 +756,9 @@ TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
         Tap(level, "Ability(Clone)");
         EXPECT_EQ(ability.UseCount(), 1) << id;
         Play(3);
-        EXPECT_TRUE(std::ranges::any_of(enemies, [](EnemyController* enemy) { return enemy->CurrentHealth() < Tough && enemy->CurrentHealth() > Tough / 2; })) << id;
+        EXPECT_TRUE(std::ranges::any_of(enemies, [](EnemyController* enemy) {
+            return enemy->CurrentHealth() < Tough && enemy->CurrentHealth() > Tough / 2;
+        })) << id;
         EXPECT_FALSE(ability.IsActive()) << id;
         EXPECT_GT(ability.RemainingCooldown(), 0) << id;
         scene.ActiveAbilityManager()->RemoveAll();
@@ -743,9 +768,12 @@ TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
 
 TEST_F(TheGame, GivesWhatASeasonsPassPromises) {
     BeginInASeason();
-    auto pass = [] { return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>(); };
+    auto pass = [] {
+        return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
+    };
     auto balance = [](const std::string& currency) {
-        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency));
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
+            Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency));
     };
     balance("gems")->Set(200, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     int coins = balance("coins")->Value();
@@ -795,7 +823,10 @@ TEST_F(TheGame, HasAWheelInEverySeason) {
     Tap(*TopWindow(), "Take");
     Play(1.5);
     ASSERT_EQ(TopWindow()->Name(), "LuckyWheel(Clone)");
-    auto coins = [] { return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get()); };
+    auto coins = [] {
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
+            Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get());
+    };
     EXPECT_GT(coins()->Value(), coins()->DisplayValue());
     Tap(*TopWindow(), "Spin");
     Tap(*TopWindow(), "Skip");
@@ -817,7 +848,8 @@ TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::February / 1 / 2025); });
     Play(3);
     EXPECT_EQ(ranks->LastRank(), 4);
-    auto* gems = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->Gems.Get());
+    auto* gems =
+        AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->Gems.Get());
     int before = gems->Value();
     Tap(*TopWindow(), "Take");
     Play(1);
@@ -881,7 +913,9 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
 TEST_F(TheGame, BringsLetters) {
     BeginInASeason();
     auto balance = [](const std::string& currency) {
-        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency))->Value();
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()
+            ->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency))
+            ->Value();
     };
     int fireflies = balance("fireflies"), coins = balance("coins");
     Tap(Home(), "Letters");
@@ -910,7 +944,8 @@ TEST_F(TheGame, BringsLetters) {
     using namespace Orvo::News;
     auto* money = Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get();
     auto prize = std::make_shared<RewardInstanceNewsComponent>(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(money, 30));
-    AGame::Service<INewsFeed>()->AddPersistentNewsEntry({.ID = "prize", .Text = NewsTextConfig::Plain("Well done", "", ""), .IsPopup = true, .Components = {prize}});
+    AGame::Service<INewsFeed>()->AddPersistentNewsEntry(
+        {.ID = "prize", .Text = NewsTextConfig::Plain("Well done", "", ""), .IsPopup = true, .Components = {prize}});
     Play(0.1);
     Start();
     Play(1);
@@ -966,7 +1001,9 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     Start();
     TakeGift();
     auto balance = [](const std::string& id) {
-        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + id))->Value();
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()
+            ->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + id))
+            ->Value();
     };
     int coins = balance("coins");
     EXPECT_EQ(balance("fireflies"), 10);
@@ -1056,7 +1093,8 @@ TEST_F(TheGame, HasAFlameThatIsSavedForWhoeverComesNear) {
 }
 
 TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
-    auto* gems = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"));
+    auto* gems = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
+        Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"));
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     world->SetLostRunsCount(1);
     world->SetHighestStageIndexCompleted(4);

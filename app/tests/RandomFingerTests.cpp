@@ -175,8 +175,10 @@ protected:
         auto* world = AGame::Service<Entities::Level::IWorldProgress>();
         if (!money || !world || !AGame::IsLoaded()) return;
         Note("gets on");
-        for (const auto& currency : Orvo::Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) money->AddCurrency({currency.Get(), 1.0 * Draw(0, 200)});
-        for (int stage = Draw(0, 9); stage >= 0; --stage) world->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.8f, .ElapsedTime = 100});
+        for (const auto& currency : Orvo::Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions())
+            money->AddCurrency({currency.Get(), 1.0 * Draw(0, 200)});
+        for (int stage = Draw(0, 9); stage >= 0; --stage)
+            world->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.8f, .ElapsedTime = 100});
     }
     void WinTheNight() {
         auto* levels = AGame::Service<Entities::Level::LevelManager>();

@@ -12,7 +12,10 @@ void SequenceAmongMany(benchmark::State& state) {
     Target target;
     float value = 0;
     auto play = [&](const Tracked& key) {
-        NewSequence().Append(Animate(0, 1, 1, [&](float now) { value = now; })).Append(Animate(1, 0, 1, [&](float now) { value = now; })).SetTarget(&key);
+        NewSequence()
+            .Append(Animate(0, 1, 1, [&](float now) { value = now; }))
+            .Append(Animate(1, 0, 1, [&](float now) { value = now; }))
+            .SetTarget(&key);
     };
     std::vector<Target> others(static_cast<std::size_t>(state.range(0)));
     for (const Target& other : others) play(other);

@@ -36,7 +36,8 @@ const ShaderKind& KindOf(std::string_view shader) {
     static const ShaderKind kinds[] = {
         {"Body", {{"_Color"}, {"_MainTex"}, {"_Emission"}, {"_Alpha", 1}, {"_Damage"}, {"_Cooldown"}}},
         {"Bubble", {{"_Color"}, {"_Alpha", 1}, {"_Fill"}, {"_Damaged"}, {"_Break"}}},
-        {"Sheet", {{"_Color"}, {"_MainTex"}, {"_Alpha", 1}, {"_Damage"}, {"_Columns", 1}, {"_Rows", 1}, {"_Speed"}, {"_PhaseOffset"}, {"_FrameIndex", -1}}},
+        {"Sheet",
+         {{"_Color"}, {"_MainTex"}, {"_Alpha", 1}, {"_Damage"}, {"_Columns", 1}, {"_Rows", 1}, {"_Speed"}, {"_PhaseOffset"}, {"_FrameIndex", -1}}},
     };
     for (const ShaderKind& kind : kinds) {
         if (kind.name == shader) return kind;

@@ -34,7 +34,8 @@ Painter::Painter(Painting& painting, const Matrix4& place, const Affine& toPixel
 Quad& Painter::Add(const Texture* texture, bool repeats) {
     std::vector<Painting::Part>& parts = _painting.parts;
     // What has no texture goes with any.
-    if (parts.empty() || (texture && parts.back().texture && (parts.back().texture != texture || parts.back().repeats != repeats))) parts.emplace_back();
+    if (parts.empty() || (texture && parts.back().texture && (parts.back().texture != texture || parts.back().repeats != repeats)))
+        parts.emplace_back();
     if (texture) {
         parts.back().texture = texture;
         parts.back().repeats = repeats;

@@ -28,7 +28,9 @@ struct Seen {
 class Values {
 public:
     explicit Values(const SpriteRenderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
-    float Get(Property name, float otherwise) const { return _own.GetFloat(name, _material ? _material->Values.GetFloat(name, otherwise) : otherwise); }
+    float Get(Property name, float otherwise) const {
+        return _own.GetFloat(name, _material ? _material->Values.GetFloat(name, otherwise) : otherwise);
+    }
     Color Tint() const { return _own.GetColor(TintColor, _material ? _material->GetColor(TintColor) : Color::White); }
 
 private:

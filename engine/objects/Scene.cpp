@@ -23,7 +23,8 @@ Scene& Scene::Create(std::string name) {
 Scene& Scene::Active() {
     World& world = World::Current();
     if (world.active) return *world.active;
-    auto open = std::find_if(world.scenes.begin(), world.scenes.end(), [](const auto& scene) { return scene->IsLoaded() && !scene->OutlivesLoads(); });
+    auto open =
+        std::find_if(world.scenes.begin(), world.scenes.end(), [](const auto& scene) { return scene->IsLoaded() && !scene->OutlivesLoads(); });
     world.active = open != world.scenes.end() ? open->get() : &Create("Untitled");
     return *world.active;
 }

@@ -110,7 +110,8 @@ TEST(JsonSerializer, WritesTheShortestNumberThatReadsBackTheSame) {
 TEST(JsonSerializer, WritesAnyText) {
     std::string ascii;
     for (char c = 1; c != 127; ++c) ascii += c;
-    for (const std::string& text : {ascii + '\x7f', std::string("\"{\\\"a\\\":1}\""), std::string("\0z", 2), std::string("Größe 字 🎲"), std::string("\xff\"\xc0\x80")}) {
+    for (const std::string& text :
+         {ascii + '\x7f', std::string("\"{\\\"a\\\":1}\""), std::string("\0z", 2), std::string("Größe 字 🎲"), std::string("\xff\"\xc0\x80")}) {
         std::string written = JsonSerializer().Write(text);
         EXPECT_EQ(written, Json(text).dump(-1, ' ', false, Json::error_handler_t::replace));
         EXPECT_EQ(JsonSerializer().Write(JsonSerializer().Read<std::string>(written)), written);

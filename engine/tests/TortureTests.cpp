@@ -36,7 +36,9 @@ public:
             Act(5);
             switch (Random(8)) {
                 case 0: co_await Seconds(0.1 * Random(3)); break;
-                case 1: co_await Until([this, turns = Random(4)]() mutable { return Act(5), turns-- <= 0; }, FramePhase(Random(FramePhaseCount))); break;
+                case 1:
+                    co_await Until([this, turns = Random(4)]() mutable { return Act(5), turns-- <= 0; }, FramePhase(Random(FramePhaseCount)));
+                    break;
                 case 2: co_await promises[Random(5)].GetTask(); break;
                 case 3: if (depth > 0) co_await Live(depth - 1); break;
                 case 4: if (depth > 0) co_await WhenAll(std::vector{Live(depth - 1), Live(depth - 1)}); break;

@@ -110,7 +110,8 @@ Swing& NewSwing(Offset offset, std::vector<Swing::Point> points, float duration)
 
 }  // namespace
 
-Tween& Punch(std::function<Vector3()> get, std::function<void(const Vector3&)> set, const Vector3& strength, float duration, int vibrato, float elasticity) {
+Tween& Punch(std::function<Vector3()> get, std::function<void(const Vector3&)> set, const Vector3& strength, float duration, int vibrato,
+             float elasticity) {
     std::vector<Swing::Point> points = SwingTimes(duration, vibrato);
     for (std::size_t i = 0; i + 1 < points.size(); ++i) {
         float left = 1 - static_cast<float>(i) / static_cast<float>(points.size());
@@ -119,8 +120,8 @@ Tween& Punch(std::function<Vector3()> get, std::function<void(const Vector3&)> s
     return NewSwing({std::move(get), std::move(set)}, std::move(points), duration);
 }
 
-Tween& Shake(std::function<Vector3()> get, std::function<void(const Vector3&)> set, const Vector3& strength, float duration, int vibrato, float randomness,
-             bool fadeOut) {
+Tween& Shake(std::function<Vector3()> get, std::function<void(const Vector3&)> set, const Vector3& strength, float duration, int vibrato,
+             float randomness, bool fadeOut) {
     std::vector<Swing::Point> points = SwingTimes(duration, vibrato);
     float angle = Random::Range(0.0f, 360.0f);
     for (std::size_t i = 0; i + 1 < points.size(); ++i) {
@@ -149,14 +150,15 @@ Tween& ShakePosition(Transform& transform, const Vector3& strength, float durati
 
 Tween& PunchScale(Transform& transform, const Vector3& strength, float duration, int vibrato, float elasticity) {
     Transform* target = &transform;
-    return Punch([=] { return target->LocalScale(); }, [=](const Vector3& scale) { target->SetLocalScale(scale); }, strength, duration, vibrato, elasticity)
+    return Punch([=] { return target->LocalScale(); }, [=](const Vector3& scale) { target->SetLocalScale(scale); }, strength, duration, vibrato,
+                 elasticity)
         .SetSubject(transform);
 }
 
 Tween& PunchRotation(Transform& transform, const Vector3& degrees, float duration, int vibrato, float elasticity) {
     Transform* target = &transform;
-    return Punch([=] { return ToEuler(target->LocalRotation()); }, [=](const Vector3& turn) { target->SetLocalRotation(FromEuler(turn)); }, degrees, duration,
-                 vibrato, elasticity)
+    return Punch([=] { return ToEuler(target->LocalRotation()); }, [=](const Vector3& turn) { target->SetLocalRotation(FromEuler(turn)); }, degrees,
+                 duration, vibrato, elasticity)
         .SetSubject(transform);
 }
 
@@ -271,7 +273,8 @@ private:
 
 Tween& TypeText(std::function<std::string()> get, std::function<void(const std::string&)> set, std::string end, float duration, bool richText,
                 Scramble scramble, std::string scrambleWith) {
-    return Tweens::Add(std::make_unique<TextTween>(std::move(get), std::move(set), std::move(end), duration, richText, scramble, std::move(scrambleWith)));
+    return Tweens::Add(
+        std::make_unique<TextTween>(std::move(get), std::move(set), std::move(end), duration, richText, scramble, std::move(scrambleWith)));
 }
 
 }  // namespace Engine

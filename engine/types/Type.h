@@ -306,7 +306,8 @@ private:
 
 template <class T>
 Type& Type::OfClass() {
-    static_assert(Describable<T> || !requires { &T::Describe; }, "Only its base is described: this class needs a Describe of its own, with type.Base<…>()");
+    static_assert(
+        Describable<T> || !requires { &T::Describe; }, "Only its base is described: this class needs a Describe of its own, with type.Base<…>()");
     static Type& type = []() -> Type& {
         Make make = nullptr;
         if constexpr (std::is_base_of_v<Component, T> && !std::is_abstract_v<T>) {

@@ -123,9 +123,10 @@ SaveRead AJsonDocDataStorage::ReplaceData(std::string_view json) {
         return SaveRead::Nothing;
     }
     Engine::ObjectId self = Id();
-    SaveRead result = SaveSerializer::ReadForeign(Serializer(), json, LogInfo(), ToText(false), [&](std::string_view text, const Engine::JsonSerializer& serializer) {
-        if (!self.HasEnded() && WriteDefaults()) serializer.Populate(text, BaseSaveObject());
-    });
+    SaveRead result = SaveSerializer::ReadForeign(Serializer(), json, LogInfo(), ToText(false),
+                                                  [&](std::string_view text, const Engine::JsonSerializer& serializer) {
+                                                      if (!self.HasEnded() && WriteDefaults()) serializer.Populate(text, BaseSaveObject());
+                                                  });
     if (!self.HasEnded()) FinishLoading();
     if (!self.HasEnded()) Save();
     return result;

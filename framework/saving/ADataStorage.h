@@ -115,7 +115,9 @@ private:
 template <class T>
 class JsonDocDataStorage : public AJsonDocDataStorage {
 public:
-    explicit JsonDocDataStorage(std::string saveID, Options options = {}) : AJsonDocDataStorage(std::move(saveID), options) { Initialize(options.autoLoad); }
+    explicit JsonDocDataStorage(std::string saveID, Options options = {}) : AJsonDocDataStorage(std::move(saveID), options) {
+        Initialize(options.autoLoad);
+    }
 
     T& Data() { return _data; }
     ASaveObject& BaseSaveObject() const override { return _data; }

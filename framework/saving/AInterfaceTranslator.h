@@ -23,7 +23,8 @@ public:
     }
 
     TDefinition* Find(std::string_view saveID) const {
-        auto found = std::find_if(_definitions.begin(), _definitions.end(), [&](const auto& definition) { return definition && definition->SaveID() == saveID; });
+        auto found = std::find_if(_definitions.begin(), _definitions.end(),
+                                  [&](const auto& definition) { return definition && definition->SaveID() == saveID; });
         return found == _definitions.end() ? nullptr : found->Get();
     }
     // The definition belongs to the engine.

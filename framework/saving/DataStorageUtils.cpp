@@ -40,12 +40,14 @@ std::string DataStorageUtils::AddStrings(std::string_view s1, std::string_view s
     return mixed;
 }
 
-bool DataStorageUtils::TryToMigrateFromDeviceID(std::string_view uniqueSaveID, std::string_view deviceID, std::string_view oldKey, const std::string& newKey,
-                                                bool forceOverride, std::string_view extension) {
+bool DataStorageUtils::TryToMigrateFromDeviceID(std::string_view uniqueSaveID, std::string_view deviceID, std::string_view oldKey,
+                                                const std::string& newKey, bool forceOverride, std::string_view extension) {
     std::string name = fmt::format("{}.{}", uniqueSaveID, extension);
     fs::path file = GetFilePath(name);
     fs::path backup = GetFilePath(name, "_BKP_OLD_");
-    auto tell = [&](std::string_view outcome) { Debug::LogWarning(fmt::format("[DataStorageUtils] TryToMigrate - File at '{}' {}", file.string(), outcome)); };
+    auto tell = [&](std::string_view outcome) {
+        Debug::LogWarning(fmt::format("[DataStorageUtils] TryToMigrate - File at '{}' {}", file.string(), outcome));
+    };
     if (!fs::exists(file)) return tell("does not exist - file will not be migrated"), false;
     if (fs::exists(backup) && !forceOverride) return tell("exists and forceOverride is false - file will not be migrated"), false;
 

@@ -12,8 +12,8 @@ namespace Orvo::Saving {
 void WriteReference(Engine::JsonWriter& writer, const Engine::DataSheet* definition, const std::type_info& kind) {
     auto* saved = Engine::As<const ISavedDefinition>(definition);
     if (saved && saved->SaveID().empty()) {
-        Debug::LogError(fmt::format("[DefinitionsConverter<{}>] Definition '{}' has null or empty SaveID - will not be saved!", Engine::ShortName(kind),
-                                    definition->Name()));
+        Debug::LogError(fmt::format("[DefinitionsConverter<{}>] Definition '{}' has null or empty SaveID - will not be saved!",
+                                    Engine::ShortName(kind), definition->Name()));
     }
     writer.Text(saved ? saved->SaveID() : "");
 }
@@ -26,7 +26,8 @@ Engine::DataSheet* ReadReference(const Engine::JsonReader& reader, IDefinitionFi
     Engine::DataSheet* definition = finder.Translate(id, isKnown);
     if (!isKnown) {
         std::string kind = Engine::ShortName(wanted);
-        Debug::LogError(fmt::format("[DefinitionsConverter<{0}>] Unable to find definition with id '{1}' at path '{2}' expected type '{0}'", kind, id, reader.Path()));
+        Debug::LogError(fmt::format("[DefinitionsConverter<{0}>] Unable to find definition with id '{1}' at path '{2}' expected type '{0}'", kind, id,
+                                    reader.Path()));
     }
     return definition;
 }
@@ -56,7 +57,8 @@ Engine::DataSheet* TranslationRules::Search(std::string_view saveID, const Candi
     return nullptr;
 }
 
-Engine::DataSheet* TranslationRules::StandIn(const std::string& saveID, const std::string& logHeader, const std::function<Engine::DataSheet*()>& create) {
+Engine::DataSheet* TranslationRules::StandIn(const std::string& saveID, const std::string& logHeader,
+                                             const std::function<Engine::DataSheet*()>& create) {
     for (const auto& known : _invalidatedDefinitions) {
         if (known && Engine::As<ISavedDefinition>(known)->SaveID() == saveID) return known.Get();
     }

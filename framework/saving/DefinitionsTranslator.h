@@ -69,8 +69,9 @@ public:
 protected:
     using Candidates = std::vector<Engine::DataSheet*>;
     // None where only a stand-in is left.
-    Engine::DataSheet* Search(std::string_view saveID, const Candidates& definitions, const std::vector<std::pair<std::string, Engine::DataSheet*>>& migrations,
-                              const std::string& logHeader, const std::type_info& type) const;
+    Engine::DataSheet* Search(std::string_view saveID, const Candidates& definitions,
+                              const std::vector<std::pair<std::string, Engine::DataSheet*>>& migrations, const std::string& logHeader,
+                              const std::type_info& type) const;
     Engine::DataSheet* StandIn(const std::string& saveID, const std::string& logHeader, const std::function<Engine::DataSheet*()>& create);
 
 private:

@@ -30,7 +30,8 @@ Engine::DataSheet* GlobalDataRecord::RuntimeInstance() {
     if (!IsAssigned()) return nullptr;
     if (!_handle.IsDone()) {
         bool started = _handle.IsValid();
-        Debug::LogWarning(fmt::format("{} {} accessed before its loading {}", LogHeader, Engine::Type::Find(_type) ? Engine::Type::Find(_type)->ShortName() : _type,
+        Debug::LogWarning(fmt::format("{} {} accessed before its loading {}", LogHeader,
+                                      Engine::Type::Find(_type) ? Engine::Type::Find(_type)->ShortName() : _type,
                                       started ? "finished. Will finish loading synchronously." : "started. Will load synchronously."));
         if (!started) _handle = _assetReference.LoadAsync();
         _handle.WaitUntilDone();
@@ -52,7 +53,8 @@ Engine::Task<> GlobalDataRecord::Load() {
         co_await _handle.GetTask();
     } catch (const std::exception&) {
         Debug::LogException(std::current_exception());
-        Debug::LogError(fmt::format("{}Failed to load asset for type '{}' - load operation failed. An exception should be logged above this message.", LogHeader, _type));
+        Debug::LogError(fmt::format("{}Failed to load asset for type '{}' - load operation failed. An exception should be logged above this message.",
+                                    LogHeader, _type));
         co_return;
     }
     Engine::DataSheet* loaded = _handle.Result();

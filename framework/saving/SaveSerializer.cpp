@@ -29,7 +29,8 @@ static bool OnProblem(const Engine::JsonProblem& problem) {
     }
     if (!problem.inList || !dynamic_cast<const Engine::TypeNameError*>(&problem.error)) return false;
     bool ignore = SaveSerializer::IgnoreMissingTypeInBinder;
-    Debug::LogError(fmt::format("[AJsonDocDataStorage] Unable to bind type{}. Path: {} Msg: {}", ignore ? " - IGNORING" : "", problem.path, problem.error.what()));
+    Debug::LogError(fmt::format("[AJsonDocDataStorage] Unable to bind type{}. Path: {} Msg: {}", ignore ? " - IGNORING" : "", problem.path,
+                                problem.error.what()));
     return ignore;
 }
 

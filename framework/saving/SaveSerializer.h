@@ -29,7 +29,8 @@ public:
     // Reads a text from elsewhere, such as the cloud, in place of what the player has here: what can't be read of it stays as it is
     // here. For that `read` is called again, with a mended text.
     using Reader = Engine::FunctionRef<void(std::string_view text, const Engine::JsonSerializer& serializer)>;
-    static SaveRead ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& own, Reader read);
+    static SaveRead ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& own,
+                                Reader read);
 
     // A list element of a class that this version doesn't know is left out instead of failing the whole save.
     static inline bool IgnoreMissingTypeInBinder = true;

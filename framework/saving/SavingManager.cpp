@@ -45,9 +45,9 @@ void AJsonDocDataStorageDirty::Dispose() {
 
 void AJsonDocDataStorageDirty::OnDirtyFlagChange(ASaveObjectDirty& saveObject, DirtyFlag) {
     if (!_isInitialized) {
-        throw std::logic_error(
-            "[JsonDocDataStorageDirty] Setting dirty flag before data storage is fully initialized. Perhaps SetDirty was called in WriteDefaults() of the "
-            "SaveObject?");
+        throw std::logic_error("[JsonDocDataStorageDirty] Setting dirty flag before data storage is fully initialized. Perhaps SetDirty was called "
+                               "in WriteDefaults() of the "
+                               "SaveObject?");
     }
     switch (saveObject.DirtyFlagValue()) {
         case DirtyFlag::NoChange: return SetSavingTime(SavingTime::None);

@@ -9,7 +9,9 @@ namespace Entities::LuckyWheel {
 bool ALuckyWheelSpinAnimation::CheckValidity(int requiredCount) const {
     auto selected = std::ssize(Parent().SelectedIndices());
     if (selected >= requiredCount && Parent().Segments().Count() > 0) return true;
-    Debug::LogError(fmt::format("Not enough selected indices for the {} spin animation. ({}/{})", Engine::EnumText(CountType()), selected, requiredCount), &Parent());
+    Debug::LogError(
+        fmt::format("Not enough selected indices for the {} spin animation. ({}/{})", Engine::EnumText(CountType()), selected, requiredCount),
+        &Parent());
     return false;
 }
 

@@ -79,7 +79,8 @@ Rewards::Reward Achievement::Reward() const {
 
 Rewards::Reward Achievement::RewardsDue() const {
     auto due = std::make_shared<Rewards::MultiRewardInstance>();
-    for (int step = _stepsClaimed; step < std::ssize(Steps()) && Count() >= Steps()[step].Goal; ++step) due->AddReward(Steps()[step].GenerateReward());
+    for (int step = _stepsClaimed; step < std::ssize(Steps()) && Count() >= Steps()[step].Goal; ++step)
+        due->AddReward(Steps()[step].GenerateReward());
     return due->IsEmpty() ? nullptr : due;
 }
 

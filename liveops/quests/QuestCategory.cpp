@@ -224,7 +224,8 @@ void PermanentQuestCategoryDefinition::OnInitializing() {
     if (ResetsCount() == 0) return ResetQuests(None);
     if (!GivesAllQuests()) return;
     for (const auto& quest : Definitions()) {
-        if (quest && quest->IsAvailable() && !HasQuest(quest.Get()) && !std::ranges::count(Archive(), quest)) AddQuest(*quest, CurrentQuests().size());
+        if (quest && quest->IsAvailable() && !HasQuest(quest.Get()) && !std::ranges::count(Archive(), quest))
+            AddQuest(*quest, CurrentQuests().size());
     }
 }
 

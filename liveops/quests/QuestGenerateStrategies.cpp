@@ -23,7 +23,8 @@ Definitions RandomQuestGenerateStrategy::Choose(const AQuestCategoryDefinition& 
         return std::ranges::count(category.CurrentQuests(), quest, &AQuestInstance::Definition);
     });
     Utils::RandomHelper::Shuffle(chosen);
-    std::ranges::stable_partition(chosen, [&](const AQuestDefinition* quest) { return !std::ranges::count(category.Archive(), quest, &Engine::Ref<AQuestDefinition>::Get); });
+    std::ranges::stable_partition(
+        chosen, [&](const AQuestDefinition* quest) { return !std::ranges::count(category.Archive(), quest, &Engine::Ref<AQuestDefinition>::Get); });
     chosen.resize(std::min<std::size_t>(chosen.size(), std::max(amount.value_or(_amount), 0)));
     return chosen;
 }
@@ -54,7 +55,8 @@ Definitions MultiTrackQuestGenerateStrategy::Choose(const AQuestCategoryDefiniti
 }
 
 const MultiTrackQuestGenerateStrategy::Track* MultiTrackQuestGenerateStrategy::TrackOf(const AQuestDefinition& quest) const {
-    auto found = std::ranges::find_if(_tracks, [&](const Track& track) { return std::ranges::count(track, &quest, &Engine::Ref<AQuestDefinition>::Get); });
+    auto found =
+        std::ranges::find_if(_tracks, [&](const Track& track) { return std::ranges::count(track, &quest, &Engine::Ref<AQuestDefinition>::Get); });
     return found == _tracks.end() ? nullptr : &*found;
 }
 

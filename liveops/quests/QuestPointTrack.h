@@ -11,7 +11,9 @@ public:
     std::shared_ptr<AQuestInstance> CreateInstance() override;
 
     const std::vector<QuestStep>& Steps() const { return _steps; }  // in points, and they rise
-    bool CountsQuestsOf(const AQuestCategoryDefinition* category) const { return std::ranges::count(_categories, category, &Engine::Ref<AQuestCategoryDefinition>::Get); }
+    bool CountsQuestsOf(const AQuestCategoryDefinition* category) const {
+        return std::ranges::count(_categories, category, &Engine::Ref<AQuestCategoryDefinition>::Get);
+    }
 
 private:
     std::vector<QuestStep> _steps;

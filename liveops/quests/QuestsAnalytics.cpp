@@ -13,7 +13,10 @@ public:
 protected:
     void RegisterListeners() override {
         On<EventQuestRewardClaimed>([this](const auto& event) {
-            LogEconomyEarn(Analytics(), "quest", ClaimMethod::Free).SourceId(event.Quest->Definition()).SourceDetail(event.Category).ParamReward(event.Reward);
+            LogEconomyEarn(Analytics(), "quest", ClaimMethod::Free)
+                .SourceId(event.Quest->Definition())
+                .SourceDetail(event.Category)
+                .ParamReward(event.Reward);
         });
         On<EventQuestReplaced>([this](const auto& event) {
             LogEngagementAction(Analytics(), "quest", "replaced").TargetId(event.OldQuest->Definition()).TargetDetail(event.Category);

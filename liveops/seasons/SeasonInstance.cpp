@@ -139,8 +139,8 @@ void SeasonInstance::TryRefreshFromPrototype(const SeasonPrototype& prototype) {
 void SeasonInstance::TryUpdateDefinition(SeasonDefinition* definition) {
     if (_definition == definition) return;
     if (_state != SeasonState::Upcoming) {
-        return Debug::LogWarning(fmt::format("[{}] Cannot update definition of season {} in state {}. It needs to be in state {}.", "SeasonInstance", IDText(),
-                                             Engine::EnumText(_state), Engine::EnumText(SeasonState::Upcoming)),
+        return Debug::LogWarning(fmt::format("[{}] Cannot update definition of season {} in state {}. It needs to be in state {}.", "SeasonInstance",
+                                             IDText(), Engine::EnumText(_state), Engine::EnumText(SeasonState::Upcoming)),
                                  nullptr);
     }
     _definition = definition;

@@ -18,12 +18,15 @@ TimeSpan PeriodicSeasonPreset::Period() const {
     return period;
 }
 
-DateTime PeriodicSeasonPreset::CalculateStart(const DateTime& time) const { return TimerUtils::GetLastCycleExpiration(time, Period(), CyclesStart()); }
+DateTime PeriodicSeasonPreset::CalculateStart(const DateTime& time) const {
+    return TimerUtils::GetLastCycleExpiration(time, Period(), CyclesStart());
+}
 
 std::optional<SeasonPrototype> PeriodicSeasonPreset::Cycle(std::int64_t cycle, std::optional<TimeSpan> announceOffset) const {
     TimeSpan allCycles = _cyclesEnd.UTC() - CyclesStart();
     if (cycle < 0 || allCycles <= TimeSpan::zero() || cycle > (allCycles - TimeSpan(1)) / Period()) return {};
-    return SeasonPrototype{std::make_shared<IndexedSeasonIdentifier>(_id, cycle + _indexOffset), CyclesStart() + Period() * cycle, _duration, announceOffset};
+    return SeasonPrototype{std::make_shared<IndexedSeasonIdentifier>(_id, cycle + _indexOffset), CyclesStart() + Period() * cycle, _duration,
+                           announceOffset};
 }
 
 std::optional<SeasonPrototype> PeriodicSeasonPreset::TryGeneratePrototype(std::int64_t index) const { return Cycle(index - _indexOffset, {}); }
@@ -38,7 +41,8 @@ std::vector<SeasonPrototype> PeriodicSeasonPreset::GeneratePrototypes(const Seas
     if (running && context.CurrentTime < running->StartDate + _duration + _overtimeBuffer) prototypes.push_back(*running);
 
     auto next = Cycle(current + 1, announceOffset);
-    bool isTimeForFirst = next && (context.GenerationTime() >= next->StartDate || context.CurrentTime >= next->StartDate - announceOffset.value_or(TimeSpan::zero()));
+    bool isTimeForFirst =
+        next && (context.GenerationTime() >= next->StartDate || context.CurrentTime >= next->StartDate - announceOffset.value_or(TimeSpan::zero()));
     if (next && (current >= 0 || isTimeForFirst)) prototypes.push_back(*next);
     return prototypes;
 }

@@ -48,9 +48,8 @@ protected:
             R"({"$type": "OfferDefinitionProvider", "uniqueID": "goldOffer",
             "pricing": {"type": "VirtualCurrency", "prices": [{"currency": "data/gems", "amount": 100}]},
             "reward": {"$type": "BattlePassRewardDefinition", "bpID": "data/pass", "track": "data/gold"}})");
-        Write(
-            "templates/economy",
-            R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, {"$type": "GlobalRewardClaimer",
+        Write("templates/economy",
+              R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, {"$type": "GlobalRewardClaimer",
             "claimers": [{"$type": "GlobalWalletRewardClaimer", "claimSilently": true}, {"$type": "ChestRewardClaimer"}, {"$type": "BattlePassRewardClaimer"}, {"$type": "MirageClaimer"}]}]})");
         WriteTemplate(R"("requiredTierPoints": [10, 20, 10, 10], "bonusBankTiers": 2, "bonusBankRequiredPoints": 5)");
     }
@@ -283,7 +282,8 @@ TEST_F(BattlePassTest, ATrackIsBoughtOnceAndNeverForNothing) {
     EXPECT_EQ(buy(), OfferPurchaseFailureReason::InsufficientFunds);
     EXPECT_FALSE(ThePass().IsTrackUnlocked(gold));
     Money().AddCurrency({gems, 250});
-    Core::AGame::GlobalEventAggregator().Register<BattlePassTrackUnlockedEvent>([](const BattlePassTrackUnlockedEvent&) { throw std::runtime_error("Not now"); });
+    Core::AGame::GlobalEventAggregator().Register<BattlePassTrackUnlockedEvent>(
+        [](const BattlePassTrackUnlockedEvent&) { throw std::runtime_error("Not now"); });
     EXPECT_EQ(buy(), OfferPurchaseFailureReason::None);
     EXPECT_EQ(ThePass().GetRewardState(1, gold), BattlePassTierState::Unclaimed);
     EXPECT_EQ(buy(), OfferPurchaseFailureReason::Unknown);

@@ -74,7 +74,9 @@ protected:
         LeaderboardEntries entries = Board().Entries();
         return std::ranges::find(entries, true, &LeaderboardEntry::IsPlayer)->Rank;
     }
-    static bool IsBadgeLit() { return Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationEnabled(); }
+    static bool IsBadgeLit() {
+        return Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationEnabled();
+    }
     static void BringDown(int enemies) {
         Level::RunEndedEvent event;
         event.Run = std::make_shared<Level::RunInstance>(nullptr);

@@ -54,15 +54,18 @@ protected:
         std::string coins = R"({"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}})";
         Write("data/prizes", fmt::format(R"({{"$type": "RollTableDefinition", "uniqueID": "prizes", "records": [{0}, {0}, {0}]}})", coins));
         Write("data/step", fmt::format(R"({{"$type": "BundleDefinition", "uniqueID": "step", "records": [{}]}})", coins));
-        WriteSeason("fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"})",
-                    R"({"$type": "LuckyDrawModule", "id": "data/draw", "data": "data/drawSave", "badge": "data/badge", "rewards": "data/prizes", "useLocking": true,
+        WriteSeason(
+            "fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"})",
+            R"({"$type": "LuckyDrawModule", "id": "data/draw", "data": "data/drawSave", "badge": "data/badge", "rewards": "data/prizes", "useLocking": true,
                         "luckyPointsForJackpot": 100, "enableFreeDraw": true, "single": {"cost": {"currency": "data/gems", "amount": 5}},
                         "multi": {"amount": 3, "cost": {"currency": "data/gems", "amount": 12}}},
                        {"$type": "LuckyDrawProgressRewardsModule", "id": "data/ladder", "rewards": [{"draws": 2, "reward": "data/step"}, {"draws": 4, "reward": "data/step"}]})");
         Restart();
         Money().AddCurrency({gems, 100});
     }
-    static bool IsBadgeLit() { return Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationEnabled(); }
+    static bool IsBadgeLit() {
+        return Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationEnabled();
+    }
     static LuckyDrawModule& Wheel() { return *Orvo::Core::AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<LuckyDrawModule>(); }
     static LuckyDrawProgressRewardsModule& Ladder() { return *Wheel().TryGetModule<LuckyDrawProgressRewardsModule>(); }
 };
@@ -165,7 +168,8 @@ protected:
                 {{"$type": "LuckyDrawController", "wheel": "#View/Wheel", "claimDelayAfterAnimation": 0.5{}}}],
             "children": [{{"name": "Wheel", "components": ["RectTransform",
                 {{"$type": "LuckyDrawLayoutController", "segmentRing": "#View/Wheel/Ring", "segments": {{"template": "templates/segment", "parent": "#View/Wheel/Ring"}}{}}}],
-                "children": [{{"name": "Ring", "components": ["RectTransform", {{"$type": "RadialLayoutGroup", "radius": 100, "startAngle": 90}}]}}]}}]}})", controls, wheel));
+                "children": [{{"name": "Ring", "components": ["RectTransform", {{"$type": "RadialLayoutGroup", "radius": 100, "startAngle": 90}}]}}]}}]}})",
+                                            controls, wheel));
         view = &Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/view"));
         controller = view->GetComponent<LuckyDrawController>();
         wheelView = view->GetComponentInChildren<LuckyDrawLayoutController>();

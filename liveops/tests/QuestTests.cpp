@@ -61,7 +61,10 @@ protected:
     static std::string Text(const AQuestCategoryDefinition& category) {
         std::string text;
         for (const Quest& quest : category.CurrentQuests()) {
-            text += fmt::format("{} {}{} ", quest->Definition()->UniqueID(), quest->ProgressText(), quest->IsClaimable() ? "!" : quest->IsClaimed() ? "." : "");
+            text += fmt::format("{} {}{} ", quest->Definition()->UniqueID(), quest->ProgressText(),
+                                quest->IsClaimable() ? "!"
+                                : quest->IsClaimed() ? "."
+                                                     : "");
         }
         return text;
     }

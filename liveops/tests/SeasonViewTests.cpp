@@ -15,7 +15,8 @@ public:
     static void Describe(Engine::TypeBuilder<DiaryComponent>& type) { type.Base<AUniqueSeasonModuleComponent>(); }
     void Refresh() override {
         AUniqueSeasonModuleComponent::Refresh();
-        text += fmt::format("{} {}, ", Season() ? Season()->IDText() : "none", Module() ? Engine::EnumText(Module()->ParentSeason()->CurrentState()) : "gone");
+        text += fmt::format("{} {}, ", Season() ? Season()->IDText() : "none",
+                            Module() ? Engine::EnumText(Module()->ParentSeason()->CurrentState()) : "gone");
     }
     static inline std::string text;
 

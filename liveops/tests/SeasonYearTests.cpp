@@ -61,15 +61,17 @@ protected:
                 Write("data/" + season.name + kind, fmt::format(R"({{"$type": "CurrencyDefinitionInt", "uniqueID": "{}{}"}})", season.name, kind));
                 currencies += fmt::format(R"(, "data/{}{}")", season.name, kind);
             }
-            WriteSeason(season.name,
-                        fmt::format(R"({{"$type": "PeriodicSeasonPreset", "id": "{}", "start": "2026-01-01T00:00:00Z", "duration": "{}.00:00:00", "cooldown": "{}.00:00:00"}})",
-                                    season.name, season.duration, season.pause),
-                        fmt::format(R"({{"$type": "Diary", "id": "data/diary"}},
+            WriteSeason(
+                season.name,
+                fmt::format(
+                    R"({{"$type": "PeriodicSeasonPreset", "id": "{}", "start": "2026-01-01T00:00:00Z", "duration": "{}.00:00:00", "cooldown": "{}.00:00:00"}})",
+                    season.name, season.duration, season.pause),
+                fmt::format(R"({{"$type": "Diary", "id": "data/diary"}},
                             {{"$type": "CurrencyRegenOnSeasonStartModule", "currency": "data/{0}Money", "amount": {{"isToggled": true, "field": 5}}}},
                             {{"$type": "ResetCurrencyOnSeasonEndModule", "id": "data/{0}ID", "compensationAvailableDuration": "{1}.00:00:00",
                               "currencies": [{{"currency": "data/{0}Money", "compensateOnReset": true,
                                 "compensation": {{"records": [{{"preset": {{"$type": "CurrencyRewardPreset", "currency": "data/{0}Pay", "amount": 3}}}}]}}}}]}})",
-                                    season.name, season.overtime));
+                            season.name, season.overtime));
             Write("data/" + season.name + "ID", fmt::format(R"({{"$type": "SeasonModuleID", "uniqueID": "{}ID"}})", season.name));
         }
         Write("data/all", R"({"$type": "CurrencyDefinitionsTranslator", "definitions": [)" + currencies + "]}");

@@ -69,7 +69,8 @@ Engine::Task<CloudSaveResponse<>> LocalCloudSaveProvider::Save(std::string area,
     });
 }
 
-Engine::Task<CloudSaveResponse<CloudSaveItems>> LocalCloudSaveProvider::Load(std::string playerId, std::string area, std::optional<CloudSaveKeys> keys) {
+Engine::Task<CloudSaveResponse<CloudSaveItems>> LocalCloudSaveProvider::Load(std::string playerId, std::string area,
+                                                                             std::optional<CloudSaveKeys> keys) {
     return Request<CloudSaveResponse<CloudSaveItems>>(false, [this, playerId, area, keys = std::move(keys)] {
         CloudSaveItems found;
         Json items = ItemsOf(playerId, area);

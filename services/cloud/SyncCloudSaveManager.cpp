@@ -54,7 +54,8 @@ void SyncCloudSaveManager::OnDataStorageLoaded(Saving::AJsonDocDataStorageDirty&
 
 void SyncCloudSaveManager::OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty& storage) {
     if (!storage.ServerSync()) return;
-    std::erase_if(_syncObjects, [&](const auto& object) { return dynamic_cast<DataStorageSyncObject*>(object.get()) && object->SaveId() == storage.SaveID(); });
+    std::erase_if(_syncObjects,
+                  [&](const auto& object) { return dynamic_cast<DataStorageSyncObject*>(object.get()) && object->SaveId() == storage.SaveID(); });
 }
 
 void SyncCloudSaveManager::Add(std::unique_ptr<ADataContainerSyncObject> object) {
@@ -77,8 +78,9 @@ void SyncCloudSaveManager::TryToUpdateDataFromServer(ADataContainerSyncObject& o
         DateTime serverTime = ServerTime(found.mapped());
         return Metadata().TrySetCloudSaveTriggeredTimestamp(object.SaveId(), serverTime, serverTime);
     }
-    Debug::LogError(fmt::format("[CloudSave] Couldn't update {} of data \"{}\" with value \"{}\" from server", result == Saving::SaveRead::Partly ? "all" : "anything",
-                                object.SaveId(), value.size() > 100 ? value.substr(0, 100) + "..." : value));
+    Debug::LogError(fmt::format("[CloudSave] Couldn't update {} of data \"{}\" with value \"{}\" from server",
+                                result == Saving::SaveRead::Partly ? "all" : "anything", object.SaveId(),
+                                value.size() > 100 ? value.substr(0, 100) + "..." : value));
     _unreadable[object.SaveId()] = value;
     // A device on which the player has done nothing yet has nothing to say against it.
     if (result == Saving::SaveRead::Nothing && Metadata().TryGetLocalSaveTimestamp(object.SaveId())) object.SetIsDirty(true);

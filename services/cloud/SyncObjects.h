@@ -52,7 +52,8 @@ private:
 
 class DataStorageSyncObject : public ADataContainerSyncObject {
 public:
-    DataStorageSyncObject(Saving::AJsonDocDataStorageDirty& storage, CloudSaveVariable& metadata) : ADataContainerSyncObject(metadata), _dataStorage(&storage) {}
+    DataStorageSyncObject(Saving::AJsonDocDataStorageDirty& storage, CloudSaveVariable& metadata)
+        : ADataContainerSyncObject(metadata), _dataStorage(&storage) {}
 
     std::string SaveId() const override { return _dataStorage->SaveID(); }
     std::optional<std::string> GetData() override { return _dataStorage->ExternalSaveData(true); }

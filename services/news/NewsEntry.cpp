@@ -34,7 +34,9 @@ bool NewsTimeConfig::IsNow() const {
 }
 
 bool NewsTimeConfig::IsOver() const {
-    auto hasEnded = [](const std::optional<Interval>& interval) { return interval && DateTimeExtensions::ConvertToUtc(interval->End) < TimerUtils::UtcNow(); };
+    auto hasEnded = [](const std::optional<Interval>& interval) {
+        return interval && DateTimeExtensions::ConvertToUtc(interval->End) < TimerUtils::UtcNow();
+    };
     return hasEnded(DisplayInterval) || hasEnded(LimitedDuration);
 }
 

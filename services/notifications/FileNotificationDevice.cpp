@@ -37,8 +37,11 @@ void FileNotificationDevice::RegisterChannel(const DeviceChannel& channel) {
 
 void FileNotificationDevice::Send(const DeviceNotification& notification) {
     Change([&](Json& file) {
-        file["waiting"][std::to_string(notification.ID)] = {{"at", notification.FireTime.ToShortText()}, {"channel", notification.ChannelID},
-                                                            {"title", notification.Title}, {"text", notification.Text}, {"data", notification.UserData}};
+        file["waiting"][std::to_string(notification.ID)] = {{"at", notification.FireTime.ToShortText()},
+                                                            {"channel", notification.ChannelID},
+                                                            {"title", notification.Title},
+                                                            {"text", notification.Text},
+                                                            {"data", notification.UserData}};
     });
 }
 

@@ -63,7 +63,8 @@ public:
     Engine::Task<NotificationPermissionStatus> RequestNotificationPermission();
     void OpenNotificationSettings() { _device->OpenSettings(); }
 
-    void ScheduleNotification(const LocalNotificationPreset& preset, const ScheduleSetup& schedule, const LocalNotificationPreset::CustomData& customData);
+    void ScheduleNotification(const LocalNotificationPreset& preset, const ScheduleSetup& schedule,
+                              const LocalNotificationPreset::CustomData& customData);
     void CancelNotification(int id) { _device->Cancel(id); }
     void CancelAllNotifications() { _device->CancelAll(); }
     std::optional<ReceivedNotificationInfo> TakeTapped() { return _device->TakeTapped(); }

@@ -36,7 +36,8 @@ public:
 
     void Walk() {
         ++step;
-        for (std::size_t i = 0; i < walkers.size(); ++i) walkers[i]->SetLocalPosition(PlaceOf(static_cast<int>(i), 15) + Vector3(0, 0, step % 100) * 0.01f);
+        for (std::size_t i = 0; i < walkers.size(); ++i)
+            walkers[i]->SetLocalPosition(PlaceOf(static_cast<int>(i), 15) + Vector3(0, 0, step % 100) * 0.01f);
     }
 
     Application application;

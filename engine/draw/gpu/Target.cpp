@@ -27,7 +27,8 @@ void FreeStore(unsigned name) { glDeleteRenderbuffers(1, &name); }
 
 void RequireComplete() {
     GLenum status = glCheckFramebufferStatus(GL_FRAMEBUFFER);
-    if (status != GL_FRAMEBUFFER_COMPLETE) throw std::runtime_error(fmt::format("The graphics chip refuses to draw on such a picture ({:#x})", status));
+    if (status != GL_FRAMEBUFFER_COMPLETE)
+        throw std::runtime_error(fmt::format("The graphics chip refuses to draw on such a picture ({:#x})", status));
 }
 
 }  // namespace

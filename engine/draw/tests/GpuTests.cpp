@@ -25,7 +25,8 @@ struct HalfPicture {
     Engine::Texture& picture = Engine::Texture::Create(1, 2);
     Buffer corners;
     VertexArray array;
-    Program program{"half", "layout(location = 0) in vec2 corner; out vec2 uv; void main() { uv = corner * 0.5 + 0.5; gl_Position = vec4(corner, 0, 1); }",
+    Program program{"half",
+                    "layout(location = 0) in vec2 corner; out vec2 uv; void main() { uv = corner * 0.5 + 0.5; gl_Position = vec4(corner, 0, 1); }",
                     "uniform sampler2D picture; in vec2 uv; out vec4 color; void main() { color = texture(picture, uv); }"};
 };
 

@@ -50,7 +50,8 @@ protected:
     Bodies::Seen Collect() {
         Bodies::Seen seen;
         RenderTexture& target = RenderTexture::Create(10, 10);
-        Bodies::Collect({camera, target.Target(), {{0, 0}, {10, 10}}, camera.View(), camera.Projection(), camera.CullingMask(), true}, {0, -1, 0}, seen);
+        Bodies::Collect({camera, target.Target(), {{0, 0}, {10, 10}}, camera.View(), camera.Projection(), camera.CullingMask(), true}, {0, -1, 0},
+                        seen);
         return seen;
     }
 

@@ -95,7 +95,9 @@ void WriteLook(const Values& values, Look look, BodyInstance& instance) {
         instance.values[2] = Byte(values.Get(Break));
     }
     if (look == Look::Sheet) {
-        auto whole = [&](Property name, float add) { return static_cast<std::uint8_t>(std::clamp(std::floor(values.Get(name)) + add, 0.0f, 255.0f)); };
+        auto whole = [&](Property name, float add) {
+            return static_cast<std::uint8_t>(std::clamp(std::floor(values.Get(name)) + add, 0.0f, 255.0f));
+        };
         instance.values[0] = std::max<std::uint8_t>(whole(Columns, 0), 1);
         instance.values[1] = std::max<std::uint8_t>(whole(Rows, 0), 1);
         instance.values[2] = whole(FrameIndex, 1);  // 0: by the time

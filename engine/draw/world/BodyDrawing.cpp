@@ -239,7 +239,8 @@ void BodyDrawing::Light(Gpu::Program& program) const {
     program.Set("skyColor", ToVector(sun.SkyColor) * sun.Ambient);
     program.Set("groundColor", ToVector(sun.GroundColor) * sun.Ambient);
     program.Set("seconds", static_cast<float>(std::fmod(Time::Now(), 3600)));
-    program.Set("background", _view->hasBackground ? _view->camera.Background().WithAlpha(_view->camera.Target() ? _view->camera.Background().a : 1) : Color::Clear);
+    program.Set("background", _view->hasBackground ? _view->camera.Background().WithAlpha(_view->camera.Target() ? _view->camera.Background().a : 1)
+                                                   : Color::Clear);
     program.Set("fade", Vector4(sun.Center().x, sun.Center().z, sun.FadeReach));
     program.Set("fadeWidth", std::clamp(sun.FadeWidth, 0.01f, 1.0f));
     program.Set("toShadow", _shadow.ToClip());

@@ -53,13 +53,15 @@ void MeshOnChip::Write(const Mesh& mesh) {
     bool hasNormals = mesh.Normals.size() >= mesh.Vertices.size();
     auto add = [&](std::size_t index, const Vector3& normal) {
         Color color = At(mesh.Colors, index, Color::White);
-        vertices.push_back({mesh.Vertices[index], Bytes({normal * 0.5f + 0.5f, At(mesh.Glow, index, 0.0f)}), Bytes({color.r, color.g, color.b, color.a}),
+        vertices.push_back({mesh.Vertices[index], Bytes({normal * 0.5f + 0.5f, At(mesh.Glow, index, 0.0f)}),
+                            Bytes({color.r, color.g, color.b, color.a}),
                             mesh.UvChannels.empty() ? Vector2(0) : At(mesh.UvChannels[0], index, Vector2(0))});
     };
     for (std::size_t i = 0; hasNormals && i < mesh.Vertices.size(); ++i) add(i, mesh.Normals[i]);
     for (const std::vector<int>& submesh : mesh.Submeshes) {
         for (std::size_t i = 0; i + 2 < submesh.size(); i += 3) {
-            std::size_t corners[] = {static_cast<std::size_t>(submesh[i]), static_cast<std::size_t>(submesh[i + 1]), static_cast<std::size_t>(submesh[i + 2])};
+            std::size_t corners[] = {static_cast<std::size_t>(submesh[i]), static_cast<std::size_t>(submesh[i + 1]),
+                                     static_cast<std::size_t>(submesh[i + 2])};
             if (std::ranges::max(corners) >= mesh.Vertices.size()) continue;
             Vector3 normal(0);
             if (!hasNormals) {

@@ -77,7 +77,9 @@ public:
 
     const std::vector<Particle>& Particles() const { return _particles; }
     Color ColorOf(const Particle& particle) const;
-    float SizeOf(const Particle& particle) const { return particle.size * (SizeOverLifetime.IsEmpty() ? 1 : SizeOverLifetime.Evaluate(particle.Progress())); }
+    float SizeOf(const Particle& particle) const {
+        return particle.size * (SizeOverLifetime.IsEmpty() ? 1 : SizeOverLifetime.Evaluate(particle.Progress()));
+    }
 
 protected:
     void OnEnable() override;

@@ -148,7 +148,8 @@ private:
         for (std::size_t i = 0; i < profile.size(); ++i) {
             const Vector2& point = profile[i];
             bool isWithin = i > 0 && i + 1 < profile.size() && point.y > profile.front().y + 1e-5f;
-            Vector2 before = isWithin ? (profile[i - 1] - point) * scale : Vector2(0), after = isWithin ? (profile[i + 1] - point) * scale : Vector2(0);
+            Vector2 before = isWithin ? (profile[i - 1] - point) * scale : Vector2(0),
+                    after = isWithin ? (profile[i + 1] - point) * scale : Vector2(0);
             float first = glm::length(before), second = glm::length(after);
             if (_part->bevel <= 0 || first < 1e-5f || second < 1e-5f || !IsCorner(-before, after)) {
                 cut.push_back(point);

@@ -31,7 +31,8 @@ const TextLayout& LayoutOf(const WorldText& text) {
     static std::unordered_map<int, Laid> known;
     if (known.size() > 2 * Sparks::Texts().size() + 64) known.clear();
     Laid& laid = known[text.InstanceId()];
-    if (!laid.layout || laid.text != text.Text) laid = {text.Text, std::make_unique<TextLayout>(text.Text, TextStyle{.size = PixelsPerLine, .bold = true})};
+    if (!laid.layout || laid.text != text.Text)
+        laid = {text.Text, std::make_unique<TextLayout>(text.Text, TextStyle{.size = PixelsPerLine, .bold = true})};
     return *laid.layout;
 }
 

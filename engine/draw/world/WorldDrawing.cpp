@@ -46,9 +46,10 @@ private:
 
 // Puts a finished picture onto the view's part of its target.
 void Show(const Gpu::Texture& picture, const View& view) {
-    static Gpu::Program program("a finished picture",
-                                "out vec2 place; void main() { place = vec2(gl_VertexID & 1, gl_VertexID >> 1); gl_Position = vec4(place * 2.0 - 1.0, 0, 1); }",
-                                "uniform sampler2D picture; in vec2 place; out vec4 color; void main() { color = texture(picture, place); }");
+    static Gpu::Program program(
+        "a finished picture",
+        "out vec2 place; void main() { place = vec2(gl_VertexID & 1, gl_VertexID >> 1); gl_Position = vec4(place * 2.0 - 1.0, 0, 1); }",
+        "uniform sampler2D picture; in vec2 place; out vec4 color; void main() { color = texture(picture, place); }");
     static Gpu::VertexArray nothing;
     view.Begin();
     nothing.Bind();

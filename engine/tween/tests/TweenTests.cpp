@@ -46,7 +46,11 @@ TEST_F(TweenTest, StartsFromWhatItFindsAndEndsOnce) {
 
 TEST_F(TweenTest, ASequenceKeepsItsOrderAndPassesACompletionOn) {
     auto build = [&]() -> Sequence& {
-        return NewSequence().Append(To(10, 1).OnComplete(Note("1"))).AppendInterval(1).AppendCallback(Note("2")).Append(To(20, 1).OnComplete(Note("3")));
+        return NewSequence()
+            .Append(To(10, 1).OnComplete(Note("1")))
+            .AppendInterval(1)
+            .AppendCallback(Note("2"))
+            .Append(To(20, 1).OnComplete(Note("3")));
     };
     build();
     Run(0.5f);

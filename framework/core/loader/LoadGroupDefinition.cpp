@@ -27,7 +27,8 @@ std::vector<ALoadItemDefinition*> LoadGroupDefinition::GetLoadItems() const {
         if (!item) {
             Debug::LogError(fmt::format("Load item at index {} in group '{}' is null", i, UniqueID()));
         } else if (!item->IsValid()) {
-            Debug::LogError(fmt::format("[{}] Load item at index {} '{}' in group '{}' is not valid", Engine::ShortName(typeid(*this)), i, item->Name(), UniqueID()));
+            Debug::LogError(fmt::format("[{}] Load item at index {} '{}' in group '{}' is not valid", Engine::ShortName(typeid(*this)), i,
+                                        item->Name(), UniqueID()));
         } else {
             valid.push_back(item);
         }

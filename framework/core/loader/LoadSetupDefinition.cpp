@@ -132,7 +132,8 @@ void LoadSetupDefinition::CheckThatItCanFinish() const {
         groupChecker.Check(*group);
         for (const auto& needed : group->Dependencies()) {
             if (needed && std::find(available.begin(), available.end(), needed.Get()) == available.end()) {
-                throw std::runtime_error(fmt::format("The game can't load: group '{}' waits for group '{}', which isn't available", group->Name(), needed->Name()));
+                throw std::runtime_error(
+                    fmt::format("The game can't load: group '{}' waits for group '{}', which isn't available", group->Name(), needed->Name()));
             }
         }
     }
@@ -142,7 +143,8 @@ void LoadSetupDefinition::CheckThatItCanFinish() const {
     for (ALoadItemDefinition* item : valid) {
         for (const auto& needed : item->Dependencies()) {
             if (needed && needed->IsValid() && std::find(valid.begin(), valid.end(), needed.Get()) == valid.end()) {
-                throw std::runtime_error(fmt::format("The game can't load: '{}' waits for '{}', which no available group loads", item->Name(), needed->Name()));
+                throw std::runtime_error(
+                    fmt::format("The game can't load: '{}' waits for '{}', which no available group loads", item->Name(), needed->Name()));
             }
         }
         itemChecker.Check(*item);

@@ -20,10 +20,11 @@ void LoaderDisplayHider::SetVisible(bool visible, bool immediate) {
         _rootCanvasGroup->SetAlpha(alpha);
         return;
     }
-    auto& move = Engine::Animate<Vector2>([root = _root] { return root->AnchoredPosition(); },
-                                          [root = _root](const Vector2& position) { root->SetAnchoredPosition(position); }, look.position, look.duration);
-    auto& fade = Engine::Animate<float>([group = _rootCanvasGroup] { return group->Alpha(); }, [group = _rootCanvasGroup](float a) { group->SetAlpha(a); },
-                                        alpha, look.duration / 2);
+    auto& move =
+        Engine::Animate<Vector2>([root = _root] { return root->AnchoredPosition(); },
+                                 [root = _root](const Vector2& position) { root->SetAnchoredPosition(position); }, look.position, look.duration);
+    auto& fade = Engine::Animate<float>([group = _rootCanvasGroup] { return group->Alpha(); },
+                                        [group = _rootCanvasGroup](float a) { group->SetAlpha(a); }, alpha, look.duration / 2);
     _panelVisibilityTween = &Engine::NewSequence().Append(move).Join(fade).SetEase(look.ease).SetTarget(this);
 }
 

@@ -28,7 +28,8 @@ Vector3 VectorExtensionMethods::NearestPointOnAxis(const Vector3& axisDirection,
     return direction * glm::dot(point, direction);
 }
 
-Vector3 VectorExtensionMethods::NearestPointOnLine(const Vector3& lineDirection, const Vector3& point, const Vector3& pointOnLine, bool isNormalized) {
+Vector3 VectorExtensionMethods::NearestPointOnLine(const Vector3& lineDirection, const Vector3& point, const Vector3& pointOnLine,
+                                                   bool isNormalized) {
     return pointOnLine + NearestPointOnAxis(lineDirection, point - pointOnLine, isNormalized);
 }
 

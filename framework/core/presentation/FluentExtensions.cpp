@@ -18,8 +18,8 @@ using Engine::Vector3;
 static const ExecuteOnReboot stopTweens(-1200, [] { Engine::Tweens::KillAll(); });
 
 Tween& FluentExtensions::DOBlendablePunchPosition(Transform& transform, const Vector3& punch, float duration, int vibrato, float elasticity) {
-    return Engine::Punch([&] { return transform.Position(); }, [&](const Vector3& position) { transform.SetPosition(position); }, punch, duration, vibrato,
-                         elasticity)
+    return Engine::Punch([&] { return transform.Position(); }, [&](const Vector3& position) { transform.SetPosition(position); }, punch, duration,
+                         vibrato, elasticity)
         .SetSubject(transform);
 }
 
@@ -99,14 +99,20 @@ Engine::EaseFunction FluentExtensions::ParabolaEase() {
 
 Tween& FluentExtensions::DOSizeDeltaX(RectTransform& transform, float endValue, float duration) {
     return Animate(
-        transform, [](RectTransform& t) { return t.SizeDelta().x; }, [](RectTransform& t, float x) { t.SetSizeDelta({x, t.SizeDelta().y}); }, endValue,
-        duration);
+        transform, [](RectTransform& t) { return t.SizeDelta().x; },
+        [](RectTransform& t, float x) {
+            t.SetSizeDelta({x, t.SizeDelta().y});
+        },
+        endValue, duration);
 }
 
 Tween& FluentExtensions::DOSizeDeltaY(RectTransform& transform, float endValue, float duration) {
     return Animate(
-        transform, [](RectTransform& t) { return t.SizeDelta().y; }, [](RectTransform& t, float y) { t.SetSizeDelta({t.SizeDelta().x, y}); }, endValue,
-        duration);
+        transform, [](RectTransform& t) { return t.SizeDelta().y; },
+        [](RectTransform& t, float y) {
+            t.SetSizeDelta({t.SizeDelta().x, y});
+        },
+        endValue, duration);
 }
 
 }  // namespace Orvo::Core

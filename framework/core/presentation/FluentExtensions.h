@@ -22,16 +22,16 @@ public:
     static Tween& DOBlendablePunchPosition(Transform& transform, const Vector3& punch, float duration, int vibrato = 10, float elasticity = 1);
     static Tween& DOBlendablePunchAnchorPos(RectTransform& transform, const Vector2& punch, float duration, int vibrato = 10, float elasticity = 1);
     // To and fro along the strength.
-    static Tween& DOBlendableShakeLocalPosition(Transform& transform, float duration, const Vector3& strength, int vibrato = 10, float randomness = 90,
-                                                bool fadeOut = true);
+    static Tween& DOBlendableShakeLocalPosition(Transform& transform, float duration, const Vector3& strength, int vibrato = 10,
+                                                float randomness = 90, bool fadeOut = true);
 
     // Arrives where the target is by then, however that moves; the goal may be another point of it. A target that is gone
     // stays where it was last.
     using Goal = std::function<Vector3(Transform& target)>;
     static Tween& DOMove(Transform& transform, Transform& target, float duration, Goal goal = nullptr);
     // Bulges to the side by the amplitude, which is where the way and the forward vector both stand at right angles.
-    static Tween& DOMoveParabola(Transform& transform, Transform& target, const Vector3& forward, float amplitude, float duration, bool rotate = false,
-                                 Goal goal = nullptr);
+    static Tween& DOMoveParabola(Transform& transform, Transform& target, const Vector3& forward, float amplitude, float duration,
+                                 bool rotate = false, Goal goal = nullptr);
     static Tween& DOMoveParabolaWithNormal(Transform& transform, Transform& target, const Vector3& normal, float amplitude, float duration,
                                            bool rotate = false, Goal goal = nullptr);
     // There at half time, and back in the end.

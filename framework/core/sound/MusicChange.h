@@ -13,7 +13,8 @@ public:
 
     MusicChange() = default;
     MusicChange(std::string songId, float transitionDuration, bool playFromBeginning)
-        : _mode(MusicChangeMode::PlaySong), _songId(std::move(songId)), _transition(transitionDuration, Engine::Ease::Linear), _playFromBeginning(playFromBeginning) {}
+        : _mode(MusicChangeMode::PlaySong), _songId(std::move(songId)), _transition(transitionDuration, Engine::Ease::Linear),
+          _playFromBeginning(playFromBeginning) {}
 
     void TryApply() const;
 

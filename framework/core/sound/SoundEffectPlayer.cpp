@@ -45,7 +45,8 @@ SoundEffectPlayer::Handle SoundEffectPlayer::PlaySound(std::string_view soundNam
     return std::nullopt;
 }
 
-SoundEffectPlayer::Handle SoundEffectPlayer::PlaySound(const SoundEffectDefinition* soundEffect, float volumeModifier, const Options& playbackOptions) {
+SoundEffectPlayer::Handle SoundEffectPlayer::PlaySound(const SoundEffectDefinition* soundEffect, float volumeModifier,
+                                                       const Options& playbackOptions) {
     if (!soundEffect || !soundEffect->IsValid()) {
         Debug::LogWarning(fmt::format("{}Invalid sound effect!", LogHeader), this);
         return std::nullopt;

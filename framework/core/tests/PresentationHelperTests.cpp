@@ -206,7 +206,8 @@ TEST_F(PresentationHelpers, AnImageIsRecolouredWhileTheShifterIsOn) {
 TEST_F(PresentationHelpers, PlaceholdersGoByNameAndThenByPlace) {
     using namespace Orvo::Localization;
     auto& format = object.AddComponent<FormatTranslations>();
-    format.SetTranslations({{.String = EngineLocalizedString("A/One")}, {.String = EngineLocalizedString("A/Two"), .TextColor = Engine::Color{1, 0, 0, 0.5f}}});
+    format.SetTranslations(
+        {{.String = EngineLocalizedString("A/One")}, {.String = EngineLocalizedString("A/Two"), .TextColor = Engine::Color{1, 0, 0, 0.5f}}});
     format.SetParams({{"Gold", ConditionalLocalizedString("{0}")}});
     EXPECT_EQ(format.ApplyLocalizationParams("{1}: {2}"), "A/One: <color=#ff0000>A/Two</color>");
     EXPECT_EQ(format.ApplyLocalizationParams("{7} {7} { {#Gold} {x}"), "A/One A/One { {0} {x}");

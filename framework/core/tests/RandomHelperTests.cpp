@@ -72,7 +72,8 @@ TEST(RandomHelper, PicksByWeight) {
         std::vector<float> weights;
         float draw;
         int index;
-    } cases[] = {{{1, 3}, 0.2499f, 0}, {{1, 3}, 0.25f, 1}, {{0, 0, 0}, 0.5f, 2}, {{1, 0, 1}, 0.5f, 2}, {{1, 1}, 1, 1}, {{1, 0}, 1, 0}, {{}, 0.5f, -1}};
+    } cases[] = {{{1, 3}, 0.2499f, 0}, {{1, 3}, 0.25f, 1}, {{0, 0, 0}, 0.5f, 2}, {{1, 0, 1}, 0.5f, 2},
+                 {{1, 1}, 1, 1},       {{1, 0}, 1, 0},     {{}, 0.5f, -1}};
     for (auto& each : cases) {
         ScriptedRandom random({each.draw});
         EXPECT_EQ(RandomHelper::RandomWeighted(each.weights, &random), each.index);

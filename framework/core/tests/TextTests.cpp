@@ -39,7 +39,8 @@ TEST(FormatHelper, GroupsDigitsAndAddsDecimals) {
 }
 
 TEST(StringHelper, OrdinalSuffixes) {
-    std::pair<int, std::string_view> cases[] = {{0, ""}, {1, "st"}, {2, "nd"}, {3, "rd"}, {4, "th"}, {11, "th"}, {12, "th"}, {13, "th"}, {21, "st"}, {111, "th"}};
+    std::pair<int, std::string_view> cases[] = {{0, ""},    {1, "st"},  {2, "nd"},  {3, "rd"},  {4, "th"},
+                                                {11, "th"}, {12, "th"}, {13, "th"}, {21, "st"}, {111, "th"}};
     for (auto& [number, suffix] : cases) EXPECT_EQ(StringHelper::GetOrdinalSuffix(number), suffix) << number;
 }
 

@@ -12,7 +12,9 @@ using Engine::Vector3;
 class TweenExtensions : public testing::Test {
 protected:
     ~TweenExtensions() override { Engine::Tweens::KillAll(); }
-    static void ExpectNear(const Vector3& actual, const Vector3& expected) { EXPECT_LT(glm::distance(actual, expected), 1e-4f) << actual.x << " " << actual.y; }
+    static void ExpectNear(const Vector3& actual, const Vector3& expected) {
+        EXPECT_LT(glm::distance(actual, expected), 1e-4f) << actual.x << " " << actual.y;
+    }
 
     Engine::Application application;
     Transform& card = StageObject::Create("card").GetTransform();

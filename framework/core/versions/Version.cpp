@@ -35,7 +35,8 @@ static std::int32_t ParsePart(std::string_view text) {
     std::int32_t part = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), part);
     if (error == std::errc::result_out_of_range) throw std::out_of_range(fmt::format("A part of a version is too large: {}", text));
-    if (error != std::errc() || end != text.data() + text.size()) throw std::invalid_argument(fmt::format("A part of a version is no number: '{}'", text));
+    if (error != std::errc() || end != text.data() + text.size())
+        throw std::invalid_argument(fmt::format("A part of a version is no number: '{}'", text));
     return part;
 }
 
@@ -61,7 +62,8 @@ std::int32_t Version::GetCode(int patchDigits, int minorDigits) const {
 Version Version::FromCode(std::int64_t code) {
     constexpr std::int64_t majorMultiple = 10'000'000'000, minorMultiple = 10'000'000, patchMultiple = 10'000;
     auto part = [](std::int64_t value) { return static_cast<std::int32_t>(value); };
-    return {part(code / majorMultiple), part(code % majorMultiple / minorMultiple), part(code % minorMultiple / patchMultiple), part(code % patchMultiple)};
+    return {part(code / majorMultiple), part(code % majorMultiple / minorMultiple), part(code % minorMultiple / patchMultiple),
+            part(code % patchMultiple)};
 }
 
 std::int32_t Version::GetHashCode() const {

@@ -7,7 +7,9 @@
 namespace Orvo::Currencies {
 
 static const Engine::Described<CurrencyControllerChangeSound> described;
-void CurrencyControllerChangeSound::Describe(Engine::TypeBuilder<CurrencyControllerChangeSound>& type) { type.FormerName("CustomCurrencyControllerChangeSound"); }
+void CurrencyControllerChangeSound::Describe(Engine::TypeBuilder<CurrencyControllerChangeSound>& type) {
+    type.FormerName("CustomCurrencyControllerChangeSound");
+}
 
 void CurrencyControllerChangeSound::OnCreate() {
     _currencyController = GetComponent<CurrencyController>();

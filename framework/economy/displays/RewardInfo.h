@@ -52,7 +52,9 @@ private:
 class DropChanceListDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<DropChanceListDisplay>& type);
-    void SetDefinition(const RollTableDefinition* rollTable) { SetChances(rollTable, rollTable ? rollTable->CalculateProbabilities() : std::vector<float>()); }
+    void SetDefinition(const RollTableDefinition* rollTable) {
+        SetChances(rollTable, rollTable ? rollTable->CalculateProbabilities() : std::vector<float>());
+    }
     // Where there is more to it than the table knows.
     void SetChances(const RollTableDefinition* rollTable, const std::vector<float>& chances);
 

@@ -26,7 +26,9 @@ protected:
         Engine::Log::PrintFrom(Engine::LogLevel::Info);
     }
 
-    static Saving::PersistentIntVariable& Count(const std::string& name) { return *Engine::Assets::Load<Saving::PersistentIntVariable>("data/" + name); }
+    static Saving::PersistentIntVariable& Count(const std::string& name) {
+        return *Engine::Assets::Load<Saving::PersistentIntVariable>("data/" + name);
+    }
     // How often he took a prize, or -1 when something was lost or doubled.
     int Check() {
         int taken = Count("taken").GetValue(), spent = price * Count("bought").GetValue();

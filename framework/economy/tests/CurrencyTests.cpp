@@ -70,7 +70,8 @@ TEST_F(EconomyTest, WhatIsShownFollowsWhatIsThereJustOnce) {
 
 TEST_F(EconomyTest, AListenerThatFailsCostsThePlayerNothing) {
     int heard = 0;
-    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([](CurrencyPocket&, const CurrencyChange&) { throw std::runtime_error("No label"); });
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+        [](CurrencyPocket&, const CurrencyChange&) { throw std::runtime_error("No label"); });
     Money().SignalOnCurrencyChange().AddListener([&](CurrencyPocket& pocket, const CurrencyChange& change) { heard += change.ChangeDelta; });
     EXPECT_NO_THROW(Money().AddCurrency({coins, 3}));
     EXPECT_EQ(heard, 3);

@@ -85,9 +85,9 @@ TEST_F(DisplayTest, ADefinitionShowsItsChances) {
         definition->Probability = probability;
         return definition;
     };
-    auto all = std::make_shared<MultiRewardDefinition>(RewardDefinitionList{
-        one(RandomMode::WeightedChance, 1), one(RandomMode::PercentChance, 12.5f), one(RandomMode::WeightedChance, 2), one(RandomMode::WeightedChance, 0),
-        one(RandomMode::ZeroToOneChance, 0.3333f), one(RandomMode::WithoutRandom, 1)});
+    auto all = std::make_shared<MultiRewardDefinition>(
+        RewardDefinitionList{one(RandomMode::WeightedChance, 1), one(RandomMode::PercentChance, 12.5f), one(RandomMode::WeightedChance, 2),
+                             one(RandomMode::WeightedChance, 0), one(RandomMode::ZeroToOneChance, 0.3333f), one(RandomMode::WithoutRandom, 1)});
     StageObject& object = Make(R"({"$type": "RewardDefinitionDisplayController", "availableDisplays": "data/definitions", "parentTransform": "#Made"})");
     object.GetComponent<RewardDefinitionDisplayController>()->SetRewardDefinition(all);
     EXPECT_THAT(Texts(object), ElementsAre("12.5 %", "33.33 %", "", "33.33 %", "or", "66.67 %"));
@@ -132,7 +132,9 @@ protected:
 };
 
 TEST_F(ClaimWindowTest, ShowsAllOrOneAfterAnotherAndCanAlwaysBeClosed) {
-    auto both = [&] { return std::make_shared<MultiRewardInstance>(RewardList{Coins(1), Coins(2), std::make_shared<CurrencyIntRewardInstance>(gems, 4)}); };
+    auto both = [&] {
+        return std::make_shared<MultiRewardInstance>(RewardList{Coins(1), Coins(2), std::make_shared<CurrencyIntRewardInstance>(gems, 4)});
+    };
     EXPECT_THAT(Watch(both(), ClaimWindowBehavior::ShowOnlySummary), ElementsAre("3 4"));
     EXPECT_THAT(Watch(both(), ClaimWindowBehavior::ShowOnlyPopup), ElementsAre("3", "4"));
     EXPECT_THAT(Watch(both(), ClaimWindowBehavior::ShowBoth), ElementsAre("3", "4", "3 4"));

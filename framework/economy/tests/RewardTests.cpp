@@ -167,8 +167,9 @@ TEST_F(RewardTest, AWeightedDefinitionCompetesAndAGuaranteedOneComesFirst) {
         definition->Probability = probability;
         return definition;
     };
-    MultiRewardDefinition rolled({fixed(1, RandomMode::WithoutRandom, 1), fixed(2, RandomMode::WeightedChance, 1), fixed(3, RandomMode::WeightedChance, 3),
-                                  fixed(4, RandomMode::PercentChance, 0), fixed(5, RandomMode::WeightedChance, 0)});
+    MultiRewardDefinition rolled({fixed(1, RandomMode::WithoutRandom, 1), fixed(2, RandomMode::WeightedChance, 1),
+                                  fixed(3, RandomMode::WeightedChance, 3), fixed(4, RandomMode::PercentChance, 0),
+                                  fixed(5, RandomMode::WeightedChance, 0)});
     int threes = 0;
     for (int i = 0; i < 400; ++i) {
         std::string text = Text(rolled.CreateReward());
@@ -209,7 +210,8 @@ TEST_F(RewardTest, IsDividedIntoBuckets) {
     }
     Write("data/evenly", R"({"$type": "IntCurrencyDivider"})");
     auto& divider = Sheet<RewardDivider>(R"({"$type": "RewardDivider", "singleTypeDividers": ["data/evenly"]})");
-    EXPECT_EQ(Text(Several(divider.DivideToInstances(Several({Coins(3), Gems(3), Coins(3)}), 3))), "[[2 coins, 1 gems], [2 coins, 1 gems], [2 coins, 1 gems]]");
+    EXPECT_EQ(Text(Several(divider.DivideToInstances(Several({Coins(3), Gems(3), Coins(3)}), 3))),
+              "[[2 coins, 1 gems], [2 coins, 1 gems], [2 coins, 1 gems]]");
 }
 
 }  // namespace

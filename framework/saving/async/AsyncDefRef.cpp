@@ -14,7 +14,8 @@ static std::string Header(const Engine::ClassInfo& type) { return fmt::format("[
 void AsyncRefDiagnostics::ReportResolveFailure(const Engine::ClassInfo& type, const std::string& saveID, AsyncRefFailureReason reason) {
     using enum AsyncRefFailureReason;
     if (!StrictMode || reason == None || reason == Empty || reason == NotLoaded) return;
-    Debug::LogError(fmt::format("{}Resolve failed (reason={}, saveID='{}'). See AsyncRefDiagnostics.StrictMode to silence.", Header(type), Engine::EnumText(reason), saveID));
+    Debug::LogError(fmt::format("{}Resolve failed (reason={}, saveID='{}'). See AsyncRefDiagnostics.StrictMode to silence.", Header(type),
+                                Engine::EnumText(reason), saveID));
 }
 
 void AnyAsyncDefRef::ReportWrongType(const Engine::ClassInfo& type, const std::string& saveID, const Engine::DataSheet& loaded) {
@@ -45,10 +46,11 @@ Engine::Task<Engine::DataSheet*> AnyAsyncDefRef::Load(const Engine::ClassInfo& t
     Engine::DataSheet* loaded = translator ? translator->FindLoaded(saveID) : nullptr;
     if (!loaded) {
         bool hasStorage = translator && translator->Find(saveID);
-        Debug::LogError(fmt::format("{}Resolve('{}'): TryFindLoaded returned false. {}", Header(type), saveID,
-                                    hasStorage ? "Storage exists but LoadedAsset is null after LoadAsync — fetchable load returned null without throwing (stale GUID in "
-                                                 "Fast Mode, or storage was concurrently released by leak-sweep mid-load)."
-                                               : "Storage missing in translator (not registered or removed since last Reserve — race with translator teardown?)."));
+        Debug::LogError(fmt::format(
+            "{}Resolve('{}'): TryFindLoaded returned false. {}", Header(type), saveID,
+            hasStorage ? "Storage exists but LoadedAsset is null after LoadAsync — fetchable load returned null without throwing (stale GUID in "
+                         "Fast Mode, or storage was concurrently released by leak-sweep mid-load)."
+                       : "Storage missing in translator (not registered or removed since last Reserve — race with translator teardown?)."));
     }
     co_return loaded;
 }

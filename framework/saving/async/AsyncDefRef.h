@@ -29,7 +29,8 @@ protected:
     explicit AnyAsyncDefRef(std::string saveID) : _saveID(std::move(saveID)) {}
 
     Engine::DataSheet* FindLoaded(const Engine::ClassInfo& type, AsyncRefFailureReason& reason) const;
-    static Engine::Task<Engine::DataSheet*> Load(const Engine::ClassInfo& type, std::string saveID, Engine::Ref<const Engine::Tracked> owner, std::stop_token stop);
+    static Engine::Task<Engine::DataSheet*> Load(const Engine::ClassInfo& type, std::string saveID, Engine::Ref<const Engine::Tracked> owner,
+                                                 std::stop_token stop);
     static void ReportWrongType(const Engine::ClassInfo& type, const std::string& saveID, const Engine::DataSheet& loaded);
 
 private:
@@ -80,7 +81,8 @@ private:
 class AsyncRefUtils {
 public:
     template <class T>
-    static Engine::Task<std::vector<T*>> LoadAllAsync(const std::vector<AsyncDefRef<T>>& references, AsyncDefinitionStorage::Owner owner, std::stop_token stop = {}) {
+    static Engine::Task<std::vector<T*>> LoadAllAsync(const std::vector<AsyncDefRef<T>>& references, AsyncDefinitionStorage::Owner owner,
+                                                      std::stop_token stop = {}) {
         std::vector<Engine::Task<T*>> loads;
         for (const auto& reference : references) loads.push_back(reference.ResolveAsync(owner, stop));
         return Engine::WhenAll(std::move(loads));

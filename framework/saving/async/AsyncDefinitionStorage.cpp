@@ -32,9 +32,10 @@ void AsyncDefinitionStorage::ForceRelease() {
 int AsyncDefinitionStorage::SweepDeadReservations() {
     auto count = std::erase_if(_reservations, [&](const Reservation& reservation) {
         if (!reservation.owner.HasEnded()) return false;
-        Debug::LogWarning(fmt::format("[AsyncDefinitionStorage] Leaked reservation on '{}' — owner '{}' ended without calling Unreserve. The reservation has been "
-                                      "released. Prefer an AsyncRefHolder or a TempAsyncRefReservation.",
-                                      _saveID, reservation.hint));
+        Debug::LogWarning(
+            fmt::format("[AsyncDefinitionStorage] Leaked reservation on '{}' — owner '{}' ended without calling Unreserve. The reservation has been "
+                        "released. Prefer an AsyncRefHolder or a TempAsyncRefReservation.",
+                        _saveID, reservation.hint));
         return true;
     });
     if (count > 0 && _reservations.empty()) Release();
@@ -80,9 +81,10 @@ void FetchableDefinitionStorage::Finish(const Engine::AssetHandle<Engine::DataSh
     if (handle != _handle || IsLoaded()) return;  // it was released meanwhile, or somebody else was here first
     _loadedAsset = handle.Result();
     if (!_loadedAsset) {
-        Debug::LogError(fmt::format("[FetchableDefinitionStorage] Load completed with NULL asset for SaveID '{}' (key={}). Likely a stale AssetReference GUID — "
-                                    "check the translator's storage entry points to a valid asset.",
-                                    _saveID, _assetReference.Key()));
+        Debug::LogError(
+            fmt::format("[FetchableDefinitionStorage] Load completed with NULL asset for SaveID '{}' (key={}). Likely a stale AssetReference GUID — "
+                        "check the translator's storage entry points to a valid asset.",
+                        _saveID, _assetReference.Key()));
     }
     ApplyRemoteConfigOverride();
 }

@@ -61,7 +61,8 @@ class FetchableDefinitionStorage : public AsyncDefinitionStorage {
 public:
     static void Describe(Engine::TypeBuilder<FetchableDefinitionStorage>& type);
     FetchableDefinitionStorage() = default;
-    FetchableDefinitionStorage(std::string saveID, std::string asset) : AsyncDefinitionStorage(std::move(saveID)), _assetReference(std::move(asset)) {}
+    FetchableDefinitionStorage(std::string saveID, std::string asset)
+        : AsyncDefinitionStorage(std::move(saveID)), _assetReference(std::move(asset)) {}
 
     const Engine::AssetReference<Engine::DataSheet>& AssetReference() const { return _assetReference; }
     Engine::DataSheet* LoadedAsset() const override { return _loadedAsset.Get(); }

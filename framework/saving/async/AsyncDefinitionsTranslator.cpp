@@ -22,9 +22,10 @@ AAsyncDefinitionsTranslator* AAsyncDefinitionsTranslator::For(const Engine::Clas
 void AAsyncDefinitionsTranslator::PlayModeStarted() {
     for (const AAsyncDefinitionsTranslator* other : enabledTranslators) {
         if (other->DefinitionBaseType() != DefinitionBaseType()) continue;
-        Debug::LogWarning(fmt::format("[TranslatorRegistry] Translator for '{}' replaced: '{}' → '{}'. If both translators are expected to coexist, one of them "
-                                      "registered for the wrong base type.",
-                                      KindOf(*this), other->Name(), Name()));
+        Debug::LogWarning(
+            fmt::format("[TranslatorRegistry] Translator for '{}' replaced: '{}' → '{}'. If both translators are expected to coexist, one of them "
+                        "registered for the wrong base type.",
+                        KindOf(*this), other->Name(), Name()));
     }
     enabledTranslators.push_back(this);
 }
@@ -86,8 +87,9 @@ void AAsyncDefinitionsTranslator::UnreserveAll(Owner owner) {
 RuntimeDefinitionStorage& AAsyncDefinitionsTranslator::Add(std::shared_ptr<RuntimeDefinitionStorage> storage) {
     const std::string& saveID = storage->SaveID();
     if (Find(saveID) && !_runtime.contains(saveID)) {
-        Debug::LogWarning(fmt::format("[{}] runtime definition '{}' overrides an fetchable entry. This is intentional for Remote Config-style overrides; flag it if not.",
-                                      Name(), saveID));
+        Debug::LogWarning(fmt::format(
+            "[{}] runtime definition '{}' overrides an fetchable entry. This is intentional for Remote Config-style overrides; flag it if not.",
+            Name(), saveID));
     }
     return *(_runtime[saveID] = std::move(storage));
 }

@@ -41,8 +41,8 @@ bool APersistentDataContainer::TryParse(DataContainerStorage& storage) {
     if (!data) return false;
     bool isWhole = true;
     auto report = [&](const std::exception& error) {
-        Debug::LogError(fmt::format("[{}] Failed to deserialize data of variable with SaveID {}, Data:{}\nException: {}", Engine::ShortName(typeid(*this)),
-                                    _saveID, *data, error.what()));
+        Debug::LogError(fmt::format("[{}] Failed to deserialize data of variable with SaveID {}, Data:{}\nException: {}",
+                                    Engine::ShortName(typeid(*this)), _saveID, *data, error.what()));
         isWhole = false;
     };
     bool isRead = true;
@@ -89,8 +89,9 @@ std::optional<std::string> APersistentDataContainer::TrySerializeData() {
 SaveRead APersistentDataContainer::TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) {
     SaveRead result = SaveRead::Nothing;
     Engine::Guarded(_saveID, [&] {
-        result = SaveSerializer::ReadForeign(SaveSerializer::Global(), data, _saveID + ": ", TrySerializeData().value_or("null"),
-                                             [this](std::string_view text, const Engine::JsonSerializer& serializer) { ParseData(text, serializer); });
+        result =
+            SaveSerializer::ReadForeign(SaveSerializer::Global(), data, _saveID + ": ", TrySerializeData().value_or("null"),
+                                        [this](std::string_view text, const Engine::JsonSerializer& serializer) { ParseData(text, serializer); });
     });
     if (result == SaveRead::Nothing) return result;
     _isValueValid = true;

@@ -83,7 +83,8 @@ void DataContainerStorage::WriteEntry(IPersistentDataContainer& container) {
 bool DataContainerStorage::DeleteUnusedEntry(const std::string& saveID, DirtyFlag flag) {
     if (std::any_of(_containers.begin(), _containers.end(), [&](const auto& container) { return container && container->SaveID() == saveID; })) {
         Debug::LogWarning(fmt::format(
-            "{}.DeleteDataContainer() - Container for '{}' already exists. This method only deletes data which is not being used anymore.", LogInfo(), saveID));
+            "{}.DeleteDataContainer() - Container for '{}' already exists. This method only deletes data which is not being used anymore.", LogInfo(),
+            saveID));
         return false;
     }
     EnsureLoaded();

@@ -139,7 +139,8 @@ void ReadSave(const std::string& text, const std::string& password) {
     serializer->settings.AddConverter(translator.GetConverter());
 
     auto load = [&](const std::string& stored, const std::string& key) {
-        return JsonDocDataStorage<Everything>("fuzz", {.password = key, .provider = std::make_shared<TextInMemory>(stored), .serializer = serializer}).ExternalSaveData(true);
+        return JsonDocDataStorage<Everything>("fuzz", {.password = key, .provider = std::make_shared<TextInMemory>(stored), .serializer = serializer})
+            .ExternalSaveData(true);
     };
     std::string written = load(text, password);
     std::string again = load(written, "");
@@ -197,7 +198,9 @@ void ReadContent(const std::string& text) {
     }
 }
 
-void ReadPacked(const std::string& text) { Core::CompressionExtensions::DecompressFromByteArray({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()}); }
+void ReadPacked(const std::string& text) {
+    Core::CompressionExtensions::DecompressFromByteArray({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+}
 
 void Read(char kind, const std::string& text) {
     switch (kind) {

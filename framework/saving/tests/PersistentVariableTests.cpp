@@ -106,7 +106,8 @@ TEST_F(PersistentVariables, SettingTheDefaultBeforeTheFirstReadIsSaved) {
 TEST_F(PersistentVariables, ATextFromElsewhereThatCantBeReadChangesNothing) {
     auto& coins = Make<PersistentIntVariable>("coins", File());
     coins.SetValue(7);
-    for (const char* broken : {"", "x", "{\"a\":", "\"seven\""}) EXPECT_EQ(coins.TryLoadDataFromExternalString(broken, DirtyFlag::OnEndOfFrame), SaveRead::Nothing);
+    for (const char* broken : {"", "x", "{\"a\":", "\"seven\""})
+        EXPECT_EQ(coins.TryLoadDataFromExternalString(broken, DirtyFlag::OnEndOfFrame), SaveRead::Nothing);
     EXPECT_EQ(coins.GetValue(), 7);
     EXPECT_FALSE(coins.IsDirty());
     EXPECT_EQ(coins.TryLoadDataFromExternalString("8", DirtyFlag::Immediate), SaveRead::Whole);

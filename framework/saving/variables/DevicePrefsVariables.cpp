@@ -105,7 +105,8 @@ tsl::ordered_map<std::string, int> DevicePrefsDictionaryIntByStringVariable::Loa
     for (std::string_view entry : Split(text, KEY_SEPARATOR)) {
         std::vector<std::string_view> parts = Split(entry, VALUE_SEPARATOR);
         if (parts.size() < 2) throw std::invalid_argument(fmt::format("'{}' has no value", entry));
-        if (!values.emplace(std::string(parts[0]), FromText<int>(parts[1])).second) throw std::invalid_argument(fmt::format("'{}' is there twice", parts[0]));
+        if (!values.emplace(std::string(parts[0]), FromText<int>(parts[1])).second)
+            throw std::invalid_argument(fmt::format("'{}' is there twice", parts[0]));
     }
     return values;
 }

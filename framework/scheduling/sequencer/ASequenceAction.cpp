@@ -31,7 +31,8 @@ bool ASequenceAction::TryUpdate(float parentDeltaTime) {
         Update(parentDeltaTime);
         return true;
     } catch (const std::exception&) {
-        Engine::Log::Error(fmt::format("[{}] Unhandled exception caught! See exception below. Sequence Action IDs: {}", Engine::ShortName(typeid(*this)), PrintIDs()));
+        Engine::Log::Error(fmt::format("[{}] Unhandled exception caught! See exception below. Sequence Action IDs: {}",
+                                       Engine::ShortName(typeid(*this)), PrintIDs()));
         Engine::Log::Exception(std::current_exception());
         return false;
     }

@@ -19,8 +19,9 @@ Engine::Task<> WaitForSecondsTask::Execute(std::stop_token) {
 }
 
 static void ReportAlreadyActive(const ATutorialStepList& wanted, const ATutorialStepList* active) {
-    Debug::LogError(fmt::format("[TutorialTask] Cannot start tutorial '{}' (asset '{}') because another tutorial '{}' (asset '{}') is already active.",
-                                wanted.AnalyticsID(), wanted.Name(), active ? active->AnalyticsID() : "", active ? active->Name() : ""));
+    Debug::LogError(
+        fmt::format("[TutorialTask] Cannot start tutorial '{}' (asset '{}') because another tutorial '{}' (asset '{}') is already active.",
+                    wanted.AnalyticsID(), wanted.Name(), active ? active->AnalyticsID() : "", active ? active->Name() : ""));
 }
 
 Engine::Task<> TutorialTask::Execute(std::stop_token) {

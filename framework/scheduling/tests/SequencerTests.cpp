@@ -76,7 +76,9 @@ TEST_F(SequencerTest, ABrokenActionDisturbsNobodyElse) {
 
 TEST_F(SequencerTest, AnActionObjectServesManyRuns) {
     float value = 0;
-    auto tween = [&](float end) { return &Engine::Animate<float>([&] { return value; }, [&](float v) { value = v; }, end, 1).SetEase(Engine::Ease::Linear); };
+    auto tween = [&](float end) {
+        return &Engine::Animate<float>([&] { return value; }, [&](float v) { value = v; }, end, 1).SetEase(Engine::Ease::Linear);
+    };
     auto action = std::make_shared<FluentSequenceAction>(tween(10));
     sequencer.AddSingleImmediate(action);
     After(0.5);

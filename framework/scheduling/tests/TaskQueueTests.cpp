@@ -236,7 +236,8 @@ TEST_F(TaskQueueTest, WaitsForATutorialAndRunsItsOwn) {
     lessons.TryStartExecution();
     tutorials.active = &early;
     Frames(2);
-    EXPECT_NE(logged.find("Cannot start tutorial 'id of late' (asset 'late') because another tutorial 'id of early' (asset 'early')"), std::string::npos);
+    EXPECT_NE(logged.find("Cannot start tutorial 'id of late' (asset 'late') because another tutorial 'id of early' (asset 'early')"),
+              std::string::npos);
 }
 
 }  // namespace

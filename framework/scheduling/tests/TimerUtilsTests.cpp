@@ -30,8 +30,10 @@ TEST(TimerUtils, CyclesAlsoLieBeforeTheirStart) {
         std::int64_t passed;
         const char *last, *next;
     };
-    for (const Case& c : {Case{"2024-05-01 10:00", 0, "2024-05-01 10:00", "2024-05-02 22:00"}, Case{"2024-05-02 21:59:59.9999999", 0, "2024-05-01 10:00", "2024-05-02 22:00"},
-                          Case{"2024-05-02 22:00", 1, "2024-05-02 22:00", "2024-05-04 10:00"}, Case{"2024-05-01 00:00", -1, "2024-04-29 22:00", "2024-05-01 10:00"}}) {
+    for (const Case& c : {Case{"2024-05-01 10:00", 0, "2024-05-01 10:00", "2024-05-02 22:00"},
+                          Case{"2024-05-02 21:59:59.9999999", 0, "2024-05-01 10:00", "2024-05-02 22:00"},
+                          Case{"2024-05-02 22:00", 1, "2024-05-02 22:00", "2024-05-04 10:00"},
+                          Case{"2024-05-01 00:00", -1, "2024-04-29 22:00", "2024-05-01 10:00"}}) {
         DateTime start = At("2024-05-01 10:00");
         EXPECT_EQ(TimerUtils::GetPassedCycles(At(c.now), 36h, start), c.passed);
         EXPECT_EQ(TimerUtils::GetLastCycleExpiration(At(c.now), 36h, start), At(c.last));

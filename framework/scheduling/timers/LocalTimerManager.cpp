@@ -222,8 +222,12 @@ static ITimerManager::Timers WithPrefix(const TimeManagerSO::Timers& timers, std
 ITimerManager::Timers LocalTimerManager::GetUnconsumedExpiredTimers() const {
     return Filter(_timers->ExpiredTimers, [](ITimerInfo& timer) { return !timer.IsConsumed; });
 }
-ITimerManager::Timers LocalTimerManager::GetRunningTimersWithPrefix(std::string_view prefix) const { return WithPrefix(_timers->RunningTimers, prefix); }
-ITimerManager::Timers LocalTimerManager::GetExpiredTimersWithPrefix(std::string_view prefix) const { return WithPrefix(_timers->ExpiredTimers, prefix); }
+ITimerManager::Timers LocalTimerManager::GetRunningTimersWithPrefix(std::string_view prefix) const {
+    return WithPrefix(_timers->RunningTimers, prefix);
+}
+ITimerManager::Timers LocalTimerManager::GetExpiredTimersWithPrefix(std::string_view prefix) const {
+    return WithPrefix(_timers->ExpiredTimers, prefix);
+}
 
 static std::vector<std::string> IDs(std::initializer_list<const TimeManagerSO::Timers*> lists) {
     std::vector<std::string> ids;

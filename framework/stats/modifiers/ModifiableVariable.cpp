@@ -144,7 +144,9 @@ float FloatModifiableVariable::Combine(std::span<const AModifiableVariable::Reco
             case ValueScalingType::AdditivePercentage: added += modifier.Value / 100; break;
             case ValueScalingType::Multiplier: multiplier *= modifier.Value; break;
             case ValueScalingType::AdditiveFraction: added += modifier.Value; break;
-            default: throw std::out_of_range(fmt::format("Unknown scaling type {} of modifier '{}'", static_cast<int>(modifier.ModifierType), modifier.ID));
+            default:
+                throw std::out_of_range(
+                    fmt::format("Unknown scaling type {} of modifier '{}'", static_cast<int>(modifier.ModifierType), modifier.ID));
         }
     }
     return multiplier * (added * (flat + BaseValue()));

@@ -121,7 +121,8 @@ TEST(RuntimeDefines, RuleOutWhatDoesntFitTheBuild) {
         {{"a"}, {"A"}, true},
         {{" "}, {}, false},
     };
-    for (const Case& test : cases) EXPECT_EQ(RuntimeDefineUtils::ResolveState({&test.condition, 1}, test.defines), test.isRuledOut) << test.condition.define;
+    for (const Case& test : cases)
+        EXPECT_EQ(RuntimeDefineUtils::ResolveState({&test.condition, 1}, test.defines), test.isRuledOut) << test.condition.define;
 }
 
 TEST(RuntimeDefines, AreAskedByConditions) {

@@ -14,10 +14,11 @@ TEST(FloatModifiableVariable, CombinesItsRecords) {
         std::vector<std::pair<Scaling, float>> records;
         float result;
     };
-    for (const Case& c : {Case{{}, 10},
-                          Case{{{Scaling::Flat, 5}, {Scaling::AdditivePercentage, 20}, {Scaling::AdditiveFraction, 0.5f}, {Scaling::Multiplier, 2}}, 51},
-                          Case{{{Scaling::AdditivePercentage, 50}, {Scaling::AdditiveFraction, 0.5f}}, 20},
-                          Case{{{Scaling::AdditivePercentage, 50}, {Scaling::AdditiveFraction, 0.5f}, {Scaling::Multiplier, 0.5f}}, 10}}) {
+    for (const Case& c :
+         {Case{{}, 10},
+          Case{{{Scaling::Flat, 5}, {Scaling::AdditivePercentage, 20}, {Scaling::AdditiveFraction, 0.5f}, {Scaling::Multiplier, 2}}, 51},
+          Case{{{Scaling::AdditivePercentage, 50}, {Scaling::AdditiveFraction, 0.5f}}, 20},
+          Case{{{Scaling::AdditivePercentage, 50}, {Scaling::AdditiveFraction, 0.5f}, {Scaling::Multiplier, 0.5f}}, 10}}) {
         FloatModifiableVariable variable(10);
         int id = 0;
         for (auto [type, value] : c.records) variable.SetModifier(std::to_string(id++), value, type);

@@ -51,7 +51,8 @@ TEST_F(ActionOverlayTest, ItListsWhatRunsAndGoesWithTheLast) {
 }
 
 TEST_F(ActionOverlayTest, OperationsNeedNoOverlay) {
-    for (AActionProgressOverlayMediator* none : {static_cast<AActionProgressOverlayMediator*>(&mediator), static_cast<AActionProgressOverlayMediator*>(nullptr)}) {
+    for (AActionProgressOverlayMediator* none :
+         {static_cast<AActionProgressOverlayMediator*>(&mediator), static_cast<AActionProgressOverlayMediator*>(nullptr)}) {
         auto entry = Safe::SafeSet(none, "SignIn", 0.5f, "Signing in...");
         entry->SetProgress(1);
         entry->Dispose();

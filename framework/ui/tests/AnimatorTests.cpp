@@ -88,7 +88,8 @@ TEST_F(Animators, ShowStates) {
     EXPECT_EQ(stateAfter([&] { display.OnShowView(nullptr); }), "OpenIdle");
     EXPECT_EQ(stateAfter([&] { Get<Engine::Button>(object).Click(); }), "Close");
     EXPECT_EQ(stateAfter([&] { Get<Engine::Button>(object).Click(); }), "Open");
-    StateControls::StateAction action{.Behaviour = StateControls::StateBehaviour::AnimateState, .TargetAnimator = &animator, .AnimationState = "Close"};
+    StateControls::StateAction action{
+        .Behaviour = StateControls::StateBehaviour::AnimateState, .TargetAnimator = &animator, .AnimationState = "Close"};
     EXPECT_EQ(stateAfter([&] { action.Apply(); }), "Close");
 
     Get<ViewAnimatorBehaviour>(object).OnHideView(nullptr);

@@ -28,8 +28,9 @@ protected:
 };
 
 TEST_F(FluentWindowAnimations, OpenAWindowAndCloseItTheSameWayBack) {
-    for (const char* components : {R"({"$type": "WindowAnimationPresetsController", "content": "#Window/Panel", "openAnimationPreset": "data/preset"})",
-                                   R"({"$type": "WindowAnimationController", "openAnimationFramesDelay": 0, "animationSegments": ["#Window:WindowFluentSegments"]},
+    for (const char* components :
+         {R"({"$type": "WindowAnimationPresetsController", "content": "#Window/Panel", "openAnimationPreset": "data/preset"})",
+          R"({"$type": "WindowAnimationController", "openAnimationFramesDelay": 0, "animationSegments": ["#Window:WindowFluentSegments"]},
                                       {"$type": "WindowFluentSegments", "animationTarget": "#Window/Panel", "fluentAnimations": ["data/fade", "data/grow"]})"}) {
         Engine::Assets::Forget();
         Make(components);

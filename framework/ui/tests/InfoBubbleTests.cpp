@@ -33,7 +33,8 @@ protected:
         auto& ui = Make(R"({"name": "UI", "components": [{"$type": "WindowManager", "mainCamera": "#UI/Camera", "windowPositionTranslator": "#UI/Top",
             "topUI": "#UI/Top", "mainUI": "#UI/Main", "bottomUI": "#UI/Bottom", "moveCanvasesToRoot": false, "preloadWindowsOnLoad": false}], "children": [
             {"name": "Camera", "position": [500, 500, 0], "components": [{"$type": "Camera", "orthographic": true, "orthographicSize": 500}]},
-            {"name": "Bottom", )" + canvas + R"(]}, {"name": "Main", )" + canvas + R"(]}, {"name": "Top", )" + canvas + R"(, "WindowPositionTranslator"]}]})");
+            {"name": "Bottom", )" +
+                        canvas + R"(]}, {"name": "Main", )" + canvas + R"(]}, {"name": "Top", )" + canvas + R"(, "WindowPositionTranslator"]}]})");
         Get<View::WindowManager>(ui).Load({});
         bottom = ui.FindChild("Bottom");
 
@@ -54,7 +55,8 @@ protected:
     void Start(std::string_view preload = "") {
         manager = &Get<InfoBubbleManager>(Make(fmt::format(R"({{"name": "Bubbles", "components": [{{"$type": "InfoBubbleManager",
             "topUIRoot": "#Bubbles/Top", "bubblesRoot": "#Bubbles/Top/Holder", "preloadDefinitions": [{}]}}],
-            "children": [{{"name": "Top", "children": [{{"name": "Holder", "components": ["RectTransform", "ParentViewBehaviour"]}}]}}]}})", preload)));
+            "children": [{{"name": "Top", "children": [{{"name": "Holder", "components": ["RectTransform", "ParentViewBehaviour"]}}]}}]}})",
+                                                           preload)));
         manager->Load({});
         application.Frame(0.02);
     }
@@ -70,7 +72,10 @@ protected:
         return fmt::format(R"({{"$type": "InfoBubbleButton", "definition": "data/{}"}})", definition);
     }
     std::vector<ABaseInfoBubbleController*> Bubbles(bool includeInactive) {
-        return Engine::As<Engine::RectTransform>(&bottom->GetTransform())->Parent()->GetObject().GetComponentsInChildren<ABaseInfoBubbleController>(includeInactive);
+        return Engine::As<Engine::RectTransform>(&bottom->GetTransform())
+            ->Parent()
+            ->GetObject()
+            .GetComponentsInChildren<ABaseInfoBubbleController>(includeInactive);
     }
     static std::string TextOf(const ABaseInfoBubbleController& bubble, std::string_view child) {
         return Get<Engine::Text>(bubble.GetObject(), child).GetText();
@@ -112,7 +117,8 @@ TEST_F(InfoBubbleTest, ABubbleTurnsToWhereTheScreenHasRoom) {
 TEST_F(InfoBubbleTest, OneBubbleAtATimeIsSeenAndOthersWaitForTheirTurn) {
     content.Write("templates/bubble.json", R"({"name": "Bubble", "components": [{"$type": "SimpleInfoBubbleController",
         "hideAnimation": {"segments": [{"$type": "ObjectTweenSegment", "target": "#Bubble:Image", "action": {"$type": "GraphicFadeTweenAction", "to": 0, "duration": 0.5}}]},
-        "titleText": "#Bubble/Title", "descText": "#Bubble/Description", )" + bubbleParts);
+        "titleText": "#Bubble/Title", "descText": "#Bubble/Description", )" +
+                                               bubbleParts);
     Define("first", R"(, "title": {"fallback": "First"}, "description": {"fallback": "It helps"}, "hideAfterTime": true, "showDuration": 2)");
     Define("second", R"(, "title": {"fallback": "Second"})");
     Start(R"("data/first")");

@@ -14,7 +14,8 @@ protected:
     Engine::StageObject& MakeChild(std::string_view component) {
         for (std::string_view state : {"build", "fight"}) content.Write(fmt::format("data/{}.json", state), R"({"$type": "MultiViewStateID"})");
         screen = &Make(fmt::format(R"({{"components": ["ParentViewBehaviour", {{"$type": "MultiViewMasterController", "defaultState": "data/build"}}],
-            "children": [{{"name": "Child", "components": [{{"$type": "RectTransform", "$id": "rect"}}, "CanvasGroup", {{"controller": "#made", {}}}]}}]}})", component));
+            "children": [{{"name": "Child", "components": [{{"$type": "RectTransform", "$id": "rect"}}, "CanvasGroup", {{"controller": "#made", {}}}]}}]}})",
+                                   component));
         application.Frame(0);
         return *screen->FindChild("Child");
     }

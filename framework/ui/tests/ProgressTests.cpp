@@ -38,7 +38,8 @@ TEST_F(ProgressTest, TransformsChangeOnlyWhatIsShown) {
 
 TEST_F(ProgressTest, AControllerShowsWhatItHoldsInEveryDisplay) {
     content.Write("data/fill.json", R"({"$type": "Material", "shader": "Custom/LinearFill"})");
-    auto& made = Make(R"({"components": [{"$type": "BasicProgressController", "progress": 0.4, "displays": ["#made/Needle", "#made/Marks", "#made/Health"]}],
+    auto& made =
+        Make(R"({"components": [{"$type": "BasicProgressController", "progress": 0.4, "displays": ["#made/Needle", "#made/Marks", "#made/Health"]}],
         "children": [
             {"name": "Needle", "components": [{"$type": "IndicatorTransformProgressDisplay",
                 "translations": [{"target": "#made/Needle", "max": [10, 0, 0]}, {}],

@@ -30,7 +30,8 @@ protected:
     // A view of 500 on rows of 90 with 10 between them.
     RecyclingLists() {
         content.Write("templates/row.json", R"({"name": "Row", "components": [{"$type": "RectTransform", "size": [300, 90]}, "Text"]})");
-        root = &Make(R"({"name": "List", "components": [{"$type": "RectTransform", "size": [300, 500]}, {"$type": "ScrollRect", "content": "#List/Content"},
+        root = &Make(
+            R"({"name": "List", "components": [{"$type": "RectTransform", "size": [300, 500]}, {"$type": "ScrollRect", "content": "#List/Content"},
             {"$type": "RecyclingList", "template": "templates/row", "spacing": 10}, "Numbers"], "children": [{"name": "Content", "components": ["RectTransform"]}]})");
         list = root->GetComponent<RecyclingList>();
         source = root->GetComponent<Numbers>();
@@ -95,7 +96,9 @@ public:
 
 protected:
     int ItemCount() const override { return 5; }
-    void ShowItem(int index, StageObject& cell) override { cell.GetComponent<Engine::Text>()->SetText(std::string(1, static_cast<char>('A' + index))); }
+    void ShowItem(int index, StageObject& cell) override {
+        cell.GetComponent<Engine::Text>()->SetText(std::string(1, static_cast<char>('A' + index)));
+    }
 };
 class Place : public Engine::Component, public ICarouselCell {
 public:

@@ -17,9 +17,12 @@ using Screens = ScreenTest;
 TEST_F(Screens, TellTheirControllersInOrder) {
     for (const char* id : {"a", "b"}) AddScreen(id);
     StartScreens();
-    screens->OnOldScreenHiddenSignal.AddListener([](IScreenDetail& screen) { TestScreen::Events += "hidden:" + screen.ScreenDefinition()->ID() + " "; });
-    screens->OnNewScreenShownSignal.AddListener([](IScreenDetail& screen) { TestScreen::Events += "shown:" + screen.ScreenDefinition()->ID() + " "; });
-    screens->OnScreenStartChangingSignal.AddListener([](const ScreenChangingData& data) { TestScreen::Events += fmt::format("{}>{} ", data.OldScreenID(), data.NewScreenID()); });
+    screens->OnOldScreenHiddenSignal.AddListener(
+        [](IScreenDetail& screen) { TestScreen::Events += "hidden:" + screen.ScreenDefinition()->ID() + " "; });
+    screens->OnNewScreenShownSignal.AddListener(
+        [](IScreenDetail& screen) { TestScreen::Events += "shown:" + screen.ScreenDefinition()->ID() + " "; });
+    screens->OnScreenStartChangingSignal.AddListener(
+        [](const ScreenChangingData& data) { TestScreen::Events += fmt::format("{}>{} ", data.OldScreenID(), data.NewScreenID()); });
 
     EXPECT_TRUE(Go("a"));
     EXPECT_EQ(TakeEvents(), "a.Initialize a.Prepare shown:a >a a.Opened a.Focus a.Ready ");

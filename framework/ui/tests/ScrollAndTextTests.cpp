@@ -99,7 +99,8 @@ TEST_F(WidgetTextTest, LinksOpenInTheBrowserOrAreHandled) {
         browser.opened = log = "";
         Engine::StageObject& canvas = Make(fmt::format(R"({{"name": "Canvas", "components": ["Canvas"], "children": [{{"name": "Text", "components": [
             {{"$type": "RectTransform", "size": [400, 100]}}, {{"$type": "Text", "text": "<link={}>All of this text is a link</link>", "fontSize": 60}},
-            {{"$type": "GlyphtextLinkAction", "openUrlInBrowser": {}}}]}}]}})", link, openUrl));
+            {{"$type": "GlyphtextLinkAction", "openUrlInBrowser": {}}}]}}]}})",
+                                                       link, openUrl));
         std::string heard;
         Get<Utils::GlyphtextLinkAction>(canvas, "Text").OnLinkClickedEvent.AddListener([&](const std::string& id) { heard = id; });
         Input::Tap({400, 520});

@@ -15,7 +15,8 @@ protected:
         std::string name = std::is_same_v<View, TimerView> ? "TimerView" : "SimpleTimerView";
         Engine::WriteFile(folder / "content/view.json", fmt::format(R"({{"name": "View", "components": [
             "RectTransform", "Text", "BaseTimerController", {{"$type": "{}", "timeText": "#View", "updateFrequency": 0.5,
-            "expiredStatePreset": {{"objectPresets": [{{"target": "#View:Text", "valuePresets": [{{"$type": "BehaviourEnabledPreset", "value": false}}]}}]}}}}]}})", name));
+            "expiredStatePreset": {{"objectPresets": [{{"target": "#View:Text", "valuePresets": [{{"$type": "BehaviourEnabledPreset", "value": false}}]}}]}}}}]}})",
+                                                                    name));
         Engine::Assets::Forget();
         auto& object = Engine::Instantiate(Engine::Assets::GetTemplate("view"));
         text = object.GetComponent<Engine::Text>();

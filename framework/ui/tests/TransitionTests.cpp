@@ -81,7 +81,9 @@ TEST_F(Transitions, ASwipeMovesBothScreens) {
 
 TEST_F(Transitions, TheLatestWishOfALoadingOverlayCounts) {
     Start();
-    content.Write("templates/overlay.json", R"({"name": "O", "components": ["CanvasGroup", "ParentViewBehaviour", {"$type": "LoadingOverlay", "parentView": "#O:ParentViewBehaviour",
+    content.Write(
+        "templates/overlay.json",
+        R"({"name": "O", "components": ["CanvasGroup", "ParentViewBehaviour", {"$type": "LoadingOverlay", "parentView": "#O:ParentViewBehaviour",
         "showAnimation": {"segments": [{"$type": "ObjectTweenSegment", "target": "#O:CanvasGroup", "action": {"$type": "CanvasGroupFadeTweenAction", "to": 1, "duration": 1}}]},
         "hideAnimation": {"segments": [{"$type": "ObjectTweenSegment", "target": "#O:CanvasGroup", "action": {"$type": "CanvasGroupFadeTweenAction", "to": 0, "duration": 1}}]}}]})");
     auto& object = Engine::Instantiate(Engine::Assets::GetTemplate("templates/overlay"));

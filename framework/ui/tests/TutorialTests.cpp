@@ -41,7 +41,8 @@ protected:
     TutorialTest() : _listener(Engine::Log::AddListener([this](const Engine::LogEntry& entry) { log += entry.text + "\n"; })) {
         did = "";
         Start();
-        content.Write("templates/guide.json", R"({"name": "Guide", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]},
+        content.Write("templates/guide.json",
+                      R"({"name": "Guide", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]},
             {"$type": "TutorialController", "tapToContinueButton": "#Guide/All", "raycastFilter": "#Guide/All", "spotlight": "#Guide/Light", "buttonHelper": "#Guide/Click", "dragHelper": "#Guide/Drag"}],
             "children": [
               {"name": "Light", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}, {"$type": "TutorialSpotlightController", "raycastTarget": false}]},
@@ -167,7 +168,9 @@ TEST_F(TutorialTest, TheHandShowsWhereToDragSomething) {
 
 TEST_F(TutorialTest, AStepThatWasSkippedReachesIntoNoOther) {
     List("next", "{'stepType': 'WaitForSeconds', 'secondsToWait': 1}, {}");
-    auto& first = List("first", "{'stepType': 'WaitForSeconds', 'secondsToWait': 0.3, 'executeOnManualSkip': " + Says("a") + "}, {'executeOnManualSkip': " + Says("b") + "}",
+    auto& first = List("first",
+                       "{'stepType': 'WaitForSeconds', 'secondsToWait': 0.3, 'executeOnManualSkip': " + Says("a") +
+                           "}, {'executeOnManualSkip': " + Says("b") + "}",
                        ", 'skipActions': " + Says("c") + ", 'chainedStepList': 'data/next'");
     tutorials->TryStartTutorial(&first);
     tutorials->SkipCurrentTutorial();
@@ -198,9 +201,11 @@ TEST_F(TutorialTest, WaitsForWhatItIsToldTo) {
     auto& map = *Engine::Assets::Load<View::ViewIdentifier>("data/map");
     auto& shop = *Engine::Assets::Load<View::ViewIdentifier>("data/shop");
     shop.OnShow();
-    std::string both = "[{'$type': 'TutorialWaitUntilShow', 'viewIdentifier': 'data/map'}, {'$type': 'TutorialWaitUntilShow', 'viewIdentifier': 'data/shop'}]";
+    std::string both =
+        "[{'$type': 'TutorialWaitUntilShow', 'viewIdentifier': 'data/map'}, {'$type': 'TutorialWaitUntilShow', 'viewIdentifier': 'data/shop'}]";
     auto start = [&](const std::string& wait) {
-        tutorials->TryStartTutorial(&List(fmt::format("wait{}", ++lists), "{'stepType': 'WaitUntil', 'blockRaycasts': false, 'waitUntil': {'$type': " + wait + "}}"));
+        tutorials->TryStartTutorial(
+            &List(fmt::format("wait{}", ++lists), "{'stepType': 'WaitUntil', 'blockRaycasts': false, 'waitUntil': {'$type': " + wait + "}}"));
     };
     start("'TutorialCompoundWaitUntil', 'operator': 'Any', 'collection': " + both);
     EXPECT_FALSE(tutorials->IsTutorialActive());
@@ -224,8 +229,9 @@ TEST_F(TutorialTest, WaitsForWhatItIsToldTo) {
 }
 
 TEST_F(TutorialTest, LetsTouchesThroughWhereTheLightIs) {
-    tutorials->TryStartTutorial(&List("light", "{'stepType': 'WaitForSeconds', 'secondsToWait': 9, 'overlayType': 'Spotlight', 'blockRaycastsOutsideOfSpotlight': true,"
-                                               "'instantSpotlight': true, 'additionalSpotlightTargets': ['data/buy'], 'spotlightPadding': {'left': 20, 'right': 20}}"));
+    tutorials->TryStartTutorial(
+        &List("light", "{'stepType': 'WaitForSeconds', 'secondsToWait': 9, 'overlayType': 'Spotlight', 'blockRaycastsOutsideOfSpotlight': true,"
+                       "'instantSpotlight': true, 'additionalSpotlightTargets': ['data/buy'], 'spotlightPadding': {'left': 20, 'right': 20}}"));
     Play(0.1);
     Engine::Input::Tap(Middle());
     EXPECT_EQ(did, "bought ");

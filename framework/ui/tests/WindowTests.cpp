@@ -280,7 +280,8 @@ TEST_F(Windows, AlwaysLetThePlayerBackToTheMainView) {
         {"open the same", [&] { Definition("kept").OpenWindow(7); }},
         {"free memory", [&] { windows->ReleaseAllPooledWindows(); }},
     };
-    for (const char* hook : {"prepare0", "opening", "show", "opened", "ready", "closing", "hide", "closed", "end", "focus", "covered", "appear", "disappear"}) {
+    for (const char* hook :
+         {"prepare0", "opening", "show", "opened", "ready", "closing", "hide", "closed", "end", "focus", "covered", "appear", "disappear"}) {
         for (const auto& [trouble, cause] : troubles) {
             for (const char* id : {"quick", "kept", "asleep", "slow"}) {
                 std::string after = fmt::format("{} in {} of {}", trouble, hook, id);
@@ -317,7 +318,8 @@ TEST_F(Windows, AlwaysLetThePlayerBackToTheMainView) {
 
 TEST_F(Windows, SurviveEveryOrderOfOpeningClosingCoveringFailingAndDestroying) {
     const char* const ids[] = {"quick", "slow", "kept", "asleep"};
-    const char* const names[] = {"prepare0", "opening", "show", "opened", "ready", "closing", "hide", "closed", "end", "focus", "covered", "appear", "disappear"};
+    const char* const names[] = {"prepare0", "opening", "show",  "opened",  "ready",  "closing",  "hide",
+                                 "closed",   "end",     "focus", "covered", "appear", "disappear"};
     for (unsigned seed = 0; seed < 200; ++seed) {
         std::mt19937 random(seed);
         auto below = [&](std::size_t count) { return random() % count; };
@@ -371,7 +373,8 @@ TEST_F(Windows, MayBeOpenedAnewByWhoeverHearsOfTheirEnd) {
         if (type == WindowEventType::AllClosed) Definition("kept").OpenWindow(2, [&](const WindowReturnData&) { results += "second "; });
     };
     windows->WindowEventSignal.AddListener(reopen);
-    windows->OpenedWindows().front()->OnClosed.Add([&](const WindowReturnData& data) { results += fmt::format("first{} ", *data.TryCastResult<int>()); });
+    windows->OpenedWindows().front()->OnClosed.Add(
+        [&](const WindowReturnData& data) { results += fmt::format("first{} ", *data.TryCastResult<int>()); });
     windows->CloseWindow(Definition("kept"), 1);
     Run();
     EXPECT_EQ(results, "first1 ");

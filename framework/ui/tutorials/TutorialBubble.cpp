@@ -45,7 +45,12 @@ void TutorialBubbleController::Fade() {
     if (!_canvasGroup) return;
     bool visible = _isShown && !_isHeldBack;
     Engine::Animate(*_canvasGroup, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, visible, 0.15f).SetUnscaled().SetTarget(this);
-    if (visible) Engine::Scale(GetTransform(), Engine::Vector3(1), 0.25f).From(Engine::Vector3(0.85f, 0.85f, 1)).SetEase(Engine::Ease::OutBack).SetUnscaled().SetTarget(this);
+    if (visible)
+        Engine::Scale(GetTransform(), Engine::Vector3(1), 0.25f)
+            .From(Engine::Vector3(0.85f, 0.85f, 1))
+            .SetEase(Engine::Ease::OutBack)
+            .SetUnscaled()
+            .SetTarget(this);
 }
 
 void TutorialBubbleController::Describe(Engine::TypeBuilder<TutorialBubbleController>& type) {

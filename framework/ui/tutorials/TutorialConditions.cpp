@@ -31,11 +31,13 @@ static bool IsUsable(const Engine::Ref<TutorialFlag>& flag) {
 bool IsTutorialFlagCompleted::GetValue() const { return IsUsable(_flag) && _flag->IsCompleted(); }
 
 void IsTutorialFlagCompleted::RegisterListeners() {
-    if (auto* tutorials = AGame::Service<ITutorialsManager>()) tutorials->TutorialDeactivated.AddListener({this, &IsTutorialFlagCompleted::DispatchStateChanged});
+    if (auto* tutorials = AGame::Service<ITutorialsManager>())
+        tutorials->TutorialDeactivated.AddListener({this, &IsTutorialFlagCompleted::DispatchStateChanged});
 }
 
 void IsTutorialFlagCompleted::UnregisterListeners() {
-    if (auto* tutorials = AGame::Service<ITutorialsManager>()) tutorials->TutorialDeactivated.RemoveListener({this, &IsTutorialFlagCompleted::DispatchStateChanged});
+    if (auto* tutorials = AGame::Service<ITutorialsManager>())
+        tutorials->TutorialDeactivated.RemoveListener({this, &IsTutorialFlagCompleted::DispatchStateChanged});
 }
 
 void MarkTutorialFlagCompleted::Execute() {
@@ -51,8 +53,12 @@ int RemoteConfigTutorialCondition::GetValue() const {
 void RemoteConfigTutorialCondition::Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type) {
     type.Both("remoteConfigId", &RemoteConfigTutorialCondition::_remoteConfigId);
 }
-void TutorialCondition::Describe(Engine::TypeBuilder<TutorialCondition>& type) { type.Base<AConstComparingCondition>().Both("sourceVal", &TutorialCondition::_sourceVal); }
-void IsTutorialActiveCondition::Describe(Engine::TypeBuilder<IsTutorialActiveCondition>& type) { type.SaveName("TutorialActiveCondition").Base<ABoolCondition>(); }
+void TutorialCondition::Describe(Engine::TypeBuilder<TutorialCondition>& type) {
+    type.Base<AConstComparingCondition>().Both("sourceVal", &TutorialCondition::_sourceVal);
+}
+void IsTutorialActiveCondition::Describe(Engine::TypeBuilder<IsTutorialActiveCondition>& type) {
+    type.SaveName("TutorialActiveCondition").Base<ABoolCondition>();
+}
 void HasUncompletedTutorialsCondition::Describe(Engine::TypeBuilder<HasUncompletedTutorialsCondition>& type) {
     type.SaveName("UncompletedTutsCond").Base<ABoolCondition>();
 }
@@ -64,7 +70,9 @@ void IsTutorialFlagCompleted::Describe(Engine::TypeBuilder<IsTutorialFlagComplet
     type.Field("flag", &IsTutorialFlagCompleted::_flag);
     type.Saved("TutorialFlag", &IsTutorialFlagCompleted::_flag);
 }
-void MarkTutorialFlagCompleted::Describe(Engine::TypeBuilder<MarkTutorialFlagCompleted>& type) { type.Field("flag", &MarkTutorialFlagCompleted::_flag); }
+void MarkTutorialFlagCompleted::Describe(Engine::TypeBuilder<MarkTutorialFlagCompleted>& type) {
+    type.Field("flag", &MarkTutorialFlagCompleted::_flag);
+}
 
 static const Engine::Described<IsTutorialActiveCondition> active;
 static const Engine::Described<HasUncompletedTutorialsCondition> uncompleted;

@@ -71,7 +71,9 @@ void TutorialController::EnterStep(int index) {
     try {
         SetUp(step);
     } catch (const std::exception& error) {
-        Debug::LogError(fmt::format("Tutorial '{}' step at index '{}' failed to start, step will be skipped. Exception follows", _stepList->Name(), index), _stepList.Get());
+        Debug::LogError(
+            fmt::format("Tutorial '{}' step at index '{}' failed to start, step will be skipped. Exception follows", _stepList->Name(), index),
+            _stepList.Get());
         Debug::LogException(error);
         if (turn == _turn) FinishTutorial();
         return;
@@ -134,7 +136,8 @@ void TutorialController::FocusSpotlight(const TutorialStep& step, std::initializ
         if (!reference) continue;
         if (StageObject* target = reference->GetValue()) targets.emplace_back(target);
         else {
-            Debug::LogWarning(fmt::format("[TutorialController] Spotlight target '{}' resolved to null in step '{}', skipping.", reference->Name(), step.GetStepSummary()));
+            Debug::LogWarning(fmt::format("[TutorialController] Spotlight target '{}' resolved to null in step '{}', skipping.", reference->Name(),
+                                          step.GetStepSummary()));
         }
     }
     for (StageObject* target : ownTargets) targets.emplace_back(target);
@@ -322,7 +325,8 @@ void TutorialController::ShowAfterPicture() {
 void TutorialController::Fade(Engine::CanvasGroup* group, bool visible, float duration) {
     if (!group) return;
     Engine::Tweens::KillTarget(group);
-    if (group->Alpha() != (visible ? 1 : 0)) Engine::Animate(*group, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, visible, duration).SetUnscaled();
+    if (group->Alpha() != (visible ? 1 : 0))
+        Engine::Animate(*group, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, visible, duration).SetUnscaled();
 }
 
 void TutorialController::Describe(Engine::TypeBuilder<TutorialController>& type) {

@@ -14,7 +14,11 @@ using Engine::Vector2;
 using Engine::Vector3;
 
 static void FadeIn(CanvasGroup* group, float duration, const Engine::Tracked* key) {
-    if (group) Engine::Animate(*group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1, duration).SetEase(Engine::Ease::InOutCubic).SetUnscaled().SetTarget(key);
+    if (group)
+        Engine::Animate(*group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1, duration)
+            .SetEase(Engine::Ease::InOutCubic)
+            .SetUnscaled()
+            .SetTarget(key);
 }
 
 void TutorialHighlightCornersController::OnCreate() {
@@ -63,7 +67,10 @@ void TutorialPulsatingHighlightController::OnStepEntered(TutorialStep& step, int
     if (!_target) return;
     _padding = step.PulsatingHighlightPadding;
     _showScale = _pulseTime = 0;
-    Engine::Animate(0, 1, _fadeInDuration, [this](float scale) { _showScale = scale; }).SetEase(Engine::Ease::OutBack).SetUnscaled().SetSubject(*this);
+    Engine::Animate(0, 1, _fadeInDuration, [this](float scale) { _showScale = scale; })
+        .SetEase(Engine::Ease::OutBack)
+        .SetUnscaled()
+        .SetSubject(*this);
     FadeIn(_canvasGroup.Get(), _fadeInDuration, this);
 }
 

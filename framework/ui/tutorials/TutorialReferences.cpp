@@ -87,7 +87,9 @@ void ATutorialReferencesAssigner::Describe(Engine::TypeBuilder<ATutorialReferenc
     type.Base<AViewBehaviour>();
     type.Field("referencedObjects", &ATutorialReferencesAssigner::_referencedObjects);
 }
-void TutorialAwakeReferencesAssigner::Describe(Engine::TypeBuilder<TutorialAwakeReferencesAssigner>& type) { type.Base<ATutorialReferencesAssigner>(); }
+void TutorialAwakeReferencesAssigner::Describe(Engine::TypeBuilder<TutorialAwakeReferencesAssigner>& type) {
+    type.Base<ATutorialReferencesAssigner>();
+}
 void ATutorialStartTrigger::Describe(Engine::TypeBuilder<ATutorialStartTrigger>& type) {
     type.Base<ATutorialReferencesAssigner>();
     type.Field("tutorialPreset", &ATutorialStartTrigger::_tutorialPreset);

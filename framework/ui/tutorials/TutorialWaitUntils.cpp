@@ -179,19 +179,26 @@ void WaitUntilScreenActive::OnScreenShown(View::IScreenDetail& screen) {
 }
 
 void WaitUntilScreenActive::End() {
-    if (auto* screens = AGame::Service<View::ScreenManager>()) screens->OnNewScreenShownSignal.RemoveListener({this, &WaitUntilScreenActive::OnScreenShown});
+    if (auto* screens = AGame::Service<View::ScreenManager>())
+        screens->OnNewScreenShownSignal.RemoveListener({this, &WaitUntilScreenActive::OnScreenShown});
 }
 
 void TutorialCompoundWaitUntil::Describe(Engine::TypeBuilder<TutorialCompoundWaitUntil>& type) {
     type.Field("operator", &TutorialCompoundWaitUntil::_operator);
     type.Field("collection", &TutorialCompoundWaitUntil::_collection);
 }
-void TutorialWaitUntilShow::Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type) { type.Field("viewIdentifier", &TutorialWaitUntilShow::_viewIdentifier); }
-void TutorialWaitUntilHide::Describe(Engine::TypeBuilder<TutorialWaitUntilHide>& type) { type.Field("viewIdentifier", &TutorialWaitUntilHide::_viewIdentifier); }
+void TutorialWaitUntilShow::Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type) {
+    type.Field("viewIdentifier", &TutorialWaitUntilShow::_viewIdentifier);
+}
+void TutorialWaitUntilHide::Describe(Engine::TypeBuilder<TutorialWaitUntilHide>& type) {
+    type.Field("viewIdentifier", &TutorialWaitUntilHide::_viewIdentifier);
+}
 void TutorialWaitUntilTapRegistered::Describe(Engine::TypeBuilder<TutorialWaitUntilTapRegistered>& type) {
     type.Field("requireWindowOpenedAfterFrame", &TutorialWaitUntilTapRegistered::_requireWindowOpenedAfterFrame);
 }
-void WaitUntilInputSkip::Describe(Engine::TypeBuilder<WaitUntilInputSkip>& type) { type.Field("skipEntireTutorial", &WaitUntilInputSkip::_skipEntireTutorial); }
+void WaitUntilInputSkip::Describe(Engine::TypeBuilder<WaitUntilInputSkip>& type) {
+    type.Field("skipEntireTutorial", &WaitUntilInputSkip::_skipEntireTutorial);
+}
 void WaitUntilWindow::Describe(Engine::TypeBuilder<WaitUntilWindow>& type) {
     type.Field("windowDefinition", &WaitUntilWindow::_windowDefinition);
     type.Field("checkCurrentState", &WaitUntilWindow::_checkCurrentState);

@@ -9,7 +9,8 @@ namespace Orvo::View {
 
 std::string ABaseParentViewBehaviour::Place(std::string_view operation) const {
     Engine::Scene* scene = GetObject().GetScene();
-    return fmt::format("[{}].LinkViewBehavior - {} ({} - {})", Engine::ShortName(typeid(*this)), operation, scene ? scene->Name() : "", GetObject().Path());
+    return fmt::format("[{}].LinkViewBehavior - {} ({} - {})", Engine::ShortName(typeid(*this)), operation, scene ? scene->Name() : "",
+                       GetObject().Path());
 }
 
 void ABaseParentViewBehaviour::Init() {
@@ -83,7 +84,8 @@ bool ABaseParentViewBehaviour::RunPass(Pass pass, std::string_view name) {
             (view->*pass)(this);
         } catch (const std::exception&) {
             Engine::Log::Exception(std::current_exception());
-            Engine::Log::Error(fmt::format("[{}].{} Error caught in child ViewBehaviour, read exception above!", Engine::ShortName(typeid(*this)), name));
+            Engine::Log::Error(
+                fmt::format("[{}].{} Error caught in child ViewBehaviour, read exception above!", Engine::ShortName(typeid(*this)), name));
         }
     }
     if (number != _passes) return false;

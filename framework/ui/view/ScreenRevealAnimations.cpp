@@ -30,7 +30,8 @@ Engine::Task<> ScreenRevealAnimationControllerBase::PlayShowAnimation(std::stop_
 
 void ScreenRevealAnimationController::OnCreate() {
     ScreenRevealAnimationControllerBase::OnCreate();
-    if (auto* screens = AGame::Service<Orvo::View::ScreenManager>()) screens->OnNewScreenShownSignal.AddListener({this, &ScreenRevealAnimationController::OnNewScreenShown});
+    if (auto* screens = AGame::Service<Orvo::View::ScreenManager>())
+        screens->OnNewScreenShownSignal.AddListener({this, &ScreenRevealAnimationController::OnNewScreenShown});
 }
 
 void ScreenRevealAnimationController::OnNewScreenShown(Orvo::View::IScreenDetail& screen) {

@@ -62,7 +62,8 @@ void ABaseInfoBubbleController::SetDefaultState() {
     _isVisible = false;
 }
 
-bool ABaseInfoBubbleController::ShowBubble(const Vector3& position, const InfoBubbleDefinitionRef& definition, InfoBubblePlacement preferredPlacement) {
+bool ABaseInfoBubbleController::ShowBubble(const Vector3& position, const InfoBubbleDefinitionRef& definition,
+                                           InfoBubblePlacement preferredPlacement) {
     if (_isVisible || !definition || !CanShowDefinition(*definition)) return false;
     _definition = definition;
     OnDefinitionChanged(*definition);

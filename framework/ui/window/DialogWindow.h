@@ -60,7 +60,9 @@ public:
 
     const VisualPresets::VisualPresetBundle& Visual() const override { return _baseSetup->Visual(); }
     const std::vector<DialogButtonPreset>& ButtonPresets() const override { return _baseSetup->ButtonPresets(); }
-    Engine::Task<> BeforeClose(Core::Param result) override { return _delayedCloseAction ? _delayedCloseAction(std::move(result)) : Engine::Task<>(); }
+    Engine::Task<> BeforeClose(Core::Param result) override {
+        return _delayedCloseAction ? _delayedCloseAction(std::move(result)) : Engine::Task<>();
+    }
 
 private:
     Engine::Ref<DialogSetup> _baseSetup;

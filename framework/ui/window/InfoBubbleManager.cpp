@@ -60,9 +60,10 @@ Bubble* InfoBubbleManager::GetInfoBubble(const IInfoBubbleDefinition* definition
     Bubble* prefab = definition ? definition->Prefab() : nullptr;
     if (!prefab) {
         auto* asset = Engine::As<const Engine::DataSheet>(definition);
-        Debug::LogError(asset ? fmt::format("Definition {} has no prefab assigned", asset->Name())
-                              : fmt::format("Provided definition of type {} has no prefab assigned", definition ? Engine::Type::NameOf(*definition) : "none"),
-                        this);
+        Debug::LogError(
+            asset ? fmt::format("Definition {} has no prefab assigned", asset->Name())
+                  : fmt::format("Provided definition of type {} has no prefab assigned", definition ? Engine::Type::NameOf(*definition) : "none"),
+            this);
         return nullptr;
     }
     for (const Engine::Ref<Bubble>& bubble : _instancesByPrefab[prefab]) {
@@ -104,7 +105,8 @@ Bubble* InfoBubbleManager::ShowBubble(const InfoBubbleDefinitionRef& definition,
     return bubble;
 }
 
-Bubble* InfoBubbleManager::ShowBubble(const InfoBubbleDefinitionRef& definition, const Vector3& screenPosition, InfoBubblePlacement preferredPlacement) {
+Bubble* InfoBubbleManager::ShowBubble(const InfoBubbleDefinitionRef& definition, const Vector3& screenPosition,
+                                      InfoBubblePlacement preferredPlacement) {
     HideAllBubbles();
     Bubble* bubble = GetInfoBubble(definition.Get());
     if (bubble) bubble->ShowBubble(_windowManager->TransformScreenPositionToWindowSpace(screenPosition, true), definition, preferredPlacement);

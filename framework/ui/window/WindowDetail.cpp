@@ -67,8 +67,9 @@ void WindowDetail::Attach(WindowDefinition& definition, Engine::StageObject* ins
     if (!_rootStageObject) throw std::runtime_error("The window was gone before it was loaded");
     auto* controller = _rootStageObject->GetComponent<BaseWindowController>();
     if (!controller) {
-        throw std::runtime_error(fmt::format("[WindowDetail] \"{}\" prefab \"{}\" does not contain WindowController - window will not load!",
-                                             definition.ID(), FetchableAssets::AssetReferenceExtensions::GetAssetNameIfAvailable(definition.TemplateObjectReference())));
+        throw std::runtime_error(
+            fmt::format("[WindowDetail] \"{}\" prefab \"{}\" does not contain WindowController - window will not load!", definition.ID(),
+                        FetchableAssets::AssetReferenceExtensions::GetAssetNameIfAvailable(definition.TemplateObjectReference())));
     }
     _windowDefinition = &definition;
     _windowController = controller;

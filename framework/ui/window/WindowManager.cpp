@@ -149,7 +149,8 @@ Engine::Task<bool> WindowManager::LoadInstance(WindowDetail& window, WindowDefin
     try {
         if (!definition.PreloadedAssets().IsEmpty()) co_await window.EnsurePreloadedAssets(definition);
         // Nothing of it wakes up before it is complete.
-        if (!isPooled) window.Attach(definition, co_await definition.TemplateObjectReference().InstantiateAsync(&*_windowLoadTempParent), _mainUI->GetObject());
+        if (!isPooled)
+            window.Attach(definition, co_await definition.TemplateObjectReference().InstantiateAsync(&*_windowLoadTempParent), _mainUI->GetObject());
     } catch (const std::exception&) {
         error = std::current_exception();
     }
@@ -169,7 +170,8 @@ Engine::Task<bool> WindowManager::LoadInstance(WindowDetail& window, WindowDefin
 
 bool WindowManager::CloseWindow(WindowDetail& window, const Core::Param& result) {
     if (!IsWindowOpened(window)) {
-        Debug::LogError(fmt::format("{}Can't close window '{}' (UID:{}), not found in open windows.", LogHeader, window.ID(), window.UniqueID()), this);
+        Debug::LogError(fmt::format("{}Can't close window '{}' (UID:{}), not found in open windows.", LogHeader, window.ID(), window.UniqueID()),
+                        this);
         return false;
     }
     if (result) window.SetResult(result);

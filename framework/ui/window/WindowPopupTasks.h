@@ -21,7 +21,8 @@ namespace Orvo::TaskQueue {
 class AWindowPopupTask : public AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<AWindowPopupTask>& type);
-    explicit AWindowPopupTask(int priority = 0, bool waitForCloseAnimation = false) : AQueueableTask(priority), _waitForCloseAnimation(waitForCloseAnimation) {}
+    explicit AWindowPopupTask(int priority = 0, bool waitForCloseAnimation = false)
+        : AQueueableTask(priority), _waitForCloseAnimation(waitForCloseAnimation) {}
 
 protected:
     using Result = std::optional<View::WindowReturnData>;
@@ -51,7 +52,8 @@ class WindowPopupTask : public AWindowPopupTask {
 public:
     static void Describe(Engine::TypeBuilder<WindowPopupTask>& type);
     WindowPopupTask() = default;
-    WindowPopupTask(int priority, View::WindowDefinition* window, bool waitForCloseAnimation = false, std::shared_ptr<AWindowContext> context = nullptr)
+    WindowPopupTask(int priority, View::WindowDefinition* window, bool waitForCloseAnimation = false,
+                    std::shared_ptr<AWindowContext> context = nullptr)
         : AWindowPopupTask(priority, waitForCloseAnimation), _windowDefinition(window), _context(std::move(context)) {}
     Engine::Task<> Execute(std::stop_token cancellation) override;
 

@@ -43,7 +43,8 @@ Engine::Task<> WindowManager::PreloadWindows(Loader::ProgressCallback onProgress
     co_await Engine::NextFrame();
     auto* provider = WindowDefinitionsProvider::Instance();
     std::vector<WindowDefinition*> definitions;
-    if (provider) definitions = provider->GetDefinitions([](const WindowDefinition& one) { return one.PreloadSetting() == WindowPreloadSetting::Preload; });
+    if (provider)
+        definitions = provider->GetDefinitions([](const WindowDefinition& one) { return one.PreloadSetting() == WindowPreloadSetting::Preload; });
 
     auto report = [&, loaded = std::make_shared<int>()] {
         if (onProgressCallback) onProgressCallback(static_cast<float>(++*loaded) / static_cast<float>(definitions.size()));
@@ -85,7 +86,8 @@ Engine::Task<> WindowManager::AddPreloadOverride(WindowDefinition* windowDefinit
     if (!HasPreloadOverride(windowDefinition)) _preloadOverrides.emplace_back(windowDefinition);
     if (IsWindowPreloaded(*windowDefinition)) co_return;
     co_await Preload(*windowDefinition);
-    if (!IsKept(*windowDefinition)) DestroyPooledWindows([&](const WindowDetail& window) { return window.GetWindowDefinition() == windowDefinition; });
+    if (!IsKept(*windowDefinition))
+        DestroyPooledWindows([&](const WindowDetail& window) { return window.GetWindowDefinition() == windowDefinition; });
 }
 
 bool WindowManager::RemovePreloadOverride(WindowDefinition* windowDefinition) {

@@ -203,8 +203,9 @@ void AAreaEffect::ApplyShape() {
     if (shape && shape->Scaling == AreaEffectScaling::Box) {
         auto* collider = GetComponent<Engine::Collider>();
         if (!Engine::Is<Engine::BoxCollider>(collider)) {
-            Engine::Log::Error(fmt::format("[{}] Box scaling needs a BoxCollider on the effect, found {} - the trigger will not match the visuals.", Name(),
-                                           collider ? Engine::Type::NameOf(*collider) : "no collider"), this);
+            Engine::Log::Error(fmt::format("[{}] Box scaling needs a BoxCollider on the effect, found {} - the trigger will not match the visuals.",
+                                           Name(), collider ? Engine::Type::NameOf(*collider) : "no collider"),
+                               this);
         }
         FindBoxScale();
     } else {
@@ -219,7 +220,8 @@ void AAreaEffect::FindBoxScale() {
     _appliedBox = {_boxWidth, _boxDepth};
     auto side = [&](float length, bool isRelative, float own) { return length <= 0 ? own : isRelative && arena > 0 ? length * arena : length; };
     const AreaEffectShapeConfig& shape = *_config->Shape();
-    _shapeScale = {side(_appliedBox.x, shape.WidthIsRelative, _baseScale->x), _baseScale->y, side(_appliedBox.y, shape.DepthIsRelative, _baseScale->z)};
+    _shapeScale = {side(_appliedBox.x, shape.WidthIsRelative, _baseScale->x), _baseScale->y,
+                   side(_appliedBox.y, shape.DepthIsRelative, _baseScale->z)};
 }
 
 void AAreaEffect::ApplyGrownScale() {
@@ -297,7 +299,9 @@ AAreaEffect* AreaEffectSpawner::SpawnAreaEffect(const AreaEffectWithConfig& area
     return spawned;
 }
 
-void AreaEffectSpawner::Describe(Engine::TypeBuilder<AreaEffectSpawner>& type) { type.Field("areaEffectParent", &AreaEffectSpawner::_areaEffectParent); }
+void AreaEffectSpawner::Describe(Engine::TypeBuilder<AreaEffectSpawner>& type) {
+    type.Field("areaEffectParent", &AreaEffectSpawner::_areaEffectParent);
+}
 static const Engine::Described<AreaEffectSpawner> spawner;
 
 }  // namespace Entities::Level

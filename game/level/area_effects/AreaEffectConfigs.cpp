@@ -31,7 +31,8 @@ void AAreaEffectConfig::ApplyAttributeCore(const AttributeDefinition& attribute,
 }
 
 void AAreaEffectConfig::ApplyAttributeScopes(const AttributeScopes& scopes, int level) {
-    ForEachScopedAttribute(scopes, _attributeScopeID, level, [this](const AttributeDefinition& attribute, AttributeValue value) { ApplyAttributeCore(attribute, value); });
+    ForEachScopedAttribute(scopes, _attributeScopeID, level,
+                           [this](const AttributeDefinition& attribute, AttributeValue value) { ApplyAttributeCore(attribute, value); });
     for (const auto& followUp : _onEndAreaEffects) {
         if (!followUp) continue;
         followUp->ApplyAttributeScopes(scopes, level);

@@ -177,7 +177,8 @@ void ABaseAreaEffect::UnitExitedArea(IUnit& unit) {
     held->token->Expire();
     _tokens.erase(held);
     EffectsController* effects = Config().RemoveOnExit ? nullptr : unit.EffectsController();
-    if (effects) effects->ApplyEffect(*Config().Effect(), Config().GetEffectConfig(std::make_shared<DurationEffectExpiration>(Config().AfterExitDuration)));
+    if (effects)
+        effects->ApplyEffect(*Config().Effect(), Config().GetEffectConfig(std::make_shared<DurationEffectExpiration>(Config().AfterExitDuration)));
 }
 
 std::shared_ptr<AEffectConfig> DamageTakenAreaEffectConfig::GetEffectConfig(EffectExpiration expiration) const {

@@ -23,7 +23,9 @@ enum class AreaEffectDamageSource { AttackerDamage = 0, OwnDamage = 1 };
 class HitAreaConfig : public AAreaEffectConfig {
 public:
     static void Describe(Engine::TypeBuilder<HitAreaConfig>& type);
-    float GetDamage(float attackerDamage) const { return DamageSource == AreaEffectDamageSource::OwnDamage ? Damage : DamageMultiplier * attackerDamage; }
+    float GetDamage(float attackerDamage) const {
+        return DamageSource == AreaEffectDamageSource::OwnDamage ? Damage : DamageMultiplier * attackerDamage;
+    }
 
     Level::HitModifiers HitModifiers;
     float HitInterval = 1;

@@ -84,7 +84,9 @@ void AAttachmentController::ChangeCooldown(float deltaTime) {
     _cooldownProgress = 0;
 }
 
-void AAttachmentController::SetCooldownProgress(float progress) { _cooldownProgress = std::max(progress - std::exchange(_cooldownOverflow, 0), 0.0f); }
+void AAttachmentController::SetCooldownProgress(float progress) {
+    _cooldownProgress = std::max(progress - std::exchange(_cooldownOverflow, 0), 0.0f);
+}
 
 void AAttachmentController::ShowCooldown() {
     if (_materialController) _materialController->SetCooldown(1 - _cooldownProgress);
@@ -124,6 +126,8 @@ AttackInfo MakeAttackInfo(AAttachmentController& weapon, float damage, float var
             .CollisionMask = weapon.TargetMask()};
 }
 
-void AAttachmentController::Describe(Engine::TypeBuilder<AAttachmentController>& type) { type.Field("materialController", &AAttachmentController::_materialController); }
+void AAttachmentController::Describe(Engine::TypeBuilder<AAttachmentController>& type) {
+    type.Field("materialController", &AAttachmentController::_materialController);
+}
 
 }  // namespace Entities::Level

@@ -94,10 +94,18 @@ void RangedWeaponController::DisableBehaviour() {
 }
 
 std::vector<Orvo::Modifiers::AModifiableVariable*> RangedWeaponController::GetAllModifiableVariables() {
-    std::vector<Orvo::Modifiers::AModifiableVariable*> variables{
-        &_projectileSpeed, &_projectileSize, &MaxRelativeRange(), &_concurrentProjectiles, &_burstProjectiles, &_burstAttackSpeed,
-        &_concurrentProjectilesDamageMultiplier, &_projectileDispersionAngle, &_maxRelativeProjectileDistance, &_maxProjectileLifetime, &_magazineSize,
-        &_reloadTime};
+    std::vector<Orvo::Modifiers::AModifiableVariable*> variables{&_projectileSpeed,
+                                                                 &_projectileSize,
+                                                                 &MaxRelativeRange(),
+                                                                 &_concurrentProjectiles,
+                                                                 &_burstProjectiles,
+                                                                 &_burstAttackSpeed,
+                                                                 &_concurrentProjectilesDamageMultiplier,
+                                                                 &_projectileDispersionAngle,
+                                                                 &_maxRelativeProjectileDistance,
+                                                                 &_maxProjectileLifetime,
+                                                                 &_magazineSize,
+                                                                 &_reloadTime};
     std::ranges::copy(WeaponWith::GetAllModifiableVariables(), std::back_inserter(variables));
     return variables;
 }
@@ -150,7 +158,9 @@ bool RangedWeaponController::IsBurstUnfinished() const {
     return _burstLeft > 0 && (HasUnlimitedBurst() || (IsBurstInProgress() && (_target || BurstKeepsAimOnTargetLost())));
 }
 
-bool RangedWeaponController::IsFinishingBurstBlind() const { return _burstLeft > 0 && IsBurstInProgress() && !HasLiveTarget() && BurstKeepsAimOnTargetLost(); }
+bool RangedWeaponController::IsFinishingBurstBlind() const {
+    return _burstLeft > 0 && IsBurstInProgress() && !HasLiveTarget() && BurstKeepsAimOnTargetLost();
+}
 
 float RangedWeaponController::BurstShotCooldown() const {
     float speed = _burstAttackSpeed;
@@ -309,7 +319,9 @@ Quaternion RangedWeaponController::GetRotationTowardsTarget() {
 Engine::Task<> RangedWeaponController::InitialRotateTowardsTarget() {
     constexpr float Patience = 0.5f;
     if (!Config().RotateTowardsEnemy || !HasLiveTarget()) co_return;
-    auto angleTo = [this](const Quaternion& goal) { return std::abs(Turning::Difference(Turning::YawOf(RotationObject()->Rotation()), Turning::YawOf(goal))); };
+    auto angleTo = [this](const Quaternion& goal) {
+        return std::abs(Turning::Difference(Turning::YawOf(RotationObject()->Rotation()), Turning::YawOf(goal)));
+    };
     Quaternion goal = GetRotationTowardsTarget();
     float expected = angleTo(goal) / 180 * _turning.durationPer180Degrees + _turning.accelerationDuration;
     if (angleTo(goal) > AIM_COMPLETE_ANGLE && expected >= Config().RotationLoopSoundStopThreshold) _sounds.Stop();
@@ -404,7 +416,8 @@ void RangedWeaponController::Fire(float speedMultiplier) {
 
 void RangedWeaponController::FireInstantly() {
     if (_concurrentProjectiles > 1) {
-        Engine::Log::Error("Instant hit is enabled, but the weapon has more than 1 concurrent projectile. Instant hit will only hit the first target.", this);
+        Engine::Log::Error(
+            "Instant hit is enabled, but the weapon has more than 1 concurrent projectile. Instant hit will only hit the first target.", this);
     }
     ProjectileSpawnPose pose = NextSpawnPose();
     _shots.push_back({pose.Position, pose.Rotation * Yaw(pose.patternAngle)});
@@ -469,12 +482,15 @@ Engine::Task<> RangedWeaponController::FirePellets() {
     }
 }
 
-AProjectile* RangedWeaponController::CreateProjectile(AProjectile* prefab, const Vector3& position, const Quaternion& rotation, const ProjectileSettings& settings) {
+AProjectile* RangedWeaponController::CreateProjectile(AProjectile* prefab, const Vector3& position, const Quaternion& rotation,
+                                                      const ProjectileSettings& settings) {
     LevelSceneHandler* scene = LevelManager() ? LevelManager()->SceneHandler() : nullptr;
-    AProjectile* projectile = LevelPools() ? LevelPools()->GetInstance(prefab, position, rotation, scene ? scene->ProjectileRoot() : nullptr) : nullptr;
+    AProjectile* projectile =
+        LevelPools() ? LevelPools()->GetInstance(prefab, position, rotation, scene ? scene->ProjectileRoot() : nullptr) : nullptr;
     if (!projectile) return nullptr;
     AttackInfo attack = GetAttackInfo(settings.damageMultiplier);
-    attack.Source = {.Kind = DamageSource::Type::Projectile, .IsMainProjectile = settings.isMain, .ParentTower = ParentTower(), .Projectile = projectile};
+    attack.Source = {
+        .Kind = DamageSource::Type::Projectile, .IsMainProjectile = settings.isMain, .ParentTower = ParentTower(), .Projectile = projectile};
     CountAttack();
     projectile->Initialize(*this, settings.target.Get(), attack, _projectileSpeed * settings.speedMultiplier, _hitModifiers.ForShot());
     projectile->SetProjectileSize(_projectileSize);
@@ -490,8 +506,8 @@ AProjectile* RangedWeaponController::CreateProjectile(AProjectile* prefab, const
 void RangedWeaponController::HandleCreateNewProjectileRequest(const NewProjectileRequestData& request) {
     AProjectile& original = *request.OriginalProjectile;
     float speed = _projectileSpeed;
-    AProjectile* projectile = CreateProjectile(request.ProjectileOverride ? request.ProjectileOverride : GetMainProjectilePrefab(), original.GetTransform().Position(),
-                                               request.NewProjectileRotation,
+    AProjectile* projectile = CreateProjectile(request.ProjectileOverride ? request.ProjectileOverride : GetMainProjectilePrefab(),
+                                               original.GetTransform().Position(), request.NewProjectileRotation,
                                                {.target = request.NewTarget,
                                                 .speedMultiplier = speed > 0 ? original.ProjectileSpeed() / speed : 1,
                                                 .damageMultiplier = request.BaseDamagePct});

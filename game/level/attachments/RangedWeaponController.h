@@ -119,7 +119,8 @@ private:
         float damageMultiplier = 1;
         bool isMain = false;
     };
-    AProjectile* CreateProjectile(AProjectile* prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation, const ProjectileSettings& settings);
+    AProjectile* CreateProjectile(AProjectile* prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation,
+                                  const ProjectileSettings& settings);
     void HandleCreateNewProjectileRequest(const NewProjectileRequestData& request);
     void ShowShot();
     void SyncOverrideHitModifiers();

@@ -171,7 +171,8 @@ void SprayWeaponController::DamageTargets(const Vector3& direction) {
 bool SprayWeaponController::IsTargetInCone(const IUnit& unit, const Vector3& origin, const Vector3& direction) const {
     constexpr float Expand = 1.05f * 1.05f;
     Vector3 way = unit.GetRandomTargetPosition(origin) - origin;
-    float angle = Turning::Difference(Turning::YawOf(Engine::LookRotation({direction.x, 0, direction.z})), Turning::YawOf(Engine::LookRotation({way.x, 0, way.z})));
+    float angle = Turning::Difference(Turning::YawOf(Engine::LookRotation({direction.x, 0, direction.z})),
+                                      Turning::YawOf(Engine::LookRotation({way.x, 0, way.z})));
     return std::abs(angle) <= _coneAngle / 2 * Expand;
 }
 

@@ -32,8 +32,8 @@ void Turning::Step(Engine::Transform& part, const Engine::Quaternion& goal, Spee
         return part.SetRotation(goal);
     }
     float yaw = YawOf(part.Rotation());
-    float next = Engine::SmoothDamp(yaw, yaw + Difference(yaw, YawOf(goal)), speed.current, speed.accelerationDuration, 180 / speed.durationPer180Degrees,
-                                    static_cast<float>(Engine::Time::Delta()));
+    float next = Engine::SmoothDamp(yaw, yaw + Difference(yaw, YawOf(goal)), speed.current, speed.accelerationDuration,
+                                    180 / speed.durationPer180Degrees, static_cast<float>(Engine::Time::Delta()));
     part.SetRotation(Engine::FromEuler({0, next, 0}));
 }
 

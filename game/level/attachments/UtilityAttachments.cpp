@@ -19,7 +19,8 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles, Engine::Action<> act) {
+Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles,
+                                Engine::Action<> act) {
     for (secondsLeft = attachment.Cooldown();;) {
         for (; secondsLeft > 0; secondsLeft -= static_cast<float>(Engine::Time::Delta())) co_await Engine::NextFrame();
         HitParticles::Spawn(particles.Get(), attachment.GetTransform().Position());

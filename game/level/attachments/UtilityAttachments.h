@@ -39,7 +39,8 @@ private:
     Engine::Ref<Engine::ParticleSystem> _activationParticle;
     float _secondsLeft = 0;
 };
-Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles, Engine::Action<> act);
+Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles,
+                                Engine::Action<> act);
 
 class HealAttachmentController : public UtilityAttachmentWith<HealAttachmentConfig> {
 public:

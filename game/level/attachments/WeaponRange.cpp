@@ -59,7 +59,8 @@ float WeaponRange::CalculateRealRange(float relative) const {
 Engine::Vector3 WeaponRange::RangeOrigin() const { return _weapon->GetTransform().Position(); }
 
 Engine::Vector3 WeaponRange::GetRangeRoot() const {
-    return CombatUtility::GetRangeRoot(_rangeConfig->WeaponRangeAreaType(), Orvo::Core::AGame::Service<LevelManager>(), _weapon->OwnerUnit(), RangeOrigin());
+    return CombatUtility::GetRangeRoot(_rangeConfig->WeaponRangeAreaType(), Orvo::Core::AGame::Service<LevelManager>(), _weapon->OwnerUnit(),
+                                       RangeOrigin());
 }
 
 bool WeaponRange::IsTargetValid(IUnit* target) const {

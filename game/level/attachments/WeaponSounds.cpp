@@ -26,7 +26,8 @@ struct LoopToStop {
 };
 
 // Belongs to nobody, since it goes on when the weapon is switched off. Cut short, it ends without the last sound.
-Engine::Task<> EndAfterTail(SoundHandle loop, Engine::Ref<SoundEffectDefinition> end, float seconds, bool waitsForLoop, std::stop_token cancellation) {
+Engine::Task<> EndAfterTail(SoundHandle loop, Engine::Ref<SoundEffectDefinition> end, float seconds, bool waitsForLoop,
+                            std::stop_token cancellation) {
     {
         LoopToStop stopping{loop};
         if (seconds > 0) co_await Engine::UnscaledSeconds(seconds);

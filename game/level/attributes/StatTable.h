@@ -9,7 +9,8 @@ STAT(SplashDamageMultiplierModifier, Float, ISplashDamageMultiplierVariableOwner
 STAT(SplashRadiusModifier, Float, ISplashRadiusVariableOwner, SplashRadius, SplashRadius)
 STAT(SplashRadiusMultiplierModifier, Float, ISplashRadiusMultiplierVariableOwner, SplashRadiusMultiplier, SplashRadiusMultiplier)
 STAT(ConcurrentProjectilesModifier, Int, IConcurrentProjectilesVariableOwner, ConcurrentProjectiles, None)
-STAT(ConcurrentProjectilesDamageMultiplierModifier, Float, IConcurrentProjectilesDamageMultiplierVariableOwner, ConcurrentProjectilesDamageMultiplier, None)
+STAT(ConcurrentProjectilesDamageMultiplierModifier, Float, IConcurrentProjectilesDamageMultiplierVariableOwner, ConcurrentProjectilesDamageMultiplier,
+     None)
 STAT(MaxDelayedExplosionsModifier, Int, IMaxDelayedExplosionsVariableOwner, MaxDelayedExplosions, None)
 STAT(BurstAttackSpeedModifier, Float, IBurstAttackSpeedVariableOwner, BurstAttackSpeed, None)
 STAT(DamageModifier, Float, IDamageVariableOwner, Damage, Damage)
@@ -57,6 +58,7 @@ STAT(AreaEffectBoxDepthModifier, Float, IAreaEffectBoxDepthVariableOwner, AreaEf
 STAT(AreaEffectGrowthSpeedModifier, Float, IAreaEffectGrowthSpeedVariableOwner, AreaEffectGrowthSpeed, None)
 STAT(AreaEffectMaxGrowthModifier, Float, IAreaEffectMaxGrowthVariableOwner, AreaEffectMaxGrowth, None)
 STAT(AreaEffectChanceToApplyModifier, Float, IAreaEffectChanceToApplyVariableOwner, AreaEffectChanceToApply, None)
-STAT(MaxRelativeProjectileDistanceModifier, Float, IMaxRelativeProjectileDistanceVariableOwner, MaxRelativeProjectileDistance, MaxRelativeProjectileDistance)
+STAT(MaxRelativeProjectileDistanceModifier, Float, IMaxRelativeProjectileDistanceVariableOwner, MaxRelativeProjectileDistance,
+     MaxRelativeProjectileDistance)
 STAT(MaxProjectileLifetimeModifier, Float, IMaxProjectileLifetimeVariableOwner, MaxProjectileLifetime, MaxProjectileLifetime)
 STAT(AttackDurationModifier, Float, IAttackDurationVariableOwner, Duration, AttackDuration)

@@ -104,7 +104,8 @@ void BaseHealthBarDisplay::ShowFill(float fill, bool animate) {
     AProgressDisplay* progress = _healthProgressBar.Get();
     if (!progress) return;
     Engine::Tweens::KillTarget(progress);
-    if (animate && _animateHealthChange) Engine::Animate(*progress, &AProgressDisplay::Progress, &AProgressDisplay::SetProgress, fill, _animationDuration);
+    if (animate && _animateHealthChange)
+        Engine::Animate(*progress, &AProgressDisplay::Progress, &AProgressDisplay::SetProgress, fill, _animationDuration);
     else progress->SetProgress(fill);
 }
 

@@ -39,7 +39,9 @@ void DamageFlashEffect::OnDisable() {
 
 void DamageFlashEffect::OnHealthChanged(float before, float now) {
     if (now >= before || (_flashOnBarDepletedOnly && !WasHealthBarDepleted(before, now))) return;
-    if (!_fade) _fade = &Engine::Animate(1, 0, _fadeDuration, [this](float value) { SetDamage(value); }).SetEase(_fadeEase).SetAutoKill(false).SetTarget(this);
+    if (!_fade)
+        _fade =
+            &Engine::Animate(1, 0, _fadeDuration, [this](float value) { SetDamage(value); }).SetEase(_fadeEase).SetAutoKill(false).SetTarget(this);
     else _fade->Restart();
     SetDamage(1);
 }
@@ -56,7 +58,9 @@ void DamageFlashEffect::SetDamage(float value) {
     for (const auto& renderer : _meshRenderers) {
         if (renderer) renderer->OwnValues.SetFloat(DAMAGE_PROPERTY, value);
     }
-    if (_figure) _figure->ForEachInChildren<Engine::MeshRenderer>(true, [&](Engine::MeshRenderer& renderer) { renderer.OwnValues.SetFloat(DAMAGE_PROPERTY, value); });
+    if (_figure)
+        _figure->ForEachInChildren<Engine::MeshRenderer>(
+            true, [&](Engine::MeshRenderer& renderer) { renderer.OwnValues.SetFloat(DAMAGE_PROPERTY, value); });
 }
 
 // The screen

@@ -47,10 +47,13 @@ void HexMap::OnCreate() {
             for (const Engine::Ref<StageObject>& original : found->second) {
                 if (!original) continue;
                 StageObject& copy = Engine::Instantiate(*original, &GetObject());
-                copy.GetTransform().SetLocalPosition(original->GetTransform().LocalPosition() + PlaceOf(static_cast<int>(column), static_cast<int>(row)));
+                copy.GetTransform().SetLocalPosition(original->GetTransform().LocalPosition() +
+                                                     PlaceOf(static_cast<int>(column), static_cast<int>(row)));
                 if (original != found->second.front()) continue;
                 float light = 1 - _mottle * Chance(static_cast<int>(row) + 7, static_cast<int>(column));
-                copy.ForEachInChildren<Engine::Renderer>(true, [&](Engine::Renderer& renderer) { renderer.OwnValues.SetColor("_Color", {light, light, light}); });
+                copy.ForEachInChildren<Engine::Renderer>(true, [&](Engine::Renderer& renderer) {
+                    renderer.OwnValues.SetColor("_Color", {light, light, light});
+                });
             }
         }
     }

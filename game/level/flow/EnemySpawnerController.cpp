@@ -50,7 +50,9 @@ std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Ut
         return counts;
     }
     auto all = static_cast<float>(units);
-    int cap = group.LimitMaxSizeOfWave ? static_cast<int>(std::max(std::ceil(all / static_cast<float>(ticks)), std::ceil(group.PreferableMaxSize * all))) : units;
+    int cap = group.LimitMaxSizeOfWave
+                  ? static_cast<int>(std::max(std::ceil(all / static_cast<float>(ticks)), std::ceil(group.PreferableMaxSize * all)))
+                  : units;
     std::ranges::fill(counts, 1);
     for (int left = units - ticks; left > 0; --left) {
         std::erase_if(order, [&](int tick) { return counts[tick] >= cap; });
@@ -180,7 +182,9 @@ Engine::Task<> EnemySpawnerController::SpawnEnemyGroup(Run run, std::shared_ptr<
     if (!appearing.empty()) co_await Engine::WhenAll(std::move(appearing));
 }
 
-EnemyClassDefinition* EnemySpawnerController::RankOf(const SpawnGroup& group) { return group.dispersion.EnemyType ? group.dispersion.EnemyType->Rank() : nullptr; }
+EnemyClassDefinition* EnemySpawnerController::RankOf(const SpawnGroup& group) {
+    return group.dispersion.EnemyType ? group.dispersion.EnemyType->Rank() : nullptr;
+}
 
 Engine::Task<> EnemySpawnerController::SpawnEnemyWithAnticipation(Run run, std::shared_ptr<SpawnGroup> group, Vector3 place) {
     auto* marker = Pools() ? Pools()->GetInstance<SpawnAnticipationController>(group->marker, place, FacingThePlayer, _spawnRoot.Get()) : nullptr;
@@ -212,14 +216,14 @@ void EnemySpawnerController::ResolveSpawnPositions(const EnemyDefinition& enemy,
     for (Vector3& place : results) place.z += enemy.SpawnDistanceOffset();
 }
 
-EnemyController* EnemySpawnerController::SpawnEnemy(RunInstance& run, EnemyDefinition& definition, ASpawnPointController* places, const SpawnRequest& request,
-                                                    EnemyClassDefinition* spawnRank, AnimationID* spawnAnimation) {
+EnemyController* EnemySpawnerController::SpawnEnemy(RunInstance& run, EnemyDefinition& definition, ASpawnPointController* places,
+                                                    const SpawnRequest& request, EnemyClassDefinition* spawnRank, AnimationID* spawnAnimation) {
     ResolveSpawnPositions(definition, places ? places : _spawnPointController.Get(), request.WithCount(1), _singleSpawnPosition);
     return CreateEnemyInstance(run, definition, spawnRank, _singleSpawnPosition.front(), spawnAnimation);
 }
 
-EnemyController* EnemySpawnerController::SpawnEnemy(RunInstance& run, EnemyDefinition& definition, const Vector3& position, EnemyClassDefinition* spawnRank,
-                                                    AnimationID* spawnAnimation) {
+EnemyController* EnemySpawnerController::SpawnEnemy(RunInstance& run, EnemyDefinition& definition, const Vector3& position,
+                                                    EnemyClassDefinition* spawnRank, AnimationID* spawnAnimation) {
     return CreateEnemyInstance(run, definition, spawnRank, position, spawnAnimation);
 }
 
@@ -228,8 +232,8 @@ LevelPools* EnemySpawnerController::Pools() {
     return _levelPools.Get();
 }
 
-EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, EnemyDefinition& definition, EnemyClassDefinition* rank, const Vector3& position,
-                                                             AnimationID* animation) {
+EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, EnemyDefinition& definition, EnemyClassDefinition* rank,
+                                                             const Vector3& position, AnimationID* animation) {
     auto* prefab = Pools() ? Pools()->GetPrefab<EnemyController>(definition.PrefabRef()) : nullptr;
     EnemyController* enemy = prefab ? Pools()->GetInstance(prefab, position, FacingThePlayer, _spawnRoot.Get()) : nullptr;
     if (!enemy) {
@@ -306,7 +310,8 @@ Engine::Task<> EnemySpawnerController::PreloadAllWaves(Run run) {
     for (const auto& wave : flow->WavePresets) {
         for (auto& [enemy, most] : counts) {
             int count = 0;
-            for (const EnemyDispersion& group : wave->Enemies) count += FindSpawnableEnemy(UnitsOf(*run), group.EnemyType.Get()) == enemy ? group.Count : 0;
+            for (const EnemyDispersion& group : wave->Enemies)
+                count += FindSpawnableEnemy(UnitsOf(*run), group.EnemyType.Get()) == enemy ? group.Count : 0;
             most = std::max(most, count);
         }
     }

@@ -43,7 +43,9 @@ Vector3 SpawnGridDefinition::GetTravel() const {
     return {std::clamp(_fill.x, 0.0f, 1.0f) * room.x, 0, std::clamp(_fill.y, 0.0f, 1.0f) * room.z};
 }
 
-SpawnRequest SpawnRequest::Create(const EnemyDefinition& definition, int count) { return {.Zones = &definition.SpawnZones(), .Count = std::max(count, 1)}; }
+SpawnRequest SpawnRequest::Create(const EnemyDefinition& definition, int count) {
+    return {.Zones = &definition.SpawnZones(), .Count = std::max(count, 1)};
+}
 
 SpawnRequest SpawnRequest::Create(const EnemyDefinition& definition, const EnemyDispersion& dispersion, int count) {
     return {.Zones = dispersion.OverrideSpawnPointType ? &dispersion.SpawnZones : &definition.SpawnZones(),
@@ -54,7 +56,9 @@ SpawnRequest SpawnRequest::Create(const EnemyDefinition& definition, const Enemy
 
 // In one level
 
-SpawnGridDefinition* SpawnGrid::Definition() const { return GameplayGlobalData::Instance() ? GameplayGlobalData::Instance()->SpawnGrid.Get() : nullptr; }
+SpawnGridDefinition* SpawnGrid::Definition() const {
+    return GameplayGlobalData::Instance() ? GameplayGlobalData::Instance()->SpawnGrid.Get() : nullptr;
+}
 
 std::pair<float, float> SpawnGrid::HorizontalWorldBounds() const {
     float half = Definition() ? Definition()->Size().x / 2 : 0, middle = GetTransform().Position().x;
@@ -113,7 +117,8 @@ void SpawnGridController::GetSpawnPositions(const SpawnRequest& request, std::ve
     FindMatching(request.Zones);
     if (_matching.empty()) {
         if (!std::exchange(_loggedNoCells, true)) {
-            Engine::Log::Error("[SpawnGridController] No grid cell matches the request — spawning at the grid origin. Further occurrences are not logged.", this);
+            Engine::Log::Error(
+                "[SpawnGridController] No grid cell matches the request — spawning at the grid origin. Further occurrences are not logged.", this);
         }
         results.assign(request.Count, _grid ? _grid->GetTransform().Position() : GetTransform().Position());
     } else if (request.Formation == SpawnFormation::Line) {

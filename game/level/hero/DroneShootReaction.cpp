@@ -80,7 +80,8 @@ float DroneShootReaction::FindTargetYaw() const {
 }
 
 bool DroneShootReaction::IsAtRest() const {
-    return _position.IsAtRest(0.001f) && _pitch.IsAtRest(0.03f) && _squash.IsAtRest(0.01f) && std::abs(_aimYaw) < 0.01f && std::abs(_aimYawVelocity) < 0.01f;
+    return _position.IsAtRest(0.001f) && _pitch.IsAtRest(0.03f) && _squash.IsAtRest(0.01f) && std::abs(_aimYaw) < 0.01f &&
+           std::abs(_aimYawVelocity) < 0.01f;
 }
 
 void DroneShootReaction::ResetSprings() {

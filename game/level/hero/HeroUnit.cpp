@@ -183,7 +183,10 @@ void HeroUnitXpCollectFeedback::React() {
     bool hasModel = FindModel();
     if (!_renderers.empty() && IsDue(_lastFlash, _flashMinInterval)) {
         if (_flash) _flash->Kill();
-        _flash = &Engine::Animate(_flashStrength, 0, _flashDuration, [this](float value) { SetFlash(value); }).SetEase(_flashEase).SetUnscaled().SetTarget(this);
+        _flash = &Engine::Animate(_flashStrength, 0, _flashDuration, [this](float value) { SetFlash(value); })
+                      .SetEase(_flashEase)
+                      .SetUnscaled()
+                      .SetTarget(this);
     }
     if (hasModel && _useScalePunch && glm::length(_scalePunch) > 1e-5f && IsDue(_lastPunch, _punchMinInterval)) {
         if (_punch) _punch->Kill();

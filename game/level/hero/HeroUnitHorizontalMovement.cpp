@@ -100,7 +100,8 @@ void HeroUnitHorizontalMovement::OnLateFrame() {
 
 void HeroUnitHorizontalMovement::MoveLegs(float wantedSpeed, float deltaTime) {
     if (!_legs || !_legs->IsInitialized()) return;
-    _legsSpeed = _legsResponseTime > 0 ? Engine::SmoothDamp(_legsSpeed, wantedSpeed, _legsSpeedVelocity, _legsResponseTime, std::numeric_limits<float>::infinity(), deltaTime)
+    _legsSpeed = _legsResponseTime > 0 ? Engine::SmoothDamp(_legsSpeed, wantedSpeed, _legsSpeedVelocity, _legsResponseTime,
+                                                            std::numeric_limits<float>::infinity(), deltaTime)
                                        : wantedSpeed;
     float legLength = std::max(_legs->ScaleReference(), MIN_SCALE_REFERENCE);
     _legs->SetIsMoving(std::abs(_legsSpeed) > legLength * _legsMovingThreshold);
@@ -149,7 +150,8 @@ static Engine::Transform* FindBone(const Engine::StageObject& root, std::string_
         for (const auto& child : object.Children()) next.push_back(child.get());
     };
     for (addChildren(root); !next.empty(); next.pop_front()) {
-        if (Orvo::Core::StringExtensions::Contains(next.front()->Name(), name, Orvo::Core::StringComparison::OrdinalIgnoreCase)) return &next.front()->GetTransform();
+        if (Orvo::Core::StringExtensions::Contains(next.front()->Name(), name, Orvo::Core::StringComparison::OrdinalIgnoreCase))
+            return &next.front()->GetTransform();
         addChildren(*next.front());
     }
     return nullptr;
@@ -161,7 +163,9 @@ void HeroUnitHorizontalMovement::BindIndicators() {
         if (indicator.Bone || !indicator.Follower || Orvo::Core::StringExtensions::IsNullEmptyOrWhitespace(indicator.BoneName)) continue;
         indicator.Bone = FindBone(GetObject(), indicator.BoneName);
         if (indicator.Bone) indicator.Follower->Follow(indicator.Bone.Get());
-        else Engine::Log::Warning(fmt::format("HeroUnitHorizontalMovement on '{}' found no bone containing '{}' in name", Name(), indicator.BoneName), this);
+        else
+            Engine::Log::Warning(fmt::format("HeroUnitHorizontalMovement on '{}' found no bone containing '{}' in name", Name(), indicator.BoneName),
+                                 this);
     }
 }
 

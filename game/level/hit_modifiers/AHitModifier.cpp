@@ -28,7 +28,8 @@ void AHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, Attr
 }
 
 void AHitModifier::ApplyAttributeScopes(const AttributeScopes& scopes, int level) {
-    ForEachScopedAttribute(scopes, _attributeScopeID, level, [this](const AttributeDefinition& attribute, AttributeValue value) { ApplyAttributeCore(attribute, value); });
+    ForEachScopedAttribute(scopes, _attributeScopeID, level,
+                           [this](const AttributeDefinition& attribute, AttributeValue value) { ApplyAttributeCore(attribute, value); });
 }
 
 void AHitModifier::SetOwnerModifierFilters(std::string_view ownerFilter) {

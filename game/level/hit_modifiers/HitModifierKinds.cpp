@@ -102,7 +102,8 @@ void RedirectHitModifier::ApplyAttributeCore(const AttributeDefinition& attribut
 
 bool RedirectHitModifier::operator==(const AHitModifier& other) const {
     auto* same = Engine::As<const RedirectHitModifier>(&other);
-    return same && AreFiltersEqual(other) && std::tie(_redirectCount, _redirectRange, _canRehit) == std::tie(same->_redirectCount, same->_redirectRange, same->_canRehit);
+    return same && AreFiltersEqual(other) &&
+           std::tie(_redirectCount, _redirectRange, _canRehit) == std::tie(same->_redirectCount, same->_redirectRange, same->_canRehit);
 }
 
 // Reflection
@@ -150,8 +151,9 @@ void SplitHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& atta
     for (int i = 0; i < count; ++i) {
         bool hasTarget = i < static_cast<int>(others->size());
         request.NewTarget = hasTarget ? UnitRef((*others)[i]) : UnitRef();
-        request.NewProjectileRotation = hasTarget ? Engine::LookRotation((*others)[i]->Position() - from)
-                                                  : projectile->GetTransform().Rotation() * Engine::FromEuler({0, GetAngleOffsetForIndex(target, i, count), 0});
+        request.NewProjectileRotation =
+            hasTarget ? Engine::LookRotation((*others)[i]->Position() - from)
+                      : projectile->GetTransform().Rotation() * Engine::FromEuler({0, GetAngleOffsetForIndex(target, i, count), 0});
         projectile->RequestNewProjectile(request);
     }
 }
@@ -213,7 +215,8 @@ void DelayedExplosionHitModifier::ModifyHitCore(IDamageable& target, const Attac
     Explode(std::static_pointer_cast<DelayedExplosionHitModifier>(CreateCopy()), attack, HitPoint(target, attack), CurrentDamage());
 }
 
-Engine::Task<> DelayedExplosionHitModifier::Explode(std::shared_ptr<DelayedExplosionHitModifier> self, AttackInfo attack, Vector3 centre, float damage) {
+Engine::Task<> DelayedExplosionHitModifier::Explode(std::shared_ptr<DelayedExplosionHitModifier> self, AttackInfo attack, Vector3 centre,
+                                                    float damage) {
     auto* level = AGame::Service<LevelManager>();
     Engine::Ref<LevelSceneHandler> scene = level ? level->SceneHandler() : nullptr;
     Engine::Ref<LevelPools> pools = scene ? scene->LevelPoolController() : nullptr;
@@ -282,7 +285,8 @@ Vector3 KnockBackHitModifier::FindDirection(const IDamageable& target, const Att
         }
         case KnockBackMode::TargetDirection:
         case KnockBackMode::ExplosionAtTarget:
-        case KnockBackMode::ExplosionAtProjectile: return projectile ? flat(target.Position() - projectile->GetTransform().Position()) : Vector3(0, 0, 1);
+        case KnockBackMode::ExplosionAtProjectile:
+            return projectile ? flat(target.Position() - projectile->GetTransform().Position()) : Vector3(0, 0, 1);
     }
     return {0, 0, 0};
 }
@@ -370,7 +374,8 @@ void ApplyEffectOnMultiHIt::ModifyHitCore(IDamageable& target, const AttackInfo&
     auto now = static_cast<float>(Engine::Time::Now());
     std::erase_if(enemy->HitValueRecords, [&](const HitValueRecord& record) { return record.ExpireTime <= now; });
     enemy->HitValueRecords.push_back({now + _hitDuration, attack.Source.ParentTower});
-    auto hits = std::ranges::count_if(enemy->HitValueRecords, [&](const HitValueRecord& record) { return record.AttackTower == attack.Source.ParentTower; });
+    auto hits =
+        std::ranges::count_if(enemy->HitValueRecords, [&](const HitValueRecord& record) { return record.AttackTower == attack.Source.ParentTower; });
     if (!enemy->EffectsController()) return Engine::Log::Error("Missing effects controller");
     if (hits < _hitCount) return;
     ApplyEffect(_effect, *enemy->EffectsController(), attack);

@@ -208,7 +208,9 @@ public:
 protected:
     void ModifyHitCore(IDamageable& target, const AttackInfo& attack) override;
     void ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) override;
-    void AppendOwnModifiableVariables(std::vector<Orvo::Modifiers::AModifiableVariable*>& into) override { into.push_back(&_knockBackForceMultiplier); }
+    void AppendOwnModifiableVariables(std::vector<Orvo::Modifiers::AModifiableVariable*>& into) override {
+        into.push_back(&_knockBackForceMultiplier);
+    }
 
 private:
     Engine::Vector3 FindDirection(const IDamageable& target, const AttackInfo& attack) const;

@@ -46,8 +46,8 @@ void ALaserWeaponController::Terminate() {
 
 std::vector<Orvo::Modifiers::AModifiableVariable*> ALaserWeaponController::GetAllModifiableVariables() {
     std::vector<Orvo::Modifiers::AModifiableVariable*> variables = WeaponWith::GetAllModifiableVariables();
-    variables.insert(variables.end(), {&_projectileSize, &_concurrentLaserCount, &MaxRelativeRange(), &_reflectionCount, &_secondaryLaserDamageMultiplier,
-                                       &_secondaryLaserSizeMultiplier, &_totalHits});
+    variables.insert(variables.end(), {&_projectileSize, &_concurrentLaserCount, &MaxRelativeRange(), &_reflectionCount,
+                                       &_secondaryLaserDamageMultiplier, &_secondaryLaserSizeMultiplier, &_totalHits});
     return variables;
 }
 
@@ -96,8 +96,8 @@ void ALaserWeaponController::PrepareLasers() {
     _lasers.resize(std::max(_concurrentLaserCount.CurrentValue(), 0));
     for (std::size_t i = 0; i < _lasers.size(); ++i) {
         bool isOther = i > 0 && config.ConcurrentLaserBeamPrefabOverride;
-        _lasers[i].Initialize(LevelPools(), (isOther ? config.ConcurrentLaserBeamPrefabOverride : config.LaserBeamPrefab).Get(), config.LaserFadeInDuration,
-                              config.LaserFadeOutDuration);
+        _lasers[i].Initialize(LevelPools(), (isOther ? config.ConcurrentLaserBeamPrefabOverride : config.LaserBeamPrefab).Get(),
+                              config.LaserFadeInDuration, config.LaserFadeOutDuration);
     }
 }
 

@@ -30,7 +30,8 @@ void LaserBeamController::UpdateBeamCurve(Points positions, int resolutionPerSeg
         const Vector3 &p0 = i == 0 ? p1 : positions[i - 1], &p3 = i + 2 < positions.size() ? positions[i + 2] : p2;
         for (int step = 0; step < resolutionPerSegment; ++step) {
             float t = static_cast<float>(step) / static_cast<float>(resolutionPerSegment);
-            line.push_back(0.5f * (2.0f * p1 + (p2 - p0) * t + (2.0f * p0 - 5.0f * p1 + 4.0f * p2 - p3) * (t * t) + (3.0f * p1 - p0 - 3.0f * p2 + p3) * (t * t * t)));
+            line.push_back(0.5f * (2.0f * p1 + (p2 - p0) * t + (2.0f * p0 - 5.0f * p1 + 4.0f * p2 - p3) * (t * t) +
+                                   (3.0f * p1 - p0 - 3.0f * p2 + p3) * (t * t * t)));
         }
     }
     line.push_back(positions.back());

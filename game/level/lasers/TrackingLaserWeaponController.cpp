@@ -108,7 +108,8 @@ bool TrackingLaserWeaponController::IsDone(int revealed) {
 }
 
 bool TrackingLaserWeaponController::IsTaken(const IUnit& unit) const {
-    return std::ranges::any_of(_paths, [&](const Path& path) { return std::ranges::any_of(path.links, [&](const Path::Link& link) { return link.unit == &unit; }); });
+    return std::ranges::any_of(
+        _paths, [&](const Path& path) { return std::ranges::any_of(path.links, [&](const Path::Link& link) { return link.unit == &unit; }); });
 }
 
 // Whom a laser holds on to. False while there is nobody.

@@ -121,7 +121,8 @@ void LevelManager::InitiateAttack(IUnit* attacker, IDamageable& target, const At
     } turn;
     turn.processors.assign(_attackProcessors.begin(), _attackProcessors.end());
     if (auto* effects = target.EffectsController()) effects->CollectAttackProcessors(turn.processors, EffectAttackProcessorType::Incoming);
-    if (auto* effects = attacker ? attacker->EffectsController() : nullptr) effects->CollectAttackProcessors(turn.processors, EffectAttackProcessorType::Outgoing);
+    if (auto* effects = attacker ? attacker->EffectsController() : nullptr)
+        effects->CollectAttackProcessors(turn.processors, EffectAttackProcessorType::Outgoing);
     turn.processors.insert(turn.processors.end(), additionalProcessors.begin(), additionalProcessors.end());
 
     Run(turn.processors, AttackProcessorType::PreHit, data);

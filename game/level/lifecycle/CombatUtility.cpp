@@ -29,8 +29,8 @@ CombatUtility::Colliders Overlap(const Engine::Shape& shape, std::uint32_t mask,
     return Checked(Engine::Physics::Overlap(shape, mask, Overlaps, triggers), query, std::size(Overlaps));
 }
 
-std::span<Engine::RaycastHit> Cast(const Engine::Vector3& origin, const Engine::Vector3& direction, float radius, float maxDistance, std::uint32_t mask,
-                                   Engine::TriggerQuery triggers, std::string_view query) {
+std::span<Engine::RaycastHit> Cast(const Engine::Vector3& origin, const Engine::Vector3& direction, float radius, float maxDistance,
+                                   std::uint32_t mask, Engine::TriggerQuery triggers, std::string_view query) {
     return Checked(Engine::Physics::SphereCast(origin, direction, radius, maxDistance, mask, Casts, triggers), query, std::size(Casts));
 }
 
@@ -42,7 +42,8 @@ IDamageable* OwnDamageable(const Engine::Collider& collider) {
 
 }  // namespace
 
-CombatUtility::Colliders CombatUtility::OverlapSphere(const Engine::Vector3& centre, float radius, std::uint32_t mask, Engine::TriggerQuery triggers) {
+CombatUtility::Colliders CombatUtility::OverlapSphere(const Engine::Vector3& centre, float radius, std::uint32_t mask,
+                                                      Engine::TriggerQuery triggers) {
     return Overlap(Engine::Shape::Sphere(centre, radius), mask, triggers, "OverlapSphere");
 }
 
@@ -82,7 +83,8 @@ IDamageable* CombatUtility::TryGetWeaponTargetFromCollider(const Engine::Collide
     return IsWeaponTarget(target) ? target : nullptr;
 }
 
-Engine::Vector3 CombatUtility::GetRangeRoot(WeaponRangeAreaType rangeType, const LevelManager* level, const IUnit* owner, const Engine::Vector3& weaponPosition) {
+Engine::Vector3 CombatUtility::GetRangeRoot(WeaponRangeAreaType rangeType, const LevelManager* level, const IUnit* owner,
+                                            const Engine::Vector3& weaponPosition) {
     if (rangeType != WeaponRangeAreaType::Rectangle || !owner) return weaponPosition;
     LevelSceneHandler* scene = level && owner->Kind() == UnitKind::Hero ? level->SceneHandler() : nullptr;
     if (Engine::Transform* start = scene ? scene->RectangleRangeStartPoint() : nullptr) return start->Position();

@@ -25,7 +25,8 @@ bool LevelCurrencyController::TryAddCurrency(const Orvo::Currencies::CurrencyAmo
         Engine::Log::Error("[CurrencyController] Reward claimer not found", this);
         return false;
     }
-    return claimer->TryClaim(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(amount), std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source));
+    return claimer->TryClaim(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(amount),
+                             std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source));
 }
 
 static const Engine::Described<LevelCurrencyController> controller;

@@ -58,7 +58,9 @@ void AAttackProcessorBehaviourInstanceWithFilter::Terminate() {
     ClearModifierFilters();
 }
 
-void ABaseModBehaviourTemplate::Describe(Engine::TypeBuilder<ABaseModBehaviourTemplate>& type) { type.Field("visual", &ABaseModBehaviourTemplate::_visual); }
+void ABaseModBehaviourTemplate::Describe(Engine::TypeBuilder<ABaseModBehaviourTemplate>& type) {
+    type.Field("visual", &ABaseModBehaviourTemplate::_visual);
+}
 
 void AModBehaviourTemplateWithFilter::Describe(Engine::TypeBuilder<AModBehaviourTemplateWithFilter>& type) {
     type.Base<ABaseModBehaviourTemplate>();

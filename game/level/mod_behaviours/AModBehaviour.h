@@ -24,7 +24,8 @@ private:
 class AModBehaviourTemplateWithFilter : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<AModBehaviourTemplateWithFilter>& type);
-    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter> defaultFilter = nullptr) const final;
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> defaultFilter = nullptr) const final;
     // None when it isn't about towers.
     std::shared_ptr<ITowerFilter> TowerFilter() const;
 

@@ -42,10 +42,12 @@ public:
         : AModBehaviourInstance(definition), _attackerFilter(rule.AttackerFilter), _carried(rule.CarriedAreaEffect) {}
     void Initialize() override {
         AModBehaviourInstance::Initialize();
-        if (auto* levels = AGame::Service<LevelManager>()) levels->ProjectileSpawnedSignal().AddListener({this, &AddAreaEffectToProjectileBehaviourInstance::OnProjectileSpawned});
+        if (auto* levels = AGame::Service<LevelManager>())
+            levels->ProjectileSpawnedSignal().AddListener({this, &AddAreaEffectToProjectileBehaviourInstance::OnProjectileSpawned});
     }
     void Terminate() override {
-        if (auto* levels = AGame::Service<LevelManager>()) levels->ProjectileSpawnedSignal().RemoveListener({this, &AddAreaEffectToProjectileBehaviourInstance::OnProjectileSpawned});
+        if (auto* levels = AGame::Service<LevelManager>())
+            levels->ProjectileSpawnedSignal().RemoveListener({this, &AddAreaEffectToProjectileBehaviourInstance::OnProjectileSpawned});
         AModBehaviourInstance::Terminate();
     }
 
@@ -92,10 +94,12 @@ public:
         : AModBehaviourInstance(definition), _towers(rule.TowerFilter), _followUp(rule.EndAreaEffect) {}
     void Initialize() override {
         AModBehaviourInstance::Initialize();
-        if (auto* areas = AGame::Service<AreaEffectSpawner>()) areas->AreaEffectSpawnedSignal().AddListener({this, &AddEndAreaEffectBehaviourInstance::OnAreaSpawned});
+        if (auto* areas = AGame::Service<AreaEffectSpawner>())
+            areas->AreaEffectSpawnedSignal().AddListener({this, &AddEndAreaEffectBehaviourInstance::OnAreaSpawned});
     }
     void Terminate() override {
-        if (auto* areas = AGame::Service<AreaEffectSpawner>()) areas->AreaEffectSpawnedSignal().RemoveListener({this, &AddEndAreaEffectBehaviourInstance::OnAreaSpawned});
+        if (auto* areas = AGame::Service<AreaEffectSpawner>())
+            areas->AreaEffectSpawnedSignal().RemoveListener({this, &AddEndAreaEffectBehaviourInstance::OnAreaSpawned});
         AModBehaviourInstance::Terminate();
     }
 
@@ -145,14 +149,16 @@ public:
         : AModBehaviourInstance(definition), _filter(rule.Filter), _effects(rule.Effects) {}
     void Initialize() override {
         AModBehaviourInstance::Initialize();
-        if (EnemySpawnerController* spawner = Spawner()) spawner->EnemySpawnedSignal().AddListener({this, &ApplyEffectToSpawnedUnitBehaviourInstance::OnEnemySpawned});
+        if (EnemySpawnerController* spawner = Spawner())
+            spawner->EnemySpawnedSignal().AddListener({this, &ApplyEffectToSpawnedUnitBehaviourInstance::OnEnemySpawned});
         auto* levels = AGame::Service<LevelManager>();
         if (!levels || !levels->CurrentRunInstance()) return;
         std::vector<EnemyController*> enemies = levels->CurrentRunInstance()->Enemies().Enemies();
         for (EnemyController* enemy : enemies) Apply(*enemy);
     }
     void Terminate() override {
-        if (EnemySpawnerController* spawner = Spawner()) spawner->EnemySpawnedSignal().RemoveListener({this, &ApplyEffectToSpawnedUnitBehaviourInstance::OnEnemySpawned});
+        if (EnemySpawnerController* spawner = Spawner())
+            spawner->EnemySpawnedSignal().RemoveListener({this, &ApplyEffectToSpawnedUnitBehaviourInstance::OnEnemySpawned});
         AModBehaviourInstance::Terminate();
     }
 
@@ -241,10 +247,12 @@ GENERATES(ApplyEffectToPlayerBehaviour, ApplyEffectToPlayerBehaviourInstance)
 GENERATES(ApplyEffectToSpawnedUnit, ApplyEffectToSpawnedUnitBehaviourInstance)
 #undef GENERATES
 
-std::shared_ptr<IModBehaviourInstance> SpawnAreaEffectOnHitBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const {
+std::shared_ptr<IModBehaviourInstance> SpawnAreaEffectOnHitBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition,
+                                                                                                         HitFilter filter) const {
     return std::make_shared<SpawnAreaEffectOnHitBehaviourInstance>(definition, std::move(filter), *this);
 }
-std::shared_ptr<IModBehaviourInstance> SpawnAreaEffectOnKillBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const {
+std::shared_ptr<IModBehaviourInstance> SpawnAreaEffectOnKillBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition,
+                                                                                                          HitFilter filter) const {
     return std::make_shared<SpawnAreaEffectOnKillBehaviourInstance>(definition, std::move(filter), *this);
 }
 

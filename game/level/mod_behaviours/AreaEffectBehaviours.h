@@ -11,7 +11,8 @@ namespace Entities::Level {
 class AddAreaEffectToProjectileBehaviourTemplate : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<AddAreaEffectToProjectileBehaviourTemplate>& type);
-    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter> = nullptr) const override;
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
     bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
 
     std::shared_ptr<AAttackerFilter> AttackerFilter;
@@ -22,7 +23,8 @@ public:
 class AddAreaEffectToTowerProjectileBehaviourTemplate : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<AddAreaEffectToTowerProjectileBehaviourTemplate>& type);
-    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter> = nullptr) const override;
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
     bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
 
     std::shared_ptr<ITowerFilter> TowerFilter;
@@ -33,7 +35,8 @@ public:
 class AddEndAreaEffectBehaviourTemplate : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<AddEndAreaEffectBehaviourTemplate>& type);
-    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter> = nullptr) const override;
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
     bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
 
     std::shared_ptr<ITowerFilter> TowerFilter;
@@ -44,7 +47,8 @@ public:
 class ApplyAttachmentConfigOverridesBehaviourTemplate : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<ApplyAttachmentConfigOverridesBehaviourTemplate>& type);
-    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter> = nullptr) const override;
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
     bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
 
     std::shared_ptr<ITowerFilter> TowerFilter;
@@ -55,7 +59,8 @@ public:
 class ApplyEffectToPlayerBehaviour : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<ApplyEffectToPlayerBehaviour>& type);
-    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter> = nullptr) const override;
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
     void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const override;
     bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
 
@@ -66,7 +71,8 @@ public:
 class ApplyEffectToSpawnedUnit : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<ApplyEffectToSpawnedUnit>& type);
-    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter> = nullptr) const override;
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
     bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
 
     std::shared_ptr<IUnitFilter<EnemyController>> Filter;

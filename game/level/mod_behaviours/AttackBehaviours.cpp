@@ -122,8 +122,8 @@ bool SingleTargetConsecutiveHitBonusBehaviourTemplate::IsConflictingWith(const I
     return same && same->TowerFilter() == TowerFilter();
 }
 
-std::shared_ptr<IModBehaviourInstance> SingleTargetConsecutiveHitBonusBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition,
-                                                                                                                    HitFilter filter) const {
+std::shared_ptr<IModBehaviourInstance>
+SingleTargetConsecutiveHitBonusBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const {
     return std::make_shared<SingleTargetConsecutiveHitBonusBehaviourInstance>(definition, std::move(filter), BonusDmgPerHitAdditiveFraction,
                                                                               MaxBonusAdditiveFraction());
 }
@@ -179,7 +179,9 @@ void BonusCritChancePerProjectileHitBehaviourTemplate::Describe(Engine::TypeBuil
 void KillAffectedEnemiesBehaviourTemplate::Describe(Engine::TypeBuilder<KillAffectedEnemiesBehaviourTemplate>& type) {
     type.Base<ABaseModBehaviourTemplate>().Field("effect", &KillAffectedEnemiesBehaviourTemplate::Effect);
 }
-void KillDodgedEnemyBehaviourTemplate::Describe(Engine::TypeBuilder<KillDodgedEnemyBehaviourTemplate>& type) { type.Base<ABaseModBehaviourTemplate>(); }
+void KillDodgedEnemyBehaviourTemplate::Describe(Engine::TypeBuilder<KillDodgedEnemyBehaviourTemplate>& type) {
+    type.Base<ABaseModBehaviourTemplate>();
+}
 void EnemyDamageReflectBehaviour::Describe(Engine::TypeBuilder<EnemyDamageReflectBehaviour>& type) {
     type.Base<ABaseModBehaviourTemplate>();
     type.Field("reflectChance", &EnemyDamageReflectBehaviour::ReflectChance);
@@ -189,10 +191,13 @@ void EnemyDamageReflectBehaviour::Describe(Engine::TypeBuilder<EnemyDamageReflec
     type.Field("damageLocalizationID", &EnemyDamageReflectBehaviour::DamageLocalizationID);
     type.Field("healthPercentageDamageFormatter", &EnemyDamageReflectBehaviour::HealthPercentageDamageFormatter);
 }
-void ShieldReflectAttackBehaviourTemplate::Describe(Engine::TypeBuilder<ShieldReflectAttackBehaviourTemplate>& type) { type.Base<ABaseModBehaviourTemplate>(); }
+void ShieldReflectAttackBehaviourTemplate::Describe(Engine::TypeBuilder<ShieldReflectAttackBehaviourTemplate>& type) {
+    type.Base<ABaseModBehaviourTemplate>();
+}
 void SingleTargetConsecutiveHitBonusBehaviourTemplate::Describe(Engine::TypeBuilder<SingleTargetConsecutiveHitBonusBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();
-    type.Field("bonusDmgPerHitAdditiveFraction", &SingleTargetConsecutiveHitBonusBehaviourTemplate::BonusDmgPerHitAdditiveFraction).FormerName("bonusDmgPerHitPct");
+    type.Field("bonusDmgPerHitAdditiveFraction", &SingleTargetConsecutiveHitBonusBehaviourTemplate::BonusDmgPerHitAdditiveFraction)
+        .FormerName("bonusDmgPerHitPct");
     type.Field("maxStacks", &SingleTargetConsecutiveHitBonusBehaviourTemplate::MaxStacks);
 }
 

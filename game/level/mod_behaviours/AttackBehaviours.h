@@ -39,8 +39,10 @@ protected:
 template <class Self>
 class PlainHitRule : public ABaseModBehaviourTemplate {
 public:
-    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter> = nullptr) const override {
-        return std::make_shared<HitRuleInstance>(definition, HitFilter(), [rule = static_cast<const Self&>(*this)](AttackProcessingData& hit) { rule.ProcessAttack(hit); });
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override {
+        return std::make_shared<HitRuleInstance>(definition, HitFilter(),
+                                                 [rule = static_cast<const Self&>(*this)](AttackProcessingData& hit) { rule.ProcessAttack(hit); });
     }
 };
 

@@ -63,7 +63,8 @@ private:
         Engine::Vector3 position = kill.Target->Position();
         TowerController* tower = kill.Source.ParentTower.Get();
         ModifiableConfig splash(_config.Range, _config.Damage ? _config.Damage->GetDamage(kill) : 0, tower);
-        if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) Orvo::Modifiers::ApplyModifiers(splash, modifiers->CurrentModifiers());
+        if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>())
+            Orvo::Modifiers::ApplyModifiers(splash, modifiers->CurrentModifiers());
         float radius = splash.SplashRadius();
         HitParticles::Spawn(_config.ExplosionParticlesPrefab.Get(), position, radius);
 
@@ -100,7 +101,8 @@ float SourceDamageSplash::GetDamage(const AttackProcessingData& kill) const {
 float AttackerBaseDamageSplash::GetDamage(const AttackProcessingData& kill) const { return WeaponDamage(kill.Attacker) * Multiplier; }
 float TargetBaseDamageSplash::GetDamage(const AttackProcessingData& kill) const { return WeaponDamage(kill.Target) * Multiplier; }
 
-std::shared_ptr<IModBehaviourInstance> SplashDamageOnKillBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const {
+std::shared_ptr<IModBehaviourInstance> SplashDamageOnKillBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition,
+                                                                                                       HitFilter filter) const {
     return std::make_shared<SplashDamageOnKillBehaviourInstance>(definition, std::move(filter), Config);
 }
 
@@ -108,8 +110,12 @@ void SourceDamageSplash::Describe(Engine::TypeBuilder<SourceDamageSplash>& type)
     type.Field("multiplier", &SourceDamageSplash::Multiplier);
     type.Field("includeCritDamage", &SourceDamageSplash::IncludeCritDamage);
 }
-void AttackerBaseDamageSplash::Describe(Engine::TypeBuilder<AttackerBaseDamageSplash>& type) { type.Field("multiplier", &AttackerBaseDamageSplash::Multiplier); }
-void TargetBaseDamageSplash::Describe(Engine::TypeBuilder<TargetBaseDamageSplash>& type) { type.Field("multiplier", &TargetBaseDamageSplash::Multiplier); }
+void AttackerBaseDamageSplash::Describe(Engine::TypeBuilder<AttackerBaseDamageSplash>& type) {
+    type.Field("multiplier", &AttackerBaseDamageSplash::Multiplier);
+}
+void TargetBaseDamageSplash::Describe(Engine::TypeBuilder<TargetBaseDamageSplash>& type) {
+    type.Field("multiplier", &TargetBaseDamageSplash::Multiplier);
+}
 void SplashDamageOnKillConfig::Describe(Engine::TypeBuilder<SplashDamageOnKillConfig>& type) {
     type.Field("explosionParticlesPrefab", &SplashDamageOnKillConfig::ExplosionParticlesPrefab);
     type.Field("range", &SplashDamageOnKillConfig::Range);

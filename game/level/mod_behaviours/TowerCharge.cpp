@@ -87,7 +87,8 @@ void TowerChargeBehaviourInstance::Toggle(bool state) {
     _modifiersUpdated.Dispatch(*this);
 }
 
-std::shared_ptr<IModBehaviourInstance> TowerChargeBehaviourTemplate::GenerateInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter>) const {
+std::shared_ptr<IModBehaviourInstance> TowerChargeBehaviourTemplate::GenerateInstance(IModBehaviourDefinition& definition,
+                                                                                      std::shared_ptr<ITowerFilter>) const {
     return std::make_shared<TowerChargeBehaviourInstance>(definition, *this);
 }
 

@@ -17,7 +17,8 @@ class ATowerDefinition;
 class TowerChargeBehaviourTemplate : public ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<TowerChargeBehaviourTemplate>& type);
-    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter> = nullptr) const override;
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
 
     std::shared_ptr<ITowerFilter> TowerFilter;  // all towers where there is none
     std::vector<std::shared_ptr<Orvo::Modifiers::ISimpleModifierTemplate>> ModifierTemplates;

@@ -38,7 +38,8 @@ void LevelMutatorManager::ClearMutators() {
 Orvo::Modifiers::ModifierList LevelMutatorManager::GetCurrentModifiers() {
     Orvo::Modifiers::ModifierList all;
     for (const auto& mutator : _activeMutators) {
-        if (auto* granting = Engine::As<const ModifierMutator>(mutator.Get())) std::ranges::copy(granting->GetModifiers(*this), std::back_inserter(all));
+        if (auto* granting = Engine::As<const ModifierMutator>(mutator.Get()))
+            std::ranges::copy(granting->GetModifiers(*this), std::back_inserter(all));
     }
     return all;
 }

@@ -15,7 +15,8 @@ using MutatorBubbleData = Engine::Ref<ALevelMutator>;
 // Explains a mutator when it is touched.
 class MutatorInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<MutatorBubbleData> {};
 
-class MutatorInfoBubbleController : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<MutatorBubbleData>> {
+class MutatorInfoBubbleController
+    : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<MutatorBubbleData>> {
 public:
     static void Describe(Engine::TypeBuilder<MutatorInfoBubbleController>& type);
 

@@ -26,7 +26,8 @@ bool AutoPlayManager::IsAvailableForRun(const RunInstance* run) const {
     if (!_config) return true;
     if (_config->AvailabilityRequirement && !_config->AvailabilityRequirement->Evaluate()) return false;
     if (_config->AllowedRunFilters.empty()) return true;
-    return run && std::ranges::any_of(_config->AllowedRunFilters, [&](const auto& filter) { return filter && filter->Matches(&run->LevelContext()); });
+    return run &&
+           std::ranges::any_of(_config->AllowedRunFilters, [&](const auto& filter) { return filter && filter->Matches(&run->LevelContext()); });
 }
 
 void AutoPlayManager::SetAutoPlayActive(bool active) {
@@ -171,7 +172,9 @@ void AutoPlayConfig::Describe(Engine::TypeBuilder<AutoPlayConfig>& type) {
     type.Field("afterLevelNextStageDelay", &AutoPlayConfig::AfterLevelNextStageDelay);
     type.Saved("after_level_next_stage_delay", &AutoPlayConfig::AfterLevelNextStageDelay);
 }
-void AutoPlayManager::Describe(Engine::TypeBuilder<AutoPlayManager>& type) { type.Base<ABaseServiceManager>().Field("config", &AutoPlayManager::_config); }
+void AutoPlayManager::Describe(Engine::TypeBuilder<AutoPlayManager>& type) {
+    type.Base<ABaseServiceManager>().Field("config", &AutoPlayManager::_config);
+}
 static const Engine::Described<AutoPlayConfig> config;
 static const Engine::Described<AutoPlayManager> manager;
 static const Engine::Described<AutoPlayToggleButtonController> autoPlayButton;

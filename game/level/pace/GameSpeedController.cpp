@@ -85,7 +85,8 @@ void GameSpeedController::ChangeCurrentSpeed(int index) {
     SetToggle(_maxSpeedToggle, index == std::ssize(_currentAvailableSpeeds) - 1);
     if (!_glowOnIncreasedSpeed) return;
     Engine::Tweens::KillTarget(_glowOnIncreasedSpeed.Get());
-    Engine::Animate(*_glowOnIncreasedSpeed, &Engine::Image::Alpha, &Engine::Image::SetAlpha, _glowPerSpeedup * static_cast<float>(index), 0.25f).SetUnscaled();
+    Engine::Animate(*_glowOnIncreasedSpeed, &Engine::Image::Alpha, &Engine::Image::SetAlpha, _glowPerSpeedup * static_cast<float>(index), 0.25f)
+        .SetUnscaled();
 }
 
 void GameSpeedController::OnSpeedupButtonClicked() {
@@ -141,8 +142,10 @@ void GameSpeedController::OnWindowEvent(WindowEventType type, Orvo::View::Window
 #define SETTING(name) type.Field(#name, &GameSpeedController::_##name);
 void GameSpeedController::Describe(Engine::TypeBuilder<GameSpeedController>& type) {
     type.Base<AViewBehaviour>();
-    SETTING(speedupText) SETTING(speedupButton) SETTING(glowOnIncreasedSpeed) SETTING(glowPerSpeedup) SETTING(bubbleRoot) SETTING(maxSpeedToggle)
-    SETTING(bubblePreferredPlacement) SETTING(lockedInfoBubble) SETTING(hintInfoBubble) SETTING(hintStageIndex) SETTING(hintWaveNumber) SETTING(speedConfig)
+    SETTING(speedupText)
+    SETTING(speedupButton) SETTING(glowOnIncreasedSpeed) SETTING(glowPerSpeedup) SETTING(bubbleRoot) SETTING(maxSpeedToggle)
+        SETTING(bubblePreferredPlacement) SETTING(lockedInfoBubble) SETTING(hintInfoBubble) SETTING(hintStageIndex) SETTING(hintWaveNumber)
+            SETTING(speedConfig)
 }
 #undef SETTING
 static const Engine::Described<GameSpeedController> described;

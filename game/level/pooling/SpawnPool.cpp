@@ -64,7 +64,8 @@ PooledInstance* PrefabPool::SpawnNew(SpawnPool& pool) {
     object.SetActive(false);
     if (!pool._dontReparent) object.SetParent(&pool.GetObject(), false);
     if (pool._matchPoolScale) object.GetTransform().SetLocalScale({1, 1, 1});
-    if (pool._matchPoolLayer) object.ForEachInChildren<Engine::Transform>(true, [&](Engine::Transform& part) { part.GetObject().SetLayer(pool.GetObject().Layer()); });
+    if (pool._matchPoolLayer)
+        object.ForEachInChildren<Engine::Transform>(true, [&](Engine::Transform& part) { part.GetObject().SetLayer(pool.GetObject().Layer()); });
     auto& instance = object.AddComponent<PooledInstance>();
     Adopt(pool, instance);
     return &instance;
@@ -133,7 +134,8 @@ void SpawnPool::OnCreate() {
     }
     for (auto& options : std::exchange(_perPrefabPoolOptions, {})) {
         if (options && options->Prefab) CreatePrefabPool(std::move(options));
-        else Log::Warning(fmt::format("Initialization Warning: Pool '{}' contains a PrefabPool with no prefab reference. Skipping.", _poolName), this);
+        else
+            Log::Warning(fmt::format("Initialization Warning: Pool '{}' contains a PrefabPool with no prefab reference. Skipping.", _poolName), this);
     }
     if (auto* manager = Orvo::Core::AGame::Service<PoolManager>()) manager->AddPool(*this);
 }
@@ -154,9 +156,10 @@ PrefabPool& SpawnPool::CreatePrefabPool(std::unique_ptr<PrefabPool> pool) {
     const StageObject* prefab = pool->Prefab.Get();
     auto [entry, isNew] = _prefabPools.try_emplace(prefab, std::move(pool));
     if (!isNew) {
-        throw std::logic_error(fmt::format("Prefab '{}' is already in  SpawnPool '{}'. Prefabs can be in more than 1 SpawnPool but cannot be in the same SpawnPool "
-                                           "twice.",
-                                           prefab->Name(), _poolName));
+        throw std::logic_error(
+            fmt::format("Prefab '{}' is already in  SpawnPool '{}'. Prefabs can be in more than 1 SpawnPool but cannot be in the same SpawnPool "
+                        "twice.",
+                        prefab->Name(), _poolName));
     }
     entry->second->Preload(*this);
     return *entry->second;
@@ -196,7 +199,9 @@ void SpawnPool::Despawn(StageObject* object) {
         return Log::Error(fmt::format("SpawnPool {}: {} not found in SpawnPool", _poolName, object->Name()), this);
     }
     if (!instance->IsSpawned()) {
-        return Log::Error(fmt::format("SpawnPool {}: {} has already been despawned. You cannot despawn something more than once!", _poolName, object->Name()), this);
+        return Log::Error(
+            fmt::format("SpawnPool {}: {} has already been despawned. You cannot despawn something more than once!", _poolName, object->Name()),
+            this);
     }
     instance->_home->Despawn(*this, *instance, true);
     if (object->Parent() != &GetObject()) object->SetParent(&GetObject());
@@ -238,8 +243,8 @@ void SpawnPool::Add(StageObject& object, std::string_view prefabName, bool despa
     Log::Error(fmt::format("SpawnPool {}: PrefabPool {} not found.", _poolName, prefabName), this);
 }
 
-Engine::ParticleSystem* SpawnPool::SpawnParticles(const Engine::ParticleSystem& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation,
-                                                  Engine::Transform* parent) {
+Engine::ParticleSystem* SpawnPool::SpawnParticles(const Engine::ParticleSystem& prefab, const Engine::Vector3& position,
+                                                  const Engine::Quaternion& rotation, Engine::Transform* parent) {
     Engine::ParticleSystem* particles = Spawn(prefab, position, rotation, parent);
     if (particles) ReturnWhenDone(particles);
     return particles;
@@ -252,7 +257,9 @@ Engine::Task<> SpawnPool::ReturnWhenDone(Engine::Ref<Engine::ParticleSystem> par
     while (particles && particles->GetObject().IsActiveInHierarchy() && particles->IsAlive()) {
         float before = std::exchange(waited, waited + static_cast<float>(Engine::Time::Delta()));
         if (before <= _maxParticleDespawnTime && waited > _maxParticleDespawnTime) {
-            Log::Warning(fmt::format("SpawnPool {}: Timed out while listening for all particles to die. Waited for {}sec.", _poolName, _maxParticleDespawnTime), this);
+            Log::Warning(fmt::format("SpawnPool {}: Timed out while listening for all particles to die. Waited for {}sec.", _poolName,
+                                     _maxParticleDespawnTime),
+                         this);
         }
         co_await Engine::NextFrame();
     }
@@ -264,9 +271,10 @@ Engine::Task<> SpawnPool::ReturnWhenDone(Engine::Ref<Engine::ParticleSystem> par
 void PoolManager::AddPool(SpawnPool& pool) {
     auto& entry = _pools[pool.PoolName()];
     if (entry && entry != &pool) {
-        return Log::Error(fmt::format("A pool with the name '{}' already exists. This should only happen if a SpawnPool with this name is added to a scene twice.",
-                                      pool.PoolName()),
-                          this);
+        return Log::Error(
+            fmt::format("A pool with the name '{}' already exists. This should only happen if a SpawnPool with this name is added to a scene twice.",
+                        pool.PoolName()),
+            this);
     }
     entry = &pool;
     _poolCreated.Dispatch(pool);

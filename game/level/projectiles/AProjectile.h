@@ -126,7 +126,8 @@ private:
 
 // Plays a pooled effect once.
 struct HitParticles {
-    static void Spawn(Engine::ParticleSystem* prefab, const Engine::Vector3& position, float scale = 1, const std::optional<Engine::Quaternion>& rotation = {});
+    static void Spawn(Engine::ParticleSystem* prefab, const Engine::Vector3& position, float scale = 1,
+                      const std::optional<Engine::Quaternion>& rotation = {});
     // Back to its pool, once the last particle has gone.
     static void ReturnWhenFaded(LevelPools& pools, Engine::ParticleSystem& instance);
 };

@@ -103,7 +103,8 @@ void GuidedArcProjectile::OnFixedStep() {
     _currentSpeed = std::min(ProjectileSpeed(), _currentSpeed * std::pow(_headingAcceleration, Step()));
 }
 
-void GuidedNoiseProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) {
+void GuidedNoiseProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed,
+                                       SharedModifiers modifiers) {
     AProjectile::Initialize(weapon, target, attack, speed, std::move(modifiers));
     _seed = {Engine::Random::Range(0.0f, 1000.0f), Engine::Random::Range(0.0f, 1000.0f)};
 }
@@ -172,7 +173,8 @@ void AreaEffectCarrierProjectile::OnSpawned() {
     if (_baseScale) GetTransform().SetLocalScale(*_baseScale);
 }
 
-void AreaEffectCarrierProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) {
+void AreaEffectCarrierProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed,
+                                             SharedModifiers modifiers) {
     AProjectile::Initialize(weapon, target, attack, speed, std::move(modifiers));
     _start = GetTransform().Position();
     ApplyScale();
@@ -182,10 +184,14 @@ void AreaEffectCarrierProjectile::Initialize(AAttachmentController& weapon, IUni
 void AreaEffectCarrierProjectile::AttachAreaEffects() {
     auto* config = Weapon() ? Engine::As<IAreaEffectCarrierConfig>(Weapon()->BaseConfig()) : nullptr;
     if (!config) {
-        return Engine::Log::Error(fmt::format("[{}] Carrier projectile is used by a weapon whose config does not implement IAreaEffectCarrierConfig - it will do nothing.", Name()), this);
+        return Engine::Log::Error(
+            fmt::format("[{}] Carrier projectile is used by a weapon whose config does not implement IAreaEffectCarrierConfig - it will do nothing.",
+                        Name()),
+            this);
     }
     if (config->CarriedAreaEffects().empty()) {
-        Engine::Log::Error(fmt::format("[{}] Carrier projectile has no area effects authored on the weapon config - it will do nothing.", Name()), this);
+        Engine::Log::Error(fmt::format("[{}] Carrier projectile has no area effects authored on the weapon config - it will do nothing.", Name()),
+                           this);
     }
     for (const CarriedAreaEffect& carried : config->CarriedAreaEffects()) AttachAreaEffect(carried, *this);
 }
@@ -208,11 +214,16 @@ void AreaEffectCarrierProjectile::OnFixedStep() {
     AProjectile::OnFixedStep();
     if (IsDestroyed()) return;
     if (!std::exchange(_hasWarned, true) && MaxLifetime <= 0 && (_stopAtMaxDistance || ProjectileSpeed() <= 0)) {
-        Engine::Log::Error(fmt::format("[{}] Carrier projectile stays in place but has no max lifetime - it will never despawn. Set MaxProjectileLifetime on the weapon.", Name()), this);
+        Engine::Log::Error(
+            fmt::format(
+                "[{}] Carrier projectile stays in place but has no max lifetime - it will never despawn. Set MaxProjectileLifetime on the weapon.",
+                Name()),
+            this);
     }
     if (!_isStopped && ProjectileSpeed() > 0) MoveForward(ProjectileSpeed());
     if (_stretchSpeed == Vector3(0, 0, 0)) return;
-    for (int axis = 0; axis < 3; ++axis) _stretch[axis] = _maxStretch[axis] <= 0 ? 0 : std::min(_stretch[axis] + _stretchSpeed[axis] * Step(), _maxStretch[axis]);
+    for (int axis = 0; axis < 3; ++axis)
+        _stretch[axis] = _maxStretch[axis] <= 0 ? 0 : std::min(_stretch[axis] + _stretchSpeed[axis] * Step(), _maxStretch[axis]);
     ApplyScale();
 }
 

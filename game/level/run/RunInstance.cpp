@@ -34,7 +34,8 @@ Orvo::Rewards::Reward RunRewardsState::GenerateReward() const {
 }
 
 RunInstance::RunInstance(std::shared_ptr<ALevelContext> context)
-    : _levelContext(std::move(context)), _grid(std::make_unique<Level::Grid>(MaxGridWidth, MaxGridHeight)), _afterLevelData(std::make_unique<AfterLevelDataBag>()) {}
+    : _levelContext(std::move(context)), _grid(std::make_unique<Level::Grid>(MaxGridWidth, MaxGridHeight)),
+      _afterLevelData(std::make_unique<AfterLevelDataBag>()) {}
 
 RunInstance::~RunInstance() { _enemies.Clear(); }
 

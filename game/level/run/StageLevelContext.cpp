@@ -40,7 +40,8 @@ RunRewardsState StageLevelContext::GetCurrentRewardState(const RunInstance& run)
     }
     float progress = run.IsWin() ? 1 : static_cast<float>(run.WaveIndex()) / static_cast<float>(run.WaveCount());
     float scale = std::clamp(progress / WavesForAll, 0.0f, 1.0f);
-    state.AddRewardGenerator(_definition->GetRunRewardGenerator(_mode), std::make_shared<RunRewardContext>(_stageIndex, run.Result, scale, run.ElapsedTime));
+    state.AddRewardGenerator(_definition->GetRunRewardGenerator(_mode),
+                             std::make_shared<RunRewardContext>(_stageIndex, run.Result, scale, run.ElapsedTime));
     return state;
 }
 

@@ -22,7 +22,9 @@ public:
     const LevelSkillChoiceSet& SkillChoices() const override;
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisualBundle() const override;
     BiomeDefinition* Biome() const override { return _definition ? _definition->Biome() : nullptr; }
-    Utils::TextureScrollerPreset* GetBackgroundScrollerPreset() const override { return _definition ? _definition->BackgroundScrollerPreset() : nullptr; }
+    Utils::TextureScrollerPreset* GetBackgroundScrollerPreset() const override {
+        return _definition ? _definition->BackgroundScrollerPreset() : nullptr;
+    }
     RunRewardsState GetCurrentRewardState(const RunInstance& run) const override;
     int EvaluateAchievedStars(const RunInstance& run) const override;
 

@@ -170,7 +170,8 @@ std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks
         // One pick can complete several tiers in a row, and never one that was complete before.
         for (int i = tower->GetActiveSkillTierIndex(before);; ++i) {
             auto tier = tower->GetSkillTierForLevel(i);
-            bool isConcerned = tier && tier->EpicSkill() && std::ranges::any_of(added, [&](const auto& skill) { return tier->IsComponent(skill->Definition()); });
+            bool isConcerned =
+                tier && tier->EpicSkill() && std::ranges::any_of(added, [&](const auto& skill) { return tier->IsComponent(skill->Definition()); });
             if (!isConcerned || !tier->IsUnlockedBySkills(all)) break;
             if (!tier->IsUnlockedBySkills(before)) unlocks.push_back({tier->EpicSkill(), tower});
         }

@@ -118,7 +118,8 @@ bool RollTableSkillGenerationStrategy::TryServeRequest(SkillGenerationContext& c
         } catch (const std::exception& error) {
             std::string all;
             for (const auto& one : context.Requests) all += (all.empty() ? "" : ", ") + one->ToString();
-            Debug::LogError(fmt::format("Error attempting to offer requested skill: {}. Exception will be logged next\nCurrent skill requests: {}\n", request->ToString(), all));
+            Debug::LogError(fmt::format("Error attempting to offer requested skill: {}. Exception will be logged next\nCurrent skill requests: {}\n",
+                                        request->ToString(), all));
             Debug::LogException(error);
             isBroken = true;
         }
@@ -136,7 +137,8 @@ bool RollTableSkillGenerationStrategy::TryServeRequest(SkillGenerationContext& c
 
 ASkillDefinition* RollTableSkillGenerationStrategy::DrawSkill(const SkillGenerationContext& context, int columnIndex) const {
     if (Records.empty()) return nullptr;
-    auto record = std::ranges::find_if(Records, [&](const ColumnRecord& one) { return std::ranges::find(one.ColumnIndexes, columnIndex) != one.ColumnIndexes.end(); });
+    auto record = std::ranges::find_if(
+        Records, [&](const ColumnRecord& one) { return std::ranges::find(one.ColumnIndexes, columnIndex) != one.ColumnIndexes.end(); });
     if (record == Records.end()) --record;
 
     Orvo::Utils::WeightedRandomBag<ASkillDefinition*> bag;
@@ -230,7 +232,9 @@ void RollTableSkillGenerationStrategy::Describe(Engine::TypeBuilder<RollTableSki
 }
 static const Engine::Described<RollTableSkillGenerationStrategy> strategy;
 
-void AForcedSkillRequest::Describe(Engine::TypeBuilder<AForcedSkillRequest>& type) { type.Field("activationDelay", &AForcedSkillRequest::ActivationDelay); }
+void AForcedSkillRequest::Describe(Engine::TypeBuilder<AForcedSkillRequest>& type) {
+    type.Field("activationDelay", &AForcedSkillRequest::ActivationDelay);
+}
 void ForcedSkillInstanceRequest::Describe(Engine::TypeBuilder<ForcedSkillInstanceRequest>& type) {
     type.Base<AForcedSkillRequest>().Field("skillInstance", &ForcedSkillInstanceRequest::SkillInstance);
 }

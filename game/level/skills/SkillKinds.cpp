@@ -55,7 +55,9 @@ void HealSkillAction::Execute() {
     if (PlayerController* hero = scene ? scene->PlayerController() : nullptr) hero->HealByPercent(_healPercentage);
 }
 
-std::string HealSkillAction::GetFormattedDisplayValue() const { return Orvo::Localization::FormatNumber(_healPercentage / 100, _numberFormatter.Get()); }
+std::string HealSkillAction::GetFormattedDisplayValue() const {
+    return Orvo::Localization::FormatNumber(_healPercentage / 100, _numberFormatter.Get());
+}
 
 void HealSkillAction::PopulateParams(Orvo::Localization::LocalizedString& description) const {
     description.SetParameterValue("VALUE", GetFormattedDisplayValue());
@@ -119,7 +121,9 @@ void PassiveModifierSkillDefinition::PopulateParams(Orvo::Localization::Localize
     if (_behaviourTemplate) _behaviourTemplate->PopulateParams(description, level);
 }
 
-PassiveModifierSkillDefinition* PassiveModifierSkillInstance::PassiveDefinition() const { return Engine::As<PassiveModifierSkillDefinition>(Definition()); }
+PassiveModifierSkillDefinition* PassiveModifierSkillInstance::PassiveDefinition() const {
+    return Engine::As<PassiveModifierSkillDefinition>(Definition());
+}
 
 const IModBehaviourTemplate* PassiveModifierSkillInstance::ModBehaviourTemplate() const {
     auto* skill = PassiveDefinition();
@@ -170,7 +174,8 @@ int UpgradeTowerSkillDefinition::CountIdenticalInstances(const SkillInstances& s
     return count;
 }
 
-std::vector<RarityDefinition*> UpgradeTowerSkillDefinition::GetPossibleRarities(const SkillGenerationContext& context, const ATowerDefinition& tower) const {
+std::vector<RarityDefinition*> UpgradeTowerSkillDefinition::GetPossibleRarities(const SkillGenerationContext& context,
+                                                                                const ATowerDefinition& tower) const {
     std::vector<RarityDefinition*> rarities;
     int recent = CountIdenticalInstances(context.RecentlyGeneratedSkills, tower);
     for (const auto& rarity : _supportedRarities) {
@@ -200,7 +205,8 @@ TowerChances UpgradeTowerSkillDefinition::GetUpgradableTowers(const SkillGenerat
 
         float weight = 0;
         for (RarityDefinition* rarity : GetPossibleRarities(context, *tower)) weight += context.GetRarityWeight(*rarity, columnIndex);
-        for (int i = CountIdenticalInstances(context.RecentlyGeneratedSkills, *tower); i > 0; --i) weight *= WEIGHT_RECENTLY_GENERATED_IDENTICAL_SKILL_FACTOR;
+        for (int i = CountIdenticalInstances(context.RecentlyGeneratedSkills, *tower); i > 0; --i)
+            weight *= WEIGHT_RECENTLY_GENERATED_IDENTICAL_SKILL_FACTOR;
         for (const auto& recent : context.RecentlyGeneratedSkills) {
             bool isOther = IsUpgrade(*recent) && recent->Tower() == tower && recent->Definition() != this;
             if (isOther) weight *= WEIGHT_RECENTLY_GENERATED_UPGRADE_FOR_SAME_TOWER_FACTOR;
@@ -395,7 +401,9 @@ static const Engine::Described<SpawnNewTowerSkillDefinition> spawnNewTower;
 static const Engine::Described<SkillDefinitionsTranslator> translator;
 
 void InstantActionSkillInstance::Describe(Engine::TypeBuilder<InstantActionSkillInstance>& type) { type.Base<ASkillInstance>(); }
-void PassiveModifierSkillInstance::Describe(Engine::TypeBuilder<PassiveModifierSkillInstance>& type) { type.SaveName("PassiveSkill").Base<ASkillInstance>(); }
+void PassiveModifierSkillInstance::Describe(Engine::TypeBuilder<PassiveModifierSkillInstance>& type) {
+    type.SaveName("PassiveSkill").Base<ASkillInstance>();
+}
 void UpgradeTowerSkillInstance::Describe(Engine::TypeBuilder<UpgradeTowerSkillInstance>& type) {
     type.SaveName("UpgradeTwrSkill").Base<PassiveModifierSkillInstance>();
     type.Field("tower", &UpgradeTowerSkillInstance::_tower);

@@ -146,7 +146,9 @@ Orvo::View::WindowDefinition* SkillManager::GetSkillChoiceWindowDefinition(const
         case SkillChoiceType::EliteClaimAll:
         case SkillChoiceType::EliteReveal: return _eliteSkillChoiceWindow.Get();
     }
-    Debug::LogError(fmt::format("{}Unknown skill choice type: {}. Defaulting to _SkillChoiceWindow", Log::I(this), Engine::EnumText(context.SkillChoiceType)), this);
+    Debug::LogError(
+        fmt::format("{}Unknown skill choice type: {}. Defaulting to _SkillChoiceWindow", Log::I(this), Engine::EnumText(context.SkillChoiceType)),
+        this);
     return _skillChoiceWindow.Get();
 }
 
@@ -154,19 +156,23 @@ void SkillManager::CollectRunWindowDefinitions(const RunInstance& run, std::vect
     auto add = [&](Orvo::View::WindowDefinition* window) {
         if (window && std::ranges::find(into, window) == into.end()) into.push_back(window);
     };
-    for (const LevelSkillChoiceEntry& entry : run.LevelContext().SkillChoices().Entries()) add(GetSkillChoiceWindowDefinition(entry.BuildWindowContext()));
+    for (const LevelSkillChoiceEntry& entry : run.LevelContext().SkillChoices().Entries())
+        add(GetSkillChoiceWindowDefinition(entry.BuildWindowContext()));
 
     LevelSceneHandler* scene = LevelManager::CurrentScene();
     MagicButtonController* magic = scene ? scene->MagicButtonController() : nullptr;
     if (magic && magic->ActiveConfig()) add(GetSkillChoiceWindowDefinition({.SkillChoiceType = magic->ActiveConfig()->SkillChoiceType}));
     if (EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr) {
-        if (std::ranges::any_of(spawner->GetSpawnableEnemyDefinitions(run), &EnemyDefinition::DropsEliteSkillChoice)) add(_eliteSkillChoiceWindow.Get());
+        if (std::ranges::any_of(spawner->GetSpawnableEnemyDefinitions(run), &EnemyDefinition::DropsEliteSkillChoice))
+            add(_eliteSkillChoiceWindow.Get());
     }
 }
 
 // Elites
 
-const std::vector<EliteRevealRule>& SkillManager::GetEliteRevealSettings() const { return _config->GetEliteRevealSettingsForRun(LevelManager::CurrentRun()); }
+const std::vector<EliteRevealRule>& SkillManager::GetEliteRevealSettings() const {
+    return _config->GetEliteRevealSettingsForRun(LevelManager::CurrentRun());
+}
 
 bool SkillManager::IsEliteRevealFree(int revealIndex, bool previousRevealWasFree) const {
     const std::vector<EliteRevealRule>& rules = GetEliteRevealSettings();

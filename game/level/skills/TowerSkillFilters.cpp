@@ -12,7 +12,9 @@ float ATowerSkillFilterModifier::ModifyTowerWeight(const ASkillDefinition& skill
     return MatchesTower(tower) == (Mode == SkillFilterMode::AllowOnly) ? weight : 0;
 }
 
-bool TowerFilterModifier::MatchesTower(const ATowerDefinition& tower) const { return std::ranges::any_of(Towers, [&](const auto& one) { return one == &tower; }); }
+bool TowerFilterModifier::MatchesTower(const ATowerDefinition& tower) const {
+    return std::ranges::any_of(Towers, [&](const auto& one) { return one == &tower; });
+}
 
 bool DamageTypeFilterModifier::MatchesTower(const ATowerDefinition& tower) const {
     return tower.DamageType() && std::ranges::find(DamageTypes, tower.DamageType()) != DamageTypes.end();

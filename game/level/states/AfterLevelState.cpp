@@ -79,7 +79,8 @@ void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context)
                                                    .ElapsedTime = run.ElapsedTime});
     if (auto* levels = AGame::Service<LevelManager>()) levels->PreviousLevelUnlockedNewStage = hasOpened;
     if (_gamesPlayedVariable) _gamesPlayedVariable->SetValue(_gamesPlayedVariable->GetValue() + 1);
-    if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()) claimer->TryClaimSilently(context.Reward, context.RewardClaimResultContext);
+    if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>())
+        claimer->TryClaimSilently(context.Reward, context.RewardClaimResultContext);
     run.DispatchRunEndedEvent(context.Reward);
     context.ExtraData = run.AfterLevelData();
 }

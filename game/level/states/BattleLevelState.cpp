@@ -250,7 +250,8 @@ void BattleLevelState::OnEnemyDied(EnemyController& enemy) {
 
 bool BattleLevelState::HasMoreToFight() const {
     EnemySpawnerController* spawner = SceneHandler()->EnemySpawnerController();
-    return !Run()->Enemies().IsEmpty() || !Run()->IsLastWaveOver || (spawner && spawner->IsSpawningInProgress()) || Run()->LevelContext().HasNextFloor();
+    return !Run()->Enemies().IsEmpty() || !Run()->IsLastWaveOver || (spawner && spawner->IsSpawningInProgress()) ||
+           Run()->LevelContext().HasNextFloor();
 }
 
 void BattleLevelState::OnEnemyTerminated(EnemyController& enemy) {

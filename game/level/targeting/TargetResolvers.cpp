@@ -56,7 +56,8 @@ IUnit* FurthestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentCon
 IUnit* ClosestPriorityEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) {
     constexpr float PriorityBase = -1000;
     Vector3 here = owner.GetTransform().Position();
-    return FindBest(run, filter, [&](const EnemyField::Line& line, auto&) { return SquaredDistance(line.position, here) + PriorityBase * line.priority; });
+    return FindBest(run, filter,
+                    [&](const EnemyField::Line& line, auto&) { return SquaredDistance(line.position, here) + PriorityBase * line.priority; });
 }
 
 IUnit* StrongestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
@@ -183,7 +184,9 @@ IUnit* StaticTargetResolver::GetTargetByFilter(RunInstance&, AAttachmentControll
 
 // Either of two
 
-ITargetResolver* ToggledTargetResolver::Active() const { return (_toggleVariable && _toggleVariable->GetValue() ? _resolverWhenOn : _resolverWhenOff).get(); }
+ITargetResolver* ToggledTargetResolver::Active() const {
+    return (_toggleVariable && _toggleVariable->GetValue() ? _resolverWhenOn : _resolverWhenOff).get();
+}
 
 void ToggledTargetResolver::Initialize(RunInstance& run, AAttachmentController& owner) {
     if (_resolverWhenOff) _resolverWhenOff->Initialize(run, owner);
@@ -215,8 +218,9 @@ std::shared_ptr<ITargetResolver> ToggledTargetResolver::GetCopy() const {
 // Claims
 
 bool TargetClaimRegistry::IsClaimedByOther(const AAttachmentController& owner, const IUnit& target) const {
-    return IsClaimable(&target) &&
-           std::ranges::any_of(_claims, [&](const TargetClaim& claim) { return claim.owner && claim.owner.Get() != &owner && claim.target == &target; });
+    return IsClaimable(&target) && std::ranges::any_of(_claims, [&](const TargetClaim& claim) {
+               return claim.owner && claim.owner.Get() != &owner && claim.target == &target;
+           });
 }
 
 void TargetClaimRegistry::Claim(AAttachmentController& owner, IUnit* target) {
@@ -244,7 +248,9 @@ SIMPLE_RESOLVER(RandomEnemyResolver)
 SIMPLE_RESOLVER(PlayerTargetResolver)
 #undef SIMPLE_RESOLVER
 
-void ClosestEnemyOnAxisResolver::Describe(Engine::TypeBuilder<ClosestEnemyOnAxisResolver>& type) { type.Field("axisToCheck", &ClosestEnemyOnAxisResolver::AxisToCheck); }
+void ClosestEnemyOnAxisResolver::Describe(Engine::TypeBuilder<ClosestEnemyOnAxisResolver>& type) {
+    type.Field("axisToCheck", &ClosestEnemyOnAxisResolver::AxisToCheck);
+}
 void RandomEnemyWithEffectResolver::Describe(Engine::TypeBuilder<RandomEnemyWithEffectResolver>& type) {
     type.SaveName("RandomEnemyWithEffectResolver");
     type.Field("effectType", &RandomEnemyWithEffectResolver::_effectType);
@@ -256,7 +262,9 @@ void DistributeEnemyResolver::Describe(Engine::TypeBuilder<DistributeEnemyResolv
     type.Field("initialOrdering", &DistributeEnemyResolver::_initialOrdering);
     type.Field("orderingDuringBurst", &DistributeEnemyResolver::_orderingDuringBurst);
 }
-void StaticTargetResolver::Describe(Engine::TypeBuilder<StaticTargetResolver>& type) { type.Field("targetOffset", &StaticTargetResolver::_targetOffset); }
+void StaticTargetResolver::Describe(Engine::TypeBuilder<StaticTargetResolver>& type) {
+    type.Field("targetOffset", &StaticTargetResolver::_targetOffset);
+}
 void ToggledTargetResolver::Describe(Engine::TypeBuilder<ToggledTargetResolver>& type) {
     type.Field("toggleVariable", &ToggledTargetResolver::_toggleVariable);
     type.Field("resolverWhenOff", &ToggledTargetResolver::_resolverWhenOff);

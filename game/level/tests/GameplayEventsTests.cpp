@@ -43,8 +43,8 @@ TEST_F(Pilot, FeelsWhatHappensToTheHero) {
         float from, to;
         const char* heard;
     };
-    for (const Case& one : {Case{1000, 700, "Hit Focused Danger"}, Case{310, 300, "BigDanger"}, Case{300, 250, "Hit Beaten"}, Case{200, 800, "Enjoying Idle"},
-                            Case{1000, 971, ""}, Case{1000, 0, "Beaten BigDanger"}}) {
+    for (const Case& one : {Case{1000, 700, "Hit Focused Danger"}, Case{310, 300, "BigDanger"}, Case{300, 250, "Hit Beaten"},
+                            Case{200, 800, "Enjoying Idle"}, Case{1000, 971, ""}, Case{1000, 0, "Beaten BigDanger"}}) {
         hero->OverrideHealth(one.from);
         heard.clear();
         hero->OverrideHealth(one.to);

@@ -48,7 +48,8 @@ TEST_F(HeroTest, AToughUnitHasSeveralBarsOnTopOfEachOther) {
         float health, fill;
         const char* left;
     };
-    for (const Case& one : {Case{1000, 1, "x4"}, Case{600, 0.43f, "x3"}, Case{500, 1, "x2"}, Case{10, 0.088f, "x1"}, Case{800, 0.24f, "x4"}, Case{0, 0, "x0"}}) {
+    for (const Case& one :
+         {Case{1000, 1, "x4"}, Case{600, 0.43f, "x3"}, Case{500, 1, "x2"}, Case{10, 0.088f, "x1"}, Case{800, 0.24f, "x4"}, Case{0, 0, "x0"}}) {
         hero->OverrideHealth(one.health);
         Run(1);
         EXPECT_NEAR(slider.Value(), one.fill, 0.001f) << one.health;

@@ -99,7 +99,9 @@ AttachmentConfig* ATowerDefinition::TryGetAttachmentConfig(int tier) {
 
 // Levels
 
-int ATowerDefinition::CurrentLoadoutLevel() const { return std::clamp(_saveData ? _saveData->CurrentLoadoutLevel() : 1, 1, std::max(_maxLoadoutLevel, 1)); }
+int ATowerDefinition::CurrentLoadoutLevel() const {
+    return std::clamp(_saveData ? _saveData->CurrentLoadoutLevel() : 1, 1, std::max(_maxLoadoutLevel, 1));
+}
 
 const std::vector<std::shared_ptr<TowerLevelOverrides>>& ATowerDefinition::LoadoutLevelOverrides() const {
     if (!_upgradeTrack || _upgradeTrack->IsEmpty()) return _loadoutLevelOverrides;

@@ -35,7 +35,9 @@ std::vector<ATowerDefinition*> TowerUnlockingConfig::GetTowersUnlockedAtLevel(in
     return towers;
 }
 
-std::shared_ptr<Orvo::Modifiers::AModifierApplyConstraint> ITowerFilter::GetModifierConstraint() const { return std::make_shared<DynamicTowerModifierConstraint>(*this); }
+std::shared_ptr<Orvo::Modifiers::AModifierApplyConstraint> ITowerFilter::GetModifierConstraint() const {
+    return std::make_shared<DynamicTowerModifierConstraint>(*this);
+}
 
 std::vector<ATowerDefinition*> TowerCategoryFilter::GetTowers() const {
     std::vector<ATowerDefinition*> towers;
@@ -79,7 +81,9 @@ void TowerUnlockingConfig::Entry::Describe(Engine::TypeBuilder<Entry>& type) {
 }
 void TowerUnlockingConfig::Describe(Engine::TypeBuilder<TowerUnlockingConfig>& type) { type.OnlyField(&TowerUnlockingConfig::Entries); }
 void TowerCategoryFilter::Describe(Engine::TypeBuilder<TowerCategoryFilter>& type) { type.Field("categories", &TowerCategoryFilter::Categories); }
-void TowerDefinitionFilter::Describe(Engine::TypeBuilder<TowerDefinitionFilter>& type) { type.Field("definitions", &TowerDefinitionFilter::Definitions); }
+void TowerDefinitionFilter::Describe(Engine::TypeBuilder<TowerDefinitionFilter>& type) {
+    type.Field("definitions", &TowerDefinitionFilter::Definitions);
+}
 static const Engine::Described<TowerCategoryDefinition> category;
 static const Engine::Described<TowerCategoryDefinitionTranslator> categories;
 static const Engine::Described<TowerCategoryFilter> categoryFilter;

@@ -41,7 +41,9 @@ bool TowerInstance::IsMaxTier() const { return !_definition || _tier >= _definit
 
 TowerController* TowerInstance::GetPrefab() const { return _definition ? _definition->GetPrefab(_tier, _prefabVisualID.Get()) : nullptr; }
 
-bool TowerInstance::CanMergeWith(const TowerInstance& other) const { return _definition == other._definition && _tier == other._tier && !IsMaxTier(); }
+bool TowerInstance::CanMergeWith(const TowerInstance& other) const {
+    return _definition == other._definition && _tier == other._tier && !IsMaxTier();
+}
 
 void TowerInstance::SetSlotCoords(Coords coords) {
     _slotCoords = coords;

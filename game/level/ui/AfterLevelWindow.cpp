@@ -40,8 +40,8 @@ void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
     for (const auto& display : _dataDisplays) {
         if (display) display->Display(context.ExtraData);
     }
-    auto coins = CurrencyRewardsExtensionMethods::TryExtractCurrencyRewardInstance(context.DoubleRewardForDisplay,
-                                                                                   Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get());
+    auto coins = CurrencyRewardsExtensionMethods::TryExtractCurrencyRewardInstance(
+        context.DoubleRewardForDisplay, Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get());
     bool canDouble = coins && !coins->CurrencyAmount().IsFree() && AGame::IsServiceRegistered<IRewardedVideos>();
     SetToggle(_toggleDoubleRewardButtonAvailable, canDouble, true);
     if (_doubleRewardVideoButton) _doubleRewardVideoButton->LocationID = _doubleRewardAdPlacement;

@@ -95,7 +95,8 @@ void ChargeBarController::OnHide() {
 
 void ChargeBarController::Relink() {
     _charge = nullptr;
-    for (std::size_t i = 0; _skillManager && !_charge && i < _skillManager->CurrentSkills().size(); ++i) _charge = ChargeOf(_skillManager->CurrentSkills()[i]);
+    for (std::size_t i = 0; _skillManager && !_charge && i < _skillManager->CurrentSkills().size(); ++i)
+        _charge = ChargeOf(_skillManager->CurrentSkills()[i]);
     if (_toggleVisible && _toggleVisible->State() != static_cast<bool>(_charge)) _toggleVisible->SetState(!_toggleVisible->State());
     if (!_charge) SetToggle(_toggleCharged, false);
 }

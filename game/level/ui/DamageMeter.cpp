@@ -49,7 +49,9 @@ void BaseDamageMeterPanel::OnRunInstanceLinked(RunInstance& run) {
     CleanDisplays();
     run.WaveStarted().AddListener({this, &BaseDamageMeterPanel::OnWaveStarted});
 }
-void BaseDamageMeterPanel::OnRunInstanceWillUnlink(RunInstance& run) { run.WaveStarted().RemoveListener({this, &BaseDamageMeterPanel::OnWaveStarted}); }
+void BaseDamageMeterPanel::OnRunInstanceWillUnlink(RunInstance& run) {
+    run.WaveStarted().RemoveListener({this, &BaseDamageMeterPanel::OnWaveStarted});
+}
 
 void BaseDamageMeterPanel::OnWaveStarted(int) {
     if (_currentTab == DamageMeterPanelTab::CurrentWave) CleanDisplays();

@@ -58,8 +58,12 @@ void EnemyDisplay::Describe(Engine::TypeBuilder<EnemyDisplay>& type) { type.Base
 void EnemyDefinitionVisualsDisplay::Describe(Engine::TypeBuilder<EnemyDefinitionVisualsDisplay>& type) {
     type.Base<AViewBehaviour>().Field("visuals", &EnemyDefinitionVisualsDisplay::_visuals);
 }
-void EnemyClassDisplay::Describe(Engine::TypeBuilder<EnemyClassDisplay>& type) { type.Base<AViewBehaviour>().Field("visuals", &EnemyClassDisplay::_visuals); }
-void EnemyLayerDisplay::Describe(Engine::TypeBuilder<EnemyLayerDisplay>& type) { type.Base<AViewBehaviour>().Field("visuals", &EnemyLayerDisplay::_visuals); }
+void EnemyClassDisplay::Describe(Engine::TypeBuilder<EnemyClassDisplay>& type) {
+    type.Base<AViewBehaviour>().Field("visuals", &EnemyClassDisplay::_visuals);
+}
+void EnemyLayerDisplay::Describe(Engine::TypeBuilder<EnemyLayerDisplay>& type) {
+    type.Base<AViewBehaviour>().Field("visuals", &EnemyLayerDisplay::_visuals);
+}
 void EnemyDetailButtonDisplay::Describe(Engine::TypeBuilder<EnemyDetailButtonDisplay>& type) {
     type.Base<AViewBehaviour>();
     type.Field("enemyDetailWindow", &EnemyDetailButtonDisplay::_enemyDetailWindow);

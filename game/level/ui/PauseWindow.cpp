@@ -28,7 +28,8 @@ void PauseWindowController::Follow(bool listen) {
     auto* levels = AGame::Service<LevelManager>();
     if (!levels) return;
     Listen(levels->LevelUnloadedSignal(), listen, this, &PauseWindowController::OnLevelUnloaded);
-    if (auto* states = levels->LevelStates()) Listen(states->OnBeforeCurrentStateChangedSignal(), listen, this, &PauseWindowController::OnBeforeStateChanged);
+    if (auto* states = levels->LevelStates())
+        Listen(states->OnBeforeCurrentStateChangedSignal(), listen, this, &PauseWindowController::OnBeforeStateChanged);
 }
 
 void PauseWindowController::OnBeforeStateChanged(ALevelState* next) {

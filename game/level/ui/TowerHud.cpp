@@ -217,7 +217,8 @@ void TowerHUD::UpdateCooldown() {
 void TowerHUD::UpdateAmmo() {
     if (!_ammoDisplay && !_toggleShowAmmo && !_toggleUnlimitedAmmo) return;
     Ammo ammo;
-    if (_weaponWithMagazine) ammo = {_weaponWithMagazine->GetCurrentAmmo(), _weaponWithMagazine->GetMagazineSize(), _weaponWithMagazine->HasUnlimitedAmmo()};
+    if (_weaponWithMagazine)
+        ammo = {_weaponWithMagazine->GetCurrentAmmo(), _weaponWithMagazine->GetMagazineSize(), _weaponWithMagazine->HasUnlimitedAmmo()};
     if (_displayedAmmo == ammo) return;
     bool hasMagazine = ammo.size > 0;
     if (!_displayedAmmo || (_displayedAmmo->size > 0) != hasMagazine) SetToggle(_toggleShowAmmo, hasMagazine);
@@ -286,11 +287,13 @@ void TowerHudPanel::UpdateHeight(bool animated) {
 #define HUD(name) type.Field(#name, &TowerHUD::_##name);
 void TowerHUD::Describe(Engine::TypeBuilder<TowerHUD>& type) {
     type.Base<AViewBehaviour>();
-    HUD(towerSlotIndex) HUD(toggleActive) HUD(layoutElement) HUD(toggleShowLevel) HUD(cooldownMeterFill) HUD(cooldownMeterUnderlay) HUD(fireCooldownColor)
-    HUD(reloadColor) HUD(towerRangeButton) HUD(infoBubbleButton) HUD(towerLevelDisplay) HUD(toggleShowAmmo) HUD(ammoDisplay) HUD(toggleUnlimitedAmmo)
-    HUD(towerVisuals) HUD(chargeBehaviourController) HUD(towerUpgradedTween)
-    type.Field("skillTierProgressView", &TowerHUD::_skillTierProgressView)
-        .FormerName("specialSkillUnlockPointsView").FormerName("specialSkillUnlockPointsDisplay");
+    HUD(towerSlotIndex)
+    HUD(toggleActive) HUD(layoutElement) HUD(toggleShowLevel) HUD(cooldownMeterFill) HUD(cooldownMeterUnderlay) HUD(fireCooldownColor)
+        HUD(reloadColor) HUD(towerRangeButton) HUD(infoBubbleButton) HUD(towerLevelDisplay) HUD(toggleShowAmmo) HUD(ammoDisplay)
+            HUD(toggleUnlimitedAmmo) HUD(towerVisuals) HUD(chargeBehaviourController) HUD(towerUpgradedTween)
+                type.Field("skillTierProgressView", &TowerHUD::_skillTierProgressView)
+                    .FormerName("specialSkillUnlockPointsView")
+                    .FormerName("specialSkillUnlockPointsDisplay");
 }
 #undef HUD
 

@@ -117,7 +117,8 @@ void SkillUnlockDisplay::SetUnlockedSkill(UpgradeTowerSkillDefinition& newSkill,
     if (_stateBehaviour) _stateBehaviour->ApplyState(State::NewSkill);
 }
 
-void SkillUnlockDisplay::SetSkillReplacement(UpgradeTowerSkillDefinition& replacedSkill, UpgradeTowerSkillDefinition& newSkill, ATowerDefinition& tower) {
+void SkillUnlockDisplay::SetSkillReplacement(UpgradeTowerSkillDefinition& replacedSkill, UpgradeTowerSkillDefinition& newSkill,
+                                             ATowerDefinition& tower) {
     if (_previousSkillDisplay) _previousSkillDisplay->SetSkill(replacedSkill.TryGenerateSkillInstance(&tower));
     SetUnlockedSkill(newSkill, tower);
     if (_stateBehaviour) _stateBehaviour->ApplyState(State::SkillReplacement);

@@ -70,12 +70,14 @@ void TowerUpgradeTrackCellView::PlayUpgradeAnimation() {
 
 void TowerUpgradeTrackScrollerController::OnCreate() {
     if (_scroller) _scroller->SetSource(this);
-    if (auto* loadout = AGame::Service<ILoadout>()) loadout->TowerUpgradedSignal().AddListener({this, &TowerUpgradeTrackScrollerController::OnTowerUpgraded});
+    if (auto* loadout = AGame::Service<ILoadout>())
+        loadout->TowerUpgradedSignal().AddListener({this, &TowerUpgradeTrackScrollerController::OnTowerUpgraded});
     AViewBehaviour::OnCreate();
 }
 
 void TowerUpgradeTrackScrollerController::OnDestroy() {
-    if (auto* loadout = AGame::Service<ILoadout>()) loadout->TowerUpgradedSignal().RemoveListener({this, &TowerUpgradeTrackScrollerController::OnTowerUpgraded});
+    if (auto* loadout = AGame::Service<ILoadout>())
+        loadout->TowerUpgradedSignal().RemoveListener({this, &TowerUpgradeTrackScrollerController::OnTowerUpgraded});
     AViewBehaviour::OnDestroy();
 }
 
@@ -156,8 +158,9 @@ void TowerUpgradeTrackScrollerController::UpdateProgress() {
     int level = _tower->CurrentLoadoutLevel(), before = std::exchange(_progressLevel, level);
     float progress = ProgressOf(level);
     if (before < 0 || before == level || _progressAnimationDuration <= 0) return _progressBar->SetNormalizedValue(progress);
-    _progressTween = &Engine::Animate(*_progressBar, &Engine::Slider::NormalizedValue, &Engine::Slider::SetNormalizedValue, progress, _progressAnimationDuration)
-                          .SetEase(Engine::Ease::OutCubic);
+    _progressTween =
+        &Engine::Animate(*_progressBar, &Engine::Slider::NormalizedValue, &Engine::Slider::SetNormalizedValue, progress, _progressAnimationDuration)
+             .SetEase(Engine::Ease::OutCubic);
 }
 
 void TowerUpgradeTrackScrollerController::OnCellClicked(TowerUpgradeTrackCellView& cell) {
@@ -246,8 +249,9 @@ void TowerUpgradeTrackWindowController::Describe(Engine::TypeBuilder<TowerUpgrad
 #define STEP(name) type.Field(#name, &TowerUpgradeStepWindowController::_##name);
 void TowerUpgradeStepWindowController::Describe(Engine::TypeBuilder<TowerUpgradeStepWindowController>& type) {
     type.Base<BaseWindowController>();
-    STEP(stepDisplay) STEP(skillUnlocksList) STEP(purchasableToggle) STEP(canAffordToggle) STEP(hasEnoughMaterialToggle) STEP(priceDisplays) STEP(materialsDisplay)
-    STEP(purchaseButton)
+    STEP(stepDisplay)
+    STEP(skillUnlocksList) STEP(purchasableToggle) STEP(canAffordToggle) STEP(hasEnoughMaterialToggle) STEP(priceDisplays) STEP(materialsDisplay)
+        STEP(purchaseButton)
 }
 #undef STEP
 static const Engine::Described<TowerUpgradeStepDisplay> step;

@@ -64,7 +64,8 @@ void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& 
     _maxHealth.SetBaseValue(health > 0 ? health : 1);
     ResetHealth(_maxHealth);
     static const Level::EffectsController::EffectTypes none;
-    if (auto* effects = EffectsController()) effects->Initialize(*this, run.TestRules().IgnoreEnemyEffectImmunities ? none : definition.EffectImmunities());
+    if (auto* effects = EffectsController())
+        effects->Initialize(*this, run.TestRules().IgnoreEnemyEffectImmunities ? none : definition.EffectImmunities());
     CreateModules();
     PlaySpawnAnimation(spawnAnimation);
 }

@@ -86,13 +86,15 @@ void PlayerAttachmentsManager::OnLevelStateChanged(ALevelState* state) {
     state->StateType() == LevelStateType::Battle ? EnableAllBehaviours() : DisableAllBehaviours();
 }
 
-PlayerAttachmentController* PlayerAttachmentsManager::AddAttachment(PlayerAttachmentDefinition* definition, Engine::Transform* anchor, bool startEnabled) {
+PlayerAttachmentController* PlayerAttachmentsManager::AddAttachment(PlayerAttachmentDefinition* definition, Engine::Transform* anchor,
+                                                                    bool startEnabled) {
     if (!definition) {
         Engine::Log::Error("[PlayerAttachmentsManager] Cannot add null attachment definition", this);
         return nullptr;
     }
     if (_maxAttachments >= 1 && static_cast<int>(_attachments.size()) >= _maxAttachments) {
-        Engine::Log::Warning(fmt::format("[PlayerAttachmentsManager] Max attachments ({}) reached. Cannot add {}", _maxAttachments, definition->Name()), this);
+        Engine::Log::Warning(
+            fmt::format("[PlayerAttachmentsManager] Max attachments ({}) reached. Cannot add {}", _maxAttachments, definition->Name()), this);
         return nullptr;
     }
     if (!anchor) anchor = _defaultAttachmentAnchor ? _defaultAttachmentAnchor.Get() : &GetTransform();

@@ -61,7 +61,9 @@ std::vector<Orvo::Modifiers::AModifiableVariable*> PlayerController::GetAllModif
     return all;
 }
 
-std::uint32_t PlayerController::TargetCollisionMask() const { return GameplayGlobalData::GroundEnemyLayers() | GameplayGlobalData::FlyingEnemyLayers(); }
+std::uint32_t PlayerController::TargetCollisionMask() const {
+    return GameplayGlobalData::GroundEnemyLayers() | GameplayGlobalData::FlyingEnemyLayers();
+}
 
 Engine::Vector3 PlayerController::GetRandomTargetPosition(const AttackerPosition& attacker) const {
     if (_targetTransforms.empty()) return Position();

@@ -37,7 +37,9 @@ public:
     std::uint32_t TargetCollisionMask() const override;
     Engine::Vector3 GetPositionInTime(float) const override { return Position(); }
     Engine::Vector3 GetRandomTargetPosition(const AttackerPosition& attacker) const override;
-    Engine::Vector3 GetRandomTargetPositionInTime(const AttackerPosition& attacker, float) const override { return GetRandomTargetPosition(attacker); }
+    Engine::Vector3 GetRandomTargetPositionInTime(const AttackerPosition& attacker, float) const override {
+        return GetRandomTargetPosition(attacker);
+    }
     Engine::Vector3 GetFrontPosition() const override;
     Engine::Vector3 GetArenaStartPosition() const;
 

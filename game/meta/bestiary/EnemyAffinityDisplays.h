@@ -34,7 +34,8 @@ struct AffinityInfoBubbleData {
 // Explains an affinity when it is touched.
 class ElementAffinityInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<AffinityInfoBubbleData> {};
 
-class AffinityInfoBubbleController : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<AffinityInfoBubbleData>> {
+class AffinityInfoBubbleController
+    : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<AffinityInfoBubbleData>> {
 public:
     static void Describe(Engine::TypeBuilder<AffinityInfoBubbleController>& type);
 

@@ -20,7 +20,8 @@ void NewEnemyPopupView::SetEnemy(const Level::EnemyDetailContext& context) {
 }
 
 void NewEnemyController::OnCreate() {
-    if (auto* bestiary = AGame::Service<BestiaryManager>()) bestiary->NewEnemyDiscovered.AddListener({this, &NewEnemyController::OnNewEnemyDiscovered});
+    if (auto* bestiary = AGame::Service<BestiaryManager>())
+        bestiary->NewEnemyDiscovered.AddListener({this, &NewEnemyController::OnNewEnemyDiscovered});
     _popup->SetVisibility(false, true);
     _popup->SignalCloseButtonClicked.AddListener({this, &NewEnemyController::OnClosed});
 }

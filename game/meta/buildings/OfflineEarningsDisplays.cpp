@@ -25,7 +25,8 @@ void EntryDisplay::SetEntry(const AOfflineEarningsEntry& entry, const OfflineEar
     auto* currency = Engine::As<const CurrencyOfflineEarningsEntry>(&entry);
     auto* equipment = Orvo::Core::AGame::Service<Equipment::SocketedEquipmentManager>();
     bool isMaterial = Engine::Is<const MaterialsOfflineEarningsEntry>(&entry), isBlueprint = Engine::Is<const BlueprintOfflineEarningsEntry>(&entry);
-    if (_entryTypeMultistate) _entryTypeMultistate->ApplyState(isMaterial ? EntryType::Material : isBlueprint ? EntryType::Blueprints : EntryType::Currency);
+    if (_entryTypeMultistate)
+        _entryTypeMultistate->ApplyState(isMaterial ? EntryType::Material : isBlueprint ? EntryType::Blueprints : EntryType::Currency);
     if (_currencyDisplay && currency) _currencyDisplay->SetCurrencyDefinition(currency->CurrencyDefinition());
     if (_currencyDisplay && isBlueprint && equipment) _currencyDisplay->SetCurrencyDefinition(equipment->UnknownBlueprintCurrency());
 }

@@ -21,7 +21,8 @@ int ScalingRandomBlueprintRewardPreset::GenerateAmount(const Context* context) c
     return Orvo::Rewards::RewardUtils::AmountForTier(_valueScaling.Get(), context).value_or(1);
 }
 
-void RandomBlueprintRewardPresetDisplay::DisplayRewardInternal(const ARandomBlueprintRewardPreset& preset, const Orvo::Rewards::GeneratorContext* context) {
+void RandomBlueprintRewardPresetDisplay::DisplayRewardInternal(const ARandomBlueprintRewardPreset& preset,
+                                                               const Orvo::Rewards::GeneratorContext* context) {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     if (!equipment || !_currencyDisplay) return;
     int amount = preset.GenerateAmount(context);

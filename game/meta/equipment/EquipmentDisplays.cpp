@@ -141,11 +141,13 @@ void EquipmentSetDisplay::OnCreate() {
 }
 void EquipmentSetDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* sets = AGame::Service<EquipmentSetsManager>()) sets->ActiveEquipmentSetChangedSignal.AddListener({this, &EquipmentSetDisplay::RefreshDisplay});
+    if (auto* sets = AGame::Service<EquipmentSetsManager>())
+        sets->ActiveEquipmentSetChangedSignal.AddListener({this, &EquipmentSetDisplay::RefreshDisplay});
     RefreshDisplay();
 }
 void EquipmentSetDisplay::OnHide() {
-    if (auto* sets = AGame::Service<EquipmentSetsManager>()) sets->ActiveEquipmentSetChangedSignal.RemoveListener({this, &EquipmentSetDisplay::RefreshDisplay});
+    if (auto* sets = AGame::Service<EquipmentSetsManager>())
+        sets->ActiveEquipmentSetChangedSignal.RemoveListener({this, &EquipmentSetDisplay::RefreshDisplay});
     AViewBehaviour::OnHide();
 }
 

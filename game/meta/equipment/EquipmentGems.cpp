@@ -38,7 +38,8 @@ Manager::Gems Manager::GetUnequippedGems(const EquipmentItemTypeDefinition* item
 
 void Manager::Sort(Gems& gems) {
     std::vector<EquipmentItemTypeDefinition*> items = AllEquipmentTypeDefinitions();
-    std::ranges::stable_sort(gems, {}, [&](const GemInstance* gem) { return std::pair(-gem->Rarity()->SortIndex(), std::ranges::find(items, gem->ItemType())); });
+    std::ranges::stable_sort(
+        gems, {}, [&](const GemInstance* gem) { return std::pair(-gem->Rarity()->SortIndex(), std::ranges::find(items, gem->ItemType())); });
 }
 
 Manager::Gems Manager::GetAllUnequippedGems() const {
@@ -80,7 +81,8 @@ void Manager::RefreshGemNotifications() {
     auto items = AllEquipmentTypeDefinitions();
     auto better = std::ranges::count_if(items, [this](auto* item) { return HasBetterGem(*item); });
     if (_betterGemNotification) _betterGemNotification->SetOwnNotificationsCount(static_cast<int>(better));
-    if (_mergeAvailableNotification) _mergeAvailableNotification->SetOwnNotificationsCount(static_cast<int>(GemMerging::FindMergeableGems(*this).size()));
+    if (_mergeAvailableNotification)
+        _mergeAvailableNotification->SetOwnNotificationsCount(static_cast<int>(GemMerging::FindMergeableGems(*this).size()));
 }
 
 bool Manager::TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf) {

@@ -15,7 +15,8 @@ void GemBonusesDisplay::OnShow() {
     Level::BonusEntries entries;
     if (auto* equipment = Orvo::Core::AGame::Service<SocketedEquipmentManager>()) {
         for (auto* item : SocketedEquipmentManager::AllEquipmentTypeDefinitions()) {
-            for (const GemInstance* gem : equipment->GetEquippedGems(*item)) entries.Add(gem->BonusDefinition()->RarityModifierTemplates(), gem->Rarity()->RarityNumber());
+            for (const GemInstance* gem : equipment->GetEquippedGems(*item))
+                entries.Add(gem->BonusDefinition()->RarityModifierTemplates(), gem->Rarity()->RarityNumber());
         }
     }
     if (_bonuses) _bonuses->SetBonusEntries(entries);

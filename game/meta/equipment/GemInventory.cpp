@@ -13,11 +13,13 @@ using Filter = TypeFilterDropdownController;
 
 void Inventory::OnShow() {
     GemScrollerDisplay::OnShow();
-    if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) equipment->EquipmentChangedSignal.AddEOFListener({this, &Inventory::RefreshData});
+    if (auto* equipment = AGame::Service<SocketedEquipmentManager>())
+        equipment->EquipmentChangedSignal.AddEOFListener({this, &Inventory::RefreshData});
     RefreshData();
 }
 void Inventory::OnHide() {
-    if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) equipment->EquipmentChangedSignal.RemoveEOFListener({this, &Inventory::RefreshData});
+    if (auto* equipment = AGame::Service<SocketedEquipmentManager>())
+        equipment->EquipmentChangedSignal.RemoveEOFListener({this, &Inventory::RefreshData});
     GemScrollerDisplay::OnHide();
 }
 
@@ -72,7 +74,9 @@ void Filter::Select(EquipmentItemTypeDefinition* item) {
     if (_gemsDisplay) _gemsDisplay->SetEquipmentItemTypeFilter(item);
 }
 
-const Orvo::VisualPresets::VisualPresetBundle& Filter::VisualOf(const EquipmentItemTypeDefinition* item) const { return item ? item->Visual() : _allTypesVisual; }
+const Orvo::VisualPresets::VisualPresetBundle& Filter::VisualOf(const EquipmentItemTypeDefinition* item) const {
+    return item ? item->Visual() : _allTypesVisual;
+}
 
 // All gems
 

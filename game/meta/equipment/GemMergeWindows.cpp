@@ -23,7 +23,8 @@ void GemMergeWindowController::OnShow() {
     WindowController::OnShow();
     _isDone = false;
     GemMerging::Gems gems;
-    for (const auto& group : GemMerging::FindMergeableGems(*AGame::Service<SocketedEquipmentManager>())) gems.insert(gems.end(), group.begin(), group.end());
+    for (const auto& group : GemMerging::FindMergeableGems(*AGame::Service<SocketedEquipmentManager>()))
+        gems.insert(gems.end(), group.begin(), group.end());
     _gemsDisplay->FillData(gems);
 }
 
@@ -43,7 +44,8 @@ void GemManualMergeScrollerDisplay::ShowCell(GemDisplay& cell) {
     const GemInstance* gem = cell.Gem();
     const GemInstance* first = _picked.empty() ? nullptr : _picked.front().Get();
     cell.SetPicked(gem && Engine::Holds(_picked, gem));
-    cell.SetInteractable(gem && !Engine::Holds(_picked, gem) && GemMerging::GetCannotMergeReason(*AGame::Service<SocketedEquipmentManager>(), *gem, first) == CannotMergeReason::Undefined);
+    cell.SetInteractable(gem && !Engine::Holds(_picked, gem) &&
+                         GemMerging::GetCannotMergeReason(*AGame::Service<SocketedEquipmentManager>(), *gem, first) == CannotMergeReason::Undefined);
 }
 
 void ByHand::OnCreate() {
@@ -75,7 +77,8 @@ void ByHand::ResetData() {
     }
     SocketedEquipmentManager::Sort(gems);
     // Those that can't be merged are the last.
-    std::ranges::stable_partition(gems, [&](const GemInstance* gem) { return GemMerging::GetCannotMergeReason(equipment, *gem, nullptr) == CannotMergeReason::Undefined; });
+    std::ranges::stable_partition(
+        gems, [&](const GemInstance* gem) { return GemMerging::GetCannotMergeReason(equipment, *gem, nullptr) == CannotMergeReason::Undefined; });
     _scroller->SetPicked(_picked);
     _scroller->FillData(gems);
     RefreshDisplays();
@@ -163,9 +166,10 @@ void GemMergeWindowController::Describe(Engine::TypeBuilder<GemMergeWindowContro
 #define MERGE(name) type.Field(#name, &ByHand::_##name);
 void ByHand::Describe(Engine::TypeBuilder<ByHand>& type) {
     type.Base<AViewBehaviour>();
-    MERGE(scroller) MERGE(currentSuccessChanceText) MERGE(combineButton) MERGE(selectedGemDisplay) MERGE(addToMergeButton) MERGE(removeFromMergeButton)
-    MERGE(selectedGemState) MERGE(cannotMergeReasonState) MERGE(isGemSelectedToggle) MERGE(isReadyToMergeToggle) MERGE(gemsToMergeDisplays)
-    MERGE(confirmationWindow) MERGE(confirmationWindowSetup) MERGE(mergeFailedText)
+    MERGE(scroller)
+    MERGE(currentSuccessChanceText) MERGE(combineButton) MERGE(selectedGemDisplay) MERGE(addToMergeButton) MERGE(removeFromMergeButton)
+        MERGE(selectedGemState) MERGE(cannotMergeReasonState) MERGE(isGemSelectedToggle) MERGE(isReadyToMergeToggle) MERGE(gemsToMergeDisplays)
+            MERGE(confirmationWindow) MERGE(confirmationWindowSetup) MERGE(mergeFailedText)
 }
 #undef MERGE
 static const Engine::Described<GemMergeWindowController> window;

@@ -5,7 +5,8 @@
 
 namespace Entities::Equipment {
 
-void ModifierTemplateListDisplay::DisplayModifiers(const std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>& templates, int level) const {
+void ModifierTemplateListDisplay::DisplayModifiers(const std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>& templates,
+                                                   int level) const {
     for (std::size_t i = 0; i < _displays.size(); ++i) {
         if (!_displays[i]) continue;
         bool isShown = i < templates.size() && templates[i];

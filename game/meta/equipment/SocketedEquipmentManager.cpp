@@ -232,9 +232,10 @@ void GemMergeChances::Describe(Engine::TypeBuilder<GemMergeChances>& type) {
 #define MANAGER(name) type.Field(#name, &SocketedEquipmentManager::_##name);
 void SocketedEquipmentManager::Describe(Engine::TypeBuilder<SocketedEquipmentManager>& type) {
     type.Base<ABaseServiceManager>();
-    MANAGER(save) MANAGER(defaultLevelUpPricingDefinition) MANAGER(damageModifierTemplate) MANAGER(upgradeAvailableNotification) MANAGER(betterGemNotification)
-    MANAGER(mergeAvailableNotification) MANAGER(gemSocketCount) MANAGER(rerollCost) MANAGER(rerollableRarities)
-    MANAGER(mergeChances) MANAGER(unknownBlueprintCurrency)
+    MANAGER(save)
+    MANAGER(defaultLevelUpPricingDefinition) MANAGER(damageModifierTemplate) MANAGER(upgradeAvailableNotification) MANAGER(betterGemNotification)
+        MANAGER(mergeAvailableNotification) MANAGER(gemSocketCount) MANAGER(rerollCost) MANAGER(rerollableRarities) MANAGER(mergeChances)
+            MANAGER(unknownBlueprintCurrency)
 }
 #undef MANAGER
 static const Engine::Described<SocketedEquipmentManager> described;

@@ -136,7 +136,8 @@ public:
     // Not the player's yet. None, and an error in the log, when nothing fits.
     static std::shared_ptr<GemInstance> TryGenerateGemInstance(const GemWish& wish);
     // Also those that are still locked.
-    static std::vector<GemBonusDefinition*> GetSupportedGemBonuses(const Orvo::Rewards::RarityDefinition& rarity, const EquipmentItemTypeDefinition& item);
+    static std::vector<GemBonusDefinition*> GetSupportedGemBonuses(const Orvo::Rewards::RarityDefinition& rarity,
+                                                                   const EquipmentItemTypeDefinition& item);
     const GemMergeChances& MergeChances() const { return _mergeChances; }
 
     // Once per frame, after changes of gems, levels and of money that levels cost.

@@ -23,7 +23,8 @@ Engine::Task<> ArmoryManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
 
 // Another save brings other records of the towers.
 void ArmoryManager::FollowTowers() {
-    for (ATowerDefinition* tower : LoadoutManager::AllTowers()) tower->SaveData()->StateChanged.AddListener({this, &ArmoryManager::UpdateNotification});
+    for (ATowerDefinition* tower : LoadoutManager::AllTowers())
+        tower->SaveData()->StateChanged.AddListener({this, &ArmoryManager::UpdateNotification});
     UpdateNotification();
 }
 

@@ -44,7 +44,8 @@ Level::AttributeValue LoadoutAttributeDisplay::ModifyValue(Level::AttributeDefin
     std::vector<const Orvo::Modifiers::IModifier*> added;
     for (const auto& modifier : modifiers->CurrentModifiers()) {
         auto* raised = Engine::As<Level::IAttributeModifier>(modifier.get());
-        if (raised && raised->Attribute() == &attribute && Reaches(*modifier, Engine::As<const ATowerDefinition>(&holder))) added.push_back(modifier.get());
+        if (raised && raised->Attribute() == &attribute && Reaches(*modifier, Engine::As<const ATowerDefinition>(&holder)))
+            added.push_back(modifier.get());
     }
     if (const int* whole = std::get_if<int>(&value)) return Orvo::Modifiers::IntModifiableVariable(*whole).GetValueWith(added);
     return Orvo::Modifiers::FloatModifiableVariable(std::get<float>(value)).GetValueWith(added);
@@ -84,7 +85,8 @@ void LoadoutTowerDisplay::ShowState() {
     if (_categoryDisplay) _categoryDisplay->SetTowerCategory(_tower->Category());
     if (_towerCategoryState && _tower->Category()) _towerCategoryState->ApplyState(_tower->Category()->UniqueID());
     SetToggle(_equippedToggle, loadout && loadout->IsEquipped(*_tower));
-    SetToggle(_cantAttackFlyingToggle, !_tower->TargetLayerMasks().empty() && !(_tower->TargetMask() & Level::GameplayGlobalData::FlyingEnemyLayers()));
+    SetToggle(_cantAttackFlyingToggle,
+              !_tower->TargetLayerMasks().empty() && !(_tower->TargetMask() & Level::GameplayGlobalData::FlyingEnemyLayers()));
     SetToggle(_canUpgradeToggle, loadout && loadout->HasEnoughForNextUpgrade(*_tower));
     if (_upgradeMaterialsDisplay) _upgradeMaterialsDisplay->ShowTotalAmount(_tower.Get());
 }
@@ -121,7 +123,8 @@ void LoadoutTowerDisplay::ShowPerks() {
 }
 
 std::string LoadoutTowerDisplay::DescribeTargeting(const Level::AttachmentConfig& config) {
-    if (auto* laser = Engine::As<const Level::DirectionalLaserWeaponConfig>(&config); laser && !Engine::Is<const Level::ITargetingTowerConfig>(&config)) {
+    if (auto* laser = Engine::As<const Level::DirectionalLaserWeaponConfig>(&config);
+        laser && !Engine::Is<const Level::ITargetingTowerConfig>(&config)) {
         using Type = Level::DirectionalLaserWeaponConfig::Type;
         return laser->LaserType == Type::Static ? "Straight line" : laser->LaserType == Type::Sweeping ? "Sweeping line" : "";
     }

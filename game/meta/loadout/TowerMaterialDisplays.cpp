@@ -46,7 +46,9 @@ void TowerMaterialDisplay::ShowAdded(float addedAmount) {
     Level::SetToggle(_hasEnoughToggle, total >= required);
 }
 
-bool TowerMaterialRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const { return Engine::Is<const TowerMaterialRewardInstance>(&reward); }
+bool TowerMaterialRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const {
+    return Engine::Is<const TowerMaterialRewardInstance>(&reward);
+}
 
 void TowerMaterialRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
     auto* cards = Engine::As<TowerMaterialRewardInstance>(reward.get());
@@ -57,7 +59,8 @@ bool TowerMaterialRewardPresetDisplay::CanDisplayReward(const Orvo::Rewards::ARe
     return Engine::Is<const ATowerMaterialRandomRewardPreset>(&preset);
 }
 
-void TowerMaterialRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo::Rewards::ARewardPreset>& preset, const Orvo::Rewards::GeneratorContext* context) {
+void TowerMaterialRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo::Rewards::ARewardPreset>& preset,
+                                                     const Orvo::Rewards::GeneratorContext* context) {
     auto* cards = Engine::As<ATowerMaterialRandomRewardPreset>(preset.get());
     if (!cards) return ReportInvalidPreset(*preset);
     int amount = cards->GenerateAmount(context);

@@ -83,7 +83,8 @@ Reward ATowerMaterialRandomRewardPreset::Generate(int total, const IRewardGenera
 }
 
 bool TowerMaterialRandomRewardPreset::IsEligible(const ATowerDefinition& tower) const {
-    return ATowerMaterialRandomRewardPreset::IsEligible(tower) && (_allowedTowerElements.empty() || Engine::Holds(_allowedTowerElements, tower.DamageType()));
+    return ATowerMaterialRandomRewardPreset::IsEligible(tower) &&
+           (_allowedTowerElements.empty() || Engine::Holds(_allowedTowerElements, tower.DamageType()));
 }
 
 Reward TowerMaterialRandomRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext* context) const {

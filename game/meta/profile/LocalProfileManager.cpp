@@ -26,7 +26,8 @@ Engine::Task<> LocalProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
     if (_cosmeticDataVariable) _cosmeticDataVariable->Replaced.AddListener({this, &LocalProfileManager::LoadCosmetics});
     // The game may have ended after a run was paid and before the player saw it arrive.
     while (TryLevelUp()) {}
-    if (CurrencyPocket* pocket = ExperiencePocket()) pocket->SignalOnCurrencyDisplayValueChange.AddListener({this, &LocalProfileManager::OnExperienceShown});
+    if (CurrencyPocket* pocket = ExperiencePocket())
+        pocket->SignalOnCurrencyDisplayValueChange.AddListener({this, &LocalProfileManager::OnExperienceShown});
     RefreshNotification();
     co_return;
 }
@@ -45,7 +46,8 @@ void LocalProfileManager::UnregisterService() {
 
 void LocalProfileManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
-    if (CurrencyPocket* pocket = ExperiencePocket()) pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &LocalProfileManager::OnExperienceShown});
+    if (CurrencyPocket* pocket = ExperiencePocket())
+        pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &LocalProfileManager::OnExperienceShown});
 }
 
 void LocalProfileManager::LoadCosmetics() {

@@ -31,7 +31,9 @@ struct ProfileLvlUpRewardClaimedEvent : Orvo::Core::IEvent {
 };
 
 // The player himself: his name, his pictures, his level, which he buys with experience as soon as he sees enough of it, and what the levels bring.
-class LocalProfileManager : public Orvo::Loader::ALoadableServiceManager<LocalProfileManager>, public Level::ILevelableProfileManager, public IProfileManager {
+class LocalProfileManager : public Orvo::Loader::ALoadableServiceManager<LocalProfileManager>,
+                            public Level::ILevelableProfileManager,
+                            public IProfileManager {
 public:
     static void Describe(Engine::TypeBuilder<LocalProfileManager>& type);
     LocalProfileSO& Data() const { return *_profileVariable->GetValue(); }

@@ -17,7 +17,8 @@ void ProfileLevelRequirement::RegisterListeners() {
 }
 void ProfileLevelRequirement::UnregisterListeners() {
     _isListening = false;
-    if (auto* profile = AGame::Service<ILevelableProfileManager>()) profile->OnLevelChanged().RemoveListener({this, &ProfileLevelRequirement::OnLevelChanged});
+    if (auto* profile = AGame::Service<ILevelableProfileManager>())
+        profile->OnLevelChanged().RemoveListener({this, &ProfileLevelRequirement::OnLevelChanged});
 }
 void ProfileLevelRequirement::Follow(ILevelableProfileManager& profile) {
     if (!_isListening) return;
@@ -145,7 +146,9 @@ void CosmeticModuleSaveData::Describe(Engine::TypeBuilder<CosmeticModuleSaveData
     type.Saved("selected", &CosmeticModuleSaveData::_selected);
     type.Saved("cosmeticData", &CosmeticModuleSaveData::_cosmeticData);
 }
-void CosmeticSystemSaveData::Describe(Engine::TypeBuilder<CosmeticSystemSaveData>& type) { type.Saved("moduleData", &CosmeticSystemSaveData::_moduleData); }
+void CosmeticSystemSaveData::Describe(Engine::TypeBuilder<CosmeticSystemSaveData>& type) {
+    type.Saved("moduleData", &CosmeticSystemSaveData::_moduleData);
+}
 void AProfileCosmeticDefinition::Describe(Engine::TypeBuilder<AProfileCosmeticDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Field("visuals", &AProfileCosmeticDefinition::_visuals);

@@ -131,7 +131,8 @@ public:
     static void Describe(Engine::TypeBuilder<InvalidatedProfileCosmeticDefinition>& type) { type.Base<AProfileCosmeticDefinition>(); }
 };
 class ProfileCosmeticDefinitionTranslator
-    : public Orvo::Saving::DefinitionsTranslator<AProfileCosmeticDefinition, ProfileCosmeticDefinitionTranslator, InvalidatedProfileCosmeticDefinition> {};
+    : public Orvo::Saving::DefinitionsTranslator<AProfileCosmeticDefinition, ProfileCosmeticDefinitionTranslator,
+                                                 InvalidatedProfileCosmeticDefinition> {};
 
 class AProfileCosmeticModuleDefinition : public Orvo::Saving::SavedDefinition {
 public:

@@ -41,7 +41,8 @@ void ProfileLevelUpWindow::OnClaimClicked() {
 Engine::Task<> ProfileLevelUpTask::Execute(std::stop_token cancellation) {
     auto* profile = AGame::Service<ILevelableProfileManager>();
     for (int level = 2; profile && level <= profile->Level() && !cancellation.stop_requested(); ++level) {
-        if (profile->IsLvlUpRewardClaimable(level)) co_await OpenAndWaitForWindowResult(_windowDefinition.Get(), cancellation, ProfileLevelUpWindowContext{level});
+        if (profile->IsLvlUpRewardClaimable(level))
+            co_await OpenAndWaitForWindowResult(_windowDefinition.Get(), cancellation, ProfileLevelUpWindowContext{level});
         profile = AGame::Service<ILevelableProfileManager>();
     }
 }

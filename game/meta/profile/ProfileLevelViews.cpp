@@ -29,7 +29,8 @@ void ProfileLevelDisplayController::OnShow() {
 }
 
 void ProfileLevelDisplayController::OnHide() {
-    if (auto* profile = AGame::Service<ILevelableProfileManager>()) profile->OnExperienceChanged().RemoveListener({this, &ProfileLevelDisplayController::Refresh});
+    if (auto* profile = AGame::Service<ILevelableProfileManager>())
+        profile->OnExperienceChanged().RemoveListener({this, &ProfileLevelDisplayController::Refresh});
     AViewBehaviour::OnHide();
 }
 

@@ -36,7 +36,9 @@ void PublicProfileManager::PopulateDependencies(Orvo::Loader::ServiceTypes& depe
     dependencies.insert(typeid(Orvo::CloudSave::ICloudSaveData));
 }
 
-BaseCloudSaveManager* PublicProfileManager::Cloud() const { return Engine::As<BaseCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>()); }
+BaseCloudSaveManager* PublicProfileManager::Cloud() const {
+    return Engine::As<BaseCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>());
+}
 
 Engine::Task<> PublicProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     auto* account = AGame::Service<IPlayerAccount>();
@@ -141,7 +143,8 @@ Section PublicProfileManager::Read(const APublicProfileDataProvider& provider, c
         if (text.size() > MaxSectionLength) throw std::length_error("It is too long");
         return provider.Read(text);
     } catch (const std::exception& error) {
-        Debug::LogWarning(fmt::format("[PublicProfile] Failed to deserialize '{}{}' for {}: {}", KEY_PREFIX, provider.Key(), playerId, error.what()), this);
+        Debug::LogWarning(fmt::format("[PublicProfile] Failed to deserialize '{}{}' for {}: {}", KEY_PREFIX, provider.Key(), playerId, error.what()),
+                          this);
         return nullptr;
     }
 }

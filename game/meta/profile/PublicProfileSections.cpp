@@ -79,7 +79,8 @@ void StageProgressProfileProvider::FollowLevel(ILevelableProfileManager& profile
 void StageProgressProfileProvider::Unregister() {
     AGame::WhenService<WorldManager>().RemoveListener({this, &StageProgressProfileProvider::FollowWorld});
     AGame::WhenService<ILevelableProfileManager>().RemoveListener({this, &StageProgressProfileProvider::FollowLevel});
-    if (auto* world = AGame::Service<WorldManager>()) world->WorldProgressChangedSignal.RemoveListener({this, &StageProgressProfileProvider::NotifyChanged});
+    if (auto* world = AGame::Service<WorldManager>())
+        world->WorldProgressChangedSignal.RemoveListener({this, &StageProgressProfileProvider::NotifyChanged});
     auto* profile = AGame::Service<ILevelableProfileManager>();
     if (profile) profile->OnLevelChanged().RemoveListener({this, &StageProgressProfileProvider::OnLevelChanged});
 }
@@ -101,7 +102,9 @@ void CosmeticEntryData::Describe(Engine::TypeBuilder<CosmeticEntryData>& type) {
     type.Saved("module", &CosmeticEntryData::ModuleId);
     type.Saved("cosmetic", &CosmeticEntryData::Cosmetic);
 }
-void CosmeticsProfileData::Describe(Engine::TypeBuilder<CosmeticsProfileData>& type) { type.Saved("equipped", &CosmeticsProfileData::EquippedCosmetics); }
+void CosmeticsProfileData::Describe(Engine::TypeBuilder<CosmeticsProfileData>& type) {
+    type.Saved("equipped", &CosmeticsProfileData::EquippedCosmetics);
+}
 void GemProfileData::Describe(Engine::TypeBuilder<GemProfileData>& type) {
     type.Saved("bonus", &GemProfileData::BonusDefinition);
     type.Saved("rarity", &GemProfileData::Rarity);

@@ -34,12 +34,15 @@ void Module::Terminate() {
 }
 
 void Module::UpdateNotifications() {
-    bool isAnyNew = std::ranges::any_of(_skinModule->AvailableSkins(), [this](const auto& skin) { return _skinModule->ShouldDisplayEquipNotification(skin.Get()); });
+    bool isAnyNew = std::ranges::any_of(_skinModule->AvailableSkins(),
+                                        [this](const auto& skin) { return _skinModule->ShouldDisplayEquipNotification(skin.Get()); });
     bool isEnabled = isAnyNew || _skinModule->IsNotificationActive();
     if (std::exchange(_isNotificationEnabled, isEnabled) != isEnabled) NotificationStateChanged.Dispatch();
 }
 
-void BuildingSkinNotificationDisplay::DisplayModule(BuildingSkinNotificationModule& module) { Level::SetToggle(_notificationToggle, module.IsNotificationEnabled()); }
+void BuildingSkinNotificationDisplay::DisplayModule(BuildingSkinNotificationModule& module) {
+    Level::SetToggle(_notificationToggle, module.IsNotificationEnabled());
+}
 
 void Module::Describe(Engine::TypeBuilder<Module>& type) { type.Base<ABuildingModule>(); }
 void BuildingSkinNotificationDisplay::Describe(Engine::TypeBuilder<BuildingSkinNotificationDisplay>& type) {

@@ -29,7 +29,8 @@ Engine::DataSheet* EquippedSkins::Hero() const { return Worn<HeroSkinModule>(); 
 
 std::vector<Level::AActiveAbilityDefinition*> EquippedSkins::ActiveAbilities() const {
     std::vector<Level::AActiveAbilityDefinition*> all;
-    for (const AGachaSkinDefinition* skin : {static_cast<AGachaSkinDefinition*>(Worn<HeroSkinModule>()), static_cast<AGachaSkinDefinition*>(Worn<WallSkinModule>())}) {
+    for (const AGachaSkinDefinition* skin :
+         {static_cast<AGachaSkinDefinition*>(Worn<HeroSkinModule>()), static_cast<AGachaSkinDefinition*>(Worn<WallSkinModule>())}) {
         if (!skin) continue;
         for (const auto& ability : skin->ActiveAbilities()) {
             if (ability) all.push_back(ability.Get());

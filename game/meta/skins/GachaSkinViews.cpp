@@ -214,14 +214,19 @@ void GachaSkinCurrencyInfoBubbleController::SetDefinition(const Orvo::InfoBubble
 
 // Rewards
 
-bool GachaCurrencyRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const { return Engine::Is<const GachaCurrencyRewardInstance>(&reward); }
+bool GachaCurrencyRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const {
+    return Engine::Is<const GachaCurrencyRewardInstance>(&reward);
+}
 void GachaCurrencyRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
     auto* shards = Engine::As<GachaCurrencyRewardInstance>(reward.get());
     if (shards && _gachaDisplay) _gachaDisplay->DisplayAmount(shards->GachaSkin(), shards->Amount());
 }
 
-bool GachaCurrencyRewardPresetDisplay::CanDisplayReward(const Orvo::Rewards::ARewardPreset& preset) const { return Engine::Is<const IGachaCurrencyRewardPreset>(&preset); }
-void GachaCurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo::Rewards::ARewardPreset>& preset, const Orvo::Rewards::GeneratorContext* context) {
+bool GachaCurrencyRewardPresetDisplay::CanDisplayReward(const Orvo::Rewards::ARewardPreset& preset) const {
+    return Engine::Is<const IGachaCurrencyRewardPreset>(&preset);
+}
+void GachaCurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo::Rewards::ARewardPreset>& preset,
+                                                     const Orvo::Rewards::GeneratorContext* context) {
     auto* shards = Engine::As<IGachaCurrencyRewardPreset>(preset.get());
     if (!shards) return ReportInvalidPreset(*preset);
     int amount = shards->GenerateAmount(context);
@@ -233,7 +238,9 @@ void GachaCurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo:
     Level::SetNumber(_randomAmountText, amount);
 }
 
-bool SkinRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const { return Engine::Is<const SkinRewardInstance>(&reward); }
+bool SkinRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const {
+    return Engine::Is<const SkinRewardInstance>(&reward);
+}
 void SkinRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
     auto* skin = Engine::As<SkinRewardInstance>(reward.get());
     if (skin && skin->Skin()) _visual.ApplyPresets(skin->Skin()->GetVisuals());
@@ -250,10 +257,11 @@ void GachaSkinCurrencyDisplay::Describe(Engine::TypeBuilder<GachaSkinCurrencyDis
 #define PART(name) SKIN(GachaSkinDisplay, name)
 void GachaSkinDisplay::Describe(Engine::TypeBuilder<GachaSkinDisplay>& type) {
     type.Base<AViewBehaviour>();
-    PART(starLevelDisplay) PART(nextStarDisplay)
-    PART(isMaxLevelToggle) PART(notificationToggle) PART(onlyEventUnlockableToggle) PART(isUnlockableToggle) PART(canUpgradeToggle) PART(showUnlockToggle)
-    PART(showUniversalToggle) PART(upgradeCurrencyDisplay) PART(unlockCurrencyDisplay) PART(universalCurrencyDisplay)
-    PART(unlockButton) PART(directUpgradeButton) PART(starUpWindowButton) PART(unlockedWindow) PART(starUpWindow) PART(unlockAnimation) PART(upgradeAnimation)
+    PART(starLevelDisplay)
+    PART(nextStarDisplay) PART(isMaxLevelToggle) PART(notificationToggle) PART(onlyEventUnlockableToggle) PART(isUnlockableToggle)
+        PART(canUpgradeToggle) PART(showUnlockToggle) PART(showUniversalToggle) PART(upgradeCurrencyDisplay) PART(unlockCurrencyDisplay)
+            PART(universalCurrencyDisplay) PART(unlockButton) PART(directUpgradeButton) PART(starUpWindowButton) PART(unlockedWindow)
+                PART(starUpWindow) PART(unlockAnimation) PART(upgradeAnimation)
 }
 #undef PART
 void GachaSkinBonusDisplay::Describe(Engine::TypeBuilder<GachaSkinBonusDisplay>& type) {

@@ -89,7 +89,8 @@ bool AGachaSkinDefinition::TryUpgradeStarLevel() {
     SetStarLevel(from + 1);
     OnCurrencyChanged.Dispatch();
     Announce("A skin has one more star",
-             EventGachaSkinUpgraded{.Skin = this, .FromStarLevel = from, .ToStarLevel = from + 1, .GachaCurrencySpent = own, .UniversalCurrencySpent = cost - own});
+             EventGachaSkinUpgraded{
+                 .Skin = this, .FromStarLevel = from, .ToStarLevel = from + 1, .GachaCurrencySpent = own, .UniversalCurrencySpent = cost - own});
     return true;
 }
 
@@ -120,7 +121,8 @@ Orvo::Modifiers::ModifierList AGachaSkinDefinition::ModifiersOf(const ModifierTe
     std::string id = fmt::format("{}_{}_{}", ModifierIdPrefix(), UniqueID(), use);
     for (std::size_t i = 0; i < templates.size(); ++i) {
         // A stat has one modifier for each ID.
-        if (templates[i]) modifiers.push_back(templates[i]->GetModifier(i ? fmt::format("{}_{}", id, i) : id, GetLevelForModifiers(), nullptr, &provider));
+        if (templates[i])
+            modifiers.push_back(templates[i]->GetModifier(i ? fmt::format("{}_{}", id, i) : id, GetLevelForModifiers(), nullptr, &provider));
     }
     return modifiers;
 }
@@ -222,7 +224,8 @@ void AGachaSkinModule::UnlockGachaSkin(AGachaSkinDefinition& skin) {
 }
 
 bool AGachaSkinModule::HasUpgradeableOrNewSkin() const {
-    return std::ranges::any_of(GetAllGachaSkins(), [](const auto* skin) { return skin->IsNew() || skin->CanUpgradeStarLevel() || skin->CanUnlock(); });
+    return std::ranges::any_of(GetAllGachaSkins(),
+                               [](const auto* skin) { return skin->IsNew() || skin->CanUpgradeStarLevel() || skin->CanUnlock(); });
 }
 
 void AGachaSkinModule::RefreshNotifications() {

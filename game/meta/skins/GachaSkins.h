@@ -117,7 +117,8 @@ private:
     GachaSkinSaveData* GachaSaveData() const { return Engine::As<GachaSkinSaveData>(SkinData()); }
     void SetStarLevel(int level);
     bool TrySpendCombinedCurrency(int cost);
-    Orvo::Modifiers::ModifierList ModifiersOf(const ModifierTemplates& templates, const char* use, Orvo::Modifiers::IModifierProvider& provider) const;
+    Orvo::Modifiers::ModifierList ModifiersOf(const ModifierTemplates& templates, const char* use,
+                                              Orvo::Modifiers::IModifierProvider& provider) const;
 
     Engine::Ref<HeroUpgradingConfig> _upgradingConfig;
     Engine::Ref<Level::DamageTypeDefinition> _damageType;

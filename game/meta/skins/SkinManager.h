@@ -59,7 +59,8 @@ public:
     static void Describe(Engine::TypeBuilder<InvalidatedSkinDefinition>& type) { type.Base<ABaseSkinDefinition>(); }
 };
 // All skins that there are, of whatever kind.
-class SkinDefinitionTranslator : public Orvo::Saving::DefinitionsTranslator<ABaseSkinDefinition, SkinDefinitionTranslator, InvalidatedSkinDefinition> {};
+class SkinDefinitionTranslator
+    : public Orvo::Saving::DefinitionsTranslator<ABaseSkinDefinition, SkinDefinitionTranslator, InvalidatedSkinDefinition> {};
 
 // One kind of skins.
 class ASkinModuleDefinition : public Orvo::Saving::SavedDefinition {

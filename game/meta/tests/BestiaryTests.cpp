@@ -83,7 +83,9 @@ TEST_F(BestiaryTest, ListsEachEnemyOfTheCampaignOnce) {
 TEST_F(BestiaryTest, IntroducesAnEnemyOnce) {
     std::string met;
     auto meet = [&](const char* id) { AGame::GlobalEventAggregator().Trigger(Level::EventEnemySpawned{.Definition = &Enemy(id)}); };
-    auto listen = [&] { bestiary->NewEnemyDiscovered.AddListener(Engine::Action<EnemyDefinition&>([&](EnemyDefinition& enemy) { met += enemy.UniqueID() + " "; })); };
+    auto listen = [&] {
+        bestiary->NewEnemyDiscovered.AddListener(Engine::Action<EnemyDefinition&>([&](EnemyDefinition& enemy) { met += enemy.UniqueID() + " "; }));
+    };
     listen();
     for (const char* id : {"rat", "ghost", "rat"}) meet(id);
     Frame();
@@ -96,7 +98,8 @@ TEST_F(BestiaryTest, IntroducesAnEnemyOnce) {
 TEST_F(BestiaryTest, ShowsNewEnemiesOneAfterAnother) {
     Write("templates/popup", R"({"name": "P", "components": ["ToggleStageObject", {"$type": "NewEnemyPopupView", "visibilityToggle": "#P"},
         {"$type": "NewEnemyController", "popup": "#P", "excludedEnemies": ["data/king"]}]})");
-    auto* popup = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/popup")).GetComponent<Orvo::StateControls::ToggleStageObject>();
+    auto* popup =
+        Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/popup")).GetComponent<Orvo::StateControls::ToggleStageObject>();
     for (const char* id : {"rat", "king", "bat"}) AGame::GlobalEventAggregator().Trigger(Level::EventEnemySpawned{.Definition = &Enemy(id)});
     std::string shown;
     for (int i = 0; i < 24; ++i) {
@@ -115,7 +118,8 @@ TEST_F(BestiaryTest, EachTierPaysOnce) {
     EXPECT_TRUE(bestiary->HasUnclaimedReward());
     // Whoever hears of the gain wants the same reward once more, and gets the next.
     Engine::Action<> greedy([&] { bestiary->TryClaimReward(rat); });
-    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddOnce([&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { greedy(); });
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddOnce(
+        [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { greedy(); });
     EXPECT_TRUE(bestiary->TryClaimReward(rat));
     EXPECT_EQ(Balance(coins), 30);
     Frame();
@@ -125,7 +129,8 @@ TEST_F(BestiaryTest, EachTierPaysOnce) {
     EXPECT_EQ(bestiary->GetTotalKills(Enemy("rat")), 40);
     Orvo::Rewards::IGlobalRewardClaimer::Result result;
     Reward claimed;
-    AGame::GlobalEventAggregator().Register<BestiaryRewardClaimedEvent>([](const BestiaryRewardClaimedEvent&) { throw std::runtime_error("Not now"); });
+    AGame::GlobalEventAggregator().Register<BestiaryRewardClaimedEvent>(
+        [](const BestiaryRewardClaimedEvent&) { throw std::runtime_error("Not now"); });
     EXPECT_TRUE(bestiary->TryClaimAllSilent(result, claimed));
     EXPECT_FALSE(bestiary->TryClaimAllSilent(result, claimed));
     EXPECT_FALSE(bestiary->TryClaimReward(Enemy("rat")));

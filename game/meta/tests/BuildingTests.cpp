@@ -47,7 +47,9 @@ protected:
         Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
             {"type": "CurrencyGlobalData", "asset": "data/known"}]})");
         WriteMill("");
-        Write("data/tower", R"({"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{"$type": "ConstructionModule", "autoConstr": true}, {"$type": "UpgradingModule"},
+        Write(
+            "data/tower",
+            R"({"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{"$type": "ConstructionModule", "autoConstr": true}, {"$type": "UpgradingModule"},
             {"$type": "ModifierBuildingModule", "modifiers": [null, {"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "type": "Flat", "levelData": [{"level": 1, "increment": 7}]}]}]})");
         Write("data/broken", R"({"$type": "BuildingDefinition", "uniqueID": "broken", "modules": [{"$type": "BrokenModule"}]})");
         Write("data/save", R"({"$type": "MapBuildingVariable", "saveID": "buildings", "dataContainerDefinition": "data/progress"})");
@@ -65,7 +67,8 @@ protected:
                 {{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "type": "Flat", "levelData": [{{"level": 1, "increment": 10}}]}}]}},
             {{"$type": "UpgradingModule", "upgradeConfig": {{"$type": "IncrementalUpgradingConfig", "maxLevel": 4,
                 "costs": [{{"currency": "data/coins", "levelData": [{{"level": 1, "increment": 20}}]}}], "upgradeTime": {{"levelData": [{{"level": 1, "increment": "01:00:00"}}]}}}}}},
-            {{"$type": "ConstructionModule", "constructionCost": [{{"currency": "data/coins", "amount": 30}}], "constructionDuration": "00:10:00"{}}}]}})", more));
+            {{"$type": "ConstructionModule", "constructionCost": [{{"currency": "data/coins", "amount": 30}}], "constructionDuration": "00:10:00"{}}}]}})",
+                                       more));
     }
     void Restart() override {
         EconomyTest::Restart();
@@ -124,10 +127,11 @@ TEST_F(Base, TakesThePriceAndBuildsAlsoWhileTheGameIsClosed) {
     Money().AddCurrency({coins, 70});
     EXPECT_TRUE(IsBadgeOn());
     // Whoever hears of the payment wants it once more.
-    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
-        Construction().TryStartConstruction(true);
-        Upgrading().TryStartUpgrade(true);
-    });
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+        [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
+            Construction().TryStartConstruction(true);
+            Upgrading().TryStartUpgrade(true);
+        });
     Construction().TryStartConstruction(true);
     EXPECT_EQ(Balance(coins), 40);
     EXPECT_FALSE(IsBadgeOn());
@@ -240,11 +244,12 @@ TEST_F(Base, EarnsInTheAbsenceOfThePlayer) {
     int before = Balance(coins);
     Orvo::Rewards::IGlobalRewardClaimer::Result result;
     Orvo::Rewards::Reward claimed;
-    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
-        Orvo::Rewards::IGlobalRewardClaimer::Result other;
-        Orvo::Rewards::Reward more;
-        EXPECT_FALSE(Earnings().ClaimAllRewardsSilent(other, more));
-    });
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+        [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
+            Orvo::Rewards::IGlobalRewardClaimer::Result other;
+            Orvo::Rewards::Reward more;
+            EXPECT_FALSE(Earnings().ClaimAllRewardsSilent(other, more));
+        });
     EXPECT_TRUE(Earnings().ClaimAllRewardsSilent(result, claimed));
     EXPECT_EQ(Balance(coins), before + 80);
     EXPECT_FALSE(Earnings().ClaimAllRewardsSilent(result, claimed));
@@ -264,13 +269,19 @@ TEST_F(Base, EarnsInTheAbsenceOfThePlayer) {
 // Makes 3 gems an hour, as long as there are fewer than 4 portions.
 TEST_F(Base, MakesOnePortionAfterAnother) {
     auto write = [this](const std::string& more) {
-        Write("data/tower", fmt::format(R"({{"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{{"$type": "SkipGenerationWithCurrencyModule", "currency": "data/coins"}},
+        Write(
+            "data/tower",
+            fmt::format(
+                R"({{"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{{"$type": "SkipGenerationWithCurrencyModule", "currency": "data/coins"}},
             {{"$type": "CurrencyGeneratorModule", "currencyAmount": {{"currency": "data/gems", "levelData": [{{"level": 1, "increment": 3}}]}},
-                "upgrades": [{{"generationTime": "01:00:00", "storageLimit": 4}}]{}}}, {{"$type": "UpgradingModule"}}, {{"$type": "ConstructionModule", "autoConstr": true}}]}})", more));
+                "upgrades": [{{"generationTime": "01:00:00", "storageLimit": 4}}]{}}}, {{"$type": "UpgradingModule"}}, {{"$type": "ConstructionModule", "autoConstr": true}}]}})",
+                more));
         Restart();
     };
     write("");
-    auto mine = []() -> CurrencyGeneratorModule& { return *Engine::Assets::Load<BuildingDefinition>("data/tower")->TryGetBuildingModule<CurrencyGeneratorModule>(); };
+    auto mine = []() -> CurrencyGeneratorModule& {
+        return *Engine::Assets::Load<BuildingDefinition>("data/tower")->TryGetBuildingModule<CurrencyGeneratorModule>();
+    };
     EXPECT_EQ(mine().GeneratedStorageCount(), 1) << "The first is a present";
     Later(90min);
     EXPECT_EQ(mine().GeneratedStorageCount(), 2);
@@ -327,7 +338,8 @@ TEST_F(Base, TakesOverWhatAServerChanges) {
 TEST_F(Base, TeachesTalentsFromSomeLevelOn) {
     for (auto [id, bonus] : {std::pair("strong", 5), {"late", 100}}) {
         Write("data/"s + id, fmt::format(R"({{"$type": "ModifierTalentDefinition", "uniqueID": "{}", "modifier":
-            {{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "type": "Flat", "levelData": [{{"level": 1, "increment": {}}}]}}}})", id, bonus));
+            {{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "type": "Flat", "levelData": [{{"level": 1, "increment": {}}}]}}}})",
+                                         id, bonus));
     }
     Write("data/tower", R"({"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{"$type": "ConstructionModule", "autoConstr": true},
         {"$type": "UpgradingModule"}, {"$type": "TalentModule", "upgradeCost": [{"currency": "data/coins", "amount": 10}, {"currency": "data/coins", "amount": 20}],
@@ -393,8 +405,10 @@ TEST_F(Base, LeavesOthersTheSharedRequirement) {
 
 TEST(UpgradingConfig, HasPricesOfItsOwnForBreakthroughs) {
     IncrementalUpgradingConfig config;
-    Engine::JsonSerializer().Populate(R"({"maxLevel": 10, "hasBreakthrough": true, "upgradeTime": {"levelData": [{"level": 1, "increment": {"TimeSpan": "00:01:00"}}]},
-        "costs": [{"levelData": [{"level": 1, "increment": 10}]}], "breakthroughCosts": [{"levelData": [{"level": 1, "increment": 1000}]}]})", config);
+    Engine::JsonSerializer().Populate(
+        R"({"maxLevel": 10, "hasBreakthrough": true, "upgradeTime": {"levelData": [{"level": 1, "increment": {"TimeSpan": "00:01:00"}}]},
+        "costs": [{"levelData": [{"level": 1, "increment": 10}]}], "breakthroughCosts": [{"levelData": [{"level": 1, "increment": 1000}]}]})",
+        config);
     for (auto [level, cost] : {std::pair(1, 10), {3, 30}, {4, 1000}, {5, 50}, {9, 2000}}) {
         auto entry = config.TryGetEntryForLevel(level);
         EXPECT_EQ(entry->Costs.front().Value(), cost) << level;

@@ -57,7 +57,8 @@ protected:
         coat = Engine::Assets::Load<EquipmentItemTypeDefinition>("data/coat");
     }
     static std::shared_ptr<GemInstance> NewGem(const std::string& bonus, const std::string& rarity) {
-        return std::make_shared<GemInstance>(*Engine::Assets::Load<GemBonusDefinition>("data/" + bonus), *Engine::Assets::Load<EquipmentItemTypeDefinition>("data/coat"),
+        return std::make_shared<GemInstance>(*Engine::Assets::Load<GemBonusDefinition>("data/" + bonus),
+                                             *Engine::Assets::Load<EquipmentItemTypeDefinition>("data/coat"),
                                              *Engine::Assets::Load<RarityDefinition>("data/" + rarity));
     }
     GemInstance& Gem(const std::string& bonus, const std::string& rarity = "common") {
@@ -88,7 +89,8 @@ TEST_F(EquipmentTest, TakesThePriceAndGivesTheLevel) {
     Money().AddCurrency({coins, 24});
     EXPECT_EQ(equipment->AvailableUpgradeCount(), 2);
     // Whoever hears of the payment wants the same level once more.
-    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { equipment->TryLevelUp(*coat); });
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+        [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { equipment->TryLevelUp(*coat); });
     AGame::GlobalEventAggregator().Register<EventEquipmentLeveledUp>([](const EventEquipmentLeveledUp&) { throw std::runtime_error("Not now"); });
     EXPECT_TRUE(equipment->TryLevelUp(*coat));
     EXPECT_FALSE(equipment->TryLevelUp(*coat)) << "15 coins are more than 14";
@@ -200,7 +202,8 @@ TEST_F(EquipmentTest, ChosenGemsMergeWithSomeLuck) {
     GemInstance &first = Gem("red"), &second = Gem("green"), &worn = Gem("blue"), &rare = Gem("red", "rare"), &locked = Gem("blue");
     equipment->TryEquipGem(worn);
     locked.SetLockedForMerge(true);
-    for (const auto& refused : {GemMerging::Gems{}, {&first}, {&first, &first, &first}, {&first, &second, &worn}, {&first, &second, &rare}, {&first, &second, &locked}}) {
+    for (const auto& refused :
+         {GemMerging::Gems{}, {&first}, {&first, &first, &first}, {&first, &second, &worn}, {&first, &second, &rare}, {&first, &second, &locked}}) {
         EXPECT_FALSE(GemMerging::TryMergeGems(*equipment, refused));
     }
     EXPECT_EQ(equipment->AllGems().size(), 5u) << "Whoever asks in vain loses nothing";

@@ -78,7 +78,9 @@ protected:
             [](const CurrencyGeneratorClaimedEvent& event) { Count("claimed").SetValue(Count("claimed").GetValue() + event.SlotsClaimed); });
     }
 
-    static Orvo::Saving::PersistentIntVariable& Count(const std::string& name) { return *Engine::Assets::Load<Orvo::Saving::PersistentIntVariable>("data/" + name); }
+    static Orvo::Saving::PersistentIntVariable& Count(const std::string& name) {
+        return *Engine::Assets::Load<Orvo::Saving::PersistentIntVariable>("data/" + name);
+    }
     static Level::ATowerDefinition& Gun() { return *Engine::Assets::Load<Level::ATowerDefinition>("data/gun"); }
     static Equipment::SocketedEquipmentManager& Warden() { return *AGame::Service<Equipment::SocketedEquipmentManager>(); }
     template <class T>
@@ -90,12 +92,13 @@ protected:
         int mill = Mill<UpgradingModule>().CurrentLevel(), paid = mill - 1 + Mill<UpgradingModule>().IsUpgradeInProgress();
         int worth = 0;
         for (const auto& gem : Warden().AllGems()) worth += gem->Rarity()->UniqueID() == "rare" ? 3 : 1;
-        for (auto [what, has, should] : {std::tuple("coins", Balance(coins) + 5 * gun * (gun - 1) + 10 * paid * (paid + 1), 1000 * given),
-                                         {"cards", Gun().MaterialCount() + gun * (gun - 1), 100 * given},
-                                         {"gems", worth, 3 * given},
-                                         {"money", Balance(gems) + Count("gemsForSkips").GetValue(), 1000 * given + 3 * Count("claimed").GetValue()},
-                                         {"portions", Mill<CurrencyGeneratorModule>().GeneratedStorageCount() + Count("claimed").GetValue(), 1 + Count("made").GetValue()},
-                                         {"levels paid with gems", std::min(mill - 1, Count("skips").GetValue()), Count("skips").GetValue()}}) {
+        for (auto [what, has, should] :
+             {std::tuple("coins", Balance(coins) + 5 * gun * (gun - 1) + 10 * paid * (paid + 1), 1000 * given),
+              {"cards", Gun().MaterialCount() + gun * (gun - 1), 100 * given},
+              {"gems", worth, 3 * given},
+              {"money", Balance(gems) + Count("gemsForSkips").GetValue(), 1000 * given + 3 * Count("claimed").GetValue()},
+              {"portions", Mill<CurrencyGeneratorModule>().GeneratedStorageCount() + Count("claimed").GetValue(), 1 + Count("made").GetValue()},
+              {"levels paid with gems", std::min(mill - 1, Count("skips").GetValue()), Count("skips").GetValue()}}) {
             if (has == should) continue;
             fmt::print(stderr, "There are {} {} in place of {}\n", has, what, should);
             return -1;

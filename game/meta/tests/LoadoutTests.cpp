@@ -26,7 +26,8 @@ protected:
         Write("data/categories", R"({"$type": "TowerCategoryDefinitionTranslator", "definitions": ["data/hero", "data/guns"], "heroTowers": "data/hero"})");
         Write("data/price", R"({"$type": "TowerUpgradePricingDefinition", "uniqueID": "p", "materialLevelData": [{"level": 1, "increment": 2}],
             "currencies": [{"currency": "data/coins", "levelData": [{"level": 5, "increment": 20}, {"level": 1, "increment": 10}]}]})");
-        for (auto [id, category] : {std::pair("bow", "hero"), {"sling", "hero"}, {"gun1", "guns"}, {"gun2", "guns"}, {"gun3", "guns"}}) WriteTower(id, category);
+        for (auto [id, category] : {std::pair("bow", "hero"), {"sling", "hero"}, {"gun1", "guns"}, {"gun2", "guns"}, {"gun3", "guns"}})
+            WriteTower(id, category);
         WriteTowers(R"("data/bow", "data/sling", "data/gun1", "data/gun2", "data/gun3")");
         Write("data/first", R"({"$type": "EquipmentSetDefinition", "uniqueID": "first"})");
         Write("data/second", R"({"$type": "EquipmentSetDefinition", "uniqueID": "second"})");
@@ -92,7 +93,8 @@ TEST_F(Loadout, TakesThePriceAndGivesTheLevel) {
     EXPECT_EQ(Badge(), 1);
 
     // Whoever hears of the payment wants the same level once more.
-    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { loadout->UpgradeTower(gun); });
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+        [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { loadout->UpgradeTower(gun); });
     EXPECT_TRUE(loadout->UpgradeTower(gun));
     EXPECT_EQ(gun.CurrentLoadoutLevel(), 2);
     EXPECT_EQ(gun.MaterialCount(), 5);
@@ -171,7 +173,8 @@ TEST_F(Loadout, CardsAreClaimedOnce) {
 TEST_F(Loadout, CardsOfOneTowerAreSummedUp) {
     Reward five = Cards("gun1", 5);
     auto money = std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
-    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>(Orvo::Rewards::RewardList{money, five, Cards("gun2", 0), Cards("gun3", 1), Cards("gun1", 7)});
+    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>(
+        Orvo::Rewards::RewardList{money, five, Cards("gun2", 0), Cards("gun3", 1), Cards("gun1", 7)});
     for (int i = 0; i < 2; ++i) {
         auto simple = Extensions::FlattenAndSimplifyTowerMaterialsToList(all);
         ASSERT_EQ(simple.size(), 3u);

@@ -58,7 +58,8 @@ TEST_F(ProfileLevels, ARunRaisesThemOnceAndEachPaysOnce) {
     EXPECT_EQ(Badge(), 1);
 
     // Whoever hears of the reward wants it once more.
-    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { Claim(2); });
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+        [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { Claim(2); });
     Claim(3);
     EXPECT_EQ(Balance(coins), 0) << "The second level comes first";
     Claim(2);
@@ -144,8 +145,16 @@ TEST_F(ProfileLevels, TheFirstNameIsFree) {
 TEST_F(ProfileLevels, NamesThatOthersMayRead) {
     Write("data/filter", R"({"$type": "ProfanityFilter", "words": ["rot", "Їжа"], "domains": ["com"]})");
     auto* filter = Engine::Assets::Load<Orvo::Utils::ProfanityFilter>("data/filter");
-    for (auto [name, clean] : {std::pair("Ada", "Ada"), {"Дзвін 2", "Дзвін 2"}, {"CaRRoty", "CaR***y"}, {"їЖА!", "***!"}, {"buy.com", "buy com"}, {"v.comet", "v.comet"},
-                               {"SHOUTER", "SHOuter"}, {"a!!!!", "a!!"}, {"<b>x", "bx"}, {"   ", ""}}) {
+    for (auto [name, clean] : {std::pair("Ada", "Ada"),
+                               {"Дзвін 2", "Дзвін 2"},
+                               {"CaRRoty", "CaR***y"},
+                               {"їЖА!", "***!"},
+                               {"buy.com", "buy com"},
+                               {"v.comet", "v.comet"},
+                               {"SHOUTER", "SHOuter"},
+                               {"a!!!!", "a!!"},
+                               {"<b>x", "bx"},
+                               {"   ", ""}}) {
         EXPECT_EQ(filter->ReplaceAll(name), clean);
     }
 }

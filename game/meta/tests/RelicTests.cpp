@@ -25,7 +25,8 @@ public:
 class RuleTemplate : public Level::ABaseModBehaviourTemplate {
 public:
     static void Describe(Engine::TypeBuilder<RuleTemplate>& type) { type.Base<ABaseModBehaviourTemplate>(); }
-    std::shared_ptr<Level::IModBehaviourInstance> GenerateInstance(Level::IModBehaviourDefinition& definition, std::shared_ptr<Level::ITowerFilter>) const override {
+    std::shared_ptr<Level::IModBehaviourInstance> GenerateInstance(Level::IModBehaviourDefinition& definition,
+                                                                   std::shared_ptr<Level::ITowerFilter>) const override {
         return std::make_shared<Rule>(definition);
     }
 };
@@ -66,15 +67,19 @@ protected:
         auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/skins"));
         for (auto* service : services.GetComponents<Orvo::Loader::ILoadable>()) service->Load({});
         relics = AGame::Service<SkinManager>()->TryGetModule<ArtifactSkinModule>();
-        for (auto [relic, id] : {std::pair(&bell, "data/bell"), {&horn, "data/horn"}, {&drum, "data/drum"}}) *relic = Engine::Assets::Load<ArtifactDefinition>(id);
+        for (auto [relic, id] : {std::pair(&bell, "data/bell"), {&horn, "data/horn"}, {&drum, "data/drum"}})
+            *relic = Engine::Assets::Load<ArtifactDefinition>(id);
     }
     // Which relic lies where.
     std::string Laid() const {
         std::string laid;
-        for (int slot = 0; slot < relics->SlotCount(); ++slot) laid += relics->GetEquippedInSlot(slot) ? relics->GetEquippedInSlot(slot)->UniqueID() + " " : "- ";
+        for (int slot = 0; slot < relics->SlotCount(); ++slot)
+            laid += relics->GetEquippedInSlot(slot) ? relics->GetEquippedInSlot(slot)->UniqueID() + " " : "- ";
         return laid;
     }
-    static void Play(const char* set) { AGame::Service<EquipmentSetsManager>()->SetActiveEquipmentSet(Engine::Assets::Load<Equipment::EquipmentSetDefinition>(set)); }
+    static void Play(const char* set) {
+        AGame::Service<EquipmentSetsManager>()->SetActiveEquipmentSet(Engine::Assets::Load<Equipment::EquipmentSetDefinition>(set));
+    }
 
     ArtifactSkinModule* relics = nullptr;
     ArtifactDefinition *bell = nullptr, *horn = nullptr, *drum = nullptr;

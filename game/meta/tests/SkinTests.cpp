@@ -101,9 +101,11 @@ TEST_F(SkinTest, StarsCostShardsAndWhatStandsInForThem) {
     std::string events;
     auto& bus = AGame::GlobalEventAggregator();
     bus.Register<EventGachaSkinUpgraded>([](const EventGachaSkinUpgraded&) { throw std::runtime_error("Not now"); });
-    bus.Register<EventGachaSkinUnlocked>([&](const EventGachaSkinUnlocked& event) { events += fmt::format("{} for {}, ", event.Skin->UniqueID(), event.GachaCurrencySpent); });
+    bus.Register<EventGachaSkinUnlocked>(
+        [&](const EventGachaSkinUnlocked& event) { events += fmt::format("{} for {}, ", event.Skin->UniqueID(), event.GachaCurrencySpent); });
     bus.Register<EventGachaSkinUpgraded>([&](const EventGachaSkinUpgraded& event) {
-        events += fmt::format("{} to {} for {} and {}, ", event.FromStarLevel, event.ToStarLevel, event.GachaCurrencySpent, event.UniversalCurrencySpent);
+        events +=
+            fmt::format("{} to {} for {} and {}, ", event.FromStarLevel, event.ToStarLevel, event.GachaCurrencySpent, event.UniversalCurrencySpent);
     });
     Money().AddCurrency({gems, 35});
     archer.AddGachaCurrency(9);
@@ -114,7 +116,8 @@ TEST_F(SkinTest, StarsCostShardsAndWhatStandsInForThem) {
     EXPECT_EQ(archer.GetRemainingUpgradeCost(), 60);
     EXPECT_EQ(archer.GetRemainingCurrencyCapacity(), 55);
     // Whoever hears of a payment wants the same star once more.
-    Money().GetCurrencyPocket(gems)->SignalOnCurrencyChange.AddListener([&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { archer.TryUpgradeStarLevel(); });
+    Money().GetCurrencyPocket(gems)->SignalOnCurrencyChange.AddListener(
+        [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { archer.TryUpgradeStarLevel(); });
     EXPECT_TRUE(archer.TryUpgradeStarLevel());
     EXPECT_EQ(Balance(gems), 20);
     EXPECT_FALSE(archer.TryUpgradeStarLevel()) << "20 are less than 40";
@@ -252,7 +255,8 @@ TEST_F(SkinTest, ShardsThatASkinCantUseBecomeWhatStandsInForThem) {
     archer.AddGachaCurrency(5);
     EXPECT_EQ(given(8), "8 gems ");
     Write("data/unknown", R"({"$type": "HeroDefinition", "uniqueID": "unknown"})");
-    for (Reward reward : {Reward(std::make_shared<GachaCurrencyRewardInstance>(&Hero("unknown"), 5)), Reward(std::make_shared<SkinRewardInstance>(&Hero("unknown")))}) {
+    for (Reward reward : {Reward(std::make_shared<GachaCurrencyRewardInstance>(&Hero("unknown"), 5)),
+                          Reward(std::make_shared<SkinRewardInstance>(&Hero("unknown")))}) {
         EXPECT_FALSE(Claimer().CanBeFullyClaimed(reward)) << "Nobody would keep it";
         EXPECT_FALSE(Claimer().TryClaim(reward));
     }

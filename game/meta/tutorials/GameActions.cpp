@@ -105,7 +105,8 @@ static Loadout::ATowerDefinition* TowerOf(const StageObject* object) {
 static void TopUp(Orvo::Currencies::ICurrencyManager& currencies, std::span<const Orvo::Currencies::CurrencyAmount> prices) {
     for (const auto& price : Orvo::Currencies::CurrencyAmount::SumUp(prices)) {
         auto* pocket = price.IsDefined() ? currencies.GetCurrencyPocket(price.Definition()) : nullptr;
-        if (pocket && pocket->Value() < price.Value()) currencies.AddCurrency({price.Definition(), static_cast<double>(price.Value() - pocket->Value())});
+        if (pocket && pocket->Value() < price.Value())
+            currencies.AddCurrency({price.Definition(), static_cast<double>(price.Value() - pocket->Value())});
     }
 }
 
@@ -114,7 +115,8 @@ Engine::Task<> EnsureUpgradeableTowerAction::Grant(Tower tower, Target target, i
     auto* loadout = AGame::Service<LoadoutManager>();
     if (!loadout) co_return Debug::LogWarning("EnsureUpgradeableTowerAction: LoadoutManager is not available, nothing granted.");
     auto pointedAt = [&] { return TowerOf(target ? target->GetValue() : nullptr); };
-    for (int frame = 0; frame < maxWaitFrames && !tower && !pointedAt() && FindAllInScene<LoadoutTowerDisplay>().empty(); ++frame) co_await Engine::NextFrame();
+    for (int frame = 0; frame < maxWaitFrames && !tower && !pointedAt() && FindAllInScene<LoadoutTowerDisplay>().empty(); ++frame)
+        co_await Engine::NextFrame();
     loadout = AGame::Service<LoadoutManager>();
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     if (!loadout || !currencies) co_return;
@@ -124,7 +126,8 @@ Engine::Task<> EnsureUpgradeableTowerAction::Grant(Tower tower, Target target, i
         auto towers = loadout->AllUnlockedTowers();
         if (std::ranges::any_of(towers, [&](const auto* one) { return loadout->CanUpgrade(*one); })) co_return;
         auto first = std::ranges::find_if(towers, MayGrow);
-        if (first == towers.end()) co_return Debug::LogWarning("EnsureUpgradeableTowerAction: no unlocked tower below its max loadout level, nothing granted.");
+        if (first == towers.end())
+            co_return Debug::LogWarning("EnsureUpgradeableTowerAction: no unlocked tower below its max loadout level, nothing granted.");
         chosen = *first;
     }
     if (loadout->CanUpgrade(*chosen)) co_return;
@@ -136,7 +139,8 @@ Engine::Task<> EnsureUpgradeableTowerAction::Grant(Tower tower, Target target, i
 void EnsureUpgradeableEquipmentAction::Execute() {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    if (!equipment || !currencies) return Debug::LogWarning("EnsureUpgradeableEquipmentAction: the equipment or the wallet is not available, nothing granted.");
+    if (!equipment || !currencies)
+        return Debug::LogWarning("EnsureUpgradeableEquipmentAction: the equipment or the wallet is not available, nothing granted.");
     if (equipment->AvailableUpgradeCount() >= _upgradeCount) return;
     auto items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
     std::ranges::stable_sort(items, {}, [&](auto* item) { return SocketedEquipmentManager::SoftPrice(equipment->GetLevelUpPricing(*item)); });
@@ -164,7 +168,9 @@ void EnableReferencedObject::Execute() {
     if (_fadeOutDuration <= 0 || !object->IsActiveInHierarchy()) return object->SetActive(false);
     if (!group) group = &object->AddComponent<CanvasGroup>();
     Engine::Tweens::KillTarget(group);
-    Engine::Animate(*group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, _fadeOutDuration).SetUnscaled().OnComplete({object, [object] { object->SetActive(false); }});
+    Engine::Animate(*group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, _fadeOutDuration).SetUnscaled().OnComplete({object, [object] {
+                                                                                                                            object->SetActive(false);
+                                                                                                                        }});
 }
 
 void OpenUpgradeableTowerWindowAction::Execute() {
@@ -173,7 +179,9 @@ void OpenUpgradeableTowerWindowAction::Execute() {
     if (!loadout || !windows || !loadout->TowerWindow()) return;
     auto displays = FindAllInScene<LoadoutTowerDisplay>();
     SortTopLeftFirst(displays);
-    auto canUpgrade = [&](const LoadoutTowerDisplay* display) { return display->TowerDefinition() && loadout->CanUpgrade(*display->TowerDefinition()); };
+    auto canUpgrade = [&](const LoadoutTowerDisplay* display) {
+        return display->TowerDefinition() && loadout->CanUpgrade(*display->TowerDefinition());
+    };
     auto found = std::ranges::find_if(displays, canUpgrade);
     if (found == displays.end()) return;
     auto* tower = (*found)->TowerDefinition();
@@ -222,7 +230,9 @@ void EnsureUpgradeableEquipmentAction::Describe(Engine::TypeBuilder<EnsureUpgrad
 void OpenGemDetailsWindowAction::Describe(Engine::TypeBuilder<OpenGemDetailsWindowAction>& type) {
     type.Field("window", &OpenGemDetailsWindowAction::_windowDefinition).FormerName("windowDefinition");
 }
-void CloseAllWindowsAction::Describe(Engine::TypeBuilder<CloseAllWindowsAction>& type) { type.Field("closeImmediately", &CloseAllWindowsAction::_closeImmediately); }
+void CloseAllWindowsAction::Describe(Engine::TypeBuilder<CloseAllWindowsAction>& type) {
+    type.Field("closeImmediately", &CloseAllWindowsAction::_closeImmediately);
+}
 void EnableReferencedObject::Describe(Engine::TypeBuilder<EnableReferencedObject>& type) {
     type.SaveName("EnableReferencedObject");
     type.Field("reference", &EnableReferencedObject::_reference);

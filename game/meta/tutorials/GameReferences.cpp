@@ -43,7 +43,8 @@ StageObject* UpgradeableLoadoutTowerDisplayReference::GetValue() const {
 StageObject* InventoryGemCellReference::GetValue() const {
     std::vector<Equipment::GemDisplay*> cells;
     for (auto* inventory : FindAllInScene<Equipment::GemsInventoryScrollerDisplay>()) {
-        std::ranges::copy_if(inventory->GetObject().GetComponentsInChildren<Equipment::GemDisplay>(), std::back_inserter(cells), &Equipment::GemDisplay::Gem);
+        std::ranges::copy_if(inventory->GetObject().GetComponentsInChildren<Equipment::GemDisplay>(), std::back_inserter(cells),
+                             &Equipment::GemDisplay::Gem);
     }
     SortTopLeftFirst(cells);
     if (!cells.empty()) return &cells.front()->GetObject();
@@ -82,7 +83,9 @@ StageObject* NextTowerUpgradeTrackCellReference::GetValue() const {
     auto* track = window->GetWindowController()->GetObject().GetComponentInChildren<Level::TowerUpgradeTrackScrollerController>();
     auto* cell = track ? track->TryGetNextLevelCellView() : nullptr;
     if (!cell) {
-        Debug::LogWarning(fmt::format("[NextTowerUpgradeTrackCellReference] No next level cell for '{}'", track && track->Tower() ? track->Tower()->Name() : ""), this);
+        Debug::LogWarning(
+            fmt::format("[NextTowerUpgradeTrackCellReference] No next level cell for '{}'", track && track->Tower() ? track->Tower()->Name() : ""),
+            this);
         return nullptr;
     }
     auto* button = _returnButton ? cell->GetObject().GetComponentInChildren<Engine::Button>() : nullptr;
@@ -198,8 +201,12 @@ void TowerUpgradeEligible::Describe(Engine::TypeBuilder<TowerUpgradeEligible>& t
 void IsAnyLoadoutTowerUpdated::Describe(Engine::TypeBuilder<IsAnyLoadoutTowerUpdated>& type) {
     type.SaveName("IsAnyLoadoutTowerUpdated").Base<ABoolCondition>().Field("ignoredTowers", &IsAnyLoadoutTowerUpdated::_ignoredTowers);
 }
-void AnyGemEquipedCondition::Describe(Engine::TypeBuilder<AnyGemEquipedCondition>& type) { type.SaveName("AnyGemEquipedCondition").Base<ABoolCondition>(); }
-void GemInlaymentAvailable::Describe(Engine::TypeBuilder<GemInlaymentAvailable>& type) { type.SaveName("GemInlaymentAvailable").Base<ABoolCondition>(); }
+void AnyGemEquipedCondition::Describe(Engine::TypeBuilder<AnyGemEquipedCondition>& type) {
+    type.SaveName("AnyGemEquipedCondition").Base<ABoolCondition>();
+}
+void GemInlaymentAvailable::Describe(Engine::TypeBuilder<GemInlaymentAvailable>& type) {
+    type.SaveName("GemInlaymentAvailable").Base<ABoolCondition>();
+}
 void EquipmentBlueprintUpgradeAvailableCondition::Describe(Engine::TypeBuilder<EquipmentBlueprintUpgradeAvailableCondition>& type) {
     type.SaveName("EquipmentBlueprintUpgradeAvailable").Base<ABoolCondition>();
 }

@@ -16,7 +16,8 @@ using Orvo::Tutorials::TutorialsManager;
 
 void TriggerTutorialOnBattleStart::OnShow() {
     ATutorialStartTrigger::OnShow();
-    if (auto* levels = AGame::Service<LevelManager>()) levels->WhenSceneHandlerReady().Then({this, &TriggerTutorialOnBattleStart::OnSceneHandlerReady});
+    if (auto* levels = AGame::Service<LevelManager>())
+        levels->WhenSceneHandlerReady().Then({this, &TriggerTutorialOnBattleStart::OnSceneHandlerReady});
 }
 
 void TriggerTutorialOnBattleStart::OnSceneHandlerReady(Engine::Ref<Level::LevelSceneHandler> scene) {

@@ -35,24 +35,28 @@ void AWaitUntilEvent<TEvent>::End() {
 }
 
 void WaitUntilLevelStateChanged::Begin() {
-    if (auto* scene = Level::LevelManager::CurrentScene()) return scene->StateController()->OnCurrentStateChangedSignal().AddListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
+    if (auto* scene = Level::LevelManager::CurrentScene())
+        return scene->StateController()->OnCurrentStateChangedSignal().AddListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
     Debug::LogError("LevelManager not found");
     Complete();
 }
 void WaitUntilLevelStateChanged::End() {
-    if (auto* scene = Level::LevelManager::CurrentScene()) scene->StateController()->OnCurrentStateChangedSignal().RemoveListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
+    if (auto* scene = Level::LevelManager::CurrentScene())
+        scene->StateController()->OnCurrentStateChangedSignal().RemoveListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
 }
 void WaitUntilLevelStateChanged::OnStateChanged(Level::ALevelState* state) {
     if (state && state->StateType() == _stateType) Complete();
 }
 
 void WaitUntilUnitTypeSpawned::Begin() {
-    if (auto* scene = Level::LevelManager::CurrentScene()) return scene->EnemySpawnerController()->EnemySpawnedSignal().AddListener({this, &WaitUntilUnitTypeSpawned::OnSpawned});
+    if (auto* scene = Level::LevelManager::CurrentScene())
+        return scene->EnemySpawnerController()->EnemySpawnedSignal().AddListener({this, &WaitUntilUnitTypeSpawned::OnSpawned});
     Debug::LogError("LevelManager not found");
     Complete();
 }
 void WaitUntilUnitTypeSpawned::End() {
-    if (auto* scene = Level::LevelManager::CurrentScene()) scene->EnemySpawnerController()->EnemySpawnedSignal().RemoveListener({this, &WaitUntilUnitTypeSpawned::OnSpawned});
+    if (auto* scene = Level::LevelManager::CurrentScene())
+        scene->EnemySpawnerController()->EnemySpawnedSignal().RemoveListener({this, &WaitUntilUnitTypeSpawned::OnSpawned});
 }
 void WaitUntilUnitTypeSpawned::OnSpawned(Level::EnemyController&, Level::EnemyClassDefinition* enemyClass) {
     if (enemyClass && Engine::Holds(_triggeringRanks, enemyClass)) Complete();
@@ -65,7 +69,8 @@ void WaitUntilBoostAbilityActivated::Begin() {
 }
 void WaitUntilBoostAbilityActivated::End() {
     auto* scene = Level::LevelManager::CurrentScene();
-    if (scene && scene->BoostAbilityController()) scene->BoostAbilityController()->BoostAbilityActivatedSignal.RemoveListener({this, &WaitUntilBoostAbilityActivated::OnActivated});
+    if (scene && scene->BoostAbilityController())
+        scene->BoostAbilityController()->BoostAbilityActivatedSignal.RemoveListener({this, &WaitUntilBoostAbilityActivated::OnActivated});
 }
 
 void WaitUntilNextStageDisplayed::Begin() {
@@ -80,7 +85,8 @@ void WaitUntilNextStageDisplayed::OnStageChanged(const WorldProgress::StageScrol
     if (stages && world && stages->CurrentCellIndex() == world->HighestStageIndexCompleted() + 1) Complete();
 }
 void WaitUntilNextStageDisplayed::End() {
-    if (auto* stages = FindInScene<StageSelectorScrollView>()) stages->CurrentStageChanged.RemoveListener({this, &WaitUntilNextStageDisplayed::OnStageChanged});
+    if (auto* stages = FindInScene<StageSelectorScrollView>())
+        stages->CurrentStageChanged.RemoveListener({this, &WaitUntilNextStageDisplayed::OnStageChanged});
 }
 
 Engine::Task<> WaitUntilHeroDragged::WaitForGesture() {
@@ -106,7 +112,9 @@ Engine::Task<> WaitUntilHeroDragged::WaitForGesture() {
     Complete();
 }
 
-void WaitUntilLevelStateChanged::Describe(Engine::TypeBuilder<WaitUntilLevelStateChanged>& type) { type.Field("stateType", &WaitUntilLevelStateChanged::_stateType); }
+void WaitUntilLevelStateChanged::Describe(Engine::TypeBuilder<WaitUntilLevelStateChanged>& type) {
+    type.Field("stateType", &WaitUntilLevelStateChanged::_stateType);
+}
 void WaitUntilUnitTypeSpawned::Describe(Engine::TypeBuilder<WaitUntilUnitTypeSpawned>& type) {
     type.Field("triggeringRanks", &WaitUntilUnitTypeSpawned::_triggeringRanks);
 }

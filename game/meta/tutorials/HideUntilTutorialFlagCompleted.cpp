@@ -57,7 +57,8 @@ void CompleteTutorialFlagOnGemEquipped::OnEnable() {
     AGame::GlobalEventAggregator().Register<Equipment::EventGemEquipped>({this, &CompleteTutorialFlagOnGemEquipped::OnGemEquipped});
 }
 void CompleteTutorialFlagOnGemEquipped::OnDisable() {
-    if (AGame::HasInstance()) AGame::GlobalEventAggregator().Unregister<Equipment::EventGemEquipped>({this, &CompleteTutorialFlagOnGemEquipped::OnGemEquipped});
+    if (AGame::HasInstance())
+        AGame::GlobalEventAggregator().Unregister<Equipment::EventGemEquipped>({this, &CompleteTutorialFlagOnGemEquipped::OnGemEquipped});
 }
 void CompleteTutorialFlagOnGemEquipped::OnGemEquipped(const Equipment::EventGemEquipped&) {
     if (_flag) _flag->SetIsCompleted(true);

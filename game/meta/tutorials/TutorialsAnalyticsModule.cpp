@@ -22,7 +22,9 @@ class TutorialsAnalyticsModule : public AAnalyticsModule {
         if (!tutorial.AnalyticsID().empty()) {
             LogEngagementAction(Analytics(), "tutorial", action).TargetId(tutorial.AnalyticsID()).Value(value);
         } else {
-            Debug::LogError(fmt::format("Tutorial preset '{}' doesn't have an AnalyticsID defined! Tutorial steps will not be reported.", tutorial.Name()), &tutorial);
+            Debug::LogError(
+                fmt::format("Tutorial preset '{}' doesn't have an AnalyticsID defined! Tutorial steps will not be reported.", tutorial.Name()),
+                &tutorial);
         }
     }
 };

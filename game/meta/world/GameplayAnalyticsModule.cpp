@@ -33,7 +33,8 @@ static std::string LoadoutLevels(const TowerDefinitions& towers) {
 
 static std::string SpawnedTowers(const RunInstance& run) {
     std::vector<std::string> parts;
-    for (const auto& tower : run.GridTowers()) parts.push_back(fmt::format("{}:{}", tower->Definition()->AnalyticsID(), tower->NumActiveSkillUpgrades()));
+    for (const auto& tower : run.GridTowers())
+        parts.push_back(fmt::format("{}:{}", tower->Definition()->AnalyticsID(), tower->NumActiveSkillUpgrades()));
     return Join(parts, ",");
 }
 

@@ -76,7 +76,8 @@ void PlayCurrentLevelButton::OnClicked() {
     if (!stage || !currencies || !levels || !levels->CanStartLevel()) return;
     StageDiffMode mode = stage->SelectedDiffMode();
     if (!world->IsStageDiffModeUnlocked(mode, stage->StageIndex())) {
-        return Engine::Log::Error(fmt::format("Stage diff mode {} is not unlocked for stage {}. Cannot play.", Engine::EnumText(mode), stage->StageIndex()));
+        return Engine::Log::Error(
+            fmt::format("Stage diff mode {} is not unlocked for stage {}. Cannot play.", Engine::EnumText(mode), stage->StageIndex()));
     }
     std::shared_ptr<Level::ALevelContext> level = LevelOf(*stage);
     CurrencyAmount price = LevelPlayHelper::GetPlayCost(*level);

@@ -17,7 +17,8 @@ using Level::LevelManager;
 using Orvo::Core::AGame;
 using Orvo::View::ScreenManager;
 
-bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage, const Engine::StageObject& place) {
+bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage,
+                 const Engine::StageObject& place) {
     if (mode != StageDiffMode::Hard || world.IsStageDiffModeUnlocked(StageDiffMode::Hard, 0)) return true;
     lockedMessage.SetParameterValue("STAGE", 3);
     Global::MessagesManager::Say(lockedMessage, place);

@@ -14,7 +14,8 @@ namespace Entities::WorldProgress {
 class WorldManager;
 
 // The answer of a screen to a player who picks a mode. Hard is closed until he has won the third stage; then he is told so.
-bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage, const Engine::StageObject& place);
+bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localization::EngineLocalizedString lockedMessage,
+                 const Engine::StageObject& place);
 // Whether he has just come back from a level that he won.
 bool HasReturnedFromVictory();
 

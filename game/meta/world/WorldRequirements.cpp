@@ -16,7 +16,8 @@ void FollowsProgress<Base>::RegisterListeners() {
 template <class Base>
 void FollowsProgress<Base>::UnregisterListeners() {
     _isListening = false;
-    if (auto* world = AGame::Service<WorldManager>()) world->WorldProgressChangedSignal.RemoveListener({this, &FollowsProgress::DispatchStateChanged});
+    if (auto* world = AGame::Service<WorldManager>())
+        world->WorldProgressChangedSignal.RemoveListener({this, &FollowsProgress::DispatchStateChanged});
 }
 
 template <class Base>
@@ -70,11 +71,13 @@ std::optional<int> CurrentStageLostCountRequirement::TryGetValue() const {
 }
 
 void MatchesLostRequirement::RegisterListeners() {
-    if (auto* world = AGame::Service<WorldManager>()) world->LostCountChangedSignal.AddListener({this, &MatchesLostRequirement::DispatchStateChanged});
+    if (auto* world = AGame::Service<WorldManager>())
+        world->LostCountChangedSignal.AddListener({this, &MatchesLostRequirement::DispatchStateChanged});
 }
 
 void MatchesLostRequirement::UnregisterListeners() {
-    if (auto* world = AGame::Service<WorldManager>()) world->LostCountChangedSignal.RemoveListener({this, &MatchesLostRequirement::DispatchStateChanged});
+    if (auto* world = AGame::Service<WorldManager>())
+        world->LostCountChangedSignal.RemoveListener({this, &MatchesLostRequirement::DispatchStateChanged});
 }
 
 std::optional<int> MatchesLostRequirement::TryGetValue() const { return LostRuns(); }

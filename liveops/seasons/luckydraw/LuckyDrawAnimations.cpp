@@ -65,7 +65,8 @@ void LuckyDrawAnimationWheel::PopulateSequenceDynamic(Engine::Sequence& sequence
     if (Parent().Segments().Count() == 0 || drawn.empty()) return;
     bool isSingle = drawn.size() < 2;
     float angle = Parent().RingAngle();
-    sequence.Append(Parent().CreateRingSpinTween(drawn[0], isSingle ? _rotations : _multiRotations, isSingle ? _duration : _multiDuration, _ease, angle));
+    sequence.Append(
+        Parent().CreateRingSpinTween(drawn[0], isSingle ? _rotations : _multiRotations, isSingle ? _duration : _multiDuration, _ease, angle));
     AppendReveal(sequence, 0);
     for (int draw = 1; draw < std::ssize(drawn); ++draw) {
         sequence.AppendInterval(_nextDelay);

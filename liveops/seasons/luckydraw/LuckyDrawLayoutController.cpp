@@ -29,8 +29,9 @@ void LuckyDrawSegmentDisplay::OnDestroy() {
 void LuckyDrawLayoutController::OnCreate() {
     AViewBehaviour::OnCreate();
     _enableAnimation.Initialize(*this);
-    for (ALuckyDrawAnimation* animation : {static_cast<ALuckyDrawAnimation*>(&_singleAnimation), static_cast<ALuckyDrawAnimation*>(&_multipleAnimation),
-                                           static_cast<ALuckyDrawAnimation*>(&_wheelAnimation)}) {
+    for (ALuckyDrawAnimation* animation :
+         {static_cast<ALuckyDrawAnimation*>(&_singleAnimation), static_cast<ALuckyDrawAnimation*>(&_multipleAnimation),
+          static_cast<ALuckyDrawAnimation*>(&_wheelAnimation)}) {
         animation->Initialize(*this);
     }
     if (_segmentRing) _ringBaseAngle = _ringAngle = _segmentRing->StartAngle();
@@ -177,7 +178,10 @@ void LuckyDrawLayoutController::KickPointer() {
         if (_pointerTween) _pointerTween->Kill();
         auto turn = [pointer = _pointer.Get()](float angle) { SetAngle(*pointer, angle); };
         turn(strength * _pointerKickAngle);
-        _pointerTween = &Engine::Animate(strength * _pointerKickAngle, 0, _pointerKickDuration, turn).SetUnscaled().SetEase(Engine::Ease::OutBack).SetSubject(*_pointer);
+        _pointerTween = &Engine::Animate(strength * _pointerKickAngle, 0, _pointerKickDuration, turn)
+                             .SetUnscaled()
+                             .SetEase(Engine::Ease::OutBack)
+                             .SetSubject(*_pointer);
     }
     if (_pointerSparks) _pointerSparks->Emit(static_cast<int>(std::nearbyint(strength * static_cast<float>(_pointerSparksPerHit))));
 }

@@ -117,7 +117,9 @@ void AResetCurrencyOnSeasonEndModule::ResolveTimeFrame(const SeasonInstance& sea
     end = season.EndDate() + _compensationAvailableDuration;
 }
 
-void AResetCurrencyOnSeasonEndModule::PopulateDependencies(Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ICurrencyManager)); }
+void AResetCurrencyOnSeasonEndModule::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    dependencies.insert(typeid(ICurrencyManager));
+}
 
 // At once
 
@@ -138,7 +140,8 @@ static Engine::Task<> Show(SeasonCompensationWindowContext context, Engine::Ref<
         co_await Engine::UnscaledSeconds(0.5);
     }
     if (window && window->OpenWindow(context)) co_return;
-    if (auto* claimer = AGame::Service<IGlobalRewardClaimer>()) claimer->OpenClaimWindow({context.CompensationReward, context.ClaimResultContext, nullptr});
+    if (auto* claimer = AGame::Service<IGlobalRewardClaimer>())
+        claimer->OpenClaimWindow({context.CompensationReward, context.ClaimResultContext, nullptr});
 }
 
 bool ResetCurrencyOnSeasonEndModule::ProcessCompensation(const CurrencyAmounts& currenciesBeforeReset) {
@@ -171,7 +174,9 @@ void CurrencyRegenOnSeasonStartModule::OnSeasonStarting() {
     pocket->Set(_limit.IsToggled ? std::min<double>(amount, _limit.Value()) : amount, DirtyFlag::OnEndOfFrame);
 }
 
-void CurrencyRegenOnSeasonStartModule::PopulateDependencies(Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ICurrencyManager)); }
+void CurrencyRegenOnSeasonStartModule::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    dependencies.insert(typeid(ICurrencyManager));
+}
 
 void ResetCurrencyModuleData::Describe(Engine::TypeBuilder<ResetCurrencyModuleData>& type) {
     type.SaveName("ResetCurrencyModuleData").Base<ASeasonModuleSaveData>();

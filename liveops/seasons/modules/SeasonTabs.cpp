@@ -20,7 +20,8 @@ void SeasonTabGroupController::SelectTab(const SeasonTabRecord* record, bool imm
     }
     auto* seasons = AGame::Service<SeasonalityManager>();
     if (!record || !record->ModuleID() || !seasons || !_seasonController) return;
-    if (auto* module = seasons->TryGetActiveUniqueModule<UniqueSeasonModule>(record->ModuleID())) _seasonController->SetSeason(module->ParentSeason());
+    if (auto* module = seasons->TryGetActiveUniqueModule<UniqueSeasonModule>(record->ModuleID()))
+        _seasonController->SetSeason(module->ParentSeason());
 }
 
 bool SeasonTabGroupController::TrySelectByModuleID(const SeasonModuleID* id) {
@@ -91,7 +92,9 @@ bool SeasonModuleActiveRequirement::GetValue() const {
     return seasons && seasons->TryGetSeason([this](const SeasonInstance& season) { return Counts(season); });
 }
 
-void SeasonModuleActiveRequirement::RegisterListeners() { AGame::OnServiceWeak<SeasonalityManager>({this, &SeasonModuleActiveRequirement::OnSeasonalityManager}); }
+void SeasonModuleActiveRequirement::RegisterListeners() {
+    AGame::OnServiceWeak<SeasonalityManager>({this, &SeasonModuleActiveRequirement::OnSeasonalityManager});
+}
 
 void SeasonModuleActiveRequirement::UnregisterListeners() {
     AGame::CancelOnServiceWeak<SeasonalityManager>({this, &SeasonModuleActiveRequirement::OnSeasonalityManager});

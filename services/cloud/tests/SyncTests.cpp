@@ -43,7 +43,8 @@ class CloudSync : public Saving::SavingTest {
 protected:
     CloudSync() {
         Fragile::isBroken = false;
-        Engine::Time::SetWallClock([this] { return Engine::Time::WallTime(std::chrono::milliseconds(1'700'000'000'000 + std::int64_t(now * 1000))); });
+        Engine::Time::SetWallClock(
+            [this] { return Engine::Time::WallTime(std::chrono::milliseconds(1'700'000'000'000 + std::int64_t(now * 1000))); });
         Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CloudSaveGlobalData", "asset": "cloud"}]})");
         Write("cloud", R"({"$type": "CloudSaveGlobalData", "config": "config"})");
         Write("config", R"({"$type": "CloudSaveConfig", "metadataVariable": "times", "variablesToSyncWithServer": ["coins", "fragile"],

@@ -27,7 +27,8 @@ TEST_F(NewsTest, AFeaturesLetterStaysAndPaysOnce) {
     ASSERT_TRUE(Find("prize"));
     EXPECT_EQ(Find("prize")->Entry().Text.Title.ToString(), "For you");
     int others = 0;  // whoever hears of it tries again
-    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { others += Take(Find("prize")); });
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+        [&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { others += Take(Find("prize")); });
     EXPECT_TRUE(Take(Find("prize")));
     EXPECT_EQ(others, 0);
     Frame();
@@ -88,7 +89,8 @@ TEST_F(NewsTest, LettersComeAndGoWithTheirTimes) {
 
 TEST_F(NewsTest, ABadgeCountsWhatIsStillToBeDone) {
     auto toDo = [] { return Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationsCount(); };
-    WriteNews(R"({"id": "plain"}, {"id": "daily", "components": [{"$type": "NewsReminderComponent", "isPeriodicReminder": true, "reminderCycle": "1.00:00:00"}]},
+    WriteNews(
+        R"({"id": "plain"}, {"id": "daily", "components": [{"$type": "NewsReminderComponent", "isPeriodicReminder": true, "reminderCycle": "1.00:00:00"}]},
         {"id": "gift", "components": [{"$type": "RewardPresetNewsComponent", "rewardPresets": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 5}}]}]})");
     Restart();
     EXPECT_EQ(toDo(), 3);
@@ -120,7 +122,8 @@ TEST_F(LetterTorture, AKillNeitherLosesNorDoublesWhatALetterBrings) {
     Saving::KilledGame::PlayAndKill(100, [this](const auto& report) {
         Restart();
         for (;;) {
-            int taken = std::ranges::count_if(Feed().NewsInstances(), [](const Letter& letter) { return ARewardNewsComponent::IsAlreadyClaimed(*letter); });
+            int taken =
+                std::ranges::count_if(Feed().NewsInstances(), [](const Letter& letter) { return ARewardNewsComponent::IsAlreadyClaimed(*letter); });
             report(Balance(coins) == 10 * taken ? taken : -1);
             std::string id = "letter" + std::to_string(taken);
             if (!Find(id)) Feed().AddPersistentNewsEntry({.ID = id, .Components = {Coins(10)}});

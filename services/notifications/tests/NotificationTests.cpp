@@ -27,7 +27,8 @@ protected:
             {{"$type": "FileNotificationDevice", "permission": "{0}", "answer": "{0}"}},
             {{"$type": "MobileNotifications", "device": "#Device", "settings": "data/settings", "isEnabledVariable": "data/enabled", "notificationsData": "data/save",
               "appOpenCountVariable": "data/opened"}},
-            {{"$type": "NotificationsManager", "implementation": "#Device", "setupDefinition": "data/all"}}]}})", permission));
+            {{"$type": "NotificationsManager", "implementation": "#Device", "setupDefinition": "data/all"}}]}})",
+                                                     permission));
     }
     // Each with its ID, and what else its line in the list says.
     void WritePresets(const std::vector<std::pair<std::string, std::string>>& presets) {

@@ -77,13 +77,15 @@ std::string Jpeg() {
 std::string Wav() {
     constexpr std::uint32_t size = 1600;
     auto number = [](std::uint32_t value, std::size_t bytes) { return std::string(reinterpret_cast<const char*>(&value), bytes); };
-    return "RIFF" + number(36 + size, 4) + "WAVEfmt " + number(16, 4) + number(1, 2) + number(1, 2) + number(8000, 4) + number(16000, 4) + number(2, 2) +
-           number(16, 2) + "data" + number(size, 4) + std::string(size, 0);
+    return "RIFF" + number(36 + size, 4) + "WAVEfmt " + number(16, 4) + number(1, 2) + number(1, 2) + number(8000, 4) + number(16000, 4) +
+           number(2, 2) + number(16, 2) + "data" + number(size, 4) + std::string(size, 0);
 }
 
 class Web : public TemplateTest {
 protected:
-    static std::string Ok(const std::string& content) { return fmt::format("HTTP/1.0 200 OK\r\nContent-Length: {}\r\n\r\n{}", content.size(), content); }
+    static std::string Ok(const std::string& content) {
+        return fmt::format("HTTP/1.0 200 OK\r\nContent-Length: {}\r\n\r\n{}", content.size(), content);
+    }
     static std::string Answer(const std::string& path) {
         if (path == "text") return Ok("hello");
         if (path == "png") return Ok(Engine::WritePng(Engine::Surface(3, 2)));

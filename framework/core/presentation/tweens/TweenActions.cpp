@@ -56,7 +56,8 @@ class SizeDeltaHeightTweenAction : public AValueTweenAction<RectTransform, float
 };
 class TypeTextTweenAction : public AValueTweenAction<Text, std::string> {
     Tween& GetTween(Text& target) const override {
-        return TypeText([&] { return target.GetText(); }, [&](const std::string& text) { target.SetText(text); }, EndValue, Duration).SetSubject(target);
+        return TypeText([&] { return target.GetText(); }, [&](const std::string& text) { target.SetText(text); }, EndValue, Duration)
+            .SetSubject(target);
     }
 };
 

@@ -108,7 +108,8 @@ void RendererMaterialMainTextureSpriteVisualSwitcher::ApplyValue(Component& targ
 
 void PrefabVisualSwitcher::ApplyValue(Component& target, const VisualValue& value, const ABaseVisualID&) {
     if (const auto* original = value.As<Ref<StageObject>>()) ShowTemplate(target, original->Get());
-    else if (const auto* reference = value.As<Engine::AssetReference<StageObject>>()) FetchableReleaseUtils::SetPrefabRef(target.GetObject(), *reference);
+    else if (const auto* reference = value.As<Engine::AssetReference<StageObject>>())
+        FetchableReleaseUtils::SetPrefabRef(target.GetObject(), *reference);
 }
 
 void VisualSwitcherBundle::Describe(Engine::TypeBuilder<VisualSwitcherBundle>& type) { type.Field("switchers", &VisualSwitcherBundle::Switchers); }
@@ -139,8 +140,8 @@ void VisualPresetDisplay::Describe(Engine::TypeBuilder<VisualPresetDisplay>& typ
 
 static const std::tuple<Engine::Described<StringVisualSwitcher>, Engine::Described<LocalizedParamVisualSwitcher>,
                         Engine::Described<ColorVisualSwitcher>, Engine::Described<GradientVisualSwitcher>, Engine::Described<SpriteVisualSwitcher>,
-                        Engine::Described<RendererMaterialVisualSwitcher>,
-                        Engine::Described<RendererMaterialMainTextureSpriteVisualSwitcher>, Engine::Described<PrefabVisualSwitcher>, Engine::Described<VisualPresetDisplay>>
+                        Engine::Described<RendererMaterialVisualSwitcher>, Engine::Described<RendererMaterialMainTextureSpriteVisualSwitcher>,
+                        Engine::Described<PrefabVisualSwitcher>, Engine::Described<VisualPresetDisplay>>
     described;
 
 }  // namespace Orvo::VisualPresets

@@ -73,7 +73,8 @@ void CanvasMeshRenderer::Paint(Engine::Painter& painter) const {
         Engine::Color color = material ? ShownColor() * material->GetColor("_Color") : ShownColor();
         Matrix4 toElement = ToElement(*provider);
         _flat.Clear();
-        provider->ForEachMesh([&](const Engine::Mesh& mesh, const Matrix4& toProvider) { _flat.Add(mesh, toElement * toProvider, provider->UVChannel(), color); });
+        provider->ForEachMesh(
+            [&](const Engine::Mesh& mesh, const Matrix4& toProvider) { _flat.Add(mesh, toElement * toProvider, provider->UVChannel(), color); });
         painter.DrawMesh(_flat.Vertices, _flat.Indices, material ? material->MainTexture() : nullptr);
     }
 }

@@ -137,7 +137,8 @@ void RecyclingList::JumpTo(int index, float seconds) {
     if (_jump) _jump->Kill();
     float target = std::clamp(_starts[index] - _padding, 0.0f, std::max(0.0f, ContentSize() - ViewSize()));
     if (seconds <= 0) return ScrollTo(target);
-    _jump = &Engine::Animate(*this, &RecyclingList::Offset, &RecyclingList::SetOffset, target, seconds).SetEase(Engine::Ease::InOutQuad).SetUnscaled();
+    _jump =
+        &Engine::Animate(*this, &RecyclingList::Offset, &RecyclingList::SetOffset, target, seconds).SetEase(Engine::Ease::InOutQuad).SetUnscaled();
 }
 
 void RecyclingList::ScrollTo(float offset) {

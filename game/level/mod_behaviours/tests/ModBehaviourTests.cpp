@@ -95,7 +95,8 @@ TEST(ModBehaviours, HitsAreChangedByTheStateOfBothSides) {
         {process(KillDodgedEnemyBehaviourTemplate()), &enemy, nullptr, 10, 0.1f},
     };
     for (const Case& one : cases) {
-        AttackProcessingData hit{.Attacker = one.attacker, .Target = one.target, .Source = {.Kind = DamageSource::Type::Attachment}, .Damage = 10, .CritChance = 0.1f};
+        AttackProcessingData hit{
+            .Attacker = one.attacker, .Target = one.target, .Source = {.Kind = DamageSource::Type::Attachment}, .Damage = 10, .CritChance = 0.1f};
         one.process(hit);
         EXPECT_FLOAT_EQ(hit.Damage, one.damage) << &one - cases;
         EXPECT_FLOAT_EQ(hit.CritChance, one.critChance) << &one - cases;

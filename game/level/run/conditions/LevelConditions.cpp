@@ -34,7 +34,8 @@ bool IsSpecificTowerSkillPickedCondition::Evaluate() const {
 bool IsSpecificTowerSpawnedCondition::Evaluate() const {
     LevelSceneHandler* scene = _towerDefinition ? LevelManager::CurrentScene() : nullptr;
     GridController* grid = scene ? scene->GridController() : nullptr;
-    return grid && std::ranges::any_of(grid->CurrentTowers(), [&](const auto& tower) { return tower && tower->Definition() == _towerDefinition.Get(); });
+    return grid &&
+           std::ranges::any_of(grid->CurrentTowers(), [&](const auto& tower) { return tower && tower->Definition() == _towerDefinition.Get(); });
 }
 
 std::optional<float> PlayerHealthPercentageCondition::TryGetValue() const {
@@ -77,7 +78,9 @@ void IsSpecificTowerSkillPickedCondition::Describe(Engine::TypeBuilder<IsSpecifi
 void IsSpecificTowerSpawnedCondition::Describe(Engine::TypeBuilder<IsSpecificTowerSpawnedCondition>& type) {
     type.Both("towerDefinition", &IsSpecificTowerSpawnedCondition::_towerDefinition);
 }
-void PlayerHealthPercentageCondition::Describe(Engine::TypeBuilder<PlayerHealthPercentageCondition>& type) { type.Base<Orvo::Conditions::AFloatCondition>(); }
+void PlayerHealthPercentageCondition::Describe(Engine::TypeBuilder<PlayerHealthPercentageCondition>& type) {
+    type.Base<Orvo::Conditions::AFloatCondition>();
+}
 void IsCurrentStageClearedCondition::Describe(Engine::TypeBuilder<IsCurrentStageClearedCondition>& type) {
     type.SaveName("IsCurrentStageClearedCondition");
 }

@@ -24,7 +24,9 @@ protected:
     SkillChoiceRoutineTest() {
         Engine::StageObject::Create("Levels").AddComponent<LevelManager>().Load({});
         Engine::StageObject::Create("Time").AddComponent<TimeScaleManager>();
-        content.Write("scene.json", R"({"name": "Level", "components": [{"$type": "LevelSceneHandler", "playerController": "#Level/Hero", "stateController": "#Level"},
+        content.Write(
+            "scene.json",
+            R"({"name": "Level", "components": [{"$type": "LevelSceneHandler", "playerController": "#Level/Hero", "stateController": "#Level"},
             {"$type": "LevelStateController", "levelSceneHandler": "#Level", "states": [{"$type": "QuietBattle"}]}], "children": [{"name": "Hero", "components": ["PlayerController"]}]})");
         scene = Engine::Instantiate(Engine::Assets::GetTemplate("scene")).GetComponent<LevelSceneHandler>();
         run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>());
@@ -33,7 +35,9 @@ protected:
         scene->PlayerController()->Initialize();
         Pass(0.1);
     }
-    void Request(SkillChoiceType type = SkillChoiceType::BattleStart) { manager->OpenSkillChoiceWindow({.SkillChoiceType = type, .TimeStopDuration = 0.1f}, "test", false); }
+    void Request(SkillChoiceType type = SkillChoiceType::BattleStart) {
+        manager->OpenSkillChoiceWindow({.SkillChoiceType = type, .TimeStopDuration = 0.1f}, "test", false);
+    }
     int OpenWindows() const { return static_cast<int>(windows->OpenedWindows().size()); }
 
     LevelSceneHandler* scene = nullptr;

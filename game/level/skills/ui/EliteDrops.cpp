@@ -96,9 +96,9 @@ Engine::Task<> SkillChoiceFlyingEntitiesController::RunDrop(Drop drop, Vector3 k
     float side = std::exchange(_nextGoLeft, !_nextGoLeft) ? -1 : 1;
     Vector3 land = AGame::Service<XpOrbsController>()->GetDropGroundPosition(killPosition) + Vector3(side * Pick(_landSidewaysRange), 0, 0);
     auto* pools = AGame::Service<LevelPools>();
-    drop->Crate = pools && _skillChoiceFlyingEntityPrefab
-                      ? pools->GetInstance(_skillChoiceFlyingEntityPrefab.Get(), killPosition, _skillChoiceFlyingEntityPrefab->GetTransform().Rotation())
-                      : nullptr;
+    drop->Crate = pools && _skillChoiceFlyingEntityPrefab ? pools->GetInstance(_skillChoiceFlyingEntityPrefab.Get(), killPosition,
+                                                                               _skillChoiceFlyingEntityPrefab->GetTransform().Rotation())
+                                                          : nullptr;
     if (drop->Crate) co_await drop->Crate->PlayLanding(killPosition, land, side);
     float stagger = SpawnOrbs(*drop, land);
     co_await Engine::Seconds(stagger + _orbRestDuration);
@@ -125,7 +125,8 @@ float SkillChoiceFlyingEntitiesController::SpawnOrbs(EliteDrop& drop, const Vect
         }
         float angle = baseAngle + turn / static_cast<float>(count) * (static_cast<float>(slice) + Random::Range(-0.25f, 0.25f));
         Vector3 rest = land + Pick(_orbScatterRadiusRange) * Vector3(std::cos(angle), 0, std::sin(angle));
-        XpOrb* orb = orbs->SpawnCosmeticOrb(rest, land + Vector3(0, _orbSpawnHeight, 0), _orbBurstStrength, delay, Pick(_orbScaleMultiplierRange), _orbEjectMultiplier);
+        XpOrb* orb = orbs->SpawnCosmeticOrb(rest, land + Vector3(0, _orbSpawnHeight, 0), _orbBurstStrength, delay, Pick(_orbScaleMultiplierRange),
+                                            _orbEjectMultiplier);
         if (orb) drop.Orbs.emplace_back(orb);
     }
     return delay;
@@ -151,7 +152,8 @@ void SkillChoiceFlyingEntitiesController::OnFrame() {
     std::optional<Vector3> target = orbs ? orbs->TryGetCollectTargetPosition() : std::nullopt;
     if (!target) return;
     XpOrbFlightParams flight = orbs->FlightParams();
-    for (float* speed : {&flight.Acceleration, &flight.MaxSpeed, &flight.FinalApproachAcceleration, &flight.FinalApproachMaxSpeed}) *speed *= _orbFlightSpeedMultiplier;
+    for (float* speed : {&flight.Acceleration, &flight.MaxSpeed, &flight.FinalApproachAcceleration, &flight.FinalApproachMaxSpeed})
+        *speed *= _orbFlightSpeedMultiplier;
     std::vector<Drop> drops = _drops;
     for (const Drop& drop : drops) {
         if (!drop->OrbsLaunched || drop->Finished) continue;
@@ -201,12 +203,14 @@ void SkillChoiceFlyingEntitiesController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* pools = AGame::Service<LevelPools>()) pools->Preload(_skillChoiceFlyingEntityPrefab.Get(), 1);
     _shown = {};
-    AGame::GlobalEventAggregator().Register<GameplayEvents::SkillChoiceOpenedEvent>({this, &SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened});
+    AGame::GlobalEventAggregator().Register<GameplayEvents::SkillChoiceOpenedEvent>(
+        {this, &SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened});
 }
 
 // Nobody waits for ever.
 void SkillChoiceFlyingEntitiesController::OnHide() {
-    AGame::GlobalEventAggregator().Unregister<GameplayEvents::SkillChoiceOpenedEvent>({this, &SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened});
+    AGame::GlobalEventAggregator().Unregister<GameplayEvents::SkillChoiceOpenedEvent>(
+        {this, &SkillChoiceFlyingEntitiesController::OnSkillChoiceOpened});
     _shown.request_stop();
     for (const Drop& drop : std::exchange(_drops, {})) {
         ReturnCrate(*drop);
@@ -218,17 +222,19 @@ void SkillChoiceFlyingEntitiesController::OnHide() {
 
 #define CRATE(name) type.Field(#name, &SkillChoiceFlyingEntity::_##name);
 void SkillChoiceFlyingEntity::Describe(Engine::TypeBuilder<SkillChoiceFlyingEntity>& type) {
-    CRATE(visual) CRATE(renderer) CRATE(closedSprite) CRATE(openSprite) CRATE(lid) CRATE(shadow) CRATE(landingDuration) CRATE(hopHeightRange) CRATE(baseScale)
-    CRATE(spawnScale) CRATE(animateInitialSpin) CRATE(initialSpinDegrees) CRATE(landSquash) CRATE(landSquashDuration) CRATE(openDelay) CRATE(openPunch)
-    CRATE(openPunchDuration) CRATE(despawnDuration)
+    CRATE(visual)
+    CRATE(renderer) CRATE(closedSprite) CRATE(openSprite) CRATE(lid) CRATE(shadow) CRATE(landingDuration) CRATE(hopHeightRange) CRATE(baseScale)
+        CRATE(spawnScale) CRATE(animateInitialSpin) CRATE(initialSpinDegrees) CRATE(landSquash) CRATE(landSquashDuration) CRATE(openDelay)
+            CRATE(openPunch) CRATE(openPunchDuration) CRATE(despawnDuration)
 }
 #undef CRATE
 #define DROPS(name) type.Field(#name, &SkillChoiceFlyingEntitiesController::_##name);
 void SkillChoiceFlyingEntitiesController::Describe(Engine::TypeBuilder<SkillChoiceFlyingEntitiesController>& type) {
     type.Base<AViewBehaviour>();
-    DROPS(skillChoiceFlyingEntityPrefab) DROPS(landSidewaysRange) DROPS(orbCountRange) DROPS(orbScaleMultiplierRange) DROPS(orbScatterRadiusRange)
-    DROPS(orbBurstStrength) DROPS(orbEjectMultiplier) DROPS(orbSpawnHeight) DROPS(orbSpawnGroupSizeRange) DROPS(orbSpawnStagger) DROPS(orbRestDuration)
-    DROPS(orbFlightSpeedMultiplier)
+    DROPS(skillChoiceFlyingEntityPrefab)
+    DROPS(landSidewaysRange) DROPS(orbCountRange) DROPS(orbScaleMultiplierRange) DROPS(orbScatterRadiusRange) DROPS(orbBurstStrength)
+        DROPS(orbEjectMultiplier) DROPS(orbSpawnHeight) DROPS(orbSpawnGroupSizeRange) DROPS(orbSpawnStagger) DROPS(orbRestDuration)
+            DROPS(orbFlightSpeedMultiplier)
 }
 #undef DROPS
 static const Engine::Described<SkillChoiceFlyingEntity> crate;

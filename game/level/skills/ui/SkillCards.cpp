@@ -45,14 +45,16 @@ void SkillChoicePurchaseController::OnCreate() {
 void SkillChoicePurchaseController::OnShow() {
     AViewBehaviour::OnShow();
     if (_skipitPurchaseDisplay) _skipitPurchaseDisplay->SetAmount(CurrencyAmount(CurrencyGlobalData::Instance()->SkipIts.Get(), 1));
-    if (auto* videos = AGame::Service<IRewardedVideos>()) videos->SkipStateChanged().AddListener({this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
+    if (auto* videos = AGame::Service<IRewardedVideos>())
+        videos->SkipStateChanged().AddListener({this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
     UpdateSkipItAvailability();
     if (_adConfirmOverlayToggle) _taps = WatchTaps();
 }
 
 void SkillChoicePurchaseController::OnHide() {
     _taps.Cancel();
-    if (auto* videos = AGame::Service<IRewardedVideos>()) videos->SkipStateChanged().RemoveListener({this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
+    if (auto* videos = AGame::Service<IRewardedVideos>())
+        videos->SkipStateChanged().RemoveListener({this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
     AViewBehaviour::OnHide();
 }
 
@@ -178,7 +180,8 @@ void SkillChoiceRerollController::Initialize(RunInstance* run, Orvo::Tutorials::
     _run = run;
     _tutorial = tutorial;
     _choiceType = choiceType;
-    _isActive = _run && Config() && choiceType != SkillChoiceType::EliteReveal && Orvo::Conditions::ConditionExtensions::TryEvaluate(_rerollActiveCondition);
+    _isActive =
+        _run && Config() && choiceType != SkillChoiceType::EliteReveal && Orvo::Conditions::ConditionExtensions::TryEvaluate(_rerollActiveCondition);
     if (_freeRerollButton) _freeRerollButton->Clicked.AddListener({this, &SkillChoiceRerollController::OnFreeRerollClicked});
     if (_adRerollButton) {
         _adRerollButton->SignalVideoStarted.AddListener({this, &SkillChoiceRerollController::OnVideoStarted});
@@ -261,7 +264,8 @@ void SkillChoiceRerollController::OnRerollAdWatched() {
 void SkillChoiceRerollController::TellOfReroll(SkillChoiceRerollType type, const CurrencyAmount& cost) {
     SignalRerolled.Dispatch();
     auto* skills = AGame::Service<SkillManager>();
-    AGame::GlobalEventAggregator().Trigger(EventSkillChoiceRerollUsed{.RerollType = type, .SkillChoiceIndex = skills ? skills->SkillChoiceIndex() : 0, .Cost = cost});
+    AGame::GlobalEventAggregator().Trigger(
+        EventSkillChoiceRerollUsed{.RerollType = type, .SkillChoiceIndex = skills ? skills->SkillChoiceIndex() : 0, .Cost = cost});
 }
 
 // Descriptions
@@ -278,9 +282,10 @@ void SkillChoicePurchaseController::Describe(Engine::TypeBuilder<SkillChoicePurc
 
 #define REROLL(name) type.Field(#name, &SkillChoiceRerollController::_##name);
 void SkillChoiceRerollController::Describe(Engine::TypeBuilder<SkillChoiceRerollController>& type) {
-    REROLL(rerollActiveCondition) REROLL(rerollActiveToggle) REROLL(freeRerollButton) REROLL(freeRerollsRemainingText) REROLL(toggleFreeRerollAvailable)
-    REROLL(rerollCurrencyDisplay) REROLL(toggleCurrencyRerollLimited) REROLL(currencyRerollsRemainingText) REROLL(toggleCurrencyRerollAvailable)
-    REROLL(adRerollButton) REROLL(adRerollsRemainingText) REROLL(toggleAdRerollAvailable) REROLL(isLowOnRerollsToggle)
+    REROLL(rerollActiveCondition)
+    REROLL(rerollActiveToggle) REROLL(freeRerollButton) REROLL(freeRerollsRemainingText) REROLL(toggleFreeRerollAvailable)
+        REROLL(rerollCurrencyDisplay) REROLL(toggleCurrencyRerollLimited) REROLL(currencyRerollsRemainingText) REROLL(toggleCurrencyRerollAvailable)
+            REROLL(adRerollButton) REROLL(adRerollsRemainingText) REROLL(toggleAdRerollAvailable) REROLL(isLowOnRerollsToggle)
 }
 #undef REROLL
 

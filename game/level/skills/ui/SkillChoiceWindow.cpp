@@ -119,7 +119,8 @@ void SkillChoiceWindowController::OnWindowClosed(bool onPreload) {
 }
 
 void SkillChoiceWindowController::ListenToControls(bool listen) {
-    for (SkillChoicePurchaseController& card : _skillDisplays.Items()) Follow(card.SignalSkillPurchased, listen, this, &SkillChoiceWindowController::OnSkillPurchased);
+    for (SkillChoicePurchaseController& card : _skillDisplays.Items())
+        Follow(card.SignalSkillPurchased, listen, this, &SkillChoiceWindowController::OnSkillPurchased);
     if (_rerollController) {
         Follow(_rerollController->SignalRerolled, listen, this, &SkillChoiceWindowController::OnRerolled);
         Follow(_rerollController->SignalRerollFailed, listen, this, &SkillChoiceWindowController::OnRerollFailed);
@@ -139,7 +140,8 @@ void SkillChoiceWindowController::ListenToControls(bool listen) {
         Follow(_unlockWithCurrencyButton->SignalOnPurchaseSuccess, listen, this, &SkillChoiceWindowController::OnUnlockedByCurrency);
         Follow(_unlockWithCurrencyButton->SignalOnPurchaseFailed, listen, this, &SkillChoiceWindowController::OnUnlockByCurrencyFailed);
     }
-    if (auto* autoPlay = AGame::Service<AutoPlayManager>()) Follow(autoPlay->AutoPlayActiveChanged(), listen, this, &SkillChoiceWindowController::OnAutoPlayActiveChanged);
+    if (auto* autoPlay = AGame::Service<AutoPlayManager>())
+        Follow(autoPlay->AutoPlayActiveChanged(), listen, this, &SkillChoiceWindowController::OnAutoPlayActiveChanged);
 }
 
 // What is shown
@@ -430,12 +432,15 @@ Engine::Task<> SkillChoiceWindowController::CloseEliteReveal(std::stop_token tok
 #define WINDOW(name) type.Field(#name, &SkillChoiceWindowController::_##name);
 void SkillChoiceWindowController::Describe(Engine::TypeBuilder<SkillChoiceWindowController>& type) {
     type.Base<BaseWindowController>();
-    WINDOW(rerollController) WINDOW(skillDisplays) WINDOW(selectedSkillDisplays) WINDOW(playerHealthBar) WINDOW(remainingTimeToPickText) WINDOW(timeFormatter)
-    WINDOW(adUnlockCountdownToggle) WINDOW(countdownSlider) WINDOW(toggleInteractable) WINDOW(videoAdLockOverlayToggle) WINDOW(remainingTimeLockOverlayText)
-    WINDOW(adUnlockCountdownDuration) WINDOW(additionalUnlockCostToggle) WINDOW(unlockWithCurrencyButton) WINDOW(videoAdUnlockButton)
-    type.Field("takeAllButton", &SkillChoiceWindowController::_takeAllButton).FormerName("adTakeAllButton");
-    WINDOW(isRevealingSkillChoiceToggle) WINDOW(revealingSkillChoiceState) WINDOW(roundDisplayText) WINDOW(choiceCountDisplayText)
-    WINDOW(skillChoiceTutorialFlag) WINDOW(mostSignificantWeaknessView) WINDOW(hasWeaknessToggle) WINDOW(autoPlayCountdownToggle) WINDOW(animationController) WINDOW(cardFlights)
+    WINDOW(rerollController)
+    WINDOW(skillDisplays) WINDOW(selectedSkillDisplays) WINDOW(playerHealthBar) WINDOW(remainingTimeToPickText) WINDOW(timeFormatter)
+        WINDOW(adUnlockCountdownToggle) WINDOW(countdownSlider) WINDOW(toggleInteractable) WINDOW(videoAdLockOverlayToggle)
+            WINDOW(remainingTimeLockOverlayText) WINDOW(adUnlockCountdownDuration) WINDOW(additionalUnlockCostToggle) WINDOW(unlockWithCurrencyButton)
+                WINDOW(videoAdUnlockButton) type.Field("takeAllButton", &SkillChoiceWindowController::_takeAllButton)
+                    .FormerName("adTakeAllButton");
+    WINDOW(isRevealingSkillChoiceToggle)
+    WINDOW(revealingSkillChoiceState) WINDOW(roundDisplayText) WINDOW(choiceCountDisplayText) WINDOW(skillChoiceTutorialFlag)
+        WINDOW(mostSignificantWeaknessView) WINDOW(hasWeaknessToggle) WINDOW(autoPlayCountdownToggle) WINDOW(animationController) WINDOW(cardFlights)
 }
 #undef WINDOW
 static const Engine::Described<SkillChoiceWindowController> described;

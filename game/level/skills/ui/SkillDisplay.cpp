@@ -56,7 +56,8 @@ void SkillDisplay::SetSkill(std::shared_ptr<ASkillInstance> skill) {
 void SkillDisplay::ShowModifiers() {
     std::vector<const Orvo::Modifiers::ILevelableModifierTemplate*> shown;
     for (const auto& bonus : _skill->GetModifierTemplates()) {
-        if (std::ranges::any_of(bonus->GetVisuals(), [](const auto* look) { return look && !look->EnumeratePresets().empty(); })) shown.push_back(bonus.get());
+        if (std::ranges::any_of(bonus->GetVisuals(), [](const auto* look) { return look && !look->EnumeratePresets().empty(); }))
+            shown.push_back(bonus.get());
     }
     int level = _skill->RarityNumber();
     if (_iconModifierDisplay && !shown.empty()) _iconModifierDisplay->SetValue(*shown.front(), level);

@@ -40,7 +40,8 @@ void TutorialWaitUntilSkillChosen::RegisterCallback(Engine::Action<> callback) {
 }
 
 void TutorialWaitUntilSkillChosen::Cancel() {
-    if (auto* skills = AGame::Service<SkillManager>()) skills->CurrentSkillsChanged().RemoveListener({this, &TutorialWaitUntilSkillChosen::OnSkillsChanged});
+    if (auto* skills = AGame::Service<SkillManager>())
+        skills->CurrentSkillsChanged().RemoveListener({this, &TutorialWaitUntilSkillChosen::OnSkillsChanged});
     _callback = nullptr;
 }
 
@@ -53,10 +54,12 @@ public:
         type.SaveName("IsSkillChoiceInProgressRequirement").Base<ABoolRequirement>();
     }
     void RegisterListeners() override {
-        if (auto* skills = AGame::Service<SkillManager>()) skills->SkillChoiceInProgressChangedSignal().AddListener({this, &IsSkillChoiceInProgressRequirement::DispatchStateChanged});
+        if (auto* skills = AGame::Service<SkillManager>())
+            skills->SkillChoiceInProgressChangedSignal().AddListener({this, &IsSkillChoiceInProgressRequirement::DispatchStateChanged});
     }
     void UnregisterListeners() override {
-        if (auto* skills = AGame::Service<SkillManager>()) skills->SkillChoiceInProgressChangedSignal().RemoveListener({this, &IsSkillChoiceInProgressRequirement::DispatchStateChanged});
+        if (auto* skills = AGame::Service<SkillManager>())
+            skills->SkillChoiceInProgressChangedSignal().RemoveListener({this, &IsSkillChoiceInProgressRequirement::DispatchStateChanged});
     }
 
 protected:
@@ -69,7 +72,8 @@ protected:
 }  // namespace
 
 void SkillTierUnlockedWindowController::PrepareToOpenWindow(Context& context) {
-    if (_skillDisplay && context.SkillDefinition) _skillDisplay->SetSkill(context.SkillDefinition->TryGenerateSkillInstance(context.TowerDefinition.Get()));
+    if (_skillDisplay && context.SkillDefinition)
+        _skillDisplay->SetSkill(context.SkillDefinition->TryGenerateSkillInstance(context.TowerDefinition.Get()));
 }
 
 void SkillTierUnlockedWindowController::OnWindowOpened() {

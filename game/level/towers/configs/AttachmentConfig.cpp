@@ -39,8 +39,8 @@ void WeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, Attribut
     AttachmentConfig::ApplyAttribute(attribute, value);
 }
 
-std::optional<std::vector<float>> WeaponConfig::FindForDps(const AttributeFields& fields, int level, std::initializer_list<const AttributeDefinition*> needed,
-                                                           std::string_view names) {
+std::optional<std::vector<float>> WeaponConfig::FindForDps(const AttributeFields& fields, int level,
+                                                           std::initializer_list<const AttributeDefinition*> needed, std::string_view names) {
     std::vector<float> values;
     for (const AttributeDefinition* attribute : needed) {
         auto field = std::ranges::find_if(fields, [&](const auto& one) { return attribute && one && one->Definition() == attribute; });

@@ -43,8 +43,8 @@ public:
 
 protected:
     // None, with an error, where one is missing.
-    static std::optional<std::vector<float>> FindForDps(const AttributeFields& fields, int level, std::initializer_list<const AttributeDefinition*> needed,
-                                                        std::string_view names);
+    static std::optional<std::vector<float>> FindForDps(const AttributeFields& fields, int level,
+                                                        std::initializer_list<const AttributeDefinition*> needed, std::string_view names);
 
 private:
     float _damage = 1;

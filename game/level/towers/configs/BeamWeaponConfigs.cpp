@@ -17,7 +17,8 @@ void ABeamWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, Att
 
 void ABaseLaserWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
     ABeamWeaponConfig::ApplyAttribute(attribute, value);
-    (void)(TakeFor(A::ProjectileSize(), attribute, value, LaserWidth) || TakeFor(A::ConcurrentProjectileGain(), attribute, value, ConcurrentLaserCount) ||
+    (void)(TakeFor(A::ProjectileSize(), attribute, value, LaserWidth) ||
+           TakeFor(A::ConcurrentProjectileGain(), attribute, value, ConcurrentLaserCount) ||
            TakeFor(A::ReflectionCount(), attribute, value, ReflectionCount) ||
            TakeFor(A::SecondaryLaserDamageMultiplier(), attribute, value, SecondaryLaserDamageMultiplier) ||
            TakeFor(A::SecondaryLaserSizeMultiplier(), attribute, value, SecondaryLaserSizeMultiplier));
@@ -60,12 +61,14 @@ float DpsOf(const std::optional<std::vector<float>>& found, std::string_view err
 }  // namespace
 
 float ABaseLaserWeaponConfig::GetWeaponDps(const AttributeFields& fields, int level) const {
-    return DpsOf(FindForDps(fields, level, {A::Damage(), A::Cooldown(), A::DamageFrequency(), A::AttackDuration()}, "Damage, Cooldown, DamageFrequency or SweepDuration"),
+    return DpsOf(FindForDps(fields, level, {A::Damage(), A::Cooldown(), A::DamageFrequency(), A::AttackDuration()},
+                            "Damage, Cooldown, DamageFrequency or SweepDuration"),
                  "DamageFrequency for  must be greater than zero", false);
 }
 
 float SprayWeaponConfig::GetWeaponDps(const AttributeFields& fields, int level) const {
-    return DpsOf(FindForDps(fields, level, {A::Damage(), A::Cooldown(), A::DamageFrequency(), A::AttackDuration()}, "Damage, Cooldown, DamageFrequency or AttackDuration"),
+    return DpsOf(FindForDps(fields, level, {A::Damage(), A::Cooldown(), A::DamageFrequency(), A::AttackDuration()},
+                            "Damage, Cooldown, DamageFrequency or AttackDuration"),
                  "DamageFrequency for spray weapon must be greater than zero", true);
 }
 

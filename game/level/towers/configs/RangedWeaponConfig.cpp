@@ -25,7 +25,8 @@ void RangedWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, At
     if (TakeFor(A::ProjectileSpeed(), attribute, value, ProjectileSpeed) || TakeFor(A::ProjectileSize(), attribute, value, ProjectileSize) ||
         TakeFor(A::ShotgunProjectileCount(), attribute, value, ShotgunConfig.ProjectilesCount) ||
         TakeFor(A::BurstProjectileGain(), attribute, value, BurstProjectiles) ||
-        TakeFor(A::ConcurrentProjectileGain(), attribute, value, ConcurrentProjectiles) || TakeFor(A::DispersionAngle(), attribute, value, DispersionAngle) ||
+        TakeFor(A::ConcurrentProjectileGain(), attribute, value, ConcurrentProjectiles) ||
+        TakeFor(A::DispersionAngle(), attribute, value, DispersionAngle) ||
         TakeFor(A::ConcurrentProjectilesDamageMultiplier(), attribute, value, ConcurrentProjectileDamageMultiplier) ||
         TakeFor(A::RelativeRange(), attribute, value, _weaponRelativeRange) ||
         TakeFor(A::MaxRelativeProjectileDistance(), attribute, value, _maxRelativeProjectileDistance) ||

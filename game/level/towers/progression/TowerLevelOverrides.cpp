@@ -21,12 +21,13 @@ void Merge(List& into, const List& added, Replaces replaces) {
 }  // namespace
 
 bool TowerLevelOverrides::IsEmpty() const {
-    return AttributeOverrides.empty() && HitModifierOverrides.empty() && ModifierOverrides.empty() && BehaviourOverrides.empty() && SkillChoiceUnlocks.empty() &&
-           SkillReplacements.empty();
+    return AttributeOverrides.empty() && HitModifierOverrides.empty() && ModifierOverrides.empty() && BehaviourOverrides.empty() &&
+           SkillChoiceUnlocks.empty() && SkillReplacements.empty();
 }
 
 bool TowerLevelOverridesAggregated::IsEmpty() const {
-    return AttributeOverrides.empty() && HitModifierOverrides.empty() && ModifierOverrides.empty() && BehaviourOverrides.empty() && SkillChoiceUnlocks.empty();
+    return AttributeOverrides.empty() && HitModifierOverrides.empty() && ModifierOverrides.empty() && BehaviourOverrides.empty() &&
+           SkillChoiceUnlocks.empty();
 }
 
 void TowerLevelOverridesAggregated::Apply(const TowerLevelOverrides& overrides) {

@@ -74,7 +74,8 @@ std::shared_ptr<const TowerSkillTier> ATowerDefinition::GetSkillTierForLevel(int
         }
         if (overrides->Level > current) continue;
         auto entry = std::ranges::find_if(overrides->SkillReplacements, [&](const auto& one) { return one.OriginalSkill == variant; });
-        bool isUpgrade = entry != overrides->SkillReplacements.end() && entry->NewSkill && entry->NewSkill->Type() == SkillDefinitionType::UpgradeTower;
+        bool isUpgrade =
+            entry != overrides->SkillReplacements.end() && entry->NewSkill && entry->NewSkill->Type() == SkillDefinitionType::UpgradeTower;
         if (isUpgrade) variant = entry->NewSkill.Get();
     }
     if (isListed && !isUnlocked) return tier->GetCopyWithEpicSkill(nullptr);
@@ -106,7 +107,8 @@ int ATowerDefinition::GetActiveSkillTierIndex(const SkillInstances& towerSkills)
     return index;
 }
 
-std::optional<SkillTierProgress> ATowerDefinition::TryGetSkillTierProgress(int tierIndex, const SkillInstances& towerSkills, std::optional<int> level) const {
+std::optional<SkillTierProgress> ATowerDefinition::TryGetSkillTierProgress(int tierIndex, const SkillInstances& towerSkills,
+                                                                           std::optional<int> level) const {
     std::shared_ptr<const TowerSkillTier> tier = GetSkillTierForLevel(tierIndex, level);
     if (!tier) return std::nullopt;
     return SkillTierProgress{tierIndex, tier, tier->GetComponentCount(towerSkills), tierIndex == GetActiveSkillTierIndex(towerSkills),

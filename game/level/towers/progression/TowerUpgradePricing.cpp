@@ -11,7 +11,9 @@ CurrencyAmount TowerUpgradePricingDefinition::CurrencyLevelPrice::GetPrice(int l
     return Currency ? CurrencyAmount(Currency.Get(), Orvo::Utils::SumIncrements(LevelData, level)) : CurrencyAmount();
 }
 
-CurrencyAmount TowerUpgradePricingDefinition::GetPrice(int level) const { return _currencies.empty() ? CurrencyAmount() : _currencies.front().GetPrice(level); }
+CurrencyAmount TowerUpgradePricingDefinition::GetPrice(int level) const {
+    return _currencies.empty() ? CurrencyAmount() : _currencies.front().GetPrice(level);
+}
 
 std::vector<CurrencyAmount> TowerUpgradePricingDefinition::GetPrices(int level) const {
     std::vector<CurrencyAmount> prices;

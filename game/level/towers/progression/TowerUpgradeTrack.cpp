@@ -78,7 +78,8 @@ VisualPresetDefinedBundle TowerUpgradeStepPreset::GetVisual() const {
     if (auto* icons = _attributeIconVisualID ? attribute.TryGetPreset<SpriteVisualPreset>() : nullptr) {
         if (icons->Find(_attributeIconVisualID.Get())) visual.AddPreset<SpriteVisualPreset>().Elements = icons->Elements;
     }
-    const auto* name = _attributeNameVisualID ? attribute.TryGetValueByUniqueID<LocalizedStringVisualPreset>(_attributeNameVisualID->UniqueID()) : nullptr;
+    const auto* name =
+        _attributeNameVisualID ? attribute.TryGetValueByUniqueID<LocalizedStringVisualPreset>(_attributeNameVisualID->UniqueID()) : nullptr;
     if (auto* texts = visual.TryGetPreset<LocalizedStringVisualPreset>()) {
         for (auto& text : texts->Elements) {
             if (name) text.PresetValue.SetParameterValue(_attributeParamName, name->ToString());

@@ -48,7 +48,8 @@ protected:
         for (const char* id : {"oak", "elm", "ash"}) {
             content.Write(std::string(id) + ".json", fmt::format(R"({{"$type": "RangedWeaponTowerDefinition", "uniqueID": "{}", "config": {{}},
                 "tierData": [{{"prefab": "watch"}}, {{"prefab": "watch"}}, {{"prefab": "watch"}}],
-                "loadoutLeveledModifiers": [{{"$type": "FloatLevelableModifierTemplate<DamageModifier>", "levelData": [{{"level": 1, "increment": 4}}]}}]}})", id));
+                "loadoutLeveledModifiers": [{{"$type": "FloatLevelableModifierTemplate<DamageModifier>", "levelData": [{{"level": 1, "increment": 4}}]}}]}})",
+                                                                 id));
             kinds.push_back(Engine::Assets::Load<ATowerDefinition>(id));
         }
         levels->StartLevel(std::make_shared<StageLevelContext>());
@@ -57,9 +58,11 @@ protected:
             cells += fmt::format(R"({}{{"name": "C{}", "components": ["CellController"]}})", i ? ", " : "", i);
             names += fmt::format(R"({}"#Level/Grid/C{}")", i ? ", " : "", i);
         }
-        StartScene(R"(, "gridController": "#Level/Grid", "towersManager": "#Level/Grid", "towerFactory": "#Level/Grid", "stateController": "#Level/States")",
-                   fmt::format(R"(, {{"name": "States", "components": [{{"$type": "LevelStateController", "states": [{{"$type": "EndlessBattle"}}]}}]}},
-                       {{"name": "Grid", "components": ["TowerFactory", "TowersManager", {{"$type": "GridController", "cellControllers": [{}]}}], "children": [{}]}})", names, cells));
+        StartScene(
+            R"(, "gridController": "#Level/Grid", "towersManager": "#Level/Grid", "towerFactory": "#Level/Grid", "stateController": "#Level/States")",
+            fmt::format(R"(, {{"name": "States", "components": [{{"$type": "LevelStateController", "states": [{{"$type": "EndlessBattle"}}]}}]}},
+                       {{"name": "Grid", "components": ["TowerFactory", "TowersManager", {{"$type": "GridController", "cellControllers": [{}]}}], "children": [{}]}})",
+                        names, cells));
         levels->LevelStates()->SetState(LevelStateType::Battle, true);
         Begin();
     }
@@ -122,7 +125,8 @@ TEST_F(TowerTorture, KeepsEveryTowerThroughAnythingThatHappensInAFight) {
                 break;
             case 6: case 7:
                 if (!there.kind) break;
-                ASSERT_EQ(Grid().TryPlaceTower(*At(cell), *Grid().CellControllers()[other], TowerPlacementSource::Default), cell == other || !field[other].kind);
+                ASSERT_EQ(Grid().TryPlaceTower(*At(cell), *Grid().CellControllers()[other], TowerPlacementSource::Default),
+                          cell == other || !field[other].kind);
                 if (!field[other].kind) std::swap(there, field[other]);
                 break;
             case 8: case 9: {

@@ -125,9 +125,10 @@ protected:
             "children": [{"name": "A", "components": ["CellController"]}, {"name": "B", "components": ["CellController"]}]})");
         std::string cards;
         for (int i = 0; i < 2; ++i) {
-            cards += fmt::format(R"({0}{{"name": "Card{1}", "components": ["RectTransform", "Image", "Text", "LayoutElement", "ToggleGraphic", {{"$type": "TowerHUD", "towerSlotIndex": {1},
+            cards += fmt::format(
+                R"({0}{{"name": "Card{1}", "components": ["RectTransform", "Image", "Text", "LayoutElement", "ToggleGraphic", {{"$type": "TowerHUD", "towerSlotIndex": {1},
                 "toggleActive": "#Screen/Towers/Card{1}", "layoutElement": "#Screen/Towers/Card{1}", "cooldownMeterFill": "#Screen/Towers/Card{1}", "ammoDisplay": "#Screen/Towers/Card{1}"}}]}})",
-                                 i ? ", " : "", i);
+                i ? ", " : "", i);
         }
         ShowViews(fmt::format(R"({{"name": "Towers", "components": ["RectTransform", {{"$type": "VerticalLayoutGroup", "spacing": 10, "padding": {{"top": 10, "bottom": 10}}}},
             {{"$type": "TowerHudPanel", "recordHeight": 130}}], "children": [{}]}})", cards));
@@ -210,7 +211,8 @@ TEST_F(LevelInterface, OpensTheLevelsOfATowerWhereItStands) {
     content.Write("tower.json", R"({"$type": "RangedWeaponTowerDefinition", "uniqueID": "t", "maxLoadoutLevel": 10, "upgradeTrack": {"startLevel": 1, "repeatingEntries": ["step"]}})");
     content.Write("cell.json", R"({"name": "Cell", "components": [{"$type": "RectTransform", "size": [300, 90]}, {"$type": "TowerUpgradeStepDisplay"},
         {"$type": "TowerUpgradeTrackCellView", "display": "#Cell"}]})");
-    ShowViews(R"({"name": "List", "components": [{"$type": "RectTransform", "size": [300, 450]}, {"$type": "ScrollRect", "content": "#Screen/List/Content"},
+    ShowViews(
+        R"({"name": "List", "components": [{"$type": "RectTransform", "size": [300, 450]}, {"$type": "ScrollRect", "content": "#Screen/List/Content"},
             {"$type": "RecyclingList", "template": "cell", "spacing": 10},
             {"$type": "TowerUpgradeTrackScrollerController", "scroller": "#Screen/List", "progressBar": "#Screen/Bar", "scrollOffsetBelowCurrentLevel": 100}],
             "children": [{"name": "Content", "components": ["RectTransform"]}]},

@@ -85,9 +85,11 @@ protected:
 };
 
 TEST_F(LevelWindows, ShowADoubledRewardOnlyWhenItIsThePlayers) {
-    AddWindow("end", R"({"$type": "AfterLevelWindowController", "victoryToggle": "#end/Won", "starsToggleState": ["#end/A", "#end/B"], "nextStageButton": "#end/Next",
+    AddWindow(
+        "end",
+        R"({"$type": "AfterLevelWindowController", "victoryToggle": "#end/Won", "starsToggleState": ["#end/A", "#end/B"], "nextStageButton": "#end/Next",
         "toggleDoubleRewardButtonAvailable": "#end/Offer", "doubleRewardVideoButton": "#end/Video", "rewardDisplay": "#end/Rewards"})",
-              R"({"name": "Won", "components": ["ToggleGraphic"]}, {"name": "A", "components": ["ToggleGraphic"]}, {"name": "B", "components": ["ToggleGraphic"]},
+        R"({"name": "Won", "components": ["ToggleGraphic"]}, {"name": "A", "components": ["ToggleGraphic"]}, {"name": "B", "components": ["ToggleGraphic"]},
               {"name": "Next", "components": ["RectTransform", "Button"]}, {"name": "Offer", "components": ["ToggleGraphic"]}, {"name": "Video", "components": ["RewardedVideoButton"]},
               {"name": "Rewards", "components": [{"$type": "RewardInstanceDisplayController", "availableDisplays": "data/displays", "parentTransform": "#end/Rewards"}]})");
     content.Write("data/displays.json", R"({"$type": "AvailableRewardDisplays"})");
@@ -159,8 +161,10 @@ TEST_F(LevelWindows, StopTheBattleOnlyWhileTheTraderIsThere) {
     content.Write("data/offer.json", R"({"$type": "MagicButtonConfig", "Enabled": true, "DisplayChance": 1, "MinSpawnWave": 2, "MaxSpawnWave": 3})");
     content.Write("data/missing.json", R"({"$type": "WindowDefinition", "ID": "missing", "templateObjectReference": "templates/nowhere"})");
     for (const char* window : {"trader", "missing"}) {
-        content.Write(fmt::format("templates/{}Button.json", window), fmt::format(R"({{"name": "Magic", "components": [{{"$type": "MagicButtonController", "magicButtonConfig": "data/offer",
-            "magicButtonWindow": "data/{}", "button": "#Magic/Button"}}], "children": [{{"name": "Button", "components": ["RectTransform", "Button"]}}]}})", window));
+        content.Write(fmt::format("templates/{}Button.json", window),
+                      fmt::format(R"({{"name": "Magic", "components": [{{"$type": "MagicButtonController", "magicButtonConfig": "data/offer",
+            "magicButtonWindow": "data/{}", "button": "#Magic/Button"}}], "children": [{{"name": "Button", "components": ["RectTransform", "Button"]}}]}})",
+                                  window));
     }
     StartWithVideos();
     auto& time = *AGame::Service<TimeScaleManager>();

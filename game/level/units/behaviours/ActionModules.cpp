@@ -49,8 +49,8 @@ private:
 // A unit's own spawns: units that come out of it stand still until they have glided to their places.
 class Batch {
 public:
-    static Engine::Task<> Spawn(Engine::Ref<EnemySpawnerController> spawner, Engine::Ref<SpawnUnitBehaviourModule> module, Engine::Ref<RunInstance> run,
-                                Vector3 origin, Engine::Quaternion rotation) {
+    static Engine::Task<> Spawn(Engine::Ref<EnemySpawnerController> spawner, Engine::Ref<SpawnUnitBehaviourModule> module,
+                                Engine::Ref<RunInstance> run, Vector3 origin, Engine::Quaternion rotation) {
         int count = module->UnitsToSpawn;
         for (int i = 0; i < count && spawner && module && run; ++i) {
             if (i > 0 && module->DelayBetweenSpawns > 0) co_await Engine::Seconds(module->DelayBetweenSpawns);
@@ -208,9 +208,10 @@ void WeaponBehaviourModuleInstance::Initialize(EnemyController& controller, AUni
     UnitBehaviourOf::Initialize(controller, module, data);
     AAttachmentController* weapon = WeaponController();
     if (!weapon) {
-        return Engine::Log::Error(fmt::format("[{}] WeaponBehaviour with DataId '{}' found no matching WeaponBehaviourControllerData on the prefab. The weapon "
-                                              "stays disabled.",
-                                              controller.Definition().Name(), module.DataId()));
+        return Engine::Log::Error(
+            fmt::format("[{}] WeaponBehaviour with DataId '{}' found no matching WeaponBehaviourControllerData on the prefab. The weapon "
+                        "stays disabled.",
+                        controller.Definition().Name(), module.DataId()));
     }
     if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->AddReceiver(*weapon);
     Level::WeaponConfig* config = BehaviourModule().WeaponConfig();

@@ -46,7 +46,8 @@ public:
 
 class OnDeathBehaviourModuleInstance final : public UnitBehaviourOf<OnDeathBehaviourModule> {
 public:
-    explicit OnDeathBehaviourModuleInstance(std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>> behaviours) : _behaviours(std::move(behaviours)) {}
+    explicit OnDeathBehaviourModuleInstance(std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>> behaviours)
+        : _behaviours(std::move(behaviours)) {}
     void OnUnitDied() override;
 
 private:

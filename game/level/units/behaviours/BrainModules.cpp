@@ -258,8 +258,9 @@ void DeathSplitBrainModule::Describe(Engine::TypeBuilder<DeathSplitBrainModule>&
     type.Field("spawnPreset", &DeathSplitBrainModule::_spawnPreset);
     type.Field("spawnRadius", &DeathSplitBrainModule::_spawnRadius);
 }
-static const std::tuple<Engine::Described<BasicNavigationModule>, Engine::Described<SteeringNavigationBrainModule>, Engine::Described<StraigthNavigationBrainModule>,
-                        Engine::Described<DodgeBrainModule>, Engine::Described<SpawnerBrainModule>, Engine::Described<DeathSplitBrainModule>>
+static const std::tuple<Engine::Described<BasicNavigationModule>, Engine::Described<SteeringNavigationBrainModule>,
+                        Engine::Described<StraigthNavigationBrainModule>, Engine::Described<DodgeBrainModule>, Engine::Described<SpawnerBrainModule>,
+                        Engine::Described<DeathSplitBrainModule>>
     described;
 
 }  // namespace Entities::Level

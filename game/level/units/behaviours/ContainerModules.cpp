@@ -27,7 +27,8 @@ ModuleInstances CreateAll(const BehaviourModules& modules, AUnitBehaviourModule:
 
 class ModuleSwitcherUnitBehaviourModuleInstance final : public UnitBehaviourOf<ModuleSwitcherBehaviourModule> {
 public:
-    ModuleSwitcherUnitBehaviourModuleInstance(ModuleInstances ifTrue, ModuleInstances ifFalse) : _ifTrue(std::move(ifTrue)), _ifFalse(std::move(ifFalse)) {}
+    ModuleSwitcherUnitBehaviourModuleInstance(ModuleInstances ifTrue, ModuleInstances ifFalse)
+        : _ifTrue(std::move(ifTrue)), _ifFalse(std::move(ifFalse)) {}
 
     Engine::Task<> Behaviour() override {
         const SwitcherCondition& condition = BehaviourModule().Condition;

@@ -155,7 +155,8 @@ const EffectExpiration& FreezeEffectConfig::Expiration() const {
 }
 
 bool FreezeEffectConfig::operator==(const AEffectConfig& other) const {
-    return AreSame<FreezeEffectConfig>(*this, other, [](const auto& a, const auto& b) { return a._freezeDuration.CurrentValue() == b._freezeDuration.CurrentValue(); });
+    return AreSame<FreezeEffectConfig>(
+        *this, other, [](const auto& a, const auto& b) { return a._freezeDuration.CurrentValue() == b._freezeDuration.CurrentValue(); });
 }
 
 void FreezeEffectConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {

@@ -52,7 +52,8 @@ public:
 };
 
 class DamageModifierEffectInstance;
-class DamageModifierEffectTypeDefinition : public EffectTypeOf<DamageModifierEffectTypeDefinition, DamageModifierEffectConfig, DamageModifierEffectInstance> {
+class DamageModifierEffectTypeDefinition
+    : public EffectTypeOf<DamageModifierEffectTypeDefinition, DamageModifierEffectConfig, DamageModifierEffectInstance> {
 public:
     static void Describe(Engine::TypeBuilder<DamageModifierEffectTypeDefinition>& type);
     float DamageMultiplier = 0.5f;
@@ -106,7 +107,8 @@ struct DamageOverTimeEntry : EffectEntry<DamageOverTimeEffectConfig> {
 };
 
 class DamageOverTimeEffectInstance;
-class DamageOverTimeEffectTypeDefinition : public EffectTypeOf<DamageOverTimeEffectTypeDefinition, DamageOverTimeEffectConfig, DamageOverTimeEffectInstance> {
+class DamageOverTimeEffectTypeDefinition
+    : public EffectTypeOf<DamageOverTimeEffectTypeDefinition, DamageOverTimeEffectConfig, DamageOverTimeEffectInstance> {
 public:
     static void Describe(Engine::TypeBuilder<DamageOverTimeEffectTypeDefinition>& type);
     void ProcessEffectData(AEffectConfig& config, const AttackInfo& attack) const override;
@@ -129,7 +131,8 @@ class DamageTakenEffectConfig : public ExpiringEffectConfig<DamageTakenEffectCon
 public:
     static void Describe(Engine::TypeBuilder<DamageTakenEffectConfig>& type);
     DamageTakenEffectConfig() = default;
-    DamageTakenEffectConfig(EffectExpiration expiration, float modifier) : ExpiringEffectConfig(std::move(expiration)), DamageTakenModifier(modifier) {}
+    DamageTakenEffectConfig(EffectExpiration expiration, float modifier)
+        : ExpiringEffectConfig(std::move(expiration)), DamageTakenModifier(modifier) {}
     bool operator==(const AEffectConfig& other) const override;
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
 

@@ -65,7 +65,8 @@ void HeroAvatarFlipbookDisplay::StepTowardsTarget() {
     if (!_clipSet) return Stop();
     while (_currentMood != _targetMood) {
         _nextMood = static_cast<AvatarMood>(static_cast<int>(_currentMood) + (_targetMood > _currentMood ? 1 : -1));
-        if (const TransitionClip* transition = _clipSet->TryGetTransition(_currentMood, _nextMood)) return Play(*transition, PlaybackKind::Transition);
+        if (const TransitionClip* transition = _clipSet->TryGetTransition(_currentMood, _nextMood))
+            return Play(*transition, PlaybackKind::Transition);
         _currentMood = _nextMood;
     }
     const MoodClip* clip = _clipSet->TryGetClip(_currentMood);
@@ -87,7 +88,9 @@ bool HeroAvatarFlipbookDisplay::PlayReaction(AvatarReaction trigger) {
 
 // The pictures
 
-float HeroAvatarFlipbookDisplay::DrawIdleTime() const { return Engine::Random::Aside([this] { return Engine::Random::Range(_idleInterval.x, _idleInterval.y); }); }
+float HeroAvatarFlipbookDisplay::DrawIdleTime() const {
+    return Engine::Random::Aside([this] { return Engine::Random::Range(_idleInterval.x, _idleInterval.y); });
+}
 
 void HeroAvatarFlipbookDisplay::Play(const AFlipbook& book, PlaybackKind kind) {
     _playing = &book;

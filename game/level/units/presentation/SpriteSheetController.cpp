@@ -165,8 +165,8 @@ void SpriteSheetController::SetWalkOverrideClip(const Clip* clip) {
 
 Engine::Tween& SpriteSheetClipTweenAction::GetTween(SpriteSheetController& target) const {
     auto frames = target.FindClip(ClipKey);
-    auto& tween = Engine::Animate<int>([first = frames.First] { return first; }, [&target](const int& frame) { target.SetFrameIndex(frame); }, frames.Last,
-                                       Duration * frames.DurationScale());
+    auto& tween = Engine::Animate<int>([first = frames.First] { return first; }, [&target](const int& frame) { target.SetFrameIndex(frame); },
+                                       frames.Last, Duration * frames.DurationScale());
     tween.SetTarget(&target);
     tween.OnStart({&target, [&target, key = ClipKey] { target.PlayClip(key); }});
     if (ReturnToLoopOnComplete) tween.OnComplete({&target, &SpriteSheetController::ReturnToLoop});

@@ -119,7 +119,9 @@ void XpOrb::PlaySpawnBurst(const Vector3& from, float burst, float delay) {
     if (delay > 0) sequence.AppendInterval(delay);
     sequence.Append(Engine::Jump(place, landing + direction * overshoot, height, 1, duration).SetEase(bouncesAgain ? Ease::Linear : Ease::OutSine));
     sequence.Join(Engine::Scale(visual, TargetScale(), duration).SetEase(Ease::OutBack));
-    auto squashed = [&](const Vector3& strength, float seconds) -> Engine::Tween& { return Engine::PunchScale(visual, strength, std::max(seconds, Shortest), 1, 0.6f); };
+    auto squashed = [&](const Vector3& strength, float seconds) -> Engine::Tween& {
+        return Engine::PunchScale(visual, strength, std::max(seconds, Shortest), 1, 0.6f);
+    };
     if (overshoot > 0) {
         sequence.Append(Engine::Move(place, landing, std::max(GetBurstValue(_spawnSettleDurationRange, burst), Shortest)).SetEase(Ease::OutQuad));
         if (!bouncesAgain) sequence.Join(squashed(squash, _landSquashDuration));

@@ -48,7 +48,8 @@ public:
     static void Describe(Engine::TypeBuilder<XpOrb>& type);
 
     // It must stand where it is to land.
-    void Initialize(int xpValue, const Engine::Vector3& spawnFrom, float burstStrength, float startDelay, float scaleMultiplier = 1, float ejectMultiplier = 1);
+    void Initialize(int xpValue, const Engine::Vector3& spawnFrom, float burstStrength, float startDelay, float scaleMultiplier = 1,
+                    float ejectMultiplier = 1);
     void MergeXp(int xpValue);
     void StartCollecting(float startDelay, float initialSpeed, const Engine::Vector3& target);
     // True in the frame in which it arrives.

@@ -72,7 +72,8 @@ void XpOrbsController::SpawnOrMergeOrb(int xp, const Vector3& drop, const Vector
     _active.emplace_back(orb);
 }
 
-XpOrb* XpOrbsController::SpawnCosmeticOrb(const Vector3& rest, const Vector3& from, float burst, float delay, float scaleMultiplier, float ejectMultiplier) {
+XpOrb* XpOrbsController::SpawnCosmeticOrb(const Vector3& rest, const Vector3& from, float burst, float delay, float scaleMultiplier,
+                                          float ejectMultiplier) {
     XpOrb* orb = TakeOrb(rest);
     orb->Initialize(0, from, burst, delay, scaleMultiplier, ejectMultiplier);
     return orb;

@@ -26,7 +26,8 @@ public:
     Engine::Vector3 GetDropGroundPosition(const Engine::Vector3& position) const;
 
     // For others who let things fly to the hero. They own such an orb, and give it back.
-    XpOrb* SpawnCosmeticOrb(const Engine::Vector3& rest, const Engine::Vector3& from, float burst, float delay, float scaleMultiplier, float ejectMultiplier);
+    XpOrb* SpawnCosmeticOrb(const Engine::Vector3& rest, const Engine::Vector3& from, float burst, float delay, float scaleMultiplier,
+                            float ejectMultiplier);
     void ReturnCosmeticOrb(XpOrb& orb) { Return(orb); }
     void NotifyPickupCollected() { _pickupCollected.Dispatch(); }
     const XpOrbFlightParams& FlightParams() const { return _flight; }

@@ -61,7 +61,9 @@ void ArtifactModuleSaveData::SetEquipped(const EquipmentSetDefinition& set, int 
 
 // Slots
 
-const EquipmentSetDefinition* ArtifactSkinModule::ActiveSet() const { return _equipmentSets && TypedData() ? &_equipmentSets->ActiveEquipmentSet() : nullptr; }
+const EquipmentSetDefinition* ArtifactSkinModule::ActiveSet() const {
+    return _equipmentSets && TypedData() ? &_equipmentSets->ActiveEquipmentSet() : nullptr;
+}
 
 std::vector<ArtifactDefinition*> ArtifactSkinModule::EquippedArtifacts() const {
     auto* set = ActiveSet();
@@ -193,7 +195,9 @@ void ArtifactSkinModule::PlayModeEnded() {
     AGachaSkinModule::PlayModeEnded();
 }
 
-void ArtifactSlotDefinition::Describe(Engine::TypeBuilder<ArtifactSlotDefinition>& type) { type.Field("rarities", &ArtifactSlotDefinition::_allowedRarities); }
+void ArtifactSlotDefinition::Describe(Engine::TypeBuilder<ArtifactSlotDefinition>& type) {
+    type.Field("rarities", &ArtifactSlotDefinition::_allowedRarities);
+}
 void ArtifactConfig::Describe(Engine::TypeBuilder<ArtifactConfig>& type) { type.Field("slots", &ArtifactConfig::_slots); }
 void VisualBonus::Describe(Engine::TypeBuilder<VisualBonus>& type) { type.OnlyField(&VisualBonus::Visual); }
 void ArtifactDefinition::Describe(Engine::TypeBuilder<ArtifactDefinition>& type) {

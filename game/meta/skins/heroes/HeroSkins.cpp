@@ -37,7 +37,9 @@ HeroDefinition* HeroSkinModule::GetHeroForSet(const EquipmentSetDefinition& set)
     return chosen ? chosen : Engine::As<HeroDefinition>(DefaultSkin());
 }
 
-ABaseSkinDefinition* HeroSkinModule::EquippedSkin() const { return _equipmentSets ? GetHeroForSet(_equipmentSets->ActiveEquipmentSet()) : DefaultSkin(); }
+ABaseSkinDefinition* HeroSkinModule::EquippedSkin() const {
+    return _equipmentSets ? GetHeroForSet(_equipmentSets->ActiveEquipmentSet()) : DefaultSkin();
+}
 
 void HeroSkinModule::SetEquippedSkin(ABaseSkinDefinition* skin) {
     if (_equipmentSets) SetHeroForSet(_equipmentSets->ActiveEquipmentSet(), Engine::As<HeroDefinition>(skin));
@@ -46,7 +48,8 @@ void HeroSkinModule::SetEquippedSkin(ABaseSkinDefinition* skin) {
 void HeroSkinModule::SetHeroForSet(const EquipmentSetDefinition& set, HeroDefinition* hero) {
     if (!hero) return Debug::LogError(fmt::format("[HeroSkinModule] Cannot equip null hero for set '{}'.", set.UniqueID()), this);
     if (!hero->IsUnlocked() || !TypedData()) {
-        return Debug::LogError(fmt::format("[HeroSkinModule] Cannot equip hero '{}' for set '{}' because it is not unlocked.", hero->UniqueID(), set.UniqueID()), this);
+        return Debug::LogError(
+            fmt::format("[HeroSkinModule] Cannot equip hero '{}' for set '{}' because it is not unlocked.", hero->UniqueID(), set.UniqueID()), this);
     }
     TypedData()->SetEquippedHero(set, *hero);
     hero->SkinData()->SetSelected();
