@@ -1028,6 +1028,13 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     EXPECT_EQ(time(), "25d 00h");
 }
 
+TEST_F(TheGame, OpensOneWindowForTwoTaps) {
+    auto corners = RectTransform::Of(*Find(Home(), "Info")).WorldCorners();
+    for (int tap = 0; tap < 2; ++tap) Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
+    Play(0.5);
+    EXPECT_EQ(AGame::Service<WindowManager>()->OpenedWindows().size(), 1u);
+}
+
 TEST_F(TheGame, TellsWhereAnUnknownRuneComesFrom) {
     Tap(Home(), "Info");
     Tap(*TopWindow(), "AnyRunes(Clone)");

@@ -14,6 +14,7 @@
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/stats/modifiers/IModifier.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "framework/ui/window/WindowDetail.h"
 #include "game/level/attributes/StatOwners.h"
 #include "game/level/flow/LevelDifficultyScaling.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
@@ -221,7 +222,8 @@ void StageDisplay::OnClaimAllClicked() {
 
 void StageDisplay::OnInfoClicked() {
     if (!_stageInfoWindow) return Engine::Log::Error("StageInfoWindow definition not assigned");
-    if (_stage) _stageInfoWindow->OpenWindow(StageInfoWindowContext{_stage});
+    if (!_stage || (_openedInfo && _openedInfo->IsLoading())) return;  // whoever taps twice wants one window
+    _openedInfo = _stageInfoWindow->OpenWindow(StageInfoWindowContext{_stage});
 }
 
 Engine::Task<> StageDisplay::TryPlayChestArrivalAnimations(std::stop_token cancellation) {

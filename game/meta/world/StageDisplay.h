@@ -28,7 +28,8 @@ class TweenAnimationController;
 }
 namespace Orvo::View {
 class WindowDefinition;
-}
+class WindowDetail;
+}  // namespace Orvo::View
 
 namespace Entities::WorldProgress {
 
@@ -123,6 +124,7 @@ private:
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _victoryRewardDisplay;
     Engine::Ref<Engine::Button> _openStageInfoWindowButton;
     Engine::Ref<Orvo::View::WindowDefinition> _stageInfoWindow;
+    Engine::Ref<Orvo::View::WindowDetail> _openedInfo;
     Engine::Ref<Engine::Button> _claimAllStarChestsButton;
     Toggle _claimAllAvailableToggle;
     Engine::Ref<Engine::Text> _enemyAttackModifierText;
