@@ -3,7 +3,7 @@
 #include "engine/Log.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -125,7 +125,7 @@ bool LeaderboardDefinition::TryClaimReward(const Reward& reward, const Orvo::Rew
         SetLastRank(event.Rank);
         return false;
     }
-    Engine::Guarded("Reward of a leaderboard", [&] { AGame::GlobalEventAggregator().Trigger(event); });
+    Orvo::Core::Announce("The reward of a rank was taken", event);
     return true;
 }
 

@@ -94,18 +94,10 @@ void RangedWeaponController::DisableBehaviour() {
 }
 
 std::vector<Orvo::Modifiers::AModifiableVariable*> RangedWeaponController::GetAllModifiableVariables() {
-    std::vector<Orvo::Modifiers::AModifiableVariable*> variables{&_projectileSpeed,
-                                                                 &_projectileSize,
-                                                                 &MaxRelativeRange(),
-                                                                 &_concurrentProjectiles,
-                                                                 &_burstProjectiles,
-                                                                 &_burstAttackSpeed,
-                                                                 &_concurrentProjectilesDamageMultiplier,
-                                                                 &_projectileDispersionAngle,
-                                                                 &_maxRelativeProjectileDistance,
-                                                                 &_maxProjectileLifetime,
-                                                                 &_magazineSize,
-                                                                 &_reloadTime};
+    std::vector<Orvo::Modifiers::AModifiableVariable*> variables{
+        &_projectileSpeed, &_projectileSize, &MaxRelativeRange(), &_concurrentProjectiles, &_burstProjectiles, &_burstAttackSpeed,
+        &_concurrentProjectilesDamageMultiplier, &_projectileDispersionAngle, &_maxRelativeProjectileDistance, &_maxProjectileLifetime,
+        &_magazineSize, &_reloadTime};
     std::ranges::copy(WeaponWith::GetAllModifiableVariables(), std::back_inserter(variables));
     return variables;
 }

@@ -144,8 +144,8 @@ void GameSpeedController::Describe(Engine::TypeBuilder<GameSpeedController>& typ
     type.Base<AViewBehaviour>();
     SETTING(speedupText)
     SETTING(speedupButton) SETTING(glowOnIncreasedSpeed) SETTING(glowPerSpeedup) SETTING(bubbleRoot) SETTING(maxSpeedToggle)
-        SETTING(bubblePreferredPlacement) SETTING(lockedInfoBubble) SETTING(hintInfoBubble) SETTING(hintStageIndex) SETTING(hintWaveNumber)
-            SETTING(speedConfig)
+    SETTING(bubblePreferredPlacement) SETTING(lockedInfoBubble) SETTING(hintInfoBubble) SETTING(hintStageIndex) SETTING(hintWaveNumber)
+    SETTING(speedConfig)
 }
 #undef SETTING
 static const Engine::Described<GameSpeedController> described;

@@ -289,8 +289,8 @@ void TowerHUD::Describe(Engine::TypeBuilder<TowerHUD>& type) {
     type.Base<AViewBehaviour>();
     HUD(towerSlotIndex)
     HUD(toggleActive) HUD(layoutElement) HUD(toggleShowLevel) HUD(cooldownMeterFill) HUD(cooldownMeterUnderlay) HUD(fireCooldownColor)
-        HUD(reloadColor) HUD(towerRangeButton) HUD(infoBubbleButton) HUD(towerLevelDisplay) HUD(toggleShowAmmo) HUD(ammoDisplay)
-            HUD(toggleUnlimitedAmmo) HUD(towerVisuals) HUD(chargeBehaviourController) HUD(towerUpgradedTween)
+    HUD(reloadColor) HUD(towerRangeButton) HUD(infoBubbleButton) HUD(towerLevelDisplay) HUD(toggleShowAmmo) HUD(ammoDisplay)
+    HUD(toggleUnlimitedAmmo) HUD(towerVisuals) HUD(chargeBehaviourController) HUD(towerUpgradedTween)
                 type.Field("skillTierProgressView", &TowerHUD::_skillTierProgressView)
                     .FormerName("specialSkillUnlockPointsView")
                     .FormerName("specialSkillUnlockPointsDisplay");

@@ -251,7 +251,7 @@ void TowerUpgradeStepWindowController::Describe(Engine::TypeBuilder<TowerUpgrade
     type.Base<BaseWindowController>();
     STEP(stepDisplay)
     STEP(skillUnlocksList) STEP(purchasableToggle) STEP(canAffordToggle) STEP(hasEnoughMaterialToggle) STEP(priceDisplays) STEP(materialsDisplay)
-        STEP(purchaseButton)
+    STEP(purchaseButton)
 }
 #undef STEP
 static const Engine::Described<TowerUpgradeStepDisplay> step;

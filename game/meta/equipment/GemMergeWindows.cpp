@@ -168,8 +168,8 @@ void ByHand::Describe(Engine::TypeBuilder<ByHand>& type) {
     type.Base<AViewBehaviour>();
     MERGE(scroller)
     MERGE(currentSuccessChanceText) MERGE(combineButton) MERGE(selectedGemDisplay) MERGE(addToMergeButton) MERGE(removeFromMergeButton)
-        MERGE(selectedGemState) MERGE(cannotMergeReasonState) MERGE(isGemSelectedToggle) MERGE(isReadyToMergeToggle) MERGE(gemsToMergeDisplays)
-            MERGE(confirmationWindow) MERGE(confirmationWindowSetup) MERGE(mergeFailedText)
+    MERGE(selectedGemState) MERGE(cannotMergeReasonState) MERGE(isGemSelectedToggle) MERGE(isReadyToMergeToggle) MERGE(gemsToMergeDisplays)
+    MERGE(confirmationWindow) MERGE(confirmationWindowSetup) MERGE(mergeFailedText)
 }
 #undef MERGE
 static const Engine::Described<GemMergeWindowController> window;

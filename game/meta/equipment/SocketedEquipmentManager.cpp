@@ -234,8 +234,8 @@ void SocketedEquipmentManager::Describe(Engine::TypeBuilder<SocketedEquipmentMan
     type.Base<ABaseServiceManager>();
     MANAGER(save)
     MANAGER(defaultLevelUpPricingDefinition) MANAGER(damageModifierTemplate) MANAGER(upgradeAvailableNotification) MANAGER(betterGemNotification)
-        MANAGER(mergeAvailableNotification) MANAGER(gemSocketCount) MANAGER(rerollCost) MANAGER(rerollableRarities) MANAGER(mergeChances)
-            MANAGER(unknownBlueprintCurrency)
+    MANAGER(mergeAvailableNotification) MANAGER(gemSocketCount) MANAGER(rerollCost) MANAGER(rerollableRarities) MANAGER(mergeChances)
+    MANAGER(unknownBlueprintCurrency)
 }
 #undef MANAGER
 static const Engine::Described<SocketedEquipmentManager> described;

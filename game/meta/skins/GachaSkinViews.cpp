@@ -259,9 +259,9 @@ void GachaSkinDisplay::Describe(Engine::TypeBuilder<GachaSkinDisplay>& type) {
     type.Base<AViewBehaviour>();
     PART(starLevelDisplay)
     PART(nextStarDisplay) PART(isMaxLevelToggle) PART(notificationToggle) PART(onlyEventUnlockableToggle) PART(isUnlockableToggle)
-        PART(canUpgradeToggle) PART(showUnlockToggle) PART(showUniversalToggle) PART(upgradeCurrencyDisplay) PART(unlockCurrencyDisplay)
-            PART(universalCurrencyDisplay) PART(unlockButton) PART(directUpgradeButton) PART(starUpWindowButton) PART(unlockedWindow)
-                PART(starUpWindow) PART(unlockAnimation) PART(upgradeAnimation)
+    PART(canUpgradeToggle) PART(showUnlockToggle) PART(showUniversalToggle) PART(upgradeCurrencyDisplay) PART(unlockCurrencyDisplay)
+    PART(universalCurrencyDisplay) PART(unlockButton) PART(directUpgradeButton) PART(starUpWindowButton) PART(unlockedWindow)
+    PART(starUpWindow) PART(unlockAnimation) PART(upgradeAnimation)
 }
 #undef PART
 void GachaSkinBonusDisplay::Describe(Engine::TypeBuilder<GachaSkinBonusDisplay>& type) {

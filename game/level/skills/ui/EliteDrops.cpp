@@ -224,8 +224,8 @@ void SkillChoiceFlyingEntitiesController::OnHide() {
 void SkillChoiceFlyingEntity::Describe(Engine::TypeBuilder<SkillChoiceFlyingEntity>& type) {
     CRATE(visual)
     CRATE(renderer) CRATE(closedSprite) CRATE(openSprite) CRATE(lid) CRATE(shadow) CRATE(landingDuration) CRATE(hopHeightRange) CRATE(baseScale)
-        CRATE(spawnScale) CRATE(animateInitialSpin) CRATE(initialSpinDegrees) CRATE(landSquash) CRATE(landSquashDuration) CRATE(openDelay)
-            CRATE(openPunch) CRATE(openPunchDuration) CRATE(despawnDuration)
+    CRATE(spawnScale) CRATE(animateInitialSpin) CRATE(initialSpinDegrees) CRATE(landSquash) CRATE(landSquashDuration) CRATE(openDelay)
+    CRATE(openPunch) CRATE(openPunchDuration) CRATE(despawnDuration)
 }
 #undef CRATE
 #define DROPS(name) type.Field(#name, &SkillChoiceFlyingEntitiesController::_##name);
@@ -233,8 +233,8 @@ void SkillChoiceFlyingEntitiesController::Describe(Engine::TypeBuilder<SkillChoi
     type.Base<AViewBehaviour>();
     DROPS(skillChoiceFlyingEntityPrefab)
     DROPS(landSidewaysRange) DROPS(orbCountRange) DROPS(orbScaleMultiplierRange) DROPS(orbScatterRadiusRange) DROPS(orbBurstStrength)
-        DROPS(orbEjectMultiplier) DROPS(orbSpawnHeight) DROPS(orbSpawnGroupSizeRange) DROPS(orbSpawnStagger) DROPS(orbRestDuration)
-            DROPS(orbFlightSpeedMultiplier)
+    DROPS(orbEjectMultiplier) DROPS(orbSpawnHeight) DROPS(orbSpawnGroupSizeRange) DROPS(orbSpawnStagger) DROPS(orbRestDuration)
+    DROPS(orbFlightSpeedMultiplier)
 }
 #undef DROPS
 static const Engine::Described<SkillChoiceFlyingEntity> crate;

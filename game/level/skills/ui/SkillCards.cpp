@@ -284,8 +284,8 @@ void SkillChoicePurchaseController::Describe(Engine::TypeBuilder<SkillChoicePurc
 void SkillChoiceRerollController::Describe(Engine::TypeBuilder<SkillChoiceRerollController>& type) {
     REROLL(rerollActiveCondition)
     REROLL(rerollActiveToggle) REROLL(freeRerollButton) REROLL(freeRerollsRemainingText) REROLL(toggleFreeRerollAvailable)
-        REROLL(rerollCurrencyDisplay) REROLL(toggleCurrencyRerollLimited) REROLL(currencyRerollsRemainingText) REROLL(toggleCurrencyRerollAvailable)
-            REROLL(adRerollButton) REROLL(adRerollsRemainingText) REROLL(toggleAdRerollAvailable) REROLL(isLowOnRerollsToggle)
+    REROLL(rerollCurrencyDisplay) REROLL(toggleCurrencyRerollLimited) REROLL(currencyRerollsRemainingText) REROLL(toggleCurrencyRerollAvailable)
+    REROLL(adRerollButton) REROLL(adRerollsRemainingText) REROLL(toggleAdRerollAvailable) REROLL(isLowOnRerollsToggle)
 }
 #undef REROLL
 

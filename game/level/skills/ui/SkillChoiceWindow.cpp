@@ -434,13 +434,13 @@ void SkillChoiceWindowController::Describe(Engine::TypeBuilder<SkillChoiceWindow
     type.Base<BaseWindowController>();
     WINDOW(rerollController)
     WINDOW(skillDisplays) WINDOW(selectedSkillDisplays) WINDOW(playerHealthBar) WINDOW(remainingTimeToPickText) WINDOW(timeFormatter)
-        WINDOW(adUnlockCountdownToggle) WINDOW(countdownSlider) WINDOW(toggleInteractable) WINDOW(videoAdLockOverlayToggle)
-            WINDOW(remainingTimeLockOverlayText) WINDOW(adUnlockCountdownDuration) WINDOW(additionalUnlockCostToggle) WINDOW(unlockWithCurrencyButton)
+    WINDOW(adUnlockCountdownToggle) WINDOW(countdownSlider) WINDOW(toggleInteractable) WINDOW(videoAdLockOverlayToggle)
+    WINDOW(remainingTimeLockOverlayText) WINDOW(adUnlockCountdownDuration) WINDOW(additionalUnlockCostToggle) WINDOW(unlockWithCurrencyButton)
                 WINDOW(videoAdUnlockButton) type.Field("takeAllButton", &SkillChoiceWindowController::_takeAllButton)
                     .FormerName("adTakeAllButton");
     WINDOW(isRevealingSkillChoiceToggle)
     WINDOW(revealingSkillChoiceState) WINDOW(roundDisplayText) WINDOW(choiceCountDisplayText) WINDOW(skillChoiceTutorialFlag)
-        WINDOW(mostSignificantWeaknessView) WINDOW(hasWeaknessToggle) WINDOW(autoPlayCountdownToggle) WINDOW(animationController) WINDOW(cardFlights)
+    WINDOW(mostSignificantWeaknessView) WINDOW(hasWeaknessToggle) WINDOW(autoPlayCountdownToggle) WINDOW(animationController) WINDOW(cardFlights)
 }
 #undef WINDOW
 static const Engine::Described<SkillChoiceWindowController> described;
