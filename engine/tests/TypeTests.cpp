@@ -168,5 +168,35 @@ TEST_F(DescribedComponents, CopyFieldsFromVariableToVariable) {
     EXPECT_EQ(copy.loads, 1);
 }
 
+struct Camp {
+    int soldiers = 3;
+    double hope = 0.5;
+    std::vector<float> walls;
+    std::map<std::string, int> stocks;
+    std::optional<int> cook;
+    static void Describe(TypeBuilder<Camp>& type) {
+        type.Saved("soldiers", &Camp::soldiers).Between(1, 100);
+        type.Both("hope", &Camp::hope).Between(0, 1);
+        type.Saved("walls", &Camp::walls).AtLeast(0);
+        type.Saved("stocks", &Camp::stocks).AtLeast(0);
+        type.Saved("cook", &Camp::cook).AtLeast(1);
+    }
+};
+
+// Whoever has written them: what a variable may hold is said once.
+TEST(Descriptions, KeepNumbersWithinTheirRange) {
+    JsonSerializer serializer;
+    Camp camp;
+    serializer.Populate(R"({"soldiers": -5, "hope": "NaN", "walls": [-1, 2, "Infinity"], "stocks": {"corn": -7, "wine": 8}, "cook": 0})", camp);
+    EXPECT_EQ(camp.soldiers, 1);
+    EXPECT_EQ(camp.hope, 0);
+    EXPECT_EQ(camp.walls, (std::vector{0.0f, 2.0f, std::numeric_limits<float>::max()}));
+    EXPECT_EQ(camp.stocks, (std::map<std::string, int>{{"corn", 0}, {"wine", 8}}));
+    EXPECT_EQ(camp.cook, 1);
+    serializer.Populate(R"({"soldiers": 2000000, "hope": 0.25})", camp);
+    EXPECT_EQ(camp.soldiers, 100);
+    EXPECT_EQ(camp.hope, 0.25);
+}
+
 }  // namespace
 }  // namespace Engine

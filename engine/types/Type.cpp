@@ -7,6 +7,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/Log.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/objects/Names.h"
 
@@ -332,6 +333,11 @@ TypeMember& TypeMember::Convert(std::shared_ptr<JsonConverter> converter) {
     return *this;
 }
 
+TypeMember& TypeMember::Between(double lowest, double highest) {
+    _range = {lowest, highest};
+    return *this;
+}
+
 void TypeMember::Write(JsonWriter& writer, const void* object) const {
     if (_use == Use::Read) return;
     auto write = [&](const void* value) {
@@ -348,6 +354,8 @@ void TypeMember::Read(const JsonReader& reader, void* object, bool isFormerName)
     auto read = [&](void* value) {
         if (_replace) _kind->Clear(value);
         reader.Read(*_kind, value, _converter.get());
+        if (_range && _kind->Limit(value, *_range))
+            Log::Warning(fmt::format("{} holds a number that it may not have; the nearest one counts.", reader.Path()));
     };
     _accessor ? _accessor->Change(In(object), read) : read(In(object));
 }

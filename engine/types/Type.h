@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/objects/StageObject.h"
 #include "engine/types/EnumNames.h"
 #include "engine/types/ValueKinds.h"
@@ -22,6 +24,9 @@ public:
     TypeMember& SkipNone();  // not written while it is none
     TypeMember& Replace();   // a list or map that is read starts empty
     TypeMember& Convert(std::shared_ptr<JsonConverter> converter);
+    // What its numbers may be, whoever wrote them: one that lies outside is read as the nearest that doesn't, with a warning.
+    TypeMember& AtLeast(double lowest) { return Between(lowest, NumberRange().highest); }
+    TypeMember& Between(double lowest, double highest);
 
 private:
     friend class Type;
@@ -41,9 +46,23 @@ private:
     std::ptrdiff_t _offset = 0;  // of the variable, or of the accessor's object
     std::shared_ptr<const Accessor> _accessor;
     std::shared_ptr<JsonConverter> _converter;
+    std::optional<NumberRange> _range;
     Use _use = Use::Both;
     bool _skipNone = false;
     bool _replace = false;
+};
+
+// A variable under the same name in both forms.
+struct TypeMembers {
+    TypeMember& field;
+    TypeMember& saved;
+
+    TypeMembers& AtLeast(double lowest) { return Between(lowest, NumberRange().highest); }
+    TypeMembers& Between(double lowest, double highest) {
+        field.Between(lowest, highest);
+        saved.Between(lowest, highest);
+        return *this;
+    }
 };
 
 // A class that has described itself: what it is called where it is stored, what it derives from, how to make one, and
@@ -222,9 +241,8 @@ public:
     }
     // The same name in both.
     template <class V, class C>
-    void Both(std::string_view name, V C::* variable) {
-        Field(name, variable);
-        Saved(name, variable);
+    TypeMembers Both(std::string_view name, V C::* variable) {
+        return {Field(name, variable), Saved(name, variable)};
     }
     // A member in save files through functions of the class, or lambdas that take the object first.
     template <class Get, class Set>

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <limits>
+
 #include "engine/objects/ClassInfo.h"
 #include "engine/types/TypeFwd.h"
 
@@ -13,6 +15,12 @@ class CopyContext {
 public:
     virtual ~CopyContext() = default;
     virtual Object* Remap(Object* original) { return original; }
+};
+
+// What a number may be.
+struct NumberRange {
+    double lowest = std::numeric_limits<double>::lowest();
+    double highest = std::numeric_limits<double>::max();
 };
 
 // How values of one C++ type are written, read, copied and compared. There is one per type, however many variables have
@@ -32,6 +40,8 @@ public:
     virtual bool IsNone(const void* value) const { return false; }
     // Empties what may hold any number of things, or none.
     virtual void Clear(void* value) const {}
+    // Brings the value, or the numbers that it holds, into the range. True when one lay outside; what is no number becomes the lowest.
+    virtual bool Limit(void* value, const NumberRange& range) const { return false; }
     // What replaces Write and Read everywhere.
     virtual JsonConverter* Converter() const { return nullptr; }
     // The class of what the value holds or points to.

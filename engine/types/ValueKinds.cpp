@@ -92,6 +92,18 @@ public:
     void Read(const JsonReader& reader, void* value) const override { ReadJson(reader, At<T>(value)); }
     void Copy(const void* from, void* to, CopyContext&) const override { At<T>(to) = At<T>(from); }
     bool Equals(const void* a, const void* b) const override { return At<T>(a) == At<T>(b); }
+    bool Limit(void* value, const NumberRange& range) const override {
+        if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) {
+            constexpr auto least = static_cast<double>(std::numeric_limits<T>::lowest());
+            constexpr auto most = static_cast<double>(std::numeric_limits<T>::max());
+            T& number = At<T>(value);
+            bool isBelow = !(static_cast<double>(number) >= range.lowest), isAbove = static_cast<double>(number) > range.highest;
+            if (isBelow) number = range.lowest > least ? static_cast<T>(range.lowest) : std::numeric_limits<T>::lowest();
+            if (isAbove) number = range.highest < most ? static_cast<T>(range.highest) : std::numeric_limits<T>::max();
+            return isBelow || isAbove;
+        }
+        return false;
+    }
 };
 
 }  // namespace

@@ -131,6 +131,13 @@ class List final : public SequenceBase {
 public:
     List() : SequenceBase(ClassInfoOf<T>, KindOf<Item>()) {}
     void Clear(void* sequence) const override { At<T>(sequence).clear(); }
+    bool Limit(void* sequence, const NumberRange& range) const override {
+        bool someLayOutside = false;
+        if constexpr (std::is_same_v<decltype(*At<T>(sequence).begin()), Item&>) {
+            for (Item& item : At<T>(sequence)) someLayOutside |= _item.Limit(&item, range);
+        }
+        return someLayOutside;
+    }
     void Copy(const void* from, void* to, CopyContext& context) const override {
         if constexpr (IsPlain<T>()) {
             At<T>(to) = At<T>(from);
@@ -171,6 +178,9 @@ class Optional final : public OptionalBase {
 public:
     Optional() : OptionalBase(ClassInfoOf<std::optional<T>>, KindOf<T>()) {}
     void Clear(void* optional) const override { At<std::optional<T>>(optional).reset(); }
+    bool Limit(void* optional, const NumberRange& range) const override {
+        return !IsNone(optional) && _item.Limit(GetOrMake(optional), range);
+    }
 
 protected:
     const void* Get(const void* optional) const override {
@@ -211,6 +221,11 @@ class MapOf final : public MapBase {
 public:
     MapOf() : MapBase(ClassInfoOf<T>, KindOf<Key>(), KindOf<Value>()) {}
     void Clear(void* map) const override { At<T>(map).clear(); }
+    bool Limit(void* map, const NumberRange& range) const override {
+        bool someLayOutside = false;
+        for (auto&& [key, value] : At<T>(map)) someLayOutside |= _value.Limit(const_cast<Value*>(&value), range);
+        return someLayOutside;
+    }
 
 protected:
     void ForEach(const void* map, FunctionRef<void(const void*, const void*)> visit) const override {

@@ -34,8 +34,10 @@ TEST(DateTime, CountsFromYearOneToTheEndOf9999) {
     EXPECT_EQ(last.ticks.count(), 3'155'378'975'999'999'999);
     EXPECT_EQ(last.Date(), year(9999) / 12 / 31);
     EXPECT_EQ(DateTime().Date(), year(1) / 1 / 1);
-    EXPECT_THROW(last + TimeSpan(1), std::out_of_range);
-    EXPECT_THROW(DateTime() - TimeSpan(1), std::out_of_range);
+    EXPECT_EQ(last + TimeSpan(1), last);
+    EXPECT_EQ(last - TimeSpan::min(), last);
+    EXPECT_EQ(DateTime() - TimeSpan(1), DateTime());
+    EXPECT_EQ(last + TimeSpan::min(), DateTime());
 }
 
 TEST(TimeSpan, ReadsBackFromItsText) {

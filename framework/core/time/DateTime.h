@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <compare>
 #include <stdexcept>
 
@@ -41,8 +42,12 @@ struct DateTime {
     auto operator<=>(const DateTime& other) const { return ticks <=> other.ticks; }
     bool operator==(const DateTime& other) const { return ticks == other.ticks; }
     friend TimeSpan operator-(const DateTime& end, const DateTime& start) { return end.ticks - start.ticks; }
-    friend DateTime operator+(const DateTime& time, TimeSpan span) { return DateTime(time.ticks + span, time.kind); }
-    friend DateTime operator-(const DateTime& time, TimeSpan span) { return DateTime(time.ticks - span, time.kind); }
+    // What would lie beyond the years 1 to 9999 is their first or last moment: "for ever" is a long time, and no error.
+    friend DateTime operator+(const DateTime& time, TimeSpan span) {
+        TimeSpan last = End - TimeSpan(1);
+        return DateTime(span > last - time.ticks ? last : std::max(time.ticks + span, TimeSpan::zero()), time.kind);
+    }
+    friend DateTime operator-(const DateTime& time, TimeSpan span) { return time + (span == TimeSpan::min() ? TimeSpan::max() : -span); }
 
     TimeSpan ticks{};
     DateTimeKind kind = DateTimeKind::Unspecified;

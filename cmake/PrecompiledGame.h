@@ -1,0 +1,21 @@
+// What every second file above the framework parses, compiled once for all of them.
+#pragma once
+
+#include "engine/content/Assets.h"
+#include "engine/tasks/FrameWaits.h"
+#include "framework/core/events/SafeSignal.h"
+#include "framework/core/events/SignalWithEOF.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/game/AServiceManager.h"
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/core/time/UTimeSpan.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/economy/rewards/IRewardInstance.h"
+#include "framework/saving/DefinitionsTranslator.h"
+#include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/stats/attributes/AttributeSet.h"
+#include "framework/stats/modifiers/ModifiableVariable.h"
+#include "framework/ui/view/AViewBehaviour.h"
