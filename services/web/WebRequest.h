@@ -16,12 +16,9 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-// Fetches what lies behind an address of the web. Addresses come from data that the game doesn't control, so only http and https
-// are followed, no answer may be endless in time or size, and what comes is never run.
+// Fetches what lies behind an address of the web. Whatever goes wrong is thrown.
 class WebRequest {
 public:
-    static constexpr std::size_t LargestAnswer = 16 << 20;
-
     static Engine::Task<std::string> GetText(std::string url);
     // PNG or JPEG.
     static Engine::Task<Engine::Surface> GetPicture(std::string url);

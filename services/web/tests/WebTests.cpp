@@ -1,9 +1,4 @@
-#include <arpa/inet.h>
-#include <sys/socket.h>
 #include <turbojpeg.h>
-#include <unistd.h>
-
-#include <thread>
 
 #include "engine/audio/AudioClip.h"
 #include "engine/draw/Png.h"
@@ -13,53 +8,12 @@
 #include "services/web/DynamicSpriteVisuals.h"
 #include "services/web/WebAssetManager.h"
 #include "services/web/WebRequest.h"
+#include "services/web/tests/LocalServer.h"
 
 namespace Orvo::Utils {
 namespace {
 
 using DynamicSprites::DynamicSpriteState;
-
-// A corner of the web on this machine.
-class Server {
-public:
-    using Answer = std::function<std::string(const std::string& path)>;
-    explicit Server(Answer answer) : _answer(std::move(answer)) {
-        sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
-        socklen_t size = sizeof(address);
-        bind(_socket, reinterpret_cast<sockaddr*>(&address), size);
-        listen(_socket, 8);
-        getsockname(_socket, reinterpret_cast<sockaddr*>(&address), &size);
-        url = fmt::format("http://127.0.0.1:{}/", ntohs(address.sin_port));
-        _thread = std::thread([this] { Serve(); });
-    }
-    ~Server() {
-        shutdown(_socket, SHUT_RDWR);
-        _thread.join();
-        close(_socket);
-    }
-    std::string url;
-    std::atomic<int> requests = 0;
-
-private:
-    void Serve() {
-        for (int client; (client = accept(_socket, nullptr, nullptr)) >= 0; close(client)) {
-            char request[2048] = {};
-            if (read(client, request, sizeof(request) - 1) <= 0) continue;
-            ++requests;
-            std::string_view line(request);
-            std::string path(line.substr(5, line.find(' ', 5) - 5));
-            std::string answer = _answer(path);
-            for (std::size_t sent = 0; sent < answer.size();) {
-                ssize_t now = send(client, answer.data() + sent, answer.size() - sent, MSG_NOSIGNAL);
-                if (now <= 0) break;
-                sent += static_cast<std::size_t>(now);
-            }
-        }
-    }
-    int _socket = socket(AF_INET, SOCK_STREAM, 0);
-    Answer _answer;
-    std::thread _thread;
-};
 
 std::string Jpeg() {
     unsigned char pixels[8 * 4 * 4] = {}, *packed = nullptr;
@@ -83,10 +37,10 @@ std::string Wav() {
 
 class Web : public TemplateTest {
 protected:
-    static std::string Ok(const std::string& content) {
-        return fmt::format("HTTP/1.0 200 OK\r\nContent-Length: {}\r\n\r\n{}", content.size(), content);
-    }
-    static std::string Answer(const std::string& path) {
+    static std::string Answer(const LocalServer::Request& request) {
+        const std::string& path = request.Path;
+        auto Ok = &LocalServer::Ok;
+        if (path == "echo") return Ok(request.Verb + "\n" + request.Text);
         if (path == "text") return Ok("hello");
         if (path == "png") return Ok(Engine::WritePng(Engine::Surface(3, 2)));
         if (path == "jpeg") return Ok(Jpeg());
@@ -94,7 +48,7 @@ protected:
         if (path == "cut") return Ok(Jpeg().substr(0, 40));
         if (path == "moved") return "HTTP/1.0 302 Found\r\nLocation: text\r\n\r\n";
         if (path == "trap") return "HTTP/1.0 302 Found\r\nLocation: file:///etc/passwd\r\n\r\n";
-        if (path == "flood") return "HTTP/1.0 200 OK\r\n\r\n" + std::string(WebRequest::LargestAnswer + 1000, 'x');
+        if (path == "flood") return "HTTP/1.0 200 OK\r\n\r\n" + std::string(LargestHttpAnswer + 1000, 'x');
         return "HTTP/1.0 404 Not Found\r\n\r\nnothing";
     }
     template <class Test>
@@ -105,7 +59,7 @@ protected:
         }
         EXPECT_TRUE(test());
     }
-    Server server{&Web::Answer};
+    LocalServer server{&Web::Answer};
 };
 
 TEST_F(Web, GivesWhatIsAskedForAndNothingElse) {
@@ -116,8 +70,8 @@ TEST_F(Web, GivesWhatIsAskedForAndNothingElse) {
                  {server.url + "trap", ""},
                  {server.url + "flood", "The answer is too large"},
                  {server.url + "missing", "HTTP 404"},
-                 {"file:///etc/passwd", "Only addresses that begin with http or https are fetched"},
-                 {"", "Only addresses that begin with http or https are fetched"}};
+                 {"file:///etc/passwd", "Only addresses that begin with http or https are asked"},
+                 {"", "Only addresses that begin with http or https are asked"}};
     for (const auto& one : cases) {
         Engine::Task<std::string> text = WebRequest::GetText(one.url);
         RunUntil([&] { return text.IsDone(); });
@@ -125,6 +79,24 @@ TEST_F(Web, GivesWhatIsAskedForAndNothingElse) {
         if (one.answer.empty()) EXPECT_TRUE(text.Error()) << one.url;
         else EXPECT_THAT(answer, testing::EndsWith(one.answer)) << one.url;
     }
+}
+
+TEST_F(Web, SendsWhatAServerWantsAndTellsHowItEnded) {
+    auto ask = [&](HttpRequest request) {
+        Engine::Task<HttpAnswer> answer = SendHttp(std::move(request));
+        RunUntil([&] { return answer.IsDone(); });
+        return answer.Result();
+    };
+    HttpAnswer put = ask({.Url = server.url + "echo", .Verb = "PUT", .Headers = {"X-Session: s1"}, .Body = R"({"a":1})"});
+    EXPECT_EQ(put.Outcome, WebRequestOutcome::Success);
+    EXPECT_THAT(put.Text, testing::AllOf(testing::StartsWith("PUT\n"), testing::HasSubstr("X-Session: s1"), testing::EndsWith(R"({"a":1})")));
+    HttpAnswer form = ask({.Url = server.url + "echo", .Verb = "POST", .Parts = {{"payload", "application/json", "{}"}, {"log", "text/plain", "all well", "log.txt"}}});
+    EXPECT_THAT(form.Text, testing::AllOf(testing::StartsWith("POST\n"), testing::HasSubstr("name=\"payload\""), testing::HasSubstr("filename=\"log.txt\""),
+                                          testing::HasSubstr("all well")));
+    EXPECT_EQ(ask({.Url = server.url + "missing"}).Outcome, WebRequestOutcome::ProtocolError);
+    EXPECT_EQ(ask({.Url = server.url + "flood"}).Outcome, WebRequestOutcome::DataProcessingError);
+    EXPECT_EQ(ask({.Url = "http://127.0.0.1:1/"}).Outcome, WebRequestOutcome::ConnectionError);
+    EXPECT_EQ(ask({.Url = server.url + "moved", .Headers = {"X-Session: s1"}}).Status, 302);  // a secret follows nobody
 }
 
 TEST_F(Web, SharesASpritePerAddress) {

@@ -1,0 +1,132 @@
+#include "services/web/Http.h"
+
+#include <curl/curl.h>
+
+#include "engine/tasks/FrameWaits.h"
+
+namespace Orvo::Utils {
+
+namespace {
+
+class Transfer {
+public:
+    explicit Transfer(const HttpRequest& request) {
+        static const CURLcode isReady = curl_global_init(CURL_GLOBAL_DEFAULT);
+        _request = isReady == CURLE_OK ? curl_easy_init() : nullptr;
+        _transfers = curl_multi_init();
+        if (!_request || !_transfers) return;
+        Set(CURLOPT_URL, request.Url.c_str());
+        Set(CURLOPT_PROTOCOLS_STR, "http,https");
+        Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        Set(CURLOPT_FOLLOWLOCATION, request.Headers.empty() ? 1L : 0L);
+        Set(CURLOPT_MAXREDIRS, 5L);
+        Set(CURLOPT_CONNECTTIMEOUT, 10L);
+        Set(CURLOPT_TIMEOUT_MS, static_cast<long>(std::clamp(request.Timeout, 0.1f, 600.0f) * 1000));
+        Set(CURLOPT_ACCEPT_ENCODING, "");
+        Set(CURLOPT_NOSIGNAL, 1L);
+        Set(CURLOPT_QUICK_EXIT, 1L);
+        Set(CURLOPT_WRITEDATA, &_answer);
+        Set(CURLOPT_WRITEFUNCTION, &Transfer::Receive);
+        for (const std::string& header : request.Headers) _headers = curl_slist_append(_headers, header.c_str());
+        Set(CURLOPT_HTTPHEADER, _headers);
+        SetBody(request);
+        curl_multi_add_handle(_transfers, _request);
+    }
+    ~Transfer() {
+        if (_request && _transfers) curl_multi_remove_handle(_transfers, _request);
+        curl_easy_cleanup(_request);
+        curl_multi_cleanup(_transfers);
+        curl_mime_free(_form);
+        curl_slist_free_all(_headers);
+    }
+    Transfer(const Transfer&) = delete;
+
+    // True when it is over.
+    bool Step() {
+        int running = 0;
+        if (_request && _transfers) curl_multi_perform(_transfers, &running);
+        return running == 0;
+    }
+
+    HttpAnswer TakeAnswer() {
+        int left = 0;
+        const CURLMsg* message = _request && _transfers ? curl_multi_info_read(_transfers, &left) : nullptr;
+        CURLcode result = message ? message->data.result : CURLE_FAILED_INIT;
+        long status = 0;
+        if (_request) curl_easy_getinfo(_request, CURLINFO_RESPONSE_CODE, &status);
+
+        HttpAnswer answer{.Outcome = WebRequestOutcome::Success, .Status = static_cast<int>(status)};
+        if (_answer.size() > LargestHttpAnswer) {
+            answer.Outcome = WebRequestOutcome::DataProcessingError;
+            answer.Error = "The answer is too large";
+            return answer;
+        }
+        answer.Text = std::move(_answer);
+        if (result != CURLE_OK) {
+            bool isUnreadable = result == CURLE_BAD_CONTENT_ENCODING || result == CURLE_WRITE_ERROR;
+            answer.Outcome = isUnreadable ? WebRequestOutcome::DataProcessingError : WebRequestOutcome::ConnectionError;
+            answer.Error = curl_easy_strerror(result);
+        } else if (status >= 400) {
+            answer.Outcome = WebRequestOutcome::ProtocolError;
+            answer.Error = fmt::format("HTTP {}", status);
+        }
+        return answer;
+    }
+
+private:
+    template <class Value>
+    void Set(CURLoption option, Value value) {
+        curl_easy_setopt(_request, option, value);
+    }
+
+    void SetBody(const HttpRequest& request) {
+        if (!request.Parts.empty()) {
+            _form = curl_mime_init(_request);
+            for (const HttpPart& part : request.Parts) {
+                curl_mimepart* added = curl_mime_addpart(_form);
+                curl_mime_name(added, part.Name.c_str());
+                curl_mime_type(added, part.ContentType.c_str());
+                curl_mime_data(added, part.Data.data(), part.Data.size());
+                if (!part.FileName.empty()) curl_mime_filename(added, part.FileName.c_str());
+            }
+            Set(CURLOPT_MIMEPOST, _form);
+        } else if (request.Verb != "GET" || !request.Body.empty()) {
+            Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.Body.size()));
+            Set(CURLOPT_COPYPOSTFIELDS, request.Body.c_str());
+        } else {
+            return;
+        }
+        Set(CURLOPT_CUSTOMREQUEST, request.Verb == "GET" ? "POST" : request.Verb.c_str());
+    }
+
+    // Taking less than what came ends the transfer.
+    static std::size_t Receive(const char* data, std::size_t, std::size_t size, std::string* answer) {
+        answer->append(data, size);
+        return answer->size() > LargestHttpAnswer ? 0 : size;
+    }
+
+    CURL* _request = nullptr;
+    CURLM* _transfers = nullptr;
+    curl_slist* _headers = nullptr;
+    curl_mime* _form = nullptr;
+    std::string _answer;
+};
+
+}  // namespace
+
+bool IsWebAddress(std::string_view url) {
+    std::string start(url.substr(0, 8));
+    std::ranges::transform(start, start.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    return start.starts_with("http://") || start.starts_with("https://");
+}
+
+Engine::Task<HttpAnswer> SendHttp(HttpRequest request) {
+    if (!IsWebAddress(request.Url)) {
+        co_return HttpAnswer{.Outcome = WebRequestOutcome::ConnectionError, .Error = "Only addresses that begin with http or https are asked"};
+    }
+    Transfer transfer(request);
+    while (!transfer.Step()) co_await Engine::NextFrame();
+    co_return transfer.TakeAnswer();
+}
+
+}  // namespace Orvo::Utils
