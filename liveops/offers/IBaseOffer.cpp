@@ -1,9 +1,17 @@
 #include "liveops/offers/IBaseOffer.h"
 
 #include "engine/types/Type.h"
-#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 
 namespace Orvo::UniversalOffers {
+
+Rewards::Reward IBaseOffer::GenerateFullReward() const {
+    Rewards::Reward reward = GenerateReward();
+    if (!reward || !IsDoubled()) return reward;
+    reward = reward->GetCopy();
+    Rewards::CurrencyRewardsExtensionMethods::MultiplyCurrencies(reward, 2, true);
+    return reward;
+}
 
 IBaseOffer* ABaseOfferDefinitionProvider::TryGetOffer(std::string_view offerID) {
     for (IBaseOffer* offer : GetAllOffers()) {
@@ -13,7 +21,7 @@ IBaseOffer* ABaseOfferDefinitionProvider::TryGetOffer(std::string_view offerID) 
 }
 
 void ABaseOfferDefinitionProvider::DispatchStateChanged() {
-    UpdateNotification();
+    _notification.Update();
     OnStateChangedSignal.Dispatch();
 }
 
@@ -22,20 +30,14 @@ void ABaseOfferDefinitionProvider::Initialize() {
         _requirement->RegisterListeners();
         _requirement->StateChangedSignal().AddListener({this, &ABaseOfferDefinitionProvider::DispatchStateChanged});
     }
-    UpdateNotification();
+    _notification.Follow(*this);
 }
 
 void ABaseOfferDefinitionProvider::Disable() {
+    _notification.Unfollow();
     if (!_requirement) return;
     _requirement->StateChangedSignal().RemoveListener({this, &ABaseOfferDefinitionProvider::DispatchStateChanged});
     _requirement->UnregisterListeners();
-}
-
-void ABaseOfferDefinitionProvider::UpdateNotification() {
-    if (!_notificationHolder) return;
-    IBaseOffer* offer = GetCurrentBaseOffer();
-    _notificationHolder->SetOwnNotificationEnabled(offer && offer->Pricing().Type() == PricingType::Free &&
-                                                   offer->IsAvailable());
 }
 
 ABaseOfferDefinitionProvider* OfferDefinitionsTranslator::TryGetOfferProvider(std::string_view offerID) const {
@@ -48,7 +50,7 @@ ABaseOfferDefinitionProvider* OfferDefinitionsTranslator::TryGetOfferProvider(st
 void ABaseOfferDefinitionProvider::Describe(Engine::TypeBuilder<ABaseOfferDefinitionProvider>& type) {
     type.Base<SavedDefinition>();
     type.Field("requirement", &ABaseOfferDefinitionProvider::_requirement);
-    type.Field("notificationHolder", &ABaseOfferDefinitionProvider::_notificationHolder);
+    type.Field("notification", &ABaseOfferDefinitionProvider::_notification);
 }
 static const Engine::Described<InvalidatedOfferDefinitionProvider> invalidated;
 static const Engine::Described<OfferDefinitionsTranslator> translator;

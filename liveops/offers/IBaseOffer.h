@@ -4,12 +4,9 @@
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "framework/stats/unlockables/IRequirement.h"
+#include "liveops/offers/OfferNotification.h"
 #include "liveops/offers/OfferVisualBundle.h"
 #include "liveops/offers/PricingData.h"
-
-namespace Orvo::NotificationIcons {
-class GlobalNotificationHolder;
-}
 
 namespace Orvo::UniversalOffers {
 
@@ -37,6 +34,10 @@ public:
     virtual Rewards::Reward GenerateReward() const = 0;
     // Whether this time it gives twice as much.
     virtual bool IsDoubled() const { return false; }
+    // What a purchase gives now: that reward, or twice its currencies.
+    Rewards::Reward GenerateFullReward() const;
+    // How many units of its goods are sold at once.
+    virtual int Units() const { return 1; }
 
     virtual OfferVisualBundle VisualBundle() const { return {}; }
     virtual Rewards::ClaimMetaData ClaimMetaData() const { return nullptr; }
@@ -60,6 +61,9 @@ public:
     virtual std::vector<IBaseOffer*> GetAllOffers() { return {GetCurrentBaseOffer()}; }
     IBaseOffer* TryGetOffer(std::string_view offerID);
 
+    // Whether an offer still holds that the player was made earlier, at whatever price.
+    virtual bool StillSells(const IBaseOffer& offer) const { return offer.IsAvailable(); }
+
     bool IsRequirementMet() const { return Conditions::ConditionExtensions::TryEvaluate(_requirement); }
     // Another offer may be the current one now, or it can no longer be bought.
     Utils::SafeSignal<> OnStateChangedSignal;
@@ -71,10 +75,8 @@ public:
     virtual void OnSaveReplaced() { DispatchStateChanged(); }
 
 private:
-    void UpdateNotification();
-
     std::shared_ptr<Unlockables::IRequirement> _requirement;
-    Engine::Ref<NotificationIcons::GlobalNotificationHolder> _notificationHolder;  // lights up for what costs nothing
+    OfferNotification _notification;
 };
 
 // What stands for an offer that saves know, and this version doesn't.

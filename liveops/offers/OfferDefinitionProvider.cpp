@@ -1,8 +1,8 @@
 #include "liveops/offers/OfferDefinitionProvider.h"
 
+#include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
-#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "liveops/offers/OfferManager.h"
 
 namespace Orvo::UniversalOffers {
@@ -52,19 +52,19 @@ bool OfferDefinitionProvider::IsAvailable() const {
     if (!IsRequirementMet() || (_oneTimePurchase && (!AGame::IsServiceRegistered<OfferManager>() || IsPurchased())))
         return false;
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
-    Rewards::Reward reward = GenerateSingleReward();
+    Rewards::Reward reward = Engine::Random::Aside([this] { return GenerateSingleReward(); });
     return claimer && !Engine::Is<Rewards::IEmptyRewardInstance>(reward.get()) && claimer->CanBeFullyClaimed(reward);
+}
+
+// Sales have IDs of their own, and neither give nor use up the doubling.
+bool OfferDefinitionProvider::IsDoubled() const {
+    auto* manager = AGame::Service<OfferManager>();
+    return _doubleFirstPurchase && manager && !manager->IsOfferPurchased(OfferID());
 }
 
 Rewards::Reward OfferDefinitionProvider::GenerateSingleReward() const {
     Rewards::Reward reward = _reward ? _reward->TryGenerateReward(true, nullptr) : nullptr;
     return reward ? reward : std::make_shared<Rewards::EmptyRewardInstance>();
-}
-
-Rewards::Reward OfferDefinitionProvider::GenerateReward() const {
-    Rewards::Reward reward = GenerateSingleReward();
-    if (IsDoubled()) Rewards::CurrencyRewardsExtensionMethods::MultiplyCurrencies(reward, 2, true);
-    return reward;
 }
 
 void OfferDefinitionProvider::Describe(Engine::TypeBuilder<OfferDefinitionProvider>& type) {

@@ -18,13 +18,16 @@ public:
     const std::string& OfferID() const override { return UniqueID(); }
     const PricingData& Pricing() const override { return _pricing; }
     bool IsAvailable() const override;
-    Rewards::Reward GenerateReward() const override;
-    bool IsDoubled() const override { return _doubleFirstPurchase && !IsPurchased(); }
+    Rewards::Reward GenerateReward() const override { return GenerateSingleReward(); }
+    bool IsDoubled() const override;
     OfferVisualBundle VisualBundle() const override { return _visual; }
     Rewards::ClaimMetaData ClaimMetaData() const override { return _claimMetaData; }
 
+    bool StillSells(const IBaseOffer&) const override { return OfferDefinitionProvider::IsAvailable(); }
     // At whatever price.
     bool IsPurchased() const;
+    bool IsOneTimePurchase() const { return _oneTimePurchase; }
+    // One unit of what it sells.
     virtual Rewards::Reward GenerateSingleReward() const;
 
 private:

@@ -1,5 +1,6 @@
 #include "liveops/offers/OfferDisplay.h"
 
+#include "engine/math/Random.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Image.h"
@@ -100,7 +101,7 @@ void OfferDisplay::ShowPrice() {
 
 void OfferDisplay::ShowReward() {
     SetToggle(_doubledToggle, _offer && _offer->IsDoubled());
-    Rewards::Reward reward = _offer ? _offer->GenerateReward() : nullptr;
+    Rewards::Reward reward = _offer ? Engine::Random::Aside([this] { return _offer->GenerateFullReward(); }) : nullptr;
     if (_rewardDisplay) _rewardDisplay->CleanDisplay();
     if (_rewardDisplay && reward) _rewardDisplay->SetRewardInstance(reward);
     auto* chest = Engine::As<Rewards::ChestRewardInstance>(reward.get());
@@ -113,7 +114,8 @@ void OfferDisplay::ShowTimeAndUses() {
     std::string timer = _offer->DurationTimerID();
     OfferUses uses = _offer->Uses();
     bool isSale = _offer->FullPricing();
-    SetToggle(_timerToggle, !timer.empty() && (isSale || uses.Remaining == 0));
+    bool isSoldOut = uses.Limit > 0 && uses.Remaining == 0;
+    SetToggle(_timerToggle, !timer.empty() && (isSale || isSoldOut));
     if (_timerDisplay) _timerDisplay->SetTimerID(timer);
     SetText(_usesText, uses.Limit > 1 ? fmt::format("{}/{}", uses.Remaining, uses.Limit) : "");
 }

@@ -18,7 +18,13 @@ const PricingData& OfferInstance::Pricing() const {
 
 bool OfferInstance::IsAvailable() const {
     auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
-    return Definition() && _reward && !IsSold() && claimer && claimer->CanBeFullyClaimed(_reward);
+    IBaseOffer* definition = Definition();
+    return definition && _provider->StillSells(*definition) && _reward && !IsSold() && claimer && claimer->CanBeFullyClaimed(_reward);
+}
+
+void OfferInstance::CountPurchase(int by) {
+    if (_reward) _reward->SetClaimed(by > 0);
+    if (IBaseOffer* definition = Definition()) definition->CountPurchase(by);
 }
 
 void OfferInstance::Describe(Engine::TypeBuilder<OfferInstance>& type) {

@@ -20,13 +20,18 @@ public:
     const PricingData& Pricing() const override;
     const PricingData* FullPricing() const override { return Definition() ? Definition()->FullPricing() : nullptr; }
     bool IsAvailable() const override;
-    Rewards::Reward GenerateReward() const override { return _reward; }
+    // A copy, so that nothing that is done with it changes what stands here.
+    Rewards::Reward GenerateReward() const override { return _reward ? _reward->GetCopy() : nullptr; }
+    bool IsDoubled() const override { return Definition() && Definition()->IsDoubled(); }
+    int Units() const override { return Definition() ? Definition()->Units() : 1; }
     OfferVisualBundle VisualBundle() const override {
         return Definition() ? Definition()->VisualBundle() : OfferVisualBundle();
     }
     Rewards::ClaimMetaData ClaimMetaData() const override {
         return Definition() ? Definition()->ClaimMetaData() : nullptr;
     }
+    // For the offer that it was made of, too.
+    void CountPurchase(int by) override;
 
 private:
     Engine::Ref<ABaseOfferDefinitionProvider> _provider;

@@ -18,13 +18,20 @@ static std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> AllProviders() {
     return providers;
 }
 
+// One that fails harms no other.
+static void ForEachProvider(std::string_view what, void (ABaseOfferDefinitionProvider::*call)()) {
+    for (const auto& provider : AllProviders()) {
+        if (provider) Engine::Guarded(fmt::format("{}: {}", what, provider->UniqueID()), [&] { (provider.Get()->*call)(); });
+    }
+}
+
 Engine::Task<> OfferManager::LoadRoutine(Loader::ProgressCallback) {
     for (const auto& variable : {_purchasedOffers, _periodicOffers, _watchedVideos}) {
         variable->GetValue();  // read by now, so that only another one replaces it
         variable->Replaced.AddListener({this, &OfferManager::OnSaveReplaced});
     }
     OnLoaded();  // offers ask it what was bought
-    for (const auto& provider : AllProviders()) provider->Initialize();
+    ForEachProvider("An offer begins", &ABaseOfferDefinitionProvider::Initialize);
     co_return;
 }
 
@@ -34,7 +41,7 @@ void OfferManager::PopulateDependencies(Loader::ServiceTypes& dependencies) cons
 }
 
 void OfferManager::OnDestroy() {
-    for (const auto& provider : AllProviders()) provider->Disable();
+    ForEachProvider("An offer ends", &ABaseOfferDefinitionProvider::Disable);
     for (const auto& variable : {_purchasedOffers, _periodicOffers, _watchedVideos}) {
         if (variable) variable->Replaced.RemoveListener({this, &OfferManager::OnSaveReplaced});
     }
@@ -42,7 +49,7 @@ void OfferManager::OnDestroy() {
 }
 
 void OfferManager::OnSaveReplaced() {
-    for (const auto& provider : AllProviders()) provider->OnSaveReplaced();
+    ForEachProvider("An offer takes another save", &ABaseOfferDefinitionProvider::OnSaveReplaced);
 }
 
 Engine::Task<bool> OfferManager::ShowVideo(std::string locationID) {

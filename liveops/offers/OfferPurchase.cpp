@@ -13,7 +13,7 @@ using enum OfferPurchaseFailureReason;
 
 PurchaseContext::PurchaseContext(const IBaseOffer& offer, std::string locationID)
     : OfferID(offer.OfferID()), LocationID(std::move(locationID)), Pricing(offer.Pricing()),
-      RewardInstance(offer.GenerateReward()) {
+      RewardInstance(offer.GenerateFullReward()) {
     bool isForSale = offer.IsAvailable() && Pricing.Type() != PricingType::Undefined;
     if (!isForSale) SetFailed(Unknown);
 }

@@ -1,8 +1,10 @@
 #include "liveops/offers/OfferSales.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
+#include "liveops/offers/OfferManager.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -18,6 +20,10 @@ bool ASaleVariant::IsAvailable() const { return IsOn() && _provider->IsAvailable
 Rewards::Reward ASaleVariant::GenerateReward() const { return _provider->GenerateSingleReward(); }
 OfferVisualBundle ASaleVariant::VisualBundle() const { return _provider->VisualBundle().OverriddenBy(_visual); }
 Rewards::ClaimMetaData ASaleVariant::ClaimMetaData() const { return _provider->ClaimMetaData(); }
+void ASaleVariant::CountPurchase(int by) {
+    auto* manager = Core::AGame::Service<OfferManager>();
+    if (manager && _provider->IsOneTimePurchase()) manager->PurchasedOffers().Add(_provider->OfferID(), by);
+}
 void ASaleVariant::OnStateChanged() { _provider->DispatchStateChanged(); }
 
 // By the clock
@@ -59,11 +65,14 @@ void ConditionalSaleVariant::Disable() {
     _requirement->UnregisterListeners();
 }
 
-void SaleTriggerDefinition::Set(ABaseOfferDefinitionProvider& offerProvider, const Engine::Tracked& owner, bool isOn) {
+bool SaleTriggerDefinition::Set(ABaseOfferDefinitionProvider& offerProvider, const Engine::Tracked& owner, bool isOn) {
     Record record{offerProvider.Id(), owner.Id()};
-    std::erase_if(_records, [&](const Record& old) { return old == record || old.Owner.HasEnded(); });
+    std::erase_if(_records, [](const Record& old) { return old.Owner.HasEnded(); });
+    if ((std::ranges::count(_records, record) > 0) == isOn) return false;
     if (isOn) _records.push_back(record);
+    else std::erase(_records, record);
     StateChanged.Dispatch();
+    return true;
 }
 
 bool SaleTriggerDefinition::IsSet(const ABaseOfferDefinitionProvider& offerProvider) const {

@@ -24,6 +24,8 @@ public:
     Rewards::Reward GenerateReward() const override;
     OfferVisualBundle VisualBundle() const override;
     Rewards::ClaimMetaData ClaimMetaData() const override;
+    // What is sold once is sold, though this sale may be gone tomorrow.
+    void CountPurchase(int by) override;
 
     // These are the provider's.
     void SetProvider(OfferDefinitionProvider& provider);
@@ -107,8 +109,8 @@ class SaleTriggerDefinition : public Data::AUniqueDefinition {
 public:
     static void Describe(Engine::TypeBuilder<SaleTriggerDefinition>& type) { type.Base<AUniqueDefinition>(); }
 
-    // A sale is on while anybody wants it. Whoever is gone wants nothing any more.
-    void Set(ABaseOfferDefinitionProvider& offerProvider, const Engine::Tracked& owner, bool isOn);
+    // A sale is on while anybody wants it. Whoever is gone wants nothing any more. False when he wanted just that before.
+    bool Set(ABaseOfferDefinitionProvider& offerProvider, const Engine::Tracked& owner, bool isOn);
     bool IsSet(const ABaseOfferDefinitionProvider& offerProvider) const;
     Utils::SafeSignal<> StateChanged;
 

@@ -1,7 +1,9 @@
 #include "liveops/offers/PeriodicOfferSelector.h"
 
+#include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/offers/OfferManager.h"
 
@@ -21,7 +23,12 @@ void PeriodicOfferVariant::SetProvider(Selector& provider) {
 bool PeriodicOfferVariant::IsAvailable() const {
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     return _provider->IsRequirementMet() && _provider->TryGetCurrentVariant() == this && claimer &&
-           claimer->CanBeFullyClaimed(GenerateReward());
+           claimer->CanBeFullyClaimed(Engine::Random::Aside([this] { return GenerateReward(); }));
+}
+
+bool PeriodicOfferVariant::IsDoubled() const {
+    auto* manager = AGame::Service<OfferManager>();
+    return _doubleFirstPurchase && manager && !manager->IsOfferPurchased(OfferID());
 }
 
 Rewards::Reward PeriodicOfferVariant::GenerateReward() const {
@@ -33,8 +40,10 @@ OfferVisualBundle PeriodicOfferVariant::VisualBundle() const { return _provider-
 Rewards::ClaimMetaData PeriodicOfferVariant::ClaimMetaData() const { return _provider->_claimMetaData; }
 std::string PeriodicOfferVariant::DurationTimerID() const { return _provider->ExpirationTimerID(); }
 
+int PeriodicOfferVariant::RemainingUses() const { return std::max(_usageCountLimit - _provider->PurchaseCount(*this), 0); }
+
 OfferUses PeriodicOfferVariant::Uses() const {
-    return {std::max(_usageCountLimit - _provider->PurchaseCount(*this), 0), _usageCountLimit};
+    return _provider->IsEndless(*this) ? OfferUses() : OfferUses{RemainingUses(), UsageCountLimit()};
 }
 
 void PeriodicOfferVariant::CountPurchase(int by) { _provider->CountPurchase(*this, by); }
@@ -43,7 +52,7 @@ void PeriodicOfferVariant::CountPurchase(int by) { _provider->CountPurchase(*thi
 
 PeriodicOfferVariant* Selector::TryGetCurrentVariant() const {
     for (const auto& variant : _variants) {
-        if (PurchaseCount(*variant) < variant->UsageCountLimit()) return variant.get();
+        if (variant->RemainingUses() > 0) return variant.get();
     }
     return _useInfiniteOffers && !_variants.empty() ? _variants.back().get() : nullptr;
 }
@@ -57,6 +66,15 @@ std::vector<IBaseOffer*> Selector::GetAllOffers() {
     std::vector<IBaseOffer*> offers;
     for (const auto& variant : _variants) offers.push_back(variant.get());
     return offers;
+}
+
+OfferUses Selector::TotalUses() const {
+    OfferUses total;
+    for (const auto& variant : _variants) {
+        total.Remaining += variant->RemainingUses();
+        total.Limit += variant->UsageCountLimit();
+    }
+    return total;
 }
 
 int Selector::PurchaseCount(const PeriodicOfferVariant& variant) const {
@@ -88,22 +106,24 @@ std::optional<DateTime> Selector::LastPurchase() const {
 }
 
 DateTime Selector::EndOfPeriod(const DateTime& moment) const {
-    if (!_useCyclicalExpiration || TimeSpan(_duration) <= TimeSpan::zero()) return moment + _duration;
+    if (!_useCyclicalExpiration) return moment + _duration;
     return TimerUtils::GetNextCycleExpiration(moment, _duration, _cyclesStartDate);
 }
 
 bool Selector::IsPeriodOver() const {
     std::optional<DateTime> last = LastPurchase();
-    return last && EndOfPeriod(last->ToLocal()) <= TimerUtils::Now();
+    return last && HasPeriods() && EndOfPeriod(last->ToLocal()) <= TimerUtils::Now();
 }
 
 std::optional<DateTime> Selector::NextPeriod() const {
+    if (!HasPeriods()) return std::nullopt;
     std::optional<DateTime> last = LastPurchase();
     if (last && !IsPeriodOver()) return EndOfPeriod(last->ToLocal());
     return _useCyclicalExpiration ? std::optional(EndOfPeriod(TimerUtils::Now())) : std::nullopt;
 }
 
 void Selector::Initialize() {
+    if (!HasPeriods()) Debug::LogError(fmt::format("The periods of the offer '{}' last no time, so it never comes again.", UniqueID()));
     _timer = std::make_shared<MomentTimer>(
         ExpirationTimerID(), [this] { return NextPeriod(); }, Engine::Action<>(this, &Selector::DispatchStateChanged));
     ABaseOfferDefinitionProvider::Initialize();
@@ -129,7 +149,8 @@ void PeriodicOfferVariant::Describe(Engine::TypeBuilder<PeriodicOfferVariant>& t
     type.Field("pricing", &PeriodicOfferVariant::_pricing);
     type.Field("reward", &PeriodicOfferVariant::_reward);
     type.Field("visual", &PeriodicOfferVariant::_visual);
-    type.Field("usageCountLimit", &PeriodicOfferVariant::_usageCountLimit);
+    type.Field("usageCountLimit", &PeriodicOfferVariant::_usageCountLimit).AtLeast(0);
+    type.Field("doubleFirstPurchase", &PeriodicOfferVariant::_doubleFirstPurchase);
 }
 void Selector::Describe(Engine::TypeBuilder<Selector>& type) {
     type.Base<ABaseOfferDefinitionProvider>();

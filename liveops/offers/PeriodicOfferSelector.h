@@ -14,12 +14,14 @@ class PeriodicOfferSelectorDefinitionProvider;
 class PeriodicOfferVariant : public Engine::Tracked, public IBaseOffer {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicOfferVariant>& type);
-    int UsageCountLimit() const { return _usageCountLimit; }
+    virtual int UsageCountLimit() const { return _usageCountLimit; }
+    virtual int RemainingUses() const;
 
     const std::string& OfferID() const override { return _offerID; }
     const PricingData& Pricing() const override { return _pricing; }
     bool IsAvailable() const override;
     Rewards::Reward GenerateReward() const override;
+    bool IsDoubled() const override;
     OfferVisualBundle VisualBundle() const override;
     Rewards::ClaimMetaData ClaimMetaData() const override;
     std::string DurationTimerID() const override;
@@ -34,6 +36,7 @@ private:
     std::shared_ptr<Rewards::ARewardPreset> _reward;
     OfferVisualBundle _visual;
     int _usageCountLimit = 1;
+    bool _doubleFirstPurchase = false;
     PeriodicOfferSelectorDefinitionProvider* _provider = nullptr;  // which owns it
     std::string _offerID;
 };
@@ -53,11 +56,15 @@ public:
     std::string ExpirationTimerID() const { return UniqueID() + "_Expiration"; }
     PeriodicOfferVariant* TryGetCurrentVariant() const;
     int PurchaseCount(const PeriodicOfferVariant& variant) const;
+    // All variants together.
+    OfferUses TotalUses() const;
 
 private:
     friend class PeriodicOfferVariant;
     void SetUpVariants();
     void CountPurchase(const PeriodicOfferVariant& variant, int by);
+    bool IsEndless(const PeriodicOfferVariant& variant) const { return _useInfiniteOffers && _variants.back().get() == &variant; }
+    bool HasPeriods() const { return TimeSpan(_duration) > TimeSpan::zero(); }
     std::optional<DateTime> LastPurchase() const;
     DateTime EndOfPeriod(const DateTime& moment) const;
     bool IsPeriodOver() const;

@@ -28,10 +28,10 @@ Orvo::DateTime DailyShopManager::EndOfDay() const {
     return TimerUtils::GetNextCycleExpiration(TimerUtils::Now(), _refreshTime);
 }
 
-// Any other day has its own, also an earlier one: nobody waits for a clock that was wrong.
+// What lies ahead waits until the clock has caught up: who turns it back and forth finds no fresh deals.
 void DailyShopManager::RefreshIfOver() {
-    bool isSameDay = EndOfDay() == TimerUtils::GetNextCycleExpiration(Data().RolledAt.Local(), _refreshTime);
-    if (isSameDay && !Data().CurrentOffers.empty()) return;
+    bool isLaterDay = EndOfDay() > TimerUtils::GetNextCycleExpiration(Data().RolledAt.Local(), _refreshTime);
+    if (!isLaterDay && !Data().CurrentOffers.empty()) return;
     Data().RefreshCount = 0;
     RollOffers();
 }
@@ -55,7 +55,7 @@ void DailyShopManager::RollOffers() {
         deals.push_back(std::make_shared<OfferInstance>(*provider, *provider->GetCurrentBaseOffer()));
     }
     Data().CurrentOffers = std::move(deals);
-    Data().RolledAt = TimerUtils::UtcNow();
+    Data().RolledAt = std::max<Orvo::DateTime>(Data().RolledAt.UTC(), TimerUtils::UtcNow());
     Data().HasSeenNewOffers = false;
     SetDirty();
     UpdateNotification();

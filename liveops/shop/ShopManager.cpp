@@ -109,11 +109,16 @@ bool ShopUnlockedRequirement::GetValue() const {
 }
 
 void ShopUnlockedRequirement::RegisterListeners() {
-    if (auto* shop = AGame::Service<ShopManager>())
-        shop->UnlockedSignal.AddListener({this, &ShopUnlockedRequirement::DispatchStateChanged});
+    AGame::OnServiceWeak<ShopManager>({this, &ShopUnlockedRequirement::OnShop});
+}
+
+void ShopUnlockedRequirement::OnShop(ShopManager& shop) {
+    shop.UnlockedSignal.AddListener({this, &ShopUnlockedRequirement::DispatchStateChanged});
+    DispatchStateChanged();
 }
 
 void ShopUnlockedRequirement::UnregisterListeners() {
+    AGame::CancelOnServiceWeak<ShopManager>({this, &ShopUnlockedRequirement::OnShop});
     if (auto* shop = AGame::Service<ShopManager>())
         shop->UnlockedSignal.RemoveListener({this, &ShopUnlockedRequirement::DispatchStateChanged});
 }

@@ -84,6 +84,9 @@ public:
 
 protected:
     bool GetValue() const override;
+
+private:
+    void OnShop(ShopManager& shop);
 };
 
 }  // namespace Entities::Shop

@@ -1,14 +1,15 @@
 #include <unistd.h>
 
 #include "engine/Log.h"
+#include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/ads/IRewardedVideos.h"
+#include "liveops/offers/OfferDefinitionProvider.h"
 #include "liveops/offers/OfferManager.h"
-#include "liveops/offers/OfferSales.h"
 #include "liveops/shop/DailyShopManager.h"
 #include "services/analytics/tests/HeardAnalytics.h"
 
@@ -137,6 +138,43 @@ TEST_F(OfferTest, SalesAreOnWhenTheirTimeHasCome) {
     }
 }
 
+// A sheet whose author has made a mistake.
+struct BrokenOffer : OfferDefinitionProvider {
+    static void Describe(Engine::TypeBuilder<BrokenOffer>& type) { type.Base<OfferDefinitionProvider>(); }
+    void Initialize() override { throw std::runtime_error("a mistake"); }
+};
+const Engine::Described<BrokenOffer> broken;
+
+TEST_F(OfferTest, WhatIsWrongWithOneOfferHarmsNoOther) {
+    WriteOffer("broken", Price("gems", 10), R"(, "reward": )" + Gives("coins", 100), "BrokenOffer");
+    const std::string selector = "PeriodicOfferSelectorDefinitionProvider";
+    const std::string gift = R"("variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + "}]";
+    WriteOffer("never", R"("duration": "5000000.00:00:00", )" + gift, "", selector);
+    WriteOffer("cooldown", R"("duration": "5000000.00:00:00", "useCyclicalExpiration": false, )" + gift, "", selector);
+    WriteOffer("noTime", R"("duration": "00:00:00", )" + gift, "", selector);
+    Restart();
+    for (int start = 0; start < 2; ++start) {
+        for (std::string name : {"never", "cooldown", "noTime"})
+            EXPECT_EQ(TryPurchaseOffer(Offer(name)), start == 0 ? None : Unknown) << name;
+        Frame();
+        wallClock += days(start == 0 ? 365 * 200 : 0);
+        Restart();
+    }
+}
+
+TEST_F(OfferTest, ADateAtTheEndOfTheCalendarKeepsNobodyOut) {
+    WriteOffer("gift", R"("variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + "}]", "",
+               "PeriodicOfferSelectorDefinitionProvider");
+    Restart();
+    auto& counter = Core::AGame::Service<OfferManager>()->PeriodicOffers();
+    counter.GetValue()->List = {{"gift_free", 1, DateTime(std::chrono::December / 31 / 9999, hours(23), DateTimeKind::Utc)}};
+    counter.SetDirty(Saving::DirtyFlag::Immediate);
+    Restart();
+    Money().AddCurrency({gems, 10});
+    EXPECT_EQ(TryPurchaseOffer(Offer("purse")), None);
+    EXPECT_EQ(TryPurchaseOffer(Offer("gift")), Unknown);
+}
+
 struct Season : Engine::Tracked {};
 
 TEST_F(OfferTest, ASaleIsOnWhileSomebodyWantsIt) {
@@ -146,11 +184,16 @@ TEST_F(OfferTest, ASaleIsOnWhileSomebodyWantsIt) {
                    Price("gems", 4) + "}]");
     Restart();
     auto& trigger = *Engine::Assets::Load<SaleTriggerDefinition>("data/trigger");
+    int changes = 0;
+    trigger.StateChanged.AddListener([&] { ++changes; });
     Season season;
     auto fair = std::make_unique<Season>();
-    trigger.Set(Provider("fair"), season, true);
-    trigger.Set(Provider("fair"), *fair, true);
-    trigger.Set(Provider("fair"), season, false);
+    EXPECT_TRUE(trigger.Set(Provider("fair"), season, true));
+    EXPECT_FALSE(trigger.Set(Provider("fair"), season, true));
+    EXPECT_TRUE(trigger.Set(Provider("fair"), *fair, true));
+    EXPECT_TRUE(trigger.Set(Provider("fair"), season, false));
+    EXPECT_FALSE(trigger.Set(Provider("fair"), season, false));
+    EXPECT_EQ(changes, 3);
     EXPECT_EQ(PriceOf("fair"), 4);
     EXPECT_EQ(Offer("fair").OfferID(), "fair_fair");
     EXPECT_EQ(Offer("fair").FullPricing()->Prices().front().Value(), 10);
@@ -174,7 +217,8 @@ TEST_F(OfferTest, WhatIsSoldOnceIsGoneWhateverItCost) {
     EXPECT_EQ(TryPurchaseOffer(Offer("starter")), None);
     EXPECT_THAT(Purse(), ElementsAre(100, 93));
     Frame();
-    Later(days(1));
+    // An update takes the sale away.
+    WriteOffer("starter", Price("gems", 10), R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100));
     Restart();
     EXPECT_EQ(TryPurchaseOffer(Offer("starter")), Unknown);
     for (int coins : {120, 130}) {
@@ -186,7 +230,7 @@ TEST_F(OfferTest, WhatIsSoldOnceIsGoneWhateverItCost) {
 TEST_F(OfferTest, GiftsComeAgainEachDayAndNeverTwice) {
     WriteOffer(
         "gift",
-        R"("notificationHolder": "data/news", "variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" +
+        R"("notification": {"holder": "data/news"}, "variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" +
             Gives("coins", 1) + R"(},
         {"id": "cheap", "usageCountLimit": 2, )" +
             Price("gems", 1) + R"(, "reward": )" + Gives("coins", 1) + "}]",
@@ -298,11 +342,15 @@ TEST_F(DailyShopTest, DealsStayForADayAndAreSoldOnce) {
     EXPECT_NE(Deals(), deals);
     EXPECT_EQ(buy(1), None);
 
-    for (TimeSpan jump : {-days(10), days(400)}) {
+    for (TimeSpan jump : {-days(10), days(10), days(400)}) {
         deals = Deals();
         Frame();
         wallClock += std::chrono::duration_cast<Engine::Time::WallTime::duration>(jump);
         Restart();
+        if (jump < days(400)) {
+            EXPECT_EQ(Deals(), deals) << "The clock was turned back, and has caught up";
+            continue;
+        }
         EXPECT_NE(Deals(), deals);
         Later(hours(23));
         deals = Deals();
@@ -328,6 +376,29 @@ TEST_F(DailyShopTest, OthersComeForAVideoAndThenForMoney) {
     EXPECT_FALSE(Shop().RefreshForVirtualCurrency());
     Later(hours(12));
     EXPECT_EQ(Shop().RefreshRemaining(), 2);
+}
+
+TEST_F(DailyShopTest, ADealIsTheOfferThatItWasMadeOf) {
+    WriteOffer("bag", Price("gems", 5), R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100));
+    WriteOffer("box", R"("variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + "}]", "",
+               "PeriodicOfferSelectorDefinitionProvider");
+    Restart();
+    Money().AddCurrency({gems, 100});
+    auto deal = [](const std::string& id) -> IBaseOffer& {
+        return **std::ranges::find(Shop().CurrentOffers(), id, [](const auto& each) { return each->OfferID(); });
+    };
+    EXPECT_EQ(TryPurchaseOffer(Offer("bag")), None);
+    EXPECT_EQ(TryPurchaseOffer(deal("bag")), Unknown) << "It is sold once, wherever";
+    EXPECT_EQ(TryPurchaseOffer(deal("box_free")), None);
+    EXPECT_EQ(TryPurchaseOffer(Offer("box")), Unknown) << "The gift of the day was taken";
+}
+
+TEST_F(DailyShopTest, AskingForAnOfferDrawsNothingFromTheGamesChance) {
+    Restart();
+    auto chance = Engine::Random::GetState();
+    EXPECT_TRUE(Offer("bag").IsAvailable());
+    EXPECT_TRUE(Shop().CurrentOffers()[0]->IsAvailable());
+    EXPECT_EQ(Engine::Random::GetState(), chance);
 }
 
 // A player who buys all that there is. What he has, what was counted and what is sold tell the same story, however the

@@ -1,0 +1,68 @@
+#include "liveops/offers/OfferNotification.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "liveops/offers/IBaseOffer.h"
+
+namespace Orvo::UniversalOffers {
+
+using Core::AGame;
+using Currencies::ICurrencyManager;
+
+void OfferNotification::Follow(ABaseOfferDefinitionProvider& provider) {
+    Unfollow();
+    if (!_holder) return;
+    _provider = &provider;
+    if (_requirement) {
+        _requirement->RegisterListeners();
+        _requirement->StateChangedSignal().AddListener({this, &OfferNotification::Update});
+    }
+    FollowPrices();
+    Update();
+}
+
+void OfferNotification::FollowPrices() {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (!currencies) return;
+    for (IBaseOffer* offer : _provider->GetAllOffers()) {
+        if (!offer || !std::ranges::count(_pricingTypes, offer->Pricing().Type())) continue;
+        for (const auto& price : offer->Prices()) {
+            Currencies::CurrencyPocket* pocket = currencies->GetCurrencyPocket(price.Definition());
+            if (!pocket || Engine::Holds(_pockets, pocket)) continue;
+            pocket->SignalOnCurrencyChange.AddListener({this, &OfferNotification::OnCurrencyChanged});
+            _pockets.push_back(pocket);
+        }
+    }
+}
+
+void OfferNotification::Unfollow() {
+    if (!std::exchange(_provider, nullptr)) return;
+    for (const auto& pocket : std::exchange(_pockets, {})) {
+        if (pocket) pocket->SignalOnCurrencyChange.RemoveListener({this, &OfferNotification::OnCurrencyChanged});
+    }
+    if (!_requirement) return;
+    _requirement->StateChangedSignal().RemoveListener({this, &OfferNotification::Update});
+    _requirement->UnregisterListeners();
+}
+
+void OfferNotification::Update() {
+    if (_provider && _holder) _holder->SetOwnNotificationEnabled(IsDue());
+}
+
+bool OfferNotification::IsDue() const {
+    IBaseOffer* offer = _provider->GetCurrentBaseOffer();
+    if (!offer || !std::ranges::count(_pricingTypes, offer->Pricing().Type())) return false;
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    bool isAffordable = offer->Prices().empty() || (currencies && currencies->HasEnoughCurrencyTotal(offer->Prices()));
+    return isAffordable && Conditions::ConditionExtensions::TryEvaluate(_requirement) && offer->IsAvailable();
+}
+
+void OfferNotification::Describe(Engine::TypeBuilder<OfferNotification>& type) {
+    type.Field("holder", &OfferNotification::_holder);
+    type.Field("requirement", &OfferNotification::_requirement);
+    type.Field("pricingTypes", &OfferNotification::_pricingTypes);
+}
+
+}  // namespace Orvo::UniversalOffers

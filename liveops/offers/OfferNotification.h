@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/objects/Ref.h"
+#include "engine/types/TypeFwd.h"
+#include "liveops/offers/PricingData.h"
+
+namespace Orvo::Currencies {
+class CurrencyPocket;
+struct CurrencyChange;
+}  // namespace Orvo::Currencies
+namespace Orvo::NotificationIcons {
+class GlobalNotificationHolder;
+}
+namespace Orvo::Unlockables {
+class IRequirement;
+}
+
+namespace Orvo::UniversalOffers {
+
+class ABaseOfferDefinitionProvider;
+
+// Lights up a badge while an offer can be bought: one that costs nothing, unless designers want to be told of others too. Of
+// money it hears only where the offer costs some.
+class OfferNotification : public Engine::Tracked {
+public:
+    static void Describe(Engine::TypeBuilder<OfferNotification>& type);
+
+    void Follow(ABaseOfferDefinitionProvider& provider);
+    void Unfollow();
+    void Update();
+
+private:
+    bool IsDue() const;
+    void FollowPrices();
+    void OnCurrencyChanged(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { Update(); }
+
+    Engine::Ref<NotificationIcons::GlobalNotificationHolder> _holder;
+    std::shared_ptr<Unlockables::IRequirement> _requirement;
+    std::vector<PricingType> _pricingTypes{PricingType::Free};
+
+    ABaseOfferDefinitionProvider* _provider = nullptr;  // which owns it
+    std::vector<Engine::Ref<Currencies::CurrencyPocket>> _pockets;
+};
+
+}  // namespace Orvo::UniversalOffers
