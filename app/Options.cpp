@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <charconv>
+#include <sstream>
 #include <stdexcept>
 #include <string_view>
 
@@ -20,6 +21,9 @@ const char* const Options::Usage =
     "  --towers LEVEL         the level of the player's towers in this stage; 1 unless told otherwise\n"
     "  --save DIR             the folder of the player's save; with --stage he spends on his towers what he has earned there\n"
     "  --auto                 the stage plays itself, tells how it went and ends\n"
+    "  --tour A,B,C           touches these things one after the other, by the names of their objects, and takes a picture of each place:\n"
+    "                         --headless --tour Settings,Report --screenshot shot.png makes shot-1.png and shot.png\n"
+    "  --won N                the stages that who goes on that tour has won; 10 unless told otherwise\n"
     "  --screenshot FILE.png  writes down what the last frame shows\n";
 
 namespace {
@@ -63,6 +67,11 @@ Options Options::Parse(std::span<const char* const> arguments) {
             options.content = value();
         } else if (name == "--scene") {
             options.scene = value();
+        } else if (name == "--tour") {
+            std::stringstream places{std::string(value())};
+            for (std::string place; std::getline(places, place, ',');) options.tour.push_back(place);
+        } else if (name == "--won") {
+            options.won = static_cast<int>(ParseNumber(value(), 10000));
         } else if (name == "--screenshot") {
             options.screenshot = value();
         } else if (name == "--size") {

@@ -4,6 +4,7 @@
 #include <limits>
 #include <span>
 #include <string>
+#include <vector>
 
 namespace App {
 
@@ -21,12 +22,14 @@ struct Options {
     bool automatic = false;
     int towerLevel = 1;
     std::filesystem::path save;  // the player's own, if empty
+    std::vector<std::string> tour;  // what is touched one after the other, with a picture of each place
+    int won = 10;                   // stages, by who goes on that tour
     int width = 540;
     int height = 960;
 
     bool HasEnd() const { return frames != Endless; }
     // As fast as can be, with nobody to watch.
-    bool IsInHurry() const { return HasEnd() || (automatic && stage > 0); }
+    bool IsInHurry() const { return HasEnd() || !tour.empty() || (automatic && stage > 0); }
 
     // Throws when there is something that it doesn't understand.
     static Options Parse(std::span<const char* const> arguments);

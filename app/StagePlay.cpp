@@ -2,23 +2,18 @@
 
 #include <fmt/format.h>
 #include <fmt/ranges.h>
-#include <unistd.h>
 
+#include "app/Tour.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/content/Assets.h"
-#include "engine/content/Paths.h"
 #include "engine/math/Random.h"
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/saving/variables/Variables.h"
-#include "framework/scheduling/sequencer/Sequencer.h"
-#include "framework/ui/features/FeatureUnlockOverlay.h"
-#include "framework/ui/tutorials/TutorialsManager.h"
-#include "framework/ui/window/WindowManager.h"
 #include "game/level/ads/IRewardedVideos.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pace/AutoPlayManager.h"
@@ -38,16 +33,10 @@ using Orvo::Core::AGame;
 
 StagePlay::StagePlay(int stage, int seed, bool automatic, int towerLevel, bool keepsSave)
     : _stage(stage), _seed(seed), _automatic(automatic), _towerLevel(towerLevel), _keepsSave(keepsSave),
-      _ownSave(std::filesystem::temp_directory_path() / fmt::format("stage-{}", getpid())) {
-    if (!keepsSave) Engine::Paths::SetPersistentData(_ownSave);
+      _ownSave(!keepsSave) {
     Engine::Random::Seed(seed);  // already now: some draw while the level is built
     // However fast this machine is, everything is loaded in the same frames.
     if (automatic) Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });
-}
-
-StagePlay::~StagePlay() {
-    std::error_code ignored;
-    std::filesystem::remove_all(_ownSave, ignored);
 }
 
 Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
@@ -61,15 +50,9 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
         Engine::Application::Quit(1);
         co_return;
     }
-    co_await Engine::UnscaledSeconds(1);  // what greets the player has come up by then
-    if (auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>()) tutorials->SkipAllTutorials();
-    if (auto* unlocks = AGame::Service<Entities::Features::FeatureUnlockOverlay>()) unlocks->SetEnabled(false);
+    co_await KnowTheWay();
     self.PrepareTowers();
-    // A chest shows what was in it once the one before has closed.
-    do {
-        AGame::Service<Orvo::View::WindowManager>()->CloseAllWindowsImmediately();
-        co_await Engine::NextFrame();
-    } while (AGame::Service<Orvo::SequenceActions::IGlobalSequencer>()->IsPlaying());
+    co_await CloseWhatComesUp();
     AGame::GlobalEventAggregator().Register<RunStartedEvent>([&self](const RunStartedEvent& event) { self.OnRunStarted(event); });
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
     auto* autoPlay = AGame::Service<AutoPlayManager>();

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <filesystem>
-
+#include "app/OwnSave.h"
 #include "engine/tasks/Task.h"
 
 namespace Entities::Level {
@@ -17,8 +16,6 @@ namespace App {
 class StagePlay {
 public:
     StagePlay(int stage, int seed, bool automatic, int towerLevel = 1, bool keepsSave = false);
-    ~StagePlay();
-    StagePlay(const StagePlay&) = delete;
     void Start() { GoToStage(*this); }
 
 private:
@@ -32,7 +29,7 @@ private:
     bool _automatic;
     int _towerLevel;  // that the player has reached with all of them
     bool _keepsSave;
-    std::filesystem::path _ownSave;
+    OwnSave _ownSave;
 };
 
 }  // namespace App

@@ -3,6 +3,7 @@
 
 #include "app/Options.h"
 #include "app/StagePlay.h"
+#include "app/Tour.h"
 #include "app/Window.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
@@ -79,6 +80,8 @@ int Play(const App::Options& options) {
     std::optional<App::StagePlay> stage;
     if (!options.save.empty()) Paths::SetPersistentData(options.save);
     if (options.stage > 0) stage.emplace(options.stage, options.seed, options.automatic, options.towerLevel, !options.save.empty());
+    std::optional<App::Tour> tour;
+    if (!options.tour.empty()) tour.emplace(options.tour, options.won, options.screenshot, !options.save.empty());
     Orvo::Saving::SavingManager::WritesInBackground = options.stage == 0;  // a stage of a given chance begins in the same frame each time
     Application application;
     Application::HasPlayer = !options.headless;
@@ -90,6 +93,7 @@ int Play(const App::Options& options) {
 
     OpenFirstScene(options.scene);
     if (stage) stage->Start();
+    if (tour) tour->Start();
     if (window) {
         Action<> show([&] { window->Show(); });
         Application::Drawing().AddListener(show);
@@ -98,7 +102,7 @@ int Play(const App::Options& options) {
     } else {
         PlayHeadless(application, options);
     }
-    if (!options.screenshot.empty()) WriteFile(options.screenshot, WritePng(TakeScreenshot()));
+    if (!options.screenshot.empty() && !tour) WriteFile(options.screenshot, WritePng(TakeScreenshot()));
     return Application::ExitStatus;
 }
 

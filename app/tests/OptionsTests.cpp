@@ -9,7 +9,7 @@ Options Parse(std::vector<const char*> arguments) { return Options::Parse(argume
 
 TEST(PlayerOptions, AreReadOrRefused) {
     Options options = Parse({"--headless", "--frames", "30", "--size", "300x600", "--content", "/data", "--screenshot", "a.png", "--scene", "Field",
-                             "--stage", "3", "--seed", "7", "--towers", "4", "--save", "/evening", "--auto"});
+                             "--stage", "3", "--seed", "7", "--towers", "4", "--save", "/evening", "--auto", "--tour", "Settings,Report"});
     EXPECT_TRUE(options.headless);
     EXPECT_EQ(options.frames, 30);
     EXPECT_EQ(options.width, 300);
@@ -22,6 +22,7 @@ TEST(PlayerOptions, AreReadOrRefused) {
     EXPECT_EQ(options.towerLevel, 4);
     EXPECT_EQ(options.save, "/evening");
     EXPECT_TRUE(options.automatic);
+    EXPECT_EQ(options.tour, (std::vector<std::string>{"Settings", "Report"}));
     for (std::vector<const char*> wrong : std::vector<std::vector<const char*>>{
              {"--frames"}, {"--frames", "0"}, {"--frames", "ten"}, {"--size", "300"}, {"--size", "300x"}, {"--size", "99999x1"}, {"--fast"}}) {
         EXPECT_THROW(Parse(wrong), std::invalid_argument) << wrong[0];

@@ -1,0 +1,105 @@
+#include "app/Tour.h"
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/Screen.h"
+#include "engine/content/Assets.h"
+#include "engine/content/Files.h"
+#include "engine/draw/Png.h"
+#include "engine/input/Input.h"
+#include "engine/objects/Scene.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/ScreenDrawing.h"
+#include "framework/core/game/AGame.h"
+#include "framework/saving/variables/Variables.h"
+#include "framework/scheduling/sequencer/Sequencer.h"
+#include "framework/ui/features/FeatureUnlockOverlay.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/meta/world/WorldManager.h"
+
+namespace App {
+
+using Orvo::Core::AGame;
+using Orvo::View::WindowManager;
+
+Engine::Task<> KnowTheWay() {
+    co_await Engine::UnscaledSeconds(1);  // what greets the player has come up by then
+    if (auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>()) tutorials->SkipAllTutorials();
+    if (auto* unlocks = AGame::Service<Entities::Features::FeatureUnlockOverlay>()) unlocks->SetEnabled(false);
+    co_await CloseWhatComesUp();
+}
+
+Engine::Task<> CloseWhatComesUp() {
+    do {
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        co_await Engine::NextFrame();
+    } while (AGame::Service<Orvo::SequenceActions::IGlobalSequencer>()->IsPlaying());
+}
+
+Tour::Tour(std::vector<std::string> places, int stagesWon, std::filesystem::path picture, bool keepsSave)
+    : _places(std::move(places)), _stagesWon(stagesWon), _picture(std::move(picture)), _ownSave(!keepsSave) {}
+
+namespace {
+
+std::optional<Engine::Vector2> Find(const Engine::StageObject& root, std::string_view name) {
+    if (!root.IsActive()) return std::nullopt;
+    auto* area = root.GetComponent<Engine::RectTransform>();
+    if (root.Name() == name && area) {
+        auto corners = area->WorldCorners();
+        Engine::Vector2 middle = Engine::Vector2(corners[0] + corners[2]) / 2.f;
+        if (Engine::Rect({0, 0}, Engine::Screen::Size()).Contains(middle)) return middle;
+    }
+    for (const auto& child : root.Children()) {
+        if (auto found = Find(*child, name)) return found;
+    }
+    return std::nullopt;
+}
+
+std::optional<Engine::Vector2> FindOnScreen(std::string_view name) {
+    auto* window = AGame::Service<WindowManager>()->GetTopWindow();
+    if (window && window->GetWindowController()) {
+        if (auto found = Find(window->GetWindowController()->GetObject(), name)) return found;
+    }
+    const auto& scenes = Engine::Scene::All();
+    for (auto scene = scenes.rbegin(); scene != scenes.rend(); ++scene) {
+        for (const auto& root : (*scene)->Roots()) {
+            if (auto found = Find(*root, name)) return found;
+        }
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+// Some of what is seen is only made once somebody looks.
+Engine::Task<> Tour::TakePicture(std::filesystem::path file) {
+    Engine::TakeScreenshot();
+    co_await Engine::UnscaledSeconds(0.5);
+    Engine::WriteFile(file, Engine::WritePng(Engine::TakeScreenshot()));
+}
+
+Engine::Task<> Tour::Walk(Tour& self) {
+    Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
+    co_await Engine::Until(AGame::IsLoaded);
+    auto& world = co_await AGame::WaitForService<Entities::WorldProgress::WorldManager>();
+    if (self._stagesWon > 0) world.SetHighestStageIndexCompleted(self._stagesWon - 1);
+    co_await KnowTheWay();
+    co_await Engine::UnscaledSeconds(1);
+    int count = 0;
+    for (const std::string& place : self._places) {
+        auto where = FindOnScreen(place);
+        if (where) Engine::Input::Tap(*where);
+        else Engine::Log::Error(fmt::format("There is no {} to be touched", place));
+        co_await Engine::UnscaledSeconds(1.5);
+        std::filesystem::path file = self._picture;
+        file.replace_filename(fmt::format("{}-{}{}", self._picture.stem().string(), ++count, self._picture.extension().string()));
+        if (!self._picture.empty() && count < std::ssize(self._places)) co_await TakePicture(file);
+    }
+    if (!self._picture.empty()) co_await TakePicture(self._picture);
+    Engine::Application::Quit();
+}
+
+}  // namespace App

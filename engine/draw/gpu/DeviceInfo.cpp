@@ -1,0 +1,31 @@
+#include "engine/draw/gpu/DeviceInfo.h"
+
+#include <GLES3/gl3.h>
+
+#include "engine/draw/gpu/Device.h"
+
+namespace Engine::Gpu {
+
+DeviceInfo DeviceInfo::Read() {
+    DeviceInfo info;
+    if (!Device::IsOpen()) return info;
+    auto text = [](GLenum name) {
+        const GLubyte* found = glGetString(name);
+        return found ? std::string(reinterpret_cast<const char*>(found)) : std::string();
+    };
+    auto number = [](GLenum name) {
+        GLint found = 0;
+        glGetIntegerv(name, &found);
+        return found;
+    };
+    info.Name = text(GL_RENDERER);
+    info.Vendor = text(GL_VENDOR);
+    info.Driver = text(GL_VERSION);
+    info.Version = number(GL_MAJOR_VERSION) * 10 + number(GL_MINOR_VERSION);
+    info.LargestTexture = number(GL_MAX_TEXTURE_SIZE);
+    info.DrawBuffers = number(GL_MAX_DRAW_BUFFERS);
+    info.Samples = number(GL_MAX_SAMPLES);
+    return info;
+}
+
+}  // namespace Engine::Gpu

@@ -1,0 +1,82 @@
+#include "game/meta/support/BugReportWindow.h"
+
+#include "framework/core/events/Announce.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/widgets/toasts/AInGameNotification.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/pace/GameSpeedController.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/skills/SkillManager.h"
+#include "game/level/towers/ATowerDefinition.h"
+#include "game/level/towers/TowerController.h"
+#include "game/level/units/PlayerController.h"
+#include "game/meta/profile/IProfileManager.h"
+#include "services/account/IPlayerAccount.h"
+
+namespace Debugging {
+
+using namespace Entities::Level;
+using Orvo::Core::AGame;
+
+std::string BugReportWindowController::GetUserName() const {
+    auto* profile = AGame::Service<Entities::Profile::IProfileManager>();
+    return profile ? profile->GetName() : "Unknown user";
+}
+
+static std::string DescribeLevel(const RunInstance& run) {
+    std::string text = "\nTowers:\n";
+    for (const auto& tower : run.GridTowers()) {
+        if (!tower || !tower->Definition()) continue;
+        Coords slot = tower->SlotCoords();
+        text += fmt::format("  {} Tier:{} Slot:({}, {})\n", tower->Definition()->Name(), tower->Tier(), slot.x, slot.y);
+    }
+    text += "Skills:\n";
+    for (const auto& skill : run.CurrentSkills()) {
+        if (skill && skill->Definition()) text += fmt::format("  {} Variant:{}\n", skill->Definition()->Name(), Engine::EnumText(skill->SkillVariant()));
+    }
+    PlayerController* player = run.Player();
+    if (!player) return text;
+    text += "Modifiable vars on player:\n";
+    std::pair<const char*, Orvo::Modifiers::FloatModifiableVariable&> variables[] = {
+        {"CriticalChance", player->CriticalChance()}, {"CriticalMultiplier", player->CriticalMultiplier()}, {"DodgeChance", player->DodgeChance()},
+        {"MaxHealth", player->MaxHealth()},           {"MaxShield", player->MaxShield()},                   {"MovementSpeed", player->MovementSpeed()},
+        {"DamageTaken", player->DamageTaken()}};
+    for (const auto& [name, variable] : variables) text += fmt::format("  {}:\t{}\n", name, variable.ToString());
+    return text;
+}
+
+void BugReportWindowController::UpdateReport(Report& report) const {
+    auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>();
+    report.SetAdditionalData("PlayerIdentificationData", GetUserName() + (account ? "|" + account->PlayerId() : ""));
+    bool isMemoryLow = !Orvo::View::WindowManager::PreloadAllowed() || !Orvo::View::ScreenManager::PreloadAllowed();
+    report.SetAdditionalData("LowMemoryMode", fmt::format("Enabled:{}", isMemoryLow ? "True" : "False"));
+    if (_iapLogsVariable && !_iapLogsVariable->GetValue().empty()) report.AddAttachment("IAPLogs.txt", _iapLogsVariable->GetValue());
+
+    auto* levels = AGame::Service<LevelManager>();
+    RunInstance* run = levels ? levels->CurrentRunInstance() : nullptr;
+    if (!run) return;
+    const ALevelContext& level = run->LevelContext();
+    report.SetFieldToReportEmbed("LevelID", level.StageDefinition() ? level.StageDefinition()->UniqueID() : "");
+    report.SetFieldToReportEmbed("Run", std::to_string(run->RunIndex()));
+    report.SetFieldToReportEmbed("Wave", std::to_string(run->WaveIndex()));
+    if (auto mode = level.CampaignMode()) report.SetFieldToReportEmbed("DiffMode", Engine::EnumText(*mode));
+    report.SetAdditionalData("LevelData", DescribeLevel(*run));
+}
+
+void BugReportWindowController::OnReportSent() {
+    Orvo::CustomUI::InGameNotifications::CustomUniversalNotificationEvent thanks;
+    thanks.Translation = _sent;
+    Orvo::Core::Announce("A report has arrived", thanks);
+}
+
+void BugReportWindowController::Describe(Engine::TypeBuilder<BugReportWindowController>& type) {
+    type.Base<ABugReportWindowController>();
+    type.Field("iapLogsVariable", &BugReportWindowController::_iapLogsVariable);
+    type.Field("sent", &BugReportWindowController::_sent);
+    type.Field("notSent", &BugReportWindowController::_notSent);
+}
+static const Engine::Described<BugReportWindowController> described;
+
+}  // namespace Debugging

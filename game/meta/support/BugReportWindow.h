@@ -1,0 +1,30 @@
+#pragma once
+
+#include "framework/core/localization/LocalizedString.h"
+#include "services/diagnostics/ABugReportWindowController.h"
+
+namespace Orvo::Saving {
+class PersistentStringVariable;
+}
+
+namespace Debugging {
+
+// The game's own: a report tells who has played what, and how the battle stood.
+class BugReportWindowController : public Orvo::Debugging::Diagnostics::ABugReportWindowController {
+public:
+    static void Describe(Engine::TypeBuilder<BugReportWindowController>& type);
+
+protected:
+    using Report = Orvo::Debugging::Diagnostics::DiscordBugReportBuilder;
+    std::string GetUserName() const override;
+    std::string GetErrorMessage() const override { return _notSent.ToString(); }
+    void UpdateReport(Report& report) const override;
+    void OnReportSent() override;
+
+private:
+    Engine::Ref<Orvo::Saving::PersistentStringVariable> _iapLogsVariable;  // what was bought for real money
+    Orvo::Localization::EngineLocalizedString _sent;
+    Orvo::Localization::EngineLocalizedString _notSent;
+};
+
+}  // namespace Debugging

@@ -1,0 +1,83 @@
+#include "services/diagnostics/ABugReportWindowController.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/InputField.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::Debugging::Diagnostics {
+
+void ABugReportWindowController::OnCreate() {
+    WindowController::OnCreate();
+    _submitButton->Clicked.AddListener({this, &ABugReportWindowController::OnSubmitClicked});
+    if (_emailInputField) _emailInputField->TextChanged.AddListener([this](const std::string&) { CheckEmail(); });
+    _descInputField->TextChanged.AddListener([this](const std::string&) { CheckDesc(); });
+}
+
+void ABugReportWindowController::PrepareToOpenWindow() {
+    _descInputField->SetTextWithoutNotify("");
+    _submitButton->SetInteractable(true);
+    if (_invalidEmailToggle) _invalidEmailToggle->SetState(false, true);
+    if (_invalidDescToggle) _invalidDescToggle->SetState(false, true);
+}
+
+void ABugReportWindowController::CheckEmail() {
+    _isEmailValid = !_requireEmail || (_emailInputField && _emailInputField->GetText().find('@') != std::string::npos);
+    if (_invalidEmailToggle) _invalidEmailToggle->SetState(!_isEmailValid);
+}
+
+void ABugReportWindowController::CheckDesc() {
+    _isDescValid = !_requireDescription || !_descInputField->GetText().empty();
+    if (_invalidDescToggle) _invalidDescToggle->SetState(!_isDescValid);
+}
+
+void ABugReportWindowController::OnSubmitClicked() {
+    CheckEmail();
+    CheckDesc();
+    if (_isEmailValid && _isDescValid && !_isSending) SubmitBug();
+}
+
+Engine::Task<> ABugReportWindowController::SubmitBug() {
+    struct Sending {
+        explicit Sending(ABugReportWindowController& owner) : window(&owner) { Set(true); }
+        ~Sending() {
+            if (window) Set(false);
+        }
+        void Set(bool isSending) {
+            window->_isSending = isSending;
+            if (window->_submitButton) window->_submitButton->SetInteractable(!isSending);
+        }
+        Engine::Ref<ABugReportWindowController> window;
+    } sending(*this);
+
+    DiscordBugReportBuilder report;
+    report.UserMessage = _descInputField->GetText();
+    report.UserName = GetUserName();
+    if (_emailInputField) report.UserEmail = _emailInputField->GetText();
+    Engine::Guarded("What the game adds to a bug report", [&] { UpdateReport(report); });
+    if (co_await report.SendToWebhook(_webhookChannel)) {
+        OnReportSent();
+        if (_reportSentWindow) co_await _reportSentWindow->OpenWindow()->WaitForClosed();
+        CloseWindow(true);
+    } else if (auto* windows = Core::AGame::Service<View::WindowManager>()) {
+        windows->OpenErrorWindow(GetErrorMessage());
+    }
+}
+
+void ABugReportWindowController::Describe(Engine::TypeBuilder<ABugReportWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("emailInputField", &ABugReportWindowController::_emailInputField);
+    type.Field("descInputField", &ABugReportWindowController::_descInputField);
+    type.Field("submitButton", &ABugReportWindowController::_submitButton);
+    type.Field("invalidEmailToggle", &ABugReportWindowController::_invalidEmailToggle).FormerName("invalidTitleToggle");
+    type.Field("invalidDescToggle", &ABugReportWindowController::_invalidDescToggle);
+    type.Field("webhookChannel", &ABugReportWindowController::_webhookChannel);
+    type.Field("reportSentWindow", &ABugReportWindowController::_reportSentWindow);
+    type.Field("requireEmail", &ABugReportWindowController::_requireEmail);
+    type.Field("requireDescription", &ABugReportWindowController::_requireDescription);
+}
+
+}  // namespace Orvo::Debugging::Diagnostics

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <stdexcept>
+#include <vector>
+
+namespace Orvo::Debugging::Diagnostics {
+
+// Holds the newest of many things, oldest first. Its places are made once.
+template <class T>
+class CircularBuffer {
+public:
+    explicit CircularBuffer(int capacity) : _buffer(Checked(capacity)) {}
+
+    int Capacity() const { return static_cast<int>(_buffer.size()); }
+    int Count() const { return _count; }
+    bool IsEmpty() const { return _count == 0; }
+    bool IsFull() const { return _count == Capacity(); }
+
+    // Counted from the oldest.
+    const T& operator[](int index) const { return _buffer[Place(index)]; }
+    T& operator[](int index) { return _buffer[Place(index)]; }
+    const T& Front() const { return (*this)[0]; }
+    const T& Back() const { return (*this)[_count - 1]; }
+
+    // A full one loses its oldest for it.
+    void PushBack(T item) {
+        if (IsFull()) PopFront();
+        _buffer[(_start + _count++) % Capacity()] = std::move(item);
+    }
+    void PopFront() {
+        (*this)[0] = T{};
+        _start = (_start + 1) % Capacity();
+        --_count;
+    }
+    void Clear() {
+        while (!IsEmpty()) PopFront();
+    }
+
+private:
+    static std::size_t Checked(int capacity) {
+        if (capacity < 1) throw std::invalid_argument("Circular buffer cannot have negative or zero capacity.");
+        return static_cast<std::size_t>(capacity);
+    }
+    std::size_t Place(int index) const {
+        if (IsEmpty()) throw std::out_of_range("Cannot access an empty buffer.");
+        if (index < 0 || index >= _count) throw std::out_of_range(fmt::format("Cannot access index {}. Buffer size is {}", index, _count));
+        return static_cast<std::size_t>((_start + index) % Capacity());
+    }
+
+    std::vector<T> _buffer;
+    int _start = 0;
+    int _count = 0;
+};
+
+}  // namespace Orvo::Debugging::Diagnostics

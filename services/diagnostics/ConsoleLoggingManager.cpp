@@ -1,0 +1,88 @@
+#include "services/diagnostics/ConsoleLoggingManager.h"
+
+#include "engine/Log.h"
+#include "engine/types/EnumNames.h"
+#include "engine/types/Type.h"
+
+namespace Orvo::Debugging::Diagnostics {
+
+bool IsError(LogType type) { return type == LogType::Error || type == LogType::Assert || type == LogType::Exception; }
+
+std::string ConsoleEntry::StackTracePreview(int maxLength) const {
+    return StackTrace.substr(0, std::min(StackTrace.find('\n'), static_cast<std::size_t>(std::max(maxLength, 0))));
+}
+
+void ConsoleLoggingManager::OnLoaded() {
+    _consoleEntries.emplace(_maximumConsoleEntries);
+    _listener = Engine::Log::AddListener([this](const Engine::LogEntry& line) { OnLogged(line); });
+    AServiceManager::OnLoaded();
+}
+
+// The log calls its listeners under a lock of its own, so none is called any more afterwards.
+void ConsoleLoggingManager::OnDestroy() {
+    Engine::Log::RemoveListener(_listener);
+    AServiceManager::OnDestroy();
+}
+
+void ConsoleLoggingManager::OnLogged(const Engine::LogEntry& line) {
+    static constexpr LogType types[] = {LogType::Log, LogType::Warning, LogType::Error, LogType::Exception};
+    ConsoleEntry entry{types[static_cast<int>(line.level)], line.text, line.trace, DateTime::UtcNow()};
+    std::scoped_lock lock(_threadLock);
+    _consoleEntries->PushBack(std::move(entry));
+    ++_written;
+}
+
+void ConsoleLoggingManager::Clear() {
+    std::scoped_lock lock(_threadLock);
+    _clearedUpTo = _written;
+}
+
+int ConsoleLoggingManager::Count(bool (*isCounted)(LogType)) const {
+    std::scoped_lock lock(_threadLock);
+    int count = 0;
+    for (int i = _consoleEntries->Count() - 1, left = static_cast<int>(std::min<std::int64_t>(_written - _clearedUpTo, i + 1)); left > 0; --i, --left)
+        count += isCounted((*_consoleEntries)[i].LogType);
+    return count;
+}
+
+int ConsoleLoggingManager::WarningCount() const {
+    return Count([](LogType type) { return type == LogType::Warning; });
+}
+int ConsoleLoggingManager::InfoCount() const {
+    return Count([](LogType type) { return type == LogType::Log; });
+}
+
+std::vector<ConsoleEntry> ConsoleLoggingManager::AllEntries() const {
+    std::scoped_lock lock(_threadLock);
+    std::vector<ConsoleEntry> entries;
+    for (int i = 0; i < _consoleEntries->Count(); ++i) entries.push_back((*_consoleEntries)[i]);
+    return entries;
+}
+
+void ConsoleLoggingManager::PrintToConsole(std::string& text, std::string_view divider) const {
+    std::scoped_lock lock(_threadLock);
+    int count = static_cast<int>(std::min<std::int64_t>(_written - _clearedUpTo, _consoleEntries->Count()));
+    if (count == 0) text += "No console entries available.\n";
+    for (int i = _consoleEntries->Count() - count; i < _consoleEntries->Count(); ++i) text += ToText((*_consoleEntries)[i], divider);
+}
+
+static std::string Trace(const ConsoleEntry& entry) { return entry.StackTrace.empty() ? "" : "StackTrace: " + entry.StackTrace + "\n"; }
+
+std::string ConsoleLoggingManager::ToText(const ConsoleEntry& entry, std::string_view divider) const {
+    return fmt::format("{}\n[{}] {}\n", divider, Engine::EnumText(entry.LogType), entry.Message) + Trace(entry);
+}
+
+std::string TimeStampedConsoleLoggingManager::ToText(const ConsoleEntry& entry, std::string_view divider) const {
+    std::string time = entry.TimeStamp.ToLocal().ToInvariantText().substr(11, 5);
+    return fmt::format("{}{}[{} {}] {}\n", divider, divider.empty() ? "" : "\n", time, Engine::EnumText(entry.LogType), entry.Message) + Trace(entry);
+}
+
+void ConsoleLoggingManager::Describe(Engine::TypeBuilder<ConsoleLoggingManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("maximumConsoleEntries", &ConsoleLoggingManager::_maximumConsoleEntries).Between(1, 100'000);
+}
+void TimeStampedConsoleLoggingManager::Describe(Engine::TypeBuilder<TimeStampedConsoleLoggingManager>& type) { type.Base<ConsoleLoggingManager>(); }
+static const Engine::Described<ConsoleLoggingManager> described;
+static const Engine::Described<TimeStampedConsoleLoggingManager> describedTimeStamped;
+
+}  // namespace Orvo::Debugging::Diagnostics

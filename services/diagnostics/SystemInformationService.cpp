@@ -1,0 +1,168 @@
+#include "services/diagnostics/SystemInformationService.h"
+
+#include <sys/sysinfo.h>
+#include <sys/utsname.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "engine/Log.h"
+#include "engine/Screen.h"
+#include "engine/Time.h"
+#include "engine/content/Files.h"
+#include "engine/draw/gpu/DeviceInfo.h"
+#include "engine/objects/Names.h"
+#include "engine/objects/Scene.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/platform/FrameRateSetter.h"
+#include "framework/core/versions/GameVersion.h"
+
+namespace Orvo::Debugging::Diagnostics {
+
+using InfoEntry = SystemInformationService::InfoEntry;
+
+std::string InfoEntry::Value() const {
+    try {
+        return ValueGetter();
+    } catch (const std::exception& error) {
+        return fmt::format("Error ({})", Engine::ReadableName(typeid(error)));
+    }
+}
+
+std::string SystemInformationService::GetBytesReadable(std::int64_t bytes) {
+    static constexpr const char* units[] = {"B", "KB", "MB", "GB", "TB", "PB", "EB"};
+    double size = std::abs(static_cast<double>(bytes));
+    int unit = 0;
+    for (; size >= 1024 && unit < 6; ++unit) size /= 1024;
+    std::string number = fmt::format("{:.3f}", size);
+    number.erase(number.find_last_not_of('0') + 1);
+    if (number.ends_with('.')) number.pop_back();
+    return fmt::format("{}{} {}", bytes < 0 ? "-" : "", number, units[unit]);
+}
+
+namespace {
+
+std::string Text(const std::string& text) { return text.empty() ? "Unknown" : text; }
+std::string Text(bool value) { return value ? "True" : "False"; }
+std::string Text(std::integral auto value) { return std::to_string(value); }
+
+template <class T>
+InfoEntry Read(std::string title, const T& value, bool isPrivate = false) {
+    return {std::move(title), [text = Text(value)] { return text; }, isPrivate};
+}
+
+// What follows "KEY=" or "KEY : " in a file of such lines.
+std::string Value(const char* file, std::string_view key, char separator) {
+    std::ifstream lines(file);
+    for (std::string line; std::getline(lines, line);) {
+        std::size_t place = line.find(separator);
+        if (!line.starts_with(key) || place == std::string::npos) continue;
+        std::size_t start = line.find_first_not_of(" \t\"", place + 1);
+        return start == std::string::npos ? "" : line.substr(start, line.find_last_not_of(" \t\"") - start + 1);
+    }
+    return "";
+}
+
+std::string FirstLine(const std::filesystem::path& file) {
+    std::ifstream lines(file);
+    std::string line;
+    std::getline(lines, line);
+    return line;
+}
+
+std::vector<InfoEntry> System() {
+    utsname system{};
+    uname(&system);
+    struct sysinfo memory {};
+    sysinfo(&memory);
+    return {
+        Read("Operating System", fmt::format("{} ({} {})", Text(Value("/etc/os-release", "PRETTY_NAME", '=')), system.sysname, system.release)),
+        Read("Device Name", std::string(system.nodename), true),
+        Read("Device Type", std::string("Desktop")),
+        Read("Device Model", FirstLine("/sys/devices/virtual/dmi/id/product_name")),
+        Read("CPU Type", Value("/proc/cpuinfo", "model name", ':')),
+        Read("CPU Count", std::thread::hardware_concurrency()),
+        Read("System Memory", SystemInformationService::GetBytesReadable(static_cast<std::int64_t>(memory.totalram) * memory.mem_unit)),
+    };
+}
+
+std::vector<InfoEntry> Battery() {
+    std::error_code none;
+    for (const auto& supply : std::filesystem::directory_iterator("/sys/class/power_supply", none)) {
+        std::string status = FirstLine(supply.path() / "status"), level = FirstLine(supply.path() / "capacity");
+        if (status.empty() || level.empty() || status == "Unknown") continue;
+        return {Read("Status", status), Read("Battery Level", fmt::format("{}", std::atoi(level.c_str()) / 100.0))};
+    }
+    return {};
+}
+
+std::vector<InfoEntry> EngineFacts() {
+    auto* game = Core::AGame::Instance();
+    auto* version = game ? game->GetGameVersion() : nullptr;
+#ifdef NDEBUG
+    constexpr bool isDevelopmentBuild = false;
+#else
+    constexpr bool isDevelopmentBuild = true;
+#endif
+    const char* language = std::getenv("LANG");
+    return {Read("Version", std::string("Own")), Read("Debug", isDevelopmentBuild), Read("System Language", std::string(language ? language : "")),
+            Read("Platform", std::string("Linux")), Read("Application Version", version ? version->GetVersion().GetString(3, "", "") : "")};
+}
+
+std::vector<InfoEntry> Display() {
+    using Engine::Screen;
+    return {{"Resolution", [] { return fmt::format("{}x{}", Screen::Width(), Screen::Height()); }},
+            {"DPI", [] { return fmt::format("{}", Screen::Dpi()); }},
+            {"Orientation", [] { return std::string(Screen::IsPortrait() ? "Portrait" : "Landscape"); }}};
+}
+
+std::vector<InfoEntry> Runtime() {
+    return {{"Play Time", [] { return fmt::format("{:.3f}", Engine::Time::RealSinceStart()); }},
+            {"Current Level", [] { return Engine::Scene::Active().Name(); }},
+            {"Quality Level", [] { return std::to_string(Utils::GraphicsQualitySettingsController::CurrentQuality()); }}};
+}
+
+void AddGraphics(std::vector<SystemInformationService::Category>& set) {
+    auto gpu = Engine::Gpu::DeviceInfo::Read();
+    set.push_back({"Graphics - Device",
+                   {Read("Device Name", gpu.Name), Read("Device Vendor", gpu.Vendor), Read("Device Version", gpu.Driver), Read("Max Tex Size", gpu.LargestTexture)}});
+    bool isThere = gpu.IsAtLeast(3, 0);
+    set.push_back({"Graphics - Features",
+                   {Read("UV Starts at top", false), Read("Shader Level", gpu.Version * 10), Read("Multi Threaded", false),
+                    Read("Hidden Service Removal (GPU)", false), Read("Uniform Array Indexing (Fragment Shaders)", isThere), Read("Shadows", isThere),
+                    Read("Raw Depth Sampling (Shadows)", isThere), Read("Motion Vectors", false), Read("Cubemaps", isThere), Read("Image Effects", isThere),
+                    Read("3D Textures", isThere), Read("2D Array Textures", isThere), Read("3D Render Textures", isThere),
+                    Read("Cubemap Array Textures", gpu.IsAtLeast(3, 2)), Read("Copy Texture Support", gpu.IsAtLeast(3, 2)),
+                    Read("Compute Shaders", gpu.IsAtLeast(3, 1)), Read("Instancing", isThere), Read("Hardware Quad Topology", false),
+                    Read("32-bit index buffer", isThere), Read("Sparse Textures", false), Read("Render Target Count", gpu.DrawBuffers),
+                    Read("Separated Render Targets Blend", gpu.IsAtLeast(3, 2)), Read("Multisampled Textures", gpu.Samples),
+                    Read("Texture Wrap Mirror Once", 0), Read("Reversed Z Buffer", false)}});
+}
+
+}  // namespace
+
+std::vector<SystemInformationService::Category> SystemInformationService::CreateDefaultSet() {
+    std::vector<Category> set{{"System", System()}};
+    if (auto battery = Battery(); !battery.empty()) set.push_back({"Battery", std::move(battery)});
+    set.push_back({"Engine", EngineFacts()});
+    set.push_back({"Display", Display()});
+    set.push_back({"Runtime", Runtime()});
+    AddGraphics(set);
+    return set;
+}
+
+std::vector<std::pair<std::string, SystemInformationService::Lines>> SystemInformationService::CreateReport(bool includePrivate) {
+    std::vector<std::pair<std::string, Lines>> report;
+    for (const auto& [name, entries] : CreateDefaultSet()) {
+        Lines lines;
+        for (const InfoEntry& entry : entries) {
+            if (includePrivate || !entry.IsPrivate) lines.emplace_back(entry.Title, entry.Value());
+        }
+        report.emplace_back(name, std::move(lines));
+    }
+    return report;
+}
+
+}  // namespace Orvo::Debugging::Diagnostics

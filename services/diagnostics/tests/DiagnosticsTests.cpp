@@ -1,0 +1,101 @@
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "engine/content/Files.h"
+#include "engine/content/Paths.h"
+#include "framework/core/game/DefaultGame.h"
+#include "framework/ui/tests/TemplateTest.h"
+#include "services/diagnostics/ConsoleLoggingManager.h"
+#include "services/diagnostics/DiscordBugReportBuilder.h"
+#include "services/diagnostics/SystemInformationService.h"
+#include "services/web/tests/LocalServer.h"
+
+namespace Orvo::Debugging::Diagnostics {
+namespace {
+
+using Engine::Log;
+using testing::HasSubstr;
+
+class Diagnostics : public TemplateTest {
+protected:
+    Diagnostics() {
+        Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
+        auto& object = Make(R"({"components": [{"$type": "ConsoleLoggingManager", "maximumConsoleEntries": 4}]})");
+        console = object.GetComponent<ConsoleLoggingManager>();
+        console->Clear();
+    }
+    std::string Printed() const {
+        std::string text;
+        console->PrintToConsole(text, "");
+        return text;
+    }
+    ConsoleLoggingManager* console;
+};
+
+TEST_F(Diagnostics, KeepTheNewestLinesOfAllThreads) {
+    EXPECT_EQ(Printed(), "No console entries available.\n");
+    std::thread other([] { Log::Warning("first"); });
+    other.join();
+    Log::Error("second");
+    EXPECT_EQ(Printed(), "\n[Warning] first\n\n[Error] second\n");
+    for (int i = 0; i < 3; ++i) Log::Info("again");
+    EXPECT_EQ(console->WarningCount(), 0);
+    EXPECT_EQ(console->ErrorCount(), 1);
+    EXPECT_EQ(console->InfoCount(), 3);
+    EXPECT_EQ(console->AllEntries().front().Message, "second");
+    console->Clear();
+    EXPECT_EQ(console->InfoCount(), 0);
+    EXPECT_EQ(console->AllEntries().size(), 4u);
+}
+
+TEST_F(Diagnostics, SayHowMuchMemoryThereIsAndNotWhose) {
+    std::pair<std::int64_t, const char*> cases[] = {
+        {1023, "1023 B"}, {1024, "1 KB"}, {1536, "1.5 KB"}, {3'892'314'112, "3.625 GB"}, {-2048, "-2 KB"}};
+    for (auto [bytes, text] : cases) EXPECT_EQ(SystemInformationService::GetBytesReadable(bytes), text);
+    auto titles = [](bool includePrivate) {
+        std::string all;
+        auto report = SystemInformationService::CreateReport(includePrivate);
+        for (const auto& [title, value] : report.front().second) all += title + ";";
+        return all;
+    };
+    EXPECT_THAT(titles(true), HasSubstr("Device Name"));
+    EXPECT_THAT(titles(false), testing::Not(HasSubstr("Device Name")));
+}
+
+// What a player writes calls nobody, and the developers read all of it.
+TEST_F(Diagnostics, SendAReportToTheDevelopers) {
+    std::string received;
+    Utils::LocalServer server([&](const Utils::LocalServer::Request& request) {
+        received = request.Body();
+        return Utils::LocalServer::Ok("");
+    });
+    content.Write("data/reports.json", R"({"$type": "DiscordWebhookChannel", "uniqueID": "reports", "webHookVariable": "TEST_REPORTS"})");
+    Engine::Ref<DiscordBugReportBuilder::Channel> channel = Engine::Assets::Load<DiscordBugReportBuilder::Channel>("data/reports");
+    Log::Error("the bridge fell");
+    DiscordBugReportBuilder report;
+    report.UserMessage = "@everyone " + std::string(3000, 'a') + " the end";
+    report.SetFieldToReportEmbed("Wave", "3");
+    report.SetAdditionalData("a", "1");
+    report.SetAdditionalData("abc", "2");
+    auto send = [&] {
+        Engine::Task<bool> sent = report.SendToWebhook(channel);
+        for (int i = 0; i < 3000 && !sent.IsDone(); ++i) {
+            application.Frame(0.02);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return sent.IsDone() && sent.Result();
+    };
+    setenv("TEST_REPORTS", server.url.c_str(), 1);
+    EXPECT_TRUE(send());
+    EXPECT_THAT(received, testing::AllOf(HasSubstr(R"("allowed_mentions":{"parse":[]})"), HasSubstr("the bridge fell"), HasSubstr(" the end\n"),
+                                         HasSubstr("a      - 1\nabc    - 2\n"), HasSubstr(R"("name":"Wave","value":"3")")));
+    setenv("TEST_REPORTS", "http://127.0.0.1:1/", 1);
+    EXPECT_FALSE(send());
+    unsetenv("TEST_REPORTS");  // then they stay on this device
+    EXPECT_TRUE(send());
+    EXPECT_FALSE(std::filesystem::is_empty(Engine::Paths::PersistentData() / "reports"));
+}
+
+}  // namespace
+}  // namespace Orvo::Debugging::Diagnostics
