@@ -39,6 +39,12 @@ void ACountingQuest::AddOnce(int thing) {
     Add(1);
 }
 
+void ACountingQuest::AddOnceIn(const Timer::Period& period) {
+    if (!CanProgress() || !period.HasPassedSince(_lastTime)) return;
+    _lastTime = Timer::Period::Count(_lastTime);
+    Add(1);
+}
+
 void ACountingQuest::StartListening() {
     const AQuestCounter* counter = CounterOfDefinition();
     _counter = counter ? Utils::JsonUtils::JsonCopy(*counter) : nullptr;
@@ -97,6 +103,7 @@ void ACountingQuest::Describe(Engine::TypeBuilder<ACountingQuest>& type) {
     type.Base<AQuestInstance>();
     type.Saved("val", &ACountingQuest::_count);
     type.Saved("once", &ACountingQuest::_thingsCounted);
+    type.Saved("lLD", &ACountingQuest::_lastTime);
 }
 void CountQuest::Describe(Engine::TypeBuilder<CountQuest>& type) {
     type.SaveName("CountQuest").Base<ACountingQuest>();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "framework/core/time/UDateTime.h"
+#include "framework/scheduling/timers/Period.h"
 #include "liveops/quests/QuestInstance.h"
 
 namespace Orvo::QuestSystem {
@@ -45,6 +47,8 @@ public:
     void Add(int amount);
     // Each thing counts once, however often it comes, also after a restart.
     void AddOnce(int thing);
+    // One in each period, such as a day.
+    void AddOnceIn(const Timer::Period& period);
     // For what was done before the quest came.
     void RaiseTo(int count) { Add(count - _count); }
 
@@ -58,6 +62,7 @@ protected:
 private:
     int _count = 0;
     std::vector<int> _thingsCounted;
+    std::optional<DataStructures::UDateTime> _lastTime;  // for what comes once in a period
     std::shared_ptr<AQuestCounter> _counter;
 };
 

@@ -2,14 +2,13 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
-#include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/offers/MomentTimer.h"
 #include "liveops/quests/QuestGenerateStrategies.h"
 #include "liveops/quests/QuestManager.h"
 
 namespace Orvo::QuestSystem {
 
-using Timer::TimerUtils;
+using Timer::Period;
 using enum QuestClearingStrategy;
 
 // What is saved
@@ -80,7 +79,7 @@ void AQuestCategoryDefinition::Forget(QuestManager& manager) {
     _data = manager.DataOf(*this);
     Clear(ClearAllIncludingArchive);
     _data->ResetsCount = 0;
-    _data->NextReset = _data->NextSwap = std::nullopt;
+    _data->LastReset = _data->LastSwap = std::nullopt;
     SaveData();
     if (isOn) return End();
     _manager = nullptr;
@@ -200,9 +199,7 @@ Quest AQuestCategoryDefinition::NextInChain(const AQuestInstance& quest) const {
 }
 
 bool AQuestCategoryDefinition::CanSwapQuest() const {
-    if (!_isInitialized || !_swapStrategy) return false;
-    DateTime now = TimerUtils::UtcNow();
-    return !_data->NextSwap || now >= *_data->NextSwap || *_data->NextSwap - now > std::chrono::days(1);
+    return _isInitialized && _swapStrategy && Period::Day().HasPassedSince(_data->LastSwap);
 }
 
 void AQuestCategoryDefinition::SwapQuest(const Quest& quest) {
@@ -212,7 +209,7 @@ void AQuestCategoryDefinition::SwapQuest(const Quest& quest) {
     if (others.empty()) return;
     std::size_t index = found - CurrentQuests().begin();
     Quest old = quest;
-    _data->NextSwap = (TimerUtils::Today() + std::chrono::days(1)).ToUtc();
+    _data->LastSwap = Period::Count(_data->LastSwap);
     MoveToArchive(old);
     Quest next = AddQuest(*others.front(), index);  // it may be done and gone already
     if (next) Core::Announce("A quest was replaced", EventQuestReplaced{{}, old, next, this});
@@ -234,34 +231,33 @@ ATimedQuestCategoryDefinition::~ATimedQuestCategoryDefinition() = default;
 void ATimedQuestCategoryDefinition::ResetQuests(std::optional<QuestClearingStrategy> clearing) {
     if (!IsLinked()) return;
     AQuestCategoryDefinition::ResetQuests(clearing);
-    Data().NextReset = FindNextReset(TimerUtils::Now()).ToUtc();
+    Data().LastReset = Period::Count(Data().LastReset);
     if (_timer) _timer->Align();
 }
 
 void ATimedQuestCategoryDefinition::OnInitializing() {
+    if (auto next = std::exchange(Data().NextReset, std::nullopt)) Data().LastReset = next->UTC() - Duration();
     ResetIfDue();
-    auto next = [this] { return Data().NextReset ? std::optional(Data().NextReset->Local()) : std::nullopt; };
-    _timer = std::make_shared<UniversalOffers::MomentTimer>(TimerID(), next, Engine::Action<>(this, &ATimedQuestCategoryDefinition::ResetIfDue));
+    _timer = std::make_shared<UniversalOffers::MomentTimer>(
+        TimerID(), [this] { return NextReset(); }, Engine::Action<>(this, &ATimedQuestCategoryDefinition::ResetIfDue));
 }
 
 void ATimedQuestCategoryDefinition::OnTerminating() { _timer = nullptr; }
 
+std::optional<DateTime> ATimedQuestCategoryDefinition::NextReset() const {
+    if (!Data().LastReset) return std::nullopt;
+    return ResetPeriod().EndFor(*Data().LastReset).ToLocal();
+}
+
 void ATimedQuestCategoryDefinition::ResetIfDue() {
-    auto& next = Data().NextReset;
     bool hadNone = CurrentQuests().empty() && KeepsClaimedQuests();  // there was nothing for him yet
-    if (!next || hadNone || TimerUtils::UtcNow() >= *next) return ResetQuests();
-    DateTime latest = FindNextReset(TimerUtils::Now()).ToUtc();
-    if (*next <= latest) return;
-    next = latest;
-    SaveData();
+    if (hadNone || ResetPeriod().HasPassedSince(Data().LastReset)) ResetQuests();
 }
 
-DateTime PeriodicQuestCategoryDefinition::FindNextReset(const DateTime& now) const {
-    return TimerUtils::GetNextCycleExpiration(now, Duration(), DateTime(DateTime(_cyclesStart).ticks, now.kind));
-}
+Period PeriodicQuestCategoryDefinition::ResetPeriod() const { return Period::Cycle(Duration(), _cyclesStart); }
 
-DateTime RelativeQuestCategoryDefinition::FindNextReset(const DateTime& now) const {
-    return now + (ResetsCount() <= 1 && _firstDuration ? TimeSpan(*_firstDuration) : Duration());
+Period RelativeQuestCategoryDefinition::ResetPeriod() const {
+    return Period::Since(ResetsCount() <= 1 && _firstDuration ? TimeSpan(*_firstDuration) : Duration());
 }
 
 void QuestCategoryData::Describe(Engine::TypeBuilder<QuestCategoryData>& type) {
@@ -269,7 +265,8 @@ void QuestCategoryData::Describe(Engine::TypeBuilder<QuestCategoryData>& type) {
     type.Saved("archive", &QuestCategoryData::Archive);
     type.Saved("rsts", &QuestCategoryData::ResetsCount);
     type.Saved("next", &QuestCategoryData::NextReset);
-    type.Saved("swap", &QuestCategoryData::NextSwap);
+    type.Saved("last", &QuestCategoryData::LastReset);
+    type.Saved("swapped", &QuestCategoryData::LastSwap);
 }
 void AQuestCategoryDefinition::Describe(Engine::TypeBuilder<AQuestCategoryDefinition>& type) {
     type.Base<SavedDefinition>();

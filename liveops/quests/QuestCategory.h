@@ -3,6 +3,7 @@
 #include "framework/core/events/SignalWithEOF.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/core/time/UDateTime.h"
+#include "framework/scheduling/timers/Period.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "liveops/quests/QuestInstance.h"
 
@@ -35,7 +36,8 @@ public:
     Quests CurrentQuests;
     std::vector<Engine::Ref<AQuestDefinition>> Archive;  // those that are gone, the latest last
     int ResetsCount = 0;
-    std::optional<DataStructures::UDateTime> NextReset, NextSwap;
+    std::optional<DataStructures::UDateTime> LastReset, LastSwap;
+    std::optional<DataStructures::UDateTime> NextReset;  // in older saves, in place of the last one
 };
 
 // Quests that belong together, such as those of a day: which there are, which of them the player gets, and when he gets others.
@@ -127,8 +129,7 @@ protected:
     void OnInitializing() override;
 };
 
-// Resets itself again and again. A clock that is turned back brings no new quests, and nobody waits for more than one cycle until
-// a wrong clock is forgotten.
+// Resets itself again and again.
 class ATimedQuestCategoryDefinition : public AQuestCategoryDefinition {
 public:
     static void Describe(Engine::TypeBuilder<ATimedQuestCategoryDefinition>& type);
@@ -139,13 +140,13 @@ public:
 
 protected:
     TimeSpan Duration() const { return _duration; }
-    // From now, by the local clock.
-    virtual DateTime FindNextReset(const DateTime& now) const = 0;
+    virtual Timer::Period ResetPeriod() const = 0;
     void OnInitializing() override;
     void OnTerminating() override;
 
 private:
     void ResetIfDue();
+    std::optional<DateTime> NextReset() const;
 
     DataStructures::UTimeSpan _duration = std::chrono::days(1);
     std::shared_ptr<UniversalOffers::MomentTimer> _timer;
@@ -157,7 +158,7 @@ public:
     static void Describe(Engine::TypeBuilder<PeriodicQuestCategoryDefinition>& type);
 
 protected:
-    DateTime FindNextReset(const DateTime& now) const override;
+    Timer::Period ResetPeriod() const override;
 
 private:
     DataStructures::UDateTime _cyclesStart;
@@ -169,7 +170,7 @@ public:
     static void Describe(Engine::TypeBuilder<RelativeQuestCategoryDefinition>& type);
 
 protected:
-    DateTime FindNextReset(const DateTime& now) const override;
+    Timer::Period ResetPeriod() const override;
 
 private:
     std::optional<DataStructures::UTimeSpan> _firstDuration;

@@ -133,15 +133,13 @@ void ADayCounter::Listen() {
     OnApplicationPause(false);
 }
 void ADayCounter::OnApplicationPause(bool paused) {
-    if (!paused) CountDay(TimerUtils::GetCurrentDateTime(_clock));
+    if (!paused) CountDay();
 }
 
-void DaysPlayed::CountDay(const Orvo::DateTime& now) {
-    Quest().AddOnce(static_cast<int>(now.ticks / std::chrono::days(1)));
-}
+void DaysPlayed::CountDay() { Quest().AddOnceIn(Orvo::Timer::Period::Day(Clock())); }
 
-void WeekdaysPlayed::CountDay(const Orvo::DateTime& now) {
-    auto day = TimerUtils::GetDayOfWeek(now);
+void WeekdaysPlayed::CountDay() {
+    auto day = TimerUtils::GetDayOfWeek(TimerUtils::GetCurrentDateTime(Clock()));
     if (Orvo::Timer::DayOfWeekFlagsExtensions::Contains(_days, day)) Quest().AddOnce(day.iso_encoding());
 }
 

@@ -263,19 +263,20 @@ public:
 
 protected:
     void Listen() override;
-    virtual void CountDay(const Orvo::DateTime& now) = 0;
+    virtual void CountDay() = 0;
+    Orvo::DateTimeKind Clock() const { return _clock; }
 
 private:
     Orvo::DateTimeKind _clock = Orvo::DateTimeKind::Local;
 };
 
-// Each day once. Who plays on a day that a wrong clock skipped gets that, too.
+// Each day once, and only a later one than the last.
 class DaysPlayed : public ADayCounter {
 public:
     static void Describe(Engine::TypeBuilder<DaysPlayed>& type);
 
 protected:
-    void CountDay(const Orvo::DateTime& now) override;
+    void CountDay() override;
 };
 
 class WeekdaysPlayed : public ADayCounter {
@@ -283,7 +284,7 @@ public:
     static void Describe(Engine::TypeBuilder<WeekdaysPlayed>& type);
 
 protected:
-    void CountDay(const Orvo::DateTime& now) override;
+    void CountDay() override;
 
 private:
     Orvo::Timer::DayOfWeekFlags _days = Orvo::Timer::DayOfWeekFlags::None;

@@ -149,12 +149,12 @@ TEST_F(QuestsTest, ADayBringsNewOnesAndALetterWithWhatWasLeft) {
     EXPECT_EQ(Category().ResetsCount(), 4);
 }
 
-TEST_F(QuestsTest, AClockTurnedBackBringsNothingAndCostsADayAtMost) {
+TEST_F(QuestsTest, AClockTurnedBackBringsNothingUntilItHasCaughtUp) {
     wallClock += days(20) + 1h;
     Restart();
     Earn(3);
     Category().CurrentQuests().front()->TryClaim();
-    for (auto turned : {-3h, -24h * 9}) {
+    for (auto turned : {-3h, -24h * 9, 24h * 9 + 3h}) {
         wallClock += turned;
         Restart();
         EXPECT_EQ(Day(), "q3 3/3. q5 3/5 ");
@@ -339,7 +339,7 @@ TEST_F(QuestsTest, ThingsThatCountOnceAndDaysOfTheCalendar) {
         Restart();
     }
     EXPECT_EQ(Text(Category("many")), "days 3/9 weekend 2/2! chests 0/9 others 0/9 ");
-    for (auto time : {8000h, -7976h}) {  // a wrong clock, and the day after
+    for (auto time : {96h, -48h, 72h}) {  // a wrong clock, and the day after it has caught up
         wallClock += time;
         Restart();
     }

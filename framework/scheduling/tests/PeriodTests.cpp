@@ -1,0 +1,62 @@
+#include <random>
+
+#include "framework/scheduling/tests/TimerFixture.h"
+#include "framework/scheduling/timers/Period.h"
+
+namespace Orvo::Timer {
+namespace {
+
+using namespace std::chrono_literals;
+using std::chrono::days;
+
+class PeriodTest : public TimerFixture {
+protected:
+    // Comes whenever it is due, and tells whether it was.
+    bool Visit(const Period& period) {
+        if (!period.HasPassedSince(_last)) return false;
+        _last = Period::Count(_last);
+        return true;
+    }
+    std::string VisitAfter(const Period& period, const std::vector<Engine::Time::WallTime::duration>& times) {
+        std::string visits;
+        _last = std::nullopt;
+        for (auto time : times) {
+            Pass(time);
+            visits += Visit(period) ? '!' : '.';
+        }
+        return visits;
+    }
+
+private:
+    std::optional<DateTime> _last;
+};
+
+TEST_F(PeriodTest, WhatLiesAheadWaitsUntilTheClockHasCaughtUp) {
+    // It is noon on Wednesday.
+    Period day = Period::Day(DateTimeKind::Utc), week = Period::Cycle(days(7), std::chrono::January / 5 / 1970, DateTimeKind::Utc);
+    EXPECT_EQ(VisitAfter(day, {0s, 11h, 1h, 23h, 1h}), "!.!.!");
+    Pass(12h);
+    EXPECT_EQ(VisitAfter(day, {0s, days(3), -days(2), days(1), days(1), days(1)}), "!!...!");
+    Pass(-days(7));
+    EXPECT_EQ(VisitAfter(week, {0s, days(5), days(1), -days(2), days(2), days(6), days(1)}), "!.!...!");
+    EXPECT_EQ(VisitAfter(Period::Since(36h), {0s, 35h, 1h, -1h, 36h, 1h}), "!.!..!");
+    EXPECT_EQ(VisitAfter(Period::Since(0s), {0s, days(9999)}), "!.");
+}
+
+TEST_F(PeriodTest, AMonthWithAClockTurnedBothWaysHasNoMoreDaysThanTheClockShowed) {
+    std::mt19937 random(5);
+    std::set<std::chrono::year_month_day> shown;
+    std::size_t visits = 0;
+    for (int hour = 0; hour < 24 * 30; ++hour) {
+        Pass(1h);
+        if (random() % 20 == 0) Pass(std::chrono::hours(static_cast<int>(random() % 145) - 72));
+        bool isLater = shown.empty() || *shown.rbegin() < TimerUtils::UtcNow().Date();
+        EXPECT_EQ(Visit(Period::Day(DateTimeKind::Utc)), isLater);
+        visits += isLater;
+        shown.insert(TimerUtils::UtcNow().Date());
+    }
+    EXPECT_LE(visits, shown.size());
+}
+
+}  // namespace
+}  // namespace Orvo::Timer
