@@ -60,7 +60,7 @@ CountQuest::CountQuest(QuestDefinition& definition, Rewards::Reward reward)
     : ACountingQuest(definition), _goal(definition.Goal()), _reward(std::move(reward)) {}
 
 bool CountQuest::TryClaim(const Rewards::VisualSourcePosition& source) {
-    return IsClaimable() && Pay(_reward, source, [](bool) {});  // the reward itself remembers
+    return IsClaimable() && Pay(_reward, source);  // the reward itself remembers
 }
 
 const AQuestCounter* CountQuest::CounterOfDefinition() const {
@@ -68,31 +68,51 @@ const AQuestCounter* CountQuest::CounterOfDefinition() const {
     return definition ? definition->Counter() : nullptr;
 }
 
-Achievement::Achievement(AchievementDefinition& definition) : ACountingQuest(definition) {}
+// Those of a ladder
 
-const std::vector<QuestStep>& Achievement::Steps() const {
-    static const std::vector<QuestStep> none;
-    auto* definition = Engine::As<AchievementDefinition>(Definition());
+const Rewards::RewardLadder::Steps& ALadderQuest::Steps() const {
+    static const Rewards::RewardLadder::Steps none;
+    auto* definition = Engine::As<ALadderQuestDefinition>(Definition());
     return definition ? definition->Steps() : none;
 }
 
-int Achievement::NextGoal() const { return IsClaimed() ? LastGoal() : Steps()[_stepsClaimed].Goal; }
-
-Rewards::Reward Achievement::Reward() const {
-    if (Steps().empty()) return std::make_shared<Rewards::EmptyRewardInstance>();
-    return Steps()[std::min<std::size_t>(_stepsClaimed, Steps().size() - 1)].GenerateReward();
+int ALadderQuest::NextGoal() const {
+    const auto* next = _ladder.Next(Steps());
+    return next ? next->Goal : LastGoal();
 }
 
-Rewards::Reward Achievement::RewardsDue() const {
-    auto due = std::make_shared<Rewards::MultiRewardInstance>();
-    for (int step = _stepsClaimed; step < std::ssize(Steps()) && Count() >= Steps()[step].Goal; ++step)
-        due->AddReward(Steps()[step].GenerateReward());
-    return due->IsEmpty() ? nullptr : due;
+Rewards::Reward ALadderQuest::Reward() const {
+    return Steps().empty() ? std::make_shared<Rewards::EmptyRewardInstance>() : Rewards::RewardLadder::RewardFor(Steps(), {NextGoal()});
 }
 
-bool Achievement::TryClaim(const Rewards::VisualSourcePosition& source) {
-    return IsClaimable() && Pay(Reward(), source, [this](bool isPaid) { _stepsClaimed += isPaid ? 1 : -1; });
+Rewards::ClaimState ALadderQuest::StateOfStep(int step) const {
+    if (step < 0 || step >= std::ssize(Steps())) return Rewards::ClaimState::NotClaimable;
+    return _ladder.StateOf(Steps()[step].Goal, Count());
 }
+
+bool ALadderQuest::TryClaimStep(int step, const Rewards::VisualSourcePosition& source) {
+    return StateOfStep(step) == Rewards::ClaimState::Claimable && TryClaimGoal(Steps()[step].Goal, source);
+}
+
+bool ALadderQuest::TryClaim(const Rewards::VisualSourcePosition& source) {
+    auto goals = _ladder.Claimable(Steps(), Count());
+    return !goals.empty() && TryClaimGoal(goals.front(), source);
+}
+
+bool ALadderQuest::TryClaimGoal(int goal, const Rewards::VisualSourcePosition& source) {
+    Quest self = shared_from_this();
+    auto reward = Rewards::RewardLadder::RewardFor(Steps(), {goal});
+    bool isPaid = _ladder.TryClaim({goal}, [&] { return Pay(reward, source); });
+    isPaid ? OnProgressed() : SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    return isPaid;
+}
+
+// Older saves have the number of them.
+void ALadderQuest::ReadStepsClaimed(int count) {
+    for (int step = 0; step < std::min<std::int64_t>(count, std::ssize(Steps())); ++step) _ladder.Mark(Steps()[step].Goal);
+}
+
+Achievement::Achievement(AchievementDefinition& definition) : ALadderQuest(definition) {}
 
 const AQuestCounter* Achievement::CounterOfDefinition() const {
     auto* definition = Engine::As<AchievementDefinition>(Definition());
@@ -110,10 +130,12 @@ void CountQuest::Describe(Engine::TypeBuilder<CountQuest>& type) {
     type.Saved("reqCnt", &CountQuest::_goal);
     type.Saved("rew", &CountQuest::_reward);
 }
-void Achievement::Describe(Engine::TypeBuilder<Achievement>& type) {
-    type.SaveName("Achievement").Base<ACountingQuest>();
-    type.Saved("clmd", &Achievement::_stepsClaimed);
+void ALadderQuest::Describe(Engine::TypeBuilder<ALadderQuest>& type) {
+    type.Base<ACountingQuest>();
+    type.Saved("clmRw", &ALadderQuest::_ladder);
+    type.Read("clmd", &ALadderQuest::ReadStepsClaimed);
 }
+void Achievement::Describe(Engine::TypeBuilder<Achievement>& type) { type.SaveName("Achievement").Base<ALadderQuest>(); }
 static const Engine::Described<CountQuest> quest;
 static const Engine::Described<Achievement> achievement;
 

@@ -87,27 +87,42 @@ private:
     Rewards::Reward _reward;
 };
 
-// The instance of an AchievementDefinition, whose steps are paid one after another.
-class Achievement : public ACountingQuest {
+// One that pays step by step.
+class ALadderQuest : public ACountingQuest {
 public:
-    static void Describe(Engine::TypeBuilder<Achievement>& type);
-    Achievement() = default;
-    explicit Achievement(AchievementDefinition& definition);
+    static void Describe(Engine::TypeBuilder<ALadderQuest>& type);
+    using ACountingQuest::ACountingQuest;
 
-    bool IsClaimed() const override { return _stepsClaimed >= std::ssize(Steps()); }
-    bool IsClaimable() const override { return !IsClaimed() && Count() >= NextGoal(); }
+    const Rewards::RewardLadder::Steps& Steps() const;
+    Rewards::ClaimState StateOfStep(int step) const;
+    bool TryClaimStep(int step, const Rewards::VisualSourcePosition& source = {});
+
+    bool IsClaimed() const override { return _ladder.IsAllClaimed(Steps()); }
+    bool IsClaimable() const override { return !_ladder.Claimable(Steps(), Count()).empty(); }
     Rewards::Reward Reward() const override;
-    Rewards::Reward RewardsDue() const override;
+    Rewards::Reward RewardsDue() const override { return Rewards::RewardLadder::RewardFor(Steps(), _ladder.Claimable(Steps(), Count())); }
+    // The lowest that can be claimed.
     bool TryClaim(const Rewards::VisualSourcePosition& source) override;
 
 protected:
     int NextGoal() const override;
     int LastGoal() const override { return Steps().empty() ? 0 : Steps().back().Goal; }
-    const AQuestCounter* CounterOfDefinition() const override;
 
 private:
-    const std::vector<QuestStep>& Steps() const;
-    int _stepsClaimed = 0;
+    void ReadStepsClaimed(int count);
+    bool TryClaimGoal(int goal, const Rewards::VisualSourcePosition& source);
+    Rewards::RewardLadder _ladder;
+};
+
+// The instance of an AchievementDefinition.
+class Achievement : public ALadderQuest {
+public:
+    static void Describe(Engine::TypeBuilder<Achievement>& type);
+    Achievement() = default;
+    explicit Achievement(AchievementDefinition& definition);
+
+protected:
+    const AQuestCounter* CounterOfDefinition() const override;
 };
 
 }  // namespace Orvo::QuestSystem

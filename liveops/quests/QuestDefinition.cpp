@@ -7,11 +7,6 @@
 
 namespace Orvo::QuestSystem {
 
-static Rewards::Reward Generate(const std::shared_ptr<Rewards::ARewardPreset>& preset) {
-    Rewards::Reward reward = preset ? preset->TryGenerateReward(true, nullptr) : nullptr;
-    return reward ? reward : std::make_shared<Rewards::EmptyRewardInstance>();
-}
-
 static void AddDependencies(const std::shared_ptr<AQuestCounter>& counter, Loader::ServiceTypes& dependencies) {
     if (counter) counter->PopulateDependencies(dependencies);
 }
@@ -21,10 +16,10 @@ bool AQuestDefinition::HasValidNavigation() const {
 }
 void AQuestDefinition::Navigate() const { Entities::Global::NavigateTo(_navigation); }
 
-std::shared_ptr<AQuestInstance> QuestDefinition::CreateInstance() { return std::make_shared<CountQuest>(*this, Generate(_reward)); }
+std::shared_ptr<AQuestInstance> QuestDefinition::CreateInstance() { return std::make_shared<CountQuest>(*this, Rewards::LadderStep{_goal, _reward}.GenerateReward()); }
 void QuestDefinition::PopulateDependencies(Loader::ServiceTypes& dependencies) const { AddDependencies(_counter, dependencies); }
 
-Rewards::Reward QuestStep::GenerateReward() const { return Generate(Reward); }
+void ALadderQuestDefinition::SortSteps() { std::ranges::stable_sort(_steps, {}, &Rewards::LadderStep::Goal); }
 
 std::shared_ptr<AQuestInstance> AchievementDefinition::CreateInstance() { return std::make_shared<Achievement>(*this); }
 void AchievementDefinition::PopulateDependencies(Loader::ServiceTypes& dependencies) const { AddDependencies(_counter, dependencies); }
@@ -45,13 +40,13 @@ void QuestDefinition::Describe(Engine::TypeBuilder<QuestDefinition>& type) {
     type.Field("counts", &QuestDefinition::_counter);
     type.Field("reward", &QuestDefinition::_reward);
 }
-void QuestStep::Describe(Engine::TypeBuilder<QuestStep>& type) {
-    type.Field("goal", &QuestStep::Goal);
-    type.Field("reward", &QuestStep::Reward);
+void ALadderQuestDefinition::Describe(Engine::TypeBuilder<ALadderQuestDefinition>& type) {
+    type.Base<AQuestDefinition>();
+    type.Field("steps", &ALadderQuestDefinition::_steps);
+    type.AfterLoad(&ALadderQuestDefinition::SortSteps);
 }
 void AchievementDefinition::Describe(Engine::TypeBuilder<AchievementDefinition>& type) {
-    type.Base<AQuestDefinition>();
-    type.Field("steps", &AchievementDefinition::_steps);
+    type.Base<ALadderQuestDefinition>();
     type.Field("counts", &AchievementDefinition::_counter);
 }
 static const Engine::Described<InvalidatedQuestDefinition> invalidated;

@@ -3,17 +3,13 @@
 #include "framework/core/definitions/ICondition.h"
 #include "framework/core/loader/ILoadable.h"
 #include "framework/core/localization/LocalizedString.h"
+#include "framework/economy/rewards/RewardLadder.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "game/startup/NavigationDestinations.h"
 
 namespace Engine {
 class Sprite;
 }
-namespace Orvo::Rewards {
-class ARewardPreset;
-class IRewardInstance;
-}  // namespace Orvo::Rewards
-
 namespace Orvo::QuestSystem {
 
 class AQuestCounter;
@@ -77,27 +73,27 @@ private:
     std::shared_ptr<Rewards::ARewardPreset> _reward;
 };
 
-// A reward for coming so far.
-struct QuestStep {
-    static void Describe(Engine::TypeBuilder<QuestStep>& type);
-    std::shared_ptr<Rewards::IRewardInstance> GenerateReward() const;
+// One count that pays again and again.
+class ALadderQuestDefinition : public AQuestDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<ALadderQuestDefinition>& type);
+    const Rewards::RewardLadder::Steps& Steps() const { return _steps; }  // they rise
 
-    int Goal = 0;
-    std::shared_ptr<Rewards::ARewardPreset> Reward;
+private:
+    void SortSteps();
+    Rewards::RewardLadder::Steps _steps;
 };
 
-// One count that pays again and again: for the first ten, for fifty, for a hundred. The steps rise.
-class AchievementDefinition : public AQuestDefinition {
+// For the first ten, for fifty, for a hundred.
+class AchievementDefinition : public ALadderQuestDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AchievementDefinition>& type);
     std::shared_ptr<AQuestInstance> CreateInstance() override;
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
-    const std::vector<QuestStep>& Steps() const { return _steps; }
     const AQuestCounter* Counter() const { return _counter.get(); }
 
 private:
-    std::vector<QuestStep> _steps;
     std::shared_ptr<AQuestCounter> _counter;
 };
 

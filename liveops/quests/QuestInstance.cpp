@@ -55,19 +55,15 @@ void AQuestInstance::OnProgressed() {
     if (_category) _category->StateUpdated.Dispatch();
 }
 
-bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSourcePosition& source, Engine::FunctionRef<void(bool)> setPaid) {
+bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSourcePosition& source) {
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer || !_category) return false;
     Quest self = shared_from_this();
     Engine::Ref<AQuestCategoryDefinition> category = _category;
     Rewards::IGlobalRewardClaimer::Result result;
-    setPaid(true);
-    if (!claimer->TryClaimSilently(reward, result)) {
-        setPaid(false);
-        return false;
-    }
-    _isNew = false;
     SetDirty(DirtyFlag::OnEndOfFrame);
+    if (!claimer->TryClaimSilently(reward, result)) return false;
+    _isNew = false;
     Core::Announce("A quest was paid", EventQuestRewardClaimed{{}, self, category, reward});
     if (category) category->OnRewardClaimed(self);
     Engine::Guarded("Showing a quest's reward", [&] { claimer->PerformClaimVisuals(result, source); });

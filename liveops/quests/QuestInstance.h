@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/callbacks/FunctionRef.h"
 #include "framework/core/events/IEvent.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
@@ -49,8 +48,8 @@ protected:
     virtual void StartListening() {}
     virtual void StopListening() {}
     void OnProgressed();
-    // The mark is set before anybody hears of the reward, and taken back when nothing came of it.
-    bool Pay(const Rewards::Reward& reward, const Rewards::VisualSourcePosition& source, Engine::FunctionRef<void(bool)> setPaid);
+    // Its mark is set by then, since others hear of the reward.
+    bool Pay(const Rewards::Reward& reward, const Rewards::VisualSourcePosition& source);
 
 private:
     Engine::Ref<AQuestDefinition> _definition;

@@ -127,7 +127,7 @@ void QuestPointStepDisplay::Show(const std::shared_ptr<QuestPointTrack>& track, 
     SetText(_pointsText, std::to_string(track->Steps()[step].Goal));
     Rewards::Reward reward = track->Steps()[step].GenerateReward();
     ShowReward(_rewardDisplay, reward);
-    ExplainChest(_chestInfoButton, reward, track->StateOfStep(step) == ClaimState::Claimable);
+    ExplainChest(_chestInfoButton, reward, track->StateOfStep(step) == Rewards::ClaimState::Claimable);
     if (_state) _state->ApplyState(track->StateOfStep(step));
 }
 

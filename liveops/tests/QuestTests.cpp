@@ -20,6 +20,7 @@ namespace {
 
 using namespace std::literals;
 using std::chrono::days;
+using Rewards::ClaimState;
 using testing::ElementsAre;
 
 // Quests that count gems and pay coins, ten times as many as their goal. It is Thursday, the first of January 2026.
@@ -203,7 +204,7 @@ TEST_F(QuestsTest, ALadderPaysForClaimedQuestsAndWhatIsLeftComesByLetter) {
     auto track = std::dynamic_pointer_cast<QuestPointTrack>(Category("ladders").CurrentQuests().front());
     EXPECT_FALSE(track->IsClaimable());
     for (const Quest& quest : Quests(Category().CurrentQuests())) quest->TryClaim();
-    EXPECT_EQ(track->Points(), 20);
+    EXPECT_EQ(track->Count(), 20);
     EXPECT_FLOAT_EQ(track->Progress(), 2 / 3.f);
     EXPECT_TRUE(track->TryClaimStep(1));
     EXPECT_FALSE(track->TryClaimStep(1));
@@ -250,6 +251,13 @@ TEST_F(QuestsTest, AchievementsPayStepByStepAndJoinOthersLater) {
     }
     EXPECT_EQ(news, "deed 10/10! deed 50/50! deed 60/100 ");
     EXPECT_EQ(Balance(coins), 3);
+    auto* save = Engine::Assets::Load<QuestsDataVariable>("data/questsSave");
+    std::string text = *save->TrySerializeData(), marks = R"("clmRw":[10,50])";
+    ASSERT_NE(text.find(marks), text.npos) << text;
+    for (auto [older, shown] : {std::pair{R"("clmd":-7)", "deed 10/10! "}, {R"("clmd":1)", "deed 50/50! "}, {R"("clmd":2)", "deed 60/100 "}}) {
+        save->TryLoadDataFromExternalString(std::string(text).replace(text.find(marks), marks.size(), older), DirtyFlag::OnEndOfFrame);
+        EXPECT_EQ(Text(Category("deeds")), shown);
+    }
     WriteCategory("deeds", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/q1", "data/deed"])");
     Restart();
     Earn(500);

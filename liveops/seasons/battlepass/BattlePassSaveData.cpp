@@ -18,19 +18,28 @@ void BattlePassSeasonModuleSaveData::SetTrackBought(BattlePassTrackDefinition* t
 
 bool BattlePassSeasonModuleSaveData::IsClaimed(BattlePassTrackDefinition* track, int tier) const {
     auto found = _tierData.find(track);
-    return found != _tierData.end() && tier < std::ssize(found->second.tierStates) && found->second.tierStates[tier];
+    return found != _tierData.end() && found->second.ladder.IsClaimed(tier);
 }
 
-void BattlePassSeasonModuleSaveData::SetClaimed(BattlePassTrackDefinition* track, int tier, bool isClaimed) {
-    auto& states = _tierData[track].tierStates;
-    if (tier >= std::ssize(states)) states.resize(tier + 1);
-    states[tier] = isClaimed;
-    SetDirty(DirtyFlag::OnEndOfFrame);
+std::vector<bool> BattlePassSeasonModuleSaveData::TrackData::TierStates() const {
+    std::vector<bool> states;
+    for (int tier : ladder.Claimed()) {
+        if (tier >= std::ssize(states)) states.resize(tier + 1);
+        states[tier] = true;
+    }
+    return states;
+}
+
+void BattlePassSeasonModuleSaveData::TrackData::SetTierStates(std::vector<bool> states) {
+    ladder = {};
+    for (int tier = 0; tier < std::ssize(states); ++tier) {
+        if (states[tier]) ladder.Mark(tier);
+    }
 }
 
 void BattlePassSeasonModuleSaveData::TrackData::Describe(Engine::TypeBuilder<TrackData>& type) {
     type.Saved("isUnlocked", &TrackData::isUnlocked);
-    type.Saved("tierStates", &TrackData::tierStates).Replace();
+    type.Saved("tierStates", &TrackData::TierStates, &TrackData::SetTierStates);
 }
 void BattlePassSeasonModuleSaveData::Describe(Engine::TypeBuilder<BattlePassSeasonModuleSaveData>& type) {
     type.SaveName("BattlePassSeasonModuleSaveData");

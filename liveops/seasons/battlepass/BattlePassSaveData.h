@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/economy/rewards/RewardLadder.h"
 #include "liveops/seasons/ASeasonModule.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonTemplate.h"
 
@@ -20,13 +21,16 @@ public:
     bool IsTrackBought(BattlePassTrackDefinition* track) const;
     void SetTrackBought(BattlePassTrackDefinition* track);
     bool IsClaimed(BattlePassTrackDefinition* track, int tier) const;
-    void SetClaimed(BattlePassTrackDefinition* track, int tier, bool isClaimed);
+    // The goals are its tiers.
+    Rewards::RewardLadder& Ladder(BattlePassTrackDefinition* track) { return _tierData[track].ladder; }
 
 private:
     struct TrackData {
         static void Describe(Engine::TypeBuilder<TrackData>& type);
+        std::vector<bool> TierStates() const;  // whether each was claimed; false beyond the end
+        void SetTierStates(std::vector<bool> states);
         bool isUnlocked = false;
-        std::vector<bool> tierStates;  // whether each was claimed; false beyond the end
+        Rewards::RewardLadder ladder;
     };
 
     int _progressPoints = 0;

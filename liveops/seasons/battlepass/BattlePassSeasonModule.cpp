@@ -233,10 +233,6 @@ BattlePassSeasonModule::Claims BattlePassSeasonModule::FindClaims(BattlePassClai
     return claims;
 }
 
-void BattlePassSeasonModule::SetClaimed(const Claims& claims, bool isClaimed) {
-    for (const auto& [track, tier] : claims) Data().SetClaimed(track, tier, isClaimed);
-}
-
 static bool TryGive(const Reward& reward, Rewards::ClaimMetaData metaData) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     return claimer && claimer->TryClaim(reward, std::move(metaData));
@@ -249,11 +245,12 @@ bool BattlePassSeasonModule::TryClaimReward(BattlePassClaimMode mode, int tier, 
     Reward reward = GetReward(claims);
     Engine::Ref<BattlePassSeasonModule> self(this);
 
-    // Marked first, since whoever hears of the reward may ask for it once more.
-    SetClaimed(claims, true);
-    bool isClaimed = !claims.empty() && TryGive(reward, ComingFrom(source, Template().ClaimMetaData()));
+    std::vector<Rewards::RewardLadder::Step> steps;
+    for (const TierOfTrack& claim : claims) steps.push_back({&Data().Ladder(claim.track), claim.tier});
+    Data().SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    bool isClaimed = Rewards::RewardLadder::TryClaim(steps, [&] { return TryGive(reward, ComingFrom(source, Template().ClaimMetaData())); });
     if (!self) return isClaimed;
-    if (!isClaimed) SetClaimed(claims, false);
+    Data().SetDirty(Saving::DirtyFlag::OnEndOfFrame);
 
     BattlePassRewardClaimedEvent event;
     event.SeasonId = ParentSeason()->IDText();

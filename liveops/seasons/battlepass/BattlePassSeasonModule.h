@@ -126,7 +126,6 @@ private:
 
     Claims FindClaims(BattlePassClaimMode mode, int tier, Track* track) const;
     Rewards::Reward GetReward(const Claims& claims) const;
-    void SetClaimed(const Claims& claims, bool isClaimed);
 
     void OnChanged();
     void UpdateNotificationHolders();

@@ -1,0 +1,88 @@
+#include "framework/economy/rewards/RewardLadder.h"
+
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonWriter.h"
+#include "engine/types/Type.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+
+namespace Orvo::Rewards {
+
+Reward LadderStep::GenerateReward() const {
+    Rewards::Reward reward = Preset ? Preset->TryGenerateReward(true, nullptr) : nullptr;
+    return reward ? reward : std::make_shared<EmptyRewardInstance>();
+}
+
+ClaimState RewardLadder::StateOf(int goal, int reached) const {
+    if (IsClaimed(goal)) return ClaimState::Claimed;
+    return reached >= goal ? ClaimState::Claimable : ClaimState::NotClaimable;
+}
+
+const LadderStep* RewardLadder::Next(const Steps& steps) const {
+    auto next = std::ranges::find_if(steps, [&](const LadderStep& step) { return !IsClaimed(step.Goal); });
+    return next == steps.end() ? nullptr : &*next;
+}
+
+RewardLadder::Goals RewardLadder::Claimable(const Steps& steps, int reached) const {
+    Goals goals;
+    for (const LadderStep& step : steps) {
+        if (StateOf(step.Goal, reached) == ClaimState::Claimable && !std::ranges::count(goals, step.Goal)) goals.push_back(step.Goal);
+    }
+    return goals;
+}
+
+Reward RewardLadder::RewardFor(const Steps& steps, const Goals& goals) {
+    RewardList rewards;
+    for (const LadderStep& step : steps) {
+        if (std::ranges::count(goals, step.Goal)) rewards.push_back(step.GenerateReward());
+    }
+    if (rewards.empty()) return nullptr;
+    return rewards.size() == 1 ? rewards.front() : std::make_shared<MultiRewardInstance>(std::move(rewards));
+}
+
+float RewardLadder::Progress(const Steps& steps, int reached) {
+    float progress = 0;
+    for (int from = 0; const LadderStep& step : steps) {
+        float part = step.Goal > from ? std::clamp((float(reached) - from) / (float(step.Goal) - from), 0.f, 1.f) : reached >= step.Goal;
+        progress += part / steps.size();
+        from = step.Goal;
+    }
+    return std::min(progress, 1.f);
+}
+
+bool RewardLadder::TryClaim(const Goals& goals, Engine::FunctionRef<bool()> give) {
+    std::vector<Step> steps;
+    for (int goal : goals) steps.push_back({this, goal});
+    return TryClaim(steps, give);
+}
+
+bool RewardLadder::TryClaim(const std::vector<Step>& steps, Engine::FunctionRef<bool()> give) {
+    bool isOpen = std::ranges::none_of(steps, [](const Step& step) { return step.Ladder->IsClaimed(step.Goal); });
+    if (steps.empty() || !isOpen) return false;
+    std::vector<std::pair<Engine::Ref<RewardLadder>, int>> marks;  // giving may be the end of a ladder
+    for (const Step& step : steps) {
+        step.Ladder->Mark(step.Goal);
+        marks.emplace_back(step.Ladder, step.Goal);
+    }
+    if (give()) return true;
+    for (const auto& [ladder, goal] : marks) {
+        if (ladder) std::erase(ladder->_claimed, goal);
+    }
+    return false;
+}
+
+void RewardLadder::Mark(int goal) {
+    if (!IsClaimed(goal)) _claimed.push_back(goal);
+}
+
+void WriteJson(Engine::JsonWriter& writer, const RewardLadder& ladder) { writer.Write(ladder.Claimed()); }
+void ReadJson(const Engine::JsonReader& reader, RewardLadder& ladder) {
+    ladder = {};
+    for (int goal : reader.Read<RewardLadder::Goals>()) ladder.Mark(goal);
+}
+
+void LadderStep::Describe(Engine::TypeBuilder<LadderStep>& type) {
+    type.Field("goal", &LadderStep::Goal);
+    type.Field("reward", &LadderStep::Preset);
+}
+
+}  // namespace Orvo::Rewards
