@@ -51,6 +51,7 @@
 #include "game/meta/tutorials/TutorialLoadFinalizer.h"
 #include "game/meta/world/StageSelectorScrollView.h"
 #include "game/meta/world/WorldManager.h"
+#include "game/startup/Messages.h"
 #include "game/startup/Navigation.h"
 #include "game/startup/ViewExtensions.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
@@ -665,6 +666,46 @@ TEST_F(TheGame, KnowsAPlayerWhoseDeviceWasLost) {
     Start();
     EXPECT_EQ(TopWindow(), nullptr) << "He has had his gift";
     EXPECT_EQ(Find(*Find(Home(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "250");
+}
+
+TEST_F(TheGame, GoesBackWithTheBackKey) {
+    auto pressBack = [&] {
+        Input::KeyDown(Key::Escape);
+        Input::KeyUp(Key::Escape);
+        Play(1.5);
+    };
+    Tap(Bar(), "Base");
+    Play(1);
+    pressBack();
+    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
+    pressBack();
+    EXPECT_NE(TopWindow(), nullptr) << "It asks whether he wants to leave";
+    pressBack();
+    EXPECT_EQ(TopWindow(), nullptr);
+    EXPECT_FALSE(application->HasQuit());
+
+    Tap(Home(), "Play");
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(2);
+    pressBack();
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_NE(Find(*TopWindow(), "GiveUp"), nullptr);
+    pressBack();
+    EXPECT_EQ(TopWindow(), nullptr);
+}
+
+TEST_F(TheGame, SaysThatAWayIsBlocked) {
+    Orvo::View::FetchableRuntimeScreenDefinition lost("lost", AssetReference<Scene>("scenes/lost"));
+    AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(lost);
+    Play(1);
+    EXPECT_TRUE(Find(Bar(), "Bar")->IsActive());
+    auto texts = AGame::Service<Entities::Global::MessagesManager>()->GetObject().GetComponentsInChildren<Text>();
+    EXPECT_TRUE(std::ranges::any_of(texts, [](const Text* text) { return text->GetText() == "The way there is blocked. Try again!"; }));
+    EXPECT_NE(std::exchange(trouble, ""), "");
+    Tap(Home(), "Play");
+    Play(3);
+    EXPECT_NE(Scene::Find("Level"), nullptr);
 }
 
 TEST_F(TheGame, LeadsIntoABattleAndBack) {

@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/screen/ScreenManager.h"
+#include "game/startup/Messages.h"
 #include "game/startup/ViewExtensions.h"
 
 namespace Entities::Global {
@@ -52,6 +53,7 @@ void NavigationController::OnCreate() {
     if (!screens) return;
     screens->OnScreenWillChangeSignal.AddListener({this, &NavigationController::OnScreenStartChanging});
     screens->OnScreenChangedSignal.AddListener({this, &NavigationController::OnScreenChanged});
+    screens->OnScreenChangeEndedSignal.AddListener({this, &NavigationController::OnScreenChangeEnded});
     Show(screens->CurrentScreenID(), true);
 }
 
@@ -61,9 +63,10 @@ void NavigationController::OnScreenStartChanging() {
     if (next) Show(next->ID(), false);
 }
 
-void NavigationController::OnScreenChanged(Orvo::View::IScreenDefinition& screen) {
-    _seenScreenIds.insert(screen.ID());
-    Show(screen.ID(), false);  // also when the change has failed and led back
+void NavigationController::OnScreenChangeEnded(bool hasChanged) {
+    Show(AGame::Service<ScreenManager>()->CurrentScreenID(), false);
+    auto* messages = hasChanged ? nullptr : AGame::Service<MessagesManager>();
+    if (messages && !_wayIsBlocked.IsEmpty()) messages->SpawnHintMessageBig({.Title = _wayIsBlocked});
 }
 
 void NavigationController::Show(const std::string& screenId, bool immediate) {
@@ -98,6 +101,7 @@ void NavigationController::Describe(Engine::TypeBuilder<NavigationController>& t
     type.Field("root", &NavigationController::_root);
     type.Field("buttons", &NavigationController::_buttons);
     type.Field("screensWithNavigation", &NavigationController::_screensWithNavigation);
+    type.Field("wayIsBlocked", &NavigationController::_wayIsBlocked);
 }
 void NavigationScreenSeenCondition::Describe(Engine::TypeBuilder<NavigationScreenSeenCondition>& type) {
     type.Base<ABoolCondition>();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/stats/unlockables/IRequirement.h"
@@ -61,12 +62,14 @@ protected:
 
 private:
     void OnScreenStartChanging();
-    void OnScreenChanged(Orvo::View::IScreenDefinition& screen);
+    void OnScreenChanged(Orvo::View::IScreenDefinition& screen) { _seenScreenIds.insert(screen.ID()); }
+    void OnScreenChangeEnded(bool hasChanged);
     void Show(const std::string& screenId, bool immediate);
 
     Engine::Ref<Engine::StageObject> _root;
     std::vector<Engine::Ref<NavigationButton>> _buttons;
     std::vector<Engine::Ref<Orvo::View::ScreenDefinition>> _screensWithNavigation;
+    Orvo::Localization::EngineLocalizedString _wayIsBlocked;  // said when a screen can't be opened
     std::set<std::string> _seenScreenIds;
 };
 

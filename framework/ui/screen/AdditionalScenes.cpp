@@ -1,5 +1,6 @@
 #include "framework/ui/screen/AdditionalScenes.h"
 
+#include "engine/Application.h"
 #include "engine/types/Type.h"
 #include "framework/ui/screen/ScreenLoading.h"
 
@@ -8,6 +9,30 @@ namespace Orvo::View {
 using Engine::Ref;
 using Engine::Scene;
 using Engine::Task;
+
+namespace {
+
+Task<> CloseOnArrival(Task<Ref<Scene>> load) {
+    Ref<Scene> scene = co_await load;
+    if (scene) co_await Scene::Unload(scene);
+}
+
+// Scenes on their way into another. Those that haven't become part of it when the loading ends, for whatever reason, are closed.
+class Arrivals {
+public:
+    ~Arrivals() {
+        if (!Engine::Application::IsPlaying()) return;
+        for (const auto& load : _loads) CloseOnArrival(load);
+    }
+    void Add(Task<Ref<Scene>> load) { _loads.push_back(std::move(load)); }
+    Task<Ref<Scene>> operator[](size_t index) const { return _loads[index]; }
+    size_t Count() const { return _loads.size(); }
+
+private:
+    std::vector<Task<Ref<Scene>>> _loads;
+};
+
+}  // namespace
 
 static Task<> Merge(Ref<Scene> source, Ref<Scene> destination) {
     while (!source->Roots().empty()) Scene::Move(*source->Roots().front(), *destination);
@@ -24,10 +49,10 @@ static Task<> LoadNested(Ref<Scene> source, Ref<Scene> destination) {
 }
 
 Task<> AdditionalScenesLoader::LoadAdditionalScenes(Ref<Scene> destinationScene, Core::Params paramList) {
-    std::vector<Task<Ref<Scene>>> loads;
-    for (const std::string& name : _additionalScenes) loads.push_back(Scene::Load(name));
-    for (const auto& load : loads) {
-        Ref<Scene> scene = co_await load;
+    Arrivals arrivals;
+    for (const std::string& name : _additionalScenes) arrivals.Add(Scene::Load(name));
+    for (size_t i = 0; i < arrivals.Count(); ++i) {
+        Ref<Scene> scene = co_await arrivals[i];
         co_await LoadNested(scene, destinationScene);
         co_await Merge(scene, destinationScene);
     }

@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::View {
@@ -51,11 +52,13 @@ void BaseScreenController::HideScreenAfterLoad() {
 }
 
 void BaseScreenController::HandleBackKeyPress() {
+    if (_backButton) return _backButton->Click();
     Debug::LogWarning(fmt::format("[{}] Unhandled Back Key Press!", Engine::ShortName(typeid(*this))), this);
 }
 
 void BaseScreenController::Describe(Engine::TypeBuilder<BaseScreenController>& type) {
     type.Base<ABaseParentViewBehaviour>();
+    type.Field("backButton", &BaseScreenController::_backButton);
     type.Field("hideScreenOnLoad", &BaseScreenController::_hideScreenOnLoad);
     type.Field("occlusionMode", &BaseScreenController::_occlusionMode);
 }

@@ -5,6 +5,10 @@
 #include "framework/ui/view/ParentViewBehaviour.h"
 #include "framework/ui/window/IBackKeyHandler.h"
 
+namespace Engine {
+class Button;
+}
+
 namespace Orvo::View {
 
 class WindowDetail;
@@ -33,6 +37,7 @@ public:
     bool IsActive() const { return _isActive; }
     ScreenOcclusionMode OcclusionMode() const { return _occlusionMode; }
 
+    // Presses the button that designers chose, as if a finger had touched it.
     void HandleBackKeyPress() override;
 
 protected:
@@ -65,6 +70,7 @@ private:
     // A hook that fails must not keep the player from leaving, or the next screen from coming.
     void Tell(std::string_view name, Engine::FunctionRef<void()> hook) const;
 
+    Engine::Ref<Engine::Button> _backButton;
     bool _hideScreenOnLoad = true;
     ScreenOcclusionMode _occlusionMode = ScreenOcclusionMode::NoAction;
     bool _hasFocus = false;

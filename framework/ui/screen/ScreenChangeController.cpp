@@ -38,9 +38,7 @@ void AScreenChangeController::InitializeController(IScreenDefinition& screenDefi
 }
 
 void AScreenChangeController::NotifyActiveScreenOfClosing() {
-    if (!_oldScreen) return;
-    _oldScreen->TellClosing();
-    if (!_screenManager.IsKept(*_oldScreen)) _oldScreen->TellWillDestroy();
+    if (_oldScreen) _oldScreen->TellClosing();
 }
 
 Task<> AScreenChangeController::LoadNewScreen() {

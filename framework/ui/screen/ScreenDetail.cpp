@@ -82,7 +82,6 @@ Task<> ScreenDetail::SetUp(bool hideLoadedScreen) {
         if (loader) co_await loader->LoadAdditionalScenes(_scene, {});
     }
     _controller = &FindOrCreateController();
-    _knowsOfItsEnd = false;
     _setupProgress = 0.4f;
     if (hideLoadedScreen || _controller->_hideScreenOnLoad) _controller->HideScreenAfterLoad();
     for (const auto& root : RootsOf(*_scene)) {
@@ -110,7 +109,7 @@ float ScreenDetail::LoadProgress() const {
 }
 
 Ref<Scene> ScreenDetail::ReleaseScene() {
-    TellWillDestroy();
+    if (_controller) _controller->Tell("OnScreenWillDestroy", [&] { _controller->OnScreenWillDestroy(); });
     _controller = nullptr;
     _isLoaded = false;
     return std::exchange(_scene, {});
@@ -166,14 +165,8 @@ void ScreenDetail::TellOpened() {
 
 void ScreenDetail::TellClosing() {
     if (!_controller) return;
-    _knowsOfItsEnd = false;
     _controller->_firstFocus = false;
     _controller->Tell("OnScreenClosing", [&] { _controller->OnScreenClosing(); });
-}
-
-void ScreenDetail::TellWillDestroy() {
-    if (!_controller || std::exchange(_knowsOfItsEnd, true)) return;
-    _controller->Tell("OnScreenWillDestroy", [&] { _controller->OnScreenWillDestroy(); });
 }
 
 }  // namespace Orvo::View

@@ -44,7 +44,6 @@ public:
     // To its controller, where there is one.
     void TellOpened();
     void TellClosing();
-    void TellWillDestroy();  // once; at the latest when its scene goes
 
 private:
     Engine::Task<> Load(bool hideLoadedScreen);
@@ -64,7 +63,6 @@ private:
     Engine::Task<> _loading;
     Engine::Task<> _unloading;
     bool _isLoaded = false;
-    bool _knowsOfItsEnd = false;
     float _setupProgress = 0;
 };
 

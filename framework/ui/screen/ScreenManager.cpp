@@ -99,21 +99,31 @@ Task<bool> ScreenManager::DoChangeScreen(Ref<IScreenDefinition> next, Core::Para
     } catch (const std::exception&) {
         error = std::current_exception();
     }
+    if (_isDestroyed) co_return false;
     if (!hasChanged && _screenChangeController) _screenChangeController->GoBack();
-    if (hasChanged) _activeScreen->TellOpened();
+    // One that stays was told that it closes, so that it opens anew.
+    if (!hasChanged && _activeScreen && _activeScreen->ScreenController()) _activeScreen->ScreenController()->SetFocus(false);
+    if (_activeScreen) _activeScreen->TellOpened();
     UpdateFocus();
     if (!hasChanged) {
         Debug::LogWarning(fmt::format("[ScreenManager] Screen change to [{}] failed, active screen is [{}]", next ? next->ID() : "",
                                       _activeScreen ? _activeScreen->ID() : "N/A"));
         _previousScreenDefinition = last;
+        change.End();
+        TellChangeEnded(false);
         if (error) std::rethrow_exception(error);
         co_return false;
     }
     std::string id = _activeScreen->ID();
     change.End();
     Engine::Guarded("OnScreenChangedSignal", [&] { OnScreenChangedSignal.Dispatch(*next); });
+    TellChangeEnded(true);
     UniversalCrashAnalytics::SetCustomKey(SCREEN_CRASH_KEY, id);
     co_return true;
+}
+
+void ScreenManager::TellChangeEnded(bool hasChanged) {
+    Engine::Guarded("OnScreenChangeEndedSignal", [&] { OnScreenChangeEndedSignal.Dispatch(hasChanged); });
 }
 
 Task<bool> ScreenManager::TryChange(Ref<IScreenDefinition> next, Core::Params paramList) {
@@ -146,6 +156,12 @@ ScreenManager::Detail ScreenManager::GetOrCreateScreenDetail(IScreenDefinition& 
     auto known = std::ranges::find_if(_screenDetails, [&](const Detail& screen) { return screen->IsOf(screenDefinition); });
     if (known != _screenDetails.end()) return *known;
     return _screenDetails.emplace_back(std::make_shared<ScreenDetail>(screenDefinition));
+}
+
+std::vector<IScreenDetail*> ScreenManager::LoadedScreens() const {
+    std::vector<IScreenDetail*> screens;
+    for (const Detail& screen : _screenDetails) screens.push_back(screen.get());
+    return screens;
 }
 
 void ScreenManager::UpdateFocus() {

@@ -48,6 +48,8 @@ public:
 
     // None before the first change.
     IScreenDetail* ActiveScreen() const { return _activeScreen.get(); }
+    // All that the player has been to, and those on their way, with their progress; some are unloaded again.
+    std::vector<IScreenDetail*> LoadedScreens() const;
     BaseScreenController* ActiveSceneController() const { return _activeScreen ? _activeScreen->ScreenController() : nullptr; }
     std::string CurrentScreenID() const { return _activeScreen ? _activeScreen->ID() : ""; }
     // Only during a change.
@@ -64,6 +66,8 @@ public:
     Engine::Signal<ScreenChangingData> OnScreenStartChangingSignal;
     Engine::Signal<IScreenDetail&> OnOldScreenHiddenSignal;
     Engine::Signal<IScreenDefinition&> OnScreenChangedSignal;
+    // After each change that has begun, whether it has led anywhere or the player has stayed. Only the end of the game comes without it.
+    Engine::Signal<bool> OnScreenChangeEndedSignal;
     Engine::Signal<> OnPreloadCompleteSignal;
 
     // What is loaded ahead, and what stays loaded.
@@ -104,6 +108,7 @@ private:
     Detail GetOrCreateScreenDetail(IScreenDefinition& screenDefinition);
     // What was held back during the change.
     void UpdateFocus();
+    void TellChangeEnded(bool hasChanged);
 
     void OnWindowEvent(WindowEventType eventType, WindowDetail* window);
     void OnViewOcclusionChange(bool occluded);

@@ -27,7 +27,7 @@ TEST_F(Screens, TellTheirControllersInOrder) {
     EXPECT_TRUE(Go("a"));
     EXPECT_EQ(TakeEvents(), "a.Initialize a.Prepare shown:a >a a.Opened a.Focus a.Ready ");
     EXPECT_TRUE(Go("b"));
-    EXPECT_EQ(TakeEvents(), "a.Closing a.WillDestroy b.Initialize a.NoFocus b.Prepare shown:b a>b hidden:a b.Opened b.Focus b.Ready ");
+    EXPECT_EQ(TakeEvents(), "a.Closing b.Initialize a.NoFocus b.Prepare shown:b a>b hidden:a a.WillDestroy b.Opened b.Focus b.Ready ");
     EXPECT_FALSE(IsOpen("a"));
     EXPECT_EQ(Engine::Scene::Active().Name(), "b");
     EXPECT_EQ(screens->PreviousScreenDefinition(), &Screen("a"));
@@ -57,10 +57,14 @@ TEST_F(Screens, LeaveThePlayerWhereHeWasWhenAChangeFails) {
     for (const char* id : {"a", "b"}) AddScreen(id);
     Name("lost");
     StartScreens();
+    screens->OnScreenChangeEndedSignal.AddListener([](bool hasChanged) { TestScreen::Events += hasChanged ? "changed " : "stayed "; });
     Go("a");
     for (std::string fault : {"", "b.Initialize", "b.Prepare"}) {
         TestScreen::FailsAt = fault;
+        TakeEvents();
         EXPECT_FALSE(Go(fault.empty() ? "lost" : "b")) << fault;
+        EXPECT_THAT(TakeEvents(), testing::AllOf(testing::StartsWith("a.Closing "), testing::EndsWith("a.Opened a.Focus a.Ready stayed "),
+                                                 testing::Not(testing::HasSubstr("a.WillDestroy")))) << fault;
         EXPECT_EQ(screens->CurrentScreenID(), "a") << fault;
         EXPECT_TRUE(screens->ActiveSceneController()->HasFocus()) << fault;
         EXPECT_FALSE(IsOpen("b")) << fault;
@@ -201,6 +205,30 @@ TEST_F(Screens, ArePutTogetherFromSeveralScenes) {
     EXPECT_EQ(TakeEvents(), "a.Initialize awake-1 awake5 start-1 start5 a.Prepare a.Opened a.Focus a.Ready ");
     EXPECT_FALSE(IsOpen("extra") || IsOpen("nested"));
     EXPECT_EQ(Engine::Scene::Find("a")->Roots().size(), 3);
+}
+
+TEST_F(Screens, CloseWhatWasLoadedForThemInVain) {
+    content.Write("scenes/extra.json", R"({"objects": [{"name": "Extra", "components": [{"$type": "AdditionalScenesLoader", "additionalScenes": ["lost"]}]}]})");
+    content.Write("scenes/other.json", R"({"objects": []})");
+    AddScreen("a");
+    AddScreen("b", "", R"(, {"$type": "AdditionalScenesLoader", "additionalScenes": ["other", "extra", "lost", "other"]})");
+    StartScreens();
+    Go("a");
+    EXPECT_FALSE(Go("b"));
+    Run();
+    EXPECT_FALSE(IsOpen("extra") || IsOpen("other") || IsOpen("b"));
+    EXPECT_EQ(screens->CurrentScreenID(), "a");
+}
+
+TEST_F(Screens, MayEndWhileTheyArePrepared) {
+    for (const char* id : {"a", "b"}) AddScreen(id);
+    StartScreens();
+    Go("a");
+    screens->OnNewScreenShownSignal.AddListener([this](IScreenDetail&) { screens->DestroyManager(); });
+    screens->ChangeScreen(Screen("b"));
+    for (int i = 0; i < 3; ++i) Run();
+    EXPECT_EQ(screens->ActiveScreen(), nullptr);
+    EXPECT_FALSE(IsOpen("a") || IsOpen("b"));
 }
 
 TEST_F(Screens, AreLoadedAheadUnlessThePlayerOrTheDeviceMinds) {

@@ -70,7 +70,6 @@ void ArmoryScreenController::PrepareScreen(const Orvo::Core::Params& params) {
 }
 
 void ArmoryScreenController::OnScreenClosing() {
-    DestroyTowerSections();
     for (ATowerDefinition* tower : LoadoutManager::AllTowers()) {
         if (tower->SaveData()->IsNew()) tower->SaveData()->SetNew(false);
     }
