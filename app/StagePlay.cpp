@@ -14,7 +14,6 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/saving/variables/Variables.h"
-#include "game/level/ads/IRewardedVideos.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pace/AutoPlayManager.h"
 #include "game/level/run/RunEvents.h"
@@ -23,12 +22,14 @@
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/profile/LocalProfileManager.h"
 #include "game/meta/world/WorldManager.h"
+#include "services/ads/IRewardedVideos.h"
 
 namespace App {
 
 using namespace Entities;
 using namespace Entities::Level;
 using Entities::Loadout::LoadoutManager;
+using Orvo::Ads::IRewardedVideos;
 using Orvo::Core::AGame;
 
 StagePlay::StagePlay(int stage, int seed, bool automatic, int towerLevel, bool keepsSave)

@@ -29,13 +29,25 @@ Sprite* StateSprites::Of(SelectionState state) const {
     }
 }
 
+SelectableSleep::SelectableSleep(Selectable* sleeper) : _sleeper(sleeper) {
+    if (!sleeper) return;
+    ++sleeper->_sleeps;
+    sleeper->Refresh();
+}
+
+SelectableSleep::~SelectableSleep() {
+    if (!_sleeper) return;
+    --_sleeper->_sleeps;
+    _sleeper->Refresh();
+}
+
 void Selectable::SetInteractable(bool interactable) {
     if (_interactable == interactable) return;
     _interactable = interactable;
     Refresh();
 }
 
-bool Selectable::IsInteractable() const { return _interactable && CanvasGroup::On(GetObject()).interactable; }
+bool Selectable::IsInteractable() const { return _interactable && _sleeps == 0 && CanvasGroup::On(GetObject()).interactable; }
 
 Graphic* Selectable::TargetGraphic() const { return _targetGraphic ? _targetGraphic.Get() : GetComponent<Graphic>(); }
 

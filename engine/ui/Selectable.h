@@ -32,6 +32,19 @@ struct StateSprites {  // none: the graphic's own
     static void Describe(TypeBuilder<StateSprites>& type);
 };
 
+class Selectable;
+
+// While it lasts, the element can't be used, whatever else is set: for who waits for the answer to a tap.
+class SelectableSleep {
+public:
+    explicit SelectableSleep(Selectable* sleeper);
+    SelectableSleep(const SelectableSleep&) = delete;
+    ~SelectableSleep();
+
+private:
+    Ref<Selectable> _sleeper;
+};
+
 // An element that a player can use, and that shows it: the base of buttons, toggles and sliders.
 class Selectable : public Component,
                    public IPointerDownHandler,
@@ -43,7 +56,7 @@ class Selectable : public Component,
 public:
     static void Describe(TypeBuilder<Selectable>& type);
 
-    // Its own wish; the canvas groups above have a say in IsInteractable.
+    // Its own wish; the canvas groups above, and those who let it sleep, have a say in IsInteractable.
     bool Interactable() const { return _interactable; }
     void SetInteractable(bool interactable);
     bool IsInteractable() const;
@@ -77,7 +90,10 @@ protected:
     bool CanAct() const { return IsActiveAndEnabled() && IsInteractable(); }
 
 private:
+    friend class SelectableSleep;
+
     bool _interactable = true;
+    int _sleeps = 0;
     SelectableTransition _transition = SelectableTransition::ColorTint;
     Ref<Graphic> _targetGraphic;
     StateColors _colors;

@@ -3,9 +3,7 @@
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
-#include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/ITimerManager.h"
-#include "game/level/ads/IRewardedVideos.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -50,20 +48,6 @@ void OfferManager::OnDestroy() {
 
 void OfferManager::OnSaveReplaced() {
     ForEachProvider("An offer takes another save", &ABaseOfferDefinitionProvider::OnSaveReplaced);
-}
-
-Engine::Task<bool> OfferManager::ShowVideo(std::string locationID) {
-    auto* videos = AGame::Service<Entities::Level::IRewardedVideos>();
-    if (!videos) co_return false;
-    bool isWatched = false;
-    _isVideoRunning = true;
-    try {
-        isWatched = co_await videos->Show(std::move(locationID));
-    } catch (const std::exception& error) {
-        Debug::LogException(error, this);
-    }
-    _isVideoRunning = false;
-    co_return isWatched;
 }
 
 bool OfferManager::CountVideo(const std::string& offerID, int required) {

@@ -23,8 +23,6 @@ public:
     int WatchedVideos(std::string_view offerID) const { return _watchedVideos->Count(offerID); }
 
     // These are the purchases'.
-    bool IsVideoRunning() const { return _isVideoRunning; }
-    Engine::Task<bool> ShowVideo(std::string locationID);
     // True when that was the last one that the offer takes; then they begin anew.
     bool CountVideo(const std::string& offerID, int required);
     void OnDealt(const PurchaseContext& purchase);
@@ -41,7 +39,6 @@ private:
     Engine::Ref<PurchasedOfferCounterVariable> _purchasedOffers;
     Engine::Ref<PurchasedOfferCounterVariable> _periodicOffers;
     Engine::Ref<PurchasedOfferCounterVariable> _watchedVideos;
-    bool _isVideoRunning = false;
 };
 
 }  // namespace Orvo::UniversalOffers

@@ -3,6 +3,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "liveops/offers/OfferManager.h"
+#include "services/ads/IRewardedVideos.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -64,9 +65,9 @@ Engine::Task<PurchaseContext> PurchaseOffer(IBaseOffer& offer, std::string locat
             purchase.SetFailed(Unknown);
         else if (!currencies->HasEnoughCurrencyTotal(purchase.Pricing.Prices()))
             purchase.SetFailed(InsufficientFunds);
-        else if (manager->IsVideoRunning())
+        else if (Ads::IRewardedVideos::IsRunning())
             purchase.SetFailed(ExistingPurchasePending);
-        else if (!co_await manager->ShowVideo(purchase.LocationID))
+        else if (!co_await Ads::IRewardedVideos::Watch(purchase.LocationID))
             purchase.SetFailed(VideoNotLoaded);
         else if (!manager || !manager->CountVideo(purchase.OfferID, videos))
             purchase.State = PurchaseState::Pending;

@@ -3,16 +3,15 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
-#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/OfferManager.h"
+#include "services/ads/IRewardedVideos.h"
 
 namespace Entities::DailyShop {
 
 using Orvo::Core::AGame;
-using Orvo::Currencies::ICurrencyManager;
 using Orvo::Timer::TimerUtils;
 using Orvo::UniversalOffers::ABaseOfferDefinitionProvider;
 using Orvo::UniversalOffers::OfferManager;
@@ -83,19 +82,19 @@ const CurrencyAmount* DailyShopManager::TryGetRefreshForVirtualCurrencyPrice() c
 }
 
 Engine::Task<> DailyShopManager::RefreshForAd() {
-    auto* offers = AGame::Service<OfferManager>();
-    if (!offers || offers->IsVideoRunning() || !IsRefreshForAdAvailable()) co_return;
-    if (!co_await offers->ShowVideo("daily_shop_refresh")) co_return;
-    ++Data().RefreshCount;
-    RollOffers();
+    if (!IsRefreshForAdAvailable() || !co_await Orvo::Ads::IRewardedVideos::Watch("daily_shop_refresh")) co_return;
+    RefreshOnceMore();
 }
 
-bool DailyShopManager::RefreshForVirtualCurrency() {
+Orvo::Currencies::Deal DailyShopManager::RefreshDeal() {
     const CurrencyAmount* price = TryGetRefreshForVirtualCurrencyPrice();
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    if (!price || !currencies || !currencies->HasEnoughCurrency(*price)) return false;
-    ++Data().RefreshCount;  // first, for whoever hears of the price may come back here
-    currencies->SpendCurrency(*price);
+    // A new day, or a save from the cloud, may bring another price while the player is asked.
+    auto isSamePrice = [self = Engine::Ref(this), price] { return price && self && self->TryGetRefreshForVirtualCurrencyPrice() == price; };
+    return {price ? std::vector{*price} : std::vector<CurrencyAmount>(), isSamePrice, [this] { return RefreshOnceMore(); }};
+}
+
+bool DailyShopManager::RefreshOnceMore() {
+    ++Data().RefreshCount;
     RollOffers();
     return true;
 }

@@ -3,6 +3,7 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/time/UDateTime.h"
 #include "framework/core/time/UTimeSpan.h"
+#include "framework/economy/deals/Deal.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "liveops/offers/MomentTimer.h"
 #include "liveops/offers/OfferInstance.h"
@@ -54,8 +55,8 @@ public:
     // None while a video does, and when there is no further one today.
     const CurrencyAmount* TryGetRefreshForVirtualCurrencyPrice() const;
     Engine::Task<> RefreshForAd();
-    // False when the player can't pay.
-    bool RefreshForVirtualCurrency();
+    Orvo::Currencies::Deal RefreshDeal();
+    bool RefreshForVirtualCurrency() { return MakeDeal(RefreshDeal()) == Orvo::Currencies::DealResult::Done; }
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
@@ -77,6 +78,7 @@ private:
     Orvo::DateTime EndOfDay() const;
     void RefreshIfOver();
     void RollOffers();
+    bool RefreshOnceMore();
     void TakeSavedOffers();
     void OnSaveReplaced();
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext&) { SetDirty(); }

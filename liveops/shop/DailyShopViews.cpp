@@ -2,13 +2,11 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
-#include "framework/economy/IShopping.h"
 #include "liveops/shop/DailyShopManager.h"
 
 namespace Entities::DailyShop {
 
 using Orvo::Core::AGame;
-using Orvo::Currencies::IShopping;
 
 void DailyShopDisplay::OnCreate() {
     AViewBehaviour::OnCreate();
@@ -49,15 +47,8 @@ void DailyShopDisplay::OnAdClicked() {
     if (auto* shop = AGame::Service<DailyShopManager>()) shop->RefreshForAd();
 }
 
-Engine::Task<> DailyShopDisplay::Pay() {
-    auto* shop = AGame::Service<DailyShopManager>();
-    const CurrencyAmount* price = shop ? shop->TryGetRefreshForVirtualCurrencyPrice() : nullptr;
-    if (!price || IShopping::TryOpenShopForMissing({price, 1})) co_return;
-    auto answer = co_await IShopping::TryShowAndWaitConfirmAsync({*price});
-    // A new day, or a save from the cloud, may have brought another price meanwhile.
-    shop = AGame::Service<DailyShopManager>();
-    bool isSamePrice = shop && shop->TryGetRefreshForVirtualCurrencyPrice() == price;
-    if (isSamePrice && answer != Orvo::Currencies::PurchaseConfirmResult::Denied) shop->RefreshForVirtualCurrency();
+void DailyShopDisplay::OnPriceClicked() {
+    if (auto* shop = AGame::Service<DailyShopManager>()) OfferDeal(*this, shop->RefreshDeal(), _refreshForPrice);
 }
 
 void DailyShopDisplay::Describe(Engine::TypeBuilder<DailyShopDisplay>& type) {

@@ -17,8 +17,7 @@ protected:
 private:
     void RefreshDisplays();
     void OnAdClicked();
-    void OnPriceClicked() { Pay(); }
-    Engine::Task<> Pay();
+    void OnPriceClicked();
 
     std::vector<Engine::Ref<Orvo::UniversalOffers::OfferDisplay>> _offerDisplays;  // what has no deal is hidden
     Engine::Ref<Engine::Button> _refreshForAd;

@@ -7,10 +7,10 @@
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "game/level/ads/IRewardedVideos.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
 #include "liveops/offers/OfferManager.h"
 #include "liveops/shop/DailyShopManager.h"
+#include "services/ads/IRewardedVideos.h"
 #include "services/analytics/tests/HeardAnalytics.h"
 
 namespace Orvo::UniversalOffers {
@@ -22,14 +22,14 @@ using testing::ElementsAre;
 using enum OfferPurchaseFailureReason;
 
 // Each runs until the test ends it.
-class Videos : public Engine::Tracked, public Entities::Level::IRewardedVideos {
+class Videos : public Engine::Tracked, public Ads::IRewardedVideos {
 public:
     Engine::Task<bool> Show(std::string) override {
         running = Engine::Completion<bool>();
         return running.GetTask();
     }
-    Entities::Level::VideoWithSkipType CurrentSkipAvailable() const override {
-        return Entities::Level::VideoWithSkipType::Video;
+    Ads::VideoWithSkipType CurrentSkipAvailable() const override {
+        return Ads::VideoWithSkipType::Video;
     }
     bool IsFreeSkipActive() const override { return false; }
     bool SkipitsEnabled() const override { return false; }
@@ -63,7 +63,7 @@ protected:
         Write("templates/offers", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"}, "OffersAnalyticsModule"]})");
     }
-    ~OfferTest() override { Core::AGame::UnregisterService<Entities::Level::IRewardedVideos>(&videos); }
+    ~OfferTest() override { Core::AGame::UnregisterService<Ads::IRewardedVideos>(&videos); }
 
     static std::string Price(const std::string& currency, int amount) {
         return fmt::format(
@@ -85,7 +85,7 @@ protected:
         EconomyTest::Restart();
         auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/offers"));
         for (Loader::ILoadable* service : services.GetComponents<Loader::ILoadable>()) service->Load({});
-        Core::AGame::RegisterService<Entities::Level::IRewardedVideos>(&videos);
+        Core::AGame::RegisterService<Ads::IRewardedVideos>(&videos);
     }
     void Later(TimeSpan time) {
         wallClock += std::chrono::duration_cast<Engine::Time::WallTime::duration>(time);

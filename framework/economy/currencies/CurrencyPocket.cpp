@@ -8,6 +8,17 @@
 
 namespace Orvo::Currencies {
 
+namespace {
+
+struct News {
+    Engine::Ref<CurrencyPocket> pocket;
+    CurrencyChange change, shown;
+};
+std::vector<News> heldNews;
+int holdersOfNews = 0;
+
+}  // namespace
+
 CurrencyPocketChangeEntry::CurrencyPocketChangeEntry(CurrencyPocket* pocket, const CurrencyChange& change, bool isOwned)
     : _pocket(pocket), _change(change), _isOwned(isOwned) {}
 
@@ -62,11 +73,18 @@ void CurrencyPocket::Change(double value, double hidden, DirtyFlag flag) {
     _hidden = hidden;
     CurrencyChange shown{ExactDisplayValue() - shownBefore, ExactDisplayValue()};
 
-    Engine::Ref<CurrencyPocket> self(this);
-    Engine::Ref<Wallet> wallet(&_wallet);
     if (change.ChangeDelta != 0) {
         OnValueChanged();
         Save(flag);
+    }
+    if (holdersOfNews == 0) Tell(change, shown);
+    else heldNews.push_back({this, change, shown});
+}
+
+void CurrencyPocket::Tell(const CurrencyChange& change, const CurrencyChange& shown) {
+    Engine::Ref<CurrencyPocket> self(this);
+    Engine::Ref<Wallet> wallet(&_wallet);
+    if (change.ChangeDelta != 0) {
         SignalOnCurrencyChange.Dispatch(*this, change);
         if (self) wallet->SignalOnCurrencyChange.Dispatch(*this, change);
     }
@@ -74,6 +92,18 @@ void CurrencyPocket::Change(double value, double hidden, DirtyFlag flag) {
     SignalOnCurrencyDisplayValueChange.Dispatch(*this, shown);
     if (self) wallet->SignalOnCurrencyDisplayValueChange.Dispatch(*this, shown);
 }
+
+HeldCurrencyNews::HeldCurrencyNews() { ++holdersOfNews; }
+
+HeldCurrencyNews::~HeldCurrencyNews() {
+    if (--holdersOfNews > 0) return;
+    for (const News& news : std::exchange(heldNews, {})) {
+        if (news.pocket) news.pocket->Tell(news.change, news.shown);
+    }
+}
+
+std::size_t HeldCurrencyNews::Count() { return heldNews.size(); }
+void HeldCurrencyNews::Forget(std::size_t from, std::size_t to) { heldNews.erase(heldNews.begin() + from, heldNews.begin() + to); }
 
 void CurrencyPocket::Save(DirtyFlag flag) const { _wallet.Save(*this, flag); }
 

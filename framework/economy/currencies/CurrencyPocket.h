@@ -24,6 +24,19 @@ struct CurrencyChange {
 };
 using CurrencySignal = Utils::SafeSignal<CurrencyPocket&, const CurrencyChange&>;
 
+// What happens in wallets while one of these lasts is heard of when the last one ends, change by change. So nobody comes between
+// things that belong together.
+class HeldCurrencyNews {
+public:
+    HeldCurrencyNews();
+    HeldCurrencyNews(const HeldCurrencyNews&) = delete;
+    ~HeldCurrencyNews();
+
+    // How many changes wait to be told. Nobody will ever hear of those between two such counts.
+    static std::size_t Count();
+    static void Forget(std::size_t from, std::size_t to);
+};
+
 // Something that a pocket has already and that its displays don't show yet. They do so once: when this is applied, when its
 // fly-in lands, or when nobody remembers it any more. So the player never sees less than he has for longer than a show lasts.
 class CurrencyPocketChangeEntry {
@@ -95,6 +108,8 @@ protected:
     void Save(DirtyFlag flag) const;
 
 private:
+    friend class HeldCurrencyNews;
+    void Tell(const CurrencyChange& change, const CurrencyChange& shown);
     double Limited(double value) const;
     void Change(double value, double hidden, DirtyFlag flag);
 

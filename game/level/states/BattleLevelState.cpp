@@ -6,7 +6,6 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/ads/IRewardedVideos.h"
 #include "game/level/feedback/HealthBars.h"
 #include "game/level/feedback/LevelAnalytics.h"
 #include "game/level/flow/EnemySpawnerController.h"
@@ -24,10 +23,13 @@
 #include "game/level/ui/ReviveWindow.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/PlayerController.h"
+#include "services/ads/IRewardedVideos.h"
 
 namespace Entities::Level {
 
 using Engine::Seconds;
+using Orvo::Ads::IRewardedVideos;
+using Orvo::Ads::VideoWithSkipType;
 using Orvo::Core::AGame;
 
 namespace {

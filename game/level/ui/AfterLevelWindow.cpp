@@ -15,17 +15,18 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
-#include "game/level/ads/IRewardedVideos.h"
-#include "game/level/ads/RewardedVideoButton.h"
 #include "game/level/lifecycle/LevelPlayHelper.h"
 #include "game/level/pace/AutoPlayManager.h"
 #include "game/level/run/RunEvents.h"
 #include "game/level/ui/AfterLevelParts.h"
 #include "game/level/ui/OptionalWidgets.h"
 #include "game/startup/Vibrator.h"
+#include "services/ads/IRewardedVideos.h"
+#include "services/ads/RewardedVideoButton.h"
 
 namespace Entities::Level {
 
+using Orvo::Ads::IRewardedVideos;
 using Orvo::Core::AGame;
 using Orvo::Rewards::CurrencyRewardsExtensionMethods;
 using Orvo::Audio::ISoundManager;

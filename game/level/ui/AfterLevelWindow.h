@@ -10,6 +10,9 @@ class Button;
 class Slider;
 class Text;
 }  // namespace Engine
+namespace Orvo::Ads {
+class RewardedVideoButton;
+}
 namespace Orvo::Conditions {
 class ICondition;
 }
@@ -32,7 +35,6 @@ namespace Entities::Level {
 class AAfterLevelDataDisplay;
 class AutoPlayManager;
 class RewardMultiplierOverlayDecorator;
-class RewardedVideoButton;
 
 // How a run ended and what it has paid. That is the player's already; only what a video adds is still to be claimed.
 struct AfterLevelWindowContext {
@@ -86,7 +88,7 @@ private:
     Engine::Ref<Orvo::Rewards::RewardSummaryRevealController> _rewardSummaryRevealController;
     Toggle _toggleDoubleRewardButtonAvailable;
     std::string _doubleRewardAdPlacement;
-    Engine::Ref<RewardedVideoButton> _doubleRewardVideoButton;
+    Engine::Ref<Orvo::Ads::RewardedVideoButton> _doubleRewardVideoButton;
     Engine::Ref<Engine::Text> _betterThanOtherPlayersText;
     std::vector<Engine::Ref<AAfterLevelDataDisplay>> _dataDisplays;  // each shows what it finds under its key
     std::vector<Toggle> _starsToggleState;

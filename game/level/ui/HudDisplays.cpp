@@ -9,7 +9,6 @@
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/saving/variables/AVariable.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
-#include "game/level/ads/RewardedVideoButton.h"
 #include "game/level/attachments/AAttachmentController.h"
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/flow/LevelFlow.h"
@@ -23,6 +22,7 @@
 #include "game/level/ui/OptionalWidgets.h"
 #include "game/level/ui/TowerPower.h"
 #include "game/level/units/EnemyDefinition.h"
+#include "services/ads/RewardedVideoButton.h"
 
 namespace Entities::Level {
 

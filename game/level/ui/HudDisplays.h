@@ -6,6 +6,9 @@ namespace Engine {
 class Text;
 class Tween;
 }  // namespace Engine
+namespace Orvo::Ads {
+class RewardedVideoButton;
+}
 namespace Orvo::DataStructures {
 template <class T>
 class AVariable;
@@ -34,7 +37,6 @@ class BonusSpeedupManager;
 class EnemyClassDefinition;
 class EnemyController;
 class EnemySpawnerController;
-class RewardedVideoButton;
 
 // Which wave is fought, and how many there are.
 class WaveProgressDisplay : public ALevelViewBehaviour {
@@ -159,7 +161,7 @@ private:
     void Refresh();
     void OnVideoWatched();
 
-    Engine::Ref<RewardedVideoButton> _videoButton;
+    Engine::Ref<Orvo::Ads::RewardedVideoButton> _videoButton;
     Engine::Ref<Orvo::Timer::TimeSpanDisplay> _timeSpanDisplay;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isBonusSpeedupActiveToggle;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isAvailableToggle;

@@ -7,9 +7,9 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/ads/RewardedVideoButton.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/ui/OptionalWidgets.h"
+#include "services/ads/RewardedVideoButton.h"
 
 namespace Entities::Level {
 

@@ -12,6 +12,9 @@
 namespace Engine {
 class Button;
 }
+namespace Orvo::Ads {
+class RewardedVideoButton;
+}
 namespace Orvo::Currencies {
 class PurchaseWithCurrencyButton;
 }
@@ -24,7 +27,6 @@ class IRequirement;
 
 namespace Entities::Level {
 
-class RewardedVideoButton;
 
 // When the button may appear, and what it offers.
 class MagicButtonConfig : public Orvo::Core::EnhancedDataSheet {
@@ -88,7 +90,7 @@ private:
     void OnPurchaseFailed();
     void Accept(MagicButtonType use);
 
-    Engine::Ref<RewardedVideoButton> _videoButton;
+    Engine::Ref<Orvo::Ads::RewardedVideoButton> _videoButton;
     Engine::Ref<Orvo::Currencies::PurchaseWithCurrencyButton> _currencyButton;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isPurchaseWithCurrencyAvailable;
     bool _isAccepted = false;

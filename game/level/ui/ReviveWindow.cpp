@@ -5,8 +5,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
-#include "game/level/ads/RewardedVideoButton.h"
 #include "game/level/ui/OptionalWidgets.h"
+#include "services/ads/RewardedVideoButton.h"
 
 namespace Entities::Level {
 

@@ -7,6 +7,9 @@ class Button;
 class Image;
 class Text;
 }  // namespace Engine
+namespace Orvo::Ads {
+class RewardedVideoButton;
+}
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
@@ -16,7 +19,6 @@ class TweenAnimationController;
 
 namespace Entities::Level {
 
-class RewardedVideoButton;
 
 // How often a fallen hero may rise again in a run, and with how much of his health.
 class ReviveConfig : public Engine::DataSheet {
@@ -51,7 +53,7 @@ private:
     void ShowNumber(int number);
 
     Engine::Ref<Engine::Button> _declineButton;
-    Engine::Ref<RewardedVideoButton> _reviveVideoButton;
+    Engine::Ref<Orvo::Ads::RewardedVideoButton> _reviveVideoButton;
     Engine::Ref<Engine::Text> _countdownNumber;
     Engine::Ref<Engine::Image> _countdownFill;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _countdownTickTween;

@@ -7,8 +7,8 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
-#include "game/level/ads/IRewardedVideos.h"
 #include "game/meta/buildings/UpgradingModule.h"
+#include "services/ads/IRewardedVideos.h"
 
 namespace Entities::Buildings {
 
@@ -102,10 +102,9 @@ void SkipGenerationWithAdDisplay::OnCreate() {
     if (_finishNowVideoButton) _finishNowVideoButton->Clicked.AddListener({this, &SkipGenerationWithAdDisplay::OnClicked});
 }
 Engine::Task<> SkipGenerationWithAdDisplay::Watch() {
-    auto* videos = Orvo::Core::AGame::Service<Level::IRewardedVideos>();
-    if (!videos || !Module() || !Module()->IsSkipAvailable()) co_return;
+    if (!Module() || !Module()->IsSkipAvailable()) co_return;
     Engine::Ref<SkipGenerationWithAdModule> module = Module();  // another building may be shown by then
-    if (co_await videos->Show(Building()->UniqueID() + "_skip_generation") && module) module->TrySkipNow();
+    if (co_await Orvo::Ads::IRewardedVideos::Watch(Building()->UniqueID() + "_skip_generation") && module) module->TrySkipNow();
 }
 
 void SkipGenerationWithCurrencyDisplay::OnCreate() {

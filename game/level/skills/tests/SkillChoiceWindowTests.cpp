@@ -1,9 +1,12 @@
-#include "game/level/ads/tests/Videos.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/skills/tests/SkillChoiceWindowTest.h"
+#include "services/ads/tests/Videos.h"
 
 namespace Entities::Level {
+
+using Orvo::Ads::IRewardedVideos;
+using Orvo::Ads::Videos;
 
 TEST_F(SkillChoiceWindowTest, TheFirstCardTakenEndsAPlainChoice) {
     Open({});

@@ -16,14 +16,15 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
-#include "game/level/ads/IRewardedVideos.h"
 #include "game/level/run/RunInstance.h"
-#include "game/level/ads/RewardedVideoButton.h"
 #include "game/level/skills/SkillConfig.h"
 #include "game/level/skills/SkillManager.h"
+#include "services/ads/IRewardedVideos.h"
+#include "services/ads/RewardedVideoButton.h"
 
 namespace Entities::Level {
 
+using Orvo::Ads::IRewardedVideos;
 using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::CurrencyGlobalData;

@@ -7,6 +7,9 @@
 namespace Engine {
 class Button;
 }
+namespace Orvo::Ads {
+class RewardedVideoButton;
+}
 namespace Orvo::Conditions {
 class ICondition;
 }
@@ -20,7 +23,6 @@ class TutorialFlag;
 
 namespace Entities::Level {
 
-class RewardedVideoButton;
 class RunInstance;
 
 enum class SkillChoicePurchaseState { Purchasable = 0, Free = 1, Sold = 2 };
@@ -65,7 +67,7 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _availabilityToggle;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _claimableToggle;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _adConfirmOverlayToggle;
-    Engine::Ref<RewardedVideoButton> _videoButton;
+    Engine::Ref<Orvo::Ads::RewardedVideoButton> _videoButton;
     std::vector<Engine::Ref<Orvo::StateControls::AMultiStateBehaviour>> _skipitStates;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _skipitPurchaseDisplay;
     Engine::Ref<Engine::Button> _purchaseWithSkipButton;
@@ -116,7 +118,7 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleCurrencyRerollLimited;
     Engine::Ref<Engine::Text> _currencyRerollsRemainingText;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleCurrencyRerollAvailable;
-    Engine::Ref<RewardedVideoButton> _adRerollButton;
+    Engine::Ref<Orvo::Ads::RewardedVideoButton> _adRerollButton;
     Engine::Ref<Engine::Text> _adRerollsRemainingText;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleAdRerollAvailable;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isLowOnRerollsToggle;

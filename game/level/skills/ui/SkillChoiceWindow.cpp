@@ -13,7 +13,6 @@
 #include "framework/economy/IShopping.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
-#include "game/level/ads/RewardedVideoButton.h"
 #include "game/level/feedback/HealthBars.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/lifecycle/LevelManager.h"
@@ -24,6 +23,7 @@
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/PlayerController.h"
 #include "game/startup/Vibrator.h"
+#include "services/ads/RewardedVideoButton.h"
 
 namespace Entities::Level {
 

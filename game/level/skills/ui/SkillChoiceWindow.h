@@ -97,7 +97,7 @@ private:
     float _adUnlockCountdownDuration = 5;
     Toggle _additionalUnlockCostToggle;
     Engine::Ref<Orvo::Currencies::PurchaseWithCurrencyButton> _unlockWithCurrencyButton;
-    Engine::Ref<RewardedVideoButton> _videoAdUnlockButton;
+    Engine::Ref<Orvo::Ads::RewardedVideoButton> _videoAdUnlockButton;
     Engine::Ref<Orvo::Currencies::PurchaseWithCurrencyButton> _takeAllButton;
     Toggle _isRevealingSkillChoiceToggle;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _revealingSkillChoiceState;

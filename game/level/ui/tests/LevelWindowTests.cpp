@@ -6,8 +6,6 @@
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/tests/WindowTest.h"
-#include "game/level/ads/tests/Videos.h"
-#include "game/level/ads/RewardedVideoButton.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/projectiles/AProjectile.h"
@@ -16,10 +14,15 @@
 #include "game/level/ui/AfterLevelWindow.h"
 #include "game/level/ui/MagicButton.h"
 #include "game/level/ui/ReviveWindow.h"
+#include "services/ads/RewardedVideoButton.h"
+#include "services/ads/tests/Videos.h"
 
 namespace Entities::Level {
 namespace {
 
+using Orvo::Ads::IRewardedVideos;
+using Orvo::Ads::RewardedVideoButton;
+using Orvo::Ads::Videos;
 using Orvo::Core::AGame;
 using Orvo::Rewards::CurrencyIntRewardInstance;
 using Orvo::Rewards::Reward;

@@ -1,4 +1,4 @@
-#include "game/level/ads/StandInVideos.h"
+#include "services/ads/StandInVideos.h"
 
 #include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
@@ -7,9 +7,9 @@
 #include "framework/core/game/AGame.h"
 #include "framework/ui/window/WindowManager.h"
 
-namespace Entities::Level {
+namespace Orvo::Ads {
 
-using Orvo::Core::AGame;
+using Core::AGame;
 
 void StandInVideos::RegisterService() {
     AServiceManager::RegisterService();
@@ -22,10 +22,10 @@ void StandInVideos::UnregisterService() {
 }
 
 Engine::Task<bool> StandInVideos::Show(std::string) {
-    auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    Orvo::View::WindowDetail* video = windows ? windows->OpenWindowOnRoot(_window.Get()) : nullptr;
+    auto* windows = AGame::Service<View::WindowManager>();
+    View::WindowDetail* video = windows ? windows->OpenWindowOnRoot(_window.Get()) : nullptr;
     if (!video) co_return false;
-    Orvo::View::WindowReturnData answer = co_await video->WaitForClosed();
+    View::WindowReturnData answer = co_await video->WaitForClosed();
     const bool* isWatched = answer.TryCastResult<bool>();
     co_return isWatched && *isWatched;
 }
@@ -53,11 +53,11 @@ void StandInVideos::Describe(Engine::TypeBuilder<StandInVideos>& type) {
     type.Field("window", &StandInVideos::_window);
 }
 void StandInVideoWindow::Describe(Engine::TypeBuilder<StandInVideoWindow>& type) {
-    type.Base<Orvo::View::BaseWindowController>();
+    type.Base<View::BaseWindowController>();
     type.Field("progress", &StandInVideoWindow::_progress);
     type.Field("seconds", &StandInVideoWindow::_seconds);
 }
 static const Engine::Described<StandInVideos> videos;
 static const Engine::Described<StandInVideoWindow> window;
 
-}  // namespace Entities::Level
+}  // namespace Orvo::Ads

@@ -2,20 +2,19 @@
 
 #include "framework/core/game/AServiceManager.h"
 #include "framework/ui/window/WindowController.h"
-#include "game/level/ads/IRewardedVideos.h"
+#include "services/ads/IRewardedVideos.h"
 
 namespace Engine {
 class Slider;
 }
 
-namespace Entities::Level {
+namespace Orvo::Ads {
 
 // Where there is no network that sells advertisements, a window of some seconds stands in for each video.
-class StandInVideos : public Orvo::Core::AServiceManager<StandInVideos>, public IRewardedVideos {
+class StandInVideos : public Core::AServiceManager<StandInVideos>, public IRewardedVideos {
 public:
     static void Describe(Engine::TypeBuilder<StandInVideos>& type);
 
-    Engine::Task<bool> Show(std::string locationID) override;
     VideoWithSkipType CurrentSkipAvailable() const override { return VideoWithSkipType::Video; }
     bool IsFreeSkipActive() const override { return false; }
     bool SkipitsEnabled() const override { return false; }
@@ -23,16 +22,17 @@ public:
     Engine::Signal<>& SkipStateChanged() override { return _skipStateChanged; }
 
 protected:
+    Engine::Task<bool> Show(std::string locationID) override;
     void RegisterService() override;
     void UnregisterService() override;
 
 private:
-    Engine::Ref<Orvo::View::WindowDefinition> _window;
+    Engine::Ref<View::WindowDefinition> _window;
     Engine::Signal<> _skipStateChanged;
 };
 
 // Closes by itself; who closes it earlier has watched nothing.
-class StandInVideoWindow : public Orvo::View::WindowController<> {
+class StandInVideoWindow : public View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<StandInVideoWindow>& type);
 
@@ -48,4 +48,4 @@ private:
     Engine::Task<> _video;
 };
 
-}  // namespace Entities::Level
+}  // namespace Orvo::Ads

@@ -1,14 +1,11 @@
-#include "game/level/ads/RewardedVideoButton.h"
+#include "services/ads/RewardedVideoButton.h"
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/game/AGame.h"
-#include "framework/core/text/Debug.h"
-#include "game/level/ads/IRewardedVideos.h"
+#include "services/ads/IRewardedVideos.h"
 
-namespace Entities::Level {
-
-using Orvo::Core::AGame;
+namespace Orvo::Ads {
 
 void RewardedVideoButton::OnCreate() {
     AViewBehaviour::OnCreate();
@@ -16,17 +13,10 @@ void RewardedVideoButton::OnCreate() {
 }
 
 Engine::Task<> RewardedVideoButton::Play() {
-    auto* videos = AGame::Service<IRewardedVideos>();
-    if (!videos || _isPlaying) co_return;
-    _isPlaying = true;
+    if (IRewardedVideos::IsRunning() || !Core::AGame::IsServiceRegistered<IRewardedVideos>()) co_return;
+    Engine::SelectableSleep sleep(_button.Get());
     SignalVideoStarted.Dispatch();
-    bool isWatched = false;
-    try {
-        isWatched = co_await videos->Show(LocationID);
-    } catch (const std::exception& error) {
-        Debug::LogException(error, this);
-    }
-    _isPlaying = false;
+    bool isWatched = co_await IRewardedVideos::Watch(LocationID);
     if (isWatched) SignalVideoWatched.Dispatch();
     SignalVideoClosed.Dispatch(isWatched);
 }
@@ -38,4 +28,4 @@ void RewardedVideoButton::Describe(Engine::TypeBuilder<RewardedVideoButton>& typ
 }
 static const Engine::Described<RewardedVideoButton> button;
 
-}  // namespace Entities::Level
+}  // namespace Orvo::Ads

@@ -6,10 +6,10 @@ namespace Engine {
 class Button;
 }
 
-namespace Entities::Level {
+namespace Orvo::Ads {
 
 // Plays a video for whoever asks, and says how it ended.
-class RewardedVideoButton : public Orvo::View::AViewBehaviour {
+class RewardedVideoButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<RewardedVideoButton>& type);
     std::string LocationID;
@@ -25,7 +25,6 @@ private:
     Engine::Task<> Play();
 
     Engine::Ref<Engine::Button> _button;
-    bool _isPlaying = false;
 };
 
-}  // namespace Entities::Level
+}  // namespace Orvo::Ads

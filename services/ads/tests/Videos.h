@@ -3,9 +3,9 @@
 #include "engine/objects/Component.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
-#include "game/level/ads/IRewardedVideos.h"
+#include "services/ads/IRewardedVideos.h"
 
-namespace Entities::Level {
+namespace Orvo::Ads {
 
 // Each takes a second, and the test says whether the player stays.
 struct Videos : Engine::Component, IRewardedVideos {
@@ -23,4 +23,4 @@ struct Videos : Engine::Component, IRewardedVideos {
     Engine::Signal<> changed;
 };
 
-}  // namespace Entities::Level
+}  // namespace Orvo::Ads

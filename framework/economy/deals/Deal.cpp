@@ -1,0 +1,49 @@
+#include "framework/economy/deals/Deal.h"
+
+#include "engine/Log.h"
+#include "engine/ui/Selectable.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/IShopping.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+
+namespace Orvo::Currencies {
+
+namespace {
+
+// An error is a no.
+bool Agrees(std::string_view what, const std::function<bool()>& ask) {
+    bool answer = true;
+    return !ask || (Engine::Guarded(what, [&] { answer = ask(); }) && answer);
+}
+
+}  // namespace
+
+DealResult MakeDeal(const Deal& deal) {
+    auto* currencies = Core::AGame::Service<ICurrencyManager>();
+    if (!currencies || !Agrees("Asking what is for sale", deal.IsOpen)) return DealResult::Refused;
+
+    HeldCurrencyNews news;
+    std::size_t start = news.Count();
+    if (!currencies->TrySpendCurrency(deal.Prices)) return DealResult::TooExpensive;
+    std::size_t paid = news.Count();
+    if (Agrees("Giving what was paid for", deal.Give)) return DealResult::Done;
+
+    std::size_t refused = news.Count();
+    currencies = Core::AGame::Service<ICurrencyManager>();
+    for (const CurrencyAmount& price : CurrencyAmount::SumUp(deal.Prices)) {
+        if (currencies && price.ExactValue() > 0) currencies->AddCurrency(price);
+    }
+    news.Forget(refused, news.Count());
+    news.Forget(start, paid);
+    return DealResult::Refused;
+}
+
+Engine::Task<DealResult> OfferDeal(Engine::Component&, Deal deal, Engine::Ref<Engine::Selectable> button) {
+    Engine::SelectableSleep sleep(button.Get());
+    if (!Agrees("Asking what is for sale", deal.IsOpen)) co_return DealResult::Refused;
+    if (IShopping::TryOpenShopForMissing(deal.Prices)) co_return DealResult::TooExpensive;
+    if (co_await IShopping::TryShowAndWaitConfirmAsync(deal.Prices) == PurchaseConfirmResult::Denied) co_return DealResult::Declined;
+    co_return MakeDeal(deal);
+}
+
+}  // namespace Orvo::Currencies
