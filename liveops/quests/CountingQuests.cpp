@@ -19,9 +19,13 @@ Localization::EngineLocalizedString ACountingQuest::Title() const {
     return title;
 }
 
-// The next quest of a chain comes as soon as this one is completed, so it is there when the rest arrives.
 void ACountingQuest::Add(int amount) {
-    if (amount <= 0 || IsCompleted() || !CanProgress()) return;
+    if (CanProgress()) AddInAnyCase(amount);
+}
+
+// The next quest of a chain comes as soon as this one is completed, so it is there when the rest arrives.
+void ACountingQuest::AddInAnyCase(int amount) {
+    if (amount <= 0 || IsCompleted() || !Category()) return;
     Quest self = shared_from_this();
     std::int64_t total = std::int64_t(_count) + amount;
     _count = static_cast<int>(std::min<std::int64_t>(total, LastGoal()));
@@ -34,24 +38,28 @@ void ACountingQuest::Add(int amount) {
 }
 
 void ACountingQuest::AddOnce(int thing) {
-    if (std::ranges::count(_thingsCounted, thing) || !CanProgress()) return;
+    if (CanProgress()) AddEarlier(thing);
+}
+
+void ACountingQuest::AddEarlier(int thing) {
+    if (IsCompleted() || !Category() || std::ranges::count(_thingsCounted, thing)) return;
     _thingsCounted.push_back(thing);
-    Add(1);
+    AddInAnyCase(1);
 }
 
 void ACountingQuest::AddOnceIn(const Timer::Period& period) {
-    if (!CanProgress() || !period.HasPassedSince(_lastTime)) return;
+    if (!Category() || !period.HasPassedSince(_lastTime)) return;
     _lastTime = Timer::Period::Count(_lastTime);
-    Add(1);
+    AddInAnyCase(1);
 }
 
+// It is the same one each time, for a counter may be the one that tells of what ends the quest and begins it again.
 void ACountingQuest::StartListening() {
     const AQuestCounter* counter = CounterOfDefinition();
-    _counter = counter ? Utils::JsonUtils::JsonCopy(*counter) : nullptr;
-    if (auto listening = _counter) listening->Start(*this);
+    if (!_counter && counter) _counter = Utils::JsonUtils::JsonCopy(*counter);
+    if (_counter) _counter->Start(*this);
 }
 
-// The counter stays for a while: it may be the one that tells of the end.
 void ACountingQuest::StopListening() {
     if (_counter) _counter->Stop();
 }

@@ -43,14 +43,15 @@ public:
     std::string ProgressText() const override;
     Localization::EngineLocalizedString Title() const override;
 
-    // These are its counter's.
+    // These are its counter's. What comes while the quest may not progress is lost to it...
     void Add(int amount);
     // Each thing counts once, however often it comes, also after a restart.
     void AddOnce(int thing);
-    // One in each period, such as a day.
+    // ... but not what was done before the quest came,
+    void AddEarlier(int thing);
+    void RaiseTo(int count) { AddInAnyCase(count - _count); }
+    // nor what comes once in each period, such as a day.
     void AddOnceIn(const Timer::Period& period);
-    // For what was done before the quest came.
-    void RaiseTo(int count) { Add(count - _count); }
 
 protected:
     virtual int NextGoal() const = 0;
@@ -58,6 +59,7 @@ protected:
     virtual const AQuestCounter* CounterOfDefinition() const = 0;
     void StartListening() override;
     void StopListening() override;
+    void AddInAnyCase(int amount);
 
 private:
     int _count = 0;

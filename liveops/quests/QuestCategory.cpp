@@ -13,14 +13,36 @@ using enum QuestClearingStrategy;
 
 // What is saved
 
+QuestHistory& QuestCategoryData::ChangeHistory() {
+    _historyText.clear();
+    return _history;
+}
+
 void QuestCategoryData::Insert(std::size_t index, const Quest& quest) {
-    CurrentQuests.insert(CurrentQuests.begin() + index, quest);
+    CurrentQuests.insert(CurrentQuests.begin() + std::min(index, CurrentQuests.size()), quest);
+    if (_history.Given) ChangeHistory().Given->insert(quest->Definition());
     RegisterNode(quest.get());
 }
 
-void QuestCategoryData::Remove(std::size_t index) {
-    UnregisterNode(CurrentQuests[index].get());
-    CurrentQuests.erase(CurrentQuests.begin() + index);
+void QuestCategoryData::MoveToArchive(const Quest& quest, int archiveSize) {
+    auto found = std::ranges::find(CurrentQuests, quest);
+    if (found == CurrentQuests.end()) return;
+    Quest kept = quest;
+    CurrentQuests.erase(found);
+    UnregisterNode(kept.get());
+    kept->Leave();
+    auto& archive = ChangeHistory().Archive;
+    ++_history.ArchivedCount;
+    archive.push_back(kept->Definition());
+    if (std::ssize(archive) > archiveSize) archive.erase(archive.begin(), archive.end() - archiveSize);
+}
+
+const std::string& QuestCategoryData::Text(const Engine::JsonSerializer& serializer) {
+    if (!_text.empty()) return _text;
+    if (_historyText.empty()) _historyText = serializer.Write(_history);
+    _text = serializer.Write(*this);
+    _text.replace(_text.rfind('}'), 1, fmt::format(R"(,"history":{}}})", _historyText));
+    return _text;
 }
 
 AQuestCategoryDefinition::~AQuestCategoryDefinition() = default;
@@ -32,11 +54,12 @@ const Quests& AQuestCategoryDefinition::CurrentQuests() const {
 
 const std::vector<Engine::Ref<AQuestDefinition>>& AQuestCategoryDefinition::Archive() const {
     static const std::vector<Engine::Ref<AQuestDefinition>> none;
-    return _data ? _data->Archive : none;
+    return _data ? _data->History().Archive : none;
 }
 
 bool AQuestCategoryDefinition::IsCompletedAndClaimed() const {
-    return !CurrentQuests().empty() && std::ranges::all_of(CurrentQuests(), [](const Quest& quest) { return quest->IsClaimed(); });
+    bool hasAny = std::ranges::any_of(CurrentQuests(), &AQuestInstance::IsValid);
+    return hasAny && std::ranges::all_of(CurrentQuests(), [](const Quest& quest) { return quest->IsClaimed() || !quest->IsValid(); });
 }
 
 Quests AQuestCategoryDefinition::ShownQuests() const {
@@ -63,7 +86,8 @@ void AQuestCategoryDefinition::Begin(QuestManager& manager) {
 }
 
 void AQuestCategoryDefinition::End() {
-    if (_unlockRequirement && _manager) {
+    if (!_manager) return;
+    if (_unlockRequirement) {
         _unlockRequirement->StateChangedSignal().RemoveListener({this, &AQuestCategoryDefinition::RefreshUnlockState});
         _unlockRequirement->UnregisterListeners();
     }
@@ -74,19 +98,19 @@ void AQuestCategoryDefinition::End() {
 }
 
 void AQuestCategoryDefinition::Forget(QuestManager& manager) {
-    bool isOn = static_cast<bool>(_manager);
-    _manager = &manager;
     _data = manager.DataOf(*this);
-    Clear(ClearAllIncludingArchive);
+    Rewards::Reward unclaimed = Clear(ClearAllIncludingArchive);
     _data->ResetsCount = 0;
     _data->LastReset = _data->LastSwap = std::nullopt;
-    SaveData();
-    if (isOn) return End();
-    _manager = nullptr;
-    _data = nullptr;
+    _data->ChangeHistory().Given = std::nullopt;
+    _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    if (_manager) End();
+    else _data = nullptr;
+    manager.SendByLetter(*this, unclaimed);
 }
 
 void AQuestCategoryDefinition::TakeDataAnew() {
+    if (!_manager) return;
     Terminate();
     _data = _manager->DataOf(*this);
     RefreshUnlockState();
@@ -100,17 +124,32 @@ void AQuestCategoryDefinition::RefreshUnlockState() {
 
 void AQuestCategoryDefinition::Initialize() {
     if (!_data || _isInitialized) return;
-    OnInitializing();
     _isInitialized = true;
-    for (const Quest& quest : Quests(CurrentQuests())) quest->Enter(*this);
-    StateUpdated.Dispatch();
+    if (GivesEachOnce() && !_data->History().Given) {
+        _data->ChangeHistory().Given.emplace(Archive().begin(), Archive().end());
+        MarkAsGiven();
+    }
+    Engine::Ref<QuestManager> manager = _manager;
+    Rewards::Reward lost = ClearLostQuests();
+    if (_swapStrategy) {
+        auto nextSwap = [this] { return _data && _data->LastSwap ? std::optional(Period::Day().EndFor(*_data->LastSwap).ToLocal()) : std::nullopt; };
+        _swapTimer = std::make_shared<UniversalOffers::MomentTimer>(SwapTimerID(), nextSwap, Engine::Action<>(this, &AQuestCategoryDefinition::OnSwapTimer));
+    }
+    OnInitializing();
+    manager->SendByLetter(*this, lost);
+    OnQuestsChanged();
+}
+
+void AQuestCategoryDefinition::MarkAsGiven() {
+    for (const Quest& quest : CurrentQuests()) _data->ChangeHistory().Given->insert(quest->Definition());
 }
 
 void AQuestCategoryDefinition::Terminate() {
     if (!_isInitialized) return;
     OnTerminating();
+    _swapTimer = nullptr;
     _isInitialized = false;
-    for (const Quest& quest : Quests(CurrentQuests())) quest->Leave();
+    for (const Quest& quest : CurrentQuests()) quest->Leave();
 }
 
 void AQuestCategoryDefinition::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
@@ -123,13 +162,20 @@ void AQuestCategoryDefinition::PopulateDependencies(Loader::ServiceTypes& depend
 
 void AQuestCategoryDefinition::ResetQuests(std::optional<QuestClearingStrategy> clearing) {
     if (!_data) return;
-    Clear(clearing.value_or(_clearingStrategy));
-    GenerateQuests();
+    Rewards::Reward unclaimed = Clear(clearing.value_or(_clearingStrategy));
+    bool givesEachOnce = _data->History().Given.has_value();
+    if (givesEachOnce) _data->ChangeHistory().Given->clear();
+    GenerateQuests(true);
+    if (givesEachOnce) MarkAsGiven();
     ++_data->ResetsCount;
-    SaveData();
+    _data->LastReset = Period::Count(_data->LastReset);
+    _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    if (_manager) _manager->SendByLetter(*this, unclaimed);
+    OnQuestsChanged();
 }
 
-void AQuestCategoryDefinition::Clear(QuestClearingStrategy clearing) {
+// What the player had earned of it and not claimed.
+Rewards::Reward AQuestCategoryDefinition::Clear(QuestClearingStrategy clearing) {
     auto goes = [clearing](const Quest& quest) {
         switch (clearing) {
             case None: return false;
@@ -138,57 +184,71 @@ void AQuestCategoryDefinition::Clear(QuestClearingStrategy clearing) {
             default: return true;
         }
     };
-    Rewards::MultiRewardInstance unclaimed;
+    auto unclaimed = std::make_shared<Rewards::MultiRewardInstance>();
     for (const Quest& quest : Quests(CurrentQuests())) {
         if (!goes(quest)) continue;
-        if (auto due = quest->RewardsDue()) unclaimed.AddReward(due);
-        MoveToArchive(quest);
+        if (auto due = quest->RewardsDue()) unclaimed->AddReward(due);
+        _data->MoveToArchive(quest, _archiveSize);
     }
-    if (clearing == ClearAllIncludingArchive) _data->Archive.clear();
-    if (!unclaimed.IsEmpty() && _manager) _manager->SendByLetter(*this, unclaimed.GetCopy());
-}
-
-void AQuestCategoryDefinition::MoveToArchive(const Quest& quest) {
-    auto found = std::ranges::find(_data->CurrentQuests, quest);
-    if (found == _data->CurrentQuests.end()) return;
-    Quest kept = quest;
-    kept->Leave();
-    _data->Remove(found - _data->CurrentQuests.begin());
-    _data->Archive.push_back(kept->Definition());
-    if (std::ssize(_data->Archive) > _archiveSize) _data->Archive.erase(_data->Archive.begin(), _data->Archive.end() - _archiveSize);
-    SaveData();
-    StateUpdated.Dispatch();
-}
-
-bool AQuestCategoryDefinition::HasQuest(const AQuestDefinition* definition) const {
-    return std::ranges::count(CurrentQuests(), definition, &AQuestInstance::Definition);
-}
-
-void AQuestCategoryDefinition::GenerateQuests() {
-    std::vector<AQuestDefinition*> chosen;
-    if (_generateStrategy) chosen = _generateStrategy->Choose(*this);
-    else for (const auto& quest : _quests) {
-        if (quest && quest->IsAvailable() && !HasQuest(quest.Get())) chosen.push_back(quest.Get());
+    if (clearing == ClearAllIncludingArchive) {
+        _data->ChangeHistory().Archive.clear();
+        _data->ChangeHistory().ArchivedCount = 0;
     }
-    for (AQuestDefinition* definition : chosen) AddQuest(*definition, CurrentQuests().size());
+    return unclaimed;
 }
 
-Quest AQuestCategoryDefinition::AddQuest(AQuestDefinition& definition, std::size_t index) {
-    Quest quest = definition.CreateInstance();
-    if (!quest) return nullptr;
-    _data->Insert(std::min(index, CurrentQuests().size()), quest);
-    SaveData();
-    if (_isInitialized) quest->Enter(*this);
+// An update may take a quest away that the player has done already. He can't see it any more.
+Rewards::Reward AQuestCategoryDefinition::ClearLostQuests() {
+    auto unclaimed = std::make_shared<Rewards::MultiRewardInstance>();
+    for (const Quest& quest : Quests(CurrentQuests())) {
+        if (quest->IsValid() || !quest->IsClaimable()) continue;
+        if (auto due = quest->RewardsDue()) unclaimed->AddReward(due);
+        _data->MoveToArchive(quest, _archiveSize);
+        _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    }
+    return unclaimed;
+}
+
+void AQuestCategoryDefinition::GenerateQuests(bool isReset) {
+    std::set<const AQuestDefinition*> taken;
+    for (const Quest& quest : CurrentQuests()) {
+        if (!isReset || !quest->IsCompleted()) taken.insert(quest->Definition());
+    }
+    std::vector<AQuestDefinition*> chosen = _generateStrategy ? _generateStrategy->Choose(*this) : AllQuestGenerateStrategy().Choose(*this, {});
+    for (AQuestDefinition* definition : chosen) {
+        Quest quest = taken.contains(definition) ? nullptr : definition->CreateInstance();
+        if (quest) _data->Insert(CurrentQuests().size(), quest);
+    }
+    _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+}
+
+// Some may be done at once by what the player did before, which brings others or ends all.
+void AQuestCategoryDefinition::OnQuestsChanged() {
+    auto data = _data;
+    for (const Quest& quest : Quests(CurrentQuests())) {
+        if (!_isInitialized || _data != data) break;
+        if (!quest->Category() && data->Has(quest)) quest->Enter(*this);
+    }
     StateUpdated.Dispatch();
-    return quest;
 }
 
 void AQuestCategoryDefinition::OnQuestCompleted() {
-    if (_regenerateOnQuestCompletion || (_generateStrategy && _generateStrategy->HasChains())) GenerateQuests();
+    if (!_data || (!_regenerateOnQuestCompletion && !(_generateStrategy && _generateStrategy->HasChains()))) return;
+    GenerateQuests(false);
+    OnQuestsChanged();
+}
+
+void AQuestCategoryDefinition::CountPoints(int points) {
+    if (!_data || points <= 0) return;
+    _data->PointsClaimed += points;
+    _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
 }
 
 void AQuestCategoryDefinition::OnRewardClaimed(const Quest& quest) {
-    if (_removeClaimedQuests && quest->IsClaimed()) MoveToArchive(quest);
+    if (_data && _removeClaimedQuests && quest->IsClaimed()) {
+        _data->MoveToArchive(quest, _archiveSize);
+        _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    }
     StateUpdated.Dispatch();
 }
 
@@ -204,53 +264,51 @@ bool AQuestCategoryDefinition::CanSwapQuest() const {
 
 void AQuestCategoryDefinition::SwapQuest(const Quest& quest) {
     auto found = std::ranges::find(CurrentQuests(), quest);
-    if (!CanSwapQuest() || found == CurrentQuests().end() || quest->IsCompleted()) return;
+    if (!CanSwapQuest() || found == CurrentQuests().end() || quest->IsCompleted() || quest->IsClaimable()) return;
     auto others = _swapStrategy->Choose(*this, 1);
-    if (others.empty()) return;
+    Quest old = quest, next = others.empty() ? nullptr : others.front()->CreateInstance();
+    if (!next) return;
     std::size_t index = found - CurrentQuests().begin();
-    Quest old = quest;
+    _data->MoveToArchive(old, _archiveSize);
+    _data->Insert(index, next);
     _data->LastSwap = Period::Count(_data->LastSwap);
-    MoveToArchive(old);
-    Quest next = AddQuest(*others.front(), index);  // it may be done and gone already
-    if (next) Core::Announce("A quest was replaced", EventQuestReplaced{{}, old, next, this});
+    _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    _swapTimer->Align();
+    Core::Announce("A quest was replaced", EventQuestReplaced{{}, old, next, this});
+    OnQuestsChanged();
 }
 
 // The kinds
 
 void PermanentQuestCategoryDefinition::OnInitializing() {
-    if (ResetsCount() == 0) return ResetQuests(None);
-    if (!GivesAllQuests()) return;
-    for (const auto& quest : Definitions()) {
-        if (quest && quest->IsAvailable() && !HasQuest(quest.Get()) && !std::ranges::count(Archive(), quest))
-            AddQuest(*quest, CurrentQuests().size());
-    }
+    if (ResetsCount() == 0) ResetQuests(None);
+    else if (GivesAllQuests()) GenerateQuests(false);
 }
 
 ATimedQuestCategoryDefinition::~ATimedQuestCategoryDefinition() = default;
 
 void ATimedQuestCategoryDefinition::ResetQuests(std::optional<QuestClearingStrategy> clearing) {
-    if (!IsLinked()) return;
     AQuestCategoryDefinition::ResetQuests(clearing);
-    Data().LastReset = Period::Count(Data().LastReset);
     if (_timer) _timer->Align();
 }
 
 void ATimedQuestCategoryDefinition::OnInitializing() {
     if (auto next = std::exchange(Data().NextReset, std::nullopt)) Data().LastReset = next->UTC() - Duration();
-    ResetIfDue();
     _timer = std::make_shared<UniversalOffers::MomentTimer>(
         TimerID(), [this] { return NextReset(); }, Engine::Action<>(this, &ATimedQuestCategoryDefinition::ResetIfDue));
+    ResetIfDue();
 }
 
 void ATimedQuestCategoryDefinition::OnTerminating() { _timer = nullptr; }
 
 std::optional<DateTime> ATimedQuestCategoryDefinition::NextReset() const {
-    if (!Data().LastReset) return std::nullopt;
+    if (!IsLinked() || !Data().LastReset) return std::nullopt;
     return ResetPeriod().EndFor(*Data().LastReset).ToLocal();
 }
 
 void ATimedQuestCategoryDefinition::ResetIfDue() {
-    bool hadNone = CurrentQuests().empty() && KeepsClaimedQuests();  // there was nothing for him yet
+    if (!IsLinked()) return;
+    bool hadNone = CurrentQuests().empty() && KeepsClaimedQuests() && !_allowNoQuests;  // there was nothing for him yet
     if (hadNone || ResetPeriod().HasPassedSince(Data().LastReset)) ResetQuests();
 }
 
@@ -260,11 +318,18 @@ Period RelativeQuestCategoryDefinition::ResetPeriod() const {
     return Period::Since(ResetsCount() <= 1 && _firstDuration ? TimeSpan(*_firstDuration) : Duration());
 }
 
+void QuestHistory::Describe(Engine::TypeBuilder<QuestHistory>& type) {
+    type.Saved("archive", &QuestHistory::Archive);
+    type.Saved("archived", &QuestHistory::ArchivedCount).AtLeast(0);
+    type.Saved("given", &QuestHistory::Given);
+}
 void QuestCategoryData::Describe(Engine::TypeBuilder<QuestCategoryData>& type) {
     type.Saved("currQuests", &QuestCategoryData::CurrentQuests);
-    type.Saved("archive", &QuestCategoryData::Archive);
-    type.Saved("rsts", &QuestCategoryData::ResetsCount);
-    type.Saved("next", &QuestCategoryData::NextReset);
+    type.Saved("rsts", &QuestCategoryData::ResetsCount).AtLeast(0);
+    type.Saved("points", &QuestCategoryData::PointsClaimed).AtLeast(0);
+    type.Read("history", &QuestCategoryData::ReadHistory);  // see Text
+    type.Read("archive", &QuestCategoryData::ReadArchive);  // in older saves
+    type.Read("next", &QuestCategoryData::ReadNextReset);
     type.Saved("last", &QuestCategoryData::LastReset);
     type.Saved("swapped", &QuestCategoryData::LastSwap);
 }
@@ -279,11 +344,12 @@ void AQuestCategoryDefinition::Describe(Engine::TypeBuilder<AQuestCategoryDefini
     type.Field("clear", &AQuestCategoryDefinition::_clearingStrategy);
     type.Field("regenerateOnQuestCompletion", &AQuestCategoryDefinition::_regenerateOnQuestCompletion);
     type.Field("removeClaimedQuests", &AQuestCategoryDefinition::_removeClaimedQuests);
-    type.Field("archiveSize", &AQuestCategoryDefinition::_archiveSize);
+    type.Field("archiveSize", &AQuestCategoryDefinition::_archiveSize).AtLeast(0);
 }
 void ATimedQuestCategoryDefinition::Describe(Engine::TypeBuilder<ATimedQuestCategoryDefinition>& type) {
     type.Base<AQuestCategoryDefinition>();
     type.Field("duration", &ATimedQuestCategoryDefinition::_duration);
+    type.Field("allowNoQuests", &ATimedQuestCategoryDefinition::_allowNoQuests);
 }
 void PeriodicQuestCategoryDefinition::Describe(Engine::TypeBuilder<PeriodicQuestCategoryDefinition>& type) {
     type.Base<ATimedQuestCategoryDefinition>();
@@ -293,6 +359,7 @@ void RelativeQuestCategoryDefinition::Describe(Engine::TypeBuilder<RelativeQuest
     type.Base<ATimedQuestCategoryDefinition>();
     type.Field("firstDuration", &RelativeQuestCategoryDefinition::_firstDuration);
 }
+static const Engine::Described<QuestCategoryData> data;
 static const Engine::Described<PermanentQuestCategoryDefinition> permanent;
 static const Engine::Described<PeriodicQuestCategoryDefinition> periodic;
 static const Engine::Described<RelativeQuestCategoryDefinition> relative;

@@ -24,23 +24,50 @@ struct QuestChainPlace {
     int Index, Length;
 };
 
+// The quests that a category had. It may grow long and seldom changes.
+struct QuestHistory {
+    using Definition = Engine::Ref<AQuestDefinition>;
+    static void Describe(Engine::TypeBuilder<QuestHistory>& type);
+
+    std::vector<Definition> Archive;              // those that went lately, the latest last
+    int ArchivedCount = 0;                        // all that ever went
+    std::optional<std::set<Definition>> Given;    // since the last reset, where each comes only once
+};
+
 // What is saved of a category.
 class QuestCategoryData : public Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<QuestCategoryData>& type);
+    QuestCategoryData() { AddDirtyFlagChangeListener({this, &QuestCategoryData::OnDirty}); }
     void OnRegistered() override { RegisterNodes(CurrentQuests); }
     void OnUnregistered() override { UnregisterNodes(CurrentQuests); }
     void Insert(std::size_t index, const Quest& quest);
-    void Remove(std::size_t index);
+    void MoveToArchive(const Quest& quest, int archiveSize);
+    bool Has(const Quest& quest) const { return std::ranges::count(CurrentQuests, quest); }
+    const QuestHistory& History() const { return _history; }
+    QuestHistory& ChangeHistory();
+
+    // As it stands in the save. Only what has changed since is written anew.
+    const std::string& Text(const Engine::JsonSerializer& serializer);
 
     Quests CurrentQuests;
-    std::vector<Engine::Ref<AQuestDefinition>> Archive;  // those that are gone, the latest last
     int ResetsCount = 0;
+    std::int64_t PointsClaimed = 0;  // ever
     std::optional<DataStructures::UDateTime> LastReset, LastSwap;
     std::optional<DataStructures::UDateTime> NextReset;  // in older saves, in place of the last one
+
+private:
+    void OnDirty(Saving::DirtyFlag) { _text.clear(); }
+    void ReadHistory(QuestHistory history) { _history = std::move(history); }
+    void ReadArchive(std::vector<QuestHistory::Definition> archive) { _history.Archive = std::move(archive); }
+    void ReadNextReset(DataStructures::UDateTime next) { NextReset = next; }
+
+    QuestHistory _history;
+    std::string _text, _historyText;
 };
 
 // Quests that belong together, such as those of a day: which there are, which of them the player gets, and when he gets others.
+// Whoever hears of one of its quests may end it, reset it or take its save away.
 class AQuestCategoryDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<AQuestCategoryDefinition>& type);
@@ -55,11 +82,18 @@ public:
     // Empty until the quest manager has it.
     const Quests& CurrentQuests() const;
     const std::vector<Engine::Ref<AQuestDefinition>>& Archive() const;
+    // How many there were before the current ones.
+    int ArchivedCount() const { return _data ? std::max(_data->History().ArchivedCount, static_cast<int>(Archive().size())) : 0; }
+    // Whether the player had or has it, where each comes only once.
+    bool WasGiven(const Engine::Ref<AQuestDefinition>& quest) const { return _data && _data->History().Given && _data->History().Given->contains(quest); }
     int ResetsCount() const { return _data ? _data->ResetsCount : 0; }
+    // What its claimed quests were worth, ever. None until the quest manager has it.
+    std::optional<std::int64_t> PointsClaimed() const { return _data ? std::optional(_data->PointsClaimed) : std::nullopt; }
     const std::vector<Engine::Ref<AQuestDefinition>>& Definitions() const { return _quests; }
     // As players see them: of each chain just one, what can be claimed first, what is claimed last.
     Quests ShownQuests() const;
     std::optional<QuestChainPlace> PlaceInChain(const AQuestInstance& quest) const;
+    // There is nothing left to do. One whose definition is gone doesn't count.
     bool IsCompletedAndClaimed() const;
 
     // Also for every change of a quest.
@@ -70,6 +104,8 @@ public:
     // One quest a day may be changed for another.
     bool CanSwapQuest() const;
     void SwapQuest(const Quest& quest);
+    // Counts down until then.
+    std::string SwapTimerID() const { return UniqueID() + "SwapTimer"; }
 
     // These are the manager's.
     void Begin(QuestManager& manager);
@@ -81,6 +117,7 @@ public:
 
     // These are the quests'.
     void OnQuestCompleted();
+    void CountPoints(int points);
     void OnRewardClaimed(const Quest& quest);
     Quest NextInChain(const AQuestInstance& quest) const;
 
@@ -88,21 +125,24 @@ protected:
     // Where it sees to it that it has the right quests, before any of them goes on.
     virtual void OnInitializing() = 0;
     virtual void OnTerminating() {}
+    // Whether one that is gone comes again only with a reset.
+    virtual bool GivesEachOnce() const { return false; }
     bool IsLinked() const { return static_cast<bool>(_data); }
     QuestCategoryData& Data() const { return *_data; }
-    void SaveData() const { _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame); }
-    Quest AddQuest(AQuestDefinition& definition, std::size_t index);
+    // Those that may join the others now. After a reset that is also one that the player has done and not claimed yet.
+    void GenerateQuests(bool isReset);
     bool GivesAllQuests() const { return !_generateStrategy; }
     bool KeepsClaimedQuests() const { return !_removeClaimedQuests; }
-    bool HasQuest(const AQuestDefinition* definition) const;
 
 private:
     void RefreshUnlockState();
     void Initialize();
     void Terminate();
-    void Clear(QuestClearingStrategy clearing);
-    void GenerateQuests();
-    void MoveToArchive(const Quest& quest);
+    Rewards::Reward Clear(QuestClearingStrategy clearing);
+    Rewards::Reward ClearLostQuests();
+    void MarkAsGiven();
+    void OnQuestsChanged();
+    void OnSwapTimer() { StateUpdated.Dispatch(); }
 
     Localization::EngineLocalizedString _name;
     std::shared_ptr<Unlockables::IRequirement> _unlockRequirement;
@@ -117,6 +157,7 @@ private:
 
     Engine::Ref<QuestManager> _manager;
     std::shared_ptr<QuestCategoryData> _data;
+    std::shared_ptr<UniversalOffers::MomentTimer> _swapTimer;
     bool _isInitialized = false;
 };
 
@@ -127,6 +168,7 @@ public:
 
 protected:
     void OnInitializing() override;
+    bool GivesEachOnce() const override { return true; }
 };
 
 // Resets itself again and again.
@@ -149,6 +191,7 @@ private:
     std::optional<DateTime> NextReset() const;
 
     DataStructures::UTimeSpan _duration = std::chrono::days(1);
+    bool _allowNoQuests = false;  // otherwise it resets itself as soon as there may be some
     std::shared_ptr<UniversalOffers::MomentTimer> _timer;
 };
 

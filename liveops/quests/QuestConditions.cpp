@@ -6,7 +6,7 @@ namespace Orvo::QuestSystem {
 
 int CurrentQuestsCondition::Count(const AQuestCategoryDefinition& category) const {
     auto counts = [this](const Quest& quest) { return !_onlyUncompleted || !quest->IsCompleted(); };
-    auto count = std::ranges::count_if(category.CurrentQuests(), counts) + (_countArchived ? std::ssize(category.Archive()) : 0);
+    auto count = std::ranges::count_if(category.CurrentQuests(), counts) + (_countArchived ? category.ArchivedCount() : 0);
     return static_cast<int>(count);
 }
 

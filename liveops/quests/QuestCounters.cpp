@@ -46,7 +46,7 @@ void StagesCompleted::CountEarlier(WorldManager& world) {
     for (const auto& stage : WorldManager::Stages(world.StageInstances())) {
         auto& normal = stage->GetModeInstance(StageDiffMode::Normal);
         bool isWanted = _stages.empty() || std::ranges::count(_stages, stage->StageNumber());
-        if (isWanted && normal.IsCompleted() && (_minStars < 1 || normal.IsStarRewardUnlocked(_minStars - 1))) Quest().AddOnce(stage->StageNumber());
+        if (isWanted && normal.IsCompleted() && (_minStars < 1 || normal.IsStarRewardUnlocked(_minStars - 1))) Quest().AddEarlier(stage->StageNumber());
     }
 }
 

@@ -61,7 +61,7 @@ protected:
 
 private:
     void OnEvent(const TEvent& event) {
-        auto quest = Quest().shared_from_this();  // it may leave its category meanwhile
+        auto quest = Quest().shared_from_this();  // it may be gone from its category meanwhile
         int count = Count(event);
         Quest().Add(count);
     }

@@ -7,24 +7,30 @@ namespace Orvo::QuestSystem {
 
 using Definitions = AQuestGenerateStrategy::Definitions;
 
-static Definitions Available(const std::vector<Engine::Ref<AQuestDefinition>>& quests) {
+static Definitions Available(const AQuestCategoryDefinition& category, const std::vector<Engine::Ref<AQuestDefinition>>& quests) {
     Definitions available;
     for (const auto& quest : quests) {
-        if (quest && quest->IsAvailable()) available.push_back(quest.Get());
+        if (quest && !category.WasGiven(quest) && quest->IsAvailable()) available.push_back(quest.Get());
     }
     return available;
 }
 
-Definitions SpecificQuestGenerateStrategy::Choose(const AQuestCategoryDefinition&, std::optional<int>) const { return Available(_quests); }
+Definitions AllQuestGenerateStrategy::Choose(const AQuestCategoryDefinition& category, std::optional<int>) const {
+    return Available(category, category.Definitions());
+}
+
+Definitions SpecificQuestGenerateStrategy::Choose(const AQuestCategoryDefinition& category, std::optional<int>) const {
+    return Available(category, _quests);
+}
 
 Definitions RandomQuestGenerateStrategy::Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const {
-    Definitions chosen = Available(category.Definitions());
-    std::erase_if(chosen, [&](const AQuestDefinition* quest) {
-        return std::ranges::count(category.CurrentQuests(), quest, &AQuestInstance::Definition);
-    });
+    std::set<const AQuestDefinition*> current, lately;
+    for (const Quest& quest : category.CurrentQuests()) current.insert(quest->Definition());
+    for (const auto& quest : category.Archive()) lately.insert(quest.Get());
+    Definitions chosen = Available(category, category.Definitions());
+    std::erase_if(chosen, [&](const AQuestDefinition* quest) { return current.contains(quest); });
     Utils::RandomHelper::Shuffle(chosen);
-    std::ranges::stable_partition(
-        chosen, [&](const AQuestDefinition* quest) { return !std::ranges::count(category.Archive(), quest, &Engine::Ref<AQuestDefinition>::Get); });
+    std::ranges::stable_partition(chosen, [&](const AQuestDefinition* quest) { return !lately.contains(quest); });
     chosen.resize(std::min<std::size_t>(chosen.size(), std::max(amount.value_or(_amount), 0)));
     return chosen;
 }
@@ -46,7 +52,7 @@ Definitions MultiTrackQuestGenerateStrategy::Choose(const AQuestCategoryDefiniti
     for (const Track& track : _tracks) {
         auto isDone = [&](const auto& definition) {
             const Quest* quest = Find(category.CurrentQuests(), definition);
-            return !definition || (quest && (*quest)->IsCompleted());
+            return !definition || (quest ? (*quest)->IsCompleted() : category.WasGiven(definition));
         };
         auto next = std::ranges::find_if_not(track, isDone);
         if (next != track.end() && !Find(category.CurrentQuests(), *next) && (*next)->IsAvailable()) chosen.push_back(next->Get());
@@ -103,6 +109,7 @@ void ConditionalQuestGenerateStrategy::Describe(Engine::TypeBuilder<ConditionalQ
 void MultiTrackQuestGenerateStrategy::Describe(Engine::TypeBuilder<MultiTrackQuestGenerateStrategy>& type) {
     type.Field("tracks", &MultiTrackQuestGenerateStrategy::_tracks);
 }
+static const Engine::Described<AllQuestGenerateStrategy> all;
 static const Engine::Described<SpecificQuestGenerateStrategy> specific;
 static const Engine::Described<RandomQuestGenerateStrategy> random;
 static const Engine::Described<ConditionalQuestGenerateStrategy> conditional;

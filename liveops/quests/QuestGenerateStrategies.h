@@ -21,6 +21,14 @@ public:
     virtual Quests OneOfEachChain(const Quests& quests) const { return quests; }
 };
 
+// All of the category.
+class AllQuestGenerateStrategy : public AQuestGenerateStrategy {
+public:
+    static void Describe(Engine::TypeBuilder<AllQuestGenerateStrategy>&) {}
+    Definitions Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const override;
+};
+
+// These, whatever the category has.
 class SpecificQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
     static void Describe(Engine::TypeBuilder<SpecificQuestGenerateStrategy>& type);

@@ -32,7 +32,9 @@ void AQuestInstance::MarkAsSeen() {
 
 void AQuestInstance::Enter(AQuestCategoryDefinition& category) {
     _category = &category;
-    if (IsValid() && !IsCompleted()) StartListening();
+    if (!IsValid() || IsClaimed()) return;
+    if (!IsCompleted()) StartListening();
+    else if (!_completed) OnProgressed();
 }
 
 void AQuestInstance::Leave() {
@@ -43,16 +45,17 @@ void AQuestInstance::Leave() {
 // A count alone may wait for the next second; what pays comes at once.
 void AQuestInstance::OnProgressed() {
     Quest self = shared_from_this();
-    bool completesNow = IsCompleted() && !_completed;
+    Engine::Ref<AQuestCategoryDefinition> category = _category;
+    bool completesNow = category && IsCompleted() && !_completed;
+    if (completesNow) _completed = SecondsInGame();
     SetDirty(completesNow ? DirtyFlag::OnEndOfFrame : DirtyFlag::WithinOneSecond);
-    if (!_category) return;
+    if (!category) return;
     if (completesNow) {
-        _completed = SecondsInGame();
         StopListening();
-        _category->OnQuestCompleted();
-        Core::Announce("A quest was completed", EventQuestCompleted{{}, self, _category});
+        category->OnQuestCompleted();
+        Core::Announce("A quest was completed", EventQuestCompleted{{}, self, category});
     }
-    if (_category) _category->StateUpdated.Dispatch();
+    category->StateUpdated.Dispatch();
 }
 
 bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSourcePosition& source) {
@@ -61,11 +64,13 @@ bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSou
     Quest self = shared_from_this();
     Engine::Ref<AQuestCategoryDefinition> category = _category;
     Rewards::IGlobalRewardClaimer::Result result;
-    SetDirty(DirtyFlag::OnEndOfFrame);
+    SetDirty(DirtyFlag::OnEndOfFrame);  // also for whoever writes the save meanwhile
     if (!claimer->TryClaimSilently(reward, result)) return false;
     _isNew = false;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+    if (IsValid()) category->CountPoints(_definition->Points());
     Core::Announce("A quest was paid", EventQuestRewardClaimed{{}, self, category, reward});
-    if (category) category->OnRewardClaimed(self);
+    category->OnRewardClaimed(self);
     Engine::Guarded("Showing a quest's reward", [&] { claimer->PerformClaimVisuals(result, source); });
     return true;
 }

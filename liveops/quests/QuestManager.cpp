@@ -39,6 +39,14 @@ void QuestsDataVariable::OnValueReplaced() {
     Replaced.Dispatch();
 }
 
+// One enemy more changes a single category, and the others may have much to write.
+std::string QuestsDataVariable::SerializeData(const Engine::JsonSerializer& serializer) {
+    std::string text = R"({"categories":{)";
+    for (const auto& [id, data] : _value->Categories())
+        text += fmt::format("{}{}:{}", text.ends_with('{') ? "" : ",", serializer.Write(id), data->Text(serializer));
+    return text += "}}";
+}
+
 std::shared_ptr<QuestCategoryData> QuestManager::DataOf(const AQuestCategoryDefinition& category) const {
     return _data->GetValue()->CategoryData(category.SaveID());
 }
@@ -48,6 +56,7 @@ std::shared_ptr<QuestCategoryData> QuestManager::DataOf(const AQuestCategoryDefi
 Engine::Task<> QuestManager::LoadRoutine(Loader::ProgressCallback) {
     std::erase(_categories, nullptr);
     for (const auto& category : std::vector(_categories)) {
+        if (!Has(*category)) continue;  // one before it may have ended it
         category->StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
         category->Begin(*this);
     }
@@ -79,26 +88,27 @@ void QuestManager::OnSaveReplaced() {
 }
 
 void QuestManager::AddQuestCategory(AQuestCategoryDefinition& category) {
-    if (std::ranges::count(_categories, &category, &Engine::Ref<AQuestCategoryDefinition>::Get)) return;
+    if (Has(category)) return;
     _categories.push_back(&category);
     category.StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
     category.Begin(*this);
 }
 
 void QuestManager::EndQuestCategory(AQuestCategoryDefinition& category) {
-    category.Forget(*this);
-    category.StateUpdated.RemoveEOFListener({this, &QuestManager::UpdateBadges});
     std::erase(_categories, &category);
+    category.StateUpdated.RemoveEOFListener({this, &QuestManager::UpdateBadges});
+    category.Forget(*this);
     UpdateBadges();
 }
 
 void QuestManager::SendByLetter(const AQuestCategoryDefinition& category, const Rewards::Reward& unclaimed) const {
     auto* news = AGame::Service<News::INewsFeed>();
-    if (!news) return;
+    auto* several = Engine::As<Rewards::MultiRewardInstance>(unclaimed.get());
+    if (!news || !several || several->IsEmpty()) return;
     DateTime now = TimerUtils::UtcNow();
     News::NewsTimeConfig::Interval month{now - std::chrono::days(1), now + std::chrono::days(30)};
-    auto reward = Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(unclaimed);
-    news->AddPersistentNewsEntry({.ID = fmt::format("quests_{}_{}", category.SaveID(), now.ticks.count()),
+    auto reward = Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(unclaimed->GetCopy());
+    news->AddPersistentNewsEntry({.ID = fmt::format("quests_{}_{}_{}", category.SaveID(), now.ticks.count(), category.ResetsCount()),
                                   .Text = _letter,
                                   .Time = {std::nullopt, month},
                                   .Components = {std::make_shared<News::RewardInstanceNewsComponent>(reward)},

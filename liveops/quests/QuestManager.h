@@ -16,6 +16,7 @@ public:
     static void Describe(Engine::TypeBuilder<QuestsSave>& type);
     void Initialize() override;
     std::shared_ptr<QuestCategoryData> CategoryData(const std::string& category);
+    const std::map<std::string, std::shared_ptr<QuestCategoryData>>& Categories() const { return _categories; }
 
 private:
     std::map<std::string, std::shared_ptr<QuestCategoryData>> _categories;
@@ -28,6 +29,7 @@ public:
 
 protected:
     void OnValueReplaced() override;
+    std::string SerializeData(const Engine::JsonSerializer& serializer) override;
 };
 
 // Has the categories that are on, and tells by badges where something waits for the player.
@@ -43,6 +45,7 @@ public:
 
     // These are the categories'.
     std::shared_ptr<QuestCategoryData> DataOf(const AQuestCategoryDefinition& category) const;
+    // Unless there is nothing in it.
     void SendByLetter(const AQuestCategoryDefinition& category, const Rewards::Reward& unclaimed) const;
 
 protected:
@@ -59,6 +62,7 @@ private:
     };
     void OnSaveReplaced();
     void UpdateBadges();
+    bool Has(const AQuestCategoryDefinition& category) const { return std::ranges::count(_categories, &category, &Engine::Ref<AQuestCategoryDefinition>::Get); }
 
     std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;
     std::vector<Badge> _badges;

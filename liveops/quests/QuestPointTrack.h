@@ -10,12 +10,12 @@ public:
     static void Describe(Engine::TypeBuilder<QuestPointTrackDefinition>& type);
     std::shared_ptr<AQuestInstance> CreateInstance() override;
 
-    bool CountsQuestsOf(const AQuestCategoryDefinition* category) const {
-        return std::ranges::count(_categories, category, &Engine::Ref<AQuestCategoryDefinition>::Get);
-    }
+    const std::vector<Engine::Ref<AQuestCategoryDefinition>>& Categories() const { return _categories; }
+    bool CountsMissedQuests() const { return _countsMissedQuests; }
 
 private:
     std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;
+    bool _countsMissedQuests = true;  // also those claimed while the player has the ladder and it rests
 };
 
 class QuestPointTrack : public ALadderQuest {
@@ -36,7 +36,9 @@ protected:
     void StopListening() override;
 
 private:
-    void OnQuestRewardClaimed(const EventQuestRewardClaimed& event);
+    void OnQuestRewardClaimed(const EventQuestRewardClaimed&) { TakePoints(true); }
+    void TakePoints(bool counts);
+    std::map<std::string, std::int64_t> _pointsSeen;  // of each category, ever
 };
 
 }  // namespace Orvo::QuestSystem

@@ -1,5 +1,7 @@
 #include <unistd.h>
 
+#include <random>
+
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
@@ -7,6 +9,7 @@
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/saving/tests/KilledGame.h"
+#include "framework/stats/unlockables/ManualToggleRequirement.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestManager.h"
 #include "liveops/quests/QuestPointTrack.h"
@@ -22,6 +25,14 @@ using namespace std::literals;
 using std::chrono::days;
 using Rewards::ClaimState;
 using testing::ElementsAre;
+
+// The lock of a category.
+struct Lock : Entities::Utils::ManualToggleRequirement {
+    static void Describe(Engine::TypeBuilder<Lock>& type) { type.Base<ManualToggleRequirement>(); }
+    void RegisterListeners() override { current = this; }
+    static inline Lock* current = nullptr;
+};
+const Engine::Described<Lock> lock;
 
 // Quests that count gems and pay coins, ten times as many as their goal. It is Thursday, the first of January 2026.
 class QuestsTest : public Seasonality::SeasonsTest {
@@ -358,6 +369,177 @@ TEST_F(QuestsTest, ThingsThatCountOnceAndDaysOfTheCalendar) {
     Earn(3);
     Category().CurrentQuests().front()->TryClaim();
     EXPECT_EQ(Text(Category("many")), "days 5/9 weekend 2/2! chests 4/9 others 1/9 ");
+}
+
+// Events end with their last reward: whoever hears of a quest may end its category.
+TEST_F(QuestsTest, ACategoryMayEndWhileItTellsOfItself) {
+    WriteQuest("atOnce", 1, R"({"$type": "DaysPlayed"})");
+    WriteCategory("event", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "removeClaimedQuests": true, "regenerateOnQuestCompletion": true,
+        "swap": {"$type": "RandomQuestGenerateStrategy"}, "generate": {"$type": "RandomQuestGenerateStrategy", "amount": 3},
+        "quests": ["data/q1", "data/q2", "data/q3", "data/q4", "data/atOnce"])");
+    WriteServices("\"data/day\"");
+    Restart();
+    struct Ender : Engine::Tracked {
+        void Hear() {
+            if (++heard == when) Core::AGame::Service<QuestManager>()->EndQuestCategory(Category("event"));
+        }
+        void OnCompleted(const EventQuestCompleted&) { Hear(); }
+        void OnClaimed(const EventQuestRewardClaimed&) { Hear(); }
+        void OnReplaced(const EventQuestReplaced&) { Hear(); }
+        int heard = 0, when = 0;
+    };
+    auto& events = Core::AGame::GlobalEventAggregator();
+    int ended = 0;
+    for (int when = 1; when < 40; ++when) {
+        SCOPED_TRACE(when);
+        Ender ender;
+        ender.when = when;
+        AQuestCategoryDefinition& event = Category("event");
+        event.StateUpdated.AddListener({&ender, &Ender::Hear});
+        events.Register<EventQuestCompleted>({&ender, &Ender::OnCompleted});
+        events.Register<EventQuestRewardClaimed>({&ender, &Ender::OnClaimed});
+        events.Register<EventQuestReplaced>({&ender, &Ender::OnReplaced});
+        Core::AGame::Service<QuestManager>()->AddQuestCategory(event);
+        if (!event.CurrentQuests().empty()) event.SwapQuest(event.CurrentQuests().back());
+        Earn(2);
+        for (const Quest& quest : Quests(event.CurrentQuests())) quest->TryClaim();
+        event.ResetQuests();
+        Earn(4);
+        for (const Quest& quest : Quests(event.CurrentQuests())) quest->TryClaim();
+        bool hasEnded = ender.heard >= when;
+        ended += hasEnded;
+        EXPECT_EQ(event.CurrentQuests().empty() && !event.IsInitialized(), hasEnded);
+        Core::AGame::Service<QuestManager>()->EndQuestCategory(event);
+        Frame();
+        events.Unregister<EventQuestCompleted>({&ender, &Ender::OnCompleted});
+        events.Unregister<EventQuestRewardClaimed>({&ender, &Ender::OnClaimed});
+        events.Unregister<EventQuestReplaced>({&ender, &Ender::OnReplaced});
+        event.StateUpdated.RemoveListener({&ender, &Ender::Hear});
+    }
+    EXPECT_GT(ended, 10);
+}
+
+TEST_F(QuestsTest, WhatIsGivenForGoodNeverComesAgain) {
+    const std::string once = R"("$type": "PermanentQuestCategoryDefinition", "removeClaimedQuests": true, "archiveSize": 1, )";
+    WriteCategory("once", once + R"("quests": ["data/q1", "data/q2", "data/q3"])");
+    WriteCategory("chain", once + R"("generate": {"$type": "MultiTrackQuestGenerateStrategy", "tracks": [["data/q4", "data/q5"]]})");
+    for (int start = 0; start < 4; ++start) {
+        Restart();
+        Earn(6);
+        for (const char* id : {"once", "chain"}) {
+            for (const Quest& quest : Quests(Category(id).CurrentQuests())) quest->TryClaim();
+        }
+    }
+    EXPECT_EQ(Balance(coins), 60 + 90);
+    EXPECT_EQ(Category("once").ArchivedCount(), 3);
+    WriteCategory("once", once + R"("quests": ["data/q1", "data/q2", "data/q3", "data/q6"])");
+    Restart();
+    EXPECT_EQ(Text(Category("once")), "q6 0/6 ");
+    Category("once").ResetQuests();
+    EXPECT_EQ(Text(Category("once")), "q1 0/1 q2 0/2 q3 0/3 q6 0/6 ") << "Somebody wants it so";
+}
+
+TEST_F(QuestsTest, WhatAnUpdateTakesAwayIsPaidIfItWasDone) {
+    WriteCategory("old", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/q1", "data/q4", "data/q2"])");
+    Restart();
+    Earn(2);
+    Category("old").CurrentQuests().back()->TryClaim();
+    Write("data/quests", R"({"$type": "QuestDefinitionsTranslator", "definitions": ["data/q2", "data/q3", "data/q5"]})");
+    WriteCategory("old", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/q2"])");
+    for (int start = 0; start < 2; ++start) {
+        Restart();
+        EXPECT_EQ(CoinsInLetters(), 10);
+        EXPECT_TRUE(Category("old").IsCompletedAndClaimed());
+        EXPECT_EQ(Category("old").ShownQuests().size(), 1);
+    }
+}
+
+TEST_F(QuestsTest, ALadderCountsWhatWasClaimedWhileItRested) {
+    Write("data/ladder", R"({"$type": "QuestPointTrackDefinition", "uniqueID": "ladder", "countsQuestsOf": ["data/day"], "steps": [{"goal": 90}]})");
+    AddQuest("ladder");
+    WriteCategory("ladders", R"("$type": "PeriodicQuestCategoryDefinition", "unlockRequirement": {"$type": "Lock", "enabledValue": true}, "quests": ["data/ladder"])");
+    Restart();
+    Earn(5);
+    Quest first = Category().CurrentQuests()[0], second = Category().CurrentQuests()[1];
+    first->TryClaim();
+    Lock::current->SetEnabledValue(false);
+    second->TryClaim();
+    EXPECT_EQ(Text(Category("ladders")), "ladder 10 ");
+    Lock::current->SetEnabledValue(true);
+    EXPECT_EQ(Text(Category("ladders")), "ladder 20 ");
+    Core::AGame::Service<QuestManager>()->EndQuestCategory(Category("ladders"));
+    Core::AGame::Service<QuestManager>()->AddQuestCategory(Category("ladders"));
+    EXPECT_EQ(Text(Category("ladders")), "ladder 0 ") << "That was before this one came";
+}
+
+TEST_F(QuestsTest, ALockMayCloseAndOpenWhileAGemIsCounted) {
+    WriteQuest("others", 9, R"({"$type": "QuestsClaimed", "categories": ["data/day"]})");
+    WriteCategory("locked", R"("$type": "PermanentQuestCategoryDefinition", "unlockRequirement": {"$type": "Lock", "enabledValue": true},
+        "quests": ["data/q6", "data/others"])");
+    Restart();
+    int toggles = 0;
+    auto toggle = [&] {
+        if (++toggles > 9) return;
+        Lock::current->SetEnabledValue(false);
+        Lock::current->SetEnabledValue(true);
+    };
+    Category("locked").StateUpdated.AddListener(toggle);
+    Earn(5);
+    for (const Quest& quest : Quests(Category().CurrentQuests())) quest->TryClaim();
+    EXPECT_EQ(Text(Category("locked")), "q6 5/6 others 2/9 ");
+}
+
+TEST_F(QuestsTest, WhatIsDoneAtOnceStopsNoChain) {
+    WriteQuest("today", 1, R"({"$type": "DaysPlayed"})");
+    WriteQuest("nothing", 0);
+    WriteCategory("chain", R"("$type": "PermanentQuestCategoryDefinition",
+        "generate": {"$type": "MultiTrackQuestGenerateStrategy", "tracks": [["data/today", "data/nothing", "data/q1"]]})");
+    Restart();
+    EXPECT_EQ(Text(Category("chain")), "today 1/1! nothing 0/0! q1 0/1 ");
+}
+
+// Quests of a day and of a week, while somebody plays with his clock.
+TEST_F(QuestsTest, AMonthOfTurnedClocksBringsEachDayOnce) {
+    WriteCategory("week", R"("$type": "PeriodicQuestCategoryDefinition", "duration": "7.00:00:00", "cyclesStart": "1970-01-05T00:00:00", "quests": ["data/q1"])");
+    Restart();
+    std::mt19937 random(3);
+    auto daysNow = [&] { return std::chrono::floor<days>(wallClock.time_since_epoch()).count(); };
+    auto weeksNow = [&] { return (daysNow() + 3) / 7; };
+    long day = daysNow(), week = weeksNow(), newDays = 0, newWeeks = 0;
+    for (int turn = 0; turn < 60; ++turn) {
+        auto time = random() % 3 ? 12h : std::chrono::hours(static_cast<int>(random() % 240) - 120);
+        if (random() % 2) Later(time);
+        else wallClock += time, Restart();
+        Frame();
+        Frame();
+        newDays += daysNow() > std::exchange(day, std::max<long>(day, daysNow()));
+        newWeeks += weeksNow() > std::exchange(week, std::max<long>(week, weeksNow()));
+        ASSERT_EQ(Category().ResetsCount(), 1 + newDays) << turn;
+        ASSERT_EQ(Category("week").ResetsCount(), 1 + newWeeks) << turn;
+    }
+    EXPECT_GT(newDays, 10);
+}
+
+TEST_F(QuestsTest, ALongPastCostsNothing) {
+    WriteCategory("old", R"("$type": "PeriodicQuestCategoryDefinition", "archiveSize": 10000, "clear": "ClearAll", "quests": ["data/q6"])");
+    Restart();
+    auto* save = Engine::Assets::Load<QuestsDataVariable>("data/questsSave");
+    auto timeToCount = [&] {
+        auto best = std::chrono::nanoseconds::max();
+        for (int i = 0; i < 200; ++i) {
+            Category("old").CurrentQuests().front()->SetDirty(DirtyFlag::WithinOneSecond);
+            auto start = std::chrono::steady_clock::now();
+            save->TrySerializeData();
+            best = std::min<std::chrono::nanoseconds>(best, std::chrono::steady_clock::now() - start);
+        }
+        return best;
+    };
+    auto few = timeToCount();
+    for (int i = 0; i < 10000; ++i) Category("old").ResetQuests();
+    EXPECT_EQ(Category("old").Archive().size(), 10000);
+    EXPECT_LT(timeToCount(), 10 * few + 50us);
+    Restart();
+    EXPECT_EQ(Category("old").Archive().size(), 10000);
 }
 
 // A year with a season every four weeks: each begins its quests anew, whatever became of the one before.
