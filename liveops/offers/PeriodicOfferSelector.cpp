@@ -16,6 +16,7 @@ using Selector = PeriodicOfferSelectorDefinitionProvider;
 // One step
 
 void PeriodicOfferVariant::SetProvider(Selector& provider) {
+    std::erase(_extraPrices, nullptr);
     _provider = &provider;
     _offerID = provider.UniqueID() + "_" + _variantID;
 }
@@ -40,7 +41,54 @@ OfferVisualBundle PeriodicOfferVariant::VisualBundle() const { return _provider-
 Rewards::ClaimMetaData PeriodicOfferVariant::ClaimMetaData() const { return _provider->_claimMetaData; }
 std::string PeriodicOfferVariant::DurationTimerID() const { return _provider->ExpirationTimerID(); }
 
-int PeriodicOfferVariant::RemainingUses() const { return std::max(_usageCountLimit - _provider->PurchaseCount(*this), 0); }
+std::optional<std::pair<int, int>> PeriodicOfferVariant::OwnUses() const {
+    std::optional<std::pair<int, int>> least;
+    for (const auto& price : _extraPrices) {
+        if (auto uses = price->Uses(); uses && (!least || *uses < *least)) least = uses;
+    }
+    return least;
+}
+
+int PeriodicOfferVariant::UsageCountLimit() const {
+    auto uses = OwnUses();
+    return uses ? uses->second : _usageCountLimit;
+}
+
+int PeriodicOfferVariant::RemainingUses() const {
+    auto uses = OwnUses();
+    return uses ? uses->first : std::max(_usageCountLimit - _provider->PurchaseCount(*this), 0);
+}
+
+void PeriodicOfferVariant::Enable() {
+    UpdatePrices();
+    for (const auto& price : _extraPrices) {
+        price->Changed.AddListener({this, &PeriodicOfferVariant::OnPriceChanged});
+        price->Enable();
+    }
+}
+
+void PeriodicOfferVariant::Disable() {
+    for (const auto& price : _extraPrices) {
+        price->Disable();
+        price->Changed.RemoveListener({this, &PeriodicOfferVariant::OnPriceChanged});
+    }
+}
+
+void PeriodicOfferVariant::OnPeriodOver() {
+    for (const auto& price : _extraPrices) price->OnPeriodOver();
+}
+
+void PeriodicOfferVariant::UpdatePrices() {
+    std::vector<Currencies::CurrencyAmount> prices;
+    for (const auto& price : _extraPrices) prices.push_back(price->Price());
+    prices.insert(prices.end(), _pricing.Prices().begin(), _pricing.Prices().end());
+    _fullPricing = _pricing.WithPrices(Currencies::CurrencyAmount::SumUp(prices));
+}
+
+void PeriodicOfferVariant::OnPriceChanged() {
+    UpdatePrices();
+    _provider->DispatchStateChanged();
+}
 
 OfferUses PeriodicOfferVariant::Uses() const {
     return _provider->IsEndless(*this) ? OfferUses() : OfferUses{RemainingUses(), UsageCountLimit()};
@@ -85,14 +133,16 @@ int Selector::PurchaseCount(const PeriodicOfferVariant& variant) const {
 void Selector::CountPurchase(const PeriodicOfferVariant& variant, int by) {
     auto* manager = AGame::Service<OfferManager>();
     if (!manager) return;
-    if (IsPeriodOver()) {
-        for (const auto& old : _variants) manager->PeriodicOffers().Reset(old->OfferID());
-    }
+    StartPeriodIfDue();
     manager->PeriodicOffers().Add(variant.OfferID(), by);
     if (_timer) _timer->Align();
 }
 
 // Its periods
+
+Timer::Period Selector::Period() const {
+    return _useCyclicalExpiration ? Timer::Period::Cycle(_duration, _cyclesStartDate) : Timer::Period::Since(_duration);
+}
 
 std::optional<DateTime> Selector::LastPurchase() const {
     std::optional<DateTime> last;
@@ -105,36 +155,46 @@ std::optional<DateTime> Selector::LastPurchase() const {
     return last;
 }
 
-DateTime Selector::EndOfPeriod(const DateTime& moment) const {
-    if (!_useCyclicalExpiration) return moment + _duration;
-    return TimerUtils::GetNextCycleExpiration(moment, _duration, _cyclesStartDate);
-}
-
 bool Selector::IsPeriodOver() const {
     std::optional<DateTime> last = LastPurchase();
-    return last && HasPeriods() && EndOfPeriod(last->ToLocal()) <= TimerUtils::Now();
+    return last && Period().HasPassedSince(last);
 }
 
 std::optional<DateTime> Selector::NextPeriod() const {
-    if (!HasPeriods()) return std::nullopt;
     std::optional<DateTime> last = LastPurchase();
-    if (last && !IsPeriodOver()) return EndOfPeriod(last->ToLocal());
-    return _useCyclicalExpiration ? std::optional(EndOfPeriod(TimerUtils::Now())) : std::nullopt;
+    if (!HasPeriods() || (!last && !_useCyclicalExpiration)) return std::nullopt;
+    return Period().EndFor(last && !IsPeriodOver() ? *last : TimerUtils::UtcNow()).ToLocal();
+}
+
+void Selector::StartPeriodIfDue() {
+    auto* manager = AGame::Service<OfferManager>();
+    if (!manager || !IsPeriodOver()) return;
+    for (const auto& variant : _variants) manager->PeriodicOffers().Reset(variant->OfferID());
+    for (const auto& variant : _variants) variant->OnPeriodOver();
+}
+
+void Selector::OnPeriodPassed() {
+    StartPeriodIfDue();
+    DispatchStateChanged();
 }
 
 void Selector::Initialize() {
     if (!HasPeriods()) Debug::LogError(fmt::format("The periods of the offer '{}' last no time, so it never comes again.", UniqueID()));
+    StartPeriodIfDue();
+    for (const auto& variant : _variants) variant->Enable();
     _timer = std::make_shared<MomentTimer>(
-        ExpirationTimerID(), [this] { return NextPeriod(); }, Engine::Action<>(this, &Selector::DispatchStateChanged));
+        ExpirationTimerID(), [this] { return NextPeriod(); }, Engine::Action<>(this, &Selector::OnPeriodPassed));
     ABaseOfferDefinitionProvider::Initialize();
 }
 
 void Selector::Disable() {
     ABaseOfferDefinitionProvider::Disable();
+    for (const auto& variant : _variants) variant->Disable();
     _timer = nullptr;
 }
 
 void Selector::OnSaveReplaced() {
+    StartPeriodIfDue();
     if (_timer) _timer->Align();
     ABaseOfferDefinitionProvider::OnSaveReplaced();
 }
@@ -147,6 +207,7 @@ void Selector::SetUpVariants() {
 void PeriodicOfferVariant::Describe(Engine::TypeBuilder<PeriodicOfferVariant>& type) {
     type.Field("id", &PeriodicOfferVariant::_variantID);
     type.Field("pricing", &PeriodicOfferVariant::_pricing);
+    type.Field("extraPrices", &PeriodicOfferVariant::_extraPrices);
     type.Field("reward", &PeriodicOfferVariant::_reward);
     type.Field("visual", &PeriodicOfferVariant::_visual);
     type.Field("usageCountLimit", &PeriodicOfferVariant::_usageCountLimit).AtLeast(0);

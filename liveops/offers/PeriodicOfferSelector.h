@@ -3,6 +3,8 @@
 #include "framework/core/time/UDateTime.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/scheduling/timers/Period.h"
+#include "liveops/offers/ChangingPrices.h"
 #include "liveops/offers/IBaseOffer.h"
 #include "liveops/offers/MomentTimer.h"
 
@@ -14,11 +16,11 @@ class PeriodicOfferSelectorDefinitionProvider;
 class PeriodicOfferVariant : public Engine::Tracked, public IBaseOffer {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicOfferVariant>& type);
-    virtual int UsageCountLimit() const { return _usageCountLimit; }
-    virtual int RemainingUses() const;
+    int UsageCountLimit() const;
+    int RemainingUses() const;
 
     const std::string& OfferID() const override { return _offerID; }
-    const PricingData& Pricing() const override { return _pricing; }
+    const PricingData& Pricing() const override { return _extraPrices.empty() ? _pricing : _fullPricing; }
     bool IsAvailable() const override;
     Rewards::Reward GenerateReward() const override;
     bool IsDoubled() const override;
@@ -28,11 +30,22 @@ public:
     OfferUses Uses() const override;
     void CountPurchase(int by) override;
 
+    // These are the provider's.
     void SetProvider(PeriodicOfferSelectorDefinitionProvider& provider);
+    void Enable();
+    void Disable();
+    void OnPeriodOver();
 
 private:
+    // What limits it by itself, whatever was bought.
+    std::optional<std::pair<int, int>> OwnUses() const;
+    void UpdatePrices();
+    void OnPriceChanged();
+
     std::string _variantID;
     PricingData _pricing;
+    std::vector<std::shared_ptr<AChangingPrice>> _extraPrices;
+    PricingData _fullPricing;  // with those
     std::shared_ptr<Rewards::ARewardPreset> _reward;
     OfferVisualBundle _visual;
     int _usageCountLimit = 1;
@@ -65,10 +78,12 @@ private:
     void CountPurchase(const PeriodicOfferVariant& variant, int by);
     bool IsEndless(const PeriodicOfferVariant& variant) const { return _useInfiniteOffers && _variants.back().get() == &variant; }
     bool HasPeriods() const { return TimeSpan(_duration) > TimeSpan::zero(); }
+    Timer::Period Period() const;
     std::optional<DateTime> LastPurchase() const;
-    DateTime EndOfPeriod(const DateTime& moment) const;
     bool IsPeriodOver() const;
     std::optional<DateTime> NextPeriod() const;
+    void StartPeriodIfDue();
+    void OnPeriodPassed();
 
     DataStructures::UTimeSpan _duration = std::chrono::days(1);
     bool _useCyclicalExpiration = true;

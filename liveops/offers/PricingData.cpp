@@ -8,6 +8,12 @@ int PricingData::VideoCount() const {
     return _type == PricingType::Advert || _type == PricingType::AdvertVirtualCurrency ? std::max(_advertCount, 1) : 0;
 }
 
+PricingData PricingData::WithPrices(std::vector<Currencies::CurrencyAmount> prices) const {
+    PricingData copy = *this;
+    copy._prices = std::move(prices);
+    return copy;
+}
+
 void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     type.Field("type", &PricingData::_type);
     type.Field("prices", &PricingData::_prices);

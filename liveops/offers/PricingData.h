@@ -11,6 +11,8 @@ enum class PricingType { Undefined = 0, VirtualCurrency = 1, Advert = 3, Free = 
 class PricingData {
 public:
     static void Describe(Engine::TypeBuilder<PricingData>& type);
+    // The same way to pay, at other prices.
+    PricingData WithPrices(std::vector<Currencies::CurrencyAmount> prices) const;
 
     PricingType Type() const { return _type; }
     const std::vector<Currencies::CurrencyAmount>& Prices() const { return _prices; }

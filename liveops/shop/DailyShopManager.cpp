@@ -4,7 +4,6 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/ITimerManager.h"
-#include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/OfferManager.h"
 #include "services/ads/IRewardedVideos.h"
@@ -12,7 +11,6 @@
 namespace Entities::DailyShop {
 
 using Orvo::Core::AGame;
-using Orvo::Timer::TimerUtils;
 using Orvo::UniversalOffers::ABaseOfferDefinitionProvider;
 using Orvo::UniversalOffers::OfferManager;
 
@@ -23,14 +21,11 @@ void DailyShopVariable::OnValueReplaced() {
 
 // A day
 
-Orvo::DateTime DailyShopManager::EndOfDay() const {
-    return TimerUtils::GetNextCycleExpiration(TimerUtils::Now(), _refreshTime);
-}
+Orvo::Timer::Period DailyShopManager::Day() const { return Orvo::Timer::Period::Cycle(_refreshTime); }
 
 // What lies ahead waits until the clock has caught up: who turns it back and forth finds no fresh deals.
 void DailyShopManager::RefreshIfOver() {
-    bool isLaterDay = EndOfDay() > TimerUtils::GetNextCycleExpiration(Data().RolledAt.Local(), _refreshTime);
-    if (!isLaterDay && !Data().CurrentOffers.empty()) return;
+    if (!Day().HasPassedSince(Data().RolledAt) && !Data().CurrentOffers.empty()) return;
     Data().RefreshCount = 0;
     RollOffers();
 }
@@ -54,7 +49,7 @@ void DailyShopManager::RollOffers() {
         deals.push_back(std::make_shared<OfferInstance>(*provider, *provider->GetCurrentBaseOffer()));
     }
     Data().CurrentOffers = std::move(deals);
-    Data().RolledAt = std::max<Orvo::DateTime>(Data().RolledAt.UTC(), TimerUtils::UtcNow());
+    Data().RolledAt = Orvo::Timer::Period::Count(Data().RolledAt);
     Data().HasSeenNewOffers = false;
     SetDirty();
     UpdateNotification();
@@ -104,7 +99,7 @@ bool DailyShopManager::RefreshOnceMore() {
 Engine::Task<> DailyShopManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     TakeSavedOffers();
     _data->Replaced.AddListener({this, &DailyShopManager::OnSaveReplaced});
-    auto end = [this] { return std::optional(EndOfDay()); };
+    auto end = [this] { return std::optional(Day().EndFor(Data().RolledAt).ToLocal()); };
     _timer = std::make_shared<Orvo::UniversalOffers::MomentTimer>(
         EXPIRATION_TIMER_ID, end, Engine::Action<>(this, &DailyShopManager::RefreshIfOver));
     AGame::Service<OfferManager>()->OfferPurchased.AddListener({this, &DailyShopManager::OnOfferPurchased});

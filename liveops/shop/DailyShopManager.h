@@ -5,6 +5,7 @@
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/saving/containers/PersistentVariables.h"
+#include "framework/scheduling/timers/Period.h"
 #include "liveops/offers/MomentTimer.h"
 #include "liveops/offers/OfferInstance.h"
 #include "liveops/offers/OfferPurchase.h"
@@ -75,7 +76,7 @@ private:
 
     DailyShopData& Data() const { return *_data->GetValue(); }
     void SetDirty() const { _data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
-    Orvo::DateTime EndOfDay() const;
+    Orvo::Timer::Period Day() const;
     void RefreshIfOver();
     void RollOffers();
     bool RefreshOnceMore();

@@ -1,0 +1,73 @@
+#include "liveops/offers/BulkOffer.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/Chests.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+
+namespace Orvo::UniversalOffers {
+
+using Rewards::Reward;
+
+const Currencies::CurrencyAmount* BulkOfferDefinitionProvider::UnitPrice() const {
+    const auto& prices = OfferDefinitionProvider::Pricing().Prices();
+    return prices.empty() || prices.front().Value() < 1 ? nullptr : &prices.front();
+}
+
+Currencies::CurrencyPocket* BulkOfferDefinitionProvider::PricePocket() const {
+    auto* currencies = Core::AGame::Service<Currencies::ICurrencyManager>();
+    return currencies && UnitPrice() ? currencies->GetCurrencyPocket(UnitPrice()->Definition()) : nullptr;
+}
+
+int BulkOfferDefinitionProvider::AffordableUnits() const {
+    Currencies::CurrencyPocket* pocket = PricePocket();
+    return std::max(_minCount, std::min(pocket ? pocket->Value() / UnitPrice()->Value() : 0, _maxCount));
+}
+
+void BulkOfferDefinitionProvider::SetUnits(int units) {
+    _units = units;
+    std::vector<Currencies::CurrencyAmount> prices = OfferDefinitionProvider::Pricing().Prices();
+    for (auto& price : prices) price = price.Multiply(units);
+    _pricingOfAll = OfferDefinitionProvider::Pricing().WithPrices(std::move(prices));
+}
+
+void BulkOfferDefinitionProvider::OnCurrencyChanged(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) {
+    if (int units = AffordableUnits(); units != _units) {
+        SetUnits(units);
+        DispatchStateChanged();
+    }
+}
+
+void BulkOfferDefinitionProvider::Initialize() {
+    SetUnits(AffordableUnits());
+    OfferDefinitionProvider::Initialize();
+    if (auto* pocket = PricePocket())
+        pocket->SignalOnCurrencyChange.AddListener({this, &BulkOfferDefinitionProvider::OnCurrencyChanged});
+}
+
+void BulkOfferDefinitionProvider::Disable() {
+    if (auto* pocket = PricePocket())
+        pocket->SignalOnCurrencyChange.RemoveListener({this, &BulkOfferDefinitionProvider::OnCurrencyChanged});
+    OfferDefinitionProvider::Disable();
+}
+
+Reward BulkOfferDefinitionProvider::GenerateReward() const {
+    Reward first = GenerateSingleReward();
+    if (auto* chests = Engine::As<Rewards::ChestRewardInstance>(first.get())) {
+        chests->SetAmount(chests->Amount() * Units());
+        return first;
+    }
+    Rewards::MultiRewardInstance all(Rewards::RewardList{first});
+    for (int i = 1; i < Units(); ++i) all.AddReward(GenerateSingleReward());
+    return Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(std::make_shared<Rewards::MultiRewardInstance>(std::move(all)));
+}
+
+void BulkOfferDefinitionProvider::Describe(Engine::TypeBuilder<BulkOfferDefinitionProvider>& type) {
+    type.Base<OfferDefinitionProvider>();
+    type.Field("minCount", &BulkOfferDefinitionProvider::_minCount).AtLeast(1);
+    type.Field("maxCount", &BulkOfferDefinitionProvider::_maxCount).AtLeast(1);
+}
+static const Engine::Described<BulkOfferDefinitionProvider> described;
+
+}  // namespace Orvo::UniversalOffers

@@ -1,0 +1,75 @@
+#include "liveops/offers/ChangingPrices.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/meta/world/WorldManager.h"
+
+namespace Orvo::UniversalOffers {
+
+using Core::AGame;
+using Entities::Level::GameplayGlobalData;
+using Entities::WorldProgress::WorldManager;
+
+// What grows by itself
+
+Currencies::CurrencyPocket* RegenCurrencyPrice::Pocket() const {
+    auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
+    return currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
+}
+
+std::optional<std::pair<int, int>> RegenCurrencyPrice::Uses() const {
+    Currencies::CurrencyPocket* pocket = Pocket();
+    return std::pair(pocket ? pocket->Value() / _amount : 0, _currency ? _currency->RegenMax() / _amount : 0);
+}
+
+void RegenCurrencyPrice::Enable() {
+    if (auto* pocket = Pocket()) pocket->SignalOnCurrencyChange.AddListener({this, &RegenCurrencyPrice::OnCurrencyChanged});
+}
+
+void RegenCurrencyPrice::Disable() {
+    if (auto* pocket = Pocket()) pocket->SignalOnCurrencyChange.RemoveListener({this, &RegenCurrencyPrice::OnCurrencyChanged});
+}
+
+void RegenCurrencyPrice::OnPeriodOver() {
+    if (_currency) _currency->ResetBaseValues();
+    if (auto* pocket = dynamic_cast<Currencies::RegenCurrencyPocket*>(Pocket())) pocket->ForceRegenerate();
+}
+
+// What a stage costs
+
+void StageEnergyPrice::Enable() { AGame::OnServiceWeak<WorldManager>({this, &StageEnergyPrice::OnWorld}); }
+
+void StageEnergyPrice::OnWorld(WorldManager& world) {
+    world.CurrentStageChangedSignal.AddListener({this, &StageEnergyPrice::OnStageChanged});
+    OnStageChanged();
+}
+
+void StageEnergyPrice::Disable() {
+    AGame::CancelOnServiceWeak<WorldManager>({this, &StageEnergyPrice::OnWorld});
+    if (auto* world = AGame::Service<WorldManager>())
+        world->CurrentStageChangedSignal.RemoveListener({this, &StageEnergyPrice::OnStageChanged});
+}
+
+Currencies::CurrencyAmount StageEnergyPrice::Price() const {
+    auto* world = AGame::Service<WorldManager>();
+    auto* settings = GameplayGlobalData::Instance();
+    if (!world || !settings) return {_currency.Get(), 0};
+    int stage = _stage == PricedStage::Current ? world->SaveData().CurrentStageIndex() : world->HighestStageIndexCompleted();
+    return {_currency.Get(), static_cast<double>(_multiplier) * settings->StageEnergyCostConfig.GetEnergyCostForStage(std::max(stage, 0))};
+}
+
+void RegenCurrencyPrice::Describe(Engine::TypeBuilder<RegenCurrencyPrice>& type) {
+    type.Field("currency", &RegenCurrencyPrice::_currency);
+    type.Field("amount", &RegenCurrencyPrice::_amount).AtLeast(1);
+}
+void StageEnergyPrice::Describe(Engine::TypeBuilder<StageEnergyPrice>& type) {
+    type.Field("currency", &StageEnergyPrice::_currency);
+    type.Field("stage", &StageEnergyPrice::_stage);
+    type.Field("multiplier", &StageEnergyPrice::_multiplier).AtLeast(0);
+}
+static const Engine::Described<RegenCurrencyPrice> regen;
+static const Engine::Described<StageEnergyPrice> energy;
+
+}  // namespace Orvo::UniversalOffers
