@@ -6,7 +6,9 @@
 #include "engine/ui/Image.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/IShopping.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
@@ -23,7 +25,9 @@ using Entities::Level::SetToggle;
 void OfferDecoratorPreset::Apply(const std::vector<OfferDecoratorConfig>& decorators) const {
     auto worn = std::ranges::find(decorators, Decorator, &OfferDecoratorConfig::Decorator);
     SetToggle(Toggle, worn != decorators.end());
-    if (worn != decorators.end()) SetText(Text, worn->Text);
+    if (worn == decorators.end()) return;
+    SetText(Text, worn->Text);
+    if (Look) Look->ApplyPresets(worn->Look.Get());
 }
 
 void OfferDisplay::OnCreate() {
@@ -59,13 +63,13 @@ Engine::Task<> OfferDisplay::RefreshVisual() {
 void OfferDisplay::Show() {
     bool isAvailable = _offer && _offer->IsAvailable();
     SetToggle(_availableToggle, isAvailable);
-    if (_purchaseButton) _purchaseButton->SetInteractable(isAvailable);
+    if (_purchaseButton) _purchaseButton->SetInteractable(isAvailable && _offer->Pricing().HasEnoughOfVariable());
     ShowPrice();
     ShowReward();
     if (!_offer) return;
     OfferVisualBundle visual = _offer->VisualBundle();
-    SetText(_nameText, visual.Name.IsEmpty() ? "" : visual.Name.ToString());
-    SetText(_descriptionText, visual.Description.IsEmpty() ? "" : visual.Description.ToString());
+    SetText(_nameText, visual.TextOf(visual.Name));
+    SetText(_descriptionText, visual.TextOf(visual.Description));
     if (_iconImage) _iconImage->SetSprite(visual.Icon.Get());
     for (const OfferDecoratorPreset& preset : _decoratorPresets) preset.Apply(visual.Decorators);
     ShowTimeAndUses();
@@ -88,6 +92,8 @@ void OfferDisplay::ShowPrice() {
         _currencyPriceDisplays[i]->GetObject().SetActive(hasPrice);
         if (hasPrice) _currencyPriceDisplays[i]->SetAmount(pricing.Prices()[i]);
     }
+    if (auto* variable = pricing.Variable())
+        SetText(_variablePriceText, fmt::format("{}/{}", std::min(variable->GetValue(), pricing.VariablePrice()), pricing.VariablePrice()));
     const PricingData* fullPricing = _offer ? _offer->FullPricing() : nullptr;
     int discount = Discount(pricing, fullPricing);
     SetToggle(_saleToggle, discount > 0);
@@ -102,6 +108,9 @@ void OfferDisplay::ShowPrice() {
 void OfferDisplay::ShowReward() {
     SetToggle(_doubledToggle, _offer && _offer->IsDoubled());
     Rewards::Reward reward = _offer ? Engine::Random::Aside([this] { return _offer->GenerateFullReward(); }) : nullptr;
+    auto* counted = Engine::As<Rewards::IHasAmount>(reward.get());
+    bool needsUnits = _offer && _offer->Units() > 1 && !(counted && counted->Amount() == _offer->Units());  // else the reward says it
+    SetText(_unitsText, needsUnits ? fmt::format("x{}", _offer->Units()) : "");
     if (_rewardDisplay) _rewardDisplay->CleanDisplay();
     if (_rewardDisplay && reward) _rewardDisplay->SetRewardInstance(reward);
     auto* chest = Engine::As<Rewards::ChestRewardInstance>(reward.get());
@@ -167,11 +176,29 @@ void OfferController::Follow(bool follow) {
         if (provider)
             Entities::Level::Listen(provider->OnStateChangedSignal, follow, this, &OfferController::RefreshOffer);
     }
+    for (const auto& pocket : std::exchange(_pockets, {})) {
+        if (pocket) pocket->SignalOnCurrencyChange.RemoveListener({this, &OfferController::OnCurrencyChanged});
+    }
+    auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
+    if (!follow || _altOffers.empty() || !_offerDefinition || !currencies) return;
+    for (IBaseOffer* offer : _offerDefinition->GetAllOffers()) {
+        for (const CurrencyAmount& price : offer ? offer->Prices() : std::vector<CurrencyAmount>()) {
+            auto* pocket = currencies->GetCurrencyPocket(price.Definition());
+            if (!pocket || Engine::Holds(_pockets, pocket)) continue;
+            pocket->SignalOnCurrencyChange.AddListener({this, &OfferController::OnCurrencyChanged});
+            _pockets.push_back(pocket);
+        }
+    }
+}
+
+static bool CanPay(const IBaseOffer& offer) {
+    auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
+    return !currencies || currencies->HasEnoughCurrencyTotal(offer.Prices());
 }
 
 IBaseOffer* OfferController::Choose() const {
     IBaseOffer* offer = _offerDefinition ? _offerDefinition->GetCurrentBaseOffer() : nullptr;
-    if (offer && offer->IsAvailable()) return offer;
+    if (offer && offer->IsAvailable() && CanPay(*offer)) return offer;
     for (const auto& provider : _altOffers) {
         IBaseOffer* other = provider ? provider->GetCurrentBaseOffer() : nullptr;
         if (other && other->IsAvailable()) return other;
@@ -189,6 +216,7 @@ void OfferDecoratorPreset::Describe(Engine::TypeBuilder<OfferDecoratorPreset>& t
     type.Field("decorator", &OfferDecoratorPreset::Decorator);
     type.Field("toggle", &OfferDecoratorPreset::Toggle);
     type.Field("text", &OfferDecoratorPreset::Text);
+    type.Field("look", &OfferDecoratorPreset::Look);
 }
 void OfferDisplay::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
     type.Base<AViewBehaviour>();
@@ -202,6 +230,8 @@ void OfferDisplay::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
     type.Field("fullPriceDisplay", &OfferDisplay::_fullPriceDisplay);
     type.Field("discountText", &OfferDisplay::_discountText);
     type.Field("adCountText", &OfferDisplay::_adCountText);
+    type.Field("variablePriceText", &OfferDisplay::_variablePriceText);
+    type.Field("unitsText", &OfferDisplay::_unitsText);
     type.Field("nameText", &OfferDisplay::_nameText);
     type.Field("descriptionText", &OfferDisplay::_descriptionText);
     type.Field("iconImage", &OfferDisplay::_iconImage);

@@ -14,6 +14,9 @@ class AMultiStateBehaviour;
 namespace Orvo::Timer {
 class SimpleTimerView;
 }
+namespace Orvo::VisualPresets {
+class VisualPresetDisplay;
+}
 
 namespace Orvo::UniversalOffers {
 
@@ -25,6 +28,7 @@ struct OfferDecoratorPreset {
     Engine::Ref<OfferDecoratorDefinition> Decorator;
     Entities::Level::ToggleRef Toggle;
     Entities::Level::TextRef Text;
+    Engine::Ref<VisualPresets::VisualPresetDisplay> Look;
 };
 
 // An offer: what it gives, what it costs, and the button that buys it. Designers leave out what there is no room for.
@@ -64,6 +68,8 @@ private:
     Engine::Ref<Currencies::CurrencyDisplay> _fullPriceDisplay;
     Entities::Level::TextRef _discountText;
     Entities::Level::TextRef _adCountText;  // those watched, of several
+    Entities::Level::TextRef _variablePriceText;  // what there is of it, of how much it takes
+    Entities::Level::TextRef _unitsText;  // of what is sold several at once
 
     Entities::Level::TextRef _nameText;
     Entities::Level::TextRef _descriptionText;
@@ -81,8 +87,8 @@ private:
     bool _willRefresh = false;
 };
 
-// Has a display show what a provider sells at the moment. When that can't be bought, the first of the alternatives that
-// can takes its place.
+// Has a display show what a provider sells at the moment. When that can't be bought, or the player hasn't got enough, the first of
+// the alternatives that can be bought takes its place.
 class OfferController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OfferController>& type);
@@ -93,15 +99,18 @@ protected:
     void OnShow() override;
     void OnHide() override;
 
+    virtual void RefreshOffer();
+
 private:
     void Follow(bool follow);
-    void RefreshOffer();
     IBaseOffer* Choose() const;
+    void OnCurrencyChanged(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { RefreshOffer(); }
 
     Engine::Ref<ABaseOfferDefinitionProvider> _offerDefinition;
     std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> _altOffers;
     Engine::Ref<OfferDisplay> _display;
     Entities::Level::ToggleRef _offerAvailableToggle;
+    std::vector<Engine::Ref<Currencies::CurrencyPocket>> _pockets;  // on which its choice depends
 };
 
 }  // namespace Orvo::UniversalOffers

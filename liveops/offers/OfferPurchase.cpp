@@ -32,18 +32,20 @@ void Deal(PurchaseContext& purchase, Engine::Ref<IBaseOffer> offer, const Reward
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     if (!currencies || !claimer) return purchase.SetFailed(Unknown);
     const auto& prices = purchase.Pricing.Prices();
-    if (!currencies->HasEnoughCurrencyTotal(prices)) return purchase.SetFailed(InsufficientFunds);
+    if (!currencies->HasEnoughCurrencyTotal(prices) || !purchase.Pricing.HasEnoughOfVariable()) return purchase.SetFailed(InsufficientFunds);
     if (!claimer->CanBeFullyClaimed(purchase.RewardInstance)) return purchase.SetFailed(ClaimingRewardFailed);
 
     // Counted first, then paid: whoever hears of the price or the reward may want to buy once more.
     Rewards::ClaimMetaData metaData = ComingFrom(source, offer ? offer->ClaimMetaData() : nullptr);
     Count(purchase.OfferID, offer, 1);
     bool isPaid = currencies->TrySpendCurrency(prices);
+    if (isPaid) purchase.Pricing.PayVariable(1);
     if (isPaid && claimer->TryClaim(purchase.RewardInstance, std::move(metaData))) {
         purchase.State = PurchaseState::Success;
     } else {
         Count(purchase.OfferID, offer, -1);
         purchase.SetFailed(isPaid ? ClaimingRewardFailed : InsufficientFunds);
+        if (isPaid) purchase.Pricing.PayVariable(-1);
         for (const auto& price : prices) {
             if (isPaid) currencies->AddCurrency(price);
         }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/ui/widgets/scrolling/Carousel.h"
+#include "framework/ui/widgets/scrolling/PagedCarousel.h"
 #include "liveops/offers/OfferDisplay.h"
 
 namespace Engine {
@@ -9,10 +9,12 @@ class AnimationClip;
 
 namespace Orvo::UniversalOffers {
 
-class OfferScrollCellView : public Engine::Component, public CustomUI::ICarouselCell {
+class OfferScrollCellView : public Engine::Component,
+                            public CustomUI::ICarouselCell,
+                            public CustomUI::IDataCell<Engine::Ref<ABaseOfferDefinitionProvider>> {
 public:
     static void Describe(Engine::TypeBuilder<OfferScrollCellView>& type);
-    void SetOffer(ABaseOfferDefinitionProvider* provider);
+    void SetData(const Engine::Ref<ABaseOfferDefinitionProvider>& provider) override;
     void UpdatePosition(float position) override;
 
 private:
@@ -20,41 +22,8 @@ private:
     Engine::Ref<Engine::AnimationClip> _animation;  // lays the cell out along its way
 };
 
-// Offers side by side. The player pages through them, and they go on by themselves when he does nothing.
-class OfferScrollerController : public CustomUI::ACarouselView {
-public:
-    using Offers = std::vector<Engine::Ref<ABaseOfferDefinitionProvider>>;
-    static void Describe(Engine::TypeBuilder<OfferScrollerController>& type);
-
-    void SetOffers(Offers offers, int index);
-    const Offers& ShownOffers() const { return _offers; }
-    // The one in the middle.
-    int CurrentIndex() const;
-
-protected:
-    void OnCreate() override;
-    void OnEnable() override;
-    void OnFrame() override;
-    int ItemCount() const override { return static_cast<int>(_offers.size()); }
-    void ShowItem(int index, Engine::StageObject& cell) override;
-    void OnScrolled(float position) override;
-
-private:
-    void ScrollTo(int index, float seconds);
-    void UpdateArrows();
-    void WaitAnew();
-
-    Engine::Ref<Engine::Button> _leftButton;
-    Engine::Ref<Engine::Button> _rightButton;
-    bool _autoScrollEnabled = false;
-    float _autoScrollDelay = 5;
-    float _autoScrollTweenTime = 0.6f;
-    bool _autoScrollWrap = true;  // from the last to the first
-
-    Offers _offers;
-    bool _isAutoScrolling = false;
-    double _lastActivity = 0;
-};
+// Offers side by side.
+class OfferScrollerController : public CustomUI::PagedDataCarousel<Engine::Ref<ABaseOfferDefinitionProvider>> {};
 
 // Has a scroller show those of some offers that can be bought.
 class AvailableOffersController : public View::AViewBehaviour {
@@ -69,7 +38,7 @@ private:
     void Follow(bool follow);
     void UpdateOffers();
 
-    OfferScrollerController::Offers _offers;
+    std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> _offers;
     Engine::Ref<OfferScrollerController> _scrollerController;
     Entities::Level::ToggleRef _anyAvailableToggle;
 };

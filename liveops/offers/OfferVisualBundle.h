@@ -2,6 +2,7 @@
 
 #include "framework/core/definitions/ScriptableID.h"
 #include "framework/core/localization/LocalizedString.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
 
 namespace Engine {
 class Sprite;
@@ -16,18 +17,33 @@ struct OfferDecoratorConfig {
     static void Describe(Engine::TypeBuilder<OfferDecoratorConfig>& type);
     Engine::Ref<OfferDecoratorDefinition> Decorator;
     Localization::EngineLocalizedString Text;  // where it has one
+    Engine::Ref<VisualPresets::VisualPresetDefinition> Look;  // its colours and pictures, where they differ from offer to offer
+};
+
+// A word that the texts of an offer leave open: {KEY}.
+struct LocalizationParamPreset {
+    static void Describe(Engine::TypeBuilder<LocalizationParamPreset>& type);
+    std::string Value() const { return LocalizedValue.IsEmpty() ? PlainValue : LocalizedValue.ToString(); }
+
+    std::string Key;
+    std::string PlainValue;
+    Localization::EngineLocalizedString LocalizedValue;  // goes before the plain one
 };
 
 // How an offer looks, beyond what it gives.
 struct OfferVisualBundle {
     static void Describe(Engine::TypeBuilder<OfferVisualBundle>& type);
-    // What the other one says goes before; it wears the decorators of both.
+    // What the other one says goes before. It wears the decorators of both, unless the other one wants only its own.
     OfferVisualBundle OverriddenBy(const OfferVisualBundle& other) const;
+    // With its parameters filled in; empty for none.
+    std::string TextOf(const Localization::EngineLocalizedString& text) const;
 
     Localization::EngineLocalizedString Name;
     Localization::EngineLocalizedString Description;
     Engine::Ref<Engine::Sprite> Icon;
     std::vector<OfferDecoratorConfig> Decorators;
+    bool UseParentDecorators = true;
+    std::vector<LocalizationParamPreset> Parameters;
 };
 
 }  // namespace Orvo::UniversalOffers

@@ -42,6 +42,11 @@ Rewards::ClaimMetaData PeriodicOfferVariant::ClaimMetaData() const { return _pro
 std::string PeriodicOfferVariant::DurationTimerID() const { return _provider->ExpirationTimerID(); }
 
 std::optional<std::pair<int, int>> PeriodicOfferVariant::OwnUses() const {
+    // What a number pays for lasts as long as the number.
+    if (auto* variable = _pricing.Variable()) {
+        int uses = std::max(variable->GetValue() / std::max(_pricing.VariablePrice(), 1), 0);
+        return std::pair(uses, uses);
+    }
     std::optional<std::pair<int, int>> least;
     for (const auto& price : _extraPrices) {
         if (auto uses = price->Uses(); uses && (!least || *uses < *least)) least = uses;

@@ -8,6 +8,14 @@ int PricingData::VideoCount() const {
     return _type == PricingType::Advert || _type == PricingType::AdvertVirtualCurrency ? std::max(_advertCount, 1) : 0;
 }
 
+bool PricingData::HasEnoughOfVariable() const {
+    return _type != PricingType::Variable || (_variable && _variable->GetValue() >= _variablePrice);
+}
+
+void PricingData::PayVariable(int times) const {
+    if (auto* variable = Variable()) variable->SetValue(variable->GetValue() - times * _variablePrice);
+}
+
 PricingData PricingData::WithPrices(std::vector<Currencies::CurrencyAmount> prices) const {
     PricingData copy = *this;
     copy._prices = std::move(prices);
@@ -18,6 +26,8 @@ void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     type.Field("type", &PricingData::_type);
     type.Field("prices", &PricingData::_prices);
     type.Field("advertCount", &PricingData::_advertCount);
+    type.Field("variable", &PricingData::_variable);
+    type.Field("variablePrice", &PricingData::_variablePrice).AtLeast(0);
 }
 
 }  // namespace Orvo::UniversalOffers

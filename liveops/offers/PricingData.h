@@ -1,11 +1,12 @@
 #pragma once
 
 #include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/saving/variables/AVariable.h"
 
 namespace Orvo::UniversalOffers {
 
 // What an offer is paid with. Nobody sells one that doesn't say.
-enum class PricingType { Undefined = 0, VirtualCurrency = 1, Advert = 3, Free = 4, AdvertVirtualCurrency = 6 };
+enum class PricingType { Undefined = 0, VirtualCurrency = 1, Advert = 3, Free = 4, Variable = 5, AdvertVirtualCurrency = 6 };
 
 // The price of an offer: all its amounts, and before them a number of videos to watch.
 class PricingData {
@@ -17,11 +18,18 @@ public:
     PricingType Type() const { return _type; }
     const std::vector<Currencies::CurrencyAmount>& Prices() const { return _prices; }
     int VideoCount() const;
+    // So much is taken from a number that the game keeps, such as stamps on a card.
+    DataStructures::AVariable<int>* Variable() const { return _type == PricingType::Variable ? _variable.Get() : nullptr; }
+    int VariablePrice() const { return _variablePrice; }
+    bool HasEnoughOfVariable() const;
+    void PayVariable(int times) const;  // with -1 it comes back
 
 private:
     PricingType _type = PricingType::Undefined;
     std::vector<Currencies::CurrencyAmount> _prices;
     int _advertCount = 1;
+    Engine::Ref<DataStructures::AVariable<int>> _variable;
+    int _variablePrice = 1;
 };
 
 }  // namespace Orvo::UniversalOffers

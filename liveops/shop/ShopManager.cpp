@@ -18,18 +18,26 @@ using Orvo::View::WindowManager;
 
 // Sections
 
+void ShopSectionID::Follow(bool follow, const Engine::Action<>& onChanged) const {
+    if (!_requirement) return;
+    if (follow) {
+        _requirement->RegisterListeners();
+        _requirement->StateChangedSignal().AddListener(onChanged);
+    } else {
+        _requirement->StateChangedSignal().RemoveListener(onChanged);
+        _requirement->UnregisterListeners();
+    }
+}
+
 bool ShopManager::IsSectionUnlocked(const std::string& sectionName) const {
-    auto named = [&](const Section& section) { return section.ID && section.ID->Name() == sectionName; };
-    auto found = std::ranges::find_if(_sections, named);
-    return found == _sections.end() || found->IsUnlocked;
+    auto found = std::ranges::find_if(_sections, [&](const auto& section) { return section && section->Name() == sectionName; });
+    return found == _sections.end() || (*found)->IsUnlocked();
 }
 
 ShopSectionID* ShopManager::TryGetSectionByCurrency(const Currency* currency) const {
-    auto sells = [&](const Section& section) {
-        return section.IsUnlocked && Engine::Holds(section.Currencies, currency);
-    };
+    auto sells = [&](const auto& section) { return section && section->IsUnlocked() && section->Sells(currency); };
     auto found = std::ranges::find_if(_sections, sells);
-    return currency && found != _sections.end() ? found->ID.Get() : nullptr;
+    return currency && found != _sections.end() ? found->Get() : nullptr;
 }
 
 bool ShopManager::OpenShop(Currency* currency) {
@@ -131,10 +139,9 @@ void PurchaseConfirmation::Describe(Engine::TypeBuilder<PurchaseConfirmation>& t
     type.Field("minimumAmount", &PurchaseConfirmation::MinimumAmount);
     type.Field("enabled", &PurchaseConfirmation::Enabled);
 }
-void ShopManager::Section::Describe(Engine::TypeBuilder<Section>& type) {
-    type.Field("id", &Section::ID);
-    type.Field("currencies", &Section::Currencies);
-    type.Field("isUnlocked", &Section::IsUnlocked);
+void ShopSectionID::Describe(Engine::TypeBuilder<ShopSectionID>& type) {
+    type.Field("currencies", &ShopSectionID::_currencies);
+    type.Field("requirement", &ShopSectionID::_requirement);
 }
 void ShopManager::Describe(Engine::TypeBuilder<ShopManager>& type) {
     type.Base<ABaseServiceManager>();

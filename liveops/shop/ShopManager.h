@@ -5,6 +5,7 @@
 #include "framework/core/game/AServiceManager.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/economy/IShopping.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/saving/variables/AVariable.h"
 #include "framework/stats/conditions/ShopSectionBoolCondition.h"
 #include "framework/stats/unlockables/ARequirement.h"
@@ -15,8 +16,18 @@ class WindowDefinition;
 
 namespace Entities::Shop {
 
-// A part of the shop, such as that for coins.
-class ShopSectionID : public Orvo::DataStructures::ScriptableID {};
+// A part of the shop, such as that for coins. It is there while its requirement is met.
+class ShopSectionID : public Orvo::DataStructures::ScriptableID {
+public:
+    static void Describe(Engine::TypeBuilder<ShopSectionID>& type);
+    bool IsUnlocked() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(_requirement); }
+    bool Sells(const Orvo::Currencies::ABaseCurrencyDefinition* currency) const { return Engine::Holds(_currencies, currency); }
+    void Follow(bool follow, const Engine::Action<>& onChanged) const;
+
+private:
+    std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _currencies;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _requirement;
+};
 
 // What the shop is opened with: the section that the player is looking for, or none for its beginning.
 struct ShopOpenContext {
@@ -61,17 +72,11 @@ protected:
     void UnregisterService() override;
 
 private:
-    struct Section {
-        static void Describe(Engine::TypeBuilder<Section>& type);
-        Engine::Ref<ShopSectionID> ID;
-        std::vector<Engine::Ref<Currency>> Currencies;
-        bool IsUnlocked = true;
-    };
     void SayNotEnough(const Currency& currency) const;
 
     Engine::Ref<Orvo::View::WindowDefinition> _window;
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
-    std::vector<Section> _sections;
+    std::vector<Engine::Ref<ShopSectionID>> _sections;
     PurchaseConfirmation _confirmation;
     Orvo::Localization::EngineLocalizedString _notEnough;
 };

@@ -22,6 +22,34 @@ void ShopWindowController::PrepareToOpenWindow(const ShopOpenContext& context) {
     if (page && _tabs) _tabs->SetInitialTab(page->Tab.Get());
 }
 
+void ShopWindowController::OnWindowOpening() {
+    WindowController::OnWindowOpening();
+    FollowSections(true);
+    ShowUnlockedSections();
+}
+
+void ShopWindowController::OnWindowClosed(bool onPreload) {
+    FollowSections(false);
+    WindowController::OnWindowClosed(onPreload);
+}
+
+void ShopWindowController::FollowSections(bool follow) {
+    if (std::exchange(_followsSections, follow) == follow) return;
+    for (const Page& page : _pages) {
+        for (const Section& section : page.Sections) {
+            if (section.ID) section.ID->Follow(follow, {this, &ShopWindowController::ShowUnlockedSections});
+        }
+    }
+}
+
+void ShopWindowController::ShowUnlockedSections() {
+    for (const Page& page : _pages) {
+        for (const Section& section : page.Sections) {
+            if (section.ID && section.ScrollTarget) section.ScrollTarget->GetObject().SetActive(section.ID->IsUnlocked());
+        }
+    }
+}
+
 void ShopWindowController::OnWindowOpened() {
     WindowController::OnWindowOpened();
     if (CurrentContext().SectionToScrollTo) ShowSection(CurrentContext().SectionToScrollTo.Get());

@@ -27,7 +27,9 @@ public:
 
 protected:
     void PrepareToOpenWindow(const ShopOpenContext& context) override;
+    void OnWindowOpening() override;
     void OnWindowOpened() override;
+    void OnWindowClosed(bool onPreload) override;
     Orvo::Core::Param DefaultContext() const override { return ShopOpenContext(); }
 
 private:
@@ -45,8 +47,12 @@ private:
     // With the page that has it; the first page for none.
     std::pair<const Page*, const Section*> Find(const ShopSectionID* section) const;
 
+    void FollowSections(bool follow);
+    void ShowUnlockedSections();
+
     Engine::Ref<Orvo::CustomUI::TabGroupController> _tabs;
     std::vector<Page> _pages;
+    bool _followsSections = false;
 };
 
 struct PurchaseConfirmationContext {

@@ -6,6 +6,7 @@
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
 #include "liveops/offers/OfferManager.h"
@@ -279,6 +280,61 @@ TEST_F(OfferTest, AVideoPaysForWhatWasShown) {
     EXPECT_EQ(watch(true), PurchaseState::Success);
     EXPECT_EQ(watch(true), PurchaseState::Pending);
     EXPECT_EQ(Balance(coins), 5);
+}
+
+TEST_F(OfferTest, SellsAsManyAtOnceAsThePlayerCanPay) {
+    WriteOffer("sacks", Price("gems", 2), R"(, "maxCount": 5, "reward": )" + Gives("coins", 10), "BulkOfferDefinitionProvider");
+    Restart();
+    for (auto [balance, units] : {std::pair(0, 2), {5, 2}, {7, 3}, {100, 5}}) {
+        Money().SetCurrency({gems, static_cast<double>(balance)});
+        EXPECT_THAT((std::array{Offer("sacks").Units(), PriceOf("sacks")}), ElementsAre(units, 2 * units)) << balance;
+    }
+    EXPECT_EQ(TryPurchaseOffer(Offer("sacks")), None);
+    EXPECT_THAT(Purse(), ElementsAre(50, 90));
+}
+
+TEST_F(OfferTest, WhatGrowsByItselfSaysHowOftenAnOfferIsSold) {
+    Write("data/card", R"({"$type": "IntVariable", "initialValue": 7})");
+    WriteOffer("errand", R"("variants": [{"id": "run", "pricing": {"type": "VirtualCurrency"}, "reward": )" + Gives("coins", 10) +
+                             R"(, "extraPrices": [{"$type": "RegenCurrencyPrice", "currency": "data/energy"}]}])",
+               "", "PeriodicOfferSelectorDefinitionProvider");
+    WriteOffer("stamps", R"("pricing": {"type": "Variable", "variable": "data/card", "variablePrice": 3})", R"(, "reward": )" + Gives("coins", 1));
+    Restart();
+    Money().SetCurrency({energy, 2});
+    for (OfferPurchaseFailureReason answer : {None, None, Unknown}) EXPECT_EQ(TryPurchaseOffer(Offer("errand")), answer);
+    EXPECT_EQ(Balance(coins), 20);
+    for (OfferPurchaseFailureReason answer : {None, None, InsufficientFunds}) EXPECT_EQ(TryPurchaseOffer(Offer("stamps")), answer);
+    EXPECT_EQ(Balance(coins), 22);
+}
+
+// Counts how often somebody asks it.
+struct CountingRequirement : Unlockables::ARequirement {
+    static void Describe(Engine::TypeBuilder<CountingRequirement>&) {}
+    void RegisterListeners() override {}
+    void UnregisterListeners() override {}
+    Unlockables::RequirementState EvaluateState() const override { return ++asked, Unlockables::RequirementState::Of(true); }
+    inline static int asked = 0;
+};
+const Engine::Described<CountingRequirement> counting;
+
+TEST_F(OfferTest, MoneyReachesOnlyTheOffersThatAskForIt) {
+    const std::string notification =
+        R"(, "notification": {"holder": "data/news", "pricingTypes": ["VirtualCurrency"], "requirement": {"$type": "CountingRequirement"}}, "reward": )";
+    for (int i = 0; i < 300; ++i) WriteOffer(fmt::format("offer{}", i), Price("gems", 10), notification + Gives("coins", 100));
+    WriteOffer("forCoins", Price("coins", 10), notification + Gives("gems", 1));
+    Restart();
+    Money().AddCurrency({gems, 100});
+    CountingRequirement::asked = 0;
+    for (int i = 0; i < 10; ++i) Money().AddCurrency({coins, 10});
+    EXPECT_EQ(CountingRequirement::asked, 10);
+}
+
+TEST(FakeRewardMultiplier, ChangesOnlyWhatIsShown) {
+    auto modifier = Engine::JsonSerializer().Read<std::unique_ptr<Rewards::ARewardModifier>>(
+        R"({"$type": "Orvo.UniversalOffers.FakeRewardMultiplierModifier", "Mult": 2.5})");
+    int shown = 3;
+    modifier->TryModifyDisplayValue(shown, nullptr);
+    EXPECT_EQ(shown, 7);
 }
 
 TEST_F(OfferTest, PurchasesAreTold) {

@@ -1,0 +1,25 @@
+#include "engine/types/Type.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+
+namespace Orvo::UniversalOffers {
+
+// Changes what is shown before anything is made, and never what is given: for what comes so many times over by other means.
+class FakeRewardMultiplierModifier : public Rewards::ARewardModifier {
+public:
+    static void Describe(Engine::TypeBuilder<FakeRewardMultiplierModifier>& type) {
+        type.Field("multiplier", &FakeRewardMultiplierModifier::_multiplier).Between(0, 1000000);
+        type.Saved("Mult", &FakeRewardMultiplierModifier::_multiplier).Between(0, 1000000);
+    }
+    std::string ToString() const override { return "Fake Multiplier"; }
+    void ModifyReward(const Rewards::Reward&, const Rewards::IRewardGeneratorContext*) const override {}
+    bool TryModifyDisplayValue(int& value, const Rewards::IRewardGeneratorContext*) const override {
+        value = static_cast<int>(std::clamp(_multiplier * value, -2147483648.0, 2147483647.0));
+        return false;
+    }
+
+private:
+    double _multiplier = 1;
+};
+static const Engine::Described<FakeRewardMultiplierModifier> described;
+
+}  // namespace Orvo::UniversalOffers

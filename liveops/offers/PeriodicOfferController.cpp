@@ -1,0 +1,54 @@
+#include "liveops/offers/PeriodicOfferController.h"
+
+#include "engine/types/Type.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "liveops/offers/PeriodicOfferSelector.h"
+
+namespace Orvo::UniversalOffers {
+
+void OfferCounterPreset::SetUses(const OfferUses& uses) const {
+    std::string total = ShowTotal ? fmt::format("/{}", uses.Limit) : "";
+    Entities::Level::SetText(Text, fmt::format("{}{}{}{}", Prefix, uses.Remaining, total, Suffix));
+}
+
+std::string PeriodicOfferController::UsesText(const OfferUses& uses) const {
+    if (uses.Limit == 0) return "";  // as often as one likes
+    switch (_usesDisplayMode) {
+    case UsesDisplayMode::Remaining:
+        return std::to_string(uses.Remaining);
+    case UsesDisplayMode::TotalAndRemaining:
+        return fmt::format("{}{}{}", uses.Limit, _divider, uses.Remaining);
+    default:
+        return fmt::format("{}{}{}", uses.Remaining, _divider, uses.Limit);
+    }
+}
+
+void PeriodicOfferController::RefreshOffer() {
+    OfferController::RefreshOffer();
+    auto* selector = Engine::As<PeriodicOfferSelectorDefinitionProvider>(OfferDefinition());
+    if (!selector) return;
+    PeriodicOfferVariant* current = selector->TryGetCurrentVariant();
+    OfferUses currentUses = current ? current->Uses() : OfferUses();
+    if (_timerView) _timerView->SetTimerID(selector->ExpirationTimerID());
+    Entities::Level::SetText(_usesText, UsesText(_showVariantUses ? currentUses : selector->TotalUses()));
+    for (const OfferCounterPreset& counter : _counters) counter.SetUses(currentUses);
+}
+
+void OfferCounterPreset::Describe(Engine::TypeBuilder<OfferCounterPreset>& type) {
+    type.Field("text", &OfferCounterPreset::Text);
+    type.Field("showTotal", &OfferCounterPreset::ShowTotal);
+    type.Field("prefix", &OfferCounterPreset::Prefix);
+    type.Field("suffix", &OfferCounterPreset::Suffix);
+}
+void PeriodicOfferController::Describe(Engine::TypeBuilder<PeriodicOfferController>& type) {
+    type.Base<OfferController>();
+    type.Field("timerView", &PeriodicOfferController::_timerView);
+    type.Field("showVariantUses", &PeriodicOfferController::_showVariantUses);
+    type.Field("usesDisplayMode", &PeriodicOfferController::_usesDisplayMode);
+    type.Field("divider", &PeriodicOfferController::_divider);
+    type.Field("usesText", &PeriodicOfferController::_usesText);
+    type.Field("counters", &PeriodicOfferController::_counters);
+}
+static const Engine::Described<PeriodicOfferController> controller;
+
+}  // namespace Orvo::UniversalOffers

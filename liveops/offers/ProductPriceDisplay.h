@@ -1,0 +1,36 @@
+#pragma once
+
+#include "framework/ui/view/AViewBehaviour.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "services/purchasing/ProductID.h"
+
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+
+namespace Orvo::UniversalOffers {
+
+// What a product costs in real money, as the store writes it for this player, or why there is no price.
+class ProductPriceDisplay : public View::AViewBehaviour {
+public:
+    enum class ProductPriceState { Unavailable = 0, NotFound = 1, Pending = 2, Initialized = 3 };
+    static void Describe(Engine::TypeBuilder<ProductPriceDisplay>& type);
+
+    const Purchasing::ProductID& Product() const { return _product; }
+    void SetProduct(const Purchasing::ProductID& product);
+    ProductPriceState CurrentPriceState() const { return _state; }
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Refresh();
+
+    Purchasing::ProductID _product;
+    Entities::Level::TextRef _priceText;
+    Engine::Ref<StateControls::AMultiStateBehaviour> _priceMultiState;  // named after the states
+    ProductPriceState _state = ProductPriceState::Unavailable;
+};
+
+}  // namespace Orvo::UniversalOffers
