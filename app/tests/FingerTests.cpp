@@ -54,6 +54,7 @@
 #include "game/startup/Messages.h"
 #include "game/startup/Navigation.h"
 #include "game/startup/ViewExtensions.h"
+#include "liveops/board/BoardEventModule.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/notifications/NotificationGroups.h"
 #include "liveops/offers/OfferPurchase.h"
@@ -233,6 +234,35 @@ TEST_F(TheGame, GreetsANewPlayerWithOneThingAtATime) {
         Play(3);
     }
     EXPECT_EQ(greetings, (std::vector<std::string>{"LevelUp(Clone)", "Claim(Clone)"}));
+}
+
+TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
+    Start();
+    KnowTheWay();
+    Play(1);
+    auto dice = [] {
+        auto* currency = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/dice");
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(currency)->Value();
+    };
+    EXPECT_EQ(dice(), 10);
+    Tap(*Find(Home(), "Round"), "Button");
+    Play(1);
+    Tap(*TopWindow(), "Take");  // the first day's
+    Play(1);
+    Tap(*TopWindow(), "Take");
+    Play(2);
+    EXPECT_EQ(dice(), 15);
+    Tap(*TopWindow(), "Done");
+    Play(1);
+    Tap(*TopWindow(), "Roll");
+    auto* board = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<Entities::Seasonality::BoardEventModule>();
+    int position = board->CurrentBoardPosition();
+    EXPECT_NE(position, 0);
+    Start();  // the plug is pulled while the token walks
+    Play(3);
+    board = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<Entities::Seasonality::BoardEventModule>();
+    EXPECT_EQ(board->SaveData()->CurrentBoardPosition(), position);
 }
 
 TEST_F(TheGame, ShowsWhereTheFirstRuneBelongs) {

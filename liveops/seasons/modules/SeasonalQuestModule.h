@@ -13,6 +13,8 @@ class SeasonalQuestModule : public UniqueSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<SeasonalQuestModule>& type);
 
+    bool Contains(const QuestSystem::AQuestCategoryDefinition* category) const;
+
     void OnSeasonStarting() override;
     void Initialize() override;
     void OnSeasonStateChanged(SeasonState newState) override;

@@ -1,0 +1,97 @@
+#include "liveops/board/BoardDefinition.h"
+
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "framework/core/random/RandomHelper.h"
+
+namespace Entities::Seasonality {
+
+using Orvo::Utils::RandomHelper;
+
+float BoardDefinition::GetDropWeight(BoardTileVariant variant) const {
+    auto known = std::ranges::find(_dropChances, variant, &BoardTileDropChance::Variant);
+    return known == _dropChances.end() ? 1 : known->Weight;
+}
+
+int BoardDefinition::GetLapRewardMultiplier(int completedLaps) const {
+    const BoardLapRewardTier* best = nullptr;
+    for (const auto& tier : _lapRewardTiers) {
+        if (tier.MinLaps <= completedLaps && (!best || tier.MinLaps >= best->MinLaps)) best = &tier;
+    }
+    return best ? best->Multiplier : 1;
+}
+
+int BoardTopology::IndexAfter(int start, int steps) const {
+    std::int64_t reach = std::int64_t(start) + steps;
+    return static_cast<int>(Looping ? reach % Length() : std::min<std::int64_t>(reach, Length() - 1));
+}
+
+const BoardShortcutLink* BoardTopology::TryGetShortcut(int entryIndex) const {
+    auto found = std::ranges::find(Shortcuts, entryIndex, &BoardShortcutLink::EntryMainIndex);
+    return found == Shortcuts.end() ? nullptr : &*found;
+}
+
+std::vector<float> BoardDice::SumMultiplicities(int count, int lowest, int highest) {
+    std::vector<float> ways{1};
+    for (int die = 0; die < count; ++die) {
+        std::vector<float> next(ways.size() + highest - lowest);
+        for (std::size_t sum = 0; sum < ways.size(); ++sum) {
+            for (int more = 0; more <= highest - lowest; ++more) next[sum + more] += ways[sum];
+        }
+        ways = std::move(next);
+    }
+    return ways;
+}
+
+BoardDice::BoardDice(const BoardDefinition& rules, const BoardTopology& board, int position)
+    : _count(rules.DiceCount()), _lowest(rules.DiceMinValue()), _highest(rules.DiceMaxValue()) {
+    if (!rules.HasDropChanceWeights()) return;
+    _weights = SumMultiplicities(_count, _lowest, _highest);
+    for (std::size_t i = 0; i < _weights.size(); ++i) {
+        int index = board.IndexAfter(position, _count * _lowest + static_cast<int>(i));
+        _weights[i] *= rules.GetDropWeight(board.MainPath[index].Variant);
+    }
+    if (std::ranges::all_of(_weights, [](float weight) { return weight <= 0; })) _weights.clear();
+}
+
+std::vector<int> BoardDice::Throw() const {
+    if (!_weights.empty()) return Decompose(_count * _lowest + RandomHelper::RandomWeighted(_weights));
+    std::vector<int> values;
+    for (int die = 0; die < _count; ++die) values.push_back(RandomHelper::GlobalRng().NextInt(_lowest, _highest + 1));
+    return values;
+}
+
+// Whichever dice they are, they show the sum.
+std::vector<int> BoardDice::Decompose(int total) const {
+    std::vector<int> values(_count, _lowest), free(_count);
+    for (int die = 0; die < _count; ++die) free[die] = die;
+    for (int left = total - _count * _lowest; left > 0; --left) {
+        int picked = RandomHelper::GlobalRng().NextInt(0, static_cast<int>(free.size()));
+        if (++values[free[picked]] == _highest) free.erase(free.begin() + picked);
+    }
+    return values;
+}
+
+void BoardRollMultiplier::Describe(Engine::TypeBuilder<BoardRollMultiplier>& type) {
+    type.Field("multiplier", &BoardRollMultiplier::Multiplier).Between(1, 1000);
+    type.Field("rollCost", &BoardRollMultiplier::RollCost).AtLeast(0);
+}
+void BoardLapRewardTier::Describe(Engine::TypeBuilder<BoardLapRewardTier>& type) {
+    type.Field("minLaps", &BoardLapRewardTier::MinLaps).AtLeast(0);
+    type.Field("multiplier", &BoardLapRewardTier::Multiplier).Between(1, 1000);
+}
+void BoardTileDropChance::Describe(Engine::TypeBuilder<BoardTileDropChance>& type) {
+    type.Field("variant", &BoardTileDropChance::Variant);
+    type.Field("weight", &BoardTileDropChance::Weight).AtLeast(0);
+}
+void BoardDefinition::Describe(Engine::TypeBuilder<BoardDefinition>& type) {
+    type.Field("diceCount", &BoardDefinition::_diceCount).Between(1, 20);
+    type.Field("diceMinValue", &BoardDefinition::_diceMinValue).Between(0, 100);
+    type.Field("diceMaxValue", &BoardDefinition::_diceMaxValue).Between(0, 100);
+    type.Field("multipliers", &BoardDefinition::_multipliers);
+    type.Field("lapRewardTiers", &BoardDefinition::_lapRewardTiers);
+    type.Field("dropChances", &BoardDefinition::_dropChances);
+}
+static const Engine::Described<BoardDefinition> board;
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,201 @@
+#include "liveops/board/BoardEventController.h"
+
+#include "engine/Log.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/economy/IShopping.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/ui/window/WindowDefinition.h"
+
+namespace Entities::Seasonality {
+
+static Engine::Task<> Wait(float seconds) { co_await Engine::Seconds(seconds); }
+
+void BoardEventController::SetModule(BoardEventModule* module) {
+    if (_module == module) return;
+    if (_module) _module->StateChanged.RemoveListener({this, &BoardEventController::OnModuleStateChanged});
+    _module = module;
+    if (!_module) return;
+    _module->StateChanged.AddListener({this, &BoardEventController::OnModuleStateChanged});
+    if (_routeController) _routeController->Build(*_module);
+    Refresh();
+}
+
+void BoardEventController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    auto click = [&](const Engine::Ref<Engine::Button>& button, auto method) {
+        if (button) button->Clicked.AddListener({this, method});
+    };
+    click(_rollButton, &BoardEventController::OnRollClicked);
+    click(_multiplierButton, &BoardEventController::OnMultiplierClicked);
+    click(_premiumModeButton, &BoardEventController::OnPremiumModeClicked);
+    click(_skipButton, &BoardEventController::OnSkipClicked);
+    for (int i = 0; i < std::ssize(_numberButtons); ++i) {
+        if (_numberButtons[i]) _numberButtons[i]->Clicked.AddListener([this, i] { OnStepsChosen(i + 1); });
+    }
+}
+
+void BoardEventController::OnShow() {
+    AViewBehaviour::OnShow();
+    Refresh();
+}
+
+// Whoever leaves during a roll has seen enough of it.
+void BoardEventController::OnHide() {
+    _skip.Set();
+    AViewBehaviour::OnHide();
+}
+
+const BoardRollMultiplier* BoardEventController::Multiplier() const {
+    if (!_module || !_module->Board() || _module->Board()->Multipliers().empty()) return nullptr;
+    const auto& all = _module->Board()->Multipliers();
+    return &all[std::clamp(_multiplierIndex, 0, static_cast<int>(all.size()) - 1)];
+}
+
+void BoardEventController::Refresh() {
+    if (!_module || !IsVisible()) return;
+    if (_routeController && !_isRolling) _routeController->SetTokenAtIndex(_module->CurrentBoardPosition());
+    if (!_isRolling) Level::SetNumber(_lapsLabel, _module->CompletedLaps());
+    Level::SetToggle(_eventOverToggle, _module->ParentSeason() && _module->ParentSeason()->CurrentState() != SeasonState::InProgress);
+    RefreshControls();
+}
+
+void BoardEventController::RefreshControls() {
+    if (!_module) return;
+    _isPremiumMode = _isPremiumMode && _module->HasPremiumDice();
+    if (!_isPremiumMode) _chosenSteps = 0;
+    const BoardRollMultiplier* multiplier = Multiplier();
+    if (multiplier) {
+        const auto& currency = _isPremiumMode ? _module->PremiumRollCurrency() : _module->RollCurrency();
+        int cost = _isPremiumMode ? multiplier->Multiplier : multiplier->RollCost;
+        if (_rollCostDisplay && currency.IsValid()) _rollCostDisplay->SetAmount({currency.Currency.Get(), static_cast<double>(cost)});
+        Level::SetText(_multiplierLabel, fmt::format("×{}", multiplier->Multiplier));
+    }
+    if (_multiplierButton) _multiplierButton->GetObject().SetActive(_module->Board() && _module->Board()->Multipliers().size() > 1);
+    if (_premiumModeButton) _premiumModeButton->GetObject().SetActive(_module->HasPremiumDice());
+    if (_rollButton) _rollButton->SetInteractable(!_isRolling && (!_isPremiumMode || _chosenSteps > 0));
+    Level::SetToggle(_isPremiumToggle, _isPremiumMode);
+    if (_routeController && !_isRolling) _routeController->HighlightDestination(*_module, _chosenSteps);
+}
+
+void BoardEventController::OnMultiplierClicked() {
+    if (!Multiplier()) return;
+    _multiplierIndex = (_multiplierIndex + 1) % static_cast<int>(_module->Board()->Multipliers().size());
+    RefreshControls();
+    if (!_message) return;
+    _message->SetValue(fmt::format("×{}", Multiplier()->Multiplier));
+    _message->ShowTimed(0.8f);
+}
+
+void BoardEventController::OnPremiumModeClicked() {
+    if (_isRolling || !_module) return;
+    _isPremiumMode = !_isPremiumMode;
+    RefreshControls();
+}
+
+void BoardEventController::OnStepsChosen(int steps) {
+    if (!_isPremiumMode || _isRolling) return;
+    _chosenSteps = steps;
+    RefreshControls();
+}
+
+// Its end puts everything back, however the roll is left: by an error, or because the view is gone.
+struct BoardEventController::Turn {
+    explicit Turn(BoardEventController& owner) : view(&owner) { Set(true); }
+    ~Turn() {
+        if (result) Engine::Guarded("The reward of a roll", [&] { result->Show(); });
+        if (view) Engine::Guarded("After a roll", [&] { Set(false); });
+    }
+    void Set(bool isRolling) {
+        view->_isRolling = isRolling;
+        Level::SetToggle(view->_isRollInProgressToggle, isRolling);
+        view->Refresh();
+    }
+    Engine::Ref<BoardEventController> view;
+    std::optional<BoardRollResult> result;
+};
+
+void BoardEventController::OnRollClicked() {
+    const BoardRollMultiplier* multiplier = Multiplier();
+    if (_isRolling || !multiplier || (_isPremiumMode && _chosenSteps < 1)) return;
+    const auto& currency = _isPremiumMode ? _module->PremiumRollCurrency() : _module->RollCurrency();
+    int cost = _isPremiumMode ? multiplier->Multiplier : multiplier->RollCost;
+    if (currency.Balance() < cost) {
+        if (_diceShopWindow) _diceShopWindow->OpenWindow();
+        else Orvo::Currencies::IShopping::TryOpenShop(currency.Currency.Get());
+        return;
+    }
+    _isRolling = true;  // the token stays until it is seen to walk
+    auto result = _isPremiumMode ? _module->TryRollCustom(_chosenSteps, *multiplier) : _module->TryRoll(*multiplier);
+    _isRolling = false;
+    if (result) Play(std::move(*result));
+    else Refresh();
+}
+
+Engine::Task<> BoardEventController::Play(BoardRollResult result) {
+    Turn turn(*this);
+    turn.result = std::move(result);
+    _skip = {};
+    bool isSkipped = co_await Engine::WhenAny({PlayMove(*turn.result), _skip.GetTask()}) == 1;
+    if (!isSkipped) co_return;
+    if (_diceDisplay) _diceDisplay->SetValuesImmediate(turn.result->DiceValues);
+    if (_routeController) _routeController->SetTokenAtIndex(turn.result->FinalIndex);
+}
+
+Engine::Task<> BoardEventController::PlayMove(BoardRollResult result) {
+    if (_diceDisplay) co_await _diceDisplay->Roll(result.DiceValues);
+    co_await Wait(_moveStartDelay);
+    if (_routeController) co_await _routeController->PlayMove(result);
+    co_await Celebrate(result);
+}
+
+Engine::Task<> BoardEventController::Celebrate(const BoardRollResult& result) {
+    auto* tile = _routeController ? _routeController->GetMainTile(result.FinalIndex) : nullptr;
+    if (!tile || !_module) co_return;
+    using Rewards = Orvo::Rewards::CurrencyRewardsExtensionMethods;
+    int value = 0;
+    for (const auto& amount : Rewards::CollectCurrencyRewards(result.CombinedReward)) value += amount.Value();
+    bool isJackpot = !result.PaidSlots.empty() && result.PaidSlots.back()->Variant == BoardTileVariant::Jackpot;
+    bool paysProgress = Rewards::ContainsCurrency(result.CombinedReward, _module->ProgressCurrency().Currency.Get());
+    if (isJackpot && _jackpotFx) _jackpotFx->Play(tile->GetTransform(), value);
+    if (paysProgress && _progressFx) _progressFx->Play(tile->GetTransform(), 0);
+    co_await Wait(isJackpot ? _celebrationDuration : 0.6f);
+}
+
+void BoardEventModuleComponent::InitializeModule() {
+    if (_view) _view->SetModule(Module());
+}
+void BoardEventModuleComponent::TerminateModule() {
+    if (_view) _view->SetModule(nullptr);
+}
+
+void BoardEventController::Describe(Engine::TypeBuilder<BoardEventController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("route", &BoardEventController::_routeController);
+    type.Field("dice", &BoardEventController::_diceDisplay);
+    type.Field("rollButton", &BoardEventController::_rollButton);
+    type.Field("multiplierButton", &BoardEventController::_multiplierButton);
+    type.Field("premiumModeButton", &BoardEventController::_premiumModeButton);
+    type.Field("skipButton", &BoardEventController::_skipButton);
+    type.Field("rollCost", &BoardEventController::_rollCostDisplay);
+    type.Field("multiplierLabel", &BoardEventController::_multiplierLabel);
+    type.Field("lapsLabel", &BoardEventController::_lapsLabel);
+    type.Field("message", &BoardEventController::_message);
+    type.Field("isRollInProgressToggle", &BoardEventController::_isRollInProgressToggle);
+    type.Field("isPremiumToggle", &BoardEventController::_isPremiumToggle);
+    type.Field("eventOverToggle", &BoardEventController::_eventOverToggle);
+    type.Field("numberButtons", &BoardEventController::_numberButtons);
+    type.Field("jackpotFx", &BoardEventController::_jackpotFx);
+    type.Field("progressFx", &BoardEventController::_progressFx);
+    type.Field("diceShopWindow", &BoardEventController::_diceShopWindow);
+    type.Field("moveStartDelay", &BoardEventController::_moveStartDelay).Between(0, 10);
+    type.Field("celebrationDuration", &BoardEventController::_celebrationDuration).Between(0, 10);
+}
+void BoardEventModuleComponent::Describe(Engine::TypeBuilder<BoardEventModuleComponent>& type) {
+    type.Base<ABaseSeasonModuleComponent>().Field("view", &BoardEventModuleComponent::_view);
+}
+static const Engine::Described<BoardEventController> controller;
+static const Engine::Described<BoardEventModuleComponent> component;
+
+}  // namespace Entities::Seasonality

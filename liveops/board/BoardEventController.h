@@ -1,0 +1,78 @@
+#pragma once
+
+#include "engine/tasks/Task.h"
+#include "engine/ui/Button.h"
+#include "liveops/board/BoardEffects.h"
+#include "liveops/board/BoardRoute.h"
+#include "liveops/seasons/SeasonComponents.h"
+
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+
+namespace Entities::Seasonality {
+
+// Where the player rolls the dice. What a roll brings is his at once; this plays it back, and shows the reward when the token has landed, or
+// when he has seen enough.
+class BoardEventController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<BoardEventController>& type);
+
+    void SetModule(BoardEventModule* module);
+    void Refresh();
+    bool IsRolling() const { return _isRolling; }
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    struct Turn;
+    const BoardRollMultiplier* Multiplier() const;
+    void OnRollClicked();
+    void OnMultiplierClicked();
+    void OnPremiumModeClicked();
+    void OnStepsChosen(int steps);
+    void OnSkipClicked() { _skip.Set(); }
+    void OnModuleStateChanged(SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { Refresh(); }
+    void RefreshControls();
+
+    Engine::Task<> Play(BoardRollResult result);
+    Engine::Task<> PlayMove(BoardRollResult result);
+    Engine::Task<> Celebrate(const BoardRollResult& result);
+
+    Engine::Ref<BoardRouteController> _routeController;
+    Engine::Ref<BoardDiceDisplay> _diceDisplay;
+    Engine::Ref<Engine::Button> _rollButton, _multiplierButton, _premiumModeButton, _skipButton;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rollCostDisplay;
+    Level::TextRef _multiplierLabel, _lapsLabel;
+    Engine::Ref<BoardEventMessage> _message;
+    Level::ToggleRef _isRollInProgressToggle, _isPremiumToggle, _eventOverToggle;
+    std::vector<Engine::Ref<Engine::Button>> _numberButtons;  // the first is for one step
+    Engine::Ref<BoardJackpotFx> _jackpotFx, _progressFx;
+    Engine::Ref<Orvo::View::WindowDefinition> _diceShopWindow;
+    float _moveStartDelay = 0.3f;
+    float _celebrationDuration = 1.6f;
+
+    Engine::Ref<BoardEventModule> _module;
+    int _multiplierIndex = 0;
+    int _chosenSteps = 0;
+    bool _isPremiumMode = false;
+    bool _isRolling = false;
+    Engine::Completion<> _skip;
+};
+
+class BoardEventModuleComponent : public Orvo::Seasonality::ASeasonModuleComponent<BoardEventModule> {
+public:
+    static void Describe(Engine::TypeBuilder<BoardEventModuleComponent>& type);
+
+protected:
+    void InitializeModule() override;
+    void TerminateModule() override;
+
+private:
+    Engine::Ref<BoardEventController> _view;
+};
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,239 @@
+#include "liveops/board/BoardEventModule.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "liveops/board/BoardRewardModules.h"
+#include "liveops/quests/QuestCategory.h"
+#include "liveops/seasons/modules/SeasonalQuestModule.h"
+
+namespace Entities::Seasonality {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::ICurrencyManager;
+using Orvo::Rewards::IGlobalRewardClaimer;
+
+// Rolling
+
+bool BoardEventModule::CanRoll() const {
+    if (!ParentSeason() || ParentSeason()->CurrentState() != SeasonState::InProgress) return false;
+    if (!HasBoard()) Debug::LogError("Board Event: board is not configured (no route bound — open the board window first).");
+    return HasBoard();
+}
+
+std::optional<BoardRollResult> BoardEventModule::TryRoll(const BoardRollMultiplier& multiplier) {
+    if (!CanRoll()) return std::nullopt;
+    CurrencyAmount cost;
+    if (multiplier.RollCost > 0) {
+        if (!_rollCurrency.IsValid()) {
+            Debug::LogError("Board Event: roll currency is not assigned.");
+            return std::nullopt;
+        }
+        cost = {_rollCurrency.Currency.Get(), static_cast<double>(multiplier.RollCost)};
+    }
+    return Roll(BoardDice(*_board, _topology, CurrentBoardPosition()).Throw(), multiplier.Multiplier, cost);
+}
+
+std::optional<BoardRollResult> BoardEventModule::TryRollCustom(int steps, const BoardRollMultiplier& multiplier) {
+    if (!CanRoll()) return std::nullopt;
+    if (steps < 1 || !_premiumRollCurrency.IsValid()) {
+        Debug::LogError(steps < 1 ? fmt::format("Board Event: custom roll distance must be at least 1 (was {}).", steps)
+                                  : "Board Event: premium roll currency is not assigned.");
+        return std::nullopt;
+    }
+    return Roll({steps}, multiplier.Multiplier, {_premiumRollCurrency.Currency.Get(), static_cast<double>(multiplier.Multiplier)});
+}
+
+std::optional<BoardRollResult> BoardEventModule::Roll(std::vector<int> dice, int multiplier, const CurrencyAmount& cost) {
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    BoardEventSaveData* data = SaveData();
+    if (!claimer || !data) return std::nullopt;
+    BoardRollResult result = Walk(std::move(dice), multiplier);
+
+    std::vector<CurrencyAmount> prices;
+    if (cost.IsDefined()) prices.push_back(cost);
+    int position = data->CurrentBoardPosition(), laps = data->CompletedLaps();
+    auto paid = Orvo::Currencies::MakeDeal({.Prices = std::move(prices), .Give = [&] {
+        data->SetCurrentBoardPosition(result.FinalIndex);
+        data->SetCompletedLaps(laps + result.LapsCompleted);
+        if (!result.CombinedReward || claimer->TryClaimSilently(result.CombinedReward, result.Claim)) return true;
+        data->SetCurrentBoardPosition(position);
+        data->SetCompletedLaps(laps);
+        return false;
+    }});
+    if (paid != Orvo::Currencies::DealResult::Done) return std::nullopt;
+
+    Engine::Ref<BoardEventModule> self(this);
+    BoardRollEvent event{.Season = ParentSeason(), .Multiplier = multiplier, .Steps = result.Steps, .Cost = cost,
+                         .ShortcutTriggered = result.Shortcut != nullptr, .Reward = result.CombinedReward};
+    Orvo::Core::Announce("A roll of the dice", event);
+    if (self) DispatchStateChanged();
+    return result;
+}
+
+// Nothing has happened yet.
+BoardRollResult BoardEventModule::Walk(std::vector<int> dice, int multiplier) const {
+    BoardRollResult result{.Multiplier = multiplier, .DiceValues = std::move(dice)};
+    for (int value : result.DiceValues) result.Steps += value;
+    result.StartIndex = CurrentBoardPosition();
+    result.LandedIndex = result.FinalIndex = _topology.IndexAfter(result.StartIndex, result.Steps);
+    if (_topology.Looping) result.LapsCompleted = (result.StartIndex + result.Steps) / _topology.Length();
+    result.LapRewardMultiplier = _board->GetLapRewardMultiplier(CompletedLaps() + result.LapsCompleted);
+
+    result.PaidSlots.push_back(&_topology.MainPath[result.LandedIndex]);
+    if ((result.Shortcut = _topology.TryGetShortcut(result.LandedIndex))) {
+        for (const BoardTileSlot& slot : result.Shortcut->Road) result.PaidSlots.push_back(&slot);
+        if (result.Shortcut->DestinationMainIndex >= 0 && result.Shortcut->DestinationMainIndex < _topology.Length()) {
+            result.FinalIndex = result.Shortcut->DestinationMainIndex;
+            result.PaidSlots.push_back(&_topology.MainPath[result.FinalIndex]);
+        }
+    }
+
+    Orvo::Rewards::RewardList rewards;
+    for (const BoardTileSlot* slot : result.PaidSlots) {
+        if (auto reward = slot->Reward.TryGenerateReward(true, nullptr)) rewards.push_back(std::move(reward));
+    }
+    if (!rewards.empty()) result.CombinedReward = Orvo::Rewards::RewardUtils::FromList(std::move(rewards));
+    int factor = multiplier * result.LapRewardMultiplier;
+    if (result.CombinedReward && factor > 1)
+        Orvo::Rewards::CurrencyRewardsExtensionMethods::MultiplyCurrencies(result.CombinedReward, static_cast<float>(factor), true);
+    return result;
+}
+
+void BoardRollResult::Show() const {
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (claimer && Claim && !Claim->AlreadyVisuallyClaimed) claimer->OpenClaimWindow({CombinedReward, Claim, nullptr});
+}
+
+int BoardEventModule::CurrentBoardPosition() const {
+    auto* data = TryGetSaveData<BoardEventSaveData>();
+    return data ? std::clamp(data->CurrentBoardPosition(), 0, std::max(_topology.Length() - 1, 0)) : 0;
+}
+
+int BoardEventModule::CompletedLaps() const {
+    auto* data = TryGetSaveData<BoardEventSaveData>();
+    return data ? data->CompletedLaps() : 0;
+}
+
+std::vector<BoardDropChanceRow> BoardEventModule::GetDropChanceRows() const {
+    std::vector<BoardDropChanceRow> rows;
+    if (!HasBoard()) return rows;
+    for (const BoardTileSlot& slot : _topology.MainPath) {
+        auto row = std::ranges::find(rows, slot.Variant, &BoardDropChanceRow::Variant);
+        if (row == rows.end()) row = rows.insert(row, {slot.Variant, 0, 0, slot.Reward});
+        ++row->TileCount;
+    }
+    std::ranges::sort(rows, {}, &BoardDropChanceRow::Variant);
+    double sum = 0;
+    for (const auto& row : rows) sum += row.TileCount * _board->GetDropWeight(row.Variant);
+    for (auto& row : rows) row.Chance = sum > 0 ? static_cast<float>(row.TileCount * _board->GetDropWeight(row.Variant) / sum) : 0;
+    return rows;
+}
+
+// Its window
+
+void BoardEventModule::OpenBoardEventWindow() {
+    if (!_boardEventWindow) return Debug::LogError("Board Event Window is not assigned!");
+    _boardEventWindow->OpenWindow(ParentSeason());
+    BoardEventSaveData* data = SaveData();
+    BoardWindowOpenedEvent event{.Season = ParentSeason(), .FirstOpen = data && !data->AnalyticsFirstOpenLogged()};
+    if (data) data->SetAnalyticsFirstOpenLogged();
+    Orvo::Core::Announce("The dice board was opened", event);
+}
+
+std::optional<BoardEventModule::Window> BoardEventModule::TryGetWindowWithContext() {
+    if (!_boardEventWindow || !ParentSeason()) return std::nullopt;
+    return Window{_boardEventWindow.Get(), ParentSeason()};
+}
+
+// The course of the event
+
+void BoardEventModule::Initialize() {
+    AGame::GlobalEventAggregator().Register<Orvo::QuestSystem::EventQuestCompleted>({this, &BoardEventModule::OnQuestCompleted});
+}
+void BoardEventModule::Terminate() {
+    AGame::GlobalEventAggregator().Unregister<Orvo::QuestSystem::EventQuestCompleted>({this, &BoardEventModule::OnQuestCompleted});
+}
+
+void BoardEventModule::OnQuestCompleted(const Orvo::QuestSystem::EventQuestCompleted& event) {
+    auto* quests = TryGetModule<Orvo::Seasonality::SeasonalQuestModule>();
+    BoardEventSaveData* data = SaveData();
+    if (!quests || !data || !quests->Contains(event.Category.Get())) return;
+    data->CountCompletedTask();
+    auto* definition = event.Quest ? event.Quest->Definition() : nullptr;
+    BoardTaskCompletedEvent completed{.Season = ParentSeason(), .TaskId = definition ? definition->UniqueID() : "",
+                                      .CategoryId = event.Category->UniqueID()};
+    Orvo::Core::Announce("A task of the dice board was done", completed);
+}
+
+void BoardEventModule::OnSeasonStateChanged(SeasonState newState) {
+    if (newState == SeasonState::Overtime || newState == SeasonState::Ended) EndEvent();
+    DispatchStateChanged();
+}
+
+void BoardEventModule::EndEvent() {
+    TryLogEndOfEventSummary();
+    ResetCurrencies(BoardCurrencyResetPolicy::ResetOnEventEnd);
+}
+
+void BoardEventModule::ResetCurrencies(BoardCurrencyResetPolicy policy) const {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    for (const auto* config : {&_rollCurrency, &_progressCurrency, &_exchangeCurrency, &_premiumRollCurrency}) {
+        if (currencies && config->IsValid() && config->ResetPolicy == policy) currencies->SetCurrency({config->Currency.Get(), 0});
+    }
+}
+
+void BoardEventModule::TryLogEndOfEventSummary() {
+    BoardEventSaveData* data = SaveData();
+    if (!data || data->AnalyticsSummaryLogged()) return;
+    data->SetAnalyticsSummaryLogged();
+    auto* milestones = TryGetModule<BoardProgressRewardsModule>();
+    auto* days = TryGetModule<BoardDailyLoginModule>();
+    Orvo::Core::Announce("The end of a dice board", BoardEventEndedEvent{.Season = ParentSeason(),
+                                                                         .ProgressPoints = ProgressPoints(),
+                                                                         .CompletedTasksCount = data->CompletedTasksCount(),
+                                                                         .MilestonesClaimed = milestones ? milestones->ClaimedRewardsCount() : 0,
+                                                                         .DailyLoginDays = days ? days->Reached() : 0,
+                                                                         .DailyLoginClaimed = days ? days->ClaimedRewardsCount() : 0,
+                                                                         .CompletedLaps = data->CompletedLaps(),
+                                                                         .BoardPosition = data->CurrentBoardPosition()});
+}
+
+int BoardEventCurrencyConfig::Balance() const {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    auto* pocket = currencies && IsValid() ? currencies->GetCurrencyPocket(Currency.Get()) : nullptr;
+    return pocket ? pocket->Value() : 0;
+}
+
+void BoardEventCurrencyConfig::Describe(Engine::TypeBuilder<BoardEventCurrencyConfig>& type) {
+    type.Field("currency", &BoardEventCurrencyConfig::Currency);
+    type.Field("resetPolicy", &BoardEventCurrencyConfig::ResetPolicy);
+}
+void BoardEventSaveData::Describe(Engine::TypeBuilder<BoardEventSaveData>& type) {
+    type.SaveName("BoardEventData").Base<ASeasonModuleSaveData>();
+    type.Saved("pos", &BoardEventSaveData::_currentBoardPosition).AtLeast(0);
+    type.Saved("laps", &BoardEventSaveData::_completedLaps).AtLeast(0);
+    type.Saved("premiumTut", &BoardEventSaveData::_premiumDiceTutorialShown);
+    type.Saved("anFirstOpen", &BoardEventSaveData::_analyticsFirstOpenLogged);
+    type.Saved("anSummary", &BoardEventSaveData::_analyticsSummaryLogged);
+    type.Saved("tasksDone", &BoardEventSaveData::_completedTasksCount).AtLeast(0);
+}
+void BoardEventModule::Describe(Engine::TypeBuilder<BoardEventModule>& type) {
+    type.SaveName("BoardEventModule").Base<UniqueSeasonModule>();
+    type.Field("window", &BoardEventModule::_boardEventWindow);
+    type.Field("board", &BoardEventModule::_board);
+    type.Field("isEventVariant", &BoardEventModule::_isEventVariant);
+    type.Field("rollCurrency", &BoardEventModule::_rollCurrency);
+    type.Field("progressCurrency", &BoardEventModule::_progressCurrency);
+    type.Field("exchangeCurrency", &BoardEventModule::_exchangeCurrency);
+    type.Field("premiumRollCurrency", &BoardEventModule::_premiumRollCurrency);
+}
+static const Engine::Described<BoardEventSaveData> data;
+static const Engine::Described<BoardEventModule> module;
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,164 @@
+#pragma once
+
+#include "framework/core/events/IEvent.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "liveops/board/BoardDefinition.h"
+#include "liveops/quests/QuestInstance.h"
+#include "liveops/seasons/SeasonInstance.h"
+#include "liveops/seasons/modules/IModuleWithWindow.h"
+
+namespace Entities::Seasonality {
+
+using Orvo::Currencies::CurrencyAmount;
+using Orvo::Seasonality::SeasonInstance;
+using Orvo::Seasonality::SeasonState;
+
+class BoardEventSaveData : public Orvo::Seasonality::ASeasonModuleSaveData {
+public:
+    static void Describe(Engine::TypeBuilder<BoardEventSaveData>& type);
+
+    int CurrentBoardPosition() const { return _currentBoardPosition; }
+    void SetCurrentBoardPosition(int position) { Change(_currentBoardPosition, position); }
+    int CompletedLaps() const { return _completedLaps; }
+    void SetCompletedLaps(int laps) { Change(_completedLaps, laps); }
+    bool PremiumDiceTutorialShown() const { return _premiumDiceTutorialShown; }
+    void SetPremiumDiceTutorialShown() { Change(_premiumDiceTutorialShown, true); }
+    bool AnalyticsFirstOpenLogged() const { return _analyticsFirstOpenLogged; }
+    void SetAnalyticsFirstOpenLogged() { Change(_analyticsFirstOpenLogged, true); }
+    bool AnalyticsSummaryLogged() const { return _analyticsSummaryLogged; }
+    void SetAnalyticsSummaryLogged() { Change(_analyticsSummaryLogged, true); }
+    int CompletedTasksCount() const { return _completedTasksCount; }
+    void CountCompletedTask() { Change(_completedTasksCount, _completedTasksCount + 1); }
+
+private:
+    int _currentBoardPosition = 0;
+    int _completedLaps = 0;
+    bool _premiumDiceTutorialShown = false;
+    bool _analyticsFirstOpenLogged = false;
+    bool _analyticsSummaryLogged = false;
+    int _completedTasksCount = 0;
+};
+
+enum class BoardCurrencyResetPolicy { Persist = 0, ResetOnEventStart = 1, ResetOnEventEnd = 2 };
+
+// Money that belongs to the event.
+struct BoardEventCurrencyConfig {
+    static void Describe(Engine::TypeBuilder<BoardEventCurrencyConfig>& type);
+    bool IsValid() const { return static_cast<bool>(Currency); }
+    int Balance() const;
+
+    Engine::Ref<Orvo::Currencies::CurrencyDefinitionInt> Currency;
+    BoardCurrencyResetPolicy ResetPolicy = BoardCurrencyResetPolicy::ResetOnEventStart;
+};
+
+// One roll. All that it brings is the player's already, so what is left is to show it.
+struct BoardRollResult {
+    int Multiplier = 1;
+    std::vector<int> DiceValues;
+    int Steps = 0;
+    int StartIndex = 0;
+    int LandedIndex = 0;  // where the walk ended
+    int FinalIndex = 0;   // at the end of a shortcut that began there, or the same
+    int LapsCompleted = 0;
+    int LapRewardMultiplier = 1;
+    const BoardShortcutLink* Shortcut = nullptr;
+    std::vector<const BoardTileSlot*> PaidSlots;
+    Orvo::Rewards::Reward CombinedReward;  // none for nothing
+    Orvo::Rewards::IGlobalRewardClaimer::Result Claim;
+
+    // Opens the claim window, once.
+    void Show() const;
+};
+
+// A dice board that a season brings. The player pays for a roll, his token walks round the board, and the tile on which it ends pays. Dice,
+// position and reward are in one save, whenever the game ends.
+class BoardEventModule : public Orvo::Seasonality::UniqueSeasonModule, public Orvo::Seasonality::IModuleWithWindow {
+public:
+    static void Describe(Engine::TypeBuilder<BoardEventModule>& type);
+
+    const BoardDefinition* Board() const { return _board.Get(); }
+    const BoardEventCurrencyConfig& RollCurrency() const { return _rollCurrency; }
+    const BoardEventCurrencyConfig& ProgressCurrency() const { return _progressCurrency; }
+    const BoardEventCurrencyConfig& ExchangeCurrency() const { return _exchangeCurrency; }
+    const BoardEventCurrencyConfig& PremiumRollCurrency() const { return _premiumRollCurrency; }
+    bool IsEventVariant() const { return _isEventVariant; }
+    bool HasPremiumDice() const { return _premiumRollCurrency.Balance() > 0; }
+    int ProgressPoints() const { return _progressCurrency.Balance(); }
+
+    // The scene has the board; without one nobody can roll.
+    void BindBoard(BoardTopology topology) { _topology = std::move(topology); }
+    bool HasBoard() const { return _board && _topology.Length() > 0; }
+    const BoardTopology& Topology() const { return _topology; }
+    int CurrentBoardPosition() const;
+    int CompletedLaps() const;
+    BoardEventSaveData* SaveData() const { return GetOrCreateSaveData<BoardEventSaveData>(); }
+
+    // None when that isn't possible, or the player can't pay; then nothing has changed.
+    std::optional<BoardRollResult> TryRoll(const BoardRollMultiplier& multiplier);
+    // So many steps, for premium dice.
+    std::optional<BoardRollResult> TryRollCustom(int steps, const BoardRollMultiplier& multiplier);
+
+    std::vector<BoardDropChanceRow> GetDropChanceRows() const;
+
+    void OpenBoardEventWindow();
+    std::optional<Window> TryGetWindowWithContext() override;
+
+    void Initialize() override;
+    void Terminate() override;
+    void OnSeasonStarting() override { ResetCurrencies(BoardCurrencyResetPolicy::ResetOnEventStart); }
+    void OnSeasonStateChanged(SeasonState newState) override;
+    void OnOfflineSeasonEnd() override { EndEvent(); }
+    int InitPriority() const override { return -5; }  // after the letter about what is left, before anything is given for the start
+
+private:
+    bool CanRoll() const;
+    std::optional<BoardRollResult> Roll(std::vector<int> dice, int multiplier, const CurrencyAmount& cost);
+    BoardRollResult Walk(std::vector<int> dice, int multiplier) const;
+
+    void EndEvent();
+    void ResetCurrencies(BoardCurrencyResetPolicy policy) const;
+    void TryLogEndOfEventSummary();
+    void OnQuestCompleted(const Orvo::QuestSystem::EventQuestCompleted& event);
+
+    Engine::Ref<Orvo::View::WindowDefinition> _boardEventWindow;
+    Engine::Ref<BoardDefinition> _board;
+    bool _isEventVariant = false;
+    BoardEventCurrencyConfig _rollCurrency;
+    BoardEventCurrencyConfig _progressCurrency;
+    BoardEventCurrencyConfig _exchangeCurrency;
+    BoardEventCurrencyConfig _premiumRollCurrency;
+
+    BoardTopology _topology;
+};
+
+struct BoardRollEvent : Orvo::Core::IEvent {
+    Engine::Ref<SeasonInstance> Season;
+    int Multiplier = 1;
+    int Steps = 0;
+    CurrencyAmount Cost;  // none for a free one
+    bool ShortcutTriggered = false;
+    Orvo::Rewards::Reward Reward;
+    int ProgressGained = 0;
+};
+struct BoardWindowOpenedEvent : Orvo::Core::IEvent {
+    Engine::Ref<SeasonInstance> Season;
+    bool FirstOpen = false;
+};
+struct BoardTaskCompletedEvent : Orvo::Core::IEvent {
+    Engine::Ref<SeasonInstance> Season;
+    std::string TaskId;
+    std::string CategoryId;
+};
+// How far the player has come, once for each event.
+struct BoardEventEndedEvent : Orvo::Core::IEvent {
+    Engine::Ref<SeasonInstance> Season;
+    int ProgressPoints = 0;
+    int CompletedTasksCount = 0;
+    int MilestonesClaimed = 0;
+    int DailyLoginDays = 0;
+    int DailyLoginClaimed = 0;
+    int CompletedLaps = 0;
+    int BoardPosition = 0;
+};
+
+}  // namespace Entities::Seasonality

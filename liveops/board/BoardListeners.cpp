@@ -1,0 +1,90 @@
+#include "liveops/board/BoardListeners.h"
+
+#include "engine/types/Type.h"
+#include "game/level/run/RunEvents.h"
+#include "liveops/board/BoardRewardModules.h"
+#include "services/analytics/AAnalyticsModule.h"
+#include "services/analytics/AnalyticsEvents.h"
+
+namespace Entities::Seasonality {
+
+using Orvo::Core::AGame;
+
+void BoardRollPointsListener::Initialize(Orvo::Seasonality::BattlePassSeasonModule&) {
+    AGame::GlobalEventAggregator().Register<BoardRollEvent>({this, &BoardRollPointsListener::OnRoll});
+}
+void BoardRollPointsListener::Terminate() {
+    AGame::GlobalEventAggregator().Unregister<BoardRollEvent>({this, &BoardRollPointsListener::OnRoll});
+}
+
+namespace {
+
+using namespace Orvo::Analytics;
+
+class BoardEventAnalyticsModule : public AAnalyticsModule {
+public:
+    static void Describe(Engine::TypeBuilder<BoardEventAnalyticsModule>&) {}
+
+protected:
+    auto Action(std::string_view action, const Engine::Ref<SeasonInstance>& season) {
+        return LogEngagementAction(Analytics(), "board_event", action).TargetId(season ? season->IDText() : "");
+    }
+    void RegisterListeners() override {
+        On<Level::RunStartedEvent>([this](const Level::RunStartedEvent&) { _gameplayStartedThisSession = true; });
+        On<BoardRollEvent>([this](const BoardRollEvent& event) {
+            std::string season = event.Season ? event.Season->IDText() : "";
+            LogEconomyEarn(Analytics(), "board_event", event.Cost.IsDefined() ? ClaimMethod::Currency : ClaimMethod::Free)
+                .SourceId(season)
+                .Param("multiplier", event.Multiplier)
+                .Param("steps", event.Steps)
+                .Param("shortcut", event.ShortcutTriggered ? 1 : 0)
+                .Param("progress_gained", event.ProgressGained)
+                .ParamReward(event.Reward);
+            if (event.Cost.IsDefined()) LogEconomySpend(Analytics(), "board_event").SinkId(season).ParamAmounts(event.Cost);
+        });
+        On<BoardWindowOpenedEvent>([this](const BoardWindowOpenedEvent& event) {
+            int isBeforeGameplay = _gameplayStartedThisSession ? 0 : 1;
+            Action("window_opened", event.Season).Param("first_open", event.FirstOpen ? 1 : 0).Param("before_gameplay", isBeforeGameplay);
+            if (event.FirstOpen) Action("first_open", event.Season).Param("before_gameplay", isBeforeGameplay);
+        });
+        On<BoardEventEndedEvent>([this](const BoardEventEndedEvent& event) {
+            Action("summary", event.Season)
+                .Param("progress_points", event.ProgressPoints)
+                .Param("tasks_completed", event.CompletedTasksCount)
+                .Param("milestones_claimed", event.MilestonesClaimed)
+                .Param("daily_login_days", event.DailyLoginDays)
+                .Param("daily_login_claimed", event.DailyLoginClaimed)
+                .Param("laps", event.CompletedLaps)
+                .Param("board_position", event.BoardPosition);
+        });
+        On<BoardTaskCompletedEvent>([this](const BoardTaskCompletedEvent& event) {
+            Action("task_completed", event.Season).TargetDetail(event.TaskId).Param("category_id", event.CategoryId);
+        });
+        On<BoardDailyLoginAdvancedEvent>([this](const BoardDailyLoginAdvancedEvent& event) {
+            Action("daily_login_advanced", event.Season).Param("visited_days", event.VisitedDays).Param("claimed", event.ClaimedRewardsCount);
+        });
+        On<BoardDailyLoginRewardClaimedEvent>([this](const BoardDailyLoginRewardClaimedEvent& event) {
+            LogEconomyEarn(Analytics(), "board_event", ClaimMethod::Free)
+                .SourceId(event.Season ? event.Season->IDText() : "")
+                .SourceDetail("daily_login")
+                .Param("claimed", event.ClaimedCount)
+                .Param("total_claimed", event.TotalClaimedCount)
+                .ParamReward(event.Reward);
+        });
+    }
+
+private:
+    bool _gameplayStartedThisSession = false;
+};
+const Engine::Described<BoardEventAnalyticsModule> analytics;
+
+}  // namespace
+
+void BoardRolls::Describe(Engine::TypeBuilder<BoardRolls>& type) { type.Base<AQuestCounter>(); }
+void BoardRollPointsListener::Describe(Engine::TypeBuilder<BoardRollPointsListener>& type) {
+    type.Field("pointsPerStep", &BoardRollPointsListener::_pointsPerStep).AtLeast(0);
+}
+static const Engine::Described<BoardRolls> rolls;
+static const Engine::Described<BoardRollPointsListener> points;
+
+}  // namespace Entities::Seasonality

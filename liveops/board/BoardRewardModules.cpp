@@ -1,0 +1,225 @@
+#include "liveops/board/BoardRewardModules.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/scheduling/timers/Period.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "framework/ui/window/WindowManager.h"
+#include "services/news/INewsFeed.h"
+#include "services/news/NewsComponents.h"
+
+namespace Entities::Seasonality {
+
+using Orvo::Core::AGame;
+using Orvo::Core::Announce;
+using Orvo::Rewards::IGlobalRewardClaimer;
+using Orvo::Rewards::Reward;
+using Orvo::Rewards::RewardLadder;
+
+// Any ladder
+
+Orvo::Rewards::ClaimState ABoardLadderModule::StateOf(int goal) const {
+    auto* data = Data();
+    return data ? data->Ladder().StateOf(goal, Reached()) : Orvo::Rewards::ClaimState::NotClaimable;
+}
+
+const Orvo::Rewards::LadderStep* ABoardLadderModule::Next() const {
+    auto* data = Data();
+    return data ? data->Ladder().Next(_rewards) : nullptr;
+}
+
+int ABoardLadderModule::ClaimedRewardsCount() const {
+    auto* data = Data();
+    return data ? static_cast<int>(data->Ladder().Claimed().size()) : 0;
+}
+
+int ABoardLadderModule::ClaimableRewardsCount() const {
+    auto* data = Data();
+    return data ? static_cast<int>(data->Ladder().Claimable(_rewards, Reached()).size()) : 0;
+}
+
+bool ABoardLadderModule::TryGiveClaimable(Engine::FunctionRef<bool(const Reward& reward)> give) {
+    auto* data = Data();
+    if (!data) return false;
+    auto goals = data->Ladder().Claimable(_rewards, Reached());
+    if (goals.empty()) return false;
+    Reward reward = RewardLadder::RewardFor(_rewards, goals);
+    data->SetChanged();
+    Engine::Ref<ABoardLadderModule> self(this);
+    if (!data->Ladder().TryClaim(goals, [&] { return give(reward); })) return false;
+    if (!self) return true;
+    Tell(static_cast<int>(goals.size()), reward);
+    if (self) DispatchStateChanged();
+    return true;
+}
+
+void ABoardLadderModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData) {
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (!claimer) return;
+    if (!metaData) metaData = std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>();
+    TryGiveClaimable([&](const Reward& reward) { return claimer->TryClaim(reward, std::move(metaData)); });
+}
+
+void ABoardLadderModule::OpenRewardsWindow() {
+    if (!_rewardsWindow) return Debug::LogError("Board Rewards Window is not assigned!");
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    if (windows && !windows->IsWindowOpened(*_rewardsWindow)) _rewardsWindow->OpenWindow();
+}
+
+std::optional<ABoardLadderModule::Window> ABoardLadderModule::TryGetWindowWithContext() {
+    return _rewardsWindow ? std::optional(Window{_rewardsWindow.Get(), {}}) : std::nullopt;
+}
+
+// Days
+
+bool BoardDailyLoginData::TryCountToday() {
+    if (!Orvo::Timer::Period::Day().HasPassedSince(_lastVisit)) return false;
+    _lastVisit = Orvo::Timer::Period::Count(_lastVisit);
+    ++_visitedDays;
+    SetChanged();
+    return true;
+}
+
+int BoardDailyLoginModule::Reached() const {
+    auto* data = TryGetSaveData<BoardDailyLoginData>();
+    return data ? std::min(data->VisitedDays(), static_cast<int>(Rewards().size())) : 0;
+}
+
+void BoardDailyLoginModule::Initialize() {
+    CountToday();
+    _midnight.emplace(Orvo::DateTimeKind::Local, Engine::Action<>(this, &BoardDailyLoginModule::CountToday));
+}
+
+void BoardDailyLoginModule::OnSeasonStateChanged(SeasonState) { CountToday(); }
+
+void BoardDailyLoginModule::CountToday() {
+    if (!ParentSeason() || ParentSeason()->CurrentState() != SeasonState::InProgress) return;
+    if (auto* data = Data(); !data || !data->TryCountToday()) return;
+    Announce("A day of the dice board", BoardDailyLoginAdvancedEvent{{}, ParentSeason(), Reached(), ClaimedRewardsCount()});
+    DispatchStateChanged();
+}
+
+void BoardDailyLoginModule::Tell(int claimedCount, const Reward& reward) const {
+    Announce("A reward for coming", BoardDailyLoginRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
+}
+
+// Progress
+
+int BoardProgressRewardsModule::Reached() const {
+    auto* board = TryGetModule<BoardEventModule>();
+    return board ? board->ProgressPoints() : 0;
+}
+
+void BoardProgressRewardsModule::Initialize() {
+    auto* board = TryGetModule<BoardEventModule>();
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    _pocket = board && currencies ? currencies->GetCurrencyPocket(board->ProgressCurrency().Currency.Get()) : nullptr;
+    if (_pocket) _pocket->SignalOnCurrencyChange.AddListener({this, &BoardProgressRewardsModule::OnCurrencyChange});
+}
+
+void BoardProgressRewardsModule::Terminate() {
+    if (_pocket) _pocket->SignalOnCurrencyChange.RemoveListener({this, &BoardProgressRewardsModule::OnCurrencyChange});
+    _pocket = nullptr;
+}
+
+void BoardProgressRewardsModule::Tell(int claimedCount, const Reward& reward) const {
+    Announce("A milestone of the dice board", BoardProgressRewardClaimedEvent{{}, ParentSeason(), claimedCount, ClaimedRewardsCount(), reward});
+}
+
+// The letter at the end
+
+void BoardEndOfEventMailModule::Initialize() { OnSeasonStateChanged(ParentSeason()->CurrentState()); }
+
+void BoardEndOfEventMailModule::OnSeasonStateChanged(SeasonState newState) {
+    if (newState == SeasonState::Overtime || newState == SeasonState::Ended) TryDeliver();
+}
+
+void BoardEndOfEventMailModule::TryDeliver() {
+    auto* data = GetOrCreateSaveData<BoardEndOfEventMailData>();
+    if (!data || data->WasDelivered() || !AGame::IsServiceRegistered<Orvo::News::INewsFeed>()) return;
+    data->SetWasDelivered();
+    Orvo::Rewards::RewardList left;
+    for (auto* ladder : ParentSeason()->GetModulesImplementing<ABoardLadderModule>()) {
+        ladder->TryGiveClaimable([&](const Reward& reward) {
+            left.push_back(reward);
+            return true;
+        });
+    }
+    if (left.empty()) return;
+    Reward reward = WithoutEventMoney(Orvo::Rewards::RewardUtils::FromList(std::move(left)));
+    if (reward && !Post(reward)) Debug::LogError("What was left of a dice board could not be sent");
+}
+
+Reward BoardEndOfEventMailModule::WithoutEventMoney(const Reward& reward) const {
+    auto* board = TryGetModule<BoardEventModule>();
+    if (!board) return reward;
+    std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> worthless{board->RollCurrency().Currency.Get(), board->ProgressCurrency().Currency.Get(),
+                                                                      board->PremiumRollCurrency().Currency.Get()};
+    if (_excludeExchangeCurrency) worthless.push_back(board->ExchangeCurrency().Currency.Get());
+    std::erase(worthless, nullptr);
+    return Orvo::Rewards::CurrencyRewardsExtensionMethods::RemoveCurrencyDefinitions(reward, worthless, false);
+}
+
+bool BoardEndOfEventMailModule::Post(const Reward& reward) const {
+    Orvo::News::NewsEntry letter{.ID = "BoardEvent_" + ParentSeason()->IDText(), .Text = _mailText, .IsPopup = _isPopup};
+    letter.Time.LimitedDuration = {ParentSeason()->EndDate(), ParentSeason()->EndDate() + _mailAvailableDuration};
+    letter.Components.push_back(std::make_shared<Orvo::News::RewardInstanceNewsComponent>(reward));
+    AGame::Service<Orvo::News::INewsFeed>()->AddPersistentNewsEntry(std::move(letter));
+    return true;
+}
+
+void BoardEndOfEventMailModule::ResolveTimeFrame(const SeasonInstance& season, Orvo::DateTime& start, Orvo::DateTime& end) const {
+    start = season.StartDate();
+    end = season.EndDate() + _overtimeDuration;
+}
+
+void BoardEndOfEventMailModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    dependencies.insert(typeid(Orvo::News::INewsFeed));
+}
+
+void BoardLadderData::Describe(Engine::TypeBuilder<BoardLadderData>& type) {
+    type.Base<ASeasonModuleSaveData>().Saved("claimed", &BoardLadderData::_ladder);
+}
+void BoardDailyLoginData::Describe(Engine::TypeBuilder<BoardDailyLoginData>& type) {
+    type.SaveName("BoardDailyLoginData").Base<BoardLadderData>();
+    type.Saved("visitDays", &BoardDailyLoginData::_visitedDays).AtLeast(0);
+    type.Saved("lastDay", &BoardDailyLoginData::_lastVisit);
+}
+void BoardProgressRewardsData::Describe(Engine::TypeBuilder<BoardProgressRewardsData>& type) {
+    type.SaveName("BoardProgressRewardsData").Base<BoardLadderData>();
+}
+void BoardEndOfEventMailData::Describe(Engine::TypeBuilder<BoardEndOfEventMailData>& type) {
+    type.SaveName("BoardEndOfEventMailData").Base<ASeasonModuleSaveData>();
+    type.Saved("wasDelivered", &BoardEndOfEventMailData::_wasDelivered);
+}
+void ABoardLadderModule::Describe(Engine::TypeBuilder<ABoardLadderModule>& type) {
+    type.Base<UniqueSeasonModule>();
+    type.Field("window", &ABoardLadderModule::_rewardsWindow);
+    type.Field("rewards", &ABoardLadderModule::_rewards);
+}
+void BoardDailyLoginModule::Describe(Engine::TypeBuilder<BoardDailyLoginModule>& type) {
+    type.SaveName("BoardDailyLoginModule").Base<ABoardLadderModule>();
+}
+void BoardProgressRewardsModule::Describe(Engine::TypeBuilder<BoardProgressRewardsModule>& type) {
+    type.SaveName("BoardProgressRewardsModule").Base<ABoardLadderModule>();
+}
+void BoardEndOfEventMailModule::Describe(Engine::TypeBuilder<BoardEndOfEventMailModule>& type) {
+    type.SaveName("BoardEndOfEventMailModule").Base<UniqueSeasonModule>();
+    type.Field("mailText", &BoardEndOfEventMailModule::_mailText);
+    type.Field("isPopup", &BoardEndOfEventMailModule::_isPopup);
+    type.Field("excludeExchangeCurrency", &BoardEndOfEventMailModule::_excludeExchangeCurrency);
+    type.Field("mailAvailableDuration", &BoardEndOfEventMailModule::_mailAvailableDuration);
+    type.Field("overtimeDuration", &BoardEndOfEventMailModule::_overtimeDuration);
+}
+static const Engine::Described<BoardDailyLoginData> dailyData;
+static const Engine::Described<BoardProgressRewardsData> progressData;
+static const Engine::Described<BoardEndOfEventMailData> mailData;
+static const Engine::Described<BoardDailyLoginModule> daily;
+static const Engine::Described<BoardProgressRewardsModule> progress;
+static const Engine::Described<BoardEndOfEventMailModule> mail;
+
+}  // namespace Entities::Seasonality

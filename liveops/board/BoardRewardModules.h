@@ -1,0 +1,162 @@
+#pragma once
+
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/rewards/RewardLadder.h"
+#include "framework/scheduling/timers/MidnightTimer.h"
+#include "liveops/board/BoardEventModule.h"
+#include "services/news/NewsEntry.h"
+
+namespace Entities::Seasonality {
+
+class BoardLadderData : public Orvo::Seasonality::ASeasonModuleSaveData {
+public:
+    static void Describe(Engine::TypeBuilder<BoardLadderData>& type);
+    Orvo::Rewards::RewardLadder& Ladder() { return _ladder; }
+    void SetChanged() { SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
+
+private:
+    Orvo::Rewards::RewardLadder _ladder;
+};
+
+// Rewards for coming so far in an event. They are taken all at once.
+class ABoardLadderModule : public Orvo::Seasonality::UniqueSeasonModule, public Orvo::Seasonality::IModuleWithWindow {
+public:
+    using Steps = Orvo::Rewards::RewardLadder::Steps;
+    static void Describe(Engine::TypeBuilder<ABoardLadderModule>& type);
+
+    const Steps& Rewards() const { return _rewards; }
+    // How far the player has come.
+    virtual int Reached() const = 0;
+    Orvo::Rewards::ClaimState StateOf(int goal) const;
+    const Orvo::Rewards::LadderStep* Next() const;
+    int ClaimedRewardsCount() const;
+    int ClaimableRewardsCount() const;
+
+    // In a window, unless the metadata says otherwise.
+    void ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData = nullptr);
+    // What can be taken is handed to whoever asks, once, when he says that he has it.
+    bool TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give);
+
+    void OpenRewardsWindow();
+    std::optional<Window> TryGetWindowWithContext() override;
+
+protected:
+    virtual BoardLadderData* Data() const = 0;
+    virtual void Tell(int claimedCount, const Orvo::Rewards::Reward& reward) const = 0;
+
+private:
+    Engine::Ref<Orvo::View::WindowDefinition> _rewardsWindow;
+    Steps _rewards;
+};
+
+class BoardDailyLoginData : public BoardLadderData {
+public:
+    static void Describe(Engine::TypeBuilder<BoardDailyLoginData>& type);
+    int VisitedDays() const { return _visitedDays; }
+    // False when today was counted already.
+    bool TryCountToday();
+
+private:
+    int _visitedDays = 0;
+    std::optional<Orvo::DateTime> _lastVisit;
+};
+
+// Rewards for the days on which the player has come, whether he has opened the board or not.
+class BoardDailyLoginModule : public ABoardLadderModule {
+public:
+    static void Describe(Engine::TypeBuilder<BoardDailyLoginModule>& type);
+    int Reached() const override;
+
+    // Its window comes up by itself once in a session.
+    bool AutoOpenConsumed = false;
+
+    void Initialize() override;
+    void Terminate() override { _midnight.reset(); }
+    void OnSeasonStateChanged(SeasonState newState) override;
+
+protected:
+    BoardDailyLoginData* Data() const override { return GetOrCreateSaveData<BoardDailyLoginData>(); }
+    void Tell(int claimedCount, const Orvo::Rewards::Reward& reward) const override;
+
+private:
+    void CountToday();
+    std::optional<Orvo::Timer::MidnightTimer> _midnight;
+};
+
+class BoardProgressRewardsData : public BoardLadderData {
+public:
+    static void Describe(Engine::TypeBuilder<BoardProgressRewardsData>& type);
+};
+
+// Rewards for the event's progress currency, which isn't spent for them.
+class BoardProgressRewardsModule : public ABoardLadderModule {
+public:
+    static void Describe(Engine::TypeBuilder<BoardProgressRewardsModule>& type);
+    int Reached() const override;
+
+    void Initialize() override;
+    void Terminate() override;
+
+protected:
+    BoardProgressRewardsData* Data() const override { return GetOrCreateSaveData<BoardProgressRewardsData>(); }
+    void Tell(int claimedCount, const Orvo::Rewards::Reward& reward) const override;
+
+private:
+    void OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { DispatchStateChanged(); }
+    Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;
+};
+
+class BoardEndOfEventMailData : public Orvo::Seasonality::ASeasonModuleSaveData {
+public:
+    static void Describe(Engine::TypeBuilder<BoardEndOfEventMailData>& type);
+    bool WasDelivered() const { return _wasDelivered; }
+    void SetWasDelivered() { Change(_wasDelivered, true); }
+
+private:
+    bool _wasDelivered = false;
+};
+
+// What the player had earned and not taken when the event ended comes by letter. The event's own money doesn't, since nobody could spend it.
+class BoardEndOfEventMailModule : public Orvo::Seasonality::UniqueSeasonModule, public Orvo::Seasonality::ITimedSeasonModule {
+public:
+    static void Describe(Engine::TypeBuilder<BoardEndOfEventMailModule>& type);
+
+    int InitPriority() const override { return -10; }  // before the board takes its currencies away
+    void Initialize() override;
+    void OnSeasonStateChanged(SeasonState newState) override;
+    void OnOfflineSeasonEnd() override { TryDeliver(); }
+    void ResolveTimeFrame(const SeasonInstance& season, Orvo::DateTime& start, Orvo::DateTime& end) const override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+
+private:
+    void TryDeliver();
+    Orvo::Rewards::Reward WithoutEventMoney(const Orvo::Rewards::Reward& reward) const;
+    bool Post(const Orvo::Rewards::Reward& reward) const;
+
+    Orvo::News::NewsTextConfig _mailText;
+    bool _isPopup = false;
+    bool _excludeExchangeCurrency = false;
+    Orvo::DataStructures::UTimeSpan _mailAvailableDuration{std::chrono::days(3)};
+    Orvo::DataStructures::UTimeSpan _overtimeDuration;
+};
+
+struct BoardDailyLoginAdvancedEvent : Orvo::Core::IEvent {
+    Engine::Ref<SeasonInstance> Season;
+    int VisitedDays = 0;
+    int ClaimedRewardsCount = 0;
+};
+struct BoardDailyLoginRewardClaimedEvent : Orvo::Core::IEvent {
+    Engine::Ref<SeasonInstance> Season;
+    int ClaimedCount = 0;
+    int TotalClaimedCount = 0;
+    Orvo::Rewards::Reward Reward;
+};
+// By the player, or by letter.
+struct BoardProgressRewardClaimedEvent : Orvo::Core::IEvent {
+    Engine::Ref<SeasonInstance> Season;
+    int ClaimedCount = 0;
+    int TotalClaimedCount = 0;
+    Orvo::Rewards::Reward Reward;
+};
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,150 @@
+#include "framework/saving/tests/KilledGame.h"
+#include "liveops/board/BoardRewardModules.h"
+#include "liveops/tests/SeasonsTest.h"
+#include "services/news/INewsFeed.h"
+#include "services/news/NewsComponents.h"
+
+namespace Entities::Seasonality {
+namespace {
+
+using namespace std::literals;
+using testing::ElementsAre;
+
+TEST(BoardDice, KnowInHowManyWaysASumComes) { EXPECT_THAT(BoardDice::SumMultiplicities(2, 1, 3), ElementsAre(1, 2, 3, 2, 1)); }
+
+struct Letters : Orvo::News::INewsFeed, Engine::Tracked {
+    void AddPersistentNewsEntry(Orvo::News::NewsEntry entry) override { all.push_back(std::move(entry)); }
+    std::vector<Orvo::News::NewsEntry> all;
+};
+
+// A board of six tiles that pay 10 coins each, with a bridge from the third over a road of one to the sixth. A roll costs a gem.
+class BoardTest : public Orvo::Seasonality::SeasonsTest {
+protected:
+    BoardTest() {
+        for (const char* id : {"board", "days", "goals", "mail"}) Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "SeasonModuleID", "uniqueID": "{}"}})", id));
+        WriteRules(R"("dropChances": [])");
+        std::string prize = R"("reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 5})";
+        WriteSeason("round", R"({"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"})",
+                    fmt::format(R"({{"$type": "BoardEventModule", "id": "data/board", "board": "data/rules",
+                            "rollCurrency": {{"currency": "data/gems", "resetPolicy": "Persist"}}, "progressCurrency": {{"currency": "data/coins", "resetPolicy": "Persist"}}}},
+                        {{"$type": "BoardDailyLoginModule", "id": "data/days", "rewards": [{{"goal": 1, {0}}}, {{"goal": 2, {0}}}]}},
+                        {{"$type": "BoardProgressRewardsModule", "id": "data/goals", "rewards": [{{"goal": 10, {0}}}, {{"goal": 1000000, {0}}}]}},
+                        {{"$type": "BoardEndOfEventMailModule", "id": "data/mail"}})", prize));
+        Restart();
+        Money().AddCurrency({gems, 100});
+    }
+    void WriteRules(const std::string& more) {
+        Write("data/rules", R"({"$type": "BoardDefinition", "diceCount": 1, "multipliers": [{}], "lapRewardTiers": [{"minLaps": 2, "multiplier": 3}], )" + more + "}");
+    }
+    void Restart() override {
+        SeasonsTest::Restart();
+        BoardTopology board;
+        BoardTileSlot slot{.Reward = Orvo::Rewards::GeneratorRecord(std::make_shared<Orvo::Rewards::CurrencyRewardPreset>(coins, 10))};
+        board.MainPath.assign(6, slot);
+        board.MainPath[3].Variant = BoardTileVariant::Jackpot;
+        board.Shortcuts.push_back({.EntryMainIndex = 2, .Road = {slot}, .DestinationMainIndex = 5});
+        if (auto* module = TryBoard()) module->BindBoard(std::move(board));
+    }
+    static BoardEventModule* TryBoard() {
+        return Orvo::Core::AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<BoardEventModule>();
+    }
+    static BoardEventModule& Board() { return *TryBoard(); }
+    static constexpr BoardRollMultiplier once{};
+};
+
+TEST_F(BoardTest, ARollIsPaidWalkedAndGivenAtOnce) {
+    auto roll = Board().TryRoll(once);
+    ASSERT_TRUE(roll);
+    EXPECT_EQ(Balance(gems), 99);
+    EXPECT_EQ(Balance(coins), 10 * std::ssize(roll->PaidSlots));
+    EXPECT_EQ(Board().CurrentBoardPosition(), roll->FinalIndex);
+    Frame();
+    int position = roll->FinalIndex, coinsNow = Balance(coins);
+    Restart();
+    EXPECT_EQ(Balance(coins), coinsNow);
+    EXPECT_EQ(Board().CurrentBoardPosition(), position);
+    Money().SetCurrency({gems, 0});
+    EXPECT_FALSE(Board().TryRoll(once));
+    EXPECT_EQ(Board().CurrentBoardPosition(), position);
+}
+
+TEST_F(BoardTest, ABridgePaysAllTheWayAndLapsPayMore) {
+    Board().SaveData()->SetCurrentBoardPosition(1);
+    WriteRules(R"("diceMinValue": 1, "diceMaxValue": 1)");
+    Frame();
+    Restart();
+    auto roll = Board().TryRoll({.Multiplier = 2});
+    ASSERT_TRUE(roll && roll->Shortcut);
+    EXPECT_EQ(roll->LandedIndex, 2);
+    EXPECT_EQ(roll->FinalIndex, 5);
+    EXPECT_EQ(Balance(coins), 3 * 10 * 2);
+    Board().SaveData()->SetCompletedLaps(1);
+    EXPECT_EQ(Board().TryRoll(once)->LapRewardMultiplier, 3);
+    EXPECT_EQ(Board().CompletedLaps(), 2);
+    EXPECT_EQ(Balance(coins), 60 + 30);
+}
+
+TEST_F(BoardTest, TilesComeUpByTheirWeights) {
+    WriteRules(R"("dropChances": [{"variant": "Jackpot", "weight": 0}])");
+    Frame();
+    Restart();
+    std::map<int, int> landed;
+    for (int i = 0; i < 3000; ++i) ++landed[BoardDice(*Board().Board(), Board().Topology(), 0).Throw().front()];
+    EXPECT_EQ(landed[3], 0);
+    EXPECT_EQ(landed.size(), 6u);
+    for (int steps : {1, 2, 4, 5, 6}) EXPECT_NEAR(landed[steps], 600, 120) << steps;
+}
+
+// What the player has earned and not taken comes by letter, once.
+TEST_F(BoardTest, TheEndOfTheEventLosesNothing) {
+    Letters letters;
+    auto* days = Board().TryGetModule<BoardDailyLoginModule>();
+    EXPECT_EQ(days->ClaimableRewardsCount(), 1);
+    Later(std::chrono::days(1));
+    EXPECT_EQ(days->ClaimableRewardsCount(), 2);
+    wallClock -= std::chrono::days(1);
+    Later(std::chrono::days(1));  // turned back and forth
+    EXPECT_EQ(days->Reached(), 2);
+    days->ClaimAllRewards();
+    EXPECT_EQ(Balance(coins), 10);
+    EXPECT_EQ(days->ClaimableRewardsCount(), 0);
+    EXPECT_EQ(Board().TryGetModule<BoardProgressRewardsModule>()->ClaimableRewardsCount(), 1);
+    Orvo::Core::AGame::RegisterService<Orvo::News::INewsFeed>(&letters);
+    Later(std::chrono::days(3));
+    Later(std::chrono::days(1));
+    EXPECT_EQ(letters.all.size(), 0u) << "Only the event's own money was left, which nobody could spend";
+    Orvo::Core::AGame::UnregisterService<Orvo::News::INewsFeed>();
+}
+
+// Each roll costs a gem and brings 10 coins, whenever the game ends.
+class BoardTorture : public BoardTest {
+protected:
+    BoardTorture() {
+        Write("data/rules", R"({"$type": "BoardDefinition", "multipliers": [{}]})");
+        Money().AddCurrency({gems, 999'900});
+        Frame();
+    }
+    [[noreturn]] void PlayUntilKilled(const Orvo::Saving::KilledGame::Report& report) {
+        BoardTopology board = Board().Topology();
+        board.Shortcuts.clear();
+        Board().BindBoard(std::move(board));
+        for (;;) {
+            int rolls = 1'000'000 - Balance(gems);
+            report(Balance(coins) == 10 * rolls ? rolls : -1);
+            auto roll = Board().TryRoll(once);
+            Frame(0.02);
+            if (roll) roll->Show();
+            Frame(0.02);
+        }
+    }
+};
+
+TEST_F(BoardTorture, AKillAtAnyMomentNeitherLosesNorDoublesARoll) {
+    Orvo::Saving::KilledGame::PlayAndKill(30, [this](const auto& report) {
+        Restart();
+        PlayUntilKilled(report);
+    });
+}
+
+}  // namespace
+}  // namespace Entities::Seasonality
