@@ -101,6 +101,7 @@ void OfferDisplay::ShowPrice() {
     SetText(_discountText, fmt::format("-{}%", discount));
     auto* manager = AGame::Service<OfferManager>();
     bool countsVideos = _offer && manager && pricing.VideoCount() > 1;
+    SetToggle(_multiAdToggle, countsVideos);
     SetText(_adCountText,
             countsVideos ? fmt::format("{}/{}", manager->WatchedVideos(_offer->OfferID()), pricing.VideoCount()) : "");
 }
@@ -229,6 +230,7 @@ void OfferDisplay::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
     type.Field("saleToggle", &OfferDisplay::_saleToggle);
     type.Field("fullPriceDisplay", &OfferDisplay::_fullPriceDisplay);
     type.Field("discountText", &OfferDisplay::_discountText);
+    type.Field("multiAdToggle", &OfferDisplay::_multiAdToggle);
     type.Field("adCountText", &OfferDisplay::_adCountText);
     type.Field("variablePriceText", &OfferDisplay::_variablePriceText);
     type.Field("unitsText", &OfferDisplay::_unitsText);

@@ -67,7 +67,8 @@ private:
     Entities::Level::ToggleRef _saleToggle;
     Engine::Ref<Currencies::CurrencyDisplay> _fullPriceDisplay;
     Entities::Level::TextRef _discountText;
-    Entities::Level::TextRef _adCountText;  // those watched, of several
+    Entities::Level::ToggleRef _multiAdToggle;  // for what takes several videos
+    Entities::Level::TextRef _adCountText;      // those watched of them
     Entities::Level::TextRef _variablePriceText;  // what there is of it, of how much it takes
     Entities::Level::TextRef _unitsText;  // of what is sold several at once
 

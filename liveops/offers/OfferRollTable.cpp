@@ -7,13 +7,14 @@ namespace Orvo::UniversalOffers {
 
 ABaseOfferDefinitionProvider* OfferRollTableDefinition::Draw(const std::vector<const Record*>& records) {
     Utils::WeightedRandomBag<const Record*> bag(records, [](const Record* record) { return record->Frequency; });
-    const Record* drawn = records.empty() ? nullptr : bag.GetRandom();
-    return drawn ? drawn->Offer.Get() : nullptr;
+    if (records.empty()) return nullptr;
+    const Record* drawn = bag.GetRandom();
+    return drawn ? drawn->Offer.Get() : records.front()->Offer.Get();  // where none has a chance, the first one serves
 }
 
 void OfferRollTableDefinition::Record::Describe(Engine::TypeBuilder<Record>& type) {
     type.Field("offer", &Record::Offer);
-    type.Field("frequency", &Record::Frequency);
+    type.Field("frequency", &Record::Frequency).AtLeast(0);
 }
 void OfferRollTableDefinition::Describe(Engine::TypeBuilder<OfferRollTableDefinition>& type) {
     type.Field("records", &OfferRollTableDefinition::_records);

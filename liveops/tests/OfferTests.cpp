@@ -10,6 +10,7 @@
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
 #include "liveops/offers/OfferManager.h"
+#include "liveops/offers/PassingOffers.h"
 #include "liveops/shop/DailyShopManager.h"
 #include "services/ads/IRewardedVideos.h"
 #include "services/analytics/tests/HeardAnalytics.h"
@@ -327,6 +328,29 @@ TEST_F(OfferTest, MoneyReachesOnlyTheOffersThatAskForIt) {
     CountingRequirement::asked = 0;
     for (int i = 0; i < 10; ++i) Money().AddCurrency({coins, 10});
     EXPECT_EQ(CountingRequirement::asked, 10);
+}
+
+TEST_F(OfferTest, WhatPassesComesByHowWellItDid) {
+    Write("data/passingSave", R"({"$type": "PassingOffersVariable", "saveID": "passing", "dataContainerDefinition": "data/progress"})");
+    WriteOffer("barrel", Price("gems", 50), R"(, "reward": )" + Gives("coins", 1000));
+    WriteOffer("passing", R"("data": "data/passingSave", "minDelay": "10:00:00")",
+               R"(, "offers": [{"offer": "data/purse", "duration": "02:00:00", "percentDiscount": 25}, {"offer": "data/barrel", "percentDiscount": 50}])",
+               "PassingOfferDefinitionProvider");
+    Restart();
+    Money().AddCurrency({gems, 100});
+    auto& passing = static_cast<PassingOfferDefinitionProvider&>(Provider("passing"));
+    EXPECT_THAT((std::array{PriceOf("passing"), PriceOf("purse")}), ElementsAre(8, 10));
+    Later(hours(2));
+    EXPECT_EQ(passing.GetCurrentBaseOffer(), nullptr) << "Nobody wanted it";
+    EXPECT_THAT(passing.Weights(), ElementsAre(2 / 3.f, 0));
+    Frame();
+    Later(hours(8));
+    Restart();
+    auto& again = static_cast<PassingOfferDefinitionProvider&>(Provider("passing"));
+    EXPECT_EQ(TryPurchaseOffer(Offer("passing")), None);
+    EXPECT_THAT(Purse(), ElementsAre(100, 92));
+    EXPECT_EQ(again.GetCurrentBaseOffer(), nullptr);
+    EXPECT_THAT(again.Weights(), ElementsAre(0, 2)) << "Now for something dearer";
 }
 
 TEST(FakeRewardMultiplier, ChangesOnlyWhatIsShown) {

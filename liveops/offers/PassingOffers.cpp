@@ -1,0 +1,161 @@
+#include "liveops/offers/PassingOffers.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/random/RandomHelper.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+
+namespace Orvo::UniversalOffers {
+
+using Provider = PassingOfferDefinitionProvider;
+using Timer::TimerUtils;
+
+// One of them
+
+void PassingOffer::SetProvider(Provider& provider) {
+    _provider = &provider;
+    _offerID = provider.UniqueID() + "_" + (_offer ? _offer->UniqueID() : "");
+}
+
+void PassingOffer::UpdatePrices() {
+    if (!Usual()) return;
+    std::vector<Currencies::CurrencyAmount> prices = Usual()->Prices();
+    for (auto& price : prices) price = price.CopyWithValue(std::ceil(price.ExactValue() * (100 - _percentDiscount) / 100));
+    _pricing = Usual()->Pricing().WithPrices(std::move(prices));
+}
+
+bool PassingOffer::IsAvailable() const { return _provider->IsRequirementMet() && _provider->GetCurrentBaseOffer() == this && CanStart(); }
+std::string PassingOffer::DurationTimerID() const { return _provider->DurationTimerID(); }
+
+void PassingOffer::CountPurchase(int by) {
+    _provider->CountPurchase(*this, by);
+    if (Usual()) Usual()->CountPurchase(by);
+}
+
+// What comes next
+
+static int CountOf(const std::map<std::string, int>& counts, const std::string& id) {
+    auto found = counts.find(id);
+    return found == counts.end() ? 0 : found->second;
+}
+
+std::vector<float> Provider::Weights() const {
+    std::vector<float> weights(_offers.size());
+    int lastBought = -1;
+    for (int i = 0; i < std::ssize(_offers); ++i) {
+        if (CountOf(Data().Bought, _offers[i]->OfferID()) > 0) lastBought = i;
+    }
+    float best = -1;
+    for (int i = std::min<int>(lastBought + 1, static_cast<int>(std::ssize(_offers)) - 1); i >= 0; --i) {
+        int bought = CountOf(Data().Bought, _offers[i]->OfferID()), expired = CountOf(Data().Expired, _offers[i]->OfferID());
+        float success = expired == 0 ? 1 : static_cast<float>(bought) / static_cast<float>(bought + expired);
+        if (success <= best || !_offers[i]->CanStart()) continue;
+        weights[i] = success > 0 ? static_cast<float>(i + 1) * success : 2 / static_cast<float>(expired + 2);
+        if (success > 0) best = success;
+    }
+    return weights;
+}
+
+void Provider::TryStart() {
+    DateTime now = TimerUtils::UtcNow();
+    if (!Data().ActiveOffer.empty() || !IsRequirementMet() || (Data().LastShown && now < Data().LastShown->UTC() + _minDelay)) return;
+    std::vector<float> weights = Weights();
+    if (std::ranges::all_of(weights, [](float weight) { return weight <= 0; })) return;
+    const PassingOffer& next = *_offers[Utils::RandomHelper::RandomWeighted(weights)];
+    Data().ActiveOffer = next.OfferID();
+    Data().ActiveUntil = now + next.Duration();
+    Data().LastShown = now;
+    SetDirty();
+}
+
+void Provider::Advance() {
+    if (!Data().ActiveOffer.empty() && TimerUtils::UtcNow() >= Data().ActiveUntil) {
+        ++Data().Expired[std::exchange(Data().ActiveOffer, "")];
+        SetDirty();
+    }
+    TryStart();
+}
+
+void Provider::CountPurchase(const PassingOffer& offer, int by) {
+    if (by > 0) {
+        _beforePurchase = Data();
+        ++Data().Bought[offer.OfferID()];
+        Data().ActiveOffer.clear();
+    } else if (_beforePurchase) {
+        Data() = *std::exchange(_beforePurchase, std::nullopt);
+    }
+    SetDirty();
+    if (_timer) _timer->Align();
+}
+
+// Its life
+
+IBaseOffer* Provider::GetCurrentBaseOffer() {
+    auto active = std::ranges::find(_offers, Data().ActiveOffer, &PassingOffer::OfferID);
+    return active == _offers.end() ? nullptr : active->get();
+}
+
+std::vector<IBaseOffer*> Provider::GetAllOffers() {
+    std::vector<IBaseOffer*> offers;
+    for (const auto& offer : _offers) offers.push_back(offer.get());
+    return offers;
+}
+
+std::optional<DateTime> Provider::NextMoment() const {
+    if (!Data().ActiveOffer.empty()) return Data().ActiveUntil.Local();
+    // Where nothing could begin, it is tried again soon.
+    DateTime soon = TimerUtils::Now() + std::chrono::minutes(1);
+    return Data().LastShown ? std::max((Data().LastShown->UTC() + _minDelay).ToLocal(), soon) : soon;
+}
+
+void Provider::OnMoment() {
+    Advance();
+    DispatchStateChanged();
+}
+
+void Provider::Initialize() {
+    for (const auto& offer : _offers) offer->UpdatePrices();
+    Advance();
+    _timer = std::make_shared<MomentTimer>(
+        DurationTimerID(), [this] { return NextMoment(); }, Engine::Action<>(this, &Provider::OnMoment));
+    ABaseOfferDefinitionProvider::Initialize();
+}
+
+void Provider::Disable() {
+    ABaseOfferDefinitionProvider::Disable();
+    _timer = nullptr;
+}
+
+void Provider::OnSaveReplaced() {
+    Advance();
+    if (_timer) _timer->Align();
+    ABaseOfferDefinitionProvider::OnSaveReplaced();
+}
+
+void Provider::SetUpOffers() {
+    std::erase(_offers, nullptr);
+    for (const auto& offer : _offers) offer->SetProvider(*this);
+}
+
+void PassingOffersData::Describe(Engine::TypeBuilder<PassingOffersData>& type) {
+    type.Saved("act", &PassingOffersData::ActiveOffer);
+    type.Saved("until", &PassingOffersData::ActiveUntil);
+    type.Saved("lastShownSpOfT", &PassingOffersData::LastShown);
+    type.Saved("spOfBoughtCount", &PassingOffersData::Bought).Replace();
+    type.Saved("spOfExpCount", &PassingOffersData::Expired).Replace();
+}
+void PassingOffer::Describe(Engine::TypeBuilder<PassingOffer>& type) {
+    type.Field("offer", &PassingOffer::_offer);
+    type.Field("duration", &PassingOffer::_duration);
+    type.Field("percentDiscount", &PassingOffer::_percentDiscount).Between(0, 99);
+}
+void Provider::Describe(Engine::TypeBuilder<Provider>& type) {
+    type.Base<ABaseOfferDefinitionProvider>();
+    type.Field("offers", &Provider::_offers);
+    type.Field("minDelay", &Provider::_minDelay);
+    type.Field("data", &Provider::_data);
+    type.AfterLoad(&Provider::SetUpOffers);
+}
+static const Engine::Described<PassingOffersVariable> variable;
+static const Engine::Described<Provider> provider;
+
+}  // namespace Orvo::UniversalOffers
