@@ -310,6 +310,7 @@ Engine::Task<> EnemySpawnerController::PreloadAllWaves(Run run) {
     for (const auto& wave : flow->WavePresets) {
         for (auto& [enemy, most] : counts) {
             int count = 0;
+            if (!wave) break;
             for (const EnemyDispersion& group : wave->Enemies)
                 count += FindSpawnableEnemy(UnitsOf(*run), group.EnemyType.Get()) == enemy ? group.Count : 0;
             most = std::max(most, count);

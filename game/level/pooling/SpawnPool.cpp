@@ -84,9 +84,10 @@ void PrefabPool::Adopt(SpawnPool& pool, PooledInstance& instance) {
 void PrefabPool::Despawn(SpawnPool& pool, PooledInstance& instance, bool tell) {
     Forget(instance);
     instance._spawn = 0;
-    _despawned.push_back(&instance);
+    // Whoever hears of it may take another one, but not this one yet.
     if (tell) instance.Tell(&IPooledObject::OnDespawned);
     instance.GetObject().SetActive(false);
+    _despawned.push_back(&instance);
     if (DespawnedCulling && TotalCount() > CullAbove && !std::exchange(_isCulling, true)) CullDespawned(this, &pool);
 }
 
@@ -213,9 +214,11 @@ void SpawnPool::DespawnAfter(StageObject* instance, float seconds) {
 }
 
 Engine::Task<> SpawnPool::ReturnAfter(Engine::Ref<StageObject> instance, float seconds) {
+    auto* pooled = instance->GetComponent<PooledInstance>();
+    std::uint64_t spawn = pooled ? pooled->_spawn : 0;
     for (; seconds > 0; seconds -= static_cast<float>(Engine::Time::Delta())) {
         co_await Engine::NextFrame();
-        if (!instance || !instance->IsActiveInHierarchy()) co_return;
+        if (!instance || !instance->IsActiveInHierarchy() || (pooled && pooled->_spawn != spawn)) co_return;
     }
     Despawn(instance.Get());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Log.h"
 #include "engine/content/AssetReference.h"
 #include "engine/types/TypeFwd.h"
 #include "game/level/run/RunRewards.h"
@@ -88,6 +89,11 @@ public:
             if (auto* own = Engine::As<Hook>(hook)) fitting.push_back(own);
         }
         return fitting;
+    }
+    // One that fails keeps no other from being called, nor the level from going on.
+    template <class Hook>
+    void CallHooks(void (Hook::*hook)(RunInstance&), RunInstance& run) const {
+        for (Hook* own : HooksOf<Hook>()) Engine::Guarded("What belongs to a run", [&] { (own->*hook)(run); });
     }
     virtual Orvo::View::WindowDefinition* AfterLevelWindow() const { return nullptr; }
 

@@ -52,9 +52,11 @@ void BattleLevelState::OnInitialize() { Run()->ElapsedTime = 0; }
 void BattleLevelState::OnEnter() {
     SharedRun run = Run();
     if (auto* analytics = AGame::Service<LevelAnalyticsController>()) analytics->TrackWaveStarted(*run, run->WaveIndex());
-    _isWon = false;
+    _isDecided = false;
     _suspensions = 0;
-    SceneHandler()->EnemySpawnerController()->ClearSpawnedEnemies();
+    EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
+    spawner.ClearSpawnedEnemies();
+    spawner.EnemySpawnedSignal().AddListener({this, &BattleLevelState::OnEnemySpawned});
     PlayerController& hero = *run->Player();
     hero.SetShield(0);
     OnPlayerHealthChanged(0, hero.CurrentHealth());
@@ -85,9 +87,10 @@ void BattleLevelState::OnExit() {
     _suspensions = 0;
     _stay.request_stop();
     _waves.request_stop();
-    for (auto* hook : run->LevelContext().HooksOf<IBattleExitingHook>()) hook->OnBattleExiting(*run);
-    // The last that the loser sees are his enemies.
     EnemySpawnerController* spawner = SceneHandler() ? SceneHandler()->EnemySpawnerController() : nullptr;
+    if (spawner) spawner->EnemySpawnedSignal().RemoveListener({this, &BattleLevelState::OnEnemySpawned});
+    run->LevelContext().CallHooks(&IBattleExitingHook::OnBattleExiting, *run);
+    // The last that the loser sees are his enemies.
     if (run->Result != RunResultType::Loss && spawner) spawner->ClearSpawnedEnemies();
     run->Enemies().Clear();
     if (run->Player()) run->Player()->SetShield(0);
@@ -99,28 +102,38 @@ void BattleLevelState::OnExit() {
 Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
     ALevelContext& level = run->LevelContext();
     EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
-    for (auto* hook : level.HooksOf<IRunStartingHook>()) hook->OnRunStarting(*run);
+    level.CallHooks(&IRunStartingHook::OnRunStarting, *run);
     if (auto* entry = level.SkillChoices().Get(LevelSkillChoiceTrigger::OnBattleStart)) OpenSkillChoice(*entry, "BattleStart");
     if (auto* entry = level.SkillChoices().Get(LevelSkillChoiceTrigger::OnScheduledTime)) OfferTimedSkills(run, *entry, token);
     co_await Seconds(0.5);
     do {
         while (!run->IsLastWaveOver) {
             const WavePreset* wave = run->GetCurrentWave();
-            if (!wave) co_return;  // the log says so
+            if (!wave && run->WaveCount() == -1) co_return;  // the log says so
             RuntimeDifficultyMonitor::NotifyWaveStarted(run->WaveIndex());
             run->WaveStarted().Dispatch(run->WaveIndex());
-            co_await spawner.SpawnWave(run, *wave, token);
+            if (wave) co_await spawner.SpawnWave(run, *wave, token);
             run->SetWaveResult(WaveResultType::AllUnitsSpawned);
         }
         co_await spawner.WaitForAllEnemiesToDie(run, token);
+        // The hero fell before the last of them did, and may yet rise again.
+        co_await Engine::While([this] { return _isDecided; });
     } while (run->TryStartNextPass());
-    EndWave(run, _stay.get_token());
+    WinLevel(run, _stay.get_token());
 }
 
-Engine::Task<> BattleLevelState::EndWave(SharedRun run, std::stop_token) {
-    if (std::exchange(_isWon, true)) co_return;
-    run->SetWaveResult(WaveResultType::Finished);
+// All that can end a battle asks here. The first outcome counts: a fallen hero doesn't win, nor does the winner lose.
+bool BattleLevelState::TryDecide(WaveResultType outcome) {
+    bool canWin = Run()->Player() && Run()->Player()->IsAlive();
+    if (_isDecided || (outcome == WaveResultType::Finished && !canWin)) return false;
+    _isDecided = true;
+    Run()->SetWaveResult(outcome);
     SetSuspended(true);
+    return true;
+}
+
+Engine::Task<> BattleLevelState::WinLevel(SharedRun run, std::stop_token) {
+    if (!TryDecide(WaveResultType::Finished)) co_return;
     co_await Engine::UnscaledSeconds(1);
     AGame::GlobalEventAggregator().Trigger<GameplayEvents::VictoryEvent>();
     if (_winAnimation) _winAnimation->Play();
@@ -132,13 +145,12 @@ Engine::Task<> BattleLevelState::EndWave(SharedRun run, std::stop_token) {
 }
 
 void BattleLevelState::OnForceWin() {
-    _waves.request_stop();
-    EndWave(Run(), _stay.get_token());
+    WinLevel(Run(), _stay.get_token());
+    if (Run()->IsWin()) _waves.request_stop();
 }
 
 Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, std::stop_token) {
-    run->SetWaveResult(WaveResultType::Failure);
-    SetSuspended(true);
+    if (!TryDecide(WaveResultType::Failure)) co_return;
     if (playAnimation && _loseAnimation) {
         _loseAnimation->Play();
         co_await Seconds(0.1);
@@ -152,6 +164,7 @@ Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, st
             run->Player()->HealByPercent(_reviveConfig->ReviveHealthFraction * 100);
             run->Player()->EnableBehaviour();
             ++run->ReviveCount;
+            _isDecided = false;
             co_return SetSuspended(false);
         }
     }
@@ -237,6 +250,10 @@ void BattleLevelState::ToggleListeners(bool listen) {
 
 void BattleLevelState::OnPlayerHealthChanged(float, float now) {
     Run()->LevelContext().RemainingPlayerHpPct = now / std::max(Run()->Player()->MaxHealth().CurrentValue(), 1.0f);
+}
+
+void BattleLevelState::OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) {
+    if (IsSuspended()) enemy.SetSuspended(true);
 }
 
 // What the dead leave

@@ -10,7 +10,9 @@ class WindowDefinition;
 
 namespace Entities::Level {
 
+enum class WaveResultType;
 class AutoPlayManager;
+class EnemyClassDefinition;
 class EnemyController;
 class ReviveConfig;
 class SkillChoiceFlyingEntitiesController;
@@ -34,7 +36,8 @@ private:
     using SharedRun = std::shared_ptr<RunInstance>;
 
     Engine::Task<> Fight(SharedRun run, std::stop_token token);
-    Engine::Task<> EndWave(SharedRun run, std::stop_token token);
+    bool TryDecide(WaveResultType outcome);
+    Engine::Task<> WinLevel(SharedRun run, std::stop_token token);
     Engine::Task<> LoseLevel(SharedRun run, bool playAnimation, std::stop_token token);
     Engine::Task<bool> OfferRevive(SharedRun run);
     bool CanRevive(const RunInstance& run) const;
@@ -49,6 +52,7 @@ private:
     void OnSurrender() { LoseLevel(Run(), false, _stay.get_token()); }
     void OnForceWin();
     void OnPlayerHealthChanged(float before, float now);
+    void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition* rank);
     void OnEnemyDied(EnemyController& enemy);
     bool HasMoreToFight() const;
     void OnEnemyTerminated(EnemyController& enemy);
@@ -68,7 +72,7 @@ private:
     std::stop_source _stay;   // ends with the state
     std::stop_source _waves;  // and this already when the level is won
     int _suspensions = 0;
-    bool _isWon = false;
+    bool _isDecided = false;
     Engine::Ref<AutoPlayManager> _autoPlayManager;
     bool _isAutoPlayActive = false;
 };

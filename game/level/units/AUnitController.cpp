@@ -35,8 +35,8 @@ void AUnitController::DisableBehaviour() {
 Engine::Vector3 AUnitController::Position() const { return GetTransform().Position(); }
 
 void AUnitController::SetCurrentHealth(float health) {
-    if (health == _currentHealth) return;
-    if (health > 0) _hasDied = false;
+    if (health == _currentHealth || std::isnan(health)) return;
+    if (health > 0) _hasEnded = false;
     float before = std::exchange(_currentHealth, health);
     OnHealthSet();
     _healthChanged.Dispatch(before, health);
@@ -49,26 +49,22 @@ void AUnitController::HealByPercent(float percent) { Heal(percent / 100 * _maxHe
 float AUnitController::TakeDamage(float damage) { return TakeFinalDamage(damage * _damageTaken); }
 
 float AUnitController::TakeFinalDamage(float damage) {
-    if (!IsAlive()) return 0;
+    if (!IsAlive() || std::isnan(damage)) return 0;
     SetCurrentHealth(std::max(_currentHealth - damage, 0.0f));
     if (_currentHealth <= 0) Die();
     return damage;
 }
 
-void AUnitController::Die() {
-    if (std::exchange(_hasDied, true)) return;
+void AUnitController::EndLife(LifeEnd how) {
+    if (std::exchange(_hasEnded, true)) return;
     ResetHealth(0);
-    OnDying();
+    if (how == LifeEnd::Death) OnDying();
     if (_effectsController) _effectsController->DisableBehaviour();
-    _died.Dispatch();
+    if (how == LifeEnd::Death) _died.Dispatch();
     DisableBehaviour();
-    OnUnitDestroyed();
-}
-
-void AUnitController::Terminate() {
-    DisableBehaviour();
-    _terminated.Dispatch();
-    OnUnitDestroyed();
+    if (how == LifeEnd::Termination) _terminated.Dispatch();
+    OnLifeEnded();
+    if (how != LifeEnd::Removal) OnUnitDestroyed();
 }
 
 void AUnitController::OnDestroy() { LeaveModifiers(); }

@@ -34,9 +34,9 @@ public:
     float TakeDamage(float damage) override;
     // Past the unit's own factor.
     float TakeFinalDamage(float damage);
-    // The second death of a life does nothing; healing the dead, as a revive does, begins a new life.
-    void Die() override;
-    void Terminate() override;
+    // A life ends once, by death or without one. Healing the dead, as a revive does, begins a new life.
+    void Die() override { EndLife(LifeEnd::Death); }
+    void Terminate() override { EndLife(LifeEnd::Termination); }
 
     Orvo::Modifiers::FloatModifiableVariable& MaxHealth() override { return _maxHealth; }
     Orvo::Modifiers::FloatModifiableVariable& MovementSpeed() override { return _movementSpeed; }
@@ -62,12 +62,16 @@ protected:
     // Others who remember the unit's last life find none from now on.
     void BeginLife() {
         ++_life;
-        _hasDied = false;
+        _hasEnded = false;
     }
+    enum class LifeEnd { Death, Termination, Removal };  // the last one tells nobody
+    void EndLife(LifeEnd how);
     void LeaveModifiers();
     // What the dying still do before others count them as gone.
     virtual void OnDying() {}
-    // After a death, and after an end without one.
+    // Puts away all that belonged to this life.
+    virtual void OnLifeEnded() {}
+    // A death, or an end without one, has been told; the unit has yet to leave.
     virtual void OnUnitDestroyed() {}
 
     Orvo::Modifiers::FloatModifiableVariable _maxHealth{1000};
@@ -79,7 +83,7 @@ private:
     Engine::Ref<Orvo::Modifiers::ModifierManager> _modifierManager;
     float _currentHealth = 0;
     std::uint32_t _life = 0;
-    bool _hasDied = false;
+    bool _hasEnded = false;
     bool _isBehaviourEnabled = false;
     Engine::Signal<float, float> _healthChanged;
     Engine::Signal<> _died;

@@ -187,20 +187,18 @@ void EnemyController::OnDying() {
     Engine::Guarded("An enemy died", [&] { AGame::GlobalEventAggregator().Trigger(EventEnemyDied{.Definition = _definition}); });
 }
 
-void EnemyController::Terminate() {
-    ResetHealth(0);
-    if (auto* effects = EffectsController()) effects->DisableBehaviour();
-    AUnitController::Terminate();
+void EnemyController::OnLifeEnded() {
+    Engine::Tweens::KillTarget(this);
+    if (_collider) _collider->SetEnabled(false);
+    if (_rigidbody) _rigidbody->Velocity = _rigidbody->AngularVelocity = Engine::Vector3(0);
+    for (const auto& module : std::exchange(_behaviours, {})) Engine::Guarded("What an enemy did ends", [&] { module->Terminate(); });
+    _behaviourTasks.clear();
+    _separation = nullptr;
+    LeaveModifiers();
 }
 
 void EnemyController::OnUnitDestroyed() {
     float effectDuration = PlayDeathEffect();
-    if (_collider) _collider->SetEnabled(false);
-    if (_rigidbody) _rigidbody->Velocity = Engine::Vector3(0);
-    for (const auto& module : std::exchange(_behaviours, {})) module->Terminate();
-    _behaviourTasks.clear();
-    _separation = nullptr;
-    LeaveModifiers();
     std::uint32_t life = Life();
     auto leave = [this, life] {
         if (life == Life()) LeaveLevel();
@@ -236,32 +234,23 @@ void EnemyController::LeaveLevel() {
 }
 
 void EnemyController::OnDespawned() {
-    DisableBehaviour();
+    EndLife(LifeEnd::Removal);
     // Whoever remembers this life finds none from now on, also while the enemy waits in its pool.
     BeginLife();
-    ResetHealth(0);
     _run = nullptr;
     LastDamageType = nullptr;
-    LeaveModifiers();
-    if (auto* effects = EffectsController()) effects->DisableBehaviour();
     if (_spawnAnimation) _spawnAnimation->Kill(true);
     for (const SpawnAnimationEntry& entry : _spawnAnimations) {
         if (entry.spawnAnimation) entry.spawnAnimation->Kill(true);
     }
     if (_animationController) _animationController->ResetAnimations();
     HitValueRecords.clear();
-    for (const auto& module : std::exchange(_behaviours, {})) module->Terminate();
-    _behaviourTasks.clear();
-    _separation = nullptr;
     BehaviourStateChangedSignal().RemoveAllListeners();
     HealthChangedSignal().RemoveAllListeners();
     DiedSignal().RemoveAllListeners();
     TerminatedSignal().RemoveAllListeners();
     _readyToDespawn.RemoveAllListeners();
     _removedFromLevel.RemoveAllListeners();
-    if (!_rigidbody) return;
-    _rigidbody->Velocity = Engine::Vector3(0);
-    _rigidbody->AngularVelocity = Engine::Vector3(0);
 }
 
 void EnemyController::OnDestroy() {

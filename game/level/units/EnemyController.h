@@ -47,7 +47,6 @@ public:
                          AnimationID* spawnAnimation = nullptr);
     void EnableBehaviour() override;
     void DisableBehaviour() override;
-    void Terminate() override;
     void OnDespawned() override;
     // Several may stun at once, and a suspended battle holds its enemies whatever else does: one that is frozen stays so
     // when the battle goes on.
@@ -102,6 +101,7 @@ protected:
     void OnFrame() override;
     void OnHealthSet() override;
     void OnDying() override;
+    void OnLifeEnded() override;
     void OnUnitDestroyed() override;
 
 private:

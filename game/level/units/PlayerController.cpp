@@ -33,7 +33,7 @@ void PlayerController::Initialize() {
 
 float PlayerController::TakeDamage(float damage) {
     constexpr float HitShake = 0.05f;
-    if (IsImmortal) return 0;
+    if (IsImmortal || std::isnan(damage)) return 0;
     if (_shield > 0) {
         float absorbed = _shield;
         SetShield(_shield - damage);

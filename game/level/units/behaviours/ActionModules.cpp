@@ -74,14 +74,11 @@ private:
         Engine::Ref<SimpleMovementBehaviourModuleInstance> movement = unit.TryGetBehaviour<SimpleMovementBehaviourModuleInstance>();
         if (movement) movement->DisableBehaviour(false);
         if (unit.Rigidbody()) unit.Rigidbody()->Velocity = Vector3(0);
-        auto& tween = Engine::Move(unit.GetTransform(), place, duration);
-        tween.SetEase(Engine::Ease::OutCubic);
         UnitRef glided = &unit;
         // Killed or not, whoever lives walks on.
-        tween.OnKill({movement.Get(), [movement, glided] {
-                          if (movement && glided && glided->IsAlive()) movement->ResumeBehaviour();
-                      }});
-        unit.DiedSignal().AddOnce({&tween, [&tween] { tween.Kill(); }});
+        Engine::Move(unit.GetTransform(), place, duration).SetEase(Engine::Ease::OutCubic).SetTarget(&unit).OnKill({movement.Get(), [movement, glided] {
+            if (movement && glided && glided->IsAlive()) movement->ResumeBehaviour();
+        }});
     }
 };
 

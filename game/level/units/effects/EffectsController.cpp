@@ -12,7 +12,6 @@ namespace Entities::Level {
 
 void EffectsController::Initialize(IUnit& unit, const EffectTypes& ignoredEffects) {
     DisableBehaviour();
-    _ended.clear();
     _unit = &unit;
     _ignoredEffects = ignoredEffects;
     _levelPools = Orvo::Core::AGame::Service<LevelPools>();
