@@ -27,6 +27,8 @@ ATowerDefinition::~ATowerDefinition() = default;
 
 void ATowerDefinition::Initialize(std::shared_ptr<TowerSaveData> saveData) {
     _generatedLevelOverrides.reset();
+    _overridesForLevel.clear();
+    _attachmentConfigs.clear();
     _saveData = std::move(saveData);
     auto* towers = TowerDefinitionsTranslator::Instance();
     _unlockProfileLevel = towers ? towers->UnlockingConfig().LevelFor(*this) : std::nullopt;
@@ -77,14 +79,25 @@ std::shared_ptr<TowerInstance> ATowerDefinition::CreateInstance(int tier) { retu
 
 AttachmentConfig* ATowerDefinition::TryGetAttachmentConfig(int tier) {
     const TowerTierData* data = TryGetTierData(tier);
-    AttachmentConfig* config = data ? BaseConfig() : nullptr;
-    if (!config) return nullptr;
+    if (!data || !BaseConfig()) return nullptr;
     int level = CurrentLoadoutLevel();
-    auto* weapon = Engine::As<WeaponConfig>(config);
-    if (weapon) weapon->SetRuntimeHitModifiers(GetRuntimeHitModifiers(level));
-    config->ApplyAttributes(GetAttributes(level), level, data->AttributeMultipliers);
+    std::shared_ptr<AttachmentConfig>& config = _attachmentConfigs[{tier, level}];
+    if (!config) config = MakeAttachmentConfig(*data, level);
+    return config.get();
+}
+
+std::shared_ptr<AttachmentConfig> ATowerDefinition::MakeAttachmentConfig(const TowerTierData& tier, int level) const {
+    std::shared_ptr<AttachmentConfig> config = CopyConfig();
+    config->TakeOwnAreas();
+    auto* weapon = Engine::As<WeaponConfig>(config.get());
+    if (weapon) {
+        HitModifiers own = GetRuntimeHitModifiers(level);
+        for (auto& modifier : own) modifier = modifier ? modifier->GetCopy() : nullptr;
+        weapon->SetRuntimeHitModifiers(std::move(own));
+    }
+    config->ApplyAttributes(GetAttributes(level), level, tier.AttributeMultipliers);
     if (_attributeScopes.empty()) return config;
-    if (auto* carrier = Engine::As<IAreaEffectCarrierConfig>(config)) {
+    if (auto* carrier = Engine::As<IAreaEffectCarrierConfig>(config.get())) {
         for (const CarriedAreaEffect& carried : carrier->CarriedAreaEffects()) {
             if (carried.AreaEffect.Config) carried.AreaEffect.Config->ApplyAttributeScopes(_attributeScopes, level);
         }
@@ -107,6 +120,7 @@ const std::vector<std::shared_ptr<TowerLevelOverrides>>& ATowerDefinition::Loado
     if (!_upgradeTrack || _upgradeTrack->IsEmpty()) return _loadoutLevelOverrides;
     if (!_generatedLevelOverrides || _generatedForMaxLevel != _maxLoadoutLevel) {
         _generatedForMaxLevel = _maxLoadoutLevel;
+        _overridesForLevel.clear();
         _generatedLevelOverrides = _loadoutLevelOverrides;
         std::ranges::move(_upgradeTrack->Generate(_attributeSet.Attributes(), _maxLoadoutLevel), std::back_inserter(*_generatedLevelOverrides));
         std::ranges::stable_sort(*_generatedLevelOverrides, {}, [](const auto& overrides) { return overrides->Level; });
@@ -114,15 +128,19 @@ const std::vector<std::shared_ptr<TowerLevelOverrides>>& ATowerDefinition::Loado
     return *_generatedLevelOverrides;
 }
 
-TowerLevelOverridesAggregated ATowerDefinition::GetOverridesForLevel(int level) const {
+const TowerLevelOverridesAggregated& ATowerDefinition::GetOverridesForLevel(int level) const {
+    const auto& all = LoadoutLevelOverrides();
+    std::shared_ptr<const TowerLevelOverridesAggregated>& merged = _overridesForLevel[level];
+    if (merged) return *merged;
     std::vector<const TowerLevelOverrides*> reached;
-    for (const auto& overrides : LoadoutLevelOverrides()) {
+    for (const auto& overrides : all) {
         if (overrides->Level <= level) reached.push_back(overrides.get());
     }
     std::ranges::stable_sort(reached, {}, &TowerLevelOverrides::Level);
-    TowerLevelOverridesAggregated all;
-    for (const TowerLevelOverrides* overrides : reached) all.Apply(*overrides);
-    return all;
+    auto gained = std::make_shared<TowerLevelOverridesAggregated>();
+    for (const TowerLevelOverrides* overrides : reached) gained->Apply(*overrides);
+    merged = std::move(gained);
+    return *merged;
 }
 
 AttributeFields ATowerDefinition::GetAttributes(std::optional<int> level) const {
@@ -141,7 +159,7 @@ AttributeFields ATowerDefinition::GetAttributes(std::optional<int> level) const 
 std::optional<AttributeValue> ATowerDefinition::TryGetAttributeValue(const AttributeDefinition& attribute, std::optional<int> level) const {
     int wanted = level.value_or(CurrentLoadoutLevel());
     if (wanted < 1 || wanted > _maxLoadoutLevel) return std::nullopt;
-    AttributeFields overrides = GetOverridesForLevel(wanted).AttributeOverrides;
+    const AttributeFields& overrides = GetOverridesForLevel(wanted).AttributeOverrides;
     auto field = std::ranges::find(overrides, &attribute, [](const auto& one) { return one->Definition(); });
     return field != overrides.end() ? (*field)->GetValue(wanted) : _attributeSet.TryGetAttributeValue(attribute, wanted);
 }

@@ -90,7 +90,7 @@ public:
     TowerController* GetPrefab(int tier, Orvo::VisualPresets::PrefabVisualID* visualID = nullptr) const;
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisuals(int tier) const;
     std::shared_ptr<TowerInstance> CreateInstance(int tier = 1);
-    // The one that all towers of this kind share, with the values of this moment. None where there is no such tier.
+    // With the values that the tier has at the current level. None where there is no such tier.
     AttachmentConfig* TryGetAttachmentConfig(int tier);
     // The same as designers left it, without those values.
     virtual AttachmentConfig* BaseConfig() const = 0;
@@ -101,7 +101,7 @@ public:
     std::vector<std::shared_ptr<IModBehaviourInstance>> GetModBehaviours(std::optional<int> level = {});
     // Authored and generated ones, and what all up to a level come to.
     const std::vector<std::shared_ptr<TowerLevelOverrides>>& LoadoutLevelOverrides() const;
-    TowerLevelOverridesAggregated GetOverridesForLevel(int level) const;
+    const TowerLevelOverridesAggregated& GetOverridesForLevel(int level) const;
     const TowerUpgradeTrack* UpgradeTrack() const { return _upgradeTrack.get(); }
     const std::vector<Engine::Ref<AttributeDefinition>>& DisplayedAttributes() const { return _displayedAttributes; }
 
@@ -129,7 +129,11 @@ public:
     // What a placed tower brings by its level.
     Orvo::Modifiers::ModifierList GetLoadoutLevelModifiers(int level, Orvo::Modifiers::IModifierProvider* provider);
 
+protected:
+    virtual std::shared_ptr<AttachmentConfig> CopyConfig() const = 0;
+
 private:
+    std::shared_ptr<AttachmentConfig> MakeAttachmentConfig(const TowerTierData& tier, int level) const;
     bool IsSkillUnlockedByLevel(const ASkillDefinition& skill, int level) const;
     std::shared_ptr<Orvo::Modifiers::AModifierApplyConstraint> ConstraintFor(const Orvo::Modifiers::IModifierTemplate& bonus);
 
@@ -154,6 +158,9 @@ private:
     std::vector<std::shared_ptr<TowerSkillTier>> _skillTiers;
     mutable std::optional<std::vector<std::shared_ptr<TowerLevelOverrides>>> _generatedLevelOverrides;
     mutable int _generatedForMaxLevel = 0;
+    // Merged when first asked for.
+    mutable std::map<int, std::shared_ptr<const TowerLevelOverridesAggregated>> _overridesForLevel;
+    std::map<std::pair<int, int>, std::shared_ptr<AttachmentConfig>> _attachmentConfigs;  // for a tier at a level
     std::shared_ptr<TowerSaveData> _saveData;
     std::optional<int> _unlockProfileLevel;
     Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;

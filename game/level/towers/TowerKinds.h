@@ -21,6 +21,9 @@ public:
     AttachmentConfig* BaseConfig() const override { return _config.get(); }
     TConfig* Config() const { return _config.get(); }
 
+protected:
+    std::shared_ptr<AttachmentConfig> CopyConfig() const override { return _config ? std::make_shared<TConfig>(*_config) : nullptr; }
+
 private:
     std::shared_ptr<TConfig> _config;
 };
@@ -47,6 +50,9 @@ public:
     Level::TowerType TowerType() const override { return Level::TowerType::Offensive; }
     bool IsUnlocked() const override { return false; }
     AttachmentConfig* BaseConfig() const override { return nullptr; }
+
+protected:
+    std::shared_ptr<AttachmentConfig> CopyConfig() const override { return nullptr; }
 };
 
 class TowerDefinitionsTranslator : public Orvo::Saving::DefinitionsTranslator<ATowerDefinition, TowerDefinitionsTranslator, CoinTowerDefinition> {

@@ -46,10 +46,12 @@ TowerController* TowersManager::TrySpawnTower(ATowerDefinition& definition) {
 
 TowerController* TowersManager::TryInstantiateTowerController(const std::shared_ptr<TowerInstance>& instance, CellController& cell,
                                                               TowerPlacementSource source) {
+    int tier = instance->Tier();
     TowerController* tower = _handler->TowerFactory()->CreateTowerController(instance);
     if (!tower || !TryPlace(*tower, cell, source)) return nullptr;
     Follow(instance);
-    return tower;
+    if (instance->Tier() != tier) OnTierChanged(instance);  // whoever heard of it has raised it at once
+    return cell.OccupiedTower();
 }
 
 bool TowersManager::TryPlace(TowerController& tower, CellController& cell, TowerPlacementSource source) {

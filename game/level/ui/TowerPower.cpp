@@ -32,7 +32,6 @@ Attack AttackOf(const WeaponConfig& weapon) {
 
 int TowerPower(ATowerDefinition& tower, int tier) {
     constexpr int HelperPower = 50;
-    // Always by the first tier, whichever was asked for last.
     auto* weapon = Engine::As<WeaponConfig>(tower.TryGetAttachmentConfig(1));
     Attack attack = weapon ? AttackOf(*weapon) : Attack();
     float seconds = weapon ? weapon->Cooldown() + attack.seconds : 0;

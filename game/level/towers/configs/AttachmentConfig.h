@@ -9,8 +9,7 @@ namespace Entities::Level {
 
 class AProjectile;
 
-// The settings of one kind of weapon or helper. All towers of a kind share one such object, and its values are written
-// anew each time it is handed out: who needs them copies them when it is initialised.
+// The settings of one kind of weapon or helper. All towers of one kind, tier and level share such an object, which stays as it is.
 class AttachmentConfig : public Engine::Tracked, public IAttributeApplier {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentConfig>& type);
@@ -19,6 +18,8 @@ public:
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
     // Each field's value at the level, times the first multiplier for its attribute.
     AttachmentConfig& ApplyAttributes(const AttributeFields& fields, int level, const AttributeMultipliers& multipliers = {});
+    // A copy shares the areas that it carries until it is told to take its own.
+    virtual void TakeOwnAreas() {}
 
 private:
     float _cooldown = 1;

@@ -16,6 +16,14 @@ float EntryForCount(const std::vector<float>& list, int count) {
 RangedWeaponConfig::RangedWeaponConfig() : ProjectileSpawner(std::make_shared<AttachmentProjectileSpawner>()) {}
 RangedWeaponConfig::~RangedWeaponConfig() = default;
 
+void RangedWeaponConfig::TakeOwnAreas() {
+    Engine::CopyContext sameReferences;
+    for (CarriedAreaEffect& carried : _carriedAreaEffects) {
+        std::shared_ptr<AAreaEffectConfig> shared = carried.AreaEffect.Config;
+        Engine::KindOf<std::shared_ptr<AAreaEffectConfig>>().Copy(&shared, &carried.AreaEffect.Config, sameReferences);
+    }
+}
+
 void RangedWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
     using A = GlobalAttributes;
     WeaponConfig::ApplyAttribute(attribute, value);

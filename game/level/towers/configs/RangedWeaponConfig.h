@@ -34,6 +34,7 @@ class RangedWeaponConfig : public WeaponConfig,
 public:
     static void Describe(Engine::TypeBuilder<RangedWeaponConfig>& type);
     RangedWeaponConfig();
+    void TakeOwnAreas() override;
     ~RangedWeaponConfig() override;
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
     float GetWeaponDps(const AttributeFields& fields, int level) const override;
