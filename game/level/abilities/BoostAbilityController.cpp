@@ -7,8 +7,12 @@
 #include "framework/stats/modifiers/IModifier.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/stats/unlockables/IRequirement.h"
+#include "game/level/attachments/AAttachmentController.h"
 #include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/states/LevelStateController.h"
+#include "game/level/towers/TowerController.h"
+#include "game/level/towers/grid/GridController.h"
 #include "game/level/ui/OptionalWidgets.h"
 
 namespace Entities::Level {
@@ -61,8 +65,17 @@ void BoostAbilityController::OnPressedStateChanged(bool pressed) {
     }
     bool resets = Engine::Time::Now() > _lastCooldownResetTime + _config->TowerCooldownResetCooldown;
     if (resets) _lastCooldownResetTime = Engine::Time::Now();
+    if (resets) ResetTowerCooldowns();
     BoostAbilityActivatedSignal.Dispatch({resets});
     _routine = Drain();
+}
+
+void BoostAbilityController::ResetTowerCooldowns() {
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    if (!scene || !scene->GridController()) return;
+    for (const auto& tower : scene->GridController()->CurrentTowers()) {
+        if (tower && tower->Attachment()) tower->Attachment()->ResetCooldown();
+    }
 }
 
 Engine::Task<> BoostAbilityController::Drain() {

@@ -89,6 +89,7 @@ private:
     void OnPressedStateChanged(bool pressed);
     void OnBeforeStateChanged(ALevelState*) { Cancel(); }
     void OnStateChanged(ALevelState* state);
+    void ResetTowerCooldowns();
     Engine::Task<> Drain();
     Engine::Task<> Refill();
     void EndBoost();

@@ -79,6 +79,7 @@ protected:
     // What it does while it is enabled. Its first steps come at once, and may lead to its end or to another beginning.
     void StartLoop(Engine::FunctionRef<Engine::Task<>()> begin);
     void StopLoop();
+    int LoopCount() const { return _loopCount; }  // changes whenever it is switched on or off
     // Ends when the animation has ended or another has taken its place.
     Engine::Task<> DispatchAnticipation(bool tickCooldown);
     void ShowCooldown();

@@ -250,6 +250,7 @@ Engine::Task<> RangedWeaponController::TryShoot() {
         _sounds.Stop();
         co_return;
     }
+    int loop = LoopCount();
     if (Config().ShotgunBehaviourEnabled) {
         co_await FirePellets();
     } else {
@@ -257,7 +258,8 @@ Engine::Task<> RangedWeaponController::TryShoot() {
         ShowShot();
         if (_targetResolver && _target && Run()) _targetResolver->HandleTargetFiredAt(*Run(), *this, *_target);
     }
-    AfterShot();
+    // Its own shot may have switched it off, and even on again.
+    if (loop == LoopCount()) AfterShot();
 }
 
 void RangedWeaponController::AfterShot() {
@@ -335,20 +337,22 @@ Engine::Task<> RangedWeaponController::DispatchAnticipationWithAim() {
     const RangedWeaponConfig& config = Config();
     Engine::ParticleSystem* prefab = config.InstantHit ? config.AimParticle.Get() : nullptr;
     float minDuration = config.InstantHit ? config.MinAimDuration : 0;
-    Engine::Task<> animation = DispatchAnticipation(true);
+    // However the wait ends, the animation is no longer waited for, and the marker goes back.
+    struct Marker {
+        Engine::Ref<Level::LevelPools> pools;
+        Engine::Ref<Engine::ParticleSystem> particles;
+        Engine::Task<> animation;
+        ~Marker() {
+            animation.Cancel();
+            if (particles) particles->Stop();
+            if (particles && pools) HitParticles::ReturnWhenFaded(*pools, *particles);
+        }
+    } marker{LevelPools(), nullptr, DispatchAnticipation(true)};
+    const Engine::Task<>& animation = marker.animation;
     if ((!prefab && minDuration <= 0) || !HasLiveTarget()) {
         co_await animation;
         co_return;
     }
-    // The marker goes back however the wait ends.
-    struct Marker {
-        Engine::Ref<Level::LevelPools> pools;
-        Engine::Ref<Engine::ParticleSystem> particles;
-        ~Marker() {
-            if (particles) particles->Stop();
-            if (particles && pools) HitParticles::ReturnWhenFaded(*pools, *particles);
-        }
-    } marker{LevelPools(), nullptr};
     if (prefab && LevelPools()) marker.particles = LevelPools()->GetInstance(prefab, _target->Position(), Quaternion(1, 0, 0, 0));
     for (float aimed = 0; !animation.IsDone() || aimed < minDuration; aimed += Delta()) {
         if (!HasLiveTarget() && !IsFinishingBurstBlind()) {

@@ -26,8 +26,8 @@ Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& second
         HitParticles::Spawn(particles.Get(), attachment.GetTransform().Position());
         act();
         // What was overrun is credited to the next time, at most one whole.
-        float cooldown = attachment.Cooldown();
-        secondsLeft = std::max(secondsLeft, -cooldown) + cooldown;
+        float cooldown = std::max(0.0f, attachment.Cooldown().CurrentValue());
+        secondsLeft = std::max(-cooldown, secondsLeft) + cooldown;  // in this order, what is no number counts as nothing
         if (secondsLeft <= 0) co_await Engine::NextFrame();
     }
 }

@@ -40,6 +40,7 @@ Engine::Task<> DirectionalLaserWeaponController::ShootingRoutine() {
     while (true) {
         _target = {};
         co_await Aim();
+        co_await TurnToStart();
         co_await LaserActivatedRoutine();
         ActionCompleted().Dispatch(*this);
         SetCooldownProgress(1);
@@ -50,7 +51,7 @@ Engine::Task<> DirectionalLaserWeaponController::ShootingRoutine() {
 // While the cooldown runs: back to where the next beam begins, or towards the next target.
 Engine::Task<> DirectionalLaserWeaponController::Aim() {
     bool isTargeting = Settings().LaserType == Type::TargetingStatic;
-    float goal = Settings().LaserType == Type::Sweeping ? -Settings().SweepingAngleRange / 2 : 0, start = Yaw();
+    float goal = -Settings().SweepingAngleRange / 2, start = Yaw();
     while (CooldownProgress() > 0 || (isTargeting && !_target)) {
         ChangeCooldown(Delta());
         if (isTargeting) {
@@ -64,6 +65,18 @@ Engine::Task<> DirectionalLaserWeaponController::Aim() {
     }
 }
 
+// One that doesn't aim begins at the edge of its range, wherever it stood before.
+Engine::Task<> DirectionalLaserWeaponController::TurnToStart() {
+    constexpr float Duration = 0.1f;
+    if (Settings().LaserType == Type::TargetingStatic) co_return;
+    float start = Yaw(), way = Turning::Difference(start, -Settings().SweepingAngleRange / 2);
+    for (float elapsed = 0; elapsed < Duration && std::abs(way) > 0.01f; elapsed += Delta()) {
+        SetYaw(start + way * elapsed / Duration);
+        co_await Engine::NextFrame();
+    }
+    SetYaw(start + way);
+}
+
 Engine::Task<> DirectionalLaserWeaponController::LaserActivatedRoutine() {
     const DirectionalLaserWeaponConfig& settings = Settings();
     bool isSweeping = settings.LaserType == Type::Sweeping;
@@ -74,7 +87,7 @@ Engine::Task<> DirectionalLaserWeaponController::LaserActivatedRoutine() {
     for (float elapsed = 0; CooldownProgress() <= 0;) {
         float duration = isSweeping ? _duration.CurrentValue() : interval * static_cast<float>(TotalHits().CurrentValue());
         bool endsByHits = !isSweeping && interval > 0;
-        if (endsByHits ? hits >= TotalHits() : elapsed > duration || (elapsed > 0 && duration <= 0)) break;
+        if (endsByHits ? hits >= TotalHits() : elapsed > 0 && elapsed >= duration) break;
         _sounds.Start();
         if (settings.LaserType == Type::TargetingStatic && TurnsAtOnce()) {
             if (!_target) _target = AskForTarget();

@@ -22,6 +22,7 @@ private:
     using Type = DirectionalLaserWeaponConfig::Type;
     const DirectionalLaserWeaponConfig& Settings() const { return static_cast<const DirectionalLaserWeaponConfig&>(Config()); }
     Engine::Task<> Aim();
+    Engine::Task<> TurnToStart();
     Engine::Task<> LaserActivatedRoutine();
     float GetSweepAngle(float progress) const;
     float GetBeamLength() const;
@@ -43,6 +44,7 @@ public:
     static constexpr float AIM_TOLERANCE_ANGLE = 1;
     static void Describe(Engine::TypeBuilder<TrackingLaserWeaponController>& type);
     bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) override;
+    void Terminate() override;
     std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
     Orvo::Modifiers::IntModifiableVariable& LaserBounceCount() override { return _laserBounceCount; }
     Orvo::Modifiers::FloatModifiableVariable& DamageBonusFractionPerBounce() override { return _damageBonusFractionPerBounce; }
@@ -62,16 +64,22 @@ private:
         struct Link {
             UnitRef unit;
             Engine::Vector3 position{0, 0, 0};  // the last one, where the unit has gone
-            int hits = 0;
+            bool isNobody = false;              // the beam runs into the open
         };
-        std::vector<Link> links;  // the main target, then those it jumps on to
+        UnitRef main;  // whom it holds on to
+        bool isAimed = false;
+        std::vector<Link> links;  // the first on its line, then those it jumps on to
+        std::vector<int> hits;    // for each place in the list, whoever stands there
     };
     bool IsAimedAtTarget();
     Engine::Task<> LaserActivatedRoutine();
-    bool UpdatePath(Path& path, std::size_t laser);
-    void FindBounces(Path& path);
-    IUnit* FindMainTarget(const Path& path);
-    bool IsTaken(const IUnit& unit) const;
+    bool UpdatePath(std::size_t laser);
+    Path::Link FindFirstOnLine(IUnit& main);
+    bool KeepPathOfTheDead(Path& path);
+    void FollowBounces(Path& path);
+    void FindBounces(Path& path, std::size_t laser);
+    IUnit* FindMainTarget(const Path& path, std::size_t laser);
+    bool IsTaken(const IUnit& unit, std::size_t lasersDone) const;
     void ShowPath(const Path& path, std::size_t laser, int revealed);
     void DealDamage(Path& path, std::size_t laser, int revealed, int ticks);
     bool IsDone(int revealed);

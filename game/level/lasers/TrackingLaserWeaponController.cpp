@@ -2,6 +2,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "game/level/lifecycle/CombatUtility.h"
 #include "game/level/lasers/LaserWeapons.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/EnemyController.h"
@@ -28,6 +29,12 @@ void TrackingLaserWeaponController::OnInitialize(ABaseLaserWeaponConfig& config)
     _laserBounceCount.SetBaseValue(Settings().BounceCount);
     _damageBonusFractionPerBounce.SetBaseValue(Settings().DamageBonusPerBounce);
     _laserBounceDelay.SetBaseValue(Settings().BounceDelay);
+    _laserBounceCount.ValueChanged().AddEOFListener({this, &ALaserWeaponController::Preload});
+}
+
+void TrackingLaserWeaponController::Terminate() {
+    _laserBounceCount.ValueChanged().RemoveEOFListener({this, &ALaserWeaponController::Preload});
+    ALaserWeaponController::Terminate();
 }
 
 std::vector<Orvo::Modifiers::AModifiableVariable*> TrackingLaserWeaponController::GetAllModifiableVariables() {
@@ -71,7 +78,7 @@ Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
     float longest = interval * static_cast<float>(TotalHits()) + delay * static_cast<float>(_laserBounceCount) + Patience;
     int ticksDone = 0;
     UnitRef main = _target;
-    float shownSince = 0;
+    float shownSince = 0, silentFor = 0;
     for (float elapsed = 0; elapsed < longest && CooldownProgress() <= 0; elapsed += Delta()) {
         int revealed = delay > 0 ? static_cast<int>((elapsed - shownSince) / delay) : _laserBounceCount.CurrentValue();
         if (elapsed > 0 && IsDone(revealed)) break;
@@ -79,7 +86,7 @@ Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
         for (; interval > 0 && static_cast<float>(ticksDone) * interval <= elapsed; ++ticksDone) ++ticks;
         bool isAnyVisible = false;
         for (std::size_t i = 0; i < _lasers.size(); ++i) {
-            if (!UpdatePath(_paths[i], i)) {
+            if (!UpdatePath(i)) {
                 _lasers[i].Hide();
                 continue;
             }
@@ -87,7 +94,9 @@ Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
             isAnyVisible |= _lasers[i].HasVisibleBeams();
             DealDamage(_paths[i], i, revealed, ticks);
         }
-        isAnyVisible ? _sounds.Start() : _sounds.Stop();
+        silentFor = isAnyVisible ? 0 : silentFor + Delta();
+        if (isAnyVisible) _sounds.Start();
+        else if (silentFor >= Settings().LoopSoundStopDelay) _sounds.Stop();
         if (!(_target == main)) {
             main = _target;
             shownSince = elapsed;
@@ -102,45 +111,85 @@ bool TrackingLaserWeaponController::IsDone(int revealed) {
     int most = TotalHits();
     return std::ranges::all_of(_paths, [&](const Path& path) {
         std::size_t shown = std::min(path.links.size(), static_cast<std::size_t>(revealed) + 1);
-        bool areAllShown = shown == path.links.size();
-        return areAllShown && std::all_of(path.links.begin(), path.links.begin() + shown, [&](const Path::Link& link) { return link.hits >= most; });
+        return shown == path.links.size() && std::all_of(path.hits.begin(), path.hits.begin() + shown, [&](int hits) { return hits >= most; });
     });
 }
 
-bool TrackingLaserWeaponController::IsTaken(const IUnit& unit) const {
-    return std::ranges::any_of(
-        _paths, [&](const Path& path) { return std::ranges::any_of(path.links, [&](const Path::Link& link) { return link.unit == &unit; }); });
+// Whom a laser holds on to belongs to it alone, and so does whom another has reached before it in this frame.
+bool TrackingLaserWeaponController::IsTaken(const IUnit& unit, std::size_t lasersDone) const {
+    auto isReached = [&](const Path::Link& link) { return link.unit == &unit; };
+    return std::ranges::any_of(_paths, [&](const Path& path) { return path.main == &unit; }) ||
+           std::any_of(_paths.begin(), _paths.begin() + lasersDone, [&](const Path& path) { return std::ranges::any_of(path.links, isReached); });
 }
 
-// Whom a laser holds on to. False while there is nobody.
-bool TrackingLaserWeaponController::UpdatePath(Path& path, std::size_t laser) {
-    bool mayChange = Settings().RetargetDuringAttack || path.links.empty();
-    IUnit* main = path.links.empty() ? (laser == 0 ? _target.Get() : nullptr) : path.links.front().unit.Get();
-    if ((!main || !main->IsAlive()) && mayChange) {
-        main = FindMainTarget(path);
-        if (!main) return false;
-        // Whoever comes next gets none of the hits again that the one before has had.
-        int hits = path.links.empty() ? 0 : path.links.front().hits;
-        path.links.assign(1, {UnitRef(main), main->Position(), hits});
-        if (laser == 0) _target = main;
-    } else if (path.links.empty()) {
-        path.links.assign(1, {UnitRef(main), main->Position()});
+// Whom a laser runs through now. False while there is nobody.
+bool TrackingLaserWeaponController::UpdatePath(std::size_t laser) {
+    Path& path = _paths[laser];
+    bool isNew = path.links.empty(), mayChange = Settings().RetargetDuringAttack;
+    if (laser == 0) path.main = _target;
+    if (!path.main || !path.main->IsAlive()) {
+        if (!mayChange && !isNew) return KeepPathOfTheDead(path);
+        path.main = FindMainTarget(path, laser);
+        path.isAimed = false;
+        // Whoever comes next gets nothing of what was meant for the one before.
+        if (!isNew) path.hits.assign(1, TotalHits());
+        if (laser == 0) _target = path.main;
+        if (!path.main) {
+            path.links.clear();
+            return false;
+        }
     }
-    if (laser == 0 && main && main->IsAlive() && !IsAimedAtTarget() && path.links.front().hits == 0) return false;
-    Vector3 muzzle = ShootOrigin()->Position();
-    for (Path::Link& link : path.links) {
-        IUnit* unit = link.unit.Get();
-        if (unit && unit->IsAlive()) link.position = unit->GetRandomTargetPosition(muzzle);
-        else link.hits = std::max(link.hits, TotalHits().CurrentValue());
-    }
-    bool hasAllBounces = static_cast<int>(path.links.size()) > _laserBounceCount;
-    if (!hasAllBounces && (Settings().RetargetDuringAttack || path.links.size() == 1)) FindBounces(path);
+    path.isAimed = path.isAimed || laser > 0 || IsAimedAtTarget();
+    if (!path.isAimed) return false;
+    bool isLocked = !mayChange && path.links.size() > 1;
+    if (!isLocked) path.links.clear();
+    Path::Link first = FindFirstOnLine(*path.main);
+    if (isLocked) path.links.front() = first;
+    else path.links.push_back(first);
+    if (isLocked) FollowBounces(path);
+    else if (first.unit) FindBounces(path, laser);
+    path.hits.resize(std::max(path.hits.size(), path.links.size()), 0);
     return true;
 }
 
-IUnit* TrackingLaserWeaponController::FindMainTarget(const Path& path) {
+// The beam ends at the first enemy on its way, whoever it was meant for.
+TrackingLaserWeaponController::Path::Link TrackingLaserWeaponController::FindFirstOnLine(IUnit& main) {
+    constexpr float Reach = 1.5f;
+    Vector3 muzzle = ShootOrigin()->Position(), aim = main.GetRandomTargetPosition(muzzle), way = aim - muzzle;
+    float distance = glm::length(way);
+    Vector3 direction = distance > 1e-5f ? way / distance : Vector3(0, 0, 0);
+    Path::Link link{{}, muzzle + direction * CalculateRealRange(Reach), true};
+    if (main.Kind() != UnitKind::AimTarget) link = {UnitRef(&main), aim};
+    float nearest = std::numeric_limits<float>::infinity();
+    for (const Engine::RaycastHit& hit :
+         CombatUtility::Raycast(muzzle, direction, CalculateRealRange(Reach), TargetMask(), Engine::TriggerQuery::UseGlobal)) {
+        IDamageable* enemy = hit.Distance < nearest ? CombatUtility::TryGetWeaponTargetFromCollider(*hit.Collider) : nullptr;
+        if (!enemy || !enemy->IsAlive()) continue;
+        nearest = hit.Distance;
+        link = {UnitRef(enemy), muzzle + direction * hit.Distance};
+    }
+    return link;
+}
+
+// Its jumps go on from where the dead one was.
+bool TrackingLaserWeaponController::KeepPathOfTheDead(Path& path) {
+    path.links.front().unit = {};
+    path.hits.front() = TotalHits();
+    FollowBounces(path);
+    return true;
+}
+
+void TrackingLaserWeaponController::FollowBounces(Path& path) {
+    for (std::size_t i = 1; i < path.links.size(); ++i) {
+        IUnit* unit = path.links[i].unit.Get();
+        if (unit && unit->IsAlive()) path.links[i].position = unit->GetRandomTargetPosition(ShootOrigin()->Position());
+        else path.hits[i] = TotalHits();
+    }
+}
+
+IUnit* TrackingLaserWeaponController::FindMainTarget(const Path& path, std::size_t laser) {
     float multiplier = Settings().RetargetRangeMultiplier;
-    auto isFree = [&](IUnit& unit) { return !IsTaken(unit) && IsTargetInRange(&unit, multiplier); };
+    auto isFree = [&](IUnit& unit) { return !IsTaken(unit, laser) && IsTargetInRange(&unit, multiplier); };
     TargetFilter filter = isFree;
     if (!Run()) return nullptr;
     if (path.links.empty() || !Settings().RetargetToClosestEnemies || IsReadyToShowAimPreview()) {
@@ -159,15 +208,16 @@ IUnit* TrackingLaserWeaponController::FindMainTarget(const Path& path) {
 }
 
 // Each jump is as long as it may be: from the one before, or always from the first.
-void TrackingLaserWeaponController::FindBounces(Path& path) {
+void TrackingLaserWeaponController::FindBounces(Path& path, std::size_t laser) {
     float range = CalculateRealRange(Settings().BounceRelativeRange);
     while (Run() && static_cast<int>(path.links.size()) <= _laserBounceCount) {
-        Vector3 from = (Settings().LaserBounceType == BounceType::Chain ? path.links.back() : path.links.front()).position;
+        IUnit* source = (Settings().LaserBounceType == BounceType::Chain ? path.links.back() : path.links.front()).unit.Get();
+        if (!source) return;
         EnemyController* nearest = nullptr;
         float best = range;
         for (EnemyController* enemy : Run()->Enemies().Enemies()) {
-            float distance = glm::distance(enemy->Position(), from);
-            if (distance > best || !IsTargetValid(enemy) || IsTaken(*enemy)) continue;
+            float distance = glm::distance(enemy->Position(), source->Position());
+            if (distance > best || (nearest && distance == best) || !IsTargetValid(enemy) || IsTaken(*enemy, laser + 1)) continue;
             nearest = enemy;
             best = distance;
         }
@@ -186,7 +236,7 @@ void TrackingLaserWeaponController::ShowPath(const Path& path, std::size_t laser
     }
     _stretches.clear();
     for (std::size_t i = 0; i < shown; ++i) {
-        if (settings.HideEachBounceIndividually && path.links[i].hits >= TotalHits()) continue;
+        if (settings.HideEachBounceIndividually && path.hits[i] >= TotalHits()) continue;
         std::size_t before = settings.LaserBounceType == BounceType::Chain ? i - 1 : 0;
         _stretches.push_back({i == 0 ? ShootOrigin()->Position() : path.links[before].position, path.links[i].position});
     }
@@ -199,14 +249,11 @@ void TrackingLaserWeaponController::DealDamage(Path& path, std::size_t laser, in
     for (std::size_t i = 0; laser < _lasers.size() && i < path.links.size() && static_cast<int>(i) <= std::max(revealed, 0); ++i) {
         float bonus = _damageBonusFractionPerBounce * static_cast<float>(isChain ? i : std::min<std::size_t>(i, 1));
         float factor = std::max((1 + bonus) * DamageFactorOf(laser), 0.0f);
-        for (int tick = 0; tick < ticks && laser < _lasers.size() && i < path.links.size() && path.links[i].hits < TotalHits(); ++tick) {
+        for (int tick = 0; tick < ticks && laser < _lasers.size() && i < path.links.size() && path.hits[i] < TotalHits(); ++tick) {
             IUnit* unit = path.links[i].unit.Get();
-            if (!unit || !unit->IsAlive()) {
-                path.links[i].hits = TotalHits();
-                break;
-            }
-            ++path.links[i].hits;
-            if (unit->Kind() != UnitKind::AimTarget) DamageTarget(*unit, factor);
+            bool isGone = !path.links[i].isNobody && (!unit || !unit->IsAlive());
+            path.hits[i] = isGone ? TotalHits().CurrentValue() : path.hits[i] + 1;
+            if (!isGone && unit) DamageTarget(*unit, factor);
         }
     }
 }

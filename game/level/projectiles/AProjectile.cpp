@@ -126,8 +126,8 @@ void AProjectile::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
     for (std::size_t i = 0; modifiers && i < modifiers->size(); ++i) {
         if ((*modifiers)[i]) (*modifiers)[i]->ModifyHit(other, _attackInfo);
     }
-    if (_isDestroyed || _targetCollisionsDisabled || !(CollisionMask & layer) || !enemy || IsIgnored(*enemy) || (OnlyHitOnce && HasHit(*enemy)))
-        return;
+    if (_isDestroyed || _targetCollisionsDisabled || !HitsWhatItTouches() || !(CollisionMask & layer) || !enemy) return;
+    if (IsIgnored(*enemy) || (OnlyHitOnce && HasHit(*enemy))) return;
     ShouldDestroy = true;
     DamageTarget(*enemy);
     if (ShouldDestroy) DestroyProjectile(true);

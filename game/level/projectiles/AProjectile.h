@@ -86,6 +86,7 @@ public:
 protected:
     void OnFixedStep() override;
     virtual void ApplyProjectileSize(float) {}
+    virtual bool HitsWhatItTouches() const { return true; }
     virtual void DamageTarget(IDamageable& target);
     void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
     void OnTriggerExit(Engine::Collider& own, Engine::Collider& other) override;

@@ -128,7 +128,6 @@ void GuidedNoiseProjectile::OnFixedStep() {
 void BallisticProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) {
     constexpr float Blind = 5;
     AProjectile::Initialize(weapon, target, attack, speed, std::move(modifiers));
-    SetTargetCollisionsDisabled(true);
     if (!_baseScale) _baseScale = GetTransform().LocalScale();
     _start = GetTransform().Position();
     _landingPoint = target ? target->GetRandomTargetPosition(_start) : _start + GetTransform().Forward() * Blind;

@@ -129,6 +129,7 @@ public:
 
 protected:
     void OnFixedStep() override;
+    bool HitsWhatItTouches() const override { return false; }
 
 private:
     bool _scaleHeightWithDistance = true;

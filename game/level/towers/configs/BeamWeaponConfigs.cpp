@@ -121,6 +121,7 @@ void TrackingLaserWeaponConfig::Describe(Engine::TypeBuilder<TrackingLaserWeapon
     type.Field("retargetToClosestEnemies", &C::RetargetToClosestEnemies);
     type.Field("retargetRangeMultiplier", &C::RetargetRangeMultiplier);
     type.Field("hideEachBounceIndividually", &C::HideEachBounceIndividually);
+    type.Field("loopSoundStopDelay", &C::LoopSoundStopDelay).AtLeast(0);
 }
 void SprayWeaponConfig::Describe(Engine::TypeBuilder<SprayWeaponConfig>& type) {
     DescribeBeam(type);

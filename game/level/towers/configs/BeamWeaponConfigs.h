@@ -91,6 +91,7 @@ public:
     bool RetargetToClosestEnemies = true;
     float RetargetRangeMultiplier = 1;
     bool HideEachBounceIndividually = false;
+    float LoopSoundStopDelay = 0.2f;  // how long it may be dark before it falls silent
 };
 
 enum class SprayWeaponType { Static = 0, Sweeping = 1, Tracking = 2 };

@@ -42,8 +42,10 @@ void TowerLevelOverridesAggregated::Apply(const TowerLevelOverrides& overrides) 
         if (skill && std::ranges::find(SkillChoiceUnlocks, skill.Get()) == SkillChoiceUnlocks.end()) SkillChoiceUnlocks.push_back(skill.Get());
     }
     for (const auto& entry : overrides.SkillReplacements) {
-        bool had = std::erase(SkillChoiceUnlocks, entry.OriginalSkill.Get()) > 0;
-        if (had && entry.NewSkill) SkillChoiceUnlocks.push_back(entry.NewSkill.Get());
+        ASkillDefinition *original = entry.OriginalSkill.Get(), *replacement = entry.NewSkill.Get();
+        if (!original || !replacement) continue;
+        std::erase(SkillChoiceUnlocks, original);
+        if (std::ranges::find(SkillChoiceUnlocks, replacement) == SkillChoiceUnlocks.end()) SkillChoiceUnlocks.push_back(replacement);
     }
 }
 

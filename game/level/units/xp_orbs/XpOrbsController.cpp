@@ -193,8 +193,9 @@ void XpOrbsController::Describe(Engine::TypeBuilder<XpOrbsController>& type) {
 #define ORBS(name) type.Field(#name, &XpOrbsController::_##name);
     ORBS(enabled) ORBS(orbPrefab) ORBS(orbsRoot) ORBS(heroPlace) ORBS(dropZOffset) ORBS(scatterRadius) ORBS(scatterInnerRatio)
     ORBS(scatterAngleJitter) ORBS(burstOrbCountRange) ORBS(scatterBurstMultiplier) ORBS(dropStaggerPerOrb) ORBS(useFixedHeight)
-    ORBS(fixedHeight) ORBS(maxActiveOrbs) ORBS(prewarmCount) ORBS(autoCollect) ORBS(oldestOrbLifetime) ORBS(postponeDuringSkillChoice)
+    ORBS(fixedHeight) ORBS(prewarmCount) ORBS(autoCollect) ORBS(oldestOrbLifetime) ORBS(postponeDuringSkillChoice)
     ORBS(postSkillChoiceDelay) ORBS(targetOffset) ORBS(startSpeed) ORBS(staggerPerOrb) ORBS(flight)
+    type.Field("maxActiveOrbs", &XpOrbsController::_maxActiveOrbs).AtLeast(1);
 #undef ORBS
 }
 static const Engine::Described<XpOrbsController> described;
