@@ -1,0 +1,99 @@
+#include "engine/physics/Collider.h"
+#include "engine/tween/Animate.h"
+#include "framework/core/events/EventAggregator.h"
+#include "game/level/flow/LevelFlow.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/run/StageLevelContext.h"
+#include "game/level/states/LevelStateController.h"
+#include "game/level/tests/HeroTest.h"
+#include "game/level/units/EnemyController.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/level/units/GameplayEvents.h"
+
+namespace Entities::Level {
+namespace {
+
+// One wave without enemies of its own.
+class ShortNight : public StageLevelContext {
+public:
+    ShortNight() {
+        flow.WavePresets = {nullptr, std::make_shared<WavePreset>()};  // the first is none
+        flow.WavePresets[1]->Duration = 0.1f;
+    }
+    ALevelFlowDefinition* LevelFlowDefinition() const override { return const_cast<ClassicLevelFlowDefinition*>(&flow); }
+    std::vector<IRunLifecycleHook*> RunLifecycleHooks() const override { return {static_cast<IRunStartingHook*>(const_cast<Hook*>(&hook))}; }
+
+    struct Hook : IRunStartingHook, IBattleExitingHook {
+        void OnRunStarting(RunInstance&) override { throw std::runtime_error("no"); }
+        void OnBattleExiting(RunInstance&) override { throw std::runtime_error("no"); }
+    } hook;
+    ClassicLevelFlowDefinition flow;
+};
+
+class Battles : public HeroTest {
+protected:
+    void Start() {
+        content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
+        StartScene(R"(, "stateController": "#Level/States", "enemySpawnerController": "#Level/Spawner", "gridController": "#Level/Grid")", R"(
+            , {"name": "States", "components": [{"$type": "LevelStateController", "levelSceneHandler": "#Level", "states": [{"$type": "BattleLevelState"}]}]}
+            , {"name": "Spawner", "components": ["EnemySpawnerController"]}, {"name": "Grid", "components": ["GridController"]}
+            , {"name": "Imp", "position": [0, 0, 9], "components": ["SphereCollider", "EnemyController"]})");
+        run = std::make_shared<RunInstance>(std::make_shared<ShortNight>());
+        run->Initialize(*hero);
+        imp = &Find<EnemyController>("Imp");
+        imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
+        run->Enemies().Add(*imp);
+        imp->DiedSignal().AddListener([this] { run->Enemies().Remove(*imp); });
+        auto& states = Find<LevelStateController>("States");
+        states.Initialize(*run);
+        states.SetState(LevelStateType::Battle, true);
+    }
+    std::shared_ptr<RunInstance> run;
+    EnemyController* imp = nullptr;
+};
+
+TEST_F(Battles, AFallenHeroDoesNotWinWithTheLastEnemysDeath) {
+    Start();
+    Run(1);
+    hero->Die();
+    imp->Die();
+    Run(3);
+    EXPECT_EQ(run->Result, RunResultType::Loss);
+}
+
+TEST_F(Battles, AreWonWithTheLastEnemysDeathWhateverHooksAndWavesAreBroken) {
+    Start();
+    Run(1);
+    EXPECT_EQ(run->Result, RunResultType::Loss);  // as long as nothing is decided
+    imp->Die();
+    Run(0.1);
+    EXPECT_TRUE(run->IsWin());
+    hero->Die();
+    Run(3);
+    EXPECT_TRUE(run->IsWin());
+}
+
+TEST_F(Battles, ALifeEndsOnceAndTakesAllWithIt) {
+    Start();
+    int gone = 0;
+    imp->TerminatedSignal().AddListener([&] { ++gone; });
+    Engine::Move(imp->GetTransform(), {50, 0, 0}, 5).SetTarget(imp);
+    imp->TakeDamage(std::numeric_limits<float>::quiet_NaN());
+    EXPECT_EQ(imp->CurrentHealth(), 10);
+    imp->Terminate();
+    imp->Terminate();
+    imp->Die();
+    EXPECT_EQ(gone, 1);
+    imp->GetObject().SetActive(true);
+    imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
+    Run(1);
+    EXPECT_EQ(imp->Position(), Engine::Vector3(0, 0, 9));
+    // And so does one that is taken off the field.
+    Engine::Move(imp->GetTransform(), {50, 0, 0}, 5).SetTarget(imp);
+    imp->OnDespawned();
+    Run(1);
+    EXPECT_EQ(imp->Position(), Engine::Vector3(0, 0, 9));
+}
+
+}  // namespace
+}  // namespace Entities::Level
