@@ -21,6 +21,7 @@
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
+#include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/scheduling/timers/ITimerManager.h"
@@ -1206,6 +1207,26 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
         Tap(*TopWindow(), answer);
     }
     EXPECT_EQ(gems->Value(), 90);
+}
+
+TEST_F(TheGame, SendsARunnerForAKey) {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto currency = [](const char* name) { return Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + name); };
+    auto balance = [&](const char* name) { return currencies->GetCurrencyPocket(currency(name))->Value(); };
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(6);
+    int energy = balance("energy");
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    ASSERT_TRUE(Orvo::Currencies::IShopping::TryOpenShop(currency("keys")));
+    Play(1.5);
+    Tap(*Find(*TopWindow(), "Run"), "Buy");
+    EXPECT_EQ(balance("keys"), 1);
+    EXPECT_EQ(balance("errands"), 2);
+    EXPECT_EQ(balance("energy"), energy - 5);
+    currencies->SetCurrency({currency("keys"), 7});
+    Play(0.5);
+    Tap(*Find(*TopWindow(), "Chests"), "Buy");
+    EXPECT_EQ(balance("keys"), 1) << "Two chests at once";
 }
 
 }  // namespace

@@ -26,11 +26,13 @@ void OfferDefinitionProvider::Initialize() {
     for (const auto& sale : _variants) {
         if (sale) sale->Enable();
     }
+    if (auto* variable = _pricing.Variable()) variable->OnChangedEvent.Add({this, &OfferDefinitionProvider::OnVariableChanged});
     ABaseOfferDefinitionProvider::Initialize();
 }
 
 void OfferDefinitionProvider::Disable() {
     ABaseOfferDefinitionProvider::Disable();
+    if (auto* variable = _pricing.Variable()) variable->OnChangedEvent.Remove({this, &OfferDefinitionProvider::OnVariableChanged});
     for (const auto& sale : _variants) {
         if (sale) sale->Disable();
     }
@@ -46,6 +48,11 @@ bool OfferDefinitionProvider::IsPurchased() const {
     auto* manager = AGame::Service<OfferManager>();
     auto isPurchased = [&](const auto& sale) { return sale && manager->IsOfferPurchased(sale->OfferID()); };
     return manager && (manager->IsOfferPurchased(OfferID()) || std::ranges::any_of(_variants, isPurchased));
+}
+
+void OfferDefinitionProvider::CountSale(int by) {
+    auto* manager = AGame::Service<OfferManager>();
+    if (manager && _oneTimePurchase) manager->PurchasedOffers().Add(OfferID(), by);
 }
 
 bool OfferDefinitionProvider::IsAvailable() const {

@@ -26,12 +26,14 @@ public:
     bool StillSells(const IBaseOffer&) const override { return OfferDefinitionProvider::IsAvailable(); }
     // At whatever price.
     bool IsPurchased() const;
-    bool IsOneTimePurchase() const { return _oneTimePurchase; }
+    // It was sold under another ID, as a sale does. What is sold once is sold, though that sale may be gone tomorrow.
+    void CountSale(int by);
     // One unit of what it sells.
     virtual Rewards::Reward GenerateSingleReward() const;
 
 private:
     void SetUpSales();
+    void OnVariableChanged(DataStructures::AVariable<int>&) { DispatchStateChanged(); }
 
     PricingData _pricing;
     std::shared_ptr<Rewards::ARewardPreset> _reward;

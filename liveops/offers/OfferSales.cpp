@@ -1,10 +1,8 @@
 #include "liveops/offers/OfferSales.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
-#include "liveops/offers/OfferManager.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -20,10 +18,7 @@ bool ASaleVariant::IsAvailable() const { return IsOn() && _provider->IsAvailable
 Rewards::Reward ASaleVariant::GenerateReward() const { return _provider->GenerateSingleReward(); }
 OfferVisualBundle ASaleVariant::VisualBundle() const { return _provider->VisualBundle().OverriddenBy(_visual); }
 Rewards::ClaimMetaData ASaleVariant::ClaimMetaData() const { return _provider->ClaimMetaData(); }
-void ASaleVariant::CountPurchase(int by) {
-    auto* manager = Core::AGame::Service<OfferManager>();
-    if (manager && _provider->IsOneTimePurchase()) manager->PurchasedOffers().Add(_provider->OfferID(), by);
-}
+void ASaleVariant::CountPurchase(int by) { _provider->CountSale(by); }
 void ASaleVariant::OnStateChanged() { _provider->DispatchStateChanged(); }
 
 // By the clock

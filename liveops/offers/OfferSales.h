@@ -24,7 +24,6 @@ public:
     Rewards::Reward GenerateReward() const override;
     OfferVisualBundle VisualBundle() const override;
     Rewards::ClaimMetaData ClaimMetaData() const override;
-    // What is sold once is sold, though this sale may be gone tomorrow.
     void CountPurchase(int by) override;
 
     // These are the provider's.

@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/scheduling/timers/TimerUtils.h"
+#include "liveops/offers/OfferDefinitionProvider.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -28,7 +29,7 @@ std::string PassingOffer::DurationTimerID() const { return _provider->DurationTi
 
 void PassingOffer::CountPurchase(int by) {
     _provider->CountPurchase(*this, by);
-    if (Usual()) Usual()->CountPurchase(by);
+    if (auto* usual = Engine::As<OfferDefinitionProvider>(_offer.Get())) usual->CountSale(by);
 }
 
 // What comes next

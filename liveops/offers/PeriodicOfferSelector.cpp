@@ -66,6 +66,7 @@ int PeriodicOfferVariant::RemainingUses() const {
 
 void PeriodicOfferVariant::Enable() {
     UpdatePrices();
+    if (auto* variable = _pricing.Variable()) variable->OnChangedEvent.Add({this, &PeriodicOfferVariant::OnVariableChanged});
     for (const auto& price : _extraPrices) {
         price->Changed.AddListener({this, &PeriodicOfferVariant::OnPriceChanged});
         price->Enable();
@@ -73,6 +74,7 @@ void PeriodicOfferVariant::Enable() {
 }
 
 void PeriodicOfferVariant::Disable() {
+    if (auto* variable = _pricing.Variable()) variable->OnChangedEvent.Remove({this, &PeriodicOfferVariant::OnVariableChanged});
     for (const auto& price : _extraPrices) {
         price->Disable();
         price->Changed.RemoveListener({this, &PeriodicOfferVariant::OnPriceChanged});

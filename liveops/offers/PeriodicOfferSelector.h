@@ -41,6 +41,7 @@ private:
     std::optional<std::pair<int, int>> OwnUses() const;
     void UpdatePrices();
     void OnPriceChanged();
+    void OnVariableChanged(DataStructures::AVariable<int>&) { OnPriceChanged(); }
 
     std::string _variantID;
     PricingData _pricing;

@@ -45,7 +45,7 @@ void PurchasedOfferCounterVariable::OnValueReplaced() {
 
 void PurchasedOfferCounter::Describe(Engine::TypeBuilder<PurchasedOfferCounter>& type) {
     type.Saved("ID", &PurchasedOfferCounter::OfferID);
-    type.Saved("Count", &PurchasedOfferCounter::PurchaseCount);
+    type.Saved("Count", &PurchasedOfferCounter::PurchaseCount).AtLeast(0);
     type.Saved("ts", &PurchasedOfferCounter::LastPurchaseTimeStamp);
 }
 static const Engine::Described<PurchasedOfferCounterVariable> variable;
