@@ -1,0 +1,35 @@
+#pragma once
+
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
+#include "liveops/offers/IBaseOffer.h"
+
+namespace Orvo::UniversalOffers {
+
+class OfferDisplay;
+using OfferInfoBubbleDefinition = InfoBubbles::RuntimeInfoBubbleDefinition<Engine::Ref<IBaseOffer>>;
+
+// Touched, it tells more of an offer than its card has room for: of those that have a description.
+class OfferInfoBubbleButton : public InfoBubbles::BaseInfoBubbleButton<Engine::Ref<IBaseOffer>> {
+public:
+    static void Describe(Engine::TypeBuilder<OfferInfoBubbleButton>& type);
+
+protected:
+    InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override;
+
+private:
+    Engine::Ref<OfferDisplay> _card;
+};
+
+class OfferInfoBubbleController : public InfoBubbles::AInfoBubbleController<OfferInfoBubbleDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<OfferInfoBubbleController>& type);
+
+protected:
+    void SetDefinition(const OfferInfoBubbleDefinition& definition) override;
+
+private:
+    Engine::Ref<OfferDisplay> _offerDisplay;
+};
+
+}  // namespace Orvo::UniversalOffers
