@@ -1,0 +1,93 @@
+#include "engine/content/Assets.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "liveops/offers/ProductPriceDisplay.h"
+#include "services/purchasing/IPurchasingManager.h"
+
+namespace Orvo::UniversalOffers {
+namespace {
+
+using namespace Purchasing;
+using enum ProductPriceDisplay::ProductPriceState;
+
+// Sells one product, if at all.
+class Store : public Engine::Tracked, public IPurchasingManager {
+public:
+    bool Initialized() const override { return isOpen; }
+    Engine::Signal<>& OnStateChange() override { return changed; }
+    void InitializePurchasing() override {}
+    StoreProductRef GetProduct(const std::string& productID) const override {
+        return productID == "gems" ? std::make_shared<StoreProduct>(StoreProduct{{.Id = "gems", .StoreSpecificId = "store.gems"}, {.LocalizedPriceString = "4,99 €"}})
+                                   : nullptr;
+    }
+    std::vector<std::string> GetProductIDs() const override { return {"gems"}; }
+    bool InitiatePurchase(const std::string&) override { return false; }
+    bool IsPurchaseInProgress(const std::string&) override { return isSelling; }
+    bool IsProductDeferred(const std::string& productId) const override { return isDeferred && productId == "store.gems"; }
+    bool RestoringTransactions() const override { return false; }
+    void RestoreTransactions() override {}
+    bool PurchaseProcessingDeferred() const override { return false; }
+    void ProcessPendingPurchases() override {}
+    void RetryPendingPurchases() override {}
+    std::optional<SubscriptionStatus> GetSubscriptionStatus(const std::string&) const override { return std::nullopt; }
+    bool IsSubscriptionActive(const std::string&) const override { return false; }
+    Engine::Signal<const SubscriptionStatus&>& OnSubscriptionStatusChanged() override { return subscription; }
+    void ChangeSubscription(const std::string&, const std::string&) override {}
+    Engine::Signal<const std::string&, const StoreProduct&>& OnInitiatingPurchaseEvent() override { return initiating; }
+    Engine::Signal<const StoreProduct&, bool, bool, PurchaseFailureReason>& OnPurchaseResultEvent() override { return result; }
+    Engine::Signal<const StoreProduct&, const StoreOrder&>& OnPurchaseClaimedEvent() override { return claimed; }
+    Engine::Signal<const StoreProduct&>& OnPurchaseDeferredEvent() override { return deferred; }
+    Engine::Signal<const std::string&>& OnBillingUnavailableEvent() override { return unavailable; }
+    std::string PendingPurchase() const override { return "waits"; }
+    std::string UnavailableTitle() const override { return ""; }
+    std::string UnavailableDescription() const override { return ""; }
+    std::string UnavailablePrice() const override { return "closed"; }
+    std::string MissingProductTitle() const override { return ""; }
+    std::string MissingProductDescription() const override { return ""; }
+    std::string MissingProductPrice() const override { return "unknown"; }
+    std::string PurchaseInProgressText() const override { return "is sold"; }
+    std::string MissingAccountText() const override { return ""; }
+    IAPPriceConversions* PriceConversions() const override { return nullptr; }
+    void RegisterLogger(IIAPLogger&) override {}
+    void Log(Engine::LogLevel, const std::string&) override {}
+
+    bool isOpen = true, isSelling = false, isDeferred = false;
+
+private:
+    Engine::Signal<> changed;
+    Engine::Signal<const SubscriptionStatus&> subscription;
+    Engine::Signal<const std::string&, const StoreProduct&> initiating;
+    Engine::Signal<const StoreProduct&, bool, bool, PurchaseFailureReason> result;
+    Engine::Signal<const StoreProduct&, const StoreOrder&> claimed;
+    Engine::Signal<const StoreProduct&> deferred;
+    Engine::Signal<const std::string&> unavailable;
+};
+
+class ProductPriceTest : public Currencies::EconomyTest {};
+
+TEST_F(ProductPriceTest, IsThatOfTheStoreOrSaysWhyThereIsNone) {
+    Write("templates/price", R"({"name": "Price", "components": ["RectTransform", "Text", {"$type": "ProductPriceDisplay", "priceText": "#Price"}]})");
+    auto& price = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/price"));
+    auto& display = *price.GetComponent<ProductPriceDisplay>();
+    Store store;
+    Core::AGame::RegisterService<IPurchasingManager>(&store);
+    auto show = [&](const char* product) {
+        display.SetProduct(product);
+        return std::pair(display.CurrentPriceState(), price.GetComponent<Engine::Text>()->GetText());
+    };
+    EXPECT_EQ(show("gems"), std::pair(Initialized, std::string("4,99 €")));
+    EXPECT_EQ(show("coal"), std::pair(NotFound, std::string("unknown")));
+    EXPECT_EQ(show(" "), std::pair(Unavailable, std::string("closed")));
+    store.isSelling = true;
+    EXPECT_EQ(show("gems"), std::pair(Pending, std::string("is sold")));
+    store.isDeferred = true;
+    EXPECT_EQ(show("gems"), std::pair(Pending, std::string("waits")));
+    store.isOpen = false;
+    EXPECT_EQ(show("gems"), std::pair(Unavailable, std::string("closed")));
+    Core::AGame::UnregisterService<IPurchasingManager>(&store);
+}
+
+}  // namespace
+}  // namespace Orvo::UniversalOffers
