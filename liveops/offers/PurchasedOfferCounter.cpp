@@ -22,7 +22,8 @@ void PurchasedOfferCounterVariable::Add(const std::string& offerID, int by) {
     PurchasedOfferCounter* counter = Find(offerID);
     if (!counter) counter = &GetValue()->List.emplace_back(PurchasedOfferCounter{.OfferID = offerID});
     counter->PurchaseCount = std::max(counter->PurchaseCount + by, 0);
-    counter->LastPurchaseTimeStamp = Timer::TimerUtils::UtcNow();
+    if (by > 0) counter->TimeBefore = std::exchange(counter->LastPurchaseTimeStamp, Timer::TimerUtils::UtcNow());
+    else counter->LastPurchaseTimeStamp = counter->TimeBefore;
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 

@@ -10,6 +10,7 @@ struct PurchasedOfferCounter {
     std::string OfferID;
     int PurchaseCount = 0;
     DataStructures::UDateTime LastPurchaseTimeStamp;  // UTC
+    DataStructures::UDateTime TimeBefore;             // comes back when that purchase fails
 };
 
 // Counts something by the IDs of offers, and when that was last. Each change is saved at the end of the frame.

@@ -330,6 +330,18 @@ TEST_F(OfferTest, MoneyReachesOnlyTheOffersThatAskForIt) {
     EXPECT_EQ(CountingRequirement::asked, 10);
 }
 
+TEST_F(OfferTest, APurchaseThatFailsMovesNoTime) {
+    Restart();
+    auto& counter = Core::AGame::Service<OfferManager>()->PeriodicOffers();
+    counter.Add("gift", 1);
+    auto first = counter.LastTime("gift");
+    Later(hours(1));
+    counter.Add("gift", 1);
+    EXPECT_NE(counter.LastTime("gift"), first);
+    counter.Add("gift", -1);
+    EXPECT_EQ(counter.LastTime("gift"), first);
+}
+
 TEST_F(OfferTest, WhatPassesComesByHowWellItDid) {
     Write("data/passingSave", R"({"$type": "PassingOffersVariable", "saveID": "passing", "dataContainerDefinition": "data/progress"})");
     WriteOffer("barrel", Price("gems", 50), R"(, "reward": )" + Gives("coins", 1000));
