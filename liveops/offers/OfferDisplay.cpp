@@ -98,7 +98,8 @@ void OfferDisplay::ShowPrice() {
     int discount = Discount(pricing, fullPricing);
     SetToggle(_saleToggle, discount > 0);
     if (discount > 0 && _fullPriceDisplay) _fullPriceDisplay->SetAmount(fullPricing->Prices().front());
-    SetText(_discountText, fmt::format("-{}%", discount));
+    std::array number{Localization::LocalizedString::Value(discount)};
+    SetText(_discountText, _discount.IsEmpty() ? fmt::format("-{}%", discount) : _discount.GetLocalizedString(number));
     auto* manager = AGame::Service<OfferManager>();
     bool countsVideos = _offer && manager && pricing.VideoCount() > 1;
     SetToggle(_multiAdToggle, countsVideos);
@@ -230,6 +231,7 @@ void OfferDisplay::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
     type.Field("saleToggle", &OfferDisplay::_saleToggle);
     type.Field("fullPriceDisplay", &OfferDisplay::_fullPriceDisplay);
     type.Field("discountText", &OfferDisplay::_discountText);
+    type.Field("discount", &OfferDisplay::_discount);
     type.Field("multiAdToggle", &OfferDisplay::_multiAdToggle);
     type.Field("adCountText", &OfferDisplay::_adCountText);
     type.Field("variablePriceText", &OfferDisplay::_variablePriceText);

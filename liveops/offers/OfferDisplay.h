@@ -67,6 +67,7 @@ private:
     Entities::Level::ToggleRef _saleToggle;
     Engine::Ref<Currencies::CurrencyDisplay> _fullPriceDisplay;
     Entities::Level::TextRef _discountText;
+    Localization::EngineLocalizedString _discount;  // how the language writes it, with {0} for the number
     Entities::Level::ToggleRef _multiAdToggle;  // for what takes several videos
     Entities::Level::TextRef _adCountText;      // those watched of them
     Entities::Level::TextRef _variablePriceText;  // what there is of it, of how much it takes
