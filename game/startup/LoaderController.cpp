@@ -5,14 +5,19 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/platform/FrameRateSetter.h"
+#include "framework/core/text/Debug.h"
 #include "framework/core/versions/GameVersion.h"
 #include "game/startup/Game.h"
+#include "services/purchasing/IPurchasingManager.h"
 
 namespace Entities::Global {
 
+using Orvo::Purchasing::IPurchasingManager;
 using Orvo::Utils::FrameRateSetter;
 
 static const Engine::Described<LoaderController> described;
+
+static void InitializePurchasing(IPurchasingManager& purchasing) { purchasing.InitializePurchasing(); }
 
 void LoaderController::Describe(Engine::TypeBuilder<LoaderController>& type) { type.Base<BaseLoaderController>(); }
 
@@ -28,6 +33,13 @@ void LoaderController::OnLoadCompleted() {
     BaseLoaderController::OnLoadCompleted();
     FrameRateSetter::SetDefaultFrameRate(60);
     Game::GlobalEventAggregator().Trigger(EventLoadCompleted{.LoadingTime = Engine::Truncate<int>(LoadTime().value_or(0))});
+    StartPurchasing();
+}
+
+// By now everyone is there who grants what was bought before.
+void LoaderController::StartPurchasing() {
+    if (!Game::IsServiceRegistered<IPurchasingManager>()) Debug::LogError("[LoaderController]: Initialize purchasing failed");
+    Game::WhenService<IPurchasingManager>().Then(&InitializePurchasing);
 }
 
 }  // namespace Entities::Global

@@ -21,6 +21,9 @@ protected:
     Engine::Task<> OnLoadStarting() override { co_return; }
     Engine::Task<> OnLoadEnding() override;
     void OnLoadCompleted() override;
+
+private:
+    static void StartPurchasing();
 };
 
 }  // namespace Entities::Global

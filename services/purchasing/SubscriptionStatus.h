@@ -14,6 +14,7 @@ struct SubscriptionStatus {
     bool operator==(const SubscriptionStatus&) const = default;
 
     std::string ProductId;
+    bool IsKnown = false;  // false until the store has said something in this run
     bool IsActive = false;
     std::optional<DateTime> ExpiryUtc;  // the end of the current period, where the store names one
     bool IsAutoRenewing = false;

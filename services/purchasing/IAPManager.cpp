@@ -1,0 +1,259 @@
+#include "services/purchasing/IAPManager.h"
+
+#include "engine/Time.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/Log.h"
+#include "services/purchasing/ProductCatalog.h"
+#include "services/purchasing/StoreAccountTokens.h"
+
+namespace Orvo::Purchasing {
+
+using Core::AGame;
+
+void LogThrowingSubscriber(IPurchasingManager& manager, const char* event, const std::exception_ptr& error) {
+    manager.Log(Engine::LogLevel::Error, fmt::format("A subscriber of '{}' threw - the remaining subscribers still run. Fix the subscriber: {}", event,
+                                                     Engine::Log::Describe(error)));
+}
+
+void DefaultIAPLogger::LogFormat(Engine::LogLevel level, const std::string& message) {
+    std::string line = "[IAPManager] " + message;
+    if (level == Engine::LogLevel::Info) DebugLite::Log(line);
+    else if (level == Engine::LogLevel::Warning) DebugLite::LogWarning(line);
+    else DebugLite::LogError(line);
+}
+
+void IAPManager::Log(Engine::LogLevel level, const std::string& message) {
+    std::string line = fmt::format("[{}] {}", DateTime::UtcNow().ToInvariantText(), message);
+    for (const auto& logger : std::vector(_loggers)) {
+        if (logger) Engine::Guarded("IIAPLogger", [&] { logger->LogFormat(level, line); });
+    }
+}
+
+std::string IAPManager::Text(const Term& term, const char* otherwise) { return term.IsEmpty() ? otherwise : term.ToString(); }
+
+Engine::Task<> IAPManager::LoadRoutine(Loader::ProgressCallback) {
+    if (!_purchasingHistorySaveVariable) LogError("_PurchasingHistorySaveVariable not assigned. Nothing can be granted without it.");
+    if (!_initializeOnAwake) co_return;  // the game starts it when all is there that grants what was bought
+    if (_blockLoadUntilInitialized) co_await InitializePurchasingAsync();
+    else InitializePurchasing();
+}
+
+void IAPManager::RegisterService() {
+    ALoadableServiceManager::RegisterService();
+    RegisterAs<IPurchasingHistoryTracker>();
+    RegisterAs<CloudSave::IPurchaseResults>();
+}
+
+void IAPManager::UnregisterService() {
+    UnregisterAs<CloudSave::IPurchaseResults>();
+    UnregisterAs<IPurchasingHistoryTracker>();
+    ALoadableServiceManager::UnregisterService();
+}
+
+void IAPManager::OnDestroy() {
+    if (_store) StopListening();
+    ALoadableServiceManager::OnDestroy();
+}
+
+void IAPManager::InitializePurchasing() { InitializePurchasingAsync(); }
+
+Engine::Task<> IAPManager::InitializePurchasingAsync() {
+    if (_initialized) {
+        LogWarning("InitializePurchasing() - already initialized!");
+        co_return;
+    }
+    if (std::exchange(_initStarted, true)) {
+        LogWarning("InitializePurchasing() - already initializing!");
+        co_await Engine::Until([this] { return _initialized; });
+        co_return;
+    }
+    AwaitGame();
+    double giveUpAt = Engine::Time::RealSinceStart() + _initializationTimeoutSeconds;
+    Engine::Task<> connecting = Connect();  // goes on when this has given up
+    co_await Engine::Until([=, this] { return _initialized || Engine::Time::RealSinceStart() >= giveUpAt; });
+    if (!_initialized) FailInitialization(fmt::format("the store did not respond within {:.0f}s", _initializationTimeoutSeconds), true);
+}
+
+// From now on everyone is there who grants what was bought. An order that came earlier has waited for this.
+Engine::Task<> IAPManager::AwaitGame() {
+    if (!AGame::IsLoaded()) co_await Engine::Until(&AGame::IsLoaded);
+    if (!_deferPurchaseProcessing) ProcessPendingPurchases();
+    else LogWarning("Purchase processing is DEFERRED - startup/pending orders will be queued until ProcessPendingPurchases() is called.");
+}
+
+Engine::Task<> IAPManager::Connect() {
+    _store = co_await ChooseStore();
+    if (!_store) {
+        FailInitialization("there is no store", false);
+        co_return;
+    }
+    ListenTo(*_store);
+    if (_setStoreAccountTokens) AGame::OnServiceWeak<Accounts::IPlayerAccount>({this, &IAPManager::FollowAccount});
+    try {
+        co_await _store->Connect({.MaxRetries = std::max(1, _storeConnectMaxAttempts - 1)});
+    } catch (const std::exception& error) {
+        FailInitialization(fmt::format("store connection threw: {}", error.what()), true);
+    }
+}
+
+static std::string TypeNameOf(const Engine::Ref<ICustomStoreProvider>& provider) {
+    auto* component = Engine::As<Engine::Component>(provider.Get());
+    return component ? Core::TypeExtensions::GetTypeName(component) : "ICustomStoreProvider";
+}
+
+Engine::Task<Engine::Ref<IStoreController>> IAPManager::ChooseStore() {
+    std::vector<Engine::Ref<ICustomStoreProvider>> providers;
+    for (ICustomStoreProvider* provider : GetObject().GetComponents<ICustomStoreProvider>()) providers.emplace_back(provider);
+    for (auto& provider : providers) {
+        if (!provider) continue;
+        std::string name = TypeNameOf(provider);
+        std::stop_source cancellation;
+        auto resolving = provider->ResolveStoreAsync(cancellation.get_token());
+        double giveUpAt = Engine::Time::Now() + _customStoreResolveTimeoutSeconds;
+        if (!resolving.IsDone()) co_await Engine::Until([&] { return resolving.IsDone() || Engine::Time::Now() >= giveUpAt; });
+        if (!resolving.IsDone()) {
+            LogWarning(fmt::format("Custom store provider '{}' timed out after {}s - skipping.", name, _customStoreResolveTimeoutSeconds));
+            cancellation.request_stop();
+            continue;
+        }
+        Engine::Ref<IStoreController> store;
+        try {
+            store = resolving.Result();
+        } catch (const std::exception& error) {
+            LogError(fmt::format("Custom store provider '{}' threw while resolving - skipping. {}", name, error.what()));
+        }
+        if (!store || !provider || !provider->ActivateByDefault()) continue;
+        LogInfo(fmt::format("Custom store injected: '{}' (via {}) - replacing the native platform store for this session.", store->StoreName(), name));
+        co_return store;
+    }
+    co_return GetObject().GetComponent<IStoreController>();
+}
+
+void IAPManager::ListenTo(IStoreController& store) {
+    store.StoreConnected.AddListener({this, &IAPManager::OnStoreConnected});
+    store.StoreDisconnected.AddListener({this, &IAPManager::OnStoreDisconnected});
+    store.ProductsFetched.AddListener({this, &IAPManager::OnProductsFetched});
+    store.ProductsFetchFailed.AddListener({this, &IAPManager::OnProductsFetchFailed});
+    store.PurchasesFetched.AddListener({this, &IAPManager::OnPurchasesFetched});
+    store.PurchasesFetchFailed.AddListener({this, &IAPManager::OnPurchasesFetchFailed});
+    store.PurchasePending.AddListener({this, &IAPManager::OnPurchasePending});
+    store.PurchaseConfirmed.AddListener({this, &IAPManager::OnPurchaseConfirmed});
+    store.PurchaseFailed.AddListener({this, &IAPManager::OnPurchaseFailed});
+    store.PurchaseDeferred.AddListener({this, &IAPManager::OnPurchaseDeferred});
+}
+
+void IAPManager::StopListening() {
+    _store->StoreConnected.RemoveListener({this, &IAPManager::OnStoreConnected});
+    _store->StoreDisconnected.RemoveListener({this, &IAPManager::OnStoreDisconnected});
+    _store->ProductsFetched.RemoveListener({this, &IAPManager::OnProductsFetched});
+    _store->ProductsFetchFailed.RemoveListener({this, &IAPManager::OnProductsFetchFailed});
+    _store->PurchasesFetched.RemoveListener({this, &IAPManager::OnPurchasesFetched});
+    _store->PurchasesFetchFailed.RemoveListener({this, &IAPManager::OnPurchasesFetchFailed});
+    _store->PurchasePending.RemoveListener({this, &IAPManager::OnPurchasePending});
+    _store->PurchaseConfirmed.RemoveListener({this, &IAPManager::OnPurchaseConfirmed});
+    _store->PurchaseFailed.RemoveListener({this, &IAPManager::OnPurchaseFailed});
+    _store->PurchaseDeferred.RemoveListener({this, &IAPManager::OnPurchaseDeferred});
+}
+
+void IAPManager::FollowAccount(Accounts::IPlayerAccount& account) {
+    std::string playerId = account.PlayerId();
+    if (!_store || playerId.empty()) return;
+    if (auto* apple = _store->Apple()) apple->SetAppAccountToken(StoreAccountTokens::AppleAppAccountToken(playerId));
+    if (auto* google = _store->GooglePlay()) google->SetObfuscatedAccountId(StoreAccountTokens::GoogleObfuscatedAccountId(playerId));
+}
+
+void IAPManager::OnStoreConnected() {
+    LogInfo("Store connected - fetching products");
+    _store->SetReconnectPolicy({});
+    auto* account = AGame::Service<Accounts::IPlayerAccount>();
+    if (account && _setStoreAccountTokens) FollowAccount(*account);
+    std::vector<ProductDefinition> catalog = CustomProductCatalog::GetCompleteCatalog(ActiveStoreName());
+    if (catalog.empty()) LogWarning("No products found in catalog to fetch");
+    _store->FetchProducts(std::move(catalog), {.MaxRetries = std::max(1, _productFetchMaxAttempts - 1)});
+}
+
+void IAPManager::OnProductsFetched(const std::vector<StoreProductRef>& products) {
+    LogInfo(fmt::format("Products fetched: {}", products.size()));
+    if (!std::exchange(_initialized, true)) LogInfo("Initialized");
+    FetchPurchases();
+    _stateChanged.Dispatch();
+}
+
+void IAPManager::OnProductsFetchFailed(const std::string& reason, const std::vector<ProductDefinition>& failed) {
+    LogError("Product fetch failed: " + reason);
+    std::vector<std::string> ids;
+    for (const ProductDefinition& definition : failed) ids.push_back(definition.StoreSpecificId);
+    if (!ids.empty()) LogError(fmt::format("Failed product IDs: {}", fmt::join(ids, ", ")));
+    _initialized = true;
+    _stateChanged.Dispatch();
+}
+
+void IAPManager::OnStoreDisconnected(const std::string& message) {
+    if (!_initialized) return FailInitialization("store disconnected before initialization completed: " + message, true);
+    LogWarning("Store disconnected: " + message);
+    _billingUnavailable.Dispatch(message);
+    _stateChanged.Dispatch();
+}
+
+void IAPManager::FailInitialization(const std::string& reason, bool recoverable) {
+    LogError(fmt::format("Purchasing initialization failed - {}. Purchasing is unavailable{}", reason,
+                         recoverable ? " for now; it recovers automatically if the store connects later." : " for this session."));
+    _initialized = true;
+    _billingUnavailable.Dispatch(reason);
+    _stateChanged.Dispatch();
+}
+
+StoreProductRef IAPManager::GetProduct(const std::string& productID) const {
+    return IsReady() && !productID.empty() ? _store->GetProduct(productID) : nullptr;
+}
+
+std::vector<StoreProductRef> IAPManager::GetAllProducts() const { return IsReady() ? _store->GetProducts() : std::vector<StoreProductRef>(); }
+
+std::vector<std::string> IAPManager::GetProductIDs() const {
+    std::vector<std::string> ids;
+    for (const StoreProductRef& product : GetAllProducts()) ids.push_back(product->Definition.Id);
+    return ids;
+}
+
+PurchasingHistorySaveData& IAPManager::History() { return *_purchasingHistorySaveVariable->GetValue(); }
+bool IAPManager::HasProductBeenClaimed(const std::string& productId) {
+    return _purchasingHistorySaveVariable && History().HasProductBeenClaimed(productId);
+}
+bool IAPManager::HasAnyProductBeenClaimed() { return _purchasingHistorySaveVariable && History().HasAnyProductBeenClaimed(); }
+float IAPManager::GetCumulativeSpendInUsd() { return _purchasingHistorySaveVariable ? History().CumulativeSpendInUsd() : 0; }
+
+void IAPManager::RegisterProductPurchased(const std::string& productId) {
+    History().RegisterProductPurchased(productId);
+    _productPurchased.Dispatch(productId);
+}
+
+void IAPManager::Describe(Engine::TypeBuilder<IAPManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("purchaseListeners", &IAPManager::_purchaseListeners);
+    type.Field("checkListenerBeforePurchase", &IAPManager::_checkListenerBeforePurchase);
+    type.Field("initializeOnAwake", &IAPManager::_initializeOnAwake);
+    type.Field("blockLoadUntilInitialized", &IAPManager::_blockLoadUntilInitialized).FormerName("waitForDataLoad");
+    type.Field("deferPurchaseProcessing", &IAPManager::_deferPurchaseProcessing);
+    type.Field("releaseDeferredOnRestore", &IAPManager::_releaseDeferredOnRestore);
+    type.Field("releaseDeferredOnPurchase", &IAPManager::_releaseDeferredOnPurchase);
+    type.Field("setStoreAccountTokens", &IAPManager::_setStoreAccountTokens);
+    type.Field("productFetchMaxAttempts", &IAPManager::_productFetchMaxAttempts);
+    type.Field("customStoreResolveTimeoutSeconds", &IAPManager::_customStoreResolveTimeoutSeconds);
+    type.Field("storeConnectMaxAttempts", &IAPManager::_storeConnectMaxAttempts);
+    type.Field("initializationTimeoutSeconds", &IAPManager::_initializationTimeoutSeconds);
+    type.Field("purchasingHistorySaveVariable", &IAPManager::_purchasingHistorySaveVariable);
+    type.Field("priceConversions", &IAPManager::_priceConversions);
+    type.Field("pendingPurchaseTitleTerm", &IAPManager::_pendingPurchaseTitleTerm);
+    type.Field("purchaseInProgressTerm", &IAPManager::_purchaseInProgressTerm);
+    type.Field("missingAccountTerm", &IAPManager::_missingAccountTerm);
+    type.Field("unavailableTitleTerm", &IAPManager::_unavailableTitleTerm);
+    type.Field("unavailableDescriptionTerm", &IAPManager::_unavailableDescriptionTerm);
+    type.Field("unavailablePriceTerm", &IAPManager::_unavailablePriceTerm);
+    type.Field("missingProductTitleTerm", &IAPManager::_missingProductTitleTerm);
+    type.Field("missingProductDescriptionTerm", &IAPManager::_missingProductDescriptionTerm);
+    type.Field("missingProductPriceTerm", &IAPManager::_missingProductPriceTerm);
+}
+static const Engine::Described<IAPManager> described;
+
+}  // namespace Orvo::Purchasing

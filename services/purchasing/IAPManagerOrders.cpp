@@ -1,0 +1,338 @@
+// The way of an order: asked for, paid, granted, saved, confirmed.
+
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+#include "framework/core/text/Log.h"
+#include "services/purchasing/IAPManager.h"
+#include "services/purchasing/ProductCatalog.h"
+
+namespace Orvo::Purchasing {
+
+static constexpr double RestoreTimeout = 30;
+static constexpr double ShortestTimeBetweenFetches = 30;
+
+static std::string IdOf(const CartItem& item) { return item.Product ? item.Product->Definition.Id : ""; }
+static int QuantityOf(const CartItem& item) { return std::max(1, item.Quantity); }
+static std::string NameOf(const APurchaseListener& listener) {
+    return fmt::format("'{}' ({})", listener.GetObject().Name(), Core::TypeExtensions::GetTypeName(&listener));
+}
+static std::string ProductsOf(const StoreOrder& order, const char* otherwise) {
+    std::vector<std::string> ids;
+    for (const CartItem& item : order.Cart) {
+        if (item.Product) ids.push_back(IdOf(item));
+    }
+    return ids.empty() ? otherwise : fmt::format("{}", fmt::join(ids, ", "));
+}
+
+IAPManager::Listeners IAPManager::ListenersTo(const std::string& productID) const {
+    Listeners listening;
+    for (const auto& listener : _purchaseListeners) {
+        Engine::Guarded("IsListeningToId", [&] {
+            if (listener && listener->IsListeningToId(productID)) listening.push_back(listener);
+        });
+    }
+    return listening;
+}
+
+bool IAPManager::TryStart(const std::string& productID) {
+    auto refuse = [&](std::string_view why) {
+        LogWarning(fmt::format("InitiatePurchase for '{}' - {}", productID, why));
+        return false;
+    };
+    if (!IsReady()) return refuse("Purchasing is not initialized!");
+    if (_restoring) return refuse("Restoring transactions - can't purchase item!");
+    StoreProductRef product = GetProduct(productID);
+    if (!product) return refuse("product not found");
+    Listeners listeners = ListenersTo(productID);
+    if (_checkListenerBeforePurchase && listeners.empty()) return refuse("nobody listens who could grant it");
+
+    ReleaseDeferred(_releaseDeferredOnPurchase, "purchase initiation");
+    _initiatingPurchase.Dispatch(productID, *product);
+    LogInfo(fmt::format("Initiating purchase for '{}'", productID));
+    for (const auto& listener : listeners) {
+        if (listener) listener->OnPurchaseInitiated(productID);
+    }
+    _ongoing.Begin(productID);
+    AwaitAnswer(productID);
+    return true;
+}
+
+bool IAPManager::InitiatePurchase(const std::string& productID) {
+    if (!TryStart(productID)) return false;
+    StoreProductRef product = GetProduct(productID);  // a listener may have ended the store meanwhile
+    if (!product) {
+        _ongoing.End(productID);
+        return false;
+    }
+    _store->Purchase(product);
+    _stateChanged.Dispatch();
+    return true;
+}
+
+Engine::Task<> IAPManager::AwaitAnswer(std::string productID) {
+    double giveUpAt = Engine::Time::RealSinceStart() + OngoingPurchases::AnswerTimeout;
+    co_await Engine::Until([giveUpAt] { return Engine::Time::RealSinceStart() >= giveUpAt; });
+    if (!_ongoing.GiveUp(productID)) co_return;
+    LogWarning(fmt::format("Purchase request for '{}' timed out with no store response - clearing in-progress UI state", productID));
+    _stateChanged.Dispatch();
+}
+
+bool IAPManager::IsPurchaseInProgress(const std::string& productId) {
+    if (productId.empty()) return false;
+    if (_ongoing.IsAwaited(productId) || _ongoing.IsDeferred(productId)) return true;
+    if (!_pendingProducts) {
+        if (!_store) return false;
+        _pendingProducts.emplace();
+        for (const StoreOrder& order : _store->GetPurchases()) {
+            if (order.State != OrderState::Pending) continue;
+            for (const CartItem& item : order.Cart) _pendingProducts->insert(IdOf(item));
+        }
+    }
+    return _pendingProducts->contains(productId);
+}
+
+void IAPManager::OnPurchasePending(const StoreOrder& order) {
+    _pendingProducts.reset();
+    if (!IsResolved(order)) return _stateChanged.Dispatch();
+    for (const CartItem& item : order.Cart) _ongoing.End(IdOf(item));
+    UpdateSubscriptions(order, "purchase");
+    if (_processingEnabled) {
+        Process(order);
+        return;
+    }
+    bool isQueued = std::any_of(_waiting.begin(), _waiting.end(), [&](const StoreOrder& other) { return other.TransactionID == order.TransactionID; });
+    if (!isQueued) _waiting.push_back(order);
+    LogInfo(fmt::format("[Deferred] Pending order '{}' waits ({} queued).", order.TransactionID, _waiting.size()));
+    _stateChanged.Dispatch();
+}
+
+bool IAPManager::IsResolved(const StoreOrder& order) {
+    auto unresolved = std::count_if(order.Cart.begin(), order.Cart.end(), [](const CartItem& item) { return !item.Product; });
+    if (unresolved == 0 && !order.Cart.empty()) return true;
+    LogError(fmt::format("Order '{}' cannot be granted: {} of its {} cart item(s) reference a product this build cannot resolve (resolved: {}). "
+                         "Nothing is granted and the order is left UNCONFIRMED so it stays recoverable - the player has paid. Check that every "
+                         "purchasable product is still in the catalog with the right store-specific id for the active store, then use "
+                         "RetryPendingPurchases().",
+                         order.TransactionID, unresolved, order.Cart.size(), ProductsOf(order, "none")));
+    return false;
+}
+
+// The goods and the mark that this order has given them are saved in one go, and only then does the store hear that it is done. Wherever
+// the game ends in between, the store brings the order again, and the save says what is left to do.
+Engine::Task<> IAPManager::Process(StoreOrder order) {
+    const std::string& transaction = order.TransactionID;
+    if (transaction.empty()) {
+        LogError(fmt::format("Order for '{}' has NO transaction id - refusing to grant (it cannot be deduplicated). It stays unconfirmed. Fix the "
+                             "store implementation so every order carries a transaction id.",
+                             ProductsOf(order, "")));
+        _stateChanged.Dispatch();
+        co_return;
+    }
+    if (!_inHand.insert(transaction).second) co_return;  // who hears of it may ask for it again
+    bool isGranted = false;
+    Engine::Guarded("Order " + transaction, [&] {
+        isGranted = History().HasTransactionBeenProcessed(transaction);
+        if (isGranted) LogWarning(fmt::format("Order '{}' was already granted previously - confirming only, not re-granting", transaction));
+        else isGranted = Grant(order);
+    });
+    while (isGranted && !TrySave()) co_await Engine::UnscaledSeconds(1);
+    _inHand.erase(transaction);
+    if (isGranted && _store) _store->ConfirmPurchase(order);
+    _stateChanged.Dispatch();
+}
+
+// True when the player has all of it.
+bool IAPManager::Grant(const StoreOrder& order) {
+    LogInfo(fmt::format("ProcessOrder for {} cart item(s) (transaction: {})", order.Cart.size(), order.TransactionID));
+    std::vector<std::string> granted = History().GrantedProducts(order.TransactionID);
+    std::vector<const CartItem*> open;
+    for (const CartItem& item : order.Cart) {
+        auto earlier = std::find(granted.begin(), granted.end(), IdOf(item));
+        if (earlier != granted.end()) granted.erase(earlier);
+        else open.push_back(&item);
+    }
+    for (const CartItem* item : open) {
+        if (CanClaim(*item)) continue;
+        LogWarning(fmt::format("Order '{}' is not fully claimable yet (product '{}' x{}) - staying pending, nothing granted", order.TransactionID,
+                               IdOf(*item), QuantityOf(*item)));
+        return false;
+    }
+
+    bool isComplete = true;
+    for (const CartItem* item : open) {
+        bool isClaimed = Claim(order, *item);
+        if (isClaimed) {
+            Engine::Guarded("TrackPurchase", [&] { Track(*item->Product); });
+            _purchaseClaimed.Dispatch(*item->Product, order);
+        }
+        _purchaseResult.Dispatch(*item->Product, true, isClaimed, PurchaseFailureReason::Unknown);
+        isComplete &= isClaimed;
+    }
+    if (isComplete) History().RegisterTransactionProcessed(order.TransactionID);
+    else LogError(fmt::format("Order '{}' passed the claim check but a claim failed - it stays unconfirmed, and what is missing is tried again. "
+                              "Investigate the affected listener/resolver.", order.TransactionID));
+    _purchaseEnded.Dispatch(isComplete);
+    return isComplete;
+}
+
+bool IAPManager::CanClaim(const CartItem& item) {
+    Listeners listeners = ListenersTo(IdOf(item));
+    for (const auto& listener : listeners) {
+        if (!listener) continue;
+        bool canClaim = false;
+        Engine::Guarded("CanProcessPurchase", [&] { canClaim = listener->CanProcessPurchase(*item.Product, QuantityOf(item)); });
+        if (canClaim) return true;
+    }
+    if (listeners.empty()) LogError(fmt::format("[CanClaim] No listener is listening to '{}' - product cannot be claimed. Add a listener entry to the IAPManager.", IdOf(item)));
+    else LogWarning(fmt::format("[CanClaim] '{}' x{} - no listener can claim it right now; order stays pending and is re-delivered later.", IdOf(item), QuantityOf(item)));
+    return false;
+}
+
+bool IAPManager::Claim(const StoreOrder& order, const CartItem& item) {
+    std::string id = IdOf(item);
+    int quantity = QuantityOf(item);
+    for (const auto& listener : ListenersTo(id)) {
+        if (!listener) continue;
+        std::string who = NameOf(*listener);
+        // The mark comes first: if somebody saves while the listener is at work, goods and mark are saved together.
+        History().AddGrantedProduct(order.TransactionID, id);
+        bool isGranted = false;
+        bool isSound = Engine::Guarded(who, [&] { isGranted = listener->ProcessPurchase(*item.Product, quantity); });
+        if (isGranted) {
+            LogInfo(fmt::format("[Claim] '{}' x{} GRANTED by listener {}", id, quantity, who));
+            return true;
+        }
+        History().RemoveGrantedProduct(order.TransactionID, id);
+        LogWarning(fmt::format("[Claim] Listener {} FAILED to grant '{}' x{}", who, id, quantity));
+        if (!isSound) break;  // nobody knows how far it came, so no other gives the same on top
+    }
+    LogError(fmt::format("[Claim] '{}' x{} could not be granted by any listener - see the per-listener/resolver errors above.", id, quantity));
+    return false;
+}
+
+void IAPManager::Track(const StoreProduct& product) {
+    RegisterProductPurchased(product.Definition.Id);
+    if (!_priceConversions) return LogError("PriceConversions not assigned");
+    auto price = static_cast<double>(product.Metadata.LocalizedPrice);
+    if (auto dollars = _priceConversions->TryGetPriceInUSD(price, product.Metadata.IsoCurrencyCode)) {
+        History().SetCumulativeSpendInUsd(History().CumulativeSpendInUsd() + static_cast<float>(*dollars));
+    }
+}
+
+// Whether all that the player has is on the disk now. What was bought may lie in any file; the one that knows the order comes last.
+bool IAPManager::TrySave() {
+    return Engine::Guarded("Saving a purchase", [this] {
+        for (Saving::AJsonDocDataStorageDirty* storage : Saving::SavingManager::Instance().DataStorages()) {
+            if (storage != &HistoryFile()) storage->SaveChanges();
+        }
+        HistoryFile().SaveChanges();
+    });
+}
+
+void IAPManager::OnPurchaseFailed(const StoreOrder& order) {
+    _pendingProducts.reset();
+    LogWarning(fmt::format("OnPurchaseFailed for [{}] Reason: {} - {}", ProductsOf(order, "<unresolved>"), Engine::EnumText(order.FailureReason),
+                           order.FailureDetails));
+    for (const CartItem& item : order.Cart) {
+        if (!item.Product) continue;
+        _ongoing.End(IdOf(item));
+        for (const auto& listener : ListenersTo(IdOf(item))) {
+            Engine::Guarded("OnPurchaseFailed", [&] {
+                if (listener) listener->OnPurchaseFailed(*item.Product, order.FailureReason);
+            });
+        }
+        _purchaseResult.Dispatch(*item.Product, false, false, order.FailureReason);
+    }
+    _purchaseEnded.Dispatch(false);
+    _stateChanged.Dispatch();
+}
+
+void IAPManager::OnPurchaseConfirmed(const StoreOrder& order) {
+    _pendingProducts.reset();
+    if (order.State == OrderState::Failed) {
+        LogWarning(fmt::format("Order confirmation failed: {} - {}", Engine::EnumText(order.FailureReason), order.FailureDetails));
+    } else {
+        LogInfo(fmt::format("Order confirmed for '{}'", ProductsOf(order, "")));
+    }
+    _stateChanged.Dispatch();
+}
+
+void IAPManager::OnPurchaseDeferred(const StoreOrder& order) {
+    _pendingProducts.reset();
+    StoreProductRef product = order.Cart.empty() ? nullptr : order.Cart.front().Product;
+    if (product) {
+        bool isNews = _ongoing.Defer(product->Definition.Id);
+        LogInfo(fmt::format("Purchase deferred (e.g. Ask-to-Buy): '{}'", product->Definition.Id));
+        if (isNews) _purchaseDeferred.Dispatch(*product);
+    }
+    _stateChanged.Dispatch();
+}
+
+void IAPManager::OnPurchasesFetched(const std::vector<StoreOrder>& pending, const std::vector<StoreOrder>& confirmed) {
+    _pendingProducts.reset();
+    LogInfo(fmt::format("Purchases fetched - {} pending, {} confirmed", pending.size(), confirmed.size()));
+    UpdateAllSubscriptions(pending, confirmed);
+    if (PurchasingUtils::IsBuiltIn(ActiveStoreName())) return;  // these tell of each by themselves
+    for (const StoreOrder& order : std::vector(pending)) OnPurchasePending(order);
+}
+
+void IAPManager::OnPurchasesFetchFailed(const std::string& message) { LogWarning("Purchases fetch failed: " + message); }
+
+void IAPManager::FetchPurchases() {
+    if (!IsReady()) return;
+    _lastFetch = Engine::Time::RealSinceStart();
+    _store->FetchPurchases();
+}
+
+void IAPManager::RetryPendingPurchases() {
+    if (IsReady()) LogInfo("Re-fetching pending purchases (retry of anything still unconfirmed)");
+    FetchPurchases();
+}
+
+// Somebody may have approved a purchase while the player was away.
+void IAPManager::OnApplicationPause(bool paused) {
+    bool isDue = Engine::Time::RealSinceStart() - _lastFetch >= ShortestTimeBetweenFetches;
+    if (!paused && isDue) RetryPendingPurchases();
+}
+
+void IAPManager::ProcessPendingPurchases() {
+    if (!Core::AGame::IsLoaded()) return;  // it is released then, or by the next who asks
+    LogInfo(fmt::format("[Deferred] Releasing {} queued order(s).", _waiting.size()));
+    _processingEnabled = true;
+    for (const StoreOrder& order : std::exchange(_waiting, {})) Process(order);
+    FetchPurchases();
+    _stateChanged.Dispatch();
+}
+
+void IAPManager::ReleaseDeferred(bool isAllowed, const char* trigger) {
+    if (!isAllowed || _processingEnabled) return;
+    LogInfo(fmt::format("[Deferred] Auto-releasing deferred processing on {}.", trigger));
+    ProcessPendingPurchases();
+}
+
+void IAPManager::RestoreTransactions() {
+    if (!IsReady()) return LogWarning("RestoreTransactions - Purchasing is not initialized!");
+    if (_restoring) return LogWarning("Already Restoring Transactions");
+    ReleaseDeferred(_releaseDeferredOnRestore, "RestoreTransactions");
+    _restoring = true;
+    LogInfo("Restoring transactions...");
+    AwaitRestore(++_restoreRequest);
+    _store->RestoreTransactions({this, &IAPManager::OnRestored});
+}
+
+void IAPManager::OnRestored(bool isSuccess, const std::string& error) {
+    _restoring = false;
+    LogInfo(fmt::format("Transactions restored: {}, errorMsg: {}", isSuccess, error));
+    _stateChanged.Dispatch();
+}
+
+Engine::Task<> IAPManager::AwaitRestore(int request) {
+    double giveUpAt = Engine::Time::RealSinceStart() + RestoreTimeout;
+    co_await Engine::Until([giveUpAt] { return Engine::Time::RealSinceStart() >= giveUpAt; });
+    if (!_restoring || request != _restoreRequest) co_return;
+    LogWarning("RestoreTransactions timed out with no store response - clearing restoring state");
+    _restoring = false;
+    _stateChanged.Dispatch();
+}
+
+}  // namespace Orvo::Purchasing

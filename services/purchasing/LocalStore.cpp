@@ -1,0 +1,289 @@
+#include "services/purchasing/LocalStore.h"
+
+#include "engine/Log.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Text.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/localization/Locale.h"
+#include "framework/core/text/StringHelper.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::Purchasing {
+
+using Localization::Locale;
+
+const LocalStoreProduct* LocalStoreCatalog::Find(const std::string& id) const {
+    auto found = std::find_if(_products.begin(), _products.end(), [&](const LocalStoreProduct& product) { return product.ID == id; });
+    return found == _products.end() ? nullptr : &*found;
+}
+
+std::string LocalStoreCatalog::PriceText(const LocalStoreProduct& product) const {
+    std::string price = product.Price.ToString(2);
+    price.replace(price.find('.'), 1, Utils::StringHelper::GetDecimalSeparator());
+    return _priceText.IsEmpty() ? fmt::format("{} {}", price, _currency) : Localization::EngineLocalizedString(_priceText).WithLocalizedParameter("PRICE", price);
+}
+
+void LocalStore::OnCreate() { Locale::Changed().AddListener({this, &LocalStore::TranslateProducts}); }
+void LocalStore::OnDestroy() { Locale::Changed().RemoveListener({this, &LocalStore::TranslateProducts}); }
+
+Engine::Task<> LocalStore::Connect(RetryPolicy policy) {
+    for (int retry = 0; co_await Engine::UnscaledSeconds(_answerSeconds), !IsReachable(); ++retry) {
+        if (retry >= policy.MaxRetries) {
+            KeepTrying();
+            throw std::runtime_error("There is no connection to the store");
+        }
+        co_await Engine::UnscaledSeconds(policy.DelayBefore(retry));
+    }
+    Enter();
+}
+
+void LocalStore::Enter() {
+    _book = LocalStoreBook::Read();
+    for (const LocalOrder& order : std::vector(_book.Orders())) {
+        if (order.State == OrderState::Deferred) Engine::Guarded("LocalStore", [&] { _book.Approve(order.TransactionID); });
+    }
+    _isConnected = true;
+    StoreConnected.Dispatch();
+}
+
+void LocalStore::Disconnect() {
+    _isConnected = false;
+    KeepTrying();
+    StoreDisconnected.Dispatch("The connection to the store was lost");
+}
+
+Engine::Task<> LocalStore::KeepTrying() {
+    int retry = 0;
+    do co_await Engine::UnscaledSeconds(_reconnectPolicy.DelayBefore(retry++));
+    while (!IsReachable());
+    Enter();
+}
+
+void LocalStore::FetchProducts(std::vector<ProductDefinition> definitions, RetryPolicy policy) { SendProducts(std::move(definitions), policy); }
+
+Engine::Task<> LocalStore::SendProducts(std::vector<ProductDefinition> definitions, RetryPolicy policy) {
+    for (int retry = 0; co_await Engine::UnscaledSeconds(_answerSeconds), !IsReachable(); ++retry) {
+        if (retry < policy.MaxRetries) {
+            co_await Engine::UnscaledSeconds(policy.DelayBefore(retry));
+            continue;
+        }
+        ProductsFetchFailed.Dispatch("There is no connection to the store", definitions);
+        co_return;
+    }
+    _definitions = std::move(definitions);
+    TranslateProducts();
+}
+
+// Whoever holds a product keeps it as it was.
+void LocalStore::TranslateProducts() {
+    if (_definitions.empty() || !_catalog) return;
+    _products.clear();
+    for (const ProductDefinition& definition : _definitions) {
+        const LocalStoreProduct* sold = _catalog->Find(definition.StoreSpecificId);
+        if (!sold) continue;
+        ProductMetadata metadata{.LocalizedTitle = sold->Title, .LocalizedDescription = sold->Description, .LocalizedPriceString = _catalog->PriceText(*sold),
+                                 .LocalizedPrice = sold->Price, .IsoCurrencyCode = _catalog->Currency()};
+        _products.push_back(std::make_shared<StoreProduct>(StoreProduct{definition, std::move(metadata)}));
+    }
+    ProductsFetched.Dispatch(std::vector(_products));
+}
+
+StoreProductRef LocalStore::GetProduct(const std::string& id) const {
+    auto found = std::find_if(_products.begin(), _products.end(), [&](const StoreProductRef& product) { return product->Definition.Id == id; });
+    return found == _products.end() ? nullptr : *found;
+}
+
+StoreOrder LocalStore::ToOrder(const LocalOrder& order) const {
+    StoreProductRef product = GetProduct(order.ProductId);
+    StoreOrder told{.State = order.State, .Cart = {{product, 1}}, .TransactionID = order.TransactionID, .Receipt = "Local receipt of " + order.TransactionID};
+    if (order.ExpiresAt) {
+        DateTime now = DateTime::UtcNow();
+        told.PurchasedProductInfo.push_back({.ProductId = order.ProductId, .IsSubscribed = *order.StartsAt <= now, .IsExpired = *order.ExpiresAt <= now,
+                                             .ExpireDate = order.ExpiresAt});
+    }
+    return told;
+}
+
+std::vector<StoreOrder> LocalStore::GetPurchases() const {
+    std::vector<StoreOrder> orders;
+    for (const LocalOrder& order : _book.Orders()) {
+        if (!_heldBack.contains(order.TransactionID)) orders.push_back(ToOrder(order));
+    }
+    return orders;
+}
+
+Engine::Task<> LocalStore::SendPurchases() {
+    co_await Engine::UnscaledSeconds(_answerSeconds);
+    if (!_isConnected || !IsReachable()) {
+        PurchasesFetchFailed.Dispatch("There is no connection to the store");
+        co_return;
+    }
+    std::vector<StoreOrder> pending, confirmed;
+    for (StoreOrder& order : GetPurchases()) {
+        if (order.State == OrderState::Pending) pending.push_back(std::move(order));
+        else if (order.State == OrderState::Confirmed) confirmed.push_back(std::move(order));
+    }
+    PurchasesFetched.Dispatch(pending, confirmed);
+    for (const StoreOrder& order : pending) PurchasePending.Dispatch(order);
+}
+
+std::optional<PurchaseFailureReason> LocalStore::ReasonToRefuse(const StoreProduct& product, const Change& change) const {
+    using enum PurchaseFailureReason;
+    if (!_isConnected || !IsReachable()) return StoreNotConnected;
+    if (_isAsking) return ExistingPurchasePending;
+    for (const LocalOrder& order : _book.Orders()) {
+        if (order.ProductId != product.Definition.Id || (change && change->first.TransactionID == order.TransactionID)) continue;
+        if (order.State != OrderState::Confirmed) return ExistingPurchasePending;
+        if (!order.ExpiresAt || *order.ExpiresAt > DateTime::UtcNow()) return DuplicateTransaction;
+    }
+    return std::nullopt;
+}
+
+Engine::Task<> LocalStore::Sell(StoreProductRef product, Change change) {
+    auto fail = [&](PurchaseFailureReason reason, std::string details) {
+        StoreOrder order{.State = OrderState::Failed, .Cart = {{product, 1}}, .FailureReason = reason, .FailureDetails = std::move(details)};
+        PurchaseFailed.Dispatch(order);
+    };
+    co_await Engine::UnscaledSeconds(_answerSeconds);
+    if (auto reason = ReasonToRefuse(*product, change)) {
+        fail(*reason, "The store can't sell it now");
+        co_return;
+    }
+    _isAsking = true;
+    bool isWanted = co_await AskPlayer(*product);
+    _isAsking = false;
+    StoreTrouble trouble = _trouble;
+    if (!isWanted || trouble == StoreTrouble::Refuse) {
+        fail(isWanted ? PurchaseFailureReason::PaymentDeclined : PurchaseFailureReason::UserCancelled, "Nothing was charged");
+        co_return;
+    }
+
+    LocalOrder order = NewOrder(*product, change);
+    if (trouble == StoreTrouble::Defer) order.State = OrderState::Deferred;
+    std::string error;
+    try {
+        order = _book.Add(std::move(order));
+        if (change && change->second == SubscriptionReplacementMode::WithTimeProration) _book.Remove(change->first.TransactionID);
+    } catch (const std::exception& problem) {
+        error = problem.what();
+    }
+    if (!error.empty()) {
+        fail(PurchaseFailureReason::Unknown, error);
+        co_return;
+    }
+    if (trouble == StoreTrouble::Defer) PurchaseDeferred.Dispatch(ToOrder(order));
+    else Deliver(ToOrder(order), trouble);
+}
+
+Engine::Task<> LocalStore::Deliver(StoreOrder order, StoreTrouble trouble) {
+    _heldBack.insert(order.TransactionID);
+    if (trouble == StoreTrouble::DeliverAfterRestart) co_return;
+    if (trouble == StoreTrouble::AnswerLate) co_await Engine::UnscaledSeconds(_lateAnswerSeconds);
+    _heldBack.erase(order.TransactionID);
+    if (trouble == StoreTrouble::Disconnect) {
+        Disconnect();
+        co_return;
+    }
+    PurchasePending.Dispatch(order);
+    if (trouble != StoreTrouble::AnswerTwice) co_return;
+    PurchasePending.Dispatch(order);
+    co_await Engine::NextFrame();
+    PurchasePending.Dispatch(order);
+}
+
+LocalOrder LocalStore::NewOrder(const StoreProduct& product, const Change& change) const {
+    LocalOrder order{.ProductId = product.Definition.Id};
+    const LocalStoreProduct* sold = _catalog->Find(product.Definition.StoreSpecificId);
+    if (product.Definition.Type != ProductType::Subscription || !sold) return order;
+    order.StartsAt = DateTime::UtcNow();
+    if (change && change->second == SubscriptionReplacementMode::Deferred) {
+        const LocalOrder* current = _book.Find(change->first.TransactionID);
+        if (current && current->ExpiresAt) order.StartsAt = current->ExpiresAt;
+    }
+    order.ExpiresAt = *order.StartsAt + std::chrono::days(sold->Days);
+    return order;
+}
+
+Engine::Task<bool> LocalStore::AskPlayer(StoreProduct product) {
+    if (!_dialog) co_return true;
+    auto* windows = Core::AGame::Service<View::WindowManager>();
+    View::WindowDetail* window = windows ? windows->OpenWindowOnRoot(_dialog.Get(), product) : nullptr;
+    if (!window) co_return false;
+    View::WindowReturnData answer = co_await window->WaitForClosed();
+    const bool* isWanted = answer.TryCastResult<bool>();
+    co_return isWanted && *isWanted;
+}
+
+void LocalStore::UpgradeDowngradeSubscription(const StoreOrder& current, const StoreProductRef& target, SubscriptionReplacementMode mode) {
+    Sell(target, std::pair(current, mode));
+}
+
+Engine::Task<> LocalStore::Confirm(StoreOrder order) {
+    order.State = OrderState::Confirmed;
+    StoreProductRef product = order.Cart.empty() ? nullptr : order.Cart.front().Product;
+    auto fail = [&](PurchaseFailureReason reason, std::string details) {
+        order.State = OrderState::Failed;
+        order.FailureReason = reason;
+        order.FailureDetails = std::move(details);
+    };
+    try {
+        bool isThere = _book.Confirm(order.TransactionID, product ? product->Definition.Type : ProductType::Consumable);
+        if (!isThere) fail(PurchaseFailureReason::PurchaseMissing, "There is no such order");
+    } catch (const std::exception& error) {
+        fail(PurchaseFailureReason::Unknown, error.what());
+    }
+    co_await Engine::UnscaledSeconds(_answerSeconds);
+    PurchaseConfirmed.Dispatch(order);
+}
+
+Engine::Task<> LocalStore::Restore(Engine::Action<bool, const std::string&> completed) {
+    co_await Engine::UnscaledSeconds(_answerSeconds);
+    bool isReachable = _isConnected && IsReachable();
+    for (StoreOrder& order : isReachable ? GetPurchases() : std::vector<StoreOrder>()) {
+        if (order.State == OrderState::Deferred) continue;
+        order.State = OrderState::Pending;
+        PurchasePending.Dispatch(order);
+    }
+    completed(isReachable, isReachable ? "" : "There is no connection to the store");
+}
+
+void LocalStoreWindow::PrepareToOpenWindow(const StoreProduct& product) {
+    _title->SetText(product.Metadata.LocalizedTitle);
+    _description->SetText(product.Metadata.LocalizedDescription);
+    _price->SetText(product.Metadata.LocalizedPriceString);
+}
+
+void LocalStoreProduct::Describe(Engine::TypeBuilder<LocalStoreProduct>& type) {
+    type.Field("ID", &LocalStoreProduct::ID);
+    type.Field("title", &LocalStoreProduct::Title);
+    type.Field("description", &LocalStoreProduct::Description);
+    type.Field("price", &LocalStoreProduct::Price);
+    type.Field("days", &LocalStoreProduct::Days).Between(1, 3650);
+}
+
+void LocalStoreCatalog::Describe(Engine::TypeBuilder<LocalStoreCatalog>& type) {
+    type.Field("currency", &LocalStoreCatalog::_currency);
+    type.Field("priceText", &LocalStoreCatalog::_priceText);
+    type.Field("products", &LocalStoreCatalog::_products);
+}
+static const Engine::Described<LocalStoreCatalog> describedCatalog;
+
+void LocalStore::Describe(Engine::TypeBuilder<LocalStore>& type) {
+    type.Field("catalog", &LocalStore::_catalog);
+    type.Field("dialog", &LocalStore::_dialog);
+    type.Field("trouble", &LocalStore::_trouble);
+    type.Field("answerSeconds", &LocalStore::_answerSeconds);
+    type.Field("lateAnswerSeconds", &LocalStore::_lateAnswerSeconds);
+}
+static const Engine::Described<LocalStore> described;
+
+void LocalStoreWindow::Describe(Engine::TypeBuilder<LocalStoreWindow>& type) {
+    type.Base<View::BaseWindowController>();
+    type.Field("title", &LocalStoreWindow::_title);
+    type.Field("description", &LocalStoreWindow::_description);
+    type.Field("price", &LocalStoreWindow::_price);
+}
+static const Engine::Described<LocalStoreWindow> describedWindow;
+
+}  // namespace Orvo::Purchasing

@@ -1,0 +1,130 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "framework/core/definitions/EnhancedDataSheet.h"
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/ui/window/WindowController.h"
+#include "services/purchasing/LocalStoreBook.h"
+#include "services/purchasing/StoreController.h"
+
+namespace Engine {
+class Text;
+}
+namespace Orvo::View {
+class WindowDefinition;
+}
+
+namespace Orvo::Purchasing {
+
+// What can go wrong with a store, for designers and tests to choose.
+enum class StoreTrouble {
+    None = 0,
+    Unreachable = 1,          // there is no connection
+    Refuse = 2,               // the player's bank says no
+    Defer = 3,                // somebody else has to approve the purchase, and has done so when the store is entered next
+    Disconnect = 4,           // the player has paid, and the connection is lost before the answer comes
+    AnswerLate = 5,
+    AnswerTwice = 6,
+    DeliverAfterRestart = 7,  // the answer comes at the next start
+};
+
+struct LocalStoreProduct {
+    static void Describe(Engine::TypeBuilder<LocalStoreProduct>& type);
+    std::string ID;
+    Localization::EngineLocalizedString Title, Description;
+    DataStructures::Decimal Price;
+    int Days = 30;  // how long a subscription lasts
+};
+
+// What the local store sells.
+class LocalStoreCatalog : public Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<LocalStoreCatalog>& type);
+    const LocalStoreProduct* Find(const std::string& id) const;
+    const std::string& Currency() const { return _currency; }
+    // As the player's language writes it.
+    std::string PriceText(const LocalStoreProduct& product) const;
+
+private:
+    std::string _currency = "EUR";
+    Localization::EngineLocalizedString _priceText;  // with {PRICE}
+    std::vector<LocalStoreProduct> _products;
+};
+
+// The store of a computer that has none: it asks the player in a window, says that nothing is charged, and keeps its orders in a file, as a
+// real one keeps them on its servers. To the game it is a store like any other, with all that can go wrong there.
+class LocalStore : public Engine::Component, public IStoreController, public IGooglePlayStoreService {
+public:
+    static void Describe(Engine::TypeBuilder<LocalStore>& type);
+    static constexpr const char* Name = "fake";
+
+    void SetTrouble(StoreTrouble trouble) { _trouble = trouble; }
+    const LocalStoreBook& Book() const { return _book; }
+
+    std::string StoreName() const override { return Name; }
+    Engine::Task<> Connect(RetryPolicy policy) override;
+    void SetReconnectPolicy(RetryPolicy policy) override { _reconnectPolicy = policy; }
+    void FetchProducts(std::vector<ProductDefinition> definitions, RetryPolicy policy) override;
+    void FetchPurchases() override { SendPurchases(); }
+    std::vector<StoreProductRef> GetProducts() const override { return _products; }
+    StoreProductRef GetProduct(const std::string& id) const override;
+    std::vector<StoreOrder> GetPurchases() const override;
+    void Purchase(const StoreProductRef& product) override { Sell(product); }
+    void ConfirmPurchase(const StoreOrder& order) override { Confirm(order); }
+    void RestoreTransactions(Engine::Action<bool, const std::string&> completed) override { Restore(std::move(completed)); }
+    IGooglePlayStoreService* GooglePlay() override { return this; }
+
+    void SetObfuscatedAccountId(const std::string&) override {}  // nobody else buys on this computer
+    void UpgradeDowngradeSubscription(const StoreOrder& current, const StoreProductRef& target, SubscriptionReplacementMode mode) override;
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    using Change = std::optional<std::pair<StoreOrder, SubscriptionReplacementMode>>;
+    bool IsReachable() const { return _trouble != StoreTrouble::Unreachable; }
+    void Enter();
+    void Disconnect();
+    Engine::Task<> KeepTrying();
+    Engine::Task<> SendProducts(std::vector<ProductDefinition> definitions, RetryPolicy policy);
+    Engine::Task<> SendPurchases();
+    void TranslateProducts();
+
+    Engine::Task<> Sell(StoreProductRef product, Change change = {});
+    Engine::Task<bool> AskPlayer(StoreProduct product);
+    std::optional<PurchaseFailureReason> ReasonToRefuse(const StoreProduct& product, const Change& change) const;
+    LocalOrder NewOrder(const StoreProduct& product, const Change& change) const;
+    Engine::Task<> Deliver(StoreOrder order, StoreTrouble trouble);
+    Engine::Task<> Confirm(StoreOrder order);
+    Engine::Task<> Restore(Engine::Action<bool, const std::string&> completed);
+    StoreOrder ToOrder(const LocalOrder& order) const;
+
+    Engine::Ref<LocalStoreCatalog> _catalog;
+    Engine::Ref<View::WindowDefinition> _dialog;  // where there is none, the player always agrees
+    StoreTrouble _trouble = StoreTrouble::None;
+    float _answerSeconds = 0;
+    float _lateAnswerSeconds = 40;
+
+    bool _isConnected = false;
+    bool _isAsking = false;
+    RetryPolicy _reconnectPolicy;
+    LocalStoreBook _book;
+    std::set<std::string> _heldBack;  // orders of which the game hasn't heard yet
+    std::vector<ProductDefinition> _definitions;
+    std::vector<StoreProductRef> _products;
+};
+
+// Asks whether the player wants the product, and tells him that this is a game.
+class LocalStoreWindow : public View::WindowController<StoreProduct> {
+public:
+    static void Describe(Engine::TypeBuilder<LocalStoreWindow>& type);
+
+protected:
+    void PrepareToOpenWindow(const StoreProduct& product) override;
+
+private:
+    Engine::Ref<Engine::Text> _title, _description, _price;
+};
+
+}  // namespace Orvo::Purchasing

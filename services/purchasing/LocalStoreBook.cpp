@@ -1,0 +1,81 @@
+#include "services/purchasing/LocalStoreBook.h"
+
+#include "engine/content/Files.h"
+#include "engine/content/Paths.h"
+#include "engine/json/JsonSerializer.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/StringHelper.h"
+
+namespace Orvo::Purchasing {
+
+static auto HasId(const std::string& transactionID) {
+    return [&transactionID](const LocalOrder& order) { return order.TransactionID == transactionID; };
+}
+
+std::filesystem::path LocalStoreBook::FilePath() { return Engine::Paths::PersistentData() / "store.json"; }
+
+LocalStoreBook LocalStoreBook::Read() {
+    std::optional<std::string> text = Engine::ReadFile(FilePath());
+    return text ? Engine::JsonSerializer().Read<LocalStoreBook>(*text) : LocalStoreBook();
+}
+
+template <class F>
+void LocalStoreBook::Change(F change) {
+    LocalStoreBook changed = *this;
+    change(changed);
+    Engine::WriteFile(FilePath(), Engine::JsonSerializer().Write(changed, Engine::JsonLayout::Indented));
+    *this = std::move(changed);
+}
+
+const LocalOrder* LocalStoreBook::Find(const std::string& transactionID) const {
+    auto found = std::find_if(_orders.begin(), _orders.end(), HasId(transactionID));
+    return found == _orders.end() ? nullptr : &*found;
+}
+
+LocalOrder LocalStoreBook::Add(LocalOrder order) {
+    order.TransactionID = "LOCAL-" + Utils::StringHelper::GetGloballyUniqueID(20);
+    Change([&](LocalStoreBook& book) {
+        book._orders.push_back(order);
+        if (order.State == OrderState::Pending) ++book._charged[order.ProductId];
+    });
+    return order;
+}
+
+void LocalStoreBook::Approve(const std::string& transactionID) {
+    Change([&](LocalStoreBook& book) {
+        for (LocalOrder& order : book._orders) {
+            if (order.TransactionID != transactionID || order.State != OrderState::Deferred) continue;
+            order.State = OrderState::Pending;
+            ++book._charged[order.ProductId];
+        }
+    });
+}
+
+bool LocalStoreBook::Confirm(const std::string& transactionID, ProductType type) {
+    if (!Find(transactionID)) return false;
+    if (type == ProductType::Consumable) {
+        Remove(transactionID);
+        return true;
+    }
+    Change([&](LocalStoreBook& book) { std::find_if(book._orders.begin(), book._orders.end(), HasId(transactionID))->State = OrderState::Confirmed; });
+    return true;
+}
+
+void LocalStoreBook::Remove(const std::string& transactionID) {
+    Change([&](LocalStoreBook& book) { std::erase_if(book._orders, HasId(transactionID)); });
+}
+
+void LocalOrder::Describe(Engine::TypeBuilder<LocalOrder>& type) {
+    type.Saved("transaction", &LocalOrder::TransactionID);
+    type.Saved("product", &LocalOrder::ProductId);
+    type.Saved("state", &LocalOrder::State);
+    type.Saved("startsAt", &LocalOrder::StartsAt).SkipNone();
+    type.Saved("expiresAt", &LocalOrder::ExpiresAt).SkipNone();
+}
+
+void LocalStoreBook::Describe(Engine::TypeBuilder<LocalStoreBook>& type) {
+    type.Saved("charged", &LocalStoreBook::_charged);
+    type.Saved("orders", &LocalStoreBook::_orders);
+}
+
+}  // namespace Orvo::Purchasing

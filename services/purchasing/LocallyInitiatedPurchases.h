@@ -1,0 +1,43 @@
+#pragma once
+
+#include "framework/core/game/AServiceManager.h"
+#include "framework/saving/variables/DevicePrefsVariables.h"
+#include "services/purchasing/IPurchasingManager.h"
+
+namespace Orvo::Purchasing {
+
+// Tells what was bought on this device from what reached it in another way: restored, or bought elsewhere.
+class ILocallyInitiatedPurchases : public Core::IService {
+public:
+    virtual Engine::Signal<const StoreProduct&, const StoreOrder&>& OnLocallyInitializedPurchaseClaimed() = 0;
+    virtual Engine::Signal<const StoreProduct&, const StoreOrder&>& OnRestorePurchaseClaimed() = 0;
+    virtual bool IsLocallyInitiatedPurchase(const std::string& productID) = 0;
+};
+
+// Remembers on the device what was begun here, until it is granted or has failed.
+class LocallyInitiatedPurchasesTracker : public Core::AServiceManager<ILocallyInitiatedPurchases>, public ILocallyInitiatedPurchases {
+public:
+    static void Describe(Engine::TypeBuilder<LocallyInitiatedPurchasesTracker>& type);
+
+    Engine::Signal<const StoreProduct&, const StoreOrder&>& OnLocallyInitializedPurchaseClaimed() override { return _locallyClaimed; }
+    Engine::Signal<const StoreProduct&, const StoreOrder&>& OnRestorePurchaseClaimed() override { return _restored; }
+    bool IsLocallyInitiatedPurchase(const std::string& productID) override;
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    void OnPurchasing(IPurchasingManager& purchasing);
+    void OnInitiated(const std::string& productID, const StoreProduct& product);
+    void OnResult(const StoreProduct& product, bool isPurchased, bool isGranted, PurchaseFailureReason reason);
+    void OnClaimed(const StoreProduct& product, const StoreOrder& order);
+    void Change(std::vector<std::string> ids);
+    // False when it isn't there.
+    bool Remove(const std::string& productID);
+
+    Engine::Ref<DataStructures::DevicePrefsStringListVariable> _purchaseIDs;
+    Utils::SafeSignal<const StoreProduct&, const StoreOrder&> _locallyClaimed, _restored;
+};
+
+}  // namespace Orvo::Purchasing

@@ -1,0 +1,48 @@
+#include "services/purchasing/ProductCatalog.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "services/purchasing/ProductID.h"
+
+namespace Orvo::Purchasing {
+
+template <class Names>
+static bool Contains(const Names& names, std::string_view name) {
+    return std::find(names.begin(), names.end(), name) != names.end();
+}
+
+bool PurchasingUtils::IsKnownStore(std::string_view name) { return Contains(NATIVE_STORE_IDS, name) || Contains(CUSTOM_STORE_IDS, name); }
+
+bool PurchasingUtils::IsBuiltIn(std::string_view name) { return Contains(NATIVE_STORE_IDS, name) || name == "XboxStore" || name == "fake"; }
+
+std::string CustomProductCatalogItem::ID() const { return ProductID(RawID).ID(); }
+
+std::string CustomProductCatalogItem::GetStoreID(const std::string& store) const {
+    auto found = StoreIDOverrides.find(store);
+    return found == StoreIDOverrides.end() || found->second.empty() ? ID() : found->second;
+}
+
+std::vector<ProductDefinition> CustomProductCatalog::GetCompleteCatalog(const std::string& store) {
+    std::vector<ProductDefinition> catalog;
+    if (!HasInstance()) return catalog;
+    for (const CustomProductCatalogItem& item : Instance()->Products()) {
+        for (const auto& [name, id] : item.StoreIDOverrides) {
+            if (!PurchasingUtils::IsKnownStore(name)) DebugLite::LogWarning(fmt::format("[CustomProductCatalog] {}: there is no store '{}'", item.ID(), name));
+        }
+        if (!item.ID().empty()) catalog.push_back({item.ID(), item.GetStoreID(store), item.Type});
+    }
+    return catalog;
+}
+
+void CustomProductCatalogItem::Describe(Engine::TypeBuilder<CustomProductCatalogItem>& type) {
+    type.Field("ID", &CustomProductCatalogItem::RawID);
+    type.Field("type", &CustomProductCatalogItem::Type);
+    type.Field("storeIDOverrides", &CustomProductCatalogItem::StoreIDOverrides);
+}
+
+void CustomProductCatalog::Describe(Engine::TypeBuilder<CustomProductCatalog>& type) {
+    type.Field("products", &CustomProductCatalog::_products);
+}
+static const Engine::Described<CustomProductCatalog> described;
+
+}  // namespace Orvo::Purchasing

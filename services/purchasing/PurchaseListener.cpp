@@ -1,0 +1,82 @@
+#include "services/purchasing/PurchaseListener.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/definitions/TypeExtensions.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardUtils.h"
+
+namespace Orvo::Purchasing {
+
+using Engine::LogLevel;
+
+void LogPurchase(LogLevel level, const std::string& message) {
+    if (auto* purchasing = Core::AGame::Service<IPurchasingManager>()) purchasing->Log(level, message);
+}
+
+const RewardForPurchase* PurchaseListener::GetPurchaseRewardForProduct(const std::string& productID) const {
+    auto found = std::find_if(_purchaseDefinitions.begin(), _purchaseDefinitions.end(),
+                              [&](const RewardForPurchase& entry) { return entry.Product.ID() == productID; });
+    return found == _purchaseDefinitions.end() ? nullptr : &*found;
+}
+
+APurchaseRewardResolver* PurchaseListener::ResolverFor(const std::string& productID) const {
+    const RewardForPurchase* entry = GetPurchaseRewardForProduct(productID);
+    if (entry && entry->RewardResolver) return entry->RewardResolver.Get();
+    LogPurchase(LogLevel::Error, fmt::format("[PurchaseListener] '{}' has no reward on '{}'", productID, GetObject().Name()));
+    return nullptr;
+}
+
+void PurchaseListener::OnPurchaseInitiated(const std::string& productID) {
+    if (auto* resolver = ResolverFor(productID)) resolver->OnPurchaseInitiated(productID);
+}
+
+void PurchaseListener::OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason) {
+    if (auto* resolver = ResolverFor(product.Definition.Id)) resolver->OnPurchaseFailed(product);
+}
+
+bool PurchaseListener::CanProcessPurchase(const StoreProduct& product, int quantity) {
+    auto* resolver = ResolverFor(product.Definition.Id);
+    return resolver && resolver->CanClaim(product, quantity);
+}
+
+bool PurchaseListener::ProcessPurchase(const StoreProduct& product, int quantity) {
+    auto* resolver = ResolverFor(product.Definition.Id);
+    if (!resolver || !resolver->OnPurchaseCompleteUnvalidated(product, quantity)) return false;
+    LogPurchase(LogLevel::Info, fmt::format("[PurchaseListener] Reward for '{}' x{} applied by resolver '{}'", product.Definition.Id, quantity,
+                                            Core::TypeExtensions::GetTypeName(resolver)));
+    if (const RewardForPurchase* entry = GetPurchaseRewardForProduct(product.Definition.Id)) OnProductClaimedEvent.Dispatch(product, *entry);
+    return true;
+}
+
+bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProduct& product, int quantity) {
+    auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
+    // All units are one reward, so that the player gets all of them or none.
+    Rewards::RewardList units = _reward ? _reward->GenerateRewards(quantity, true) : Rewards::RewardList();
+    if (!claimer || units.empty()) {
+        LogPurchase(LogLevel::Error, fmt::format("[GlobalCurrencyRewardResolver] There is no reward for '{}', or nobody who claims it", product.Definition.Id));
+        return false;
+    }
+    Rewards::ClaimMetaData metaData;
+    if (_openClaimWindow) metaData = std::make_shared<Rewards::OpenWindowClaimMetaData>();
+    return claimer->TryClaim(Rewards::RewardUtils::FromList(std::move(units)), std::move(metaData), true);
+}
+
+void GlobalCurrencyRewardResolver::Describe(Engine::TypeBuilder<GlobalCurrencyRewardResolver>& type) {
+    type.Field("reward", &GlobalCurrencyRewardResolver::_reward);
+    type.Field("openClaimWindow", &GlobalCurrencyRewardResolver::_openClaimWindow);
+}
+static const Engine::Described<GlobalCurrencyRewardResolver> describedResolver;
+
+void RewardForPurchase::Describe(Engine::TypeBuilder<RewardForPurchase>& type) {
+    type.Field("productID", &RewardForPurchase::Product);
+    type.Field("rewardResolver", &RewardForPurchase::RewardResolver);
+}
+
+void PurchaseListener::Describe(Engine::TypeBuilder<PurchaseListener>& type) {
+    type.Field("purchaseDefinitions", &PurchaseListener::_purchaseDefinitions);
+}
+static const Engine::Described<PurchaseListener> described;
+
+}  // namespace Orvo::Purchasing

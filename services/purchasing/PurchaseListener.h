@@ -1,0 +1,72 @@
+#pragma once
+
+#include "framework/core/definitions/EnhancedDataSheet.h"
+#include "services/purchasing/APurchaseListener.h"
+#include "services/purchasing/GuardedSignal.h"
+
+namespace Orvo::Rewards {
+class ARewardGenerator;
+}
+
+namespace Orvo::Purchasing {
+
+// What a product gives. Designers name one for each product of a PurchaseListener.
+class APurchaseRewardResolver : public Core::EnhancedDataSheet {
+public:
+    virtual void OnPurchaseInitiated(const std::string& productID) {}
+    virtual void OnPurchaseFailed(const StoreProduct& product) {}
+    virtual bool CanClaim(const StoreProduct& product, int quantity) { return true; }
+    // Gives all of it and answers true, or gives nothing.
+    virtual bool OnPurchaseCompleteUnvalidated(const StoreProduct& product, int quantity) = 0;
+};
+
+// Gives rewards: a number of gems, a chest, a bundle.
+class GlobalCurrencyRewardResolver : public APurchaseRewardResolver {
+public:
+    static void Describe(Engine::TypeBuilder<GlobalCurrencyRewardResolver>& type);
+    bool OnPurchaseCompleteUnvalidated(const StoreProduct& product, int quantity) override;
+
+private:
+    Engine::Ref<Rewards::ARewardGenerator> _reward;
+    bool _openClaimWindow = true;  // else it flies in
+};
+
+// For products that make the player something rather than giving him things:
+//
+//     bool VipResolver::ApplyReward(const StoreProduct&, int quantity) { return vip->Prolong(quantity * _period); }
+class RewardlessPurchaseResolver : public APurchaseRewardResolver {
+public:
+    bool OnPurchaseCompleteUnvalidated(const StoreProduct& product, int quantity) final { return ApplyReward(product, quantity); }
+
+protected:
+    virtual bool ApplyReward(const StoreProduct& product, int quantity) = 0;
+};
+
+struct RewardForPurchase {
+    static void Describe(Engine::TypeBuilder<RewardForPurchase>& type);
+    ProductID Product;
+    Engine::Ref<APurchaseRewardResolver> RewardResolver;
+};
+
+// Grants products by a list: which of them gives what.
+class PurchaseListener : public APurchaseListener {
+public:
+    static void Describe(Engine::TypeBuilder<PurchaseListener>& type);
+
+    bool IsListeningToId(const std::string& id) const override { return GetPurchaseRewardForProduct(id); }
+    void OnPurchaseInitiated(const std::string& productID) override;
+    void OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) override;
+    bool CanProcessPurchase(const StoreProduct& product, int quantity) override;
+    bool ProcessPurchase(const StoreProduct& product, int quantity) override;
+
+    const RewardForPurchase* GetPurchaseRewardForProduct(const std::string& productID) const;
+    Utils::SafeSignal<const StoreProduct&, const RewardForPurchase&> OnProductClaimedEvent;
+
+private:
+    // None, with a word in the log, where there is nothing to give.
+    APurchaseRewardResolver* ResolverFor(const std::string& productID) const;
+
+    std::vector<RewardForPurchase> _purchaseDefinitions;
+};
+
+}  // namespace Orvo::Purchasing

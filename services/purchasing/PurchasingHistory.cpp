@@ -1,0 +1,108 @@
+#include "services/purchasing/PurchasingHistory.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/stats/unlockables/ARequirement.h"
+
+namespace Orvo::Purchasing {
+
+using Saving::DirtyFlag;
+
+bool PurchasingHistorySaveData::HasProductBeenClaimed(const std::string& productId) const {
+    auto found = _products.find(productId);
+    return found != _products.end() && found->second.ClaimCount > 0;
+}
+
+void PurchasingHistorySaveData::RegisterProductPurchased(const std::string& productId) {
+    ++_products[productId].ClaimCount;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void PurchasingHistorySaveData::SetCumulativeSpendInUsd(float spend) {
+    _cumulativeSpendInUSD = spend;
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+bool PurchasingHistorySaveData::HasTransactionBeenProcessed(const std::string& transactionId) const {
+    return std::find(_processedTransactionIds.begin(), _processedTransactionIds.end(), transactionId) != _processedTransactionIds.end();
+}
+
+void PurchasingHistorySaveData::RegisterTransactionProcessed(const std::string& transactionId) {
+    if (transactionId.empty() || HasTransactionBeenProcessed(transactionId)) return;
+    _processedTransactionIds.push_back(transactionId);
+    if (_processedTransactionIds.size() > MaxTransactions) {
+        _processedTransactionIds.erase(_processedTransactionIds.begin(), _processedTransactionIds.end() - MaxTransactions);
+    }
+    _grantedProducts.erase(transactionId);
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+std::vector<std::string> PurchasingHistorySaveData::GrantedProducts(const std::string& transactionId) const {
+    auto found = _grantedProducts.find(transactionId);
+    return found == _grantedProducts.end() ? std::vector<std::string>() : found->second;
+}
+
+void PurchasingHistorySaveData::AddGrantedProduct(const std::string& transactionId, const std::string& productId) {
+    _grantedProducts[transactionId].push_back(productId);
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void PurchasingHistorySaveData::RemoveGrantedProduct(const std::string& transactionId, const std::string& productId) {
+    auto transaction = _grantedProducts.find(transactionId);
+    if (transaction == _grantedProducts.end()) return;
+    std::vector<std::string>& products = transaction->second;
+    if (auto last = std::find(products.rbegin(), products.rend(), productId); last != products.rend()) products.erase(std::next(last).base());
+    if (products.empty()) _grantedProducts.erase(transaction);
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+std::string PurchasingHistorySaveData::PrintDebugInfo() const {
+    std::string text = fmt::format("Cumulative spend USD: {}\n", _cumulativeSpendInUSD);
+    for (const auto& [id, entry] : _products) text += fmt::format("Product ID: {}, Claims: {}\n", id, entry.ClaimCount);
+    return text;
+}
+
+// The player has bought something for real money.
+class HasPlayerMadeIAPCondition : public Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<HasPlayerMadeIAPCondition>& type) { type.SaveName("HasPlayerMadeIAP").Base<ABoolRequirement>(); }
+
+    void RegisterListeners() override {
+        auto* history = Core::AGame::Service<IPurchasingHistoryTracker>();
+        if (history) history->ProductPurchased().AddListener({this, &HasPlayerMadeIAPCondition::OnPurchased});
+        else Core::AGame::OnServiceWeak<IPurchasingHistoryTracker>({this, &HasPlayerMadeIAPCondition::OnHistory});
+    }
+    void UnregisterListeners() override {
+        Core::AGame::CancelOnServiceWeak<IPurchasingHistoryTracker>({this, &HasPlayerMadeIAPCondition::OnHistory});
+        auto* history = Core::AGame::Service<IPurchasingHistoryTracker>();
+        if (history) history->ProductPurchased().RemoveListener({this, &HasPlayerMadeIAPCondition::OnPurchased});
+    }
+
+protected:
+    bool GetValue() const override {
+        auto* history = Core::AGame::Service<IPurchasingHistoryTracker>();
+        return history && history->HasAnyProductBeenClaimed();
+    }
+
+private:
+    void OnHistory(IPurchasingHistoryTracker& history) {
+        history.ProductPurchased().AddListener({this, &HasPlayerMadeIAPCondition::OnPurchased});
+        DispatchStateChanged();
+    }
+    void OnPurchased(const std::string&) { DispatchStateChanged(); }
+};
+static const Engine::Described<HasPlayerMadeIAPCondition> describedCondition;
+
+void PurchasingHistoryProductEntry::Describe(Engine::TypeBuilder<PurchasingHistoryProductEntry>& type) {
+    type.Saved("ClaimCnt", &PurchasingHistoryProductEntry::ClaimCount).AtLeast(0);
+}
+
+void PurchasingHistorySaveData::Describe(Engine::TypeBuilder<PurchasingHistorySaveData>& type) {
+    type.Saved("iapCounter", &PurchasingHistorySaveData::_products);
+    type.Saved("cumSpendUsd", &PurchasingHistorySaveData::_cumulativeSpendInUSD).Between(0, 1e9);
+    type.Saved("processedTxns", &PurchasingHistorySaveData::_processedTransactionIds).Replace();
+    type.Saved("granted", &PurchasingHistorySaveData::_grantedProducts).Replace();
+}
+static const Engine::Described<PurchasingHistorySaveVariable> described;
+
+}  // namespace Orvo::Purchasing

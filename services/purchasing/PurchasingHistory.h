@@ -1,0 +1,58 @@
+#pragma once
+
+#include <map>
+
+#include "framework/core/game/IService.h"
+#include "framework/saving/containers/PersistentVariables.h"
+
+namespace Orvo::Purchasing {
+
+// What the player has ever bought.
+class IPurchasingHistoryTracker : public Core::IService {
+public:
+    virtual bool HasProductBeenClaimed(const std::string& productId) = 0;
+    virtual bool HasAnyProductBeenClaimed() = 0;
+    virtual void RegisterProductPurchased(const std::string& productId) = 0;
+    virtual float GetCumulativeSpendInUsd() = 0;
+    virtual Engine::Signal<const std::string&>& ProductPurchased() = 0;
+};
+
+struct PurchasingHistoryProductEntry {
+    static void Describe(Engine::TypeBuilder<PurchasingHistoryProductEntry>& type);
+    int ClaimCount = 0;
+};
+
+// The player's purchases, in the file of his progress: what a transaction has given and the mark that it did are saved together.
+class PurchasingHistorySaveData : public Saving::APersistentVariableSaveObjectDirty {
+public:
+    static constexpr std::size_t MaxTransactions = 256;
+    static void Describe(Engine::TypeBuilder<PurchasingHistorySaveData>& type);
+
+    bool HasProductBeenClaimed(const std::string& productId) const;
+    bool HasAnyProductBeenClaimed() const { return !_products.empty(); }
+    void RegisterProductPurchased(const std::string& productId);
+
+    float CumulativeSpendInUsd() const { return _cumulativeSpendInUSD; }
+    void SetCumulativeSpendInUsd(float spend);
+
+    bool HasTransactionBeenProcessed(const std::string& transactionId) const;
+    // The oldest is forgotten when there are too many.
+    void RegisterTransactionProcessed(const std::string& transactionId);
+
+    // The products that an unfinished transaction has given already.
+    std::vector<std::string> GrantedProducts(const std::string& transactionId) const;
+    void AddGrantedProduct(const std::string& transactionId, const std::string& productId);
+    void RemoveGrantedProduct(const std::string& transactionId, const std::string& productId);
+
+    std::string PrintDebugInfo() const;
+
+private:
+    std::map<std::string, PurchasingHistoryProductEntry> _products;
+    float _cumulativeSpendInUSD = 0;
+    std::vector<std::string> _processedTransactionIds;  // the oldest comes first
+    std::map<std::string, std::vector<std::string>> _grantedProducts;
+};
+
+class PurchasingHistorySaveVariable : public Saving::APersistentVariableDirty<PurchasingHistorySaveData> {};
+
+}  // namespace Orvo::Purchasing

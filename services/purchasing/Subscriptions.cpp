@@ -1,0 +1,99 @@
+#include "services/purchasing/Subscriptions.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+
+namespace Orvo::Purchasing::Subscriptions {
+
+using Core::AGame;
+
+bool SubscriptionPurchaseListener::IsListeningToId(const std::string& id) const {
+    auto* purchasing = AGame::Service<IPurchasingManager>();
+    StoreProductRef product = purchasing && !id.empty() ? purchasing->GetProduct(id) : nullptr;
+    return product && product->Definition.Type == ProductType::Subscription;
+}
+static const Engine::Described<SubscriptionPurchaseListener> described;
+
+void ASubscriptionManager::OnCreate() {
+    LoadCachedState();
+    Recompute();
+    AGame::OnServiceWeak<IPurchasingManager>({this, &ASubscriptionManager::Bind});
+}
+
+void ASubscriptionManager::OnDestroy() {
+    AGame::CancelOnServiceWeak<IPurchasingManager>({this, &ASubscriptionManager::Bind});
+    if (_purchasing) _purchasing->OnSubscriptionStatusChanged().RemoveListener({this, &ASubscriptionManager::HandleStatusChanged});
+}
+
+void ASubscriptionManager::Bind(IPurchasingManager& purchasing) {
+    _purchasing = &purchasing;
+    purchasing.OnSubscriptionStatusChanged().AddListener({this, &ASubscriptionManager::HandleStatusChanged});
+    // Of the others the store has said nothing yet, and what is remembered of them still counts.
+    for (const std::string& id : ProductIds()) {
+        auto status = purchasing.GetSubscriptionStatus(id);
+        if (status && status->IsKnown) SetKnownStatus(*status);
+    }
+    Recompute();
+}
+
+bool ASubscriptionManager::Owns(const std::string& productId) const {
+    const std::vector<std::string>& ids = ProductIds();
+    return std::find(ids.begin(), ids.end(), productId) != ids.end();
+}
+
+SubscriptionStatus ASubscriptionManager::StatusOf(const std::string& productId) const {
+    auto known = std::find_if(_statuses.begin(), _statuses.end(), [&](const SubscriptionStatus& status) { return status.ProductId == productId; });
+    return known == _statuses.end() ? SubscriptionStatus::Inactive(productId) : *known;
+}
+
+void ASubscriptionManager::SetKnownStatus(SubscriptionStatus status) {
+    if (!Owns(status.ProductId)) return;
+    auto known = std::find_if(_statuses.begin(), _statuses.end(), [&](const SubscriptionStatus& other) { return other.ProductId == status.ProductId; });
+    if (known == _statuses.end()) _statuses.push_back(std::move(status));
+    else *known = std::move(status);
+}
+
+void ASubscriptionManager::HandleStatusChanged(const SubscriptionStatus& status) {
+    if (!Owns(status.ProductId)) return;
+    SetKnownStatus(status);
+    Recompute();
+}
+
+// The last of them by the order of ProductIds, in which a ladder of plans names its highest.
+const SubscriptionStatus* ASubscriptionManager::PickActive() const {
+    const SubscriptionStatus* picked = nullptr;
+    for (const std::string& id : ProductIds()) {
+        for (const SubscriptionStatus& status : _statuses) {
+            if (status.ProductId == id && status.IsActive) picked = &status;
+        }
+    }
+    return picked;
+}
+
+void ASubscriptionManager::Recompute() {
+    bool wasActive = IsActive();
+    const SubscriptionStatus* active = PickActive();
+    _active = active ? *active : SubscriptionStatus();
+    SubscriptionStatus now = _active;  // who hears of it may change it
+    OnStatusRecomputed(now.IsActive ? &now : nullptr);
+    SaveCachedState();
+    OnChanged.Dispatch();
+    if (now.IsActive) {
+        (wasActive ? OnRenewed : OnActivated).Dispatch();
+        wasActive ? OnSubscriptionRenewed(now) : OnSubscriptionActivated(now);
+    } else if (wasActive) {
+        OnExpired.Dispatch();
+        OnSubscriptionExpired();
+    }
+}
+
+const std::vector<std::string>& ASingleSubscriptionManager::ProductIds() const {
+    if (_ids.empty()) _ids = {ProductId()};
+    return _ids;
+}
+
+void ASingleSubscriptionManager::Purchase() {
+    if (Purchasing()) Purchasing()->InitiatePurchase(ProductId());
+}
+
+}  // namespace Orvo::Purchasing::Subscriptions

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "framework/core/events/SafeSignal.h"
+#include "services/purchasing/APurchaseListener.h"
+#include "services/purchasing/IPurchasingManager.h"
+
+namespace Orvo::Purchasing::Subscriptions {
+
+// Accepts subscriptions. They give nothing by themselves: the store's word that they run is what counts.
+class SubscriptionPurchaseListener : public APurchaseListener {
+public:
+    static void Describe(Engine::TypeBuilder<SubscriptionPurchaseListener>&) {}
+    bool IsListeningToId(const std::string& id) const override;
+    void OnPurchaseInitiated(const std::string&) override {}
+    void OnPurchaseFailed(const StoreProduct&, PurchaseFailureReason) override {}
+    bool ProcessPurchase(const StoreProduct&, int) override { return true; }
+};
+
+// Follows the subscriptions of one feature, of which the player holds one at a time. What the store said last may be kept for the
+// time before it speaks again.
+class ASubscriptionManager : public Engine::Component {
+public:
+    virtual const std::vector<std::string>& ProductIds() const = 0;
+
+    bool IsActive() const { return _active.IsActive; }
+    const SubscriptionStatus& Active() const { return _active; }  // that of no product while none runs
+    SubscriptionStatus StatusOf(const std::string& productId) const;
+    bool Owns(const std::string& productId) const;
+
+    Utils::SafeSignal<> OnActivated, OnRenewed, OnExpired, OnChanged;
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+    IPurchasingManager* Purchasing() const { return _purchasing.Get(); }
+    void SetKnownStatus(SubscriptionStatus status);
+
+    // Which of those that run counts; none when none does.
+    virtual const SubscriptionStatus* PickActive() const;
+    virtual void OnStatusRecomputed(const SubscriptionStatus* active) {}
+    virtual void OnSubscriptionActivated(const SubscriptionStatus& status) {}
+    virtual void OnSubscriptionRenewed(const SubscriptionStatus& status) {}
+    virtual void OnSubscriptionExpired() {}
+    virtual void LoadCachedState() {}
+    virtual void SaveCachedState() {}
+
+private:
+    void Bind(IPurchasingManager& purchasing);
+    void HandleStatusChanged(const SubscriptionStatus& status);
+    void Recompute();
+
+    Engine::Ref<IPurchasingManager> _purchasing;
+    std::vector<SubscriptionStatus> _statuses;  // in the order in which they became known
+    SubscriptionStatus _active;
+};
+
+class ASingleSubscriptionManager : public ASubscriptionManager {
+public:
+    virtual std::string ProductId() const = 0;
+    const std::vector<std::string>& ProductIds() const override;
+    SubscriptionStatus Status() const { return StatusOf(ProductId()); }
+    void Purchase();
+
+private:
+    mutable std::vector<std::string> _ids;
+};
+
+// Plans of which each holds more than the one before. The highest that runs counts.
+template <class TTier>
+class ATieredSubscriptionManager : public ASubscriptionManager {
+public:
+    virtual const std::vector<TTier>& TiersLowToHigh() const = 0;
+    virtual std::string ProductIdForTier(TTier tier) const = 0;
+
+    const std::vector<std::string>& ProductIds() const override {
+        if (_ids.empty()) {
+            for (TTier tier : TiersLowToHigh()) _ids.push_back(ProductIdForTier(tier));
+        }
+        return _ids;
+    }
+    std::optional<TTier> ActiveTier() const {
+        for (TTier tier : TiersLowToHigh()) {
+            if (IsActive() && ProductIdForTier(tier) == Active().ProductId) return tier;
+        }
+        return std::nullopt;
+    }
+    int IndexOfTier(TTier tier) const {
+        const auto& tiers = TiersLowToHigh();
+        auto found = std::find(tiers.begin(), tiers.end(), tier);
+        return found == tiers.end() ? -1 : static_cast<int>(found - tiers.begin());
+    }
+    bool IsAtLeast(TTier tier) const {
+        std::optional<TTier> active = ActiveTier();
+        return active && IndexOfTier(*active) >= IndexOfTier(tier);
+    }
+    void RequestChangeTier(TTier target) {
+        if (Purchasing()) Purchasing()->ChangeSubscription(Active().ProductId, ProductIdForTier(target));
+    }
+
+private:
+    mutable std::vector<std::string> _ids;
+};
+
+}  // namespace Orvo::Purchasing::Subscriptions

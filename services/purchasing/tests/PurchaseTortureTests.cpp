@@ -1,0 +1,114 @@
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <random>
+
+#include "framework/saving/tests/KilledGame.h"
+#include "services/purchasing/tests/PurchasingTest.h"
+
+namespace Orvo::Purchasing {
+namespace {
+
+// No file of this program can grow any more, as on a full disk.
+void FillDisk(bool isFull) {
+    rlimit limit{};
+    getrlimit(RLIMIT_FSIZE, &limit);
+    limit.rlim_cur = isFull ? 16 : limit.rlim_max;
+    setrlimit(RLIMIT_FSIZE, &limit);
+}
+
+// A player who buys and buys, while store, disk and listeners fail as they like.
+class PurchaseTorture : public PurchasingTest {
+protected:
+    // A busy disk would make minutes of this.
+    PurchaseTorture() : PurchasingTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/purchase-torture-{}", getpid()) : "") {
+        Engine::Log::PrintFrom(Engine::LogLevel::Exception);
+        signal(SIGXFSZ, SIG_IGN);
+    }
+    ~PurchaseTorture() override {
+        std::filesystem::remove_all(Engine::Paths::PersistentData());
+        Engine::Log::PrintFrom(Engine::LogLevel::Info);
+    }
+    int Random(int end) { return static_cast<int>(_random() % static_cast<unsigned>(end)); }
+
+    static int Paid() {
+        LocalStoreBook book = LocalStoreBook::Read();
+        int paid = 0;
+        for (const auto& [product, times] : book.Charged()) paid += times;
+        return paid;
+    }
+    static int Open() {
+        auto orders = LocalStoreBook::Read().Orders();
+        return static_cast<int>(std::count_if(orders.begin(), orders.end(), [](const LocalOrder& order) { return order.State == OrderState::Pending; }));
+    }
+
+    // What the files say when a game begins: nobody has more than he paid for, and all that is confirmed is there.
+    bool IsSaveSound() {
+        int granted = GemsBought(), paid = Paid(), open = Open();
+        return granted <= paid && granted >= paid - open;
+    }
+
+    void BuyInTrouble() {
+        auto trouble = static_cast<StoreTrouble>(Random(8));
+        bool needsRestart = trouble == StoreTrouble::Defer || trouble == StoreTrouble::DeliverAfterRestart;
+        store->SetTrouble(needsRestart && Random(4) > 0 ? StoreTrouble::None : trouble);
+        std::string product = fmt::format("gems{}", 1 + Random(4));
+        listener->canGrant = Random(8) > 0;
+        listener->refused.clear();
+        if (Random(8) == 0) listener->refused.insert(product);
+        int accident = Random(6);
+        listener->beforeGrant = [accident] {
+            if (accident == 0) throw Engine::Cancelled();  // of which the log says nothing
+            if (accident == 1) FillDisk(true);
+        };
+        if (Random(10) == 0) FillDisk(true);
+        manager->InitiatePurchase(product);
+        Frames(3);
+        if (Random(3) == 0) Frame(45);
+        FillDisk(false);
+    }
+    // All troubles are over. Whatever is still open arrives.
+    void Recover() {
+        store->SetTrouble(StoreTrouble::None);
+        listener->canGrant = true;
+        listener->refused.clear();
+        listener->beforeGrant = nullptr;
+        for (int second = 0; second < 6; ++second) Frame(31);
+        manager->RetryPendingPurchases();
+        Frames(4);
+    }
+
+    // An order that waits for a restart is all that may be missing.
+    bool IsAllReceived() {
+        std::vector<StoreOrder> orders = store->GetPurchases();
+        bool isDone = std::none_of(orders.begin(), orders.end(), [](const StoreOrder& order) { return order.State == OrderState::Pending; });
+        return isDone && GemsBought() == Paid() - Open();
+    }
+
+    [[noreturn]] void PlayUntilKilled(const Saving::KilledGame::Report& report) {
+        _random.seed(std::random_device{}());
+        report(IsSaveSound() ? GemsBought() : -1);
+        Core::AGame::SetIsLoaded(true);
+        manager->InitializePurchasing();
+        for (;;) {
+            for (int i = Random(30); i >= 0; --i) BuyInTrouble();
+            Recover();
+            report(IsAllReceived() ? GemsBought() : -1);
+        }
+    }
+
+private:
+    std::minstd_rand _random{std::random_device{}()};
+};
+
+TEST_F(PurchaseTorture, EveryPaidOrderIsGrantedOnceAndNoneIsConfirmedBeforeItIsSaved) {
+    Saving::KilledGame::PlayAndKill(200, [this](const auto& report) {
+        Restart();
+        PlayUntilKilled(report);
+    });
+    EXPECT_GE(Paid(), 1000);
+}
+
+}  // namespace
+}  // namespace Orvo::Purchasing

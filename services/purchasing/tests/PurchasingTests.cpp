@@ -1,0 +1,190 @@
+#include "services/purchasing/tests/PurchasingTest.h"
+
+namespace Orvo::Purchasing {
+namespace {
+
+using testing::ElementsAre;
+
+class Purchases : public PurchasingTest {};
+
+TEST_F(Purchases, APurchaseIsGrantedSavedAndConfirmed) {
+    EXPECT_FALSE(manager->InitiatePurchase("gems"));
+    Open();
+    EXPECT_TRUE(manager->Initialized());
+    EXPECT_EQ(manager->GetProduct("gems")->Metadata.LocalizedPriceString, "4.99 EUR");
+    EXPECT_EQ(manager->GetProduct("gone"), nullptr);
+    EXPECT_FALSE(manager->InitiatePurchase("unheard"));
+    ASSERT_TRUE(manager->InitiatePurchase("gems"));
+    EXPECT_TRUE(manager->IsPurchaseInProgress("gems"));
+    EXPECT_FALSE(manager->IsPurchaseInProgress("coins"));
+    Frames();
+    EXPECT_THAT(results, ElementsAre("gems bought, granted"));
+    EXPECT_FALSE(manager->IsPurchaseInProgress("gems"));
+    EXPECT_THAT(store->GetPurchases(), testing::IsEmpty());
+    EXPECT_EQ(GemsBought(), 1);
+    EXPECT_FLOAT_EQ(manager->GetCumulativeSpendInUsd(), 9.98f);
+    Restart();
+    EXPECT_EQ(GemsBought(), 1);
+    EXPECT_TRUE(manager->HasProductBeenClaimed("gems"));
+}
+
+TEST_F(Purchases, WhateverTheStoreDoesWhatIsPaidIsReceivedOnce) {
+    using enum StoreTrouble;
+    for (StoreTrouble trouble : {None, Refuse, Defer, Disconnect, AnswerLate, AnswerTwice, DeliverAfterRestart}) {
+        Open();
+        int before = GemsBought();
+        store->SetTrouble(trouble);
+        Buy("gems");
+        bool isPaid = trouble != Refuse, isLate = trouble == Defer || trouble == Disconnect || trouble == AnswerLate || trouble == DeliverAfterRestart;
+        EXPECT_EQ(GemsBought() - before, isPaid && !isLate) << Engine::EnumText(trouble);
+        store->SetTrouble(None);
+        if (trouble == Disconnect) Frame(2);
+        if (trouble == AnswerLate) {
+            Frame(31);
+            EXPECT_FALSE(manager->IsPurchaseInProgress("gems"));
+            Frame(10);
+        }
+        Frames();
+        if (trouble == Defer) EXPECT_TRUE(manager->IsProductDeferred("gems"));
+        if (trouble == Defer || trouble == DeliverAfterRestart) {
+            Restart();
+            Open();
+        }
+        EXPECT_EQ(GemsBought() - before, isPaid) << Engine::EnumText(trouble);
+        EXPECT_THAT(store->GetPurchases(), testing::IsEmpty());
+        Restart();
+    }
+    EXPECT_EQ(store->Book().Charged().size(), 0);  // not read yet
+    Open();
+    EXPECT_EQ(store->Book().Charged().at("gems"), GemsBought());
+}
+
+TEST_F(Purchases, AnOrderWaitsForTheGameThatCanGrantIt) {
+    Open();
+    store->SetTrouble(StoreTrouble::DeliverAfterRestart);
+    Buy("gems");
+    Restart();
+    manager->InitializePurchasing();
+    Frames();
+    EXPECT_EQ(GemsBought(), 0) << "while the game still loads";
+    listener->canGrant = false;
+    Core::AGame::SetIsLoaded(true);
+    Frames();
+    EXPECT_EQ(GemsBought(), 0);
+    EXPECT_TRUE(manager->IsPurchaseInProgress("gems"));
+    listener->canGrant = true;
+    Frame(31);
+    manager->OnApplicationPause(false);
+    Frames();
+    EXPECT_EQ(GemsBought(), 1);
+}
+
+// Each product of an order is granted once, whatever happens to the others.
+TEST_F(Purchases, AHalfGrantedOrderGoesOnWhereItStopped) {
+    Open();
+    StoreOrder order{.Cart = {{store->GetProduct("gems"), 2}, {store->GetProduct("coins"), 0}}, .TransactionID = "both"};
+    listener->refused = {"coins"};
+    store->PurchasePending.Dispatch(order);
+    EXPECT_THAT(results, ElementsAre("gems bought, granted", "coins bought"));
+    EXPECT_EQ(GemsBought(), 2);
+    EXPECT_EQ(Balance(coins), 0);
+    Frames();
+    Restart();
+    Open();
+    listener->beforeGrant = [] { throw std::runtime_error("The listener is ill"); };
+    order.Cart = {{store->GetProduct("coins"), 0}, {store->GetProduct("gems"), 2}};
+    store->PurchasePending.Dispatch(order);
+    listener->beforeGrant = [&] { store->PurchasePending.Dispatch(order); };
+    for (int i = 0; i < 3; ++i) store->PurchasePending.Dispatch(order);
+    EXPECT_EQ(GemsBought(), 2);
+    EXPECT_EQ(Balance(coins), GemListener::Coins);
+}
+
+TEST_F(Purchases, WhatCantBeGrantedStaysWithTheStore) {
+    Open();
+    std::vector<std::string> confirmed;
+    store->PurchaseConfirmed.AddListener({store, [&](const StoreOrder& order) { confirmed.push_back(order.TransactionID); }});
+    for (StoreOrder order : {StoreOrder{.Cart = {{store->GetProduct("gems"), 1}}}, StoreOrder{.Cart = {{store->GetProduct("gems"), 1}, {nullptr, 1}}, .TransactionID = "a"},
+                             StoreOrder{.TransactionID = "b"}, StoreOrder{.Cart = {{store->GetProduct("unheard"), 1}}, .TransactionID = "c"}}) {
+        store->PurchasePending.Dispatch(order);
+    }
+    Frames();
+    EXPECT_THAT(confirmed, testing::IsEmpty());
+    EXPECT_EQ(GemsBought(), 0);
+}
+
+TEST_F(Purchases, SubscribersMayThrowBuyOrEndTheShop) {
+    Open();
+    int told = 0;
+    manager->OnPurchaseClaimedEvent().AddListener({store, [](const StoreProduct&, const StoreOrder&) { throw std::runtime_error("No"); }});
+    manager->OnPurchaseClaimedEvent().AddListener({store, [&](const StoreProduct&, const StoreOrder&) {
+        if (++told < 3) manager->InitiatePurchase("gems");
+        else Engine::DestroyNow(&manager->GetObject());
+    }});
+    Buy("gems");
+    Frames();
+    EXPECT_EQ(told, 3);
+    Restart();
+    Open();
+    EXPECT_EQ(GemsBought(), 3);
+    EXPECT_THAT(store->GetPurchases(), testing::IsEmpty());
+}
+
+TEST_F(Purchases, RestoringBringsBackWhatIsOwnedForGood) {
+    Open();
+    Buy("hat");
+    Buy("hat");
+    EXPECT_THAT(results, ElementsAre("hat bought, granted", "hat failed"));
+    EXPECT_THAT(listener->failures, ElementsAre(PurchaseFailureReason::DuplicateTransaction));
+    results.clear();
+    manager->RestoreTransactions();
+    EXPECT_FALSE(manager->InitiatePurchase("gems"));
+    Frames();
+    EXPECT_FALSE(manager->RestoringTransactions());
+    EXPECT_THAT(results, testing::IsEmpty()) << "he has it";
+    application.reset();
+    for (const char* file : {"dat", "old"}) std::filesystem::remove(Saving::AJsonDocDataStorage::GetFilePath("progress", file));
+    Restart();
+    Open();
+    manager->RestoreTransactions();
+    Frames();
+    EXPECT_THAT(results, ElementsAre("hat bought, granted"));
+}
+
+TEST_F(Purchases, ASubscriptionLastsAsLongAsTheStoreSays) {
+    Open();
+    std::vector<std::string> news;
+    manager->OnSubscriptionStatusChanged().AddListener({store, [&](const SubscriptionStatus& status) { news.push_back(status.ProductId + (status.IsActive ? "+" : "-")); }});
+    Buy("basic");
+    EXPECT_TRUE(manager->IsSubscriptionActive("basic"));
+    EXPECT_FALSE(manager->IsSubscriptionActive("grand"));
+    manager->ChangeSubscription("basic", "grand");
+    Frames();
+    EXPECT_TRUE(manager->IsSubscriptionActive("grand"));
+    manager->RetryPendingPurchases();
+    Frames();
+    EXPECT_THAT(news, ElementsAre("basic+", "grand+", "basic-"));
+    wallClock += std::chrono::days(31);
+    manager->RetryPendingPurchases();
+    Frames();
+    EXPECT_FALSE(manager->IsSubscriptionActive("grand"));
+}
+
+TEST_F(Purchases, AGameWithoutConnectionOpensAllTheSame) {
+    store->SetTrouble(StoreTrouble::Unreachable);
+    std::vector<std::string> reasons;
+    manager->OnBillingUnavailableEvent().AddListener({store, [&](const std::string& reason) { reasons.push_back(reason); }});
+    Open();
+    EXPECT_FALSE(manager->Initialized());
+    for (int i = 0; i < 10; ++i) Frame(1);
+    EXPECT_TRUE(manager->Initialized());
+    EXPECT_THAT(reasons, ElementsAre("store connection threw: There is no connection to the store"));
+    EXPECT_FALSE(manager->InitiatePurchase("gems"));
+    store->SetTrouble(StoreTrouble::None);
+    Frame(31);
+    Frames();
+    EXPECT_TRUE(manager->InitiatePurchase("gems"));
+}
+
+}  // namespace
+}  // namespace Orvo::Purchasing
