@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <map>
 #include <mutex>
+#include <tuple>
 
 #include "engine/objects/Names.h"
 #include "engine/tasks/Task.h"
@@ -32,7 +33,11 @@ constexpr const char* Prefixes[] = {"", "warning: ", "error: ", "exception: "};
 void Log::Write(LogLevel level, std::string_view text, const Tracked* context, std::string_view trace) {
     State& state = Current();
     std::scoped_lock lock(state.mutex);
-    if (level >= state.printFrom) fmt::print(stderr, "{}{}\n", Prefixes[static_cast<int>(level)], text);
+    if (level >= state.printFrom) {
+        // Where the output is full, the line is lost, and nothing else.
+        std::string line = fmt::format("{}{}\n", Prefixes[static_cast<int>(level)], text);
+        std::ignore = std::fwrite(line.data(), 1, line.size(), stderr);
+    }
     if (state.listeners.empty()) return;
     LogEntry entry{level, std::string(text), context, std::string(trace)};
     for (auto& [key, listener] : std::map(state.listeners)) listener(entry);
