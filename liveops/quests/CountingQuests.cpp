@@ -16,6 +16,7 @@ std::string ACountingQuest::ProgressText() const { return fmt::format("{}/{}", s
 Localization::EngineLocalizedString ACountingQuest::Title() const {
     auto title = AQuestInstance::Title();
     title.SetParameterValue("VALUE", NextGoal());
+    if (const AQuestCounter* counter = CounterOfDefinition()) counter->FillTitle(title);
     return title;
 }
 

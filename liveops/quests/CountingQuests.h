@@ -21,6 +21,8 @@ public:
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
     // Whether what is left over counts for the next quest of a chain, if that counts the same.
     virtual bool HandsOnTheRest() const { return false; }
+    // Whatever a title may say besides the {VALUE} of the goal.
+    virtual void FillTitle(Localization::EngineLocalizedString& title) const {}
 
 protected:
     virtual void Listen() = 0;

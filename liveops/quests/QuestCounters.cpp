@@ -12,6 +12,7 @@
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "liveops/quests/QuestCategory.h"
+#include "services/ads/IRewardedVideos.h"
 
 namespace Entities::Quests {
 
@@ -48,6 +49,10 @@ void StagesCompleted::CountEarlier(WorldManager& world) {
         bool isWanted = _stages.empty() || std::ranges::count(_stages, stage->StageNumber());
         if (isWanted && normal.IsCompleted() && (_minStars < 1 || normal.IsStarRewardUnlocked(_minStars - 1))) Quest().AddEarlier(stage->StageNumber());
     }
+}
+
+void StagesCompleted::FillTitle(Orvo::Localization::EngineLocalizedString& title) const {
+    if (!_stages.empty()) title.SetParameterValue("VALUE", fmt::format("{}", fmt::join(std::set(_stages.begin(), _stages.end()), ", ")));
 }
 
 int StagesCompleted::Count(const RunEndedEvent& event) {
@@ -136,6 +141,10 @@ void ADayCounter::OnApplicationPause(bool paused) {
     if (!paused) CountDay();
 }
 
+void DaysPlayed::Listen() {
+    ADayCounter::Listen();
+    Quest().RaiseTo(_daysGiven);
+}
 void DaysPlayed::CountDay() { Quest().AddOnceIn(Orvo::Timer::Period::Day(Clock())); }
 
 void WeekdaysPlayed::CountDay() {
@@ -162,7 +171,10 @@ void CurrencyEarned::Describe(Engine::TypeBuilder<CurrencyEarned>& type) { type.
 void CurrencySpent::Describe(Engine::TypeBuilder<CurrencySpent>& type) { type.Base<ACurrencyCounter>(); }
 void QuestsClaimed::Describe(Engine::TypeBuilder<QuestsClaimed>& type) { type.Field("categories", &QuestsClaimed::_categories); }
 void ADayCounter::Describe(Engine::TypeBuilder<ADayCounter>& type) { type.Field("clock", &ADayCounter::_clock); }
-void DaysPlayed::Describe(Engine::TypeBuilder<DaysPlayed>& type) { type.Base<ADayCounter>(); }
+void DaysPlayed::Describe(Engine::TypeBuilder<DaysPlayed>& type) {
+    type.Base<ADayCounter>();
+    type.Field("daysGiven", &DaysPlayed::_daysGiven);
+}
 void WeekdaysPlayed::Describe(Engine::TypeBuilder<WeekdaysPlayed>& type) {
     type.Base<ADayCounter>();
     type.Field("days", &WeekdaysPlayed::_days);
@@ -173,6 +185,7 @@ static const Engine::Described<StagesCompleted> stages;
 static const Engine::Described<HardStagesPlayed> hardStages;
 static const Engine::Described<SkillChoicesRerolled> rerolls;
 static const Engine::Described<StageRewardsDoubled> doubled;
+static const Engine::Described<VideosWatched> videos;
 static const Engine::Described<StarChestsClaimed> starChests;
 static const Engine::Described<ChestsOpened> chests;
 static const Engine::Described<TowersUpgraded> towers;

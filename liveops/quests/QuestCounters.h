@@ -31,6 +31,9 @@ namespace Entities::WorldProgress {
 class WorldManager;
 struct EventStarChestClaimed;
 }  // namespace Entities::WorldProgress
+namespace Orvo::Ads {
+struct EventVideoWatched;
+}
 namespace Orvo::Currencies {
 class ICurrencyManager;
 }
@@ -91,10 +94,11 @@ private:
     std::optional<Level::RunResultType> _result = Level::RunResultType::Win;
 };
 
-// Certain stages, each once.
+// Certain stages, each once. The goal is how many they are, and a title names them by its {VALUE}.
 class StagesCompleted : public EventCounter<Level::RunEndedEvent> {
 public:
     static void Describe(Engine::TypeBuilder<StagesCompleted>& type);
+    void FillTitle(Orvo::Localization::EngineLocalizedString& title) const override;
 
 protected:
     void Listen() override;
@@ -127,6 +131,11 @@ public:
 };
 
 // Between the battles
+
+class VideosWatched : public EventCounter<Orvo::Ads::EventVideoWatched> {
+public:
+    static void Describe(Engine::TypeBuilder<VideosWatched>&) {}
+};
 
 class StarChestsClaimed : public EventCounter<WorldProgress::EventStarChestClaimed> {
 public:
@@ -276,7 +285,11 @@ public:
     static void Describe(Engine::TypeBuilder<DaysPlayed>& type);
 
 protected:
+    void Listen() override;
     void CountDay() override;
+
+private:
+    int _daysGiven = 0;  // the player has so many from the start, with the first day
 };
 
 class WeekdaysPlayed : public ADayCounter {

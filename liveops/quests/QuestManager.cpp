@@ -60,6 +60,11 @@ Engine::Task<> QuestManager::LoadRoutine(Loader::ProgressCallback) {
         category->StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
         category->Begin(*this);
     }
+    for (const Badge& badge : _badges) {
+        if (!badge.Requirement) continue;
+        badge.Requirement->RegisterListeners();
+        badge.Requirement->StateChangedSignal().AddListener({this, &QuestManager::UpdateBadges});
+    }
     _data->Replaced.AddListener({this, &QuestManager::OnSaveReplaced});
     UpdateBadges();
     co_return;
@@ -77,6 +82,9 @@ void QuestManager::PopulateDependencies(Loader::ServiceTypes& dependencies) cons
 
 void QuestManager::OnDestroy() {
     if (_data) _data->Replaced.RemoveListener({this, &QuestManager::OnSaveReplaced});
+    for (const Badge& badge : std::exchange(_badges, {})) {
+        if (badge.Requirement) badge.Requirement->UnregisterListeners();
+    }
     for (const auto& category : std::exchange(_categories, {})) {
         if (category) category->End();
     }
@@ -118,8 +126,10 @@ void QuestManager::SendByLetter(const AQuestCategoryDefinition& category, const 
 void QuestManager::UpdateBadges() {
     for (const Badge& badge : _badges) {
         if (!badge.Category || !badge.Holder) continue;
-        auto counts = [&](const Quest& quest) { return quest->IsClaimable() || (badge.CountsNew && quest->IsNew()); };
-        bool isOn = badge.Category->IsInitialized();
+        auto counts = [&](const Quest& quest) {
+            return (badge.CountsClaimable && quest->IsClaimable()) || (badge.CountsNew && quest->IsNew());
+        };
+        bool isOn = badge.Category->IsInitialized() && Conditions::ConditionExtensions::TryEvaluate(badge.Requirement);
         badge.Holder->SetOwnNotificationsCount(isOn ? static_cast<int>(std::ranges::count_if(badge.Category->ShownQuests(), counts)) : 0);
     }
 }
@@ -129,6 +139,8 @@ void QuestManager::Badge::Describe(Engine::TypeBuilder<Badge>& type) {
     type.Field("category", &Badge::Category);
     type.Field("badge", &Badge::Holder);
     type.Field("countsNew", &Badge::CountsNew);
+    type.Field("countsClaimable", &Badge::CountsClaimable);
+    type.Field("requirement", &Badge::Requirement);
 }
 void QuestManager::Describe(Engine::TypeBuilder<QuestManager>& type) {
     type.Base<ABaseServiceManager>();

@@ -58,7 +58,9 @@ private:
         static void Describe(Engine::TypeBuilder<Badge>& type);
         Engine::Ref<AQuestCategoryDefinition> Category;
         Engine::Ref<NotificationIcons::GlobalNotificationHolder> Holder;
-        bool CountsNew = false;  // besides what can be claimed
+        bool CountsNew = false;
+        bool CountsClaimable = true;
+        std::shared_ptr<Unlockables::IRequirement> Requirement;  // it is off while this isn't met
     };
     void OnSaveReplaced();
     void UpdateBadges();

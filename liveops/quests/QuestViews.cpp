@@ -113,6 +113,9 @@ void QuestCategoryDisplay::Refresh() {
     _quests.UpdateActiveStates(static_cast<int>(quests.size()));
     for (std::size_t i = 0; i < quests.size(); ++i) _quests[static_cast<int>(i)].Show(quests[i]);
     SetToggle(_isCompletedAndClaimedToggle, _category->IsCompletedAndClaimed());
+    SetToggle(_hasQuestsToggle, !quests.empty());
+    SetToggle(_swapCooldownToggle, !_category->CanSwapQuest());
+    if (_swapTimer) _swapTimer->SetTimerID(_category->SwapTimerID());
     auto* timed = Engine::As<ATimedQuestCategoryDefinition>(_category.Get());
     if (_timer && timed) _timer->SetTimerID(timed->TimerID());
 }
@@ -184,7 +187,10 @@ void QuestCategoryDisplay::Describe(Engine::TypeBuilder<QuestCategoryDisplay>& t
     type.Field("category", &QuestCategoryDisplay::_category);
     type.Field("quests", &QuestCategoryDisplay::_quests);
     type.Field("timer", &QuestCategoryDisplay::_timer);
+    type.Field("swapTimer", &QuestCategoryDisplay::_swapTimer);
     type.Field("isCompletedAndClaimedToggle", &QuestCategoryDisplay::_isCompletedAndClaimedToggle);
+    type.Field("hasQuestsToggle", &QuestCategoryDisplay::_hasQuestsToggle);
+    type.Field("swapCooldownToggle", &QuestCategoryDisplay::_swapCooldownToggle);
 }
 void QuestPointStepDisplay::Describe(Engine::TypeBuilder<QuestPointStepDisplay>& type) {
     type.Field("pointsText", &QuestPointStepDisplay::_pointsText);

@@ -80,7 +80,10 @@ private:
     Engine::Ref<AQuestCategoryDefinition> _category;
     CustomUI::DynamicStageObjectList<QuestDisplay> _quests;
     Engine::Ref<Timer::SimpleTimerView> _timer;  // to the next ones
+    Engine::Ref<Timer::SimpleTimerView> _swapTimer;  // until one may be changed again
     ToggleRef _isCompletedAndClaimedToggle;
+    ToggleRef _hasQuestsToggle;
+    ToggleRef _swapCooldownToggle;
 };
 
 class QuestPointStepDisplay : public Engine::Component {

@@ -1,6 +1,7 @@
 #include "services/ads/IRewardedVideos.h"
 
 #include "engine/Log.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 
 namespace Orvo::Ads {
@@ -16,7 +17,9 @@ Engine::Task<bool> IRewardedVideos::Watch(std::string locationID) {
         ~Running() { isRunning = false; }
     } running;
     try {
-        co_return co_await videos->Show(std::move(locationID));
+        bool isWatched = co_await videos->Show(locationID);
+        if (isWatched) Core::Announce("A video was watched", EventVideoWatched{{}, locationID});
+        co_return isWatched;
     } catch (const std::exception&) {
         Engine::ReportGuarded("Showing a video", std::current_exception());
     } catch (const Engine::Cancelled&) {

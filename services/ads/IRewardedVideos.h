@@ -2,6 +2,7 @@
 
 #include "engine/callbacks/Signal.h"
 #include "engine/tasks/Task.h"
+#include "framework/core/events/IEvent.h"
 #include "framework/core/game/IService.h"
 
 namespace Orvo::Ads {
@@ -24,6 +25,11 @@ public:
 
 protected:
     virtual Engine::Task<bool> Show(std::string locationID) = 0;
+};
+
+// A video was watched to its end, wherever, or a token spared it.
+struct EventVideoWatched : Core::IEvent {
+    std::string LocationID;
 };
 
 }  // namespace Orvo::Ads

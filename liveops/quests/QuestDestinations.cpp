@@ -1,0 +1,41 @@
+#include "liveops/quests/QuestDestinations.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "game/meta/world/WorldManager.h"
+#include "services/ads/IRewardedVideos.h"
+
+namespace Entities::Quests {
+
+using Level::StageDiffMode;
+using Orvo::Core::AGame;
+using WorldProgress::WorldManager;
+
+bool HardStageNavigationDestination::IsValid() const {
+    auto* world = AGame::Service<WorldManager>();
+    return world && world->GetHighestUnlockedStageIndex(StageDiffMode::Hard) >= 0;
+}
+
+Engine::Task<> HardStageNavigationDestination::Navigate() {
+    CloseWindows();
+    auto* world = AGame::Service<WorldManager>();
+    if (!IsValid()) co_return;
+    world->SetStageMode(StageDiffMode::Hard);
+    world->SetCurrentStage(world->GetStageInstance(world->GetHighestUnlockedStageIndex(StageDiffMode::Hard)));
+}
+
+bool VideoNavigationDestination::IsValid() const { return AGame::Service<Orvo::Ads::IRewardedVideos>(); }
+
+Engine::Task<> VideoNavigationDestination::Navigate() {
+    CloseWindows();
+    co_await Orvo::Ads::IRewardedVideos::Watch(_locationID);
+}
+
+void VideoNavigationDestination::Describe(Engine::TypeBuilder<VideoNavigationDestination>& type) {
+    type.Base<ANavigationDestination>();
+    type.Field("locationID", &VideoNavigationDestination::_locationID);
+}
+static const Engine::Described<HardStageNavigationDestination> hardStage;
+static const Engine::Described<VideoNavigationDestination> video;
+
+}  // namespace Entities::Quests
