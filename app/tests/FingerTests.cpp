@@ -982,6 +982,20 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     EXPECT_EQ(pass->CumulativeProgressPoints(), points + 4);
 }
 
+TEST_F(TheGame, LeadsToWhereAQuestIsDone) {
+    BeginInASeason();
+    auto go = [&](const std::string& quest) {
+        Assets::Load<Orvo::QuestSystem::AQuestDefinition>("data/quests/" + quest)->Navigate();
+        Play(0.5);
+    };
+    go("daily/hard");
+    EXPECT_EQ(AGame::Service<Entities::WorldProgress::WorldManager>()->CurrentStageDiffMode(), Entities::Level::StageDiffMode::Hard);
+    go("daily/videos");
+    EXPECT_NE(TopWindow(), nullptr) << "A video plays";
+    Play(5);
+    EXPECT_EQ(TopWindow(), nullptr);
+}
+
 TEST_F(TheGame, BringsLetters) {
     BeginInASeason();
     auto balance = [](const std::string& currency) {
