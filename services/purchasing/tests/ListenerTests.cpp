@@ -1,0 +1,84 @@
+#include "services/purchasing/LocallyInitiatedPurchases.h"
+#include "services/purchasing/PurchaseListener.h"
+#include "services/purchasing/StoreAccountTokens.h"
+#include "services/purchasing/Subscriptions.h"
+#include "services/purchasing/tests/PurchasingTest.h"
+
+namespace Orvo::Purchasing {
+namespace {
+
+class PurchaseListeners : public PurchasingTest {};
+
+TEST_F(PurchaseListeners, AProductGivesWhatItsResolverHoldsAllOfItOrNothing) {
+    Write("data/bundle", R"({"$type": "BundleDefinition", "uniqueID": "b", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 7}}]})");
+    Write("data/resolver", R"({"$type": "GlobalCurrencyRewardResolver", "reward": "data/bundle", "openClaimWindow": false})");
+    Write("templates/listener", R"({"components": [{"$type": "PurchaseListener", "purchaseDefinitions": [{"productID": " gems ", "rewardResolver": "data/resolver"},
+        {"productID": "coins"}]}]})");
+    auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/listener"));
+    auto* products = object.GetComponent<PurchaseListener>();
+    EXPECT_TRUE(products->IsListeningToId("gems"));
+    EXPECT_FALSE(products->IsListeningToId("Gems"));
+    StoreProduct gemsSold{.Definition = {.Id = "gems"}}, coinsSold{.Definition = {.Id = "coins"}};
+    EXPECT_TRUE(products->ProcessPurchase(gemsSold, 3));
+    EXPECT_EQ(Balance(gems), 21);
+    EXPECT_FALSE(products->CanProcessPurchase(coinsSold, 1));
+    EXPECT_FALSE(products->ProcessPurchase(coinsSold, 1));
+}
+
+TEST_F(PurchaseListeners, WhatWasBegunHereIsKnownAfterARestart) {
+    Write("data/begun", R"({"$type": "DevicePrefsStringListVariable", "uniqueSaveID": "begun"})");
+    Write("templates/tracker", R"({"components": [{"$type": "LocallyInitiatedPurchasesTracker", "purchaseIDs": "data/begun"}]})");
+    std::vector<std::string> told;
+    auto track = [&] {
+        Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/tracker"));
+        auto* tracker = Core::AGame::Service<ILocallyInitiatedPurchases>();
+        tracker->OnLocallyInitializedPurchaseClaimed().AddListener({store, [&](const StoreProduct&, const StoreOrder&) { told.push_back("here"); }});
+        tracker->OnRestorePurchaseClaimed().AddListener({store, [&](const StoreProduct&, const StoreOrder&) { told.push_back("elsewhere"); }});
+        Open();
+    };
+    track();
+    store->SetTrouble(StoreTrouble::DeliverAfterRestart);
+    Buy("gems");
+    store->SetTrouble(StoreTrouble::Refuse);
+    Buy("coins");
+    Restart();
+    track();
+    store->PurchasePending.Dispatch(StoreOrder{.Cart = {{store->GetProduct("coins"), 1}}, .TransactionID = "other"});
+    EXPECT_THAT(told, testing::ElementsAre("here", "elsewhere"));
+}
+
+class Plans : public Subscriptions::ATieredSubscriptionManager<int> {
+public:
+    const std::vector<int>& TiersLowToHigh() const override { return _tiers; }
+    std::string ProductIdForTier(int tier) const override { return tier == 1 ? "basic" : "grand"; }
+
+protected:
+    // What was kept of the last run.
+    void LoadCachedState() override { SetKnownStatus({.ProductId = "basic", .IsActive = true}); }
+
+private:
+    std::vector<int> _tiers{1, 2};
+};
+
+TEST_F(PurchaseListeners, ASubscriberStaysOneUntilTheStoreSaysOtherwise) {
+    auto& plans = Engine::StageObject::Create("Plans").AddComponent<Plans>();
+    int expired = 0;
+    plans.OnExpired.AddListener({&plans, [&] { ++expired; }});
+    EXPECT_TRUE(plans.IsAtLeast(1));
+    EXPECT_FALSE(plans.IsAtLeast(2));
+    Open();
+    EXPECT_FALSE(plans.IsActive());
+    EXPECT_EQ(expired, 1);
+    plans.RequestChangeTier(2);
+    Frames();
+    EXPECT_EQ(plans.ActiveTier(), 2);
+    EXPECT_TRUE(plans.IsAtLeast(1));
+}
+
+TEST(StoreTokens, TellNothingOfThePlayer) {
+    EXPECT_EQ(StoreAccountTokens::GoogleObfuscatedAccountId(""), "e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855");
+    EXPECT_EQ(StoreAccountTokens::AppleAppAccountToken(""), "42c4b0e3-fc98-141c-9afb-f4c8996fb924");
+}
+
+}  // namespace
+}  // namespace Orvo::Purchasing
