@@ -12,8 +12,8 @@ namespace Orvo::Purchasing {
 using Core::AGame;
 
 void LogThrowingSubscriber(IPurchasingManager& manager, const char* event, const std::exception_ptr& error) {
-    manager.Log(Engine::LogLevel::Error, fmt::format("A subscriber of '{}' threw - the remaining subscribers still run. Fix the subscriber: {}", event,
-                                                     Engine::Log::Describe(error)));
+    manager.Log(Engine::LogLevel::Error, fmt::format("A subscriber of '{}' threw - the remaining subscribers still run. Fix the subscriber: {}",
+                                                     event, Engine::Log::Describe(error)));
 }
 
 void DefaultIAPLogger::LogFormat(Engine::LogLevel level, const std::string& message) {
@@ -124,7 +124,8 @@ Engine::Task<Engine::Ref<IStoreController>> IAPManager::ChooseStore() {
             LogError(fmt::format("Custom store provider '{}' threw while resolving - skipping. {}", name, error.what()));
         }
         if (!store || !provider || !provider->ActivateByDefault()) continue;
-        LogInfo(fmt::format("Custom store injected: '{}' (via {}) - replacing the native platform store for this session.", store->StoreName(), name));
+        LogInfo(
+            fmt::format("Custom store injected: '{}' (via {}) - replacing the native platform store for this session.", store->StoreName(), name));
         co_return store;
     }
     co_return GetObject().GetComponent<IStoreController>();

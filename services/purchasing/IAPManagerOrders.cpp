@@ -100,7 +100,8 @@ void IAPManager::OnPurchasePending(const StoreOrder& order) {
         Process(order);
         return;
     }
-    bool isQueued = std::any_of(_waiting.begin(), _waiting.end(), [&](const StoreOrder& other) { return other.TransactionID == order.TransactionID; });
+    bool isQueued =
+        std::any_of(_waiting.begin(), _waiting.end(), [&](const StoreOrder& other) { return other.TransactionID == order.TransactionID; });
     if (!isQueued) _waiting.push_back(order);
     LogInfo(fmt::format("[Deferred] Pending order '{}' waits ({} queued).", order.TransactionID, _waiting.size()));
     _stateChanged.Dispatch();
@@ -183,8 +184,12 @@ bool IAPManager::CanClaim(const CartItem& item) {
         Engine::Guarded("CanProcessPurchase", [&] { canClaim = listener->CanProcessPurchase(*item.Product, QuantityOf(item)); });
         if (canClaim) return true;
     }
-    if (listeners.empty()) LogError(fmt::format("[CanClaim] No listener is listening to '{}' - product cannot be claimed. Add a listener entry to the IAPManager.", IdOf(item)));
-    else LogWarning(fmt::format("[CanClaim] '{}' x{} - no listener can claim it right now; order stays pending and is re-delivered later.", IdOf(item), QuantityOf(item)));
+    if (listeners.empty())
+        LogError(fmt::format("[CanClaim] No listener is listening to '{}' - product cannot be claimed. Add a listener entry to the IAPManager.",
+                             IdOf(item)));
+    else
+        LogWarning(fmt::format("[CanClaim] '{}' x{} - no listener can claim it right now; order stays pending and is re-delivered later.", IdOf(item),
+                               QuantityOf(item)));
     return false;
 }
 

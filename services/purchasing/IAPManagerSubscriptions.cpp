@@ -34,7 +34,8 @@ void IAPManager::UpdateAllSubscriptions(const std::vector<StoreOrder>& pending, 
     }
     for (const StoreProductRef& product : GetAllProducts()) {
         const ProductDefinition& definition = product->Definition;
-        if (definition.Type == ProductType::Subscription && !held.contains(definition.Id)) Apply({.ProductId = definition.Id, .IsKnown = true}, "fetched");
+        if (definition.Type == ProductType::Subscription && !held.contains(definition.Id))
+            Apply({.ProductId = definition.Id, .IsKnown = true}, "fetched");
     }
 }
 
@@ -55,12 +56,14 @@ void IAPManager::ChangeSubscription(const std::string& fromProductId, const std:
 
     std::vector<StoreOrder> orders = _store->GetPurchases();
     auto current = std::find_if(orders.begin(), orders.end(), [&](const StoreOrder& order) {
-        return std::any_of(order.Cart.begin(), order.Cart.end(), [&](const CartItem& item) { return item.Product && item.Product->Definition.Id == fromProductId; });
+        return std::any_of(order.Cart.begin(), order.Cart.end(),
+                           [&](const CartItem& item) { return item.Product && item.Product->Definition.Id == fromProductId; });
     });
     IGooglePlayStoreService* google = _store->GooglePlay();
     if (fromProductId.empty() || !google || current == orders.end()) {
-        LogInfo(fmt::format("[Subscription] ChangeSubscription '{}' -> '{}': purchasing target directly (no Google replace path or no current subscription)",
-                            fromProductId, toProductId));
+        LogInfo(fmt::format(
+            "[Subscription] ChangeSubscription '{}' -> '{}': purchasing target directly (no Google replace path or no current subscription)",
+            fromProductId, toProductId));
         InitiatePurchase(toProductId);
         return;
     }

@@ -21,7 +21,8 @@ const LocalStoreProduct* LocalStoreCatalog::Find(const std::string& id) const {
 std::string LocalStoreCatalog::PriceText(const LocalStoreProduct& product) const {
     std::string price = product.Price.ToString(2);
     price.replace(price.find('.'), 1, Utils::StringHelper::GetDecimalSeparator());
-    return _priceText.IsEmpty() ? fmt::format("{} {}", price, _currency) : Localization::EngineLocalizedString(_priceText).WithLocalizedParameter("PRICE", price);
+    return _priceText.IsEmpty() ? fmt::format("{} {}", price, _currency)
+                                : Localization::EngineLocalizedString(_priceText).WithLocalizedParameter("PRICE", price);
 }
 
 void LocalStore::OnCreate() { Locale::Changed().AddListener({this, &LocalStore::TranslateProducts}); }
@@ -82,8 +83,11 @@ void LocalStore::TranslateProducts() {
     for (const ProductDefinition& definition : _definitions) {
         const LocalStoreProduct* sold = _catalog->Find(definition.StoreSpecificId);
         if (!sold) continue;
-        ProductMetadata metadata{.LocalizedTitle = sold->Title, .LocalizedDescription = sold->Description, .LocalizedPriceString = _catalog->PriceText(*sold),
-                                 .LocalizedPrice = sold->Price, .IsoCurrencyCode = _catalog->Currency()};
+        ProductMetadata metadata{.LocalizedTitle = sold->Title,
+                                 .LocalizedDescription = sold->Description,
+                                 .LocalizedPriceString = _catalog->PriceText(*sold),
+                                 .LocalizedPrice = sold->Price,
+                                 .IsoCurrencyCode = _catalog->Currency()};
         _products.push_back(std::make_shared<StoreProduct>(StoreProduct{definition, std::move(metadata)}));
     }
     ProductsFetched.Dispatch(std::vector(_products));
@@ -96,10 +100,13 @@ StoreProductRef LocalStore::GetProduct(const std::string& id) const {
 
 StoreOrder LocalStore::ToOrder(const LocalOrder& order) const {
     StoreProductRef product = GetProduct(order.ProductId);
-    StoreOrder told{.State = order.State, .Cart = {{product, 1}}, .TransactionID = order.TransactionID, .Receipt = "Local receipt of " + order.TransactionID};
+    StoreOrder told{
+        .State = order.State, .Cart = {{product, 1}}, .TransactionID = order.TransactionID, .Receipt = "Local receipt of " + order.TransactionID};
     if (order.ExpiresAt) {
         DateTime now = DateTime::UtcNow();
-        told.PurchasedProductInfo.push_back({.ProductId = order.ProductId, .IsSubscribed = *order.StartsAt <= now, .IsExpired = *order.ExpiresAt <= now,
+        told.PurchasedProductInfo.push_back({.ProductId = order.ProductId,
+                                             .IsSubscribed = *order.StartsAt <= now,
+                                             .IsExpired = *order.ExpiresAt <= now,
                                              .ExpireDate = order.ExpiresAt});
     }
     return told;

@@ -57,7 +57,8 @@ bool LocalStoreBook::Confirm(const std::string& transactionID, ProductType type)
         Remove(transactionID);
         return true;
     }
-    Change([&](LocalStoreBook& book) { std::find_if(book._orders.begin(), book._orders.end(), HasId(transactionID))->State = OrderState::Confirmed; });
+    Change(
+        [&](LocalStoreBook& book) { std::find_if(book._orders.begin(), book._orders.end(), HasId(transactionID))->State = OrderState::Confirmed; });
     return true;
 }
 

@@ -27,7 +27,8 @@ std::vector<ProductDefinition> CustomProductCatalog::GetCompleteCatalog(const st
     if (!HasInstance()) return catalog;
     for (const CustomProductCatalogItem& item : Instance()->Products()) {
         for (const auto& [name, id] : item.StoreIDOverrides) {
-            if (!PurchasingUtils::IsKnownStore(name)) DebugLite::LogWarning(fmt::format("[CustomProductCatalog] {}: there is no store '{}'", item.ID(), name));
+            if (!PurchasingUtils::IsKnownStore(name))
+                DebugLite::LogWarning(fmt::format("[CustomProductCatalog] {}: there is no store '{}'", item.ID(), name));
         }
         if (!item.ID().empty()) catalog.push_back({item.ID(), item.GetStoreID(store), item.Type});
     }

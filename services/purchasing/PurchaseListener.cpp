@@ -55,7 +55,8 @@ bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProd
     // All units are one reward, so that the player gets all of them or none.
     Rewards::RewardList units = _reward ? _reward->GenerateRewards(quantity, true) : Rewards::RewardList();
     if (!claimer || units.empty()) {
-        LogPurchase(LogLevel::Error, fmt::format("[GlobalCurrencyRewardResolver] There is no reward for '{}', or nobody who claims it", product.Definition.Id));
+        LogPurchase(LogLevel::Error,
+                    fmt::format("[GlobalCurrencyRewardResolver] There is no reward for '{}', or nobody who claims it", product.Definition.Id));
         return false;
     }
     Rewards::ClaimMetaData metaData;

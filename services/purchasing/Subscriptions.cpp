@@ -48,7 +48,8 @@ SubscriptionStatus ASubscriptionManager::StatusOf(const std::string& productId) 
 
 void ASubscriptionManager::SetKnownStatus(SubscriptionStatus status) {
     if (!Owns(status.ProductId)) return;
-    auto known = std::find_if(_statuses.begin(), _statuses.end(), [&](const SubscriptionStatus& other) { return other.ProductId == status.ProductId; });
+    auto known =
+        std::find_if(_statuses.begin(), _statuses.end(), [&](const SubscriptionStatus& other) { return other.ProductId == status.ProductId; });
     if (known == _statuses.end()) _statuses.push_back(std::move(status));
     else *known = std::move(status);
 }

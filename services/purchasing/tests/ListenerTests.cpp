@@ -10,9 +10,13 @@ namespace {
 class PurchaseListeners : public PurchasingTest {};
 
 TEST_F(PurchaseListeners, AProductGivesWhatItsResolverHoldsAllOfItOrNothing) {
-    Write("data/bundle", R"({"$type": "BundleDefinition", "uniqueID": "b", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 7}}]})");
+    Write(
+        "data/bundle",
+        R"({"$type": "BundleDefinition", "uniqueID": "b", "records": [
+            {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 7}}]})");
     Write("data/resolver", R"({"$type": "GlobalCurrencyRewardResolver", "reward": "data/bundle", "openClaimWindow": false})");
-    Write("templates/listener", R"({"components": [{"$type": "PurchaseListener", "purchaseDefinitions": [{"productID": " gems ", "rewardResolver": "data/resolver"},
+    Write("templates/listener",
+          R"({"components": [{"$type": "PurchaseListener", "purchaseDefinitions": [{"productID": " gems ", "rewardResolver": "data/resolver"},
         {"productID": "coins"}]}]})");
     auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/listener"));
     auto* products = object.GetComponent<PurchaseListener>();

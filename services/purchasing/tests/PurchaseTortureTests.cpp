@@ -40,7 +40,8 @@ protected:
     }
     static int Open() {
         auto orders = LocalStoreBook::Read().Orders();
-        return static_cast<int>(std::count_if(orders.begin(), orders.end(), [](const LocalOrder& order) { return order.State == OrderState::Pending; }));
+        return static_cast<int>(
+            std::count_if(orders.begin(), orders.end(), [](const LocalOrder& order) { return order.State == OrderState::Pending; }));
     }
 
     // What the files say when a game begins: nobody has more than he paid for, and all that is confirmed is there.

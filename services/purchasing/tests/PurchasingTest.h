@@ -44,11 +44,14 @@ protected:
             {"ID": "gems1"}, {"ID": "gems2"}, {"ID": "gems3"}, {"ID": "gems4"},
             {"ID": "hat", "type": "NonConsumable"}, {"ID": "basic", "type": "Subscription"}, {"ID": "grand", "type": "Subscription"}]})");
         Write("data/store", R"({"$type": "LocalStoreCatalog", "products": [{"ID": "gems", "price": "4.99"}, {"ID": "coins", "price": "0.99"},
-            {"ID": "gems1"}, {"ID": "gems2"}, {"ID": "gems3"}, {"ID": "gems4"}, {"ID": "unheard"}, {"ID": "hat"}, {"ID": "basic", "price": 1}, {"ID": "grand", "price": 9}]})");
+            {"ID": "gems1"}, {"ID": "gems2"}, {"ID": "gems3"}, {"ID": "gems4"},
+            {"ID": "unheard"}, {"ID": "hat"}, {"ID": "basic", "price": 1}, {"ID": "grand", "price": 9}]})");
         Write("data/bought", R"({"$type": "PurchasingHistorySaveVariable", "saveID": "purchases", "dataContainerDefinition": "data/progress"})");
         Write("data/rates", R"({"$type": "IAPPriceConversions", "conversionRates": {"EUR": 1, "USD": 0.5}})");
-        Write("templates/purchasing", R"({"name": "Purchasing", "components": [{"$type": "LocalStore", "catalog": "data/store"},
-            {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought", "priceConversions": "data/rates"}]})");
+        Write("templates/purchasing", R"({"name": "Purchasing", "components": [
+            {"$type": "LocalStore", "catalog": "data/store"},
+            {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought",
+             "priceConversions": "data/rates"}]})");
         Restart();
     }
 
@@ -62,9 +65,10 @@ protected:
         listener->currency = {coins, gems};
         manager->AddPurchaseListener(*listener);
         manager->Load({});
-        manager->OnPurchaseResultEvent().AddListener({store, [this](const StoreProduct& product, bool isPurchased, bool isGranted, PurchaseFailureReason) {
-            results.push_back(fmt::format("{} {}{}", product.Definition.Id, isPurchased ? "bought" : "failed", isGranted ? ", granted" : ""));
-        }});
+        manager->OnPurchaseResultEvent().AddListener(
+            {store, [this](const StoreProduct& product, bool isPurchased, bool isGranted, PurchaseFailureReason) {
+                 results.push_back(fmt::format("{} {}{}", product.Definition.Id, isPurchased ? "bought" : "failed", isGranted ? ", granted" : ""));
+             }});
     }
     void Open() {
         Core::AGame::SetIsLoaded(true);

@@ -35,7 +35,8 @@ TEST_F(Purchases, WhateverTheStoreDoesWhatIsPaidIsReceivedOnce) {
         int before = GemsBought();
         store->SetTrouble(trouble);
         Buy("gems");
-        bool isPaid = trouble != Refuse, isLate = trouble == Defer || trouble == Disconnect || trouble == AnswerLate || trouble == DeliverAfterRestart;
+        bool isPaid = trouble != Refuse,
+             isLate = trouble == Defer || trouble == Disconnect || trouble == AnswerLate || trouble == DeliverAfterRestart;
         EXPECT_EQ(GemsBought() - before, isPaid && !isLate) << Engine::EnumText(trouble);
         store->SetTrouble(None);
         if (trouble == Disconnect) Frame(2);
@@ -104,7 +105,8 @@ TEST_F(Purchases, WhatCantBeGrantedStaysWithTheStore) {
     Open();
     std::vector<std::string> confirmed;
     store->PurchaseConfirmed.AddListener({store, [&](const StoreOrder& order) { confirmed.push_back(order.TransactionID); }});
-    for (StoreOrder order : {StoreOrder{.Cart = {{store->GetProduct("gems"), 1}}}, StoreOrder{.Cart = {{store->GetProduct("gems"), 1}, {nullptr, 1}}, .TransactionID = "a"},
+    for (StoreOrder order : {StoreOrder{.Cart = {{store->GetProduct("gems"), 1}}},
+                             StoreOrder{.Cart = {{store->GetProduct("gems"), 1}, {nullptr, 1}}, .TransactionID = "a"},
                              StoreOrder{.TransactionID = "b"}, StoreOrder{.Cart = {{store->GetProduct("unheard"), 1}}, .TransactionID = "c"}}) {
         store->PurchasePending.Dispatch(order);
     }
@@ -154,7 +156,8 @@ TEST_F(Purchases, RestoringBringsBackWhatIsOwnedForGood) {
 TEST_F(Purchases, ASubscriptionLastsAsLongAsTheStoreSays) {
     Open();
     std::vector<std::string> news;
-    manager->OnSubscriptionStatusChanged().AddListener({store, [&](const SubscriptionStatus& status) { news.push_back(status.ProductId + (status.IsActive ? "+" : "-")); }});
+    manager->OnSubscriptionStatusChanged().AddListener(
+        {store, [&](const SubscriptionStatus& status) { news.push_back(status.ProductId + (status.IsActive ? "+" : "-")); }});
     Buy("basic");
     EXPECT_TRUE(manager->IsSubscriptionActive("basic"));
     EXPECT_FALSE(manager->IsSubscriptionActive("grand"));
