@@ -21,6 +21,7 @@ struct Options {
     int seed = 1;
     bool automatic = false;
     int towerLevel = 1;
+    int range = 0;  // times over, in place of a stage
     std::filesystem::path save;  // the player's own, if empty
     std::vector<std::string> tour;  // what is touched one after the other, with a picture of each place
     int won = 10;                   // stages, by who goes on that tour

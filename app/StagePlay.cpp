@@ -32,8 +32,8 @@ using Entities::Loadout::LoadoutManager;
 using Orvo::Ads::IRewardedVideos;
 using Orvo::Core::AGame;
 
-StagePlay::StagePlay(int stage, int seed, bool automatic, int towerLevel, bool keepsSave)
-    : _stage(stage), _seed(seed), _automatic(automatic), _towerLevel(towerLevel), _keepsSave(keepsSave),
+StagePlay::StagePlay(int stage, int seed, bool automatic, int towerLevel, bool keepsSave, int range)
+    : _stage(stage), _seed(seed), _automatic(automatic), _towerLevel(towerLevel), _keepsSave(keepsSave), _range(range),
       _ownSave(!keepsSave) {
     Engine::Random::Seed(seed);  // already now: some draw while the level is built
     // However fast this machine is, everything is loaded in the same frames.
@@ -60,7 +60,10 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     if (autoPlay && self._automatic) autoPlay->SetAutoPlayActive(true);
     // Nobody would answer whether the hero may stand up again.
     if (self._automatic) AGame::UnregisterService<IRewardedVideos>();
-    co_await levels.StartLevelAsync(std::make_shared<StageLevelContext>(definition, self._stage - 1));
+    if (self._range <= 0) co_return co_await levels.StartLevelAsync(std::make_shared<StageLevelContext>(definition, self._stage - 1));
+    auto range = std::make_shared<DpsTestLevelContext>(Engine::Assets::Load<AStageDefinition>("data/world/stages/range"), 0);
+    range->ConfigureSegment(0, std::numeric_limits<int>::max() - 1, self._range);
+    co_await levels.StartLevelAsync(std::move(range));
 }
 
 namespace {

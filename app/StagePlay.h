@@ -15,7 +15,7 @@ namespace App {
 // player takes his chests and spends all he can on his towers before he fights.
 class StagePlay {
 public:
-    StagePlay(int stage, int seed, bool automatic, int towerLevel = 1, bool keepsSave = false);
+    StagePlay(int stage, int seed, bool automatic, int towerLevel = 1, bool keepsSave = false, int range = 0);
     void Start() { GoToStage(*this); }
 
 private:
@@ -29,6 +29,7 @@ private:
     bool _automatic;
     int _towerLevel;  // that the player has reached with all of them
     bool _keepsSave;
+    int _range;  // how often the range is shot at, in place of the stage
     OwnSave _ownSave;
 };
 

@@ -79,7 +79,7 @@ int Play(const App::Options& options) {
     Content::SetRoot(options.content);
     std::optional<App::StagePlay> stage;
     if (!options.save.empty()) Paths::SetPersistentData(options.save);
-    if (options.stage > 0) stage.emplace(options.stage, options.seed, options.automatic, options.towerLevel, !options.save.empty());
+    if (options.stage > 0) stage.emplace(options.stage, options.seed, options.automatic, options.towerLevel, !options.save.empty(), options.range);
     std::optional<App::Tour> tour;
     if (!options.tour.empty()) tour.emplace(options.tour, options.won, options.screenshot, !options.save.empty());
     Orvo::Saving::SavingManager::WritesInBackground = options.stage == 0;  // a stage of a given chance begins in the same frame each time

@@ -94,11 +94,12 @@ float AttackInfo::GetVariableDamage() const { return BaseDamage * (1 + Engine::R
 void LevelManager::InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo& attack, const std::optional<Engine::Vector3>& position,
                                   std::span<const AttackProcessor* const> additionalProcessors) {
     if (!target.IsAlive() || target.Targetability() == TargetabilityState::Untargetable) return;
+    bool isExact = CurrentRunInstance() && CurrentRunInstance()->TestRules().DisableDamageVariability;
     AttackProcessingData data{.Attacker = attacker,
                               .Target = &target,
                               .Source = attack.Source,
                               .Position = position ? *position : target.Position(),
-                              .Damage = attack.GetVariableDamage(),
+                              .Damage = isExact ? attack.BaseDamage : attack.GetVariableDamage(),
                               .DamageType = attack.DamageType.Get()};
     data.CritChanceRoll = Engine::Random::Value();
     if (attacker && attacker->Kind() == UnitKind::Hero) {

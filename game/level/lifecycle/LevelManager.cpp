@@ -116,7 +116,7 @@ Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* 
         co_return;
     }
     Busy busy(_isBusy);
-    auto* world = context->CampaignMode() ? AGame::Service<IWorldProgress>() : nullptr;
+    auto* world = context->CampaignMode() && !context->IsTest() ? AGame::Service<IWorldProgress>() : nullptr;
     if (world) world->SetCurrentStage(world->GetStageInstance(context->CampaignStageIndex()), *context->CampaignMode());
     SharedRun run = _currentRun = std::make_shared<RunInstance>(std::move(context));
     if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
@@ -320,7 +320,15 @@ Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAut
     if (auto* screens = AGame::Service<ScreenManager>()) suspension = co_await screens->SuspendPreload();
     _close = Close(true);
     co_await _close;
-    if (Context next = TryPrepareNextStage(*finished, isAutomatic)) co_return co_await StartLevelAsync(std::move(next));
+    if (Context next = TryPrepareNextStage(*finished, isAutomatic)) {
+        try {
+            co_return co_await StartLevelAsync(std::move(next));
+        } catch (const std::exception& error) {
+            // He has paid for it.
+            Engine::Log::Error(fmt::format("The next level didn't start: {}", error.what()), this);
+            AGame::Service<Orvo::Currencies::ICurrencyManager>()->AddCurrency(LevelPlayHelper::GetPlayCostForNextStage(*finished));
+        }
+    }
     co_await suspension.Release();
     co_await ShowLoading(false);
 }

@@ -105,6 +105,7 @@ public:
     virtual std::optional<StageDiffMode> CampaignMode() const { return std::nullopt; }
     virtual int CampaignStageIndex() const { return -1; }
     virtual bool IsChallenge() const { return false; }
+    virtual bool IsTest() const { return false; }  // what happens in it counts for nothing
     // By which the spawner draws: the same stage is the same battle.
     virtual int SpawnSeed() const { return 0; }
     virtual const LevelTestRules& TestRules() const { return LevelTestRules::None(); }

@@ -2,7 +2,9 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "game/level/flow/LevelFlow.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/mutators/ALevelMutator.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/stages/IWorldProgress.h"
 
@@ -27,6 +29,10 @@ const LevelSkillChoiceSet& StageLevelContext::SkillChoices() const {
 
 std::vector<const Orvo::VisualPresets::VisualPresetBundle*> StageLevelContext::GetVisualBundle() const {
     return _definition && _definition->Visual() ? std::vector{_definition->Visual()} : std::vector<const Orvo::VisualPresets::VisualPresetBundle*>();
+}
+
+std::vector<Engine::Ref<ALevelMutator>> StageLevelContext::GetLevelMutators() const {
+    return _definition ? _definition->Mutators() : std::vector<Engine::Ref<ALevelMutator>>();
 }
 
 // Whoever falls in the last waves has earned as much as the winner.
@@ -62,6 +68,36 @@ bool StageLevelContext::HidesWeaknessHint() const {
     constexpr int FirstWithHint = 5;
     return _stageIndex < FirstWithHint;
 }
+
+// Tests
+
+ALevelFlowDefinition* DpsTestLevelContext::LevelFlowDefinition() const { return _segment ? _segment.get() : StageLevelContext::LevelFlowDefinition(); }
+
+const LevelTestRules& DpsTestLevelContext::TestRules() const {
+    const LevelTestRules* own = StageDefinition() ? StageDefinition()->TestRules() : nullptr;
+    return own ? *own : LevelTestRules::None();
+}
+
+void DpsTestLevelContext::ConfigureSegment(int firstWave, int lastWave, int passCount) {
+    auto* all = Engine::As<ClassicLevelFlowDefinition>(StageLevelContext::LevelFlowDefinition());
+    if (!all) return;
+    _segment = all->CreateTruncated(lastWave);
+    CurrentWaveIndex = _firstWave = firstWave;
+    _passCount = std::max(passCount, 1);
+    _pass = 0;
+}
+
+bool DpsTestLevelContext::StartNextPass() {
+    if (!_segment) return false;
+    _passCompleted.Dispatch(_pass);
+    if (_pass + 1 >= _passCount) return false;
+    ++_pass;
+    CurrentWaveIndex = _firstWave;
+    return true;
+}
+
+void DpsTestLevelContext::Describe(Engine::TypeBuilder<DpsTestLevelContext>& type) { type.SaveName("DpsTestLvlCtx").Base<StageLevelContext>(); }
+static const Engine::Described<DpsTestLevelContext> dpsTest;
 
 void StageLevelContext::Describe(Engine::TypeBuilder<StageLevelContext>& type) {
     type.SaveName("WorldLvlCtx").Base<ALevelContext>();

@@ -5,6 +5,8 @@
 
 namespace Entities::Level {
 
+class ClassicLevelFlowDefinition;
+
 // A stage of the campaign.
 class StageLevelContext : public ALevelContext {
 public:
@@ -32,12 +34,39 @@ public:
     std::optional<StageDiffMode> CampaignMode() const override { return _mode; }
     int CampaignStageIndex() const override { return _stageIndex; }
     int SpawnSeed() const override { return _stageIndex; }
+    int TowerCountLimit() const override { return _definition ? _definition->TowerCountLimit() : ALevelContext::TowerCountLimit(); }
+    std::vector<Engine::Ref<ALevelMutator>> GetLevelMutators() const override;
     bool HidesWeaknessHint() const override;
 
 private:
     Engine::Ref<AStageDefinition> _definition;
     int _stageIndex = 0;
     StageDiffMode _mode = StageDiffMode::Normal;
+};
+
+// A stage that measures damage, by rules of its own. It may repeat some of its waves, and changes nothing in the campaign.
+class DpsTestLevelContext : public StageLevelContext {
+public:
+    static void Describe(Engine::TypeBuilder<DpsTestLevelContext>& type);
+    using StageLevelContext::StageLevelContext;
+
+    std::string GameModeAnalyticsID() const override { return "dps_test"; }
+    ALevelFlowDefinition* LevelFlowDefinition() const override;
+    const LevelTestRules& TestRules() const override;
+    bool IsTest() const override { return true; }
+
+    // From the one wave to the other, so many times. Only for waves that have an end.
+    void ConfigureSegment(int firstWave, int lastWave, int passCount);
+    int SegmentPass() const { return _pass; }
+    Engine::Signal<int>& SegmentPassCompleted() { return _passCompleted; }
+    bool StartNextPass() override;
+
+private:
+    std::shared_ptr<ClassicLevelFlowDefinition> _segment;
+    int _firstWave = -1;
+    int _passCount = 1;
+    int _pass = 0;
+    Engine::Signal<int> _passCompleted;
 };
 
 // Tells levels apart, as for what may be played automatically.

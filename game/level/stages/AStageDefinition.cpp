@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/scene/TextureScroller.h"
 #include "game/level/flow/LevelFlow.h"
+#include "game/level/mutators/ALevelMutator.h"
 #include "game/level/units/EnemyDefinition.h"
 
 namespace Entities::Level {
@@ -96,6 +97,8 @@ void AStageDefinition::Describe(Engine::TypeBuilder<AStageDefinition>& type) {
     type.Field("biome", &AStageDefinition::_biome);
     type.Both("unitPresets", &AStageDefinition::_unitPresets);
     type.Field("flow", &AStageDefinition::_flow);
+    type.Field("mutators", &AStageDefinition::_mutators);
+    type.Field("towerCountLimit", &AStageDefinition::_towerCountLimit).AtLeast(1);
     type.Saved("Flow", &AStageDefinition::_flow);
 }
 

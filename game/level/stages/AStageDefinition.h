@@ -13,6 +13,8 @@ class TextureScrollerPreset;
 namespace Entities::Level {
 
 class ALevelFlowDefinition;
+class ALevelMutator;
+struct LevelTestRules;
 class EnemyDefinition;
 class EnemyID;
 class InGameLevelDefinition;
@@ -100,8 +102,16 @@ public:
     virtual std::vector<float> StarHealthFractions(StageDiffMode) const { return {}; }
     // What levels cost in it, where that isn't as usual.
     virtual InGameLevelDefinition* OverrideInGameLevelingDefinition() const { return nullptr; }
+    // Of a stage that only measures; none for all others.
+    virtual const LevelTestRules* TestRules() const { return nullptr; }
+
+    // Rules that it brings along, and how many towers it has room for.
+    const std::vector<Engine::Ref<ALevelMutator>>& Mutators() const { return _mutators; }
+    int TowerCountLimit() const { return _towerCountLimit; }
 
 private:
+    std::vector<Engine::Ref<ALevelMutator>> _mutators;
+    int _towerCountLimit = std::numeric_limits<int>::max();
     Engine::Ref<Utils::TextureScrollerPreset> _backgroundScrollerPreset;
     Engine::Ref<BiomeDefinition> _biome;
     std::vector<WorldUnitRecord> _unitPresets;

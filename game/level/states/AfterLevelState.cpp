@@ -65,13 +65,15 @@ void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context)
     context.ResultType = run.Result;
     context.LevelContext = run.SharedContext();
     context.AchievedStars = run.EvaluateAchievedStars();
-    context.Reward = run.GenerateReward();
+    // Whatever fails here, the victory stays his.
+    context.Reward = std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
+    Engine::Guarded("The pay of a run", [&] { context.Reward = run.GenerateReward(); });
     DoubledReward doubled(context.Reward);
     context.DoubleRewardForDisplay = doubled.Display;
     context.DoubleRewardRemainderToClaim = doubled.Remainder;
     context.DoubledRewardInstances = std::move(doubled.Doubled);
 
-    auto* world = level.CampaignMode() ? AGame::Service<IWorldProgress>() : nullptr;
+    auto* world = level.CampaignMode() && !level.IsTest() ? AGame::Service<IWorldProgress>() : nullptr;
     bool hasOpened = world && world->RecordResult({.StageIndex = level.CampaignStageIndex(),
                                                    .Mode = *level.CampaignMode(),
                                                    .IsWin = run.IsWin(),
@@ -80,7 +82,7 @@ void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context)
     if (auto* levels = AGame::Service<LevelManager>()) levels->PreviousLevelUnlockedNewStage = hasOpened;
     if (_gamesPlayedVariable) _gamesPlayedVariable->SetValue(_gamesPlayedVariable->GetValue() + 1);
     if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>())
-        claimer->TryClaimSilently(context.Reward, context.RewardClaimResultContext);
+        claimer->TryClaimSilently(context.Reward, context.RewardClaimResultContext, false);  // one part that nobody can give keeps back no other
     run.DispatchRunEndedEvent(context.Reward);
     context.ExtraData = run.AfterLevelData();
 }

@@ -1,5 +1,6 @@
 #include "engine/physics/Collider.h"
 #include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/run/RunInstance.h"
@@ -93,6 +94,28 @@ TEST_F(Battles, ALifeEndsOnceAndTakesAllWithIt) {
     imp->OnDespawned();
     Run(1);
     EXPECT_EQ(imp->Position(), Engine::Vector3(0, 0, 9));
+}
+
+class RangeDefinition : public AStageDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<RangeDefinition>& type) { type.Name("RangeDefinition").Base<AStageDefinition>(); }
+    const LevelTestRules* TestRules() const override { return &rules; }
+    LevelTestRules rules;
+};
+const Engine::Described<RangeDefinition> rangeDefinition;
+
+TEST_F(Battles, AtTheRangeRepeatSomeWavesByRulesOfTheirOwn) {
+    content.Write("range.json", R"({"$type": "RangeDefinition", "uniqueID": "range", "towerCountLimit": 2,
+        "flow": {"$type": "ClassicLevelFlowDefinition", "waves": [{"duration": 1}, {"duration": 2}, {"duration": 3}]}})");
+    DpsTestLevelContext range(Engine::Assets::Load<AStageDefinition>("range"));
+    EXPECT_TRUE(range.TestRules().DisableDamageVariability);
+    EXPECT_EQ(range.TowerCountLimit(), 2);
+    EXPECT_FALSE(range.StartNextPass());
+    range.ConfigureSegment(1, 1, 2);
+    EXPECT_EQ(range.LevelFlowDefinition()->WaveCount(), 2);
+    EXPECT_EQ(range.CurrentWaveIndex, 1);
+    EXPECT_TRUE(range.StartNextPass());
+    EXPECT_FALSE(range.StartNextPass());
 }
 
 }  // namespace

@@ -161,7 +161,8 @@ void AfterLevelWindowController::OnAutoNextStageActiveChanged() {
 }
 
 Engine::Task<> AfterLevelWindowController::CountDownToNextStage() {
-    if (!_autoPlayManager || !_autoPlayManager->IsAutoNextStageActiveForCurrentRun()) co_return;
+    bool isVictory = CurrentContext().ResultType == RunResultType::Win;
+    if (!isVictory || !_autoPlayManager || !_autoPlayManager->IsAutoNextStageActiveForCurrentRun()) co_return;
     float total = _autoPlayManager->Settings().AfterLevelNextStageDelay;
     for (float left = total; left > 0; left -= static_cast<float>(Engine::Time::UnscaledDelta())) {
         ShowCountdown(left, left / total);

@@ -64,7 +64,7 @@ public:
 class DpsTestStageDefinition : public TestStageDefinition {
 public:
     static void Describe(Engine::TypeBuilder<DpsTestStageDefinition>& type);
-    const Level::LevelTestRules& TestRules() const { return _testRules; }
+    const Level::LevelTestRules* TestRules() const override { return &_testRules; }
 
 private:
     Level::LevelTestRules _testRules;
