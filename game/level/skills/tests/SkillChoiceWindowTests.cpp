@@ -1,3 +1,4 @@
+#include "framework/economy/displays/CurrencyDisplays.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/skills/tests/SkillChoiceWindowTest.h"
@@ -69,6 +70,19 @@ TEST_F(SkillChoiceWindowTest, AnElitesFirstCardIsFreeAndTheNextIsForAVideo) {
     Orvo::Core::AGame::UnregisterService<IRewardedVideos>();
 }
 
+TEST_F(SkillChoiceWindowTest, NobodyPaysForAllCardsOfAWindowThatLeaves) {
+    AddWindow("choice", R"({"$type": "SkillChoiceWindowController", "takeAllButton": "#choice/All",
+            "skillDisplays": {"template": "templates/card", "parent": "#choice/Cards"}})",
+              R"({"name": "Cards", "components": ["RectTransform"]},
+            {"name": "All", "components": ["RectTransform", "Button", {"$type": "PurchaseWithCurrencyButton", "button": "#choice/All"}]})");
+    Open({});
+    auto& all = *windows->OpenedWindows().front()->GetWindowController()->GetObject().GetComponentInChildren<Orvo::Currencies::PurchaseWithCurrencyButton>();
+    Pass(0.5);
+    EXPECT_TRUE(all.PurchaseButton()->IsInteractable());
+    Click(0);
+    EXPECT_FALSE(all.PurchaseButton()->IsInteractable());
+}
+
 TEST_F(SkillChoiceWindowTest, OtherCardsAreFreeAsOftenAsTheRunAllows) {
     manager->Config()->FreeRerollsPerRun = 2;
     manager->Config()->CurrencyRerollsPerRun = 0;
@@ -85,6 +99,12 @@ TEST_F(SkillChoiceWindowTest, OtherCardsAreFreeAsOftenAsTheRunAllows) {
     }
     EXPECT_EQ(count, 2);
     EXPECT_EQ(run.TotalRerollCount(), 2);
+
+    manager->Config()->FreeRerollsPerRun = 3;
+    rerolls.Initialize(&run, nullptr, SkillChoiceType::BattleStart);
+    rerolls.SetInteractable(false);
+    again.GetComponent<Engine::Button>()->Click();
+    EXPECT_EQ(run.TotalRerollCount(), 2) << "A window that leaves uses up nothing";
 }
 
 }  // namespace Entities::Level

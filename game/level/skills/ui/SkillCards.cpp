@@ -241,8 +241,13 @@ CurrencyAmount SkillChoiceRerollController::GetRerollCurrencyCost() const {
     return {CurrencyGlobalData::Instance()->Reroll.Get(), static_cast<double>(Config()->GetCurrencyRerollCost(_run ? _run->CurrencyRerollCount : 0))};
 }
 
+void SkillChoiceRerollController::SetInteractable(bool interactable) {
+    _isInteractable = interactable;
+    if (_freeRerollButton) _freeRerollButton->SetInteractable(interactable);
+}
+
 void SkillChoiceRerollController::OnFreeRerollClicked() {
-    if (!_run) return;
+    if (!_run || !_isInteractable) return;
     if (_run->FreeRerollCount < Config()->FreeRerollsPerRun) {
         ++_run->FreeRerollCount;
         return TellOfReroll(SkillChoiceRerollType::Free);
@@ -256,7 +261,7 @@ void SkillChoiceRerollController::OnFreeRerollClicked() {
 }
 
 void SkillChoiceRerollController::OnRerollAdWatched() {
-    if (!_run) return;
+    if (!_run || !_isInteractable) return;
     if (_run->AdRerollCount >= Config()->AdRerollsPerRun) return Debug::LogWarning("No ad rerolls left for this run.", this);
     ++_run->AdRerollCount;
     TellOfReroll(SkillChoiceRerollType::Ad);

@@ -93,6 +93,8 @@ public:
     void RefreshEnoughRerollToggle();
     // Of the next one that is paid for.
     Orvo::Currencies::CurrencyAmount GetRerollCurrencyCost() const;
+    // Between two rounds, and while the window leaves, nobody uses up what deals no cards.
+    void SetInteractable(bool interactable);
 
     Engine::Signal<> SignalRerolled;
     Engine::Signal<> SignalRerollFailed;
@@ -127,6 +129,7 @@ private:
     Engine::Ref<Orvo::Tutorials::TutorialFlag> _tutorial;
     SkillChoiceType _choiceType = SkillChoiceType::DefaultOnLevelUp;
     bool _isActive = false;
+    bool _isInteractable = true;
 };
 
 }  // namespace Entities::Level

@@ -149,6 +149,8 @@ void SkillChoiceWindowController::ListenToControls(bool listen) {
 void SkillChoiceWindowController::SetInteractable(bool interactable) {
     _isCountdownPaused = !interactable;
     for (SkillChoicePurchaseController& card : _skillDisplays.Items()) card.SetInteractable(interactable);
+    if (_rerollController) _rerollController->SetInteractable(interactable);
+    if (_takeAllButton && _takeAllButton->PurchaseButton()) _takeAllButton->PurchaseButton()->SetInteractable(interactable);
     Set(_toggleInteractable, interactable);
 }
 
