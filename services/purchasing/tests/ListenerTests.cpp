@@ -79,6 +79,19 @@ TEST_F(PurchaseListeners, ASubscriberStaysOneUntilTheStoreSaysOtherwise) {
     EXPECT_TRUE(plans.IsAtLeast(1));
 }
 
+TEST_F(PurchaseListeners, PricesAreComparedInOneCurrency) {
+    Write("data/odd", R"({"$type": "IAPPriceConversions", "conversionRates": {"EUR": 1, "USD": 0, "GBP": -1}})");
+    Write("data/cuts", R"({"$type": "IAPChargesDefinition", "taxCuts": {"EUR": 20}})");
+    auto *rates = Engine::Assets::Load<IAPPriceConversions>("data/rates"), *odd = Engine::Assets::Load<IAPPriceConversions>("data/odd");
+    EXPECT_EQ(rates->TryGetPriceInUSD(5, "EUR"), 10);
+    EXPECT_EQ(rates->TryGetPriceInUSD(5, "XYZ"), std::nullopt);
+    EXPECT_EQ(odd->TryGetPriceInUSD(5, "EUR"), std::nullopt) << "a dollar is worth something";
+    EXPECT_EQ(odd->TryGetPriceInEUR(5, "GBP"), std::nullopt);
+    auto* charges = Engine::Assets::Load<IAPChargesDefinition>("data/cuts");
+    EXPECT_NEAR(charges->GetPriceWithoutCharges(10, "EUR"), 5.6, 1e-5);
+    EXPECT_NEAR(charges->GetPriceWithoutCharges(10, "USD"), 7, 1e-5);
+}
+
 TEST(StoreTokens, TellNothingOfThePlayer) {
     EXPECT_EQ(StoreAccountTokens::GoogleObfuscatedAccountId(""), "e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855");
     EXPECT_EQ(StoreAccountTokens::AppleAppAccountToken(""), "42c4b0e3-fc98-141c-9afb-f4c8996fb924");
