@@ -132,7 +132,9 @@ void AQuestCategoryDefinition::Initialize() {
     Engine::Ref<QuestManager> manager = _manager;
     Rewards::Reward lost = ClearLostQuests();
     if (_swapStrategy) {
-        auto nextSwap = [this] { return _data && _data->LastSwap ? std::optional(Period::Day().EndFor(*_data->LastSwap).ToLocal()) : std::nullopt; };
+        auto nextSwap = [this] {
+            return _data && _data->LastSwap ? std::optional(Period::Day().EndFor(*_data->LastSwap).ToLocal()) : std::nullopt;
+        };
         _swapTimer = std::make_shared<UniversalOffers::MomentTimer>(SwapTimerID(), nextSwap, Engine::Action<>(this, &AQuestCategoryDefinition::OnSwapTimer));
     }
     OnInitializing();

@@ -85,7 +85,9 @@ public:
     // How many there were before the current ones.
     int ArchivedCount() const { return _data ? std::max(_data->History().ArchivedCount, static_cast<int>(Archive().size())) : 0; }
     // Whether the player had or has it, where each comes only once.
-    bool WasGiven(const Engine::Ref<AQuestDefinition>& quest) const { return _data && _data->History().Given && _data->History().Given->contains(quest); }
+    bool WasGiven(const Engine::Ref<AQuestDefinition>& quest) const {
+        return _data && _data->History().Given && _data->History().Given->contains(quest);
+    }
     int ResetsCount() const { return _data ? _data->ResetsCount : 0; }
     // What its claimed quests were worth, ever. None until the quest manager has it.
     std::optional<std::int64_t> PointsClaimed() const { return _data ? std::optional(_data->PointsClaimed) : std::nullopt; }

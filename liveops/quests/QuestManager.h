@@ -64,7 +64,9 @@ private:
     };
     void OnSaveReplaced();
     void UpdateBadges();
-    bool Has(const AQuestCategoryDefinition& category) const { return std::ranges::count(_categories, &category, &Engine::Ref<AQuestCategoryDefinition>::Get); }
+    bool Has(const AQuestCategoryDefinition& category) const {
+        return std::ranges::count(_categories, &category, &Engine::Ref<AQuestCategoryDefinition>::Get);
+    }
 
     std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;
     std::vector<Badge> _badges;
