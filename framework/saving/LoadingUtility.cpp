@@ -1,5 +1,6 @@
 #include "framework/saving/LoadingUtility.h"
 
+#include "engine/Log.h"
 #include "engine/tasks/FrameWaits.h"
 
 namespace Orvo::Saving {
@@ -9,13 +10,13 @@ static Engine::Task<> WaitFor(Engine::Ref<AJsonDocDataStorage> storage) {
 }
 
 static Engine::Task<> Run(Engine::Task<> previous, Engine::Ref<AJsonDocDataStorage> storage, ASaveObject::SavedCallback callback) {
-    if (previous) co_await previous;
+    if (!previous.IsDone()) co_await Engine::Until([previous] { return previous.IsDone(); });  // however that ends
     co_await WaitFor(storage);
     if (storage) storage->LoadAsync();
     co_await WaitFor(storage);
     if (storage && storage->IsLoaded() && !storage->SaveFileExists()) storage->SaveAsync();
     co_await WaitFor(storage);
-    if (storage) callback(storage->BaseSaveObject());
+    if (storage) Engine::Guarded("LoadingUtility", [&] { callback(storage->BaseSaveObject()); });
 }
 
 Engine::Task<> LoadingUtility::Load(AJsonDocDataStorage& storage, ASaveObject::SavedCallback callbackOnFinished) {

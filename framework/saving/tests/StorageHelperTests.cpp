@@ -51,7 +51,10 @@ TEST_F(StorageHelpers, StoragesAreLoadedInTurnAndEachCallsBack) {
     std::string heard;
     auto tell = [&](std::string name) { return ASaveObject::SavedCallback([&, name](ASaveObject&) { heard += name; }); };
     first.LoadAsync();
-    LoadingUtility::Load(first, tell("1"));
+    LoadingUtility::Load(first, [&](ASaveObject&) {
+        heard += "1";
+        throw std::runtime_error("broken");
+    });
     Engine::Task<> last = LoadingUtility::Load(second, tell("2"));
     for (int i = 0; i < 1000 && !last.IsDone(); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));

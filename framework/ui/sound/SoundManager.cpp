@@ -50,10 +50,15 @@ SoundManager::Variable& SoundManager::VariableOf(VolumeType type) const {
     throw std::out_of_range(fmt::format("There is no volume of type {}", static_cast<int>(type)));
 }
 
-float SoundManager::GetVolume(VolumeType type) const { return VariableOf(type).GetValue(); }
+// What the device has stored may be anything.
+float SoundManager::GetVolume(VolumeType type) const {
+    float volume = VariableOf(type).GetValue();
+    return std::isnan(volume) ? 1 : std::clamp(volume, 0.0f, 1.0f);
+}
 bool SoundManager::IsMuted(VolumeType type) const { return Approximately(GetVolume(type), 0); }
 
 void SoundManager::SetVolume(VolumeType type, float volume) {
+    if (std::isnan(volume)) return;
     Variable& variable = VariableOf(type);
     volume = std::clamp(volume, 0.0f, 1.0f);
     if (Approximately(volume, variable.GetValue())) return;

@@ -136,6 +136,7 @@ TEST_F(Sounds, AreAsLoudAsThePlayerWants) {
     EXPECT_EQ(slider.Value(), 0);
     EXPECT_TRUE(muted.State());
     manager->SetMusicVolume(0.1f);
+    manager->SetMusicVolume(NAN);
     EXPECT_EQ(heard, (std::vector<std::pair<VolumeType, float>>{{VolumeType::Effects, 0.25f}, {VolumeType::Effects, 0}, {VolumeType::Music, 0.1f}}));
     auto* mixer = Assets::Load<Engine::AudioMixer>("data/mixer");
     EXPECT_NEAR(*mixer->GetFloat("_MusicVolume"), -20, 0.01f);
