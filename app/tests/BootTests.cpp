@@ -87,7 +87,7 @@ TEST_F(Boot, StartsAnewOnTheWayToAnotherScreen) {
         Orvo::Core::GameRebootUtility::Reboot();
         Play(120);
         ExpectFirstScreen();
-        EXPECT_EQ(Scene::Find("Towers"), nullptr);
+        EXPECT_NE(Orvo::Core::AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Towers");
     }
 }
 

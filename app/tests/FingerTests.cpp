@@ -22,6 +22,7 @@
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "framework/economy/IShopping.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/scheduling/timers/ITimerManager.h"
@@ -133,6 +134,13 @@ protected:
         auto corners = RectTransform::Of(*object).WorldCorners();
         Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
         Play(0.5);
+    }
+    // What is to be seen there, a line for each thing.
+    static void Describe(const StageObject& object, const std::string& indent, std::string& into) {
+        if (!object.IsActive()) return;
+        auto* text = object.GetComponent<Text>();
+        into += indent + object.Name() + (text ? ": " + text->GetText() : "") + "\n";
+        for (const auto& child : object.Children()) Describe(*child, indent + "  ", into);
     }
     void TakeGift() {
         ASSERT_NE(TopWindow(), nullptr) << "There is something for every new player";
@@ -350,6 +358,13 @@ TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {
 TEST_F(TheGame, GoesFromScreenToScreenByTheBar) {
     EXPECT_EQ(Assets::Load<Orvo::Tutorials::ATutorialSceneObjectReference>("data/tutorials/objects/towers")->GetValue(), Find(Bar(), "Towers"))
         << "A lesson points at it";
+    AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/towers"));
+    Play(0.1);
+    auto middle = [](const char* scene) { return Scene::Find(scene)->Roots().front()->GetTransform().Position().x / Screen::Size().x; };
+    EXPECT_GT(middle("Home"), 0.6f) << "It makes room";
+    EXPECT_NEAR(middle("Home") - middle("Towers"), 1, 0.01f);
+    Play(0.5);
+    EXPECT_EQ(middle("Towers"), 0.5f);
     for (const char* screen : {"Towers", "Base", "Collection"}) {
         Tap(Bar(), screen);
         Play(1);
@@ -699,6 +714,44 @@ TEST_F(TheGame, KnowsAPlayerWhoseDeviceWasLost) {
     EXPECT_EQ(Find(*Find(Home(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "250");
 }
 
+// Screens stay loaded while the player is elsewhere; what has changed meanwhile is on them when he comes back.
+TEST_F(TheGame, KeepsItsScreensFresh) {
+    auto* screens = AGame::Service<Orvo::View::ScreenManager>();
+    auto look = [&](const std::string& id) {
+        screens->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/" + id));
+        Play(4);
+        for (int i = 0; i < 20 && TopWindow(); ++i) {
+            AGame::Service<WindowManager>()->CloseAllWindows();
+            Play(1);
+        }
+        std::string seen;
+        for (const auto& root : screens->ActiveScreen()->LoadedScene()->Roots()) Describe(*root, "", seen);
+        EXPECT_GT(seen.size(), 1000) << id;
+        return seen;
+    };
+    const std::vector<std::string> all{"home", "towers", "base", "equipment", "collection", "armory"};
+    for (const auto& id : all) look(id);
+
+    using namespace Entities;
+    AGame::Service<WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(6);
+    for (const char* tower : {"cannon", "frost"}) {
+        if (auto* definition = Assets::Load<Loadout::ATowerDefinition>(std::string("data/towers/") + tower)) AGame::Service<Loadout::LoadoutManager>()->AddMaterials(*definition, 30);
+    }
+    for (const char* currency : {"coins", "gems", "energy", "profileXP"}) {
+        auto* pocket = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + currency));
+        if (pocket) pocket->Add(5000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
+    Play(1);
+    std::map<std::string, std::string> kept;
+    for (const auto& id : all) kept[id] = look(id);
+    for (const auto& id : all) {
+        look(id == "home" ? "base" : "home");
+        EXPECT_GT(screens->ReleasePreloadedInactiveScreens(), 0);
+        Play(0.5);
+        EXPECT_EQ(kept[id], look(id)) << id;
+    }
+}
+
 TEST_F(TheGame, GoesBackWithTheBackKey) {
     auto pressBack = [&] {
         Input::KeyDown(Key::Escape);
@@ -742,7 +795,7 @@ TEST_F(TheGame, SaysThatAWayIsBlocked) {
 TEST_F(TheGame, LeadsIntoABattleAndBack) {
     Tap(Home(), "Play");
     Play(3);
-    EXPECT_EQ(Scene::Find("Home"), nullptr);
+    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Level");
     ASSERT_NE(Scene::Find("Level"), nullptr);
     StageObject& level = *Scene::Find("Level")->Roots().front();
     Tap(level, "Go");
@@ -755,7 +808,7 @@ TEST_F(TheGame, LeadsIntoABattleAndBack) {
     Tap(*TopWindow(), "Leave");
     Play(3);
     EXPECT_EQ(Scene::Find("Level"), nullptr);
-    ASSERT_NE(Scene::Find("Home"), nullptr);
+    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
     EXPECT_EQ(AGame::Service<Entities::WorldProgress::WorldManager>()->LostRunsCount(), 1);
 }
 

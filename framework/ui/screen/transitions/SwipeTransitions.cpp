@@ -36,6 +36,16 @@ void CameraSwipeTransitionController::CleanUpAfterAnimation() {
     _lockedRaycaster = nullptr;
 }
 
+void CanvasSwipeTransitionController::Move(const Vector2& offset) {
+    auto* canvas = GetComponent<Engine::Canvas>();
+    if (!canvas) return;
+    canvas->Fit();
+    Vector2 way = glm::round(offset * Engine::Screen::Size());
+    GetTransform().SetPosition(GetTransform().Position() + Engine::Vector3(way, 0));
+}
+
+void CanvasSwipeTransitionController::CleanUpAfterAnimation() { Move({0, 0}); }
+
 static ISwipeTransitionController* FindOn(const IScreenDetail* screen, const AScreenTransition& transition, std::string_view which) {
     BaseScreenController* controller = screen ? screen->ScreenController() : nullptr;
     auto* swipe = controller ? controller->GetComponent<ISwipeTransitionController>() : nullptr;
@@ -104,6 +114,7 @@ void ScreenshotSwipeTransition::Describe(Engine::TypeBuilder<ScreenshotSwipeTran
     type.Field("screenshotController", &ScreenshotSwipeTransition::_screenshotController);
 }
 static const Engine::Described<CameraSwipeTransitionController> describedController;
+static const Engine::Described<CanvasSwipeTransitionController> describedCanvas;
 static const Engine::Described<SwipeTransition> describedSwipe;
 static const Engine::Described<ScreenshotSwipeTransition> describedScreenshot;
 

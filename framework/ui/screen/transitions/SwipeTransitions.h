@@ -40,6 +40,15 @@ private:
     Engine::Ref<Engine::GraphicRaycaster> _lockedRaycaster;
 };
 
+// The same for a screen that is one canvas and needs no camera.
+class CanvasSwipeTransitionController : public Engine::Component, public ISwipeTransitionController {
+public:
+    static void Describe(Engine::TypeBuilder<CanvasSwipeTransitionController>&) {}
+    void PrepareAnimation() override {}
+    void Move(const Engine::Vector2& offset) override;
+    void CleanUpAfterAnimation() override;
+};
+
 // Moves a picture of what the screen shows when it is prepared.
 class ImageSwipeTransitionController : public Engine::Tracked, public ISwipeTransitionController {
 public:
