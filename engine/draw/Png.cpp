@@ -1,8 +1,7 @@
 #include "engine/draw/Png.h"
 
-#include <libdeflate.h>
+#include <spng.h>
 
-#include <array>
 #include <cstdlib>
 #include <memory>
 #include <stdexcept>
@@ -11,166 +10,63 @@ namespace Engine {
 
 namespace {
 
-constexpr std::string_view Signature = "\x89PNG\r\n\x1a\n";
 constexpr std::uint32_t LargestSide = 8192;
 
-enum ColorType { Gray = 0, Rgb = 2, Palette = 3, GrayAlpha = 4, Rgba = 6 };
+using Context = std::unique_ptr<spng_ctx, decltype([](spng_ctx* context) { spng_ctx_free(context); })>;
 
-struct FreePacker {
-    void operator()(libdeflate_compressor* packer) const { libdeflate_free_compressor(packer); }
-};
-struct FreeUnpacker {
-    void operator()(libdeflate_decompressor* unpacker) const { libdeflate_free_decompressor(unpacker); }
-};
-
-void Require(bool holds, const char* problem) {
-    if (!holds) throw std::runtime_error(std::string("The PNG picture can't be read: ") + problem);
+void Require(int result) {
+    if (result) throw std::runtime_error(std::string("The PNG picture can't be dealt with: ") + spng_strerror(result));
 }
 
-std::uint32_t ReadNumber(std::string_view data) {
-    std::uint32_t number = 0;
-    for (int i = 0; i < 4; ++i) number = number << 8 | static_cast<std::uint8_t>(data[i]);
-    return number;
-}
-
-void AppendNumber(std::string& data, std::uint32_t number) {
-    for (int shift = 24; shift >= 0; shift -= 8) data += static_cast<char>(number >> shift);
-}
-
-void AppendChunk(std::string& data, std::string_view kind, std::string_view content) {
-    AppendNumber(data, static_cast<std::uint32_t>(content.size()));
-    std::size_t start = data.size();
-    data.append(kind).append(content);
-    AppendNumber(data, libdeflate_crc32(0, data.data() + start, data.size() - start));
-}
-
-struct Source {
-    std::uint32_t width = 0, height = 0;
-    int colorType = 0;
-    std::string_view palette, transparency;
-    std::string packed;
-
-    std::size_t Channels() const {
-        switch (colorType) {
-            case Gray: case Palette: return 1;
-            case GrayAlpha: return 2;
-            case Rgb: return 3;
-            case Rgba: return 4;
-            default: return 0;
-        }
-    }
-};
-
-Source ReadChunks(std::string_view data) {
-    Require(data.starts_with(Signature), "it is none");
-    data.remove_prefix(Signature.size());
-    Source source;
-    while (data.size() >= 12) {
-        std::size_t size = ReadNumber(data);
-        Require(size <= data.size() - 12, "it is cut off");
-        std::string_view kind = data.substr(4, 4), content = data.substr(8, size);
-        if (kind == "IHDR") {
-            Require(size == 13 && content[8] == 8 && content[12] == 0, "it is interlaced or hasn't 8 bits a colour");
-            source.width = ReadNumber(content);
-            source.height = ReadNumber(content.substr(4));
-            source.colorType = content[9];
-        } else if (kind == "PLTE") {
-            source.palette = content;
-        } else if (kind == "tRNS") {
-            source.transparency = content;
-        } else if (kind == "IDAT") {
-            source.packed += content;
-        } else if (kind == "IEND") {
-            break;
-        }
-        data.remove_prefix(size + 12);
-    }
-    Require(source.Channels() > 0, "its kind is unknown");
-    Require(source.width - 1 < LargestSide && source.height - 1 < LargestSide, "it is empty or too large");
-    return source;
-}
-
-int Predict(int kind, int left, int above, int aboveLeft) {
-    switch (kind) {
-        case 0: return 0;
-        case 1: return left;
-        case 2: return above;
-        case 3: return (left + above) / 2;
-        case 4: {
-            int guess = left + above - aboveLeft;
-            int toLeft = std::abs(guess - left), toAbove = std::abs(guess - above), toCorner = std::abs(guess - aboveLeft);
-            return toLeft <= toAbove && toLeft <= toCorner ? left : toAbove <= toCorner ? above : aboveLeft;
-        }
-        default: Require(false, "a row is damaged"); return 0;
-    }
-}
-
-Pixel ReadPixel(const Source& source, const std::uint8_t* at) {
-    auto pixel = [](int r, int g, int b, int a) {
-        auto part = [a](int value) { return static_cast<Pixel>((value * a + 127) / 255); };
-        return static_cast<Pixel>(a) << 24 | part(r) << 16 | part(g) << 8 | part(b);
-    };
-    switch (source.colorType) {
-        case Gray: return pixel(at[0], at[0], at[0], 255);
-        case GrayAlpha: return pixel(at[0], at[0], at[0], at[1]);
-        case Rgb: return pixel(at[0], at[1], at[2], 255);
-        case Rgba: return pixel(at[0], at[1], at[2], at[3]);
-        default: break;
-    }
-    std::size_t index = at[0];
-    Require(index * 3 + 2 < source.palette.size(), "a colour is missing");
-    const auto* color = reinterpret_cast<const std::uint8_t*>(source.palette.data()) + index * 3;
-    return pixel(color[0], color[1], color[2], index < source.transparency.size() ? static_cast<std::uint8_t>(source.transparency[index]) : 255);
+Pixel FromParts(const std::uint8_t* parts) {
+    int alpha = parts[3];
+    auto part = [&](int i) { return static_cast<Pixel>((parts[i] * alpha + 127) / 255); };
+    return static_cast<Pixel>(alpha) << 24 | part(0) << 16 | part(1) << 8 | part(2);
 }
 
 }  // namespace
 
 Surface ReadPng(std::string_view data) {
-    Source source = ReadChunks(data);
-    std::size_t channels = source.Channels(), stride = channels * source.width + 1;
-    std::vector<std::uint8_t> rows(stride * source.height);
-    std::unique_ptr<libdeflate_decompressor, FreeUnpacker> unpacker(libdeflate_alloc_decompressor());
-    auto result = libdeflate_zlib_decompress(unpacker.get(), source.packed.data(), source.packed.size(), rows.data(), rows.size(), nullptr);
-    Require(result == LIBDEFLATE_SUCCESS, "its data is damaged");
+    Context context(spng_ctx_new(0));
+    Require(spng_set_image_limits(context.get(), LargestSide, LargestSide));
+    Require(spng_set_png_buffer(context.get(), data.data(), data.size()));
+    spng_ihdr header{};
+    Require(spng_get_ihdr(context.get(), &header));
+    std::size_t size = 0;
+    Require(spng_decoded_image_size(context.get(), SPNG_FMT_RGBA8, &size));
+    std::vector<std::uint8_t> parts(size);
+    Require(spng_decode_image(context.get(), parts.data(), size, SPNG_FMT_RGBA8, SPNG_DECODE_TRNS));
 
-    Surface surface(static_cast<int>(source.width), static_cast<int>(source.height));
-    std::vector<std::uint8_t> nothing(stride);
-    for (std::uint32_t y = 0; y < source.height; ++y) {
-        std::uint8_t* row = rows.data() + y * stride;
-        const std::uint8_t* above = y ? row - stride : nothing.data();
-        for (std::size_t i = 1; i < stride; ++i) {
-            bool first = i <= channels;
-            row[i] += Predict(row[0], first ? 0 : row[i - channels], above[i], first ? 0 : above[i - channels]);
-        }
-        Pixel* target = surface.Row(static_cast<int>(y));
-        for (std::uint32_t x = 0; x < source.width; ++x) target[x] = ReadPixel(source, row + 1 + x * channels);
+    Surface surface(static_cast<int>(header.width), static_cast<int>(header.height));
+    const std::uint8_t* next = parts.data();
+    for (int y = 0; y < surface.Height(); ++y) {
+        for (int x = 0; x < surface.Width(); ++x, next += 4) surface.Row(y)[x] = FromParts(next);
     }
     return surface;
 }
 
 std::string WritePng(const Surface& surface) {
-    std::string rows;
-    rows.reserve((std::size_t(surface.Width()) * 4 + 1) * surface.Height());
+    std::vector<std::uint8_t> parts;
+    parts.reserve(std::size_t(surface.Width()) * surface.Height() * 4);
     for (int y = 0; y < surface.Height(); ++y) {
-        rows += '\0';
         for (int x = 0; x < surface.Width(); ++x) {
             Color color = ToColor(surface.Row(y)[x]);
-            for (float part : {color.r, color.g, color.b, color.a}) rows += static_cast<char>(static_cast<int>(part * 255 + 0.5f));
+            for (float part : {color.r, color.g, color.b, color.a}) parts.push_back(static_cast<std::uint8_t>(part * 255 + 0.5f));
         }
     }
-    std::unique_ptr<libdeflate_compressor, FreePacker> packer(libdeflate_alloc_compressor(6));
-    std::string packed(libdeflate_zlib_compress_bound(packer.get(), rows.size()), '\0');
-    packed.resize(libdeflate_zlib_compress(packer.get(), rows.data(), rows.size(), packed.data(), packed.size()));
-
-    std::string header;
-    AppendNumber(header, static_cast<std::uint32_t>(surface.Width()));
-    AppendNumber(header, static_cast<std::uint32_t>(surface.Height()));
-    header.append("\x08\x06\0\0\0", 5);
-    std::string data(Signature);
-    AppendChunk(data, "IHDR", header);
-    AppendChunk(data, "IDAT", packed);
-    AppendChunk(data, "IEND", "");
-    return data;
+    Context context(spng_ctx_new(SPNG_CTX_ENCODER));
+    Require(spng_set_option(context.get(), SPNG_ENCODE_TO_BUFFER, 1));
+    spng_ihdr header{.width = static_cast<std::uint32_t>(surface.Width()),
+                     .height = static_cast<std::uint32_t>(surface.Height()),
+                     .bit_depth = 8,
+                     .color_type = SPNG_COLOR_TYPE_TRUECOLOR_ALPHA};
+    Require(spng_set_ihdr(context.get(), &header));
+    Require(spng_encode_image(context.get(), parts.data(), parts.size(), SPNG_FMT_PNG, SPNG_ENCODE_FINALIZE));
+    std::size_t size = 0;
+    int result = 0;
+    std::unique_ptr<void, decltype(&std::free)> data(spng_get_png_buffer(context.get(), &size, &result), &std::free);
+    Require(result);
+    return {static_cast<const char*>(data.get()), size};
 }
 
 }  // namespace Engine

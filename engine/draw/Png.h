@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-// Throws when the data is no picture that it can read: interlaced ones, and those with 16 bits a colour, aren't.
+// Throws when the data is no picture, or one of more than 8192 points a side.
 Surface ReadPng(std::string_view data);
 std::string WritePng(const Surface& surface);
 

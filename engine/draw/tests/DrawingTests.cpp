@@ -285,5 +285,14 @@ TEST(Png, ComesBackAsItWas) {
     EXPECT_THROW(ReadPng("no picture"), std::runtime_error);
 }
 
+TEST(Png, ReadsInterlacedOnesWithSixteenBits) {
+    constexpr std::string_view Hex =
+        "89504e470d0a1a0a0000000d4948445200000002000000021002000001da4376a60000001149444154789c63f8ff9f0102901810000077"
+        "a30bf500d0fc8b0000000049454e44ae426082";
+    std::string data;
+    for (std::size_t i = 0; i < Hex.size(); i += 2) data += static_cast<char>(std::stoi(std::string(Hex.substr(i, 2)), nullptr, 16));
+    EXPECT_EQ(ReadPng(data).Pixels(), (std::vector<Pixel>{0xffff0000, 0xff00ff00, 0xff0000ff, 0xffffffff}));
+}
+
 }  // namespace
 }  // namespace Engine
