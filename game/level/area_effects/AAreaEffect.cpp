@@ -13,7 +13,6 @@
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/run/RunInstance.h"
-#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowerController.h"
 
 namespace Entities::Level {
@@ -89,7 +88,7 @@ void AAreaEffect::SetAttackInfo(const AttackInfo& attack) {
     _affectedUnitsLayerMask = attack.CollisionMask;
     ClearModifierFilters();
     TowerController* tower = attack.Source.ParentTower.Get();
-    if (tower && tower->Definition()) AddModifierFilter(tower->Definition()->UniqueID());
+    if (tower && tower->Definition()) AddModifierFilter(tower->KindID());
 }
 
 bool AAreaEffect::Initialize(const std::shared_ptr<AAreaEffectConfig>& config) {

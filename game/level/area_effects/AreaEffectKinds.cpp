@@ -9,7 +9,6 @@
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/projectiles/AProjectile.h"
-#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/EnemyDefinition.h"
@@ -36,7 +35,7 @@ std::vector<Orvo::Modifiers::AModifiableVariable*> HitAreaEffect::GetAllModifiab
 void HitAreaEffect::OnInitialize() {
     _damage.SetBaseValue(Config().GetDamage(Attack() ? Attack()->BaseDamage : 0));
     TowerController* tower = Attack() ? Attack()->Source.ParentTower.Get() : nullptr;
-    _hitModifiers.Initialize(Config().HitModifiers, tower && tower->Definition() ? tower->Definition()->UniqueID() : "", *this);
+    _hitModifiers.Initialize(Config().HitModifiers, tower ? tower->KindID() : "", *this);
     _hits = 0;
     float interval = Config().HitInterval;
     _totalHits = Config().MaxHits >= 1 ? Config().MaxHits : interval > 0 ? static_cast<int>(AreaEffectDuration() / interval) : 0;

@@ -11,7 +11,6 @@
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/states/LevelStateController.h"
-#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/TowerMaterialController.h"
 
@@ -51,13 +50,13 @@ void AAttachmentController::ReportMisfit(const std::type_info& wanted) {
 
 std::string AAttachmentController::OwnerFilter() const {
     TowerController* tower = _parentTower.Get();
-    return tower && tower->Definition() ? tower->Definition()->UniqueID() : "";
+    return tower ? tower->KindID() : "";
 }
 
 DamageTypeDefinition* AAttachmentController::DamageType() const {
     if (auto* changed = TryGetAttachmentConfigOverride<AttachmentConfigDamageTypeOverride>()) return changed->DamageType.Get();
     TowerController* tower = _parentTower.Get();
-    return tower && tower->Definition() ? tower->Definition()->DamageType() : nullptr;
+    return tower ? tower->DamageType() : nullptr;
 }
 
 bool AAttachmentController::IsLevelInPlay() const {

@@ -225,4 +225,10 @@ private:
 class SkillDefinitionsTranslator
     : public Orvo::Saving::DefinitionsTranslator<ASkillDefinition, SkillDefinitionsTranslator, PassiveModifierSkillDefinition> {};
 
+// A skill that a tower can have from now on, as its window announces it.
+struct SkillTierUnlockedWindowContext {
+    Engine::Ref<ASkillDefinition> SkillDefinition;
+    Engine::Ref<ATowerDefinition> TowerDefinition;
+};
+
 }  // namespace Entities::Level

@@ -11,7 +11,7 @@
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pace/TimeScaleManager.h"
 #include "game/level/stages/IWorldProgress.h"
-#include "game/level/ui/AfterLevelWindow.h"
+#include "game/level/states/AfterLevelAnswer.h"
 
 namespace Entities::Level {
 

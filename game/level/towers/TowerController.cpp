@@ -75,6 +75,9 @@ static PlayerController* Hero() {
     return run ? run->Player() : nullptr;
 }
 
+std::string TowerController::KindID() const { return Definition() ? Definition()->UniqueID() : ""; }
+DamageTypeDefinition* TowerController::DamageType() const { return Definition() ? Definition()->DamageType() : nullptr; }
+
 void TowerController::Initialize(std::shared_ptr<TowerInstance> instance) {
     _instance = std::move(instance);
     ATowerDefinition* definition = Definition();

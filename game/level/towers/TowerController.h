@@ -9,6 +9,7 @@ namespace Entities::Level {
 class AAnimator;
 class AAttachmentController;
 class ATowerDefinition;
+class DamageTypeDefinition;
 class IModBehaviourInstance;
 class TowerMaterialController;
 
@@ -59,6 +60,8 @@ public:
 
     const std::shared_ptr<TowerInstance>& Instance() const { return _instance; }
     ATowerDefinition* Definition() const { return _instance ? _instance->Definition() : nullptr; }
+    std::string KindID() const;  // its definition's; empty where it has none
+    DamageTypeDefinition* DamageType() const;
     AAttachmentController* Attachment() const { return _attachment.Get(); }
     ISlot* CurrentSlot() const { return _currentSlot.Get(); }
     std::uint32_t TargetMask() const { return _targetMask; }

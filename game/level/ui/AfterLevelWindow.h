@@ -1,9 +1,7 @@
 #pragma once
 
-#include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/ui/window/WindowController.h"
-#include "game/level/run/AfterLevelData.h"
-#include "game/level/run/RunInstance.h"
+#include "game/level/states/AfterLevelAnswer.h"
 
 namespace Engine {
 class Button;
@@ -35,25 +33,6 @@ namespace Entities::Level {
 class AAfterLevelDataDisplay;
 class AutoPlayManager;
 class RewardMultiplierOverlayDecorator;
-
-// How a run ended and what it has paid. That is the player's already; only what a video adds is still to be claimed.
-struct AfterLevelWindowContext {
-    RunResultType ResultType = RunResultType::Loss;
-    Orvo::Rewards::Reward Reward;
-    Orvo::Rewards::Reward DoubleRewardForDisplay;        // all that he has once it is doubled
-    Orvo::Rewards::Reward DoubleRewardRemainderToClaim;  // what that adds
-    Orvo::Rewards::RewardList DoubledRewardInstances;    // the doubled ones among those of the display
-    std::shared_ptr<Orvo::Rewards::ClaimResultContext> RewardClaimResultContext;
-    std::shared_ptr<ALevelContext> LevelContext;
-    int AchievedStars = 0;
-    AfterLevelDataBag ExtraData;
-};
-
-// What the player wants next. Where there is none, he wants to leave.
-struct AfterLevelWindowResult {
-    bool StartNextStage = false;
-    bool AutoNextStage = false;  // the game went on by itself
-};
 
 // Victory or defeat, the stars, and the reward, which flies to its counters. A level that plays itself goes on after a while.
 class AfterLevelWindowController : public Orvo::View::WindowController<AfterLevelWindowContext> {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/ui/window/WindowController.h"
+#include "game/level/states/Revive.h"
 
 namespace Engine {
 class Button;
@@ -19,21 +20,6 @@ class TweenAnimationController;
 
 namespace Entities::Level {
 
-
-// How often a fallen hero may rise again in a run, and with how much of his health.
-class ReviveConfig : public Engine::DataSheet {
-public:
-    static void Describe(Engine::TypeBuilder<ReviveConfig>& type);
-
-    int MaxRevivesCount = 1;  // no limit below 0
-    float ReviveHealthFraction = 1;
-    std::string ReviveAdPlacement;  // none where it is empty
-};
-
-// The run fails when the window gives none.
-struct ReviveWindowResult {
-    bool Revive = false;
-};
 
 // Offers a second life for a video. Its countdown presses, but it closes nothing.
 class ReviveWindowController : public Orvo::View::WindowController<ReviveConfig> {

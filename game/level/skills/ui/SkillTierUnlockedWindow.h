@@ -7,11 +7,6 @@ namespace Entities::Level {
 
 class SkillDisplay;
 
-struct SkillTierUnlockedWindowContext {
-    Engine::Ref<ASkillDefinition> SkillDefinition;
-    Engine::Ref<ATowerDefinition> TowerDefinition;
-};
-
 // Announces a skill that a tower can have from now on.
 class SkillTierUnlockedWindowController : public Orvo::View::WindowController<SkillTierUnlockedWindowContext> {
 public:
