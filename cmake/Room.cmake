@@ -30,6 +30,50 @@ target_precompile_headers(precompiled_game PRIVATE cmake/Precompiled.h cmake/Pre
 add_library(test_main_game OBJECT cmake/TestMain.cpp)
 target_precompile_headers(test_main_game PRIVATE cmake/Precompiled.h cmake/PrecompiledGame.h <gmock/gmock.h> <gtest/gtest.h>)
 
+# The first build in a folder compiles sources in batches, each as one file, which takes a third of the time. BATCHES has a list for
+# each; tools/build removes it when one of its sources is edited or they don't compile together, and they compile alone ever after.
+set(BATCHES ${CMAKE_BINARY_DIR}/batches)
+if(NOT EXISTS ${CMAKE_BINARY_DIR}/build.ninja)
+    set(FIRST_BUILD TRUE)
+endif()
+
+# Puts the joined files in place of those sources of a target that are compiled together.
+function(batch name list)
+    set(sources ${${list}})
+    if(FIRST_BUILD)
+        make_batches(${name} "${sources}")
+    endif()
+    file(GLOB batches ${BATCHES}/${name}-*.txt)
+    foreach(batch ${batches})
+        file(STRINGS ${batch} members)
+        set(gone ${members})
+        list(REMOVE_ITEM gone "" ${sources})
+        list(REMOVE_ITEM members "" ${gone})
+        list(REMOVE_ITEM sources "" ${members})
+        string(REGEX REPLACE txt$ cpp joined ${batch})
+        list(APPEND sources ${joined})
+        add_custom_command(OUTPUT ${joined} COMMAND ${CMAKE_SOURCE_DIR}/cmake/join ${joined} ${members} DEPENDS ${members} VERBATIM)
+    endforeach()
+    set(${list} ${sources} PARENT_SCOPE)
+endfunction()
+
+function(make_batches name sources)
+    set(number 0)
+    set(lines "")
+    set(bytes 0)
+    foreach(source ${sources})
+        file(SIZE ${source} size)
+        math(EXPR bytes "${bytes} + ${size}")
+        string(APPEND lines "${source}\n")
+        if(bytes GREATER 60000)
+            math(EXPR number "${number} + 1")
+            file(WRITE ${BATCHES}/${name}-${number}.txt "${lines}")
+            set(lines "")
+            set(bytes 0)
+        endif()
+    endforeach()
+endfunction()
+
 # room(FOLDER [LINKS library...]) compiles the folder's sources. Its tests/ become the program FOLDER_tests, with / as _,
 # its bench/ a part of the program benchmarks, and its main.cpp the program play. The preset fuzz makes its fuzz/ the program
 # FOLDER_fuzz.
@@ -53,6 +97,7 @@ function(room folder)
     list(FILTER sources EXCLUDE REGEX "/tests/|/bench/|/fuzz/|/main.cpp$")
 
     if(sources)
+        batch(${name} sources)
         add_library(${name} OBJECT ${sources})
         target_precompile_headers(${name} REUSE_FROM precompiled${kind})
         if(NOT ARG_UNLINKED)
