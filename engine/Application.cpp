@@ -21,7 +21,7 @@ namespace {
 // After a long pause the steps that were missed are dropped beyond this many seconds, or they would pile up.
 constexpr double LongestBacklog = 1.0 / 3;
 
-bool playing;
+bool isRunning;
 bool hasQuit;
 
 }  // namespace
@@ -30,19 +30,19 @@ Application::Application() {
     hasQuit = false;
     ExitStatus = 0;
     Time::Restart();
-    playing = true;
+    isRunning = true;
 }
 
 Application::~Application() {
-    if (playing && !hasQuit) World::Current().Quit();
-    playing = false;
+    if (isRunning && !hasQuit) World::Current().Quit();
+    isRunning = false;
     World::Current().Clear();
     Audio::Close();
     Input::Reset();
     Guarded("Saving the preferences", Preferences::Save);
 }
 
-bool Application::IsPlaying() { return playing; }
+bool Application::IsPlaying() { return isRunning; }
 void Application::Quit() { hasQuit = true; }
 bool Application::HasQuit() const { return hasQuit; }
 
@@ -94,9 +94,9 @@ void Application::Frame(double seconds) {
     FrameQueue::Run(FramePhase::EndOfFrame);
     world.DestroyMarked();
     Input::EndFrame();
-    if (hasQuit && playing) {
+    if (hasQuit && isRunning) {
         world.Quit();
-        playing = false;
+        isRunning = false;
     }
 }
 

@@ -93,7 +93,7 @@ void main() {
 )";
 
 // What shines is added to what lies behind, and has a white heart.
-constexpr const char* FragmentShader = R"(
+constexpr const char* ColorShader = R"(
 uniform sampler2D picture;
 uniform int hasPicture;
 in vec2 corner;
@@ -116,11 +116,11 @@ void main() {
 )";
 
 Gpu::Program& SparkProgram() {
-    static Gpu::Program program("sparks", std::string(Common) + SparkShader, FragmentShader);
+    static Gpu::Program program("sparks", std::string(Common) + SparkShader, ColorShader);
     return program;
 }
 Gpu::Program& BandProgram() {
-    static Gpu::Program program("lines", std::string(Common) + BandShader, FragmentShader);
+    static Gpu::Program program("lines", std::string(Common) + BandShader, ColorShader);
     return program;
 }
 

@@ -29,8 +29,7 @@ void ASoundOnButtonClick::OnDisable() {
 }
 
 void ASoundOnButtonClick::OnClicked() {
-    auto* sounds = Core::AGame::Service<ISoundManager>();
-    if (SoundEffectPlayer* player = sounds ? sounds->GetSoundEffectPlayer() : nullptr) PlayClickSound(*player);
+    if (SoundEffectPlayer* player = SoundEffectPlayer::Current()) PlayClickSound(*player);
 }
 
 void SoundOnButtonClick::PlayClickSound(SoundEffectPlayer& player) { player.PlaySound(_soundEffect.Get()); }

@@ -1,7 +1,5 @@
 #include "framework/core/sound/PlaylistController.h"
 
-#include <strings.h>
-
 #include "engine/math/Random.h"
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
@@ -94,8 +92,7 @@ void PlaylistController::Play(const Options& options) {
 
 void PlaylistController::PlaySong(std::string_view songId, const Options& options) {
     for (int i = 0; i < Count() && !songId.empty(); ++i) {
-        const std::string& id = _playlist[i].Id();
-        if (id.size() == songId.size() && strncasecmp(id.data(), songId.data(), id.size()) == 0) return PlaySongAt(i, options);
+        if (Core::StringExtensions::EqualsIgnoreCase(_playlist[i].Id(), songId)) return PlaySongAt(i, options);
     }
     DebugLite::LogError(fmt::format("[PlaylistController] Song with id '{}' not found in the playlist", songId), this);
 }

@@ -1,13 +1,12 @@
 #include "framework/core/sound/SoundEffectPlayer.h"
 
-#include <strings.h>
-
 #include "engine/objects/StageObject.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/Debug.h"
+#include "framework/core/text/StringExtensions.h"
 
 namespace Orvo::Audio {
 
@@ -26,18 +25,21 @@ constexpr int MostAtOnce = 24;
 constexpr int MostEqual = 3;
 constexpr float SameMoment = 0.05f;
 
-bool EqualsIgnoringCase(std::string_view a, std::string_view b) { return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0; }
-
 const SoundEffectDefinition* FindByName(std::string_view name) {
     auto* sounds = Core::AGame::Service<ISoundManager>();
     if (!sounds) return nullptr;
     for (const auto& effect : sounds->SoundEffects()) {
-        if (effect && effect->IsValid() && EqualsIgnoringCase(effect->UniqueID(), name)) return effect.Get();
+        if (effect && effect->IsValid() && Core::StringExtensions::EqualsIgnoreCase(effect->UniqueID(), name)) return effect.Get();
     }
     return nullptr;
 }
 
 }  // namespace
+
+SoundEffectPlayer* SoundEffectPlayer::Current() {
+    auto* sounds = Core::AGame::Service<ISoundManager>();
+    return sounds ? sounds->GetSoundEffectPlayer() : nullptr;
+}
 
 SoundEffectPlayer::Handle SoundEffectPlayer::PlaySound(std::string_view soundName, float volumeModifier, const Options& playbackOptions) {
     if (const SoundEffectDefinition* effect = FindByName(soundName)) return PlaySound(effect, volumeModifier, playbackOptions);

@@ -20,6 +20,9 @@ public:
     using Options = std::optional<PlaybackOptions>;
     static void Describe(Engine::TypeBuilder<SoundEffectPlayer>&) {}
 
+    // The game's; none until the sound manager is there.
+    static SoundEffectPlayer* Current();
+
     // By name, whatever the case of its letters.
     Handle PlaySound(std::string_view soundName, float volumeModifier = 1, const Options& playbackOptions = {});
     Handle PlaySound(const SoundEffectDefinition* soundEffect, float volumeModifier = 1, const Options& playbackOptions = {});

@@ -7,6 +7,7 @@
 #include "engine/ui/Button.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/sound/ISoundManager.h"
+#include "framework/core/sound/SoundEffectPlayer.h"
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::Audio {
@@ -26,11 +27,6 @@ void SoundEffectTrigger::Describe(Engine::TypeBuilder<SoundEffectTrigger>& type)
     type.Field("maxDistance", &SoundEffectTrigger::_maxDistance);
     type.Field("minDistance", &SoundEffectTrigger::_minDistance);
     type.Field("attenuationCurve", &SoundEffectTrigger::_attenuationCurve);
-}
-
-static SoundEffectPlayer* Player() {
-    auto* sounds = Core::AGame::Service<ISoundManager>();
-    return sounds ? sounds->GetSoundEffectPlayer() : nullptr;
 }
 
 void SoundEffectTrigger::OnCreate() {
@@ -56,7 +52,7 @@ void SoundEffectTrigger::PlayFor(TriggerEvents event) {
                                           Engine::EnumText(event)), this);
             continue;
         }
-        SoundEffectPlayer* player = Player();
+        SoundEffectPlayer* player = SoundEffectPlayer::Current();
         if (!player) return;
         if (auto handle = player->PlaySound(entry.soundEffect.Get())) _loopingSounds.push_back({*handle, player->GetSoundVolume(*handle)});
     }
@@ -66,11 +62,11 @@ void SoundEffectTrigger::PlaySoundManual(int index) {
     if (index < 0 || index >= std::ssize(_soundEffects)) {
         return Debug::LogError(fmt::format("[AnimatorTriggerSounds] Index out of bounds ({})", GetObject().Name()), this);
     }
-    if (SoundEffectPlayer* player = Player()) player->PlaySound(_soundEffects[index].soundEffect.Get());
+    if (SoundEffectPlayer* player = SoundEffectPlayer::Current()) player->PlaySound(_soundEffects[index].soundEffect.Get());
 }
 
 void SoundEffectTrigger::StopLoopingSounds() {
-    SoundEffectPlayer* player = Player();
+    SoundEffectPlayer* player = SoundEffectPlayer::Current();
     for (const LoopingSound& sound : std::exchange(_loopingSounds, {})) {
         if (player) player->StopSound(sound.id);
     }
@@ -86,7 +82,7 @@ std::optional<float> SoundEffectTrigger::DistanceToListener() const {
 }
 
 void SoundEffectTrigger::OnFrame() {
-    SoundEffectPlayer* player = _useAttenuation && !_loopingSounds.empty() ? Player() : nullptr;
+    SoundEffectPlayer* player = _useAttenuation && !_loopingSounds.empty() ? SoundEffectPlayer::Current() : nullptr;
     if (!player) return;
     float loudness = 1;
     if (std::optional<float> distance = DistanceToListener()) {

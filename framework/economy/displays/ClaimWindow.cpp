@@ -9,18 +9,12 @@
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/ui/view/OptionalWidgets.h"
 
 namespace Orvo::Rewards {
 
+using View::SetToggle;
 using Engine::Vector3;
-
-namespace {
-
-void Set(const Engine::Ref<StateControls::AToggleableBehaviour>& toggle, bool state) {
-    if (toggle) toggle->SetState(state);
-}
-
-}  // namespace
 
 void RewardSummaryRevealController::SetInitialState() {
     for (const auto& item : _effectRoot->Children()) item->GetTransform().SetLocalScale(Vector3(0));
@@ -58,7 +52,7 @@ void ClaimWindowController::Initialize(const ClaimWindowContext& context) {
     ClaimWindowBehavior behavior = context.MetaData ? context.MetaData->Behavior : ClaimWindowBehavior::ShowOnlySummary;
     bool hasPopups = behavior == ClaimWindowBehavior::ShowOnlyPopup || behavior == ClaimWindowBehavior::ShowBoth;
     _allowSummary = behavior != ClaimWindowBehavior::ShowOnlyPopup;
-    Set(_hadPopupToggle, hasPopups);
+    SetToggle(_hadPopupToggle, hasPopups);
     if (context.MetaData) _visualSwitcher.ApplyPresets(context.MetaData->VisualPreset.get());
 
     RewardList shown = CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(context.Reward);
@@ -84,7 +78,7 @@ void ClaimWindowController::ShowSummary(bool returningFromDetailed) {
     if (_windowState) _windowState->ApplyState(STATE_SUMMARY);
     _summaryDisplay->CleanDisplay();
     _summaryDisplay->SetRewardInstance(RewardUtils::ToMultiRewardInstance(_currentRewards));
-    Set(_showCloseButtonToggle, true);
+    SetToggle(_showCloseButtonToggle, true);
     if (!_rewardSummaryRevealController) return;
     LockCloseButtons(true);
     _rewardSummaryRevealController->EffectCompletedSignal.AddOnce({this, &ClaimWindowController::OnRevealEffectCompleted});
@@ -94,7 +88,7 @@ void ClaimWindowController::ShowSummary(bool returningFromDetailed) {
 void ClaimWindowController::OnRevealEffectCompleted() { LockCloseButtons(false); }
 
 void ClaimWindowController::ShowRewardDetailed(const Reward& reward, bool isFromSummary) {
-    Set(_detailedViewButtonToggle, isFromSummary);
+    SetToggle(_detailedViewButtonToggle, isFromSummary);
     if (isFromSummary) BindCloseButtons({this, &ClaimWindowController::OnDetailedViewBackClicked});
     else BindCloseButtons({this, &ClaimWindowController::OnCloseClicked});
     if (_windowState) _windowState->ApplyState(STATE_DETAILED);
@@ -115,7 +109,7 @@ void ClaimWindowController::LockCloseButtons(bool isLocked) {
     for (const auto& button : _closeButtons) {
         if (button) button->SetInteractable(!isLocked);
     }
-    Set(_showCloseButtonToggle, !isLocked);
+    SetToggle(_showCloseButtonToggle, !isLocked);
 }
 
 void ClaimWindowController::HandleGameEvent(std::string_view eventID, bool& stopPropagation, const std::any& param) {

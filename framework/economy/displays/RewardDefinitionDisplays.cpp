@@ -9,16 +9,14 @@
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/Log.h"
 #include "framework/core/text/StringHelper.h"
+#include "framework/ui/view/OptionalWidgets.h"
 
 namespace Orvo::Rewards {
 
+using View::SetToggle;
 using Engine::StageObject;
 
 namespace {
-
-void Set(const Engine::Ref<StateControls::AToggleableBehaviour>& toggle, bool state) {
-    if (toggle) toggle->SetState(state);
-}
 
 // At most two decimals, and none that say nothing.
 std::string PercentText(float percent) { return Utils::FormatHelper::FormatNumber(std::round(percent * 100) / 100) + " %"; }
@@ -34,7 +32,7 @@ std::string PercentTextInPlayersLanguage(float percent) {
 void MinMaxDisplay::UpdateDisplay(double min, double max) {
     if (min == max) return UpdateDisplay(min);
     SetVisibility(true);
-    Set(_exactAmountToggle, false);
+    SetToggle(_exactAmountToggle, false);
     ShowRange(min, max);
 }
 
@@ -42,12 +40,12 @@ void MinMaxDisplay::UpdateDisplay(double value) {
     bool isHidden = value == 1 && _hideWhenAmountIsOne;
     SetVisibility(!isHidden);
     if (isHidden) return;
-    Set(_exactAmountToggle, true);
+    SetToggle(_exactAmountToggle, true);
     if (_exactAmountText) Show(_exactAmountText.Get(), _exactAmountFormat, value, value);
     else ShowRange(value, value);
 }
 
-void MinMaxDisplay::SetVisibility(bool visible) { Set(_displayToggle, visible); }
+void MinMaxDisplay::SetVisibility(bool visible) { SetToggle(_displayToggle, visible); }
 
 void MinMaxDisplay::ShowRange(double first, double second) const {
     Show(_firstText.Get(), _firstFormat, first, second);
@@ -101,7 +99,7 @@ void RandomRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefiniti
     else if (random->RandomMode == RandomMode::ZeroToOneChance) probability = random->Probability;
     else if (random->RandomMode == RandomMode::WeightedChance) probability = totalWeight > 0 ? random->Probability / totalWeight : 0;
     SetNormalizedProbability(probability);
-    Set(_probabilityToggle, !IsRandomTurnedOff);
+    SetToggle(_probabilityToggle, !IsRandomTurnedOff);
     if (_probabilityText) _probabilityText->SetText(IsRandomTurnedOff ? "" : PercentTextInPlayersLanguage(probability * 100));
 }
 
@@ -164,13 +162,13 @@ void MultiRewardDefinitionDisplay::DisplayParts(const MultiRewardDefinition& def
             total += random->Probability;
         }
     }
-    if (HasContainer()) Set(_weightedContainerToggle, !weighted.empty());
+    if (HasContainer()) SetToggle(_weightedContainerToggle, !weighted.empty());
     if (_useNestedWeights && definition.HasWeight()) total *= totalWeight / definition.Probability;
     for (std::size_t i = 0; i < weighted.size(); ++i) {
         if (i > 0 && _weightedDivider) Engine::Instantiate(*_weightedDivider, &competing);
         DisplayRewardDefinition(weighted[i], competing, displays, total);
     }
-    if (HasContainer()) Set(_probabilityToggle, true);
+    if (HasContainer()) SetToggle(_probabilityToggle, true);
 }
 
 void MultiRewardDefinitionDisplay::ReleaseToPool() {
@@ -249,7 +247,7 @@ void ProbabilityNumericDisplay::Describe(Engine::TypeBuilder<ProbabilityNumericD
 static const Engine::Described<ProbabilityNumericDisplay> describedNumeric;
 
 void ProbabilityToggleDisplay::UpdateDisplay(const RandomRewardDefinitionDisplay& display) {
-    Set(_probabilityToggle, !display.IsRandomTurnedOff);
+    SetToggle(_probabilityToggle, !display.IsRandomTurnedOff);
 }
 void ProbabilityToggleDisplay::Describe(Engine::TypeBuilder<ProbabilityToggleDisplay>& type) {
     type.Base<AProbabilityDisplay>();

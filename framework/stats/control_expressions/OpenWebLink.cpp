@@ -43,10 +43,7 @@ std::optional<std::string_view> OpenWebLinkControlExpressionsHandler::LinkIn(std
 }
 
 bool OpenWebLinkControlExpressionsHandler::IsAllowed(std::string_view scheme) const {
-    auto isIt = [&](std::string_view allowed) {
-        return std::ranges::equal(scheme, allowed,
-                                  [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); });
-    };
+    auto isIt = [&](std::string_view allowed) { return Core::StringExtensions::EqualsIgnoreCase(scheme, allowed); };
     return isIt("https") || isIt("http") || std::ranges::any_of(_furtherSchemes, isIt);
 }
 

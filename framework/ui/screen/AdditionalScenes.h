@@ -24,8 +24,6 @@ protected:
     virtual void OnSceneLoadingComplete(const Core::Params& paramList) {}
 
 private:
-    Engine::Task<> MergeInto(Engine::Ref<Engine::Scene> destination, Engine::Ref<Engine::Scene> source);
-
     bool _destroyStageObjectWhenDone = false;
     std::vector<std::string> _additionalScenes;
     std::vector<Engine::Ref<ScreenDefinition>> _additionalSceneDefinitions;

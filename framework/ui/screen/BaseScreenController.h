@@ -64,7 +64,6 @@ private:
     void SetActive(bool active);
     void SetFocus(bool focus);
     void HideScreenAfterLoad();
-    void Close(bool willBeDestroyed);
     void Show();
     void Hide();
     // A hook that fails must not keep the player from leaving, or the next screen from coming.

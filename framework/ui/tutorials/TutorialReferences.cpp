@@ -10,7 +10,7 @@ namespace Orvo::Tutorials {
 using Core::AGame;
 using Engine::StageObject;
 
-static StageObject* FindBelow(StageObject& object, std::string_view name) {
+StageObject* FindBelow(StageObject& object, std::string_view name) {
     if (object.Name() == name) return &object;
     for (const auto& child : object.Children()) {
         if (StageObject* found = FindBelow(*child, name)) return found;

@@ -6,6 +6,9 @@
 
 namespace Orvo::Tutorials {
 
+// The object of a name: this one or the first of those below it.
+Engine::StageObject* FindBelow(Engine::StageObject& object, std::string_view name);
+
 // An object that something in the scene has put here.
 class TutorialStageObjectReference : public ATutorialSceneObjectReference {
 public:

@@ -11,6 +11,7 @@
 #include "game/level/hit_modifiers/ProjectileSpawners.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/ATowerDefinition.h"
@@ -27,7 +28,6 @@ struct RangedWeaponController::ProjectileSpawnPose : ProjectileSpawnData {
 
 namespace {
 
-float Delta() { return static_cast<float>(Engine::Time::Delta()); }
 Quaternion Yaw(float degrees) { return Engine::FromEuler({0, degrees, 0}); }
 
 }  // namespace
@@ -228,7 +228,7 @@ Engine::Task<> RangedWeaponController::ShootingRoutine() {
 }
 
 bool RangedWeaponController::IsShotDue() {
-    Tick(Delta());
+    Tick(FrameSeconds());
     if ((!HasLiveTarget() && !IsFinishingBurstBlind()) || IsReloading()) {
         _sounds.Stop();
         return false;
@@ -288,8 +288,8 @@ Engine::Task<> RangedWeaponController::FindTarget() {
             _target = Run()->GetTargetByFilter(*this, *_targetResolver, &filter);
             if (_target) co_return;
         }
-        for (float waited = 0; waited < FIND_TARGET_INTERVAL; waited += Delta()) {
-            Tick(Delta());
+        for (float waited = 0; waited < FIND_TARGET_INTERVAL; waited += FrameSeconds()) {
+            Tick(FrameSeconds());
             co_await Engine::NextFrame();
         }
     }
@@ -319,14 +319,14 @@ Engine::Task<> RangedWeaponController::InitialRotateTowardsTarget() {
     Quaternion goal = GetRotationTowardsTarget();
     float expected = angleTo(goal) / 180 * _turning.durationPer180Degrees + _turning.accelerationDuration;
     if (angleTo(goal) > AIM_COMPLETE_ANGLE && expected >= Config().RotationLoopSoundStopThreshold) _sounds.Stop();
-    for (float elapsed = 0; angleTo(goal) > AIM_COMPLETE_ANGLE && elapsed < expected + Patience; elapsed += Delta()) {
+    for (float elapsed = 0; angleTo(goal) > AIM_COMPLETE_ANGLE && elapsed < expected + Patience; elapsed += FrameSeconds()) {
         if (!HasLiveTarget() || (_targetResolver && _targetResolver->ShouldRotateTowardsTargetInstantly())) {
             _turning.current = 0;
             co_return;
         }
         goal = GetRotationTowardsTarget();
         Turning::Step(*RotationObject(), goal, _turning);
-        Tick(Delta());
+        Tick(FrameSeconds());
         co_await Engine::NextFrame();
     }
     _turning.current = 0;
@@ -354,13 +354,13 @@ Engine::Task<> RangedWeaponController::DispatchAnticipationWithAim() {
         co_return;
     }
     if (prefab && LevelPools()) marker.particles = LevelPools()->GetInstance(prefab, _target->Position(), Quaternion(1, 0, 0, 0));
-    for (float aimed = 0; !animation.IsDone() || aimed < minDuration; aimed += Delta()) {
+    for (float aimed = 0; !animation.IsDone() || aimed < minDuration; aimed += FrameSeconds()) {
         if (!HasLiveTarget() && !IsFinishingBurstBlind()) {
             co_await FindTarget();
             co_await InitialRotateTowardsTarget();
         }
         if (marker.particles && HasLiveTarget()) marker.particles->GetTransform().SetPosition(_target->Position());
-        if (animation.IsDone()) TickReload(Delta());
+        if (animation.IsDone()) TickReload(FrameSeconds());
         co_await Engine::NextFrame();
     }
 }
@@ -472,7 +472,7 @@ Engine::Task<> RangedWeaponController::FirePellets() {
     std::ranges::sort(_pelletDelays);
     float elapsed = 0;
     for (std::size_t i = 0; i < _pelletDelays.size(); ++i) {
-        for (; elapsed < _pelletDelays[i]; elapsed += Delta()) co_await Engine::NextFrame();
+        for (; elapsed < _pelletDelays[i]; elapsed += FrameSeconds()) co_await Engine::NextFrame();
         Fire(Engine::Random::Range(shotgun.ProjectileSpeedVariance.x, shotgun.ProjectileSpeedVariance.y));
         if (i == 0) ShowShot();
     }

@@ -11,13 +11,8 @@ using namespace Orvo::Audio;
 
 namespace {
 
-SoundEffectPlayer* Player() {
-    auto* sounds = Orvo::Core::AGame::Service<ISoundManager>();
-    return sounds ? sounds->GetSoundEffectPlayer() : nullptr;
-}
-
 void StopLoop(SoundHandle loop) {
-    if (SoundEffectPlayer* player = Player()) player->StopSound(loop);
+    if (SoundEffectPlayer* player = SoundEffectPlayer::Current()) player->StopSound(loop);
 }
 
 struct LoopToStop {
@@ -31,7 +26,7 @@ Engine::Task<> EndAfterTail(SoundHandle loop, Engine::Ref<SoundEffectDefinition>
     {
         LoopToStop stopping{loop};
         if (seconds > 0) co_await Engine::UnscaledSeconds(seconds);
-        if (SoundEffectPlayer* player = waitsForLoop ? Player() : nullptr) co_await player->StopSoundAfterLoopEnds(loop, cancellation);
+        if (SoundEffectPlayer* player = waitsForLoop ? SoundEffectPlayer::Current() : nullptr) co_await player->StopSoundAfterLoopEnds(loop, cancellation);
     }
     ISoundManager::Play(end.Get());
 }
@@ -48,7 +43,7 @@ void WeaponSounds::Start() {
         _shots = 0;
         _startTime = Engine::Time::UnscaledNow();
         ISoundManager::Play(_config.ShootingStartSound.Get());
-        SoundEffectPlayer* player = _config.ShootingLoopSound ? Player() : nullptr;
+        SoundEffectPlayer* player = _config.ShootingLoopSound ? SoundEffectPlayer::Current() : nullptr;
         if (player) _loop = player->PlaySound(_config.ShootingLoopSound.Get());
     }
     ++_shots;

@@ -14,6 +14,7 @@
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/flow/SpawnAnticipation.h"
 #include "game/level/flow/SpawnGrid.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/pace/PowerMonitors.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/EnemyDefinition.h"
@@ -31,8 +32,6 @@ namespace {
 constexpr int MaxPreloadPerType = 20;
 constexpr int MaxPreloadPerEffect = 40;
 const Engine::Quaternion FacingThePlayer(0, 0, 1, 0);  // half a turn
-
-float Now() { return static_cast<float>(Engine::Time::Now()); }
 
 void Shuffle(std::vector<int>& order, Orvo::Utils::IRandom& random) {
     int count = static_cast<int>(order.size());

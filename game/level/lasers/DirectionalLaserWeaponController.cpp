@@ -5,16 +5,11 @@
 #include "engine/types/Type.h"
 #include "game/level/lasers/LaserWeapons.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/pace/Clock.h"
 
 namespace Entities::Level {
 
 using Engine::Vector3;
-
-namespace {
-
-float Delta() { return static_cast<float>(Engine::Time::Delta()); }
-
-}  // namespace
 
 bool DirectionalLaserWeaponController::Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) {
     if (Engine::Is<DirectionalLaserWeaponConfig>(config)) return ALaserWeaponController::Initialize(config, ownerUnit, parentTower);
@@ -53,7 +48,7 @@ Engine::Task<> DirectionalLaserWeaponController::Aim() {
     bool isTargeting = Settings().LaserType == Type::TargetingStatic;
     float goal = -Settings().SweepingAngleRange / 2, start = Yaw();
     while (CooldownProgress() > 0 || (isTargeting && !_target)) {
-        ChangeCooldown(Delta());
+        ChangeCooldown(FrameSeconds());
         if (isTargeting) {
             if (!HasLiveTarget()) co_await FindTarget();
             TurnTowards(*_target);
@@ -70,7 +65,7 @@ Engine::Task<> DirectionalLaserWeaponController::TurnToStart() {
     constexpr float Duration = 0.1f;
     if (Settings().LaserType == Type::TargetingStatic) co_return;
     float start = Yaw(), way = Turning::Difference(start, -Settings().SweepingAngleRange / 2);
-    for (float elapsed = 0; elapsed < Duration && std::abs(way) > 0.01f; elapsed += Delta()) {
+    for (float elapsed = 0; elapsed < Duration && std::abs(way) > 0.01f; elapsed += FrameSeconds()) {
         SetYaw(start + way * elapsed / Duration);
         co_await Engine::NextFrame();
     }
@@ -101,7 +96,7 @@ Engine::Task<> DirectionalLaserWeaponController::LaserActivatedRoutine() {
         if (isSweeping) SetYaw(GetSweepAngle(duration > 0 ? elapsed / duration : 1));
         ProcessLasers(true, interval <= 0);
         co_await Engine::NextFrame();
-        elapsed += Delta();
+        elapsed += FrameSeconds();
     }
     EndActivation();
 }

@@ -4,18 +4,13 @@
 #include "engine/types/Type.h"
 #include "game/level/lifecycle/CombatUtility.h"
 #include "game/level/lasers/LaserWeapons.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/EnemyController.h"
 
 namespace Entities::Level {
 
 using Engine::Vector3;
-
-namespace {
-
-float Delta() { return static_cast<float>(Engine::Time::Delta()); }
-
-}  // namespace
 
 bool TrackingLaserWeaponController::Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) {
     if (Engine::Is<TrackingLaserWeaponConfig>(config)) return ALaserWeaponController::Initialize(config, ownerUnit, parentTower);
@@ -53,7 +48,7 @@ Engine::Task<> TrackingLaserWeaponController::ShootingRoutine() {
     while (true) {
         _target = {};
         while (!_target || CooldownProgress() > 0 || !IsAimedAtTarget()) {
-            ChangeCooldown(Delta());
+            ChangeCooldown(FrameSeconds());
             if (!HasLiveTarget()) co_await FindTarget();
             TurnTowards(*_target);
             ShowCooldown();
@@ -79,7 +74,7 @@ Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
     int ticksDone = 0;
     UnitRef main = _target;
     float shownSince = 0, silentFor = 0;
-    for (float elapsed = 0; elapsed < longest && CooldownProgress() <= 0; elapsed += Delta()) {
+    for (float elapsed = 0; elapsed < longest && CooldownProgress() <= 0; elapsed += FrameSeconds()) {
         int revealed = delay > 0 ? static_cast<int>((elapsed - shownSince) / delay) : _laserBounceCount.CurrentValue();
         if (elapsed > 0 && IsDone(revealed)) break;
         int ticks = interval <= 0 ? 1 : 0;
@@ -94,7 +89,7 @@ Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
             isAnyVisible |= _lasers[i].HasVisibleBeams();
             DealDamage(_paths[i], i, revealed, ticks);
         }
-        silentFor = isAnyVisible ? 0 : silentFor + Delta();
+        silentFor = isAnyVisible ? 0 : silentFor + FrameSeconds();
         if (isAnyVisible) _sounds.Start();
         else if (silentFor >= Settings().LoopSoundStopDelay) _sounds.Stop();
         if (!(_target == main)) {

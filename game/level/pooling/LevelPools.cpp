@@ -9,7 +9,6 @@
 
 namespace Entities::Level {
 
-using Engine::Log;
 using Engine::StageObject;
 
 void LevelPools::OnCreate() {
@@ -56,17 +55,17 @@ StageObject* LevelPools::GetLoadedPrefab(const TemplateReference& reference) {
     if (!reference.HasValidKey()) return nullptr;
     auto known = _handles.find(reference.Key());
     if (known != _handles.end() && known->second.IsDone()) return known->second.Result();
-    Log::Warning(fmt::format("[LevelPools] '{}' was not preloaded — loading synchronously (one-frame stall).", reference.Key()), this);
+    Engine::Log::Warning(fmt::format("[LevelPools] '{}' was not preloaded — loading synchronously (one-frame stall).", reference.Key()), this);
     auto handle = reference.LoadAsync();
     handle.WaitUntilDone();
     if (handle.Result()) _handles.insert_or_assign(reference.Key(), handle);
-    else Log::Error(fmt::format("[LevelPools] Failed to load fetchable prefab '{}'.", reference.Key()), this);
+    else Engine::Log::Error(fmt::format("[LevelPools] Failed to load fetchable prefab '{}'.", reference.Key()), this);
     return handle.Result();
 }
 
 Engine::Task<StageObject*> LevelPools::PreloadAsync(TemplateReference reference, int count) {
     if (!reference.HasValidKey()) {
-        Log::Warning("[LevelPools] Preload skipped — invalid asset reference.", this);
+        Engine::Log::Warning("[LevelPools] Preload skipped — invalid asset reference.", this);
         co_return nullptr;
     }
     auto [known, isNew] = _handles.try_emplace(reference.Key());
@@ -78,13 +77,13 @@ Engine::Task<StageObject*> LevelPools::PreloadAsync(TemplateReference reference,
         Preload(prefab, count);
     } else {
         _handles.erase(reference.Key());
-        Log::Error(fmt::format("[LevelPools] Failed to load fetchable prefab '{}'.", reference.Key()), this);
+        Engine::Log::Error(fmt::format("[LevelPools] Failed to load fetchable prefab '{}'.", reference.Key()), this);
     }
     co_return prefab;
 }
 
 void LevelPools::ReportMissing(const StageObject& prefab, const std::type_info& type) const {
-    Log::Error(fmt::format("[LevelPools] '{}' has no {}.", prefab.Name(), Engine::ShortName(type)), this);
+    Engine::Log::Error(fmt::format("[LevelPools] '{}' has no {}.", prefab.Name(), Engine::ShortName(type)), this);
 }
 
 Engine::Task<> LevelPools::ClearAsync() {

@@ -10,14 +10,13 @@
 
 namespace Entities::Level {
 
-using Engine::Log;
 using Engine::StageObject;
 
 // One template
 
 void PrefabPool::Preload(SpawnPool& pool) {
     if (std::exchange(_isPreloaded, true)) return;
-    if (!Prefab) return Log::Error(fmt::format("SpawnPool {} (): Prefab cannot be null.", pool.PoolName()), &pool);
+    if (!Prefab) return Engine::Log::Error(fmt::format("SpawnPool {} (): Prefab cannot be null.", pool.PoolName()), &pool);
     if (LimitInstances) PreloadAmount = std::min(PreloadAmount, LimitAmount);
     if (PreloadTime) PreloadOverTime(this, &pool);
     else EnsureCount(pool, PreloadAmount);
@@ -136,7 +135,7 @@ void SpawnPool::OnCreate() {
     for (auto& options : std::exchange(_perPrefabPoolOptions, {})) {
         if (options && options->Prefab) CreatePrefabPool(std::move(options));
         else
-            Log::Warning(fmt::format("Initialization Warning: Pool '{}' contains a PrefabPool with no prefab reference. Skipping.", _poolName), this);
+            Engine::Log::Warning(fmt::format("Initialization Warning: Pool '{}' contains a PrefabPool with no prefab reference. Skipping.", _poolName), this);
     }
     if (auto* manager = Orvo::Core::AGame::Service<PoolManager>()) manager->AddPool(*this);
 }
@@ -197,10 +196,10 @@ void SpawnPool::Despawn(StageObject* object) {
     if (!object) return;
     auto* instance = object->GetComponent<PooledInstance>();
     if (!instance || instance->_pool != this || !instance->_home) {
-        return Log::Error(fmt::format("SpawnPool {}: {} not found in SpawnPool", _poolName, object->Name()), this);
+        return Engine::Log::Error(fmt::format("SpawnPool {}: {} not found in SpawnPool", _poolName, object->Name()), this);
     }
     if (!instance->IsSpawned()) {
-        return Log::Error(
+        return Engine::Log::Error(
             fmt::format("SpawnPool {}: {} has already been despawned. You cannot despawn something more than once!", _poolName, object->Name()),
             this);
     }
@@ -243,7 +242,7 @@ void SpawnPool::Add(StageObject& object, std::string_view prefabName, bool despa
         if (despawn) pool->Despawn(*this, instance, false);
         return;
     }
-    Log::Error(fmt::format("SpawnPool {}: PrefabPool {} not found.", _poolName, prefabName), this);
+    Engine::Log::Error(fmt::format("SpawnPool {}: PrefabPool {} not found.", _poolName, prefabName), this);
 }
 
 Engine::ParticleSystem* SpawnPool::SpawnParticles(const Engine::ParticleSystem& prefab, const Engine::Vector3& position,
@@ -260,7 +259,7 @@ Engine::Task<> SpawnPool::ReturnWhenDone(Engine::Ref<Engine::ParticleSystem> par
     while (particles && particles->GetObject().IsActiveInHierarchy() && particles->IsAlive()) {
         float before = std::exchange(waited, waited + static_cast<float>(Engine::Time::Delta()));
         if (before <= _maxParticleDespawnTime && waited > _maxParticleDespawnTime) {
-            Log::Warning(fmt::format("SpawnPool {}: Timed out while listening for all particles to die. Waited for {}sec.", _poolName,
+            Engine::Log::Warning(fmt::format("SpawnPool {}: Timed out while listening for all particles to die. Waited for {}sec.", _poolName,
                                      _maxParticleDespawnTime),
                          this);
         }
@@ -274,7 +273,7 @@ Engine::Task<> SpawnPool::ReturnWhenDone(Engine::Ref<Engine::ParticleSystem> par
 void PoolManager::AddPool(SpawnPool& pool) {
     auto& entry = _pools[pool.PoolName()];
     if (entry && entry != &pool) {
-        return Log::Error(
+        return Engine::Log::Error(
             fmt::format("A pool with the name '{}' already exists. This should only happen if a SpawnPool with this name is added to a scene twice.",
                         pool.PoolName()),
             this);
@@ -295,7 +294,7 @@ SpawnPool* PoolManager::TryGetPool(const std::string& name) const {
 
 SpawnPool* PoolManager::CreatePool(const std::string& name) {
     if (name.find_first_not_of(' ') == std::string::npos) {
-        Log::Error("Pool with empty name is not allowed!", this);
+        Engine::Log::Error("Pool with empty name is not allowed!", this);
         return nullptr;
     }
     return TryGetPool(name) ? nullptr : &StageObject::Create(name, &GetObject()).AddComponent<SpawnPool>();
@@ -314,7 +313,7 @@ SpawnPool* PoolManager::GetClearPool(const std::string& name) {
 bool PoolManager::DestroyPool(const std::string& name) {
     SpawnPool* pool = TryGetPool(name);
     if (!pool) {
-        Log::Error(fmt::format("PoolManager: Unable to destroy '{}'. Not in PoolManager", name), this);
+        Engine::Log::Error(fmt::format("PoolManager: Unable to destroy '{}'. Not in PoolManager", name), this);
         return false;
     }
     _pools.erase(name);
@@ -333,7 +332,7 @@ void PreRuntimePoolItem::OnCreate() { Orvo::Core::AGame::AddOnServiceCallback<Po
 void PreRuntimePoolItem::Join(PoolManager& manager) {
     SpawnPool* pool = manager.TryGetPool(_poolName);
     if (pool) pool->Add(GetObject(), _prefabName, _despawnOnStart, !_doNotReparent);
-    else Log::Error(fmt::format("PreRuntimePoolItem Error ('{}'): No pool with the name '{}' exists!", Name(), _poolName), this);
+    else Engine::Log::Error(fmt::format("PreRuntimePoolItem Error ('{}'): No pool with the name '{}' exists!", Name(), _poolName), this);
 }
 
 // What designers set

@@ -11,6 +11,7 @@
 #include "game/level/attachments/Turning.h"
 #include "game/level/lifecycle/CombatUtility.h"
 #include "game/level/lifecycle/LevelManager.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/run/RunInstance.h"
 #include "glm/gtc/noise.hpp"
 
@@ -18,12 +19,6 @@ namespace Entities::Level {
 
 using Engine::Quaternion;
 using Engine::Vector3;
-
-namespace {
-
-float Step() { return static_cast<float>(Engine::Time::FixedDelta()); }
-
-}  // namespace
 
 void ExpandingProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) {
     AStraightPathProjectile::Initialize(weapon, target, attack, speed, std::move(modifiers));
@@ -33,7 +28,7 @@ void ExpandingProjectile::Initialize(AAttachmentController& weapon, IUnit* targe
 
 void ExpandingProjectile::OnFixedStep() {
     AStraightPathProjectile::OnFixedStep();
-    _currentSize += _expandingSpeed * Step();
+    _currentSize += _expandingSpeed * StepSeconds();
     float size = std::min(_currentSize, _maxSize);
     GetTransform().SetLocalScale({size, size, 0});
 }
@@ -89,18 +84,18 @@ void GuidedArcProjectile::OnFixedStep() {
     bool hasTarget = FindTarget();
     MoveForward(_currentSpeed);
     if (hasTarget && _delay > 0) {
-        _delay -= Step();
-        _currentSpeed += _initialAcceleration * Step();
+        _delay -= StepSeconds();
+        _currentSpeed += _initialAcceleration * StepSeconds();
         return;
     }
     if (hasTarget) _lastTargetPosition = Target()->Position();
     if (hasTarget && !_hasTurnedOnTarget) {
         Quaternion now = GetTransform().Rotation(), wanted = Engine::LookRotation(_lastTargetPosition - GetTransform().Position());
         _hasTurnedOnTarget = Turning::AngleBetween(now, wanted) < AlignedAngle;
-        GetTransform().SetRotation(Turning::Limited(now, wanted, _currentStrength * Step()));
-        _currentStrength *= std::pow(2 * _headingAcceleration, Step());
+        GetTransform().SetRotation(Turning::Limited(now, wanted, _currentStrength * StepSeconds()));
+        _currentStrength *= std::pow(2 * _headingAcceleration, StepSeconds());
     }
-    _currentSpeed = std::min(ProjectileSpeed(), _currentSpeed * std::pow(_headingAcceleration, Step()));
+    _currentSpeed = std::min(ProjectileSpeed(), _currentSpeed * std::pow(_headingAcceleration, StepSeconds()));
 }
 
 void GuidedNoiseProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed,
@@ -114,15 +109,15 @@ void GuidedNoiseProjectile::OnFixedStep() {
     AProjectile::OnFixedStep();
     if (IsDestroyed()) return;
     if (!FindTarget()) return MoveForward(ProjectileSpeed());
-    _noiseTime += Step() * _noiseSpeed;
+    _noiseTime += StepSeconds() * _noiseSpeed;
     Vector3 here = GetTransform().Position(), there = Target()->Position();
     float nearness = _distanceToStartShrinkingNoise > 0 ? std::min(glm::distance(here, there) / _distanceToStartShrinkingNoise, 1.0f) : 0;
     Vector3 noise(glm::perlin(Engine::Vector2(_seed.x, _noiseTime)), 0, glm::perlin(Engine::Vector2(_seed.y, _noiseTime)));
     Vector3 way = there + noise * (nearness * _noiseMaxSize) - here;
     float distance = glm::length(way);
     if (distance < 1e-5f) return;
-    GetTransform().SetRotation(glm::slerp(GetTransform().Rotation(), Engine::LookRotation(way), std::min(Step() * TurnRate, 1.0f)));
-    GetTransform().SetPosition(here + way / distance * std::min(distance, ProjectileSpeed() * Step()));
+    GetTransform().SetRotation(glm::slerp(GetTransform().Rotation(), Engine::LookRotation(way), std::min(StepSeconds() * TurnRate, 1.0f)));
+    GetTransform().SetPosition(here + way / distance * std::min(distance, ProjectileSpeed() * StepSeconds()));
 }
 
 void BallisticProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) {
@@ -139,7 +134,7 @@ void BallisticProjectile::Initialize(AAttachmentController& weapon, IUnit* targe
 void BallisticProjectile::OnFixedStep() {
     AProjectile::OnFixedStep();
     if (IsDestroyed() || _flightDuration <= 0) return;
-    _elapsed += Step();
+    _elapsed += StepSeconds();
     float time = std::clamp(_elapsed / _flightDuration, 0.0f, 1.0f);
     IUnit* target = Target();
     bool hasTarget = target && target->IsAlive();
@@ -222,7 +217,7 @@ void AreaEffectCarrierProjectile::OnFixedStep() {
     if (!_isStopped && ProjectileSpeed() > 0) MoveForward(ProjectileSpeed());
     if (_stretchSpeed == Vector3(0, 0, 0)) return;
     for (int axis = 0; axis < 3; ++axis)
-        _stretch[axis] = _maxStretch[axis] <= 0 ? 0 : std::min(_stretch[axis] + _stretchSpeed[axis] * Step(), _maxStretch[axis]);
+        _stretch[axis] = _maxStretch[axis] <= 0 ? 0 : std::min(_stretch[axis] + _stretchSpeed[axis] * StepSeconds(), _maxStretch[axis]);
     ApplyScale();
 }
 

@@ -1,30 +1,15 @@
 #pragma once
 
-#include "engine/ui/Text.h"
-#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 
-// Designers leave out of a view whatever they don't want to show.
 namespace Entities::Level {
 
-using ToggleRef = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
-using TextRef = Engine::Ref<Engine::Text>;
-
-inline void SetToggle(const ToggleRef& toggle, bool state, bool immediate = false) {
-    if (toggle) toggle->SetState(state, immediate);
-}
-inline void SetText(const TextRef& label, std::string text) {
-    if (label) label->SetText(std::move(text));
-}
-inline void SetNumber(const TextRef& label, int number) { SetText(label, std::to_string(number)); }
-
-// From 0 to 1, and 0 of nothing.
-inline float SafeRatio(float value, float total) { return total > 0 ? std::clamp(value / total, 0.0f, 1.0f) : 0; }
-
-// Adds a listener, or takes it back.
-template <class Signal, class Owner, class Method>
-void Listen(Signal& signal, bool listen, Owner* owner, Method method) {
-    if (listen) signal.AddListener({owner, method});
-    else signal.RemoveListener({owner, method});
-}
+using Orvo::View::Listen;
+using Orvo::View::SafeRatio;
+using Orvo::View::SetNumber;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
+using Orvo::View::TextRef;
+using Orvo::View::ToggleRef;
 
 }  // namespace Entities::Level

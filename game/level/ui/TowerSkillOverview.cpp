@@ -1,6 +1,7 @@
 #include "game/level/ui/TowerSkillOverview.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/text/RomanNumberConverter.h"
 #include "framework/economy/rewards/RarityDefinition.h"
 #include "game/level/skills/ui/SkillDisplay.h"
 #include "game/level/towers/progression/TowerLevelOverrides.h"
@@ -54,16 +55,9 @@ static void ShowAll(TowerSkillOverviewList& list, const TowerSkillOverviewEntrie
     for (std::size_t i = 0; i < entries.size(); ++i) list[static_cast<int>(i)].Show(entries[i], currentLoadoutLevel);
 }
 
-static std::string RomanNumeral(int number) {
-    constexpr std::pair<int, const char*> Signs[] = {{10, "X"}, {9, "IX"}, {5, "V"}, {4, "IV"}, {1, "I"}};
-    std::string text;
-    for (auto [value, sign] : Signs) {
-        for (; number >= value; number -= value) text += sign;
-    }
-    return text;
+void TowerSkillTierSectionView::SetTier(int tierNumber) {
+    SetText(_tierNumberText, Orvo::Utils::RomanNumberConverter::ToRoman(tierNumber));
 }
-
-void TowerSkillTierSectionView::SetTier(int tierNumber) { SetText(_tierNumberText, RomanNumeral(tierNumber)); }
 void TowerSkillTierSectionView::SetSkills(const TowerSkillOverviewEntries::Entries& entries, int currentLoadoutLevel) {
     ShowAll(_skillsDisplay, entries, currentLoadoutLevel);
 }

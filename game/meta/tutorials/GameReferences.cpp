@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/tutorials/TutorialReferences.h"
 #include "framework/ui/view/ViewIdentifier.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
@@ -52,14 +53,6 @@ StageObject* InventoryGemCellReference::GetValue() const {
     return nullptr;
 }
 
-static StageObject* FindBelow(StageObject& object, std::string_view name) {
-    if (object.Name() == name) return &object;
-    for (const auto& child : object.Children()) {
-        if (StageObject* found = FindBelow(*child, name)) return found;
-    }
-    return nullptr;
-}
-
 StageObject* OpenedWindowChildReference::GetValue() const {
     auto* windows = AGame::Service<WindowManager>();
     auto* window = windows && _window ? windows->GetOpenedWindow(*_window) : nullptr;
@@ -69,7 +62,7 @@ StageObject* OpenedWindowChildReference::GetValue() const {
     std::string_view path = _childName;
     for (bool isFirst = true; found && !path.empty(); isFirst = false) {
         std::string_view name = path.substr(0, path.find('/'));
-        found = isFirst ? FindBelow(*found, name) : found->FindChild(name);
+        found = isFirst ? Orvo::Tutorials::FindBelow(*found, name) : found->FindChild(name);
         path.remove_prefix(std::min(name.size() + 1, path.size()));
     }
     if (!found) Debug::LogWarning(fmt::format("[OpenedWindowChildReference] '{}' not found under window '{}'", _childName, _window->Name()));

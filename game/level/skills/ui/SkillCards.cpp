@@ -19,6 +19,7 @@
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillConfig.h"
 #include "game/level/skills/SkillManager.h"
+#include "game/level/ui/OptionalWidgets.h"
 #include "services/ads/IRewardedVideos.h"
 #include "services/ads/RewardedVideoButton.h"
 
@@ -28,10 +29,6 @@ using Orvo::Ads::IRewardedVideos;
 using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::CurrencyGlobalData;
-
-static void Set(const Engine::Ref<Orvo::StateControls::AToggleableBehaviour>& toggle, bool state, bool immediate = false) {
-    if (toggle) toggle->SetState(state, immediate);
-}
 
 // A card
 
@@ -71,13 +68,13 @@ void SkillChoicePurchaseController::SetSkill(std::shared_ptr<ASkillInstance> ski
     UpdateSkipItAvailability();
 }
 
-void SkillChoicePurchaseController::SetRevealedState(bool revealed, bool instant) { Set(_revealedStateToggle, revealed, instant); }
-void SkillChoicePurchaseController::SetVisible(bool visible) { Set(_visibilityToggle, visible, true); }
-void SkillChoicePurchaseController::SetAvailable(bool available) { Set(_availabilityToggle, available); }
+void SkillChoicePurchaseController::SetRevealedState(bool revealed, bool instant) { SetToggle(_revealedStateToggle, revealed, instant); }
+void SkillChoicePurchaseController::SetVisible(bool visible) { SetToggle(_visibilityToggle, visible, true); }
+void SkillChoicePurchaseController::SetAvailable(bool available) { SetToggle(_availabilityToggle, available); }
 
 void SkillChoicePurchaseController::SetClaimable(bool claimable) {
     SetInteractable(claimable);
-    Set(_claimableToggle, claimable);
+    SetToggle(_claimableToggle, claimable);
 }
 
 void SkillChoicePurchaseController::SetInteractable(bool interactable) {
@@ -87,7 +84,7 @@ void SkillChoicePurchaseController::SetInteractable(bool interactable) {
 }
 
 void SkillChoicePurchaseController::RefreshRequireAd() {
-    Set(_requireAdToggle, _skill && _skill->RequiresAd());
+    SetToggle(_requireAdToggle, _skill && _skill->RequiresAd());
     ShowAdOverlay(false, true);
 }
 
@@ -95,7 +92,7 @@ void SkillChoicePurchaseController::SetAdLocationId(const std::string& locationI
     if (_videoButton) _videoButton->LocationID = locationID;
 }
 
-void SkillChoicePurchaseController::ShowAdOverlay(bool visible, bool instant) { Set(_adConfirmOverlayToggle, visible, instant); }
+void SkillChoicePurchaseController::ShowAdOverlay(bool visible, bool instant) { SetToggle(_adConfirmOverlayToggle, visible, instant); }
 
 void SkillChoicePurchaseController::OnMainButtonClicked() {
     if (!_skill || _isSold) return;
@@ -164,7 +161,7 @@ void SkillChoicePurchaseController::HandleTapAnywhere(const Engine::Vector2& pos
 
 void SkillChoicePurchaseController::UpdateSkipItAvailability() {
     auto* videos = AGame::Service<IRewardedVideos>();
-    Set(_skipitsEnabledToggle, videos && videos->SkipitsEnabled());
+    SetToggle(_skipitsEnabledToggle, videos && videos->SkipitsEnabled());
     for (const auto& states : _skipitStates) {
         if (states && videos) states->ApplyState(videos->CurrentSkipAvailable());
     }
@@ -210,7 +207,7 @@ bool SkillChoiceRerollController::IsTutorialCompleted() const {
 }
 
 void SkillChoiceRerollController::RefreshAvailability() {
-    Set(_rerollActiveToggle, _isActive, true);
+    SetToggle(_rerollActiveToggle, _isActive, true);
     if (!_isActive) return;
     auto show = [](const Engine::Ref<Engine::Text>& text, int number) {
         if (text) text->SetText(std::to_string(number));
@@ -218,23 +215,23 @@ void SkillChoiceRerollController::RefreshAvailability() {
     const SkillConfig& config = *Config();
     int freeLeft = config.FreeRerollsPerRun - _run->FreeRerollCount;
     bool hasFree = IsTutorialCompleted() && freeLeft > 0 && _freeRerollButton && IsUsualChoice();
-    Set(_toggleFreeRerollAvailable, hasFree, true);
+    SetToggle(_toggleFreeRerollAvailable, hasFree, true);
     show(_freeRerollsRemainingText, freeLeft);
 
     if (_rerollCurrencyDisplay) _rerollCurrencyDisplay->SetAmount(GetRerollCurrencyCost());
-    Set(_toggleCurrencyRerollLimited, config.HasCurrencyRerollLimit(), true);
+    SetToggle(_toggleCurrencyRerollLimited, config.HasCurrencyRerollLimit(), true);
     show(_currencyRerollsRemainingText, config.CurrencyRerollsPerRun - _run->CurrencyRerollCount);
-    Set(_toggleCurrencyRerollAvailable, IsUsualChoice() && !IsLimitReached(), true);
+    SetToggle(_toggleCurrencyRerollAvailable, IsUsualChoice() && !IsLimitReached(), true);
 
     int videosLeft = config.AdRerollsPerRun - _run->AdRerollCount;
     bool hasVideo = IsTutorialCompleted() && !hasFree && videosLeft > 0 && _adRerollButton && AGame::IsServiceRegistered<IRewardedVideos>();
-    Set(_toggleAdRerollAvailable, hasVideo, true);
+    SetToggle(_toggleAdRerollAvailable, hasVideo, true);
     show(_adRerollsRemainingText, videosLeft);
 }
 
 void SkillChoiceRerollController::RefreshEnoughRerollToggle() {
     auto* skills = AGame::Service<SkillManager>();
-    Set(_isLowOnRerollsToggle, _isActive && IsTutorialCompleted() && !IsLimitReached() && skills && skills->IsLowOnRerolls(), true);
+    SetToggle(_isLowOnRerollsToggle, _isActive && IsTutorialCompleted() && !IsLimitReached() && skills && skills->IsLowOnRerolls(), true);
 }
 
 CurrencyAmount SkillChoiceRerollController::GetRerollCurrencyCost() const {

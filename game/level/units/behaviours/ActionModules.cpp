@@ -13,6 +13,7 @@
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/PlayerController.h"
@@ -24,8 +25,6 @@ using Engine::Vector3;
 using Orvo::Core::AGame;
 
 namespace {
-
-float Now() { return static_cast<float>(Engine::Time::Now()); }
 
 class PlayAnimationBehaviourModuleInstance final : public UnitBehaviourOf<PlayAnimationBehaviourModule> {
 protected:

@@ -2,6 +2,7 @@
 
 #include "engine/Time.h"
 #include "engine/types/Type.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/PlayerController.h"
 #include "game/level/units/behaviours/MovementModules.h"
@@ -11,8 +12,6 @@ namespace Entities::Level {
 namespace {
 
 using ModuleInstances = StateMachineBehaviourModuleInstance::ModuleInstances;
-
-float Now() { return static_cast<float>(Engine::Time::Now()); }
 
 // Those of containers among them too.
 ModuleInstances CreateAll(const BehaviourModules& modules, AUnitBehaviourModule::Instances& into) {
