@@ -1,6 +1,7 @@
 #include "game/level/lifecycle/LevelManager.h"
 
 #include "engine/Log.h"
+#include "engine/callbacks/Busy.h"
 #include "engine/input/Input.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
@@ -54,18 +55,6 @@ Engine::Task<> ShowLoading(bool isShown, bool immediate = false, bool force = fa
     if (auto* overlay = AGame::Service<LoadingOverlay>()) co_await overlay->SetStateAsync(isShown, immediate, force);
 }
 
-// Set as long as it lives.
-class Busy {
-public:
-    explicit Busy(bool& flag) : _flag(flag), _before(std::exchange(flag, true)) {}
-    ~Busy() { _flag = _before; }
-    Busy(const Busy&) = delete;
-
-private:
-    bool& _flag;
-    bool _before;
-};
-
 class QueueSuspension {
 public:
     explicit QueueSuspension(Orvo::TaskQueue::TaskQueueDefinition* queue) : _queue(queue) {
@@ -115,7 +104,7 @@ Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* 
         Engine::Log::Error("[LevelManager] There is another level, or none to start", this);
         co_return;
     }
-    Busy busy(_isBusy);
+    Engine::Busy busy(_isBusy);
     auto* world = context->CampaignMode() && !context->IsTest() ? AGame::Service<IWorldProgress>() : nullptr;
     if (world) world->SetCurrentStage(world->GetStageInstance(context->CampaignStageIndex()), *context->CampaignMode());
     SharedRun run = _currentRun = std::make_shared<RunInstance>(std::move(context));
@@ -255,7 +244,7 @@ Engine::Task<> LevelManager::CloseLevelAsync() {
 }
 
 Engine::Task<> LevelManager::Close(bool goesOn) {
-    Busy busy(_isBusy);
+    Engine::Busy busy(_isBusy);
     SharedRun closed = _currentRun;
     _isLevelOpen = false;
     TerminateLevel();

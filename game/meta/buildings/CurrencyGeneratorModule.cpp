@@ -1,5 +1,6 @@
 #include "game/meta/buildings/CurrencyGeneratorModule.h"
 
+#include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
@@ -96,8 +97,12 @@ void CurrencyGeneratorModule::InvokeStateChanged() {
 
 void CurrencyGeneratorModule::UpdateGeneration() {
     if (!_data || !_isInitialized || _isUpdating) return;
+    if (Generate()) InvokeStateChanged();
+}
+
+bool CurrencyGeneratorModule::Generate() {
+    Engine::Busy busy(_isUpdating);
     Orvo::DateTime now = TimerUtils::UtcNow();
-    _isUpdating = true;
     if (_hasExpiration) RemoveExpired(now);
     // Had the clock been turned back, the timer would wait until it has caught up. And a game that was killed may know of a timer alone.
     bool isRunning = _generationTimer.IsRunning() && GenerationStart() && *GenerationStart() <= now;
@@ -105,8 +110,7 @@ void CurrencyGeneratorModule::UpdateGeneration() {
     if (isFirst) _data->CurrentGenerationStart = now - GetUpgradeTime(CurrentLevel()) * _initialGeneratedSlotsCount;
     bool generates = !isRunning && !IsStorageFull() && GetUpgradeTime(CurrentLevel()) > TimeSpan::zero();
     if (generates) Generate(now, isFirst);
-    _isUpdating = false;
-    if (generates) InvokeStateChanged();
+    return generates;
 }
 
 void CurrencyGeneratorModule::Generate(const Orvo::DateTime& now, bool isFirst) {
@@ -183,10 +187,7 @@ bool CurrencyGeneratorModule::Claim(int first, int count, Engine::FunctionRef<bo
     if (_isClaiming || first < 0 || count < 1 || first + count > GeneratedStorageCount()) return false;
     auto reward = std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(CurrentReward().Multiply(count));
     // Whoever hears of the gain may claim once more.
-    _isClaiming = true;
-    bool isClaimed = claim(reward);
-    _isClaiming = false;
-    if (!isClaimed) return false;
+    if (Engine::Busy busy(_isClaiming); !claim(reward)) return false;
     auto slots = _data->GeneratedEntries.begin() + first;
     _data->GeneratedEntries.erase(slots, slots + count);
     _data->SetDirty(DirtyFlag::OnEndOfFrame);

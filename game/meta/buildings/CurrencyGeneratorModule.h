@@ -102,6 +102,7 @@ private:
     void OnExpirationTimer(Orvo::Timer::TimerState state);
     void OnLevelChanged();
     void UpdateGeneration();
+    bool Generate();  // whether it has begun anything new
     void Generate(const Orvo::DateTime& now, bool isFirst);
     void RemoveExpired(const Orvo::DateTime& now);
     void UpdateExpirationTimers();

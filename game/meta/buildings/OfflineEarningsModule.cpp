@@ -1,5 +1,6 @@
 #include "game/meta/buildings/OfflineEarningsModule.h"
 
+#include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
@@ -202,10 +203,7 @@ bool OfflineEarningsModule::ClaimAllRewardsSilent(IGlobalRewardClaimer::Result& 
         return false;
     }
     // Whoever hears of the gain may claim once more.
-    _isClaiming = true;
-    bool isClaimed = claimer->TryClaimSilently(reward, result, true);
-    _isClaiming = false;
-    if (!isClaimed) {
+    if (Engine::Busy busy(_isClaiming); !claimer->TryClaimSilently(reward, result, true)) {
         Debug::LogError("Failed to claim rewards silently.");
         return false;
     }

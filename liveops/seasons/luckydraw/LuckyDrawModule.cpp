@@ -6,6 +6,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "liveops/seasons/SeasonInstance.h"
@@ -41,14 +42,9 @@ std::optional<LuckyDraw> LuckyDrawModule::DrawFor(const Offer& offer) {
     return std::nullopt;
 }
 
-// Both, or neither of them.
 static bool PayAndClaim(const Orvo::Currencies::CurrencyAmount& price, LuckyDraw& draw) {
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    if (price.IsDefined() && !currencies->TrySpendCurrency(price)) return false;
-    if (AGame::Service<IGlobalRewardClaimer>()->TryClaimSilently(draw.Reward, draw.Claim)) return true;
-    Debug::LogError("A drawn reward was refused, so its price is given back", nullptr);
-    if (price.IsDefined()) currencies->AddCurrency(price);
-    return false;
+    auto claim = [&] { return AGame::Service<IGlobalRewardClaimer>()->TryClaimSilently(draw.Reward, draw.Claim); };
+    return Orvo::Currencies::MakeDeal({{price}, {}, claim}) == Orvo::Currencies::DealResult::Done;
 }
 
 std::optional<LuckyDraw> LuckyDrawModule::Draw(int count, const CurrencyAmount& price, bool usesFreeDraw) {
