@@ -51,8 +51,10 @@ void HexMap::OnCreate() {
                                                      PlaceOf(static_cast<int>(column), static_cast<int>(row)));
                 if (original != found->second.front()) continue;
                 float light = 1 - _mottle * Chance(static_cast<int>(row) + 7, static_cast<int>(column));
+                auto color = _colors.find(found->first);
+                Engine::Color shade = (color == _colors.end() ? Engine::Color::White : color->second) * Engine::Color(light, light, light);
                 copy.ForEachInChildren<Engine::Renderer>(true, [&](Engine::Renderer& renderer) {
-                    renderer.OwnValues.SetColor("_Color", {light, light, light});
+                    renderer.OwnValues.SetColor("_Color", shade);
                 });
             }
         }
@@ -62,6 +64,7 @@ void HexMap::OnCreate() {
 void HexMap::Describe(Engine::TypeBuilder<HexMap>& type) {
     type.Field("rows", &HexMap::_rows);
     type.Field("legend", &HexMap::_legend);
+    type.Field("colors", &HexMap::_colors);
     type.Field("tileSize", &HexMap::_tileSize);
     type.Field("unevenness", &HexMap::_unevenness);
     type.Field("mottle", &HexMap::_mottle);

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "engine/math/Color.h"
 #include "framework/core/numbers/NoiseSettings.h"
 
 namespace Entities::Level {
@@ -23,6 +24,7 @@ private:
 
     std::vector<std::string> _rows;
     std::map<std::string, std::vector<Engine::Ref<Engine::StageObject>>> _legend;
+    std::map<std::string, Engine::Color> _colors;  // of the tiles, which are the first of those templates
     float _tileSize = 1;       // from side to side
     float _unevenness = 0.1f;  // how much higher some tiles lie than others
     float _mottle = 0.14f;     // and how much darker some are
