@@ -34,10 +34,11 @@ using Orvo::Core::AGame;
 
 constexpr float Step = 0.02f;
 constexpr int Crowd = 1000, Towers = 60;
+constexpr float EnemyHealth = 60;  // some shots' worth
 
 Vector3 PlaceOf(int i) { return {static_cast<float>(i * 37 % 80) / 10 - 4, 0.05f, static_cast<float>(i * 73 % 110) / 10 - 3}; }
 
-// A stage of the game in battle, with a hero who can't fall and enemies who hardly can.
+// A stage of the game in battle, with a hero who can't fall. For each enemy that falls another one comes.
 class Battle {
 public:
     explicit Battle(int enemies, int towers = 0) {
@@ -51,11 +52,7 @@ public:
         }
         _quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
         Scene().PlayerController()->IsImmortal = true;
-        auto kinds = Scene().EnemySpawnerController()->GetSpawnableEnemyDefinitions(Run());
-        for (int i = 0; i < enemies; ++i) {
-            EnemyController* enemy = Scene().EnemySpawnerController()->SpawnEnemy(Run(), *kinds.front(), PlaceOf(i));
-            enemy->OverrideHealth(1e9f);
-        }
+        _enemies = enemies;
         std::vector<ATowerDefinition*> definitions = AGame::Service<ILoadout>()->AllUnlockedTowers();
         for (int i = 0; i < towers; ++i) {
             auto tower = std::make_shared<TowerInstance>(definitions[i % definitions.size()]);
@@ -73,7 +70,16 @@ public:
     }
     RunInstance& Run() { return *Levels().CurrentRunInstance(); }
     LevelSceneHandler& Scene() { return *Levels().SceneHandler(); }
-    void Frame() { _application.Frame(Step); }
+    void Frame() {
+        while (_enemies > 0 && Run().Enemies().Count() < _enemies) {
+            EnemyDefinition& kind = *Scene().EnemySpawnerController()->GetSpawnableEnemyDefinitions(Run()).front();
+            Scene().EnemySpawnerController()->SpawnEnemy(Run(), kind, PlaceOf(_spawned++))->OverrideHealth(EnemyHealth);
+        }
+        _application.Frame(Step);
+    }
+    int ShotsInFlight() {
+        return static_cast<int>(std::ranges::count_if(Scene().ProjectileRoot()->GetObject().Children(), [](const auto& shot) { return shot->IsActive(); }));
+    }
 
 private:
     bool IsFighting() { return Levels().LevelStates() && Levels().LevelStates()->CurrentStateType() == LevelStateType::Battle; }
@@ -81,6 +87,8 @@ private:
     App::StagePlay _stage{3, 7, false};
     Engine::Application _application;
     SkillManager::Hold _quiet;
+    int _enemies = 0;
+    int _spawned = 0;
 };
 
 // A pooled enemy of a wave: taken, placed, returned.
@@ -108,6 +116,7 @@ struct Whetstone : Engine::Tracked {
 void DealDamage(benchmark::State& state) {
     Battle battle(1);
     EnemyController& enemy = *battle.Run().Enemies().Enemies().front();
+    enemy.OverrideHealth(1e9f);
     AGame::UnregisterService<VitalNumberSpawnerService>();  // its numbers would never leave: no frame passes here
     Whetstone whetstone;
     std::array<AttackProcessor, 5> processors;
@@ -214,10 +223,15 @@ void TowerFire(benchmark::State& state) {
 BENCHMARK(TowerFire);
 
 void BattleFrame(benchmark::State& state) {
-    Battle battle(Crowd, Towers);
-    for (auto _ : state) battle.Frame();
+    Battle battle(static_cast<int>(state.range()), Towers);
+    double shots = 0;
+    for (auto _ : state) {
+        battle.Frame();
+        shots += battle.ShotsInFlight();
+    }
+    state.counters["shots"] = benchmark::Counter(shots, benchmark::Counter::kAvgIterations);
 }
-BENCHMARK(BattleFrame);
+BENCHMARK(BattleFrame)->Arg(Crowd)->Arg(4 * Crowd);
 
 // Flat arrays: the same bodies moved, the grid built, each tower's nearest enemy found, each projectile's hit tested.
 void BattleFrame_Floor(benchmark::State& state) {

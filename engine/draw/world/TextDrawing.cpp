@@ -16,29 +16,27 @@ namespace {
 
 constexpr float PixelsPerLine = 48;  // in which letters are drawn, however near they are
 
-struct Laid {
-    std::string text;
-    std::unique_ptr<TextLayout> layout;
-};
-
 struct Seen {
-    const WorldText* text;
+    const WorldText* look;
+    const std::string* text;
+    Matrix4 place;
     float distance;
 };
 
-// Laid out anew only when its words change.
-const TextLayout& LayoutOf(const WorldText& text) {
-    static std::unordered_map<int, Laid> known;
-    if (known.size() > 2 * Sparks::Texts().size() + 64) known.clear();
-    Laid& laid = known[text.InstanceId()];
-    if (!laid.layout || laid.text != text.Text)
-        laid = {text.Text, std::make_unique<TextLayout>(text.Text, TextStyle{.size = PixelsPerLine, .bold = true})};
-    return *laid.layout;
+// Laid out only once, however many say the same.
+const TextLayout& LayoutOf(const std::string& text) {
+    constexpr std::size_t MostKnown = 4096;
+    static std::unordered_map<std::string, std::unique_ptr<TextLayout>> known;
+    if (known.size() > MostKnown) known.clear();
+    std::unique_ptr<TextLayout>& layout = known[text];
+    if (!layout) layout = std::make_unique<TextLayout>(text, TextStyle{.size = PixelsPerLine, .bold = true});
+    return *layout;
 }
 
-void Paint(const WorldText& text, Painting& painting) {
-    const TextLayout& layout = LayoutOf(text);
-    Matrix4 place = glm::scale(text.GetTransform().LocalToWorld(), Vector3(text.Height / PixelsPerLine));
+void Paint(const Seen& seen, Painting& painting) {
+    const TextLayout& layout = LayoutOf(*seen.text);
+    const WorldText& look = *seen.look;
+    Matrix4 place = glm::scale(seen.place, Vector3(look.Height / PixelsPerLine));
     Painter painter(painting, place, Affine(), false);
     Vector2 middle = layout.Size() * Vector2(-0.5f, 0.5f);
     auto letters = [&](const Color& color, float outline) {
@@ -47,8 +45,8 @@ void Paint(const WorldText& text, Painting& painting) {
             painter.DrawLetter(*glyph.face, glyph.index, middle + glyph.place, {glyph.size, false, outline, {color, color, color, color}});
         }
     };
-    if (text.Outline.a > 0) letters(text.Outline, PixelsPerLine * 0.08f);
-    letters(text.Fill, 0);
+    if (look.Outline.a > 0) letters(look.Outline, PixelsPerLine * 0.08f);
+    letters(look.Fill, 0);
 }
 
 }  // namespace
@@ -58,9 +56,18 @@ void DrawTexts(const View& view) {
     static Painting painting;
     static QuadStore quads;
     seen.clear();
-    for (const WorldText* text : Sparks::Texts()) {
-        if (text->Text.empty() || !text->IsActiveAndEnabled() || !view.Sees(text->GetObject())) continue;
-        seen.push_back({text, -(view.toCamera * text->GetTransform().LocalToWorld()[3]).z});
+    for (const WorldText* look : Sparks::Texts()) {
+        if ((look->Text.empty() && look->Copies.empty()) || !look->IsActiveAndEnabled() || !view.Sees(look->GetObject())) continue;
+        const Matrix4& world = look->GetTransform().LocalToWorld();
+        auto add = [&](const std::string& text, const Matrix4& place) {
+            if (!text.empty()) seen.push_back({look, &text, place, -(view.toCamera * place[3]).z});
+        };
+        add(look->Text, world);
+        for (const WorldText::Copy& copy : look->Copies) {
+            Matrix4 place = glm::scale(world, Vector3(copy.size));
+            place[3] = Vector4(copy.position, 1);
+            add(copy.text, place);
+        }
     }
     if (seen.empty()) return;
     std::ranges::sort(seen, std::greater(), &Seen::distance);
@@ -68,7 +75,7 @@ void DrawTexts(const View& view) {
     for (int before = -1, tries = 0; before != GlyphAtlas::Generation() && tries < 3; ++tries) {
         before = GlyphAtlas::Generation();
         painting.Clear();
-        for (const Seen& one : seen) Paint(*one.text, painting);
+        for (const Seen& one : seen) Paint(one, painting);
     }
     quads.Resize(painting.quads.size());
     quads.Write(0, painting.quads, painting.quads.size());

@@ -8,6 +8,8 @@
 #include "engine/ui/RectTransform.h"
 #include "framework/core/scene/CameraService.h"
 #include "framework/ui/widgets/progress/AProgressDisplay.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/RunInstance.h"
 #include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
@@ -171,8 +173,13 @@ void WorldUIHealthBarDisplay::UpdateHealth(bool animate) {
     BaseHealthBarDisplay::UpdateHealth(animate);
     IDamageable* target = Target();
     if (!target || !_canvasGroup) return;
-    bool isHidden = target->HealthbarBehaviour() == HealthbarBehaviour::VisibleIfDamaged && target->CurrentHealth() >= target->MaxHealth();
-    _canvasGroup->SetAlpha(isHidden ? 0 : 1);
+    _canvasGroup->SetAlpha(StepsBack(*target) ? 0 : 1);
+}
+
+bool WorldUIHealthBarDisplay::StepsBack(IDamageable& target) const {
+    if (target.HealthbarBehaviour() != HealthbarBehaviour::VisibleIfDamaged) return false;
+    const RunInstance* run = LevelManager::CurrentRun();
+    return target.CurrentHealth() >= target.MaxHealth() || (_crowdSize > 0 && run && run->Enemies().Count() >= _crowdSize);
 }
 
 void WorldUIHealthBarDisplay::OnLateFrame() {
@@ -233,6 +240,7 @@ void ShieldDisplay::Describe(Engine::TypeBuilder<ShieldDisplay>& type) { type.Fi
 void WorldUIHealthBarDisplay::Describe(Engine::TypeBuilder<WorldUIHealthBarDisplay>& type) {
     type.Base<BaseHealthBarDisplay>();
     type.Field("canvasGroup", &WorldUIHealthBarDisplay::_canvasGroup);
+    type.Field("crowdSize", &WorldUIHealthBarDisplay::_crowdSize);
 }
 void ScreenBossHealthBarDisplay::Describe(Engine::TypeBuilder<ScreenBossHealthBarDisplay>& type) { type.Base<BaseHealthBarDisplay>(); }
 static const Engine::Described<PlayerHealthBarDisplay> player;

@@ -114,7 +114,9 @@ protected:
 
 private:
     void OnTargetGone() { _destroySignal.Dispatch(); }
+    bool StepsBack(IDamageable& target) const;
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
+    int _crowdSize = 0;  // of enemies, among which only those of rank have a bar; 0: everybody always has
     Engine::Ref<Engine::Transform> _place;
     Engine::Signal<> _destroySignal;
 };

@@ -1,12 +1,13 @@
 #include "game/level/feedback/VitalNumbers.h"
 
+#include "engine/Time.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/world/WorldText.h"
 #include "engine/math/Angles.h"
 #include "engine/math/Random.h"
-#include "engine/tween/Sequence.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/tween/Ease.h"
 #include "engine/types/Type.h"
-#include "game/level/pooling/LevelPools.h"
 
 namespace Entities::Level {
 
@@ -19,55 +20,113 @@ std::string VitalNumberController::FormatDigits(std::int64_t number) {
     return fmt::format("{}{}", amount, Suffixes[magnitude]);
 }
 
-void VitalNumberController::SetValue(std::int64_t value) {
-    if (_text) _text->Text = value == 0 && !_word.empty() ? _word : _prefix + FormatDigits(value);
+std::string VitalNumberController::TextOf(std::int64_t value) const {
+    return value == 0 && !_word.empty() ? _word : _prefix + FormatDigits(value);
 }
 
-Engine::Sequence* VitalNumberController::PlayAnimation() { return _lifetimeAnimation ? &_lifetimeAnimation->Play() : nullptr; }
+float VitalNumberController::HeightAfter(float seconds) const {
+    return _rise * Engine::Evaluate(Engine::Ease::OutQuad, std::min(seconds, _riseDuration), _riseDuration);
+}
+
+float VitalNumberController::SizeAfter(float seconds) const {
+    constexpr float Smallest = 0.3f;
+    if (seconds < _growDuration) return Smallest + (1 - Smallest) * Engine::Evaluate(Engine::Ease::OutBack, seconds, _growDuration);
+    if (seconds < _riseDuration) return 1;
+    return 1 - Engine::Evaluate(Engine::Ease::InQuad, std::min(seconds - _riseDuration, _fadeDuration), _fadeDuration);
+}
 
 void VitalNumberSpawnerService::Show(int value, const Engine::Vector3& position, VitalNumberType type, bool jitter) {
     if (auto* service = Orvo::Core::AGame::Service<VitalNumberSpawnerService>()) service->SpawnVitalNumber(value, position, type, jitter);
 }
 
-VitalNumberController* VitalNumberSpawnerService::GetPrefab(VitalNumberType type) const {
-    for (const Prefab& entry : _prefabs) {
-        if (entry.type == type) return entry.prefab.Get();
-    }
-    return nullptr;
+int VitalNumberSpawnerService::FindKind(VitalNumberType type) const {
+    auto found = std::ranges::find(_prefabs, type, &Prefab::type);
+    return found == _prefabs.end() ? -1 : static_cast<int>(found - _prefabs.begin());
 }
 
-void VitalNumberSpawnerService::SpawnVitalNumber(int value, const Engine::Vector3& position, VitalNumberType type, bool jitter) {
-    VitalNumberController* prefab = GetPrefab(type);
-    auto* number = _levelPools ? _levelPools->GetInstance(prefab, position, Engine::Quaternion(1, 0, 0, 0)) : nullptr;
-    if (!number) return;
-    // It leans towards the camera and doesn't turn to the side.
+VitalNumberController* VitalNumberSpawnerService::GetPrefab(VitalNumberType type) const {
+    int kind = FindKind(type);
+    return kind < 0 ? nullptr : _prefabs[kind].prefab.Get();
+}
+
+// The nearest one that a further hit may still be added to; when there are too many, however far it is.
+VitalNumberSpawnerService::Number* VitalNumberSpawnerService::FindNear(int kind, const Engine::Vector3& position) {
+    bool isFull = Count() >= _maxCount;
+    float nearest = isFull ? std::numeric_limits<float>::max() : _mergeDistance * _mergeDistance;
+    Number* found = nullptr;
+    for (Number& number : _numbers) {
+        if (number.kind != kind || (!isFull && number.age > _mergeDuration)) continue;
+        Engine::Vector3 way = number.cause - position;
+        float square = glm::dot(way, way);
+        if (square >= nearest) continue;
+        nearest = square;
+        found = &number;
+    }
+    return found;
+}
+
+// To any side, as the camera sees it.
+Engine::Vector3 VitalNumberSpawnerService::Aside(const Engine::Vector3& position) const {
     Engine::Vector3 toCamera = _camera ? _camera->GetTransform().Position() - position : Engine::Vector3(0, 0, -1);
     toCamera.x = 0;
     float distance = glm::length(toCamera);
     toCamera = distance > 1e-5f ? toCamera / distance : Engine::Vector3(0);
-    if (distance > 1e-5f) number->GetTransform().SetRotation(Engine::LookRotation(-toCamera));
-    if (jitter) {
-        Engine::Vector3 aside = Engine::Random::InsideUnitSphere();
-        aside -= toCamera * glm::dot(toCamera, aside);
-        if (glm::dot(aside, aside) < 1e-4f) aside = glm::cross(toCamera, Engine::Vector3(0, 1, 0));
-        float length = glm::length(aside);
-        if (length > 1e-5f) number->GetTransform().SetPosition(position + aside * (_randomPositionRange / length));
+    Engine::Vector3 aside = Engine::Random::InsideUnitSphere();
+    aside -= toCamera * glm::dot(toCamera, aside);
+    if (glm::dot(aside, aside) < 1e-4f) aside = glm::cross(toCamera, Engine::Vector3(0, 1, 0));
+    float length = glm::length(aside);
+    return length > 1e-5f ? aside * (_randomPositionRange / length) : Engine::Vector3(0);
+}
+
+void VitalNumberSpawnerService::SpawnVitalNumber(int value, const Engine::Vector3& position, VitalNumberType type, bool jitter) {
+    int kind = FindKind(type);
+    VitalNumberController* look = kind < 0 ? nullptr : _prefabs[kind].prefab.Get();
+    if (!look) return;
+    if (Number* near = FindNear(kind, position)) {
+        near->value += value;
+        near->text = look->TextOf(near->value);
+    } else if (Count() < _maxCount) {
+        _numbers.push_back({kind, value, 0, position, jitter ? position + Aside(position) : position, look->TextOf(value)});
     }
-    number->SetValue(value);
-    Engine::Sequence* animation = number->PlayAnimation();
-    Engine::Ref<LevelPools> pools = _levelPools;
-    auto giveBack = [pools, number = Engine::Ref(number)] {
-        if (pools && number) pools->ReturnInstance(number.Get());
-    };
-    if (animation) animation->OnComplete({number, giveBack});
-    else giveBack();
+}
+
+void VitalNumberSpawnerService::OnLateFrame() {
+    auto passed = static_cast<float>(Engine::Time::Delta());
+    for (Number& number : _numbers) number.age += passed;
+    std::erase_if(_numbers, [&](const Number& number) {
+        const VitalNumberController* look = _prefabs[number.kind].prefab.Get();
+        return !look || number.age >= look->Lifetime();
+    });
+    for (int i = 0; i < static_cast<int>(_prefabs.size()); ++i) Draw(_prefabs[i], i);
+}
+
+void VitalNumberSpawnerService::Draw(Prefab& kind, int index) {
+    bool isSeen = std::ranges::find(_numbers, index, &Number::kind) != _numbers.end();
+    if (!kind.shown && isSeen) kind.shown = &Engine::Instantiate(*kind.prefab, &GetObject());
+    Engine::WorldText* text = kind.shown ? kind.shown->Text() : nullptr;
+    if (!text) return;
+    text->Copies.clear();
+    if (!isSeen) return;
+    // It leans towards the camera and doesn't turn to the side.
+    if (_camera) {
+        Engine::Vector3 forward = _camera->GetTransform().Forward();
+        text->GetTransform().SetRotation(Engine::LookRotation({0, forward.y, forward.z}));
+    }
+    for (const Number& number : _numbers) {
+        if (number.kind != index) continue;
+        Engine::Vector3 place = number.place + Engine::Vector3(0, kind.shown->HeightAfter(number.age), 0);
+        text->Copies.push_back({number.text, place, kind.shown->SizeAfter(number.age)});
+    }
 }
 
 void VitalNumberController::Describe(Engine::TypeBuilder<VitalNumberController>& type) {
-    type.Field("lifetimeAnimation", &VitalNumberController::_lifetimeAnimation);
     type.Field("text", &VitalNumberController::_text);
     type.Field("prefix", &VitalNumberController::_prefix);
     type.Field("word", &VitalNumberController::_word);
+    type.Field("rise", &VitalNumberController::_rise);
+    type.Field("growDuration", &VitalNumberController::_growDuration).AtLeast(0);
+    type.Field("riseDuration", &VitalNumberController::_riseDuration).AtLeast(0.01f);
+    type.Field("fadeDuration", &VitalNumberController::_fadeDuration).AtLeast(0.01f);
 }
 static const Engine::Described<VitalNumberController> number;
 
@@ -77,9 +136,11 @@ void VitalNumberSpawnerService::Prefab::Describe(Engine::TypeBuilder<Prefab>& ty
 }
 
 void VitalNumberSpawnerService::Describe(Engine::TypeBuilder<VitalNumberSpawnerService>& type) {
-    type.Field("levelPools", &VitalNumberSpawnerService::_levelPools).FormerName("spawnPool");
     type.Field("camera", &VitalNumberSpawnerService::_camera);
     type.Field("randomPositionRange", &VitalNumberSpawnerService::_randomPositionRange);
+    type.Field("maxCount", &VitalNumberSpawnerService::_maxCount);
+    type.Field("mergeDistance", &VitalNumberSpawnerService::_mergeDistance);
+    type.Field("mergeDuration", &VitalNumberSpawnerService::_mergeDuration);
     type.Field("prefabs", &VitalNumberSpawnerService::_prefabs);
 }
 static const Engine::Described<VitalNumberSpawnerService> service;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "framework/core/game/AService.h"
-#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 
 namespace Engine {
 class Camera;
@@ -10,29 +9,32 @@ class WorldText;
 
 namespace Entities::Level {
 
-class LevelPools;
-
 enum class VitalNumberType { Default = 0, Critical = 1, Dodge = 2, Heal = 3, Shield = 4, Coin = 5, BoostAbilityTime = 6 };
 
-// A number that rises over the battlefield and fades.
+// How the numbers of one kind look, and how they rise over the battlefield and fade. One object shows all of them.
 class VitalNumberController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<VitalNumberController>& type);
     // 12345 becomes "12K".
     static std::string FormatDigits(std::int64_t number);
 
-    void SetValue(std::int64_t value);
-    // None without an animation.
-    Engine::Sequence* PlayAnimation();
+    std::string TextOf(std::int64_t value) const;
+    float HeightAfter(float seconds) const;
+    float SizeAfter(float seconds) const;
+    float Lifetime() const { return _riseDuration + _fadeDuration; }
+    Engine::WorldText* Text() const { return _text.Get(); }
 
 private:
-    Engine::Ref<Orvo::Tweening::TweenAnimationController> _lifetimeAnimation;
     Engine::Ref<Engine::WorldText> _text;
     std::string _prefix;  // such as a plus
     std::string _word;    // in place of a nought
+    float _rise = 0.7f;
+    float _growDuration = 0.14f;
+    float _riseDuration = 0.55f;
+    float _fadeDuration = 0.12f;
 };
 
-// Shows what hits, heals and finds are worth.
+// Shows what hits, heals and finds are worth. In a crowd, what happens at one place becomes one number.
 class VitalNumberSpawnerService : public Orvo::Core::AService<VitalNumberSpawnerService> {
 public:
     static void Describe(Engine::TypeBuilder<VitalNumberSpawnerService>& type);
@@ -41,18 +43,39 @@ public:
 
     void SpawnVitalNumber(int value, const Engine::Vector3& position, VitalNumberType type, bool jitter);
     VitalNumberController* GetPrefab(VitalNumberType type) const;
+    int Count() const { return static_cast<int>(_numbers.size()); }
+
+protected:
+    void OnLateFrame() override;
 
 private:
     struct Prefab {
         static void Describe(Engine::TypeBuilder<Prefab>& type);
         VitalNumberType type = VitalNumberType::Default;
         Engine::Ref<VitalNumberController> prefab;
+        Engine::Ref<VitalNumberController> shown;
+    };
+    struct Number {
+        int kind;  // its place in the prefabs
+        std::int64_t value;
+        float age;
+        Engine::Vector3 cause;  // where it was hit
+        Engine::Vector3 place;
+        std::string text;
     };
 
-    Engine::Ref<LevelPools> _levelPools;
+    int FindKind(VitalNumberType type) const;
+    Number* FindNear(int kind, const Engine::Vector3& position);
+    Engine::Vector3 Aside(const Engine::Vector3& position) const;
+    void Draw(Prefab& kind, int index);
+
     Engine::Ref<Engine::Camera> _camera;  // that the numbers face
     float _randomPositionRange = 0.5f;
+    int _maxCount = 60;
+    float _mergeDistance = 0.6f;
+    float _mergeDuration = 0.3f;
     std::vector<Prefab> _prefabs;
+    std::vector<Number> _numbers;
 };
 
 }  // namespace Entities::Level

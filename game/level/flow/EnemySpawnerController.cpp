@@ -14,6 +14,7 @@
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/flow/SpawnAnticipation.h"
 #include "game/level/flow/SpawnGrid.h"
+#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pace/Clock.h"
 #include "game/level/pace/PowerMonitors.h"
 #include "game/level/run/RunInstance.h"
@@ -85,6 +86,13 @@ struct EnemySpawnerController::SpawnGroup {
 
     bool IsLine() const { return !lineOrder.empty(); }
 };
+
+void EnemySpawnerController::OnFixedStep() {
+    RunInstance* run = LevelManager::CurrentRun();
+    if (!run) return;
+    run->Enemies().RefreshAll();
+    _spacing.Update(run->Enemies().Enemies());
+}
 
 // Waves
 

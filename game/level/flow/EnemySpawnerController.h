@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/level/units/EnemyController.h"
+#include "game/level/units/behaviours/CrowdSpacing.h"
 
 namespace Entities::Level {
 
@@ -43,6 +44,9 @@ public:
     Engine::Signal<EnemyController&>& EnemyTerminatedSignal() { return _enemyTerminated; }
     Engine::Signal<>& AllEnemiesDiedSignal() { return _allEnemiesDied; }
 
+protected:
+    void OnFixedStep() override;
+
 private:
     struct SpawnGroup;
     Engine::Task<> RunSpawnGroup(std::shared_ptr<RunInstance> run, EnemyDispersion dispersion, EnemyDefinition& enemy, std::stop_token token);
@@ -71,6 +75,7 @@ private:
     Engine::Ref<RunInstance> _scheduledRun;
     float _waveDeadline = 0;
     Engine::Ref<LevelPools> _levelPools;
+    CrowdSpacing _spacing;
     std::vector<Engine::Vector3> _singleSpawnPosition;
     Engine::Signal<EnemyController&, EnemyClassDefinition*> _enemySpawned;
     Engine::Signal<EnemyController&> _enemyDied;

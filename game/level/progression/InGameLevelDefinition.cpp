@@ -66,6 +66,7 @@ void NormalizedScalingPresetSO::Describe(Engine::TypeBuilder<NormalizedScalingPr
 void InGameLevelDefinition::Describe(Engine::TypeBuilder<InGameLevelDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Field("maximalLevel", &InGameLevelDefinition::_maximalLevel);
+    type.Field("secondsBetweenLevels", &InGameLevelDefinition::_secondsBetweenLevels).AtLeast(0);
     type.Field("currencyDefinition", &InGameLevelDefinition::_currencyDefinition);
     type.Field("firstDefaultValues", &InGameLevelDefinition::_firstDefaultValues);
     type.Field("xpRoundValue", &InGameLevelDefinition::_xpRoundValue);

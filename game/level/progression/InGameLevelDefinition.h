@@ -46,6 +46,7 @@ public:
     static void Describe(Engine::TypeBuilder<InGameLevelDefinition>& type);
 
     int MaximalLevel() const { return _maximalLevel; }
+    float SecondsBetweenLevels() const { return _secondsBetweenLevels; }  // at least, however much experience is there
     // From this level to the next, where all enemies of the stage together leave so much.
     Orvo::Currencies::CurrencyAmount GetRequiredXpForLevel(int levelIndex, int maximumXpPool) const;
     // Writes them all to the log, for designers.
@@ -55,6 +56,7 @@ private:
     double RequiredXp(int levelIndex, int maximumXpPool) const;
 
     int _maximalLevel = 20;
+    float _secondsBetweenLevels = 0;
     Engine::Ref<Orvo::Currencies::CurrencyDefinitionInt> _currencyDefinition;
     std::vector<int> _firstDefaultValues;
     int _xpRoundValue = 50;

@@ -60,10 +60,11 @@ void PlayerLevelController::OnSkillChoiceInProgressChanged() {
 }
 
 void PlayerLevelController::OnXpChanged(CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
-    if (!_isCheckingLevelUp) LevelUpRoutine(_runEnd.get_token());
+    if (_isCheckingLevelUp) UpdateState();
+    else LevelUpRoutine(_runEnd.get_token());
 }
 
-// Several levels that were won at once are taken one per frame, each with a choice of its own.
+// Several levels that were won at once are taken one after the other, each with a choice of its own.
 Engine::Task<> PlayerLevelController::LevelUpRoutine(std::stop_token run) {
     struct Checking {
         bool& isOn;
@@ -74,6 +75,7 @@ Engine::Task<> PlayerLevelController::LevelUpRoutine(std::stop_token run) {
     while (TryLevelUp()) {
         UpdateState();
         co_await Engine::NextFrame();
+        if (float pause = _levelDefinition->SecondsBetweenLevels(); pause > 0) co_await Engine::Seconds(pause);
     }
     UpdateState();
 }

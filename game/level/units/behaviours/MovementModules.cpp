@@ -3,7 +3,6 @@
 #include "engine/Time.h"
 #include "engine/math/Random.h"
 #include "engine/objects/StageObject.h"
-#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -75,8 +74,8 @@ Engine::Task<> AMovementBehaviourModuleInstance::Behaviour() {
     Engine::Rigidbody& body = *unit.Rigidbody();
     Engine::Vector3 position = unit.Position();
     Engine::Vector3 velocity(0);
-    if (position.z <= _finalZ && body.Velocity.z < 0) {
-        body.MovePosition({position.x, position.y, *_finalZ});
+    if (position.z <= _finalZ) {
+        if (position.z < _finalZ) body.MovePosition({position.x, position.y, *_finalZ});
     } else {
         velocity = GetVelocity(body.Velocity);
         if (auto* separation = unit.Separation(); separation && separation->IsActive()) velocity = separation->Steer(velocity);
@@ -195,93 +194,24 @@ void ZigZagMovementBehaviourModule::CreateInstances(Instances& into) { Create<Zi
 void SeparationBehaviourModule::CreateInstances(Instances& into) { Create<SeparationBehaviourModuleInstance>(into); }
 void WalkAnimationOverrideBehaviourModule::CreateInstances(Instances& into) { Create<WalkAnimationOverrideBehaviourModuleInstance>(into); }
 
-// Separation
-
-void SeparationSensor::OnCreate() {
-    _collider = GetComponent<Engine::SphereCollider>();
-    // They feel each other and nothing else, so nothing else is looked for in the thick of a crowd.
-    constexpr int Layers = 32;
-    int own = GetObject().Layer();
-    for (int other = 0; other < Layers; ++other) {
-        if (other != own) Engine::Physics::SetLayersMeet(own, other, false);
-    }
-}
-
-void SeparationSensor::Initialize(EnemyController& controller, const SeparationBehaviourModuleInstance& separation) {
-    _controller = &controller;
-    _separation = &separation;
-    Forget();
-    SetSensorEnabled(true);
-    if (_collider) _radius = _collider->Extent().x;
-}
-
-void SeparationSensor::SetSensorEnabled(bool enabled) {
-    if (_collider) _collider->SetEnabled(enabled);
-    if (!enabled) Forget();
-}
-
-void SeparationSensor::OnDisable() { Forget(); }
-
-void SeparationSensor::Forget() {
-    for (SeparationSensor* neighbour : _neighbours) std::erase(neighbour->_neighbours, this);
-    _neighbours.clear();
-}
-
-void SeparationSensor::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
-    auto* sensor = other.Owner<SeparationSensor>();
-    if (!sensor) {
-        sensor = other.GetComponent<SeparationSensor>();
-        if (sensor) other.SetOwner(sensor);
-    }
-    if (!sensor || sensor == this || std::ranges::find(_neighbours, sensor) != _neighbours.end()) return;
-    _neighbours.push_back(sensor);
-    sensor->_neighbours.push_back(this);
-}
-
-void SeparationSensor::OnTriggerExit(Engine::Collider&, Engine::Collider& other) {
-    auto* sensor = other.Owner<SeparationSensor>();
-    if (!sensor || std::erase(_neighbours, sensor) == 0) return;
-    std::erase(sensor->_neighbours, this);
-}
-
 void SeparationBehaviourModuleInstance::OnBehaviourEnabled() {
-    if (SeparationSensor* sensor = Sensor()) sensor->Initialize(Controller(), *this);
+    _radius = BehaviourModule().Radius * Controller().GetTransform().LossyScale().x;
+    _push = _blocked = 0;
     if (!_laneX) _laneX = Controller().Position().x;
 }
 
-void SeparationBehaviourModuleInstance::Terminate() {
-    if (SeparationSensor* sensor = Sensor()) sensor->SetSensorEnabled(false);
+void SeparationBehaviourModuleInstance::Press(float push, float blocked) {
+    _push = push;
+    _blocked = blocked;
 }
 
-Engine::Vector3 SeparationBehaviourModuleInstance::Steer(Engine::Vector3 velocity) const {
-    constexpr float DeadAhead = 0.05f;
+Engine::Vector3 SeparationBehaviourModuleInstance::Steer(Engine::Vector3 velocity) {
+    _wasAsked = true;
     const SeparationBehaviourModule& settings = BehaviourModule();
-    const SeparationSensor* own = Sensor();
-    if (!own || (settings.MaxSideSpeed <= 0 && settings.BlockedSpeedRatio >= 1)) return velocity;
-
-    float push = 0, blocked = 0;
-    Engine::Vector3 position = Controller().Position();
-    for (const SeparationSensor* neighbour : own->Neighbours()) {
-        const EnemyController& unit = *neighbour->Controller();
-        const SeparationBehaviourModuleInstance& separation = neighbour->Separation();
-        if (!unit.IsAlive() || !separation.IsActive()) continue;
-        float reach = own->Radius() + neighbour->Radius();
-        Engine::Vector3 way = unit.Position() - position;
-        float square = way.x * way.x + way.z * way.z;
-        if (square >= reach * reach) continue;
-        if (std::abs(way.x) < DeadAhead) way.x = Controller().InstanceId() < unit.InstanceId() ? -1.0f : 1.0f;
-        float distance = std::sqrt(square);
-        float weight = separation.BehaviourModule().Weight;
-        float share = settings.Weight + weight > 0 ? weight / (settings.Weight + weight) : 0.5f;
-        float overlap = (1 - distance / reach) * share;
-        if (way.z < 0) blocked = std::max(blocked, -way.z * overlap / std::max(distance, 0.05f));
-        push += way.x >= 0 ? -overlap : overlap;
-    }
-
-    float side = std::clamp(push, -1.0f, 1.0f);
-    float drift = position.x - _laneX.value_or(position.x);
+    float side = std::clamp(_push, -1.0f, 1.0f);
+    float x = Controller().Position().x, drift = x - _laneX.value_or(x);
     if (side * drift > 0) side *= settings.MaxLaneDrift > 0 ? 1 - std::min(std::abs(drift) / settings.MaxLaneDrift, 1.0f) : 0;
-    if (blocked > 0) velocity.z *= 1 + std::min(blocked, 1.0f) * (settings.BlockedSpeedRatio - 1);
+    if (_blocked > 0) velocity.z *= 1 + std::min(_blocked, 1.0f) * (settings.BlockedSpeedRatio - 1);
     if (side != 0) velocity.x = MoveTowards(velocity.x, side * settings.MaxSideSpeed, settings.SideAcceleration * StepLength());
     return velocity;
 }
@@ -319,6 +249,7 @@ void ZigZagMovementBehaviourModule::Describe(Engine::TypeBuilder<ZigZagMovementB
 }
 void SeparationBehaviourModule::Describe(Engine::TypeBuilder<SeparationBehaviourModule>& type) {
     type.SaveName("SeparationBehaviour").Base<AUnitBehaviourModule>();
+    type.Field("radius", &SeparationBehaviourModule::Radius).AtLeast(0);
     type.Field("weight", &SeparationBehaviourModule::Weight);
     type.Saved("Weight", &SeparationBehaviourModule::Weight);
     type.Field("maxSideSpeed", &SeparationBehaviourModule::MaxSideSpeed);
@@ -335,17 +266,10 @@ void WalkAnimationOverrideBehaviourModule::Describe(Engine::TypeBuilder<WalkAnim
     type.Field("animationKey", &WalkAnimationOverrideBehaviourModule::AnimationKey);
     type.Saved("AnimationKey", &WalkAnimationOverrideBehaviourModule::AnimationKey);
 }
-void SeparationSensor::Describe(Engine::TypeBuilder<SeparationSensor>&) {}
-void SeparationBehaviourControllerData::Describe(Engine::TypeBuilder<SeparationBehaviourControllerData>& type) {
-    type.Base<AUnitControllerModuleData>();
-    type.Field("sensor", &SeparationBehaviourControllerData::_sensor);
-}
 static const Engine::Described<SimpleMovementBehaviourModule> simple;
 static const Engine::Described<StationaryMovementBehaviourModule> stationary;
 static const Engine::Described<ZigZagMovementBehaviourModule> zigZag;
 static const Engine::Described<SeparationBehaviourModule> separation;
 static const Engine::Described<WalkAnimationOverrideBehaviourModule> walkAnimation;
-static const Engine::Described<SeparationSensor> sensor;
-static const Engine::Described<SeparationBehaviourControllerData> sensorData;
 
 }  // namespace Entities::Level

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/physics/Collider.h"
 #include "game/level/units/behaviours/AUnitBehaviourModule.h"
 
 namespace Entities::Level {
@@ -103,63 +102,31 @@ public:
     std::string_view Id() const override { return "Separation"; }
     void CreateInstances(Instances& into) override;
 
-    float Weight = 1;  // against being pushed
+    float Radius = 0.26f;  // of the ground that it wants for itself
+    float Weight = 1;      // against being pushed
     float MaxSideSpeed = 0.5f;
     float SideAcceleration = 3;
     float MaxLaneDrift = 1.5f;
     float BlockedSpeedRatio = 0.25f;  // what is left of its speed behind another
 };
 
-class SeparationBehaviourModuleInstance;
-
-// The zone by which a unit notices others.
-class SeparationSensor : public Engine::Component, public Engine::IContactListener {
+class SeparationBehaviourModuleInstance final : public UnitBehaviourOf<SeparationBehaviourModule> {
 public:
-    static void Describe(Engine::TypeBuilder<SeparationSensor>& type);
-    void Initialize(EnemyController& controller, const SeparationBehaviourModuleInstance& separation);
-    void SetSensorEnabled(bool enabled);
-    void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
-    void OnTriggerExit(Engine::Collider& own, Engine::Collider& other) override;
-
+    // What the crowd around it does to it: aside to the right or left, and how much it is held up.
+    void Press(float push, float blocked);
+    Engine::Vector3 Steer(Engine::Vector3 velocity);
+    // Whether it had to steer since this was last looked up: who stands at the wall hasn't.
+    bool WasAsked() { return std::exchange(_wasAsked, false); }
     float Radius() const { return _radius; }
-    EnemyController* Controller() const { return _controller; }
-    const SeparationBehaviourModuleInstance& Separation() const { return *_separation; }
-    const std::vector<SeparationSensor*>& Neighbours() const { return _neighbours; }
-
-protected:
-    void OnCreate() override;
-    void OnDisable() override;
-
-private:
-    void Forget();
-
-    Engine::SphereCollider* _collider = nullptr;
-    EnemyController* _controller = nullptr;
-    const SeparationBehaviourModuleInstance* _separation = nullptr;
-    float _radius = 0;
-    std::vector<SeparationSensor*> _neighbours;  // each has this one among its own
-};
-
-class SeparationBehaviourControllerData : public AUnitControllerModuleData {
-public:
-    static void Describe(Engine::TypeBuilder<SeparationBehaviourControllerData>& type);
-    const std::type_info& BehaviourType() const override { return typeid(SeparationBehaviourModule); }
-    SeparationSensor* Sensor() const { return _sensor.Get(); }
-
-private:
-    Engine::Ref<SeparationSensor> _sensor;
-};
-
-class SeparationBehaviourModuleInstance final : public UnitBehaviourOf<SeparationBehaviourModule, SeparationBehaviourControllerData> {
-public:
-    void Terminate() override;
-    Engine::Vector3 Steer(Engine::Vector3 velocity) const;
 
 protected:
     void OnBehaviourEnabled() override;
 
 private:
-    SeparationSensor* Sensor() const { return ModuleData() ? ModuleData()->Sensor() : nullptr; }
+    float _radius = 0;
+    float _push = 0;
+    float _blocked = 0;
+    bool _wasAsked = true;
     std::optional<float> _laneX;
 };
 

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace Entities::Level {
+
+class EnemyController;
+class SeparationBehaviourModuleInstance;
+
+// Tells those of a crowd who are on their way how the others press them aside and hold them up: in one pass over flat arrays, before
+// each physics step.
+class CrowdSpacing {
+public:
+    void Update(const std::vector<EnemyController*>& enemies);
+
+private:
+    struct Place {
+        float x = 0, z = 0;
+        float radius = 0;
+        float weight = 0;
+        int id = 0;
+        std::uint8_t layer = 0;  // who flies passes over all others
+        SeparationBehaviourModuleInstance* walker = nullptr;  // none of one who stands
+    };
+    struct Pressure {
+        float push = 0;
+        float blocked = 0;
+    };
+
+    void Sort();
+    int CellOf(float position, float start, int count) const;
+    void Steer(const Place& own) const;
+    static void Add(const Place& own, const Place& other, Pressure& pressure);
+
+    std::vector<Place> _read, _places;  // as they come, and by cell
+    std::vector<Place> _wide;           // who is wider than a cell
+    std::vector<int> _cells, _starts;
+    float _startX = 0, _startZ = 0;
+    int _columns = 0, _rows = 0;
+};
+
+}  // namespace Entities::Level
