@@ -18,10 +18,15 @@
 #include "game/level/pace/AutoPlayManager.h"
 #include "game/level/run/RunEvents.h"
 #include "game/level/skills/ASkillDefinition.h"
+#include "game/level/skills/SkillManager.h"
 #include "game/level/stages/IWorldProgress.h"
+#include "game/level/states/LevelStateController.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/profile/LocalProfileManager.h"
 #include "game/meta/world/WorldManager.h"
+#include "liveops/offers/OfferPurchase.h"
+#include "liveops/quests/QuestManager.h"
+#include "liveops/shop/DailyShopManager.h"
 #include "services/ads/IRewardedVideos.h"
 
 namespace App {
@@ -75,6 +80,26 @@ void TakeStarChests() {
     }
 }
 
+void TakeQuestRewards() {
+    auto* manager = AGame::Service<Orvo::QuestSystem::QuestManager>();
+    if (!manager) return;
+    for (const auto& category : manager->QuestCategories()) {
+        for (const auto& quest : Orvo::QuestSystem::Quests(category->CurrentQuests())) {
+            while (quest->IsClaimable() && quest->TryClaim()) {}
+        }
+    }
+}
+
+void TakeFreeGoods() {
+    auto take = [](Orvo::UniversalOffers::IBaseOffer* offer) {
+        if (offer && offer->IsAvailable() && offer->Pricing().Type() == Orvo::UniversalOffers::PricingType::Free) TryPurchaseOffer(*offer);
+    };
+    take(Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/shop/gifts/gems")->GetCurrentBaseOffer());
+    if (auto* shop = AGame::Service<DailyShop::DailyShopManager>()) {
+        for (const auto& deal : DailyShop::Deals(shop->CurrentOffers())) take(deal.get());
+    }
+}
+
 // Always the one that lags behind most.
 void SpendOnTowers() {
     auto& loadout = *AGame::Service<LoadoutManager>();
@@ -101,6 +126,8 @@ int Coins() {
 void StagePlay::PrepareTowers() {
     if (_keepsSave) {
         TakeStarChests();
+        TakeQuestRewards();
+        TakeFreeGoods();
         SpendOnTowers();
     } else {
         for (ATowerDefinition* tower : LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(_towerLevel);
@@ -109,16 +136,42 @@ void StagePlay::PrepareTowers() {
     }
 }
 
-void StagePlay::OnRunStarted(const RunStartedEvent&) { Engine::Random::Seed(_seed); }
+void StagePlay::OnRunStarted(const RunStartedEvent&) {
+    Engine::Random::Seed(_seed);
+    if (!std::exchange(_isFighting, true)) Watch(*this);
+}
+
+Engine::Task<> StagePlay::Watch(StagePlay& self) {
+    Course& course = self._course = {};
+    float time = 0, empty = 0;
+    while (self._isFighting) {
+        co_await Engine::NextFrame();
+        auto* run = LevelManager::CurrentRun();
+        auto* skills = AGame::Service<SkillManager>();
+        auto* levels = AGame::Service<LevelManager>();
+        if (!run || !skills || !levels->LevelStates() || levels->LevelStates()->CurrentStateType() != LevelStateType::Battle) continue;
+        auto passed = static_cast<float>(Engine::Time::Delta());
+        time += passed;
+        empty = run->Enemies().IsEmpty() ? empty + passed : 0;
+        course.emptyField = std::max(course.emptyField, empty);
+        course.mostEnemies = std::max(course.mostEnemies, run->Enemies().Count());
+        if (skills->SkillChoiceIndex() + 1 <= course.drafts) continue;
+        if (float pause = time - std::exchange(course.lastDraft, time); course.drafts == 1 || (course.drafts > 1 && pause < course.shortestPause))
+            course.shortestPause = pause;
+        ++course.drafts;
+    }
+}
 
 // One line that tools/balance reads.
 void StagePlay::OnRunEnded(const RunEndedEvent& event) {
     const RunInstance& run = *event.Run;
+    _isFighting = false;
     std::string skills;
     for (const auto& skill : run.CurrentSkills()) skills += " " + (skill->Definition() ? skill->Definition()->AnalyticsID() : "?");
-    fmt::print("stage {} seed {} {} stars {} seconds {:.0f} wave {}/{} health {:.2f} coins {} towers {} skills{}\n", _stage, _seed,
+    fmt::print("stage {} seed {} {} stars {} seconds {:.0f} wave {}/{} health {:.2f} most {} empty {:.1f} drafts {} pause {:.0f} coins {} "
+               "towers {} skills{}\n", _stage, _seed,
                run.IsWin() ? "won" : "lost", event.AchievedStars, run.ElapsedTime, run.WaveIndex() + 1, run.WaveCount(),
-               run.LevelContext().RemainingPlayerHpPct, Coins(), TowerLevels(), skills);
+               run.LevelContext().RemainingPlayerHpPct, _course.mostEnemies, _course.emptyField, _course.drafts, _course.shortestPause, Coins(), TowerLevels(), skills);
     std::fflush(stdout);
     if (_automatic && !Engine::Application::HasPlayer) Engine::Application::Quit();
 }

@@ -19,7 +19,16 @@ public:
     void Start() { GoToStage(*this); }
 
 private:
+    // What whoever balances the game wants to know of a run.
+    struct Course {
+        int mostEnemies = 0;     // at once
+        float emptyField = 0;    // the longest time in which nobody was there, in seconds
+        int drafts = 0;
+        float shortestPause = 0; // between two of them
+        float lastDraft = 0;
+    };
     static Engine::Task<> GoToStage(StagePlay& self);
+    static Engine::Task<> Watch(StagePlay& self);
     void PrepareTowers();
     void OnRunStarted(const Entities::Level::RunStartedEvent& event);
     void OnRunEnded(const Entities::Level::RunEndedEvent& event);
@@ -31,6 +40,8 @@ private:
     bool _keepsSave;
     int _range;  // how often the range is shot at, in place of the stage
     OwnSave _ownSave;
+    bool _isFighting = false;
+    Course _course;
 };
 
 }  // namespace App

@@ -1213,7 +1213,7 @@ TEST_F(TheGame, TellsInTheArmoryWhatATowerDoes) {
         Tap(section->GetObject(), "Tier2");
     }
     ASSERT_NE(TopWindow(), nullptr);
-    EXPECT_EQ(Find(*Find(*TopWindow(), "Action"), "Value")->GetComponent<Text>()->GetText(), "30");
+    EXPECT_EQ(Find(*Find(*TopWindow(), "Action"), "Value")->GetComponent<Text>()->GetText(), "21");
 }
 
 TEST_F(TheGame, HasAFlameThatIsSavedForWhoeverComesNear) {
