@@ -12,6 +12,7 @@
 #include "framework/ui/window/WindowManager.h"
 #include "game/meta/equipment/EquipmentItemWindow.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
+#include "game/meta/equipment/IVipStatus.h"
 
 namespace Entities::Equipment {
 
@@ -151,8 +152,10 @@ void EquipmentSetDisplay::OnHide() {
     AViewBehaviour::OnHide();
 }
 
-// Nobody is a VIP yet.
-bool EquipmentSetDisplay::IsLocked() const { return !_equipmentSet || _equipmentSet->RequireVIP(); }
+bool EquipmentSetDisplay::IsLocked() const {
+    auto* vip = Orvo::Core::AGame::Service<IVipStatus>();
+    return !_equipmentSet || (_equipmentSet->RequireVIP() && !(vip && vip->IsPremiumActive()));
+}
 
 void EquipmentSetDisplay::RefreshDisplay() {
     auto* sets = AGame::Service<EquipmentSetsManager>();

@@ -1,0 +1,251 @@
+#include "liveops/dailypass/DailyRewardsManager.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/text/StringHelper.h"
+#include "framework/economy/deals/Deal.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/Period.h"
+#include "services/analytics/AAnalyticsModule.h"
+#include "services/analytics/AnalyticsEvents.h"
+
+namespace Entities::DailyPass {
+
+using Orvo::Core::AGame;
+using Orvo::Rewards::Reward;
+using std::chrono::days;
+
+int DailyRewardsManager::Today() const {
+    const auto& week = Data().Week;
+    return week ? static_cast<int>(std::chrono::floor<days>(Orvo::DateTime::Now().ticks - week->ticks).count()) : -1;
+}
+
+static DayState StateOf(bool isClaimed, bool isFuture, bool hasLoggedIn) {
+    if (isFuture) return DayState::Future;
+    if (isClaimed) return DayState::Claimed;
+    return hasLoggedIn ? DayState::Claimable : DayState::ClaimableForHc;
+}
+
+DayState DailyRewardsManager::BasicState(int day) const {
+    const auto& state = Data().Days[day];
+    return StateOf(state.IsBasicClaimed, day > Today(), state.HasLoggedIn);
+}
+
+// Who has bought back a day has all of it.
+DayState DailyRewardsManager::PremiumState(int day) const {
+    const auto& state = Data().Days[day];
+    return StateOf(state.IsPremiumClaimed, day > Today() || !PremiumUnlocked(), state.HasLoggedIn || state.IsBasicClaimed);
+}
+
+bool DailyRewardsManager::IsAnyRewardClaimable() const {
+    for (int day = 0; day < DaysInWeek; ++day) {
+        if (BasicState(day) == DayState::Claimable || PremiumState(day) == DayState::Claimable) return true;
+    }
+    return false;
+}
+
+Engine::Task<bool> DailyRewardsManager::TryClaimRewards(Engine::Component& buyer, int day, Engine::Ref<Engine::Selectable> button) {
+    if (day < 0 || day >= DaysInWeek) co_return false;
+    bool isMissed = BasicState(day) == DayState::ClaimableForHc;
+    if (!isMissed) co_return (BasicState(day) == DayState::Claimable || PremiumState(day) == DayState::Claimable) && Claim(day);
+    std::string week = Data().PassUid;
+    Engine::Ref<DailyRewardsManager> self(this);
+    auto result = co_await Orvo::Currencies::OfferDeal(
+        buyer, {.Prices = {_missedDayPrice}, .IsOpen = [=] { return self && self->Data().PassUid == week && self->BasicState(day) == DayState::ClaimableForHc; },
+                .Give = [=] { return self && self->Claim(day); }}, button);
+    co_return result == Orvo::Currencies::DealResult::Done;
+}
+
+bool DailyRewardsManager::Claim(int day) {
+    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+    const RewardDayDefinition* rewards = Rewards(day);
+    if (!claimer || !rewards) return false;
+    DailyRewardsSO::Day& state = Data().Days[day];
+    const DailyRewardsSO::Day before = state;
+    Orvo::Rewards::RewardList given;
+    if (!state.IsBasicClaimed) given.push_back(rewards->BasicReward.TryGenerateReward(true, nullptr));
+    if (!state.IsPremiumClaimed && PremiumUnlocked()) given.push_back(rewards->PremiumReward.TryGenerateReward(true, nullptr));
+    std::erase(given, nullptr);
+    if (given.empty()) return false;
+    state.IsBasicClaimed = true;
+    state.IsPremiumClaimed = PremiumUnlocked();
+    Data().Changed();
+    Reward reward = Orvo::Rewards::RewardUtils::FromList(std::move(given));
+    if (!claimer->TryClaim(reward, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>())) {
+        Data().Days[day] = before;
+        return false;
+    }
+    Orvo::Core::Announce("A day of the pass", DailyPassClaimEvent{{}, Data().PassUid, PremiumUnlocked(), reward, day + 1,
+                                                                 before.HasLoggedIn ? Orvo::Currencies::CurrencyAmount() : _missedDayPrice});
+    Changed();
+    return true;
+}
+
+Engine::Task<> DailyRewardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    _data->Replaced.AddListener({this, &DailyRewardsManager::OnNewDay});
+    _midnight.emplace(Orvo::DateTimeKind::Local, Engine::Action<>(this, &DailyRewardsManager::OnNewDay));
+    if (auto* offers = AGame::Service<Orvo::UniversalOffers::OfferManager>()) offers->OfferPurchased.AddListener({this, &DailyRewardsManager::OnOfferPurchased});
+    if (_unlockRequirement) {
+        _unlockRequirement->RegisterListeners();
+        _unlockRequirement->StateChangedSignal().AddListener({this, &DailyRewardsManager::OnNewDay});
+    }
+    OnNewDay();
+    co_return;
+}
+
+void DailyRewardsManager::OnNewDay() {
+    if (!Data().Week && !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
+    if (!Data().Week || Today() >= DaysInWeek) {
+        Orvo::DateTime midnight = Orvo::DataStructures::DateTimeExtensions::OnMidnight(Orvo::DateTime::Now());
+        // Weeks follow each other, however long the player was away.
+        if (Data().Week) midnight = *Data().Week + days(Today() / DaysInWeek * DaysInWeek);
+        Data().Days = {};
+        Data().PremiumUnlocked = false;
+        Data().PassUid = Orvo::Utils::StringHelper::GetGloballyUniqueID();
+        Data().Week = midnight;
+    }
+    if (int today = Today(); today >= 0 && today < DaysInWeek) Data().Days[today].HasLoggedIn = true;
+    Data().Changed();
+    Changed();
+}
+
+void DailyRewardsManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
+    if (!_premiumOffer || !_premiumOffer->TryGetOffer(purchase.OfferID)) return;
+    Data().PremiumUnlocked = true;
+    Data().Changed();
+    Changed();
+}
+
+void DailyRewardsManager::Changed() {
+    if (_notification) _notification->SetOwnNotificationEnabled(IsAnyRewardClaimable());
+    AvailableRewardsChanged.Dispatch();
+}
+
+void DailyRewardsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert({typeid(Orvo::Timer::ITimerManager), typeid(Orvo::UniversalOffers::OfferManager)});
+}
+
+void DailyRewardsManager::OnDestroy() {
+    ALoadableServiceManager::OnDestroy();
+    if (_data) _data->Replaced.RemoveListener({this, &DailyRewardsManager::OnNewDay});
+    if (auto* offers = AGame::Service<Orvo::UniversalOffers::OfferManager>()) offers->OfferPurchased.RemoveListener({this, &DailyRewardsManager::OnOfferPurchased});
+    if (!_unlockRequirement) return;
+    _unlockRequirement->StateChangedSignal().RemoveListener({this, &DailyRewardsManager::OnNewDay});
+    _unlockRequirement->UnregisterListeners();
+}
+
+// One day
+
+void DailyRewardItemDisplay::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_button) _button->Clicked.AddListener({this, &DailyRewardItemDisplay::OnClicked});
+}
+void DailyRewardItemDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    auto* pass = AGame::Service<DailyRewardsManager>();
+    const RewardDayDefinition* rewards = pass ? pass->Rewards(_day) : nullptr;
+    if (!rewards) return;
+    pass->AvailableRewardsChanged.AddListener({this, &DailyRewardItemDisplay::Refresh});
+    auto show = [](const auto& display, const Orvo::Rewards::GeneratorRecord& reward) {
+        if (!display) return;
+        display->CleanDisplay();
+        display->DisplayReward(reward);
+    };
+    show(_basicReward, rewards->BasicReward);
+    show(_premiumReward, rewards->PremiumReward);
+    Refresh();
+}
+void DailyRewardItemDisplay::OnHide() {
+    if (auto* pass = AGame::Service<DailyRewardsManager>()) pass->AvailableRewardsChanged.RemoveListener({this, &DailyRewardItemDisplay::Refresh});
+    AViewBehaviour::OnHide();
+}
+void DailyRewardItemDisplay::Refresh() {
+    auto* pass = AGame::Service<DailyRewardsManager>();
+    if (!pass) return;
+    Level::SetNumber(_dayText, _day + 1);
+    DayState basic = pass->BasicState(_day), premium = pass->PremiumState(_day);
+    if (_basicState) _basicState->ApplyState(basic);
+    if (_premiumState) _premiumState->ApplyState(premium);
+    if (_signState) _signState->ApplyState(basic == DayState::Claimed && premium != DayState::Future ? premium : basic);
+    auto isOpen = [](DayState state) { return state == DayState::Claimable || state == DayState::ClaimableForHc; };
+    if (_button) _button->SetInteractable(isOpen(basic) || isOpen(premium));
+}
+void DailyRewardItemDisplay::OnClicked() {
+    auto* pass = AGame::Service<DailyRewardsManager>();
+    if (pass) _claim = pass->TryClaimRewards(*this, _day, _button.Get());
+}
+
+namespace {
+
+using namespace Orvo::Analytics;
+class DailyPassAnalyticsModule : public AAnalyticsModule {
+public:
+    static void Describe(Engine::TypeBuilder<DailyPassAnalyticsModule>&) {}
+
+protected:
+    void RegisterListeners() override {
+        On<DailyPassClaimEvent>([this](const DailyPassClaimEvent& event) {
+            bool isPaid = event.CurrencySpent.IsDefined();
+            LogEconomyEarn(Analytics(), "daily_pass", isPaid ? ClaimMethod::Currency : ClaimMethod::Free)
+                .SourceId(event.PassUID)
+                .Param("is_premium", event.IsPremium ? 1 : 0)
+                .Param("day_number", event.DayNumber)
+                .ParamReward(event.Rewards);
+            if (isPaid) LogEconomySpend(Analytics(), "daily_pass").SinkId(event.PassUID).ParamAmounts(event.CurrencySpent);
+        });
+    }
+};
+const Engine::Described<DailyPassAnalyticsModule> analytics;
+
+}  // namespace
+
+void DailyRewardsSO::Describe(Engine::TypeBuilder<DailyRewardsSO>& type) {
+    type.Saved("passUid", &DailyRewardsSO::PassUid);
+    type.Saved("week", &DailyRewardsSO::Week);
+    type.Saved("premiumUnlocked", &DailyRewardsSO::PremiumUnlocked);
+    auto flags = [&](const char* name, bool Day::* flag) {
+        type.Saved(name, [=](const DailyRewardsSO& save) {
+            std::vector<int> set;
+            for (int day = 0; day < DaysInWeek; ++day) set.push_back(save.Days[day].*flag);
+            return set;
+        }, [=](DailyRewardsSO& save, std::vector<int> set) {
+            for (int day = 0; day < DaysInWeek; ++day) save.Days[day].*flag = day < std::ssize(set) && set[day];
+        });
+    };
+    flags("basicClaimed", &Day::IsBasicClaimed);
+    flags("premiumClaimed", &Day::IsPremiumClaimed);
+    flags("loginDays", &Day::HasLoggedIn);
+}
+void RewardDayDefinition::Describe(Engine::TypeBuilder<RewardDayDefinition>& type) {
+    type.Field("basic", &RewardDayDefinition::BasicReward);
+    type.Field("premium", &RewardDayDefinition::PremiumReward);
+}
+void DailyRewardsManager::Describe(Engine::TypeBuilder<DailyRewardsManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("data", &DailyRewardsManager::_data);
+    type.Field("days", &DailyRewardsManager::_days);
+    type.Field("unlockRequirement", &DailyRewardsManager::_unlockRequirement);
+    type.Field("missedDayPrice", &DailyRewardsManager::_missedDayPrice);
+    type.Field("premiumOffer", &DailyRewardsManager::_premiumOffer);
+    type.Field("notification", &DailyRewardsManager::_notification);
+}
+void DailyRewardItemDisplay::Describe(Engine::TypeBuilder<DailyRewardItemDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("day", &DailyRewardItemDisplay::_day).Between(0, DaysInWeek - 1);
+    type.Field("dayText", &DailyRewardItemDisplay::_dayText);
+    type.Field("button", &DailyRewardItemDisplay::_button);
+    type.Field("basicState", &DailyRewardItemDisplay::_basicState);
+    type.Field("premiumState", &DailyRewardItemDisplay::_premiumState);
+    type.Field("signState", &DailyRewardItemDisplay::_signState);
+    type.Field("basicReward", &DailyRewardItemDisplay::_basicReward);
+    type.Field("premiumReward", &DailyRewardItemDisplay::_premiumReward);
+}
+static const Engine::Described<DailyRewardsDataVariable> variable;
+static const Engine::Described<DailyRewardsManager> manager;
+static const Engine::Described<DailyRewardItemDisplay> display;
+
+}  // namespace Entities::DailyPass

@@ -1,0 +1,134 @@
+#pragma once
+
+#include <array>
+
+#include "engine/ui/Button.h"
+#include "framework/core/events/IEvent.h"
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardGenerators.h"
+#include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/scheduling/timers/MidnightTimer.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "liveops/offers/OfferManager.h"
+
+namespace Orvo::Rewards {
+class RewardGeneratorDisplayController;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+
+namespace Entities::DailyPass {
+
+constexpr int DaysInWeek = 7;
+
+// The week that is running. Its first day is that on which the player came first.
+class DailyRewardsSO : public Orvo::Saving::APersistentSaveRoot {
+public:
+    struct Day {
+        bool IsBasicClaimed = false;
+        bool IsPremiumClaimed = false;
+        bool HasLoggedIn = false;
+    };
+    static void Describe(Engine::TypeBuilder<DailyRewardsSO>& type);
+
+    std::string PassUid;
+    std::optional<Orvo::DateTime> Week;  // the local midnight that it began with
+    bool PremiumUnlocked = false;
+    std::array<Day, DaysInWeek> Days;
+
+    void Changed() { SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
+};
+
+class DailyRewardsDataVariable : public Orvo::Saving::APersistentTreeVariable<DailyRewardsSO> {
+public:
+    Engine::Signal<> Replaced;
+
+protected:
+    void OnValueReplaced() override {
+        APersistentTreeVariable::OnValueReplaced();
+        Replaced.Dispatch();
+    }
+};
+
+struct RewardDayDefinition {
+    static void Describe(Engine::TypeBuilder<RewardDayDefinition>& type);
+    Orvo::Rewards::GeneratorRecord BasicReward{nullptr};
+    Orvo::Rewards::GeneratorRecord PremiumReward{nullptr};
+};
+
+enum class DayState { Future = 0, Claimed = 1, Claimable = 2, ClaimableForHc = 3 };
+
+// Seven days, each with a reward for who comes, and another for who has the week's pass. A day that was missed can be bought back while the week
+// runs.
+class DailyRewardsManager : public Orvo::Loader::ALoadableServiceManager<DailyRewardsManager> {
+public:
+    static void Describe(Engine::TypeBuilder<DailyRewardsManager>& type);
+
+    int Today() const;  // from 0 to 6; below 0 while the clock is behind the week
+    bool PremiumUnlocked() const { return Data().PremiumUnlocked; }
+    DayState BasicState(int day) const;
+    DayState PremiumState(int day) const;
+    const RewardDayDefinition* Rewards(int day) const { return day >= 0 && day < std::ssize(_days) ? &_days[day] : nullptr; }
+    const Orvo::Currencies::CurrencyAmount& MissedDayPrice() const { return _missedDayPrice; }
+    bool IsAnyRewardClaimable() const;
+
+    // What is open of a day. Who wasn't there pays for it.
+    Engine::Task<bool> TryClaimRewards(Engine::Component& buyer, int day, Engine::Ref<Engine::Selectable> button);
+
+    Orvo::Utils::SafeSignal<> AvailableRewardsChanged;
+
+protected:
+    Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    void OnDestroy() override;
+
+private:
+    DailyRewardsSO& Data() const { return *_data->GetValue(); }
+    void OnNewDay();
+    void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
+    void Changed();
+    bool Claim(int day);
+
+    Engine::Ref<DailyRewardsDataVariable> _data;
+    std::vector<RewardDayDefinition> _days;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
+    Orvo::Currencies::CurrencyAmount _missedDayPrice;
+    Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _premiumOffer;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notification;
+    std::optional<Orvo::Timer::MidnightTimer> _midnight;
+};
+
+struct DailyPassClaimEvent : Orvo::Core::IEvent {
+    std::string PassUID;
+    bool IsPremium = false;
+    Orvo::Rewards::Reward Rewards;
+    int DayNumber = 1;
+    Orvo::Currencies::CurrencyAmount CurrencySpent;
+};
+
+class DailyRewardItemDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<DailyRewardItemDisplay>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Refresh();
+    void OnClicked();
+
+    int _day = 0;
+    Level::TextRef _dayText;
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _basicState, _premiumState, _signState;  // the sign tells what a touch does
+    Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _basicReward, _premiumReward;
+    Engine::Task<bool> _claim;
+};
+
+}  // namespace Entities::DailyPass

@@ -1,0 +1,77 @@
+#include "liveops/patrol/PatrolEarningsController.h"
+
+#include "engine/types/Type.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/stats/conditions/ABoolCondition.h"
+#include "framework/ui/widgets/progress/ProgressBars.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "services/analytics/AAnalyticsModule.h"
+#include "services/analytics/AnalyticsEvents.h"
+
+namespace Entities::Patrol {
+
+using Orvo::Core::AGame;
+
+void PatrolEarningsController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_claimButton) _claimButton->Clicked.AddListener({this, &PatrolEarningsController::OnClaimClicked});
+}
+void PatrolEarningsController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* patrol = AGame::Service<PatrolEarningsManager>()) patrol->FreeClaimStateChanged.AddListener({this, &PatrolEarningsController::Refresh});
+    Refresh();
+}
+void PatrolEarningsController::OnHide() {
+    if (auto* patrol = AGame::Service<PatrolEarningsManager>()) patrol->FreeClaimStateChanged.RemoveListener({this, &PatrolEarningsController::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void PatrolEarningsController::Refresh() {
+    auto* patrol = AGame::Service<PatrolEarningsManager>();
+    Level::SetToggle(_unlockedToggle, patrol && patrol->Unlocked());
+    if (!patrol) return;
+    int done = patrol->GeneratedIntervals(), total = patrol->TotalIntervals();
+    Level::SetText(_intervalsText, fmt::format("{}/{}", done, total));
+    if (_progressBar) _progressBar->SetProgress(Level::SafeRatio(static_cast<float>(done), static_cast<float>(total)));
+    if (_nextInterval) _nextInterval->SetTimerID(done < total ? patrol->FreeClaimTimerID() : "");
+    if (_claimButton) _claimButton->SetInteractable(patrol->IsFreeClaimAvailable());
+    if (!_rewardDisplay) return;
+    _rewardDisplay->CleanDisplay();
+    _rewardDisplay->SetRewardInstance(patrol->GetFreeReward(std::max(done, 1)));
+}
+
+void PatrolEarningsController::OnClaimClicked() {
+    auto* patrol = AGame::Service<PatrolEarningsManager>();
+    if (patrol) patrol->TryClaimFreeReward(std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(&_claimButton->GetTransform()));
+}
+
+namespace {
+
+using namespace Orvo::Analytics;
+class PatrolEarningsAnalyticsModule : public AAnalyticsModule {
+public:
+    static void Describe(Engine::TypeBuilder<PatrolEarningsAnalyticsModule>&) {}
+
+protected:
+    void RegisterListeners() override {
+        On<PatrolEarningsEvent>([this](const PatrolEarningsEvent& event) {
+            LogEconomyEarn(Analytics(), "patrol", ClaimMethod::Free).Param("claim_multiplier", static_cast<int>(event.ClaimMultiplicator)).ParamReward(event.Rewards);
+        });
+    }
+};
+const Engine::Described<PatrolEarningsAnalyticsModule> analytics;
+
+}  // namespace
+
+void PatrolEarningsController::Describe(Engine::TypeBuilder<PatrolEarningsController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("unlockedToggle", &PatrolEarningsController::_unlockedToggle);
+    type.Field("claimButton", &PatrolEarningsController::_claimButton);
+    type.Field("intervals", &PatrolEarningsController::_intervalsText);
+    type.Field("progressBar", &PatrolEarningsController::_progressBar);
+    type.Field("nextInterval", &PatrolEarningsController::_nextInterval);
+    type.Field("reward", &PatrolEarningsController::_rewardDisplay);
+}
+static const Engine::Described<PatrolEarningsController> controller;
+
+}  // namespace Entities::Patrol

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "liveops/patrol/PatrolEarningsManager.h"
+
+namespace Orvo::CustomUI {
+class AnimatedProgressBarController;
+}
+namespace Orvo::Rewards {
+class RewardInstanceDisplayController;
+}
+namespace Orvo::Timer {
+class SimpleTimerView;
+}
+
+namespace Entities::Patrol {
+
+// How far the patrol has come, what it brings, and the button that takes it.
+class PatrolEarningsController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<PatrolEarningsController>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Refresh();
+    void OnClaimClicked();
+
+    Level::ToggleRef _unlockedToggle;
+    Engine::Ref<Engine::Button> _claimButton;
+    Level::TextRef _intervalsText;
+    Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBar;
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _nextInterval;
+};
+
+}  // namespace Entities::Patrol

@@ -1,0 +1,147 @@
+#include "liveops/patrol/PatrolEarningsManager.h"
+
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "framework/core/numbers/MathHelper.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/run/RunRewards.h"
+#include "game/meta/world/StageDefinitions.h"
+#include "game/meta/world/WorldManager.h"
+
+namespace Entities::Patrol {
+
+using Orvo::Core::AGame;
+using Orvo::Rewards::Reward;
+using Orvo::Timer::TimerUtils;
+
+float PatrolEarningsManager::Factor(const Multipliers& multipliers) {
+    float factor = 1;
+    for (const auto& multiplier : multipliers) {
+        if (multiplier) factor += multiplier->GetEffectiveMultiplier() - 1;
+    }
+    return std::max(factor, 0.0f);
+}
+
+int PatrolEarningsManager::TotalIntervals() const {
+    return std::max(static_cast<int>(std::nearbyint(static_cast<float>(_freeClaimIntervalCount) * Factor(_intervalCountMultipliers))), 1);
+}
+
+// A clock that was turned back begins the patrol anew.
+Orvo::TimeSpan PatrolEarningsManager::Elapsed() const { return std::max(TimerUtils::UtcNow() - _begun->GetValue(), Orvo::TimeSpan::zero()); }
+
+int PatrolEarningsManager::GeneratedIntervals() const {
+    return static_cast<int>(std::min<std::int64_t>(Elapsed() / Orvo::TimeSpan(_freeClaimInterval), TotalIntervals()));
+}
+
+Reward PatrolEarningsManager::GenerateReward(float scale) const {
+    auto* world = AGame::Service<WorldProgress::WorldManager>();
+    if (!world) return std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
+    int stage = std::max(world->HighestStageIndexCompleted() + _offsetForStageReward, 0);
+    auto* definition = Engine::As<WorldProgress::CampaignStageDefinition>(world->GetStageDefinition(stage, Level::StageDiffMode::Normal));
+    if (!definition) return std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
+    constexpr float usualSeconds = 180;
+    Level::RunRewardContext night(stage, Level::RunResultType::Win, scale * _fullPatrolScale * Factor(_rewardScaleMultipliers), usualSeconds);
+    return definition->GenerateRunReward(night, Level::StageDiffMode::Normal);
+}
+
+// Drawn anew in the same way for as long as a patrol is out: the player gets what he was shown.
+Reward PatrolEarningsManager::GetFreeReward(int intervals) const {
+    struct OwnChance {
+        explicit OwnChance(int seed) { Engine::Random::Seed(seed); }
+        ~OwnChance() { Engine::Random::SetState(before); }
+        Engine::Random::State before = Engine::Random::GetState();
+    } chance(static_cast<int>(_begun->GetValue().ticks / std::chrono::seconds(1)));
+    return GenerateReward(static_cast<float>(intervals) / static_cast<float>(_freeClaimIntervalCount));
+}
+
+Reward PatrolEarningsManager::GetReward(int multiplier) const { return GenerateReward(static_cast<float>(std::max(multiplier, 1))); }
+
+bool PatrolEarningsManager::TryClaimFreeReward(Orvo::Rewards::ClaimMetaData metaData) {
+    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+    int intervals = GeneratedIntervals(), total = TotalIntervals();
+    if (!IsFreeClaimAvailable() || !claimer) return false;
+    Reward reward = GetFreeReward(intervals);
+    Orvo::DateTime before = _begun->GetValue();
+    Begin(intervals < total ? Elapsed() % Orvo::TimeSpan(_freeClaimInterval) : Orvo::TimeSpan::zero());
+    if (!claimer->TryClaim(reward, std::move(metaData))) {
+        _begun->SetValue(before, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        return false;
+    }
+    Orvo::Core::Announce("A patrol came back", PatrolEarningsEvent{{}, reward, static_cast<float>(intervals) / static_cast<float>(total), true});
+    Refresh();
+    return true;
+}
+
+void PatrolEarningsManager::Begin(Orvo::TimeSpan carriedOver) {
+    _begun->SetValue(TimerUtils::UtcNow() - carriedOver, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
+Engine::Task<> PatrolEarningsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    // It sets out on the first day. One that began in the time to come did so before the clock was turned back.
+    if (_begun->GetValue() <= Orvo::DateTime(std::chrono::January / 2 / 1970) || _begun->GetValue() > TimerUtils::UtcNow()) Begin({});
+    _interval.Enable(FreeClaimTimerID());
+    _interval.SignalOnTimerStateChange.AddListener({this, &PatrolEarningsManager::OnTimer});
+    for (const auto& multiplier : _intervalCountMultipliers) {
+        if (!multiplier || !multiplier->StateChangedSignal()) continue;
+        multiplier->RegisterListeners();
+        multiplier->StateChangedSignal()->AddListener({this, &PatrolEarningsManager::Refresh});
+    }
+    Refresh();
+    co_return;
+}
+
+void PatrolEarningsManager::Refresh() {
+    Orvo::TimeSpan interval = _freeClaimInterval;
+    if (GeneratedIntervals() < TotalIntervals()) _interval.StartTimer(interval - Elapsed() % interval);
+    if (_notification) _notification->SetOwnNotificationEnabled(Unlocked() && GeneratedIntervals() >= TotalIntervals());
+    FreeClaimStateChanged.Dispatch();
+}
+
+void PatrolEarningsManager::OnTimer(Orvo::Timer::TimerState state) {
+    if (state == Orvo::Timer::TimerState::Expired) Refresh();
+}
+
+void PatrolEarningsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert({typeid(Orvo::Timer::ITimerManager), typeid(WorldProgress::WorldManager)});
+}
+
+void PatrolEarningsManager::OnDestroy() {
+    ALoadableServiceManager::OnDestroy();
+    _interval.Dispose();
+    for (const auto& multiplier : _intervalCountMultipliers) {
+        if (!multiplier || !multiplier->StateChangedSignal()) continue;
+        multiplier->StateChangedSignal()->RemoveListener({this, &PatrolEarningsManager::Refresh});
+        multiplier->UnregisterListeners();
+    }
+}
+
+Reward PatrolRewardPreset::TryGenerateReward(bool, const Orvo::Rewards::IRewardGeneratorContext*) const {
+    auto* patrol = AGame::Service<PatrolEarningsManager>();
+    return patrol ? patrol->GetReward(_multiplier) : nullptr;
+}
+
+void PatrolEarningsManager::Describe(Engine::TypeBuilder<PatrolEarningsManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("begun", &PatrolEarningsManager::_begun);
+    type.Field("requirement", &PatrolEarningsManager::_progressRequirement);
+    type.Field("interval", &PatrolEarningsManager::_freeClaimInterval);
+    type.Field("intervalCount", &PatrolEarningsManager::_freeClaimIntervalCount).Between(1, 1000);
+    type.Field("stageOffset", &PatrolEarningsManager::_offsetForStageReward);
+    type.Field("fullPatrolScale", &PatrolEarningsManager::_fullPatrolScale).Between(0, 100);
+    type.Field("intervalCountMultipliers", &PatrolEarningsManager::_intervalCountMultipliers);
+    type.Field("rewardScaleMultipliers", &PatrolEarningsManager::_rewardScaleMultipliers);
+    type.Field("offer", &PatrolEarningsManager::_offer);
+    type.Field("notification", &PatrolEarningsManager::_notification);
+}
+void PatrolRewardPreset::Describe(Engine::TypeBuilder<PatrolRewardPreset>& type) {
+    type.Base<ARewardPreset>().Field("multiplier", &PatrolRewardPreset::_multiplier).Between(1, 100);
+}
+static const Engine::Described<PatrolEarningsManager> manager;
+static const Engine::Described<PatrolRewardPreset> preset;
+
+}  // namespace Entities::Patrol

@@ -1,0 +1,125 @@
+#include "liveops/promocodes/PromoCodeManager.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+
+namespace Entities::PromoCodes {
+
+using Engine::Task;
+using Orvo::Core::AGame;
+
+static IPromoCodeServer& Server() {
+    auto* server = AGame::Service<IPromoCodeServer>();
+    if (!server) throw std::runtime_error("Nobody knows the codes");
+    return *server;
+}
+
+std::optional<PromotionCodeDefinition> PromoCodeManager::DeserializeResponse(std::string_view text) {
+    try {
+        return Orvo::Saving::SaveSerializer::Global().Read<PromotionCodeDefinition>(text);
+    } catch (const std::exception& error) {
+        Debug::LogError(fmt::format("Failed to read promo code: {}", error.what()));
+        return std::nullopt;
+    }
+}
+
+Task<ValidateResponse> PromoCodeManager::ValidatePromoCodeWithServer(std::string code) {
+    try {
+        auto answer = co_await Server().ValidatePromoCode(code);
+        if (answer.ReturnCode != ResponseCode::SUCCESS) co_return {answer.ReturnCode, {}};
+        auto definition = DeserializeResponse(answer.Value);
+        co_return {definition ? ResponseCode::SUCCESS : ResponseCode::INVALID_CODE, std::move(definition)};
+    } catch (const std::exception& error) {
+        Debug::LogError(fmt::format("Failed to validate promo code: {}", error.what()));
+    }
+    co_return {};
+}
+
+Task<ValidateResponse> PromoCodeManager::ValidateAndClaimCode(std::string code) {
+    ValidateResponse response = co_await ValidatePromoCodeWithServer(code);
+    if (response.Config) co_await TryClaimPromoCode(*response.Config, code);
+    co_return response;
+}
+
+Task<bool> PromoCodeManager::TryClaimPromoCode(const PromotionCodeDefinition& definition, std::string code) {
+    PromoCodesSO& data = *_data->GetValue();
+    if (!data.Find(code)) {
+        auto reward = definition.TryGetReward();
+        if (!reward) {
+            Debug::LogError("Failed to parse promo code action.");
+            co_return false;
+        }
+        data.Add({code, std::move(reward)});
+    }
+    co_return co_await Finish(code);
+}
+
+// Who had asked before and got no answer may have claimed it then.
+Task<bool> PromoCodeManager::Finish(std::string code) {
+    PromoCodesSO& data = *_data->GetValue();
+    bool wasSent = std::exchange(data.Find(code)->IsClaimSent, true);
+    data.Changed();
+    int answer = 0;
+    try {
+        answer = co_await Server().ClaimPromoCode(code);
+    } catch (const std::exception& error) {
+        Debug::LogError(fmt::format("Failed to redeem promo code: {}", error.what()));
+        co_return false;
+    }
+    PromoCodesSO::Grant* grant = data.Find(code);
+    if (!grant) co_return false;  // another answer came first
+    PromoCodesSO::Grant taken = *grant;
+    data.Remove(code);
+    bool isOurs = answer == ResponseCode::SUCCESS || (wasSent && answer == ResponseCode::ALREADY_CLAIMED);
+    if (!isOurs) co_return false;
+    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+    if (claimer && claimer->TryClaim(taken.Reward, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>())) co_return true;
+    data.Add(std::move(taken));
+    co_return false;
+}
+
+Task<> PromoCodeManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    AGame::WhenService<IPromoCodeServer>().Then({this, &PromoCodeManager::FinishAll});
+    co_return;
+}
+
+void PromoCodeManager::FinishAll(IPromoCodeServer&) {
+    std::vector<std::string> unfinished;
+    for (const auto& grant : _data->GetValue()->Grants()) unfinished.push_back(grant.Code);
+    for (std::string& code : unfinished) Finish(std::move(code));
+}
+
+void PromoCodeManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(Orvo::Currencies::ICurrencyManager));
+}
+
+PromoCodesSO::Grant* PromoCodesSO::Find(std::string_view code) {
+    auto found = std::ranges::find(_grants, code, &Grant::Code);
+    return found == _grants.end() ? nullptr : &*found;
+}
+void PromoCodesSO::Add(Grant grant) {
+    _grants.push_back(std::move(grant));
+    Changed();
+}
+void PromoCodesSO::Remove(std::string_view code) {
+    std::erase_if(_grants, [code](const Grant& grant) { return grant.Code == code; });
+    Changed();
+}
+
+void PromoCodesSO::Grant::Describe(Engine::TypeBuilder<Grant>& type) {
+    type.Saved("code", &Grant::Code);
+    type.Saved("reward", &Grant::Reward);
+    type.Saved("sent", &Grant::IsClaimSent);
+}
+void PromoCodesSO::Describe(Engine::TypeBuilder<PromoCodesSO>& type) { type.Saved("unfinished", &PromoCodesSO::_grants).Replace(); }
+void PromoCodeManager::Describe(Engine::TypeBuilder<PromoCodeManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("data", &PromoCodeManager::_data);
+}
+static const Engine::Described<PromoCodesDataVariable> variable;
+static const Engine::Described<PromoCodeManager> manager;
+
+}  // namespace Entities::PromoCodes

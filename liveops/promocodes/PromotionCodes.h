@@ -1,0 +1,72 @@
+#pragma once
+
+#include "framework/core/time/UDateTime.h"
+#include "framework/economy/rewards/RewardGenerators.h"
+
+namespace Entities::PromoCodes {
+
+// What the server says of a code. Any other number is a refusal too.
+namespace ResponseCode {
+constexpr int EMPTY_CODE = 0;
+constexpr int SUCCESS = 1;
+constexpr int INVALID_CODE = -100;
+constexpr int ALREADY_CLAIMED = -101;
+constexpr int CLAIM_LIMIT_REACHED = -102;
+constexpr int EXPIRED_CODE = -104;
+}  // namespace ResponseCode
+
+// Something that a code does for who redeems it.
+class APromoCodeAction {
+public:
+    virtual ~APromoCodeAction() = default;
+    // None where this version of the game can't give it.
+    virtual Orvo::Rewards::Reward TryGetReward() const = 0;
+};
+
+class RewardPresetPromoCodeAction : public APromoCodeAction {
+public:
+    static void Describe(Engine::TypeBuilder<RewardPresetPromoCodeAction>& type);
+    Orvo::Rewards::Reward TryGetReward() const override;
+
+private:
+    std::vector<Orvo::Rewards::GeneratorRecord> _rewardPresets;
+};
+
+class RewardPromoCodeAction : public APromoCodeAction {
+public:
+    static void Describe(Engine::TypeBuilder<RewardPromoCodeAction>& type);
+    Orvo::Rewards::Reward TryGetReward() const override { return _rewardInstance ? _rewardInstance->GetCopy() : nullptr; }
+
+private:
+    Orvo::Rewards::Reward _rewardInstance;
+};
+
+// The game reads the actions only; all else is for the server.
+class PromotionCodeDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<PromotionCodeDefinition>& type);
+
+    const std::string& Code() const { return _code; }
+    bool IsValidAt(const Orvo::DateTime& now) const { return _startDate.UTC() <= now && now < _expirationDate.UTC(); }
+    // All that it gives at once; none when a part of it can't be given.
+    Orvo::Rewards::Reward TryGetReward() const;
+
+private:
+    Orvo::DataStructures::UDateTime _startDate;
+    Orvo::DataStructures::UDateTime _expirationDate;
+    int _claimLimit = 0;  // for all players together
+    std::string _code;
+    std::vector<std::shared_ptr<APromoCodeAction>> _actions;
+};
+
+// The designers' list of codes.
+class PromoCodeConfig : public Engine::DataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<PromoCodeConfig>& type);
+    const std::vector<PromotionCodeDefinition>& PromoCodes() const { return _promoCodes; }
+
+private:
+    std::vector<PromotionCodeDefinition> _promoCodes;
+};
+
+}  // namespace Entities::PromoCodes

@@ -1,0 +1,97 @@
+#include "liveops/promocodes/RedeemPromoCodeWindow.h"
+
+#include <unicode/locid.h>
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
+
+#include "engine/types/Type.h"
+#include "framework/saving/SaveSerializer.h"
+#include "liveops/promocodes/PromoCodeManager.h"
+#include "services/analytics/AnalyticsEvents.h"
+
+namespace Entities::PromoCodes {
+
+using Orvo::Core::AGame;
+
+// As codes are printed: in capitals, without spaces.
+static std::string AsCode(std::string_view text) {
+    icu::UnicodeString letters = icu::UnicodeString::fromUTF8({text.data(), static_cast<int>(text.size())}), kept;
+    for (int at = 0; at < letters.length(); at = letters.moveIndex32(at, 1)) {
+        if (!u_isUWhiteSpace(letters.char32At(at))) kept.append(letters.char32At(at));
+    }
+    std::string code;
+    return kept.toUpper(icu::Locale::getRoot()).toUTF8String(code);
+}
+
+void RedeemPromoCodeWindowController::OnCreate() {
+    WindowController::OnCreate();
+    _redeemButton->Clicked.AddListener({this, &RedeemPromoCodeWindowController::OnRedeemClicked});
+    _promoCodeInputField->TextChanged.AddListener({this, &RedeemPromoCodeWindowController::OnInputChanged});
+}
+
+void RedeemPromoCodeWindowController::PrepareToOpenWindow(const PromoCodeWindowContext& context) {
+    _windowStateBehavior->ApplyState(WindowState::Default);
+    _promoCodeInputField->SetTextWithoutNotify(AsCode(context.PromoCode));
+    _redeemWhenOpened = !context.PromoCode.empty();
+    SetLoading(_isLoading);
+}
+
+void RedeemPromoCodeWindowController::OnWindowOpened() {
+    if (std::exchange(_redeemWhenOpened, false)) OnRedeemClicked();
+}
+
+void RedeemPromoCodeWindowController::OnInputChanged(const std::string& text) {
+    _promoCodeInputField->SetTextWithoutNotify(AsCode(text));
+    _windowStateBehavior->ApplyState(WindowState::Default);
+    SetLoading(_isLoading);
+}
+
+void RedeemPromoCodeWindowController::SetLoading(bool isLoading) {
+    _isLoading = isLoading;
+    Level::SetToggle(_loadingToggle, isLoading);
+    bool isReady = !isLoading && !_promoCodeInputField->GetText().empty();
+    Level::SetToggle(_buttonStateBehavior, isReady);
+    _redeemButton->SetInteractable(isReady);
+}
+
+void RedeemPromoCodeWindowController::OnRedeemClicked() {
+    if (!_isLoading && !_promoCodeInputField->GetText().empty()) Redeem(_promoCodeInputField->GetText());
+}
+
+// Nothing in here throws but the end of the window.
+Engine::Task<> RedeemPromoCodeWindowController::Redeem(std::string code) {
+    SetLoading(true);
+    auto* codes = AGame::Service<PromoCodeManager>();
+    Engine::Ref<PromoCodeManager> manager(codes);
+    ValidateResponse response;
+    if (manager) response = co_await manager->ValidatePromoCodeWithServer(code);
+    bool isRedeemed = response.Config && manager && co_await manager->TryClaimPromoCode(*response.Config, code);
+    SetLoading(false);
+    _attempts.push_back({code, isRedeemed ? 1 : 0});
+    _windowStateBehavior->ApplyState(isRedeemed                                              ? WindowState::SuccessfullyRedeemed
+                                     : response.Code == ResponseCode::ALREADY_CLAIMED ? WindowState::CodeAlreadyRedeemed
+                                                                                      : WindowState::CodeNotValid);
+}
+
+void RedeemPromoCodeWindowController::OnWindowClosing() {
+    WindowController::OnWindowClosing();
+    auto* analytics = AGame::Service<Orvo::Analytics::IAnalytics>();
+    if (!analytics || _attempts.empty()) return;
+    LogEngagementAction(*analytics, "promo_code", "opened").Result(Orvo::Saving::SaveSerializer::Global().Write(_attempts, Engine::JsonLayout::Compact));
+}
+
+void PromoCodeAnalyticsEntry::Describe(Engine::TypeBuilder<PromoCodeAnalyticsEntry>& type) {
+    type.Saved("code", &PromoCodeAnalyticsEntry::PromoCode);
+    type.Saved("res", &PromoCodeAnalyticsEntry::Result);
+}
+void RedeemPromoCodeWindowController::Describe(Engine::TypeBuilder<RedeemPromoCodeWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("redeemButton", &RedeemPromoCodeWindowController::_redeemButton);
+    type.Field("promoCodeInputField", &RedeemPromoCodeWindowController::_promoCodeInputField);
+    type.Field("windowStateBehavior", &RedeemPromoCodeWindowController::_windowStateBehavior);
+    type.Field("buttonStateBehavior", &RedeemPromoCodeWindowController::_buttonStateBehavior);
+    type.Field("loadingToggle", &RedeemPromoCodeWindowController::_loadingToggle);
+}
+static const Engine::Described<RedeemPromoCodeWindowController> described;
+
+}  // namespace Entities::PromoCodes

@@ -1,0 +1,214 @@
+#include "engine/types/Type.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "framework/stats/unlockables/ARequirement.h"
+#include "liveops/dailypass/DailyRewardsManager.h"
+#include "liveops/offers/OfferPurchase.h"
+#include "liveops/patrol/PatrolEarningsManager.h"
+#include "liveops/promocodes/PromoCodeManager.h"
+#include "liveops/vip/VipManager.h"
+
+namespace Entities {
+namespace {
+
+using Orvo::Core::AGame;
+using std::chrono::days, std::chrono::hours;
+
+// A shop that sells gems for memberships and passes, at noon on the first of May.
+class RegularsTest : public Orvo::Currencies::EconomyTest {
+protected:
+    RegularsTest() {
+        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+            {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "OfferDefinitionsTranslator", "asset": "data/offers"}]})");
+        Write("data/offers", R"({"$type": "OfferDefinitionsTranslator", "definitions": ["data/pass"]})");
+        Write("data/pass", R"({"$type": "OfferDefinitionProvider", "uniqueID": "pass", "pricing": {"type": "Free"}, "reward": )" + Coins(1) + "}");
+        for (auto [id, type] : {std::pair("bought", "PurchasedOfferCounterVariable"), {"periodic", "PurchasedOfferCounterVariable"},
+                                {"videos", "PurchasedOfferCounterVariable"}, {"vip", "VipDataVariable"}, {"week", "DailyRewardsDataVariable"},
+                                {"codes", "PromoCodesDataVariable"}, {"patrol", "PersistentDateTimeVariable"}}) {
+            Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "{}", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", type, id));
+        }
+        auto bundle = [this](const std::string& id, int amount) {
+            Write("data/" + id, fmt::format(R"({{"$type": "BundleDefinition", "uniqueID": "{}", "records": [{{"preset": {}}}]}})", id, Coins(amount)));
+        };
+        bundle("daily", 10);
+        bundle("welcome", 1000);
+        bundle("monthly", 100'000);
+        Write("data/friend", R"({"$type": "VipTierPreset", "vipType": "Basic", "dailyReward": "data/daily", "purchaseReward": "data/welcome",
+            "monthlyReward": "data/monthly", "energyCurrency": "data/energy", "additionalMaxEnergy": 5})");
+        Write("data/sworn", R"({"$type": "VipTierPreset", "vipType": "Premium", "energyCurrency": "data/energy", "additionalMaxEnergy": 10})");
+        std::string week;
+        for (int day = 0; day < DailyPass::DaysInWeek; ++day) {
+            week += fmt::format(R"({}{{"basic": {{"preset": {}}}, "premium": {{"preset": {}}}}})", day ? ", " : "", Coins(1), Coins(10));
+        }
+        Write("templates/regulars", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
+            {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"},
+            {"$type": "VipManager", "data": "data/vip", "tiers": ["data/friend", "data/sworn"]},
+            {"$type": "DailyRewardsManager", "data": "data/week", "days": [)" + week + R"(], "missedDayPrice": {"currency": "data/gems", "amount": 3}, "premiumOffer": "data/pass"},
+            {"$type": "PatrolEarningsManager", "begun": "data/patrol", "interval": "01:00:00", "intervalCount": 4}, {"$type": "PromoCodeManager", "data": "data/codes"}]})");
+        Restart();
+    }
+    static std::string Coins(int amount) { return fmt::format(R"({{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}})", amount); }
+    void Restart() override {
+        EconomyTest::Restart();
+        auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/regulars"));
+        buyer = services.GetComponent<Vip::VipManager>();
+        for (auto* service : services.GetComponents<Orvo::Loader::ILoadable>()) service->Load({});
+    }
+    void Later(Orvo::TimeSpan time) {
+        wallClock += time;
+        Frame();
+        Frame();
+    }
+    static Vip::VipManager& Circle() { return *AGame::Service<Vip::VipManager>(); }
+    static DailyPass::DailyRewardsManager& Week() { return *AGame::Service<DailyPass::DailyRewardsManager>(); }
+    int EnergyMax() const { return Engine::As<Orvo::Currencies::CurrencyDefinitionRegenInt>(energy)->RegenMax(); }
+    Engine::Component* buyer = nullptr;
+};
+
+using enum Vip::VipType;
+
+TEST_F(RegularsTest, AMemberGetsEachDayOnce) {
+    EXPECT_FALSE(Circle().TryClaimDailyReward(Basic));
+    ASSERT_TRUE(Circle().TryHandleVipPurchase(Basic));
+    EXPECT_EQ(Balance(coins), 1000);
+    EXPECT_EQ(EnergyMax(), 35);
+    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 1);
+    EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
+    EXPECT_FALSE(Circle().TryClaimDailyReward(Basic));
+    Later(days(3));
+    Restart();
+    EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
+    EXPECT_EQ(Balance(coins), 1040);
+    wallClock -= days(2);
+    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0);
+    Later(days(2));
+    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0);
+}
+
+// What the old membership had left is paid before a new one begins.
+TEST_F(RegularsTest, WhoComesBackLosesNoDays) {
+    Circle().TryHandleVipPurchase(Basic);
+    Circle().TryHandleVipPurchase(Premium);
+    EXPECT_EQ(EnergyMax(), 45);
+    Later(days(40));
+    EXPECT_EQ(EnergyMax(), 30);
+    EXPECT_FALSE(Circle().IsBasicActive());
+    EXPECT_EQ(Circle().GetMembershipState(Basic), Vip::VipMembershipState::ClaimAvailable);
+    Circle().TryHandleVipPurchase(Basic);
+    EXPECT_EQ(Balance(coins), 2 * 1000 + 30 * 10);
+    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 1);
+}
+
+TEST_F(RegularsTest, AMemberForGoodCantBuyAgain) {
+    ASSERT_TRUE(Circle().TryHandleVipPurchase(Basic, Vip::VipDurationMode::Permanent));
+    EXPECT_FALSE(Circle().TryHandleVipPurchase(Basic));
+    EXPECT_FALSE(Circle().TryClaimMonthlyReward(Basic));
+    Later(days(30));
+    EXPECT_TRUE(Circle().TryClaimMonthlyReward(Basic));
+    EXPECT_FALSE(Circle().TryClaimMonthlyReward(Basic));
+    EXPECT_EQ(Balance(coins), 101'000);
+}
+
+TEST_F(RegularsTest, AMissedDayCosts) {
+    auto claim = [this](int day) {
+        Engine::Task<bool> claim = Week().TryClaimRewards(*buyer, day, nullptr);
+        Frame();
+        return claim.Status() == Engine::TaskStatus::Succeeded && claim.Result();
+    };
+    EXPECT_TRUE(claim(0));
+    EXPECT_FALSE(claim(0));
+    EXPECT_FALSE(claim(1)) << "It is still to come";
+    EXPECT_FALSE(claim(-1) || claim(7));
+    Later(days(2));
+    EXPECT_EQ(Week().BasicState(1), DailyPass::DayState::ClaimableForHc);
+    Money().AddCurrency({gems, 3});
+    EXPECT_TRUE(claim(1));
+    EXPECT_TRUE(claim(2));
+    EXPECT_EQ(Balance(gems), 0);
+    EXPECT_EQ(Balance(coins), 3);
+    // The pass pays for the days that were, too.
+    TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
+    EXPECT_TRUE(claim(0));
+    EXPECT_EQ(Balance(coins), 3 + 1 + 10);
+    Later(days(5));
+    EXPECT_EQ(Week().Today(), 0);
+    EXPECT_FALSE(Week().PremiumUnlocked());
+    wallClock -= days(30);
+    EXPECT_FALSE(claim(0)) << "The week hasn't begun";
+}
+
+TEST_F(RegularsTest, ThePatrolWaitsWithWhatItHas) {
+    auto& patrol = *AGame::Service<Patrol::PatrolEarningsManager>();
+    EXPECT_FALSE(patrol.TryClaimFreeReward());
+    Later(hours(2) + std::chrono::minutes(30));
+    EXPECT_EQ(patrol.GeneratedIntervals(), 2);
+    EXPECT_TRUE(patrol.TryClaimFreeReward());
+    EXPECT_FALSE(patrol.TryClaimFreeReward());
+    Later(std::chrono::minutes(30));
+    EXPECT_EQ(patrol.GeneratedIntervals(), 1) << "The hour that had begun goes on";
+    Later(days(2));
+    EXPECT_EQ(patrol.GeneratedIntervals(), 4);
+}
+
+// Answers as the test says.
+class CodeServer : public Engine::Tracked, public PromoCodes::IPromoCodeServer {
+public:
+    Engine::Task<ValidateAnswer> ValidatePromoCode(std::string) override {
+        if (isAway) throw std::runtime_error("Nobody is there");
+        co_return {claimed ? PromoCodes::ResponseCode::ALREADY_CLAIMED : PromoCodes::ResponseCode::SUCCESS, definition};
+    }
+    Engine::Task<int> ClaimPromoCode(std::string) override {
+        int answer = std::exchange(claimed, true) ? PromoCodes::ResponseCode::ALREADY_CLAIMED : PromoCodes::ResponseCode::SUCCESS;
+        if (isAnswerLost) throw std::runtime_error("The line is dead");
+        co_return answer;
+    }
+    std::string definition = R"({"code": "A", "actions": [{"RewInstance": {"UID": "coins", "V": 7, "$type": "crcIRew"}, "$type": "RIPromoCodeAction"}]})";
+    bool claimed = false, isAway = false, isAnswerLost = false;
+};
+
+class CodesTest : public RegularsTest {
+protected:
+    CodesTest() { AGame::RegisterService<PromoCodes::IPromoCodeServer>(&server); }
+    ~CodesTest() override { AGame::UnregisterService<PromoCodes::IPromoCodeServer>(&server); }
+    void Restart() override {
+        RegularsTest::Restart();
+        AGame::RegisterService<PromoCodes::IPromoCodeServer>(&server);
+    }
+    int Redeem() {
+        auto redeeming = AGame::Service<PromoCodes::PromoCodeManager>()->ValidateAndClaimCode("A");
+        Frame();
+        return redeeming.Result().Code;
+    }
+    CodeServer server;
+};
+
+TEST_F(CodesTest, ACodeIsGoodOnce) {
+    server.isAway = true;
+    EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::INVALID_CODE);
+    server.isAway = false;
+    EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::SUCCESS);
+    EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::ALREADY_CLAIMED);
+    EXPECT_EQ(Balance(coins), 7);
+}
+
+TEST_F(CodesTest, WhatCantBeGivenIsntClaimed) {
+    server.definition = R"({"code": "A", "actions": [null]})";
+    Redeem();
+    EXPECT_FALSE(server.claimed);
+}
+
+// The server has claimed the code, and nobody heard of it.
+TEST_F(CodesTest, ALostAnswerIsAskedForAgain) {
+    server.isAnswerLost = true;
+    Redeem();
+    EXPECT_EQ(Balance(coins), 0);
+    Frame();
+    server.isAnswerLost = false;
+    for (int start = 0; start < 2; ++start) {
+        Restart();
+        Frame();
+        EXPECT_EQ(Balance(coins), 7);
+    }
+}
+
+}  // namespace
+}  // namespace Entities

@@ -1,0 +1,262 @@
+#include "liveops/vip/VipManager.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+
+namespace Entities::Vip {
+
+using Orvo::Core::AGame;
+using Orvo::Rewards::IGlobalRewardClaimer;
+using Orvo::Rewards::Reward;
+using Orvo::Timer::TimerUtils;
+using std::chrono::days;
+
+void VipSO::Set(VipType type, const VipMembership& membership) {
+    _memberships[type == VipType::Premium ? 1 : 0] = membership;
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
+void VipDataVariable::OnValueReplaced() {
+    APersistentTreeVariable::OnValueReplaced();
+    Replaced.Dispatch();
+}
+
+// Who is a member
+
+const VipTierPreset* VipManager::Preset(VipType type) const {
+    auto found = std::ranges::find_if(_tiers, [type](const auto& tier) { return tier && tier->Type == type; });
+    return found == _tiers.end() ? nullptr : found->Get();
+}
+
+bool VipManager::IsActive(VipType type) const {
+    if (type == VipType::None) return false;
+    const VipMembership& membership = Data().Of(type);
+    return membership.IsPermanent || (membership.Expiration && TimerUtils::UtcNow() < *membership.Expiration);
+}
+
+VipType VipManager::GetHighestActiveType() const {
+    if (IsPremiumActive()) return VipType::Premium;
+    return IsBasicActive() ? VipType::Basic : VipType::None;
+}
+
+VipMembershipState VipManager::GetMembershipState(VipType type) const {
+    if (GetDaysUnclaimed(type) > 0) return VipMembershipState::ClaimAvailable;
+    return IsActive(type) ? VipMembershipState::Active : VipMembershipState::NotPurchased;
+}
+
+Orvo::TimeSpan VipManager::RemainingTime(VipType type) const {
+    const auto& end = Data().Of(type).Expiration;
+    return end ? std::max(*end - TimerUtils::UtcNow(), Orvo::TimeSpan::zero()) : Orvo::TimeSpan::zero();
+}
+
+std::string VipManager::GetActiveTimerID(VipType type) const { return fmt::format("VipActiveTimer_{}", Engine::EnumText(type)); }
+
+// What members get
+
+// One for each midnight since the last claim, as long as the membership has lasted. A last claim that lies ahead waits for the clock.
+int VipManager::GetDaysUnclaimed(VipType type) const {
+    const VipMembership& membership = Data().Of(type);
+    if (!membership.LastClaim || (!membership.IsPermanent && !membership.Expiration)) return 0;
+    Orvo::DateTime now = TimerUtils::UtcNow();
+    Orvo::DateTime end = membership.IsPermanent ? now : std::min(now, *membership.Expiration);
+    auto since = std::chrono::floor<days>(membership.LastClaim->ticks);
+    auto count = std::chrono::floor<days>(end.ticks - since).count();
+    const VipTierPreset* preset = Preset(type);
+    return static_cast<int>(std::clamp<std::int64_t>(count, 0, preset ? preset->MaxUnclaimedDays : 30));
+}
+
+bool VipManager::TryClaimDailyReward(VipType type) {
+    int waiting = GetDaysUnclaimed(type);
+    const VipTierPreset* preset = Preset(type);
+    if (waiting < 1 || !preset || !preset->DailyReward) return false;
+    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+    for (int day = 0; day < waiting; ++day) {
+        if (Reward reward = preset->DailyReward->TryGenerateReward(true)) all->AddReward(std::move(reward));
+    }
+    VipMembership before = Data().Of(type), after = before;
+    after.LastClaim = TimerUtils::UtcNow();
+    _data->GetValue()->Set(type, after);
+    if (Claim(Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all), type, VipRewardClaimKind::Daily, waiting)) return true;
+    _data->GetValue()->Set(type, before);
+    return false;
+}
+
+bool VipManager::MonthlyClaimAvailable(VipType type) const {
+    const VipMembership& membership = Data().Of(type);
+    const VipTierPreset* preset = Preset(type);
+    return membership.IsPermanent && preset && preset->MonthlyReward && membership.LastMonthlyClaim &&
+           TimerUtils::UtcNow() >= *membership.LastMonthlyClaim + _vipDuration;
+}
+
+bool VipManager::TryClaimMonthlyReward(VipType type) {
+    if (!MonthlyClaimAvailable(type)) return false;
+    Reward reward = Preset(type)->MonthlyReward->TryGenerateReward(true);
+    VipMembership before = Data().Of(type), after = before;
+    after.LastMonthlyClaim = TimerUtils::UtcNow();
+    _data->GetValue()->Set(type, after);
+    if (reward && Claim(reward, type, VipRewardClaimKind::Monthly, 0)) return true;
+    _data->GetValue()->Set(type, before);
+    return false;
+}
+
+bool VipManager::Claim(const Reward& reward, VipType type, VipRewardClaimKind kind, int days) {
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (!claimer || !claimer->TryClaim(reward, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>())) return false;
+    Orvo::Core::Announce("A reward of a membership", VipRewardClaimedEvent{{}, type, kind, days, reward});
+    Refresh();
+    return true;
+}
+
+// Joining
+
+bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
+    if (type == VipType::None || IsPermanent(type)) return false;
+    bool wasActive = IsActive(type);
+    if (!wasActive) TryClaimDailyReward(type);  // what an earlier membership has left waiting
+    Orvo::DateTime now = TimerUtils::UtcNow();
+    VipMembership membership = Data().Of(type);
+    if (mode == VipDurationMode::Permanent) {
+        membership.IsPermanent = true;
+        membership.LastMonthlyClaim = now;
+    } else {
+        membership.Expiration = now + _vipDuration;
+    }
+    if (!wasActive) membership.LastClaim = now - days(1);  // so that today's is there at once
+    _data->GetValue()->Set(type, membership);
+    const VipTierPreset* preset = Preset(type);
+    Reward welcome = !wasActive && preset && preset->PurchaseReward ? preset->PurchaseReward->TryGenerateReward(true) : nullptr;
+    if (welcome) Claim(welcome, type, VipRewardClaimKind::Purchase, 0);
+    WatchExpiry(type);
+    Refresh();
+    return true;
+}
+
+// Its life
+
+Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    for (VipType type : VIP_TYPES) {
+        auto& timer = _expiry[type == VipType::Premium ? 1 : 0];
+        timer.Enable(GetActiveTimerID(type));
+        WatchExpiry(type);
+        timer.SignalOnTimerStateChange.AddListener({this, &VipManager::OnTimer});
+    }
+    _midnight.emplace(Orvo::DateTimeKind::Utc, Engine::Action<>(this, &VipManager::Refresh));
+    _data->Replaced.AddListener({this, &VipManager::Refresh});
+    Refresh();
+    co_return;
+}
+
+void VipManager::WatchExpiry(VipType type) {
+    auto& timer = _expiry[type == VipType::Premium ? 1 : 0];
+    if (IsActive(type) && !IsPermanent(type)) timer.StartTimer(RemainingTime(type));
+}
+
+void VipManager::OnTimer(Orvo::Timer::TimerState state) {
+    if (state == Orvo::Timer::TimerState::Expired) Refresh();
+}
+
+// A currency that several tiers raise has the sum of them.
+void VipManager::Refresh() {
+    std::map<Orvo::Currencies::CurrencyDefinitionRegenInt*, int> more;
+    for (const auto& tier : _tiers) {
+        if (tier && tier->EnergyCurrency) more[tier->EnergyCurrency.Get()] += IsActive(tier->Type) ? tier->AdditionalMaxEnergy : 0;
+    }
+    for (const auto& [currency, amount] : more) currency->SetRegenMax(currency->BaseRegenMax() + amount);
+    if (_claimNotification) {
+        _claimNotification->SetOwnNotificationEnabled(std::ranges::any_of(VIP_TYPES, [this](VipType type) { return GetDaysUnclaimed(type) > 0 || MonthlyClaimAvailable(type); }));
+    }
+    VipChanged.Dispatch();
+}
+
+void VipManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert({typeid(Orvo::Timer::ITimerManager), typeid(Orvo::Currencies::ICurrencyManager)});
+}
+
+void VipManager::OnDestroy() {
+    ALoadableServiceManager::OnDestroy();
+    for (auto& timer : _expiry) timer.Dispose();
+    if (_data) _data->Replaced.RemoveListener({this, &VipManager::Refresh});
+}
+
+void VipManager::RegisterService() {
+    ALoadableServiceManager::RegisterService();
+    RegisterAs<IVipStatus>();
+}
+void VipManager::UnregisterService() {
+    UnregisterAs<IVipStatus>();
+    ALoadableServiceManager::UnregisterService();
+}
+
+// Its reward
+
+Reward VipRewardDefinition::TryGenerateReward(bool, const Orvo::Rewards::IRewardGeneratorContext*) const {
+    auto reward = std::make_shared<VipRewardInstance>();
+    reward->VipType = _vipType;
+    reward->DurationMode = _durationMode;
+    return reward;
+}
+
+bool VipRewardClaimer::CanClaim(const VipRewardInstance& reward) const {
+    auto* vip = AGame::Service<VipManager>();
+    return vip && !vip->IsPermanent(reward.VipType);
+}
+bool VipRewardClaimer::Claim(VipRewardInstance& reward, Orvo::Rewards::ClaimResultContext&) {
+    return AGame::Service<VipManager>()->TryHandleVipPurchase(reward.VipType, reward.DurationMode);
+}
+
+void VipTierPreset::Describe(Engine::TypeBuilder<VipTierPreset>& type) {
+    type.Field("vipType", &VipTierPreset::Type);
+    type.Field("dailyReward", &VipTierPreset::DailyReward);
+    type.Field("purchaseReward", &VipTierPreset::PurchaseReward);
+    type.Field("monthlyReward", &VipTierPreset::MonthlyReward);
+    type.Field("energyCurrency", &VipTierPreset::EnergyCurrency);
+    type.Field("additionalMaxEnergy", &VipTierPreset::AdditionalMaxEnergy).Between(0, 100'000);
+    type.Field("offer", &VipTierPreset::Offer);
+    type.Field("permanentOffer", &VipTierPreset::PermanentOffer);
+    type.Field("maxUnclaimedDays", &VipTierPreset::MaxUnclaimedDays).Between(1, 365);
+}
+void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
+    for (int tier = 0; tier < 2; ++tier) {
+        std::string name = tier == 0 ? "Basic" : "Premium";
+        auto moment = [&](std::string key, std::optional<Orvo::DateTime> VipMembership::* when) {
+            type.Saved(key, [=](const VipSO& save) { return save._memberships[tier].*when; },
+                       [=](VipSO& save, std::optional<Orvo::DateTime> value) { save._memberships[tier].*when = value; });
+        };
+        moment("Last" + name + "RewardClaimed", &VipMembership::LastClaim);
+        moment("Next" + name + "SubscriptionExpiration", &VipMembership::Expiration);
+        moment("Last" + name + "MonthlyRewardClaimed", &VipMembership::LastMonthlyClaim);
+        type.Saved("Permanent" + name, [=](const VipSO& save) { return save._memberships[tier].IsPermanent; },
+                   [=](VipSO& save, bool value) { save._memberships[tier].IsPermanent = value; });
+    }
+}
+void VipManager::Describe(Engine::TypeBuilder<VipManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("data", &VipManager::_data);
+    type.Field("tiers", &VipManager::_tiers);
+    type.Field("duration", &VipManager::_vipDuration);
+    type.Field("claimNotification", &VipManager::_claimNotification);
+}
+void VipRewardInstance::Describe(Engine::TypeBuilder<VipRewardInstance>& type) {
+    type.SaveName("VipRewInst").Base<ARewardInstance>();
+    type.Saved("vip", &VipRewardInstance::VipType);
+    type.Saved("dur", &VipRewardInstance::DurationMode);
+}
+void VipRewardDefinition::Describe(Engine::TypeBuilder<VipRewardDefinition>& type) {
+    type.SaveName("VipRewPres").Base<ARewardPreset>();
+    type.Both("vip", &VipRewardDefinition::_vipType);
+    type.Both("dur", &VipRewardDefinition::_durationMode);
+}
+void VipRewardClaimer::Describe(Engine::TypeBuilder<VipRewardClaimer>&) {}
+static const Engine::Described<VipTierPreset> preset;
+static const Engine::Described<VipDataVariable> variable;
+static const Engine::Described<VipManager> manager;
+static const Engine::Described<VipRewardInstance> reward;
+static const Engine::Described<VipRewardDefinition> definition;
+static const Engine::Described<VipRewardClaimer> claimer;
+
+}  // namespace Entities::Vip

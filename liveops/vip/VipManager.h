@@ -1,0 +1,150 @@
+#pragma once
+
+#include <array>
+
+#include "framework/core/events/IEvent.h"
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardGenerators.h"
+#include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/scheduling/timers/MidnightTimer.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/meta/equipment/IVipStatus.h"
+#include "liveops/offers/IBaseOffer.h"
+
+namespace Entities::Vip {
+
+enum class VipType { None = 0, Basic = 1, Premium = 2 };
+enum class VipDurationMode { Timed = 0, Permanent = 1 };
+enum class VipMembershipState { NotPurchased = 0, Active = 1, ClaimAvailable = 2 };
+enum class VipRewardClaimKind { Daily = 0, Monthly = 1, Purchase = 2 };
+inline constexpr VipType VIP_TYPES[] = {VipType::Basic, VipType::Premium};
+
+// What a tier of the membership brings.
+class VipTierPreset : public Engine::DataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<VipTierPreset>& type);
+
+    VipType Type = VipType::None;
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> DailyReward;
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> PurchaseReward;
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> MonthlyReward;  // for members for good
+    Engine::Ref<Orvo::Currencies::CurrencyDefinitionRegenInt> EnergyCurrency;
+    int AdditionalMaxEnergy = 0;
+    Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> Offer;
+    Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> PermanentOffer;
+    int MaxUnclaimedDays = 30;
+};
+
+// Moments are in UTC; none means never.
+struct VipMembership {
+    std::optional<Orvo::DateTime> Expiration;
+    std::optional<Orvo::DateTime> LastClaim;
+    std::optional<Orvo::DateTime> LastMonthlyClaim;
+    bool IsPermanent = false;
+};
+
+class VipSO : public Orvo::Saving::APersistentSaveRoot {
+public:
+    static void Describe(Engine::TypeBuilder<VipSO>& type);
+    void WriteDefaults() override { _memberships = {}; }
+    const VipMembership& Of(VipType type) const { return _memberships[type == VipType::Premium ? 1 : 0]; }
+    void Set(VipType type, const VipMembership& membership);
+
+private:
+    std::array<VipMembership, 2> _memberships;
+};
+
+class VipDataVariable : public Orvo::Saving::APersistentTreeVariable<VipSO> {
+public:
+    Engine::Signal<> Replaced;
+
+protected:
+    void OnValueReplaced() override;
+};
+
+// The circle of the watch: members get something each day, more energy, and what others offer them. A membership lasts for a time or for
+// good. Days wait until they are taken.
+class VipManager : public Orvo::Loader::ALoadableServiceManager<VipManager>, public IVipStatus {
+public:
+    static void Describe(Engine::TypeBuilder<VipManager>& type);
+
+    bool IsActive(VipType type) const;
+    bool IsBasicActive() const override { return IsActive(VipType::Basic); }
+    bool IsPremiumActive() const override { return IsActive(VipType::Premium); }
+    VipType GetHighestActiveType() const;
+    bool IsPermanent(VipType type) const { return Data().Of(type).IsPermanent; }
+    VipMembershipState GetMembershipState(VipType type) const;
+    Orvo::TimeSpan RemainingTime(VipType type) const;  // none for a member for good
+    Orvo::TimeSpan PurchaseDuration() const { return _vipDuration; }
+    std::string GetActiveTimerID(VipType type) const;
+
+    int GetDaysUnclaimed(VipType type) const;
+    bool MonthlyClaimAvailable(VipType type) const;
+    // All days that wait.
+    bool TryClaimDailyReward(VipType type);
+    bool TryClaimMonthlyReward(VipType type);
+
+    // Called by the reward that an offer gives. Refused to who is a member for good.
+    bool TryHandleVipPurchase(VipType type, VipDurationMode mode = VipDurationMode::Timed);
+    const VipTierPreset* Preset(VipType type) const;
+
+    // After anything of the above may have changed.
+    Orvo::Utils::SafeSignal<> VipChanged;
+
+protected:
+    Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    void OnDestroy() override;
+    void RegisterService() override;
+    void UnregisterService() override;
+
+private:
+    const VipSO& Data() const { return *_data->GetValue(); }
+    bool Claim(const Orvo::Rewards::Reward& reward, VipType type, VipRewardClaimKind kind, int days);
+    void Refresh();
+    void WatchExpiry(VipType type);
+    void OnTimer(Orvo::Timer::TimerState state);
+
+    Engine::Ref<VipDataVariable> _data;
+    std::vector<Engine::Ref<VipTierPreset>> _tiers;
+    Orvo::DataStructures::UTimeSpan _vipDuration{std::chrono::days(30)};
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _claimNotification;
+    std::array<Orvo::Timer::TimerHandler, 2> _expiry;  // wake it; what counts is the saved moment
+    std::optional<Orvo::Timer::MidnightTimer> _midnight;
+};
+
+struct VipRewardClaimedEvent : Orvo::Core::IEvent {
+    Vip::VipType VipType = VipType::None;
+    VipRewardClaimKind ClaimKind = VipRewardClaimKind::Daily;
+    int DaysClaimed = 0;
+    Orvo::Rewards::Reward Reward;
+};
+
+// What an offer for a membership gives.
+class VipRewardInstance : public Orvo::Rewards::ARewardInstance {
+public:
+    static void Describe(Engine::TypeBuilder<VipRewardInstance>& type);
+    Orvo::Rewards::Reward GetCopy() const override { return std::make_shared<VipRewardInstance>(*this); }
+    Vip::VipType VipType = VipType::Basic;
+    VipDurationMode DurationMode = VipDurationMode::Timed;
+};
+class VipRewardDefinition : public Orvo::Rewards::ARewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<VipRewardDefinition>& type);
+    Orvo::Rewards::Reward TryGenerateReward(bool, const Orvo::Rewards::IRewardGeneratorContext*) const override;
+
+private:
+    VipType _vipType = VipType::Basic;
+    VipDurationMode _durationMode = VipDurationMode::Timed;
+};
+class VipRewardClaimer : public Orvo::Rewards::ARewardClaimer<VipRewardInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<VipRewardClaimer>& type);
+
+protected:
+    bool CanClaim(const VipRewardInstance& reward) const override;
+    bool Claim(VipRewardInstance& reward, Orvo::Rewards::ClaimResultContext&) override;
+};
+
+}  // namespace Entities::Vip

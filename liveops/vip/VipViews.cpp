@@ -1,0 +1,147 @@
+#include "liveops/vip/VipViews.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
+#include "framework/stats/unlockables/ARequirement.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "services/analytics/AAnalyticsModule.h"
+#include "services/analytics/AnalyticsEvents.h"
+
+namespace Entities::Vip {
+
+using Orvo::Core::AGame;
+
+void VipMembershipDisplay::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_claimButton) _claimButton->Clicked.AddListener({this, &VipMembershipDisplay::OnClaimClicked});
+    if (_monthlyClaimButton) _monthlyClaimButton->Clicked.AddListener({this, &VipMembershipDisplay::OnMonthlyClaimClicked});
+}
+
+void VipMembershipDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    auto* vip = AGame::Service<VipManager>();
+    const VipTierPreset* preset = vip ? vip->Preset(_vipType) : nullptr;
+    if (!preset) return;
+    vip->VipChanged.AddListener({this, &VipMembershipDisplay::Refresh});
+    if (_offerController) _offerController->SetDefinition(preset->Offer.Get());
+    if (_permanentOfferController) _permanentOfferController->SetDefinition(preset->PermanentOffer.Get());
+    auto show = [](const auto& display, const auto& generator) {
+        if (!display || !generator) return;
+        display->CleanDisplay();
+        display->DisplayRewardGenerator(*generator);
+    };
+    show(_oneTimeRewardDisplay, preset->PurchaseReward);
+    show(_dailyRewardDisplay, preset->DailyReward);
+    Refresh();
+}
+
+void VipMembershipDisplay::OnHide() {
+    if (auto* vip = AGame::Service<VipManager>()) vip->VipChanged.RemoveListener({this, &VipMembershipDisplay::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void VipMembershipDisplay::Refresh() {
+    auto* vip = AGame::Service<VipManager>();
+    if (!vip) return;
+    using enum MembershipState;
+    if (_state) _state->ApplyState(!vip->IsActive(_vipType) ? NotPurchased : vip->IsPermanent(_vipType) ? Permanent : Monthly);
+    int days = vip->GetDaysUnclaimed(_vipType);
+    Level::SetToggle(_dailyClaimAvailableToggle, days > 0);
+    Level::SetText(_daysUnclaimed, days > 1 ? fmt::format("×{}", days) : "");
+    Level::SetToggle(_monthlyClaimAvailableToggle, vip->MonthlyClaimAvailable(_vipType));
+    if (_timeLeft) _timeLeft->SetTimerID(vip->IsPermanent(_vipType) ? "" : vip->GetActiveTimerID(_vipType));
+}
+
+void VipMembershipDisplay::OnClaimClicked() {
+    if (auto* vip = AGame::Service<VipManager>()) vip->TryClaimDailyReward(_vipType);
+}
+void VipMembershipDisplay::OnMonthlyClaimClicked() {
+    if (auto* vip = AGame::Service<VipManager>()) vip->TryClaimMonthlyReward(_vipType);
+}
+
+namespace {
+
+// Hears of the membership also where it asks before that service is there.
+class AVipActiveRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    void RegisterListeners() override {
+        AGame::WhenService<VipManager>().Then({this, &AVipActiveRequirement::Follow});
+    }
+    void UnregisterListeners() override {
+        if (auto* vip = AGame::Service<VipManager>()) vip->VipChanged.RemoveListener({this, &AVipActiveRequirement::DispatchStateChanged});
+    }
+
+protected:
+    void Follow(VipManager& vip) {
+        vip.VipChanged.AddListener({this, &AVipActiveRequirement::DispatchStateChanged});
+        DispatchStateChanged();
+    }
+    virtual bool IsMet(const VipManager& vip) const = 0;
+    bool GetValue() const override {
+        auto* vip = AGame::Service<VipManager>();
+        return vip && IsMet(*vip);
+    }
+};
+
+struct AnyVipActiveRequirement : AVipActiveRequirement {
+    static void Describe(Engine::TypeBuilder<AnyVipActiveRequirement>& type) { type.SaveName("VIPActCond").Base<ABoolRequirement>(); }
+    bool IsMet(const VipManager& vip) const override { return vip.GetHighestActiveType() != VipType::None; }
+};
+struct VipBasicActiveRequirement : AVipActiveRequirement {
+    static void Describe(Engine::TypeBuilder<VipBasicActiveRequirement>& type) { type.SaveName("VIPBasicActCond").Base<ABoolRequirement>(); }
+    bool IsMet(const VipManager& vip) const override { return vip.IsBasicActive(); }
+};
+struct VipPremiumActiveRequirement : AVipActiveRequirement {
+    static void Describe(Engine::TypeBuilder<VipPremiumActiveRequirement>& type) { type.SaveName("VIPPremiumActCond").Base<ABoolRequirement>(); }
+    bool IsMet(const VipManager& vip) const override { return vip.IsPremiumActive(); }
+};
+struct VipPremiumPermanentActiveRequirement : AVipActiveRequirement {
+    static void Describe(Engine::TypeBuilder<VipPremiumPermanentActiveRequirement>& type) { type.SaveName("VIPPremiumPermanentActCond").Base<ABoolRequirement>(); }
+    bool IsMet(const VipManager& vip) const override { return vip.IsPermanent(VipType::Premium); }
+};
+const Engine::Described<AnyVipActiveRequirement> any;
+const Engine::Described<VipBasicActiveRequirement> basic;
+const Engine::Described<VipPremiumActiveRequirement> premium;
+const Engine::Described<VipPremiumPermanentActiveRequirement> permanent;
+
+using namespace Orvo::Analytics;
+class VipAnalyticsModule : public AAnalyticsModule {
+public:
+    static void Describe(Engine::TypeBuilder<VipAnalyticsModule>&) {}
+
+protected:
+    void RegisterListeners() override {
+        On<VipRewardClaimedEvent>([this](const VipRewardClaimedEvent& event) {
+            static constexpr const char* kinds[] = {"daily", "monthly", "purchase"};
+            bool isPurchase = event.ClaimKind == VipRewardClaimKind::Purchase;
+            auto& earned = LogEconomyEarn(Analytics(), "vip", isPurchase ? ClaimMethod::IAP : ClaimMethod::Free)
+                               .SourceId(event.VipType == VipType::Basic ? "basic" : "premium")
+                               .SourceDetail(kinds[static_cast<int>(event.ClaimKind)])
+                               .ParamReward(event.Reward);
+            if (event.ClaimKind == VipRewardClaimKind::Daily) earned.Param("day_number", event.DaysClaimed);
+        });
+    }
+};
+const Engine::Described<VipAnalyticsModule> analytics;
+
+}  // namespace
+
+void VipMembershipDisplay::Describe(Engine::TypeBuilder<VipMembershipDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("vipType", &VipMembershipDisplay::_vipType);
+    type.Field("state", &VipMembershipDisplay::_state);
+    type.Field("dailyClaimAvailableToggle", &VipMembershipDisplay::_dailyClaimAvailableToggle);
+    type.Field("monthlyClaimAvailableToggle", &VipMembershipDisplay::_monthlyClaimAvailableToggle);
+    type.Field("claimButton", &VipMembershipDisplay::_claimButton);
+    type.Field("monthlyClaimButton", &VipMembershipDisplay::_monthlyClaimButton);
+    type.Field("daysUnclaimed", &VipMembershipDisplay::_daysUnclaimed);
+    type.Field("timeLeft", &VipMembershipDisplay::_timeLeft);
+    type.Field("oneTimeReward", &VipMembershipDisplay::_oneTimeRewardDisplay);
+    type.Field("dailyReward", &VipMembershipDisplay::_dailyRewardDisplay);
+    type.Field("offer", &VipMembershipDisplay::_offerController);
+    type.Field("permanentOffer", &VipMembershipDisplay::_permanentOfferController);
+}
+static const Engine::Described<VipMembershipDisplay> display;
+
+}  // namespace Entities::Vip
