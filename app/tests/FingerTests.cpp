@@ -31,6 +31,7 @@
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
+#include "game/level/skills/SkillManager.h"
 #include "game/level/stages/IWorldProgress.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/towers/TowersManager.h"
@@ -868,7 +869,8 @@ TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
     scene.PlayerController()->IsImmortal = true;
     for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
     Play(16);
-    constexpr float Tough = 1e6f;  // nobody dies, so no draft comes between
+    auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();  // whoever spends himself on the wall leaves experience, too
+    constexpr float Tough = 1e6f;
     auto& enemies = levels->CurrentRunInstance()->Enemies().Enemies();
     EXPECT_TRUE(Find(level, "Ability(Clone)")->IsActive()) << "Every hero brings one along";
     scene.ActiveAbilityManager()->RemoveAll();
