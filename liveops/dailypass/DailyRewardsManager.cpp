@@ -9,6 +9,7 @@
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/Period.h"
+#include "framework/stats/unlockables/ARequirement.h"
 #include "services/analytics/AAnalyticsModule.h"
 #include "services/analytics/AnalyticsEvents.h"
 
@@ -180,6 +181,28 @@ void DailyRewardItemDisplay::OnClicked() {
 }
 
 namespace {
+
+class PremiumDailyRewardsPurchasedRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<PremiumDailyRewardsPurchasedRequirement>& type) { type.SaveName("PremDRPurch").Base<ABoolRequirement>(); }
+    void RegisterListeners() override { AGame::WhenService<DailyRewardsManager>().Then({this, &PremiumDailyRewardsPurchasedRequirement::Follow}); }
+    void UnregisterListeners() override {
+        if (auto* pass = AGame::Service<DailyRewardsManager>()) pass->AvailableRewardsChanged.RemoveListener({this, &PremiumDailyRewardsPurchasedRequirement::DispatchStateChanged});
+    }
+
+protected:
+    bool GetValue() const override {
+        auto* pass = AGame::Service<DailyRewardsManager>();
+        return pass && pass->PremiumUnlocked();
+    }
+
+private:
+    void Follow(DailyRewardsManager& pass) {
+        pass.AvailableRewardsChanged.AddListener({this, &PremiumDailyRewardsPurchasedRequirement::DispatchStateChanged});
+        DispatchStateChanged();
+    }
+};
+const Engine::Described<PremiumDailyRewardsPurchasedRequirement> purchased;
 
 using namespace Orvo::Analytics;
 class DailyPassAnalyticsModule : public AAnalyticsModule {

@@ -18,7 +18,10 @@ void PatrolEarningsController::OnCreate() {
 }
 void PatrolEarningsController::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* patrol = AGame::Service<PatrolEarningsManager>()) patrol->FreeClaimStateChanged.AddListener({this, &PatrolEarningsController::Refresh});
+    if (auto* patrol = AGame::Service<PatrolEarningsManager>()) {
+        patrol->FreeClaimStateChanged.AddListener({this, &PatrolEarningsController::Refresh});
+        patrol->SetSeen();
+    }
     Refresh();
 }
 void PatrolEarningsController::OnHide() {
@@ -46,6 +49,19 @@ void PatrolEarningsController::OnClaimClicked() {
 }
 
 namespace {
+
+// So that the patrol reports to who comes back: once in each run of the game.
+class PatrolEarningsFreeClaimAvailableCondition : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<PatrolEarningsFreeClaimAvailableCondition>& type) { type.Base<ABoolCondition>(); }
+
+protected:
+    bool GetValue() const override {
+        auto* patrol = AGame::Service<PatrolEarningsManager>();
+        return patrol && !patrol->WasSeen() && patrol->IsFreeClaimAvailable();
+    }
+};
+const Engine::Described<PatrolEarningsFreeClaimAvailableCondition> condition;
 
 using namespace Orvo::Analytics;
 class PatrolEarningsAnalyticsModule : public AAnalyticsModule {

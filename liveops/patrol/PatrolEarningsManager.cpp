@@ -11,6 +11,7 @@
 #include "game/level/run/RunRewards.h"
 #include "game/meta/world/StageDefinitions.h"
 #include "game/meta/world/WorldManager.h"
+#include "liveops/vip/VipManager.h"
 
 namespace Entities::Patrol {
 
@@ -58,7 +59,10 @@ Reward PatrolEarningsManager::GetFreeReward(int intervals) const {
     return GenerateReward(static_cast<float>(intervals) / static_cast<float>(_freeClaimIntervalCount));
 }
 
-Reward PatrolEarningsManager::GetReward(int multiplier) const { return GenerateReward(static_cast<float>(std::max(multiplier, 1))); }
+Reward PatrolEarningsManager::GetReward(int multiplier) const {
+    auto* vip = AGame::Service<Vip::VipManager>();
+    return GenerateReward(static_cast<float>(std::max(multiplier, 1)) * (vip ? vip->GetQuickPatrolRewardMultiplier() : 1));
+}
 
 bool PatrolEarningsManager::TryClaimFreeReward(Orvo::Rewards::ClaimMetaData metaData) {
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();

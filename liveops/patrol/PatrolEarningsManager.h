@@ -26,13 +26,17 @@ public:
 
     // What so many intervals bring now.
     Orvo::Rewards::Reward GetFreeReward(int intervals) const;
-    // A whole patrol, so many times.
+    // A whole patrol, so many times, and more for members.
     Orvo::Rewards::Reward GetReward(int multiplier) const;
     // The part of the interval that is running counts for the next patrol.
     bool TryClaimFreeReward(Orvo::Rewards::ClaimMetaData metaData = nullptr);
 
     Orvo::UniversalOffers::ABaseOfferDefinitionProvider* Offer() const { return _offer.Get(); }
     Orvo::Utils::SafeSignal<> FreeClaimStateChanged;
+
+    // Whether the player has seen the patrol since the game began.
+    bool WasSeen() const { return _wasSeen; }
+    void SetSeen() { _wasSeen = true; }
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
@@ -58,6 +62,7 @@ private:
     Multipliers _rewardScaleMultipliers;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _offer;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notification;
+    bool _wasSeen = false;
     Orvo::Timer::TimerHandler _interval;  // to the end of the running one
 };
 

@@ -53,6 +53,14 @@ Orvo::TimeSpan VipManager::RemainingTime(VipType type) const {
     return end ? std::max(*end - TimerUtils::UtcNow(), Orvo::TimeSpan::zero()) : Orvo::TimeSpan::zero();
 }
 
+float VipManager::GetQuickPatrolRewardMultiplier() const {
+    float multiplier = 1;
+    for (const auto& tier : _tiers) {
+        if (tier && IsActive(tier->Type)) multiplier *= tier->QuickPatrolRewardMultiplier;
+    }
+    return multiplier;
+}
+
 std::string VipManager::GetActiveTimerID(VipType type) const { return fmt::format("VipActiveTimer_{}", Engine::EnumText(type)); }
 
 // What members get
@@ -219,6 +227,7 @@ void VipTierPreset::Describe(Engine::TypeBuilder<VipTierPreset>& type) {
     type.Field("offer", &VipTierPreset::Offer);
     type.Field("permanentOffer", &VipTierPreset::PermanentOffer);
     type.Field("maxUnclaimedDays", &VipTierPreset::MaxUnclaimedDays).Between(1, 365);
+    type.Field("quickPatrolRewardMultiplier", &VipTierPreset::QuickPatrolRewardMultiplier).Between(1, 10);
 }
 void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
     for (int tier = 0; tier < 2; ++tier) {

@@ -34,6 +34,7 @@ public:
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> Offer;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> PermanentOffer;
     int MaxUnclaimedDays = 30;
+    float QuickPatrolRewardMultiplier = 1;
 };
 
 // Moments are in UTC; none means never.
@@ -77,6 +78,8 @@ public:
     VipMembershipState GetMembershipState(VipType type) const;
     Orvo::TimeSpan RemainingTime(VipType type) const;  // none for a member for good
     Orvo::TimeSpan PurchaseDuration() const { return _vipDuration; }
+    // What a patrol that is bought brings to a member, in patrols.
+    float GetQuickPatrolRewardMultiplier() const;
     std::string GetActiveTimerID(VipType type) const;
 
     int GetDaysUnclaimed(VipType type) const;
