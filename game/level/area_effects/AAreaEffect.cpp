@@ -83,6 +83,13 @@ void AreaEffectStatusApplier::RemoveFrom(const IUnit& unit) {
 
 // Its life
 
+// Whoever appears next in this body may come without an attack: he touches nobody whom this one was after.
+void AAreaEffect::ForgetAttack() {
+    _attack.reset();
+    _affectedUnitsLayerMask = 0;
+    ClearModifierFilters();
+}
+
 void AAreaEffect::SetAttackInfo(const AttackInfo& attack) {
     _attack = attack;
     _affectedUnitsLayerMask = attack.CollisionMask;
@@ -94,6 +101,7 @@ void AAreaEffect::SetAttackInfo(const AttackInfo& attack) {
 bool AAreaEffect::Initialize(const std::shared_ptr<AAreaEffectConfig>& config) {
     if (!IsConfigValid(*config)) {
         Engine::Log::Error(fmt::format("Invalid config type passed to {}, got {}", Engine::Type::NameOf(*this), Engine::Type::NameOf(*config)), this);
+        ForgetAttack();
         return false;
     }
     if (_config) RemoveModifierFilter(_config->AttributeScopeID());
@@ -149,14 +157,13 @@ void AAreaEffect::OnFrame() {
 }
 
 void AAreaEffect::Terminate() {
-    if (!_initialized) return;
+    if (!std::exchange(_initialized, false)) return;
     SpawnFollowUps();
     for (const UnitRef& unit : std::vector(_affectedUnits)) Leave(unit);
-    _initialized = false;
     _statusApplier.Terminate();
     OnTerminate();
     if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->RemoveReceiver(*this);
-    _attack.reset();
+    ForgetAttack();
     _effectSource = nullptr;
     Engine::Guarded("An area ended", [this] { _terminatedSignal.Dispatch(); });
 }

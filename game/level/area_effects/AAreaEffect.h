@@ -181,6 +181,7 @@ protected:
     std::uint32_t _affectedUnitsLayerMask = 0;
 
 private:
+    void ForgetAttack();
     void Leave(const UnitRef& unit);
     void ApplyShape();
     void FindBoxScale();

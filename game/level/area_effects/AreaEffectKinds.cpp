@@ -19,6 +19,9 @@ namespace Entities::Level {
 using Engine::Vector3;
 using Orvo::Core::AGame;
 
+// A frame would never end with hits that follow each other without any time between them.
+static float Interval(float designed) { return designed > 0 ? std::max(designed, 0.01f) : 0; }
+
 // Hits
 
 void HitAreaConfig::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
@@ -37,15 +40,17 @@ void HitAreaEffect::OnInitialize() {
     TowerController* tower = Attack() ? Attack()->Source.ParentTower.Get() : nullptr;
     _hitModifiers.Initialize(Config().HitModifiers, tower ? tower->KindID() : "", *this);
     _hits = 0;
-    float interval = Config().HitInterval;
-    _totalHits = Config().MaxHits >= 1 ? Config().MaxHits : interval > 0 ? static_cast<int>(AreaEffectDuration() / interval) : 0;
+    constexpr float Endless = 1e9f;
+    _interval = Interval(Config().HitInterval);
+    _totalHits = Config().MaxHits;
+    if (_totalHits < 1) _totalHits = _interval > 0 ? static_cast<int>(std::clamp(AreaEffectDuration() / _interval, 0.0f, Endless)) : 0;
 }
 
 bool HitAreaEffect::Act(float elapsed, float) {
     if (elapsed >= AreaEffectDuration() && _hits >= _totalHits) return false;
-    float first = Config().FirstHitDelay > 0 ? Config().FirstHitDelay : Config().HitInterval;
+    float first = Config().FirstHitDelay > 0 ? Config().FirstHitDelay : _interval;
     std::uint32_t activation = Activation();
-    while (_hits < _totalHits && elapsed >= first + Config().HitInterval * static_cast<float>(_hits)) {
+    while (_hits < _totalHits && elapsed >= first + _interval * static_cast<float>(_hits)) {
         ++_hits;
         Hit();
         if (!IsInitialized() || Activation() != activation) return true;
@@ -81,7 +86,7 @@ bool LaserAreaEffect::Act(float elapsed, float) {
         Vector3 to = _targets[i]->Position();
         if (_beams[i]) _beams[i]->UpdateBeam(from, {to.x, from.y, to.z});
     }
-    float interval = Config().HitInterval;
+    float interval = Interval(Config().HitInterval);
     std::uint32_t activation = Activation();
     do {
         if (interval > 0 && elapsed < interval * static_cast<float>(_ticks)) break;

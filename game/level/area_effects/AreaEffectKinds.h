@@ -56,6 +56,7 @@ private:
     WeaponHitModifiers _hitModifiers;
     int _hits = 0;
     int _totalHits = 0;
+    float _interval = 0;
 };
 
 // Draws beams to those inside.

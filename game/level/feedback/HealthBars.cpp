@@ -34,11 +34,17 @@ void BaseHealthBarDisplay::Initialize(IDamageable& target) {
     Engine::Tweens::KillTarget(this);
     if (_fillImage && !_defaultFillColor) _defaultFillColor = _fillImage->GetColor();
     target.HealthChangedSignal().AddListener({this, &BaseHealthBarDisplay::OnHealthChanged});
+    target.DiedSignal().AddListener({this, &BaseHealthBarDisplay::OnTargetGone});
+    target.TerminatedSignal().AddListener({this, &BaseHealthBarDisplay::OnTargetGone});
     UpdateHealth(false);
 }
 
 void BaseHealthBarDisplay::UnsubscribeFromTarget() {
-    if (_target) _target->HealthChangedSignal().RemoveListener({this, &BaseHealthBarDisplay::OnHealthChanged});
+    if (IDamageable* target = Target()) {
+        target->HealthChangedSignal().RemoveListener({this, &BaseHealthBarDisplay::OnHealthChanged});
+        target->DiedSignal().RemoveListener({this, &BaseHealthBarDisplay::OnTargetGone});
+        target->TerminatedSignal().RemoveListener({this, &BaseHealthBarDisplay::OnTargetGone});
+    }
     _target = nullptr;
 }
 
@@ -157,10 +163,10 @@ void ShieldDisplay::UpdateShield(float, float now) { Set(_shieldText, Whole(now)
 
 // In the world
 
-void WorldUIHealthBarDisplay::Initialize(IDamageable& target) {
-    BaseHealthBarDisplay::Initialize(target);
-    target.DiedSignal().AddListener({this, &WorldUIHealthBarDisplay::OnTargetGone});
-    target.TerminatedSignal().AddListener({this, &WorldUIHealthBarDisplay::OnTargetGone});
+// Bar and unit may both serve others when they meet again.
+void WorldUIHealthBarDisplay::OnTargetGone() {
+    UnsubscribeFromTarget();
+    _destroySignal.Dispatch();
 }
 
 void WorldUIHealthBarDisplay::SetTransformToFollow(Engine::Transform& place, float scale) {
@@ -193,26 +199,15 @@ void WorldUIHealthBarDisplay::OnLateFrame() {
 }
 
 void ScreenBossHealthBarDisplay::Show(IDamageable& target, int barCount) {
-    CleanUp();
     GetObject().SetActive(true);
     Initialize(target);
     SetMultiBarConfig(barCount);
-    target.DiedSignal().AddListener({this, &ScreenBossHealthBarDisplay::OnTargetGone});
-    target.TerminatedSignal().AddListener({this, &ScreenBossHealthBarDisplay::OnTargetGone});
 }
 
 void ScreenBossHealthBarDisplay::OnTargetGone() {
-    CleanUp();
-    _bossDefeated.Dispatch();
-}
-
-void ScreenBossHealthBarDisplay::CleanUp() {
-    if (IDamageable* target = Target()) {
-        target->DiedSignal().RemoveListener({this, &ScreenBossHealthBarDisplay::OnTargetGone});
-        target->TerminatedSignal().RemoveListener({this, &ScreenBossHealthBarDisplay::OnTargetGone});
-    }
     UnsubscribeFromTarget();
     GetObject().SetActive(false);
+    _bossDefeated.Dispatch();
 }
 
 // What designers set

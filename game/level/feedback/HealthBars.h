@@ -33,6 +33,7 @@ public:
 
 protected:
     void OnDestroy() override { UnsubscribeFromTarget(); }
+    virtual void OnTargetGone() {}  // a hero who is revived is still the same
     void Animate(Engine::Slider& bar, float value, bool animate) const;
 
 private:
@@ -103,7 +104,6 @@ private:
 class WorldUIHealthBarDisplay : public BaseHealthBarDisplay {
 public:
     static void Describe(Engine::TypeBuilder<WorldUIHealthBarDisplay>& type);
-    void Initialize(IDamageable& target) override;
     void SetTransformToFollow(Engine::Transform& place, float scale);
     void UpdateHealth(bool animate) override;
     // It has nothing to show any more.
@@ -111,9 +111,9 @@ public:
 
 protected:
     void OnLateFrame() override;
+    void OnTargetGone() override;
 
 private:
-    void OnTargetGone() { _destroySignal.Dispatch(); }
     bool StepsBack(IDamageable& target) const;
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     int _crowdSize = 0;  // of enemies, among which only those of rank have a bar; 0: everybody always has
@@ -130,8 +130,7 @@ public:
     Engine::Signal<>& BossDefeated() { return _bossDefeated; }
 
 private:
-    void OnTargetGone();
-    void CleanUp();
+    void OnTargetGone() override;
     Engine::Signal<> _bossDefeated;
 };
 

@@ -12,6 +12,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/attributes/GlobalAttributes.h"
 #include "game/level/lifecycle/CombatUtility.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
@@ -20,6 +21,7 @@
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/projectiles/AProjectile.h"
 #include "game/level/run/RunInstance.h"
+#include "game/level/towers/TowerController.h"
 #include "game/level/towers/configs/RangedWeaponConfig.h"
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/EnemyDefinition.h"
@@ -215,11 +217,33 @@ void DelayedExplosionHitModifier::ModifyHitCore(IDamageable& target, const Attac
     Explode(std::static_pointer_cast<DelayedExplosionHitModifier>(CreateCopy()), attack, HitPoint(target, attack), CurrentDamage());
 }
 
+namespace {
+
+// As long as it is held, bonuses reach what a hit has begun and not yet finished.
+class KeptUpToDate {
+public:
+    KeptUpToDate(AHitModifier& modifier, const AttackInfo& attack) : _modifier(&modifier) {
+        TowerController* tower = attack.Source.ParentTower.Get();
+        modifier.SetOwnerModifierFilters(tower ? tower->KindID() : "");
+        if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->AddReceiver(modifier);
+    }
+    KeptUpToDate(const KeptUpToDate&) = delete;
+    ~KeptUpToDate() {
+        if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->RemoveReceiver(*_modifier);
+    }
+
+private:
+    AHitModifier* _modifier;
+};
+
+}  // namespace
+
 Engine::Task<> DelayedExplosionHitModifier::Explode(std::shared_ptr<DelayedExplosionHitModifier> self, AttackInfo attack, Vector3 centre,
                                                     float damage) {
     auto* level = AGame::Service<LevelManager>();
     Engine::Ref<LevelSceneHandler> scene = level ? level->SceneHandler() : nullptr;
     Engine::Ref<LevelPools> pools = scene ? scene->LevelPoolController() : nullptr;
+    KeptUpToDate bonuses(*self, attack);
     for (int i = 0; i < self->_maxDelayedExplosions && scene; ++i) {
         auto* warning = self->_explosionWarningPrefab.Get();
         Engine::Ref<Engine::Transform> marker =

@@ -55,11 +55,19 @@ public:
 protected:
     AttackProcessorType ProcessorType() const override { return AttackProcessorType::PostHit; }
     void ProcessFilteredAttack(AttackProcessingData& hit) override {
-        if (hit.Target && !hit.Target->IsAlive()) Splash(hit);
+        if (!hit.Target || hit.Target->IsAlive()) return;
+        Prepare(hit);
+        if (!_isSplashing) SplashAll();
     }
 
 private:
-    void Splash(const AttackProcessingData& kill) {
+    struct Splash {
+        Engine::Vector3 position;
+        float radius;
+        AttackInfo attack;
+    };
+
+    void Prepare(const AttackProcessingData& kill) {
         Engine::Vector3 position = kill.Target->Position();
         TowerController* tower = kill.Source.ParentTower.Get();
         ModifiableConfig splash(_config.Range, _config.Damage ? _config.Damage->GetDamage(kill) : 0, tower);
@@ -75,21 +83,32 @@ private:
                           .BaseDamage = splash.SplashDamageMultiplier(),
                           .DamageType = kill.DamageType,
                           .CollisionMask = mask};
-        HitTargets(*kill.Target, position, radius, attack);
+        _pending.push_back({position, radius, attack});
     }
 
-    // A hit may kill and splash in turn, which takes a list of its own.
-    void HitTargets(const IDamageable& victim, const Engine::Vector3& position, float radius, const AttackInfo& attack) {
+    // Whom a splash kills splashes in turn, after it and not within: a whole crowd may fall in one row.
+    void SplashAll() {
+        struct Splashing {
+            SplashDamageOnKillBehaviourInstance& self;
+            ~Splashing() {
+                self._isSplashing = false;
+                self._pending.clear();
+            }
+        } splashing{*this};
+        _isSplashing = true;
         auto* levels = AGame::Service<LevelManager>();
-        std::vector<IDamageable*> targets = std::exchange(_targets, {});
-        CombatUtility::GetTargetsInRange(position, radius, attack.CollisionMask, targets);
-        for (IDamageable* target : targets) {
-            if (levels && target != &victim && target->IsAlive()) levels->InitiateAttack(nullptr, *target, attack);
+        for (std::size_t i = 0; levels && i < _pending.size(); ++i) {
+            Splash splash = _pending[i];
+            CombatUtility::GetTargetsInRange(splash.position, splash.radius, splash.attack.CollisionMask, _targets);
+            for (IDamageable* target : _targets) {
+                if (target->IsAlive()) levels->InitiateAttack(nullptr, *target, splash.attack);
+            }
         }
-        _targets = std::move(targets);
     }
 
     SplashDamageOnKillConfig _config;
+    std::vector<Splash> _pending;
+    bool _isSplashing = false;
     std::vector<IDamageable*> _targets;
 };
 

@@ -1,0 +1,136 @@
+#include "game/level/area_effects/AreaEffectConfigs.h"
+#include "game/level/area_effects/AreaEffectKinds.h"
+#include "game/level/hit_modifiers/WeaponHitModifiers.h"
+#include "game/level/mod_behaviours/SplashDamageOnKill.h"
+#include "game/level/pooling/LevelPools.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/run/StageLevelContext.h"
+#include "game/level/tests/HeroTest.h"
+#include "game/level/towers/ATowerDefinition.h"
+#include "game/level/towers/TowerController.h"
+#include "game/level/towers/configs/AttachmentConfig.h"
+#include "game/level/units/EnemyController.h"
+#include "game/level/units/EnemyDefinition.h"
+
+namespace Entities::Level {
+namespace {
+
+constexpr std::uint32_t Ground = 1 << 9;
+
+// Imps with ten health stand in a row, one step from each other.
+class Crowds : public HeroTest {
+protected:
+    void Start(int count) {
+        content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "groundEnemyLayerMask": "ground"})");
+        content.Write("ground.json", R"({"$type": "GlobalLayerMask", "layers": 512})");
+        content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
+        content.Write("body.json", R"({"name": "Imp", "layer": 9, "components": ["EnemyController", "Rigidbody", {"$type": "SphereCollider", "radius": 0.1}]})");
+        content.Write("cloud.json", R"({"name": "Cloud", "components": ["HitAreaEffect", {"$type": "SphereCollider", "isTrigger": true, "radius": 1}]})");
+        levels->StartLevel(std::make_shared<StageLevelContext>());
+        StartScene(R"(, "levelPoolController": "#Level/Pools")", R"(, {"name": "Pools", "components": ["LevelPools"]}, {"name": "Areas", "components": ["AreaEffectSpawner"]},
+            {"name": "Tower", "components": ["TowerController"]})");
+        auto& definition = *Engine::Assets::Load<EnemyDefinition>("imp");
+        for (int i = 0; i < count; ++i) {
+            auto& imp = Engine::Instantiate(*Engine::Assets::GetTemplate("body").GetComponent<EnemyController>(), {static_cast<float>(i), 0, 5}, {1, 0, 0, 0});
+            imp.InitializeEnemy(definition, *levels->CurrentRunInstance(), 100);
+            imps.push_back(&imp);
+        }
+        Run(0.1);
+    }
+    AAreaEffect* Spawn(const AttackInfo* attack) {
+        auto config = std::make_shared<HitAreaConfig>();
+        config->HitInterval = 1e-30f;
+        AreaEffectWithConfig cloud{Engine::Assets::GetTemplate("cloud").GetComponent<AAreaEffect>(), config};
+        return Find<AreaEffectSpawner>("Areas").SpawnAreaEffect(cloud, {0, 0, 5}, attack);
+    }
+    std::vector<Engine::Ref<EnemyController>> imps;
+};
+
+TEST_F(Crowds, AnAreaWithoutAnAttackTouchesNobodyWhomItsFormerLifeWasAfter) {
+    Start(1);
+    AttackInfo attack{.CollisionMask = Ground};
+    AAreaEffect* first = Spawn(&attack);
+    Run(0.1);
+    EXPECT_EQ(first->AffectedUnits().size(), 1);
+    first->Terminate();
+    Run(0.1);
+    AAreaEffect* second = Spawn(nullptr);
+    Run(0.1);
+    EXPECT_EQ(second, first) << "from the pool";
+    EXPECT_TRUE(second->AffectedUnits().empty());
+}
+
+TEST_F(Crowds, AnAreaThatIsEndedAgainWhileItEndsHasOneFollowUp) {
+    Start(0);
+    AttackInfo attack{.CollisionMask = Ground};
+    AAreaEffect* first = Spawn(&attack);
+    auto next = std::make_shared<AreaEffectFollowUp>();
+    next->AreaEffect = {Engine::Assets::GetTemplate("cloud").GetComponent<AAreaEffect>(), std::make_shared<HitAreaConfig>()};
+    first->AddEndAreaEffect(next);
+    int count = 0;
+    Find<AreaEffectSpawner>("Areas").AreaEffectSpawnedSignal().AddListener([&](AAreaEffect&) {
+        if (++count < 10) first->Terminate();
+    });
+    first->Terminate();
+    EXPECT_EQ(count, 1);
+}
+
+TEST_F(Crowds, AWholeRowFallsBySplashesThatKill) {
+    Start(5000);
+    content.Write("watch.json", R"({"$type": "RangedWeaponTowerDefinition", "uniqueID": "watch", "config": {}, "targetLayerMasks": ["ground"]})");
+    auto& tower = Find<TowerController>("Tower");
+    tower.Initialize(std::make_shared<TowerInstance>(Engine::Assets::Load<ATowerDefinition>("watch")));
+    struct : Engine::Tracked, IModBehaviourDefinition {
+        const std::string& UniqueID() const override { return id; }
+        std::string id = "splash";
+    } definition;
+    SplashDamageOnKillBehaviourTemplate splash;
+    splash.Config.Range = 1.5f;
+    auto rule = splash.GenerateInstance(definition);
+    rule->Initialize();
+    AttackInfo attack{.Source = {.Kind = DamageSource::Type::Attachment, .ParentTower = &tower}, .BaseDamage = 10, .CollisionMask = Ground};
+    levels->InitiateAttack(nullptr, *imps[2500], attack);
+    EXPECT_EQ(std::ranges::count_if(imps, [](auto& imp) { return imp->IsAlive(); }), 0);
+    rule->Terminate();
+}
+
+TEST_F(Crowds, WhatAHitBringsBesideItsDamage) {
+    Start(5);
+    struct Case {
+        const char* modifier;
+        int attackIndex;
+        const char* hurtAtOnce;
+        const char* hurtLater;
+    };
+    const Case cases[] = {
+        {R"("SplashDamageHitModifier", "splashRadius": 1.2)", 1, "1 3", "1 3"},
+        {R"("NthAttackExplodeHitModifier", "projectileNumber": 6, "splashRadius": 2.2)", 5, "", ""},
+        {R"("NthAttackExplodeHitModifier", "projectileNumber": 6, "splashRadius": 2.2)", 6, "0 1 3 4", "0 1 3 4"},
+        {R"("DelayedExplosionHitModifier", "maxDelayedExplosions": 1, "delaySeconds": 0.5, "splashRadius": 1.2)", 1, "", "1 2 3"},
+    };
+    for (const Case& one : cases) {
+        std::string id = fmt::format("weapon{}", &one - cases);
+        content.Write(id + ".json", fmt::format(R"({{"$type": "RangedWeaponTowerDefinition", "uniqueID": "{}", "tierData": [{{}}],
+            "config": {{"baseHitModifiers": [{{"$type": {}, "splashDamageMultiplier": 1}}]}}}})", id, one.modifier));
+        auto* config = Engine::As<WeaponConfig>(Engine::Assets::Load<ATowerDefinition>(id)->TryGetAttachmentConfig(1));
+        ASSERT_TRUE(config);
+        HitModifiers modifiers = config->BaseHitModifiers();
+        Engine::As<IDamageVariableOwner>(modifiers.front().get())->Damage().SetBaseValue(1);
+        auto hurt = [&] {
+            std::string who;
+            for (std::size_t i = 0; i < imps.size(); ++i) {
+                if (imps[i]->CurrentHealth() < 10) who += (who.empty() ? "" : " ") + std::to_string(i);
+            }
+            return who;
+        };
+        AttackInfo attack{.AttackIndex = one.attackIndex, .CollisionMask = Ground};
+        WeaponHitModifiers::Hit(modifiers, nullptr, *imps[2], attack);
+        EXPECT_EQ(hurt(), one.hurtAtOnce) << one.modifier;
+        Run(1);
+        EXPECT_EQ(hurt(), one.hurtLater) << one.modifier;
+        for (auto& imp : imps) imp->Heal(10);
+    }
+}
+
+}  // namespace
+}  // namespace Entities::Level
