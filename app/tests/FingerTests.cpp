@@ -813,6 +813,41 @@ TEST_F(TheGame, LeadsIntoABattleAndBack) {
     EXPECT_EQ(AGame::Service<Entities::WorldProgress::WorldManager>()->LostRunsCount(), 1);
 }
 
+TEST_F(TheGame, ExplainsTheLightningWhenItHelps) {
+    using namespace Entities::Level;
+    auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
+    Tap(Home(), "Play");
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(1);
+    tutorials->SkipCurrentTutorial();
+    Play(1);
+    EXPECT_FALSE(tutorials->IsTutorialActive());
+    PlayerController& warden = *AGame::Service<LevelManager>()->CurrentRunInstance()->Player();
+    warden.TakeDamage(warden.MaxHealth() * 0.3f);
+    Play(1);
+    ASSERT_TRUE(tutorials->IsTutorialActive());
+    EXPECT_EQ(tutorials->CurrentTutorialStepList()->AnalyticsID(), "lightning");
+}
+
+TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
+    using namespace Entities::Level;
+    auto* levels = AGame::Service<LevelManager>();
+    Tap(Home(), "Play");
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(2);
+    int stage = levels->CurrentRunInstance()->LevelContext().CampaignStageIndex();
+    levels->CurrentRunInstance()->Surrender();
+    Play(5);
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "Next");
+    Play(5);
+    ASSERT_TRUE(levels->IsLevelOpen());
+    EXPECT_EQ(levels->CurrentRunInstance()->LevelContext().CampaignStageIndex(), stage);
+    EXPECT_EQ(levels->LevelStates()->CurrentStateType(), LevelStateType::Initial);
+}
+
 TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();

@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/VisualInfoBubbles.h"
 #include "game/startup/Messages.h"
 #include "game/startup/ViewExtensions.h"
 
@@ -18,6 +19,7 @@ void NavigationButton::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &NavigationButton::OnButtonClicked});
     if (!_screenDefinition) return;
     _visual.ApplyPresets(&_screenDefinition->Visual());
+    if (_bubbleButton) _bubbleButton->DynamicAdditiveVisuals = {&_screenDefinition->Visual()};
     if (auto* requirement = _screenDefinition->UnlockRequirement()) {
         requirement->RegisterListeners();
         requirement->StateChangedSignal().AddListener({this, &NavigationButton::OnUnlockStateChanged});
@@ -42,7 +44,8 @@ void NavigationButton::SetHighlighted(bool highlighted, bool immediate) {
 
 void NavigationButton::OnButtonClicked() {
     auto* screens = AGame::Service<ScreenManager>();
-    if (!screens || !_screenDefinition || !_screenDefinition->IsUnlocked()) return;
+    if (!screens || !_screenDefinition) return;
+    if (!_screenDefinition->IsUnlocked()) return _bubbleButton ? _bubbleButton->TryShowBubble() : void();
     if (screens->CurrentScreenID() != _screenDefinition->ID() && !screens->IsChanging()) screens->ChangeScreen(*_screenDefinition);
 }
 
@@ -95,6 +98,7 @@ void NavigationButton::Describe(Engine::TypeBuilder<NavigationButton>& type) {
     type.Field("button", &NavigationButton::_button);
     type.Field("visual", &NavigationButton::_visual);
     type.Field("lockedToggle", &NavigationButton::_lockedToggle);
+    type.Field("bubbleButton", &NavigationButton::_bubbleButton);
     type.Field("selectedToggle", &NavigationButton::_selectedToggle);
 }
 void NavigationController::Describe(Engine::TypeBuilder<NavigationController>& type) {

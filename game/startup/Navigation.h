@@ -9,6 +9,9 @@
 namespace Engine {
 class Button;
 }
+namespace Orvo::InfoBubbles {
+class VisualInfoBubbleButton;
+}
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
@@ -47,6 +50,7 @@ private:
     Engine::Ref<Engine::Button> _button;
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _lockedToggle;
+    Engine::Ref<Orvo::InfoBubbles::VisualInfoBubbleButton> _bubbleButton;  // says why it is locked
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _selectedToggle;
 };
 

@@ -4,8 +4,8 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Toggle.h"
 #include "framework/core/platform/IPlatform.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "game/startup/Game.h"
 
 namespace Entities::Global {
@@ -24,6 +24,17 @@ void Vibrator::Vibrate(std::vector<int> pattern, std::vector<int> amplitudes, bo
     for (int& amplitude : amplitudes) amplitude = std::clamp(amplitude, 1, 255);
     Orvo::Utils::IPlatform::Current().Vibrate(pattern, amplitudes);
 }
+
+void Vibrator::Vibrate(VibrationEffect effect) {
+    switch (effect) {
+        case VibrationEffect::Click: return Vibrate({0, 20});
+        case VibrationEffect::DoubleClick: return Vibrate({0, 20, 100, 20});
+        case VibrationEffect::HeavyClick: return Vibrate({0, 30}, {255, 255});
+        case VibrationEffect::Tick: return Vibrate({0, 10}, {100, 100});
+    }
+}
+
+void Vibrator::Cancel() { Orvo::Utils::IPlatform::Current().Vibrate({}, {}); }
 
 std::vector<int> Vibrator::ParsePattern(std::string_view text) {
     std::vector<int> pattern;
@@ -44,17 +55,22 @@ void VibrateOnButtonClicked::OnCreate() {
 }
 
 void VibrationsController::OnCreate() {
-    if (!_vibrationsToggle) return;
-    _vibrationsToggle->SetOnWithoutNotify(Game::VibrationsEnabled());
-    _vibrationsToggle->ValueChanged.AddListener({this, &VibrationsController::OnSwitched});
+    if (_button) _button->Clicked.AddListener({this, &VibrationsController::OnClicked});
 }
 
-void VibrationsController::OnSwitched(bool enabled) {
+void VibrationsController::OnEnable() {
+    if (_vibrationsToggle) _vibrationsToggle->SetState(Game::VibrationsEnabled(), true);
+}
+
+void VibrationsController::OnClicked() {
+    bool enabled = !Game::VibrationsEnabled();
     Game::SetVibrationsEnabled(enabled);
-    if (enabled) Vibrator::Vibrate(VibrationLength::Long, VibrationIntensity::Medium);
+    if (_vibrationsToggle) _vibrationsToggle->SetState(enabled);
+    if (enabled) Vibrator::Vibrate(VibrationLength::Long, VibrationIntensity::Medium, true);
 }
 
 void VibrationsController::Describe(Engine::TypeBuilder<VibrationsController>& type) {
+    type.Field("button", &VibrationsController::_button);
     type.Field("vibrationsToggle", &VibrationsController::_vibrationsToggle);
 }
 static const Engine::Described<VibrateOnButtonClicked> onButton;

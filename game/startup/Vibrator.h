@@ -5,7 +5,10 @@
 #include "engine/types/TypeFwd.h"
 
 namespace Engine {
-class Toggle;
+class Button;
+}
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
 }
 
 namespace Entities::Global {
@@ -13,12 +16,16 @@ namespace Entities::Global {
 enum class VibrationLength { ExtraShort = 50, Short = 100, Medium = 250, Long = 500, ExtraLong = 1000 };  // milliseconds
 enum class VibrationIntensity { Default = 0, Min = 1, VeryWeak = 50, Weak = 100, Medium = 150, Strong = 200, Max = 255 };
 
+enum class VibrationEffect { Click = 0, DoubleClick = 1, HeavyClick = 2, Tick = 3 };
+
 // What the player feels in his hand, where the device can do that and he hasn't switched it off.
 class Vibrator {
 public:
     static void VibratePop() { Vibrate(VibrationLength::ExtraShort); }
     static void VibratePeek() { Vibrate(VibrationLength::Short); }
     static void VibrateNope() { Vibrate({0, 50, 50, 50}); }
+    static void Vibrate(VibrationEffect effect);
+    static void Cancel();
 
     // Forced, it vibrates whatever the player's setting.
     static void Vibrate(VibrationLength length, VibrationIntensity intensity = VibrationIntensity::Default, bool force = false);
@@ -39,17 +46,19 @@ private:
     void OnClicked() { Vibrator::VibratePop(); }
 };
 
-// The player's switch for it.
+// The player's switch for it. Switched on, the device shows what it can do.
 class VibrationsController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<VibrationsController>& type);
 
 protected:
     void OnCreate() override;
+    void OnEnable() override;
 
 private:
-    void OnSwitched(bool enabled);
-    Engine::Ref<Engine::Toggle> _vibrationsToggle;
+    void OnClicked();
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _vibrationsToggle;
 };
 
 }  // namespace Entities::Global

@@ -58,6 +58,8 @@ public:
     bool IsSectionUnlocked(const std::string& sectionName) const override;
     // None for a currency that isn't sold.
     ShopSectionID* TryGetSectionByCurrency(const Currency* currency) const;
+    // Whose spending has to be confirmed.
+    Currency* ConfirmedCurrency() const { return _confirmation.TargetCurrency.Get(); }
 
     // Where that currency is, also when the shop is open already. What it doesn't sell it says in passing, beside what
     // was touched.

@@ -25,7 +25,7 @@ public:
     virtual void ShareText(std::string_view text, std::string_view subject, std::string_view mimeType) = 0;
     virtual bool HasSystemFeature(std::string_view feature) const = 0;
     // Waits and vibrates by turns, each for so many milliseconds, and with these strengths of 1 to 255 or the device's usual
-    // one where there are none. Does nothing on a device that can't.
+    // one where there are none. An empty pattern ends what is going on. Does nothing on a device that can't.
     virtual void Vibrate(std::span<const int> pattern, std::span<const int> strengths) {}
     // The game starts anew as soon as this run has ended.
     virtual void StartAgainAfterExit() = 0;

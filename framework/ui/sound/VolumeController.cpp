@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "framework/core/game/AGame.h"
@@ -58,5 +59,42 @@ void VolumeController::OnVolumeChanged(VolumeType type, float volume) {
 void VolumeController::ShowMuted() {
     if (_mutedToggle && _soundManager) _mutedToggle->SetState(_soundManager->IsMuted(_volumeType));
 }
+
+// The button
+
+void ToggleSoundButton::OnEnable() {
+    _soundManager = Core::AGame::Service<ISoundManager>();
+    auto* button = GetComponent<Engine::Button>();
+    if (!_soundManager || !button) return;
+    button->Clicked.AddListener({this, &ToggleSoundButton::OnClicked});
+    _soundManager->VolumeChangedSignal.AddListener({this, &ToggleSoundButton::OnVolumeChanged});
+    bool isMuted = _soundManager->IsMuted(_muteOption == MuteOptions::MuteMusic ? VolumeType::Music : VolumeType::Effects);
+    if (_soundToggle) _soundToggle->SetState(!isMuted, true);
+}
+
+void ToggleSoundButton::OnDisable() {
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.RemoveListener({this, &ToggleSoundButton::OnClicked});
+    if (_soundManager) _soundManager->VolumeChangedSignal.RemoveListener({this, &ToggleSoundButton::OnVolumeChanged});
+}
+
+bool ToggleSoundButton::Concerns(VolumeType type) const {
+    return _muteOption == MuteOptions::MuteAll || (_muteOption == MuteOptions::MuteMusic) == (type == VolumeType::Music);
+}
+
+void ToggleSoundButton::OnVolumeChanged(VolumeType type, float volume) {
+    if (_soundToggle && Concerns(type)) _soundToggle->SetState(volume > 0);
+}
+
+void ToggleSoundButton::OnClicked() {
+    for (VolumeType type : {VolumeType::Music, VolumeType::Effects}) {
+        if (Concerns(type)) _soundManager->SetVolume(type, _soundManager->IsMuted(type) ? 1 : 0);
+    }
+}
+
+void ToggleSoundButton::Describe(Engine::TypeBuilder<ToggleSoundButton>& type) {
+    type.Field("soundToggle", &ToggleSoundButton::_soundToggle);
+    type.Field("muteOption", &ToggleSoundButton::_muteOption);
+}
+static const Engine::Described<ToggleSoundButton> soundButton;
 
 }  // namespace Orvo::Audio

@@ -38,4 +38,25 @@ private:
     Engine::Ref<ISoundManager> _soundManager;
 };
 
+enum class MuteOptions { MuteAll = 0, MuteMusic = 1, MuteEffects = 2 };
+
+// Its button silences the music, the effects or both, and makes them as loud as can be again.
+class ToggleSoundButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ToggleSoundButton>& type);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    bool Concerns(VolumeType type) const;
+    void OnVolumeChanged(VolumeType type, float volume);
+    void OnClicked();
+
+    Engine::Ref<StateControls::AToggleableBehaviour> _soundToggle;
+    MuteOptions _muteOption = MuteOptions::MuteAll;
+    Engine::Ref<ISoundManager> _soundManager;
+};
+
 }  // namespace Orvo::Audio

@@ -11,6 +11,7 @@ static const Engine::Described<WindowSounds> described;
 void WindowSounds::Describe(Engine::TypeBuilder<WindowSounds>& type) {
     type.Field("open", &WindowSounds::_open);
     type.Field("close", &WindowSounds::_close);
+    type.Field("looped", &WindowSounds::_looped);
 }
 
 void WindowSounds::OnCreate() {
@@ -21,6 +22,14 @@ void WindowSounds::OnStateChanged(WindowState state) {
     if (std::exchange(_state, state) == state) return;
     if (state == WindowState::Opening) ISoundManager::Play(_open.Get());
     if (state == WindowState::Closing) ISoundManager::Play(_close.Get());
+    auto* player = SoundEffectPlayer::Current();
+    if (state == WindowState::Opened && _looped && !_loop && player) _loop = player->PlaySound(_looped.Get());
+    if (state == WindowState::Closing || state == WindowState::Closed) StopLoop();
+}
+
+void WindowSounds::StopLoop() {
+    auto* player = SoundEffectPlayer::Current();
+    if (auto loop = std::exchange(_loop, {}); loop && player) player->StopSound(*loop);
 }
 
 }  // namespace Orvo::Audio

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/sound/SoundEffectDefinition.h"
+#include "framework/core/sound/SoundEffectPlayer.h"
 #include "framework/ui/window/BaseWindowController.h"
 
 namespace Orvo::Audio {
@@ -12,11 +12,16 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnDestroy() override { StopLoop(); }
 
 private:
     void OnStateChanged(View::WindowDetail::WindowState state);
 
+    void StopLoop();
+
     Engine::Ref<SoundEffectDefinition> _open, _close;
+    Engine::Ref<SoundEffectDefinition> _looped;  // as long as the window is there
+    std::optional<SoundHandle> _loop;
     View::WindowDetail::WindowState _state{};
 };
 

@@ -304,31 +304,25 @@ void LevelManager::TerminateLevel() {
 
 Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAutomatic, Orvo::TaskQueue::TaskQueueDefinition* queueToSuspend) {
     if (!_close.IsDone() || !_currentRun) co_return;
+    LevelPlayHelper::Sequel next = _currentRun->IsWin() ? LevelPlayHelper::NextStage(*finished) : LevelPlayHelper::SameStage(*finished);
+    if (next.Level) next.Level->WasAutoNextStageStarted = isAutomatic;
     QueueSuspension quiet(queueToSuspend);
     Orvo::View::PreloadSuspension suspension;
     if (auto* screens = AGame::Service<ScreenManager>()) suspension = co_await screens->SuspendPreload();
     _close = Close(true);
     co_await _close;
-    if (Context next = TryPrepareNextStage(*finished, isAutomatic)) {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    if (next.Level && currencies && currencies->TrySpendCurrency(next.Price)) {
         try {
-            co_return co_await StartLevelAsync(std::move(next));
+            co_return co_await StartLevelAsync(next.Level);
         } catch (const std::exception& error) {
             // He has paid for it.
             Engine::Log::Error(fmt::format("The next level didn't start: {}", error.what()), this);
-            AGame::Service<Orvo::Currencies::ICurrencyManager>()->AddCurrency(LevelPlayHelper::GetPlayCostForNextStage(*finished));
+            currencies->AddCurrency(next.Price);
         }
     }
     co_await suspension.Release();
     co_await ShowLoading(false);
-}
-
-LevelManager::Context LevelManager::TryPrepareNextStage(const ALevelContext& finished, bool isAutomatic) {
-    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    if (!LevelPlayHelper::CanPlayNextStage(finished)) return nullptr;
-    Context next = finished.CreateNextContext();
-    if (!next || !currencies->TrySpendCurrency(LevelPlayHelper::GetPlayCostForNextStage(finished))) return nullptr;
-    next->WasAutoNextStageStarted = isAutomatic;
-    return next;
 }
 
 Engine::Task<> LevelManager::StartNextFloor() {

@@ -43,7 +43,8 @@ public:
     // Leaves the level for the screen that the player came from. One close at a time; who asks meanwhile waits for it.
     Engine::Task<> CloseLevelAsync();
     void CloseLevel() { CloseLevelAsync(); }
-    // The same, and on to what comes next, if the player can pay for it. Meanwhile the queue greets him with nothing.
+    // The same, and on to what comes next, if the player can pay for it: the next stage, or the one that he has just lost.
+    // Meanwhile the queue greets him with nothing.
     Engine::Task<> CloseLevelAndStartNext(Context finished, bool isAutomatic, Orvo::TaskQueue::TaskQueueDefinition* queueToSuspend = nullptr);
     // The next floor of a run, with the skills and the health that the hero has.
     Engine::Task<> StartNextFloor();
@@ -97,7 +98,6 @@ private:
 
     Engine::Task<> Close(bool goesOn);
     Engine::Task<> ReturnToPreviousScreen();
-    Context TryPrepareNextStage(const ALevelContext& finished, bool isAutomatic);
     void ForgetRun();
 
     // Designers' settings.

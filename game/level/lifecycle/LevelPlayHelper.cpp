@@ -3,6 +3,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/run/StageLevelContext.h"
 #include "game/level/stages/IWorldProgress.h"
 
 namespace Entities::Level {
@@ -26,6 +27,22 @@ bool LevelPlayHelper::HasNextStage(const ALevelContext& context) {
 bool LevelPlayHelper::CanPlayNextStage(const ALevelContext& context) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     return HasNextStage(context) && currencies && currencies->HasEnoughCurrency(GetPlayCostForNextStage(context));
+}
+
+bool LevelPlayHelper::CanPlayAgain(const ALevelContext& context) {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    return context.CampaignMode() && !context.IsTest() && currencies && currencies->HasEnoughCurrency(GetPlayCost(context));
+}
+
+LevelPlayHelper::Sequel LevelPlayHelper::NextStage(const ALevelContext& finished) {
+    if (!HasNextStage(finished)) return {};
+    return {finished.CreateNextContext(), GetPlayCostForNextStage(finished)};
+}
+
+LevelPlayHelper::Sequel LevelPlayHelper::SameStage(const ALevelContext& finished) {
+    if (!finished.CampaignMode() || finished.IsTest()) return {};
+    auto again = std::make_shared<StageLevelContext>(finished.StageDefinition(), finished.CampaignStageIndex(), *finished.CampaignMode());
+    return {again, GetPlayCost(finished)};
 }
 
 }  // namespace Entities::Level

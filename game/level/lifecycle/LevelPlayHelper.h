@@ -15,6 +15,15 @@ public:
     static bool HasNextStage(const ALevelContext& context);
     // There is one, and he can pay for it.
     static bool CanPlayNextStage(const ALevelContext& context);
+    static bool CanPlayAgain(const ALevelContext& context);
+
+    // What may follow a level, if he pays for it. No level where nothing follows.
+    struct Sequel {
+        std::shared_ptr<ALevelContext> Level;
+        CurrencyAmount Price;
+    };
+    static Sequel NextStage(const ALevelContext& finished);
+    static Sequel SameStage(const ALevelContext& finished);
 
 private:
     static CurrencyAmount CostOf(const ALevelContext& context, int stageIndex);

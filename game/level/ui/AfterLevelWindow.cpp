@@ -80,12 +80,15 @@ void AfterLevelWindowController::ShowResult(Context& context) {
     SetText(_betterThanOtherPlayersText, fmt::format("Better than {:.2f}% of other players!", 100 * part));
 }
 
+// The next stage, or after a defeat the same one.
 void AfterLevelWindowController::ShowNextStage(Context& context) {
-    bool isAvailable = context.ResultType == RunResultType::Win && context.LevelContext &&
-                       Orvo::Conditions::ConditionExtensions::TryEvaluate(_nextStageButtonAvailableCondition) &&
-                       LevelPlayHelper::CanPlayNextStage(*context.LevelContext);
+    const ALevelContext* level = context.LevelContext.get();
+    bool isVictory = context.ResultType == RunResultType::Win;
+    bool isAvailable = level && Orvo::Conditions::ConditionExtensions::TryEvaluate(_nextStageButtonAvailableCondition) &&
+                       (isVictory ? LevelPlayHelper::CanPlayNextStage(*level) : LevelPlayHelper::CanPlayAgain(*level));
     SetToggle(_nextStageAvailableToggle, isAvailable, true);
-    if (isAvailable && _nextStageCostDisplay) _nextStageCostDisplay->SetAmount(LevelPlayHelper::GetPlayCostForNextStage(*context.LevelContext));
+    if (isAvailable && _nextStageCostDisplay)
+        _nextStageCostDisplay->SetAmount(isVictory ? LevelPlayHelper::GetPlayCostForNextStage(*level) : LevelPlayHelper::GetPlayCost(*level));
     ShowCountdown(0, 1);
 }
 
@@ -105,6 +108,7 @@ void AfterLevelWindowController::OnWindowOpened() {
 
 void AfterLevelWindowController::OnWindowClosed(bool onPreload) {
     std::exchange(_countdown, {}).Cancel();
+    Global::Vibrator::Cancel();
     PerformVisualClaim();
     if (_rewardMultiplierOverlayDecorator) _rewardMultiplierOverlayDecorator->Clear();
     Follow(false);

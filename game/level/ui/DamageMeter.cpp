@@ -37,7 +37,7 @@ void BaseDamageMeterPanel::OnShow() {
     if (!_analyticsController) _analyticsController = Orvo::Core::AGame::Service<LevelAnalyticsController>();
     if (_analyticsController) _analyticsController->TowerDamageUpdated().AddListener({this, &BaseDamageMeterPanel::OnTowerDamageUpdated});
     ALevelViewBehaviour::OnShow();
-    UpdateDisplays();
+    _isOutdated = true;  // a window that is opening takes no further views yet
 }
 
 void BaseDamageMeterPanel::OnHide() {
@@ -80,6 +80,7 @@ void BaseDamageMeterPanel::UpdateDisplays() {
         if (!tower) continue;
         auto row = std::ranges::find(_rows, tower, &Row::tower);
         if (row == _rows.end()) row = _rows.insert(_rows.end(), {tower, &Engine::Instantiate(*_prefab, _content.Get())});
+        row->display->GetObject().SetActive(_maxRows <= 0 || rank < _maxRows);
         row->display->GetObject().SetSiblingIndex(rank++);
         row->display->SetData(*tower, grid ? grid->GetHighestTowerTierOnGrid(*tower) : 1, damage, total);
     }
@@ -125,6 +126,7 @@ void BaseDamageMeterPanel::Describe(Engine::TypeBuilder<BaseDamageMeterPanel>& t
     type.Field("prefab", &BaseDamageMeterPanel::_prefab);
     type.Field("content", &BaseDamageMeterPanel::_content);
     type.Field("currentTab", &BaseDamageMeterPanel::_currentTab);
+    type.Field("maxRows", &BaseDamageMeterPanel::_maxRows);
     type.Field("analyticsController", &BaseDamageMeterPanel::_analyticsController);
 }
 #define PANEL(name) type.Field(#name, &DamageMeterPanel::_##name);

@@ -60,6 +60,7 @@ private:
     Engine::Ref<DamageMeterItemDisplay> _prefab;
     Engine::Ref<Engine::StageObject> _content;
     DamageMeterPanelTab _currentTab = DamageMeterPanelTab::Total;
+    int _maxRows = 0;  // all of them
     Engine::Ref<LevelAnalyticsController> _analyticsController;
 
     struct Row {

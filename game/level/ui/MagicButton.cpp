@@ -5,15 +5,21 @@
 #include "engine/ui/Button.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/saving/containers/PersistentVariables.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/level/skills/SkillGeneration.h"
 #include "game/level/skills/SkillManager.h"
+#include "game/level/skills/ui/SkillDisplay.h"
 #include "game/level/ui/OptionalWidgets.h"
 #include "services/ads/RewardedVideoButton.h"
 
 namespace Entities::Level {
 
 using Orvo::Core::AGame;
+using Orvo::Currencies::CurrencyAmount;
+
+bool MagicButtonConfig::IsFree() const { return TakenCount && TakenCount->GetValue() < FreeCount; }
 
 // The button
 
@@ -30,6 +36,7 @@ void MagicButtonController::OnDestroy() {
 void MagicButtonController::Forget() {
     if (_run) _run->WaveStarted().RemoveListener({this, &MagicButtonController::OnWaveStarted});
     _run = nullptr;
+    _ware = nullptr;
     if (_button) _button->GetObject().SetActive(false);
 }
 
@@ -56,13 +63,20 @@ void MagicButtonController::OnClicked() {
     if (_run && _window && _offer.IsDone()) _offer = OfferChoice();
 }
 
+std::shared_ptr<ASkillInstance> MagicButtonController::FindWare() {
+    auto* skills = AGame::Service<SkillManager>();
+    if (_ware || !skills) return _ware;
+    SkillManager::Skills cards = skills->GenerateChoiceBundle(1, skills->GetSkillGenerationParams(_config->SkillChoiceType));
+    return _ware = cards.empty() ? nullptr : cards.front();
+}
+
 // The battle waits for the window, and goes on when none comes.
 Engine::Task<> MagicButtonController::OfferChoice() {
     Orvo::View::WindowReturnData answer;
     {
         auto* time = AGame::Service<TimeScaleManager>();
         TimeScaleManager::Pause pause = time ? TimeScaleManager::Pause(*time) : TimeScaleManager::Pause();
-        Orvo::View::WindowDetail* window = _window->OpenWindow(MagicButtonWindowContext{_config});
+        Orvo::View::WindowDetail* window = _window->OpenWindow(MagicButtonWindowContext{_config, FindWare()});
         if (!window) co_return;
         answer = co_await window->WaitForClosed();
     }
@@ -85,9 +99,16 @@ void MagicButtonWindow::OnCreate() {
 void MagicButtonWindow::PrepareToOpenWindow(Context& context) {
     const MagicButtonConfig& config = *context.Config;
     _isAccepted = false;
+    if (_currencyButton && _currencyButton->PurchaseButton()) _currencyButton->PurchaseButton()->SetInteractable(true);
     if (_videoButton) _videoButton->LocationID = config.AdPlacement;
     SetToggle(_isPurchaseWithCurrencyAvailable, config.CurrencyCost.IsToggled, true);
-    if (_currencyButton && config.CurrencyCost.IsToggled) _currencyButton->SetPurchaseCost(config.CurrencyCost.Value());
+    if (_currencyButton && config.CurrencyCost.IsToggled) {
+        const CurrencyAmount& price = config.CurrencyCost.Value();
+        _currencyButton->SetPurchaseCost(config.IsFree() ? CurrencyAmount(price.Definition(), 0) : price);
+    }
+    SetToggle(_isFree, config.IsFree(), true);
+    if (_ware) _ware->GetObject().SetActive(context.Ware != nullptr);
+    if (_ware && context.Ware) _ware->SetSkill(context.Ware);
 }
 
 // One choice, however often he pays while the window leaves.
@@ -97,6 +118,12 @@ void MagicButtonWindow::Accept(MagicButtonType use) {
     SkillChoiceWindowContext choice;
     choice.SkillChoiceType = CurrentContext().Config->SkillChoiceType;
     choice.ChoicesPerRound = choice.SkillChoiceType == SkillChoiceType::EliteReveal ? 3 : 1;
+    if (CurrentContext().Ware) {
+        ForcedSkillInstanceRequest ware;
+        ware.SkillInstance = CurrentContext().Ware;
+        skills->RequestSkill(ware);
+    }
+    if (const auto& count = CurrentContext().Config->TakenCount) count->SetValue(count->GetValue() + 1);
     skills->OpenSkillChoiceWindow(choice, "1", false);
     if (_currencyButton && _currencyButton->PurchaseButton()) _currencyButton->PurchaseButton()->SetInteractable(false);
     CloseWindow(use);
@@ -113,6 +140,8 @@ void MagicButtonConfig::Describe(Engine::TypeBuilder<MagicButtonConfig>& type) {
     type.Both("Requirement", &MagicButtonConfig::Requirement);
     type.Both("AdPlacement", &MagicButtonConfig::AdPlacement);
     type.Both("CurrencyCost", &MagicButtonConfig::CurrencyCost);
+    type.Field("takenCount", &MagicButtonConfig::TakenCount);
+    type.Field("freeCount", &MagicButtonConfig::FreeCount);
 }
 void MagicButtonController::Describe(Engine::TypeBuilder<MagicButtonController>& type) {
     type.Base<AViewBehaviour>();
@@ -125,6 +154,8 @@ void MagicButtonWindow::Describe(Engine::TypeBuilder<MagicButtonWindow>& type) {
     type.Field("videoButton", &MagicButtonWindow::_videoButton);
     type.Field("currencyButton", &MagicButtonWindow::_currencyButton);
     type.Field("isPurchaseWithCurrencyAvailable", &MagicButtonWindow::_isPurchaseWithCurrencyAvailable);
+    type.Field("isFree", &MagicButtonWindow::_isFree);
+    type.Field("ware", &MagicButtonWindow::_ware);
 }
 static const Engine::Described<MagicButtonConfig> config;
 static const Engine::Described<MagicButtonController> button;

@@ -18,6 +18,9 @@ class RewardedVideoButton;
 namespace Orvo::Currencies {
 class PurchaseWithCurrencyButton;
 }
+namespace Orvo::Saving {
+class PersistentIntVariable;
+}
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
@@ -27,6 +30,7 @@ class IRequirement;
 
 namespace Entities::Level {
 
+class SkillDisplay;
 
 // When the button may appear, and what it offers.
 class MagicButtonConfig : public Orvo::Core::EnhancedDataSheet {
@@ -41,6 +45,11 @@ public:
     std::shared_ptr<Orvo::Unlockables::IRequirement> Requirement;
     std::string AdPlacement;
     Orvo::Utils::ToggleableField<Orvo::Currencies::CurrencyAmount> CurrencyCost;
+    // How often he has taken something, and how often it costs nothing.
+    Engine::Ref<Orvo::Saving::PersistentIntVariable> TakenCount;
+    int FreeCount = 0;
+
+    bool IsFree() const;
 };
 
 enum class MagicButtonType { NotUsed = 0, Ad = 1, Currency = 2 };
@@ -63,19 +72,23 @@ private:
     void OnClicked();
     Engine::Task<> OfferChoice();
     void Report(MagicButtonType use);
+    std::shared_ptr<ASkillInstance> FindWare();
 
     Engine::Ref<MagicButtonConfig> _config;
     Engine::Ref<Orvo::View::WindowDefinition> _window;
     Engine::Ref<Engine::Button> _button;
     std::shared_ptr<RunInstance> _run;
     int _displayWave = 0;
+    std::shared_ptr<ASkillInstance> _ware;  // the same as often as he looks at it
     Engine::Task<> _offer;
 };
 
 struct MagicButtonWindowContext {
     Engine::Ref<MagicButtonConfig> Config;
+    std::shared_ptr<ASkillInstance> Ware;  // one of the cards that he will choose from
 };
 
+// Shows a card of the choice that it sells.
 class MagicButtonWindow : public Orvo::View::WindowController<MagicButtonWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<MagicButtonWindow>& type);
@@ -93,6 +106,8 @@ private:
     Engine::Ref<Orvo::Ads::RewardedVideoButton> _videoButton;
     Engine::Ref<Orvo::Currencies::PurchaseWithCurrencyButton> _currencyButton;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isPurchaseWithCurrencyAvailable;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isFree;
+    Engine::Ref<SkillDisplay> _ware;
     bool _isAccepted = false;
 };
 

@@ -5,7 +5,9 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "game/level/feedback/HitFlashes.h"
 #include "game/level/ui/OptionalWidgets.h"
+#include "game/startup/Vibrator.h"
 #include "services/ads/RewardedVideoButton.h"
 
 namespace Entities::Level {
@@ -48,6 +50,8 @@ void ReviveWindowController::OnFrame() {
 void ReviveWindowController::ShowNumber(int number) {
     SetNumber(_countdownNumber, number);
     if (_countdownTickTween) _countdownTickTween->Play();
+    if (_screenFlash) _screenFlash->PlayDamageFlashAnimation();
+    Global::Vibrator::Vibrate(Global::VibrationEffect::Tick);
 }
 
 void ReviveWindowController::OnVideoClosed(bool watched) {
@@ -65,7 +69,7 @@ void ReviveConfig::Describe(Engine::TypeBuilder<ReviveConfig>& type) {
 void ReviveWindowController::Describe(Engine::TypeBuilder<ReviveWindowController>& type) {
     type.Base<BaseWindowController>();
     WINDOW(declineButton) WINDOW(reviveVideoButton) WINDOW(countdownNumber) WINDOW(countdownFill) WINDOW(countdownTickTween)
-    WINDOW(countdownExpiredToggle) WINDOW(countdownSeconds)
+    WINDOW(countdownExpiredToggle) WINDOW(countdownSeconds) WINDOW(screenFlash)
 }
 #undef WINDOW
 static const Engine::Described<ReviveConfig> config;

@@ -20,6 +20,8 @@ class TweenAnimationController;
 
 namespace Entities::Level {
 
+class ScreenFlashController;
+
 
 // Offers a second life for a video. Its countdown presses, but it closes nothing.
 class ReviveWindowController : public Orvo::View::WindowController<ReviveConfig> {
@@ -44,6 +46,7 @@ private:
     Engine::Ref<Engine::Image> _countdownFill;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _countdownTickTween;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _countdownExpiredToggle;
+    Engine::Ref<ScreenFlashController> _screenFlash;
     int _countdownSeconds = 10;
     float _countdownTimer = 0;
     bool _isCountdownRunning = false;

@@ -83,6 +83,41 @@ TEST_F(SkillChoiceWindowTest, NobodyPaysForAllCardsOfAWindowThatLeaves) {
     EXPECT_FALSE(all.PurchaseButton()->IsInteractable());
 }
 
+TEST_F(SkillChoiceWindowTest, ALockedChoiceOpensForAVideoAndDoesNotWaitForEver) {
+    AddWindow("choice", R"({"$type": "SkillChoiceWindowController", "lock": {"duration": 1, "videoButton": "#choice/Watch"},
+            "skillDisplays": {"template": "templates/card", "parent": "#choice/Cards"}})",
+              R"({"name": "Cards", "components": ["RectTransform"]},
+            {"name": "Watch", "components": ["RectTransform", "Button", {"$type": "RewardedVideoButton", "button": "#choice/Watch"}]})");
+    Videos& videos = Engine::StageObject::Create("Videos").AddComponent<Videos>();
+    Orvo::Core::AGame::RegisterService<IRewardedVideos>(&videos);
+    auto watch = [&] {
+        auto& window = windows->OpenedWindows().front()->GetWindowController()->GetObject();
+        window.FindChild("Watch")->GetComponent<Engine::Button>()->Click();
+    };
+    for (bool watches : {false, true}) {
+        Open({.RequireVideoAd = true});
+        videos.watches = watches;
+        watch();
+        Pass(4);
+        EXPECT_EQ(IsOpen(), watches);
+    }
+    Click(0);
+    EXPECT_EQ(IDs(manager->CurrentSkills()), "a");
+    Orvo::Core::AGame::UnregisterService<IRewardedVideos>();
+}
+
+TEST_F(SkillChoiceWindowTest, WhoClosesItBetweenTwoRoundsGetsFreshCardsNextTime) {
+    Open({.RoundCount = 2});
+    Click(0);
+    windows->CloseWindow(Definition("choice"));
+    Pass(0.3);
+    Open({});
+    auto cards = [&] { return std::vector{Card(0).Skill(), Card(1).Skill(), Card(2).Skill()}; };
+    auto dealt = cards();
+    Pass(2);
+    EXPECT_EQ(cards(), dealt);
+}
+
 TEST_F(SkillChoiceWindowTest, OtherCardsAreFreeAsOftenAsTheRunAllows) {
     manager->Config()->FreeRerollsPerRun = 2;
     manager->Config()->CurrencyRerollsPerRun = 0;

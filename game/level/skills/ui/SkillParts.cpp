@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/text/Debug.h"
@@ -30,6 +31,18 @@ void TowerSkillCantAttackFlyingDisplay::DisplayTargetType(ASkillInstance& skill)
     ATowerDefinition* tower = skill.Tower();
     bool isForGround = tower && !tower->TargetLayerMasks().empty() && !(tower->TargetMask() & GameplayGlobalData::FlyingEnemyLayers());
     if (_cantAttackFlyingToggle) _cantAttackFlyingToggle->SetState(isForGround);
+}
+
+void OwnedSkillDisplay::DisplayTargetType(ASkillInstance& skill) {
+    auto* skills = AGame::Service<SkillManager>();
+    int count = 0;
+    if (skills) {
+        count = static_cast<int>(std::ranges::count_if(skills->CurrentSkills(), [&](const auto& owned) {
+            return owned.get() != &skill && owned->Definition() == skill.Definition() && owned->Tower() == skill.Tower();
+        }));
+    }
+    if (_isOwnedToggle) _isOwnedToggle->SetState(count > 0, true);
+    if (_count) _count->SetParameterValue("COUNT", count);
 }
 
 void TutorialWaitUntilSkillChosen::RegisterCallback(Engine::Action<> callback) {
@@ -97,12 +110,18 @@ void SkillInfoBubbleController::Describe(Engine::TypeBuilder<SkillInfoBubbleCont
 void TowerSkillCantAttackFlyingDisplay::Describe(Engine::TypeBuilder<TowerSkillCantAttackFlyingDisplay>& type) {
     type.Base<AViewBehaviour>().Field("cantAttackFlyingToggle", &TowerSkillCantAttackFlyingDisplay::_cantAttackFlyingToggle);
 }
+void OwnedSkillDisplay::Describe(Engine::TypeBuilder<OwnedSkillDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("isOwnedToggle", &OwnedSkillDisplay::_isOwnedToggle);
+    type.Field("count", &OwnedSkillDisplay::_count);
+}
 void SkillTierUnlockedWindowController::Describe(Engine::TypeBuilder<SkillTierUnlockedWindowController>& type) {
     type.Base<BaseWindowController>().Field("skillDisplay", &SkillTierUnlockedWindowController::_skillDisplay);
 }
 static const Engine::Described<SkillInfoBubbleButton> bubbleButton;
 static const Engine::Described<SkillInfoBubbleController> bubble;
 static const Engine::Described<TowerSkillCantAttackFlyingDisplay> cantAttackFlying;
+static const Engine::Described<OwnedSkillDisplay> owned;
 static const Engine::Described<TutorialWaitUntilSkillChosen> tutorialWait;
 static const Engine::Described<IsSkillChoiceInProgressRequirement> requirement;
 static const Engine::Described<SkillTierUnlockedWindowController> tierUnlocked;

@@ -46,6 +46,19 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _cantAttackFlyingToggle;
 };
 
+// Says how often the run has this skill already.
+class OwnedSkillDisplay : public Orvo::CustomUI::AChildAtomicDisplay<ASkillInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<OwnedSkillDisplay>& type);
+
+protected:
+    void DisplayTargetType(ASkillInstance& skill) override;
+
+private:
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isOwnedToggle;
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _count;  // its text names the {COUNT}
+};
+
 class TutorialWaitUntilSkillChosen : public Orvo::Tutorials::ATutorialWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<TutorialWaitUntilSkillChosen>&) {}

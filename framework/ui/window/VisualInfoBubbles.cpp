@@ -1,0 +1,37 @@
+#include "framework/ui/window/VisualInfoBubbles.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::InfoBubbles {
+
+DynamicVisualInfoBubbleDefinition::DynamicVisualInfoBubbleDefinition(const InfoBubbleDefinition* baseDefinition, const Visuals& additions)
+    : ABaseRuntimeInfoBubbleDefinition(baseDefinition) {
+    std::ranges::copy_if(additions, std::back_inserter(_visuals), [](const auto* visual) { return visual; });
+    if (auto* own = Engine::As<const VisualInfoBubbleDefinition>(baseDefinition)) _visuals.push_back(&own->Visual());
+}
+
+InfoBubbleDefinitionRef VisualInfoBubbleButton::TryGetBubbleDefinition() {
+    if (!_definition) return nullptr;
+    DynamicVisualInfoBubbleDefinition::Visuals visuals = DynamicAdditiveVisuals;
+    visuals.push_back(&_additiveVisual);
+    return std::make_shared<DynamicVisualInfoBubbleDefinition>(_definition.Get(), visuals);
+}
+
+void VisualInfoBubbleController::SetDefinition(const DynamicVisualInfoBubbleDefinition& definition) { _visual.ApplyPresets(definition.GetVisuals()); }
+
+void VisualInfoBubbleDefinition::Describe(Engine::TypeBuilder<VisualInfoBubbleDefinition>& type) {
+    type.Base<InfoBubbleDefinition>().Field("visual", &VisualInfoBubbleDefinition::_visual);
+}
+void VisualInfoBubbleButton::Describe(Engine::TypeBuilder<VisualInfoBubbleButton>& type) {
+    type.Base<AInfoBubbleButton>();
+    type.Field("definition", &VisualInfoBubbleButton::_definition);
+    type.Field("additiveVisual", &VisualInfoBubbleButton::_additiveVisual);
+}
+void VisualInfoBubbleController::Describe(Engine::TypeBuilder<VisualInfoBubbleController>& type) {
+    type.Base<ABaseInfoBubbleController>().Field("visual", &VisualInfoBubbleController::_visual);
+}
+static const Engine::Described<VisualInfoBubbleDefinition> definition;
+static const Engine::Described<VisualInfoBubbleButton> button;
+static const Engine::Described<VisualInfoBubbleController> controller;
+
+}  // namespace Orvo::InfoBubbles

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
+
+// Bubbles whose look is put together from visuals.
+namespace Orvo::InfoBubbles {
+
+// A bubble with one look.
+class VisualInfoBubbleDefinition : public InfoBubbleDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<VisualInfoBubbleDefinition>& type);
+    const VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
+
+private:
+    VisualPresets::VisualPresetBundle _visual;
+};
+
+// That look, and before it whatever the button has to add.
+class DynamicVisualInfoBubbleDefinition : public ABaseRuntimeInfoBubbleDefinition {
+public:
+    using Visuals = std::vector<const VisualPresets::VisualPresetBundle*>;
+    DynamicVisualInfoBubbleDefinition(const InfoBubbleDefinition* baseDefinition, const Visuals& additions);
+    const Visuals& GetVisuals() const { return _visuals; }
+
+private:
+    Visuals _visuals;
+};
+
+class VisualInfoBubbleButton : public AInfoBubbleButton {
+public:
+    static void Describe(Engine::TypeBuilder<VisualInfoBubbleButton>& type);
+    DynamicVisualInfoBubbleDefinition::Visuals DynamicAdditiveVisuals;
+
+protected:
+    InfoBubbleDefinitionRef TryGetBubbleDefinition() override;
+
+private:
+    Engine::Ref<InfoBubbleDefinition> _definition;
+    VisualPresets::VisualPresetBundle _additiveVisual;
+};
+
+class VisualInfoBubbleController : public AInfoBubbleController<DynamicVisualInfoBubbleDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<VisualInfoBubbleController>& type);
+
+protected:
+    void SetDefinition(const DynamicVisualInfoBubbleDefinition& definition) override;
+
+private:
+    VisualPresets::VisualSwitcherBundle _visual;
+};
+
+}  // namespace Orvo::InfoBubbles

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/types/TypeFwd.h"
+
+namespace Entities::Shop {
+
+// Gives the text beside it the {CURRENCY} that nobody spends much of without being asked.
+class ConfirmedCurrencyName : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ConfirmedCurrencyName>&) {}
+
+protected:
+    void OnEnable() override;
+};
+
+}  // namespace Entities::Shop
