@@ -6,11 +6,11 @@
 
 namespace Entities::Shop {
 
-void ConfirmedCurrencyName::OnEnable() {
-    auto* shop = Orvo::Core::AGame::Service<ShopManager>();
+// Windows are made ready before the shop is.
+Engine::Task<> ConfirmedCurrencyName::ShowName() {
+    auto& shop = co_await Orvo::Core::AGame::WaitForService<ShopManager>();
     auto* text = GetComponent<Orvo::Localization::LocalizeStringEvent>();
-    auto* currency = shop ? shop->ConfirmedCurrency() : nullptr;
-    if (text && currency) text->SetParameterValue("CURRENCY", currency->CurrencyTitle().GetLocalizedString());
+    if (auto* currency = shop.ConfirmedCurrency(); text && currency) text->SetParameterValue("CURRENCY", currency->CurrencyTitle().GetLocalizedString());
 }
 
 static const Engine::Described<ConfirmedCurrencyName> described;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/Component.h"
+#include "engine/tasks/Task.h"
 #include "engine/types/TypeFwd.h"
 
 namespace Entities::Shop {
@@ -11,7 +12,10 @@ public:
     static void Describe(Engine::TypeBuilder<ConfirmedCurrencyName>&) {}
 
 protected:
-    void OnEnable() override;
+    void OnEnable() override { ShowName(); }
+
+private:
+    Engine::Task<> ShowName();
 };
 
 }  // namespace Entities::Shop
