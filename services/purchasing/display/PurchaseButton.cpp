@@ -4,7 +4,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
-#include "services/purchasing/IPurchasingManager.h"
+#include "services/purchasing/display/PurchaseFeedbackController.h"
 
 namespace Orvo::Purchasing {
 
@@ -28,6 +28,8 @@ void PurchaseButton::OnHide() {
 
 void PurchaseButton::OnClicked() {
     auto* purchasing = AGame::Service<IPurchasingManager>();
+    auto* feedback = AGame::Service<PurchaseFeedbackController>();
+    if (feedback && feedback->TryShowDeferredInfo(_product.ID())) return;
     if (purchasing && !purchasing->IsPurchaseInProgress(_product.ID())) purchasing->InitiatePurchase(_product.ID());
 }
 
@@ -35,7 +37,8 @@ void PurchaseButton::Refresh() {
     auto* purchasing = AGame::Service<IPurchasingManager>();
     StoreProductRef product = purchasing ? purchasing->GetProduct(_product.ID()) : nullptr;
     bool isAwaited = purchasing && purchasing->IsPurchaseInProgress(_product.ID());
-    if (_button) _button->SetInteractable(product && !isAwaited);
+    bool isDeferred = purchasing && purchasing->IsProductDeferred(_product.ID());
+    if (_button) _button->SetInteractable(product && (!isAwaited || isDeferred));
     if (!purchasing) return;
 
     auto show = [](Engine::Text* text, const std::string& line) {
@@ -44,7 +47,7 @@ void PurchaseButton::Refresh() {
     show(_titleText.Get(), product ? product->Metadata.LocalizedTitle : purchasing->UnavailableTitle());
     show(_descriptionText.Get(), product ? product->Metadata.LocalizedDescription : purchasing->UnavailableDescription());
     std::string price = product ? product->Metadata.LocalizedPriceString : purchasing->UnavailablePrice();
-    if (isAwaited) price = purchasing->IsProductDeferred(_product.ID()) ? purchasing->PendingPurchase() : purchasing->PurchaseInProgressText();
+    if (isAwaited) price = isDeferred ? purchasing->PendingPurchase() : purchasing->PurchaseInProgressText();
     show(_priceText.Get(), price);
 }
 

@@ -1,0 +1,71 @@
+#include "services/purchasing/IAPPersistentLogger.h"
+
+#include "engine/types/EnumNames.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "services/purchasing/IPurchasingManager.h"
+
+namespace Orvo::Purchasing {
+
+void IAPPersistentLogger::OnCreate() {
+    Component::OnCreate();
+    if (auto* purchasing = GetComponent<IPurchasingManager>()) purchasing->RegisterLogger(*this);
+    Core::AGame::AddUpdateHandler(*this);
+    _listener = Engine::Log::AddListener([this](const Engine::LogEntry& entry) { HandleLog(entry); });
+}
+
+void IAPPersistentLogger::OnDestroy() {
+    Engine::Log::RemoveListener(_listener);
+    Core::AGame::RemoveUpdateHandler(*this);
+    Component::OnDestroy();
+}
+
+// What the program's log brings anyway isn't kept twice.
+void IAPPersistentLogger::LogFormat(Engine::LogLevel level, const std::string& message) {
+    bool isHeardElsewhere = (level == Engine::LogLevel::Error && _logGlobalErrors) || (level == Engine::LogLevel::Warning && _logGlobalWarnings);
+    if (!isHeardElsewhere) Append(level, message);
+}
+
+void IAPPersistentLogger::HandleLog(const Engine::LogEntry& entry) {
+    using enum Engine::LogLevel;
+    bool isWanted = (entry.level == Exception && _logExceptions) || (entry.level == Error && _logGlobalErrors) || (entry.level == Warning && _logGlobalWarnings);
+    if (!isWanted) return;
+    std::string line = _includeTimestamp ? fmt::format("{} {}", DateTime::Now().ToInvariantText(), entry.text) : entry.text;
+    if (entry.level == Exception) line += "\nStackTrace:" + entry.trace;
+    Append(entry.level, line);
+}
+
+void IAPPersistentLogger::Append(Engine::LogLevel level, const std::string& message) {
+    std::scoped_lock lock(_arriving);
+    _arrived += fmt::format("{}: {}\n", level == Engine::LogLevel::Info ? "Log" : Engine::EnumText(level), message);
+}
+
+// Saved once for all lines of a frame, and never from another thread.
+void IAPPersistentLogger::OnUpdate() {
+    std::string arrived;
+    {
+        std::scoped_lock lock(_arriving);
+        arrived.swap(_arrived);
+    }
+    if (arrived.empty() || !_iapLogsVariable) return;
+    std::string text = _iapLogsVariable->GetValue() + arrived;
+    auto most = static_cast<std::size_t>(_maxLogSize);
+    if (text.size() > most) {
+        std::size_t cut = text.size() - most;
+        while (cut < text.size() && (text[cut] & 0xC0) == 0x80) ++cut;  // not within a letter
+        text.erase(0, cut);
+    }
+    _iapLogsVariable->SetValue(std::move(text), Saving::DirtyFlag::WithinOneSecond);
+}
+
+void IAPPersistentLogger::Describe(Engine::TypeBuilder<IAPPersistentLogger>& type) {
+    type.Field("iapLogsVariable", &IAPPersistentLogger::_iapLogsVariable);
+    type.Field("logExceptions", &IAPPersistentLogger::_logExceptions);
+    type.Field("logGlobalErrors", &IAPPersistentLogger::_logGlobalErrors);
+    type.Field("logGlobalWarnings", &IAPPersistentLogger::_logGlobalWarnings);
+    type.Field("maxLogSize", &IAPPersistentLogger::_maxLogSize).Between(0, 1'000'000);
+    type.Field("includeTimestamp", &IAPPersistentLogger::_includeTimestamp);
+}
+static const Engine::Described<IAPPersistentLogger> described;
+
+}  // namespace Orvo::Purchasing

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <mutex>
+
+#include "engine/objects/Component.h"
+#include "framework/core/game/IUpdateHandler.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "services/purchasing/IAPLogger.h"
+
+namespace Orvo::Purchasing {
+
+// Keeps the end of the log of all that was bought, and of the program's errors, for who has to help a player with a purchase. It stands beside the
+// purchasing manager. The player sends it with a report of his.
+class IAPPersistentLogger : public Engine::Component, public IIAPLogger, public Core::IUpdateHandler {
+public:
+    static void Describe(Engine::TypeBuilder<IAPPersistentLogger>& type);
+    void LogFormat(Engine::LogLevel level, const std::string& message) override;
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+    void OnUpdate() override;
+
+private:
+    void HandleLog(const Engine::LogEntry& entry);
+    void Append(Engine::LogLevel level, const std::string& message);
+
+    Engine::Ref<Saving::PersistentStringVariable> _iapLogsVariable;
+    bool _logExceptions = true;
+    bool _logGlobalErrors = true;
+    bool _logGlobalWarnings = false;
+    int _maxLogSize = 32000;  // in bytes
+    bool _includeTimestamp = true;
+
+    int _listener = 0;
+    std::mutex _arriving;
+    std::string _arrived;  // lines come from any thread
+};
+
+}  // namespace Orvo::Purchasing

@@ -1,0 +1,84 @@
+#include "framework/core/text/Debug.h"
+#include "services/analytics/AAnalyticsModule.h"
+#include "services/purchasing/IAPCharges.h"
+#include "services/purchasing/LocallyInitiatedPurchases.h"
+
+namespace Orvo::Purchasing::Analytics {
+
+using namespace Orvo::Analytics;
+using Core::AGame;
+
+// Reports each purchase that is begun, and each that the player has received.
+class PurchasingAnalyticsModule : public AAnalyticsModule {
+public:
+    static void Describe(Engine::TypeBuilder<PurchasingAnalyticsModule>& type) {
+        type.Field("trackRestoredPurchase", &PurchasingAnalyticsModule::_trackRestoredPurchase);
+        type.Field("iapCharges", &PurchasingAnalyticsModule::_iapCharges);
+        type.Field("addNetRevenue", &PurchasingAnalyticsModule::_addNetRevenue);
+        type.Field("addNetRevenueInUSD", &PurchasingAnalyticsModule::_addNetRevenueInUSD);
+        type.Field("addGrossRevenueInUSD", &PurchasingAnalyticsModule::_addGrossRevenueInUSD);
+    }
+
+protected:
+    void RegisterListeners() override {
+        AGame::WhenService<IPurchasingManager>().Then({this, &PurchasingAnalyticsModule::Follow});
+        AGame::WhenService<ILocallyInitiatedPurchases>().Then({this, &PurchasingAnalyticsModule::FollowOwn});
+    }
+
+private:
+    void Follow(IPurchasingManager& purchasing) {
+        On(purchasing.OnInitiatingPurchaseEvent(), [this](const std::string& id, const StoreProduct& product) { ReportBegun(id, product); });
+        On(purchasing.OnPurchaseResultEvent(), [this](const StoreProduct& product, bool isPurchased, bool, PurchaseFailureReason) {
+            if (isPurchased && !AGame::Service<ILocallyInitiatedPurchases>()) Report(product, nullptr, "Unknown");
+        });
+    }
+    void FollowOwn(ILocallyInitiatedPurchases& purchases) {
+        On(purchases.OnLocallyInitializedPurchaseClaimed(), [this](const StoreProduct& product, const StoreOrder& order) { Report(product, &order, "No"); });
+        On(purchases.OnRestorePurchaseClaimed(), [this](const StoreProduct& product, const StoreOrder& order) {
+            if (_trackRestoredPurchase) Report(product, &order, "Yes");
+        });
+    }
+
+    void ReportBegun(const std::string& id, const StoreProduct& product) {
+        const ProductMetadata& shown = product.Metadata;
+        Analytics()
+            .LogEvent("add_to_cart")
+            .Param("product_id", id)
+            .Param("currency", shown.IsoCurrencyCode)
+            .Param("value", static_cast<double>(shown.LocalizedPrice) * 0.1)
+            .Param("items", fmt::format(R"([{{"item_id":"{}"}}])", product.Definition.Id))
+            .Param("sandbox", 0);
+    }
+
+    void Report(const StoreProduct& product, const StoreOrder* order, std::string_view restored) {
+        const ProductMetadata& shown = product.Metadata;
+        double price = static_cast<double>(shown.LocalizedPrice);
+        auto event = LogMonetizationPurchase(Analytics(), product.Definition.Id, std::llround(price * 1'000'000), shown.IsoCurrencyCode, "google",
+                                             order ? order->TransactionID : "");
+        event.Restored(restored);
+        if (!shown.LocalizedTitle.empty()) event.ProductName(shown.LocalizedTitle);
+        event.Sandbox(0);
+        double net = _iapCharges ? std::nearbyint(_iapCharges->GetPriceWithoutCharges(price, shown.IsoCurrencyCode) * 100) / 100 : price;
+        if (_addNetRevenue) event.NetRevenueLocal(net);
+        if (_addNetRevenueInUSD) event.NetRevenue(ConvertToUSD(product, net));
+        if (_addGrossRevenueInUSD) event.PriceUsd(ConvertToUSD(product, price));
+    }
+
+    static double ConvertToUSD(const StoreProduct& product, double price) {
+        auto* purchasing = AGame::Service<IPurchasingManager>();
+        auto* conversions = purchasing ? purchasing->PriceConversions() : nullptr;
+        if (auto converted = conversions ? conversions->TryGetPriceInUSD(price, product.Metadata.IsoCurrencyCode) : std::nullopt) return *converted;
+        Debug::LogError(fmt::format("[PurchasingAnalyticsModule]: Failed to convert price to USD for product {} with price {} {}", product.Definition.Id, price,
+                                    product.Metadata.IsoCurrencyCode));
+        return -1;
+    }
+
+    bool _trackRestoredPurchase = true;
+    Engine::Ref<IAPChargesDefinition> _iapCharges;
+    bool _addNetRevenue = false;
+    bool _addNetRevenueInUSD = true;
+    bool _addGrossRevenueInUSD = true;
+};
+static const Engine::Described<PurchasingAnalyticsModule> described;
+
+}  // namespace Orvo::Purchasing::Analytics

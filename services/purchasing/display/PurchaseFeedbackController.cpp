@@ -1,0 +1,111 @@
+#include "services/purchasing/display/PurchaseFeedbackController.h"
+
+#include "engine/Time.h"
+#include "engine/types/Type.h"
+#include "framework/core/presentation/visuals/VisualPresets.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::Purchasing {
+
+using Core::AGame;
+
+namespace {
+
+// The dialog for all reasons, with the words for one.
+class RuntimeDialogSetup : public Engine::Tracked, public View::IDialogSetup {
+public:
+    RuntimeDialogSetup(const View::DialogSetup& generic, VisualPresets::VisualPresetBundle visual) : _generic(&generic), _visual(std::move(visual)) {}
+    const VisualPresets::VisualPresetBundle& Visual() const override { return _visual; }
+    const std::vector<View::DialogButtonPreset>& ButtonPresets() const override { return _generic->ButtonPresets(); }
+
+private:
+    const View::DialogSetup* _generic;  // a sheet
+    VisualPresets::VisualPresetBundle _visual;
+};
+
+}  // namespace
+
+void PurchaseFeedbackController::OnCreate() {
+    AServiceManager::OnCreate();
+    AGame::WhenService<IPurchasingManager>().Then({this, &PurchaseFeedbackController::Bind});
+}
+
+void PurchaseFeedbackController::Bind(IPurchasingManager& purchasing) {
+    purchasing.OnPurchaseResultEvent().AddListener({this, &PurchaseFeedbackController::HandlePurchaseResult});
+    purchasing.OnPurchaseDeferredEvent().AddListener({this, &PurchaseFeedbackController::HandlePurchaseDeferred});
+    purchasing.OnBillingUnavailableEvent().AddListener({this, &PurchaseFeedbackController::HandleBillingUnavailable});
+}
+
+void PurchaseFeedbackController::OnDestroy() {
+    if (auto* purchasing = AGame::Service<IPurchasingManager>()) {
+        purchasing->OnPurchaseResultEvent().RemoveListener({this, &PurchaseFeedbackController::HandlePurchaseResult});
+        purchasing->OnPurchaseDeferredEvent().RemoveListener({this, &PurchaseFeedbackController::HandlePurchaseDeferred});
+        purchasing->OnBillingUnavailableEvent().RemoveListener({this, &PurchaseFeedbackController::HandleBillingUnavailable});
+    }
+    AServiceManager::OnDestroy();
+}
+
+bool PurchaseFeedbackController::OpenDialog(const Core::Param& setup) {
+    auto* windows = AGame::Service<View::WindowManager>();
+    if (!setup || !_dialogWindow || !windows) return false;
+    if (!windows->IsWindowOpened(*_dialogWindow)) windows->OpenWindowOnRoot(_dialogWindow.Get(), setup);
+    return true;
+}
+
+std::shared_ptr<View::IDialogSetup> PurchaseFeedbackController::BuildFailureDialog(PurchaseFailureReason reason) const {
+    bool isSilenced = std::ranges::find(_silencedFailureReasons, reason) != _silencedFailureReasons.end();
+    if (isSilenced || !_genericFailureSetup) return nullptr;
+    VisualPresets::VisualPresetBundle visual = _genericFailureSetup->Visual();
+    auto text = std::ranges::find(_failureTexts, reason, &FailureDialogText::Reason);
+    if (text == _failureTexts.end()) text = std::ranges::find(_failureTexts, PurchaseFailureReason::Unknown, &FailureDialogText::Reason);
+    if (text != _failureTexts.end()) {
+        if (!text->Title.IsEmpty()) visual.TrySet(_titleStringId.Get(), text->Title);
+        if (!text->Description.IsEmpty()) visual.TrySet(_descriptionStringId.Get(), text->Description);
+    }
+    return std::make_shared<RuntimeDialogSetup>(*_genericFailureSetup, std::move(visual));
+}
+
+void PurchaseFeedbackController::HandlePurchaseResult(const StoreProduct& product, bool isPurchased, bool, PurchaseFailureReason reason) {
+    _deferredAnnounced.erase(product.Definition.Id);
+    if (isPurchased) return;
+    if (auto dialog = BuildFailureDialog(reason)) OpenDialog(dialog);
+}
+
+void PurchaseFeedbackController::HandlePurchaseDeferred(const StoreProduct& product) {
+    if (_deferredAnnounced.insert(product.Definition.Id).second) OpenDialog(_deferredAnnouncementSetup.Get());
+}
+
+bool PurchaseFeedbackController::TryShowDeferredInfo(const std::string& productId) {
+    auto* purchasing = AGame::Service<IPurchasingManager>();
+    return !productId.empty() && purchasing && purchasing->IsProductDeferred(productId) && OpenDialog(_deferredInfoSetup.Get());
+}
+
+// A store that is away says so again and again.
+void PurchaseFeedbackController::HandleBillingUnavailable(const std::string&) {
+    constexpr double cooldown = 300;
+    double now = Engine::Time::RealSinceStart();
+    if (_lastBillingUnavailableAt && now - *_lastBillingUnavailableAt < cooldown) return;
+    _lastBillingUnavailableAt = now;
+    OpenDialog(_billingUnavailableSetup.Get());
+}
+
+void FailureDialogText::Describe(Engine::TypeBuilder<FailureDialogText>& type) {
+    type.Field("reason", &FailureDialogText::Reason);
+    type.Field("title", &FailureDialogText::Title);
+    type.Field("description", &FailureDialogText::Description);
+}
+void PurchaseFeedbackController::Describe(Engine::TypeBuilder<PurchaseFeedbackController>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("dialogWindow", &PurchaseFeedbackController::_dialogWindow);
+    type.Field("genericFailureSetup", &PurchaseFeedbackController::_genericFailureSetup);
+    type.Field("deferredAnnouncementSetup", &PurchaseFeedbackController::_deferredAnnouncementSetup);
+    type.Field("deferredInfoSetup", &PurchaseFeedbackController::_deferredInfoSetup);
+    type.Field("billingUnavailableSetup", &PurchaseFeedbackController::_billingUnavailableSetup);
+    type.Field("silencedFailureReasons", &PurchaseFeedbackController::_silencedFailureReasons);
+    type.Field("titleStringId", &PurchaseFeedbackController::_titleStringId);
+    type.Field("descriptionStringId", &PurchaseFeedbackController::_descriptionStringId);
+    type.Field("failureTexts", &PurchaseFeedbackController::_failureTexts);
+}
+static const Engine::Described<PurchaseFeedbackController> described;
+
+}  // namespace Orvo::Purchasing
