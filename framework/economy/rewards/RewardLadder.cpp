@@ -1,5 +1,6 @@
 #include "framework/economy/rewards/RewardLadder.h"
 
+#include "engine/Log.h"
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonWriter.h"
 #include "engine/types/Type.h"
@@ -63,7 +64,9 @@ bool RewardLadder::TryClaim(const std::vector<Step>& steps, Engine::FunctionRef<
         step.Ladder->Mark(step.Goal);
         marks.emplace_back(step.Ladder, step.Goal);
     }
-    if (give()) return true;
+    bool isGiven = false;
+    Engine::Guarded("Giving a step's reward", [&] { isGiven = give(); });
+    if (isGiven) return true;
     for (const auto& [ladder, goal] : marks) {
         if (ladder) std::erase(ladder->_claimed, goal);
     }

@@ -27,6 +27,7 @@ TEST(RewardLadder, PaysWhatWasReachedOnce) {
 
 TEST(RewardLadder, ARefusalTakesBackItsOwnMarksAlone) {
     RewardLadder ladder;
+    EXPECT_FALSE(ladder.TryClaim({10}, []() -> bool { throw std::runtime_error("No"); }));
     EXPECT_FALSE(ladder.TryClaim({10}, [&] { return !ladder.TryClaim({20}, [] { return true; }); }));
     EXPECT_THAT(ladder.Claimed(), ElementsAre(20));
     auto ended = std::make_unique<RewardLadder>();
