@@ -38,6 +38,9 @@ public:
     IBaseOffer* Offer() const { return _offer.Get(); }
     // It may be none.
     void SetInstance(IBaseOffer* offer);
+    // Where its purchases take place, for analytics.
+    const std::string& LocationID() const { return _locationID; }
+    void SetLocationID(std::string id) { _locationID = std::move(id); }
     Engine::Signal<IBaseOffer&> PurchasedSignal;
 
 protected:

@@ -9,7 +9,7 @@ void OfferScrollCellView::SetData(const Engine::Ref<ABaseOfferDefinitionProvider
     if (_offerController) _offerController->SetDefinition(provider.Get());
 }
 
-void OfferScrollCellView::UpdatePosition(float position) {
+void AOfferScrollCellView::UpdatePosition(float position) {
     if (_animation) _animation->Sample(GetObject(), position);
 }
 
@@ -41,9 +41,12 @@ void AvailableOffersController::UpdateOffers() {
         _scrollerController->SetItems(available, _scrollerController->CurrentIndex());
 }
 
+void AOfferScrollCellView::Describe(Engine::TypeBuilder<AOfferScrollCellView>& type) {
+    type.Field("animation", &AOfferScrollCellView::_animation);
+}
 void OfferScrollCellView::Describe(Engine::TypeBuilder<OfferScrollCellView>& type) {
+    type.Base<AOfferScrollCellView>();
     type.Field("offerController", &OfferScrollCellView::_offerController);
-    type.Field("animation", &OfferScrollCellView::_animation);
 }
 void AvailableOffersController::Describe(Engine::TypeBuilder<AvailableOffersController>& type) {
     type.Base<AViewBehaviour>();

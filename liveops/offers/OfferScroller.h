@@ -9,17 +9,23 @@ class AnimationClip;
 
 namespace Orvo::UniversalOffers {
 
-class OfferScrollCellView : public Engine::Component,
-                            public CustomUI::ICarouselCell,
-                            public CustomUI::IDataCell<Engine::Ref<ABaseOfferDefinitionProvider>> {
+// A card that lies among others.
+class AOfferScrollCellView : public Engine::Component, public CustomUI::ICarouselCell {
 public:
-    static void Describe(Engine::TypeBuilder<OfferScrollCellView>& type);
-    void SetData(const Engine::Ref<ABaseOfferDefinitionProvider>& provider) override;
+    static void Describe(Engine::TypeBuilder<AOfferScrollCellView>& type);
     void UpdatePosition(float position) override;
 
 private:
+    Engine::Ref<Engine::AnimationClip> _animation;  // lays it out along its way
+};
+
+class OfferScrollCellView : public AOfferScrollCellView, public CustomUI::IDataCell<Engine::Ref<ABaseOfferDefinitionProvider>> {
+public:
+    static void Describe(Engine::TypeBuilder<OfferScrollCellView>& type);
+    void SetData(const Engine::Ref<ABaseOfferDefinitionProvider>& provider) override;
+
+private:
     Engine::Ref<OfferController> _offerController;
-    Engine::Ref<Engine::AnimationClip> _animation;  // lays the cell out along its way
 };
 
 // Offers side by side.

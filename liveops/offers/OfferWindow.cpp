@@ -1,21 +1,21 @@
 #include "liveops/offers/OfferWindow.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
-#include "framework/core/game/AGame.h"
 
 namespace Orvo::UniversalOffers {
 
-void OfferWindowController::PrepareToOpenWindow() {
-    if (_display) _display->PurchasedSignal.AddListener({this, &OfferWindowController::OnPurchased});
+void OfferWindowController::OnCreate() {
+    WindowController::OnCreate();
+    if (_content) _content->SignalCloseWindow.AddListener({this, &OfferWindowController::OnDone});
 }
 
-void OfferWindowController::OnWindowOpened() {
-    WindowController::OnWindowOpened();
-    if (!_display || !_display->Offer()) return;
-    EventOfferPopupDisplayed event;
-    event.OfferID = _display->Offer()->OfferID();
-    Core::AGame::GlobalEventAggregator().Trigger(event);
+void OfferWindowController::PrepareToOpenWindow(const OfferWindowContext& context) {
+    if (_content) _content->Show(context.View, context.Data, context.OpenedByPlayer);
+}
+
+void OfferWindowController::OnWindowClosed(bool onPreload) {
+    if (_content) _content->Clear();
+    WindowController::OnWindowClosed(onPreload);
 }
 
 bool OfferProviderAvailabilityCondition::EvaluationMethod(
@@ -26,7 +26,7 @@ bool OfferProviderAvailabilityCondition::EvaluationMethod(
 
 void OfferWindowController::Describe(Engine::TypeBuilder<OfferWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("display", &OfferWindowController::_display);
+    type.Field("content", &OfferWindowController::_content);
 }
 void OfferProviderAvailabilityCondition::Describe(Engine::TypeBuilder<OfferProviderAvailabilityCondition>& type) {
     type.SaveName("OffAvailCond").Base<ACompoundCondition>();

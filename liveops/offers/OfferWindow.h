@@ -1,29 +1,31 @@
 #pragma once
 
-#include "framework/core/events/IEvent.h"
 #include "framework/stats/conditions/ACompoundCondition.h"
 #include "framework/ui/window/WindowController.h"
-#include "liveops/offers/OfferDisplay.h"
+#include "liveops/offers/OfferViews.h"
 
 namespace Orvo::UniversalOffers {
 
-// Shows one offer by itself, and goes when that is bought.
-class OfferWindowController : public View::WindowController<> {
+struct OfferWindowContext {
+    OfferViewReference View;
+    Engine::Ref<IOfferControllerData> Data;
+    bool OpenedByPlayer = false;
+};
+
+// A window for any special offer, which brings its view with it.
+class OfferWindowController : public View::WindowController<OfferWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<OfferWindowController>& type);
 
 protected:
-    void PrepareToOpenWindow() override;
-    void OnWindowOpened() override;
+    void OnCreate() override;
+    void PrepareToOpenWindow(const OfferWindowContext& context) override;
+    void OnWindowClosed(bool onPreload) override;
 
 private:
-    void OnPurchased(IBaseOffer&) { CloseWindow(); }
+    void OnDone() { CloseWindow(); }
 
-    Engine::Ref<OfferDisplay> _display;
-};
-
-struct EventOfferPopupDisplayed : Core::IEvent {
-    std::string OfferID;
+    Engine::Ref<OfferViewSlot> _content;
 };
 
 // The offers can be bought now: all of them, or any.

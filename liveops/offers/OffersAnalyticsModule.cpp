@@ -1,5 +1,5 @@
 #include "liveops/offers/OfferManager.h"
-#include "liveops/offers/OfferWindow.h"
+#include "liveops/offers/OfferViews.h"
 #include "services/analytics/AAnalyticsModule.h"
 
 namespace Orvo::UniversalOffers {
@@ -25,8 +25,9 @@ public:
 protected:
     void RegisterListeners() override {
         Core::AGame::WhenService<OfferManager>().Then({this, &OffersAnalyticsModule::OnOffers});
-        On<EventOfferPopupDisplayed>(
-            [this](const auto& event) { LogEngagementAction(Analytics(), "offer", "shown").TargetId(event.OfferID); });
+        On<EventOfferPopupDisplayed>([this](const auto& event) {
+            LogEngagementAction(Analytics(), "offer", event.OpenedByPlayer ? "opened" : "shown").TargetId(event.OfferID).TargetDetail(event.LocationID);
+        });
     }
 
 private:

@@ -3,16 +3,13 @@
 #include "engine/Log.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
-#include "framework/economy/tests/EconomyTest.h"
 #include "framework/saving/tests/KilledGame.h"
-#include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
-#include "liveops/offers/OfferManager.h"
 #include "liveops/offers/PassingOffers.h"
 #include "liveops/shop/DailyShopManager.h"
-#include "services/ads/IRewardedVideos.h"
+#include "liveops/tests/OfferTest.h"
 #include "services/analytics/tests/HeardAnalytics.h"
 
 namespace Orvo::UniversalOffers {
@@ -22,90 +19,6 @@ using Entities::DailyShop::DailyShopManager;
 using std::chrono::days, std::chrono::hours, std::chrono::minutes;
 using testing::ElementsAre;
 using enum OfferPurchaseFailureReason;
-
-// Each runs until the test ends it.
-class Videos : public Engine::Tracked, public Ads::IRewardedVideos {
-public:
-    Engine::Task<bool> Show(std::string) override {
-        running = Engine::Completion<bool>();
-        return running.GetTask();
-    }
-    Ads::VideoWithSkipType CurrentSkipAvailable() const override {
-        return Ads::VideoWithSkipType::Video;
-    }
-    bool IsFreeSkipActive() const override { return false; }
-    bool SkipitsEnabled() const override { return false; }
-    bool TryToSpendSkipit(std::string_view, int) override { return false; }
-    Engine::Signal<>& SkipStateChanged() override { return changed; }
-
-    Engine::Completion<bool> running;
-    Engine::Signal<> changed;
-};
-
-// Sheets of offers, and a clock at noon on a Wednesday, the first of May.
-class OfferTest : public Currencies::EconomyTest {
-protected:
-    explicit OfferTest(std::filesystem::path saves = {}) : EconomyTest(std::move(saves)) {
-        Write(
-            "GlobalData",
-            R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
-            {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "OfferDefinitionsTranslator", "asset": "data/offers"}]})");
-        for (std::string name : {"bought", "periodic", "videos"}) {
-            Write(
-                "data/" + name,
-                fmt::format(
-                    R"({{"$type": "PurchasedOfferCounterVariable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})",
-                    name));
-        }
-        Write("data/deals",
-              R"({"$type": "DailyShopVariable", "saveID": "deals", "dataContainerDefinition": "data/progress"})");
-        Write("data/trigger", R"({"$type": "SaleTriggerDefinition", "uniqueID": "fair"})");
-        Write("data/news", R"({"$type": "GlobalNotificationHolder"})");
-        WriteOffer("purse", Price("gems", 10), R"(, "reward": )" + Gives("coins", 100));
-        Write("templates/offers", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
-            {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"}, "OffersAnalyticsModule"]})");
-    }
-    ~OfferTest() override { Core::AGame::UnregisterService<Ads::IRewardedVideos>(&videos); }
-
-    static std::string Price(const std::string& currency, int amount) {
-        return fmt::format(
-            R"("pricing": {{"type": "VirtualCurrency", "prices": [{{"currency": "data/{}", "amount": {}}}]}})",
-            currency, amount);
-    }
-    static std::string Gives(const std::string& currency, int amount) {
-        return fmt::format(R"({{"$type": "CurrencyRewardPreset", "currency": "data/{}", "amount": {}}})", currency,
-                           amount);
-    }
-    void WriteOffer(const std::string& name, const std::string& pricing, const std::string& more,
-                    const std::string& type = "OfferDefinitionProvider") {
-        Write("data/" + name, fmt::format(R"({{"$type": "{}", "uniqueID": "{}", {}{}}})", type, name, pricing, more));
-        _offers.push_back("\"data/" + name + "\"");
-        Write("data/offers", fmt::format(R"({{"$type": "OfferDefinitionsTranslator", "definitions": [{}]}})",
-                                         fmt::join(_offers, ", ")));
-    }
-    void Restart() override {
-        EconomyTest::Restart();
-        auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/offers"));
-        for (Loader::ILoadable* service : services.GetComponents<Loader::ILoadable>()) service->Load({});
-        Core::AGame::RegisterService<Ads::IRewardedVideos>(&videos);
-    }
-    void Later(TimeSpan time) {
-        wallClock += std::chrono::duration_cast<Engine::Time::WallTime::duration>(time);
-        for (int i = 0; i < 3; ++i) Frame(1);
-    }
-
-    static ABaseOfferDefinitionProvider& Provider(const std::string& name) {
-        return *Engine::Assets::Load<ABaseOfferDefinitionProvider>("data/" + name);
-    }
-    static IBaseOffer& Offer(const std::string& name) { return *Provider(name).GetCurrentBaseOffer(); }
-    static int PriceOf(const std::string& name) { return Offer(name).Prices().front().Value(); }
-    std::vector<int> Purse() { return {Balance(coins), Balance(gems)}; }
-
-    Videos videos;
-
-private:
-    std::vector<std::string> _offers;
-};
 
 TEST_F(OfferTest, SalesAreOnWhenTheirTimeHasCome) {
     const std::string once = R"(, "reward": )" + Gives("coins", 100) +

@@ -1,0 +1,56 @@
+#include "framework/ui/widgets/scrolling/ScrollPaging.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+
+namespace Orvo::CustomUI {
+
+void ScrollPagingDot::OnCreate() {
+    if (_button) _button->Clicked.AddListener({this, &ScrollPagingDot::OnClicked});
+}
+
+void ScrollPagingDot::SetHighlighted(bool highlighted) {
+    if (_isHighlightedToggle) _isHighlightedToggle->SetState(highlighted);
+}
+
+void ScrollPagingController::OnCreate() {
+    if (_scroller) _scroller->ValueChanged.AddListener({this, &ScrollPagingController::OnScrolled});
+}
+
+void ScrollPagingController::Refresh() {
+    if (!_scroller) return;
+    int count = _scroller->TotalCount() > 1 ? _scroller->TotalCount() : 0;
+    _dots.UpdateActiveStates(count);
+    for (int i = 0; i < count; ++i) {
+        _dots[i].Initialize(i);
+        _dots[i].SetHighlighted(false);
+        _dots[i].Clicked.RemoveListener({this, &ScrollPagingController::OnDotClicked});
+        _dots[i].Clicked.AddListener({this, &ScrollPagingController::OnDotClicked});
+    }
+    _highlightedIndex = -1;
+    OnScrolled(_scroller->Position());
+}
+
+void ScrollPagingController::UpdateHighlight(int index) {
+    int last = std::exchange(_highlightedIndex, index);
+    if (last == index) return;
+    int count = _scroller->TotalCount() > 1 ? _scroller->TotalCount() : 0;
+    if (last >= 0 && last < count) _dots[last].SetHighlighted(false);
+    if (index >= 0 && index < count) _dots[index].SetHighlighted(true);
+}
+
+void ScrollPagingController::OnDotClicked(int index) { _scroller->ScrollTo(static_cast<float>(index), 0.3f, Engine::Ease::OutQuad); }
+
+void ScrollPagingDot::Describe(Engine::TypeBuilder<ScrollPagingDot>& type) {
+    type.Field("button", &ScrollPagingDot::_button);
+    type.Field("isHighlightedToggle", &ScrollPagingDot::_isHighlightedToggle);
+}
+void ScrollPagingController::Describe(Engine::TypeBuilder<ScrollPagingController>& type) {
+    type.Field("scroller", &ScrollPagingController::_scroller);
+    type.Field("dots", &ScrollPagingController::_dots);
+}
+static const Engine::Described<ScrollPagingDot> dot;
+static const Engine::Described<ScrollPagingController> controller;
+
+}  // namespace Orvo::CustomUI

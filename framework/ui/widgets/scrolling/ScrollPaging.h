@@ -1,0 +1,53 @@
+#pragma once
+
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/widgets/scrolling/Carousel.h"
+
+namespace Engine {
+class Button;
+}
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+
+namespace Orvo::CustomUI {
+
+class ScrollPagingDot : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ScrollPagingDot>& type);
+    void Initialize(int index) { _index = index; }
+    void SetHighlighted(bool highlighted);
+    Engine::Signal<int> Clicked;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked() { Clicked.Dispatch(_index); }
+
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<StateControls::AToggleableBehaviour> _isHighlightedToggle;
+    int _index = -1;
+};
+
+// A dot for each page of a carousel. That of the one in the middle is lit, and a touched one leads to its page.
+class ScrollPagingController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ScrollPagingController>& type);
+    // There may be more pages, or fewer. One alone needs no dot.
+    void Refresh();
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnScrolled(float position) { UpdateHighlight(static_cast<int>(std::lround(position))); }
+    void UpdateHighlight(int index);
+    void OnDotClicked(int index);
+
+    Engine::Ref<CarouselScroller> _scroller;
+    DynamicStageObjectList<ScrollPagingDot> _dots;
+    int _highlightedIndex = -1;
+};
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,56 @@
+#include "liveops/offers/ResoldOffer.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::UniversalOffers {
+
+const std::string& AResoldOffer::OfferID() const {
+    static const std::string none;
+    return Original() ? Original()->OfferID() : none;
+}
+
+const PricingData& AResoldOffer::Pricing() const {
+    static const PricingData notForSale;
+    return Original() ? Original()->Pricing() : notForSale;
+}
+
+void AResoldOffer::CountPurchase(int by) {
+    if (by > 0) _sold = Original();
+    if (_sold) _sold->CountPurchase(by);
+    Remember(by);
+}
+
+void ResoldOfferController::SetOffer(AResoldOffer* offer) {
+    Follow(false);
+    _offer = offer;
+    if (IsVisible()) Follow(true);
+    Refresh();
+}
+
+void ResoldOfferController::OnShow() {
+    AViewBehaviour::OnShow();
+    Follow(true);
+    Refresh();
+}
+
+void ResoldOfferController::OnHide() {
+    Follow(false);
+    AViewBehaviour::OnHide();
+}
+
+void ResoldOfferController::Follow(bool follow) {
+    if (_offer && _offer->Provider())
+        Entities::Level::Listen(_offer->Provider()->OnStateChangedSignal, follow, this, &ResoldOfferController::Refresh);
+}
+
+void ResoldOfferController::Refresh() {
+    if (_display) _display->SetInstance(_offer.Get());
+}
+
+void ResoldOfferController::Describe(Engine::TypeBuilder<ResoldOfferController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("display", &ResoldOfferController::_display);
+}
+static const Engine::Described<ResoldOfferController> controller;
+
+}  // namespace Orvo::UniversalOffers

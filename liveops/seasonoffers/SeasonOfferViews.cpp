@@ -1,0 +1,165 @@
+#include "liveops/seasonoffers/SeasonOfferViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/widgets/scrolling/ScrollPaging.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/meta/skins/SkinViews.h"
+#include "game/meta/skins/heroes/HeroViews.h"
+#include "game/startup/ViewExtensions.h"
+
+namespace Entities::Seasonality {
+
+using Level::SetToggle;
+using Orvo::Core::AGame;
+
+void OffersModuleComponent::InitializeModule() {
+    if (auto* view = AGame::Service<Global::ViewExtensions>()) view->AddToRequiredCurrencies(Module()->GetPurchaseCurrenciesFromOffers(), *this);
+}
+
+void OffersModuleComponent::TerminateModule() {
+    if (auto* view = AGame::Service<Global::ViewExtensions>()) view->RemoveFromRequiredCurrencies(*this);
+}
+
+void OffersModuleComponent::Refresh() {
+    ASeasonModuleComponent::Refresh();
+    int count = Module() ? static_cast<int>(Module()->GetOffers().size()) : 0;
+    _offerList.UpdateActiveStates(count);
+    for (int i = 0; i < count; ++i) _offerList[i].SetOffer(Module()->GetOffers()[i].get());
+}
+
+// A chain
+
+void OfferChainFeaturedHeroDisplay::OnCreate() {
+    if (_detailButton) _detailButton->Clicked.AddListener({this, &OfferChainFeaturedHeroDisplay::OnDetailClicked});
+}
+
+void OfferChainFeaturedHeroDisplay::SetHero(Skins::HeroDefinition* hero) {
+    _hero = hero;
+    GetObject().SetActive(hero);
+    if (hero && _heroDisplay) _heroDisplay->DisplaySkin(hero);
+}
+
+void OfferChainFeaturedHeroDisplay::OnDetailClicked() {
+    if (_hero && _heroDetailWindow) _heroDetailWindow->OpenWindow(Skins::HeroDetailWindowContext{_hero});
+}
+
+void OfferChainEntryDisplay::SetOffer(Orvo::UniversalOffers::AResoldOffer* offer, OfferChainEntryState state) {
+    if (_offerController) _offerController->SetOffer(offer);
+    if (_multiState) _multiState->ApplyState(state);
+}
+
+void OfferChainPageController::SetData(const OfferChainPage& data) {
+    if (!data.Module) return;
+    const OfferChainPageDefinition& page = data.Module->Page(data.Index);
+    if (_visual) _visual->ApplyPresets(page.VisualPreset.Get());
+    SetToggle(_fullyClaimedToggle, data.Index < data.Module->CurrentPageIndex());
+    if (_defaultCenterpiece) _defaultCenterpiece->SetActive(!page.FeaturedHero);
+    if (_featuredHero) _featuredHero->SetHero(page.FeaturedHero.Get());
+    for (int i = 0; i < std::ssize(_offerChainEntries); ++i) {
+        bool isUsed = i < std::ssize(page.Offers);
+        _offerChainEntries[i]->GetObject().SetActive(isUsed);
+        if (isUsed) _offerChainEntries[i]->SetOffer(data.Module->GetOffer(data.Index, i), data.Module->GetEntryState(data.Index, i));
+    }
+}
+
+void OfferChainController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_bannerButton) _bannerButton->Clicked.AddListener({this, &OfferChainController::OnBannerClicked});
+}
+
+void OfferChainController::SetModule(OfferChainModule* module) {
+    _module = module;
+    if (module && IsVisible()) OnShow();
+}
+
+void OfferChainController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (!_module) return;
+    _module->MarkSeen();
+    ShowFinalReward();
+    ShowPages(std::min(_module->CurrentPageIndex(), _module->PageCount() - 1));
+}
+
+void OfferChainController::Refresh() {
+    if (_module && _pages && IsVisible()) ShowPages(_pages->CurrentIndex());
+}
+
+void OfferChainController::ShowPages(int index) {
+    std::vector<OfferChainPage> pages;
+    for (int i = 0; i < _module->PageCount(); ++i) pages.push_back({_module, i});
+    if (_pages) _pages->SetItems(std::move(pages), std::max(index, 0));
+    if (_scrollPaging) _scrollPaging->Refresh();
+    SetToggle(_hasRemainingOffersToggle, _module->HasRemainingOffers());
+}
+
+void OfferChainController::ShowFinalReward() {
+    Skins::HeroDefinition* hero = _module->PageCount() > 0 ? _module->Page(_module->PageCount() - 1).FeaturedHero.Get() : nullptr;
+    if (_ultimateHero) _ultimateHero->SetHero(hero);
+    if (!_finalRewardDisplay) return;
+    _finalRewardDisplay->CleanDisplay();
+    Orvo::Rewards::Reward reward = hero && _ultimateHero ? nullptr : _module->GenerateFinalReward();
+    if (reward) _finalRewardDisplay->SetRewardInstance(reward);
+}
+
+void OfferChainController::OnBannerClicked() {
+    if (_module && _pages) _pages->Scroller().ScrollTo(static_cast<float>(_module->PageCount() - 1), 0.3f, Engine::Ease::OutQuad);
+}
+
+void OfferChainModuleComponent::InitializeModule() {
+    if (_controller) _controller->SetModule(Module());
+}
+void OfferChainModuleComponent::TerminateModule() {
+    if (_controller) _controller->SetModule(nullptr);
+}
+void OfferChainModuleComponent::Refresh() {
+    AUniqueSeasonModuleComponent::Refresh();
+    if (_controller) _controller->Refresh();
+}
+
+void OffersModuleComponent::Describe(Engine::TypeBuilder<OffersModuleComponent>& type) {
+    type.Base<ASeasonModuleComponent<OffersModule>>();
+    type.Field("offers", &OffersModuleComponent::_offerList);
+}
+void OfferChainFeaturedHeroDisplay::Describe(Engine::TypeBuilder<OfferChainFeaturedHeroDisplay>& type) {
+    type.Field("heroDisplay", &OfferChainFeaturedHeroDisplay::_heroDisplay);
+    type.Field("detailButton", &OfferChainFeaturedHeroDisplay::_detailButton);
+    type.Field("heroDetailWindow", &OfferChainFeaturedHeroDisplay::_heroDetailWindow);
+}
+void OfferChainEntryDisplay::Describe(Engine::TypeBuilder<OfferChainEntryDisplay>& type) {
+    type.Field("offerController", &OfferChainEntryDisplay::_offerController);
+    type.Field("state", &OfferChainEntryDisplay::_multiState);
+}
+void OfferChainPageController::Describe(Engine::TypeBuilder<OfferChainPageController>& type) {
+    type.Base<AOfferScrollCellView>();
+    type.Field("entries", &OfferChainPageController::_offerChainEntries);
+    type.Field("fullyClaimedToggle", &OfferChainPageController::_fullyClaimedToggle);
+    type.Field("visual", &OfferChainPageController::_visual);
+    type.Field("defaultCenterpiece", &OfferChainPageController::_defaultCenterpiece);
+    type.Field("featuredHero", &OfferChainPageController::_featuredHero);
+}
+void OfferChainController::Describe(Engine::TypeBuilder<OfferChainController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("pages", &OfferChainController::_pages);
+    type.Field("scrollPaging", &OfferChainController::_scrollPaging);
+    type.Field("hasRemainingOffersToggle", &OfferChainController::_hasRemainingOffersToggle);
+    type.Field("bannerButton", &OfferChainController::_bannerButton);
+    type.Field("finalRewardDisplay", &OfferChainController::_finalRewardDisplay);
+    type.Field("ultimateHero", &OfferChainController::_ultimateHero);
+}
+void OfferChainModuleComponent::Describe(Engine::TypeBuilder<OfferChainModuleComponent>& type) {
+    type.Base<AUniqueSeasonModuleComponent<OfferChainModule>>();
+    type.Field("controller", &OfferChainModuleComponent::_controller);
+}
+static const Engine::Described<OffersModuleComponent> offers;
+static const Engine::Described<OfferChainFeaturedHeroDisplay> hero;
+static const Engine::Described<OfferChainEntryDisplay> entry;
+static const Engine::Described<OfferChainPageController> page;
+static const Engine::Described<OfferChainPages> pages;
+static const Engine::Described<OfferChainController> controller;
+static const Engine::Described<OfferChainModuleComponent> component;
+
+}  // namespace Entities::Seasonality

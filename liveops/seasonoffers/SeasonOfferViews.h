@@ -1,0 +1,120 @@
+#pragma once
+
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/widgets/scrolling/PagedCarousel.h"
+#include "liveops/offers/OfferScroller.h"
+#include "liveops/seasonoffers/SeasonOffers.h"
+#include "liveops/seasons/SeasonComponents.h"
+
+namespace Orvo::CustomUI {
+class ScrollPagingController;
+}
+namespace Entities::Skins {
+class SkinDisplayController;
+}
+
+namespace Entities::Seasonality {
+
+using Orvo::UniversalOffers::ResoldOfferController;
+
+// The season's offers. What they cost is counted above the window meanwhile.
+class OffersModuleComponent : public Orvo::Seasonality::ASeasonModuleComponent<OffersModule> {
+public:
+    static void Describe(Engine::TypeBuilder<OffersModuleComponent>& type);
+    void Refresh() override;
+
+protected:
+    void InitializeModule() override;
+    void TerminateModule() override;
+
+private:
+    Orvo::CustomUI::DynamicStageObjectList<ResoldOfferController> _offerList;
+};
+
+// The hero that a page is about. Touched, he is shown in full.
+class OfferChainFeaturedHeroDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<OfferChainFeaturedHeroDisplay>& type);
+    // None hides it.
+    void SetHero(Skins::HeroDefinition* hero);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnDetailClicked();
+
+    Engine::Ref<Skins::SkinDisplayController> _heroDisplay;
+    Engine::Ref<Engine::Button> _detailButton;
+    Engine::Ref<Orvo::View::WindowDefinition> _heroDetailWindow;
+    Engine::Ref<Skins::HeroDefinition> _hero;
+};
+
+class OfferChainEntryDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<OfferChainEntryDisplay>& type);
+    void SetOffer(Orvo::UniversalOffers::AResoldOffer* offer, OfferChainEntryState state);
+
+private:
+    Engine::Ref<ResoldOfferController> _offerController;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _multiState;
+};
+
+struct OfferChainPage {
+    Engine::Ref<OfferChainModule> Module;
+    int Index = 0;
+};
+
+class OfferChainPageController : public Orvo::UniversalOffers::AOfferScrollCellView, public Orvo::CustomUI::IDataCell<OfferChainPage> {
+public:
+    static void Describe(Engine::TypeBuilder<OfferChainPageController>& type);
+    void SetData(const OfferChainPage& page) override;
+
+private:
+    std::vector<Engine::Ref<OfferChainEntryDisplay>> _offerChainEntries;
+    Level::ToggleRef _fullyClaimedToggle;
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visual;
+    Engine::Ref<Engine::StageObject> _defaultCenterpiece;  // of a page without a hero
+    Engine::Ref<OfferChainFeaturedHeroDisplay> _featuredHero;
+};
+class OfferChainPages : public Orvo::CustomUI::PagedDataCarousel<OfferChainPage> {};
+
+// The chain, page by page, and a banner with what waits at its end.
+class OfferChainController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<OfferChainController>& type);
+    void SetModule(OfferChainModule* module);
+    void Refresh();
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+
+private:
+    void ShowFinalReward();
+    void ShowPages(int index);
+    void OnBannerClicked();
+
+    Engine::Ref<OfferChainPages> _pages;
+    Engine::Ref<Orvo::CustomUI::ScrollPagingController> _scrollPaging;
+    Level::ToggleRef _hasRemainingOffersToggle;
+    Engine::Ref<Engine::Button> _bannerButton;
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _finalRewardDisplay;
+    Engine::Ref<OfferChainFeaturedHeroDisplay> _ultimateHero;  // in place of that reward, where the last page has one
+    Engine::Ref<OfferChainModule> _module;
+};
+
+class OfferChainModuleComponent : public Orvo::Seasonality::AUniqueSeasonModuleComponent<OfferChainModule> {
+public:
+    static void Describe(Engine::TypeBuilder<OfferChainModuleComponent>& type);
+    void Refresh() override;
+
+protected:
+    void InitializeModule() override;
+    void TerminateModule() override;
+
+private:
+    Engine::Ref<OfferChainController> _controller;
+};
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,338 @@
+#include "liveops/seasonoffers/SeasonOffers.h"
+
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/meta/skins/heroes/HeroSkins.h"
+#include "liveops/offers/OfferManager.h"
+
+namespace Entities::Seasonality {
+
+using Orvo::Core::AGame;
+using Orvo::Seasonality::SeasonalityManager;
+using Orvo::UniversalOffers::AResoldOffer;
+using Orvo::UniversalOffers::IBaseOffer;
+using Orvo::UniversalOffers::OfferManager;
+using Orvo::UniversalOffers::PricingType;
+using ChainState = OfferChainEntryState;
+
+// What both have in common
+
+static bool IsSellingState(SeasonState state) { return state == SeasonState::InProgress || state == SeasonState::Overtime; }
+
+void AOffersModule::Initialize() {
+    UniqueSeasonModule::Initialize();
+    if (ParentSeason()) Register(IsSellingState(ParentSeason()->CurrentState()));
+}
+
+void AOffersModule::Terminate() {
+    Register(false);
+    UniqueSeasonModule::Terminate();
+}
+
+void AOffersModule::OnSeasonStateChanged(SeasonState newState) {
+    UniqueSeasonModule::OnSeasonStateChanged(newState);
+    Register(IsSellingState(newState));
+}
+
+void AOffersModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    UniqueSeasonModule::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(OfferManager));
+}
+
+void AOffersModule::Register(bool isRegistered) {
+    if (std::exchange(_isRegistered, isRegistered) != isRegistered) {
+        if (isRegistered) AGame::OnServiceWeak<OfferManager>({this, &AOffersModule::OnOffers});
+        else AGame::CancelOnServiceWeak<OfferManager>({this, &AOffersModule::OnOffers});
+        if (auto* offers = AGame::Service<OfferManager>(); offers && !isRegistered)
+            offers->OfferPurchased.RemoveListener({this, &AOffersModule::OnOfferPurchased});
+    }
+    UpdateNotifications();
+}
+
+void AOffersModule::OnOffers(OfferManager& offers) { offers.OfferPurchased.AddListener({this, &AOffersModule::OnOfferPurchased}); }
+
+void AOffersModule::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
+    if (CountPurchase(purchase.OfferID)) Refresh();
+}
+
+void AOffersModule::Refresh() {
+    UpdateNotifications();
+    DispatchStateChanged();
+}
+
+void AOffersModule::SetBadge(const Engine::Ref<GlobalNotificationHolder>& badge, bool isOn) {
+    if (badge) badge->SetOwnNotificationEnabled(isOn);
+}
+
+// So many times in a season
+
+int OffersModuleData::OfferPurchases(const std::string& offerID) const {
+    auto found = _offerPurchases.find(offerID);
+    return found == _offerPurchases.end() ? 0 : found->second;
+}
+
+void OffersModuleData::CountOfferPurchase(const std::string& offerID) {
+    ++_offerPurchases[offerID];
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
+namespace {
+
+class SeasonOffer : public AResoldOffer {
+public:
+    SeasonOffer(const OffersModule& module, const OffersModule::OfferEntry& entry)
+        : AResoldOffer(entry.Offer.Get()), _module(&module), _limit(entry.PurchaseCount) {}
+    Orvo::UniversalOffers::OfferUses Uses() const override { return {Remaining(), _limit}; }
+
+protected:
+    bool IsOpen() const override { return _module && _module->IsSelling() && Remaining() > 0; }
+
+private:
+    int Remaining() const { return _module && Provider() ? std::max(_limit - _module->GetOfferPurchaseCount(*Provider()), 0) : 0; }
+
+    Engine::Ref<const OffersModule> _module;
+    int _limit;
+};
+
+}  // namespace
+
+void OffersModule::Initialize() {
+    _sold.clear();
+    for (const OfferEntry& entry : _offers) {
+        if (entry.Offer) _sold.push_back(std::make_unique<SeasonOffer>(*this, entry));
+    }
+    AOffersModule::Initialize();
+}
+
+int OffersModule::GetOfferPurchaseCount(const ABaseOfferDefinitionProvider& offer) const {
+    auto* data = TryGetSaveData<OffersModuleData>();
+    return data ? data->OfferPurchases(offer.UniqueID()) : 0;
+}
+
+bool OffersModule::CountPurchase(const std::string& offerID) {
+    auto* data = GetOrCreateSaveData<OffersModuleData>();
+    auto bought = std::ranges::find_if(_sold, [&](const auto& offer) { return offer->Provider() && offer->Provider()->TryGetOffer(offerID); });
+    if (!data || bought == _sold.end()) return false;
+    data->CountOfferPurchase((*bought)->Provider()->UniqueID());
+    return true;
+}
+
+void OffersModule::UpdateNotifications() {
+    auto isFree = [](const auto& offer) { return offer->Pricing().Type() == PricingType::Free && offer->IsAvailable(); };
+    SetBadge(_freeOffersAvailableNotificationHolder, std::ranges::any_of(_sold, isFree));
+}
+
+std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> OffersModule::GetPurchaseCurrenciesFromOffers() const {
+    std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> currencies;
+    for (const auto& offer : _sold) {
+        for (const auto& price : offer->Prices()) {
+            if (!std::ranges::count(currencies, price.Definition())) currencies.push_back(price.Definition());
+        }
+    }
+    return currencies;
+}
+
+// One after the other
+
+namespace {
+
+class ChainOffer : public AResoldOffer {
+public:
+    ChainOffer(const OfferChainModule& module, ABaseOfferDefinitionProvider* offer, int index) : AResoldOffer(offer), _module(&module), _index(index) {}
+
+protected:
+    bool IsOpen() const override { return _module && _module->IsSelling() && _module->IsActive() && _module->PurchasedOffers() == _index; }
+
+private:
+    Engine::Ref<const OfferChainModule> _module;
+    int _index;
+};
+
+}  // namespace
+
+int OfferChainModule::PurchasedOffers() const {
+    auto* data = TryGetSaveData<OfferChainModuleData>();
+    return data ? data->PurchasedOffers() : 0;
+}
+
+int OfferChainModule::GetPageStartOfferIndex(int page) const {
+    int index = 0;
+    for (int i = 0; i < page; ++i) index += static_cast<int>(Page(i).Offers.size());
+    return index;
+}
+
+int OfferChainModule::CurrentPageIndex() const {
+    int page = 0;
+    while (page < PageCount() && PurchasedOffers() >= GetPageStartOfferIndex(page + 1)) ++page;
+    return page;
+}
+
+ChainState OfferChainModule::GetEntryState(int page, int offer) const {
+    int index = GetPageStartOfferIndex(page) + offer;
+    if (index < PurchasedOffers()) return ChainState::Purchased;
+    if (index == PurchasedOffers()) return ChainState::ReadyToPurchase;
+    return CurrentPageIndex() < page ? ChainState::NextPage : ChainState::Locked;
+}
+
+AResoldOffer* OfferChainModule::GetOffer(int page, int offer) const { return _chain.at(GetPageStartOfferIndex(page) + offer).get(); }
+
+Orvo::Rewards::Reward OfferChainModule::GenerateFinalReward() const {
+    return _chain.empty() ? nullptr : Engine::Random::Aside([this] { return _chain.back()->GenerateReward(); });
+}
+
+bool OfferChainModule::CountPurchase(const std::string& offerID) {
+    auto* data = GetOrCreateSaveData<OfferChainModuleData>();
+    if (!data || !HasRemainingOffers()) return false;
+    auto* next = _chain[PurchasedOffers()]->Provider();
+    if (!next || !next->TryGetOffer(offerID)) return false;
+    data->SetPurchasedOffers(PurchasedOffers() + 1);
+    return true;
+}
+
+bool OfferChainModule::Seen() const {
+    auto* data = TryGetSaveData<OfferChainModuleData>();
+    return data && data->Seen();
+}
+
+void OfferChainModule::MarkSeen() {
+    auto* data = Seen() ? nullptr : GetOrCreateSaveData<OfferChainModuleData>();
+    if (!data) return;
+    data->SetSeen();
+    Refresh();
+}
+
+void OfferChainModule::UpdateNotifications() {
+    bool isOn = IsSelling() && IsActive() && ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress;
+    SetBadge(_newChainAvailableNotification, isOn && !Seen());
+    bool isFree = HasRemainingOffers() && !_chain.empty() && _chain[PurchasedOffers()]->Pricing().Type() == PricingType::Free;
+    SetBadge(_freeOfferAvailableNotification, isOn && isFree);
+}
+
+std::optional<OfferChainModule::Window> OfferChainModule::TryGetWindowWithContext() {
+    return _offerChainWindow ? std::optional(Window{_offerChainWindow.Get(), {}}) : std::nullopt;
+}
+
+void OfferChainModule::Initialize() {
+    std::erase(_pages, nullptr);
+    _chain.clear();
+    for (const auto& page : _pages) {
+        for (const auto& offer : page->Offers) _chain.push_back(std::make_unique<ChainOffer>(*this, offer.Get(), static_cast<int>(_chain.size())));
+    }
+    FollowRequirement(true);
+    AOffersModule::Initialize();
+}
+
+void OfferChainModule::Terminate() {
+    FollowRequirement(false);
+    AOffersModule::Terminate();
+}
+
+void OfferChainModule::FollowRequirement(bool follow) {
+    if (!_unlockRequirement || std::exchange(_followsRequirement, follow) == follow) return;
+    if (follow) _unlockRequirement->RegisterListeners();
+    Level::Listen(_unlockRequirement->StateChangedSignal(), follow, this, &OfferChainModule::Refresh);
+    if (!follow) _unlockRequirement->UnregisterListeners();
+}
+
+// For other features
+
+bool OfferChainAvailableRequirement::GetValue() const {
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    auto* chain = seasons ? seasons->TryGetActiveUniqueModule<OfferChainModule>(_moduleID.Get()) : nullptr;
+    return chain && chain->HasRemainingOffers();
+}
+
+void OfferChainAvailableRequirement::RegisterListeners() {
+    AGame::OnServiceWeak<SeasonalityManager>({this, &OfferChainAvailableRequirement::OnSeasons});
+}
+
+void OfferChainAvailableRequirement::UnregisterListeners() {
+    AGame::CancelOnServiceWeak<SeasonalityManager>({this, &OfferChainAvailableRequirement::OnSeasons});
+    if (auto* seasons = AGame::Service<SeasonalityManager>()) {
+        seasons->SeasonStateChanged.RemoveListener({this, &OfferChainAvailableRequirement::OnSeasonStateChanged});
+        seasons->SeasonsRefreshed.RemoveListener({this, &OfferChainAvailableRequirement::Rebind});
+    }
+    Bind(nullptr);
+}
+
+void OfferChainAvailableRequirement::OnSeasons(SeasonalityManager& seasons) {
+    seasons.SeasonStateChanged.AddListener({this, &OfferChainAvailableRequirement::OnSeasonStateChanged});
+    seasons.SeasonsRefreshed.AddListener({this, &OfferChainAvailableRequirement::Rebind});
+    Rebind();
+}
+
+void OfferChainAvailableRequirement::Rebind() {
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    auto hasID = [this](const OfferChainModule& module) { return module.ID() == _moduleID.Get(); };
+    Bind(seasons ? seasons->TryGetModule<OfferChainModule>(hasID, [](const auto& season) { return season.IsActive(); }) : nullptr);
+    DispatchStateChanged();
+}
+
+void OfferChainAvailableRequirement::Bind(OfferChainModule* module) {
+    if (_boundModule) _boundModule->StateChanged.RemoveListener({this, &OfferChainAvailableRequirement::OnModuleChanged});
+    _boundModule = module;
+    if (module) module->StateChanged.AddListener({this, &OfferChainAvailableRequirement::OnModuleChanged});
+}
+
+Engine::Task<> OfferChainPopupTask::Execute(std::stop_token cancellation) {
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    auto* chain = seasons ? seasons->TryGetActiveUniqueModule<OfferChainModule>(_moduleID.Get()) : nullptr;
+    auto window = chain && chain->IsSelling() && !chain->Seen() && chain->HasRemainingOffers() ? chain->TryGetWindowWithContext() : std::nullopt;
+    if (!window) co_return;
+    MarkCooldownSuccess();
+    co_await OpenAndWaitForWindowResult(window->definition, cancellation);
+}
+
+// What designers set, and what is saved
+
+void OffersModuleData::Describe(Engine::TypeBuilder<OffersModuleData>& type) {
+    type.SaveName("SeasonOffersModuleData").Base<ASeasonModuleSaveData>();
+    type.Saved("offerPurchases", &OffersModuleData::_offerPurchases).AtLeast(0);
+}
+void OffersModule::OfferEntry::Describe(Engine::TypeBuilder<OfferEntry>& type) {
+    type.Both("offer", &OfferEntry::Offer);
+    type.Both("purchaseCount", &OfferEntry::PurchaseCount).AtLeast(0);
+}
+void OffersModule::Describe(Engine::TypeBuilder<OffersModule>& type) {
+    type.SaveName("SeasonOffersModule").Base<UniqueSeasonModule>();
+    type.Both("offers", &OffersModule::_offers);
+    type.Field("freeOffersAvailableNotification", &OffersModule::_freeOffersAvailableNotificationHolder);
+}
+void OfferChainPageDefinition::Describe(Engine::TypeBuilder<OfferChainPageDefinition>& type) {
+    type.Field("offers", &OfferChainPageDefinition::Offers);
+    type.Field("visualPreset", &OfferChainPageDefinition::VisualPreset);
+    type.Field("featuredHero", &OfferChainPageDefinition::FeaturedHero);
+}
+void OfferChainModuleData::Describe(Engine::TypeBuilder<OfferChainModuleData>& type) {
+    type.SaveName("OfferChainModuleData").Base<ASeasonModuleSaveData>();
+    type.Saved("purchasedOffers", &OfferChainModuleData::_purchasedOffers).AtLeast(0);
+    type.Saved("seen", &OfferChainModuleData::_seen);
+}
+void OfferChainModule::Describe(Engine::TypeBuilder<OfferChainModule>& type) {
+    type.SaveName("OfferChainModule").Base<UniqueSeasonModule>();
+    type.Field("window", &OfferChainModule::_offerChainWindow);
+    type.Field("pages", &OfferChainModule::_pages);
+    type.Field("unlockRequirement", &OfferChainModule::_unlockRequirement);
+    type.Field("freeOfferAvailableNotification", &OfferChainModule::_freeOfferAvailableNotification);
+    type.Field("newChainAvailableNotification", &OfferChainModule::_newChainAvailableNotification);
+}
+void OfferChainAvailableRequirement::Describe(Engine::TypeBuilder<OfferChainAvailableRequirement>& type) {
+    type.SaveName("OfferChainAvailableRequirement").Base<ABoolRequirement>();
+    type.Field("moduleID", &OfferChainAvailableRequirement::_moduleID);
+}
+void OfferChainPopupTask::Describe(Engine::TypeBuilder<OfferChainPopupTask>& type) {
+    type.Base<AWindowPopupTask>();
+    type.Field("moduleID", &OfferChainPopupTask::_moduleID);
+}
+static const Engine::Described<OffersModuleData> offersData;
+static const Engine::Described<OffersModule> offers;
+static const Engine::Described<OfferChainPageDefinition> page;
+static const Engine::Described<OfferChainModuleData> chainData;
+static const Engine::Described<OfferChainModule> chain;
+static const Engine::Described<OfferChainAvailableRequirement> requirement;
+static const Engine::Described<OfferChainPopupTask> task;
+
+}  // namespace Entities::Seasonality

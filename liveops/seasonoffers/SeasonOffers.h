@@ -1,0 +1,182 @@
+#pragma once
+
+#include "framework/stats/unlockables/ARequirement.h"
+#include "framework/ui/window/WindowPopupTasks.h"
+#include "liveops/offers/OfferPurchase.h"
+#include "liveops/offers/ResoldOffer.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/modules/IModuleWithWindow.h"
+
+namespace Entities::Skins {
+class HeroDefinition;
+}
+namespace Orvo::UniversalOffers {
+class OfferManager;
+}
+
+// Offers that a season brings.
+namespace Entities::Seasonality {
+
+using Orvo::NotificationIcons::GlobalNotificationHolder;
+using Orvo::Seasonality::SeasonModuleID;
+using Orvo::Seasonality::SeasonState;
+using Orvo::UniversalOffers::ABaseOfferDefinitionProvider;
+
+// Counts what is bought of its offers, wherever that is, for as long as its season lets the player buy.
+class AOffersModule : public Orvo::Seasonality::UniqueSeasonModule {
+public:
+    void Initialize() override;
+    void Terminate() override;
+    void OnSeasonStateChanged(SeasonState newState) override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    bool IsSelling() const { return _isRegistered; }
+
+protected:
+    // False for one that isn't its own.
+    virtual bool CountPurchase(const std::string& offerID) = 0;
+    virtual void UpdateNotifications() = 0;
+    void Refresh();
+    static void SetBadge(const Engine::Ref<GlobalNotificationHolder>& badge, bool isOn);
+
+private:
+    void Register(bool isRegistered);
+    void OnOffers(Orvo::UniversalOffers::OfferManager& offers);
+    void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
+
+    bool _isRegistered = false;
+};
+
+// Offers that are sold so many times in a season
+class OffersModuleData : public Orvo::Seasonality::ASeasonModuleSaveData {
+public:
+    static void Describe(Engine::TypeBuilder<OffersModuleData>& type);
+    int OfferPurchases(const std::string& offerID) const;
+    void CountOfferPurchase(const std::string& offerID);
+
+private:
+    std::map<std::string, int> _offerPurchases;
+};
+
+class OffersModule : public AOffersModule {
+public:
+    struct OfferEntry {
+        static void Describe(Engine::TypeBuilder<OfferEntry>& type);
+        Engine::Ref<ABaseOfferDefinitionProvider> Offer;
+        int PurchaseCount = 1;  // so often
+    };
+    static void Describe(Engine::TypeBuilder<OffersModule>& type);
+
+    using Offers = std::vector<std::unique_ptr<Orvo::UniversalOffers::AResoldOffer>>;
+    const Offers& GetOffers() const { return _sold; }
+    int GetOfferPurchaseCount(const ABaseOfferDefinitionProvider& offer) const;
+    std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> GetPurchaseCurrenciesFromOffers() const;
+    void Initialize() override;
+
+protected:
+    bool CountPurchase(const std::string& offerID) override;
+    void UpdateNotifications() override;
+
+private:
+    std::vector<OfferEntry> _offers;
+    Engine::Ref<GlobalNotificationHolder> _freeOffersAvailableNotificationHolder;
+    Offers _sold;
+};
+
+// A chain of offers, which are bought in their order. The last one is the best.
+enum class OfferChainEntryState { ReadyToPurchase = 0, Purchased = 1, Locked = 2, NextPage = 3 };
+
+class OfferChainPageDefinition : public Orvo::Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<OfferChainPageDefinition>& type);
+
+    std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> Offers;
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> VisualPreset;
+    Engine::Ref<Skins::HeroDefinition> FeaturedHero;  // the one that its last offer is about
+};
+
+class OfferChainModuleData : public Orvo::Seasonality::ASeasonModuleSaveData {
+public:
+    static void Describe(Engine::TypeBuilder<OfferChainModuleData>& type);
+    int PurchasedOffers() const { return _purchasedOffers; }
+    void SetPurchasedOffers(int count) { Change(_purchasedOffers, count); }
+    bool Seen() const { return _seen; }
+    void SetSeen() { Change(_seen, true); }
+
+private:
+    int _purchasedOffers = 0;
+    bool _seen = false;
+};
+
+class OfferChainModule : public AOffersModule, public Orvo::Seasonality::IModuleWithWindow {
+public:
+    static void Describe(Engine::TypeBuilder<OfferChainModule>& type);
+
+    int PageCount() const { return static_cast<int>(_pages.size()); }
+    const OfferChainPageDefinition& Page(int index) const { return *_pages.at(index); }
+    int PurchasedOffers() const;
+    int TotalOffers() const { return GetPageStartOfferIndex(PageCount()); }
+    bool HasRemainingOffers() const { return PurchasedOffers() < TotalOffers(); }
+    int GetPageStartOfferIndex(int page) const;
+    // The number of pages when all is bought.
+    int CurrentPageIndex() const;
+    OfferChainEntryState GetEntryState(int page, int offer) const;
+    // Each sells only when it is its turn.
+    Orvo::UniversalOffers::AResoldOffer* GetOffer(int page, int offer) const;
+    Orvo::Rewards::Reward GenerateFinalReward() const;
+
+    bool Seen() const;
+    void MarkSeen();
+    bool IsActive() const override { return Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement); }
+    std::optional<Window> TryGetWindowWithContext() override;
+    void Initialize() override;
+    void Terminate() override;
+
+protected:
+    bool CountPurchase(const std::string& offerID) override;
+    void UpdateNotifications() override;
+
+private:
+    void FollowRequirement(bool follow);
+
+    std::vector<Engine::Ref<OfferChainPageDefinition>> _pages;
+    Engine::Ref<Orvo::View::WindowDefinition> _offerChainWindow;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
+    Engine::Ref<GlobalNotificationHolder> _freeOfferAvailableNotification;
+    Engine::Ref<GlobalNotificationHolder> _newChainAvailableNotification;
+    std::vector<std::unique_ptr<Orvo::UniversalOffers::AResoldOffer>> _chain;
+    bool _followsRequirement = false;
+};
+
+// There is a chain of which the player can still buy something.
+class OfferChainAvailableRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<OfferChainAvailableRequirement>& type);
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
+
+protected:
+    bool GetValue() const override;
+
+private:
+    using SeasonalityManager = Orvo::Seasonality::SeasonalityManager;
+    void OnSeasons(SeasonalityManager& seasons);
+    void OnSeasonStateChanged(Orvo::Seasonality::SeasonInstance&, SeasonState) { Rebind(); }
+    void OnModuleChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { DispatchStateChanged(); }
+    void Rebind();
+    void Bind(OfferChainModule* module);
+
+    Engine::Ref<SeasonModuleID> _moduleID;
+    Engine::Ref<OfferChainModule> _boundModule;
+};
+
+// Shows the chain by itself, until the player has seen it in this season.
+class OfferChainPopupTask : public Orvo::TaskQueue::AWindowPopupTaskWithCooldown {
+public:
+    static void Describe(Engine::TypeBuilder<OfferChainPopupTask>& type);
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+
+private:
+    Engine::Ref<SeasonModuleID> _moduleID;
+};
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,183 @@
+#include "liveops/shop/ProgressiveCardPacks.h"
+
+#include "engine/types/Type.h"
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Image.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
+#include "framework/economy/rewards/Chests.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "liveops/offers/OfferManager.h"
+
+namespace Entities::Shop {
+
+using Orvo::Core::AGame;
+using Orvo::Timer::ITimerManager;
+using Orvo::UniversalOffers::OfferManager;
+using State = ProgressiveCardPackTierState;
+
+int ProgressiveCardPacksDefinition::ClaimedCount() const {
+    auto uses = _offer ? _offer->TotalUses() : Orvo::UniversalOffers::OfferUses();
+    return std::clamp(uses.Limit - uses.Remaining, 0, TierCount());
+}
+
+State ProgressiveCardPacksDefinition::GetTierState(int index) const {
+    if (index < ClaimedCount()) return State::Claimed;
+    return index == CurrentTierIndex() && !IsOnCooldown() ? State::Claimable : State::Locked;
+}
+
+bool ProgressiveCardPacksDefinition::IsClaimCooldownRunning() const {
+    auto* timers = AGame::Service<ITimerManager>();
+    return _cooldownMode == ProgressiveCardPacksCooldownMode::BetweenClaims && timers && timers->IsTimerRunning(ClaimCooldownTimerID());
+}
+
+void ProgressiveCardPacksDefinition::StartClaimCooldown() const {
+    auto* timers = AGame::Service<ITimerManager>();
+    if (timers && _cooldownMode == ProgressiveCardPacksCooldownMode::BetweenClaims)
+        timers->CreateTimer(ClaimCooldownTimerID(), Orvo::TimeSpan(_claimCooldown));
+}
+
+bool ProgressiveCardPacksDefinition::ClearClaimCooldown() const {
+    auto* timers = AGame::Service<ITimerManager>();
+    return timers && timers->RemoveTimer(ClaimCooldownTimerID());
+}
+
+std::string ProgressiveCardPacksDefinition::ActiveCooldownTimerID() const {
+    if (!IsOnCooldown() && IsClaimCooldownRunning()) return ClaimCooldownTimerID();
+    return _offer ? _offer->ExpirationTimerID() : "";
+}
+
+// The pause between two packs
+
+void ProgressiveClaimCooldownRequirement::RegisterListeners() {
+    UnregisterListeners();
+    AGame::OnServiceWeak<OfferManager>({this, &ProgressiveClaimCooldownRequirement::OnOffers});
+    if (auto* timers = AGame::Service<ITimerManager>()) timers->OnRefreshSignal.AddListener({this, &ProgressiveClaimCooldownRequirement::OnTimer});
+}
+
+void ProgressiveClaimCooldownRequirement::UnregisterListeners() {
+    AGame::CancelOnServiceWeak<OfferManager>({this, &ProgressiveClaimCooldownRequirement::OnOffers});
+    if (auto* offers = AGame::Service<OfferManager>())
+        offers->OfferPurchased.RemoveListener({this, &ProgressiveClaimCooldownRequirement::OnOfferPurchased});
+    if (auto* timers = AGame::Service<ITimerManager>()) timers->OnRefreshSignal.RemoveListener({this, &ProgressiveClaimCooldownRequirement::OnTimer});
+}
+
+void ProgressiveClaimCooldownRequirement::OnOffers(OfferManager& offers) {
+    offers.OfferPurchased.AddListener({this, &ProgressiveClaimCooldownRequirement::OnOfferPurchased});
+}
+
+void ProgressiveClaimCooldownRequirement::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
+    if (!_definition || !_definition->Offer() || !_definition->Offer()->TryGetOffer(purchase.OfferID)) return;
+    if (!_definition->IsOnCooldown()) _definition->StartClaimCooldown();
+    DispatchStateChanged();
+}
+
+// A new period ends the pause, too.
+void ProgressiveClaimCooldownRequirement::OnTimer(Orvo::Timer::TimerRefreshEvent event, Orvo::Timer::ITimerInfo* timer) {
+    if (!_definition || !_definition->Offer() || !timer) return;
+    bool isPause = timer->ID == _definition->ClaimCooldownTimerID();
+    bool isNewPeriod = event == Orvo::Timer::TimerRefreshEvent::Expired && timer->ID == _definition->Offer()->ExpirationTimerID();
+    if (isPause || (isNewPeriod && _definition->ClearClaimCooldown())) DispatchStateChanged();
+}
+
+// Views
+
+void ProgressiveCardPackTierDisplay::Display(const ProgressiveCardPackTier* tier, State state) {
+    if (_icon) _icon->SetSprite(tier ? tier->Icon.Get() : nullptr);
+    if (_icon) _icon->SetEnabled(tier && tier->Icon);
+    if (_glow) _glow->SetActive(state == State::Claimable);
+    if (_state) _state->ApplyState(state);
+}
+
+void ProgressiveCardPacksWindowController::PrepareToOpenWindow() {
+    if (_definition && _definition->Offer())
+        _definition->Offer()->OnStateChangedSignal.AddListener({this, &ProgressiveCardPacksWindowController::Refresh});
+    Refresh();
+}
+
+void ProgressiveCardPacksWindowController::OnWindowClosed(bool onPreload) {
+    if (_definition && _definition->Offer())
+        _definition->Offer()->OnStateChangedSignal.RemoveListener({this, &ProgressiveCardPacksWindowController::Refresh});
+    WindowController::OnWindowClosed(onPreload);
+}
+
+void ProgressiveCardPacksWindowController::Refresh() {
+    if (!_definition) return;
+    for (int i = 0; i < std::ssize(_tierDisplays); ++i) {
+        if (_tierDisplays[i]) _tierDisplays[i]->Display(_definition->TryGetTier(i), _definition->GetTierState(i));
+    }
+    int current = _definition->CurrentTierIndex();
+    const ProgressiveCardPackTier* tier = _definition->TryGetTier(current);
+    if (_currentTierDisplay) _currentTierDisplay->Display(tier, State::Claimable);
+    Level::SetText(_stepText, fmt::format("{}/{}", current + 1, _definition->TierCount()));
+    const Orvo::Rewards::ChestDefinition* pack = tier ? tier->Pack.Get() : nullptr;
+    if (_packVisual && pack) _packVisual->ApplyPresets(&pack->VisualPreset());
+    if (!_contentDisplay) return;
+    _contentDisplay->CleanDisplay();
+    if (pack && pack->RewardGenerator()) _contentDisplay->DisplayRewardGenerator(*pack->RewardGenerator());
+}
+
+void ProgressiveCardPacksView::OnShow() {
+    AViewBehaviour::OnShow();
+    if (_definition && _definition->Offer()) _definition->Offer()->OnStateChangedSignal.AddListener({this, &ProgressiveCardPacksView::Refresh});
+    Refresh();
+}
+
+void ProgressiveCardPacksView::OnHide() {
+    if (_definition && _definition->Offer()) _definition->Offer()->OnStateChangedSignal.RemoveListener({this, &ProgressiveCardPacksView::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void ProgressiveCardPacksView::Refresh() {
+    const ProgressiveCardPackTier* tier = _definition ? _definition->TryGetTier(_definition->CurrentTierIndex()) : nullptr;
+    if (_icon && tier && tier->Icon) _icon->SetSprite(tier->Icon.Get());
+    if (!_definition) return;
+    if (_timerView) _timerView->SetTimerID(_definition->ActiveCooldownTimerID());
+    Level::SetToggle(_isWaitingToggle, _definition->IsOnCooldown() || _definition->IsClaimCooldownRunning());
+}
+
+void ProgressiveCardPackTier::Describe(Engine::TypeBuilder<ProgressiveCardPackTier>& type) {
+    type.Field("icon", &ProgressiveCardPackTier::Icon);
+    type.Field("pack", &ProgressiveCardPackTier::Pack);
+}
+void ProgressiveCardPacksDefinition::Describe(Engine::TypeBuilder<ProgressiveCardPacksDefinition>& type) {
+    type.Field("offer", &ProgressiveCardPacksDefinition::_offer);
+    type.Field("tiers", &ProgressiveCardPacksDefinition::_tiers);
+    type.Field("cooldownMode", &ProgressiveCardPacksDefinition::_cooldownMode);
+    type.Field("claimCooldown", &ProgressiveCardPacksDefinition::_claimCooldown);
+}
+void ProgressiveClaimCooldownRequirement::Describe(Engine::TypeBuilder<ProgressiveClaimCooldownRequirement>& type) {
+    type.SaveName("ProgressiveClaimCooldownRequirement").Base<ABoolRequirement>();
+    type.Field("definition", &ProgressiveClaimCooldownRequirement::_definition);
+}
+void ProgressiveCardPackTierDisplay::Describe(Engine::TypeBuilder<ProgressiveCardPackTierDisplay>& type) {
+    type.Field("icon", &ProgressiveCardPackTierDisplay::_icon);
+    type.Field("glow", &ProgressiveCardPackTierDisplay::_glow);
+    type.Field("state", &ProgressiveCardPackTierDisplay::_state);
+}
+void ProgressiveCardPacksWindowController::Describe(Engine::TypeBuilder<ProgressiveCardPacksWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("definition", &ProgressiveCardPacksWindowController::_definition);
+    type.Field("tierDisplays", &ProgressiveCardPacksWindowController::_tierDisplays);
+    type.Field("currentTierDisplay", &ProgressiveCardPacksWindowController::_currentTierDisplay);
+    type.Field("packVisual", &ProgressiveCardPacksWindowController::_packVisual);
+    type.Field("contentDisplay", &ProgressiveCardPacksWindowController::_contentDisplay);
+    type.Field("stepText", &ProgressiveCardPacksWindowController::_stepText);
+}
+void ProgressiveCardPacksView::Describe(Engine::TypeBuilder<ProgressiveCardPacksView>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("definition", &ProgressiveCardPacksView::_definition);
+    type.Field("icon", &ProgressiveCardPacksView::_icon);
+    type.Field("timerView", &ProgressiveCardPacksView::_timerView);
+    type.Field("isWaitingToggle", &ProgressiveCardPacksView::_isWaitingToggle);
+}
+static const Engine::Described<ProgressiveCardPacksDefinition> definition;
+static const Engine::Described<ProgressiveClaimCooldownRequirement> requirement;
+static const Engine::Described<ProgressiveCardPackTierDisplay> tierDisplay;
+static const Engine::Described<ProgressiveCardPacksWindowController> window;
+static const Engine::Described<ProgressiveCardPacksView> view;
+
+}  // namespace Entities::Shop

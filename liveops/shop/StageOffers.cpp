@@ -1,0 +1,202 @@
+#include "liveops/shop/StageOffers.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/meta/world/WorldManager.h"
+#include "liveops/offers/OfferManager.h"
+
+namespace Entities::Shop {
+
+using Level::Listen;
+using Level::SetToggle;
+using Orvo::Core::AGame;
+using Orvo::UniversalOffers::OfferManager;
+using WorldProgress::WorldManager;
+
+// Which stage has what
+
+void RotatingStageOfferConfig::AddOffers(int minStageIndex, int maxStageIndex, StageOfferEntries& offers) const {
+    if (RotatingOffers.empty()) return;
+    int last = ToStageNumber > 0 ? std::min(ToStageNumber - 1, maxStageIndex) : maxStageIndex;
+    for (int turn = 0, stage = FromStageNumber - 1; stage <= last; ++turn, stage += EveryXStages) {
+        const auto& offer = RotatingOffers[turn % RotatingOffers.size()];
+        if (stage >= minStageIndex && offer) offers.push_back({stage + 1, offer});
+    }
+}
+
+StageOfferEntries StageOffersConfig::GetOffersUpToStage(int minStageIndex, int maxStageIndex) const {
+    StageOfferEntries offers;
+    for (const StageOfferEntry& entry : _stageSpecificOffers) {
+        if (entry.OfferDefinitionProvider && entry.StageIndex() >= minStageIndex && entry.StageIndex() <= maxStageIndex) offers.push_back(entry);
+    }
+    for (const RotatingStageOfferConfig& series : _rotatingOfferConfigs) series.AddOffers(minStageIndex, maxStageIndex, offers);
+    return offers;
+}
+
+bool StageOffer::IsUnlocked() const { return _manager && _stageIndex <= _manager->HighestUnlockedStage(); }
+bool StageOffer::IsOpen() const { return IsUnlocked() && !_manager->IsOfferPurchased(_stageIndex); }
+void StageOffer::Remember(int by) {
+    if (_manager) _manager->SetOfferPurchased(_stageIndex, by > 0);
+}
+
+// The service
+
+StageOffersManager::Offers StageOffersManager::GetOffersForStage(int minStageIndex, int maxStageIndex) {
+    Offers offers;
+    for (const StageOfferEntry& entry : _stageOffersConfig->GetOffersUpToStage(minStageIndex, maxStageIndex)) {
+        if (IsOfferPurchased(entry.StageIndex())) continue;
+        auto isSame = [&](const auto& offer) {
+            return offer->StageIndex() == entry.StageIndex() && offer->Provider() == entry.OfferDefinitionProvider.Get();
+        };
+        auto known = std::ranges::find_if(_offers, isSame);
+        offers.push_back(known != _offers.end() ? known->get() : _offers.emplace_back(std::make_unique<StageOffer>(*this, entry)).get());
+    }
+    return offers;
+}
+
+int StageOffersManager::HighestUnlockedStage() const {
+    auto* world = AGame::Service<WorldManager>();
+    return world ? world->GetHighestUnlockedStageIndex(world->CurrentStageDiffMode()) : -1;
+}
+
+// This is a part of the purchase. Others hear of it when that is done.
+void StageOffersManager::SetOfferPurchased(int stageIndex, bool isPurchased) {
+    if (isPurchased) Data().PurchasedStages.insert(stageIndex);
+    else Data().PurchasedStages.erase(stageIndex);
+    Data().SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    _wasBought = isPurchased;
+}
+
+void StageOffersManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext&) {
+    if (std::exchange(_wasBought, false)) Refresh();
+}
+
+void StageOffersManager::SetHaveSeenOffer(int stageIndex) {
+    if (!Data().SeenStages.insert(stageIndex).second) return;
+    Data().SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    UpdateNotification();
+}
+
+std::string StageOffersManager::GetStageOfferLocationId(std::string_view baseLocationId, int stageIndex) {
+    return fmt::format("{}_Stage{:02}", baseLocationId, stageIndex);
+}
+
+void StageOffersManager::UpdateNotification() {
+    if (!_unseenNotification) return;
+    auto isNew = [this](const auto& offer) { return offer->IsAvailable() && !HaveSeenOffer(offer->StageIndex()); };
+    _unseenNotification->SetOwnNotificationsCount(static_cast<int>(std::ranges::count_if(GetOffersForStage(0, HighestUnlockedStage()), isNew)));
+}
+
+void StageOffersManager::Refresh() {
+    UpdateNotification();
+    OnStageOffersChanged.Dispatch();
+}
+
+Engine::Task<> StageOffersManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    _data->GetValue();
+    _data->Replaced.AddListener({this, &StageOffersManager::Refresh});
+    AGame::Service<WorldManager>()->WorldProgressChangedSignal.AddListener({this, &StageOffersManager::Refresh});
+    AGame::Service<OfferManager>()->OfferPurchased.AddListener({this, &StageOffersManager::OnOfferPurchased});
+    UpdateNotification();
+    co_return;
+}
+
+void StageOffersManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(OfferManager));
+    dependencies.insert(typeid(WorldManager));
+}
+
+void StageOffersManager::OnDestroy() {
+    if (_data) _data->Replaced.RemoveListener({this, &StageOffersManager::Refresh});
+    ALoadableServiceManager::OnDestroy();
+}
+
+// In the shop
+
+void StageOfferScrollCellView::SetData(const Engine::Ref<StageOffer>& offer) {
+    auto* world = AGame::Service<WorldManager>();
+    auto* packs = AGame::Service<StageOffersManager>();
+    if (!offer || !world || !packs) return;
+    if (_stageDisplay) _stageDisplay->SetStage(world->GetStageInstance(offer->StageIndex()), Level::StageDiffMode::Normal);
+    if (_offerDisplay) _offerDisplay->SetLocationID(StageOffersManager::GetStageOfferLocationId(_locationId, offer->StageIndex()));
+    if (_offerController) _offerController->SetOffer(offer.Get());
+    SetToggle(_isUnlockedToggle, offer->IsUnlocked());
+    SetToggle(_notificationToggle, offer->IsUnlocked() && !packs->HaveSeenOffer(offer->StageIndex()));
+    if (offer->IsUnlocked()) packs->SetHaveSeenOffer(offer->StageIndex());
+}
+
+void StageOffersTabViewController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* packs = AGame::Service<StageOffersManager>()) Listen(packs->OnStageOffersChanged, true, this, &StageOffersTabViewController::UpdateOffers);
+    UpdateOffers();
+}
+
+void StageOffersTabViewController::OnHide() {
+    if (auto* packs = AGame::Service<StageOffersManager>()) Listen(packs->OnStageOffersChanged, false, this, &StageOffersTabViewController::UpdateOffers);
+    AViewBehaviour::OnHide();
+}
+
+void StageOffersTabViewController::UpdateOffers() {
+    static constexpr int FurthestPreview = 11;
+    auto* packs = AGame::Service<StageOffersManager>();
+    if (!packs || !_scrollerController) return;
+    int highest = packs->HighestUnlockedStage();
+    auto offers = packs->GetOffersForStage(0, highest);
+    int lastUnlocked = std::max<int>(std::ssize(offers) - 1, 0);
+    auto coming = packs->GetOffersForStage(highest + 1, highest + FurthestPreview);
+    coming.resize(std::min<std::size_t>(coming.size(), _numberOfUnavailableOffersToShow));
+    offers.insert(offers.end(), coming.begin(), coming.end());
+    SetToggle(_anyOfferToggle, !offers.empty());
+    bool wasFilled = !_scrollerController->Items().empty();
+    _scrollerController->SetItems(offers, wasFilled ? _scrollerController->CurrentIndex() : lastUnlocked);
+}
+
+void StageOfferEntry::Describe(Engine::TypeBuilder<StageOfferEntry>& type) {
+    type.Field("stageNumber", &StageOfferEntry::StageNumber).AtLeast(1);
+    type.Field("offer", &StageOfferEntry::OfferDefinitionProvider);
+}
+void RotatingStageOfferConfig::Describe(Engine::TypeBuilder<RotatingStageOfferConfig>& type) {
+    type.Field("fromStageNumber", &RotatingStageOfferConfig::FromStageNumber).AtLeast(1);
+    type.Field("toStageNumber", &RotatingStageOfferConfig::ToStageNumber).AtLeast(0);
+    type.Field("everyXStages", &RotatingStageOfferConfig::EveryXStages).AtLeast(1);
+    type.Field("rotatingOffers", &RotatingStageOfferConfig::RotatingOffers);
+}
+void StageOffersConfig::Describe(Engine::TypeBuilder<StageOffersConfig>& type) {
+    type.Field("stageSpecificOffers", &StageOffersConfig::_stageSpecificOffers);
+    type.Field("rotatingOfferConfigs", &StageOffersConfig::_rotatingOfferConfigs);
+}
+void StageOffersSaveData::Describe(Engine::TypeBuilder<StageOffersSaveData>& type) {
+    type.Saved("SeenStages", &StageOffersSaveData::SeenStages);
+    type.Saved("PurchasedStages", &StageOffersSaveData::PurchasedStages);
+}
+void StageOffersManager::Describe(Engine::TypeBuilder<StageOffersManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("config", &StageOffersManager::_stageOffersConfig);
+    type.Field("data", &StageOffersManager::_data);
+    type.Field("unseenNotification", &StageOffersManager::_unseenNotification);
+}
+void StageOfferScrollCellView::Describe(Engine::TypeBuilder<StageOfferScrollCellView>& type) {
+    type.Base<AOfferScrollCellView>();
+    type.Field("stageDisplay", &StageOfferScrollCellView::_stageDisplay);
+    type.Field("notificationToggle", &StageOfferScrollCellView::_notificationToggle);
+    type.Field("isUnlockedToggle", &StageOfferScrollCellView::_isUnlockedToggle);
+    type.Field("offerDisplay", &StageOfferScrollCellView::_offerDisplay);
+    type.Field("stageOffer", &StageOfferScrollCellView::_offerController);
+    type.Field("locationId", &StageOfferScrollCellView::_locationId);
+}
+void StageOffersTabViewController::Describe(Engine::TypeBuilder<StageOffersTabViewController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("scrollerController", &StageOffersTabViewController::_scrollerController);
+    type.Field("anyOfferToggle", &StageOffersTabViewController::_anyOfferToggle);
+    type.Field("numberOfUnavailableOffersToShow", &StageOffersTabViewController::_numberOfUnavailableOffersToShow).AtLeast(0);
+}
+static const Engine::Described<StageOffersConfig> config;
+static const Engine::Described<StageOffersSaveDataVariable> variable;
+static const Engine::Described<StageOffersManager> manager;
+static const Engine::Described<StageOfferScrollCellView> cell;
+static const Engine::Described<StageOfferScrollerController> scroller;
+static const Engine::Described<StageOffersTabViewController> tab;
+
+}  // namespace Entities::Shop

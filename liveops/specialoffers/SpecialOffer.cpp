@@ -1,0 +1,85 @@
+#include "liveops/specialoffers/SpecialOffer.h"
+
+#include "engine/types/Type.h"
+
+namespace Entities::Economy {
+
+using Orvo::Timer::TimerState;
+
+bool SpecialOfferFace::IsAvailable() const {
+    auto* offer = OfferDefinition ? OfferDefinition->GetCurrentBaseOffer() : nullptr;
+    return offer && offer->IsAvailable();
+}
+
+const std::string& SpecialOfferDefinition::OfferId() const {
+    static const std::string none;
+    return _main.OfferDefinition ? _main.OfferDefinition->UniqueID() : none;
+}
+
+void SpecialOfferDefinition::Follow(bool follow, const Engine::Action<>& onChanged) const {
+    for (const auto& requirement : {_availabilityRequirement, _fallbackAvailabilityRequirement}) {
+        if (!requirement) continue;
+        if (follow) {
+            requirement->RegisterListeners();
+            requirement->StateChangedSignal().AddListener(onChanged);
+        } else {
+            requirement->StateChangedSignal().RemoveListener(onChanged);
+            requirement->UnregisterListeners();
+        }
+    }
+    for (const auto& offer : {_main.OfferDefinition, _fallback.OfferDefinition}) {
+        if (!offer) continue;
+        if (follow) offer->OnStateChangedSignal.AddListener(onChanged);
+        else offer->OnStateChangedSignal.RemoveListener(onChanged);
+    }
+}
+
+SpecialOfferInstance::SpecialOfferInstance(const SpecialOfferDefinition& definition, bool isFallback)
+    : _definition(&definition), _isFallback(isFallback), _timer("duration_" + definition.OfferId()) {
+    _timer.Enable();
+    if (_timer.IsExpired()) _timer.RemoveTimer();
+    _timer.SignalOnTimerStateChange.AddListener({this, &SpecialOfferInstance::OnTimerState});
+}
+
+void SpecialOfferInstance::Start() {
+    _timer.StartTimer(Definition().OfferDuration());
+    if (Definition().StartsOnlyAfterPopup()) PauseTimer();
+}
+
+bool SpecialOfferInstance::IsAvailable() const {
+    return HasTime() && Definition().IsRequirementMet() && (!_isFallback || Definition().IsFallbackWanted()) && Face().IsAvailable();
+}
+
+void SpecialOfferInstance::OnTimerState(TimerState state) {
+    if (state == TimerState::Expired) OfferBought();
+}
+
+void SpecialOfferInstance::OfferBought() {
+    _timer.RemoveTimer();
+    OfferChangedSignal.Dispatch();
+}
+
+Orvo::UniversalOffers::OfferWindowContext SpecialOfferInstance::GetOfferWindowContext(bool openedByPlayer) {
+    const OfferViewReference& own = Face().SpecialOfferControllerRef;
+    return {own.HasValidKey() ? own : Definition().Main().SpecialOfferControllerRef, this, openedByPlayer};
+}
+
+void SpecialOfferFace::Describe(Engine::TypeBuilder<SpecialOfferFace>& type) {
+    type.Field("offer", &SpecialOfferFace::OfferDefinition);
+    type.Field("visualPreset", &SpecialOfferFace::VisualPreset);
+    type.Field("windowView", &SpecialOfferFace::SpecialOfferControllerRef);
+    type.Field("shopView", &SpecialOfferFace::SpecialOfferShopDisplayRef);
+}
+void SpecialOfferDefinition::Describe(Engine::TypeBuilder<SpecialOfferDefinition>& type) {
+    type.Field("main", &SpecialOfferDefinition::_main);
+    type.Field("fallback", &SpecialOfferDefinition::_fallback);
+    type.Field("availabilityRequirement", &SpecialOfferDefinition::_availabilityRequirement).FormerName("unlockRequirement").FormerName("requirement");
+    type.Field("fallbackAvailabilityRequirement", &SpecialOfferDefinition::_fallbackAvailabilityRequirement);
+    type.Field("offerDuration", &SpecialOfferDefinition::_offerDuration);
+    type.Field("startsOnlyAfterPopup", &SpecialOfferDefinition::_startsOnlyAfterPopup);
+    type.Field("offerDisplayCount", &SpecialOfferDefinition::_offerDisplayCount);
+    type.Field("offerCooldown", &SpecialOfferDefinition::_offerCooldown);
+}
+static const Engine::Described<SpecialOfferDefinition> definition;
+
+}  // namespace Entities::Economy

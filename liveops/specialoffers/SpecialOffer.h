@@ -1,0 +1,92 @@
+#pragma once
+
+#include "framework/core/time/UTimeSpan.h"
+#include "framework/scheduling/timers/TimerHandler.h"
+#include "liveops/offers/OfferWindow.h"
+
+// Offers that come by themselves, stay for a while, and go.
+namespace Entities::Economy {
+
+using Orvo::DateTime;
+using Orvo::TimeSpan;
+using Orvo::UniversalOffers::ABaseOfferDefinitionProvider;
+using Orvo::UniversalOffers::OfferViewReference;
+
+// What a special offer sells, and how that looks.
+struct SpecialOfferFace {
+    static void Describe(Engine::TypeBuilder<SpecialOfferFace>& type);
+    bool IsAvailable() const;
+
+    Engine::Ref<ABaseOfferDefinitionProvider> OfferDefinition;
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> VisualPreset;  // of its button
+    OfferViewReference SpecialOfferControllerRef;    // in its window
+    OfferViewReference SpecialOfferShopDisplayRef;  // in the shop, where a usual card won't do
+};
+
+class SpecialOfferDefinition : public Orvo::Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<SpecialOfferDefinition>& type);
+
+    // That of its main offer, also while the fallback is sold.
+    const std::string& OfferId() const;
+    const SpecialOfferFace& Main() const { return _main; }
+    const SpecialOfferFace& Fallback() const { return _fallback; }
+    bool IsRequirementMet() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(_availabilityRequirement); }
+    // Something else is wanted now, such as by those who have the main offer already.
+    bool ShouldDisplayFallback() const { return IsRequirementMet() && _fallback.OfferDefinition && IsFallbackWanted(); }
+    bool IsFallbackWanted() const { return _fallbackAvailabilityRequirement && _fallbackAvailabilityRequirement->Evaluate(); }
+
+    TimeSpan OfferDuration() const { return _offerDuration; }
+    bool StartsOnlyAfterPopup() const { return _startsOnlyAfterPopup; }
+    bool MayBeDisplayedAgain(int displayCount) const { return _offerDisplayCount < 0 || displayCount < _offerDisplayCount; }
+    TimeSpan OfferCooldown() const { return _offerCooldown; }
+
+    // Calls back when it may have to come or go.
+    void Follow(bool follow, const Engine::Action<>& onChanged) const;
+
+private:
+    SpecialOfferFace _main;
+    SpecialOfferFace _fallback;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _availabilityRequirement;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _fallbackAvailabilityRequirement;
+    Orvo::DataStructures::UTimeSpan _offerDuration = std::chrono::days(2);
+    bool _startsOnlyAfterPopup = false;  // its time stands still until the player has seen it
+    int _offerDisplayCount = 1;          // so often it comes; -1 is without end
+    Orvo::DataStructures::UTimeSpan _offerCooldown = std::chrono::days(2);  // before it comes again, in a simple bundle
+};
+
+// One time that it is there. A timer counts down to its end, also while the game is closed.
+class SpecialOfferInstance : public Engine::Tracked, public Orvo::UniversalOffers::IOfferControllerData {
+public:
+    SpecialOfferInstance(const SpecialOfferDefinition& definition, bool isFallback);
+    ~SpecialOfferInstance() override { _timer.Dispose(); }
+    void Start();
+
+    const SpecialOfferDefinition& Definition() const { return *_definition; }
+    const std::string& OfferId() const { return Definition().OfferId(); }
+    bool IsFallback() const { return _isFallback; }
+    // Once for all: it doesn't change back.
+    void SwitchToFallback() { _isFallback = true; }
+    const SpecialOfferFace& Face() const { return _isFallback ? Definition().Fallback() : Definition().Main(); }
+    ABaseOfferDefinitionProvider* ActiveOfferProvider() const { return Face().OfferDefinition.Get(); }
+    bool IsAvailable() const;
+
+    const std::string& TimerId() const { return _timer.TimerID(); }
+    bool IsPaused() const { return _timer.IsPaused(); }
+    bool HasTime() const { return _timer.IsActive(); }
+    void PauseTimer() { _timer.PauseTimer(); }
+    void UnpauseTimer() { _timer.UnpauseTimer(); }
+    void OfferBought();
+    Engine::Signal<> OfferChangedSignal;  // it is over
+
+    Orvo::UniversalOffers::OfferWindowContext GetOfferWindowContext(bool openedByPlayer);
+
+private:
+    void OnTimerState(Orvo::Timer::TimerState state);
+
+    Engine::Ref<const SpecialOfferDefinition> _definition;
+    bool _isFallback;
+    Orvo::Timer::TimerHandler _timer;
+};
+
+}  // namespace Entities::Economy

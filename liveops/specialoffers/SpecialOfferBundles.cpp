@@ -1,0 +1,242 @@
+#include "liveops/specialoffers/SpecialOfferBundles.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+
+namespace Entities::Economy {
+
+using Orvo::Core::AGame;
+using Orvo::Timer::TimerState;
+using Orvo::Timer::TimerUtils;
+using Bundle = ASpecialOffersBundleDefinition;
+
+// What all bundles do
+
+void Bundle::Initialize(SpecialOffersSO& data) {
+    _save = &data;
+    std::erase_if(_specialOfferDefinitions, [this](const auto& offer) {
+        bool isUsable = offer && offer->Main().OfferDefinition;
+        if (!isUsable) Debug::LogError(fmt::format("Bundle {} has a special offer that sells nothing.", Name()), this);
+        return !isUsable;
+    });
+    Start();
+    for (const std::string& id : Data().ActiveOfferIds) {
+        if (Definition* offer = Find(id)) Add(*offer, offer->ShouldDisplayFallback(), false);
+    }
+    FollowDefinitions(true);
+    UpdateActiveOffers();
+}
+
+void Bundle::Terminate() {
+    if (!_save.WasSet()) return;
+    AGame::RemoveEOFCallback({this, &Bundle::UpdateActiveOffers});
+    FollowDefinitions(false);
+    Stop();
+    _active.clear();
+    _save = nullptr;
+}
+
+void Bundle::FollowDefinitions(bool follow) {
+    for (const auto& offer : _specialOfferDefinitions) {
+        if (offer) offer->Follow(follow, {this, &Bundle::RequestUpdate});
+    }
+}
+
+void Bundle::RequestUpdate() { AGame::AddEOFCallback({this, &Bundle::UpdateActiveOffers}); }
+
+void Bundle::OnOfferPurchased(const std::string& offerID) {
+    for (const auto& offer : Offers(_active)) {
+        auto* provider = offer->ActiveOfferProvider();
+        if (provider && provider->TryGetOffer(offerID)) offer->OfferBought();
+    }
+}
+
+int Bundle::DisplayCount(const std::string& offerID) const {
+    auto found = Data().DisplayCount.find(offerID);
+    return found == Data().DisplayCount.end() ? 0 : found->second;
+}
+
+Bundle::Definition* Bundle::Find(const std::string& offerID) const {
+    auto found = std::ranges::find_if(_specialOfferDefinitions, [&](const auto& offer) { return offer && offer->OfferId() == offerID; });
+    return found == _specialOfferDefinitions.end() ? nullptr : found->Get();
+}
+
+std::optional<bool> Bundle::FaceToSpawn(Definition& offer) const {
+    bool isActive = std::ranges::any_of(_active, [&](const auto& other) { return &other->Definition() == &offer; });
+    if (isActive || !offer.IsRequirementMet() || !offer.MayBeDisplayedAgain(DisplayCount(offer.OfferId()))) return std::nullopt;
+    if (offer.ShouldDisplayFallback() && offer.Fallback().IsAvailable()) return true;
+    return offer.Main().IsAvailable() ? std::optional(false) : std::nullopt;
+}
+
+void Bundle::Add(Definition& offer, bool isFallback, bool isNew) {
+    auto added = std::make_shared<SpecialOfferInstance>(offer, isFallback);
+    if (isNew) added->Start();
+    added->OfferChangedSignal.AddListener({this, &Bundle::RequestUpdate});
+    _active.push_back(std::move(added));
+}
+
+bool Bundle::TrySpawn(Definition& offer) {
+    std::optional<bool> isFallback = FaceToSpawn(offer);
+    if (!isFallback) return false;
+    Add(offer, *isFallback, true);
+    ++Data().DisplayCount[offer.OfferId()];
+    Data().LastShown[offer.OfferId()] = TimerUtils::UtcNow();
+    Data().LastDisplayedOfferId = offer.OfferId();
+    return _hasChanged = true;
+}
+
+void Bundle::UpdateActiveOffers() {
+    std::size_t before = _active.size();
+    std::erase_if(_active, [](const auto& offer) { return !offer->IsAvailable(); });
+    if (_active.size() < before) {
+        _hasChanged = true;
+        OnLeft();
+    }
+    for (const auto& offer : _active) {
+        if (offer->IsFallback() || !offer->Definition().ShouldDisplayFallback()) continue;
+        offer->SwitchToFallback();
+        _hasChanged = true;
+    }
+    SpawnOffers();
+    if (!std::exchange(_hasChanged, false)) return;
+    Data().ActiveOfferIds.clear();
+    for (const auto& offer : _active) Data().ActiveOfferIds.push_back(offer->OfferId());
+    _save->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    OffersChangedSignal.Dispatch();
+}
+
+// One after the other
+
+void LoopingSpecialOffersBundleDefinition::Start() {
+    _cooldown.Enable("cooldown_" + UniqueID());
+    if (_cooldown.IsExpired()) _cooldown.RemoveTimer();
+    _cooldown.SignalOnTimerStateChange.AddListener({this, &LoopingSpecialOffersBundleDefinition::OnCooldownState});
+}
+
+// Removed first: what comes next may start it anew.
+void LoopingSpecialOffersBundleDefinition::OnCooldownState(TimerState state) {
+    if (state != TimerState::Expired) return;
+    _cooldown.RemoveTimer();
+    RequestUpdate();
+}
+
+Bundle::Definition* LoopingSpecialOffersBundleDefinition::Next() const {
+    const auto& offers = Definitions();
+    auto last = std::ranges::find_if(offers, [last = Find(Data().LastDisplayedOfferId)](const auto& offer) { return offer && offer.Get() == last; });
+    std::size_t start = last == offers.end() ? 0 : last - offers.begin() + 1;
+    for (std::size_t i = 0; i < offers.size(); ++i) {
+        Definition* offer = offers[(start + i) % offers.size()].Get();
+        if (offer && MaySpawn(*offer)) return offer;
+    }
+    return nullptr;
+}
+
+void LoopingSpecialOffersBundleDefinition::SpawnOffers() {
+    while (!_cooldown.IsActive() && std::ssize(GetActiveOffers()) < _maxConcurrentOffers) {
+        Definition* next = Next();
+        if (!next || !TrySpawn(*next)) return;
+    }
+}
+
+// Each as soon as it can
+
+void SimpleSpecialOffersBundleDefinition::Start() {
+    for (Rule* rule : {&_firstTime, &_recurring}) {
+        rule->Cooldown.Enable((rule == &_firstTime ? "firsttime_spawn_cooldown_" : "recurring_spawn_cooldown_") + UniqueID());
+        rule->Cooldown.SignalOnTimerStateChange.AddListener({this, &SimpleSpecialOffersBundleDefinition::OnCooldownState});
+    }
+    _nextReturn = std::make_shared<Orvo::UniversalOffers::MomentTimer>(
+        "return_" + UniqueID(), [this] { return NextReturn(); }, Engine::Action<>(this, &SimpleSpecialOffersBundleDefinition::RequestUpdate));
+}
+
+void SimpleSpecialOffersBundleDefinition::Stop() {
+    _firstTime.Cooldown.Dispose();
+    _recurring.Cooldown.Dispose();
+    _nextReturn = nullptr;
+}
+
+void SimpleSpecialOffersBundleDefinition::OnCooldownState(TimerState state) {
+    if (state == TimerState::Expired) RequestUpdate();
+}
+
+// One that is there for the first time has been counted once.
+bool SimpleSpecialOffersBundleDefinition::IsOpen(bool firstTime) const {
+    const Rule& rule = RuleFor(firstTime);
+    auto isOfThatKind = [&](const auto& offer) { return (DisplayCount(offer->OfferId()) <= 1) == firstTime; };
+    return !rule.Cooldown.IsActive() &&
+           (rule.MaxConcurrentOffers < 0 || std::ranges::count_if(GetActiveOffers(), isOfThatKind) < rule.MaxConcurrentOffers);
+}
+
+void SimpleSpecialOffersBundleDefinition::SpawnOffers() {
+    SpawnOffers(true);
+    SpawnOffers(false);
+    if (_nextReturn) _nextReturn->Align();
+}
+
+void SimpleSpecialOffersBundleDefinition::SpawnOffers(bool firstTime) {
+    std::vector<Definition*> candidates;
+    for (const auto& offer : Definitions()) {
+        if (!offer || (DisplayCount(offer->OfferId()) < 1) != firstTime) continue;
+        std::optional<DateTime> rested = EndOfRest(*offer);
+        if (!rested || *rested <= TimerUtils::UtcNow()) candidates.push_back(offer.Get());
+    }
+    if (!firstTime) std::ranges::stable_sort(candidates, {}, [this](Definition* offer) { return DateTime(Data().LastShown[offer->OfferId()]); });
+    for (Definition* offer : candidates) {
+        if (!IsOpen(firstTime)) return;
+        if (TrySpawn(*offer) && TimeSpan(RuleFor(firstTime).SpawnCooldown) > TimeSpan::zero())
+            RuleFor(firstTime).Cooldown.StartTimer(RuleFor(firstTime).SpawnCooldown);
+    }
+}
+
+std::optional<DateTime> SimpleSpecialOffersBundleDefinition::EndOfRest(Definition& offer) const {
+    auto shown = Data().LastShown.find(offer.OfferId());
+    if (shown == Data().LastShown.end()) return std::nullopt;
+    return shown->second.UTC() + offer.OfferDuration() + offer.OfferCooldown();
+}
+
+std::optional<DateTime> SimpleSpecialOffersBundleDefinition::NextReturn() const {
+    std::optional<DateTime> next;
+    for (const auto& offer : Definitions()) {
+        std::optional<DateTime> rested = offer && offer->MayBeDisplayedAgain(DisplayCount(offer->OfferId())) ? EndOfRest(*offer) : std::nullopt;
+        if (rested && *rested > TimerUtils::UtcNow() && (!next || *rested < *next)) next = rested;
+    }
+    return next ? std::optional(next->ToLocal()) : std::nullopt;
+}
+
+// What designers set, and what is saved
+
+void SpecialOfferBundleData::Describe(Engine::TypeBuilder<SpecialOfferBundleData>& type) {
+    type.Saved("displayCount", &SpecialOfferBundleData::DisplayCount).AtLeast(0);
+    type.Saved("lastShown", &SpecialOfferBundleData::LastShown);
+    type.Saved("ActiveOfferIds", &SpecialOfferBundleData::ActiveOfferIds).Replace();
+    type.Saved("lastOfferId", &SpecialOfferBundleData::LastDisplayedOfferId);
+}
+void SpecialOffersSO::Describe(Engine::TypeBuilder<SpecialOffersSO>& type) {
+    type.Saved("BundleData", &SpecialOffersSO::BundleData);
+    type.Saved("popupTimestamps", &SpecialOffersSO::PopupTimestamps);
+}
+void ASpecialOffersBundleDefinition::Describe(Engine::TypeBuilder<ASpecialOffersBundleDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("offers", &ASpecialOffersBundleDefinition::_specialOfferDefinitions);
+}
+void LoopingSpecialOffersBundleDefinition::Describe(Engine::TypeBuilder<LoopingSpecialOffersBundleDefinition>& type) {
+    type.Base<ASpecialOffersBundleDefinition>();
+    type.Field("maxConcurrentOffers", &LoopingSpecialOffersBundleDefinition::_maxConcurrentOffers);
+    type.Field("cooldownBetweenOffers", &LoopingSpecialOffersBundleDefinition::_cooldownBetweenOffers).FormerName("postOfferCooldown");
+}
+void SimpleSpecialOffersBundleDefinition::Rule::Describe(Engine::TypeBuilder<Rule>& type) {
+    type.Field("maxConcurrentOffers", &Rule::MaxConcurrentOffers);
+    type.Field("spawnCooldown", &Rule::SpawnCooldown);
+}
+void SimpleSpecialOffersBundleDefinition::Describe(Engine::TypeBuilder<SimpleSpecialOffersBundleDefinition>& type) {
+    type.Base<ASpecialOffersBundleDefinition>();
+    type.Field("firstTime", &SimpleSpecialOffersBundleDefinition::_firstTime);
+    type.Field("recurring", &SimpleSpecialOffersBundleDefinition::_recurring);
+}
+static const Engine::Described<SpecialOffersVariable> variable;
+static const Engine::Described<LoopingSpecialOffersBundleDefinition> looping;
+static const Engine::Described<SimpleSpecialOffersBundleDefinition> simple;
+
+}  // namespace Entities::Economy

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/ui/window/WindowPopupTasks.h"
+#include "liveops/offers/OfferPurchase.h"
+#include "liveops/specialoffers/SpecialOfferBundles.h"
+
+namespace Entities::Economy {
+
+// All special offers that are there now, and when the player was last shown each.
+class SpecialOfferManager : public Orvo::Loader::ALoadableServiceManager<SpecialOfferManager> {
+public:
+    using Bundles = std::vector<Engine::Ref<ASpecialOffersBundleDefinition>>;
+    using Offers = ASpecialOffersBundleDefinition::Offers;
+    static void Describe(Engine::TypeBuilder<SpecialOfferManager>& type);
+
+    Orvo::Utils::SafeSignal<> OffersChanged;
+    Offers GetActiveOffers() const { return GetActiveOffers(_specialOffers); }
+    // Bundle by bundle.
+    static Offers GetActiveOffers(const Bundles& bundles);
+    // Those whose time stands still until they are seen come first, then those that were seen longest ago.
+    Offers GetOffersToPopup(const Bundles& bundles) const;
+    bool IsOfferActive(const SpecialOfferDefinition& definition) const;
+
+    // The player has been shown it.
+    void OfferPopupOpened(const SpecialOfferInstance& offer);
+    std::optional<DateTime> TryGetLastPopupTimestamp(const std::string& offerID) const;
+
+protected:
+    Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    void OnDestroy() override;
+
+private:
+    void StartBundles();
+    void StopBundles();
+    void OnSaveReplaced();
+    void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
+
+    Bundles _specialOffers;
+    Engine::Ref<SpecialOffersVariable> _saveDataVariable;
+};
+
+// Shows special offers by themselves, one after the other.
+class TryOpenSpecialOfferTask : public Orvo::TaskQueue::AWindowPopupTaskWithCooldown {
+public:
+    static void Describe(Engine::TypeBuilder<TryOpenSpecialOfferTask>& type);
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+
+protected:
+    // Its time runs from now on, if it hasn't yet.
+    Engine::Task<> Open(std::shared_ptr<SpecialOfferInstance> offer, std::stop_token cancellation);
+
+    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
+    SpecialOfferManager::Bundles _supportedBundles;
+
+private:
+    bool IsTooEarlyFor(const SpecialOfferInstance& offer) const;
+
+    int _maxDisplayedOffers = 1;
+    Orvo::DataStructures::UTimeSpan _cooldownBetweenPopups = std::chrono::minutes(20);  // for those that were seen before
+    std::optional<DateTime> _lastOfferShownTime;
+};
+
+// Offers help to who has just lost a stage.
+class TryOpenOnLossSpecialOfferTask : public TryOpenSpecialOfferTask {
+public:
+    static void Describe(Engine::TypeBuilder<TryOpenOnLossSpecialOfferTask>& type);
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+
+private:
+    int _lastSeenStage = -1;
+    int _lastSeenLostCount = -1;
+};
+
+}  // namespace Entities::Economy

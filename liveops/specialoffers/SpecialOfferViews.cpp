@@ -1,0 +1,133 @@
+#include "liveops/specialoffers/SpecialOfferViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "framework/ui/window/WindowDefinition.h"
+
+namespace Entities::Economy {
+
+using Level::Listen;
+using Level::SetToggle;
+using Orvo::Core::AGame;
+
+void SpecialOfferButton::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, &SpecialOfferButton::OnClicked});
+}
+
+void SpecialOfferButton::OnShow() {
+    AViewBehaviour::OnShow();
+    Refresh();
+}
+
+void SpecialOfferButton::SetOffer(std::shared_ptr<SpecialOfferInstance> offer) {
+    _offer = std::move(offer);
+    if (_offer && _visual) _visual->ApplyPresets(_offer->Face().VisualPreset.Get());
+    if (_offer && _timerView) _timerView->SetTimerID(_offer->TimerId());
+    Refresh();
+}
+
+void SpecialOfferButton::Refresh() { SetToggle(_isVisibleToggle, _offer && _offer->IsAvailable()); }
+
+void SpecialOfferButton::OnClicked() {
+    auto* offers = AGame::Service<SpecialOfferManager>();
+    if (!_offer || !_offer->IsAvailable() || !offers || !_offerWindow) return Refresh();
+    offers->OfferPopupOpened(*_offer);
+    _offerWindow->OpenWindow(_offer->GetOfferWindowContext(true));
+}
+
+void SpecialOfferButtonsController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* offers = AGame::Service<SpecialOfferManager>()) Listen(offers->OffersChanged, true, this, &SpecialOfferButtonsController::UpdateButtons);
+    UpdateButtons();
+}
+
+void SpecialOfferButtonsController::OnHide() {
+    if (auto* offers = AGame::Service<SpecialOfferManager>()) Listen(offers->OffersChanged, false, this, &SpecialOfferButtonsController::UpdateButtons);
+    AViewBehaviour::OnHide();
+}
+
+void SpecialOfferButtonsController::UpdateButtons() {
+    auto offers = SpecialOfferManager::GetActiveOffers(_bundlesToDisplay);
+    std::erase_if(offers, [](const auto& offer) { return offer->IsPaused(); });
+    _buttons.UpdateActiveStates(static_cast<int>(offers.size()));
+    for (std::size_t i = 0; i < offers.size(); ++i) _buttons[static_cast<int>(i)].SetOffer(offers[i]);
+}
+
+void SpecialOfferScrollCellView::SetData(const SpecialOfferScrollData& offer) {
+    if (_offerController) _offerController->SetDefinition(offer->ActiveOfferProvider());
+    if (_timerView) _timerView->SetTimerID(offer->TimerId());
+    const auto& own = offer->Face().SpecialOfferShopDisplayRef;
+    SetToggle(_hasOwnViewToggle, own.HasValidKey());
+    if (!_ownView) return;
+    if (own.HasValidKey()) _ownView->Show(own, offer.get());
+    else _ownView->Clear();
+}
+
+void SpecialOffersTabViewController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* offers = AGame::Service<SpecialOfferManager>()) Listen(offers->OffersChanged, true, this, &SpecialOffersTabViewController::UpdateOffers);
+    UpdateOffers();
+}
+
+void SpecialOffersTabViewController::OnHide() {
+    if (auto* offers = AGame::Service<SpecialOfferManager>()) Listen(offers->OffersChanged, false, this, &SpecialOffersTabViewController::UpdateOffers);
+    AViewBehaviour::OnHide();
+}
+
+void SpecialOffersTabViewController::UpdateOffers() {
+    auto offers = SpecialOfferManager::GetActiveOffers(_bundles);
+    SetToggle(_anyAvailableToggle, !offers.empty());
+    if (_scrollerController) _scrollerController->SetItems(offers, _scrollerController->CurrentIndex());
+}
+
+void SimpleSpecialOfferController::Initialize(Orvo::UniversalOffers::IOfferControllerData& data) {
+    auto* offer = Engine::As<SpecialOfferInstance>(&data);
+    if (!offer || !_offerDisplay) return;
+    _offerDisplay->SetInstance(offer->ActiveOfferProvider()->GetCurrentBaseOffer());
+    _offerDisplay->PurchasedSignal.AddListener({this, &SimpleSpecialOfferController::OnPurchased});
+    if (_simpleTimerView) _simpleTimerView->SetTimerID(offer->TimerId());
+}
+
+void SpecialOfferButton::Describe(Engine::TypeBuilder<SpecialOfferButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("isVisibleToggle", &SpecialOfferButton::_isVisibleToggle);
+    type.Field("visual", &SpecialOfferButton::_visual);
+    type.Field("openWindowButton", &SpecialOfferButton::_openWindowButton);
+    type.Field("offerWindow", &SpecialOfferButton::_offerWindow);
+    type.Field("timerView", &SpecialOfferButton::_timerView);
+}
+void SpecialOfferButtonsController::Describe(Engine::TypeBuilder<SpecialOfferButtonsController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("bundlesToDisplay", &SpecialOfferButtonsController::_bundlesToDisplay);
+    type.Field("buttons", &SpecialOfferButtonsController::_buttons);
+}
+void SpecialOfferScrollCellView::Describe(Engine::TypeBuilder<SpecialOfferScrollCellView>& type) {
+    type.Base<AOfferScrollCellView>();
+    type.Field("offerController", &SpecialOfferScrollCellView::_offerController);
+    type.Field("ownView", &SpecialOfferScrollCellView::_ownView);
+    type.Field("hasOwnViewToggle", &SpecialOfferScrollCellView::_hasOwnViewToggle);
+    type.Field("timerView", &SpecialOfferScrollCellView::_timerView);
+}
+void SpecialOffersTabViewController::Describe(Engine::TypeBuilder<SpecialOffersTabViewController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("bundles", &SpecialOffersTabViewController::_bundles);
+    type.Field("scrollerController", &SpecialOffersTabViewController::_scrollerController);
+    type.Field("anyAvailableToggle", &SpecialOffersTabViewController::_anyAvailableToggle);
+}
+void SimpleSpecialOfferController::Describe(Engine::TypeBuilder<SimpleSpecialOfferController>& type) {
+    type.Base<ASpecialOfferController>();
+    type.Field("offerDisplay", &SimpleSpecialOfferController::_offerDisplay);
+    type.Field("timerView", &SimpleSpecialOfferController::_simpleTimerView);
+}
+static const Engine::Described<SpecialOfferButton> button;
+static const Engine::Described<SpecialOfferButtonsController> buttons;
+static const Engine::Described<SpecialOfferScrollCellView> cell;
+static const Engine::Described<SpecialOffersScrollerController> scroller;
+static const Engine::Described<SpecialOffersTabViewController> tab;
+static const Engine::Described<SimpleSpecialOfferController> simple;
+
+}  // namespace Entities::Economy

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "liveops/offers/OfferScroller.h"
+#include "liveops/specialoffers/SpecialOfferManager.h"
+
+namespace Orvo::VisualPresets {
+class VisualPresetDisplay;
+}
+
+namespace Entities::Economy {
+
+// Leads to the window of a special offer.
+class SpecialOfferButton : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<SpecialOfferButton>& type);
+    void SetOffer(std::shared_ptr<SpecialOfferInstance> offer);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+
+private:
+    void Refresh();
+    void OnClicked();
+
+    Level::ToggleRef _isVisibleToggle;
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visual;
+    Engine::Ref<Engine::Button> _openWindowButton;
+    Engine::Ref<Orvo::View::WindowDefinition> _offerWindow;
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _timerView;
+    std::shared_ptr<SpecialOfferInstance> _offer;
+};
+
+// A button for each special offer whose time runs.
+class SpecialOfferButtonsController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<SpecialOfferButtonsController>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void UpdateButtons();
+
+    SpecialOfferManager::Bundles _bundlesToDisplay;
+    Orvo::CustomUI::DynamicStageObjectList<SpecialOfferButton> _buttons;
+};
+
+using SpecialOfferScrollData = std::shared_ptr<SpecialOfferInstance>;
+
+// A card of the shop. What brings a view of its own for it is shown in that.
+class SpecialOfferScrollCellView : public Orvo::UniversalOffers::AOfferScrollCellView,
+                                   public Orvo::CustomUI::IDataCell<SpecialOfferScrollData> {
+public:
+    static void Describe(Engine::TypeBuilder<SpecialOfferScrollCellView>& type);
+    void SetData(const SpecialOfferScrollData& offer) override;
+
+private:
+    Engine::Ref<Orvo::UniversalOffers::OfferController> _offerController;
+    Engine::Ref<Orvo::UniversalOffers::OfferViewSlot> _ownView;
+    Level::ToggleRef _hasOwnViewToggle;
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _timerView;
+};
+class SpecialOffersScrollerController : public Orvo::CustomUI::PagedDataCarousel<SpecialOfferScrollData> {};
+
+// Those of some bundles, side by side in the shop.
+class SpecialOffersTabViewController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<SpecialOffersTabViewController>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void UpdateOffers();
+
+    SpecialOfferManager::Bundles _bundles;
+    Engine::Ref<SpecialOffersScrollerController> _scrollerController;
+    Level::ToggleRef _anyAvailableToggle;
+};
+
+// One offer with its price and the time that is left. Bought, it goes.
+class SimpleSpecialOfferController : public Orvo::UniversalOffers::ASpecialOfferController {
+public:
+    static void Describe(Engine::TypeBuilder<SimpleSpecialOfferController>& type);
+    Orvo::UniversalOffers::OfferDisplay* MainOfferDisplay() const override { return _offerDisplay.Get(); }
+    void Initialize(Orvo::UniversalOffers::IOfferControllerData& data) override;
+
+private:
+    void OnPurchased(Orvo::UniversalOffers::IBaseOffer&) { SignalCloseWindow.Dispatch(); }
+
+    Engine::Ref<Orvo::UniversalOffers::OfferDisplay> _offerDisplay;
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _simpleTimerView;
+};
+
+}  // namespace Entities::Economy

@@ -1,0 +1,143 @@
+#include "engine/types/Type.h"
+#include "framework/stats/unlockables/ARequirement.h"
+#include "liveops/offers/OfferDefinitionProvider.h"
+#include "liveops/specialoffers/SpecialOfferManager.h"
+#include "liveops/tests/OfferTest.h"
+
+namespace Entities::Economy {
+namespace {
+
+using Orvo::UniversalOffers::OfferPurchaseFailureReason;
+using Orvo::UniversalOffers::TryPurchaseOffer;
+using std::chrono::days, std::chrono::hours, std::chrono::minutes;
+
+// A feature of the game that opens and closes.
+struct DoorRequirement : Orvo::Unlockables::ABoolRequirement {
+    static void Describe(Engine::TypeBuilder<DoorRequirement>& type) {
+        type.Base<ABoolRequirement>();
+        type.Field("door", &DoorRequirement::door);
+    }
+    void RegisterListeners() override { opened.AddListener({this, &DoorRequirement::DispatchStateChanged}); }
+    void UnregisterListeners() override { opened.RemoveListener({this, &DoorRequirement::DispatchStateChanged}); }
+    bool GetValue() const override { return isOpen[door]; }
+    static void Set(int door, bool open) {
+        isOpen[door] = open;
+        opened.Dispatch();
+    }
+    int door = 0;
+    static inline std::array<bool, 3> isOpen{};
+    static inline Engine::Signal<> opened;
+};
+const Engine::Described<DoorRequirement> door;
+
+class SpecialOfferTest : public Orvo::UniversalOffers::OfferTest {
+protected:
+    SpecialOfferTest() {
+        DoorRequirement::isOpen.fill(true);
+        Write("data/special", R"({"$type": "SpecialOffersVariable", "saveID": "special", "dataContainerDefinition": "data/progress"})");
+    }
+    // Special offers a, b, c … that sell coins, in one bundle.
+    void WriteBundle(const std::string& type, const std::string& rules, const std::vector<std::string>& offers) {
+        std::vector<std::string> ids;
+        for (std::size_t i = 0; i < offers.size(); ++i) {
+            std::string name(1, static_cast<char>('a' + i));
+            WriteOffer(name, Price("gems", 10), R"(, "reward": )" + Gives("coins", 100));
+            Write("data/special_" + name, fmt::format(R"({{"$type": "SpecialOfferDefinition", "main": {{"offer": "data/{}"}}, {}}})", name, offers[i]));
+            ids.push_back("\"data/special_" + name + "\"");
+        }
+        Write("data/bundle", fmt::format(R"({{"$type": "{}", "uniqueID": "bundle", {}, "offers": [{}]}})", type, rules, fmt::join(ids, ", ")));
+        Write("templates/special", R"({"components": [{"$type": "SpecialOfferManager", "data": "data/special", "specialOffers": ["data/bundle"]}]})");
+        Restart();
+    }
+    void Restart() override {
+        OfferTest::Restart();
+        if (!Engine::Assets::Exists("templates/special")) return;
+        auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/special"));
+        services.GetComponent<SpecialOfferManager>()->Load({});
+        Money().SetCurrency({gems, 1000});
+    }
+    static std::string Active() {
+        std::string names;
+        for (const auto& offer : Manager().GetActiveOffers()) names += offer->OfferId();
+        return names;
+    }
+    static SpecialOfferManager& Manager() { return *Orvo::Core::AGame::Service<SpecialOfferManager>(); }
+    void Buy(const std::string& offer) {
+        EXPECT_EQ(TryPurchaseOffer(Offer(offer)), OfferPurchaseFailureReason::None);
+        Frame();
+    }
+};
+
+TEST_F(SpecialOfferTest, OneFollowsTheOtherAndRoundAgain) {
+    WriteBundle("LoopingSpecialOffersBundleDefinition", R"("cooldownBetweenOffers": "01:00:00")",
+                {R"("offerDuration": "02:00:00", "offerDisplayCount": -1)", R"("offerDisplayCount": -1, "availabilityRequirement": {"$type": "DoorRequirement"})",
+                 R"("offerDuration": "02:00:00", "offerDisplayCount": 1)"});
+    EXPECT_EQ(Active(), "a");
+    Later(hours(2));
+    EXPECT_EQ(Active(), "") << "There is a pause between two";
+    Restart();
+    EXPECT_EQ(Active(), "");
+    Later(hours(1));
+    EXPECT_EQ(Active(), "b");
+    Restart();
+    EXPECT_EQ(Active(), "b") << "It stays there until its end";
+    Buy("b");
+    EXPECT_EQ(Active(), "");
+    DoorRequirement::Set(0, false);
+    Later(hours(1));
+    EXPECT_EQ(Active(), "c");
+    for (int round = 0; round < 2; ++round) {
+        Later(hours(2));
+        Later(hours(1));
+        EXPECT_EQ(Active(), "a") << "None of the others can come";
+    }
+    Later(hours(2));
+    DoorRequirement::Set(0, true);
+    Later(hours(1));
+    EXPECT_EQ(Active(), "b");
+    DoorRequirement::Set(0, false);
+    Frame();
+    EXPECT_EQ(Active(), "") << "It can go before its end";
+}
+
+TEST_F(SpecialOfferTest, EachComesAsSoonAsItCan) {
+    WriteBundle("SimpleSpecialOffersBundleDefinition",
+                R"("firstTime": {"maxConcurrentOffers": 2, "spawnCooldown": "01:00:00"}, "recurring": {"maxConcurrentOffers": 1})",
+                {R"("offerDuration": "1.00:00:00", "offerCooldown": "2.00:00:00", "offerDisplayCount": -1)",
+                 R"("offerDuration": "1.00:00:00", "offerCooldown": "2.00:00:00", "offerDisplayCount": 2)", R"("offerDuration": "1.00:00:00")"});
+    EXPECT_EQ(Active(), "a");
+    Later(hours(1));
+    EXPECT_EQ(Active(), "ab");
+    Later(hours(1));
+    EXPECT_EQ(Active(), "ab") << "No more than two that are new";
+    Buy("a");
+    EXPECT_EQ(Active(), "bc");
+    Restart();
+    EXPECT_EQ(Active(), "bc");
+    Later(days(2));
+    EXPECT_EQ(Active(), "");
+    Later(days(1));
+    EXPECT_EQ(Active(), "a") << "It has rested since it came";
+    Later(hours(2));
+    EXPECT_EQ(Active(), "a") << "One at a time comes back";
+    Later(days(1));
+    EXPECT_EQ(Active(), "b");
+    Later(days(30));
+    EXPECT_EQ(Active(), "a");
+}
+
+TEST_F(SpecialOfferTest, WhoWantsSomethingElseIsOfferedThat) {
+    WriteOffer("other", Price("gems", 1), R"(, "reward": )" + Gives("coins", 5));
+    WriteBundle("LoopingSpecialOffersBundleDefinition", R"("cooldownBetweenOffers": "01:00:00")",
+                {R"("fallback": {"offer": "data/other"}, "fallbackAvailabilityRequirement": {"$type": "DoorRequirement", "door": 1},
+                    "startsOnlyAfterPopup": true)"});
+    EXPECT_EQ(Manager().GetActiveOffers().front()->ActiveOfferProvider()->UniqueID(), "other");
+    Later(days(100));
+    ASSERT_EQ(Active(), "a") << "Nobody has seen it yet";
+    Manager().GetActiveOffers().front()->UnpauseTimer();
+    Buy("other");
+    EXPECT_EQ(Active(), "");
+}
+
+}  // namespace
+}  // namespace Entities::Economy

@@ -1,0 +1,69 @@
+#include "liveops/offers/OfferDefinitionProvider.h"
+#include "liveops/tests/OfferTest.h"
+#include "liveops/trackoffers/TrackOffers.h"
+
+namespace Entities::Economy {
+namespace {
+
+using Orvo::UniversalOffers::OfferPurchaseFailureReason;
+using Orvo::UniversalOffers::TryPurchaseOffer;
+using std::chrono::days, std::chrono::hours;
+
+// A track of three days.
+class TrackOfferTest : public Orvo::UniversalOffers::OfferTest {
+protected:
+    TrackOfferTest() {
+        WriteOffer("starter", Price("gems", 10), R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 1));
+        Write("data/trackSave", R"({"$type": "FirstPurchaseOfferVariable", "saveID": "track", "dataContainerDefinition": "data/progress"})");
+        Write("data/track", fmt::format(R"({{"$type": "TrackOfferRewardsDefinition", "purchaseOffer": "data/starter", "data": "data/trackSave",
+            "purchaseRewards": [{}, {}, {}]}})", Gives("coins", 100), Gives("water", 5), Gives("gems", 7)));
+        Write("templates/tracks", R"({"components": [{"$type": "TrackOfferManager", "tracks": [{"track": "data/track"}]}]})");
+        Restart();
+        Money().AddCurrency({gems, 10});
+    }
+    void Restart() override {
+        OfferTest::Restart();
+        auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/tracks"));
+        services.GetComponent<TrackOfferManager>()->Load({});
+    }
+    static Track& TheTrack() { return *Engine::Assets::Load<Track>("data/track"); }
+    static TrackOfferManager& Tracks() { return *Orvo::Core::AGame::Service<TrackOfferManager>(); }
+    void Buy() { EXPECT_EQ(TryPurchaseOffer(Offer("starter")), OfferPurchaseFailureReason::None); }
+};
+
+TEST_F(TrackOfferTest, EachDayIsClaimedOnceAndNotBeforeItsTime) {
+    for (int day : {-1, 0, 1, 3}) EXPECT_FALSE(Tracks().ClaimDay(day, TheTrack())) << "It isn't bought";
+    wallClock += hours(11);
+    Buy();
+    for (int day : {-1, 1, 2, 3, 1000}) EXPECT_FALSE(Tracks().ClaimDay(day, TheTrack())) << day;
+    EXPECT_TRUE(Tracks().ClaimFirstAvailable(TheTrack()));
+    EXPECT_FALSE(Tracks().CanClaim(TheTrack()));
+    EXPECT_EQ(Balance(coins), 101);
+    Frame();
+    Restart();
+    EXPECT_FALSE(Tracks().ClaimDay(0, TheTrack()));
+    int news = 0;
+    Tracks().StateChangedSignal.AddListener([&](Track&) { ++news; });
+    Later(hours(2));
+    EXPECT_EQ(news, 1) << "It is midnight";
+    EXPECT_TRUE(Tracks().CanClaim(TheTrack()));
+    Later(days(5));
+    EXPECT_TRUE(Tracks().ClaimDay(2, TheTrack())) << "In any order";
+    EXPECT_TRUE(Tracks().ClaimFirstAvailable(TheTrack()));
+    EXPECT_TRUE(TheTrack().HasAllClaimed());
+    EXPECT_EQ(Balance(gems), 7);
+}
+
+TEST_F(TrackOfferTest, WhatWasBoughtUnseenBeginsWithTheNextStart) {
+    Tracks().GetObject().SetActive(false);
+    Engine::DestroyNow(&Tracks().GetObject());
+    Buy();
+    Frame();
+    wallClock += days(10);
+    Restart();
+    EXPECT_TRUE(Tracks().ClaimDay(0, TheTrack()));
+    EXPECT_FALSE(Tracks().ClaimDay(1, TheTrack()));
+}
+
+}  // namespace
+}  // namespace Entities::Economy

@@ -1,0 +1,219 @@
+#include "liveops/trackoffers/TrackOffers.h"
+
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "liveops/offers/OfferManager.h"
+#include "services/analytics/AAnalyticsModule.h"
+#include "services/analytics/AnalyticsEvents.h"
+
+namespace Entities::Economy {
+
+using Orvo::Core::AGame;
+using Orvo::Rewards::ClaimState;
+using Orvo::Rewards::Reward;
+using Orvo::Timer::TimerUtils;
+using Orvo::UniversalOffers::OfferManager;
+
+// A track
+
+Reward Track::GenerateReward(int day) const {
+    const auto& preset = _purchaseRewards.at(day);
+    Reward reward = preset ? preset->TryGenerateReward(true, nullptr) : nullptr;
+    return reward ? reward : std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
+}
+
+// Rounded, since midnight may have been another one where the player was then.
+int Track::DaysPassed() const {
+    return static_cast<int>(std::chrono::round<std::chrono::days>(TimerUtils::Today() - Data().PurchaseDate.Local()).count());
+}
+
+ClaimState Track::StateOf(int day) const {
+    if (!Data().IsPurchased || day < 0 || day >= TotalRewards()) return ClaimState::NotClaimable;
+    return Data().ClaimedDays.StateOf(day, DaysPassed());
+}
+
+bool Track::HasAllClaimed() const {
+    for (int day = 0; day < TotalRewards(); ++day) {
+        if (!Data().ClaimedDays.IsClaimed(day)) return false;
+    }
+    return true;
+}
+
+// Claiming
+
+std::optional<int> TrackOfferManager::FirstClaimable(const Track& track) {
+    for (int day = 0; day < track.TotalRewards(); ++day) {
+        if (track.StateOf(day) == ClaimState::Claimable) return day;
+    }
+    return std::nullopt;
+}
+
+bool TrackOfferManager::ClaimDay(int day, Track& track) {
+    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+    if (!claimer || track.StateOf(day) != ClaimState::Claimable) return false;
+    Reward reward = track.GenerateReward(day);
+    track.Data().SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    if (!track.Data().ClaimedDays.TryClaim({day}, [&] { return claimer->TryClaim(reward, _claimMetaData); })) return false;
+    Refresh();
+    FirstOfferClaimEvent event;
+    event.OfferId = track.PurchaseOffer()->UniqueID();
+    event.OfferIndex = day;
+    event.DayNumber = track.DaysPassed();
+    event.Rewards = reward;
+    AGame::GlobalEventAggregator().Trigger(event);
+    return true;
+}
+
+bool TrackOfferManager::ClaimFirstAvailable(Track& track) {
+    std::optional<int> day = FirstClaimable(track);
+    return day && ClaimDay(*day, track);
+}
+
+bool TrackOfferManager::IsToBeDisplayed(const Track& track) const {
+    return Engine::Holds(_offerToDisplayOnLoad, &track) || !track.Data().FirstPopUpDisplayed;
+}
+
+void TrackOfferManager::OfferDisplayed(const Track& track) {
+    std::erase(_offerToDisplayOnLoad, &track);
+    if (std::exchange(track.Data().FirstPopUpDisplayed, true)) return;
+    track.Data().SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
+// Its life
+
+// Whatever was bought while nobody listened counts from today.
+void TrackOfferManager::TakePurchases() {
+    auto* offers = AGame::Service<OfferManager>();
+    for (const TrackOfferContext& context : _trackOfferContext) {
+        FirstPurchaseOfferData& data = context.PurchaseRewardsDefinition->Data();
+        if (data.IsPurchased || !offers || !offers->IsOfferPurchased(context.PurchaseRewardsDefinition->PurchaseOffer()->UniqueID())) continue;
+        data.IsPurchased = true;
+        data.PurchaseDate = TimerUtils::Today();
+        data.SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
+    Refresh();
+}
+
+void TrackOfferManager::Refresh() {
+    for (const TrackOfferContext& context : std::vector(_trackOfferContext)) {
+        if (context.PurchaseClaimAvailableNotificationHolder)
+            context.PurchaseClaimAvailableNotificationHolder->SetOwnNotificationEnabled(CanClaim(*context.PurchaseRewardsDefinition));
+        StateChangedSignal.Dispatch(*context.PurchaseRewardsDefinition);
+    }
+}
+
+Engine::Task<> TrackOfferManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    std::erase_if(_trackOfferContext, [](const TrackOfferContext& context) {
+        const auto& track = context.PurchaseRewardsDefinition;
+        return !track || !track->PurchaseOffer() || !track->Variable();
+    });
+    TakePurchases();
+    for (const TrackOfferContext& context : _trackOfferContext) {
+        const Track& track = *context.PurchaseRewardsDefinition;
+        if (!track.Data().IsPurchased && track.IsAvailable()) _offerToDisplayOnLoad.push_back(&track);
+    }
+    FollowTracks(true);
+    auto midnight = [] { return std::optional(TimerUtils::Today() + std::chrono::days(1)); };
+    _midnight = std::make_shared<Orvo::UniversalOffers::MomentTimer>(NEXT_REWARD_TIMER_ID, midnight,
+                                                                     Engine::Action<>(this, &TrackOfferManager::Refresh));
+    AGame::Service<OfferManager>()->OfferPurchased.AddListener({this, &TrackOfferManager::OnOfferPurchased});
+    co_return;
+}
+
+void TrackOfferManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(Orvo::Timer::ITimerManager));
+    dependencies.insert(typeid(OfferManager));
+}
+
+void TrackOfferManager::OnDestroy() {
+    if (std::exchange(_midnight, nullptr)) FollowTracks(false);
+    ALoadableServiceManager::OnDestroy();
+}
+
+void TrackOfferManager::FollowTracks(bool follow) {
+    for (const TrackOfferContext& context : _trackOfferContext) {
+        const auto& track = context.PurchaseRewardsDefinition;
+        if (!track) continue;
+        Level::Listen(track->Variable()->Replaced, follow, this, &TrackOfferManager::TakePurchases);
+        auto* requirement = track->Requirement();
+        if (requirement && follow) requirement->RegisterListeners();
+        if (requirement) Level::Listen(requirement->StateChangedSignal(), follow, this, &TrackOfferManager::Refresh);
+        if (requirement && !follow) requirement->UnregisterListeners();
+    }
+}
+
+// Shown by itself
+
+Engine::Task<> TryOpenTrackOfferTask::Execute(std::stop_token cancellation) {
+    auto* tracks = AGame::Service<TrackOfferManager>();
+    if (!tracks || (_lastOfferShownTime && TimerUtils::Now() - *_lastOfferShownTime < TimeSpan(_showOfferCooldown))) co_return;
+    std::vector<Engine::Ref<Track>> candidates = _trackOfferRewardsDefinition;
+    std::erase_if(candidates, [&](const auto& track) { return !track || !track->HasSomethingToGive() || !tracks->IsToBeDisplayed(*track); });
+    if (candidates.empty()) co_return;
+    auto seen = std::ranges::stable_partition(candidates, [](const auto& track) { return !track->Data().FirstPopUpDisplayed; });
+    int unseen = static_cast<int>(seen.begin() - candidates.begin());
+    int choice = Engine::Random::Aside([&] { return Engine::Random::Range(0, (unseen > 0 ? unseen : static_cast<int>(candidates.size())) - 1); });
+    tracks->OfferDisplayed(*candidates[choice]);
+    _lastOfferShownTime = TimerUtils::Now();
+    MarkCooldownSuccess();
+    co_await OpenAndWaitForWindowResult(_windowDefinition.Get(), cancellation, StarterPackWindowContext{candidates[choice], false});
+}
+
+class FirstOfferAnalyticsModule : public Orvo::Analytics::AAnalyticsModule {
+public:
+    static void Describe(Engine::TypeBuilder<FirstOfferAnalyticsModule>&) {}
+
+protected:
+    void RegisterListeners() override {
+        On<FirstOfferClaimEvent>([this](const FirstOfferClaimEvent& event) {
+            LogEconomyEarn(Analytics(), "offer", Orvo::Analytics::ClaimMethod::Free)
+                .SourceId(event.OfferId)
+                .SourceDetail("first_offer")
+                .Param("day_number", event.DayNumber)
+                .Param("offer_index", event.OfferIndex)
+                .ParamReward(event.Rewards);
+        });
+    }
+};
+
+void FirstPurchaseOfferData::Describe(Engine::TypeBuilder<FirstPurchaseOfferData>& type) {
+    type.Saved("claimedDays", &FirstPurchaseOfferData::ClaimedDays);
+    type.Saved("purchaseDate", &FirstPurchaseOfferData::PurchaseDate);
+    type.Saved("firstPopUpDisplayed", &FirstPurchaseOfferData::FirstPopUpDisplayed);
+    type.Saved("isPurchased", &FirstPurchaseOfferData::IsPurchased);
+}
+void Track::Describe(Engine::TypeBuilder<Track>& type) {
+    type.Field("purchaseRewards", &Track::_purchaseRewards);
+    type.Field("purchaseRequirement", &Track::_purchaseRequirement);
+    type.Field("purchaseOffer", &Track::_purchaseOffer);
+    type.Field("view", &Track::_trackOfferControllerRef);
+    type.Field("data", &Track::_firstPurchaseVariable);
+}
+void TrackOfferManager::TrackOfferContext::Describe(Engine::TypeBuilder<TrackOfferContext>& type) {
+    type.Field("track", &TrackOfferContext::PurchaseRewardsDefinition);
+    type.Field("notificationHolder", &TrackOfferContext::PurchaseClaimAvailableNotificationHolder);
+}
+void TrackOfferManager::Describe(Engine::TypeBuilder<TrackOfferManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("tracks", &TrackOfferManager::_trackOfferContext);
+    type.Field("claimMetaData", &TrackOfferManager::_claimMetaData);
+}
+void TryOpenTrackOfferTask::Describe(Engine::TypeBuilder<TryOpenTrackOfferTask>& type) {
+    type.Base<AWindowPopupTask>();
+    type.Field("window", &TryOpenTrackOfferTask::_windowDefinition);
+    type.Field("tracks", &TryOpenTrackOfferTask::_trackOfferRewardsDefinition);
+    type.Field("showOfferCooldown", &TryOpenTrackOfferTask::_showOfferCooldown);
+}
+static const Engine::Described<FirstPurchaseOfferVariable> variable;
+static const Engine::Described<Track> track;
+static const Engine::Described<TrackOfferManager> manager;
+static const Engine::Described<TryOpenTrackOfferTask> task;
+static const Engine::Described<FirstOfferAnalyticsModule> analytics;
+
+}  // namespace Entities::Economy

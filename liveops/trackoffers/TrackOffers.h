@@ -1,0 +1,127 @@
+#pragma once
+
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/core/time/UDateTime.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/RewardLadder.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
+#include "framework/ui/window/WindowPopupTasks.h"
+#include "liveops/offers/MomentTimer.h"
+#include "liveops/offers/OfferPurchase.h"
+#include "liveops/offers/OfferWindow.h"
+
+// Starter packs: bought once, they give something each day.
+namespace Entities::Economy {
+
+using Orvo::DateTime;
+using Orvo::TimeSpan;
+
+// Of one track.
+class FirstPurchaseOfferData : public Orvo::Saving::APersistentVariableSaveObjectDirty {
+public:
+    static void Describe(Engine::TypeBuilder<FirstPurchaseOfferData>& type);
+
+    Orvo::Rewards::RewardLadder ClaimedDays;
+    Orvo::DataStructures::UDateTime PurchaseDate;  // local midnight
+    bool IsPurchased = false;
+    bool FirstPopUpDisplayed = false;
+};
+class FirstPurchaseOfferVariable : public Orvo::Saving::AReplaceableVariable<FirstPurchaseOfferData> {};
+
+// What the days of a track give, and the offer that sells it. The first day is that of the purchase.
+class TrackOfferRewardsDefinition : public Orvo::Core::EnhancedDataSheet, public Orvo::UniversalOffers::IOfferControllerData {
+public:
+    static void Describe(Engine::TypeBuilder<TrackOfferRewardsDefinition>& type);
+
+    bool IsAvailable() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(_purchaseRequirement); }
+    Orvo::UniversalOffers::ABaseOfferDefinitionProvider* PurchaseOffer() const { return _purchaseOffer.Get(); }
+    const Orvo::UniversalOffers::OfferViewReference& ViewReference() const { return _trackOfferControllerRef; }
+    FirstPurchaseOfferVariable* Variable() const { return _firstPurchaseVariable.Get(); }
+    Orvo::Unlockables::IRequirement* Requirement() const { return _purchaseRequirement.get(); }
+
+    int TotalRewards() const { return static_cast<int>(_purchaseRewards.size()); }
+    Orvo::Rewards::Reward GenerateReward(int day) const;
+    bool HasAllClaimed() const;
+    // It can be bought, or still gives something.
+    bool HasSomethingToGive() const { return IsAvailable() && !HasAllClaimed(); }
+
+    FirstPurchaseOfferData& Data() const { return *_firstPurchaseVariable->GetValue(); }
+    // Full days since it was bought.
+    int DaysPassed() const;
+    Orvo::Rewards::ClaimState StateOf(int day) const;
+
+private:
+    std::vector<std::shared_ptr<Orvo::Rewards::ARewardPreset>> _purchaseRewards;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _purchaseRequirement;
+    Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _purchaseOffer;
+    Orvo::UniversalOffers::OfferViewReference _trackOfferControllerRef;
+    Engine::Ref<FirstPurchaseOfferVariable> _firstPurchaseVariable;
+};
+using Track = TrackOfferRewardsDefinition;
+
+// Notices when a track is bought, whoever sells it, and pays its days.
+class TrackOfferManager : public Orvo::Loader::ALoadableServiceManager<TrackOfferManager> {
+public:
+    static constexpr const char* NEXT_REWARD_TIMER_ID = "NextRewardTimer";
+    static void Describe(Engine::TypeBuilder<TrackOfferManager>& type);
+
+    bool CanClaim(const Track& track) const { return FirstClaimable(track).has_value(); }
+    // False, and nothing has changed, when it isn't bought, isn't its day yet, or was claimed.
+    bool ClaimDay(int day, Track& track);
+    bool ClaimFirstAvailable(Track& track);
+
+    // Once after each start, who hasn't bought a track is reminded of it.
+    bool IsToBeDisplayed(const Track& track) const;
+    void OfferDisplayed(const Track& track);
+
+    Orvo::Utils::SafeSignal<Track&> StateChangedSignal;  // bought, claimed, open, or another day
+
+protected:
+    Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    void OnDestroy() override;
+
+private:
+    struct TrackOfferContext {
+        static void Describe(Engine::TypeBuilder<TrackOfferContext>& type);
+        Engine::Ref<Track> PurchaseRewardsDefinition;
+        Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> PurchaseClaimAvailableNotificationHolder;
+    };
+    static std::optional<int> FirstClaimable(const Track& track);
+    void FollowTracks(bool follow);
+    void TakePurchases();
+    void Refresh();
+    void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext&) { TakePurchases(); }
+
+    std::vector<TrackOfferContext> _trackOfferContext;
+    Orvo::Rewards::ClaimMetaData _claimMetaData;
+    std::vector<Engine::Ref<const Track>> _offerToDisplayOnLoad;
+    std::shared_ptr<Orvo::UniversalOffers::MomentTimer> _midnight;
+};
+
+struct FirstOfferClaimEvent : Orvo::Core::IEvent {
+    std::string OfferId;
+    int OfferIndex = 0;  // the day that was claimed
+    int DayNumber = 0;   // and on which
+    Orvo::Rewards::Reward Rewards;
+};
+
+struct StarterPackWindowContext {
+    Engine::Ref<Track> Definition;
+    bool OpenedByPlayer = false;
+};
+
+// Shows one of some tracks by itself: first those that the player has never seen.
+class TryOpenTrackOfferTask : public Orvo::TaskQueue::AWindowPopupTaskWithCooldown {
+public:
+    static void Describe(Engine::TypeBuilder<TryOpenTrackOfferTask>& type);
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+
+private:
+    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
+    std::vector<Engine::Ref<Track>> _trackOfferRewardsDefinition;
+    Orvo::DataStructures::UTimeSpan _showOfferCooldown = std::chrono::hours(1);
+    std::optional<DateTime> _lastOfferShownTime;
+};
+
+}  // namespace Entities::Economy
