@@ -61,7 +61,7 @@
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/notifications/NotificationGroups.h"
 #include "liveops/offers/OfferPurchase.h"
-#include "liveops/offers/OfferScroller.h"
+#include "liveops/shop/StageOffers.h"
 #include "liveops/offers/SkinOffer.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestCategory.h"
@@ -1280,7 +1280,7 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
         Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"));
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     world->SetLostRunsCount(1);
-    world->SetHighestStageIndexCompleted(4);
+    world->SetHighestStageIndexCompleted(5);
     gems->Set(120, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Tap(Home(), "Shop");
     Tap(*Find(*TopWindow(), "Gift"), "Buy");
@@ -1288,16 +1288,26 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
     EXPECT_EQ(gems->Value(), 125);
     Tap(*Find(*TopWindow(), "Gift"), "Buy");
     EXPECT_EQ(gems->Value(), 125) << "One a day";
-    auto& specials = *Find(*TopWindow(), "Special")->GetComponent<Orvo::UniversalOffers::OfferScrollerController>();
-    Tap(specials.GetObject(), "Next");
+    Tap(*Find(*TopWindow(), "Special"), "Buy");
+    EXPECT_EQ(gems->Value(), 100);
+    Play(0.5);
+    EXPECT_FALSE(Find(*TopWindow(), "Special")->IsActiveInHierarchy()) << "The cart has moved on";
+
+    Tap(*Find(*TopWindow(), "Tabs"), "Journey");
+    StageObject& packs = *Find(*TopWindow(), "Strip");
+    auto& strip = *packs.GetComponent<Entities::Shop::StageOfferScrollerController>();
+    Tap(packs, "Next");
     Play(4.5);
-    EXPECT_EQ(specials.CurrentIndex(), 1);
-    Play(2);
-    EXPECT_EQ(specials.CurrentIndex(), 0) << "It goes on by itself, and round";
-    Tap(*Find(*TopWindow(), "Special"), "Buy");
-    EXPECT_EQ(gems->Value(), 95);
-    Tap(*Find(*TopWindow(), "Special"), "Buy");
-    EXPECT_EQ(gems->Value(), 50) << "Another offer has taken its place";
+    EXPECT_EQ(strip.CurrentIndex(), 1);
+    Tap(packs, "Buy");
+    EXPECT_EQ(gems->Value(), 100) << "The player hasn't come so far yet";
+    Play(5);
+    EXPECT_EQ(strip.CurrentIndex(), 2) << "It goes on by itself";
+    Play(5);
+    EXPECT_EQ(strip.CurrentIndex(), 0) << "And round";
+    Tap(packs, "Buy");
+    Tap(packs, "Buy");
+    EXPECT_EQ(gems->Value(), 60) << "Once for each stage";
     Tap(*Find(*TopWindow(), "Tabs"), "Stores");
     Tap(*Find(*TopWindow(), "Barrel"), "Buy");
     Play(1);
@@ -1311,6 +1321,25 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
         Tap(*TopWindow(), answer);
     }
     EXPECT_EQ(gems->Value(), 90);
+}
+
+TEST_F(TheGame, GivesBeginnersSomethingEachDay) {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* gems = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems");
+    auto* energy = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/energy");
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(1);
+    currencies->SetCurrency({gems, 40});
+    currencies->SetCurrency({energy, 3});
+    Play(0.5);
+    Tap(Home(), "Starter");
+    Tap(*TopWindow(), "Buy");
+    EXPECT_EQ(currencies->GetCurrencyPocket(gems)->Value(), 10);
+    Play(1);
+    Tap(*TopWindow(), "Claim");
+    Play(1);
+    EXPECT_EQ(currencies->GetCurrencyPocket(energy)->Value(), 13);
+    EXPECT_FALSE(Find(*TopWindow(), "Claim")->IsActiveInHierarchy()) << "One a day";
+    EXPECT_TRUE(Find(*TopWindow(), "Next")->IsActiveInHierarchy());
 }
 
 TEST_F(TheGame, SendsARunnerForAKey) {

@@ -42,7 +42,7 @@ void SpecialOfferButton::OnClicked() {
 void SpecialOfferButtonsController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* offers = AGame::Service<SpecialOfferManager>()) Listen(offers->OffersChanged, true, this, &SpecialOfferButtonsController::UpdateButtons);
-    UpdateButtons();
+    AGame::AddEOFCallback({this, &SpecialOfferButtonsController::UpdateButtons});  // new views can't join while these come up
 }
 
 void SpecialOfferButtonsController::OnHide() {
