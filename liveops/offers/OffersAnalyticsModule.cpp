@@ -26,7 +26,9 @@ protected:
     void RegisterListeners() override {
         Core::AGame::WhenService<OfferManager>().Then({this, &OffersAnalyticsModule::OnOffers});
         On<EventOfferPopupDisplayed>([this](const auto& event) {
-            LogEngagementAction(Analytics(), "offer", event.OpenedByPlayer ? "opened" : "shown").TargetId(event.OfferID).TargetDetail(event.LocationID);
+            LogEngagementAction(Analytics(), "offer", event.OpenedByPlayer ? "opened" : "shown")
+                .TargetId(event.OfferID)
+                .TargetDetail(event.LocationID);
         });
     }
 

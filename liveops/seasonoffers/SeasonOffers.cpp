@@ -141,7 +141,8 @@ namespace {
 
 class ChainOffer : public AResoldOffer {
 public:
-    ChainOffer(const OfferChainModule& module, ABaseOfferDefinitionProvider* offer, int index) : AResoldOffer(offer), _module(&module), _index(index) {}
+    ChainOffer(const OfferChainModule& module, ABaseOfferDefinitionProvider* offer, int index)
+        : AResoldOffer(offer), _module(&module), _index(index) {}
 
 protected:
     bool IsOpen() const override { return _module && _module->IsSelling() && _module->IsActive() && _module->PurchasedOffers() == _index; }

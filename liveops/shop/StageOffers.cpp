@@ -129,12 +129,14 @@ void StageOfferScrollCellView::SetData(const Engine::Ref<StageOffer>& offer) {
 
 void StageOffersTabViewController::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* packs = AGame::Service<StageOffersManager>()) Listen(packs->OnStageOffersChanged, true, this, &StageOffersTabViewController::UpdateOffers);
+    if (auto* packs = AGame::Service<StageOffersManager>())
+        Listen(packs->OnStageOffersChanged, true, this, &StageOffersTabViewController::UpdateOffers);
     UpdateOffers();
 }
 
 void StageOffersTabViewController::OnHide() {
-    if (auto* packs = AGame::Service<StageOffersManager>()) Listen(packs->OnStageOffersChanged, false, this, &StageOffersTabViewController::UpdateOffers);
+    if (auto* packs = AGame::Service<StageOffersManager>())
+        Listen(packs->OnStageOffersChanged, false, this, &StageOffersTabViewController::UpdateOffers);
     AViewBehaviour::OnHide();
 }
 

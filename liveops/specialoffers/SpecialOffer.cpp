@@ -73,7 +73,7 @@ void SpecialOfferFace::Describe(Engine::TypeBuilder<SpecialOfferFace>& type) {
 void SpecialOfferDefinition::Describe(Engine::TypeBuilder<SpecialOfferDefinition>& type) {
     type.Field("main", &SpecialOfferDefinition::_main);
     type.Field("fallback", &SpecialOfferDefinition::_fallback);
-    type.Field("availabilityRequirement", &SpecialOfferDefinition::_availabilityRequirement).FormerName("unlockRequirement").FormerName("requirement");
+    type.Field("availabilityRequirement", &SpecialOfferDefinition::_availabilityRequirement).FormerName("unlockRequirement");
     type.Field("fallbackAvailabilityRequirement", &SpecialOfferDefinition::_fallbackAvailabilityRequirement);
     type.Field("offerDuration", &SpecialOfferDefinition::_offerDuration);
     type.Field("startsOnlyAfterPopup", &SpecialOfferDefinition::_startsOnlyAfterPopup);

@@ -41,12 +41,14 @@ void SpecialOfferButton::OnClicked() {
 
 void SpecialOfferButtonsController::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* offers = AGame::Service<SpecialOfferManager>()) Listen(offers->OffersChanged, true, this, &SpecialOfferButtonsController::UpdateButtons);
+    if (auto* offers = AGame::Service<SpecialOfferManager>())
+        Listen(offers->OffersChanged, true, this, &SpecialOfferButtonsController::UpdateButtons);
     AGame::AddEOFCallback({this, &SpecialOfferButtonsController::UpdateButtons});  // new views can't join while these come up
 }
 
 void SpecialOfferButtonsController::OnHide() {
-    if (auto* offers = AGame::Service<SpecialOfferManager>()) Listen(offers->OffersChanged, false, this, &SpecialOfferButtonsController::UpdateButtons);
+    if (auto* offers = AGame::Service<SpecialOfferManager>())
+        Listen(offers->OffersChanged, false, this, &SpecialOfferButtonsController::UpdateButtons);
     AViewBehaviour::OnHide();
 }
 
@@ -69,12 +71,14 @@ void SpecialOfferScrollCellView::SetData(const SpecialOfferScrollData& offer) {
 
 void SpecialOffersTabViewController::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* offers = AGame::Service<SpecialOfferManager>()) Listen(offers->OffersChanged, true, this, &SpecialOffersTabViewController::UpdateOffers);
+    if (auto* offers = AGame::Service<SpecialOfferManager>())
+        Listen(offers->OffersChanged, true, this, &SpecialOffersTabViewController::UpdateOffers);
     UpdateOffers();
 }
 
 void SpecialOffersTabViewController::OnHide() {
-    if (auto* offers = AGame::Service<SpecialOfferManager>()) Listen(offers->OffersChanged, false, this, &SpecialOffersTabViewController::UpdateOffers);
+    if (auto* offers = AGame::Service<SpecialOfferManager>())
+        Listen(offers->OffersChanged, false, this, &SpecialOffersTabViewController::UpdateOffers);
     AViewBehaviour::OnHide();
 }
 

@@ -42,7 +42,8 @@ protected:
         for (std::size_t i = 0; i < offers.size(); ++i) {
             std::string name(1, static_cast<char>('a' + i));
             WriteOffer(name, Price("gems", 10), R"(, "reward": )" + Gives("coins", 100));
-            Write("data/special_" + name, fmt::format(R"({{"$type": "SpecialOfferDefinition", "main": {{"offer": "data/{}"}}, {}}})", name, offers[i]));
+            Write("data/special_" + name,
+                  fmt::format(R"({{"$type": "SpecialOfferDefinition", "main": {{"offer": "data/{}"}}, {}}})", name, offers[i]));
             ids.push_back("\"data/special_" + name + "\"");
         }
         Write("data/bundle", fmt::format(R"({{"$type": "{}", "uniqueID": "bundle", {}, "offers": [{}]}})", type, rules, fmt::join(ids, ", ")));
@@ -70,7 +71,8 @@ protected:
 
 TEST_F(SpecialOfferTest, OneFollowsTheOtherAndRoundAgain) {
     WriteBundle("LoopingSpecialOffersBundleDefinition", R"("cooldownBetweenOffers": "01:00:00")",
-                {R"("offerDuration": "02:00:00", "offerDisplayCount": -1)", R"("offerDisplayCount": -1, "availabilityRequirement": {"$type": "DoorRequirement"})",
+                {R"("offerDuration": "02:00:00", "offerDisplayCount": -1)",
+                 R"("offerDisplayCount": -1, "availabilityRequirement": {"$type": "DoorRequirement"})",
                  R"("offerDuration": "02:00:00", "offerDisplayCount": 1)"});
     EXPECT_EQ(Active(), "a");
     Later(hours(2));

@@ -84,7 +84,8 @@ void StarterPackWindowController::SelectTab(StarterPackTabController& tab, bool 
 
 void StarterPackWindowController::RefreshTabs() {
     for (const auto& tab : _tabs) tab->Refresh(tab == _selected);
-    SetToggle(_onlyOneOfferAvailableToggle, std::ranges::count_if(_tabs, [](const auto& tab) { return tab->Definition()->HasSomethingToGive(); }) < 2);
+    auto hasSomething = [](const auto& tab) { return tab->Definition()->HasSomethingToGive(); };
+    SetToggle(_onlyOneOfferAvailableToggle, std::ranges::count_if(_tabs, hasSomething) < 2);
 }
 
 // A track in it
