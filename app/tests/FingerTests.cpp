@@ -1342,6 +1342,35 @@ TEST_F(TheGame, GivesBeginnersSomethingEachDay) {
     EXPECT_TRUE(Find(*TopWindow(), "Next")->IsActiveInHierarchy());
 }
 
+TEST_F(TheGame, SellsAChainInItsOrderAndSomeThingsAFewTimes) {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto balance = [&](const char* name) {
+        return currencies->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + name))->Value();
+    };
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(8);
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    currencies->SetCurrency({Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"), 12});
+    int coins = balance("coins"), fireflies = balance("fireflies");
+    Tap(Home(), "Shop");
+    Tap(*Find(*TopWindow(), "Tabs"), "Journey");
+    for (int i = 0; i < 2; ++i) {
+        Tap(Find(*TopWindow(), "Season")->GetComponentInChildren<Orvo::UniversalOffers::OfferDisplay>()->GetObject(), "Buy");
+        Play(1);
+        EXPECT_EQ(balance("fireflies"), fireflies + 5) << "Once in a season";
+    }
+
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/offerChain")->OpenWindow();
+    Play(1);
+    Tap(*Find(*TopWindow(), "Entry 2"), "Buy");
+    EXPECT_EQ(balance("gems"), 12) << "It isn't its turn";
+    for (int i = 0; i < 2; ++i) Tap(*Find(*TopWindow(), "Entry 1"), "Buy");
+    Play(1);
+    EXPECT_EQ(balance("coins"), coins + 80);
+    Tap(*Find(*TopWindow(), "Entry 2"), "Buy");
+    EXPECT_EQ(balance("gems"), 2);
+}
+
 TEST_F(TheGame, SendsARunnerForAKey) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto currency = [](const char* name) { return Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + name); };

@@ -73,12 +73,17 @@ void OfferChainController::OnCreate() {
 
 void OfferChainController::SetModule(OfferChainModule* module) {
     _module = module;
-    if (module && IsVisible()) OnShow();
+    if (module && IsVisible()) Open();
 }
 
+// New views can't join while this one comes up.
 void OfferChainController::OnShow() {
     AViewBehaviour::OnShow();
-    if (!_module) return;
+    AGame::AddEOFCallback({this, &OfferChainController::Open});
+}
+
+void OfferChainController::Open() {
+    if (!_module || !IsVisible()) return;
     _module->MarkSeen();
     ShowFinalReward();
     ShowPages(std::min(_module->CurrentPageIndex(), _module->PageCount() - 1));

@@ -91,6 +91,7 @@ protected:
     void OnShow() override;
 
 private:
+    void Open();
     void ShowFinalReward();
     void ShowPages(int index);
     void OnBannerClicked();

@@ -1,0 +1,55 @@
+#include "liveops/shop/ProgressiveCardPacks.h"
+#include "liveops/shop/StageOffers.h"
+#include "liveops/tests/OfferTest.h"
+
+namespace Entities::Shop {
+namespace {
+
+using Orvo::UniversalOffers::OfferPurchaseFailureReason;
+using std::chrono::days, std::chrono::minutes;
+using PacksTest = Orvo::UniversalOffers::OfferTest;
+
+TEST_F(PacksTest, EachStageHasItsPack) {
+    for (std::string name : {"a", "b", "own"}) WriteOffer(name, Price("gems", 10), R"(, "reward": )" + Gives("coins", 1));
+    Write("data/stages", R"({"$type": "StageOffersConfig", "stageSpecificOffers": [{"stageNumber": 3, "offer": "data/own"}, {"stageNumber": 4}],
+        "rotatingOfferConfigs": [{"fromStageNumber": 2, "everyXStages": 2, "rotatingOffers": ["data/a", "data/b"]},
+            {"fromStageNumber": 1, "toStageNumber": 1, "everyXStages": 0, "rotatingOffers": ["data/own"]}, {"everyXStages": 1}]})");
+    Restart();
+    auto packs = [](int from, int to) {
+        std::string text;
+        for (const auto& pack : Engine::Assets::Load<StageOffersConfig>("data/stages")->GetOffersUpToStage(from, to))
+            text += fmt::format("{}{} ", pack.OfferDefinitionProvider->UniqueID(), pack.StageNumber);
+        return text;
+    };
+    EXPECT_EQ(packs(0, 7), "own3 a2 b4 a6 b8 own1 ");
+    EXPECT_EQ(packs(4, 5), "a6 ");
+    EXPECT_EQ(packs(5, 4), "");
+}
+
+// Two packs, of which each is followed by a pause, and the next row three days later.
+TEST_F(PacksTest, APackFollowsTheOtherAfterAPause) {
+    Write("data/row", R"({"$type": "ProgressiveCardPacksDefinition", "offer": "data/packs", "cooldownMode": "BetweenClaims", "tiers": [{}, {}]})");
+    std::string step = R"("pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + "}";
+    WriteOffer("packs", R"("duration": "3.00:00:00", "requirement": {"$type": "ProgressiveClaimCooldownRequirement", "definition": "data/row"},
+        "variants": [{"id": "1", )" + step + R"(, {"id": "2", )" + step + "]", "", "PeriodicOfferSelectorDefinitionProvider");
+    Restart();
+    auto states = [] {
+        auto& row = *Engine::Assets::Load<ProgressiveCardPacksDefinition>("data/row");
+        return fmt::format("{} {}", Engine::EnumText(row.GetTierState(0)), Engine::EnumText(row.GetTierState(1)));
+    };
+    auto take = [] { return TryPurchaseOffer(Offer("packs")) == OfferPurchaseFailureReason::None; };
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(states(), "Claimable Locked");
+        EXPECT_TRUE(take());
+        EXPECT_EQ(states(), "Claimed Claimable");
+        EXPECT_FALSE(take());
+        Later(minutes(30));
+        EXPECT_TRUE(take());
+        EXPECT_EQ(states(), "Claimed Claimed");
+        EXPECT_FALSE(take());
+        Later(days(3));
+    }
+}
+
+}  // namespace
+}  // namespace Entities::Shop
