@@ -1,3 +1,4 @@
+#include "engine/physics/Rigidbody.h"
 #include "game/level/area_effects/AreaEffectConfigs.h"
 #include "game/level/area_effects/AreaEffectKinds.h"
 #include "game/level/hit_modifiers/WeaponHitModifiers.h"
@@ -24,7 +25,7 @@ protected:
         content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "groundEnemyLayerMask": "ground"})");
         content.Write("ground.json", R"({"$type": "GlobalLayerMask", "layers": 512})");
         content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
-        content.Write("body.json", R"({"name": "Imp", "layer": 9, "components": ["EnemyController", "Rigidbody", {"$type": "SphereCollider", "radius": 0.1}]})");
+        content.Write("body.json", R"({"name": "Imp", "layer": 9, "components": [{"$type": "EnemyController", "rigidbody": "#Imp:Rigidbody"}, "Rigidbody", {"$type": "SphereCollider", "radius": 0.1}]})");
         content.Write("cloud.json", R"({"name": "Cloud", "components": ["HitAreaEffect", {"$type": "SphereCollider", "isTrigger": true, "radius": 1}]})");
         levels->StartLevel(std::make_shared<StageLevelContext>());
         StartScene(R"(, "levelPoolController": "#Level/Pools")", R"(, {"name": "Pools", "components": ["LevelPools"]}, {"name": "Areas", "components": ["AreaEffectSpawner"]},
@@ -92,6 +93,39 @@ TEST_F(Crowds, AWholeRowFallsBySplashesThatKill) {
     levels->InitiateAttack(nullptr, *imps[2500], attack);
     EXPECT_EQ(std::ranges::count_if(imps, [](auto& imp) { return imp->IsAlive(); }), 0);
     rule->Terminate();
+}
+
+TEST_F(Crowds, WhirlsDragAndSparksHitWhoeverIsInside) {
+    Start(1);
+    AttackInfo attack{.BaseDamage = 4, .CollisionMask = Ground};
+    auto spawn = [&](const char* kind, std::shared_ptr<AAreaEffectConfig> config) {
+        content.Write(fmt::format("{}.json", kind), fmt::format(R"({{"components": ["{}", {{"$type": "SphereCollider", "isTrigger": true, "radius": 1}}]}})", kind));
+        auto* prefab = Engine::Assets::GetTemplate(kind).GetComponent<AAreaEffect>();
+        Find<AreaEffectSpawner>("Areas").SpawnAreaEffect({prefab, std::move(config)}, {0.5f, 0, 5}, &attack);
+        Run(0.3);
+    };
+    auto whirl = std::make_shared<VortexAreaEffectConfig>();
+    whirl->PullForce = 10;
+    spawn("VortexAreaEffect", whirl);
+    EXPECT_GT(imps[0]->Rigidbody()->Velocity.x, 0);
+    EXPECT_EQ(imps[0]->CurrentHealth(), 10);
+    spawn("LaserAreaEffect", std::make_shared<LaserAreaConfig>());
+    EXPECT_LT(imps[0]->CurrentHealth(), 10);
+}
+
+TEST_F(Crowds, MistStopsTheArrowsOfEnemies) {
+    Start(0);
+    content.Write("mist.json", R"({"name": "Mist", "layer": 14, "components": ["ProjectileBlockAreaEffect", {"$type": "SphereCollider", "isTrigger": true, "radius": 1}]})");
+    content.Write("arrow.json", R"({"name": "Arrow", "layer": 14, "components": ["Rigidbody", {"$type": "SphereCollider", "isTrigger": true, "radius": 0.1},
+        {"$type": "SimpleProjectile", "rigidbody": "#Arrow:Rigidbody"}]})");
+    auto& arrow = Engine::Instantiate(*Engine::Assets::GetTemplate("arrow").GetComponent<AProjectile>(), {0, 0, 5}, {1, 0, 0, 0});
+    Run(0.1);
+    EXPECT_FALSE(arrow.IsDestroyed());
+    auto config = std::make_shared<ProjectileBlockAreaEffectConfig>();
+    config->BlockedProjectileOwner = ProjectileBlockAreaEffectConfig::ProjectileOwnerType::Enemy;
+    Find<AreaEffectSpawner>("Areas").SpawnAreaEffect({Engine::Assets::GetTemplate("mist").GetComponent<AAreaEffect>(), config}, {0, 0, 5});
+    Run(0.1);
+    EXPECT_TRUE(arrow.IsDestroyed());
 }
 
 TEST_F(Crowds, WhatAHitBringsBesideItsDamage) {
