@@ -830,6 +830,30 @@ TEST_F(TheGame, ExplainsTheLightningWhenItHelps) {
     EXPECT_EQ(tutorials->CurrentTutorialStepList()->AnalyticsID(), "lightning");
 }
 
+TEST_F(TheGame, SellsRerollsWhereCardsAreChosen) {
+    using namespace Entities::Level;
+    auto pocket = [](const std::string& currency) {
+        auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency);
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition);
+    };
+    KnowTheWay();
+    pocket("gems")->Add(100, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    AGame::Service<LevelManager>()->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(2, StageDiffMode::Normal)));
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    AGame::Service<SkillManager>()->OpenSkillChoiceWindow({}, "test", false);
+    Play(2);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_FALSE(Find(*TopWindow(), "More")->IsActiveInHierarchy()) << "The first time is free";
+    Tap(*TopWindow(), "Again");
+    Play(1);
+    auto gems = pocket("gems")->Value(), rerolls = pocket("rerolls")->Value();
+    Tap(*TopWindow(), "More");
+    Play(1);
+    EXPECT_EQ(pocket("gems")->Value(), gems - 10);
+    EXPECT_EQ(pocket("rerolls")->Value(), rerolls + 5);
+}
+
 TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();
