@@ -51,16 +51,27 @@ void ViewExtensions::HideLoadingOverlay() {
 
 void RequiredCurrenciesViewBehaviour::OnShow() {
     AViewBehaviour::OnShow();
-    auto* shell = AGame::Service<ViewExtensions>();
-    if (!shell) return;
-    ViewExtensions::Currencies currencies;
-    for (const auto& currency : _currencies) currencies.push_back(currency.Get());
-    shell->AddToRequiredCurrencies(currencies, *this);
+    Require(true);
 }
 
 void RequiredCurrenciesViewBehaviour::OnHide() {
-    if (auto* shell = AGame::Service<ViewExtensions>()) shell->RemoveFromRequiredCurrencies(*this);
+    Require(false);
     AViewBehaviour::OnHide();
+}
+
+void RequiredCurrenciesViewBehaviour::SetCurrencies(const ViewExtensions::Currencies& currencies) {
+    Require(false);
+    _currencies.assign(currencies.begin(), currencies.end());
+    if (IsVisible()) Require(true);
+}
+
+void RequiredCurrenciesViewBehaviour::Require(bool isRequired) const {
+    auto* shell = AGame::Service<ViewExtensions>();
+    if (!shell) return;
+    if (!isRequired) return shell->RemoveFromRequiredCurrencies(*this);
+    ViewExtensions::Currencies currencies;
+    for (const auto& currency : _currencies) currencies.push_back(currency.Get());
+    shell->AddToRequiredCurrencies(currencies, *this);
 }
 
 void ViewExtensions::Describe(Engine::TypeBuilder<ViewExtensions>& type) {

@@ -45,12 +45,15 @@ private:
 class RequiredCurrenciesViewBehaviour : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<RequiredCurrenciesViewBehaviour>& type);
+    void SetCurrencies(const ViewExtensions::Currencies& currencies);
 
 protected:
     void OnShow() override;
     void OnHide() override;
 
 private:
+    void Require(bool isRequired) const;
+
     std::vector<Engine::Ref<ViewExtensions::Currency>> _currencies;
 };
 

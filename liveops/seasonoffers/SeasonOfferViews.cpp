@@ -17,11 +17,7 @@ using Level::SetToggle;
 using Orvo::Core::AGame;
 
 void OffersModuleComponent::InitializeModule() {
-    if (auto* view = AGame::Service<Global::ViewExtensions>()) view->AddToRequiredCurrencies(Module()->GetPurchaseCurrenciesFromOffers(), *this);
-}
-
-void OffersModuleComponent::TerminateModule() {
-    if (auto* view = AGame::Service<Global::ViewExtensions>()) view->RemoveFromRequiredCurrencies(*this);
+    if (_requiredCurrencies) _requiredCurrencies->SetCurrencies(Module()->GetPurchaseCurrenciesFromOffers());
 }
 
 void OffersModuleComponent::Refresh() {
@@ -128,6 +124,7 @@ void OfferChainModuleComponent::Refresh() {
 void OffersModuleComponent::Describe(Engine::TypeBuilder<OffersModuleComponent>& type) {
     type.Base<ASeasonModuleComponent<OffersModule>>();
     type.Field("offers", &OffersModuleComponent::_offerList);
+    type.Field("requiredCurrencies", &OffersModuleComponent::_requiredCurrencies);
 }
 void OfferChainFeaturedHeroDisplay::Describe(Engine::TypeBuilder<OfferChainFeaturedHeroDisplay>& type) {
     type.Field("heroDisplay", &OfferChainFeaturedHeroDisplay::_heroDisplay);

@@ -9,6 +9,9 @@
 namespace Orvo::CustomUI {
 class ScrollPagingController;
 }
+namespace Entities::Global {
+class RequiredCurrenciesViewBehaviour;
+}
 namespace Entities::Skins {
 class SkinDisplayController;
 }
@@ -17,7 +20,7 @@ namespace Entities::Seasonality {
 
 using Orvo::UniversalOffers::ResoldOfferController;
 
-// The season's offers. What they cost is counted above the window meanwhile.
+// The season's offers. What they cost is counted above the window while they are seen.
 class OffersModuleComponent : public Orvo::Seasonality::ASeasonModuleComponent<OffersModule> {
 public:
     static void Describe(Engine::TypeBuilder<OffersModuleComponent>& type);
@@ -25,10 +28,10 @@ public:
 
 protected:
     void InitializeModule() override;
-    void TerminateModule() override;
 
 private:
     Orvo::CustomUI::DynamicStageObjectList<ResoldOfferController> _offerList;
+    Engine::Ref<Global::RequiredCurrenciesViewBehaviour> _requiredCurrencies;
 };
 
 // The hero that a page is about. Touched, he is shown in full.

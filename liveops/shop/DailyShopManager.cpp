@@ -65,7 +65,7 @@ void DailyShopManager::MarkOffersSeen() {
 
 void DailyShopManager::UpdateNotification() const {
     if (_newOffersNotificationHolder)
-        _newOffersNotificationHolder->SetOwnNotificationEnabled(!Data().HasSeenNewOffers && !CurrentOffers().empty());
+        _newOffersNotificationHolder->SetOwnNotificationEnabled(_isUnlocked && !Data().HasSeenNewOffers && !CurrentOffers().empty());
 }
 
 // Others before their time
@@ -96,7 +96,27 @@ bool DailyShopManager::RefreshOnceMore() {
 
 // Its life
 
+void DailyShopManager::UnlockIfDue() {
+    if (_isUnlocked || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
+    StopWaiting();
+    _isUnlocked = true;
+    UpdateNotification();
+    ChangedSignal.Dispatch();
+}
+
+void DailyShopManager::StopWaiting() {
+    if (!std::exchange(_isWaiting, false)) return;
+    _unlockRequirement->StateChangedSignal().RemoveListener({this, &DailyShopManager::UnlockIfDue});
+    _unlockRequirement->UnregisterListeners();
+}
+
 Engine::Task<> DailyShopManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    _isUnlocked = Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement);
+    if (!_isUnlocked) {
+        _isWaiting = true;
+        _unlockRequirement->RegisterListeners();
+        _unlockRequirement->StateChangedSignal().AddListener({this, &DailyShopManager::UnlockIfDue});
+    }
     TakeSavedOffers();
     _data->Replaced.AddListener({this, &DailyShopManager::OnSaveReplaced});
     auto end = [this] { return std::optional(Day().EndFor(Data().RolledAt).ToLocal()); };
@@ -113,6 +133,7 @@ void DailyShopManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependen
 }
 
 void DailyShopManager::OnDestroy() {
+    StopWaiting();
     _timer = nullptr;
     if (_data) _data->Replaced.RemoveListener({this, &DailyShopManager::OnSaveReplaced});
     ALoadableServiceManager::OnDestroy();
@@ -131,6 +152,26 @@ void DailyShopManager::OnSaveReplaced() {
     OffersRefreshed.Dispatch();
 }
 
+bool DailyShopUnlockedRequirement::GetValue() const {
+    auto* shop = AGame::Service<DailyShopManager>();
+    return shop && shop->IsUnlocked();
+}
+
+void DailyShopUnlockedRequirement::RegisterListeners() {
+    AGame::OnServiceWeak<DailyShopManager>({this, &DailyShopUnlockedRequirement::OnShop});
+}
+
+void DailyShopUnlockedRequirement::OnShop(DailyShopManager& shop) {
+    shop.ChangedSignal.AddListener({this, &DailyShopUnlockedRequirement::DispatchStateChanged});
+    DispatchStateChanged();
+}
+
+void DailyShopUnlockedRequirement::UnregisterListeners() {
+    AGame::CancelOnServiceWeak<DailyShopManager>({this, &DailyShopUnlockedRequirement::OnShop});
+    if (auto* shop = AGame::Service<DailyShopManager>())
+        shop->ChangedSignal.RemoveListener({this, &DailyShopUnlockedRequirement::DispatchStateChanged});
+}
+
 void DailyShopData::Describe(Engine::TypeBuilder<DailyShopData>& type) {
     type.Saved("CurrentOffers", &DailyShopData::CurrentOffers).Replace();
     type.Saved("ts", &DailyShopData::RolledAt);
@@ -142,8 +183,12 @@ void DailyShopManager::Track::Describe(Engine::TypeBuilder<Track>& type) {
     type.Field("swapCondition", &Track::SwapCondition);
     type.Field("conditionalTrack", &Track::ConditionalTrack);
 }
+void DailyShopUnlockedRequirement::Describe(Engine::TypeBuilder<DailyShopUnlockedRequirement>& type) {
+    type.SaveName("DailyShopUnlockedRequirement").Base<ABoolRequirement>();
+}
 void DailyShopManager::Describe(Engine::TypeBuilder<DailyShopManager>& type) {
     type.Base<ABaseServiceManager>();
+    type.Field("unlockRequirement", &DailyShopManager::_unlockRequirement);
     type.Field("refreshTime", &DailyShopManager::_refreshTime);
     type.Field("tracks", &DailyShopManager::_tracks);
     type.Field("refreshForAdvertCount", &DailyShopManager::_refreshForAdvertCount);
@@ -153,5 +198,6 @@ void DailyShopManager::Describe(Engine::TypeBuilder<DailyShopManager>& type) {
 }
 static const Engine::Described<DailyShopVariable> variable;
 static const Engine::Described<DailyShopManager> manager;
+static const Engine::Described<DailyShopUnlockedRequirement> requirement;
 
 }  // namespace Entities::DailyShop

@@ -6,6 +6,7 @@
 #include "framework/economy/deals/Deal.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/scheduling/timers/Period.h"
+#include "framework/stats/unlockables/ARequirement.h"
 #include "liveops/offers/MomentTimer.h"
 #include "liveops/offers/OfferInstance.h"
 #include "liveops/offers/OfferPurchase.h"
@@ -48,6 +49,10 @@ public:
     Orvo::Utils::SafeSignal<> OffersRefreshed;
     void MarkOffersSeen();
 
+    // Its deals change before that, too, but no badge tells of them. Once open it stays so while the game runs.
+    bool IsUnlocked() const { return _isUnlocked; }
+    Orvo::Utils::SafeSignal<> ChangedSignal;  // it has opened
+
     int MaxRefreshAvailable() const {
         return _refreshForAdvertCount + static_cast<int>(_refreshForVirtualCurrencyPrices.size());
     }
@@ -84,7 +89,12 @@ private:
     void OnSaveReplaced();
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext&) { SetDirty(); }
     void UpdateNotification() const;
+    void UnlockIfDue();
+    void StopWaiting();
 
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
+    bool _isUnlocked = false;
+    bool _isWaiting = false;
     Orvo::DataStructures::UTimeSpan _refreshTime = std::chrono::days(1);
     std::vector<Track> _tracks;
     int _refreshForAdvertCount = 1;
@@ -92,6 +102,19 @@ private:
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _newOffersNotificationHolder;
     Engine::Ref<DailyShopVariable> _data;
     std::shared_ptr<Orvo::UniversalOffers::MomentTimer> _timer;
+};
+
+class DailyShopUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<DailyShopUnlockedRequirement>& type);
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
+
+protected:
+    bool GetValue() const override;
+
+private:
+    void OnShop(DailyShopManager& shop);
 };
 
 }  // namespace Entities::DailyShop

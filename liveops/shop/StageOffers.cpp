@@ -19,9 +19,10 @@ using WorldProgress::WorldManager;
 void RotatingStageOfferConfig::AddOffers(int minStageIndex, int maxStageIndex, StageOfferEntries& offers) const {
     if (RotatingOffers.empty()) return;
     int last = ToStageNumber > 0 ? std::min(ToStageNumber - 1, maxStageIndex) : maxStageIndex;
-    for (int turn = 0, stage = FromStageNumber - 1; stage <= last; ++turn, stage += EveryXStages) {
+    std::int64_t stage = FromStageNumber - 1;
+    for (std::size_t turn = 0; stage <= last; ++turn, stage += EveryXStages) {
         const auto& offer = RotatingOffers[turn % RotatingOffers.size()];
-        if (stage >= minStageIndex && offer) offers.push_back({stage + 1, offer});
+        if (stage >= minStageIndex && offer) offers.push_back({static_cast<int>(stage) + 1, offer});
     }
 }
 
@@ -46,11 +47,9 @@ StageOffersManager::Offers StageOffersManager::GetOffersForStage(int minStageInd
     Offers offers;
     for (const StageOfferEntry& entry : _stageOffersConfig->GetOffersUpToStage(minStageIndex, maxStageIndex)) {
         if (IsOfferPurchased(entry.StageIndex())) continue;
-        auto isSame = [&](const auto& offer) {
-            return offer->StageIndex() == entry.StageIndex() && offer->Provider() == entry.OfferDefinitionProvider.Get();
-        };
-        auto known = std::ranges::find_if(_offers, isSame);
-        offers.push_back(known != _offers.end() ? known->get() : _offers.emplace_back(std::make_unique<StageOffer>(*this, entry)).get());
+        auto& offer = _offers[{entry.StageIndex(), entry.OfferDefinitionProvider.Id()}];
+        if (!offer) offer = std::make_unique<StageOffer>(*this, entry);
+        offers.push_back(offer.get());
     }
     return offers;
 }

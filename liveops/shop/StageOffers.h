@@ -102,7 +102,7 @@ private:
     Engine::Ref<StageOffersConfig> _stageOffersConfig;
     Engine::Ref<StageOffersSaveDataVariable> _data;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _unseenNotification;
-    std::vector<std::unique_ptr<StageOffer>> _offers;
+    std::map<std::pair<int, Engine::ObjectId>, std::unique_ptr<StageOffer>> _offers;  // by their stages and what they sell
     bool _wasBought = false;
 };
 
