@@ -182,6 +182,24 @@ TEST_F(TutorialTest, AStepThatWasSkippedReachesIntoNoOther) {
     EXPECT_EQ(tutorials->TutorialInstance()->CurrentStepIndex(), 1);
 }
 
+TEST_F(TutorialTest, AListThatLeadsToItselfEnds) {
+    did = "done ";
+    std::string isDone = "{'skipStepIfAnyTrue': [{'$type': 'Is', 'word': 'done'}]}";
+    auto& round = List("round", isDone, ", 'chainedStepList': 'data/round'");
+    tutorials->TryStartTutorial(&round);
+    EXPECT_FALSE(tutorials->IsTutorialActive());
+    EXPECT_NE(log.find("nothing left to do"), std::string::npos);
+}
+
+TEST_F(TutorialTest, CancelledByWhoHearsOfTheStepsEndItDoesNothingMore) {
+    auto& list = List("list", "{'stepType': 'WaitForSeconds', 'secondsToWait': 9, 'executeOnExit': " + Says("left") + "}, {}");
+    tutorials->TryStartTutorial(&list);
+    tutorials->TutorialInstance()->SignalOnWillExitStep.AddListener([&](TutorialStep&, int) { tutorials->CancelCurrentTutorial(); });
+    tutorials->TutorialInstance()->InvokeStepFinish();
+    EXPECT_EQ(did, "");
+    EXPECT_FALSE(tutorials->IsTutorialActive());
+}
+
 TEST_F(TutorialTest, WaitsWhileOthersHoldItBack) {
     auto &a = List("a", "{}"), &b = List("b", "{}"), &c = List("c", "{}", ", 'startConditions': [{'$type': 'Is', 'word': 'never'}]");
     tutorials->PushStartBlocker();

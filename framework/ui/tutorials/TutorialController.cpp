@@ -7,7 +7,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/tutorials/TutorialBubble.h"
@@ -25,6 +25,7 @@ using Engine::StageObject;
 static constexpr double PauseBetweenSteps = 0.2;
 static constexpr double PatienceWithMissingTarget = 1;
 static constexpr double PatienceWithBlockedScreen = 20;
+static constexpr int MostListsWithNothingToDo = 8;
 
 void TutorialController::Initialize(TutorialStepList& stepList, Engine::Action<> onFinished) {
     _stepList = &stepList;
@@ -38,10 +39,14 @@ void TutorialController::Initialize(TutorialStepList& stepList, Engine::Action<>
         ++first;
     }
     _currentStepIndex = first;
-    if (!CurrentStep()) return FinishTutorial();
+    if (!CurrentStep()) {
+        ++_listsWithNothingToDo;
+        return FinishTutorial();
+    }
+    _listsWithNothingToDo = 0;
     EnterStep(first);
     if (_isOver) return;
-    AGame::GlobalEventAggregator().Trigger(OnTutorialInitialize());
+    Core::Announce("A tutorial began", OnTutorialInitialize());
     if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->TutorialInitialized.Dispatch();
 }
 
@@ -83,7 +88,7 @@ void TutorialController::EnterStep(int index) {
     EventTutorialStepEntered event;
     event.StepList = _stepList;
     event.StepIndex = index;
-    AGame::GlobalEventAggregator().Trigger(event);
+    Core::Announce("A step of a tutorial began", event);
 }
 
 void TutorialController::SetUp(TutorialStep& step) {
@@ -210,6 +215,7 @@ void TutorialController::InvokeStepFinish() {
     _routine.Cancel();
     if (step->WaitUntil) Engine::Guarded(Name(), [&] { step->WaitUntil->Cancel(); });
     SignalOnWillExitStep.Dispatch(*step, _currentStepIndex);
+    if (turn != _turn) return;
     if (_bubble) _bubble->HideBubble();
     if (_raycastFilter) _raycastFilter->SetFilterEnabled(false);
     Execute(step->ExecuteOnExit);
@@ -285,7 +291,7 @@ void TutorialController::FinishTutorial() {
     event.StepList = _stepList;
     event.StepIndex = _currentStepIndex;
     event.Duration = static_cast<float>((Engine::Time::UnscaledNow() - _startTime) * 1000);
-    Engine::Guarded(Name(), [&] { AGame::GlobalEventAggregator().Trigger(event); });
+    Core::Announce("A tutorial ended", event);
     Engine::Guarded(Name(), [&] { std::exchange(_onFinished, {})(); });
     if (turn != _turn) return;
     if (_tapToContinueButton) _tapToContinueButton->Clicked.RemoveListener({this, &TutorialController::InvokeStepFinish});
@@ -293,10 +299,13 @@ void TutorialController::FinishTutorial() {
     if (_bubble) _bubble->HideBubble();
 
     TutorialStepList* chained = _stepList ? _stepList->ChainedStepList() : nullptr;
-    if (chained && chained->IsReadyToStart()) return Initialize(*chained);
+    if (chained && chained->IsReadyToStart()) {
+        if (_listsWithNothingToDo < MostListsWithNothingToDo) return Initialize(*chained);
+        Debug::LogError(fmt::format("Tutorial '{}' leads on and on, with nothing left to do", _stepList->Name()), _stepList.Get());
+    }
     _isOver = true;
     if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->DeactivateTutorial();
-    AGame::GlobalEventAggregator().Trigger(OnTutorialDeactivate());
+    Core::Announce("The player is by himself again", OnTutorialDeactivate());
 }
 
 void TutorialController::SetBlocksRaycasts(bool blocks) {

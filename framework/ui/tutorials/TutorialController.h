@@ -97,6 +97,7 @@ private:
     int _currentStepIndex = 0;
     bool _isCurrentStepFinished = false;
     bool _isOver = false;
+    int _listsWithNothingToDo = 0;  // in a row
     std::uint32_t _turn = 0;  // counts the steps, so that what calls others knows whether it may go on
     Engine::Task<> _routine;  // that the step waits for
     Engine::Ref<Engine::StageObject> _target;  // under one of the helpers

@@ -88,8 +88,8 @@ void TutorialsManager::CancelCurrentTutorial() {
 void TutorialsManager::DeactivateTutorial() {
     if (TutorialController* ended = _tutorialInstance.Get()) Engine::Destroy(&ended->GetObject());
     _tutorialInstance = nullptr;
-    TutorialDeactivated.Dispatch();
     SchedulePendingStarts();
+    TutorialDeactivated.Dispatch();
 }
 
 bool TutorialsManager::IsTutorialFlagCompleted(const TutorialFlag& flag) const {
