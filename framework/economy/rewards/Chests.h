@@ -3,6 +3,7 @@
 #include "framework/core/events/IEvent.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/RewardStacks.h"
 
 namespace Orvo::Rewards {
 
@@ -21,7 +22,7 @@ private:
 };
 
 // Closed chests of one kind. What is in them is rolled when they are claimed.
-class ChestRewardInstance : public ARewardInstance, public IHasAmount {
+class ChestRewardInstance : public ARewardInstance, public IStackableReward {
 public:
     static void Describe(Engine::TypeBuilder<ChestRewardInstance>& type);
 
@@ -30,7 +31,8 @@ public:
 
     ChestDefinition* Definition() const { return _chest.Get(); }
     int Amount() const override { return _amount; }
-    void SetAmount(int amount) { _amount = std::max(1, amount); }
+    void SetAmount(int amount) override { _amount = std::max(1, amount); }
+    const void* StackedThing() const override { return Definition(); }
     Reward GetCopy() const override { return std::make_shared<ChestRewardInstance>(*this); }
     void PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const override;
 

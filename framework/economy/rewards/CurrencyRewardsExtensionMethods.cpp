@@ -113,16 +113,13 @@ bool Methods::TrySumUp(ACurrencyRewardInstance& target, const ACurrencyRewardIns
 }
 
 void Methods::SumUpCurrencyRewardInstances(RewardList& rewards) {
-    RewardList sums;
-    for (const Reward& reward : rewards) {
+    std::map<ABaseCurrencyDefinition*, ACurrencyRewardInstance*> sums;
+    std::erase_if(rewards, [&](const Reward& reward) {
         auto* currency = Engine::As<ACurrencyRewardInstance>(reward.get());
-        auto isSummedUp = [&](const Reward& earlier) {
-            auto* sum = Engine::As<ACurrencyRewardInstance>(earlier.get());
-            return sum && TrySumUp(*sum, *currency);
-        };
-        if (!currency || std::ranges::none_of(sums, isSummedUp)) sums.push_back(reward);
-    }
-    rewards = std::move(sums);
+        if (!currency) return false;
+        auto [sum, isFirst] = sums.emplace(currency->CurrencyDefinition(), currency);
+        return !isFirst && TrySumUp(*sum->second, *currency);
+    });
 }
 
 RewardList Methods::FlattenAndSimplifyCurrenciesToList(const Reward& reward) {

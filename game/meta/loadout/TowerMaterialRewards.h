@@ -2,6 +2,7 @@
 
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardStacks.h"
 #include "framework/stats/ScalingValueDefinition.h"
 #include "game/level/run/RunRewards.h"
 #include "game/level/towers/TowerCategories.h"
@@ -29,7 +30,7 @@ private:
 };
 
 class TowerMaterialRewardInstance : public Orvo::Rewards::ARewardInstance,
-                                    public Orvo::Rewards::IHasAmount,
+                                    public Orvo::Rewards::IStackableReward,
                                     public Orvo::Rewards::IRewardComparable,
                                     public Level::IDoubledByVideo {
 public:
@@ -39,7 +40,9 @@ public:
 
     ATowerDefinition* Tower() const { return _amount ? _amount->Tower() : nullptr; }
     int Amount() const override { return _amount ? _amount->Value() : 0; }
-    void SetAmount(int value) { _amount = std::make_shared<TowerMaterialAmount>(Tower(), value); }
+    void SetAmount(int value) override { _amount = std::make_shared<TowerMaterialAmount>(Tower(), value); }
+
+    const void* StackedThing() const override { return Tower(); }
 
     Reward GetCopy() const override { return std::make_shared<TowerMaterialRewardInstance>(*this); }
     Reward GetDoubled() const override { return std::make_shared<TowerMaterialRewardInstance>(Tower(), 2 * Amount()); }

@@ -2,6 +2,7 @@
 
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardStacks.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "game/meta/skins/GachaSkins.h"
 
@@ -11,13 +12,15 @@ namespace Entities::Skins {
 using Orvo::Rewards::IRewardGeneratorContext;
 using Orvo::Rewards::Reward;
 
-class GachaCurrencyRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IHasAmount {
+class GachaCurrencyRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IStackableReward {
 public:
     static void Describe(Engine::TypeBuilder<GachaCurrencyRewardInstance>& type);
     GachaCurrencyRewardInstance() = default;
     GachaCurrencyRewardInstance(AGachaSkinDefinition* skin, int amount) : _gachaSkin(skin), _amount(amount) {}
     AGachaSkinDefinition* GachaSkin() const { return _gachaSkin.Get(); }
     int Amount() const override { return std::max(_amount, 0); }
+    void SetAmount(int amount) override { _amount = amount; }
+    const void* StackedThing() const override { return GachaSkin(); }
     Reward GetCopy() const override { return std::make_shared<GachaCurrencyRewardInstance>(*this); }
     void PopulateAnalyticsRewardData(std::vector<Orvo::Rewards::AnalyticsRewardData>& list) const override;
 

@@ -4,12 +4,9 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/numbers/MathHelper.h"
-#include "framework/economy/rewards/Chests.h"
-#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardStacks.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "game/meta/loadout/TowerMaterialRewards.h"
-#include "game/meta/skins/SkinRewards.h"
 #include "liveops/seasons/SeasonalityManager.h"
 
 namespace Orvo::Seasonality {
@@ -171,41 +168,10 @@ Reward BattlePassSeasonModule::GetTierReward(int tier, Track* track) const {
     return reward;
 }
 
-// Rewards of one kind that give the same thing become one.
-template <class TReward, class TThing>
-static void SumUp(Rewards::RewardList& rewards, TThing* (TReward::*thing)() const) {
-    Rewards::RewardList sums;
-    for (const Reward& reward : rewards) {
-        auto* added = Engine::As<TReward>(reward.get());
-        auto isSame = [&](const Reward& other) {
-            auto* sum = Engine::As<TReward>(other.get());
-            return added && sum && (sum->*thing)() == (added->*thing)();
-        };
-        auto sum = std::ranges::find_if(sums, isSame);
-        if (sum == sums.end())
-            sums.push_back(reward);
-        else
-            *sum = std::make_shared<TReward>((added->*thing)(),
-                                             Engine::As<TReward>(sum->get())->Amount() + added->Amount());
-    }
-    rewards = std::move(sums);
-}
-
-// However many tiers give something, the player sees it once, and chests of a kind open together.
-static Reward Simplify(const Reward& reward) {
-    using namespace Rewards;
-    using Entities::Skins::GachaCurrencyRewardInstance;
-    RewardList list =
-        Entities::Loadout::TowerMaterialRewardsExtensionMethods::FlattenAndSimplifyTowerMaterialsToList(reward);
-    SumUp(list, &ChestRewardInstance::Definition);
-    SumUp(list, &GachaCurrencyRewardInstance::GachaSkin);
-    return CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(RewardUtils::FromList(std::move(list)));
-}
-
 Reward BattlePassSeasonModule::GetReward(const Claims& claims) const {
     auto all = std::make_shared<MultiRewardInstance>();
     for (const auto& [track, tier] : claims) all->AddReward(GetTierReward(tier, track));
-    return Simplify(all);
+    return Rewards::StackRewards(all);
 }
 
 Reward BattlePassSeasonModule::GetTierRewardsUpToTier(int tier, Track* track) const {
@@ -279,7 +245,7 @@ Reward BattlePassSeasonModule::GetBonusBankReward() const {
     auto all = std::make_shared<MultiRewardInstance>();
     Reward one = GetBonusTierReward();
     for (int paid = Data().TimesClaimedBonusBank(); paid < BonusTiersReached(); ++paid) all->AddReward(one->GetCopy());
-    return Simplify(all);
+    return Rewards::StackRewards(all);
 }
 
 bool BattlePassSeasonModule::TryClaimBonusBankReward(const Rewards::VisualSourcePosition& source) {
