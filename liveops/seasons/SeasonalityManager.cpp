@@ -1,7 +1,8 @@
 #include "liveops/seasons/SeasonalityManager.h"
 
+#include "engine/Log.h"
+#include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
-#include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/seasons/SeasonGenerators.h"
@@ -39,7 +40,7 @@ Engine::Task<> SeasonalityManager::LoadRoutine(Loader::ProgressCallback) {
 }
 
 void SeasonalityManager::OnSaveReplaced() {
-    TerminateSeasons();
+    if (Engine::Busy busy(_isRefreshing); true) TerminateSeasons();
     Start();
 }
 
@@ -49,6 +50,11 @@ void SeasonalityManager::OnDestroy() {
 }
 
 void SeasonalityManager::Start() {
+    Engine::Guarded("SeasonalityManager", [this] { RemoveOldSeasons(); });
+    RefreshSeasons(false);
+}
+
+void SeasonalityManager::RemoveOldSeasons() {
     DateTime now = TimerUtils::UtcNow();
     _saveDataContainer->GetValue()->RemoveSeasons([&](const SeasonInstance& season) {
         SeasonState state = season.CurrentState();
@@ -56,19 +62,27 @@ void SeasonalityManager::Start() {
         if (_clearOldSeasons && isOver && now - season.EndDate() > _clearMaxAge) return true;
         return std::ranges::any_of(_removalFilters, [&](const auto& filter) { return filter && filter->ShouldRemove(season); });
     });
-    RefreshSeasons(false);
 }
 
 void SeasonalityManager::RefreshSeasons(bool terminateExisting) {
-    if (terminateExisting) TerminateSeasons();
+    _endsSeasonsFirst |= terminateExisting;
+    if (_isRefreshing) return Core::AGame::AddEOFCallback({this, &SeasonalityManager::PlanSeasons});
+    Engine::Busy busy(_isRefreshing);
+    if (std::exchange(_endsSeasonsFirst, false)) TerminateSeasons();
+    UpdateRuns();
+    for (const auto& season : EarliestFirst(Seasons())) {
+        if (!season->Validate() || !season->Definition()->Enabled() || season->Initialized()) continue;
+        Engine::Guarded("[SeasonalityManager] The season " + season->IDText(), [&] { StartSeason(*season); });
+    }
+    SeasonsRefreshed.Dispatch();
+}
+
+// What one schedule gets wrong is no matter of the others.
+void SeasonalityManager::UpdateRuns() {
     DateTime now = TimerUtils::UtcNow();
     SeasonRuns runs(Seasons());
     auto update = [&](ISeasonUpdater* schedule) {
-        try {
-            if (schedule) schedule->UpdateInstances(runs, now);
-        } catch (const std::exception& error) {
-            Debug::LogError(fmt::format("[SeasonalityManager] A schedule is left out: {}", error.what()), this);
-        }
+        if (schedule) Engine::Guarded("[SeasonalityManager] A schedule", [&] { schedule->UpdateInstances(runs, now); });
     };
     if (SeasonDefinitionTranslator::HasInstance()) {
         for (const auto& definition : SeasonDefinitionTranslator::Instance()->GetDefinitions()) update(definition.Get());
@@ -77,11 +91,6 @@ void SeasonalityManager::RefreshSeasons(bool terminateExisting) {
         for (const auto& generator : SeasonGeneratorProvider::Instance()->GetDefinitions()) update(generator.Get());
     }
     _saveDataContainer->GetValue()->RefreshSeasons(runs.All());
-
-    for (const auto& season : EarliestFirst(Seasons())) {
-        if (season->Validate() && season->Definition()->Enabled() && !season->Initialized()) StartSeason(*season);
-    }
-    SeasonsRefreshed.Dispatch();
 }
 
 void SeasonalityManager::StartSeason(SeasonInstance& season) {
@@ -98,7 +107,7 @@ void SeasonalityManager::StartSeason(SeasonInstance& season) {
 
 void SeasonalityManager::FollowClock() {
     for (const auto& season : EarliestFirst(_started)) {
-        if (season->Initialized()) season->RefreshCurrentState();
+        if (season->Initialized()) Engine::Guarded(season->IDText(), [&] { season->RefreshCurrentState(); });
     }
 }
 

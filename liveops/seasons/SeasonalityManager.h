@@ -36,7 +36,8 @@ public:
     Utils::SafeSignal<SeasonInstance&, SeasonState> SeasonStateChanged;
     // There may be other runs than before, or the same ones with new modules.
     Utils::SafeSignal<> SeasonsRefreshed;
-    // To be called when there may be other runs than before, such as when a feature was unlocked. Those that run go on.
+    // To be called when there may be other runs than before, such as when a feature was unlocked. Those that run go on. Who asks while
+    // seasons start gets it at the end of the frame.
     void RefreshSeasons(bool terminateExisting);
 
     const SeasonRuns::Runs& Seasons() const { return _saveDataContainer->GetValue()->Seasons(); }
@@ -87,6 +88,8 @@ private:
 
     void FindSeason(Engine::FunctionRef<bool(SeasonInstance&)> isWanted) const;
     void Start();
+    void RemoveOldSeasons();
+    void UpdateRuns();
     void StartSeason(SeasonInstance& season);
     void TerminateSeasons();
     void OnSaveReplaced();
@@ -98,6 +101,8 @@ private:
     DataStructures::UTimeSpan _clearMaxAge;
     Engine::Ref<SeasonalitySaveDataContainer> _saveDataContainer;
     std::vector<std::shared_ptr<ASeasonRemovalFilter>> _removalFilters;
+    bool _isRefreshing = false;
+    bool _endsSeasonsFirst = false;  // the next refresh
     SeasonRuns::Runs _started;  // whom it has to terminate, also when the save no longer has them
 };
 

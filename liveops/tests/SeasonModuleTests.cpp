@@ -66,6 +66,16 @@ TEST_F(SeasonModuleTest, WhatIsLeftOfASeasonIsPaidForOnceWhateverHappens) {
     EXPECT_EQ(Balance(coins), 150);
 }
 
+TEST_F(SeasonModuleTest, MoneyWithoutANameIsLeftAlone) {
+    WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z"})",
+                R"({"$type": "ResetCurrencyOnSeasonEndModule", "currencies": [{"currency": "data/gems"}]}, {"$type": "Diary", "id": "data/diary"})");
+    Restart();
+    Give(30);
+    for (int i = 0; i < 3; ++i) Later(days(1));
+    EXPECT_EQ(Balance(gems), 30);
+    EXPECT_NE(News().find("race:3 start"), std::string::npos);
+}
+
 TEST_F(SeasonModuleTest, ASeasonMayLeaveItsEndToATask) {
     WriteFair(Money("ResetCurrencyOnSeasonEndModule", R"("clearManually": true, "compensationAvailableDuration": "0.00:00:00", )"));
     Write("data/window", R"({"$type": "WindowDefinition", "ID": "end"})");

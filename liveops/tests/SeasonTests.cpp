@@ -38,5 +38,46 @@ TEST_F(SeasonsTest, WhatEndedWhileTheGameWasClosedIsSettledOnce) {
     EXPECT_EQ(News(), "fair term, ");
 }
 
+// One season that nobody can read, or that goes on for ever, is no matter of the others.
+TEST_F(SeasonsTest, NoDateStopsTheGame) {
+    WriteSeason("endless", R"({"$type": "UniqueSeasonPreset", "id": "endless", "start": "2026-01-01T00:00:00Z", "duration": "9999999.00:00:00"})",
+                R"({"$type": "Diary", "id": "data/diary"},
+                {"$type": "ResetCurrencyOnSeasonEndModule", "id": "data/diary", "compensationAvailableDuration": "9999999.00:00:00"},
+                {"$type": "TimedSeasonModule", "id": "data/diary", "end": {"anchor": "End", "distance": "9999999.00:00:00"}})");
+    WriteSeason("early", R"({"$type": "UniqueSeasonPreset", "id": "early", "start": "2026-01-03T00:00:00Z", "duration": "2.00:00:00", "announceSeason": true, "announceOffset": "9999999.00:00:00"})");
+    WriteSeason("again", R"({"$type": "PeriodicSeasonPreset", "id": "again", "start": "2025-01-01T00:00:00Z", "duration": "9999999.00:00:00", "cooldown": "9999999.00:00:00"})");
+    WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2025-12-31T00:00:00Z", "duration": "2.00:00:00"})");
+    for (int i = 0; i < 2; ++i) {
+        Restart();
+        EXPECT_EQ(seasons->TryGetSeason([](auto& season) { return season.IDText() == "endless"; })->CurrentState(), SeasonState::InProgress);
+        EXPECT_EQ(seasons->TryGetSeason([](auto& season) { return season.IDText() == "early"; })->CurrentState(), SeasonState::Announced);
+        EXPECT_NE(News().find("fair init"), std::string::npos);
+    }
+}
+
+class Impatient : public UniqueSeasonModule {
+public:
+    static void Describe(Engine::TypeBuilder<Impatient>& type) { type.Base<UniqueSeasonModule>(); }
+    void OnSeasonStateChanged(SeasonState) override {
+        if (manager) manager->RefreshSeasons(false);
+    }
+    static inline SeasonalityManager* manager = nullptr;
+};
+const Engine::Described<Impatient> impatient;
+
+TEST_F(SeasonsTest, AModuleMayAskForMoreSeasonsWhileTheyStart) {
+    WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00"})",
+                R"({"$type": "Impatient"}, {"$type": "Diary", "id": "data/diary"})");
+    Restart();
+    auto* save = Engine::Assets::Load<SeasonalitySaveDataContainer>("data/seasonsSave");
+    std::string fresh = R"({"Seasons": []})";
+    News();
+    Impatient::manager = seasons;
+    save->TryLoadDataFromExternalString(fresh, DirtyFlag::OnEndOfFrame);
+    Frame();
+    Impatient::manager = nullptr;
+    EXPECT_EQ(News(), "fair term, fair InProgress, fair start, fair init, ");
+}
+
 }  // namespace
 }  // namespace Orvo::Seasonality

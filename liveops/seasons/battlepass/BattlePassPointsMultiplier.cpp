@@ -10,10 +10,10 @@ void BattlePassPointsMultiplierSeasonModule::OnStateChanged(bool isActive) {
         auto* pass = ParentSeason()->TryGetModule<BattlePassSeasonModule>(id.Get());
         if (!pass) continue;
         if (isActive)
-            pass->PointsMultiplierVariable().SetModifier(ID()->SaveID(), static_cast<float>(_pointsMultiplier),
+            pass->PointsMultiplierVariable().SetModifier(UniqueID(), static_cast<float>(_pointsMultiplier),
                                                          ValueScalingType::Multiplier);
         else
-            pass->PointsMultiplierVariable().RemoveModifier(ID()->SaveID());
+            pass->PointsMultiplierVariable().RemoveModifier(UniqueID());
     }
     TimedSeasonModule::OnStateChanged(isActive);
 }
@@ -21,7 +21,7 @@ void BattlePassPointsMultiplierSeasonModule::OnStateChanged(bool isActive) {
 void BattlePassPointsMultiplierSeasonModule::Describe(
     Engine::TypeBuilder<BattlePassPointsMultiplierSeasonModule>& type) {
     type.SaveName("BattlePassPointsMultiplierSeasonModule").Base<TimedSeasonModule>();
-    type.Both("multiplier", &BattlePassPointsMultiplierSeasonModule::_pointsMultiplier);
+    type.Both("multiplier", &BattlePassPointsMultiplierSeasonModule::_pointsMultiplier).AtLeast(0);
     type.Both("module_ids", &BattlePassPointsMultiplierSeasonModule::_battlePassModuleIDs);
 }
 void BattlePassPointsMultiplierComponent::Refresh() {

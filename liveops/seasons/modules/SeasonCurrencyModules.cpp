@@ -76,6 +76,7 @@ void AResetCurrencyOnSeasonEndModule::Clear(bool compensate) {
 
 // Some may have left their end to others, and of one that ended long ago nobody was told.
 void AResetCurrencyOnSeasonEndModule::OnSeasonStarting() {
+    if (!ID()) return Debug::LogError(fmt::format("A module of {} has no id, so it resets no currency.", ParentSeason()->IDText()), nullptr);
     for (SeasonInstance* other : OtherOpenRuns()) {
         if (other->CurrentState() != SeasonState::Ended || other->StartDate() > ParentSeason()->StartDate()) continue;
         auto* module = other->TryGetModule<AResetCurrencyOnSeasonEndModule>(ID());
@@ -186,7 +187,7 @@ void ResetCurrencyModuleData::Describe(Engine::TypeBuilder<ResetCurrencyModuleDa
 void CurrencyResetRecord::Describe(Engine::TypeBuilder<CurrencyResetRecord>& type) {
     type.Field("currency", &CurrencyResetRecord::Currency);
     type.Saved("currencyDef", &CurrencyResetRecord::Currency);
-    type.Both("resetToAmount", &CurrencyResetRecord::ResetToAmount);
+    type.Both("resetToAmount", &CurrencyResetRecord::ResetToAmount).AtLeast(0);
     type.Both("compensateOnReset", &CurrencyResetRecord::CompensateOnReset);
     type.Both("compensation", &CurrencyResetRecord::CompensationPerUnit);
 }
