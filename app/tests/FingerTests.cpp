@@ -39,6 +39,7 @@
 #include "game/level/units/PlayerController.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/equipment/EquipmentDisplays.h"
+#include "game/meta/equipment/GemWish.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/Armory.h"
 #include "game/meta/loadout/Bag.h"
@@ -283,7 +284,7 @@ TEST_F(TheGame, ShowsWhereTheFirstRuneBelongs) {
     };
     for (int stage = 0; stage < 2; ++stage)
         AGame::Service<Entities::WorldProgress::WorldManager>()->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.3f});
-    AGame::Service<SocketedEquipmentManager>()->AddGem(SocketedEquipmentManager::TryGenerateGemInstance({}));
+    AGame::Service<SocketedEquipmentManager>()->AddGem(GemWish().TryGenerate());
     Start();
     Play(2);
     EXPECT_EQ(lesson(), "equipment");

@@ -8,7 +8,7 @@
 #include "game/level/skills/SkillChoice.h"
 #include "game/level/towers/ATowerDefinition.h"
 #include "game/level/units/EnemyDefinition.h"
-#include "game/meta/equipment/GemMerging.h"
+#include "game/meta/equipment/GemMergeManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "liveops/quests/QuestCategory.h"

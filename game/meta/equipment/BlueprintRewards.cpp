@@ -32,7 +32,7 @@ void RandomBlueprintRewardPresetDisplay::DisplayRewardInternal(const ARandomBlue
 
 void RandomBlueprintRewardPreset::Describe(Engine::TypeBuilder<RandomBlueprintRewardPreset>& type) {
     type.SaveName("RewPres_RandBP").Base<AModifiedRewardPreset>();
-    type.Both("amount", &RandomBlueprintRewardPreset::_amount);
+    type.Both("amount", &RandomBlueprintRewardPreset::_amount).AtLeast(0);
 }
 void ScalingRandomBlueprintRewardPreset::Describe(Engine::TypeBuilder<ScalingRandomBlueprintRewardPreset>& type) {
     type.SaveName("RewPres_ScalBP").Base<AModifiedRewardPreset>();

@@ -90,7 +90,7 @@ void EquipmentItemDisplay::OnOpenWindowClicked() {
 
 void PowerDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    auto* equipment = AGame::Service<EquipmentPower>();
     if (!equipment) return;
     ShowPower(equipment->HeroPower());
     equipment->HeroPower().ValueChanged().AddEOFListener({this, &PowerDisplay::OnPowerChanged});
@@ -98,7 +98,7 @@ void PowerDisplay::OnShow() {
 void PowerDisplay::OnHide() {
     if (_counting) _counting->Kill();
     _isWaiting = false;
-    if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) {
+    if (auto* equipment = AGame::Service<EquipmentPower>()) {
         equipment->HeroPower().ValueChanged().RemoveEOFListener({this, &PowerDisplay::OnPowerChanged});
     }
     AViewBehaviour::OnHide();
@@ -106,7 +106,7 @@ void PowerDisplay::OnHide() {
 
 void PowerDisplay::OnPowerChanged() {
     if (_counting) _counting->Kill();
-    float power = AGame::Service<SocketedEquipmentManager>()->HeroPower();
+    float power = AGame::Service<EquipmentPower>()->HeroPower();
     _isWaiting = _countDuration > 0 && power != _shownPower;
     if (!_isWaiting) ShowPower(power);
 }
@@ -119,7 +119,7 @@ bool PowerDisplay::IsCovered() const {
 void PowerDisplay::OnFrame() {
     if (!_isWaiting || IsCovered()) return;
     _isWaiting = false;
-    CountTo(AGame::Service<SocketedEquipmentManager>()->HeroPower());
+    CountTo(AGame::Service<EquipmentPower>()->HeroPower());
 }
 
 void PowerDisplay::CountTo(float power) {

@@ -4,6 +4,7 @@
 #include "framework/economy/displays/PriceDisplays.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "game/level/ui/OptionalWidgets.h"
+#include "game/meta/equipment/EquipmentPower.h"
 #include "game/meta/equipment/ModifierTemplateListDisplay.h"
 
 namespace Engine {

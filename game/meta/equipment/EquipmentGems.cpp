@@ -1,17 +1,10 @@
-#include "engine/Log.h"
 #include "framework/core/events/Announce.h"
-#include "framework/core/random/RandomHelper.h"
-#include "framework/economy/currencies/ICurrencyManager.h"
-#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
-#include "game/meta/equipment/GemMerging.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
 
-// What the equipment service does with gems.
+// What the equipment service does with the gems that the player has.
 namespace Entities::Equipment {
 
-using Orvo::Core::AGame;
-using Orvo::Rewards::RarityDefinition;
-using Orvo::Utils::RandomHelper;
 using Manager = SocketedEquipmentManager;
 
 const EquipmentSetDefinition& Manager::ActiveSet() const { return _equipmentSets->ActiveEquipmentSet(); }
@@ -77,14 +70,6 @@ bool Manager::HasBetterGem(EquipmentItemTypeDefinition& item) const {
     return std::ranges::any_of(GetUnequippedGems(&item), [&](const GemInstance* gem) { return IsBetter(*gem, equipped); });
 }
 
-void Manager::RefreshGemNotifications() {
-    auto items = AllEquipmentTypeDefinitions();
-    auto better = std::ranges::count_if(items, [this](auto* item) { return HasBetterGem(*item); });
-    if (_betterGemNotification) _betterGemNotification->SetOwnNotificationsCount(static_cast<int>(better));
-    if (_mergeAvailableNotification)
-        _mergeAvailableNotification->SetOwnNotificationsCount(static_cast<int>(GemMerging::FindMergeableGems(*this).size()));
-}
-
 bool Manager::TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf) {
     if (DetermineGemEquipState(gem) != GemEquipState::Equippable) return false;
     EquipmentItemInstance& item = GetEquipmentByType(*gem.ItemType());
@@ -99,7 +84,7 @@ bool Manager::TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf) {
     item.SetSockets(ActiveSet(), std::move(sockets));
     gem.SetNew(false);
     EventGemEquipped event{{}, &gem, &ActiveSet()};
-    OnEquipmentChanged();
+    NotifyChanged();
     Orvo::Core::Announce("A gem was equipped", event);
     return true;
 }
@@ -110,65 +95,23 @@ bool Manager::UnequipGem(GemInstance& gem) {
     std::vector<int> sockets = item.Sockets(ActiveSet());
     std::erase(sockets, gem.InstanceID());
     item.SetSockets(ActiveSet(), std::move(sockets));
-    OnEquipmentChanged();
+    NotifyChanged();
     return true;
 }
 
 void Manager::SetLockedForMerge(GemInstance& gem, bool isLocked) {
     gem.SetLockedForMerge(isLocked);
-    OnEquipmentChanged();
-}
-
-std::vector<GemBonusDefinition*> Manager::GetSupportedGemBonuses(const RarityDefinition& rarity, const EquipmentItemTypeDefinition& item) {
-    auto* bonuses = GemDefinitionsTranslator::Instance();
-    auto fits = [&](const GemBonusDefinition& one) { return one.Supports(item) && (!one.StartingRarity() || *one.StartingRarity() <= rarity); };
-    return bonuses ? bonuses->GetDefinitions(fits) : std::vector<GemBonusDefinition*>();
-}
-
-bool Manager::TryRerollGem(GemInstance& gem) {
-    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    if (!gem.IsValid() || !CanReroll(gem)) return false;
-    std::vector<GemBonusDefinition*> bonuses = GetSupportedGemBonuses(*gem.Rarity(), *gem.ItemType());
-    std::erase(bonuses, gem.BonusDefinition());
-    if (bonuses.empty() || !currencies || !currencies->TrySpendCurrency(_rerollCost)) return false;
-    gem.SetBonusDefinition(*RandomHelper::RandomItem(bonuses));
-    OnEquipmentChanged();
-    return true;
+    NotifyChanged();
 }
 
 void Manager::AddGem(std::shared_ptr<GemInstance> gem) {
     _save->GetValue()->AddGem(std::move(gem));
-    OnEquipmentChanged();
+    NotifyChanged();
 }
 
 void Manager::RemoveGems(const Gems& gems) {
     _save->GetValue()->RemoveGems(gems);
-    OnEquipmentChanged();
-}
-
-// New ones
-
-std::shared_ptr<GemInstance> Manager::TryGenerateGemInstance(const GemWish& wish) {
-    auto index = [](const RarityDefinition* rarity, int otherwise) { return rarity ? rarity->SortIndex() : otherwise; };
-    auto* bonuses = GemDefinitionsTranslator::Instance();
-    auto* rarities = Orvo::Rewards::RarityDefinitionsTranslator::Instance();
-    int highest = index(wish.MaxRarity, INT_MAX);
-    GemBonusDefinition* bonus = wish.Bonus;
-    if (!bonus && bonuses) {
-        bonus = RandomHelper::RandomItem(bonuses->GetDefinitions([&](const GemBonusDefinition& one) {
-            return one.IsUnlocked() && index(one.StartingRarity(), 0) <= highest && (!wish.ItemType || one.Supports(*wish.ItemType));
-        }));
-    }
-    if (!bonus) return Engine::Log::Error("No GemBonusDefinition compatible with the given rarity and/or equipment type."), nullptr;
-    std::vector<EquipmentItemTypeDefinition*> items = AllEquipmentTypeDefinitions();
-    std::erase_if(items, [&](const auto* item) { return !bonus->Supports(*item); });
-    EquipmentItemTypeDefinition* item = wish.ItemType ? wish.ItemType : RandomHelper::RandomItem(items);
-    int lowest = std::max(index(wish.MinRarity, 0), index(bonus->StartingRarity(), 0));
-    RarityDefinition* rarity = !rarities ? nullptr : RandomHelper::RandomItem(rarities->GetDefinitions([&](const RarityDefinition& one) {
-        return one.SortIndex() >= lowest && one.SortIndex() <= highest;
-    }));
-    if (!rarity || !item) return Engine::Log::Error("No suitable rarity found for the gem reward."), nullptr;
-    return std::make_shared<GemInstance>(*bonus, *item, *rarity);
+    NotifyChanged();
 }
 
 }  // namespace Entities::Equipment

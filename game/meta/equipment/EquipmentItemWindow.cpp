@@ -8,6 +8,7 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/equipment/EquipmentDisplays.h"
+#include "game/meta/equipment/GemBonusRerollManager.h"
 #include "game/startup/Messages.h"
 
 namespace Entities::Equipment {
@@ -49,7 +50,8 @@ void Window::Refresh() {
     Level::SetToggle(_isAnyGemSelectedToggle, static_cast<bool>(_selectedGem));
     if (!equipment || !_selectedGem) return;
     if (_selectedGemDetailsDisplay) _selectedGemDetailsDisplay->SetGem(_selectedGem.Get());
-    Level::SetToggle(_selectedGemRerollAvailableToggle, equipment->CanReroll(*_selectedGem));
+    auto* rerolls = AGame::Service<GemBonusRerollManager>();
+    Level::SetToggle(_selectedGemRerollAvailableToggle, rerolls && rerolls->IsGemSupported(*_selectedGem));
     if (_selectedGemEquipState) _selectedGemEquipState->ApplyState(equipment->DetermineGemEquipState(*_selectedGem));
 }
 
@@ -114,14 +116,14 @@ void GemBonusRerollWindowController::OnCreate() {
 void GemBonusRerollWindowController::PrepareToOpenWindow(Context&) { Refresh(); }
 
 void GemBonusRerollWindowController::Refresh() {
-    const auto& price = AGame::Service<SocketedEquipmentManager>()->RerollCost();
+    const auto& price = AGame::Service<GemBonusRerollManager>()->RerollCost();
     if (_rerollCostDisplay) _rerollCostDisplay->SetAmount(price);
     if (_gemDisplay) _gemDisplay->SetGem(&CurrentContext());
     Level::SetToggle(_isInteractableToggle, AGame::Service<Orvo::Currencies::ICurrencyManager>()->HasEnoughCurrency(price));
 }
 
 void GemBonusRerollWindowController::OnRerollClicked() {
-    if (!HasContext() || !AGame::Service<SocketedEquipmentManager>()->TryRerollGem(CurrentContext())) return;
+    if (!HasContext() || !AGame::Service<GemBonusRerollManager>()->TryRerollGem(CurrentContext())) return;
     if (_rerollButtonAnimation) _rerollButtonAnimation->Play();
     Refresh();
 }

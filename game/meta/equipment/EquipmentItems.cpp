@@ -1,5 +1,7 @@
 #include "game/meta/equipment/EquipmentItems.h"
 
+#include "engine/json/JsonReader.h"
+#include "engine/json/JsonWriter.h"
 #include "engine/types/Type.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
@@ -18,24 +20,59 @@ void EquipmentItemInstance::SetLevel(int level) {
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-const std::vector<int>& EquipmentItemInstance::Sockets(const EquipmentSetDefinition& set) { return _sockets[set.SaveID()]; }
+const std::vector<int>& EquipmentItemInstance::Sockets(const EquipmentSetDefinition& set) { return _sockets.OfSets[set.SaveID()]; }
 
 void EquipmentItemInstance::SetSockets(const EquipmentSetDefinition& set, std::vector<int> gems) {
-    _sockets[set.SaveID()] = std::move(gems);
+    _sockets.OfSets[set.SaveID()] = std::move(gems);
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
 bool EquipmentItemInstance::IsInSocket(int gem) const {
-    return std::ranges::any_of(_sockets, [&](const auto& set) { return std::ranges::find(set.second, gem) != set.second.end(); });
+    return std::ranges::any_of(_sockets.OfSets, [&](const auto& set) { return std::ranges::find(set.second, gem) != set.second.end(); });
 }
 
 void EquipmentItemInstance::RemoveFromSockets(int gem) {
-    for (auto& [set, gems] : _sockets) {
+    for (auto& [set, gems] : _sockets.OfSets) {
         if (std::erase(gems, gem)) SetDirty(DirtyFlag::OnEndOfFrame);
     }
 }
 
 // The save
+
+namespace {
+
+struct GemNumber {
+    static void Describe(Engine::TypeBuilder<GemNumber>& type) { type.Saved("ID", &GemNumber::Number); }
+    int Number = 0;
+};
+struct SocketsOfSet {
+    static void Describe(Engine::TypeBuilder<SocketsOfSet>& type) {
+        type.Saved("Set", &SocketsOfSet::Set);
+        type.Saved("Gems", &SocketsOfSet::Gems);
+    }
+    std::string Set;
+    std::vector<GemNumber> Gems;
+};
+
+}  // namespace
+
+void WriteJson(Engine::JsonWriter& writer, const GemSockets& sockets) {
+    std::vector<SocketsOfSet> list;
+    for (const auto& [set, gems] : sockets.OfSets) {
+        SocketsOfSet& entry = list.emplace_back(set);
+        for (int gem : gems) entry.Gems.push_back({gem});
+    }
+    writer.Write(list);
+}
+
+void ReadJson(const Engine::JsonReader& reader, GemSockets& sockets) {
+    if (reader.Value().is_object()) return reader.Read(sockets.OfSets);
+    for (const SocketsOfSet& entry : reader.Read<std::vector<SocketsOfSet>>()) {
+        std::vector<int>& gems = sockets.OfSets[entry.Set];
+        gems.clear();
+        for (const GemNumber& gem : entry.Gems) gems.push_back(gem.Number);
+    }
+}
 
 void SocketedEquipmentSaveData::Initialize() {
     std::erase(_allGems, nullptr);
@@ -91,18 +128,19 @@ void EquipmentItemTypeDefinition::Describe(Engine::TypeBuilder<EquipmentItemType
     type.Base<SavedDefinition>();
     type.Field("visual", &EquipmentItemTypeDefinition::_visual);
     type.Field("attributeSet", &EquipmentItemTypeDefinition::_attributeSet);
+    type.Saved("Attrs", &EquipmentItemTypeDefinition::_attributeSet);
     type.Field("modifiers", &EquipmentItemTypeDefinition::_modifiers);
     type.Field("blueprintUpgradeCurrency", &EquipmentItemTypeDefinition::_blueprintUpgradeCurrency);
 }
 void EquipmentItemInstance::Describe(Engine::TypeBuilder<EquipmentItemInstance>& type) {
     type.Saved("Def", &EquipmentItemInstance::_itemTypeDefinition);
-    type.Saved("Lvl", &EquipmentItemInstance::_level);
+    type.Saved("Lvl", &EquipmentItemInstance::_level).Between(1, 100'000);
     type.Saved("Sets", &EquipmentItemInstance::_sockets);
 }
 void SocketedEquipmentSaveData::Describe(Engine::TypeBuilder<SocketedEquipmentSaveData>& type) {
     type.Saved("EIs", &SocketedEquipmentSaveData::_equipmentInstances);
     type.Saved("gs", &SocketedEquipmentSaveData::_allGems);
-    type.Saved("nID", &SocketedEquipmentSaveData::_nextUniqueId);
+    type.Saved("nID", &SocketedEquipmentSaveData::_nextUniqueId).AtLeast(1);
 }
 static const Engine::Described<EquipmentItemTypeDefinition> definition;
 static const Engine::Described<EquipmentItemTypeDefinitionsTranslator> translator;

@@ -40,6 +40,14 @@ class EquipmentItemTypeDefinitionsTranslator
 
 class EquipmentSetDefinition;
 
+// The numbers of the gems that are set into an item, for each of the player's sets. Saves hold a list of the sets; older ones an object.
+struct GemSockets {
+    bool operator==(const GemSockets&) const = default;
+    std::map<std::string, std::vector<int>> OfSets;
+};
+void WriteJson(Engine::JsonWriter& writer, const GemSockets& sockets);
+void ReadJson(const Engine::JsonReader& reader, GemSockets& sockets);
+
 class EquipmentItemInstance : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentItemInstance>& type);
@@ -58,7 +66,7 @@ public:
 private:
     Engine::Ref<EquipmentItemTypeDefinition> _itemTypeDefinition;
     int _level = 1;
-    std::map<std::string, std::vector<int>> _sockets;
+    GemSockets _sockets;
 };
 
 class SocketedEquipmentSaveData : public Orvo::Saving::APersistentSaveRoot {

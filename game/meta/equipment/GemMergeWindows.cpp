@@ -12,6 +12,8 @@ namespace Entities::Equipment {
 using Orvo::Core::AGame;
 using ByHand = GemManualMergeDisplayController;
 
+static GemMergeManager& Merging() { return *AGame::Service<GemMergeManager>(); }
+
 // Five by five
 
 void GemMergeWindowController::OnCreate() {
@@ -22,8 +24,8 @@ void GemMergeWindowController::OnCreate() {
 void GemMergeWindowController::OnShow() {
     WindowController::OnShow();
     _isDone = false;
-    GemMerging::Gems gems;
-    for (const auto& group : GemMerging::FindMergeableGems(*AGame::Service<SocketedEquipmentManager>()))
+    GemMergeManager::Gems gems;
+    for (const auto& group : Merging().FindMergeableGems())
         gems.insert(gems.end(), group.begin(), group.end());
     _gemsDisplay->FillData(gems);
 }
@@ -31,7 +33,7 @@ void GemMergeWindowController::OnShow() {
 // The button can still be touched while the window closes.
 void GemMergeWindowController::OnMergeClicked() {
     if (std::exchange(_isDone, true)) return;
-    GemMerging::MergeAll(*AGame::Service<SocketedEquipmentManager>());
+    Merging().MergeAll();
     CloseWindow();
 }
 
@@ -45,7 +47,7 @@ void GemManualMergeScrollerDisplay::ShowCell(GemDisplay& cell) {
     const GemInstance* first = _picked.empty() ? nullptr : _picked.front().Get();
     cell.SetPicked(gem && Engine::Holds(_picked, gem));
     cell.SetInteractable(gem && !Engine::Holds(_picked, gem) &&
-                         GemMerging::GetCannotMergeReason(*AGame::Service<SocketedEquipmentManager>(), *gem, first) == CannotMergeReason::Undefined);
+                         Merging().GetCannotMergeReason(*gem, first) == CannotMergeReason::Undefined);
 }
 
 void ByHand::OnCreate() {
@@ -70,22 +72,20 @@ void ByHand::SetEquipmentItemTypeFilter(EquipmentItemTypeDefinition* item) {
 void ByHand::ResetData() {
     _picked.clear();
     _scroller->SetSelectedGem(nullptr);
-    const auto& equipment = *AGame::Service<SocketedEquipmentManager>();
-    GemMerging::Gems gems;
-    for (const auto& gem : equipment.AllGems()) {
+    GemMergeManager::Gems gems;
+    for (const auto& gem : AGame::Service<SocketedEquipmentManager>()->AllGems()) {
         if (gem->IsValid() && (!_item || gem->ItemType() == _item.Get())) gems.push_back(gem.get());
     }
     SocketedEquipmentManager::Sort(gems);
     // Those that can't be merged are the last.
-    std::ranges::stable_partition(
-        gems, [&](const GemInstance* gem) { return GemMerging::GetCannotMergeReason(equipment, *gem, nullptr) == CannotMergeReason::Undefined; });
+    std::ranges::stable_partition(gems, [](const GemInstance* gem) { return Merging().GetCannotMergeReason(*gem, nullptr) == CannotMergeReason::Undefined; });
     _scroller->SetPicked(_picked);
     _scroller->FillData(gems);
     RefreshDisplays();
 }
 
-GemMerging::Gems ByHand::Picked() const {
-    GemMerging::Gems gems;
+GemMergeManager::Gems ByHand::Picked() const {
+    GemMergeManager::Gems gems;
     for (const auto& gem : _picked) {
         if (gem) gems.push_back(gem.Get());
     }
@@ -93,7 +93,6 @@ GemMerging::Gems ByHand::Picked() const {
 }
 
 void ByHand::RefreshDisplays() {
-    const auto& equipment = *AGame::Service<SocketedEquipmentManager>();
     GemInstance* selected = _scroller->SelectedGem();
     _scroller->SetPicked(_picked);
     _scroller->SetSelectedGem(selected);
@@ -102,13 +101,13 @@ void ByHand::RefreshDisplays() {
         _gemsToMergeDisplays[i]->SetSelected(selected && _gemsToMergeDisplays[i]->Gem() == selected);
     }
     int count = static_cast<int>(_picked.size());
-    Level::SetText(_currentSuccessChanceText, fmt::format("{:.0f}%", 100 * equipment.MergeChances().Of(count)));
-    Level::SetToggle(_isReadyToMergeToggle, equipment.MergeChances().Of(count) > 0);
+    Level::SetText(_currentSuccessChanceText, fmt::format("{:.0f}%", 100 * Merging().GetSuccessChance(count)));
+    Level::SetToggle(_isReadyToMergeToggle, Merging().GetSuccessChance(count) > 0);
     Level::SetToggle(_isGemSelectedToggle, selected != nullptr);
     if (!selected) return;
     if (_selectedGemDisplay) _selectedGemDisplay->SetGem(selected);
-    CannotMergeReason reason = GemMerging::GetCannotMergeReason(equipment, *selected, _picked.empty() ? nullptr : _picked.front().Get());
-    bool isPicked = Engine::Holds(_picked, selected), isRoom = count < equipment.MergeChances().Max();
+    CannotMergeReason reason = Merging().GetCannotMergeReason(*selected, _picked.empty() ? nullptr : _picked.front().Get());
+    bool isPicked = Engine::Holds(_picked, selected), isRoom = count < Merging().MaxMergeableGems();
     if (_cannotMergeReasonState) _cannotMergeReasonState->ApplyState(reason);
     if (!_selectedGemState) return;
     _selectedGemState->ApplyState(isPicked                                             ? SelectedGemState::SelectedForMerge
@@ -124,9 +123,8 @@ void ByHand::OnGemClicked(GemDisplay& display) {
 
 void ByHand::OnAddToMergeClicked() {
     GemInstance* gem = _scroller->SelectedGem();
-    const auto& equipment = *AGame::Service<SocketedEquipmentManager>();
-    if (!gem || Engine::Holds(_picked, gem) || std::ssize(_picked) >= equipment.MergeChances().Max()) return;
-    if (GemMerging::GetCannotMergeReason(equipment, *gem, _picked.empty() ? nullptr : _picked.front().Get()) != CannotMergeReason::Undefined) return;
+    if (!gem || Engine::Holds(_picked, gem) || std::ssize(_picked) >= Merging().MaxMergeableGems()) return;
+    if (Merging().GetCannotMergeReason(*gem, _picked.empty() ? nullptr : _picked.front().Get()) != CannotMergeReason::Undefined) return;
     _picked.emplace_back(gem);
     RefreshDisplays();
 }
@@ -137,7 +135,7 @@ void ByHand::OnRemoveFromMergeClicked() {
 }
 
 void ByHand::OnCombineClicked() {
-    float chance = AGame::Service<SocketedEquipmentManager>()->MergeChances().Of(static_cast<int>(_picked.size()));
+    float chance = Merging().GetSuccessChance(static_cast<int>(_picked.size()));
     if (chance <= 0) return;
     if (chance >= 1 || !_confirmationWindow) return Merge();
     _confirmationWindowSetup->MainTextTerm().SetParameterValue("CHANCE", fmt::format("{:.0f}%", 100 * chance));
@@ -150,10 +148,10 @@ void ByHand::OnConfirmed(Orvo::View::WindowReturnData answer) {
 }
 
 void ByHand::Merge() {
-    GemMerging::Gems gems = Picked();
+    GemMergeManager::Gems gems = Picked();
     // A save from the cloud has replaced some: what is left has another chance than the player was told.
     if (gems.size() < _picked.size()) return ResetData();
-    bool isMerged = GemMerging::TryMergeGems(*AGame::Service<SocketedEquipmentManager>(), gems);
+    bool isMerged = Merging().TryMergeGems(gems);
     if (!isMerged) Global::MessagesManager::Say(_mergeFailedText, GetObject());
     ResetData();
 }

@@ -3,7 +3,7 @@
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/ui/window/WindowController.h"
 #include "game/meta/equipment/GemInventory.h"
-#include "game/meta/equipment/GemMerging.h"
+#include "game/meta/equipment/GemMergeManager.h"
 
 namespace Orvo::StateControls {
 class AMultiStateBehaviour;
@@ -59,7 +59,7 @@ protected:
 private:
     void ResetData();
     void RefreshDisplays();
-    GemMerging::Gems Picked() const;
+    GemMergeManager::Gems Picked() const;
     void OnGemClicked(GemDisplay& display);
     void OnAddToMergeClicked();
     void OnRemoveFromMergeClicked();

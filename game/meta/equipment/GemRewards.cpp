@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "game/meta/equipment/GemDisplays.h"
+#include "game/meta/equipment/GemWish.h"
 
 namespace Entities::Equipment {
 
@@ -20,8 +21,7 @@ bool GemRewardClaimer::Claim(GemRewardInstance& reward, Orvo::Rewards::ClaimResu
 }
 
 Reward GemRewardPreset::TryGenerateReward(bool, const Orvo::Rewards::IRewardGeneratorContext* context) const {
-    auto gem = SocketedEquipmentManager::TryGenerateGemInstance(
-        {_minRarity.Get(), _maxRarity.Get(), _specificEquipmentItemType.Get(), _specificBonusDefinition.Get()});
+    auto gem = GemWish{_minRarity.Get(), _maxRarity.Get(), _specificEquipmentItemType.Get(), _specificBonusDefinition.Get()}.TryGenerate();
     return gem ? Finish(std::make_shared<GemRewardInstance>(std::move(gem), _amount), context) : nullptr;
 }
 
@@ -62,15 +62,20 @@ void GemRewardPresetDisplay::DisplayRewardInternal(const GemRewardPreset& preset
 void GemRewardInstance::Describe(Engine::TypeBuilder<GemRewardInstance>& type) {
     type.SaveName("RewInst_Gem").Base<ARewardInstance>();
     type.Saved("gem", &GemRewardInstance::_gem);
-    type.Saved("amount", &GemRewardInstance::_amount);
+    type.Saved("amount", &GemRewardInstance::_amount).AtLeast(0);
 }
 void GemRewardPreset::Describe(Engine::TypeBuilder<GemRewardPreset>& type) {
     type.SaveName("RewPres_Gem").Base<AModifiedRewardPreset>();
-    type.Both("amount", &GemRewardPreset::_amount);
-    type.Both("minRarity", &GemRewardPreset::_minRarity);
-    type.Both("maxRarity", &GemRewardPreset::_maxRarity);
-    type.Both("specificEquipmentItemType", &GemRewardPreset::_specificEquipmentItemType);
-    type.Both("specificBonusDefinition", &GemRewardPreset::_specificBonusDefinition);
+    type.Field("amount", &GemRewardPreset::_amount).AtLeast(0);
+    type.Field("minRarity", &GemRewardPreset::_minRarity);
+    type.Field("maxRarity", &GemRewardPreset::_maxRarity);
+    type.Field("specificEquipmentItemType", &GemRewardPreset::_specificEquipmentItemType);
+    type.Field("specificBonusDefinition", &GemRewardPreset::_specificBonusDefinition);
+    type.Saved("amt", &GemRewardPreset::_amount).FormerName("amount").AtLeast(0);
+    type.Saved("minRar", &GemRewardPreset::_minRarity).FormerName("minRarity");
+    type.Saved("maxRar", &GemRewardPreset::_maxRarity).FormerName("maxRarity");
+    type.Saved("equipType", &GemRewardPreset::_specificEquipmentItemType).FormerName("specificEquipmentItemType");
+    type.Saved("bonusDef", &GemRewardPreset::_specificBonusDefinition).FormerName("specificBonusDefinition");
 }
 void GemRewardInstanceDisplay::Describe(Engine::TypeBuilder<GemRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();

@@ -68,9 +68,11 @@ void GemBonusDefinition::Describe(Engine::TypeBuilder<GemBonusDefinition>& type)
     type.Field("startingRarity", &GemBonusDefinition::_startingRarity);
     type.Field("rarityModifierTemplates", &GemBonusDefinition::_rarityModifierTemplates);
     type.Field("unlockRequirement", &GemBonusDefinition::_unlockRequirement);
+    type.Saved("RarityMin", &GemBonusDefinition::_startingRarity);
+    type.Saved("UnlReq", &GemBonusDefinition::_unlockRequirement);
 }
 void GemInstance::Describe(Engine::TypeBuilder<GemInstance>& type) {
-    type.Saved("Id", &GemInstance::_instanceID);
+    type.Saved("Id", &GemInstance::_instanceID).AtLeast(0);
     type.Saved("Def", &GemInstance::_bonusDefinition);
     type.Saved("Typ", &GemInstance::_itemType);
     type.Saved("Rrt", &GemInstance::_rarity);

@@ -49,9 +49,14 @@ void LevelUpPricePreset::Describe(Engine::TypeBuilder<LevelUpPricePreset>& type)
     type.Field("levelIncrement", &LevelUpPricePreset::_levelIncrement);
     type.Field("baseValue", &LevelUpPricePreset::_baseValue);
     type.Field("valueIncrement", &LevelUpPricePreset::_valueIncrement);
+    type.Saved("BL", &LevelUpPricePreset::_baseLevel);
+    type.Saved("LI", &LevelUpPricePreset::_levelIncrement);
+    type.Saved("BV", &LevelUpPricePreset::_baseValue);
+    type.Saved("VI", &LevelUpPricePreset::_valueIncrement);
 }
 void LevelUpCurrencyPreset::Describe(Engine::TypeBuilder<LevelUpCurrencyPreset>& type) {
     type.Field("currency", &LevelUpCurrencyPreset::Currency);
+    type.Saved("Curr", &LevelUpCurrencyPreset::Currency);
     type.Field("levelingFormula", &LevelUpCurrencyPreset::LevelingFormula);
 }
 void LevelUpPricingDefinition::Describe(Engine::TypeBuilder<LevelUpPricingDefinition>& type) {

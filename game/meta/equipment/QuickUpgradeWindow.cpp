@@ -16,16 +16,16 @@ void Window::OnCreate() {
 
 void Window::PrepareToOpenWindow() {
     auto& equipment = *AGame::Service<SocketedEquipmentManager>();
-    _order = equipment.RecalculateOrder();
-    Level::SetNumber(_currentPowerText, static_cast<int>(std::nearbyint(equipment.HeroPower().CurrentValue())));
-    Level::SetNumber(_powerText, static_cast<int>(std::nearbyint(equipment.GetFutureHeroPower(_order))));
-    Level::SetToggle(_toggleEmpty, _order.LevelsToAdd.empty());
-    if (_priceDisplay && !_order.TotalCost.empty()) _priceDisplay->SetAmount(_order.TotalCost.front());
+    _order = QuickUpgradeOrder::Calculate(equipment);
+    Level::SetNumber(_currentPowerText, static_cast<int>(std::nearbyint(QuickUpgradeOrder().GetFutureHeroPower(equipment))));
+    Level::SetNumber(_powerText, static_cast<int>(std::nearbyint(_order.GetFutureHeroPower(equipment))));
+    Level::SetToggle(_toggleEmpty, _order.IsEmpty());
+    if (_priceDisplay && !_order.IsEmpty()) _priceDisplay->SetAmount(_order.TotalCost().front());
 }
 
 // The button can still be touched while the window closes.
 void Window::OnUpgradeClicked() {
-    bool isDone = AGame::Service<SocketedEquipmentManager>()->TryExecuteQuickUpgradeOrder(std::exchange(_order, {}));
+    bool isDone = std::exchange(_order, {}).TryExecute(*AGame::Service<SocketedEquipmentManager>());
     CloseWindow(isDone);
 }
 

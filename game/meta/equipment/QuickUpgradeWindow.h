@@ -2,7 +2,7 @@
 
 #include "framework/ui/window/WindowController.h"
 #include "game/level/ui/OptionalWidgets.h"
-#include "game/meta/equipment/SocketedEquipmentManager.h"
+#include "game/meta/equipment/QuickUpgradeOrder.h"
 
 namespace Engine {
 class Button;

@@ -1,5 +1,5 @@
 #include "game/meta/equipment/EquipmentSetsManager.h"
-#include "game/meta/equipment/GemMerging.h"
+#include "game/meta/equipment/GemMergeManager.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "services/analytics/AAnalyticsModule.h"
 

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "game/meta/equipment/EquipmentPower.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/profile/LocalProfileManager.h"
 #include "game/meta/world/WorldManager.h"
@@ -55,7 +56,7 @@ Section EquipmentProfileProvider::BuildData() const {
     auto data = std::make_shared<EquipmentProfileData>();
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     if (!equipment) return data;
-    data->HeroPower = static_cast<int>(equipment->HeroPower().CurrentValue());
+    if (auto* power = AGame::Service<Equipment::EquipmentPower>()) data->HeroPower = static_cast<int>(power->HeroPower().CurrentValue());
     for (auto* type : SocketedEquipmentManager::AllEquipmentTypeDefinitions()) {
         EquipmentItemProfileData item{type, equipment->GetEquipmentByType(*type).Level()};
         for (const auto* gem : equipment->GetEquippedGems(*type)) item.Gems.push_back({gem->BonusDefinition(), gem->Rarity()});
@@ -111,19 +112,19 @@ void GemProfileData::Describe(Engine::TypeBuilder<GemProfileData>& type) {
 }
 void EquipmentItemProfileData::Describe(Engine::TypeBuilder<EquipmentItemProfileData>& type) {
     type.Saved("type", &EquipmentItemProfileData::Type);
-    type.Saved("level", &EquipmentItemProfileData::Level);
+    type.Saved("level", &EquipmentItemProfileData::Level).AtLeast(0);
     type.Saved("gems", &EquipmentItemProfileData::Gems);
 }
 void EquipmentProfileData::Describe(Engine::TypeBuilder<EquipmentProfileData>& type) {
-    type.Saved("heroPower", &EquipmentProfileData::HeroPower);
+    type.Saved("heroPower", &EquipmentProfileData::HeroPower).AtLeast(0);
     type.Saved("items", &EquipmentProfileData::Items);
 }
 void StageProgressProfileData::Describe(Engine::TypeBuilder<StageProgressProfileData>& type) {
-    type.Saved("normal", &StageProgressProfileData::HighestStageNormal);
-    type.Saved("hard", &StageProgressProfileData::HighestStageHard);
-    type.Saved("level", &StageProgressProfileData::PlayerLevel);
-    type.Saved("exp", &StageProgressProfileData::CurrentExperience);
-    type.Saved("nextExp", &StageProgressProfileData::NextLevelExperience);
+    type.Saved("normal", &StageProgressProfileData::HighestStageNormal).AtLeast(-1);
+    type.Saved("hard", &StageProgressProfileData::HighestStageHard).AtLeast(-1);
+    type.Saved("level", &StageProgressProfileData::PlayerLevel).AtLeast(0);
+    type.Saved("exp", &StageProgressProfileData::CurrentExperience).AtLeast(0);
+    type.Saved("nextExp", &StageProgressProfileData::NextLevelExperience).AtLeast(0);
 }
 static const Engine::Described<CosmeticsProfileData> cosmeticsData;
 static const Engine::Described<EquipmentProfileData> equipmentData;

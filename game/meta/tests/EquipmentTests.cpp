@@ -2,8 +2,11 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/attributes/StatModifiers.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
-#include "game/meta/equipment/GemMerging.h"
+#include "game/meta/equipment/GemBonusRerollManager.h"
+#include "game/meta/equipment/GemMergeManager.h"
 #include "game/meta/equipment/GemRewards.h"
+#include "game/meta/equipment/GemWish.h"
+#include "game/meta/equipment/QuickUpgradeOrder.h"
 #include "services/analytics/tests/HeardAnalytics.h"
 
 namespace Entities::Equipment {
@@ -40,10 +43,12 @@ protected:
         Write("templates/economy", R"({"components": ["ModifierManager", {"$type": "BaseCurrencyManager", "save": "data/wallets"},
             {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "GemRewardClaimer"}]}]})");
         Write("templates/sets", R"({"components": [{"$type": "EquipmentSetsManager", "save": "data/active", "defaultEquipmentSet": "data/first"}]})");
-        Write("templates/equipment", R"({"components": [{"$type": "SocketedEquipmentManager", "save": "data/save", "gemSocketCount": 2, "damageModifierTemplate": {"$type": "DamageModifier", "type": "AdditiveFraction"},
-            "unknownBlueprintCurrency": "data/sketches", "mergeChances": {"success": [0, 0.5, 1], "otherItem": 0},
-            "rerollCost": {"currency": "data/gems", "amount": 4}, "rerollableRarities": ["data/rare"],
-            "defaultLevelUpPricingDefinition": "data/pricing"}, "SocketedEquipmentAnalyticsModule"]})");
+        Write("templates/equipment", R"({"components": [{"$type": "SocketedEquipmentManager", "save": "data/save", "gemSocketCount": 2,
+            "unknownBlueprintCurrency": "data/sketches", "defaultLevelUpPricingDefinition": "data/pricing"},
+            {"$type": "EquipmentPower", "damageModifierTemplate": {"$type": "DamageModifier", "type": "AdditiveFraction"}},
+            {"$type": "GemMergeManager", "successChances": [0, 0.5, 1], "otherItemChance": 0},
+            {"$type": "GemBonusRerollManager", "rerollCost": {"currency": "data/gems", "amount": 4}, "supportedRarities": ["data/rare"]},
+            "SocketedEquipmentAnalyticsModule"]})");
         Restart();
     }
     void WriteBonuses(const std::string& list) { Write("data/gemBonuses", fmt::format(R"({{"$type": "GemDefinitionsTranslator", "definitions": [{}]}})", list)); }
@@ -71,6 +76,7 @@ protected:
         for (const GemInstance* gem : gems) names += gem->BonusDefinition()->UniqueID() + " " + gem->Rarity()->UniqueID() + " ";
         return names;
     }
+    static GemMergeManager& Merging() { return *AGame::Service<GemMergeManager>(); }
     std::string Worn() { return Names(equipment->GetEquippedGems(*coat)); }
     std::string Waiting() { return Names(equipment->GetUnequippedGems(coat)); }
 
@@ -105,7 +111,7 @@ TEST_F(EquipmentTest, AnalyticsHearsWhatWasBoughtAndSetIn) {
     auto& analytics = Orvo::Analytics::ListenToAnalytics();
     Money().AddCurrency({coins, 45});
     equipment->TryLevelUp(*coat);
-    equipment->TryExecuteQuickUpgradeOrder(equipment->RecalculateOrder());
+    QuickUpgradeOrder::Calculate(*equipment).TryExecute(*equipment);
     equipment->TryEquipGem(Gem("red"));
     Frame();
     EXPECT_THAT(analytics.heard, testing::ElementsAre(
@@ -178,10 +184,10 @@ TEST_F(EquipmentTest, BonusesToThePowerReachTheDamage) {
 TEST_F(EquipmentTest, BuysTheCheapestLevelsFirst) {
     Money().AddCurrency({coins, 45});
     auto* hat = Engine::Assets::Load<EquipmentItemTypeDefinition>("data/hat");
-    QuickUpgradeOrder order = equipment->RecalculateOrder();
-    EXPECT_EQ(order.TotalCost, LevelUpPricingDefinition::Prices({{coins, 35}}));
-    EXPECT_TRUE(equipment->TryExecuteQuickUpgradeOrder(order));
-    EXPECT_FALSE(equipment->TryExecuteQuickUpgradeOrder(order)) << "Nothing is left to pay it with";
+    QuickUpgradeOrder order = QuickUpgradeOrder::Calculate(*equipment);
+    EXPECT_EQ(order.TotalCost(), LevelUpPricingDefinition::Prices({{coins, 35}}));
+    EXPECT_TRUE(order.TryExecute(*equipment));
+    EXPECT_FALSE(order.TryExecute(*equipment)) << "Nothing is left to pay it with";
     EXPECT_EQ(equipment->GetEquipmentByType(*coat).Level() + equipment->GetEquipmentByType(*hat).Level(), 5);
     EXPECT_EQ(Balance(coins), 10);
 }
@@ -190,11 +196,11 @@ TEST_F(EquipmentTest, FiveAlikeBecomeARarerOne) {
     for (int i = 0; i < 6; ++i) Gem("red");
     Gem("green").SetLockedForMerge(true);
     equipment->TryEquipGem(Gem("blue"));
-    GemMerging::MergeAll(*equipment);
+    Merging().MergeAll();
     EXPECT_THAT(Waiting(), testing::MatchesRegex("(red|green|blue) rare red common green common "));
     EXPECT_EQ(Worn(), "blue common ");
     for (int i = 0; i < 9; ++i) Gem("green", "rare");
-    GemMerging::MergeAll(*equipment);
+    Merging().MergeAll();
     EXPECT_EQ(equipment->GetAllUnequippedGems().size(), 12u) << "Nothing is rarer than these";
 }
 
@@ -203,15 +209,15 @@ TEST_F(EquipmentTest, ChosenGemsMergeWithSomeLuck) {
     equipment->TryEquipGem(worn);
     locked.SetLockedForMerge(true);
     for (const auto& refused :
-         {GemMerging::Gems{}, {&first}, {&first, &first, &first}, {&first, &second, &worn}, {&first, &second, &rare}, {&first, &second, &locked}}) {
-        EXPECT_FALSE(GemMerging::TryMergeGems(*equipment, refused));
+         {GemMergeManager::Gems{}, {&first}, {&first, &first, &first}, {&first, &second, &worn}, {&first, &second, &rare}, {&first, &second, &locked}}) {
+        EXPECT_FALSE(Merging().TryMergeGems(refused));
     }
     EXPECT_EQ(equipment->AllGems().size(), 5u) << "Whoever asks in vain loses nothing";
-    EXPECT_TRUE(GemMerging::TryMergeGems(*equipment, {&first, &second, &Gem("green")}));
+    EXPECT_TRUE(Merging().TryMergeGems({&first, &second, &Gem("green")}));
     EXPECT_THAT(Waiting(), testing::MatchesRegex("(red|green|blue) rare (red|green|blue) rare blue common "));
 
     int merged = 0;
-    for (int i = 0; i < 40; ++i) merged += GemMerging::TryMergeGems(*equipment, {&Gem("red"), &Gem("red")});
+    for (int i = 0; i < 40; ++i) merged += Merging().TryMergeGems({&Gem("red"), &Gem("red")});
     EXPECT_GT(merged, 5);
     EXPECT_LT(merged, 35);
     EXPECT_EQ(equipment->AllGems().size(), 4u + merged) << "The chosen ones are gone either way";
@@ -224,7 +230,7 @@ TEST_F(EquipmentTest, AGemMayBeInSeveralSets) {
     AGame::Service<EquipmentSetsManager>()->SetActiveEquipmentSet(Engine::Assets::Load<EquipmentSetDefinition>("data/second"));
     EXPECT_EQ(Worn(), "");
     EXPECT_THAT(Waiting(), testing::StartsWith("red common "));
-    EXPECT_TRUE(GemMerging::FindMergeableGems(*equipment).empty()) << "The first set needs it";
+    EXPECT_TRUE(Merging().FindMergeableGems().empty()) << "The first set needs it";
     EXPECT_TRUE(equipment->TryEquipGem(red));
     equipment->UnequipGem(red);
     AGame::Service<EquipmentSetsManager>()->SetActiveEquipmentSet(Engine::Assets::Load<EquipmentSetDefinition>("data/first"));
@@ -233,11 +239,11 @@ TEST_F(EquipmentTest, AGemMayBeInSeveralSets) {
 
 TEST_F(EquipmentTest, RareGemsGetAnotherBonusForAPrice) {
     GemInstance &rare = Gem("red", "rare"), &common = Gem("red");
-    EXPECT_FALSE(equipment->TryRerollGem(rare)) << "Nobody pays for it";
+    EXPECT_FALSE(AGame::Service<GemBonusRerollManager>()->TryRerollGem(rare)) << "Nobody pays for it";
     Money().AddCurrency({gems, 7});
-    EXPECT_FALSE(equipment->TryRerollGem(common));
+    EXPECT_FALSE(AGame::Service<GemBonusRerollManager>()->TryRerollGem(common));
     equipment->TryEquipGem(rare);
-    EXPECT_TRUE(equipment->TryRerollGem(rare));
+    EXPECT_TRUE(AGame::Service<GemBonusRerollManager>()->TryRerollGem(rare));
     EXPECT_NE(rare.BonusDefinition()->UniqueID(), "red");
     EXPECT_EQ(equipment->DetermineGemEquipState(rare), GemEquipState::Equipped);
     EXPECT_EQ(Balance(gems), 3);
@@ -256,7 +262,7 @@ TEST_F(EquipmentTest, GemsAreClaimedOnce) {
 TEST_F(EquipmentTest, LuckKeepsToTheWish) {
     auto* rare = Engine::Assets::Load<RarityDefinition>("data/rare");
     for (int i = 0; i < 20; ++i) {
-        auto gem = SocketedEquipmentManager::TryGenerateGemInstance({.MinRarity = rare, .ItemType = coat});
+        auto gem = GemWish{.MinRarity = rare, .ItemType = coat}.TryGenerate();
         EXPECT_EQ(gem->Rarity(), rare);
         EXPECT_EQ(gem->ItemType(), coat);
     }
@@ -266,10 +272,23 @@ TEST_F(EquipmentTest, LockedBonusesAreNoRewardsButMayComeOfAMerge) {
     Write("data/red", R"({"$type": "GemBonusDefinition", "uniqueID": "red", "unlockRequirement": {"$type": "ManualToggleRequirement"}})");
     WriteBonuses(R"("data/red", "data/green")");
     Restart();
-    for (int i = 0; i < 20; ++i) EXPECT_EQ(SocketedEquipmentManager::TryGenerateGemInstance({})->BonusDefinition()->UniqueID(), "green");
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(GemWish{}.TryGenerate()->BonusDefinition()->UniqueID(), "green");
     for (int i = 0; i < 100; ++i) Gem("green");
-    GemMerging::MergeAll(*equipment);
+    Merging().MergeAll();
     EXPECT_THAT(Waiting(), testing::HasSubstr("red rare"));
+}
+
+TEST_F(EquipmentTest, ReadsEachFormOfItsSaves) {
+    for (const char* sockets : {R"([{"Set": "first", "Gems": [{"ID": 3}, {"ID": 5}]}])", R"({"first": [3, 5]})"}) {
+        EquipmentItemInstance item(coat);
+        Engine::JsonSerializer().Populate(fmt::format(R"({{"Lvl": -2, "Sets": {}}})", sockets), item);
+        EXPECT_EQ(item.Level(), 1);
+        EXPECT_EQ(item.Sockets(*Engine::Assets::Load<EquipmentSetDefinition>("data/first")), (std::vector{3, 5}));
+        EXPECT_NE(Engine::JsonSerializer().Write(item).find(R"("Sets":[{"Set":"first","Gems":[{"ID":3},{"ID":5}]}])"), std::string::npos);
+    }
+    GemRewardPreset preset;
+    Engine::JsonSerializer().Populate(R"({"amt": 4})", preset);
+    EXPECT_EQ(preset.Amount(), 4);
 }
 
 }  // namespace

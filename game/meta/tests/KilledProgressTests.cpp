@@ -7,7 +7,8 @@
 #include "framework/saving/tests/KilledGame.h"
 #include "game/meta/buildings/CurrencyGeneratorModule.h"
 #include "game/meta/buildings/UpgradingModule.h"
-#include "game/meta/equipment/GemMerging.h"
+#include "game/meta/equipment/GemMergeManager.h"
+#include "game/meta/equipment/GemWish.h"
 #include "game/meta/loadout/LoadoutManager.h"
 
 namespace Entities {
@@ -57,8 +58,8 @@ protected:
         Write("data/buildings", R"({"$type": "MapBuildingVariable", "saveID": "buildings", "dataContainerDefinition": "data/progress"})");
         Write("templates/meta", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, "ModifierManager",
             {"$type": "EquipmentSetsManager", "save": "data/activeSet", "defaultEquipmentSet": "data/first"}, {"$type": "LoadoutManager", "save": "data/loadout"},
-            {"$type": "SocketedEquipmentManager", "save": "data/equipment", "gemSocketCount": 2, "damageModifierTemplate": {"$type": "DamageModifier", "type": "AdditiveFraction"},
-                "mergeChances": {"success": [0, 0, 1], "otherItem": 0}},
+            {"$type": "SocketedEquipmentManager", "save": "data/equipment", "gemSocketCount": 2},
+            {"$type": "GemMergeManager", "successChances": [0, 0, 1], "otherItemChance": 0},
             {"$type": "MapBuildingManager", "data": "data/buildings", "buildings": ["data/mill"]}]})");
     }
     ~KilledProgress() override {
@@ -110,7 +111,7 @@ protected:
         Money().AddCurrency({gems, 1000});
         AGame::Service<Loadout::LoadoutManager>()->AddMaterials(Gun(), 100);
         auto* common = Engine::Assets::Load<Orvo::Rewards::RarityDefinition>("data/common");
-        for (int i = 0; i < 3; ++i) Warden().AddGem(Equipment::SocketedEquipmentManager::TryGenerateGemInstance({.MaxRarity = common}));
+        for (int i = 0; i < 3; ++i) Warden().AddGem(Equipment::GemWish{.MaxRarity = common}.TryGenerate());
         ++Count("given");
     }
     void Spend() {
@@ -119,7 +120,7 @@ protected:
         for (auto* gem : Warden().GetAllUnequippedGems()) {
             if (gem->Rarity()->UniqueID() == "common" && commons.size() < 3) commons.push_back(gem);
         }
-        Equipment::GemMerging::TryMergeGems(Warden(), commons);
+        AGame::Service<Equipment::GemMergeManager>()->TryMergeGems(commons);
         Mill<UpgradingModule>().TryStartUpgrade(true);
         if (Mill<CurrencyGeneratorModule>().TryGenerateNow()) ++Count("made");
     }

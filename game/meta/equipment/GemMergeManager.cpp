@@ -1,10 +1,13 @@
-#include "game/meta/equipment/GemMerging.h"
+#include "game/meta/equipment/GemMergeManager.h"
 
 #include "engine/Log.h"
+#include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/equipment/GemRewards.h"
+#include "game/meta/equipment/GemWish.h"
 
 namespace Entities::Equipment {
 
@@ -22,25 +25,41 @@ static RarityDefinition* NextRarity(const RarityDefinition& rarity) {
 // None, and an error in the log, when the game has no bonus for such a gem.
 static std::shared_ptr<GemInstance> MakeRarerOne(const RarityDefinition& rarity, EquipmentItemTypeDefinition& item) {
     RarityDefinition* next = NextRarity(rarity);
-    GemBonusDefinition* bonus = next ? RandomHelper::RandomItem(SocketedEquipmentManager::GetSupportedGemBonuses(*next, item)) : nullptr;
+    GemBonusDefinition* bonus = next ? RandomHelper::RandomItem(GemWish::GetSupportedGemBonuses(*next, item)) : nullptr;
     if (bonus) return std::make_shared<GemInstance>(*bonus, item, *next);
     return Engine::Log::Error(fmt::format("No gem for {} is rarer than {}", item.UniqueID(), rarity.UniqueID())), nullptr;
 }
 
 // In one frame, so that a save has either the old ones or the new.
-static void Exchange(SocketedEquipmentManager& equipment, const GemMerging::Gems& used, const Orvo::Rewards::RewardList& made) {
-    equipment.RemoveGems(used);
+void GemMergeManager::Exchange(const Gems& used, const Orvo::Rewards::RewardList& made) {
+    _equipment->RemoveGems(used);
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>(made);
     if (claimer && claimer->TryClaim(all, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>())) return;
-    for (const auto& reward : made) equipment.AddGem(Engine::As<GemRewardInstance>(reward.get())->Gem()->GetCopy());
+    for (const auto& reward : made) _equipment->AddGem(Engine::As<GemRewardInstance>(reward.get())->Gem()->GetCopy());
+}
+
+void GemMergeManager::OnCreate() {
+    AServiceManager::OnCreate();
+    AGame::WhenService<SocketedEquipmentManager>().Then({this, &GemMergeManager::Follow});
+}
+
+// Once a frame, for a merge brings many gems.
+void GemMergeManager::Follow(SocketedEquipmentManager& equipment) {
+    _equipment = &equipment;
+    equipment.EquipmentChangedSignal.AddEOFListener({this, &GemMergeManager::RefreshNotification});
+    RefreshNotification();
+}
+
+void GemMergeManager::RefreshNotification() {
+    if (_mergeAvailableNotification) _mergeAvailableNotification->SetOwnNotificationsCount(static_cast<int>(FindMergeableGems().size()));
 }
 
 // Five by five
 
-std::vector<GemMerging::Gems> GemMerging::FindMergeableGems(const SocketedEquipmentManager& equipment) {
+std::vector<GemMergeManager::Gems> GemMergeManager::FindMergeableGems() const {
     std::map<std::pair<int, const EquipmentItemTypeDefinition*>, Gems> alike;
-    for (GemInstance* gem : equipment.GetAllUnequippedGems()) {
+    for (GemInstance* gem : _equipment ? _equipment->GetAllUnequippedGems() : Gems()) {
         if (!gem->IsLockedForMerge() && NextRarity(*gem->Rarity())) alike[{gem->Rarity()->SortIndex(), gem->ItemType()}].push_back(gem);
     }
     std::vector<Gems> groups;
@@ -50,11 +69,11 @@ std::vector<GemMerging::Gems> GemMerging::FindMergeableGems(const SocketedEquipm
     return groups;
 }
 
-void GemMerging::MergeAll(SocketedEquipmentManager& equipment) {
+void GemMergeManager::MergeAll() {
     Gems used;
     Orvo::Rewards::RewardList made;
     EventGemsMerged event;
-    for (Gems& group : FindMergeableGems(equipment)) {
+    for (Gems& group : FindMergeableGems()) {
         for (; std::ssize(group) >= NumberOfGemsNeeded; ++event.RewardCount) {
             std::shared_ptr<GemInstance> rarer = MakeRarerOne(*group.front()->Rarity(), *group.front()->ItemType());
             if (!rarer) break;
@@ -64,35 +83,47 @@ void GemMerging::MergeAll(SocketedEquipmentManager& equipment) {
         }
     }
     if (made.empty()) return;
-    Exchange(equipment, used, made);
+    Exchange(used, made);
     Orvo::Core::Announce("Gems were merged", event);
 }
 
 // By hand
 
-CannotMergeReason GemMerging::GetCannotMergeReason(const SocketedEquipmentManager& equipment, const GemInstance& gem, const GemInstance* chosen) {
-    if (equipment.IsInAnySet(gem)) return CannotMergeReason::Equipped;
+CannotMergeReason GemMergeManager::GetCannotMergeReason(const GemInstance& gem, const GemInstance* chosen) const {
+    if (_equipment->IsInAnySet(gem)) return CannotMergeReason::Equipped;
     if (!NextRarity(*gem.Rarity())) return CannotMergeReason::IsMaxRarity;
     if (gem.IsLockedForMerge()) return CannotMergeReason::Locked;
     bool isAlike = !chosen || (gem.Rarity() == chosen->Rarity() && gem.ItemType() == chosen->ItemType());
     return isAlike ? CannotMergeReason::Undefined : CannotMergeReason::DifferentType;
 }
 
-bool GemMerging::TryMergeGems(SocketedEquipmentManager& equipment, const Gems& chosen) {
-    float chance = equipment.MergeChances().Of(static_cast<int>(chosen.size()));
+float GemMergeManager::GetSuccessChance(int gems) const {
+    return gems < 1 || _successChances.empty() ? 0 : _successChances[std::min(gems, MaxMergeableGems()) - 1];
+}
+
+bool GemMergeManager::TryMergeGems(const Gems& chosen) {
+    float chance = GetSuccessChance(static_cast<int>(chosen.size()));
     bool isAnyTwice = std::set(chosen.begin(), chosen.end()).size() < chosen.size();
-    auto mayJoin = [&](const GemInstance* gem) { return GetCannotMergeReason(equipment, *gem, chosen.front()) == CannotMergeReason::Undefined; };
+    auto mayJoin = [&](const GemInstance* gem) { return GetCannotMergeReason(*gem, chosen.front()) == CannotMergeReason::Undefined; };
     if (chance <= 0 || isAnyTwice || !std::ranges::all_of(chosen, mayJoin)) return false;
 
     EquipmentItemTypeDefinition* item = chosen.front()->ItemType();
     auto draw = [] { return RandomHelper::GlobalRng().NextFloat(); };
     bool isLucky = draw() <= chance;
-    if (draw() < equipment.MergeChances().OtherItem) item = RandomHelper::RandomItem(SocketedEquipmentManager::AllEquipmentTypeDefinitions());
+    if (draw() < _otherItemChance) item = RandomHelper::RandomItem(SocketedEquipmentManager::AllEquipmentTypeDefinitions());
     std::shared_ptr<GemInstance> rarer = MakeRarerOne(*chosen.front()->Rarity(), *item);
     if (!rarer) return false;
-    if (isLucky) Exchange(equipment, chosen, {std::make_shared<GemRewardInstance>(std::move(rarer))});
-    else equipment.RemoveGems(chosen);
+    if (isLucky) Exchange(chosen, {std::make_shared<GemRewardInstance>(std::move(rarer))});
+    else _equipment->RemoveGems(chosen);
     return isLucky;
 }
+
+void GemMergeManager::Describe(Engine::TypeBuilder<GemMergeManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("mergeAvailableNotification", &GemMergeManager::_mergeAvailableNotification);
+    type.Field("successChances", &GemMergeManager::_successChances).Between(0, 1);
+    type.Field("otherItemChance", &GemMergeManager::_otherItemChance).Between(0, 1);
+}
+static const Engine::Described<GemMergeManager> described;
 
 }  // namespace Entities::Equipment

@@ -1,0 +1,37 @@
+#include "engine/types/Type.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+
+namespace Entities::Equipment {
+
+// Tells how many items could be improved: by a level that can be paid, or by a better gem that lies about.
+class EquipmentBadges : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<EquipmentBadges>& type) {
+        type.Field("upgradeAvailableNotification", &EquipmentBadges::_upgradeAvailableNotification);
+        type.Field("betterGemNotification", &EquipmentBadges::_betterGemNotification);
+    }
+
+protected:
+    void OnCreate() override { Orvo::Core::AGame::WhenService<SocketedEquipmentManager>().Then({this, &EquipmentBadges::Follow}); }
+
+private:
+    void Follow(SocketedEquipmentManager& equipment) {
+        equipment.EquipmentChangedSignal.AddEOFListener({this, &EquipmentBadges::Refresh});
+        Refresh();
+    }
+    void Refresh() {
+        auto* equipment = Orvo::Core::AGame::Service<SocketedEquipmentManager>();
+        if (!equipment) return;
+        auto items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
+        auto better = std::ranges::count_if(items, [&](auto* item) { return equipment->HasBetterGem(*item); });
+        if (_betterGemNotification) _betterGemNotification->SetOwnNotificationsCount(static_cast<int>(better));
+        if (_upgradeAvailableNotification) _upgradeAvailableNotification->SetOwnNotificationsCount(equipment->AvailableUpgradeCount());
+    }
+
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _upgradeAvailableNotification;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _betterGemNotification;
+};
+static const Engine::Described<EquipmentBadges> described;
+
+}  // namespace Entities::Equipment

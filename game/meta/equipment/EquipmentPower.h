@@ -1,0 +1,65 @@
+#pragma once
+
+#include "framework/core/game/AServiceManager.h"
+#include "framework/stats/attributes/AttributeSet.h"
+#include "game/level/attributes/ModifierConstraints.h"
+#include "game/level/attributes/StatOwners.h"
+#include "game/meta/equipment/EquipmentItems.h"
+
+namespace Orvo::Modifiers {
+class AFloatValueModifier;
+}
+namespace Entities::Level {
+class IEquippedSkins;
+}
+
+namespace Entities::Equipment {
+
+class SocketedEquipmentManager;
+
+// What the hero's equipment comes to: the sum of each attribute over all that he wears and himself, his power among them, which raises his
+// damage; and the bonuses that every battle has of it.
+class EquipmentPower : public Orvo::Core::AServiceManager<EquipmentPower>,
+                       public Orvo::Attributes::IAttributeSetHolder,
+                       public Orvo::Modifiers::IModifierProvider,
+                       public Level::IHeroPowerVariableOwner,
+                       public Level::IPlayerVariableOwner {
+public:
+    using AttributeDefinition = Orvo::Attributes::AttributeDefinition;
+    using AttributeValue = Orvo::Attributes::AttributeValue;
+    using LevelOf = Engine::FunctionRef<int(EquipmentItemTypeDefinition&)>;
+    static void Describe(Engine::TypeBuilder<EquipmentPower>& type);
+
+    // What he has without any equipment.
+    const Orvo::Attributes::IAttributeSet& GetAttributeSet() const override { return _baseAttributeSet; }
+    std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& attribute, std::optional<int> level = {}) const override;
+    using IAttributeSetHolder::TryGetAttributeValue;
+    // If the items had other levels.
+    std::optional<AttributeValue> TryGetTotal(const AttributeDefinition& attribute, LevelOf levelOf) const;
+    float GetPowerWith(LevelOf levelOf) const;
+
+    Orvo::Modifiers::FloatModifiableVariable& HeroPower() override { return _heroPower; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_heroPower}; }
+    Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
+    Engine::Signal<IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    void Follow(SocketedEquipmentManager& equipment);
+    void FollowHero(Level::IEquippedSkins& skins);
+    void Refresh();
+    void OnPowerChanged();
+    float SumPower(LevelOf levelOf) const;
+
+    Orvo::Attributes::AttributeSet _baseAttributeSet;
+    std::shared_ptr<Orvo::Modifiers::AFloatValueModifier> _damageModifierTemplate;
+    Engine::Ref<SocketedEquipmentManager> _equipment;
+    Orvo::Modifiers::FloatModifiableVariable _heroPower;
+    float _powerInModifiers = 0;
+    Engine::Signal<IModifierProvider&> _modifiersUpdated;
+};
+
+}  // namespace Entities::Equipment

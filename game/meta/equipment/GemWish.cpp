@@ -1,0 +1,44 @@
+#include "game/meta/equipment/GemWish.h"
+
+#include "engine/Log.h"
+#include "framework/core/random/RandomHelper.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+
+namespace Entities::Equipment {
+
+using Orvo::Rewards::RarityDefinition;
+using Orvo::Utils::RandomHelper;
+
+static int IndexOf(const RarityDefinition* rarity, int otherwise) { return rarity ? rarity->SortIndex() : otherwise; }
+
+std::vector<GemBonusDefinition*> GemWish::GetSupportedGemBonuses(const RarityDefinition& rarity, const EquipmentItemTypeDefinition& item) {
+    auto* bonuses = GemDefinitionsTranslator::Instance();
+    auto fits = [&](const GemBonusDefinition& one) { return one.Supports(item) && (!one.StartingRarity() || *one.StartingRarity() <= rarity); };
+    return bonuses ? bonuses->GetDefinitions(fits) : std::vector<GemBonusDefinition*>();
+}
+
+GemBonusDefinition* GemWish::ChooseBonus() const {
+    auto* bonuses = GemDefinitionsTranslator::Instance();
+    if (Bonus || !bonuses) return Bonus;
+    return RandomHelper::RandomItem(bonuses->GetDefinitions([&](const GemBonusDefinition& one) {
+        return one.IsUnlocked() && IndexOf(one.StartingRarity(), 0) <= IndexOf(MaxRarity, INT_MAX) && (!ItemType || one.Supports(*ItemType));
+    }));
+}
+
+std::shared_ptr<GemInstance> GemWish::TryGenerate() const {
+    GemBonusDefinition* bonus = ChooseBonus();
+    if (!bonus) return Engine::Log::Error("No GemBonusDefinition compatible with the given rarity and/or equipment type."), nullptr;
+    std::vector<EquipmentItemTypeDefinition*> items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
+    std::erase_if(items, [&](const auto* item) { return !bonus->Supports(*item); });
+    EquipmentItemTypeDefinition* item = ItemType ? ItemType : RandomHelper::RandomItem(items);
+
+    int lowest = std::max(IndexOf(MinRarity, 0), IndexOf(bonus->StartingRarity(), 0)), highest = IndexOf(MaxRarity, INT_MAX);
+    auto* rarities = Orvo::Rewards::RarityDefinitionsTranslator::Instance();
+    RarityDefinition* rarity = !rarities ? nullptr : RandomHelper::RandomItem(rarities->GetDefinitions([&](const RarityDefinition& one) {
+        return one.SortIndex() >= lowest && one.SortIndex() <= highest;
+    }));
+    if (!rarity || !item) return Engine::Log::Error("No suitable rarity found for the gem reward."), nullptr;
+    return std::make_shared<GemInstance>(*bonus, *item, *rarity);
+}
+
+}  // namespace Entities::Equipment

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+
+namespace Entities::Equipment {
+
+// Levels that are bought together.
+class QuickUpgradeOrder {
+public:
+    using Prices = LevelUpPricingDefinition::Prices;
+    using LevelsToAdd = std::vector<std::pair<Engine::Ref<EquipmentItemTypeDefinition>, int>>;
+
+    // All that the player can pay for now, always the cheapest next.
+    static QuickUpgradeOrder Calculate(const SocketedEquipmentManager& equipment);
+
+    bool IsEmpty() const { return _levelsToAdd.empty(); }
+    const Prices& TotalCost() const { return _totalCost; }  // one for each currency
+    const LevelsToAdd& Levels() const { return _levelsToAdd; }
+    int GetLevelAfterUpgrade(EquipmentItemTypeDefinition& item, const SocketedEquipmentManager& equipment) const;
+    float GetFutureHeroPower(const SocketedEquipmentManager& equipment) const;
+    // Takes the price and gives the levels, or does neither.
+    bool TryExecute(SocketedEquipmentManager& equipment) const;
+
+private:
+    bool TryAddCheapest(std::vector<EquipmentItemTypeDefinition*>& items, const SocketedEquipmentManager& equipment);
+
+    LevelsToAdd _levelsToAdd;
+    Prices _totalCost;
+};
+
+}  // namespace Entities::Equipment
