@@ -141,7 +141,7 @@ void LocalProfileManager::Describe(Engine::TypeBuilder<LocalProfileManager>& typ
     type.Field("profile", &LocalProfileManager::_profileVariable);
     type.Field("cosmetics", &LocalProfileManager::_cosmeticDataVariable);
     type.Field("cosmeticModules", &LocalProfileManager::_cosmeticModules);
-    type.Field("freeNameChanges", &LocalProfileManager::_freeNameChanges);
+    type.Field("freeNameChanges", &LocalProfileManager::_freeNameChanges).AtLeast(0);
     type.Field("nameChangeCost", &LocalProfileManager::_nameChangeCost);
     type.Field("levelPricing", &LocalProfileManager::_levelablePricingDefinition);
     type.Field("experienceCurrency", &LocalProfileManager::_experienceCurrency);

@@ -6,7 +6,7 @@
 #include "game/level/towers/ILevelableProfileManager.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "game/meta/profile/LocalProfileSO.h"
-#include "game/meta/profile/ProfileCosmetics.h"
+#include "game/meta/profile/CosmeticModules.h"
 #include "game/meta/profile/ProfileLeveling.h"
 
 namespace Orvo::Currencies {

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "game/meta/profile/ProfileLevelRequirement.h"
 
 namespace Entities::Profile {
 

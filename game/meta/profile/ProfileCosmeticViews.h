@@ -4,7 +4,7 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/level/ui/OptionalWidgets.h"
-#include "game/meta/profile/ProfileCosmetics.h"
+#include "game/meta/profile/CosmeticModules.h"
 
 namespace Engine {
 class Button;

@@ -1,10 +1,12 @@
 #include "game/meta/profile/ProfileLevelUpWindow.h"
 
+#include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 
 namespace Entities::Profile {
 
@@ -17,11 +19,35 @@ void ProfileLevelUpWindow::OnCreate() {
 
 void ProfileLevelUpWindow::PrepareToOpenWindow(const ProfileLevelUpWindowContext& context) {
     Level::SetNumber(_levelText, context.Level);
+    SetLevelReel(context.Level);
     auto* profile = AGame::Service<ILevelableProfileManager>();
     if (!profile || !_rewardDisplayController) return;
     _rewardDisplayController->CleanDisplay();
     _rewardDisplayController->SetRewardInstance(profile->GetRewardForLevelUp(context.Level));
     if (_rewardSummaryRevealController) _rewardSummaryRevealController->SetInitialState();
+}
+
+std::string ProfileLevelUpWindow::GetReelText(int level, int line, int lines) {
+    if (line == lines - 1) return std::to_string(level - 1);
+    int digit = ((level - line + 9) % 10 + 10) % 10;
+    return level < 10 ? std::to_string(digit) : fmt::format("{}{}", level / 10, digit);
+}
+
+void ProfileLevelUpWindow::SetLevelReel(int level) {
+    int lines = static_cast<int>(_levelReelTexts.size());
+    for (int i = 0; i < lines; ++i) Level::SetText(_levelReelTexts[i], GetReelText(level, i, lines));
+    auto name = [this](int number) {
+        std::string text = _xpBarLevelFormat;
+        std::size_t place = text.find("{0}");
+        return place == std::string::npos ? text : text.replace(place, 3, std::to_string(number));
+    };
+    Level::SetText(_xpBarFromLevelText, name(level - 1));
+    Level::SetText(_xpBarToLevelText, name(level));
+}
+
+void ProfileLevelUpWindow::OnShow() {
+    WindowController::OnShow();
+    if (_reelAnimation) _reelAnimation->Play();
 }
 
 void ProfileLevelUpWindow::OnWindowOpened() {
@@ -37,8 +63,17 @@ void ProfileLevelUpWindow::OnClaimClicked() {
     CloseWindow();
 }
 
+bool ProfileLevelUpTask::IsExperienceOnItsWay() {
+    auto* profile = AGame::Service<ILevelableProfileManager>();
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* pocket = profile && currencies ? currencies->GetCurrencyPocket(profile->ExperienceCurrency()) : nullptr;
+    return pocket && pocket->DisplayValue() < pocket->Value();
+}
+
 // A level whose reward can't be taken yet would show a window that gives nothing.
 Engine::Task<> ProfileLevelUpTask::Execute(std::stop_token cancellation) {
+    double start = Engine::Time::Now();
+    while (IsExperienceOnItsWay() && Engine::Time::Now() - start <= MAX_WAIT_TIME && !cancellation.stop_requested()) co_await Engine::NextFrame();
     auto* profile = AGame::Service<ILevelableProfileManager>();
     for (int level = 2; profile && level <= profile->Level() && !cancellation.stop_requested(); ++level) {
         if (profile->IsLvlUpRewardClaimable(level))
@@ -53,6 +88,11 @@ void ProfileLevelUpWindow::Describe(Engine::TypeBuilder<ProfileLevelUpWindow>& t
     type.Field("rewardReveal", &ProfileLevelUpWindow::_rewardSummaryRevealController);
     type.Field("claimButton", &ProfileLevelUpWindow::_claimButton);
     type.Field("levelText", &ProfileLevelUpWindow::_levelText);
+    type.Field("levelReelTexts", &ProfileLevelUpWindow::_levelReelTexts);
+    type.Field("reelAnimation", &ProfileLevelUpWindow::_reelAnimation);
+    type.Field("xpBarFromLevelText", &ProfileLevelUpWindow::_xpBarFromLevelText);
+    type.Field("xpBarToLevelText", &ProfileLevelUpWindow::_xpBarToLevelText);
+    type.Field("xpBarLevelFormat", &ProfileLevelUpWindow::_xpBarLevelFormat);
 }
 void ProfileLevelUpTask::Describe(Engine::TypeBuilder<ProfileLevelUpTask>& type) {
     type.Base<AWindowPopupTask>();

@@ -130,7 +130,7 @@ void ProfileLvlUpRewardRowDisplay::Describe(Engine::TypeBuilder<ProfileLvlUpRewa
 void ProfileLvlUpRewardScrollerController::Describe(Engine::TypeBuilder<ProfileLvlUpRewardScrollerController>& type) {
     type.Base<AViewBehaviour>();
     type.Field("scroller", &ProfileLvlUpRewardScrollerController::_scroller);
-    type.Field("levelsAhead", &ProfileLvlUpRewardScrollerController::_unlockedLvlUpRewardsDisplayCount);
+    type.Field("levelsAhead", &ProfileLvlUpRewardScrollerController::_unlockedLvlUpRewardsDisplayCount).AtLeast(0);
 }
 static const Engine::Described<ProfileLevelView> level;
 static const Engine::Described<ProfileLevelDisplayController> ownLevel;

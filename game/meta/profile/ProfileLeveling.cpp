@@ -34,17 +34,17 @@ Reward ProfileLvlUpRewardsConfig::GenerateRewards(int level) const {
 }
 
 void ProfileLvlUpCost::Describe(Engine::TypeBuilder<ProfileLvlUpCost>& type) {
-    type.Both("roundToNearest", &ProfileLvlUpCost::_roundToNearest);
+    type.Both("roundToNearest", &ProfileLvlUpCost::_roundToNearest).AtLeast(0);
     type.Both("function", &ProfileLvlUpCost::_priceFunction);
 }
 void ProfileLvlUpRewardsConfig::Describe(Engine::TypeBuilder<ProfileLvlUpRewardsConfig>& type) {
     type.Field("rewardGenerators", &ProfileLvlUpRewardsConfig::_rewardGenerators);
 }
 void LocalProfileSO::Describe(Engine::TypeBuilder<LocalProfileSO>& type) {
-    type.Saved("profileLevel", &LocalProfileSO::_profileLevel);
-    type.Saved("claimedLevelRewards", &LocalProfileSO::_maxClaimedLvlUpReward);
+    type.Saved("profileLevel", &LocalProfileSO::_profileLevel).AtLeast(1);
+    type.Saved("claimedLevelRewards", &LocalProfileSO::_maxClaimedLvlUpReward).AtLeast(1);
     type.Saved("name", &LocalProfileSO::_name);
-    type.Saved("nameChangeCount", &LocalProfileSO::_nameChangeCount);
+    type.Saved("nameChangeCount", &LocalProfileSO::_nameChangeCount).AtLeast(0);
 }
 static const Engine::Described<ProfileLvlUpCost> cost;
 static const Engine::Described<ProfileLvlUpRewardsConfig> rewards;

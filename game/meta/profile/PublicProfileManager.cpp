@@ -190,7 +190,7 @@ Engine::Task<Section> PublicProfileManager::FetchSection(std::string playerId, s
 
 void PublicProfileManager::Describe(Engine::TypeBuilder<PublicProfileManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("cacheSeconds", &PublicProfileManager::_cacheTtlSeconds);
+    type.Field("cacheSeconds", &PublicProfileManager::_cacheTtlSeconds).AtLeast(0);
     type.Field("sections", &PublicProfileManager::_dataProviders);
     type.Field("syncTriggers", &PublicProfileManager::_syncTriggers);
 }

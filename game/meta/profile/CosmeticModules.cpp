@@ -1,0 +1,49 @@
+#include "game/meta/profile/CosmeticModules.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+
+namespace Entities::Profile {
+
+void AProfileCosmeticModuleDefinition::Load(CosmeticSystemSaveData& data) {
+    _saveData = &data.GetOrCreateModuleData(UniqueID());
+    std::erase_if(_availableCosmetics, [this](const auto& cosmetic) {
+        if (!cosmetic || IsOfItsKind(*cosmetic)) return false;
+        return Debug::LogError(fmt::format("{} has no place among {}", cosmetic->UniqueID(), UniqueID()), this), true;
+    });
+    for (const auto& cosmetic : _availableCosmetics) {
+        if (cosmetic) cosmetic->Initialize(*this, _saveData->GetOrCreateCosmeticData(*cosmetic));
+    }
+    if (_defaultCosmetic) {
+        _defaultCosmetic->Unlock(false);
+        if (!IsValidCosmetic(EquippedCosmetic())) _saveData->SetEquippedCosmetic(_defaultCosmetic.Get());
+    }
+    RefreshNewCosmeticNotification();
+}
+
+bool AProfileCosmeticModuleDefinition::TryEquip(AProfileCosmeticDefinition* cosmetic) {
+    if (!_saveData || !IsValidCosmetic(cosmetic) || !cosmetic->IsUnlocked()) return false;
+    if (EquippedCosmetic() == cosmetic) return true;
+    _saveData->SetEquippedCosmetic(cosmetic);
+    OnEquipped();
+    CosmeticChangedSignal.Dispatch();
+    return true;
+}
+
+void AProfileCosmeticModuleDefinition::RefreshNewCosmeticNotification() {
+    auto count = std::ranges::count_if(_availableCosmetics, [](const auto& cosmetic) { return cosmetic && cosmetic->IsNew(); });
+    if (_newCosmeticNotification) _newCosmeticNotification->SetOwnNotificationsCount(static_cast<int>(count));
+    CosmeticChangedSignal.Dispatch();
+}
+
+void AProfileCosmeticModuleDefinition::Describe(Engine::TypeBuilder<AProfileCosmeticModuleDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("default", &AProfileCosmeticModuleDefinition::_defaultCosmetic);
+    type.Field("cosmetics", &AProfileCosmeticModuleDefinition::_availableCosmetics);
+    type.Field("newNotification", &AProfileCosmeticModuleDefinition::_newCosmeticNotification);
+}
+static const Engine::Described<AvatarCosmeticModule> avatars;
+static const Engine::Described<FrameCosmeticModule> frames;
+
+}  // namespace Entities::Profile

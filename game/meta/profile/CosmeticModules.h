@@ -1,0 +1,62 @@
+#pragma once
+
+#include "game/meta/profile/ProfileCosmetics.h"
+
+namespace Orvo::NotificationIcons {
+class GlobalNotificationHolder;
+}
+
+namespace Entities::Profile {
+
+// All pictures of one kind. Those of another kind in its list are none of them.
+class AProfileCosmeticModuleDefinition : public Orvo::Saving::SavedDefinition {
+public:
+    using Cosmetics = std::vector<Engine::Ref<AProfileCosmeticDefinition>>;
+    static void Describe(Engine::TypeBuilder<AProfileCosmeticModuleDefinition>& type);
+
+    void Load(CosmeticSystemSaveData& data);
+    const Cosmetics& AvailableCosmetics() const { return _availableCosmetics; }
+    AProfileCosmeticDefinition* EquippedCosmetic() const { return _saveData ? _saveData->EquippedCosmetic() : nullptr; }
+    // Only one that he has.
+    bool TryEquip(AProfileCosmeticDefinition* cosmetic);
+    // A badge counts those that he hasn't looked at.
+    void RefreshNewCosmeticNotification();
+    Orvo::Utils::SafeSignal<> CosmeticChangedSignal;  // something was unlocked, looked at or equipped
+
+protected:
+    void PlayModeEnded() override { _saveData = nullptr; }
+    virtual bool IsOfItsKind(const AProfileCosmeticDefinition& cosmetic) const = 0;
+    virtual void OnEquipped() = 0;
+
+private:
+    bool IsValidCosmetic(const AProfileCosmeticDefinition* cosmetic) const { return cosmetic && Engine::Holds(_availableCosmetics, cosmetic); }
+
+    Engine::Ref<AProfileCosmeticDefinition> _defaultCosmetic;
+    Cosmetics _availableCosmetics;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _newCosmeticNotification;
+    Engine::Ref<CosmeticModuleSaveData> _saveData;
+};
+
+class AvatarCosmeticModule : public AProfileCosmeticModuleDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<AvatarCosmeticModule>& type) { type.Base<AProfileCosmeticModuleDefinition>(); }
+    AvatarDefinition* Avatar() const { return Engine::As<AvatarDefinition>(EquippedCosmetic()); }
+    Orvo::Utils::SafeSignal<AvatarDefinition*> OnAvatarChanged;
+
+protected:
+    bool IsOfItsKind(const AProfileCosmeticDefinition& cosmetic) const override { return Engine::Is<const AvatarDefinition>(&cosmetic); }
+    void OnEquipped() override { OnAvatarChanged.Dispatch(Avatar()); }
+};
+
+class FrameCosmeticModule : public AProfileCosmeticModuleDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<FrameCosmeticModule>& type) { type.Base<AProfileCosmeticModuleDefinition>(); }
+    FrameDefinition* Frame() const { return Engine::As<FrameDefinition>(EquippedCosmetic()); }
+    Orvo::Utils::SafeSignal<FrameDefinition*> OnFrameChanged;
+
+protected:
+    bool IsOfItsKind(const AProfileCosmeticDefinition& cosmetic) const override { return Engine::Is<const FrameDefinition>(&cosmetic); }
+    void OnEquipped() override { OnFrameChanged.Dispatch(Frame()); }
+};
+
+}  // namespace Entities::Profile

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "framework/saving/containers/PersistentSaveTree.h"
+
+// What a player's save holds of his pictures.
+namespace Entities::Profile {
+
+class AProfileCosmeticDefinition;
+
+class ProfileCosmeticSaveData : public Orvo::Saving::APersistentSaveNode {
+public:
+    static void Describe(Engine::TypeBuilder<ProfileCosmeticSaveData>& type);
+    bool IsUnlocked = false;
+    bool IsNew = false;  // he hasn't looked at it yet
+};
+
+class CosmeticModuleSaveData : public Orvo::Saving::APersistentSaveNode {
+public:
+    static void Describe(Engine::TypeBuilder<CosmeticModuleSaveData>& type);
+    ProfileCosmeticSaveData& GetOrCreateCosmeticData(const AProfileCosmeticDefinition& cosmetic);
+    AProfileCosmeticDefinition* EquippedCosmetic() const { return _selected.Get(); }
+    void SetEquippedCosmetic(AProfileCosmeticDefinition* cosmetic);
+
+protected:
+    void OnRegistered() override { RegisterNodes(_cosmeticData); }
+    void OnUnregistered() override { UnregisterNodes(_cosmeticData); }
+
+private:
+    Engine::Ref<AProfileCosmeticDefinition> _selected;
+    std::map<std::string, std::shared_ptr<ProfileCosmeticSaveData>> _cosmeticData;
+};
+
+class CosmeticSystemSaveData : public Orvo::Saving::APersistentSaveRoot {
+public:
+    static void Describe(Engine::TypeBuilder<CosmeticSystemSaveData>& type);
+    void Initialize() override { RegisterNodes(_moduleData); }
+    CosmeticModuleSaveData& GetOrCreateModuleData(const std::string& moduleID);
+
+private:
+    std::map<std::string, std::shared_ptr<CosmeticModuleSaveData>> _moduleData;
+};
+
+class CosmeticDataVariable : public Orvo::Saving::APersistentTreeVariable<CosmeticSystemSaveData> {
+public:
+    // It holds another save now, such as one from the cloud.
+    Engine::Signal<> Replaced;
+
+protected:
+    void OnValueReplaced() override {
+        APersistentTreeVariable::OnValueReplaced();
+        Replaced.Dispatch();
+    }
+};
+
+}  // namespace Entities::Profile

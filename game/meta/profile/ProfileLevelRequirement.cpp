@@ -1,0 +1,36 @@
+#include "game/meta/profile/ProfileLevelRequirement.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "game/level/towers/ILevelableProfileManager.h"
+
+namespace Entities::Profile {
+
+using Level::ILevelableProfileManager;
+using Orvo::Core::AGame;
+
+void ProfileLevelRequirement::RegisterListeners() {
+    _isListening = true;
+    AGame::WhenService<ILevelableProfileManager>().Then({this, &ProfileLevelRequirement::Follow});
+}
+void ProfileLevelRequirement::UnregisterListeners() {
+    _isListening = false;
+    if (auto* profile = AGame::Service<ILevelableProfileManager>())
+        profile->OnLevelChanged().RemoveListener({this, &ProfileLevelRequirement::OnLevelChanged});
+}
+void ProfileLevelRequirement::Follow(ILevelableProfileManager& profile) {
+    if (!_isListening) return;
+    profile.OnLevelChanged().AddListener({this, &ProfileLevelRequirement::OnLevelChanged});
+    DispatchStateChanged();
+}
+std::optional<int> ProfileLevelRequirement::TryGetValue() const {
+    auto* profile = AGame::Service<ILevelableProfileManager>();
+    return profile ? std::optional(profile->Level()) : std::nullopt;
+}
+
+void ProfileLevelRequirement::Describe(Engine::TypeBuilder<ProfileLevelRequirement>& type) {
+    type.SaveName("ProfileLvlReq").Base<AProfileLevelRequirement>();
+}
+static const Engine::Described<ProfileLevelRequirement> requirement;
+
+}  // namespace Entities::Profile
