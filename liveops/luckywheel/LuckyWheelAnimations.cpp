@@ -96,35 +96,35 @@ float LuckyWheelSpinAnimationQuintuple::TotalDuration() const {
 
 void LuckyWheelSpinAnimationSingle::Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationSingle>& type) {
     AParentedTweenAnimationField::Describe(type);
-    type.Field("rotations", &LuckyWheelSpinAnimationSingle::_rotations);
-    type.Field("duration", &LuckyWheelSpinAnimationSingle::_duration);
+    type.Field("rotations", &LuckyWheelSpinAnimationSingle::_rotations).AtLeast(0);
+    type.Field("duration", &LuckyWheelSpinAnimationSingle::_duration).AtLeast(0);
     type.Field("ease", &LuckyWheelSpinAnimationSingle::_ease);
 }
 void LuckyWheelSpinAnimationTriple::Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationTriple>& type) {
     AParentedTweenAnimationField::Describe(type);
-    type.Field("rotations", &LuckyWheelSpinAnimationTriple::_rotations);
-    type.Field("introCount", &LuckyWheelSpinAnimationTriple::_introCount);
-    type.Field("duration", &LuckyWheelSpinAnimationTriple::_duration);
+    type.Field("rotations", &LuckyWheelSpinAnimationTriple::_rotations).AtLeast(0);
+    type.Field("introCount", &LuckyWheelSpinAnimationTriple::_introCount).AtLeast(0);
+    type.Field("duration", &LuckyWheelSpinAnimationTriple::_duration).AtLeast(0);
     type.Field("ease", &LuckyWheelSpinAnimationTriple::_ease);
-    type.Field("nextDelay", &LuckyWheelSpinAnimationTriple::_nextDelay);
-    type.Field("nextRotations", &LuckyWheelSpinAnimationTriple::_nextRotations);
-    type.Field("nextDuration", &LuckyWheelSpinAnimationTriple::_nextDuration);
+    type.Field("nextDelay", &LuckyWheelSpinAnimationTriple::_nextDelay).AtLeast(0);
+    type.Field("nextRotations", &LuckyWheelSpinAnimationTriple::_nextRotations).AtLeast(0);
+    type.Field("nextDuration", &LuckyWheelSpinAnimationTriple::_nextDuration).AtLeast(0);
     type.Field("nextEase", &LuckyWheelSpinAnimationTriple::_nextEase);
 }
 void LuckyWheelSpinAnimationQuintuple::Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationQuintuple>& type) {
     AParentedTweenAnimationField::Describe(type);
-    type.Field("intro1Count", &LuckyWheelSpinAnimationQuintuple::_intro1Count);
-    type.Field("intro1Delay", &LuckyWheelSpinAnimationQuintuple::_intro1Delay);
-    type.Field("intro1Duration", &LuckyWheelSpinAnimationQuintuple::_intro1Duration);
+    type.Field("intro1Count", &LuckyWheelSpinAnimationQuintuple::_intro1Count).AtLeast(0);
+    type.Field("intro1Delay", &LuckyWheelSpinAnimationQuintuple::_intro1Delay).AtLeast(0);
+    type.Field("intro1Duration", &LuckyWheelSpinAnimationQuintuple::_intro1Duration).AtLeast(0);
     type.Field("intro1Ease", &LuckyWheelSpinAnimationQuintuple::_intro1Ease);
-    type.Field("intro1EndDelay", &LuckyWheelSpinAnimationQuintuple::_intro1EndDelay);
-    type.Field("intro2Count", &LuckyWheelSpinAnimationQuintuple::_intro2Count);
-    type.Field("intro2Delay", &LuckyWheelSpinAnimationQuintuple::_intro2Delay);
-    type.Field("intro2EndDelay", &LuckyWheelSpinAnimationQuintuple::_intro2EndDelay);
-    type.Field("rotations", &LuckyWheelSpinAnimationQuintuple::_rotations);
-    type.Field("duration", &LuckyWheelSpinAnimationQuintuple::_duration);
+    type.Field("intro1EndDelay", &LuckyWheelSpinAnimationQuintuple::_intro1EndDelay).AtLeast(0);
+    type.Field("intro2Count", &LuckyWheelSpinAnimationQuintuple::_intro2Count).AtLeast(0);
+    type.Field("intro2Delay", &LuckyWheelSpinAnimationQuintuple::_intro2Delay).AtLeast(0);
+    type.Field("intro2EndDelay", &LuckyWheelSpinAnimationQuintuple::_intro2EndDelay).AtLeast(0);
+    type.Field("rotations", &LuckyWheelSpinAnimationQuintuple::_rotations).AtLeast(0);
+    type.Field("duration", &LuckyWheelSpinAnimationQuintuple::_duration).AtLeast(0);
     type.Field("ease", &LuckyWheelSpinAnimationQuintuple::_ease);
-    type.Field("selectionDelay", &LuckyWheelSpinAnimationQuintuple::_selectionDelay);
+    type.Field("selectionDelay", &LuckyWheelSpinAnimationQuintuple::_selectionDelay).AtLeast(0);
 }
 
 }  // namespace Entities::LuckyWheel

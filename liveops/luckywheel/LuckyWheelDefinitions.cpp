@@ -22,7 +22,7 @@ Orvo::Rewards::IGlobalRewardClaimer::Result LuckyWheelCoinsTypeDefinition::Handl
 void ALuckyWheelTypeDefinition::Describe(Engine::TypeBuilder<ALuckyWheelTypeDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Field("window", &ALuckyWheelTypeDefinition::_windowDefinition);
-    type.Field("slotCount", &ALuckyWheelTypeDefinition::_slotCount);
+    type.Field("slotCount", &ALuckyWheelTypeDefinition::_slotCount).Between(1, 1000);
 }
 void LuckyWheelCoinsTypeDefinition::Describe(Engine::TypeBuilder<LuckyWheelCoinsTypeDefinition>& type) {
     type.Base<ALuckyWheelTypeDefinition>();

@@ -141,14 +141,14 @@ Engine::Task<> LuckyWheelWindowController::ShowWonRewards() {
 void RewardListElement::Describe(Engine::TypeBuilder<RewardListElement>& type) {
     type.Field("rewardDisplay", &RewardListElement::_rewardDisplay);
     type.Field("card", &RewardListElement::_card);
-    type.Field("duration", &RewardListElement::_duration);
+    type.Field("duration", &RewardListElement::_duration).AtLeast(0);
 }
 void RewardListOverlayController::Describe(Engine::TypeBuilder<RewardListOverlayController>& type) {
     type.Field("elements", &RewardListOverlayController::_elements);
     type.Field("confirmButton", &RewardListOverlayController::_confirmButton);
     type.Field("content", &RewardListOverlayController::_content);
     type.Field("appearAnimation", &RewardListOverlayController::_appearAnimation);
-    type.Field("interval", &RewardListOverlayController::_interval);
+    type.Field("interval", &RewardListOverlayController::_interval).AtLeast(0);
 }
 void LuckyWheelWindowController::Describe(Engine::TypeBuilder<LuckyWheelWindowController>& type) {
     type.Base<BaseWindowController>();

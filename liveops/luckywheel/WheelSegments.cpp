@@ -78,7 +78,7 @@ void AWheelSegmentDisplay::Describe(Engine::TypeBuilder<AWheelSegmentDisplay>& t
 }
 void LuckyWheelEnableAnimation::Describe(Engine::TypeBuilder<LuckyWheelEnableAnimation>& type) {
     AParentedTweenAnimationField::Describe(type);
-    type.Field("duration", &LuckyWheelEnableAnimation::_duration);
+    type.Field("duration", &LuckyWheelEnableAnimation::_duration).AtLeast(0);
     type.Field("ease", &LuckyWheelEnableAnimation::_ease);
 }
 

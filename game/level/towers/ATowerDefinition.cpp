@@ -263,9 +263,9 @@ void ATowerDefinition::Describe(Engine::TypeBuilder<ATowerDefinition>& type) {
 }
 
 void TowerSaveData::Describe(Engine::TypeBuilder<TowerSaveData>& type) {
-    type.Saved("MaterialCount", &TowerSaveData::_materialCount);
-    type.Saved("CurrentLevel", &TowerSaveData::_currentLoadoutLevel);
-    type.Saved("MaxSeenStage", &TowerSaveData::_maxSeenStage);
+    type.Saved("MaterialCount", &TowerSaveData::_materialCount).AtLeast(0);
+    type.Saved("CurrentLevel", &TowerSaveData::_currentLoadoutLevel).AtLeast(1);
+    type.Saved("MaxSeenStage", &TowerSaveData::_maxSeenStage).AtLeast(0);
     type.Saved("IsNew", &TowerSaveData::_isNew);
 }
 

@@ -174,9 +174,9 @@ void BestiaryManager::RefreshNotification() {
 void BestiaryGroupConfig::Describe(Engine::TypeBuilder<BestiaryGroupConfig>& type) {
     type.Field("enemyClass", &BestiaryGroupConfig::_enemyClass).FormerName("enemyClassDefinition");
     type.Field("killRewards", &BestiaryGroupConfig::_killRewards).FormerName("tieredBundleDefinition");
-    type.Field("requiredKills", &BestiaryGroupConfig::_requiredKills).FormerName("requiredKillsForReward");
+    type.Field("requiredKills", &BestiaryGroupConfig::_requiredKills).FormerName("requiredKillsForReward").AtLeast(1);
     type.Saved("rew", &BestiaryGroupConfig::_killRewards);
-    type.Saved("req", &BestiaryGroupConfig::_requiredKills).Replace();
+    type.Saved("req", &BestiaryGroupConfig::_requiredKills).Replace().AtLeast(1);
 }
 void BestiaryConfig::Describe(Engine::TypeBuilder<BestiaryConfig>& type) {
     type.Field("groups", &BestiaryConfig::Groups);

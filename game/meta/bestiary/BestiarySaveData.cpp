@@ -41,8 +41,8 @@ bool BestiaryData::MarkEnemyAsSeen(EnemyDefinition& enemy) {
 }
 
 void BestiaryEntry::Describe(Engine::TypeBuilder<BestiaryEntry>& type) {
-    type.Saved("k", &BestiaryEntry::_kills);
-    type.Saved("c", &BestiaryEntry::_claimedTiers);
+    type.Saved("k", &BestiaryEntry::_kills).AtLeast(0);
+    type.Saved("c", &BestiaryEntry::_claimedTiers).AtLeast(0);
 }
 void BestiaryData::Describe(Engine::TypeBuilder<BestiaryData>& type) {
     type.Saved("entries", &BestiaryData::_entries);

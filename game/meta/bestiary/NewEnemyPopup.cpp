@@ -68,8 +68,8 @@ void NewEnemyPopupView::Describe(Engine::TypeBuilder<NewEnemyPopupView>& type) {
 }
 void NewEnemyController::Describe(Engine::TypeBuilder<NewEnemyController>& type) {
     type.Field("popup", &NewEnemyController::_popup).FormerName("newEnemyPopupView");
-    type.Field("delayBeforeDisplaying", &NewEnemyController::_delayBeforeDisplaying);
-    type.Field("displayDuration", &NewEnemyController::_displayDuration);
+    type.Field("delayBeforeDisplaying", &NewEnemyController::_delayBeforeDisplaying).AtLeast(0);
+    type.Field("displayDuration", &NewEnemyController::_displayDuration).AtLeast(0);
     type.Field("timeBetweenDisplays", &NewEnemyController::_timeBetweenDisplays);
     type.Field("excludedEnemies", &NewEnemyController::_excludedEnemies);
 }

@@ -313,25 +313,27 @@ void GeneratedCurrencyData::Describe(Engine::TypeBuilder<GeneratedCurrencyData>&
 void CurrencyGeneratorData::Describe(Engine::TypeBuilder<CurrencyGeneratorData>& type) {
     type.SaveName("CurrGenBuildingModuleData").Base<ABuildingDataModule>();
     type.Saved("init", &CurrencyGeneratorData::FirstInitializationCompleted);
-    type.Saved("seenGeneratedEntriesCount", &CurrencyGeneratorData::SeenGeneratedEntriesCount);
+    type.Saved("seenGeneratedEntriesCount", &CurrencyGeneratorData::SeenGeneratedEntriesCount).AtLeast(0);
     type.Saved("generatedEntries", &CurrencyGeneratorData::GeneratedEntries);
     type.Saved("currentGenerationStart", &CurrencyGeneratorData::CurrentGenerationStart);
     type.Saved("lastAdRefresh", &CurrencyGeneratorData::LastFinishNowForAdRefresh);
-    type.Saved("finishNowWatchedCount", &CurrencyGeneratorData::FinishNowWatchedCount);
+    type.Saved("finishNowWatchedCount", &CurrencyGeneratorData::FinishNowWatchedCount).AtLeast(0);
 }
 void CurrencyGeneratorModule::GenerationConfig::Describe(Engine::TypeBuilder<GenerationConfig>& type) {
     type.Both("generationTime", &GenerationConfig::GenerationTime);
-    type.Both("storageLimit", &GenerationConfig::StorageLimit);
+    type.Both("storageLimit", &GenerationConfig::StorageLimit).AtLeast(0);
 }
 void CurrencyGeneratorModule::Describe(Engine::TypeBuilder<CurrencyGeneratorModule>& type) {
     type.SaveName("CurrencyGeneratorModule").Base<ABuildingModule>();
-    GENERATOR(hasExpiration) GENERATOR(expirationTime) GENERATOR(limitBackgroundGeneration) GENERATOR(limitBackgroundGenerationCount)
-    GENERATOR(initialGeneratedSlotsCount) GENERATOR(currencyAmount) GENERATOR(upgrades) GENERATOR(showNotificationOnlyOnce)
+    GENERATOR(hasExpiration) GENERATOR(expirationTime) GENERATOR(limitBackgroundGeneration)
+    GENERATOR(currencyAmount) GENERATOR(upgrades) GENERATOR(showNotificationOnlyOnce)
+    type.Both("limitBackgroundGenerationCount", &CurrencyGeneratorModule::_limitBackgroundGenerationCount).AtLeast(0);
+    type.Both("initialGeneratedSlotsCount", &CurrencyGeneratorModule::_initialGeneratedSlotsCount).AtLeast(1);
 }
 #undef GENERATOR
 void ASkipGenerationData::Describe(Engine::TypeBuilder<ASkipGenerationData>& type) {
     type.Base<ABuildingDataModule>();
-    type.Saved("skipsUsed", &ASkipGenerationData::_skipsUsed);
+    type.Saved("skipsUsed", &ASkipGenerationData::_skipsUsed).AtLeast(0);
 }
 void SkipGenerationWithAdData::Describe(Engine::TypeBuilder<SkipGenerationWithAdData>& type) {
     type.SaveName("SkipGenerationWithAd").Base<ASkipGenerationData>();
@@ -341,8 +343,8 @@ void SkipGenerationWithCurrency::Describe(Engine::TypeBuilder<SkipGenerationWith
 }
 void ASkipGenerationModule::Describe(Engine::TypeBuilder<ASkipGenerationModule>& type) {
     type.Base<ABuildingModule>();
-    type.Field("finishNowCount", &ASkipGenerationModule::_finishNowCount);
-    type.Saved("finishNowForCurrCount", &ASkipGenerationModule::_finishNowCount);
+    type.Field("finishNowCount", &ASkipGenerationModule::_finishNowCount).AtLeast(0);
+    type.Saved("finishNowForCurrCount", &ASkipGenerationModule::_finishNowCount).AtLeast(0);
     type.Field("refreshInterval", &ASkipGenerationModule::_refreshInterval);
     type.Saved("finishNowForCurrRefreshInterval", &ASkipGenerationModule::_refreshInterval);
 }

@@ -235,7 +235,7 @@ void CurrencyOfflineEarningsEntry::Describe(Engine::TypeBuilder<CurrencyOfflineE
 }
 void BlueprintOfflineEarningsEntry::Describe(Engine::TypeBuilder<BlueprintOfflineEarningsEntry>& type) {
     type.SaveName("BlueprintOfflineEarningsEntry").Base<AOfflineEarningsEntry>();
-    type.Field("maxBlueprintTypes", &BlueprintOfflineEarningsEntry::_maxBlueprintTypes);
+    type.Field("maxBlueprintTypes", &BlueprintOfflineEarningsEntry::_maxBlueprintTypes).AtLeast(1);
 }
 void MaterialsOfflineEarningsEntry::Describe(Engine::TypeBuilder<MaterialsOfflineEarningsEntry>& type) {
     type.SaveName("MaterialsOfflineEarningsEntry").Base<AOfflineEarningsEntry>();
@@ -243,13 +243,13 @@ void MaterialsOfflineEarningsEntry::Describe(Engine::TypeBuilder<MaterialsOfflin
 void OfflineEarningsData::Describe(Engine::TypeBuilder<OfflineEarningsData>& type) {
     type.SaveName("OfflineEarningsBuildingData").Base<ABuildingDataModule>();
     type.Saved("generationStart", &OfflineEarningsData::GenerationStart);
-    type.Saved("generatedIntervals", &OfflineEarningsData::CurrentGeneratedIntervals);
-    type.Saved("generatedAmounts", &OfflineEarningsData::GeneratedAmounts);
+    type.Saved("generatedIntervals", &OfflineEarningsData::CurrentGeneratedIntervals).AtLeast(0);
+    type.Saved("generatedAmounts", &OfflineEarningsData::GeneratedAmounts).AtLeast(0);
 }
 void OfflineEarningsModule::Describe(Engine::TypeBuilder<OfflineEarningsModule>& type) {
     type.SaveName("OfflineEarningsBuildingModule").Base<ABuildingModule>();
     type.Both("generationInterval", &OfflineEarningsModule::_generationInterval);
-    type.Both("generationIntervalCount", &OfflineEarningsModule::_generationIntervalCount);
+    type.Both("generationIntervalCount", &OfflineEarningsModule::_generationIntervalCount).AtLeast(1);
     type.Both("generationIntervalCountMultipliers", &OfflineEarningsModule::_intervalCountMultipliers);
     type.Both("rewards", &OfflineEarningsModule::_rewards);
 }

@@ -220,7 +220,7 @@ void TalentUnlockEntry::Describe(Engine::TypeBuilder<TalentUnlockEntry>& type) {
 }
 void TalentModuleData::Describe(Engine::TypeBuilder<TalentModuleData>& type) {
     type.SaveName("TalentModuleData").Base<ABuildingDataModule>();
-    type.Saved("talentLevels", &TalentModuleData::_talentLevels);
+    type.Saved("talentLevels", &TalentModuleData::_talentLevels).AtLeast(0);
 }
 void TalentModule::Describe(Engine::TypeBuilder<TalentModule>& type) {
     type.SaveName("TalentBuildingModule").Base<ABuildingModule>();

@@ -195,17 +195,17 @@ void PredefinedUpgradingConfig::Describe(Engine::TypeBuilder<PredefinedUpgrading
 }
 void IncrementalUpgradingConfig::Describe(Engine::TypeBuilder<IncrementalUpgradingConfig>& type) {
     type.SaveName("UpgradingConfig").Base<AUpgradingConfig>();
-    type.Both("maxLevel", &IncrementalUpgradingConfig::_maxLevel);
+    type.Both("maxLevel", &IncrementalUpgradingConfig::_maxLevel).AtLeast(1);
     type.Both("costs", &IncrementalUpgradingConfig::_costs);
     type.Both("upgradeTime", &IncrementalUpgradingConfig::_upgradeTime);
     type.Both("requiredStage", &IncrementalUpgradingConfig::_requiredStage);
     type.Both("hasBreakthrough", &IncrementalUpgradingConfig::_hasBreakthrough);
-    type.Both("breakthroughLevelFrequency", &IncrementalUpgradingConfig::_breakthroughLevelFrequency);
+    type.Both("breakthroughLevelFrequency", &IncrementalUpgradingConfig::_breakthroughLevelFrequency).AtLeast(0);
     type.Both("breakthroughCosts", &IncrementalUpgradingConfig::_breakthroughCosts);
 }
 void BuildingUpgradeData::Describe(Engine::TypeBuilder<BuildingUpgradeData>& type) {
     type.SaveName("UpgradeBuildingData").Base<ABuildingDataModule>();
-    type.Saved("lvl", &BuildingUpgradeData::_level);
+    type.Saved("lvl", &BuildingUpgradeData::_level).AtLeast(0);
     type.Saved("upgInProgress", &BuildingUpgradeData::_upgradeInProgress);
 }
 void UpgradingModule::Describe(Engine::TypeBuilder<UpgradingModule>& type) {

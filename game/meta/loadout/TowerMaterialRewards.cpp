@@ -105,21 +105,21 @@ Reward ScalingTowerMaterialRandomRewardPreset::TryGenerateReward(bool, const IRe
 void TowerMaterialAmount::Describe(Engine::TypeBuilder<TowerMaterialAmount>& type) {
     type.SaveName("TowMatAmt");
     type.Field("tower", &TowerMaterialAmount::_tower);
-    type.Field("value", &TowerMaterialAmount::_value);
+    type.Field("value", &TowerMaterialAmount::_value).AtLeast(0);
     type.Saved("Tower", &TowerMaterialAmount::_tower);
-    type.Saved("Val", &TowerMaterialAmount::_value);
+    type.Saved("Val", &TowerMaterialAmount::_value).AtLeast(0);
 }
 void TowerMaterialRewardInstance::Describe(Engine::TypeBuilder<TowerMaterialRewardInstance>& type) {
     type.SaveName("TowMatRew").Base<ARewardInstance>();
-    type.Field("amount", &TowerMaterialRewardInstance::_amount);
-    type.Saved("Amt", &TowerMaterialRewardInstance::_amount);
+    type.Field("amount", &TowerMaterialRewardInstance::_amount).AtLeast(0);
+    type.Saved("Amt", &TowerMaterialRewardInstance::_amount).AtLeast(0);
 }
 void TowerMaterialRewardPreset::Describe(Engine::TypeBuilder<TowerMaterialRewardPreset>& type) {
     type.SaveName("TowMatRewPres").Base<AModifiedRewardPreset>();
     type.Field("tower", &TowerMaterialRewardPreset::_tower);
-    type.Field("amount", &TowerMaterialRewardPreset::_amount);
+    type.Field("amount", &TowerMaterialRewardPreset::_amount).AtLeast(0);
     type.Saved("Tower", &TowerMaterialRewardPreset::_tower);
-    type.Saved("Amt", &TowerMaterialRewardPreset::_amount);
+    type.Saved("Amt", &TowerMaterialRewardPreset::_amount).AtLeast(0);
 }
 void ATowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<ATowerMaterialRandomRewardPreset>& type) {
     type.Base<AModifiedRewardPreset>();
@@ -129,9 +129,9 @@ void ATowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<ATowerMateri
 }
 void TowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<TowerMaterialRandomRewardPreset>& type) {
     type.SaveName("TowMatRandRewPres").Base<ATowerMaterialRandomRewardPreset>();
-    type.Field("amount", &TowerMaterialRandomRewardPreset::_amount);
+    type.Field("amount", &TowerMaterialRandomRewardPreset::_amount).AtLeast(0);
     type.Field("elements", &TowerMaterialRandomRewardPreset::_allowedTowerElements);
-    type.Saved("Amt", &TowerMaterialRandomRewardPreset::_amount);
+    type.Saved("Amt", &TowerMaterialRandomRewardPreset::_amount).AtLeast(0);
     type.Saved("maxTowers", &TowerMaterialRandomRewardPreset::_maxTowers);
     type.Saved("elems", &TowerMaterialRandomRewardPreset::_allowedTowerElements).Replace();
 }

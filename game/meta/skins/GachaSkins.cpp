@@ -264,8 +264,8 @@ bool AGachaSkinModule::TrySpendUniversalCurrency(const RarityDefinition* rarity,
 void HeroUpgradingConfig::Describe(Engine::TypeBuilder<HeroUpgradingConfig>& type) { type.Field("shards", &HeroUpgradingConfig::_currencyCosts); }
 void GachaSkinSaveData::Describe(Engine::TypeBuilder<GachaSkinSaveData>& type) {
     type.Base<SkinSaveData>();
-    type.Saved("currency", &GachaSkinSaveData::_gachaCurrency);
-    type.Saved("starLevel", &GachaSkinSaveData::_starLevel);
+    type.Saved("currency", &GachaSkinSaveData::_gachaCurrency).AtLeast(0);
+    type.Saved("starLevel", &GachaSkinSaveData::_starLevel).AtLeast(0);
 }
 void AGachaSkinDefinition::Describe(Engine::TypeBuilder<AGachaSkinDefinition>& type) {
     type.Base<ABaseSkinDefinition>();

@@ -104,25 +104,25 @@ void SkinOwnedRequirement::UnregisterListeners() {
 void GachaCurrencyRewardInstance::Describe(Engine::TypeBuilder<GachaCurrencyRewardInstance>& type) {
     type.SaveName("GachaCurRew").Base<ARewardInstance>();
     type.Field("skin", &GachaCurrencyRewardInstance::_gachaSkin);
-    type.Field("amount", &GachaCurrencyRewardInstance::_amount);
+    type.Field("amount", &GachaCurrencyRewardInstance::_amount).AtLeast(0);
     type.Saved("Skin", &GachaCurrencyRewardInstance::_gachaSkin);
-    type.Saved("Amt", &GachaCurrencyRewardInstance::_amount);
+    type.Saved("Amt", &GachaCurrencyRewardInstance::_amount).AtLeast(0);
 }
 void GachaCurrencyRewardPreset::Describe(Engine::TypeBuilder<GachaCurrencyRewardPreset>& type) {
     type.SaveName("GachaCurRewPres").Base<AModifiedRewardPreset>();
     type.Field("skin", &GachaCurrencyRewardPreset::_gachaSkin);
-    type.Field("amount", &GachaCurrencyRewardPreset::_amount);
+    type.Field("amount", &GachaCurrencyRewardPreset::_amount).AtLeast(0);
     type.Saved("Skin", &GachaCurrencyRewardPreset::_gachaSkin);
-    type.Saved("Amt", &GachaCurrencyRewardPreset::_amount);
+    type.Saved("Amt", &GachaCurrencyRewardPreset::_amount).AtLeast(0);
 }
 void GachaCurrencyRandomRewardPreset::Describe(Engine::TypeBuilder<GachaCurrencyRandomRewardPreset>& type) {
     type.SaveName("GachaCurRandRewPres").Base<AModifiedRewardPreset>();
-    type.Field("amount", &GachaCurrencyRandomRewardPreset::_amount);
+    type.Field("amount", &GachaCurrencyRandomRewardPreset::_amount).AtLeast(0);
     type.Field("maxSkins", &GachaCurrencyRandomRewardPreset::_maxNumberOfItemsInReward);
     type.Field("damageTypes", &GachaCurrencyRandomRewardPreset::_allowedDamageTypes);
     type.Field("rarities", &GachaCurrencyRandomRewardPreset::_allowedRarities);
     type.Field("module", &GachaCurrencyRandomRewardPreset::_module);
-    type.Saved("Amt", &GachaCurrencyRandomRewardPreset::_amount);
+    type.Saved("Amt", &GachaCurrencyRandomRewardPreset::_amount).AtLeast(0);
     type.Saved("maxItems", &GachaCurrencyRandomRewardPreset::_maxNumberOfItemsInReward);
     type.Saved("elems", &GachaCurrencyRandomRewardPreset::_allowedDamageTypes).Replace();
     type.Saved("rars", &GachaCurrencyRandomRewardPreset::_allowedRarities).Replace();

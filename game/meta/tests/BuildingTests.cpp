@@ -324,6 +324,21 @@ TEST_F(Base, MakesOnePortionAfterAnother) {
     EXPECT_EQ(mine().GeneratedStorageCount(), 2) << "The first one is gone";
 }
 
+// Such as from a cloud that somebody wrote to.
+TEST_F(Base, BelievesNoSaveThatCannotBe) {
+    Engine::JsonSerializer serializer;
+    BuildMill();
+    auto& data = Engine::Assets::Load<BuildingDefinition>("data/mill")->GetOrCreateDataModule<OfflineEarningsData>();
+    serializer.Populate(R"({"generatedIntervals": -1000000, "generatedAmounts": {"c": -5}})", data);
+    Later(1h);
+    EXPECT_EQ(Earnings().GetDataForRewardEntry(*Earnings().Rewards().front()).CurrentAmount, 50);
+    auto& level = Engine::Assets::Load<BuildingDefinition>("data/mill")->GetOrCreateDataModule<BuildingUpgradeData>();
+    serializer.Populate(R"({"lvl": -5})", level);
+    Frame();
+    Restart();
+    EXPECT_EQ(Upgrading().CurrentLevel(), 1);
+}
+
 TEST_F(Base, TakesOverWhatAServerChanges) {
     auto& mill = *Engine::Assets::Load<BuildingDefinition>("data/mill");
     auto* construction = &Construction();

@@ -141,6 +141,14 @@ TEST_F(World, ReadsSavesFromBeforeThereWasAHardMode) {
     EXPECT_NE(text.find(R"("worldData":{"1":{"md":{"Normal":{"bH":0.7,)"), std::string::npos) << text;
 }
 
+TEST_F(World, LoadsAlsoWithAProgressThatCannotBe) {
+    for (const char* progress : {R"({"hcWI": -5, "currWI": -7})", R"({"hcWI": 1000000000, "currWI": 1000000000})"}) {
+        Engine::Assets::Load<WorldProgressSaveDataVariable>("data/world")->TryLoadDataFromExternalString(progress, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        EXPECT_GE(world->UnlockedStageInstances().size(), 1u);
+        EXPECT_TRUE(world->GetCurrentStage());
+    }
+}
+
 TEST_F(World, OpensOtherThingsAsThePlayerProceeds) {
     Engine::JsonSettings asDesignersWrite;
     asDesignersWrite.form = Engine::DataForm::Fields;

@@ -222,10 +222,10 @@ void AddTowerMaterialsAction::Describe(Engine::TypeBuilder<AddTowerMaterialsActi
 void EnsureUpgradeableTowerAction::Describe(Engine::TypeBuilder<EnsureUpgradeableTowerAction>& type) {
     type.Field("tower", &EnsureUpgradeableTowerAction::_tower);
     type.Field("targetReference", &EnsureUpgradeableTowerAction::_targetReference);
-    type.Field("materialSurplus", &EnsureUpgradeableTowerAction::_materialSurplus);
+    type.Field("materialSurplus", &EnsureUpgradeableTowerAction::_materialSurplus).AtLeast(0);
 }
 void EnsureUpgradeableEquipmentAction::Describe(Engine::TypeBuilder<EnsureUpgradeableEquipmentAction>& type) {
-    type.Field("upgradeCount", &EnsureUpgradeableEquipmentAction::_upgradeCount);
+    type.Field("upgradeCount", &EnsureUpgradeableEquipmentAction::_upgradeCount).AtLeast(0);
 }
 void OpenGemDetailsWindowAction::Describe(Engine::TypeBuilder<OpenGemDetailsWindowAction>& type) {
     type.Field("window", &OpenGemDetailsWindowAction::_windowDefinition).FormerName("windowDefinition");
@@ -237,7 +237,7 @@ void EnableReferencedObject::Describe(Engine::TypeBuilder<EnableReferencedObject
     type.SaveName("EnableReferencedObject");
     type.Field("reference", &EnableReferencedObject::_reference);
     type.Field("state", &EnableReferencedObject::_state);
-    type.Field("fadeOutDuration", &EnableReferencedObject::_fadeOutDuration);
+    type.Field("fadeOutDuration", &EnableReferencedObject::_fadeOutDuration).AtLeast(0);
 }
 void ToggleLevelUIInteractibility::Describe(Engine::TypeBuilder<ToggleLevelUIInteractibility>& type) {
     type.Field("enableInteractibility", &ToggleLevelUIInteractibility::_enableInteractibility);

@@ -119,9 +119,9 @@ void WaitUntilUnitTypeSpawned::Describe(Engine::TypeBuilder<WaitUntilUnitTypeSpa
     type.Field("triggeringRanks", &WaitUntilUnitTypeSpawned::_triggeringRanks);
 }
 void WaitUntilHeroDragged::Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& type) {
-    type.Field("minDelay", &WaitUntilHeroDragged::_minDelay);
+    type.Field("minDelay", &WaitUntilHeroDragged::_minDelay).AtLeast(0);
     type.Field("unpauseOnPress", &WaitUntilHeroDragged::_unpauseOnPress);
-    type.Field("minDistance", &WaitUntilHeroDragged::_minDistance);
+    type.Field("minDistance", &WaitUntilHeroDragged::_minDistance).AtLeast(0);
 }
 
 static const Engine::Described<WaitUntilTowerUpgraded> towerUpgraded;

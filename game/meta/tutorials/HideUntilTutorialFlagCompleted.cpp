@@ -72,7 +72,7 @@ void HideUntilTutorialFlagCompleted::Describe(Engine::TypeBuilder<HideUntilTutor
     type.Field("flags", &HideUntilTutorialFlagCompleted::_flags);
     type.Field("hideOnlyIf", &HideUntilTutorialFlagCompleted::_hideOnlyIf);
     type.Field("targets", &HideUntilTutorialFlagCompleted::_targets);
-    type.Field("fadeInDuration", &HideUntilTutorialFlagCompleted::_fadeInDuration);
+    type.Field("fadeInDuration", &HideUntilTutorialFlagCompleted::_fadeInDuration).AtLeast(0);
 }
 static const Engine::Described<CompleteTutorialFlagOnGemEquipped> gemEquipped;
 static const Engine::Described<HideUntilTutorialFlagCompleted> described;

@@ -64,9 +64,9 @@ Reward ScaledCurrencyRewardDefinition::TryGenerateReward(bool, const Orvo::Rewar
 // What designers set
 
 void StarRequirementEntry::Describe(Engine::TypeBuilder<StarRequirementEntry>& type) {
-    type.Field("health", &StarRequirementEntry::HealthFractionRequirement).FormerName("healthFractionRequirement");
+    type.Field("health", &StarRequirementEntry::HealthFractionRequirement).FormerName("healthFractionRequirement").Between(0, 1);
     type.Field("chest", &StarRequirementEntry::ChestDefinition).FormerName("chestDefinition");
-    type.Saved("HealthFractionRequirement", &StarRequirementEntry::HealthFractionRequirement);
+    type.Saved("HealthFractionRequirement", &StarRequirementEntry::HealthFractionRequirement).Between(0, 1);
     type.Saved("ChestDefinition", &StarRequirementEntry::ChestDefinition);
 }
 void StarRequirementDefinition::Describe(Engine::TypeBuilder<StarRequirementDefinition>& type) {

@@ -273,7 +273,7 @@ void StageDisplay::Describe(Engine::TypeBuilder<StageDisplay>& type) {
     type.Field("stageEnemiesDisplay", &StageDisplay::_stageEnemiesDisplay);
     type.Field("weaknessVisual", &StageDisplay::_weaknessVisual);
     type.Field("hasWeaknessToggle", &StageDisplay::_hasWeaknessToggle);
-    type.Field("delayAfterChestArrivals", &StageDisplay::_delayAfterChestArrivals);
+    type.Field("delayAfterChestArrivals", &StageDisplay::_delayAfterChestArrivals).AtLeast(0);
 }
 static const Engine::Described<StageDisplay> card;
 

@@ -198,8 +198,8 @@ void StageSelectionWindowController::Describe(Engine::TypeBuilder<StageSelection
     type.Field("lowestNonCompleteStageNumberText", &StageSelectionWindowController::_lowestNonCompleteStageNumberText);
     type.Field("selectedStageNumberText", &StageSelectionWindowController::_selectedStageNumberText);
     type.Field("stageModeSwitcher", &StageSelectionWindowController::_stageModeSwitcher);
-    type.Field("jumpTweenTime", &StageSelectionWindowController::_jumpTweenTime);
-    type.Field("delayBeforeChestArrivals", &StageSelectionWindowController::_delayBeforeChestArrivals);
+    type.Field("jumpTweenTime", &StageSelectionWindowController::_jumpTweenTime).AtLeast(0);
+    type.Field("delayBeforeChestArrivals", &StageSelectionWindowController::_delayBeforeChestArrivals).AtLeast(0);
     type.Field("hardModeLockedMessage", &StageSelectionWindowController::_hardModeLockedMessage);
 }
 static const Engine::Described<StageSelectionWindowController> window;

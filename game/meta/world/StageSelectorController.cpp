@@ -185,7 +185,7 @@ void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorControll
     type.Field("scrollView", &StageSelectorController::_scrollView);
     type.Field("visual", &StageSelectorController::_visual).FormerName("visualPreset");
     type.Field("screenRaycastBlocker", &StageSelectorController::_screenRaycastBlocker).FormerName("raycastBlocker");
-    type.Field("delayBeforeChestArrivals", &StageSelectorController::_delayBeforeChestArrivals);
+    type.Field("delayBeforeChestArrivals", &StageSelectorController::_delayBeforeChestArrivals).AtLeast(0);
     type.Field("autoReturnToHighestUnlockedStage", &StageSelectorController::_autoReturnToHighestUnlockedStage);
     type.Field("focusLastWinLevel", &StageSelectorController::_focusLastWinLevel);
     type.Field("hardModeLockedMessage", &StageSelectorController::_hardModeLockedMessage);
@@ -217,7 +217,7 @@ Engine::Task<> AutoScrollToNewStageTask::Execute(std::stop_token) {
 
 void AutoScrollToNewStageTask::Describe(Engine::TypeBuilder<AutoScrollToNewStageTask>& type) {
     type.Base<AQueueableTask>();
-    type.Field("delayBeforeScroll", &AutoScrollToNewStageTask::_delayBeforeScroll);
+    type.Field("delayBeforeScroll", &AutoScrollToNewStageTask::_delayBeforeScroll).AtLeast(0);
 }
 static const Engine::Described<AutoScrollToNewStageTask> autoScroll;
 

@@ -133,7 +133,7 @@ void StageSelectorScrollView::Describe(Engine::TypeBuilder<StageSelectorScrollVi
     type.Base<ACarouselView>();
     type.Field("previousButton", &StageSelectorScrollView::_previousButton);
     type.Field("nextButton", &StageSelectorScrollView::_nextButton);
-    type.Field("scrollToTweenTime", &StageSelectorScrollView::_scrollToTweenTime);
+    type.Field("scrollToTweenTime", &StageSelectorScrollView::_scrollToTweenTime).AtLeast(0);
     type.Field("scrollToEase", &StageSelectorScrollView::_scrollToEase);
 }
 static const Engine::Described<StageSelectorScrollView> scrollView;

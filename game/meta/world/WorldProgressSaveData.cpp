@@ -12,8 +12,8 @@ void ModeSaveData::SetFlag(Flags& flags, int index, bool value) {
 }
 
 void ModeSaveData::Describe(Engine::TypeBuilder<ModeSaveData>& type) {
-    type.Saved("bH", &ModeSaveData::_bestHealth);
-    type.Saved("lostCount", &ModeSaveData::_lostCount);
+    type.Saved("bH", &ModeSaveData::_bestHealth).Between(0, 1);
+    type.Saved("lostCount", &ModeSaveData::_lostCount).AtLeast(0);
     type.Saved("cRI", &ModeSaveData::_claimedRewardStates).Replace();
     type.Saved("sRI", &ModeSaveData::_seenRewardStates).Replace();
     type.Saved("bT", &ModeSaveData::_longestSurvivedTime);
@@ -79,13 +79,16 @@ StageSaveData& WorldProgressSaveData::GetOrCreateStageSaveData(int stageIndex) {
     return *data;
 }
 
+// Further than anybody comes, and as many as can be made while the game loads.
+static constexpr int LastStage = 9999;
+
 void WorldProgressSaveData::Describe(Engine::TypeBuilder<WorldProgressSaveData>& type) {
-    type.Saved("currWI", &WorldProgressSaveData::_currentStageIndex);
-    type.Saved("hcWI", &WorldProgressSaveData::_highestCompletedStageIndex);
-    type.Saved("nRI", &WorldProgressSaveData::_nextRunIndex);
+    type.Saved("currWI", &WorldProgressSaveData::_currentStageIndex).Between(0, LastStage);
+    type.Saved("hcWI", &WorldProgressSaveData::_highestCompletedStageIndex).Between(-1, LastStage);
+    type.Saved("nRI", &WorldProgressSaveData::_nextRunIndex).AtLeast(0);
     type.Saved("worldData", &WorldProgressSaveData::_stageSaveData);
-    type.Saved("speed", &WorldProgressSaveData::_lastUsedSpeedIndex);
-    type.Saved("lostRuns", &WorldProgressSaveData::_lostRunsCount);
+    type.Saved("speed", &WorldProgressSaveData::_lastUsedSpeedIndex).AtLeast(0);
+    type.Saved("lostRuns", &WorldProgressSaveData::_lostRunsCount).AtLeast(0);
 }
 
 void WorldProgressSaveDataVariable::OnValueReplaced() {

@@ -75,11 +75,11 @@ void QuestPointsListener::OnQuestRewardClaimed(const EventQuestRewardClaimed& ev
 }
 
 void RunWonPointsListener::Describe(Engine::TypeBuilder<RunWonPointsListener>& type) {
-    type.Both("pointsPerRun", &RunWonPointsListener::_pointsPerRun);
+    type.Both("pointsPerRun", &RunWonPointsListener::_pointsPerRun).AtLeast(0);
 }
 void CurrencySpentPointsListener::Describe(Engine::TypeBuilder<CurrencySpentPointsListener>& type) {
     type.Both("currencyDefinition", &CurrencySpentPointsListener::_currencyDefinition);
-    type.Both("currencyMultiplier", &CurrencySpentPointsListener::_currencyMultiplier);
+    type.Both("currencyMultiplier", &CurrencySpentPointsListener::_currencyMultiplier).AtLeast(0);
 }
 void QuestPointsListener::Describe(Engine::TypeBuilder<QuestPointsListener>& type) {
     type.Both("categories", &QuestPointsListener::_categories);

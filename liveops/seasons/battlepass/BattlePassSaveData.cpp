@@ -43,9 +43,9 @@ void BattlePassSeasonModuleSaveData::TrackData::Describe(Engine::TypeBuilder<Tra
 }
 void BattlePassSeasonModuleSaveData::Describe(Engine::TypeBuilder<BattlePassSeasonModuleSaveData>& type) {
     type.SaveName("BattlePassSeasonModuleSaveData");
-    type.Saved("ProgressPoints", &BattlePassSeasonModuleSaveData::_progressPoints);
+    type.Saved("ProgressPoints", &BattlePassSeasonModuleSaveData::_progressPoints).AtLeast(0);
     type.Saved("TierData", &BattlePassSeasonModuleSaveData::_tierData);
-    type.Saved("TimesClaimedBonusBank", &BattlePassSeasonModuleSaveData::_timesClaimedBonusBank);
+    type.Saved("TimesClaimedBonusBank", &BattlePassSeasonModuleSaveData::_timesClaimedBonusBank).AtLeast(0);
     type.Saved("HasSeen", &BattlePassSeasonModuleSaveData::_hasSeen);
 }
 static const Engine::Described<BattlePassSeasonModuleSaveData> described;

@@ -46,11 +46,11 @@ void BattlePassSeasonTemplate::Describe(Engine::TypeBuilder<BattlePassSeasonTemp
     type.Base<SavedDefinition>();
     type.Both("listeners", &BattlePassSeasonTemplate::_pointsListeners);
     type.Both("skipTierCost", &BattlePassSeasonTemplate::_skipTierCost);
-    type.Both("firstTierRequiredPoints", &BattlePassSeasonTemplate::_firstTierRequiredPoints);
-    type.Both("requiredTierPoints", &BattlePassSeasonTemplate::_requiredTrackTierPoints);
+    type.Both("firstTierRequiredPoints", &BattlePassSeasonTemplate::_firstTierRequiredPoints).AtLeast(0);
+    type.Both("requiredTierPoints", &BattlePassSeasonTemplate::_requiredTrackTierPoints).AtLeast(0);
     type.Both("useBonusBank", &BattlePassSeasonTemplate::_useBonusBank);
-    type.Both("bonusBankTiers", &BattlePassSeasonTemplate::_bonusBankTiers);
-    type.Both("bonusBankRequiredPoints", &BattlePassSeasonTemplate::_bonusBankRequiredTierPoints);
+    type.Both("bonusBankTiers", &BattlePassSeasonTemplate::_bonusBankTiers).AtLeast(0);
+    type.Both("bonusBankRequiredPoints", &BattlePassSeasonTemplate::_bonusBankRequiredTierPoints).AtLeast(0);
     type.Field("claimMetaData", &BattlePassSeasonTemplate::_claimMetaData);
 }
 void BattlePassTrackDefinition::Describe(Engine::TypeBuilder<BattlePassTrackDefinition>& type) {

@@ -77,31 +77,31 @@ void LuckyDrawAnimationWheel::PopulateSequenceDynamic(Engine::Sequence& sequence
 
 void LuckyDrawAnimationSingle::Describe(Engine::TypeBuilder<LuckyDrawAnimationSingle>& type) {
     AParentedTweenAnimationField::Describe(type);
-    type.Field("rotations", &LuckyDrawAnimationSingle::_rotations);
+    type.Field("rotations", &LuckyDrawAnimationSingle::_rotations).AtLeast(0);
     type.Field("randomize", &LuckyDrawAnimationSingle::_randomize);
-    type.Field("duration", &LuckyDrawAnimationSingle::_duration);
+    type.Field("duration", &LuckyDrawAnimationSingle::_duration).AtLeast(0);
     type.Field("ease", &LuckyDrawAnimationSingle::_ease);
 }
 void LuckyDrawAnimationMultiple::Describe(Engine::TypeBuilder<LuckyDrawAnimationMultiple>& type) {
     AParentedTweenAnimationField::Describe(type);
-    type.Field("rotations", &LuckyDrawAnimationMultiple::_rotations);
-    type.Field("duration", &LuckyDrawAnimationMultiple::_duration);
+    type.Field("rotations", &LuckyDrawAnimationMultiple::_rotations).AtLeast(0);
+    type.Field("duration", &LuckyDrawAnimationMultiple::_duration).AtLeast(0);
     type.Field("ease", &LuckyDrawAnimationMultiple::_ease);
-    type.Field("nextDelay", &LuckyDrawAnimationMultiple::_nextDelay);
-    type.Field("nextRotations", &LuckyDrawAnimationMultiple::_nextRotations);
-    type.Field("nextDuration", &LuckyDrawAnimationMultiple::_nextDuration);
+    type.Field("nextDelay", &LuckyDrawAnimationMultiple::_nextDelay).AtLeast(0);
+    type.Field("nextRotations", &LuckyDrawAnimationMultiple::_nextRotations).AtLeast(0);
+    type.Field("nextDuration", &LuckyDrawAnimationMultiple::_nextDuration).AtLeast(0);
     type.Field("nextEase", &LuckyDrawAnimationMultiple::_nextEase);
 }
 void LuckyDrawAnimationWheel::Describe(Engine::TypeBuilder<LuckyDrawAnimationWheel>& type) {
     AParentedTweenAnimationField::Describe(type);
-    type.Field("rotations", &LuckyDrawAnimationWheel::_rotations);
-    type.Field("duration", &LuckyDrawAnimationWheel::_duration);
+    type.Field("rotations", &LuckyDrawAnimationWheel::_rotations).AtLeast(0);
+    type.Field("duration", &LuckyDrawAnimationWheel::_duration).AtLeast(0);
     type.Field("ease", &LuckyDrawAnimationWheel::_ease);
-    type.Field("multiRotations", &LuckyDrawAnimationWheel::_multiRotations);
-    type.Field("multiDuration", &LuckyDrawAnimationWheel::_multiDuration);
-    type.Field("nextDelay", &LuckyDrawAnimationWheel::_nextDelay);
-    type.Field("nextRotations", &LuckyDrawAnimationWheel::_nextRotations);
-    type.Field("nextDuration", &LuckyDrawAnimationWheel::_nextDuration);
+    type.Field("multiRotations", &LuckyDrawAnimationWheel::_multiRotations).AtLeast(0);
+    type.Field("multiDuration", &LuckyDrawAnimationWheel::_multiDuration).AtLeast(0);
+    type.Field("nextDelay", &LuckyDrawAnimationWheel::_nextDelay).AtLeast(0);
+    type.Field("nextRotations", &LuckyDrawAnimationWheel::_nextRotations).AtLeast(0);
+    type.Field("nextDuration", &LuckyDrawAnimationWheel::_nextDuration).AtLeast(0);
     type.Field("nextEase", &LuckyDrawAnimationWheel::_nextEase);
 }
 

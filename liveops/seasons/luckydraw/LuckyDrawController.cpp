@@ -187,7 +187,7 @@ void LuckyDrawController::Describe(Engine::TypeBuilder<LuckyDrawController>& typ
     type.Base<AViewBehaviour>();
     type.Field("wheel", &LuckyDrawController::_layoutController);
     type.Field("isDrawInProgressToggle", &LuckyDrawController::_isDrawInProgressToggle);
-    type.Field("claimDelayAfterAnimation", &LuckyDrawController::_claimDelayAfterAnimation);
+    type.Field("claimDelayAfterAnimation", &LuckyDrawController::_claimDelayAfterAnimation).AtLeast(0);
     type.Field("animationBeforeDrawing", &LuckyDrawController::_animationBeforeDrawing);
     type.Field("skipButton", &LuckyDrawController::_skipAnimationButton);
     type.Field("totalDrawsText", &LuckyDrawController::_totalDrawsText);
@@ -201,7 +201,7 @@ void LuckyDrawController::Describe(Engine::TypeBuilder<LuckyDrawController>& typ
     type.Field("multiAmountText", &LuckyDrawController::_multiDrawAmountText);
     type.Field("multiCostDisplay", &LuckyDrawController::_multiDrawCostDisplay);
     type.Field("autoDrawWhenAffordable", &LuckyDrawController::_autoDrawWhenAffordable);
-    type.Field("autoDrawDelay", &LuckyDrawController::_autoDrawDelay);
+    type.Field("autoDrawDelay", &LuckyDrawController::_autoDrawDelay).AtLeast(0);
     type.Field("dropChancesButton", &LuckyDrawController::_dropChancesButton);
     type.Field("dropChancesWindow", &LuckyDrawController::_dropChancesWindow);
     type.Field("dropChanceList", &LuckyDrawController::_dropChanceListDisplay);

@@ -227,16 +227,16 @@ void LuckyDrawPersistentData::SetLastFreeDraw(const std::string& moduleID, const
 
 void LuckyDrawData::Describe(Engine::TypeBuilder<LuckyDrawData>& type) {
     type.SaveName("LuckyDrawData");
-    type.Saved("drawCount", &LuckyDrawData::_drawCount);
-    type.Saved("lockedSlots", &LuckyDrawData::_lockedSlots).Replace();
+    type.Saved("drawCount", &LuckyDrawData::_drawCount).AtLeast(0);
+    type.Saved("lockedSlots", &LuckyDrawData::_lockedSlots).Replace().AtLeast(0);
 }
 void LuckyDrawPersistentData::Describe(Engine::TypeBuilder<LuckyDrawPersistentData>& type) {
-    type.Saved("drawCount", &LuckyDrawPersistentData::_drawCount);
-    type.Saved("luckyPoints", &LuckyDrawPersistentData::_luckyPoints);
+    type.Saved("drawCount", &LuckyDrawPersistentData::_drawCount).AtLeast(0);
+    type.Saved("luckyPoints", &LuckyDrawPersistentData::_luckyPoints).AtLeast(0);
     type.Saved("freeDraws", &LuckyDrawPersistentData::_freeDraws);
 }
 void LuckyDrawModule::Offer::Describe(Engine::TypeBuilder<Offer>& type) {
-    type.Field("amount", &Offer::Amount);
+    type.Field("amount", &Offer::Amount).Between(1, 1000);
     type.Field("cost", &Offer::Cost);
     type.Field("opensShop", &Offer::OpensShop);
     type.Field("opensWindow", &Offer::OpensWindow);
@@ -249,8 +249,8 @@ void LuckyDrawModule::Describe(Engine::TypeBuilder<LuckyDrawModule>& type) {
     type.Field("rewards", &LuckyDrawModule::_rewardsDefinition);
     type.Field("jackpot", &LuckyDrawModule::_guaranteedRewardIndex);
     type.Field("useLocking", &LuckyDrawModule::_useLocking);
-    type.Field("luckyPointsPerDraw", &LuckyDrawModule::_luckyPointsPerDraw);
-    type.Field("luckyPointsForJackpot", &LuckyDrawModule::_luckyPointsForGuaranteedReward);
+    type.Field("luckyPointsPerDraw", &LuckyDrawModule::_luckyPointsPerDraw).AtLeast(0);
+    type.Field("luckyPointsForJackpot", &LuckyDrawModule::_luckyPointsForGuaranteedReward).AtLeast(0);
     type.Field("single", &LuckyDrawModule::_single);
     type.Field("multi", &LuckyDrawModule::_multi);
     type.Field("enableFreeDraw", &LuckyDrawModule::_enableFreeDraw);

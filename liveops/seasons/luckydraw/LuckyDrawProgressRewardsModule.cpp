@@ -78,12 +78,12 @@ void LuckyDrawProgressRewardsModule::Terminate() {
 
 void LuckyDrawProgressRewardsData::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsData>& type) {
     type.Name("Entities.Seasonality.ModuleBundles.LuckyDraw.Data.LuckyDrawProgressRewardsData");
-    type.Saved("claimedCount", &LuckyDrawProgressRewardsData::_claimedCount);
+    type.Saved("claimedCount", &LuckyDrawProgressRewardsData::_claimedCount).AtLeast(0);
 }
 void LuckyDrawProgressRewardsModule::RewardEntry::Describe(Engine::TypeBuilder<RewardEntry>& type) {
-    type.Field("draws", &RewardEntry::RequiredDraws);
+    type.Field("draws", &RewardEntry::RequiredDraws).AtLeast(0);
     type.Field("reward", &RewardEntry::RewardGenerator);
-    type.Saved("d", &RewardEntry::RequiredDraws);
+    type.Saved("d", &RewardEntry::RequiredDraws).AtLeast(0);
     type.Saved("r", &RewardEntry::RewardGenerator);
 }
 void LuckyDrawProgressRewardsModule::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsModule>& type) {

@@ -66,6 +66,7 @@ std::vector<HeroDefinition*> HeroSkinModule::GetUnlockedSkins() const {
 void HeroDefinition::Describe(Engine::TypeBuilder<HeroDefinition>& type) {
     type.Base<AGachaSkinDefinition>();
     type.Field("attributeSet", &HeroDefinition::_attributeSet);
+    type.Saved("Attrs", &HeroDefinition::_attributeSet);
     type.Field("activeAbilities", &HeroDefinition::_activeAbilities);
 }
 void HeroSkinModuleSaveData::Describe(Engine::TypeBuilder<HeroSkinModuleSaveData>& type) {
