@@ -18,7 +18,7 @@ struct BonusEntry {
 class BonusEntries {
 public:
     using Bonuses = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>>;
-    // What they are worth at the level. One that is worth nothing is left out.
+    // What they are worth at the level. One that is worth nothing or has no look is left out.
     void Add(const Bonuses& bonuses, int level);
     const std::vector<BonusEntry>& All() const { return _entries; }
 

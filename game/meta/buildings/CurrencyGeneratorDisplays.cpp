@@ -79,7 +79,9 @@ void UpgradePreviewDisplay::SetValues(std::string currentValue, std::string next
     Level::SetText(_nextValue, std::move(nextValue));
 }
 
-void CurrencyGeneratorUpgradePreviewDisplay::DisplayModule(CurrencyGeneratorModule& module) {
+void CurrencyGeneratorUpgradePreviewDisplay::Refresh() {
+    if (!Module()) return;
+    CurrencyGeneratorModule& module = *Module();
     auto* upgrading = module.TryGetModule<UpgradingModule>();
     if (!upgrading || upgrading->IsMaxLevel()) return;
     int level = upgrading->CurrentLevel();

@@ -77,12 +77,13 @@ private:
     TextRef _nextValue;
 };
 
-class CurrencyGeneratorUpgradePreviewDisplay : public ABaseBuildingModuleDisplay<CurrencyGeneratorModule> {
+// What the player would pay for.
+class CurrencyGeneratorUpgradePreviewDisplay : public ARefreshingModuleDisplay<CurrencyGeneratorModule> {
 public:
     static void Describe(Engine::TypeBuilder<CurrencyGeneratorUpgradePreviewDisplay>& type);
 
 protected:
-    void DisplayModule(CurrencyGeneratorModule& module) override;
+    void Refresh() override;
 
 private:
     using Preview = Engine::Ref<UpgradePreviewDisplay>;

@@ -5,6 +5,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "game/meta/skins/GachaSkinViews.h"
 
 namespace Entities::Loadout {
 
@@ -12,14 +13,16 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyPocket;
 using Orvo::Currencies::ICurrencyManager;
 
-void BagItemDisplay::Initialize(CurrencyPocket* pocket) {
-    if (_emptyToggle) _emptyToggle->SetState(!pocket);
-    if (pocket && _currencyDisplay) _currencyDisplay->SetAmount(pocket->DisplayAmount());
+void BagItemDisplay::Initialize(const BagItem& item) {
+    if (_emptyToggle) _emptyToggle->SetState(!item.Pocket && !item.Skin);
+    if (_shardsToggle) _shardsToggle->SetState(static_cast<bool>(item.Skin));
+    if (item.Pocket && _currencyDisplay) _currencyDisplay->SetAmount(item.Pocket->DisplayAmount());
+    if (item.Skin && _shardsDisplay) _shardsDisplay->DisplayAmount(item.Skin.Get(), item.Skin->GachaCurrency());
 }
 
-void BagMultiCellView::ShowItems(std::span<const Engine::Ref<CurrencyPocket>> pockets) {
+void BagMultiCellView::ShowItems(std::span<const BagItem> items) {
     for (std::size_t i = 0; i < _cells.size(); ++i) {
-        if (_cells[i]) _cells[i]->Initialize(i < pockets.size() ? pockets[i].Get() : nullptr);
+        if (_cells[i]) _cells[i]->Initialize(i < items.size() ? items[i] : BagItem());
     }
 }
 
@@ -34,13 +37,39 @@ void BagWindowController::OnShow() {
     if (auto* currencies = AGame::Service<ICurrencyManager>()) {
         currencies->SignalOnCurrencyDisplayValueChange().AddListener({this, &BagWindowController::OnCurrencyDisplayValueChanged});
     }
+    FollowSkins(true);
 }
 
 void BagWindowController::OnHide() {
     if (auto* currencies = AGame::Service<ICurrencyManager>()) {
         currencies->SignalOnCurrencyDisplayValueChange().RemoveListener({this, &BagWindowController::OnCurrencyDisplayValueChanged});
     }
+    FollowSkins(false);
     WindowController::OnHide();
+}
+
+static std::vector<Skins::AGachaSkinModule*> SkinModules() {
+    std::vector<Skins::AGachaSkinModule*> modules;
+    auto* skins = AGame::Service<Skins::SkinManager>();
+    for (const auto& module : skins ? skins->SkinModules() : std::vector<Engine::Ref<Skins::ASkinModuleDefinition>>()) {
+        if (auto* collected = Engine::As<Skins::AGachaSkinModule>(module.Get())) modules.push_back(collected);
+    }
+    return modules;
+}
+
+void BagWindowController::FollowSkins(bool follow) {
+    for (auto* module : SkinModules()) {
+        module->SkinsChangedSignal.RemoveListener({this, &BagWindowController::RefreshScroller});
+        if (follow) module->SkinsChangedSignal.AddListener({this, &BagWindowController::RefreshScroller});
+    }
+}
+
+void BagWindowController::AddShards() {
+    for (auto* module : SkinModules()) {
+        for (auto* skin : module->GetAllGachaSkins()) {
+            if (skin->GachaCurrency() > 0) _items.push_back({nullptr, skin});
+        }
+    }
 }
 
 void BagWindowController::RefreshScroller() {
@@ -48,8 +77,9 @@ void BagWindowController::RefreshScroller() {
     auto* currencies = AGame::Service<ICurrencyManager>();
     for (const auto& currency : _currencyDefinitionsToDisplay) {
         CurrencyPocket* pocket = currencies && currency ? currencies->GetCurrencyPocket(currency.Get()) : nullptr;
-        if (pocket && pocket->Value() >= 1) _items.emplace_back(pocket);
+        if (pocket && pocket->Value() >= 1) _items.push_back({pocket, nullptr});
     }
+    AddShards();
     if (_emptyToggle) _emptyToggle->SetState(_items.empty());
     if (_scroller) _scroller->Reload();
 }
@@ -71,6 +101,8 @@ void BagWindowController::ShowRow(int index, Engine::StageObject& object) {
 void BagItemDisplay::Describe(Engine::TypeBuilder<BagItemDisplay>& type) {
     type.Field("currencyDisplay", &BagItemDisplay::_currencyDisplay);
     type.Field("emptyToggle", &BagItemDisplay::_emptyToggle);
+    type.Field("shardsDisplay", &BagItemDisplay::_shardsDisplay);
+    type.Field("shardsToggle", &BagItemDisplay::_shardsToggle);
 }
 void BagMultiCellView::Describe(Engine::TypeBuilder<BagMultiCellView>& type) { type.Field("cells", &BagMultiCellView::_cells); }
 void BagWindowController::Describe(Engine::TypeBuilder<BagWindowController>& type) {

@@ -11,16 +11,29 @@ namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
 
+namespace Entities::Skins {
+class AGachaSkinDefinition;
+class GachaSkinCurrencyDisplay;
+}  // namespace Entities::Skins
+
 // All that the player owns in numbers, also what no counter shows.
 namespace Entities::Loadout {
+
+// A currency, or the shards of a skin.
+struct BagItem {
+    Engine::Ref<Orvo::Currencies::CurrencyPocket> Pocket;
+    Engine::Ref<Skins::AGachaSkinDefinition> Skin;
+};
 
 class BagItemDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BagItemDisplay>& type);
-    // None leaves the cell empty.
-    void Initialize(Orvo::Currencies::CurrencyPocket* pocket);
+    // Without either the cell stays empty.
+    void Initialize(const BagItem& item);
 
 private:
+    Engine::Ref<Skins::GachaSkinCurrencyDisplay> _shardsDisplay;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _shardsToggle;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _currencyDisplay;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _emptyToggle;
 };
@@ -30,7 +43,7 @@ class BagMultiCellView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BagMultiCellView>& type);
     int GetNumCellsPerRow() const { return std::max(static_cast<int>(_cells.size()), 1); }
-    void ShowItems(std::span<const Engine::Ref<Orvo::Currencies::CurrencyPocket>> pockets);
+    void ShowItems(std::span<const BagItem> items);
 
 private:
     std::vector<Engine::Ref<BagItemDisplay>> _cells;
@@ -50,6 +63,8 @@ protected:
 private:
     using Pocket = Orvo::Currencies::CurrencyPocket;
 
+    void FollowSkins(bool follow);
+    void AddShards();
     void RefreshScroller();
     void OnCurrencyDisplayValueChanged(Pocket&, const Orvo::Currencies::CurrencyChange&) { RefreshScroller(); }
     int CellsPerRow() const;
@@ -57,7 +72,7 @@ private:
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _emptyToggle;
     std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _currencyDefinitionsToDisplay;
-    std::vector<Engine::Ref<Pocket>> _items;
+    std::vector<BagItem> _items;
 };
 
 }  // namespace Entities::Loadout
