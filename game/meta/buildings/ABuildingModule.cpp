@@ -5,6 +5,7 @@
 #include "framework/core/json/ListByUniqueIDConverter.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
 #include "framework/scheduling/timers/TimerHandler.h"
 
 namespace Entities::Buildings {
@@ -20,13 +21,8 @@ Engine::Task<bool> ABuildingModule::ConfirmPrices(Prices prices) {
     co_return co_await IShopping::TryShowAndWaitConfirmAsync(std::move(prices)) != Orvo::Currencies::PurchaseConfirmResult::Denied;
 }
 
-bool ABuildingModule::TryPay(const Prices& prices) {
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    if (_isPaying || !currencies) return false;
-    _isPaying = true;
-    bool isPaid = currencies->TrySpendCurrency(prices);
-    _isPaying = false;
-    return isPaid;
+bool ABuildingModule::TryPay(const Prices& prices, const std::function<bool()>& give) {
+    return Orvo::Currencies::MakeDeal({.Prices = prices, .Give = give}) == Orvo::Currencies::DealResult::Done;
 }
 
 void ABuildingModule::LimitWait(const Orvo::Timer::TimerHandler& timer, Orvo::TimeSpan longest) {

@@ -53,14 +53,13 @@ protected:
     // Whether the player has that much and agrees; else the shop opens for what he lacks. Time passes meanwhile, so check everything
     // again before you take the price.
     static Engine::Task<bool> ConfirmPrices(Prices prices);
-    // Takes all or nothing. Refuses whoever hears of the payment and wants to pay for the same once more.
-    bool TryPay(const Prices& prices);
+    // Takes the price and gives what it is for, or does neither. Others hear of it afterwards.
+    static bool TryPay(const Prices& prices, const std::function<bool()>& give);
     // For a timer that goes on from an earlier game: had the clock been turned back since, it would wait for that time once more.
     static void LimitWait(const Orvo::Timer::TimerHandler& timer, Orvo::TimeSpan longest);
 
 private:
     Engine::Ref<BuildingDefinition> _ownerBuilding;
-    bool _isPaying = false;
 };
 
 // Where the player sees that a module has something for him to do.

@@ -1,7 +1,7 @@
 #include "game/meta/buildings/ConstructionModule.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -74,15 +74,19 @@ Engine::Task<bool> ConstructionModule::TryStartConstruction(bool costEnabled) {
     if (CurrentState() != ConstructionState::ReadyForConstruction) co_return false;
     if (costEnabled && !co_await ConfirmPrices(_constructionCost)) co_return false;
     // It may have been begun while the player was asked.
-    if (CurrentState() != ConstructionState::ReadyForConstruction || (costEnabled && !TryPay(_constructionCost))) co_return false;
-    _timer.StartTimer(_constructionDuration);
-    _data->SetState(ConstructionState::UnderConstruction);
+    if (CurrentState() != ConstructionState::ReadyForConstruction) co_return false;
+    auto begin = [this] {
+        _timer.StartTimer(_constructionDuration);
+        _data->SetState(ConstructionState::UnderConstruction);
+        return true;
+    };
+    if (!(costEnabled ? TryPay(_constructionCost, begin) : begin())) co_return false;
 
     BuildingUpgradeStartedEvent started;
     started.Building = OwnerBuilding();
     started.LevelTo = 1;
     started.SpentCurrencies = _constructionCost;
-    AGame::GlobalEventAggregator().Trigger(started);
+    Orvo::Core::Announce("A building is begun", started);
     StateChanged.Dispatch();
     UpdateNotification();
     co_return true;

@@ -2,7 +2,7 @@
 
 #include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -145,7 +145,7 @@ void CurrencyGeneratorModule::RemoveExpired(const Orvo::DateTime& now) {
     CurrencyGeneratorExpiredEvent event;
     event.Building = OwnerBuilding();
     event.SlotsExpired = static_cast<int>(expired);
-    AGame::GlobalEventAggregator().Trigger(event);
+    Orvo::Core::Announce("Portions are gone", event);
     UpdateExpirationTimers();
 }
 
@@ -200,7 +200,7 @@ bool CurrencyGeneratorModule::Claim(int first, int count, Engine::FunctionRef<bo
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* pocket = currencies ? currencies->GetCurrencyPocket(reward->CurrencyDefinition()) : nullptr;
     event.TotalCurrencyInInventory = pocket ? pocket->Value() : 0;
-    AGame::GlobalEventAggregator().Trigger(event);
+    Orvo::Core::Announce("Portions were taken", event);
     InvokeStateChanged();
     MarkAsSeen();
     return true;
@@ -274,13 +274,14 @@ void ASkipGenerationModule::RefreshSkips() {
     if (TimeSpan(_refreshInterval) > TimeSpan::zero()) _refreshTimer.StartTimer(TimerUtils::GetNextCycleExpiration(now, _refreshInterval) - now);
 }
 
-void ASkipGenerationModule::Skip(const CurrencyAmount& cost) {
-    if (!Generator()->TryGenerateNow()) return;
+bool ASkipGenerationModule::Skip(const CurrencyAmount& cost) {
+    if (!Generator()->TryGenerateNow()) return false;
     _data->SetSkipsUsed(SkipsUsed() + 1);
     CurrencyGeneratorSkippedEvent event;
     event.Building = OwnerBuilding();
     event.Cost = cost;
-    AGame::GlobalEventAggregator().Trigger(event);
+    Orvo::Core::Announce("A portion was skipped", event);
+    return true;
 }
 
 void SkipGenerationWithAdModule::TrySkipNow() {
@@ -303,7 +304,7 @@ Engine::Task<> SkipGenerationWithCurrencyModule::ProcessTrySkipNow() {
     // That portion may be ready by now, and the next one is another price.
     if (!IsSkipAvailable() || Generator()->GenerationStart() != portion || Generator()->RemainingGenerationTime() <= TimeSpan::zero()) co_return;
     if (FinishNowForCurrencyAmount().CompareTo(price) < 0) price = FinishNowForCurrencyAmount();
-    if (TryPay({price})) Skip(price);
+    TryPay({price}, [&] { return Skip(price); });
 }
 
 #define GENERATOR(name) type.Both(#name, &CurrencyGeneratorModule::_##name);

@@ -167,7 +167,7 @@ public:
 protected:
     virtual ASkipGenerationData& InitializeData(BuildingDefinition& building) = 0;
     CurrencyGeneratorModule* Generator() const { return TryGetModule<CurrencyGeneratorModule>(); }
-    void Skip(const CurrencyAmount& cost);
+    bool Skip(const CurrencyAmount& cost);
 
 private:
     void OnRefreshTimer(Orvo::Timer::TimerState state);

@@ -2,7 +2,7 @@
 
 #include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/core/text/Debug.h"
@@ -218,7 +218,7 @@ void OfflineEarningsModule::OnSuccessfulClaim(const MultiReward& reward) {
     event.Progress = static_cast<float>(_data->CurrentGeneratedIntervals) / static_cast<float>(IntervalCount());
     event.RewardsClaimed = reward;
     ResetGeneration(0);
-    AGame::GlobalEventAggregator().Trigger(event);
+    Orvo::Core::Announce("Earnings were taken", event);
 }
 
 void AOfflineEarningsEntry::Describe(Engine::TypeBuilder<AOfflineEarningsEntry>& type) {

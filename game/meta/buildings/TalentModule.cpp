@@ -185,9 +185,8 @@ bool TalentModule::TryUpgradeTalent(const ASkinTalentDefinition& talent) {
     if (IsTalentMaxLevel(talent)) return refuse("Talent " + talent.UniqueID() + " is already at max level.");
     auto cost = TryGetUpgradeCost(talent);
     if (!cost) return refuse(fmt::format("No upgrade cost defined for talent {} at level {}.", talent.UniqueID(), GetTalentLevel(talent)));
-    if (!_data || !TryPay({*cost})) return refuse("Not enough currency to upgrade talent " + talent.UniqueID() + ".");
-    SetTalentLevel(&talent, GetTalentLevel(talent) + 1);
-    return true;
+    auto teach = [&] { return SetTalentLevel(&talent, GetTalentLevel(talent) + 1), true; };
+    return (_data && TryPay({*cost}, teach)) || refuse("Not enough currency to upgrade talent " + talent.UniqueID() + ".");
 }
 
 void TalentModule::SetTalentLevel(const ASkinTalentDefinition* talent, int level) {

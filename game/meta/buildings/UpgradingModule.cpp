@@ -1,7 +1,7 @@
 #include "game/meta/buildings/UpgradingModule.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -129,19 +129,21 @@ Engine::Task<bool> UpgradingModule::TryStartUpgrade(bool requirementsEnabled) {
     auto entry = GetNextUpgradeEntry();
     if (!entry) co_return false;
     int level = CurrentLevel();
-    if (requirementsEnabled) {
-        if (!co_await ConfirmPrices(entry->Costs)) co_return false;
-        // It may have been begun while the player was asked.
-        if (level != CurrentLevel() || !IsUpgradingAvailable() || !TryPay(entry->Costs)) co_return false;
-    }
-    _timer.StartTimer(entry->BuildTime);
-    _data->SetUpgradeInProgress(true);
+    if (requirementsEnabled && !co_await ConfirmPrices(entry->Costs)) co_return false;
+    // It may have been begun while the player was asked.
+    if (level != CurrentLevel() || IsUpgradeInProgress() || (requirementsEnabled && !IsUpgradingAvailable())) co_return false;
+    auto begin = [&] {
+        _timer.StartTimer(entry->BuildTime);
+        _data->SetUpgradeInProgress(true);
+        return true;
+    };
+    if (!(requirementsEnabled ? TryPay(entry->Costs, begin) : begin())) co_return false;
 
     BuildingUpgradeStartedEvent started;
     started.Building = OwnerBuilding();
     started.LevelTo = level + 1;
     started.SpentCurrencies = entry->Costs;
-    AGame::GlobalEventAggregator().Trigger(started);
+    Orvo::Core::Announce("A building is improved", started);
     InvokeStateChanged();
     co_return true;
 }
@@ -154,15 +156,15 @@ Engine::Task<bool> UpgradingModule::TrySkipUpgrade() {
     // It may have ended while the player was asked, and has certainly come closer to it.
     if (!IsUpgradeInProgress() || level != CurrentLevel() || _timer.GetRemainingTimeSpan() <= Orvo::TimeSpan::zero()) co_return false;
     if (CurrentSkipCost().CompareTo(cost) < 0) cost = CurrentSkipCost();
-    if (!TryPay({cost})) co_return false;
 
     UpgradeFinishNowEvent finished;
     finished.Building = OwnerBuilding();
     finished.Level = level + 1;
     finished.Cost = cost;
     finished.SecondsRemaining = static_cast<int>(std::chrono::floor<std::chrono::seconds>(_timer.GetRemainingTimeSpan()).count() % 60);
-    _timer.ExpireTimer(true, true);  // in this frame, or a kill in the next would take the price for nothing
-    AGame::GlobalEventAggregator().Trigger(finished);
+    // In this frame, or a kill in the next would take the price for nothing.
+    if (!TryPay({cost}, [this] { return _timer.ExpireTimer(true, true); })) co_return false;
+    Orvo::Core::Announce("A wait was skipped", finished);
     co_return true;
 }
 

@@ -1,8 +1,9 @@
 #include "game/meta/loadout/LoadoutManager.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/towers/TowerKinds.h"
@@ -171,27 +172,24 @@ bool LoadoutManager::CanUpgrade(const ATowerDefinition& tower) const {
 }
 
 bool LoadoutManager::UpgradeTower(ATowerDefinition& tower) {
-    // Whoever hears of the payment may ask for the same level again.
-    if (_isUpgrading || !CanUpgrade(tower)) return false;
-    _isUpgrading = true;
+    if (!CanUpgrade(tower)) return false;
     EventLoadoutTowerUpgraded upgraded;
     upgraded.Tower = &tower;
     upgraded.Level = tower.CurrentLoadoutLevel() + 1;
     upgraded.CurrencyCost = tower.UpgradePricing()->GetPrice(tower.CurrentLoadoutLevel());
     upgraded.MaterialCost = GetNextMaterialPrice(tower);
-    bool isPaid = AGame::Service<ICurrencyManager>()->TrySpendCurrency(GetNextUpgradePrices(tower));
-    if (isPaid) {
+    auto give = [&] {
         tower.SaveData()->SetMaterialCount(tower.MaterialCount() - upgraded.MaterialCost);
         tower.SaveData()->SetCurrentLoadoutLevel(upgraded.Level);
-    }
-    _isUpgrading = false;
-    if (!isPaid) return false;
+        return true;
+    };
+    if (Orvo::Currencies::MakeDeal({.Prices = GetNextUpgradePrices(tower), .Give = give}) != Orvo::Currencies::DealResult::Done) return false;
 
     tower.ModifiersUpdatedSignal().Dispatch(tower);
     OnStateChanged();
     _towerUpgraded.Dispatch(tower);
-    AGame::GlobalEventAggregator().Trigger(upgraded);
-    if (!tower.GetOverridesForLevel(upgraded.Level).IsEmpty()) AGame::GlobalEventAggregator().Trigger(EventLoadoutPerkUnlocked());
+    Orvo::Core::Announce("A tower has a new level", upgraded);
+    if (!tower.GetOverridesForLevel(upgraded.Level).IsEmpty()) Orvo::Core::Announce("A tower has learnt something", EventLoadoutPerkUnlocked());
     return true;
 }
 

@@ -96,7 +96,6 @@ private:
 
     Engine::Ref<Equipment::EquipmentSetsManager> _equipmentSets;
     Orvo::Utils::SafeSignal<ATowerDefinition&> _towerUpgraded;
-    bool _isUpgrading = false;
 };
 
 }  // namespace Entities::Loadout

@@ -2,6 +2,7 @@
 
 #include <unicode/unistr.h>
 
+#include "engine/callbacks/Busy.h"
 #include "engine/math/Random.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
@@ -9,6 +10,7 @@
 #include "engine/ui/InputField.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 
@@ -56,19 +58,45 @@ void ChangeNameWindowController::OnConfirmClicked() {
         return Show(ChangeNameErrorState::ProfaneName);
     }
     auto* profile = AGame::Service<IProfileManager>();
-    if (!profile) return;
-    if (profile->GetName() == name) return Show(ChangeNameErrorState::Success);
+    if (!profile || _isSending) return;
+    if (profile->GetName() == name) {
+        Show(ChangeNameErrorState::Success);
+        return ChangeCompletedSignal.Dispatch();
+    }
     auto paid = profile->IsNameChangeFree() ? Orvo::Currencies::CurrencyAmount() : profile->NameChangeCost();
-    if (profile->TrySpendNameChangeCost()) _change = ChangeName(std::move(name), paid);
+    if (profile->TrySpendNameChangeCost()) ChangeName(std::move(name), paid);
+}
+
+// What was paid for a name that he doesn't get comes back, also when the window has gone.
+static Engine::Task<NameChangeResult> ChangeOrPayBack(std::string name, Orvo::Currencies::CurrencyAmount paid) {
+    NameChangeResult result;
+    try {
+        result = co_await AGame::Service<IProfileManager>()->TryChangeName(std::move(name));
+    } catch (const std::exception& error) {
+        Debug::LogException(error);
+    }
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    if (!result.Success && paid.IsDefined() && currencies) currencies->AddCurrency(paid);
+    co_return result;
+}
+
+// Who taps twice pays once.
+Engine::Task<NameChangeResult> ChangeNameWindowController::Send(std::string name, Orvo::Currencies::CurrencyAmount paid) {
+    Engine::Busy busy(_isSending);
+    Engine::SelectableSleep sleep(_confirmButton.Get());
+    Show(ChangeNameErrorState::None);
+    Level::SetToggle(_sendingRequestToggle, true);
+    NameChangeResult result = co_await ChangeOrPayBack(std::move(name), paid);
+    Level::SetToggle(_sendingRequestToggle, false);
+    co_return result;
 }
 
 Engine::Task<> ChangeNameWindowController::ChangeName(std::string name, Orvo::Currencies::CurrencyAmount paid) {
-    NameChangeResult result = co_await AGame::Service<IProfileManager>()->TryChangeName(std::move(name));
-    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    if (!result.Success && paid.IsDefined() && currencies) currencies->AddCurrency(paid);
+    NameChangeResult result = co_await Send(std::move(name), paid);
     RefreshCost();
     if (result.Success) _inputField->SetText(result.ResultingName);
     Show(result.Success ? ChangeNameErrorState::Success : ChangeNameErrorState::ServerError);
+    (result.Success ? ChangeCompletedSignal : ChangeFailedSignal).Dispatch();
 }
 
 // Words that nobody may be called are drawn again, but not for ever.
@@ -112,6 +140,7 @@ void ChangeNameWindowController::Describe(Engine::TypeBuilder<ChangeNameWindowCo
     type.Field("nameGenerator", &ChangeNameWindowController::_nameGenerator);
     type.Field("profanityFilter", &ChangeNameWindowController::_profanityFilter);
     type.Field("resultState", &ChangeNameWindowController::_resultState);
+    type.Field("sendingToggle", &ChangeNameWindowController::_sendingRequestToggle);
     type.Field("isFreeToggle", &ChangeNameWindowController::_isFreeToggle);
     type.Field("costDisplay", &ChangeNameWindowController::_costDisplay);
 }

@@ -27,6 +27,8 @@ class ChangeNameWindowController : public Orvo::View::WindowController<> {
 public:
     static constexpr int MinLength = 3;
     static void Describe(Engine::TypeBuilder<ChangeNameWindowController>& type);
+    Engine::Signal<> ChangeCompletedSignal;
+    Engine::Signal<> ChangeFailedSignal;
 
 protected:
     void PrepareToOpenWindow() override;
@@ -36,6 +38,7 @@ private:
     void OnTextChanged(const std::string& text);
     void OnConfirmClicked();
     void OnRandomClicked();
+    Engine::Task<NameChangeResult> Send(std::string name, Orvo::Currencies::CurrencyAmount paid);
     Engine::Task<> ChangeName(std::string name, Orvo::Currencies::CurrencyAmount paid);
     void Show(ChangeNameErrorState state);
     void RefreshCost();
@@ -46,9 +49,10 @@ private:
     Engine::Ref<Orvo::Utils::WordGenerator> _nameGenerator;
     Engine::Ref<Orvo::Utils::ProfanityFilter> _profanityFilter;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _resultState;
+    Level::ToggleRef _sendingRequestToggle;  // until the account has answered
     Level::ToggleRef _isFreeToggle;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _costDisplay;
-    Engine::Task<> _change;
+    bool _isSending = false;
     Engine::Ref<Engine::Tween> _typing;
 };
 

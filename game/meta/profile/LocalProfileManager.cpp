@@ -1,5 +1,6 @@
 #include "game/meta/profile/LocalProfileManager.h"
 
+#include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
@@ -100,9 +101,7 @@ bool LocalProfileManager::TryLevelUp() {
 void LocalProfileManager::OnExperienceShown(CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
     if (_isLevelingUp) return;  // it is what a level costs
     int before = Level();
-    _isLevelingUp = true;
-    while (TryLevelUp()) {}
-    _isLevelingUp = false;
+    for (Engine::Busy busy(_isLevelingUp); TryLevelUp();) {}
     _experienceChanged.Dispatch();
     if (Level() > before) {
         _levelChanged.Dispatch(Level());

@@ -1,5 +1,6 @@
 #include "game/meta/profile/PublicProfileManager.h"
 
+#include "engine/callbacks/Busy.h"
 #include "engine/content/Preferences.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -42,6 +43,7 @@ BaseCloudSaveManager* PublicProfileManager::Cloud() const {
 
 Engine::Task<> PublicProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     auto* account = AGame::Service<IPlayerAccount>();
+    if (account) account->NameChangedSignal().AddListener({this, &PublicProfileManager::OnNameChanged});
     if (account && !account->HasChangedName()) co_await account->ChangePlayerName(account->FallBackUserName());
     for (const auto& provider : _dataProviders) provider->Register();
     co_await CheckServer();
@@ -88,6 +90,11 @@ void PublicProfileManager::OnSyncTriggered(ASyncTrigger&) {
     if (IsDirty() && !_isUploading) UploadPublicProfile();
 }
 
+Engine::Task<Orvo::CloudSave::CloudSaveResponse<>> PublicProfileManager::Send(Orvo::CloudSave::CloudSaveData payload) {
+    Engine::Busy busy(_isUploading);
+    co_return co_await Cloud()->SavePublicDataToCloud(std::move(payload));
+}
+
 Engine::Task<bool> PublicProfileManager::UploadPublicProfile() {
     if (!IsDirty()) co_return true;
     if (!Cloud()) co_return false;
@@ -108,10 +115,8 @@ Engine::Task<bool> PublicProfileManager::UploadPublicProfile() {
     }
     if (payload.empty()) co_return true;
 
-    _isUploading = true;
-    auto response = co_await Cloud()->SavePublicDataToCloud(std::move(payload));
+    auto response = co_await Send(std::move(payload));
     if (!self) co_return false;
-    _isUploading = false;
     if (!response.successful) {
         Debug::LogError("[PublicProfile] Failed to upload profile: " + response.failureReason, this);
         co_return false;
@@ -124,6 +129,11 @@ Engine::Task<bool> PublicProfileManager::UploadPublicProfile() {
 }
 
 // Fetching
+
+std::string PublicProfileManager::PlayerName() const {
+    auto* account = AGame::Service<IPlayerAccount>();
+    return account ? account->PlayerName() : "";
+}
 
 bool PublicProfileManager::IsLocalPlayer(const std::string& playerId) const {
     auto* account = AGame::Service<IPlayerAccount>();
@@ -149,12 +159,16 @@ Section PublicProfileManager::Read(const APublicProfileDataProvider& provider, c
     }
 }
 
+const PublicProfileFetchResult* PublicProfileManager::TryGetCachedProfile(const std::string& playerId) const {
+    auto known = _cache.find(playerId);
+    if (known == _cache.end()) return nullptr;
+    double age = Orvo::TotalOf<std::chrono::seconds>(Orvo::DateTime::UtcNow() - known->second.FetchTime);
+    return age < _cacheTtlSeconds ? &known->second.Data : nullptr;
+}
+
 Engine::Task<std::optional<PublicProfileFetchResult>> PublicProfileManager::FetchPlayerProfile(std::string playerId) {
     if (IsLocalPlayer(playerId)) co_return BuildLocalProfile();
-    auto known = _cache.find(playerId);
-    if (known != _cache.end() && Orvo::TotalOf<std::chrono::seconds>(Orvo::DateTime::UtcNow() - known->second.FetchTime) < _cacheTtlSeconds) {
-        co_return known->second.Data;
-    }
+    if (const auto* known = TryGetCachedProfile(playerId)) co_return *known;
     if (!Cloud()) co_return std::nullopt;
     Engine::Ref<PublicProfileManager> self(this);
     Orvo::CloudSave::CloudSaveKeys keys;

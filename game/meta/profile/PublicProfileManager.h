@@ -1,8 +1,10 @@
 #pragma once
 
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/time/DateTime.h"
 #include "game/meta/profile/APublicProfileDataProvider.h"
+#include "services/cloud/ICloudSaveProvider.h"
 
 namespace Orvo::CloudSave {
 class ASyncTrigger;
@@ -25,6 +27,9 @@ public:
     // True when the cloud has everything.
     Engine::Task<bool> UploadPublicProfile();
 
+    std::string PlayerName() const;
+    // With the name that he has now.
+    Orvo::Utils::SafeSignal<const std::string&> NameChangedSignal;
     bool IsLocalPlayer(const std::string& playerId) const;
     PublicProfileFetchResult BuildLocalProfile() const;
     // None when the cloud doesn't answer.
@@ -34,6 +39,8 @@ public:
     Engine::Task<std::shared_ptr<T>> FetchPlayerProfileSection(std::string playerId, std::string key) {
         co_return std::dynamic_pointer_cast<T>(co_await FetchSection(std::move(playerId), std::move(key)));
     }
+    // What was fetched not long ago; none otherwise.
+    const PublicProfileFetchResult* TryGetCachedProfile(const std::string& playerId) const;
     void InvalidateCache(const std::string& playerId) { _cache.erase(playerId); }
     void InvalidateCache() { _cache.clear(); }
 
@@ -51,6 +58,8 @@ private:
 
     Orvo::CloudSave::BaseCloudSaveManager* Cloud() const;
     Engine::Task<> CheckServer();
+    Engine::Task<Orvo::CloudSave::CloudSaveResponse<>> Send(Orvo::CloudSave::CloudSaveData payload);
+    void OnNameChanged(const std::string& name) { NameChangedSignal.Dispatch(name); }
     void InitializeSyncTriggers();
     void OnSyncTriggered(Orvo::CloudSave::ASyncTrigger& trigger);
     Engine::Task<PublicProfile::Section> FetchSection(std::string playerId, std::string key);
