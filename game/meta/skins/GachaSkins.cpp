@@ -1,5 +1,6 @@
 #include "game/meta/skins/GachaSkins.h"
 
+#include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
@@ -99,10 +100,8 @@ bool AGachaSkinDefinition::TrySpendCombinedCurrency(int cost) {
     int own = std::min(GachaCurrency(), cost);
     if (cost > own) {
         auto* provider = Engine::As<IUniversalCurrencyProvider>(OwnerModule());
-        _isPaying = true;
-        bool isPaid = provider && provider->TrySpendUniversalCurrency(_rarity.Get(), cost - own);
-        _isPaying = false;
-        if (!isPaid) return false;
+        Engine::Busy busy(_isPaying);
+        if (!provider || !provider->TrySpendUniversalCurrency(_rarity.Get(), cost - own)) return false;
     }
     GachaSaveData()->SetGachaCurrency(GachaCurrency() - own);
     return true;
@@ -261,7 +260,6 @@ bool AGachaSkinModule::TrySpendUniversalCurrency(const RarityDefinition* rarity,
     return currency && currencies && amount > 0 && currencies->TrySpendCurrency(CurrencyAmount(currency, amount));
 }
 
-void HeroUpgradingConfig::Describe(Engine::TypeBuilder<HeroUpgradingConfig>& type) { type.Field("shards", &HeroUpgradingConfig::_currencyCosts); }
 void GachaSkinSaveData::Describe(Engine::TypeBuilder<GachaSkinSaveData>& type) {
     type.Base<SkinSaveData>();
     type.Saved("currency", &GachaSkinSaveData::_gachaCurrency).AtLeast(0);
@@ -286,6 +284,5 @@ void AGachaSkinModule::Describe(Engine::TypeBuilder<AGachaSkinModule>& type) {
     type.Field("shardVisuals", &AGachaSkinModule::_gachaCurrencyVisuals);
     type.Field("universalCurrencies", &AGachaSkinModule::_universalCurrencyEntries);
 }
-static const Engine::Described<HeroUpgradingConfig> stars;
 
 }  // namespace Entities::Skins

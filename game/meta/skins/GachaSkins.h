@@ -3,6 +3,7 @@
 #include "framework/core/events/IEvent.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
+#include "game/meta/skins/HeroUpgradingConfig.h"
 #include "game/meta/skins/SkinManager.h"
 
 namespace Orvo::Currencies {
@@ -28,17 +29,6 @@ using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::CurrencyDefinitionInt;
 using Orvo::Rewards::RarityDefinition;
 using ActiveAbilities = std::vector<Engine::Ref<Level::AActiveAbilityDefinition>>;
-
-// What each star of a skin costs in its own shards. The first price unlocks it.
-class HeroUpgradingConfig : public Orvo::Core::EnhancedDataSheet {
-public:
-    static void Describe(Engine::TypeBuilder<HeroUpgradingConfig>& type);
-    int MaxLevel() const { return static_cast<int>(_currencyCosts.size()); }
-    int GetCurrencyCostForLevel(int level) const { return level < 1 || level > MaxLevel() ? -1 : _currencyCosts[level - 1]; }
-
-private:
-    std::vector<int> _currencyCosts;
-};
 
 class GachaSkinSaveData : public SkinSaveData {
 public:

@@ -155,8 +155,8 @@ int BattlePassSeasonModule::GetNumberOfUnclaimedRewards() const {
     return static_cast<int>(FindClaims(BattlePassClaimMode::All, -1, nullptr).size());
 }
 
-static Reward Generate(const std::shared_ptr<Rewards::ARewardPreset>& preset) {
-    Reward reward = preset ? preset->TryGenerateReward(true, nullptr) : nullptr;
+Reward BattlePassSeasonModule::Generate(const std::shared_ptr<Rewards::ARewardPreset>& preset) const {
+    Reward reward = preset ? preset->TryGenerateReward(true, Template().RewardContext()) : nullptr;
     return reward ? reward : std::make_shared<Rewards::EmptyRewardInstance>();
 }
 

@@ -113,6 +113,7 @@ public:
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
 private:
+    Rewards::Reward Generate(const std::shared_ptr<Rewards::ARewardPreset>& preset) const;
     struct TierOfTrack {
         Track* track;
         int tier;

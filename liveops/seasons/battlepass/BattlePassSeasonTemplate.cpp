@@ -52,6 +52,7 @@ void BattlePassSeasonTemplate::Describe(Engine::TypeBuilder<BattlePassSeasonTemp
     type.Both("bonusBankTiers", &BattlePassSeasonTemplate::_bonusBankTiers).AtLeast(0);
     type.Both("bonusBankRequiredPoints", &BattlePassSeasonTemplate::_bonusBankRequiredTierPoints).AtLeast(0);
     type.Field("claimMetaData", &BattlePassSeasonTemplate::_claimMetaData);
+    type.Field("rewardContext", &BattlePassSeasonTemplate::_rewardContext);
 }
 void BattlePassTrackDefinition::Describe(Engine::TypeBuilder<BattlePassTrackDefinition>& type) {
     type.Base<SavedDefinition>();

@@ -4,6 +4,7 @@
 #include "framework/core/loader/ILoadable.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/saving/DefinitionsTranslator.h"
 
@@ -56,6 +57,8 @@ public:
     }
 
     const Rewards::ClaimMetaData& ClaimMetaData() const { return _claimMetaData; }
+    // For all of its rewards; mostly none.
+    const Rewards::IRewardGeneratorContext* RewardContext() const { return _rewardContext ? _rewardContext->GetContext() : nullptr; }
     PointsListeners GetPointsListeners() const;
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const;
 
@@ -68,6 +71,7 @@ private:
     int _bonusBankTiers = 0;
     int _bonusBankRequiredTierPoints = 0;
     Rewards::ClaimMetaData _claimMetaData;
+    std::shared_ptr<Rewards::IRewardGeneratorContextProvider> _rewardContext;
 };
 
 // One row of rewards along the tiers: the free one, or one that is bought.

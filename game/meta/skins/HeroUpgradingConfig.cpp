@@ -1,0 +1,12 @@
+#include "game/meta/skins/HeroUpgradingConfig.h"
+
+#include "engine/types/Type.h"
+
+namespace Entities::Skins {
+
+void HeroUpgradingConfig::Describe(Engine::TypeBuilder<HeroUpgradingConfig>& type) {
+    type.Field("shards", &HeroUpgradingConfig::_currencyCosts).AtLeast(0);
+}
+static const Engine::Described<HeroUpgradingConfig> described;
+
+}  // namespace Entities::Skins
