@@ -104,6 +104,7 @@ bool CurrencyGeneratorModule::Generate() {
     Engine::Busy busy(_isUpdating);
     Orvo::DateTime now = TimerUtils::UtcNow();
     if (_hasExpiration) RemoveExpired(now);
+    if (!_data) return false;  // who heard of that has closed the base
     // Had the clock been turned back, the timer would wait until it has caught up. And a game that was killed may know of a timer alone.
     bool isRunning = _generationTimer.IsRunning() && GenerationStart() && *GenerationStart() <= now;
     bool isFirst = !isRunning && !std::exchange(_data->FirstInitializationCompleted, true);
@@ -150,6 +151,7 @@ void CurrencyGeneratorModule::RemoveExpired(const Orvo::DateTime& now) {
 }
 
 void CurrencyGeneratorModule::UpdateExpirationTimers() {
+    if (!_data) return;
     for (int i = 0; i < CurrentStorageLimit(); ++i) {
         if (i == std::ssize(_expirationTimers)) {
             auto& added = _expirationTimers.emplace_back(fmt::format("{}_Expiration_{}", OwnerBuilding()->UniqueID(), i));
@@ -186,11 +188,14 @@ bool CurrencyGeneratorModule::TryGenerateNow() {
 bool CurrencyGeneratorModule::Claim(int first, int count, Engine::FunctionRef<bool(const Reward&)> claim) {
     if (_isClaiming || first < 0 || count < 1 || first + count > GeneratedStorageCount()) return false;
     auto reward = std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(CurrentReward().Multiply(count));
-    // Whoever hears of the gain may claim once more.
+    // Whoever hears of the gain may claim once more, or close the base.
+    Engine::Ref<CurrencyGeneratorData> data = _data;
     if (Engine::Busy busy(_isClaiming); !claim(reward)) return false;
-    auto slots = _data->GeneratedEntries.begin() + first;
-    _data->GeneratedEntries.erase(slots, slots + count);
-    _data->SetDirty(DirtyFlag::OnEndOfFrame);
+    if (!data) return true;
+    auto slots = data->GeneratedEntries.begin() + first;
+    data->GeneratedEntries.erase(slots, slots + count);
+    data->SetDirty(DirtyFlag::OnEndOfFrame);
+    if (!_data) return true;
     UpdateGeneration();
 
     CurrencyGeneratorClaimedEvent event;

@@ -203,12 +203,18 @@ bool OfflineEarningsModule::ClaimAllRewardsSilent(IGlobalRewardClaimer::Result& 
         return false;
     }
     // Whoever hears of the gain may claim once more.
+    Engine::Ref<OfflineEarningsData> data = _data;
     if (Engine::Busy busy(_isClaiming); !claimer->TryClaimSilently(reward, result, true)) {
         Debug::LogError("Failed to claim rewards silently.");
         return false;
     }
     claimed = reward;
-    OnSuccessfulClaim(reward);
+    if (_data) {
+        OnSuccessfulClaim(reward);
+    } else if (data) {  // who heard of it has closed the base
+        data->GeneratedAmounts.clear();
+        data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
     return true;
 }
 
