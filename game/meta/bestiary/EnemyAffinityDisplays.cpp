@@ -16,6 +16,7 @@ void ElementTexts::Show(const DamageTypeDefinition* damageType) const {
 void AffinityInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<AffinityInfoBubbleData>& definition) {
     const auto& [damageType, isWeakness] = definition.Data();
     if (damageType) _damageTypeVisual.ApplyPresets(&damageType->Visual());
+    _affinityVisual.ApplyPresets(isWeakness ? &_weaknessVisual : &_resistanceVisual);
     Level::SetToggle(_isWeaknessToggle, isWeakness, true);
     _elementTexts.Show(damageType.Get());
 }
@@ -72,6 +73,9 @@ void ElementTexts::Describe(Engine::TypeBuilder<ElementTexts>& type) { type.Only
 void AffinityInfoBubbleController::Describe(Engine::TypeBuilder<AffinityInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
     type.Field("damageTypeVisual", &AffinityInfoBubbleController::_damageTypeVisual);
+    type.Field("affinityVisual", &AffinityInfoBubbleController::_affinityVisual);
+    type.Field("weaknessVisual", &AffinityInfoBubbleController::_weaknessVisual);
+    type.Field("resistanceVisual", &AffinityInfoBubbleController::_resistanceVisual);
     type.Field("isWeaknessToggle", &AffinityInfoBubbleController::_isWeaknessToggle);
     type.Field("elementTexts", &AffinityInfoBubbleController::_elementTexts);
 }

@@ -44,6 +44,8 @@ protected:
 
 private:
     VisualSwitcherBundle _damageTypeVisual;
+    VisualSwitcherBundle _affinityVisual;
+    Orvo::VisualPresets::VisualPresetBundle _weaknessVisual, _resistanceVisual;
     ToggleRef _isWeaknessToggle;
     ElementTexts _elementTexts;
 };

@@ -2,6 +2,7 @@
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/profile/LocalProfileManager.h"
+#include "game/meta/profile/ProfileLevelUpWindow.h"
 
 namespace Entities::Profile {
 namespace {
@@ -124,6 +125,21 @@ TEST_F(ProfileLevels, BringPicturesThatLast) {
     WriteAvatars(R"("data/plain")");
     Restart();
     EXPECT_EQ(avatars()->EquippedCosmetic()->UniqueID(), "plain") << "The other has left the game";
+}
+
+TEST_F(ProfileLevels, AFrameIsNoAvatar) {
+    Write("data/gilded", R"({"$type": "FrameDefinition", "uniqueID": "gilded"})");
+    WriteAvatars(R"("data/plain", "data/gilded")");
+    Restart();
+    auto* avatars = Engine::Assets::Load<AvatarCosmeticModule>("data/avatars");
+    EXPECT_EQ(avatars->AvailableCosmetics().size(), 1u);
+    EXPECT_FALSE(avatars->TryEquip(Engine::Assets::Load<AProfileCosmeticDefinition>("data/gilded")));
+}
+
+TEST(ProfileLevelReel, ShowsTheLevelBeforeAtItsTop) {
+    std::string lines;
+    for (int i = 0; i < 4; ++i) lines += ProfileLevelUpWindow::GetReelText(12, i, 4) + " ";
+    EXPECT_EQ(lines, "11 10 19 11 ");
 }
 
 TEST_F(ProfileLevels, TheFirstNameIsFree) {

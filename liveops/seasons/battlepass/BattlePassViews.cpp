@@ -6,6 +6,8 @@
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
+#include "liveops/seasons/battlepass/MultiBattlePassSeasonModule.h"
+#include "liveops/seasons/modules/SeasonLookModules.h"
 
 namespace Orvo::Seasonality {
 
@@ -44,6 +46,9 @@ void BattlePassDisplay::Refresh() {
     auto* pass = Pass();
     if (_seasonState) _seasonState->ApplyState(pass ? pass->ParentSeason()->CurrentState() : SeasonState::Undefined);
     if (!pass) return;
+    if (auto* look = pass->ParentSeason()->TryGetModule<VisualPresetSeasonModule>()) _visual.ApplyPresets(&look->Presets());
+    _visual.ApplyPresets(pass->VisualBundle());
+    Entities::Level::SetToggle(_isMultiPassToggle, pass->ParentSeason()->TryGetModule<MultiBattlePassSeasonModule>());
     SetNumber(_currentTierText, pass->CurrentTier() + 1);
     SetText(_rewardProgressText, pass->IsAtHighestTier() ? ""
                                                          : fmt::format("{} / {}", std::max(pass->ProgressPoints(), 0),
@@ -59,7 +64,8 @@ BattlePassDisplayState BattlePassDisplay::StateOf(const BattlePassSeasonModule& 
     using enum BattlePassDisplayState;
     if (!pass.IsBattlePassUnlocked()) return Locked;
     if (!pass.HasSeen()) return NewSeason;
-    if (!_ignoreClaimState && pass.HasUnclaimedRewards()) return ClaimReward;
+    auto* passes = pass.ParentSeason()->TryGetModule<MultiBattlePassSeasonModule>();
+    if (!_ignoreClaimState && (pass.HasUnclaimedRewards() || (passes && passes->HasUnclaimedRewards()))) return ClaimReward;
     if (pass.IsAtHighestTier()) return Completed;
     return pass.CurrentTier() < pass.Template().TotalTrackTiers() - 1 ? InProgress : InBonusBank;
 }
@@ -239,6 +245,8 @@ void ABattlePassView::Describe(Engine::TypeBuilder<ABattlePassView>& type) {
 }
 void BattlePassDisplay::Describe(Engine::TypeBuilder<BattlePassDisplay>& type) {
     type.Base<ABattlePassView>();
+    type.Field("visual", &BattlePassDisplay::_visual);
+    type.Field("isMultiPassToggle", &BattlePassDisplay::_isMultiPassToggle);
     type.Field("currentTierText", &BattlePassDisplay::_currentTierText);
     type.Field("rewardProgressText", &BattlePassDisplay::_rewardProgressText);
     type.Field("rewardProgressSlider", &BattlePassDisplay::_rewardProgressSlider);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
@@ -57,7 +58,7 @@ enum class BattlePassDisplayState {
     Locked = 5
 };
 
-// How far the player has come.
+// How far the player has come, in the look of the season.
 class BattlePassDisplay : public ABattlePassView {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassDisplay>& type);
@@ -68,6 +69,8 @@ protected:
 private:
     BattlePassDisplayState StateOf(const BattlePassSeasonModule& pass) const;
 
+    VisualPresets::VisualSwitcherBundle _visual;
+    Entities::Level::ToggleRef _isMultiPassToggle;
     TextRef _currentTierText;
     TextRef _rewardProgressText;
     Engine::Ref<Engine::Slider> _rewardProgressSlider;
