@@ -1367,7 +1367,28 @@ TEST_F(TheGame, GivesBeginnersSomethingEachDay) {
     EXPECT_TRUE(Find(*TopWindow(), "Next")->IsActiveInHierarchy());
 }
 
+TEST_F(TheGame, ShowsOneOfferByItselfADay) {
+    BeginInASeason();
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    world->SetLostRunsCount(3);
+    world->SetHighestStageIndexCompleted(9);
+    std::string offers;
+    for (int visit = 0; visit < 4; ++visit) {
+        Tap(Bar(), "Towers");
+        Play(1);
+        Tap(Bar(), "Frontier");
+        for (int i = 0; i < 4; ++i) {
+            Play(2);
+            if (!TopWindow()) continue;
+            for (const char* name : {"Starter", "SpecialOffer", "OfferChain"}) offers += TopWindow()->Name().starts_with(name) ? name : "";
+            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        }
+    }
+    EXPECT_EQ(offers, "Starter");
+}
+
 TEST_F(TheGame, SellsAChainInItsOrderAndSomeThingsAFewTimes) {
+    BeginInASeason();
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto balance = [&](const char* name) {
         return currencies->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + name))->Value();
