@@ -25,6 +25,7 @@ const char* const Options::Usage =
     "  --tour A,B,C           touches these things one after the other, by the names of their objects, and takes a picture of each place:\n"
     "                         --headless --tour Settings,Report --screenshot shot.png makes shot-1.png and shot.png\n"
     "  --won N                the stages that who goes on that tour has won; 10 unless told otherwise\n"
+    "  --evening SECONDS      plays a new player's first evening by touches; with --screenshot FILE.png, a picture every two seconds\n"
     "  --screenshot FILE.png  writes down what the last frame shows\n";
 
 namespace {
@@ -76,6 +77,8 @@ Options Options::Parse(std::span<const char* const> arguments) {
             for (std::string place; std::getline(places, place, ',');) options.tour.push_back(place);
         } else if (name == "--won") {
             options.won = static_cast<int>(ParseNumber(value(), 10000));
+        } else if (name == "--evening") {
+            options.evening = static_cast<int>(ParseNumber(value(), 100000));
         } else if (name == "--screenshot") {
             options.screenshot = value();
         } else if (name == "--size") {

@@ -25,12 +25,13 @@ struct Options {
     std::filesystem::path save;  // the player's own, if empty
     std::vector<std::string> tour;  // what is touched one after the other, with a picture of each place
     int won = 10;                   // stages, by who goes on that tour
+    int evening = 0;                // seconds of a new player's first one
     int width = 540;
     int height = 960;
 
     bool HasEnd() const { return frames != Endless; }
     // As fast as can be, with nobody to watch.
-    bool IsInHurry() const { return HasEnd() || !tour.empty() || (automatic && stage > 0); }
+    bool IsInHurry() const { return HasEnd() || !tour.empty() || evening > 0 || (automatic && stage > 0); }
 
     // Throws when there is something that it doesn't understand.
     static Options Parse(std::span<const char* const> arguments);

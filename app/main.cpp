@@ -1,6 +1,7 @@
 #include <csignal>
 #include <thread>
 
+#include "app/FirstEvening.h"
 #include "app/Options.h"
 #include "app/StagePlay.h"
 #include "app/Tour.h"
@@ -82,6 +83,8 @@ int Play(const App::Options& options) {
     if (options.stage > 0) stage.emplace(options.stage, options.seed, options.automatic, options.towerLevel, !options.save.empty(), options.range);
     std::optional<App::Tour> tour;
     if (!options.tour.empty()) tour.emplace(options.tour, options.won, options.screenshot, !options.save.empty());
+    std::optional<App::FirstEvening> evening;
+    if (options.evening > 0) evening.emplace(options.evening, options.screenshot, !options.save.empty());
     Orvo::Saving::SavingManager::WritesInBackground = options.stage == 0;  // a stage of a given chance begins in the same frame each time
     Application application;
     Application::HasPlayer = !options.headless;
@@ -94,6 +97,7 @@ int Play(const App::Options& options) {
     OpenFirstScene(options.scene);
     if (stage) stage->Start();
     if (tour) tour->Start();
+    if (evening) evening->Start();
     if (window) {
         Action<> show([&] { window->Show(); });
         Application::Drawing().AddListener(show);
@@ -102,7 +106,7 @@ int Play(const App::Options& options) {
     } else {
         PlayHeadless(application, options);
     }
-    if (!options.screenshot.empty() && !tour) WriteFile(options.screenshot, WritePng(TakeScreenshot()));
+    if (!options.screenshot.empty() && !tour && !evening) WriteFile(options.screenshot, WritePng(TakeScreenshot()));
     return Application::ExitStatus;
 }
 

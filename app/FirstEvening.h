@@ -1,0 +1,33 @@
+#pragma once
+
+#include "app/OwnSave.h"
+#include "engine/input/Input.h"
+#include "engine/tasks/Task.h"
+
+namespace App {
+
+// Plays like somebody who has just found the game: goes where the hand points, takes what is given, and fights. A picture every two seconds
+// shows what he saw.
+class FirstEvening {
+public:
+    FirstEvening(int seconds, std::filesystem::path picture, bool keepsSave)
+        : _seconds(seconds), _picture(std::move(picture)), _ownSave(!keepsSave) {}
+    void Start() {
+        Play(*this);
+        if (!_picture.empty()) TakePictures(*this);
+    }
+
+private:
+    static Engine::Task<> Play(FirstEvening& self);
+    static Engine::Task<> TakePictures(FirstEvening& self);
+    Engine::Task<> DrawAside(Engine::Vector2 from);
+    bool FollowHand();
+    bool TouchWhatCalls();
+
+    int _seconds;
+    std::filesystem::path _picture;
+    OwnSave _ownSave;
+    int _nights = 0;
+};
+
+}  // namespace App
