@@ -25,7 +25,7 @@ using Orvo::Core::AGame;
 
 namespace {
 
-constexpr double ReactionTime = 0.8;
+constexpr double ReactionTime = 1.2;
 
 using Touchables = std::vector<std::pair<const StageObject*, Vector2>>;
 
@@ -80,7 +80,7 @@ bool FirstEvening::FollowHand() {
 
 // The first of these that is there. After every other night he goes home.
 bool FirstEvening::TouchWhatCalls() {
-    static constexpr std::string_view calls[] = {"Card(Clone)", "Take", "Continue", "Open all", "Upgrade", "Next", "Leave", "Go", "Ability(Clone)", "Done", "Close", "Play"};
+    static constexpr std::string_view calls[] = {"Card(Clone)", "Take", "Continue", "Open all", "Upgrade", "Next", "Leave", "Go", "Ability(Clone)", "Done", "Close", "Play", "Frontier"};
     Touchables found = WhatCanBeTouched();
     for (std::string_view call : calls) {
         if (call == "Next" && _nights % 2 == 0) continue;
@@ -89,6 +89,9 @@ bool FirstEvening::TouchWhatCalls() {
             return each.first->Name() == call || (parent && parent->Name() == call);
         });
         if (touchable == found.end()) continue;
+        _timesInARow = call == _lastCall ? _timesInARow + 1 : 1;
+        _lastCall = call;
+        if (_timesInARow > 3) continue;  // it answers no more
         if (call == "Next" || call == "Leave") ++_nights;
         Log::Info(fmt::format("He touches {}", call));
         Input::Tap(touchable->second);

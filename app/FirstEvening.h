@@ -28,6 +28,8 @@ private:
     std::filesystem::path _picture;
     OwnSave _ownSave;
     int _nights = 0;
+    std::string_view _lastCall;
+    int _timesInARow = 0;
 };
 
 }  // namespace App

@@ -47,6 +47,7 @@ StagePlay::StagePlay(int stage, int seed, bool automatic, int towerLevel, bool k
 
 Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
+    if (self._automatic) Engine::Assets::Load<AutoPlayConfig>("data/boot/autoPlay")->AvailabilityRequirement = nullptr;
     co_await Engine::Until(AGame::IsLoaded);
     auto& levels = co_await AGame::WaitForService<LevelManager>();
     auto& world = co_await AGame::WaitForService<IWorldProgress>();

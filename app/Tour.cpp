@@ -14,6 +14,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/saving/variables/Variables.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
+#include "framework/stats/features/FeatureDefinition.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/BaseWindowController.h"
@@ -29,6 +30,9 @@ Engine::Task<> KnowTheWay() {
     co_await Engine::UnscaledSeconds(1);  // what greets the player has come up by then
     if (auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>()) tutorials->SkipAllTutorials();
     if (auto* unlocks = AGame::Service<Entities::Features::FeatureUnlockOverlay>()) unlocks->SetEnabled(false);
+    // He has long begun his first night.
+    Engine::Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/firstNight")->SetIsCompleted(true);
+    Engine::Assets::Load<Entities::Features::FeatureDefinition>("data/features/frontier")->EvaluateUnlocked();
     co_await CloseWhatComesUp();
 }
 

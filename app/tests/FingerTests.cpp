@@ -115,7 +115,7 @@ protected:
         Start();
         KnowTheWay();
     }
-    // Home shows one thing after another.
+    // Home shows one thing after another, and the bar opens one screen after another.
     void KnowTheWay() {
         AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(4);
         Play(0.1);
@@ -156,6 +156,11 @@ protected:
     StageObject& Home() { return *Scene::Find("Home")->Roots().front(); }
     // That leads from screen to screen.
     StageObject& Bar() { return AGame::Service<Entities::Global::ViewExtensions>()->Navigation()->GetObject(); }
+    // However few nights he has won.
+    void GoTo(const std::string& screen) {
+        AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/" + screen));
+        Play(0.5);
+    }
     StageObject* TopWindow() {
         auto* window = AGame::Service<WindowManager>()->GetTopWindow();
         return window ? &window->GetWindowController()->GetObject() : nullptr;
@@ -358,6 +363,9 @@ TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {
 }
 
 TEST_F(TheGame, GoesFromScreenToScreenByTheBar) {
+    Tap(Bar(), "Collection");
+    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home") << "It opens later";
+    KnowTheWay();
     EXPECT_EQ(Assets::Load<Orvo::Tutorials::ATutorialSceneObjectReference>("data/tutorials/objects/towers")->GetValue(), Find(Bar(), "Towers"))
         << "A lesson points at it";
     AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/towers"));
@@ -461,7 +469,7 @@ TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
     AGame::Service<LoadoutManager>()->AddMaterials(cannon(), 3);
     Play(0.2);
     EXPECT_TRUE(Find(*Find(Bar(), "Towers"), "Dot")->IsActive());
-    Tap(Bar(), "Towers");
+    GoTo("towers");
     Play(1);
     for (auto* card : Scene::Find("Towers")->Roots().front()->GetComponentsInChildren<LoadoutTowerDisplay>()) {
         if (card->TowerDefinition() == &cannon()) Tap(card->GetObject(), "Body");
@@ -481,7 +489,7 @@ TEST_F(TheGame, BuildsAForgeThatIsThereTheNextDay) {
         return *Assets::Load<BuildingDefinition>("data/buildings/forge")->TryGetBuildingModule<ConstructionModule>();
     };
     EXPECT_TRUE(Find(*Find(Bar(), "Base"), "Dot")->IsActive());
-    Tap(Bar(), "Base");
+    GoTo("base");
     Play(1);
     Tap(*Find(*Scene::Find("Base")->Roots().front(), "Forge"), "Touch");
     ASSERT_NE(TopWindow(), nullptr);
@@ -506,7 +514,7 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
             .Level();
     };
     EXPECT_TRUE(Find(*Find(Bar(), "Warden"), "Dot")->IsActive());
-    Tap(Bar(), "Warden");
+    GoTo("equipment");
     Play(1);
     StageObject& screen = *Scene::Find("Equipment")->Roots().front();
     EXPECT_EQ(Find(*Find(screen, "Power"), "Number")->GetComponent<Text>()->GetText(), "16");
@@ -526,7 +534,7 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
 
     Start();
     EXPECT_EQ(coat(), 3);
-    Tap(Bar(), "Collection");
+    GoTo("collection");
     Play(1);
     StageObject& collection = *Scene::Find("Collection")->Roots().front();
     Tap(*Find(collection, "Tabs"), "Walls");
@@ -543,7 +551,7 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
 
 TEST_F(TheGame, TheHeroWhomThePlayerHasCollectedGoesIntoBattle) {
     auto& scout = *Assets::Load<Entities::Skins::HeroDefinition>("data/skins/heroes/scout");
-    Tap(Bar(), "Collection");
+    GoTo("collection");
     Play(2);
     auto heroes = [&]() -> StageObject& { return *Find(*Scene::Find("Collection")->Roots().front(), "Pages")->Children().front(); };
     auto shards = std::make_shared<Entities::Skins::GachaCurrencyRewardInstance>(&scout, scout.GetUnlockCost());
@@ -687,7 +695,7 @@ TEST_F(TheGame, ExplainsItsCurrencies) {
     auto* bubble = top.GetComponentInChildren<Orvo::InfoBubbles::ABaseInfoBubbleController>();
     ASSERT_TRUE(bubble && bubble->IsVisible());
     EXPECT_EQ(Find(bubble->GetObject(), "Title")->GetComponent<Text>()->GetText(), "Energy");
-    Tap(Home(), "Title");
+    Tap(Home(), "Place");
     EXPECT_FALSE(bubble->IsVisible());
 }
 
@@ -760,7 +768,7 @@ TEST_F(TheGame, GoesBackWithTheBackKey) {
         Input::KeyUp(Key::Escape);
         Play(1.5);
     };
-    Tap(Bar(), "Base");
+    GoTo("base");
     Play(1);
     pressBack();
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
@@ -1256,7 +1264,7 @@ TEST_F(TheGame, OpensTheTowersWhereItIsAsked) {
     EXPECT_FALSE(pages.FindChild("Towers")->IsActive());
     Tap(Bar(), "Frontier");
     Play(1);
-    Tap(Bar(), "Towers");
+    GoTo("towers");
     Play(1);
     EXPECT_TRUE(Find(*Scene::Find("Towers")->Roots().front(), "Pages")->FindChild("Towers")->IsActive());
 }
@@ -1264,7 +1272,7 @@ TEST_F(TheGame, OpensTheTowersWhereItIsAsked) {
 TEST_F(TheGame, TellsInTheArmoryWhatATowerDoes) {
     auto& cannon = *Assets::Load<Entities::Level::ATowerDefinition>("data/towers/cannon");
     cannon.SaveData()->SetMaxSeenStage(2);
-    Tap(Bar(), "Towers");
+    GoTo("towers");
     Play(1);
     Tap(*Scene::Find("Towers")->Roots().front(), "Armory");
     Play(1);

@@ -90,9 +90,9 @@ void WaitUntilNextStageDisplayed::End() {
 }
 
 Engine::Task<> WaitUntilHeroDragged::WaitForGesture() {
-    auto isChoosing = [] {
+    auto isChoosing = [ends = _endsWithChoice] {
         auto* skills = AGame::Service<Level::SkillManager>();
-        return skills && skills->IsSkillChoiceInProgress();
+        return ends && skills && skills->IsSkillChoiceInProgress();
     };
     auto isPressed = [] {
         auto* scene = Level::LevelManager::CurrentScene();
@@ -122,6 +122,7 @@ void WaitUntilHeroDragged::Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& t
     type.Field("minDelay", &WaitUntilHeroDragged::_minDelay).AtLeast(0);
     type.Field("unpauseOnPress", &WaitUntilHeroDragged::_unpauseOnPress);
     type.Field("minDistance", &WaitUntilHeroDragged::_minDistance).AtLeast(0);
+    type.Field("endsWithChoice", &WaitUntilHeroDragged::_endsWithChoice);
 }
 
 static const Engine::Described<WaitUntilTowerUpgraded> towerUpgraded;

@@ -93,7 +93,7 @@ private:
     void OnStageChanged(const WorldProgress::StageScrollerItemData*);
 };
 
-// The player has drawn the hero aside, or has come to a choice of skills before that.
+// The player has drawn the hero aside, or, unless the lesson outlasts it, has come to a choice of skills before that.
 class WaitUntilHeroDragged : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& type);
@@ -107,6 +107,7 @@ private:
     float _minDelay = 1;          // seconds before a press counts, so that nobody passes over the text unread
     bool _unpauseOnPress = true;  // for a step that has paused the game
     float _minDistance = 1.2f;    // to either side
+    bool _endsWithChoice = true;
 };
 
 }  // namespace Entities::Tutorials

@@ -108,7 +108,7 @@ bool StageModeWrapper::TryClaimAllStarRewards(const OpenWindowClaimMetaData* met
     }
 
     auto metaData = metaDataOverride ? std::make_shared<OpenWindowClaimMetaData>(*metaDataOverride)
-                                     : std::make_shared<OpenWindowClaimMetaData>(ClaimWindowBehavior::ShowBoth);
+                                     : std::make_shared<OpenWindowClaimMetaData>(ClaimWindowBehavior::ShowOnlySummary);
     if (!metaData->VisualPreset) {
         metaData->VisualPreset = std::make_shared<Orvo::VisualPresets::VisualPresetBundle>(chests.back().Chest->VisualPreset());
     }

@@ -158,6 +158,10 @@ Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancel
             std::vector<StageDiffMode> modes = Engine::EnumValues<StageDiffMode>();
             std::erase_if(modes, [&](StageDiffMode mode) { return !stage->GetModeInstance(mode).HasUnseenStarReward(); });
             if (modes.empty()) continue;
+            if (!_showsChestArrivals) {
+                for (StageDiffMode mode : modes) stage->GetModeInstance(mode).SetAllStarRewardsSeen();
+                continue;
+            }
             hasScrolled = true;
             SetTouchesBlocked(true);
             co_await _scrollView->ScrollToIndex(stage->StageIndex()).Ended();
@@ -176,6 +180,7 @@ Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancel
             world->SetCurrentStage(world->GetStageInstance(highest));
         }
     }
+    if (!_showsChestArrivals) UpdateDataAuto();
     // The carousel still has the stages of the mode before.
     if (world->CurrentStageDiffMode() != modeBefore) OnStageModeChanged(world->CurrentStageDiffMode());
 }
@@ -186,6 +191,7 @@ void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorControll
     type.Field("visual", &StageSelectorController::_visual).FormerName("visualPreset");
     type.Field("screenRaycastBlocker", &StageSelectorController::_screenRaycastBlocker).FormerName("raycastBlocker");
     type.Field("delayBeforeChestArrivals", &StageSelectorController::_delayBeforeChestArrivals).AtLeast(0);
+    type.Field("showsChestArrivals", &StageSelectorController::_showsChestArrivals);
     type.Field("autoReturnToHighestUnlockedStage", &StageSelectorController::_autoReturnToHighestUnlockedStage);
     type.Field("focusLastWinLevel", &StageSelectorController::_focusLastWinLevel);
     type.Field("hardModeLockedMessage", &StageSelectorController::_hardModeLockedMessage);
