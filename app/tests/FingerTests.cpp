@@ -839,6 +839,31 @@ TEST_F(TheGame, ExplainsTheLightningWhenItHelps) {
     EXPECT_EQ(tutorials->CurrentTutorialStepList()->AnalyticsID(), "lightning");
 }
 
+TEST_F(TheGame, ExplainsAbilitiesWhenItGetsWorse) {
+    using namespace Entities::Level;
+    auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
+    auto* levels = AGame::Service<LevelManager>();
+    KnowTheWay();
+    tutorials->SetTutorialFlagCompleted(*Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/lightning"), true);
+    levels->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(2, StageDiffMode::Normal)));
+    Play(3);
+    StageObject& level = *Scene::Find("Level")->Roots().front();
+    auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
+    Tap(level, "Go");
+    Play(16);
+    Tap(level, "Pause");
+    PlayerController& warden = *levels->CurrentRunInstance()->Player();
+    warden.TakeDamage(warden.MaxHealth() * 0.5f);
+    Play(1);
+    EXPECT_FALSE(tutorials->IsTutorialActive()) << "Not in front of a window";
+    Tap(*TopWindow(), "GoOn");
+    Play(1);
+    ASSERT_TRUE(tutorials->IsTutorialActive());
+    EXPECT_EQ(tutorials->CurrentTutorialStepList()->AnalyticsID(), "ability");
+    Tap(level, "Ability(Clone)");
+    EXPECT_FALSE(tutorials->IsTutorialActive()) << "He has done it";
+}
+
 TEST_F(TheGame, SellsRerollsWhereCardsAreChosen) {
     using namespace Entities::Level;
     auto pocket = [](const std::string& currency) {
