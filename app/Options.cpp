@@ -18,6 +18,7 @@ const char* const Options::Usage =
     "  --headless             without a window; a given number of frames doesn't wait for the clock\n"
     "  --stage N              goes straight into this stage, with a save of its own\n"
     "  --seed N               the chance that this stage is played with; 1 unless told otherwise\n"
+    "  --challenge NAME       goes into this challenge instead, as if it were on, such as rust; with --stage from that stage of it on\n"
     "  --range N              shoots at the range instead, N times over, where all enemies take the same\n"
     "  --towers LEVEL         the level of the player's towers in this stage; 1 unless told otherwise\n"
     "  --save DIR             the folder of the player's save; with --stage he spends on his towers what he has earned there\n"
@@ -61,6 +62,9 @@ Options Options::Parse(std::span<const char* const> arguments) {
             options.seed = static_cast<int>(ParseNumber(value(), std::numeric_limits<int>::max()));
         } else if (name == "--range") {
             options.range = static_cast<int>(ParseNumber(value(), 1000));
+            options.stage = std::max(options.stage, 1);
+        } else if (name == "--challenge") {
+            options.challenge = value();
             options.stage = std::max(options.stage, 1);
         } else if (name == "--towers") {
             options.towerLevel = static_cast<int>(ParseNumber(value(), 1000));

@@ -22,6 +22,7 @@ struct Options {
     bool automatic = false;
     int towerLevel = 1;
     int range = 0;  // times over, in place of a stage
+    std::string challenge;  // the same
     std::filesystem::path save;  // the player's own, if empty
     std::vector<std::string> tour;  // what is touched one after the other, with a picture of each place
     int won = 10;                   // stages, by who goes on that tour

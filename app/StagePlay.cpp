@@ -24,8 +24,10 @@
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/profile/LocalProfileManager.h"
 #include "game/meta/world/WorldManager.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/quests/QuestManager.h"
+#include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/shop/DailyShopManager.h"
 #include "services/ads/IRewardedVideos.h"
 
@@ -43,6 +45,22 @@ StagePlay::StagePlay(int stage, int seed, bool automatic, int towerLevel, bool k
     Engine::Random::Seed(seed);  // already now: some draw while the level is built
     // However fast this machine is, everything is loaded in the same frames.
     if (automatic) Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });
+}
+
+// On the next day on which it is on. None when there is no such challenge.
+static std::shared_ptr<ALevelContext> EnterChallenge(const std::string& name, int stageIndex) {
+    auto& seasons = *AGame::Service<Orvo::Seasonality::SeasonalityManager>();
+    auto* id = Engine::Assets::Load<Orvo::Seasonality::SeasonModuleID>("data/challenges/modules/" + name);
+    for (int daysAhead = 0; daysAhead < 366; ++daysAhead) {
+        auto day = std::chrono::system_clock::now() + std::chrono::days(daysAhead);
+        if (daysAhead > 0) Engine::Time::SetWallClock([day] { return day; });
+        if (daysAhead > 0) seasons.RefreshSeasons(true);
+        auto* challenge = seasons.TryGetActiveUniqueModule<Seasonality::CheckpointChallengeModule>(id);
+        if (!challenge || challenge->ParentSeason()->CurrentState() != Orvo::Seasonality::SeasonState::InProgress) continue;
+        challenge->ForceSetCurrentStage(stageIndex);
+        return challenge->GenerateLevelContext();
+    }
+    return nullptr;
 }
 
 Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
@@ -66,6 +84,13 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     if (autoPlay && self._automatic) autoPlay->SetAutoPlayActive(true);
     // Nobody would answer whether the hero may stand up again.
     if (self._automatic) AGame::UnregisterService<IRewardedVideos>();
+    if (!self.Challenge.empty()) {
+        auto challenge = EnterChallenge(self.Challenge, self._stage - 1);
+        co_await KnowTheWay();  // another day brings other news
+        if (challenge) co_return co_await levels.StartLevelAsync(std::move(challenge));
+        Engine::Log::Error(fmt::format("There is no challenge {}", self.Challenge));
+        co_return Engine::Application::Quit(1);
+    }
     if (self._range <= 0) co_return co_await levels.StartLevelAsync(std::make_shared<StageLevelContext>(definition, self._stage - 1));
     auto range = std::make_shared<DpsTestLevelContext>(Engine::Assets::Load<AStageDefinition>("data/world/stages/range"), 0);
     range->ConfigureSegment(0, std::numeric_limits<int>::max() - 1, self._range);
@@ -174,7 +199,8 @@ void StagePlay::OnRunEnded(const RunEndedEvent& event) {
                run.IsWin() ? "won" : "lost", event.AchievedStars, run.ElapsedTime, run.WaveIndex() + 1, run.WaveCount(),
                run.LevelContext().RemainingPlayerHpPct, _course.mostEnemies, _course.emptyField, _course.drafts, _course.shortestPause, Coins(), TowerLevels(), skills);
     std::fflush(stdout);
-    if (_automatic && !Engine::Application::HasPlayer) Engine::Application::Quit();
+    bool goesOn = run.IsWin() && run.LevelContext().HasNextFloor();
+    if (_automatic && !goesOn && !Engine::Application::HasPlayer) Engine::Application::Quit();
 }
 
 }  // namespace App

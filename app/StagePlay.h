@@ -17,6 +17,7 @@ class StagePlay {
 public:
     StagePlay(int stage, int seed, bool automatic, int towerLevel = 1, bool keepsSave = false, int range = 0);
     void Start() { GoToStage(*this); }
+    std::string Challenge;  // in place of the campaign
 
 private:
     // What whoever balances the game wants to know of a run.

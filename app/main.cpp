@@ -80,7 +80,10 @@ int Play(const App::Options& options) {
     Content::SetRoot(options.content);
     std::optional<App::StagePlay> stage;
     if (!options.save.empty()) Paths::SetPersistentData(options.save);
-    if (options.stage > 0) stage.emplace(options.stage, options.seed, options.automatic, options.towerLevel, !options.save.empty(), options.range);
+    if (options.stage > 0) {
+        stage.emplace(options.stage, options.seed, options.automatic, options.towerLevel, !options.save.empty(), options.range);
+        stage->Challenge = options.challenge;
+    }
     std::optional<App::Tour> tour;
     if (!options.tour.empty()) tour.emplace(options.tour, options.won, options.screenshot, !options.save.empty());
     std::optional<App::FirstEvening> evening;

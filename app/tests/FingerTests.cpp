@@ -59,6 +59,9 @@
 #include "game/startup/Navigation.h"
 #include "game/startup/ViewExtensions.h"
 #include "liveops/board/BoardEventModule.h"
+#include "liveops/challenges/ChallengeEntryCostModule.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
+#include "liveops/challenges/TrialCardModule.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/notifications/NotificationGroups.h"
 #include "liveops/offers/OfferPurchase.h"
@@ -279,6 +282,56 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     Play(3);
     board = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<Entities::Seasonality::BoardEventModule>();
     EXPECT_EQ(board->SaveData()->CurrentBoardPosition(), position);
+}
+
+TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
+    Start();
+    KnowTheWay();
+    Play(1);
+    Tap(*Find(Home(), "Challenges"), "Button");
+    Play(1);
+    Tap(*TopWindow(), "Entry(Clone)");
+    Play(1);
+    Tap(*TopWindow(), "Done");  // what it is about
+    Play(1);
+    auto challenge = [] { return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::CheckpointChallengeModule>(); };
+    auto* attempts = challenge()->TryGetModule<Entities::Seasonality::ChallengeEntryCostModule>();
+    Tap(*TopWindow(), "Play");
+    Tap(Home(), "Challenges");  // a second tap
+    Play(4);
+    EXPECT_EQ(attempts->RemainingAttempts(), 2);
+    auto run = [] { return AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance(); };
+    auto answerDrafts = [&] {
+        for (int i = 0; i < 20 && TopWindow(); ++i) {
+            Tap(*TopWindow(), "Card(Clone)");
+            Play(1.5);
+        }
+    };
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(1);
+    answerDrafts();
+    run()->Player()->OverrideHealth(20);
+    run()->ForceWin();
+    Play(6);
+    EXPECT_EQ(run()->LevelContext().StageNumber(), 2) << "The next floor comes by itself";
+    EXPECT_LT(run()->Player()->CurrentHealth(), 40);
+    answerDrafts();
+    EXPECT_GE(run()->CurrentSkills().size(), 3u);
+    run()->Surrender();
+    Play(4);
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "Leave");
+    Play(6);
+    EXPECT_EQ(challenge()->CurrentStageIndex(), 1);
+    auto* cards = challenge()->TryGetModule<Entities::Seasonality::TrialCardModule>();
+    if (TopWindow()->Name() == "TrialCardChoice(Clone)") {
+        Tap(*TopWindow(), "Card(Clone)");
+        Play(3);
+        EXPECT_EQ(cards->StoredCards().size(), 1u);
+    }
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(TopWindow()->Name(), "Challenge(Clone)") << "Where he sees how far he is";
 }
 
 TEST_F(TheGame, ShowsWhereTheFirstRuneBelongs) {

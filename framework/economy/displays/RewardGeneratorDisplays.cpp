@@ -32,6 +32,15 @@ void BundleDisplayConfig::Describe(Engine::TypeBuilder<BundleDisplayConfig>& typ
 }
 static const Engine::Described<BundleDisplayConfig> describedBundle;
 
+void TieredBundleDisplayConfig::DisplayReward(const ARewardGenerator& generator, RewardGeneratorDisplayController& controller,
+                                              const GeneratorContext* context) const {
+    auto* bundle = Engine::As<const TieredBundleDefinition>(&generator);
+    auto* tier = Engine::As<const TieredBundleGeneratorContext>(context);
+    auto* record = bundle && tier ? bundle->TryGetRecord(tier->Tier) : nullptr;
+    if (record) controller.DisplayReward(*record, context);
+}
+static const Engine::Described<TieredBundleDisplayConfig> describedTieredBundle;
+
 void RewardGeneratorDisplayPreset::Describe(Engine::TypeBuilder<RewardGeneratorDisplayPreset>& type) {
     type.Field("generatorRecordDisplays", &RewardGeneratorDisplayPreset::GeneratorRecordDisplays);
     type.Field("generatorDisplays", &RewardGeneratorDisplayPreset::GeneratorDisplays);

@@ -74,6 +74,15 @@ private:
     DisplayStrategyType _overridenStrategyType = DisplayStrategyType::Expanded;
 };
 
+// What there is for the tier of the context.
+class TieredBundleDisplayConfig : public ARewardGeneratorDisplayConfig {
+public:
+    static void Describe(Engine::TypeBuilder<TieredBundleDisplayConfig>&) {}
+    bool CanBeDisplayed(const ARewardGenerator& generator) const override { return Engine::Is<const TieredBundleDefinition>(&generator); }
+    void DisplayReward(const ARewardGenerator& generator, RewardGeneratorDisplayController& controller,
+                       const GeneratorContext* context) const override;
+};
+
 class RewardGeneratorDisplayPreset : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<RewardGeneratorDisplayPreset>& type);

@@ -208,9 +208,9 @@ void LevelManager::SetUpActiveAbilities() {
 }
 
 std::shared_ptr<ALevelDifficultyScaling> LevelManager::CreateDifficultyScaling(const ALevelContext& context) const {
-    if (context.TestRules().DisableStageDifficultyScaling || !context.CampaignMode()) return nullptr;
-    auto* preset = GetDifficultyScalingPresetForMode(*context.CampaignMode());
-    return preset ? preset->GetModifiersForStageIndex(context.CampaignStageIndex()) : nullptr;
+    if (context.TestRules().DisableStageDifficultyScaling) return nullptr;
+    auto* preset = context.CampaignMode() ? GetDifficultyScalingPresetForMode(*context.CampaignMode()) : context.DifficultyScalingPreset();
+    return preset ? preset->GetModifiersForStageIndex(context.StageNumber() - 1) : nullptr;
 }
 
 Engine::Task<> LevelManager::PreloadLevelWindows(SharedRun run) {
@@ -258,7 +258,13 @@ Engine::Task<> LevelManager::Close(bool goesOn) {
     if (!goesOn) co_await ShowLoading(false);
     _levelUnloadedSignal.Dispatch();
     if (goesOn) co_return;
-    for (auto* hook : closed->LevelContext().HooksOf<IRunLevelClosedHook>()) co_await hook->OnRunLevelClosed(closed);
+    for (const auto& hook : closed->LevelContext().HooksOf<IRunLevelClosedHook>()) {
+        try {
+            if (hook) co_await hook->OnRunLevelClosed(closed);
+        } catch (const std::exception&) {
+            Engine::ReportGuarded("A level has closed", std::current_exception());
+        }
+    }
 }
 
 Engine::Task<> LevelManager::ReturnToPreviousScreen() {

@@ -16,6 +16,7 @@ class ALevelMutator;
 class LevelSkillChoiceSet;
 class RunInstance;
 class StageInstance;
+class WorldLevelDifficultyScalingPreset;
 
 // The switches of a level that measures damage. All other levels have none of them on.
 struct LevelTestRules {
@@ -32,7 +33,7 @@ struct LevelTestRules {
     std::string Text() const;  // for the log
 };
 
-// Hooks into the life of a run, such as those of a season. Each kind of hook is an interface of its own.
+// Hooks into the life of a run, such as those of a season. Each kind of hook is an interface of its own, and whoever has one is Tracked.
 class IRunLifecycleHook {
 public:
     virtual ~IRunLifecycleHook() = default;
@@ -83,17 +84,19 @@ public:
     virtual Engine::AssetReference<Engine::StageObject> LevelUiOverride() const { return {}; }
     virtual std::vector<IRunLifecycleHook*> RunLifecycleHooks() const { return {}; }
     template <class Hook>
-    std::vector<Hook*> HooksOf() const {
-        std::vector<Hook*> fitting;
+    std::vector<Engine::Ref<Hook>> HooksOf() const {
+        std::vector<Engine::Ref<Hook>> fitting;
         for (IRunLifecycleHook* hook : RunLifecycleHooks()) {
             if (auto* own = Engine::As<Hook>(hook)) fitting.push_back(own);
         }
         return fitting;
     }
-    // One that fails keeps no other from being called, nor the level from going on.
+    // One that fails keeps no other from being called, nor the level from going on. One may be the end of another.
     template <class Hook>
     void CallHooks(void (Hook::*hook)(RunInstance&), RunInstance& run) const {
-        for (Hook* own : HooksOf<Hook>()) Engine::Guarded("What belongs to a run", [&] { (own->*hook)(run); });
+        for (const auto& own : HooksOf<Hook>()) {
+            if (own) Engine::Guarded("What belongs to a run", [&] { ((*own).*hook)(run); });
+        }
     }
     virtual Orvo::View::WindowDefinition* AfterLevelWindow() const { return nullptr; }
 
@@ -106,11 +109,15 @@ public:
     virtual int CampaignStageIndex() const { return -1; }
     virtual bool IsChallenge() const { return false; }
     virtual bool IsTest() const { return false; }  // what happens in it counts for nothing
+    // How its enemies grow with the number of the stage. None for the campaign, whose modes say so.
+    virtual WorldLevelDifficultyScalingPreset* DifficultyScalingPreset() const { return nullptr; }
     // By which the spawner draws: the same stage is the same battle.
     virtual int SpawnSeed() const { return 0; }
     virtual const LevelTestRules& TestRules() const { return LevelTestRules::None(); }
     virtual bool HidesWeaknessHint() const { return false; }
 
+    // It is over. What is kept of it here is in the same save as its pay.
+    virtual void RecordResult(const RunInstance&) {}
     // What comes after a victory, when the player wants to go on. None where he can't.
     virtual std::shared_ptr<ALevelContext> CreateNextContext() const { return nullptr; }
     // A run of several floors goes on with the next one in place. False where victory ends the run.

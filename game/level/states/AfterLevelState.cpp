@@ -80,6 +80,7 @@ void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context)
                                                    .RemainingHealth = level.RemainingPlayerHpPct,
                                                    .ElapsedTime = run.ElapsedTime});
     if (auto* levels = AGame::Service<LevelManager>()) levels->PreviousLevelUnlockedNewStage = hasOpened;
+    Engine::Guarded("How a run ended", [&] { level.RecordResult(run); });
     if (_gamesPlayedVariable) _gamesPlayedVariable->SetValue(_gamesPlayedVariable->GetValue() + 1);
     if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>())
         claimer->TryClaimSilently(context.Reward, context.RewardClaimResultContext, false);  // one part that nobody can give keeps back no other
@@ -92,7 +93,9 @@ Engine::Task<> AfterLevelState::Finish(SharedRun run) {
     Engine::Guarded("A run ends", [&] { Settle(*run, *context); });
     if (auto* windows = AGame::Service<Orvo::View::WindowManager>()) windows->CloseAllWindows();
     ResumeTime();
-    for (auto* hook : run->LevelContext().HooksOf<IRunFinishedHook>()) co_await Attempt("A run has ended", hook->OnRunFinished(run));
+    for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedHook>()) {
+        if (hook) co_await Attempt("A run has ended", hook->OnRunFinished(run));
+    }
 
     AfterLevelWindowResult next;
     try {
@@ -102,8 +105,8 @@ Engine::Task<> AfterLevelState::Finish(SharedRun run) {
         Engine::ReportGuarded("The window after a level", std::current_exception());
     }
     ResumeTime();
-    for (auto* hook : run->LevelContext().HooksOf<IRunFinishedAfterWindowHook>()) {
-        co_await Attempt("The window after a level has closed", hook->OnRunFinishedAfterWindow(run));
+    for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedAfterWindowHook>()) {
+        if (hook) co_await Attempt("The window after a level has closed", hook->OnRunFinishedAfterWindow(run));
     }
     auto* levels = AGame::Service<LevelManager>();
     if (!levels || levels->CurrentRunInstance() != run.get()) co_return;

@@ -24,7 +24,7 @@ public:
     ALevelFlowDefinition* LevelFlowDefinition() const override { return const_cast<ClassicLevelFlowDefinition*>(&flow); }
     std::vector<IRunLifecycleHook*> RunLifecycleHooks() const override { return {static_cast<IRunStartingHook*>(const_cast<Hook*>(&hook))}; }
 
-    struct Hook : IRunStartingHook, IBattleExitingHook {
+    struct Hook : Engine::Tracked, IRunStartingHook, IBattleExitingHook {
         void OnRunStarting(RunInstance&) override { throw std::runtime_error("no"); }
         void OnBattleExiting(RunInstance&) override { throw std::runtime_error("no"); }
     } hook;

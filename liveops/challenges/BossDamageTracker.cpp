@@ -1,0 +1,68 @@
+#include "liveops/challenges/BossDamageTracker.h"
+
+#include "game/level/flow/EnemySpawnerController.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/units/EnemyDefinition.h"
+
+namespace Entities::Seasonality {
+
+void BossDamageTracker::Begin() {
+    End();
+    Level::LevelSceneHandler* scene = Level::LevelManager::CurrentScene();
+    _spawner = scene ? scene->EnemySpawnerController() : nullptr;
+    if (_spawner) _spawner->EnemySpawnedSignal().AddListener({this, &BossDamageTracker::OnEnemySpawned});
+}
+
+void BossDamageTracker::End() {
+    if (_spawner) _spawner->EnemySpawnedSignal().RemoveListener({this, &BossDamageTracker::OnEnemySpawned});
+    if (_boss) _boss->DiedSignal().RemoveListener({this, &BossDamageTracker::OnBossDied});
+    _spawner = nullptr;
+    _boss = nullptr;
+    _life = nullptr;
+    _final.reset();
+}
+
+void BossDamageTracker::OnEnemySpawned(Level::EnemyController& enemy, Level::EnemyClassDefinition*) {
+    Level::EnemyClassDefinition* rank = enemy.Definition().EnemyClass();
+    bool isBoss = _bossClass ? rank == _bossClass.Get() : rank && rank->ScreenHpBarPrefab();
+    if (_boss || !isBoss) return;
+    _boss = &enemy;
+    _life = &enemy;
+    enemy.DiedSignal().AddListener({this, &BossDamageTracker::OnBossDied});
+}
+
+void BossDamageTracker::OnBossDied() {
+    if (_final || !_boss) return;
+    _final = Measure(*_boss);
+    BossDefeated.Dispatch();
+}
+
+BossDamage BossDamageTracker::Measure(Level::EnemyController& boss) {
+    float all = boss.MaxHealth(), left = std::clamp(boss.CurrentHealth(), 0.f, all);
+    int bars = std::max(boss.Definition().HealthBarCount(), 0);
+    int barsLeft = all > 0 ? static_cast<int>(std::ceil(left / all * static_cast<float>(bars))) : 0;
+    return {all - left, bars - barsLeft};
+}
+
+std::optional<BossDamage> BossDamageTracker::TryGetResult() const {
+    if (_final || !_boss || !_life) return _final;
+    return Measure(*_boss);
+}
+
+void BossHooks::OnRunStarting(Level::RunInstance& run) {
+    _tracker = std::make_shared<BossDamageTracker>(_bossClass);
+    _tracker->BossDefeated.AddListener([this, run = Engine::Ref(&run)] {
+        if (run) OnBossDefeated(*run);
+    });
+    _tracker->Begin();
+}
+
+void BossHooks::OnBattleExiting(Level::RunInstance& run) {
+    auto tracker = std::exchange(_tracker, nullptr);
+    auto damage = tracker ? tracker->TryGetResult() : std::nullopt;
+    if (damage) OnBossFought(run, *damage);
+}
+
+}  // namespace Entities::Seasonality

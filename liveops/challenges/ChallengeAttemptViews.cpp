@@ -1,0 +1,110 @@
+#include "liveops/challenges/ChallengeAttemptViews.h"
+
+#include "engine/objects/Instantiate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/economy/IShopping.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "framework/ui/window/BaseWindowController.h"
+
+namespace Entities::Seasonality {
+
+using Level::SetText;
+using Level::SetToggle;
+
+static std::string AttemptsOf(const ChallengeEntryCostModule& attempts) {
+    return fmt::format("{}/{}", attempts.RemainingAttempts(), std::max(attempts.TotalAttempts(), attempts.RemainingAttempts()));
+}
+
+void ChallengeAttemptsDisplayComponent::InitializeModule() {
+    if (_openPurchaseButton) _openPurchaseButton->Clicked.AddListener({this, &ChallengeAttemptsDisplayComponent::OnOpenPurchaseClicked});
+}
+void ChallengeAttemptsDisplayComponent::TerminateModule() {
+    if (_openPurchaseButton) _openPurchaseButton->Clicked.RemoveListener({this, &ChallengeAttemptsDisplayComponent::OnOpenPurchaseClicked});
+}
+void ChallengeAttemptsDisplayComponent::OnOpenPurchaseClicked() {
+    if (Module()) Module()->OpenPurchaseWindow();
+}
+
+void ChallengeAttemptsDisplayComponent::Refresh() {
+    ASeasonModuleComponent::Refresh();
+    if (!Module()) return;
+    SetText(_attemptsText, AttemptsOf(*Module()));
+    if (_nextPurchaseCostDisplay) _nextPurchaseCostDisplay->SetAmount(Module()->NextPurchaseCost());
+    SetToggle(_canPurchaseMoreToggle, Module()->CanPurchaseMoreAttempts());
+    if (_timer) _timer->SetTimerID(Module()->ResetTimerID());
+}
+
+// The purchase
+
+void ChallengePurchaseAttemptsComponent::InitializeModule() {
+    if (_purchaseButton) _purchaseButton->Clicked.AddListener({this, &ChallengePurchaseAttemptsComponent::OnPurchaseClicked});
+    if (_offerContainer && Module()->OfferPrefab()) _offer = &Engine::Instantiate(*Module()->OfferPrefab(), _offerContainer.Get());
+}
+
+void ChallengePurchaseAttemptsComponent::TerminateModule() {
+    if (_purchaseButton) _purchaseButton->Clicked.RemoveListener({this, &ChallengePurchaseAttemptsComponent::OnPurchaseClicked});
+    if (_offer) Engine::Destroy(_offer.Get());
+    _close.request_stop();
+}
+
+void ChallengePurchaseAttemptsComponent::Refresh() {
+    ASeasonModuleComponent::Refresh();
+    if (!Module()) return;
+    CurrencyAmount price = Module()->NextPurchaseCost();
+    if (_costDisplay) _costDisplay->SetAmount(price);
+    SetText(_attemptsText, AttemptsOf(*Module()));
+    if (_purchaseButton) _purchaseButton->SetInteractable(price.IsDefined());
+    SetToggle(_purchaseAvailableToggle, price.IsDefined());
+    SetToggle(_isCurrencyModeToggle, Module()->IsCurrencyMode());
+    if (_perAttemptCostDisplay) _perAttemptCostDisplay->SetAmount(Module()->PerAttemptCurrencyCost());
+}
+
+void ChallengePurchaseAttemptsComponent::OnPurchaseClicked() {
+    CurrencyAmount price = Module() ? Module()->NextPurchaseCost() : CurrencyAmount();
+    if (!price.IsDefined()) return;
+    Engine::Ref<Orvo::View::BaseWindowController> window = _purchaseButton->GetObject().GetComponentInParent<Orvo::View::BaseWindowController>();
+    auto source = _costDisplay ? Orvo::Rewards::VisualSourcePosition(&_costDisplay->GetTransform()) : Orvo::Rewards::VisualSourcePosition();
+    Engine::Ref<ChallengePurchaseAttemptsComponent> self(this);
+    if (!Module()->TryPurchaseAttempt(std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source))) {
+        if (self && _openCurrencyShopOnInsufficientFunds) Orvo::Currencies::IShopping::TryOpenShop(price.Definition());
+        return;
+    }
+    if (!self || !_closeAfterPurchase || !window) return;
+    std::exchange(_close, {}).request_stop();
+    CloseAfter(_closeDelay, window, _close.get_token());
+}
+
+Engine::Task<> ChallengePurchaseAttemptsComponent::CloseAfter(float seconds, Engine::Ref<Orvo::View::BaseWindowController> window, std::stop_token) {
+    co_await Engine::UnscaledSeconds(seconds);
+    if (window) window->CloseWindow();
+}
+
+void ChallengeAttemptsDisplayComponent::Describe(Engine::TypeBuilder<ChallengeAttemptsDisplayComponent>& type) {
+    type.Base<ABaseSeasonModuleComponent>();
+    type.Field("attemptsText", &ChallengeAttemptsDisplayComponent::_attemptsText);
+    type.Field("openPurchaseButton", &ChallengeAttemptsDisplayComponent::_openPurchaseButton);
+    type.Field("nextPurchaseCostDisplay", &ChallengeAttemptsDisplayComponent::_nextPurchaseCostDisplay);
+    type.Field("canPurchaseMoreToggle", &ChallengeAttemptsDisplayComponent::_canPurchaseMoreToggle);
+    type.Field("timer", &ChallengeAttemptsDisplayComponent::_timer);
+}
+#define FIELD(name) type.Field(#name, &ChallengePurchaseAttemptsComponent::_##name)
+void ChallengePurchaseAttemptsComponent::Describe(Engine::TypeBuilder<ChallengePurchaseAttemptsComponent>& type) {
+    type.Base<ABaseSeasonModuleComponent>();
+    FIELD(purchaseButton);
+    FIELD(costDisplay);
+    FIELD(attemptsText);
+    FIELD(purchaseAvailableToggle);
+    FIELD(closeAfterPurchase);
+    FIELD(closeDelay).AtLeast(0);
+    FIELD(openCurrencyShopOnInsufficientFunds);
+    FIELD(isCurrencyModeToggle);
+    FIELD(perAttemptCostDisplay);
+    FIELD(offerContainer);
+}
+#undef FIELD
+static const Engine::Described<ChallengeAttemptsDisplayComponent> attempts;
+static const Engine::Described<ChallengePurchaseAttemptsComponent> purchase;
+
+}  // namespace Entities::Seasonality

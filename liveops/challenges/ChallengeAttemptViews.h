@@ -1,0 +1,71 @@
+#pragma once
+
+#include "game/level/ui/OptionalWidgets.h"
+#include "liveops/challenges/ChallengeEntryCostModule.h"
+#include "liveops/seasons/SeasonComponents.h"
+
+namespace Engine {
+class Button;
+}
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+namespace Orvo::Timer {
+class SimpleTimerView;
+}
+namespace Orvo::View {
+class BaseWindowController;
+}
+
+namespace Entities::Seasonality {
+
+// How many attempts are left, when there are new ones, and the way to more.
+class ChallengeAttemptsDisplayComponent : public Orvo::Seasonality::ASeasonModuleComponent<ChallengeEntryCostModule> {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeAttemptsDisplayComponent>& type);
+    void Refresh() override;
+
+protected:
+    void InitializeModule() override;
+    void TerminateModule() override;
+
+private:
+    void OnOpenPurchaseClicked();
+
+    Level::TextRef _attemptsText;
+    Engine::Ref<Engine::Button> _openPurchaseButton;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _nextPurchaseCostDisplay;
+    Level::ToggleRef _canPurchaseMoreToggle;
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _timer;
+};
+
+// Sells one more attempt, and then closes the window that it is in.
+class ChallengePurchaseAttemptsComponent : public Orvo::Seasonality::ASeasonModuleComponent<ChallengeEntryCostModule> {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengePurchaseAttemptsComponent>& type);
+    void Refresh() override;
+
+protected:
+    void InitializeModule() override;
+    void TerminateModule() override;
+
+private:
+    void OnPurchaseClicked();
+    static Engine::Task<> CloseAfter(float seconds, Engine::Ref<Orvo::View::BaseWindowController> window, std::stop_token cancellation);
+
+    Engine::Ref<Engine::Button> _purchaseButton;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _costDisplay;
+    Level::TextRef _attemptsText;
+    Level::ToggleRef _purchaseAvailableToggle;
+    bool _closeAfterPurchase = true;
+    float _closeDelay = 0.5f;  // in which the attempt can be seen to arrive
+    bool _openCurrencyShopOnInsufficientFunds = true;
+    Level::ToggleRef _isCurrencyModeToggle;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _perAttemptCostDisplay;
+    Engine::Ref<Engine::StageObject> _offerContainer;
+
+    std::stop_source _close;
+    Engine::Ref<Engine::StageObject> _offer;
+};
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,208 @@
+#include "liveops/challenges/ChallengeEntryCostModule.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/scheduling/timers/Period.h"
+#include "framework/ui/window/WindowDefinition.h"
+
+namespace Entities::Seasonality {
+
+using Orvo::Core::AGame;
+using Orvo::Core::Announce;
+using Orvo::Currencies::ICurrencyManager;
+using Orvo::Timer::Period;
+using Orvo::Timer::TimerUtils;
+
+// Attempts
+
+CurrencyAmount ChallengeEntryCostModule::PriceOf(int attempts) const { return CurrencyAmount(_currency.Get(), _perAttemptCost).Multiply(attempts); }
+
+int ChallengeEntryCostModule::RemainingAttempts() const {
+    if (IsFree()) return Unlimited;
+    if (!IsCurrencyMode()) {
+        auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
+        return data ? data->RemainingAttempts() : _freeAttemptsPerPeriod;
+    }
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    auto* pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
+    return pocket ? static_cast<int>(pocket->Value()) / _perAttemptCost : 0;
+}
+
+int ChallengeEntryCostModule::TotalAttempts() const {
+    if (IsFree()) return Unlimited;
+    auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
+    if (!IsCurrencyMode()) return _freeAttemptsPerPeriod + PurchaseCount();
+    return data ? data->MaxCurrencyThisCycle() / _perAttemptCost : RemainingAttempts();
+}
+
+bool ChallengeEntryCostModule::TryConsumeAttempt() {
+    if (IsFree()) return true;
+    if (!HasAttempt()) return false;
+    CurrencyAmount price = PerAttemptCurrencyCost();
+    if (!IsCurrencyMode()) SaveData()->SetRemainingAttempts(RemainingAttempts() - 1);
+    else if (!AGame::Service<ICurrencyManager>()->TrySpendCurrency(price)) return false;
+    Engine::Ref<ChallengeEntryCostModule> self(this);
+    Announce("An attempt at a challenge", ChallengeAttemptConsumedEvent{{}, ParentSeason(), _storageMode, price});
+    if (self) DispatchStateChanged();
+    return true;
+}
+
+void ChallengeEntryCostModule::ReturnAttempt() {
+    if (IsFree()) return;
+    if (IsCurrencyMode()) AGame::Service<ICurrencyManager>()->AddCurrency(PriceOf(1));
+    else SaveData()->SetRemainingAttempts(RemainingAttempts() + 1);
+    DispatchStateChanged();
+}
+
+// More of them
+
+int ChallengeEntryCostModule::PurchaseCount() const {
+    auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
+    return data ? data->PurchaseCount() : 0;
+}
+
+CurrencyAmount ChallengeEntryCostModule::NextPurchaseCost() const {
+    int bought = PurchaseCount(), listed = static_cast<int>(_purchaseCostList.size());
+    if (_maxPurchaseCount >= 0 && bought >= _maxPurchaseCount) return {};
+    if (bought < listed) return _purchaseCostList[bought];
+    if (!_escalatingBaseCost.IsDefined()) return {};
+    return _escalatingBaseCost.CopyWithValue(_escalatingBaseCost.ExactValue() + static_cast<double>(_escalatingIncrement) * (bought - listed));
+}
+
+bool ChallengeEntryCostModule::TryPurchaseAttempt(const Orvo::Rewards::ClaimMetaData& metaData) {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    CurrencyAmount price = NextPurchaseCost();
+    if (!SaveData() || !currencies || !price.IsDefined()) return false;
+    // Counted before anybody hears of it: he may want another one.
+    SaveData()->SetPurchaseCount(PurchaseCount() + 1);
+    Engine::Ref<ChallengeEntryCostModule> self(this);
+    if (!currencies->TrySpendCurrency(price)) {
+        SaveData()->SetPurchaseCount(PurchaseCount() - 1);
+        return false;
+    }
+    if (self) AddPurchasedAttempt(price, metaData);
+    return true;
+}
+
+void ChallengeEntryCostModule::AddPurchasedAttempt(const CurrencyAmount& price, const Orvo::Rewards::ClaimMetaData& metaData) {
+    Engine::Ref<ChallengeEntryCostModule> self(this);
+    CurrencyAmount granted = IsCurrencyMode() && !IsFree() ? PriceOf(1) : CurrencyAmount();
+    if (granted.IsDefined()) {
+        auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+        auto reward = std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(granted);
+        bool isGiven = claimer && claimer->TryClaim(reward, metaData ? metaData : std::make_shared<Orvo::Rewards::FlyInClaimMetaData>());
+        if (!isGiven) AGame::Service<ICurrencyManager>()->AddCurrency(granted);
+    } else if (!IsCurrencyMode()) {
+        SaveData()->SetRemainingAttempts(RemainingAttempts() + 1);
+    }
+    if (!self) return;
+    Announce("An attempt was bought", ChallengeAttemptPurchasedEvent{{}, ParentSeason(), _storageMode, price, granted, PurchaseCount()});
+    if (self) DispatchStateChanged();
+}
+
+void ChallengeEntryCostModule::OpenPurchaseWindow() const {
+    if (_purchaseWindow) _purchaseWindow->OpenWindow(ParentSeason());
+}
+
+// Periods
+
+Orvo::TimeSpan ChallengeEntryCostModule::TimeUntilNextReset() const {
+    Orvo::TimeSpan never{}, interval = _resetInterval;
+    auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
+    if (!data || !data->LastReset() || interval <= never) return never;
+    return std::max(Period::Since(interval).EndFor(*data->LastReset()) - TimerUtils::UtcNow(), never);
+}
+
+// However many have passed, there is one refill, and the next one comes when it always does.
+void ChallengeEntryCostModule::TryReset() {
+    Orvo::TimeSpan interval = _resetInterval;
+    auto* data = ParentSeason() && ParentSeason()->HasStarted() ? SaveData() : nullptr;
+    if (!data || interval <= Orvo::TimeSpan::zero() || !Period::Since(interval).HasPassedSince(data->LastReset())) return;
+    Orvo::DateTime now = TimerUtils::UtcNow();
+    data->SetLastReset(data->LastReset() ? TimerUtils::GetLastCycleExpiration(now, interval, data->LastReset()->ToUtc()) : now);
+    ApplyPeriodicReset();
+}
+
+void ChallengeEntryCostModule::ForceReset() {
+    if (auto* data = SaveData()) data->SetLastReset(Period::Count(data->LastReset()));
+    ApplyPeriodicReset();
+}
+
+void ChallengeEntryCostModule::ApplyPeriodicReset() {
+    auto* data = SaveData();
+    if (!data) return;
+    if (!data->LastReset()) data->SetLastReset(TimerUtils::UtcNow());
+    data->SetPurchaseCount(0);
+    data->SetMaxCurrencyThisCycle(_periodicGrantAmount);
+    if (!IsCurrencyMode()) data->SetRemainingAttempts(_freeAttemptsPerPeriod);
+    if (_timer) _timer->Align();
+    Engine::Ref<ChallengeEntryCostModule> self(this);
+    ChallengeEntryCostResetEvent event{{}, ParentSeason(), _storageMode, IsCurrencyMode() ? 0 : _freeAttemptsPerPeriod, Refill()};
+    if (self) Announce("New attempts at a challenge", event);
+    if (self) DispatchStateChanged();
+}
+
+// Whoever has more keeps it.
+CurrencyAmount ChallengeEntryCostModule::Refill() const {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    auto* pocket = currencies && IsCurrencyMode() && _currency ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
+    if (!pocket || pocket->Value() >= _periodicGrantAmount) return {};
+    CurrencyAmount missing(_currency.Get(), _periodicGrantAmount - static_cast<double>(pocket->Value()));
+    currencies->AddCurrency(missing);
+    return missing;
+}
+
+// The next run of the season is there already, and its timer has the same name.
+void ChallengeEntryCostModule::FollowPeriod() {
+    TryReset();
+    if (!ParentSeason() || ParentSeason()->CurrentState() != SeasonState::InProgress) return _timer.reset();
+    if (_timer) return;
+    auto next = [this]() -> std::optional<Orvo::DateTime> { return TimerUtils::Now() + TimeUntilNextReset(); };
+    _timer.emplace(ResetTimerID(), next, Engine::Action<>(this, &ChallengeEntryCostModule::TryReset));
+}
+
+void ChallengeEntryCostModule::Initialize() {
+    FollowPeriod();
+    auto* currencies = IsCurrencyMode() ? AGame::Service<ICurrencyManager>() : nullptr;
+    _pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
+    if (_pocket) _pocket->SignalOnCurrencyChange.AddListener({this, &ChallengeEntryCostModule::OnCurrencyChange});
+}
+
+void ChallengeEntryCostModule::Terminate() {
+    _timer.reset();
+    if (_pocket) _pocket->SignalOnCurrencyChange.RemoveListener({this, &ChallengeEntryCostModule::OnCurrencyChange});
+    _pocket = nullptr;
+}
+
+void ChallengeEntryCostModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ICurrencyManager)); }
+
+void ChallengeEntryCostSaveData::Describe(Engine::TypeBuilder<ChallengeEntryCostSaveData>& type) {
+    type.SaveName("ChallengeEntryCostSaveData").Base<ASeasonModuleSaveData>();
+    type.Saved("lastResetTs", &ChallengeEntryCostSaveData::_lastReset);
+    type.Saved("remaining", &ChallengeEntryCostSaveData::_remaining).AtLeast(0);
+    type.Saved("purchases", &ChallengeEntryCostSaveData::_purchases).AtLeast(0);
+    type.Saved("maxCurr", &ChallengeEntryCostSaveData::_maxCurrency).AtLeast(0);
+}
+#define FIELD(name) type.Field(#name, &ChallengeEntryCostModule::_##name)
+void ChallengeEntryCostModule::Describe(Engine::TypeBuilder<ChallengeEntryCostModule>& type) {
+    type.SaveName("ChallengeEntryCostModule").Base<UniqueSeasonModule>();
+    FIELD(storageMode);
+    FIELD(resetInterval);
+    FIELD(freeAttemptsPerPeriod).AtLeast(0);
+    FIELD(currency);
+    FIELD(perAttemptCost);
+    FIELD(periodicGrantAmount).AtLeast(0);
+    FIELD(maxPurchaseCount);
+    FIELD(purchaseCostList);
+    FIELD(escalatingBaseCost);
+    FIELD(escalatingIncrement);
+    FIELD(purchaseWindow);
+    FIELD(offerPrefab);
+}
+#undef FIELD
+static const Engine::Described<ChallengeEntryCostSaveData> saveData;
+static const Engine::Described<ChallengeEntryCostModule> entryCost;
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,124 @@
+#pragma once
+
+#include "framework/core/events/IEvent.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "liveops/offers/MomentTimer.h"
+#include "liveops/seasons/SeasonInstance.h"
+
+namespace Entities::Seasonality {
+
+using Orvo::Currencies::CurrencyAmount;
+using Orvo::Seasonality::SeasonInstance;
+using Orvo::Seasonality::SeasonState;
+
+class ChallengeEntryCostSaveData : public Orvo::Seasonality::ASeasonModuleSaveData {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeEntryCostSaveData>& type);
+    int RemainingAttempts() const { return _remaining; }
+    void SetRemainingAttempts(int count) { Change(_remaining, count); }
+    int PurchaseCount() const { return _purchases; }
+    void SetPurchaseCount(int count) { Change(_purchases, count); }
+    int MaxCurrencyThisCycle() const { return _maxCurrency; }
+    void SetMaxCurrencyThisCycle(int amount) { Change(_maxCurrency, amount); }
+    const std::optional<Orvo::DateTime>& LastReset() const { return _lastReset; }
+    void SetLastReset(const Orvo::DateTime& time) { Change(_lastReset, time); }
+
+private:
+    std::optional<Orvo::DateTime> _lastReset;
+    int _remaining = 0;
+    int _purchases = 0;
+    int _maxCurrency = 0;
+};
+
+// How often the player may try in each period, and what more attempts cost. Attempts are counted here, or are money that he keeps.
+class ChallengeEntryCostModule : public Orvo::Seasonality::UniqueSeasonModule {
+public:
+    enum class AttemptStorageMode { SaveData = 0, Currency = 1 };
+    static constexpr int Unlimited = std::numeric_limits<int>::max();
+    static void Describe(Engine::TypeBuilder<ChallengeEntryCostModule>& type);
+
+    AttemptStorageMode StorageMode() const { return _storageMode; }
+    bool IsCurrencyMode() const { return _storageMode == AttemptStorageMode::Currency; }
+    Engine::StageObject* OfferPrefab() const { return _offerPrefab.Get(); }
+    // None unless attempts are money.
+    CurrencyAmount PerAttemptCurrencyCost() const { return IsCurrencyMode() ? PriceOf(1) : CurrencyAmount(); }
+
+    bool HasAttempt() const { return RemainingAttempts() > 0; }
+    int RemainingAttempts() const;
+    int TotalAttempts() const;  // of this period
+    Orvo::TimeSpan TimeUntilNextReset() const;
+    // Counts down to it.
+    std::string ResetTimerID() const { return UniqueID() + "_EntryCostReset"; }
+
+    // False, and nothing taken, when none is left.
+    bool TryConsumeAttempt();
+    // For a level that didn't come up.
+    void ReturnAttempt();
+
+    int PurchaseCount() const;
+    bool CanPurchaseMoreAttempts() const { return NextPurchaseCost().IsDefined(); }
+    // None when no more are sold in this period.
+    CurrencyAmount NextPurchaseCost() const;
+    // Price, attempt and count go together. False when the player can't pay, or none is sold.
+    bool TryPurchaseAttempt(const Orvo::Rewards::ClaimMetaData& metaData = nullptr);
+    void OpenPurchaseWindow() const;
+
+    // A new period begins now.
+    void ForceReset();
+
+    int InitPriority() const override { return -1; }  // before those that ask for attempts
+    void Initialize() override;
+    void Terminate() override;
+    void OnSeasonStarting() override { ApplyPeriodicReset(); }
+    void OnSeasonStateChanged(SeasonState) override { FollowPeriod(); }
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+
+private:
+    ChallengeEntryCostSaveData* SaveData() const { return GetOrCreateSaveData<ChallengeEntryCostSaveData>(); }
+    bool IsFree() const { return IsCurrencyMode() && (!_currency || _perAttemptCost < 1); }
+    CurrencyAmount PriceOf(int attempts) const;
+    void AddPurchasedAttempt(const CurrencyAmount& price, const Orvo::Rewards::ClaimMetaData& metaData);
+    void FollowPeriod();
+    void TryReset();
+    void ApplyPeriodicReset();
+    CurrencyAmount Refill() const;
+    void OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { DispatchStateChanged(); }
+
+    AttemptStorageMode _storageMode = AttemptStorageMode::SaveData;
+    Orvo::DataStructures::UTimeSpan _resetInterval{std::chrono::days(1)};
+    int _freeAttemptsPerPeriod = 0;
+    Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;
+    int _perAttemptCost = 1;
+    int _periodicGrantAmount = 1;
+    int _maxPurchaseCount = -1;  // no limit
+    std::vector<CurrencyAmount> _purchaseCostList;
+    CurrencyAmount _escalatingBaseCost;  // after the last of the list
+    int _escalatingIncrement = 0;
+    Engine::Ref<Orvo::View::WindowDefinition> _purchaseWindow;
+    Engine::Ref<Engine::StageObject> _offerPrefab;
+
+    std::optional<Orvo::UniversalOffers::MomentTimer> _timer;
+    Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;
+};
+
+struct ChallengeAttemptConsumedEvent : Orvo::Core::IEvent {
+    Engine::Ref<SeasonInstance> Season;
+    ChallengeEntryCostModule::AttemptStorageMode StorageMode{};
+    CurrencyAmount CurrencyCost;
+};
+struct ChallengeAttemptPurchasedEvent : Orvo::Core::IEvent {
+    Engine::Ref<SeasonInstance> Season;
+    ChallengeEntryCostModule::AttemptStorageMode StorageMode{};
+    CurrencyAmount LadderCost;
+    CurrencyAmount GrantedCurrency;
+    int PurchaseCountAfter = 0;
+};
+struct ChallengeEntryCostResetEvent : Orvo::Core::IEvent {
+    Engine::Ref<SeasonInstance> Season;
+    ChallengeEntryCostModule::AttemptStorageMode StorageMode{};
+    int GrantedAttempts = 0;
+    CurrencyAmount GrantedCurrency;
+};
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,156 @@
+#include "liveops/challenges/ChallengeLevelContext.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "game/level/mutators/ALevelMutator.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/units/GameplayEvents.h"
+#include "game/meta/world/StageInstance.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/modules/SeasonLookModules.h"
+
+namespace Entities::Seasonality {
+
+using Orvo::Core::AGame;
+
+ChallengeLevelContext::ChallengeLevelContext(CheckpointChallengeModule& challenge)
+    : _seasonID(challenge.ParentSeason() ? challenge.ParentSeason()->IDText() : ""), _moduleID(challenge.ID()), _challenge(&challenge),
+      _startStageIndex(challenge.CurrentStageIndex()), _maxReachedBefore(challenge.MaxReachedStageIndex()) {}
+
+const ChallengeLevelContext* ChallengeLevelContext::Of(const Level::RunInstance* run) {
+    return run ? Engine::As<const ChallengeLevelContext>(&run->LevelContext()) : nullptr;
+}
+
+// The seasons may have been set up anew since, as by a save from the cloud.
+CheckpointChallengeModule* ChallengeLevelContext::Challenge() const {
+    auto* seasons = _challenge ? nullptr : AGame::Service<Orvo::Seasonality::SeasonalityManager>();
+    if (seasons) {
+        _challenge = seasons->TryGetModule<CheckpointChallengeModule>([&](const auto& module) { return module.ID() == _moduleID.Get(); },
+                                                                      [&](const SeasonInstance& season) { return season.IDText() == _seasonID; });
+    }
+    return _challenge.Get();
+}
+
+// What is played
+
+Level::AStageDefinition* ChallengeLevelContext::StageDefinition() const {
+    auto* stages = Challenge() ? Challenge()->StageGroup() : nullptr;
+    return stages && stages->HasStage(CurrentStageIndexGlobal()) ? stages->GetStageDefinition(CurrentStageIndexGlobal()) : nullptr;
+}
+
+std::string ChallengeLevelContext::StageGroupAnalyticsID() const {
+    return Challenge() && Challenge()->StageGroup() ? Challenge()->StageGroup()->UniqueID() : "";
+}
+
+std::shared_ptr<Level::StageInstance> ChallengeLevelContext::Stage() const {
+    return std::make_shared<Level::StageInstance>(CurrentStageIndexGlobal(), StageDefinition());
+}
+
+Level::ALevelFlowDefinition* ChallengeLevelContext::LevelFlowDefinition() const { return StageDefinition() ? StageDefinition()->Flow() : nullptr; }
+
+const Level::LevelSkillChoiceSet& ChallengeLevelContext::SkillChoices() const {
+    static const Level::LevelSkillChoiceSet none;
+    if (!Challenge()) return none;
+    return _floor == 0 ? Challenge()->InitialSkillChoices() : Challenge()->SubsequentSkillChoices();
+}
+
+int ChallengeLevelContext::TowerCountLimit() const {
+    int ofStage = StageDefinition() ? StageDefinition()->TowerCountLimit() : ALevelContext::TowerCountLimit();
+    return Challenge() ? std::min(Challenge()->TowerCountLimit(), ofStage) : ofStage;
+}
+
+std::vector<const Orvo::VisualPresets::VisualPresetBundle*> ChallengeLevelContext::GetVisualBundle() const {
+    std::vector<const Orvo::VisualPresets::VisualPresetBundle*> looks;
+    if (StageDefinition() && StageDefinition()->Visual()) looks.push_back(StageDefinition()->Visual());
+    auto* season = Season() ? Season()->TryGetModule<Orvo::Seasonality::VisualPresetSeasonModule>() : nullptr;
+    if (season) looks.push_back(&season->Presets());
+    return looks;
+}
+
+Utils::TextureScrollerPreset* ChallengeLevelContext::GetBackgroundScrollerPreset() const {
+    return StageDefinition() ? StageDefinition()->BackgroundScrollerPreset() : nullptr;
+}
+
+Level::InGameLevelDefinition* ChallengeLevelContext::OverrideInGameLevelingDefinition() const {
+    auto* own = Challenge() ? Challenge()->InGameLevelOverride() : nullptr;
+    return own ? own : ALevelContext::OverrideInGameLevelingDefinition();
+}
+
+// The season's and the stage's own.
+std::vector<Engine::Ref<Level::ALevelMutator>> ChallengeLevelContext::GetLevelMutators() const {
+    auto mutators = Challenge() ? Challenge()->LevelMutators() : std::vector<Engine::Ref<Level::ALevelMutator>>();
+    if (StageDefinition()) std::ranges::copy(StageDefinition()->Mutators(), std::back_inserter(mutators));
+    return mutators;
+}
+
+Engine::AssetReference<Engine::StageObject> ChallengeLevelContext::LevelUiOverride() const {
+    return Challenge() ? Challenge()->LevelUiOverride() : Engine::AssetReference<Engine::StageObject>();
+}
+
+Level::WorldLevelDifficultyScalingPreset* ChallengeLevelContext::DifficultyScalingPreset() const {
+    return Challenge() ? Challenge()->DifficultyScalingPreset() : nullptr;
+}
+
+std::vector<Level::IRunLifecycleHook*> ChallengeLevelContext::RunLifecycleHooks() const {
+    bool isOn = Season() && Season()->CurrentState() == SeasonState::InProgress;
+    return isOn ? Season()->GetModulesImplementing<Level::IRunLifecycleHook>() : std::vector<Level::IRunLifecycleHook*>();
+}
+
+// What comes of it
+
+Level::RunRewardsState ChallengeLevelContext::GetCurrentRewardState(const Level::RunInstance& run) const {
+    Level::RunRewardsState state;
+    auto* pay = Season() ? Season()->TryGetModule<ChallengeRunRewardsModule>() : nullptr;
+    if (!pay || run.WaveCount() <= 0) return state;
+    float ofThisFloor = run.IsWin() ? 1 : static_cast<float>(run.WaveIndex()) / static_cast<float>(run.WaveCount());
+    float floors = static_cast<float>(_floor) + ofThisFloor;
+    int newStages = std::max(_startStageIndex + static_cast<int>(floors) - std::max(_maxReachedBefore, 0), 0);
+    auto context = std::make_shared<Level::RunRewardContext>(CurrentStageIndexGlobal(), run.Result, floors / Challenge()->StagesPerAttempt(),
+                                                             run.ElapsedTime, newStages);
+    state.AddRewardGenerator(pay->RunRewardGenerator(), context);
+    if (run.IsWin()) state.AddRewardGenerator(pay->SuccessfulRunRewardGenerator(), context);
+    return state;
+}
+
+// Each floor is the player's as soon as he has won it, so that nothing is lost when the game ends in the middle of an attempt.
+void ChallengeLevelContext::RecordFloorWon() {
+    Orvo::Core::Announce("A floor of a challenge", Level::GameplayEvents::ChallengeFloorCompletedEvent{
+                                                       .StageIndex = CurrentStageIndexGlobal(),
+                                                       .MaxReachedStageOnChallengeStartIndex = _maxReachedBefore});
+    if (Challenge()) Challenge()->TrySetCurrentStage(CurrentStageIndexGlobal() + 1);
+}
+
+void ChallengeLevelContext::ProceedToNextFloor() {
+    RecordFloorWon();
+    ++_floor;
+    CurrentWaveIndex = 0;
+}
+
+// Whoever falls on the first floor begins one stage earlier next time.
+void ChallengeLevelContext::RecordResult(const Level::RunInstance& run) {
+    if (run.IsWin()) RecordFloorWon();
+    else if (_floor == 0 && Challenge()) Challenge()->TrySetCurrentStage(_startStageIndex - 1);
+}
+
+std::shared_ptr<Level::ALevelContext> ChallengeLevelContext::CreateNextContext() const {
+    bool canGoOn = Season() && Season()->CurrentState() == SeasonState::InProgress && !Challenge()->IsAdvanceAvailable();
+    return canGoOn ? Challenge()->GenerateLevelContext() : nullptr;
+}
+
+bool ChallengeRunFilter::Matches(const Level::ALevelContext* context) const {
+    auto* run = Engine::As<const ChallengeLevelContext>(context);
+    return run && (!_challengeModuleID || (run->Challenge() && run->Challenge()->ID() == _challengeModuleID.Get()));
+}
+
+void ChallengeLevelContext::Describe(Engine::TypeBuilder<ChallengeLevelContext>& type) {
+    type.SaveName("ChallengeLevelContext").Base<ALevelContext>();
+    type.Saved("seasonID", &ChallengeLevelContext::_seasonID);
+}
+void ChallengeRunFilter::Describe(Engine::TypeBuilder<ChallengeRunFilter>& type) {
+    type.SaveName("ChallengeRunFilter");
+    type.Both("challengeModuleID", &ChallengeRunFilter::_challengeModuleID);
+}
+static const Engine::Described<ChallengeLevelContext> context;
+static const Engine::Described<ChallengeRunFilter> filter;
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "game/level/run/StageLevelContext.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
+
+namespace Entities::Seasonality {
+
+// An attempt at a challenge: several stages in a row, of which the hero carries his skills and his health from each to the next.
+class ChallengeLevelContext : public Level::ALevelContext {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeLevelContext>& type);
+    ChallengeLevelContext() = default;
+    explicit ChallengeLevelContext(CheckpointChallengeModule& challenge);
+    // None for any other run.
+    static const ChallengeLevelContext* Of(const Level::RunInstance* run);
+
+    // None once its season is gone.
+    CheckpointChallengeModule* Challenge() const;
+    SeasonInstance* Season() const { return Challenge() ? Challenge()->ParentSeason() : nullptr; }
+    int StartStageIndex() const { return _startStageIndex; }
+    int CurrentStageIndexWithinAttempt() const { return _floor; }
+    int CurrentStageIndexGlobal() const { return _startStageIndex + _floor; }
+
+    std::string StateID() const override { return "ChallengeLevelContext"; }
+    std::string GameModeAnalyticsID() const override { return "challenge"; }
+    std::string StageGroupAnalyticsID() const override;
+    int StageNumber() const override { return CurrentStageIndexGlobal() + 1; }
+    std::shared_ptr<Level::StageInstance> Stage() const override;
+    Level::AStageDefinition* StageDefinition() const override;
+    Level::ALevelFlowDefinition* LevelFlowDefinition() const override;
+    const Level::LevelSkillChoiceSet& SkillChoices() const override;
+    int TowerCountLimit() const override;
+    std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisualBundle() const override;
+    Level::BiomeDefinition* Biome() const override { return StageDefinition() ? StageDefinition()->Biome() : nullptr; }
+    Utils::TextureScrollerPreset* GetBackgroundScrollerPreset() const override;
+    Level::InGameLevelDefinition* OverrideInGameLevelingDefinition() const override;
+    std::vector<Engine::Ref<Level::ALevelMutator>> GetLevelMutators() const override;
+    Engine::AssetReference<Engine::StageObject> LevelUiOverride() const override;
+    std::vector<Level::IRunLifecycleHook*> RunLifecycleHooks() const override;
+    Orvo::View::WindowDefinition* AfterLevelWindow() const override { return Challenge() ? Challenge()->AfterLevelWindow() : nullptr; }
+    Level::WorldLevelDifficultyScalingPreset* DifficultyScalingPreset() const override;
+    int SpawnSeed() const override { return CurrentStageIndexGlobal(); }
+
+    Level::RunRewardsState GetCurrentRewardState(const Level::RunInstance& run) const override;
+    bool IsChallenge() const override { return true; }
+    void RecordResult(const Level::RunInstance& run) override;
+    std::shared_ptr<Level::ALevelContext> CreateNextContext() const override;
+    bool HasNextFloor() const override { return Challenge() && _floor + 1 < Challenge()->StagesPerAttempt(); }
+    void ProceedToNextFloor() override;
+    bool BeginsInBattle() const override { return _floor > 0; }
+
+private:
+    void RecordFloorWon();
+
+    std::string _seasonID;
+    Engine::Ref<Orvo::Seasonality::SeasonModuleID> _moduleID;
+    mutable Engine::Ref<CheckpointChallengeModule> _challenge;
+    int _startStageIndex = 0;
+    int _floor = 0;
+    int _maxReachedBefore = -1;
+};
+
+class ChallengeRunFilter : public Level::IRunFilter {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeRunFilter>& type);
+    bool Matches(const Level::ALevelContext* context) const override;
+
+private:
+    Engine::Ref<Orvo::Seasonality::SeasonModuleID> _challengeModuleID;  // any challenge where it says none
+};
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,102 @@
+#include "engine/types/Type.h"
+#include "game/level/units/GameplayEvents.h"
+#include "liveops/challenges/ChallengeEntryCostModule.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonTemplate.h"
+#include "services/analytics/AAnalyticsModule.h"
+#include "services/analytics/AnalyticsEvents.h"
+
+// Who hears of challenges: analytics, and the passes that give points for them.
+namespace Entities::Seasonality {
+namespace {
+
+using namespace Orvo::Analytics;
+using Orvo::Core::AGame;
+
+class ChallengeAnalyticsModule : public AAnalyticsModule {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeAnalyticsModule>&) {}
+
+protected:
+    static std::string IDOf(const Engine::Ref<SeasonInstance>& season) { return season ? season->IDText() : ""; }
+    static bool IsWorthTelling(const CurrencyAmount& amount) { return amount.IsDefined() && amount.ExactValue() > 0; }
+    auto Earn(const char* detail, const Engine::Ref<SeasonInstance>& season, ClaimMethod method) {
+        return LogEconomyEarn(Analytics(), "challenge", method).SourceId(IDOf(season)).SourceDetail(detail);
+    }
+    auto Spend(const char* detail, const Engine::Ref<SeasonInstance>& season) {
+        return LogEconomySpend(Analytics(), "challenge").SinkId(IDOf(season)).SinkDetail(detail);
+    }
+    void RegisterListeners() override {
+        On<ChallengeEntryCostResetEvent>([this](const ChallengeEntryCostResetEvent& event) {
+            bool hasMoney = IsWorthTelling(event.GrantedCurrency);
+            if (!hasMoney && event.GrantedAttempts < 1) return;
+            auto earned = Earn("periodic_reset", event.Season, ClaimMethod::Free).Param("storage_mode", Engine::EnumText(event.StorageMode));
+            if (event.GrantedAttempts > 0) earned.Param("granted_attempts", event.GrantedAttempts);
+            if (hasMoney) earned.ParamAmounts(event.GrantedCurrency);
+        });
+        On<ChallengeCheckpointRewardClaimedEvent>([this](const ChallengeCheckpointRewardClaimedEvent& event) {
+            Earn("checkpoint", event.Season, ClaimMethod::Free)
+                .Param("checkpoint_index", event.CheckpointIndex)
+                .Param("stage_index", event.StageIndex)
+                .ParamReward(event.Reward);
+        });
+        On<ChallengeAttemptPurchasedEvent>([this](const ChallengeAttemptPurchasedEvent& event) {
+            auto tell = [&](auto money, const CurrencyAmount& amount) {
+                money.Param("purchase_count", event.PurchaseCountAfter).Param("storage_mode", Engine::EnumText(event.StorageMode)).ParamAmounts(amount);
+            };
+            if (IsWorthTelling(event.LadderCost)) tell(Spend("attempt_purchase", event.Season), event.LadderCost);
+            if (IsWorthTelling(event.GrantedCurrency)) tell(Earn("attempt_purchase", event.Season, ClaimMethod::Currency), event.GrantedCurrency);
+        });
+        On<ChallengeAttemptConsumedEvent>([this](const ChallengeAttemptConsumedEvent& event) {
+            if (!IsWorthTelling(event.CurrencyCost)) return;
+            Spend("attempt_entry", event.Season).Param("storage_mode", Engine::EnumText(event.StorageMode)).ParamAmounts(event.CurrencyCost);
+        });
+    }
+};
+
+// For each floor, or for those alone that the player had never reached before.
+class ChallengeRunCompletedPointsListener : public Orvo::Seasonality::ABattlePassPointsListener {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeRunCompletedPointsListener>& type) {
+        type.Both("pointsPerRun", &ChallengeRunCompletedPointsListener::_pointsPerRun);
+        type.Both("onlyForMaxReached", &ChallengeRunCompletedPointsListener::_onlyForMaxReached);
+    }
+    void Initialize(Orvo::Seasonality::BattlePassSeasonModule&) override {
+        AGame::GlobalEventAggregator().Register<FloorCompleted>({this, &ChallengeRunCompletedPointsListener::OnFloorCompleted});
+    }
+    void Terminate() override {
+        AGame::GlobalEventAggregator().Unregister<FloorCompleted>({this, &ChallengeRunCompletedPointsListener::OnFloorCompleted});
+    }
+
+private:
+    using FloorCompleted = Level::GameplayEvents::ChallengeFloorCompletedEvent;
+    void OnFloorCompleted(const FloorCompleted& floor) {
+        if (!_onlyForMaxReached || floor.StageIndex > floor.MaxReachedStageOnChallengeStartIndex) PointsEarned.Dispatch(_pointsPerRun);
+    }
+    int _pointsPerRun = 1;
+    bool _onlyForMaxReached = false;
+};
+
+class ChallengeRunStartedPointsListener : public Orvo::Seasonality::ABattlePassPointsListener {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeRunStartedPointsListener>& type) {
+        type.Both("pointsPerRun", &ChallengeRunStartedPointsListener::_pointsPerRun);
+    }
+    void Initialize(Orvo::Seasonality::BattlePassSeasonModule&) override {
+        AGame::GlobalEventAggregator().Register<ChallengeRunStartedEvent>({this, &ChallengeRunStartedPointsListener::OnRunStarted});
+    }
+    void Terminate() override {
+        AGame::GlobalEventAggregator().Unregister<ChallengeRunStartedEvent>({this, &ChallengeRunStartedPointsListener::OnRunStarted});
+    }
+
+private:
+    void OnRunStarted(const ChallengeRunStartedEvent&) { PointsEarned.Dispatch(_pointsPerRun); }
+    int _pointsPerRun = 1;
+};
+
+const Engine::Described<ChallengeAnalyticsModule> analytics;
+const Engine::Described<ChallengeRunCompletedPointsListener> floors;
+const Engine::Described<ChallengeRunStartedPointsListener> starts;
+
+}  // namespace
+}  // namespace Entities::Seasonality

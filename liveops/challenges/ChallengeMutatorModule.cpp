@@ -1,0 +1,71 @@
+#include "liveops/challenges/ChallengeMutatorModule.h"
+
+#include <random>
+
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "game/level/mutators/ALevelMutator.h"
+
+namespace Entities::Seasonality {
+
+// Stays the same on every device and in every version, unlike std::hash.
+static std::uint32_t HashOf(const std::string& text) {
+    std::uint32_t hash = 2166136261u;
+    for (unsigned char letter : text) hash = (hash ^ letter) * 16777619u;
+    return hash;
+}
+
+// What is drawn stays for the season, even where an update changes the pool.
+void ChallengeMutatorModule::OnSeasonStarting() {
+    bool draws = _rotationStrategy == MutatorRotationStrategy::RandomFromPool && !_mutatorPool.empty();
+    if (auto* data = draws ? GetOrCreateSaveData<ChallengeMutatorSaveData>() : nullptr) data->SetActiveMutators(PickFromPool());
+}
+
+Mutators ChallengeMutatorModule::PickFromPool() const {
+    std::mt19937 random(HashOf(UniqueID() + ParentSeason()->IDText()));
+    Mutators picked = _mutatorPool;
+    for (std::size_t left = picked.size(); left >= 2; --left) std::swap(picked[random() % left], picked[left - 1]);
+    picked.resize(std::clamp<std::size_t>(std::max(_randomPickCount, 1), 1, picked.size()));
+    std::erase(picked, nullptr);
+    return picked;
+}
+
+Mutators ChallengeMutatorModule::CurrentGroup() const {
+    auto* cycle = ParentSeason() ? Engine::As<Orvo::Seasonality::IndexedSeasonIdentifier>(ParentSeason()->ID()) : nullptr;
+    if (!cycle) {
+        Debug::LogError(fmt::format("[ChallengeMutatorModule] Season '{}' on module '{}' is not indexed. Sequential group rotation will diverge "
+                                    "across players — use an indexed season preset.",
+                                    ParentSeason() ? ParentSeason()->IDText() : "", UniqueID()));
+        return {};
+    }
+    auto groups = static_cast<std::int64_t>(_mutatorGroups.size());
+    return _mutatorGroups[(cycle->Index() % groups + groups) % groups].Mutators;
+}
+
+Mutators ChallengeMutatorModule::ActiveMutators() const {
+    if (_rotationStrategy == MutatorRotationStrategy::SequentialGroups) return _mutatorGroups.empty() ? Mutators() : CurrentGroup();
+    auto* data = TryGetSaveData<ChallengeMutatorSaveData>();
+    Mutators active = data ? data->ActiveMutators() : Mutators();
+    std::erase_if(active, [](const auto& mutator) { return !mutator || !mutator->IsValid(); });  // this version may not know it any more
+    return active;
+}
+
+void MutatorGroup::Describe(Engine::TypeBuilder<MutatorGroup>& type) {
+    type.Field("name", &MutatorGroup::Name);
+    type.Field("mutators", &MutatorGroup::Mutators);
+}
+void ChallengeMutatorSaveData::Describe(Engine::TypeBuilder<ChallengeMutatorSaveData>& type) {
+    type.SaveName("ChallengeMutatorSaveData").Base<ASeasonModuleSaveData>();
+    type.Saved("activeIDs", &ChallengeMutatorSaveData::_activeMutators);
+}
+void ChallengeMutatorModule::Describe(Engine::TypeBuilder<ChallengeMutatorModule>& type) {
+    type.SaveName("ChallengeMutatorModule").Base<UniqueSeasonModule>();
+    type.Field("rotationStrategy", &ChallengeMutatorModule::_rotationStrategy);
+    type.Field("mutatorPool", &ChallengeMutatorModule::_mutatorPool);
+    type.Field("randomPickCount", &ChallengeMutatorModule::_randomPickCount);
+    type.Field("mutatorGroups", &ChallengeMutatorModule::_mutatorGroups);
+}
+static const Engine::Described<ChallengeMutatorSaveData> saveData;
+static const Engine::Described<ChallengeMutatorModule> module;
+
+}  // namespace Entities::Seasonality

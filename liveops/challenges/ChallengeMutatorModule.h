@@ -1,0 +1,48 @@
+#pragma once
+
+#include "liveops/seasons/SeasonInstance.h"
+
+namespace Entities::Level {
+class ALevelMutator;
+}
+
+namespace Entities::Seasonality {
+
+using Mutators = std::vector<Engine::Ref<Level::ALevelMutator>>;
+
+struct MutatorGroup {
+    static void Describe(Engine::TypeBuilder<MutatorGroup>& type);
+    std::string Name;  // for designers
+    Seasonality::Mutators Mutators;
+};
+
+enum class MutatorRotationStrategy { RandomFromPool = 0, SequentialGroups = 1 };
+
+class ChallengeMutatorSaveData : public Orvo::Seasonality::ASeasonModuleSaveData {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeMutatorSaveData>& type);
+    const Mutators& ActiveMutators() const { return _activeMutators; }
+    void SetActiveMutators(Mutators mutators) { Change(_activeMutators, std::move(mutators)); }
+
+private:
+    Mutators _activeMutators;
+};
+
+// The rules of one season. The next one has others: some by chance, or the next group. They are the same for all players.
+class ChallengeMutatorModule : public Orvo::Seasonality::UniqueSeasonModule {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeMutatorModule>& type);
+    Mutators ActiveMutators() const;
+    void OnSeasonStarting() override;
+
+private:
+    Mutators PickFromPool() const;
+    Mutators CurrentGroup() const;
+
+    MutatorRotationStrategy _rotationStrategy = MutatorRotationStrategy::RandomFromPool;
+    Mutators _mutatorPool;
+    int _randomPickCount = 1;
+    std::vector<MutatorGroup> _mutatorGroups;
+};
+
+}  // namespace Entities::Seasonality

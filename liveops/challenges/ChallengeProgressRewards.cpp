@@ -1,0 +1,189 @@
+#include "liveops/challenges/ChallengeProgressRewards.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/scheduling/timers/Period.h"
+#include "game/level/run/RunEvents.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "liveops/challenges/ChallengeLevelContext.h"
+
+namespace Entities::Seasonality {
+
+using Orvo::Core::AGame;
+using Orvo::Rewards::LadderStep;
+using Orvo::Rewards::RewardLadder;
+using Orvo::Timer::Period;
+using Orvo::Timer::TimerUtils;
+
+ChallengeProgressRewardsPersistentEntry* AChallengeProgressRewardsModule::Entry() const {
+    return PersistentEntryOf<ChallengeProgressRewardsPersistentEntry>(*this, _persistenceProvider);
+}
+
+// The way
+
+const AChallengeProgressRewardsModule::Steps& AChallengeProgressRewardsModule::Rewards() const {
+    if (!_rewards) _rewards = BuildRewards();
+    return *_rewards;
+}
+
+AChallengeProgressRewardsModule::Steps AChallengeProgressRewardsModule::BuildRewards() const {
+    int reached = MaxProgress();
+    Steps steps = _fixedRewards;
+    auto isFixed = [&](int goal) { return std::ranges::any_of(_fixedRewards, [&](const LadderStep& step) { return step.Goal == goal; }); };
+    for (const RepeatingProgressReward& again : _repeatingRewards) {
+        int count = 0;
+        for (std::int64_t goal = again.StartAt; again.MaxCount <= 0 || count < again.MaxCount; goal += again.Interval) {
+            if ((count >= _displayLimit && goal > reached) || goal > MaxProgressValue) break;
+            if (isFixed(static_cast<int>(goal))) continue;
+            steps.push_back({static_cast<int>(goal), again.Preset});
+            ++count;
+        }
+    }
+    std::ranges::stable_sort(steps, {}, &LadderStep::Goal);
+    auto beyond = std::ranges::find_if(steps, [&](const LadderStep& step) { return step.Goal > reached && &step - steps.data() >= _displayLimit; });
+    steps.erase(beyond, steps.end());
+    return steps;
+}
+
+void AChallengeProgressRewardsModule::SetDisplayLimit(int limit) {
+    if (std::exchange(_displayLimit, std::max(limit, 1)) != _displayLimit) _rewards.reset();
+}
+
+int AChallengeProgressRewardsModule::MaxProgress() const {
+    auto* entry = Entry();
+    return entry ? entry->MaxProgress : 0;
+}
+int AChallengeProgressRewardsModule::ClaimedRewardsCount() const {
+    return static_cast<int>(std::ranges::count_if(Rewards(), [this](const LadderStep& step) { return StateOf(step.Goal) == Orvo::Rewards::ClaimState::Claimed; }));
+}
+int AChallengeProgressRewardsModule::ReachedRewardCount() const {
+    return static_cast<int>(std::ranges::upper_bound(Rewards(), MaxProgress(), {}, &LadderStep::Goal) - Rewards().begin());
+}
+Orvo::Rewards::ClaimState AChallengeProgressRewardsModule::StateOf(int goal) const {
+    auto* entry = Entry();
+    return entry ? entry->Claimed.StateOf(goal, entry->MaxProgress) : Orvo::Rewards::ClaimState::NotClaimable;
+}
+bool AChallengeProgressRewardsModule::HasClaimableRewards() const {
+    auto* entry = Entry();
+    return entry && !entry->Claimed.Claimable(Rewards(), entry->MaxProgress).empty();
+}
+
+void AChallengeProgressRewardsModule::OnChanged() {
+    if (auto* entry = Entry()) entry->SetChanged();
+    _rewards.reset();
+    DispatchStateChanged();
+}
+
+void AChallengeProgressRewardsModule::TryUpdateProgress(int progress) {
+    auto* entry = Entry();
+    progress = std::min(progress, MaxProgressValue);
+    if (!entry || progress <= entry->MaxProgress) return;
+    entry->MaxProgress = progress;
+    OnChanged();
+}
+
+void AChallengeProgressRewardsModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData) {
+    auto* entry = Entry();
+    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+    auto goals = entry ? entry->Claimed.Claimable(Rewards(), entry->MaxProgress) : RewardLadder::Goals();
+    if (goals.empty() || !claimer) return;
+    auto reward = Orvo::Rewards::RewardUtils::FlattenRewardInstance(RewardLadder::RewardFor(Rewards(), goals));
+    if (!metaData) metaData = std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>();
+    Engine::Ref<AChallengeProgressRewardsModule> self(this);
+    entry->SetChanged();
+    if (entry->Claimed.TryClaim(goals, [&] { return claimer->TryClaim(reward, std::move(metaData)); }) && self) OnChanged();
+}
+
+void AChallengeProgressRewardsModule::ResetRewards() {
+    auto* entry = Entry();
+    if (!entry) return;
+    entry->MaxProgress = 0;
+    entry->Claimed = {};
+    OnChanged();
+}
+
+// Periods
+
+Orvo::TimeSpan AChallengeProgressRewardsModule::TimeUntilPeriodicReset() const {
+    auto* entry = _periodicRewardsReset ? Entry() : nullptr;
+    if (!entry || !entry->LastPeriodicReset) return {};
+    Orvo::DateTime next = Period::Cycle(_resetInterval, _resetAnchor.UTC(), Orvo::DateTimeKind::Utc).EndFor(*entry->LastPeriodicReset);
+    return std::max(next - TimerUtils::UtcNow(), Orvo::TimeSpan::zero());
+}
+
+// The first time there is nothing to take back.
+void AChallengeProgressRewardsModule::TryResetPeriodically() {
+    auto* entry = _periodicRewardsReset && ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress ? Entry() : nullptr;
+    if (!entry || !Period::Cycle(_resetInterval, _resetAnchor.UTC(), Orvo::DateTimeKind::Utc).HasPassedSince(entry->LastPeriodicReset)) return;
+    bool isFirst = !entry->LastPeriodicReset;
+    entry->LastPeriodicReset = Period::Count(entry->LastPeriodicReset);
+    entry->SetChanged();
+    if (!isFirst) ResetRewards();
+}
+
+// The next run of the season is there already, and its timer has the same name.
+void AChallengeProgressRewardsModule::FollowPeriod() {
+    TryResetPeriodically();
+    bool isOn = _periodicRewardsReset && ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress;
+    if (!isOn) return _timer.reset();
+    if (_timer) return;
+    auto next = [this]() -> std::optional<Orvo::DateTime> { return TimerUtils::Now() + TimeUntilPeriodicReset(); };
+    _timer.emplace(UniqueID() + "_RewardsReset", next, Engine::Action<>(this, &AChallengeProgressRewardsModule::TryResetPeriodically));
+}
+
+void AChallengeProgressRewardsModule::Initialize() {
+    WarnWithoutProvider(*this, _persistenceProvider);
+    FollowPeriod();
+}
+
+// What counts
+
+void ChallengeStageProgressRewardsModule::Initialize() {
+    AChallengeProgressRewardsModule::Initialize();
+    AGame::GlobalEventAggregator().Register<Level::RunEndedEvent>({this, &ChallengeStageProgressRewardsModule::OnRunEnded});
+}
+void ChallengeStageProgressRewardsModule::Terminate() {
+    AGame::GlobalEventAggregator().Unregister<Level::RunEndedEvent>({this, &ChallengeStageProgressRewardsModule::OnRunEnded});
+    AChallengeProgressRewardsModule::Terminate();
+}
+void ChallengeStageProgressRewardsModule::OnRunEnded(const Level::RunEndedEvent& event) {
+    auto* level = ChallengeLevelContext::Of(event.Run.get());
+    if (level && level->Season() == ParentSeason()) TryUpdateProgress(event.Run->PlayerInGameLevel);
+}
+
+void ChallengeProgressRewardsPersistentEntry::Describe(Engine::TypeBuilder<ChallengeProgressRewardsPersistentEntry>& type) {
+    type.SaveName("ChallengeProgressRewardsPersistentEntry").Base<APersistenceProviderEntry>();
+    type.Saved("progress", &ChallengeProgressRewardsPersistentEntry::MaxProgress).Between(0, AChallengeProgressRewardsModule::MaxProgressValue);
+    type.Saved("claimed", &ChallengeProgressRewardsPersistentEntry::Claimed);
+    type.Saved("lastReset", &ChallengeProgressRewardsPersistentEntry::LastPeriodicReset);
+}
+void RepeatingProgressReward::Describe(Engine::TypeBuilder<RepeatingProgressReward>& type) {
+    type.Field("startAt", &RepeatingProgressReward::StartAt).AtLeast(1);
+    type.Field("interval", &RepeatingProgressReward::Interval).AtLeast(1);
+    type.Field("maxCount", &RepeatingProgressReward::MaxCount);
+    type.Field("reward", &RepeatingProgressReward::Preset);
+}
+void AChallengeProgressRewardsModule::Describe(Engine::TypeBuilder<AChallengeProgressRewardsModule>& type) {
+    type.Base<UniqueSeasonModule>();
+    type.Field("fixedRewards", &AChallengeProgressRewardsModule::_fixedRewards);
+    type.Field("repeatingRewards", &AChallengeProgressRewardsModule::_repeatingRewards);
+    type.Field("persistenceProvider", &AChallengeProgressRewardsModule::_persistenceProvider);
+    type.Field("periodicRewardsReset", &AChallengeProgressRewardsModule::_periodicRewardsReset);
+    type.Field("resetInterval", &AChallengeProgressRewardsModule::_resetInterval);
+    type.Field("resetAnchor", &AChallengeProgressRewardsModule::_resetAnchor);
+}
+void ChallengeStageProgressRewardsModule::Describe(Engine::TypeBuilder<ChallengeStageProgressRewardsModule>& type) {
+    type.SaveName("ChallengeStageProgressRewardsModule").FormerName("ChallengeProgressRewardsModule").Base<AChallengeProgressRewardsModule>();
+}
+void BossHealthProgressRewardsModule::Describe(Engine::TypeBuilder<BossHealthProgressRewardsModule>& type) {
+    type.SaveName("BossHealthProgressRewardsModule").Base<AChallengeProgressRewardsModule>();
+    type.Field("bossClass", &BossHealthProgressRewardsModule::_bossClass);
+}
+static const Engine::Described<ChallengeProgressRewardsPersistentEntry> entry;
+static const Engine::Described<ChallengeStageProgressRewardsModule> stages;
+static const Engine::Described<BossHealthProgressRewardsModule> boss;
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardLadder.h"
+#include "liveops/challenges/BossDamageTracker.h"
+#include "liveops/offers/MomentTimer.h"
+#include "liveops/seasons/modules/PersistenceProviderModule.h"
+
+namespace Entities::Level {
+struct RunEndedEvent;
+}
+
+namespace Entities::Seasonality {
+
+using Orvo::Seasonality::SeasonState;
+
+class ChallengeProgressRewardsPersistentEntry : public Orvo::Seasonality::APersistenceProviderEntry {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeProgressRewardsPersistentEntry>& type);
+    void SetChanged() { SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
+
+    int MaxProgress = 0;
+    Orvo::Rewards::RewardLadder Claimed;
+    std::optional<Orvo::DateTime> LastPeriodicReset;
+};
+
+// One that comes again and again along the way.
+struct RepeatingProgressReward {
+    static void Describe(Engine::TypeBuilder<RepeatingProgressReward>& type);
+    int StartAt = 1;
+    int Interval = 5;
+    int MaxCount = 0;  // no limit
+    std::shared_ptr<Orvo::Rewards::ARewardPreset> Preset;
+};
+
+// Rewards for the best that the player has done in a challenge. He takes them all at once, and earns them anew from each checkpoint on.
+class AChallengeProgressRewardsModule : public Orvo::Seasonality::UniqueSeasonModule {
+public:
+    using Steps = Orvo::Rewards::RewardLadder::Steps;
+    static constexpr int MaxProgressValue = 10'000;
+    static void Describe(Engine::TypeBuilder<AChallengeProgressRewardsModule>& type);
+
+    // All that he has reached, and at least as many as the display limit.
+    const Steps& Rewards() const;
+    int DisplayLimit() const { return _displayLimit; }
+    void SetDisplayLimit(int limit);
+    int MaxProgress() const;
+    int ClaimedRewardsCount() const;
+    int ReachedRewardCount() const;
+    Orvo::Rewards::ClaimState StateOf(int goal) const;
+    bool HasClaimableRewards() const;
+
+    void TryUpdateProgress(int progress);
+    void ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData = nullptr);
+    void ResetRewards();
+    Orvo::TimeSpan TimeUntilPeriodicReset() const;
+
+    void Initialize() override;
+    void Terminate() override { _timer.reset(); }
+    void OnSeasonStateChanged(SeasonState) override { FollowPeriod(); }
+
+private:
+    ChallengeProgressRewardsPersistentEntry* Entry() const;
+    Steps BuildRewards() const;
+    void FollowPeriod();
+    void TryResetPeriodically();
+    void OnChanged();
+
+    Steps _fixedRewards;
+    std::vector<RepeatingProgressReward> _repeatingRewards;
+    Orvo::Seasonality::PersistenceProviderReference _persistenceProvider;
+    bool _periodicRewardsReset = false;
+    Orvo::DataStructures::UTimeSpan _resetInterval{std::chrono::days(7)};
+    Orvo::DataStructures::UDateTime _resetAnchor{Orvo::DateTime(std::chrono::January / 4 / 2024, {}, Orvo::DateTimeKind::Utc)};  // a Thursday
+
+    int _displayLimit = 50;
+    mutable std::optional<Steps> _rewards;  // until something changes
+    std::optional<Orvo::UniversalOffers::MomentTimer> _timer;
+};
+
+// For the level that the hero reaches in one run.
+class ChallengeStageProgressRewardsModule : public AChallengeProgressRewardsModule {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeStageProgressRewardsModule>& type);
+    void Initialize() override;
+    void Terminate() override;
+
+private:
+    void OnRunEnded(const Level::RunEndedEvent& event);
+};
+
+// For the health bars that the boss loses in one battle.
+class BossHealthProgressRewardsModule : public AChallengeProgressRewardsModule, public BossHooks {
+public:
+    static void Describe(Engine::TypeBuilder<BossHealthProgressRewardsModule>& type);
+
+protected:
+    void OnBossFought(Level::RunInstance&, const BossDamage& damage) override { TryUpdateProgress(damage.BarsDepleted); }
+};
+
+}  // namespace Entities::Seasonality

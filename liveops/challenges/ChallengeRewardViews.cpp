@@ -1,0 +1,98 @@
+#include "liveops/challenges/ChallengeRewardViews.h"
+
+#include "engine/types/Type.h"
+#include "framework/ui/widgets/progress/ProgressBars.h"
+
+namespace Entities::Seasonality {
+
+using Orvo::Rewards::RewardLadder;
+
+void ChallengeProgressRewardsComponent::InitializeModule() {
+    if (_claimButton) _claimButton->Clicked.AddListener({this, &ChallengeProgressRewardsComponent::OnClaimClicked});
+    if (_scroller) _scroller->SetSource(this);
+}
+void ChallengeProgressRewardsComponent::TerminateModule() {
+    if (_claimButton) _claimButton->Clicked.RemoveListener({this, &ChallengeProgressRewardsComponent::OnClaimClicked});
+    if (_scroller) _scroller->SetSource(nullptr);
+}
+void ChallengeProgressRewardsComponent::OnClaimClicked() {
+    if (Module()) Module()->ClaimAllRewards();
+}
+
+void ChallengeProgressRewardsComponent::Refresh() {
+    ASeasonModuleComponent::Refresh();
+    if (!Module()) return;
+    Level::SetToggle(_isClaimableToggle, Module()->HasClaimableRewards());
+    Level::SetNumber(_currentProgressText, Module()->MaxProgress());
+    if (_scroller) ShowWindow();
+    else ShowList();
+}
+
+void ChallengeProgressRewardsComponent::ShowList() {
+    const auto& steps = Module()->Rewards();
+    if (_progressBar) _progressBar->SetProgress(RewardLadder::Progress(steps, Module()->MaxProgress()));
+    if (!_entries.Template()) return;
+    _entries.UpdateActiveStates(static_cast<int>(steps.size()));
+    for (int i = 0; i < std::ssize(steps); ++i) _entries[i].SetData(steps[i], Module()->StateOf(steps[i].Goal));
+}
+
+// The last that he has taken, some before it, and what comes.
+void ChallengeProgressRewardsComponent::ShowWindow() {
+    int claimed = Module()->ClaimedRewardsCount();
+    Module()->SetDisplayLimit(claimed + _unclaimedDisplayCount);
+    _windowStart = std::max(claimed - _claimedDisplayCount, 0);
+    _windowCount = std::max(std::min(static_cast<int>(Module()->Rewards().size()), claimed + _unclaimedDisplayCount) - _windowStart, 0);
+    _scroller->Reload();
+    if (_windowCount == 0) return;
+    int current = std::clamp(claimed - 1 - _windowStart, 0, _windowCount - 1);
+    _scroller->ScrollTo((_scroller->RowStart(current) + _scroller->RowEnd(current) - _scroller->ViewSize()) / 2);
+    PlaceBar();
+}
+
+void ChallengeProgressRewardsComponent::ShowRow(int index, Engine::StageObject& row) {
+    const auto& step = Module()->Rewards()[_windowStart + index];
+    if (auto* display = row.GetComponent<BoardProgressRewardDisplay>()) display->SetData(step, Module()->StateOf(step.Goal));
+}
+
+// From the middle of the first row to that of the last.
+void ChallengeProgressRewardsComponent::PlaceBar() {
+    auto middle = [this](int row) { return (_scroller->RowStart(row) + _scroller->RowEnd(row)) / 2; };
+    float first = middle(0), length = middle(_windowCount - 1) - first;
+    if (_progressBarRoot) {
+        _progressBarRoot->SetSizeAlong(Engine::Axis::Horizontal, length);
+        _progressBarRoot->SetAnchoredPosition({first, _progressBarRoot->AnchoredPosition().y});
+    }
+    if (!_progressBar) return;
+    float rows = FilledWay();
+    int before = static_cast<int>(rows), after = std::min(before + 1, _windowCount - 1);
+    float way = middle(before) + (middle(after) - middle(before)) * (rows - static_cast<float>(before)) - first;
+    _progressBar->JumpToProgress(length > 0 ? way / length : rows);
+}
+
+// In rows of the window: 2.5 is half the way from the third to the fourth.
+float ChallengeProgressRewardsComponent::FilledWay() const {
+    const auto& steps = Module()->Rewards();
+    int reached = Module()->ReachedRewardCount(), next = reached - _windowStart;
+    if (next < 1) return 0;
+    if (next >= _windowCount) return static_cast<float>(_windowCount - 1);
+    int from = steps[reached - 1].Goal, to = steps[reached].Goal;
+    return static_cast<float>(next - 1) + Level::SafeRatio(static_cast<float>(Module()->MaxProgress() - from), static_cast<float>(to - from));
+}
+
+#define FIELD(name) type.Field(#name, &ChallengeProgressRewardsComponent::_##name)
+void ChallengeProgressRewardsComponent::Describe(Engine::TypeBuilder<ChallengeProgressRewardsComponent>& type) {
+    type.Base<ABaseSeasonModuleComponent>();
+    FIELD(claimButton);
+    FIELD(isClaimableToggle);
+    FIELD(currentProgressText);
+    FIELD(progressBar);
+    FIELD(entries);
+    FIELD(scroller);
+    FIELD(progressBarRoot);
+    FIELD(claimedDisplayCount).AtLeast(0);
+    FIELD(unclaimedDisplayCount).AtLeast(1);
+}
+#undef FIELD
+static const Engine::Described<ChallengeProgressRewardsComponent> rewards;
+
+}  // namespace Entities::Seasonality

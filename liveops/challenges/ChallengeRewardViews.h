@@ -1,0 +1,46 @@
+#pragma once
+
+#include "framework/ui/widgets/scrolling/RecyclingList.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "liveops/board/BoardLadderViews.h"
+#include "liveops/challenges/ChallengeProgressRewards.h"
+
+namespace Entities::Seasonality {
+
+// The rewards for coming so far in a challenge: all that there are in one list, or those around the player in one that scrolls, with a bar from
+// the first to the last that runs behind them.
+class ChallengeProgressRewardsComponent : public Orvo::Seasonality::ASeasonModuleComponent<AChallengeProgressRewardsModule>,
+                                          public Orvo::CustomUI::IRecyclingListSource {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeProgressRewardsComponent>& type);
+    void Refresh() override;
+
+    int RowCount() const override { return _windowCount; }
+    void ShowRow(int index, Engine::StageObject& row) override;
+
+protected:
+    void InitializeModule() override;
+    void TerminateModule() override;
+
+private:
+    void OnClaimClicked();
+    void ShowList();
+    void ShowWindow();
+    void PlaceBar();
+    float FilledWay() const;
+
+    Engine::Ref<Engine::Button> _claimButton;
+    Level::ToggleRef _isClaimableToggle;
+    Level::TextRef _currentProgressText;
+    Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBar;
+    Orvo::CustomUI::DynamicStageObjectList<BoardProgressRewardDisplay> _entries;
+
+    Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;  // in place of the entries
+    Engine::Ref<Engine::RectTransform> _progressBarRoot;   // in its content
+    int _claimedDisplayCount = 5;
+    int _unclaimedDisplayCount = 20;
+    int _windowStart = 0;
+    int _windowCount = 0;
+};
+
+}  // namespace Entities::Seasonality

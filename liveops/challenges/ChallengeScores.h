@@ -1,0 +1,86 @@
+#pragma once
+
+#include "liveops/challenges/BossDamageTracker.h"
+#include "liveops/seasons/SeasonInstance.h"
+
+namespace Entities::Level {
+class AfterLevelDataKey;
+struct RunEndedEvent;
+}  // namespace Entities::Level
+
+namespace Entities::Seasonality {
+
+class ChallengeScoreSaveData : public Orvo::Seasonality::ASeasonModuleSaveData {
+public:
+    using Stats = std::map<std::string, double>;
+    static void Describe(Engine::TypeBuilder<ChallengeScoreSaveData>& type);
+    void Add(int score, const Stats& stats);
+    void Clear();
+
+    int TotalScore = 0;
+    int BestScore = 0;
+    Stats CumulativeStats;
+    Stats BestRunStats;
+};
+
+// What a season's runs were worth: all together, and the best of them.
+class AChallengeScoreModule : public Orvo::Seasonality::UniqueSeasonModule {
+public:
+    using Stats = ChallengeScoreSaveData::Stats;
+    static void Describe(Engine::TypeBuilder<AChallengeScoreModule>& type);
+
+    int TotalScore() const { return Data().TotalScore; }
+    int BestScore() const { return Data().BestScore; }
+    const Stats& CumulativeStats() const { return Data().CumulativeStats; }
+    const Stats& BestRunStats() const { return Data().BestRunStats; }
+    Orvo::Utils::SafeSignal<> ScoreUpdated;
+
+    // One that is worth nothing counts for nothing.
+    void AddRunScore(int runScore, const Stats& runStats = {});
+    void ResetScore();
+
+private:
+    const ChallengeScoreSaveData& Data() const;
+};
+
+// Points for the stage, for the level that the hero reached in the run, and for each second that he held out.
+class ChallengeScoreModule : public AChallengeScoreModule {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeScoreModule>& type);
+    int CalculateRunScore(int stageIndex, bool won, int playerInGameLevel, float elapsedSeconds) const;
+    void Initialize() override;
+    void Terminate() override;
+
+private:
+    void OnRunEnded(const Level::RunEndedEvent& event);
+
+    int _pointsPerRun = 100'000;
+    int _pointsPerInGameLevel = 1000;
+    int _pointsPerSecond = 1;
+};
+
+// A point for each that the boss has lost of his health.
+class ChallengeBossDamageScoreModule : public AChallengeScoreModule, public BossHooks {
+public:
+    static constexpr const char* HEALTHBARS_KEY = "hbars";
+    static void Describe(Engine::TypeBuilder<ChallengeBossDamageScoreModule>& type);
+    int TotalHealthbarsDepleted() const;
+
+protected:
+    void OnBossFought(Level::RunInstance& run, const BossDamage& damage) override;
+
+private:
+    Engine::Ref<Level::AfterLevelDataKey> _healthbarsDataKey;  // for the window after the run
+};
+
+// Whoever fells the boss has won, whatever else still lives.
+class ChallengeBossDefeatVictoryModule : public Orvo::Seasonality::ASeasonModule, public BossHooks {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeBossDefeatVictoryModule>& type);
+    std::string UniqueID() const override { return "ChallengeBossDefeatVictory"; }
+
+protected:
+    void OnBossDefeated(Level::RunInstance& run) override;
+};
+
+}  // namespace Entities::Seasonality

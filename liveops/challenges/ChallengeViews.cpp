@@ -1,0 +1,279 @@
+#include "liveops/challenges/ChallengeViews.h"
+
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
+#include "framework/stats/features/LockedDisplayView.h"
+#include "framework/ui/widgets/progress/ProgressBars.h"
+#include "framework/ui/widgets/toasts/AInGameNotification.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/mutators/ALevelMutator.h"
+#include "game/level/mutators/MutatorViews.h"
+#include "game/level/run/RunInstance.h"
+#include "game/meta/world/StageDisplay.h"
+#include "liveops/challenges/ChallengeEntryCostModule.h"
+#include "liveops/challenges/ChallengeProgressRewards.h"
+#include "liveops/challenges/ChallengesManager.h"
+#include "liveops/seasons/SeasonController.h"
+
+namespace Entities::Seasonality {
+
+using Level::SetNumber;
+using Level::SetText;
+using Level::SetToggle;
+using Orvo::Core::AGame;
+using Orvo::Rewards::ClaimState;
+using Orvo::Seasonality::SeasonalityManager;
+
+// The list
+
+void ChallengeButtonController::OnCreate() {
+    if (_button) _button->Clicked.AddListener({this, &ChallengeButtonController::OnClicked});
+}
+
+void ChallengeButtonController::OnClicked() {
+    if (_challenge) _challenge->OpenWindow();
+}
+
+void ChallengeButtonController::SetChallengeModule(CheckpointChallengeModule* challenge) {
+    _challenge = challenge;
+    SetToggle(_isEmptyToggle, !challenge, true);
+    SetToggle(_isUnlockedToggle, challenge && challenge->IsUnlocked(), true);
+    if (_lockedDisplayView) _lockedDisplayView->SetLockedWithCondition(challenge && !challenge->IsUnlocked() ? challenge->UnlockRequirement() : nullptr);
+    if (_seasonController) _seasonController->SetSeason(challenge ? challenge->ParentSeason() : nullptr);
+}
+
+// While the window comes into view it takes no new views.
+void ChallengeScrollerController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    _entries.UpdateActiveStates(static_cast<int>(_challengeModuleIDs.size()) + _comingSoonEntriesCount);
+}
+
+void ChallengeScrollerController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* seasons = AGame::Service<SeasonalityManager>()) seasons->SeasonsRefreshed.AddListener({this, &ChallengeScrollerController::Refresh});
+    Refresh();
+}
+
+void ChallengeScrollerController::OnHide() {
+    if (auto* seasons = AGame::Service<SeasonalityManager>()) seasons->SeasonsRefreshed.RemoveListener({this, &ChallengeScrollerController::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void ChallengeScrollerController::Refresh() {
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    std::vector<CheckpointChallengeModule*> challenges;
+    for (const auto& id : _challengeModuleIDs) {
+        auto isWanted = [&](const CheckpointChallengeModule& challenge) { return challenge.ID() == id.Get(); };
+        auto comesOrIsOn = [](const SeasonInstance& season) {
+            return season.CurrentState() >= SeasonState::Upcoming && season.CurrentState() <= SeasonState::InProgress;
+        };
+        if (auto* found = seasons ? seasons->TryGetModule<CheckpointChallengeModule>(isWanted, comesOrIsOn) : nullptr) challenges.push_back(found);
+    }
+    std::ranges::stable_sort(challenges, {}, [](const auto* challenge) { return challenge->ParentSeason()->StartDate(); });
+    challenges.resize(challenges.size() + _comingSoonEntriesCount, nullptr);
+    _entries.UpdateActiveStates(static_cast<int>(challenges.size()));
+    for (int i = 0; i < std::ssize(challenges); ++i) _entries[i].SetChallengeModule(challenges[i]);
+}
+
+// The way there
+
+void ChallengesButton::OnCreate() {
+    if (_button) _button->Clicked.AddListener({this, &ChallengesButton::OnClicked});
+}
+
+void ChallengesButton::OnEnable() {
+    if (auto* challenges = AGame::Service<ChallengesManager>()) challenges->OnUnlockedSignal().AddListener({this, &ChallengesButton::OnUnlocked});
+    if (auto* seasons = AGame::Service<SeasonalityManager>()) seasons->SeasonStateChanged.AddListener({this, &ChallengesButton::OnSeasonStateChanged});
+    Refresh();
+}
+
+void ChallengesButton::OnDisable() {
+    if (auto* challenges = AGame::Service<ChallengesManager>()) challenges->OnUnlockedSignal().RemoveListener({this, &ChallengesButton::OnUnlocked});
+    if (auto* seasons = AGame::Service<SeasonalityManager>()) {
+        seasons->SeasonStateChanged.RemoveListener({this, &ChallengesButton::OnSeasonStateChanged});
+    }
+}
+
+Engine::Task<> ChallengesButton::RefreshInNextFrame() {
+    co_await Engine::NextFrame();
+    Refresh();
+}
+
+void ChallengesButton::Refresh() {
+    auto* challenges = AGame::Service<ChallengesManager>();
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    SetToggle(_isAvailableToggle,
+              challenges && challenges->IsUnlocked() && seasons && seasons->TryGetActiveModule<CheckpointChallengeModule>(), true);
+}
+
+void ChallengesButton::OnClicked() {
+    auto* challenges = AGame::Service<ChallengesManager>();
+    if (challenges && challenges->ChallengeWindow()) challenges->ChallengeWindow()->OpenWindow();
+}
+
+// One challenge
+
+void CheckpointChallengeModuleComponent::InitializeModule() {
+    _shownReward = 0;
+    if (auto* rewards = Module()->ParentSeason()->TryGetModule<AChallengeProgressRewardsModule>()) _neighbours.emplace_back(rewards);
+    if (auto* attempts = Module()->ParentSeason()->TryGetModule<ChallengeEntryCostModule>()) _neighbours.emplace_back(attempts);
+    if (_progressBar) {
+        int interval = Module()->CheckpointStageInterval();
+        _progressBar->JumpToProgress(static_cast<float>(Module()->LastSeenStageIndex() % interval) / static_cast<float>(interval));
+    }
+    Listen(true);
+}
+
+void CheckpointChallengeModuleComponent::TerminateModule() {
+    Listen(false);
+    _neighbours.clear();
+}
+
+void CheckpointChallengeModuleComponent::Listen(bool listen) {
+    using Self = CheckpointChallengeModuleComponent;
+    for (const auto& module : _neighbours) {
+        if (module) Level::Listen(module->StateChanged, listen, this, &Self::OnNeighbourChanged);
+    }
+    if (_playButton) Level::Listen(_playButton->Clicked, listen, this, &Self::OnPlayButtonClicked);
+    if (_advanceButton) Level::Listen(_advanceButton->Clicked, listen, this, &Self::OnAdvanceButtonClicked);
+    for (const auto& button : _claimCheckpointRewardButtons) {
+        if (button) Level::Listen(button->Clicked, listen, this, &Self::OnClaimCheckpointRewardButtonClicked);
+    }
+}
+
+void CheckpointChallengeModuleComponent::Refresh() {
+    ASeasonModuleComponent::Refresh();
+    CheckpointChallengeModule* challenge = Module();
+    if (!challenge) return;
+    int stage = challenge->CurrentStageIndex();
+    SetNumber(_currentCheckpointText, stage / challenge->CheckpointStageInterval() + 1);
+    SetNumber(_currentTotalStageText, stage + 1);
+    ShowProgress();
+    ShowCheckpointReward();
+    SetToggle(_isPlayActionAvailableToggle, challenge->IsPlayActionAvailable());
+    SetToggle(_isUnlockedToggle, challenge->IsUnlocked());
+    SetToggle(_isCheckpointRewardClaimableToggle, challenge->IsCheckpointRewardClaimable());
+    SetToggle(_isAdvanceAvailableToggle, challenge->IsAdvanceAvailable());
+    SetToggle(_canAdvanceToggle, challenge->CanAdvance());
+    if (_lockedDisplayView) _lockedDisplayView->SetLockedWithCondition(challenge->IsUnlocked() ? nullptr : challenge->UnlockRequirement());
+    if (_mutatorListDisplay) _mutatorListDisplay->DisplayMutators(challenge->LevelMutators());
+    if (!_stageDisplay) return;
+    auto next = challenge->GenerateLevelContext();
+    _stageDisplay->GetObject().SetActive(next->StageDefinition());
+    if (next->StageDefinition()) _stageDisplay->SetStage(next->Stage(), Level::StageDiffMode::Normal);
+}
+
+// From where the player last saw it. A bar that is full stays so until he has taken what it was for.
+void CheckpointChallengeModuleComponent::ShowProgress() {
+    int interval = Module()->CheckpointStageInterval(), stage = Module()->CurrentStageIndex();
+    bool isFull = Module()->IsCheckpointRewardClaimable() || Module()->IsAdvanceAvailable();
+    int shown = isFull ? interval : stage % interval;
+    SetText(_progressText, fmt::format("{}/{}", shown, interval));
+    if (_progressBar) _progressBar->SetProgress(static_cast<float>(shown) / static_cast<float>(interval));
+    Module()->SetLastSeenStageIndex(stage);
+}
+
+void CheckpointChallengeModuleComponent::ShowCheckpointReward() {
+    auto context = Module()->CurrentCheckpointRewardGeneratorContext();
+    if (_checkpointRewardState) {
+        _checkpointRewardState->ApplyState(Module()->IsCheckpointRewardClaimable() ? ClaimState::Claimable : ClaimState::NotClaimable);
+    }
+    if (!_checkpointReward || !Module()->CheckpointRewardGenerator() || std::exchange(_shownReward, context.Tier) == context.Tier) return;
+    _checkpointReward->CleanDisplay();
+    _checkpointReward->DisplayRewardGenerator(*Module()->CheckpointRewardGenerator(), &context);
+}
+
+void CheckpointChallengeModuleComponent::OnPlayButtonClicked() {
+    Engine::Ref<CheckpointChallengeModule> challenge = Module();
+    if (!challenge || !challenge->IsUnlocked()) return;
+    if (challenge->IsAdvanceAvailable()) {
+        if (challenge->AutoAdvance()) challenge->Advance();
+    } else if (challenge->TryStartRun()) {
+        if (auto* windows = AGame::Service<Orvo::View::WindowManager>()) windows->CloseAllWindowsImmediately();
+    } else if (auto* attempts = challenge->HasAttemptAvailable() ? nullptr : challenge->ParentSeason()->TryGetModule<ChallengeEntryCostModule>()) {
+        if (attempts->CanPurchaseMoreAttempts()) attempts->OpenPurchaseWindow();
+    }
+}
+
+void CheckpointChallengeModuleComponent::OnAdvanceButtonClicked() {
+    if (!Module() || Module()->Advance() || !Module() || !Module()->IsAdvanceAvailable()) return;
+    Orvo::CustomUI::InGameNotifications::CustomUniversalNotificationEvent hint;
+    hint.Translation = _unclaimedRewardsBlockAdvanceMessage;
+    AGame::GlobalEventAggregator().Trigger(hint);
+}
+
+void CheckpointChallengeModuleComponent::OnClaimCheckpointRewardButtonClicked() {
+    if (Module() && Module()->IsCheckpointRewardClaimable()) {
+        Module()->TryToClaimIntervalReward(std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>());
+    }
+}
+
+void ChallengeInfoAutoOpenComponent::InitializeModule() {
+    if (Module()->IsUnlocked() && !Module()->HasSeenInfo()) Module()->OpenInfoWindow();
+}
+
+void ChallengeRunRewardsComponent::Refresh() {
+    ASeasonModuleComponent::Refresh();
+    auto context = Module() && _rewardDisplay ? Module()->BuildRewardContext(Level::RunResultType::Win) : nullptr;
+    if (!context) return;
+    _rewardDisplay->CleanDisplay();
+    for (const auto* generator : {Module()->RunRewardGenerator(), Module()->SuccessfulRunRewardGenerator()}) {
+        if (generator) _rewardDisplay->DisplayRewardGenerator(*generator, context.get());
+    }
+}
+
+void ChallengeScoreComponent::Refresh() {
+    ASeasonModuleComponent::Refresh();
+    if (!Module()) return;
+    SetText(_totalScoreText, CurrencyAmount(nullptr, Module()->TotalScore()).GetFormattedValue());
+    SetText(_bestScoreText, CurrencyAmount(nullptr, Module()->BestScore()).GetFormattedValue());
+}
+
+void ChallengeButtonController::Describe(Engine::TypeBuilder<ChallengeButtonController>& type) {
+    type.Field("seasonController", &ChallengeButtonController::_seasonController);
+    type.Field("isEmptyToggle", &ChallengeButtonController::_isEmptyToggle);
+    type.Field("isUnlockedToggle", &ChallengeButtonController::_isUnlockedToggle);
+    type.Field("lockedDisplayView", &ChallengeButtonController::_lockedDisplayView);
+    type.Field("button", &ChallengeButtonController::_button);
+}
+void ChallengeScrollerController::Describe(Engine::TypeBuilder<ChallengeScrollerController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("entries", &ChallengeScrollerController::_entries);
+    type.Field("challengeModuleIDs", &ChallengeScrollerController::_challengeModuleIDs);
+    type.Field("comingSoonEntriesCount", &ChallengeScrollerController::_comingSoonEntriesCount).AtLeast(0);
+}
+void ChallengesButton::Describe(Engine::TypeBuilder<ChallengesButton>& type) {
+    type.Field("button", &ChallengesButton::_button);
+    type.Field("isAvailableToggle", &ChallengesButton::_isAvailableToggle);
+}
+#define FIELD(name) type.Field(#name, &CheckpointChallengeModuleComponent::_##name);
+void CheckpointChallengeModuleComponent::Describe(Engine::TypeBuilder<CheckpointChallengeModuleComponent>& type) {
+    type.Base<ABaseSeasonModuleComponent>();
+    FIELD(currentCheckpointText) FIELD(currentTotalStageText) FIELD(progressBar) FIELD(progressText) FIELD(checkpointReward)
+    FIELD(checkpointRewardState) FIELD(playButton) FIELD(isPlayActionAvailableToggle) FIELD(isUnlockedToggle) FIELD(lockedDisplayView)
+    FIELD(claimCheckpointRewardButtons) FIELD(isCheckpointRewardClaimableToggle) FIELD(advanceButton) FIELD(isAdvanceAvailableToggle)
+    FIELD(canAdvanceToggle) FIELD(unclaimedRewardsBlockAdvanceMessage) FIELD(mutatorListDisplay) FIELD(stageDisplay)
+}
+#undef FIELD
+void ChallengeRunRewardsComponent::Describe(Engine::TypeBuilder<ChallengeRunRewardsComponent>& type) {
+    type.Base<ABaseSeasonModuleComponent>().Field("rewardDisplay", &ChallengeRunRewardsComponent::_rewardDisplay);
+}
+void ChallengeScoreComponent::Describe(Engine::TypeBuilder<ChallengeScoreComponent>& type) {
+    type.Base<ABaseSeasonModuleComponent>();
+    type.Field("totalScoreText", &ChallengeScoreComponent::_totalScoreText);
+    type.Field("bestScoreText", &ChallengeScoreComponent::_bestScoreText);
+}
+static const Engine::Described<ChallengeButtonController> entry;
+static const Engine::Described<ChallengeScrollerController> list;
+static const Engine::Described<ChallengesButton> button;
+static const Engine::Described<CheckpointChallengeModuleComponent> challenge;
+static const Engine::Described<ChallengeInfoAutoOpenComponent> info;
+static const Engine::Described<ChallengeRunRewardsComponent> runRewards;
+static const Engine::Described<ChallengeScoreComponent> score;
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,171 @@
+#pragma once
+
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "liveops/challenges/ChallengeScores.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
+#include "liveops/seasons/SeasonComponents.h"
+
+namespace Engine {
+class Button;
+}
+namespace Entities::Level {
+class MutatorListDisplay;
+}
+namespace Entities::Unlockables {
+class LockedDisplayView;
+}
+namespace Entities::WorldProgress {
+class StageDisplay;
+}
+namespace Orvo::CustomUI {
+class AnimatedProgressBarController;
+}
+namespace Orvo::Rewards {
+class RewardGeneratorDisplayController;
+}
+namespace Orvo::Seasonality {
+class SeasonController;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+
+// How challenges are shown. Designers leave out what a place has no room for.
+namespace Entities::Seasonality {
+
+using Orvo::Seasonality::ASeasonModuleComponent;
+
+// One challenge of the list, or that there will be another.
+class ChallengeButtonController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeButtonController>& type);
+    void SetChallengeModule(CheckpointChallengeModule* challenge);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked();
+
+    Engine::Ref<Orvo::Seasonality::SeasonController> _seasonController;
+    Level::ToggleRef _isEmptyToggle;
+    Level::ToggleRef _isUnlockedToggle;
+    Engine::Ref<Unlockables::LockedDisplayView> _lockedDisplayView;
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<CheckpointChallengeModule> _challenge;
+};
+
+// All that are on or come soon.
+class ChallengeScrollerController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeScrollerController>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Refresh();
+
+    Orvo::CustomUI::DynamicStageObjectList<ChallengeButtonController> _entries;
+    std::vector<Engine::Ref<Orvo::Seasonality::SeasonModuleID>> _challengeModuleIDs;
+    int _comingSoonEntriesCount = 2;
+};
+
+// The way into the challenges: on while the player has them and one is on.
+class ChallengesButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengesButton>& type);
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void Refresh();
+    Engine::Task<> RefreshInNextFrame();  // a screen that is just coming takes no new views
+    void OnUnlocked() { RefreshInNextFrame(); }
+    void OnSeasonStateChanged(SeasonInstance&, SeasonState) { RefreshInNextFrame(); }
+    void OnClicked();
+
+    Engine::Ref<Engine::Button> _button;
+    Level::ToggleRef _isAvailableToggle;
+};
+
+// Where the player stands in a challenge, and what he can do there.
+class CheckpointChallengeModuleComponent : public ASeasonModuleComponent<CheckpointChallengeModule> {
+public:
+    static void Describe(Engine::TypeBuilder<CheckpointChallengeModuleComponent>& type);
+    void Refresh() override;
+
+protected:
+    void InitializeModule() override;
+    void TerminateModule() override;
+
+private:
+    void Listen(bool listen);
+    void OnNeighbourChanged(SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { Refresh(); }
+    void ShowProgress();
+    void ShowCheckpointReward();
+    void OnPlayButtonClicked();
+    void OnAdvanceButtonClicked();
+    void OnClaimCheckpointRewardButtonClicked();
+
+    Level::TextRef _currentCheckpointText;
+    Level::TextRef _currentTotalStageText;
+    Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBar;
+    Level::TextRef _progressText;
+    Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _checkpointReward;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _checkpointRewardState;
+    Engine::Ref<Engine::Button> _playButton;
+    Level::ToggleRef _isPlayActionAvailableToggle;
+    Level::ToggleRef _isUnlockedToggle;
+    Engine::Ref<Unlockables::LockedDisplayView> _lockedDisplayView;
+    std::vector<Engine::Ref<Engine::Button>> _claimCheckpointRewardButtons;
+    Level::ToggleRef _isCheckpointRewardClaimableToggle;
+    Engine::Ref<Engine::Button> _advanceButton;
+    Level::ToggleRef _isAdvanceAvailableToggle;
+    Level::ToggleRef _canAdvanceToggle;
+    Orvo::Localization::EngineLocalizedString _unclaimedRewardsBlockAdvanceMessage;
+    Engine::Ref<Level::MutatorListDisplay> _mutatorListDisplay;
+    Engine::Ref<WorldProgress::StageDisplay> _stageDisplay;
+
+    std::vector<Engine::Ref<Orvo::Seasonality::ASeasonModule>> _neighbours;
+    int _shownReward = 0;
+};
+
+// Explains a challenge to who sees it for the first time.
+class ChallengeInfoAutoOpenComponent : public ASeasonModuleComponent<CheckpointChallengeModule> {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeInfoAutoOpenComponent>& type) { type.Base<ABaseSeasonModuleComponent>(); }
+
+protected:
+    void InitializeModule() override;
+};
+
+// What a victory pays.
+class ChallengeRunRewardsComponent : public ASeasonModuleComponent<ChallengeRunRewardsModule> {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeRunRewardsComponent>& type);
+    void Refresh() override;
+
+private:
+    Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplay;
+};
+
+class ChallengeScoreComponent : public ASeasonModuleComponent<AChallengeScoreModule> {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeScoreComponent>& type);
+    void Refresh() override;
+
+private:
+    Level::TextRef _totalScoreText;
+    Level::TextRef _bestScoreText;
+};
+
+}  // namespace Entities::Seasonality

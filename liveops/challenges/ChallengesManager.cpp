@@ -1,0 +1,118 @@
+#include "liveops/challenges/ChallengesManager.h"
+
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
+
+namespace Entities::Seasonality {
+
+using Orvo::Core::AGame;
+using Orvo::Seasonality::SeasonalityManager;
+
+bool ChallengesManager::IsUnlocked() const { return !_challengeUnlockedVariable || _challengeUnlockedVariable->GetValue(); }
+
+Engine::Task<> ChallengesManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    if (!IsUnlocked()) Listen(true);
+    TryUnlock();
+    co_return;
+}
+
+void ChallengesManager::OnDestroy() {
+    Listen(false);
+    ALoadableServiceManager::OnDestroy();
+}
+
+void ChallengesManager::Listen(bool listen) {
+    if (!_challengeUnlockRequirement || std::exchange(_listens, listen) == listen) return;
+    if (listen) _challengeUnlockRequirement->RegisterListeners();
+    else _challengeUnlockRequirement->UnregisterListeners();
+    auto& changed = _challengeUnlockRequirement->StateChangedSignal();
+    if (listen) changed.AddListener({this, &ChallengesManager::TryUnlock});
+    else changed.RemoveListener({this, &ChallengesManager::TryUnlock});
+}
+
+void ChallengesManager::TryUnlock() {
+    if (IsUnlocked() || (_challengeUnlockRequirement && !_challengeUnlockRequirement->Evaluate())) return;
+    Listen(false);
+    _challengeUnlockedVariable->SetValue(true, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    if (_challengeStartVariable) {
+        Orvo::TimeSpan least = _minimalOffsetAfterUnlocking, most = _maximalOffsetAfterUnlocking;
+        double part = Engine::Random::Value();
+        Orvo::DateTime start = Orvo::Timer::TimerUtils::UtcNow() + least + std::chrono::duration_cast<Orvo::TimeSpan>((most - least) * part);
+        start.ticks = std::chrono::floor<std::chrono::hours>(start.ticks);
+        _challengeStartVariable->SetValue(start, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
+    if (auto* seasons = AGame::Service<SeasonalityManager>()) seasons->RefreshSeasons(false);
+    _onUnlocked.Dispatch();
+}
+
+// The requirement
+
+static bool IsActive(const SeasonInstance& season, const Orvo::Seasonality::SeasonModuleID* id) {
+    bool isOn = season.CurrentState() == SeasonState::InProgress || season.CurrentState() == SeasonState::Overtime;
+    auto* challenge = isOn && season.IsValid() ? season.TryGetModule<CheckpointChallengeModule>(id) : nullptr;
+    return challenge && challenge->IsUnlocked();
+}
+
+bool ChallengeActiveRequirement::GetValue() const {
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    return seasons && seasons->TryGetSeason([this](const SeasonInstance& season) { return IsActive(season, _seasonModuleID.Get()); });
+}
+
+void ChallengeActiveRequirement::RegisterListeners() {
+    AGame::OnServiceWeak<SeasonalityManager>({this, &ChallengeActiveRequirement::OnSeasonalityManager});
+}
+
+void ChallengeActiveRequirement::UnregisterListeners() {
+    AGame::CancelOnServiceWeak<SeasonalityManager>({this, &ChallengeActiveRequirement::OnSeasonalityManager});
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    if (seasons) seasons->SeasonStateChanged.RemoveListener({this, &ChallengeActiveRequirement::OnSeasonStateChanged});
+}
+
+void ChallengeActiveRequirement::OnSeasonalityManager(SeasonalityManager& seasons) {
+    seasons.SeasonStateChanged.AddListener({this, &ChallengeActiveRequirement::OnSeasonStateChanged});
+}
+
+// Also when it is over: what it opened closes again.
+void ChallengeActiveRequirement::OnSeasonStateChanged(SeasonInstance& season, SeasonState) {
+    if (season.TryGetModule<CheckpointChallengeModule>(_seasonModuleID.Get())) DispatchStateChanged();
+}
+
+std::optional<int> CheckpointChallengeMaxReachedStageCondition::TryGetValue() const {
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    auto isMeant = [this](const SeasonInstance& season) {
+        return season.IsValid() && season.Definition() == _seasonDefinition.Get() && season.Definition()->Enabled() &&
+               season.CurrentState() == _requiredSeasonState && season.TryGetModule<CheckpointChallengeModule>();
+    };
+    SeasonInstance* season = seasons && _seasonDefinition ? seasons->TryGetSeason(isMeant) : nullptr;
+    return season ? std::optional(season->TryGetModule<CheckpointChallengeModule>()->MaxReachedStageIndex()) : std::nullopt;
+}
+
+void ChallengesManager::Describe(Engine::TypeBuilder<ChallengesManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("challengeStartVariable", &ChallengesManager::_challengeStartVariable);
+    type.Field("challengeUnlockedVariable", &ChallengesManager::_challengeUnlockedVariable);
+    type.Field("minimalOffsetAfterUnlocking", &ChallengesManager::_minimalOffsetAfterUnlocking);
+    type.Field("maximalOffsetAfterUnlocking", &ChallengesManager::_maximalOffsetAfterUnlocking);
+    type.Field("challengeUnlockRequirement", &ChallengesManager::_challengeUnlockRequirement);
+    type.Field("challengeWindow", &ChallengesManager::_challengeWindow);
+}
+void ChallengeActiveRequirement::Describe(Engine::TypeBuilder<ChallengeActiveRequirement>& type) {
+    type.SaveName("ChallengeActiveRequirement").Base<ABoolRequirement>();
+    type.Both("seasonModuleID", &ChallengeActiveRequirement::_seasonModuleID);
+}
+void CheckpointChallengeMaxReachedStageCondition::Describe(Engine::TypeBuilder<CheckpointChallengeMaxReachedStageCondition>& type) {
+    type.SaveName("CheckpointChallengeMaxReachedStageCondition").Base<AComparingCondition<int>>();
+    type.Both("SeasonDef", &CheckpointChallengeMaxReachedStageCondition::_seasonDefinition);
+    type.Field("requiredSeasonState", &CheckpointChallengeMaxReachedStageCondition::_requiredSeasonState);
+    type.Both("maxReachedIndex", &CheckpointChallengeMaxReachedStageCondition::_maxReachedStageIndex);
+}
+static const Engine::Described<ChallengesManager> manager;
+static const Engine::Described<ChallengeActiveRequirement> requirement;
+static const Engine::Described<CheckpointChallengeMaxReachedStageCondition> condition;
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/core/time/UTimeSpan.h"
+#include "framework/stats/conditions/AComparingCondition.h"
+#include "framework/stats/unlockables/ARequirement.h"
+#include "liveops/seasons/SeasonalityManager.h"
+
+namespace Orvo::Saving {
+class PersistentBoolVariable;
+class PersistentDateTimeVariable;
+}  // namespace Orvo::Saving
+namespace Orvo::View {
+class WindowDefinition;
+}
+
+namespace Entities::Seasonality {
+
+// Opens the challenges to a player, once and for all, and chooses when his first one begins.
+class ChallengesManager : public Orvo::Loader::ALoadableServiceManager<ChallengesManager> {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengesManager>& type);
+    bool IsUnlocked() const;
+    Engine::Signal<>& OnUnlockedSignal() { return _onUnlocked; }
+    Orvo::View::WindowDefinition* ChallengeWindow() const { return _challengeWindow.Get(); }
+
+protected:
+    Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
+    void OnDestroy() override;
+
+private:
+    void TryUnlock();
+    void Listen(bool listen);
+
+    Engine::Ref<Orvo::Saving::PersistentDateTimeVariable> _challengeStartVariable;
+    Engine::Ref<Orvo::Saving::PersistentBoolVariable> _challengeUnlockedVariable;
+    Orvo::DataStructures::UTimeSpan _minimalOffsetAfterUnlocking;
+    Orvo::DataStructures::UTimeSpan _maximalOffsetAfterUnlocking;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _challengeUnlockRequirement;
+    Engine::Ref<Orvo::View::WindowDefinition> _challengeWindow;
+    bool _listens = false;
+    Engine::Signal<> _onUnlocked;
+};
+
+// A certain challenge is on, and the player may play it.
+class ChallengeActiveRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeActiveRequirement>& type);
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
+
+protected:
+    bool GetValue() const override;
+
+private:
+    void OnSeasonalityManager(Orvo::Seasonality::SeasonalityManager& seasons);
+    void OnSeasonStateChanged(Orvo::Seasonality::SeasonInstance& season, Orvo::Seasonality::SeasonState);
+    Engine::Ref<Orvo::Seasonality::SeasonModuleID> _seasonModuleID;
+};
+
+// How far the player has come in the challenge of a season.
+class CheckpointChallengeMaxReachedStageCondition : public Orvo::Conditions::AComparingCondition<int> {
+public:
+    static void Describe(Engine::TypeBuilder<CheckpointChallengeMaxReachedStageCondition>& type);
+
+protected:
+    std::optional<int> TryGetValue() const override;
+    int ActivationValue() const override { return _maxReachedStageIndex; }
+
+private:
+    Engine::Ref<Orvo::Seasonality::SeasonDefinition> _seasonDefinition;
+    Orvo::Seasonality::SeasonState _requiredSeasonState = Orvo::Seasonality::SeasonState::InProgress;
+    int _maxReachedStageIndex = 0;
+};
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,350 @@
+#include "liveops/challenges/CheckpointChallengeModule.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/flow/LevelDifficultyScaling.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/mutators/ALevelMutator.h"
+#include "game/level/progression/InGameLevelDefinition.h"
+#include "game/meta/world/StageDefinitions.h"
+#include "liveops/challenges/ChallengeEntryCostModule.h"
+#include "liveops/challenges/ChallengeLevelContext.h"
+#include "liveops/challenges/ChallengeMutatorModule.h"
+#include "liveops/challenges/ChallengeProgressRewards.h"
+
+namespace Entities::Seasonality {
+
+using Orvo::Core::AGame;
+using Orvo::Core::Announce;
+using Orvo::Rewards::TieredBundleGeneratorContext;
+
+void WarnWithoutProvider(const Orvo::Seasonality::UniqueSeasonModule& owner, const Orvo::Seasonality::PersistenceProviderReference& reference) {
+    if (reference.TryResolve(owner)) return;
+    Debug::LogWarning(fmt::format("[{}] No PersistenceProviderModule found on season {} for {}.", Engine::Type::NameOf(owner),
+                                  owner.ParentSeason() ? owner.ParentSeason()->IDText() : "", owner.UniqueID()));
+}
+
+CheckpointChallengePersistentEntry* CheckpointChallengeModule::Entry() const {
+    return PersistentEntryOf<CheckpointChallengePersistentEntry>(*this, _persistenceProvider);
+}
+ChallengeEntryCostModule* CheckpointChallengeModule::EntryCost() const { return TryGetModule<ChallengeEntryCostModule>(); }
+AChallengeProgressRewardsModule* CheckpointChallengeModule::ProgressRewards() const { return TryGetModule<AChallengeProgressRewardsModule>(); }
+
+std::vector<Engine::Ref<Level::ALevelMutator>> CheckpointChallengeModule::LevelMutators() const {
+    auto* mutators = TryGetModule<ChallengeMutatorModule>();
+    return mutators ? mutators->ActiveMutators() : std::vector<Engine::Ref<Level::ALevelMutator>>();
+}
+
+// Where the player stands
+
+int CheckpointChallengeModule::CurrentStageIndex() const {
+    auto* data = TryGetSaveData<ChallengeModuleSaveData>();
+    return data ? data->CurrentStageIndex() : 0;
+}
+int CheckpointChallengeModule::CheckpointStageIndex() const {
+    auto* entry = Entry();
+    return entry ? entry->CheckpointStageIndex : 0;
+}
+int CheckpointChallengeModule::MaxReachedStageIndex() const {
+    auto* entry = Entry();
+    return entry ? entry->MaxReachedStageIndex : -1;
+}
+
+// Whoever went on from a checkpoint has taken its reward.
+int CheckpointChallengeModule::IntervalRewardsClaimed() const {
+    auto* entry = Entry();
+    if (!entry) return 0;
+    int claimed = entry->CheckpointStageIndex / _checkpointStageInterval;
+    while (entry->Claimed.IsClaimed(claimed + 1)) ++claimed;
+    return claimed;
+}
+
+int CheckpointChallengeModule::Clamp(int stageIndex) const {
+    return std::clamp(stageIndex, 0, HasMaxStageLimit() ? _maxStageLimit : std::numeric_limits<int>::max());
+}
+
+void CheckpointChallengeModule::RecordStageReached(int index) {
+    auto* entry = Entry();
+    index = Clamp(index);
+    if (!entry || index <= entry->MaxReachedStageIndex) return;
+    entry->MaxReachedStageIndex = index;
+    entry->SetChanged();
+}
+
+void CheckpointChallengeModule::TrySetCurrentStage(int index) {
+    RecordStageReached(index);
+    int checkpoint = CheckpointStageIndex(), last = checkpoint + _checkpointStageInterval - 1;
+    if (HasMaxStageLimit()) last = std::min(last, _maxStageLimit);
+    last = std::max(std::min(last, MaxReachedStageIndex()), checkpoint);
+    if (auto* data = SaveData()) data->SetCurrentStageIndex(Clamp(std::clamp(index, checkpoint, last)));
+    DispatchStateChanged();
+}
+
+void CheckpointChallengeModule::ForceSetCurrentStage(int index) {
+    RecordStageReached(index);
+    if (auto* data = SaveData()) data->SetCurrentStageIndex(Clamp(index));
+    DispatchStateChanged();
+}
+
+void CheckpointChallengeModule::ResetProgress() {
+    if (auto* entry = Entry()) {
+        entry->MaxReachedStageIndex = -1;
+        entry->CheckpointStageIndex = 0;
+        entry->Claimed = {};
+        entry->SetChanged();
+    }
+    SetLastSeenStageIndex(0);
+    if (auto* data = SaveData()) data->SetCurrentStageIndex(0);
+    DispatchStateChanged();
+}
+
+// Attempts
+
+bool CheckpointChallengeModule::HasAttemptAvailable() const { return !EntryCost() || EntryCost()->HasAttempt(); }
+
+bool CheckpointChallengeModule::IsPlayActionAvailable() const {
+    return IsUnlocked() && !IsAdvanceAvailable() && (HasAttemptAvailable() || EntryCost()->CanPurchaseMoreAttempts());
+}
+
+std::shared_ptr<Level::ALevelContext> CheckpointChallengeModule::GenerateLevelContext() { return std::make_shared<ChallengeLevelContext>(*this); }
+
+static Engine::Task<> Play(std::shared_ptr<Level::ALevelContext> level, Engine::Ref<ChallengeEntryCostModule> paidTo) {
+    try {
+        co_await AGame::Service<Level::LevelManager>()->StartLevelAsync(std::move(level));
+    } catch (const std::exception& error) {
+        Debug::LogError(fmt::format("The challenge didn't start: {}", error.what()));
+        if (paidTo) paidTo->ReturnAttempt();
+    }
+}
+
+bool CheckpointChallengeModule::TryStartRun() {
+    auto* levels = AGame::Service<Level::LevelManager>();
+    bool isOn = ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress;
+    if (!levels || !levels->CanStartLevel() || !isOn || !_stageGroup) return false;
+    if (!IsUnlocked()) {
+        Debug::LogWarning(fmt::format("Cannot start challenge {}: unlock requirement not met.", UniqueID()));
+        return false;
+    }
+    auto* cost = EntryCost();
+    if (IsAdvanceAvailable() || (cost && !cost->TryConsumeAttempt())) return false;
+    Play(GenerateLevelContext(), cost);
+    Announce("A challenge has begun", ChallengeRunStartedEvent{{}, this});
+    return true;
+}
+
+// Waits for nobody: what opens after it lies above.
+Engine::Task<> CheckpointChallengeModule::OnRunLevelClosed(std::shared_ptr<Level::RunInstance>) {
+    OpenWindow();
+    co_return;
+}
+
+// Checkpoints
+
+bool CheckpointChallengeModule::IsCheckpointRewardClaimable() const {
+    return _checkpointRewardGenerator && IntervalRewardsClaimed() < MaxReachedStageIndex() / _checkpointStageInterval;
+}
+
+TieredBundleGeneratorContext CheckpointChallengeModule::CurrentCheckpointRewardGeneratorContext() const {
+    return TieredBundleGeneratorContext(IntervalRewardsClaimed() + 1);
+}
+
+bool CheckpointChallengeModule::TryToClaimIntervalReward(Orvo::Rewards::ClaimMetaData metaData) {
+    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+    if (!claimer || !IsCheckpointRewardClaimable()) return false;
+    auto context = CurrentCheckpointRewardGeneratorContext();
+    Orvo::Rewards::Reward reward = _checkpointRewardGenerator->GenerateReward(true, &context);
+    Engine::Ref<CheckpointChallengeModule> self(this);
+    auto* entry = Entry();
+    entry->SetChanged();
+    if (!entry->Claimed.TryClaim({context.Tier}, [&] { return claimer->TryClaim(reward, std::move(metaData)); })) {
+        Debug::LogError("Failed to claim interval reward.");
+        return false;
+    }
+    if (!self) return true;
+    Announce("The reward of a checkpoint",
+             ChallengeCheckpointRewardClaimedEvent{{}, ParentSeason(), context.Tier, context.Tier * _checkpointStageInterval, reward});
+    if (self) DispatchStateChanged();
+    if (self) TryAutoAdvance();
+    return true;
+}
+
+bool CheckpointChallengeModule::IsAdvanceAvailable() const {
+    int checkpoint = CheckpointStageIndex();
+    return !(HasMaxStageLimit() && checkpoint >= _maxStageLimit) && MaxReachedStageIndex() >= checkpoint + _checkpointStageInterval;
+}
+
+bool CheckpointChallengeModule::CanAdvance() const {
+    return IsAdvanceAvailable() && !IsCheckpointRewardClaimable() && !(ProgressRewards() && ProgressRewards()->HasClaimableRewards());
+}
+
+bool CheckpointChallengeModule::Advance() {
+    if (!CanAdvance()) return false;
+    auto* entry = Entry();
+    entry->CheckpointStageIndex = Clamp(entry->CheckpointStageIndex + _checkpointStageInterval);
+    entry->SetChanged();
+    if (auto* data = SaveData()) data->SetCurrentStageIndex(entry->CheckpointStageIndex);
+    Engine::Ref<CheckpointChallengeModule> self(this);
+    if (ProgressRewards()) ProgressRewards()->ResetRewards();
+    if (self) DispatchStateChanged();
+    return true;
+}
+
+void CheckpointChallengeModule::TryAutoAdvance() {
+    if (_autoAdvance) Advance();
+}
+
+// What he has seen of it
+
+int CheckpointChallengeModule::LastSeenStageIndex() const {
+    auto* data = TryGetSaveData<ChallengeModuleSaveData>();
+    return data ? data->LastSeenStageIndex() : 0;
+}
+void CheckpointChallengeModule::SetLastSeenStageIndex(int index) {
+    if (auto* data = SaveData()) data->SetLastSeenStageIndex(index);
+}
+
+bool CheckpointChallengeModule::IsNew() const {
+    auto* entry = Entry();
+    return IsUnlocked() && entry && !entry->Seen;
+}
+
+void CheckpointChallengeModule::MarkSeen() {
+    auto* entry = Entry();
+    if (!entry || entry->Seen) return;
+    entry->Seen = true;
+    entry->SetChanged();
+    UpdateBadge();
+    DispatchStateChanged();
+}
+
+bool CheckpointChallengeModule::HasSeenInfo() const {
+    auto* entry = Entry();
+    return entry && entry->InfoSeen;
+}
+
+void CheckpointChallengeModule::OpenInfoWindow() {
+    if (!_infoWindow) return;
+    if (auto* entry = Entry(); entry && !entry->InfoSeen) {
+        entry->InfoSeen = true;
+        entry->SetChanged();
+    }
+    _infoWindow->OpenWindow(ParentSeason());
+}
+
+void CheckpointChallengeModule::OpenWindow() {
+    if (!_window) return Debug::LogWarning(fmt::format("[CheckpointChallengeModule] No window definition assigned on {}.", UniqueID()));
+    Engine::Ref<Orvo::View::WindowDefinition> window = _window;
+    Engine::Ref<SeasonInstance> season = ParentSeason();
+    MarkSeen();
+    window->OpenWindow(season.Get());
+}
+
+std::optional<CheckpointChallengeModule::Window> CheckpointChallengeModule::TryGetWindowWithContext() {
+    return _window && IsUnlocked() ? std::optional(Window{_window.Get(), ParentSeason()}) : std::nullopt;
+}
+
+void CheckpointChallengeModule::UpdateBadge() {
+    if (_notificationHolder && ParentSeason()) {
+        _notificationHolder->SetOwnNotificationsCount(ParentSeason()->CurrentState() == SeasonState::InProgress && IsNew());
+    }
+}
+
+// Its life
+
+void CheckpointChallengeModule::OnSeasonStarting() {
+    if (auto* data = SaveData()) data->SetCurrentStageIndex(CheckpointStageIndex());
+}
+
+void CheckpointChallengeModule::Initialize() {
+    WarnWithoutProvider(*this, _persistenceProvider);
+    _isUnlockRequirementMet = _unlockRequirement && _unlockRequirement->Evaluate();
+    if (!IsUnlocked()) ListenToRequirement(true);
+    _progressRewards = ProgressRewards();
+    if (_progressRewards) _progressRewards->StateChanged.AddListener({this, &CheckpointChallengeModule::OnProgressRewardsChanged});
+    UpdateBadge();
+}
+
+void CheckpointChallengeModule::Terminate() {
+    ListenToRequirement(false);
+    if (_progressRewards) _progressRewards->StateChanged.RemoveListener({this, &CheckpointChallengeModule::OnProgressRewardsChanged});
+    _progressRewards = nullptr;
+}
+
+void CheckpointChallengeModule::ListenToRequirement(bool listen) {
+    if (std::exchange(_listensToRequirement, listen) == listen) return;
+    if (listen) {
+        _unlockRequirement->RegisterListeners();
+        _unlockRequirement->StateChangedSignal().AddListener({this, &CheckpointChallengeModule::OnUnlockRequirementChanged});
+    } else {
+        _unlockRequirement->StateChangedSignal().RemoveListener({this, &CheckpointChallengeModule::OnUnlockRequirementChanged});
+        _unlockRequirement->UnregisterListeners();
+    }
+}
+
+// What was open once stays so.
+void CheckpointChallengeModule::OnUnlockRequirementChanged() {
+    if (_isUnlockRequirementMet || !_unlockRequirement->Evaluate()) return;
+    _isUnlockRequirementMet = true;
+    ListenToRequirement(false);
+    UpdateBadge();
+    DispatchStateChanged();
+}
+
+// What a run pays
+
+std::shared_ptr<const Level::RunRewardContext> ChallengeRunRewardsModule::BuildRewardContext(Level::RunResultType result) const {
+    auto* challenge = TryGetModule<CheckpointChallengeModule>();
+    return challenge ? std::make_shared<Level::RunRewardContext>(challenge->CurrentStageIndex(), result, 1.f, 0.f, 1) : nullptr;
+}
+
+void ChallengeModuleSaveData::Describe(Engine::TypeBuilder<ChallengeModuleSaveData>& type) {
+    type.SaveName("ChallengeModuleSaveData").Base<ASeasonModuleSaveData>();
+    type.Saved("currentStageIndex", &ChallengeModuleSaveData::_currentStageIndex).Between(0, MaxStageNumber);
+    type.Saved("lastSeenStageIndex", &ChallengeModuleSaveData::_lastSeenStageIndex).Between(0, MaxStageNumber);
+}
+void CheckpointChallengePersistentEntry::Describe(Engine::TypeBuilder<CheckpointChallengePersistentEntry>& type) {
+    type.SaveName("CheckpointChallengePersistentEntry").Base<APersistenceProviderEntry>();
+    type.Saved("maxReachedStageIndex", &CheckpointChallengePersistentEntry::MaxReachedStageIndex).Between(-1, MaxStageNumber);
+    type.Saved("checkpointStageIndex", &CheckpointChallengePersistentEntry::CheckpointStageIndex).Between(0, MaxStageNumber);
+    type.Saved("claimed", &CheckpointChallengePersistentEntry::Claimed);
+    type.Saved("infoSeen", &CheckpointChallengePersistentEntry::InfoSeen);
+    type.Saved("seen", &CheckpointChallengePersistentEntry::Seen);
+}
+#define FIELD(name) type.Field(#name, &CheckpointChallengeModule::_##name)
+void CheckpointChallengeModule::Describe(Engine::TypeBuilder<CheckpointChallengeModule>& type) {
+    type.SaveName("CheckpointChallengeModule").FormerName("ChallengeLevelModule").Base<UniqueSeasonModule>();
+    FIELD(stageGroup);
+    FIELD(difficultyScalingPreset);
+    FIELD(stagesPerAttempt).AtLeast(1);
+    FIELD(towerCountLimit).AtLeast(0);
+    FIELD(checkpointStageInterval).AtLeast(1);
+    FIELD(maxStageLimit);
+    FIELD(autoAdvance);
+    FIELD(initialSkillChoices);
+    FIELD(subsequentSkillChoices);
+    FIELD(inGameLevelOverride);
+    FIELD(persistenceProvider);
+    FIELD(checkpointRewardGenerator);
+    FIELD(window);
+    FIELD(infoWindow);
+    FIELD(afterLevelWindow);
+    FIELD(levelUiOverride);
+    FIELD(unlockRequirement);
+    FIELD(notificationHolder);
+}
+#undef FIELD
+void ChallengeRunRewardsModule::Describe(Engine::TypeBuilder<ChallengeRunRewardsModule>& type) {
+    type.SaveName("ChallengeRunRewardsModule").Base<UniqueSeasonModule>();
+    type.Field("runReward", &ChallengeRunRewardsModule::_runReward);
+    type.Field("successfulRunReward", &ChallengeRunRewardsModule::_successfulRunReward);
+}
+static const Engine::Described<ChallengeModuleSaveData> saveData;
+static const Engine::Described<CheckpointChallengePersistentEntry> entry;
+static const Engine::Described<CheckpointChallengeModule> challenge;
+static const Engine::Described<ChallengeRunRewardsModule> runRewards;
+
+}  // namespace Entities::Seasonality

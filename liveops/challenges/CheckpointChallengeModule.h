@@ -1,0 +1,206 @@
+#pragma once
+
+#include "framework/core/events/IEvent.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardLadder.h"
+#include "framework/stats/unlockables/IRequirement.h"
+#include "game/level/run/ALevelContext.h"
+#include "game/level/skills/SkillChoice.h"
+#include "liveops/seasons/modules/IModuleWithWindow.h"
+#include "liveops/seasons/modules/PersistenceProviderModule.h"
+
+namespace Entities::WorldProgress {
+class StageGroup;
+}
+namespace Orvo::NotificationIcons {
+class GlobalNotificationHolder;
+}
+namespace Orvo::Rewards {
+class ARewardGenerator;
+class TieredBundleGeneratorContext;
+}  // namespace Orvo::Rewards
+
+namespace Entities::Seasonality {
+
+using Orvo::Seasonality::SeasonInstance;
+using Orvo::Seasonality::SeasonState;
+
+class AChallengeProgressRewardsModule;
+class ChallengeEntryCostModule;
+
+// No save and no designer means more stages than that.
+constexpr int MaxStageNumber = 1'000'000;
+
+// What the player does in one season.
+class ChallengeModuleSaveData : public Orvo::Seasonality::ASeasonModuleSaveData {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeModuleSaveData>& type);
+    int CurrentStageIndex() const { return _currentStageIndex; }
+    void SetCurrentStageIndex(int index) { Change(_currentStageIndex, index); }
+    int LastSeenStageIndex() const { return _lastSeenStageIndex; }
+    void SetLastSeenStageIndex(int index) { Change(_lastSeenStageIndex, index); }
+
+private:
+    int _currentStageIndex = 0;
+    int _lastSeenStageIndex = 0;
+};
+
+// What he keeps for the next one.
+class CheckpointChallengePersistentEntry : public Orvo::Seasonality::APersistenceProviderEntry {
+public:
+    static void Describe(Engine::TypeBuilder<CheckpointChallengePersistentEntry>& type);
+    void SetChanged() { SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
+
+    int MaxReachedStageIndex = -1;
+    int CheckpointStageIndex = 0;
+    Orvo::Rewards::RewardLadder Claimed;  // rewards of checkpoints that he has not gone on from
+    bool InfoSeen = false;
+    bool Seen = false;
+};
+
+// A ladder of stages that a season brings. One attempt plays several of them in a row, with the skills and the health that the hero has left.
+// Every few stages is a checkpoint: it pays, and once he has taken all that there is to take the player goes on from there for good.
+//
+// Its neighbours in the season say what an attempt costs, which rules it has and what it pays; see docs/challenges.md.
+class CheckpointChallengeModule : public Orvo::Seasonality::UniqueSeasonModule,
+                                  public Orvo::Seasonality::IModuleWithWindow,
+                                  public Level::IRunLevelClosedHook {
+public:
+    static void Describe(Engine::TypeBuilder<CheckpointChallengeModule>& type);
+
+    // Designers' settings.
+    WorldProgress::StageGroup* StageGroup() const { return _stageGroup.Get(); }
+    Level::WorldLevelDifficultyScalingPreset* DifficultyScalingPreset() const { return _difficultyScalingPreset.Get(); }
+    int StagesPerAttempt() const { return _stagesPerAttempt; }
+    int TowerCountLimit() const { return _towerCountLimit; }
+    int CheckpointStageInterval() const { return _checkpointStageInterval; }
+    bool HasMaxStageLimit() const { return _maxStageLimit > 0; }
+    const Level::LevelSkillChoiceSet& InitialSkillChoices() const { return _initialSkillChoices; }
+    const Level::LevelSkillChoiceSet& SubsequentSkillChoices() const { return _subsequentSkillChoices; }
+    Level::InGameLevelDefinition* InGameLevelOverride() const { return _inGameLevelOverride.Get(); }
+    Orvo::View::WindowDefinition* AfterLevelWindow() const { return _afterLevelWindow.Get(); }
+    const Engine::AssetReference<Engine::StageObject>& LevelUiOverride() const { return _levelUiOverride; }
+    const Orvo::Rewards::ARewardGenerator* CheckpointRewardGenerator() const { return _checkpointRewardGenerator.Get(); }
+    Orvo::Unlockables::IRequirement* UnlockRequirement() const { return _unlockRequirement.get(); }
+    std::vector<Engine::Ref<Level::ALevelMutator>> LevelMutators() const;
+
+    // Where the player stands. Stages count from 0.
+    bool IsUnlocked() const { return !_unlockRequirement || _isUnlockRequirementMet; }
+    int CurrentStageIndex() const;  // with which the next attempt begins
+    int CheckpointStageIndex() const;
+    int MaxReachedStageIndex() const;    // -1 before the first attempt
+    int IntervalRewardsClaimed() const;  // of all checkpoints so far
+    bool HasReachedMaxStage() const { return HasMaxStageLimit() && CurrentStageIndex() >= _maxStageLimit; }
+
+    // Attempts
+    bool HasAttemptAvailable() const;
+    // Or one could be bought.
+    bool IsPlayActionAvailable() const;
+    // Takes an attempt and starts the level; one that doesn't come up gives the attempt back. False when that isn't possible now.
+    bool TryStartRun();
+    std::shared_ptr<Level::ALevelContext> GenerateLevelContext();
+    // From the stage that is given, as far as the next checkpoint. What was reached stays reached.
+    void TrySetCurrentStage(int index);
+    void ForceSetCurrentStage(int index);  // for those who build the game
+    void ResetProgress();
+
+    // Checkpoints
+    bool IsCheckpointRewardClaimable() const;
+    // For which the reward of the next one is made.
+    Orvo::Rewards::TieredBundleGeneratorContext CurrentCheckpointRewardGeneratorContext() const;
+    bool TryToClaimIntervalReward(Orvo::Rewards::ClaimMetaData metaData = nullptr);
+    bool IsAdvanceAvailable() const;
+    // And nothing is left to be taken here.
+    bool CanAdvance() const;
+    bool Advance();
+    bool AutoAdvance() const { return _autoAdvance; }
+
+    // What he has seen of it
+    int LastSeenStageIndex() const;
+    void SetLastSeenStageIndex(int index);
+    bool IsNew() const;
+    void MarkSeen();
+    bool HasInfoWindow() const { return static_cast<bool>(_infoWindow); }
+    bool HasSeenInfo() const;
+    void OpenInfoWindow();
+    void OpenWindow();
+    std::optional<Window> TryGetWindowWithContext() override;
+
+    void Initialize() override;
+    void Terminate() override;
+    void OnSeasonStarting() override;
+    void OnSeasonStateChanged(SeasonState) override { UpdateBadge(); }
+    // Back to where he can see how far he has come.
+    Engine::Task<> OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) override;
+
+private:
+    CheckpointChallengePersistentEntry* Entry() const;
+    ChallengeModuleSaveData* SaveData() const { return GetOrCreateSaveData<ChallengeModuleSaveData>(); }
+    ChallengeEntryCostModule* EntryCost() const;
+    AChallengeProgressRewardsModule* ProgressRewards() const;
+    int Clamp(int stageIndex) const;
+    void RecordStageReached(int index);
+    void OnUnlockRequirementChanged();
+    void OnProgressRewardsChanged(SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { TryAutoAdvance(); }
+    void TryAutoAdvance();
+    void UpdateBadge();
+    void ListenToRequirement(bool listen);
+
+    Engine::Ref<WorldProgress::StageGroup> _stageGroup;
+    Engine::Ref<Level::WorldLevelDifficultyScalingPreset> _difficultyScalingPreset;
+    int _stagesPerAttempt = 3;
+    int _towerCountLimit = 3;
+    int _checkpointStageInterval = 10;
+    int _maxStageLimit = 0;  // none
+    bool _autoAdvance = false;
+    Level::LevelSkillChoiceSet _initialSkillChoices{
+        {.Trigger = Level::LevelSkillChoiceTrigger::OnBattleStart, .SkillOptionCount = 2, .ChoicesPerRound = 4}};
+    Level::LevelSkillChoiceSet _subsequentSkillChoices{{.Trigger = Level::LevelSkillChoiceTrigger::OnBattleStart, .SkillOptionCount = 2}};
+    Engine::Ref<Level::InGameLevelDefinition> _inGameLevelOverride;
+    Orvo::Seasonality::PersistenceProviderReference _persistenceProvider;
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> _checkpointRewardGenerator;
+    Engine::Ref<Orvo::View::WindowDefinition> _window;
+    Engine::Ref<Orvo::View::WindowDefinition> _infoWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> _afterLevelWindow;
+    Engine::AssetReference<Engine::StageObject> _levelUiOverride;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
+
+    bool _isUnlockRequirementMet = false;
+    bool _listensToRequirement = false;
+    Engine::Ref<AChallengeProgressRewardsModule> _progressRewards;  // whom it listens to
+};
+
+// The one of the run's own season, where modules remember things for the next one. None, with a word in the log, where designers forgot it.
+template <std::derived_from<Orvo::Seasonality::APersistenceProviderEntry> T>
+T* PersistentEntryOf(const Orvo::Seasonality::UniqueSeasonModule& owner, const Orvo::Seasonality::PersistenceProviderReference& reference) {
+    auto* provider = reference.TryResolve(owner);
+    return provider && owner.ID() ? provider->GetOrCreateEntry<T>(owner.ID()) : nullptr;
+}
+void WarnWithoutProvider(const Orvo::Seasonality::UniqueSeasonModule& owner, const Orvo::Seasonality::PersistenceProviderReference& reference);
+
+// What a run of the season's challenge pays: something for each, and something on top for a victory.
+class ChallengeRunRewardsModule : public Orvo::Seasonality::UniqueSeasonModule {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeRunRewardsModule>& type);
+    const Orvo::Rewards::ARewardGenerator* RunRewardGenerator() const { return _runReward.Get(); }
+    const Orvo::Rewards::ARewardGenerator* SuccessfulRunRewardGenerator() const { return _successfulRunReward.Get(); }
+    // For views that show it before a run.
+    std::shared_ptr<const Level::RunRewardContext> BuildRewardContext(Level::RunResultType result) const;
+
+private:
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> _runReward;
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> _successfulRunReward;
+};
+
+struct ChallengeCheckpointRewardClaimedEvent : Orvo::Core::IEvent {
+    Engine::Ref<SeasonInstance> Season;
+    int CheckpointIndex = 0;
+    int StageIndex = 0;
+    Orvo::Rewards::Reward Reward;
+};
+struct ChallengeRunStartedEvent : Orvo::Core::IEvent {
+    Engine::Ref<CheckpointChallengeModule> Challenge;
+};
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,95 @@
+#include "liveops/challenges/TrialCardModule.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/json/JsonUtils.h"
+#include "framework/core/random/RandomHelper.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "framework/ui/window/WindowDetail.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/skills/SkillManager.h"
+
+namespace Entities::Seasonality {
+
+using Level::ASkillInstance;
+using Level::SkillInstances;
+using Orvo::Core::AGame;
+
+// A run changes the skill that it has, so each has a copy of its own.
+static std::shared_ptr<ASkillInstance> CopyOf(const ASkillInstance& card) { return Orvo::Utils::JsonUtils::JsonCopy(card); }
+
+bool TrialCardModuleSaveData::Contains(const Level::ASkillDefinition* skill) const {
+    return std::ranges::any_of(_storedCards, [&](const auto& card) { return card && card->Definition() == skill; });
+}
+
+bool TrialCardModuleSaveData::TryAddCard(std::shared_ptr<ASkillInstance> card) {
+    if (Contains(card->Definition())) return false;
+    RegisterNode(card.get());
+    _storedCards.push_back(std::move(card));
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    return true;
+}
+
+const SkillInstances& TrialCardModule::StoredCards() const {
+    static const SkillInstances none;
+    auto* data = TryGetSaveData<TrialCardModuleSaveData>();
+    return data ? data->StoredCards() : none;
+}
+
+bool TrialCardModule::IsAllowed(const Level::ASkillDefinition& skill) const {
+    auto* data = TryGetSaveData<TrialCardModuleSaveData>();
+    return (_allowedCardTypes.empty() || std::ranges::count(_allowedCardTypes, skill.Type())) && !(data && data->Contains(&skill));
+}
+
+SkillInstances TrialCardModule::PickRandomChoices(const SkillInstances& runSkills) const {
+    SkillInstances choices;
+    for (const auto& skill : runSkills) {
+        bool isOffered = std::ranges::any_of(choices, [&](const auto& other) { return other->Definition() == skill->Definition(); });
+        if (skill->Definition() && !isOffered && IsAllowed(*skill->Definition())) choices.push_back(skill);
+    }
+    return Orvo::Utils::RandomHelper::RandomItems(choices, std::clamp(_choiceCount, 0, static_cast<int>(choices.size())));
+}
+
+bool TrialCardModule::TryStoreCard(const ASkillInstance& card) {
+    auto* data = HasCapacity() ? GetOrCreateSaveData<TrialCardModuleSaveData>() : nullptr;
+    if (!data || !data->TryAddCard(CopyOf(card))) return false;
+    DispatchStateChanged();
+    return true;
+}
+
+// The later floors of an attempt have them already.
+void TrialCardModule::OnRunStarting(Level::RunInstance& run) {
+    auto* skills = AGame::Service<Level::SkillManager>();
+    if (!skills || run.LevelContext().BeginsInBattle()) return;
+    for (const auto& card : SkillInstances(StoredCards())) {
+        if (card && card->IsValid()) skills->AddSkill(CopyOf(*card), false);
+    }
+}
+
+Engine::Task<> TrialCardModule::OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) { return OfferCards(this, std::move(run)); }
+
+Engine::Task<> TrialCardModule::OfferCards(Engine::Ref<TrialCardModule> module, std::shared_ptr<Level::RunInstance> run) {
+    if (!module->HasCapacity()) co_return;
+    if (!module->_choiceWindow) co_return Debug::LogWarning(fmt::format("[TrialCardModule] No choice window assigned on {}.", module->UniqueID()));
+    TrialCardChoiceContext context{module, module->PickRandomChoices(run->CurrentSkills()), run->CurrentSkills()};
+    if (context.Choices.empty()) co_return;
+    if (auto* window = module->_choiceWindow->OpenWindow(std::move(context))) co_await window->WaitForClosed();
+}
+
+void TrialCardModuleSaveData::Describe(Engine::TypeBuilder<TrialCardModuleSaveData>& type) {
+    type.SaveName("TrialCardModuleSaveData").Base<ASeasonModuleSaveData>();
+    type.Saved("storedCards", &TrialCardModuleSaveData::_storedCards);
+}
+void TrialCardModule::Describe(Engine::TypeBuilder<TrialCardModule>& type) {
+    type.SaveName("TrialCardModule").Base<UniqueSeasonModule>();
+    type.Field("maxStoredCards", &TrialCardModule::_maxStoredCards);
+    type.Field("choiceCount", &TrialCardModule::_choiceCount);
+    type.Field("allowedCardTypes", &TrialCardModule::_allowedCardTypes);
+    type.Field("maxRerollsPerRun", &TrialCardModule::_maxRerollsPerRun);
+    type.Field("choiceWindow", &TrialCardModule::_choiceWindow);
+}
+static const Engine::Described<TrialCardModuleSaveData> saveData;
+static const Engine::Described<TrialCardModule> module;
+
+}  // namespace Entities::Seasonality

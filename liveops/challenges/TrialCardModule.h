@@ -1,0 +1,66 @@
+#pragma once
+
+#include "game/level/run/ALevelContext.h"
+#include "game/level/skills/ASkillDefinition.h"
+#include "liveops/seasons/SeasonInstance.h"
+
+namespace Orvo::View {
+class WindowDefinition;
+}
+
+namespace Entities::Seasonality {
+
+class TrialCardModuleSaveData : public Orvo::Seasonality::ASeasonModuleSaveData {
+public:
+    static void Describe(Engine::TypeBuilder<TrialCardModuleSaveData>& type);
+    const Level::SkillInstances& StoredCards() const { return _storedCards; }
+    // One of each skill.
+    bool Contains(const Level::ASkillDefinition* skill) const;
+    bool TryAddCard(std::shared_ptr<Level::ASkillInstance> card);
+
+    void OnRegistered() override { RegisterNodes(_storedCards); }
+    void OnUnregistered() override { UnregisterNodes(_storedCards); }
+
+private:
+    Level::SkillInstances _storedCards;
+};
+
+// After each run of a challenge the player keeps one of its skills, and has it from the start in all that follow in this season.
+class TrialCardModule : public Orvo::Seasonality::UniqueSeasonModule, public Level::IRunStartingHook, public Level::IRunLevelClosedHook {
+public:
+    static void Describe(Engine::TypeBuilder<TrialCardModule>& type);
+
+    const Level::SkillInstances& StoredCards() const;
+    int MaxStoredCards() const { return _maxStoredCards; }  // 0 for no limit
+    bool HasCapacity() const { return _maxStoredCards <= 0 || std::ssize(StoredCards()) < _maxStoredCards; }
+    int MaxRerollsPerRun() const { return _maxRerollsPerRun; }
+    // Each time others, of those that he doesn't keep yet.
+    Level::SkillInstances PickRandomChoices(const Level::SkillInstances& runSkills) const;
+    bool TryStoreCard(const Level::ASkillInstance& card);
+
+    int InitPriority() const override { return 1; }  // its window lies above that of the challenge
+    void OnRunStarting(Level::RunInstance& run) override;
+    Engine::Task<> OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) override;
+
+private:
+    bool IsAllowed(const Level::ASkillDefinition& skill) const;
+    static Engine::Task<> OfferCards(Engine::Ref<TrialCardModule> module, std::shared_ptr<Level::RunInstance> run);
+
+    int _maxStoredCards = 5;
+    int _choiceCount = 3;
+    std::vector<Level::SkillDefinitionType> _allowedCardTypes;  // all where it says nothing
+    int _maxRerollsPerRun = 1;
+    Engine::Ref<Orvo::View::WindowDefinition> _choiceWindow;
+};
+
+// What the window for choosing one is opened with.
+struct TrialCardChoiceContext {
+    Engine::Ref<TrialCardModule> Module;
+    Level::SkillInstances Choices;
+    Level::SkillInstances RunSkills;
+};
+struct TrialCardChoiceResult {
+    std::shared_ptr<Level::ASkillInstance> SelectedCard;
+};
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,175 @@
+#include "liveops/challenges/TrialCardViews.h"
+
+#include "engine/objects/Instantiate.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "liveops/challenges/ChallengeLevelContext.h"
+#include "liveops/seasons/SeasonController.h"
+#include "services/ads/RewardedVideoButton.h"
+
+namespace Entities::Seasonality {
+
+using Level::SetNumber;
+using Level::SetText;
+using Level::SetToggle;
+using Level::SkillChoicePurchaseController;
+
+// The choice
+
+void TrialCardChoiceWindowController::PrepareToOpenWindow(Context& context) {
+    _isClosing = false;
+    _rerollsUsed = 0;
+    if (_seasonController) _seasonController->SetSeason(context.Module ? context.Module->ParentSeason() : nullptr);
+    _cardDisplays.TryFindAndIncludeExistingObjects();
+    PopulateCards(context.Choices);
+    RefreshRerollState();
+    if (_rerollVideoButton) _rerollVideoButton->SignalVideoWatched.AddListener({this, &TrialCardChoiceWindowController::OnRerollVideoWatched});
+}
+
+void TrialCardChoiceWindowController::PopulateCards(const Level::SkillInstances& choices) {
+    _cardDisplays.UpdateActiveStates(static_cast<int>(choices.size()));
+    for (int i = 0; i < std::ssize(choices); ++i) {
+        SkillChoicePurchaseController& card = _cardDisplays[i];
+        choices[i]->OverrideAdRequirement(false);
+        card.SetAvailable(true);
+        card.SetVisible(true);
+        card.SetSkill(choices[i]);
+        card.SetClaimable(true);
+        card.SetRevealedState(true, true);
+        card.SetInteractable(true);
+        card.SignalSkillPurchased.AddListener({this, &TrialCardChoiceWindowController::OnCardSelected});
+    }
+}
+
+void TrialCardChoiceWindowController::RefreshRerollState() {
+    int all = HasContext() && CurrentContext().Module ? CurrentContext().Module->MaxRerollsPerRun() : 0;
+    SetToggle(_rerollAvailableToggle, all > _rerollsUsed, true);
+    SetText(_rerollCountText, fmt::format("{}/{}", std::max(all - _rerollsUsed, 0), all));
+}
+
+void TrialCardChoiceWindowController::OnRerollVideoWatched() {
+    Context& context = CurrentContext();
+    if (_isClosing || !context.Module || _rerollsUsed >= context.Module->MaxRerollsPerRun()) return;
+    ++_rerollsUsed;
+    auto others = context.Module->PickRandomChoices(context.RunSkills);
+    if (!others.empty()) PopulateCards(others);
+    RefreshRerollState();
+}
+
+// His before it flies.
+void TrialCardChoiceWindowController::OnCardSelected(SkillChoicePurchaseController& card) {
+    for (SkillChoicePurchaseController& any : _cardDisplays.Items()) any.SetInteractable(false);
+    if (std::exchange(_isClosing, true)) return;
+    if (CurrentContext().Module && card.Skill()) CurrentContext().Module->TryStoreCard(*card.Skill());
+    _leave = Leave(&card);
+}
+
+Engine::Task<> TrialCardChoiceWindowController::Leave(Engine::Ref<SkillChoicePurchaseController> card) {
+    TrialCardChoiceResult result{card->Skill()};
+    co_await Engine::UnscaledSeconds(_flyInDelay);
+    if (_flyInTarget && _flyingCardPrefab && card) {
+        Engine::Transform& flying = CopyToFly(*card).GetTransform();
+        Engine::Move(flying, _flyInTarget->Position(), _flyInDuration).SetEase(_flyInEase).SetUnscaled();
+        Engine::Scale(flying, flying.LocalScale() * _flyInEndScale, _flyInDuration).SetEase(_flyInEase).SetUnscaled();
+        co_await Engine::UnscaledSeconds(_flyInDuration);
+    }
+    CloseWindow(std::move(result));
+}
+
+Level::SkillDisplay& TrialCardChoiceWindowController::CopyToFly(SkillChoicePurchaseController& card) {
+    Level::SkillDisplay& copy = Engine::Instantiate(*_flyingCardPrefab, &(_flyInRoot ? _flyInRoot->GetObject() : GetObject()));
+    copy.SetSkill(card.Skill());
+    copy.GetTransform().SetPosition(card.GetTransform().Position());
+    card.SetVisible(false);
+    _hiddenCard = &card;
+    _flyingCard = &copy;
+    return copy;
+}
+
+void TrialCardChoiceWindowController::OnWindowClosed(bool onPreload) {
+    WindowController::OnWindowClosed(onPreload);
+    std::exchange(_leave, {}).Cancel();
+    if (_flyingCard) Engine::Destroy(&_flyingCard->GetObject());
+    if (_hiddenCard) _hiddenCard->SetVisible(true);
+    if (_rerollVideoButton) _rerollVideoButton->SignalVideoWatched.RemoveListener({this, &TrialCardChoiceWindowController::OnRerollVideoWatched});
+    for (SkillChoicePurchaseController& card : _cardDisplays.Items()) {
+        card.SignalSkillPurchased.RemoveListener({this, &TrialCardChoiceWindowController::OnCardSelected});
+    }
+}
+
+// The collection
+
+void TrialCardButtonComponent::InitializeModule() {
+    if (_openCollectionButton) _openCollectionButton->Clicked.AddListener({this, &TrialCardButtonComponent::OnOpenCollectionClicked});
+}
+void TrialCardButtonComponent::TerminateModule() {
+    if (_openCollectionButton) _openCollectionButton->Clicked.RemoveListener({this, &TrialCardButtonComponent::OnOpenCollectionClicked});
+}
+void TrialCardButtonComponent::OnOpenCollectionClicked() {
+    if (Module() && _collectionWindow) _collectionWindow->OpenWindow(Module()->ParentSeason());
+}
+void TrialCardButtonComponent::Refresh() {
+    ASeasonModuleComponent::Refresh();
+    if (!Module()) return;
+    auto count = Module()->StoredCards().size();
+    SetText(_cardCountText, Module()->MaxStoredCards() > 0 ? fmt::format("{}/{}", count, Module()->MaxStoredCards()) : fmt::format("{}", count));
+    SetToggle(_hasCardsToggle, count > 0);
+}
+
+void TrialCardCollectionListComponent::Refresh() {
+    ASeasonModuleComponent::Refresh();
+    if (!Module() || !_cardDisplays.Parent()) return;
+    const auto& cards = Module()->StoredCards();
+    SetNumber(_ownedCardsText, static_cast<int>(cards.size()));
+    SetNumber(_maxCardsText, Module()->MaxStoredCards());
+    _cardDisplays.UpdateActiveStates(static_cast<int>(cards.size()));
+    for (int i = 0; i < std::ssize(cards); ++i) _cardDisplays[i].SetSkill(cards[i]);
+}
+
+void CurrentRunTrialCardButtonView::OnCreate() {
+    ALevelViewBehaviour::OnCreate();
+    if (_button) _button->Clicked.AddListener({this, &CurrentRunTrialCardButtonView::OnClicked});
+}
+void CurrentRunTrialCardButtonView::OnRunInstanceLinked(Level::RunInstance& run) {
+    auto* level = ChallengeLevelContext::Of(&run);
+    _cards = level && level->Season() ? level->Season()->TryGetModule<TrialCardModule>() : nullptr;
+    SetToggle(_enabledToggle, static_cast<bool>(_cards), true);
+}
+void CurrentRunTrialCardButtonView::OnClicked() {
+    if (_cards && _collectionWindow) _collectionWindow->OpenWindow(_cards->ParentSeason());
+}
+
+#define FIELD(name) type.Field(#name, &TrialCardChoiceWindowController::_##name);
+void TrialCardChoiceWindowController::Describe(Engine::TypeBuilder<TrialCardChoiceWindowController>& type) {
+    type.Base<BaseWindowController>();
+    FIELD(cardDisplays) FIELD(seasonController) FIELD(rerollVideoButton) FIELD(rerollAvailableToggle) FIELD(rerollCountText) FIELD(flyInTarget)
+    FIELD(flyingCardPrefab)    FIELD(flyInRoot) FIELD(flyInDelay) FIELD(flyInDuration) FIELD(flyInEndScale) FIELD(flyInEase)
+}
+#undef FIELD
+void TrialCardButtonComponent::Describe(Engine::TypeBuilder<TrialCardButtonComponent>& type) {
+    type.Base<ABaseSeasonModuleComponent>();
+    type.Field("openCollectionButton", &TrialCardButtonComponent::_openCollectionButton);
+    type.Field("collectionWindow", &TrialCardButtonComponent::_collectionWindow);
+    type.Field("cardCountText", &TrialCardButtonComponent::_cardCountText);
+    type.Field("hasCardsToggle", &TrialCardButtonComponent::_hasCardsToggle);
+}
+void TrialCardCollectionListComponent::Describe(Engine::TypeBuilder<TrialCardCollectionListComponent>& type) {
+    type.Base<ABaseSeasonModuleComponent>();
+    type.Field("cardDisplays", &TrialCardCollectionListComponent::_cardDisplays);
+    type.Field("ownedCardsText", &TrialCardCollectionListComponent::_ownedCardsText);
+    type.Field("maxCardsText", &TrialCardCollectionListComponent::_maxCardsText);
+}
+void CurrentRunTrialCardButtonView::Describe(Engine::TypeBuilder<CurrentRunTrialCardButtonView>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("button", &CurrentRunTrialCardButtonView::_button);
+    type.Field("collectionWindow", &CurrentRunTrialCardButtonView::_collectionWindow);
+    type.Field("enabledToggle", &CurrentRunTrialCardButtonView::_enabledToggle);
+}
+static const Engine::Described<TrialCardChoiceWindowController> choice;
+static const Engine::Described<TrialCardButtonComponent> button;
+static const Engine::Described<TrialCardCollectionListComponent> collection;
+static const Engine::Described<CurrentRunTrialCardButtonView> duringRun;
+
+}  // namespace Entities::Seasonality

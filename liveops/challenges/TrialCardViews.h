@@ -1,0 +1,101 @@
+#pragma once
+
+#include "engine/tween/Ease.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/window/WindowController.h"
+#include "game/level/skills/ui/SkillCards.h"
+#include "game/level/ui/LevelView.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "liveops/challenges/TrialCardModule.h"
+#include "liveops/seasons/SeasonComponents.h"
+
+namespace Orvo::Seasonality {
+class SeasonController;
+}
+
+namespace Entities::Seasonality {
+
+// Offers cards of the run that has just ended. The one that the player takes flies to where he finds it again.
+class TrialCardChoiceWindowController : public Orvo::View::WindowController<TrialCardChoiceContext> {
+public:
+    static void Describe(Engine::TypeBuilder<TrialCardChoiceWindowController>& type);
+
+protected:
+    void PrepareToOpenWindow(Context& context) override;
+    void OnWindowClosed(bool onPreload) override;
+
+private:
+    void PopulateCards(const Level::SkillInstances& choices);
+    void RefreshRerollState();
+    void OnRerollVideoWatched();
+    void OnCardSelected(Level::SkillChoicePurchaseController& card);
+    Engine::Task<> Leave(Engine::Ref<Level::SkillChoicePurchaseController> card);
+    Level::SkillDisplay& CopyToFly(Level::SkillChoicePurchaseController& card);
+
+    Orvo::CustomUI::DynamicStageObjectList<Level::SkillChoicePurchaseController> _cardDisplays;
+    Engine::Ref<Orvo::Seasonality::SeasonController> _seasonController;
+    Engine::Ref<Orvo::Ads::RewardedVideoButton> _rerollVideoButton;
+    Level::ToggleRef _rerollAvailableToggle;
+    Level::TextRef _rerollCountText;
+    Engine::Ref<Engine::Transform> _flyInTarget;
+    Engine::Ref<Engine::Transform> _flyInRoot;
+    Engine::Ref<Level::SkillDisplay> _flyingCardPrefab;
+    float _flyInDelay = 0.5f;
+    float _flyInDuration = 0.6f;
+    float _flyInEndScale = 0.3f;
+    Engine::Ease _flyInEase = Engine::Ease::InQuad;
+
+    bool _isClosing = false;
+    int _rerollsUsed = 0;
+    Engine::Task<> _leave;
+    Engine::Ref<Level::SkillDisplay> _flyingCard;
+    Engine::Ref<Level::SkillChoicePurchaseController> _hiddenCard;
+};
+
+// How many cards the player keeps, and the way to them.
+class TrialCardButtonComponent : public Orvo::Seasonality::ASeasonModuleComponent<TrialCardModule> {
+public:
+    static void Describe(Engine::TypeBuilder<TrialCardButtonComponent>& type);
+    void Refresh() override;
+
+protected:
+    void InitializeModule() override;
+    void TerminateModule() override;
+
+private:
+    void OnOpenCollectionClicked();
+    Engine::Ref<Engine::Button> _openCollectionButton;
+    Engine::Ref<Orvo::View::WindowDefinition> _collectionWindow;
+    Level::TextRef _cardCountText;
+    Level::ToggleRef _hasCardsToggle;
+};
+
+class TrialCardCollectionListComponent : public Orvo::Seasonality::ASeasonModuleComponent<TrialCardModule> {
+public:
+    static void Describe(Engine::TypeBuilder<TrialCardCollectionListComponent>& type);
+    void Refresh() override;
+
+private:
+    Orvo::CustomUI::DynamicStageObjectList<Level::SkillDisplay> _cardDisplays;
+    Level::TextRef _ownedCardsText;
+    Level::TextRef _maxCardsText;
+};
+
+// The way to them during a run.
+class CurrentRunTrialCardButtonView : public Level::ALevelViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<CurrentRunTrialCardButtonView>& type);
+
+protected:
+    void OnCreate() override;
+    void OnRunInstanceLinked(Level::RunInstance& run) override;
+
+private:
+    void OnClicked();
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Orvo::View::WindowDefinition> _collectionWindow;
+    Level::ToggleRef _enabledToggle;
+    Engine::Ref<TrialCardModule> _cards;
+};
+
+}  // namespace Entities::Seasonality

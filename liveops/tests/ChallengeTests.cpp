@@ -1,0 +1,250 @@
+#include "game/level/run/RunInstance.h"
+#include "liveops/challenges/ChallengeEntryCostModule.h"
+#include "liveops/challenges/ChallengeLevelContext.h"
+#include "liveops/challenges/ChallengeMutatorModule.h"
+#include "liveops/challenges/ChallengeProgressRewards.h"
+#include "liveops/challenges/ChallengeScores.h"
+#include "liveops/challenges/ChallengesManager.h"
+#include "liveops/tests/SeasonsTest.h"
+
+namespace Entities::Seasonality {
+namespace {
+
+using namespace std::literals;
+using Level::RunInstance;
+using Level::RunResultType;
+using std::chrono::days;
+
+// A challenge of four stages to a checkpoint, three floors to an attempt, three attempts a day. Each checkpoint pays 100 coins, and the second and the
+// fourth level of a run 10.
+class ChallengeTest : public Orvo::Seasonality::SeasonsTest {
+protected:
+    explicit ChallengeTest(const std::string& attempts = R"("freeAttemptsPerPeriod": 3, "maxPurchaseCount": 3,
+            "purchaseCostList": [{"currency": "data/gems", "amount": 10}], "escalatingBaseCost": {"currency": "data/gems", "amount": 20}, "escalatingIncrement": 5)") {
+        for (const char* id : {"store", "challenge", "attempts", "rewards", "score", "rules"}) {
+            Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "SeasonModuleID", "uniqueID": "{}"}})", id));
+        }
+        Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/store", "data/challenge", "data/attempts", "data/rewards", "data/score", "data/rules"]})");
+        Write("data/memory", R"({"$type": "SeasonPersistenceProviderDataVariable", "saveID": "memory", "dataContainerDefinition": "data/progress"})");
+        Write("data/stage", R"({"$type": "ChallengeStageDefinition", "uniqueID": "stage"})");
+        Write("data/stages", R"({"$type": "StageGroup", "uniqueID": "stages", "loop": ["data/stage"]})");
+        Write("data/pay", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 100}}]})");
+        std::string store = R"("persistenceProvider": {"id": "data/store"})", ten = R"("reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})";
+        WriteSeason("night", R"({"$type": "PeriodicSeasonPreset", "id": "night", "start": "2026-01-01T00:00:00Z", "duration": "7.00:00:00", "cooldown": "1.00:00:00"})",
+                    fmt::format(R"({{"$type": "PersistenceProviderModule", "id": "data/store", "data": "data/memory"}},
+                        {{"$type": "CheckpointChallengeModule", "id": "data/challenge", "stageGroup": "data/stages", "checkpointStageInterval": 4, "checkpointRewardGenerator": "data/pay", {0}}},
+                        {{"$type": "ChallengeEntryCostModule", "id": "data/attempts", {1}}},
+                        {{"$type": "ChallengeStageProgressRewardsModule", "id": "data/rewards", "fixedRewards": [{{"goal": 4, {2}}}],
+                            "repeatingRewards": [{{"startAt": 2, "interval": 2, {2}}}], {0}}},
+                        {{"$type": "ChallengeScoreModule", "id": "data/score", "pointsPerRun": 1000, "pointsPerInGameLevel": 10}},
+                        {{"$type": "ChallengeMutatorModule", "id": "data/rules"}})", store, attempts, ten));
+        Restart();
+    }
+    template <class T>
+    T& Module() {
+        return *seasons->TryGetActiveModule<T>();
+    }
+    CheckpointChallengeModule& Challenge() { return Module<CheckpointChallengeModule>(); }
+    std::string Place() { return fmt::format("{} of {}, {}", Challenge().CurrentStageIndex(), Challenge().CheckpointStageIndex(), Challenge().MaxReachedStageIndex()); }
+
+    // An attempt that wins so many floors, and ends as it is said.
+    std::shared_ptr<RunInstance> Play(int floorsWon, RunResultType end = RunResultType::Loss, int level = 1) {
+        std::shared_ptr<Level::ALevelContext> context = Challenge().GenerateLevelContext();
+        for (;; --floorsWon) {
+            auto run = std::make_shared<RunInstance>(context);
+            run->PlayerInGameLevel = level;
+            run->Result = floorsWon > 0 ? RunResultType::Win : end;
+            bool goesOn = run->IsWin() && context->HasNextFloor();
+            if (!goesOn) context->RecordResult(*run);
+            run->DispatchRunEndedEvent(nullptr);
+            if (!goesOn) return run;
+            context->ProceedToNextFloor();
+        }
+    }
+};
+
+TEST_F(ChallengeTest, LeadsFromCheckpointToCheckpoint) {
+    EXPECT_EQ(Place(), "0 of 0, -1");
+    Play(0);
+    EXPECT_EQ(Place(), "0 of 0, 0");
+    Play(2, RunResultType::Surrender);
+    EXPECT_EQ(Place(), "2 of 0, 2") << "He goes on with the floor that he gave up";
+    Play(0);
+    EXPECT_EQ(Place(), "1 of 0, 2");
+    EXPECT_FALSE(Challenge().IsAdvanceAvailable());
+    Play(3);
+    EXPECT_EQ(Place(), "3 of 0, 4") << "Beyond a checkpoint nobody goes before he has taken what is there";
+    EXPECT_FALSE(Challenge().IsPlayActionAvailable());
+    EXPECT_FALSE(Challenge().Advance());
+    EXPECT_TRUE(Challenge().TryToClaimIntervalReward());
+    EXPECT_FALSE(Challenge().TryToClaimIntervalReward());
+    EXPECT_EQ(Balance(coins), 100);
+    EXPECT_TRUE(Challenge().Advance());
+    EXPECT_FALSE(Challenge().Advance());
+    EXPECT_EQ(Place(), "4 of 4, 4");
+    Play(0);
+    EXPECT_EQ(Place(), "4 of 4, 4");
+}
+
+TEST_F(ChallengeTest, ANewSeasonGoesOnFromTheCheckpointAndPaysNothingTwice) {
+    Play(3);
+    Play(2);
+    EXPECT_TRUE(Challenge().TryToClaimIntervalReward());
+    Frame();
+    wallClock += days(8);
+    Restart();
+    EXPECT_EQ(Place(), "0 of 0, 5");
+    EXPECT_FALSE(Challenge().TryToClaimIntervalReward()) << "Claimed last week";
+    EXPECT_TRUE(Challenge().Advance());
+    Play(3);
+    wallClock += days(8);
+    Frame();
+    Restart();
+    EXPECT_EQ(Place(), "4 of 4, 7");
+    EXPECT_EQ(Challenge().IntervalRewardsClaimed(), 1);
+    Play(1);
+    Play(3);
+    EXPECT_TRUE(Challenge().TryToClaimIntervalReward()) << "That of the second checkpoint";
+    EXPECT_EQ(Balance(coins), 200);
+}
+
+// The plug is pulled on the third floor.
+TEST_F(ChallengeTest, WhatWasWonIsKeptWhenTheGameEnds) {
+    auto attempt = Challenge().GenerateLevelContext();
+    attempt->ProceedToNextFloor();
+    attempt->ProceedToNextFloor();
+    Frame();
+    Restart();
+    EXPECT_EQ(Place(), "2 of 0, 2");
+}
+
+TEST_F(ChallengeTest, AttemptsComeEachDayAndMoreAreSold) {
+    auto& attempts = Module<ChallengeEntryCostModule>();
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(attempts.TryConsumeAttempt());
+    EXPECT_FALSE(attempts.TryConsumeAttempt());
+    EXPECT_FALSE(attempts.TryPurchaseAttempt()) << "He has no gems";
+    EXPECT_EQ(attempts.PurchaseCount(), 0);
+    Money().AddCurrency({gems, 100});
+    std::string prices;
+    while (attempts.CanPurchaseMoreAttempts()) {
+        prices += std::to_string(attempts.NextPurchaseCost().Value()) + " ";
+        EXPECT_TRUE(attempts.TryPurchaseAttempt());
+    }
+    EXPECT_EQ(prices, "10 20 25 ");
+    EXPECT_EQ(Balance(gems), 45);
+    EXPECT_EQ(attempts.RemainingAttempts(), 3);
+
+    Later(3 * 24h + 1h);
+    EXPECT_EQ(attempts.RemainingAttempts(), 3) << "What is left isn't added up";
+    EXPECT_TRUE(attempts.TryConsumeAttempt());
+    EXPECT_TRUE(attempts.CanPurchaseMoreAttempts());
+    EXPECT_EQ(attempts.TimeUntilNextReset(), 23h) << "Each day begins when the first one did";
+    Later(-48h);
+    Later(48h);
+    EXPECT_EQ(attempts.RemainingAttempts(), 2) << "The clock was turned back and forth";
+    Later(23h);
+    EXPECT_EQ(attempts.RemainingAttempts(), 3);
+}
+
+class ChallengeForMoney : public ChallengeTest {
+protected:
+    ChallengeForMoney()
+        : ChallengeTest(R"("storageMode": "Currency", "currency": "data/gems", "perAttemptCost": 2, "periodicGrantAmount": 6,
+                           "purchaseCostList": [{"currency": "data/coins", "amount": 5}])") {}
+};
+TEST_F(ChallengeForMoney, RefillsThePurseAndLeavesWhatIsInIt) {
+    auto& attempts = Module<ChallengeEntryCostModule>();
+    EXPECT_EQ(Balance(gems), 6);
+    EXPECT_EQ(attempts.RemainingAttempts(), 3);
+    EXPECT_TRUE(attempts.TryConsumeAttempt());
+    Later(days(1));
+    EXPECT_EQ(Balance(gems), 6);
+    Money().AddCurrency({gems, 4});
+    Later(days(1));
+    EXPECT_EQ(Balance(gems), 10);
+    Money().AddCurrency({coins, 5});
+    EXPECT_TRUE(attempts.TryPurchaseAttempt());
+    EXPECT_EQ(Balance(gems), 12);
+    EXPECT_EQ(Balance(coins), 0);
+    EXPECT_FALSE(attempts.TryPurchaseAttempt()) << "There was only one on sale";
+}
+
+TEST_F(ChallengeTest, TheBestRunEarnsRewardsUntilTheNextCheckpoint) {
+    auto& rewards = Module<AChallengeProgressRewardsModule>();
+    rewards.SetDisplayLimit(3);
+    auto goals = [&] {
+        std::string text;
+        for (const auto& step : rewards.Rewards()) text += std::to_string(step.Goal) + " ";
+        return text;
+    };
+    EXPECT_EQ(goals(), "2 4 6 ") << "The fixed one takes the place of the one that repeats";
+    Play(0, RunResultType::Loss, 7);
+    Play(0, RunResultType::Surrender, 5);
+    EXPECT_EQ(rewards.MaxProgress(), 7);
+    EXPECT_EQ(rewards.ReachedRewardCount(), 3);
+    rewards.ClaimAllRewards();
+    rewards.ClaimAllRewards();
+    EXPECT_EQ(Balance(coins), 30);
+    EXPECT_FALSE(rewards.HasClaimableRewards());
+
+    Play(3, RunResultType::Loss, 8);
+    Play(2);
+    EXPECT_TRUE(Challenge().TryToClaimIntervalReward());
+    EXPECT_FALSE(Challenge().Advance()) << "The eighth level is worth something, too";
+    rewards.ClaimAllRewards();
+    EXPECT_EQ(Balance(coins), 140);
+    EXPECT_TRUE(Challenge().Advance());
+    EXPECT_EQ(rewards.MaxProgress(), 0);
+}
+
+TEST_F(ChallengeTest, RunsAreWorthPoints) {
+    auto& score = Module<ChallengeScoreModule>();
+    EXPECT_EQ(score.CalculateRunScore(12, true, 7, 95.8f), 13'000 + 70 + 95);
+    EXPECT_EQ(score.CalculateRunScore(12, false, 7, 95.8f), 11'000 + 70 + 95);
+    EXPECT_EQ(score.CalculateRunScore(0, false, 0, 0), 0);
+    Play(1, RunResultType::Loss, 2);
+    EXPECT_EQ(score.BestScore(), 1020) << "The floor that was won";
+    EXPECT_EQ(score.TotalScore(), 1040);
+    score.AddRunScore(std::numeric_limits<int>::max(), {{"hbars", 2}});
+    score.AddRunScore(5, {{"hbars", 1}});
+    EXPECT_EQ(score.TotalScore(), std::numeric_limits<int>::max());
+    EXPECT_EQ(score.CumulativeStats().at("hbars"), 3);
+    EXPECT_EQ(score.BestRunStats().at("hbars"), 2);
+}
+
+TEST_F(ChallengeTest, ASaveWithWildNumbersLeavesIt) {
+    Play(3);
+    Frame();
+    auto& entry = *Module<Orvo::Seasonality::PersistenceProviderModule>().GetOrCreateEntry<CheckpointChallengePersistentEntry>(Challenge().ID());
+    entry.MaxReachedStageIndex = std::numeric_limits<int>::max();
+    entry.CheckpointStageIndex = -7;
+    entry.SetChanged();
+    Frame();
+    Restart();
+    EXPECT_EQ(Challenge().MaxReachedStageIndex(), MaxStageNumber);
+    EXPECT_EQ(Challenge().CheckpointStageIndex(), 0);
+    EXPECT_TRUE(Challenge().TryToClaimIntervalReward());
+}
+
+struct Door : Engine::Component {
+    static void Describe(Engine::TypeBuilder<Door>& type) { type.Field("opensWith", &Door::opensWith); }
+    std::shared_ptr<Orvo::Unlockables::IRequirement> opensWith;
+};
+const Engine::Described<Door> door;
+
+TEST_F(ChallengeTest, WhatItOpensClosesWithItsEnd) {
+    Write("templates/door", R"({"components": [{"$type": "Door", "opensWith": {"$type": "ChallengeActiveRequirement", "seasonModuleID": "data/challenge"}}]})");
+    auto& requirement = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/door")).GetComponent<Door>()->opensWith;
+    bool isOpen = requirement.Evaluate();
+    EXPECT_TRUE(isOpen);
+    requirement.RegisterListeners();
+    requirement.StateChangedSignal().AddListener([&] { isOpen = requirement.Evaluate(); });
+    Later(days(7));
+    EXPECT_FALSE(isOpen);
+    Later(days(1));
+    EXPECT_TRUE(isOpen);
+    requirement.UnregisterListeners();
+}
+
+}  // namespace
+}  // namespace Entities::Seasonality
