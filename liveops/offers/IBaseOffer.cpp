@@ -47,6 +47,15 @@ ABaseOfferDefinitionProvider* OfferDefinitionsTranslator::TryGetOfferProvider(st
     return nullptr;
 }
 
+IBaseOffer* OfferDefinitionsTranslator::TryGetOfferByProductID(std::string_view productID) const {
+    for (const auto& provider : GetDefinitions()) {
+        for (IBaseOffer* offer : provider ? provider->GetAllOffers() : std::vector<IBaseOffer*>()) {
+            if (offer && offer->Pricing().ProductID() == productID) return offer;
+        }
+    }
+    return nullptr;
+}
+
 void ABaseOfferDefinitionProvider::Describe(Engine::TypeBuilder<ABaseOfferDefinitionProvider>& type) {
     type.Base<SavedDefinition>();
     type.Field("requirement", &ABaseOfferDefinitionProvider::_requirement);

@@ -30,6 +30,8 @@ public:
 
     // False also while the player could get nothing for his money, such as a thing that is his already.
     virtual bool IsAvailable() const = 0;
+    // The same for a player who was shown it a while ago, at whatever price it stands now.
+    virtual bool StillStands() const { return IsAvailable(); }
     // Made anew each time, except by an OfferInstance. So let luck sit in chests: what the player sees is what he buys.
     virtual Rewards::Reward GenerateReward() const = 0;
     // Whether this time it gives twice as much.
@@ -61,9 +63,6 @@ public:
     virtual std::vector<IBaseOffer*> GetAllOffers() { return {GetCurrentBaseOffer()}; }
     IBaseOffer* TryGetOffer(std::string_view offerID);
 
-    // Whether an offer still holds that the player was made earlier, at whatever price.
-    virtual bool StillSells(const IBaseOffer& offer) const { return offer.IsAvailable(); }
-
     bool IsRequirementMet() const { return Conditions::ConditionExtensions::TryEvaluate(_requirement); }
     // Another offer may be the current one now, or it can no longer be bought.
     Utils::SafeSignal<> OnStateChangedSignal;
@@ -94,6 +93,8 @@ class OfferDefinitionsTranslator
 public:
     // By the ID of any of its offers.
     ABaseOfferDefinitionProvider* TryGetOfferProvider(std::string_view offerID) const;
+    // The first that the store sells as this product.
+    IBaseOffer* TryGetOfferByProductID(std::string_view productID) const;
 };
 
 }  // namespace Orvo::UniversalOffers

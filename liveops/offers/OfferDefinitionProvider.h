@@ -23,7 +23,6 @@ public:
     OfferVisualBundle VisualBundle() const override { return _visual; }
     Rewards::ClaimMetaData ClaimMetaData() const override { return _claimMetaData; }
 
-    bool StillSells(const IBaseOffer&) const override { return OfferDefinitionProvider::IsAvailable(); }
     // At whatever price.
     bool IsPurchased() const;
     // It was sold under another ID, as a sale does. What is sold once is sold, though that sale may be gone tomorrow.

@@ -13,6 +13,8 @@
 #include "framework/economy/rewards/Chests.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "liveops/offers/OfferManager.h"
+#include "liveops/offers/ProductPriceDisplay.h"
+#include "services/purchasing/IPurchasingManager.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -21,6 +23,7 @@ using Currencies::CurrencyAmount;
 using Currencies::IShopping;
 using Entities::Level::SetText;
 using Entities::Level::SetToggle;
+using Purchasing::IPurchasingManager;
 
 void OfferDecoratorPreset::Apply(const std::vector<OfferDecoratorConfig>& decorators) const {
     auto worn = std::ranges::find(decorators, Decorator, &OfferDecoratorConfig::Decorator);
@@ -39,12 +42,14 @@ void OfferDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* manager = AGame::Service<OfferManager>())
         manager->OfferPurchased.AddListener({this, &OfferDisplay::OnOfferPurchased});
+    if (auto* store = AGame::Service<IPurchasingManager>()) store->OnStateChange().AddListener({this, &OfferDisplay::OnStoreChanged});
     RefreshVisual();
 }
 
 void OfferDisplay::OnHide() {
     if (auto* manager = AGame::Service<OfferManager>())
         manager->OfferPurchased.RemoveListener({this, &OfferDisplay::OnOfferPurchased});
+    if (auto* store = AGame::Service<IPurchasingManager>()) store->OnStateChange().RemoveListener({this, &OfferDisplay::OnStoreChanged});
     AViewBehaviour::OnHide();
 }
 
@@ -60,10 +65,18 @@ Engine::Task<> OfferDisplay::RefreshVisual() {
     Show();
 }
 
+// What is missing in the wallet leads to the shop instead.
+static bool CanStart(const PricingData& pricing) {
+    std::string product = pricing.ProductID();
+    if (product.empty()) return pricing.HasEnoughOfVariable();
+    auto* store = AGame::Service<IPurchasingManager>();
+    return store && store->GetProduct(product) && !store->IsPurchaseInProgress(product);
+}
+
 void OfferDisplay::Show() {
     bool isAvailable = _offer && _offer->IsAvailable();
     SetToggle(_availableToggle, isAvailable);
-    if (_purchaseButton) _purchaseButton->SetInteractable(isAvailable && _offer->Pricing().HasEnoughOfVariable());
+    if (_purchaseButton) _purchaseButton->SetInteractable(isAvailable && CanStart(_offer->Pricing()));
     ShowPrice();
     ShowReward();
     if (!_offer) return;
@@ -92,6 +105,7 @@ void OfferDisplay::ShowPrice() {
         _currencyPriceDisplays[i]->GetObject().SetActive(hasPrice);
         if (hasPrice) _currencyPriceDisplays[i]->SetAmount(pricing.Prices()[i]);
     }
+    if (_productPriceDisplay) _productPriceDisplay->SetProduct(pricing.ProductID());
     if (auto* variable = pricing.Variable())
         SetText(_variablePriceText, fmt::format("{}/{}", std::min(variable->GetValue(), pricing.VariablePrice()), pricing.VariablePrice()));
     const PricingData* fullPricing = _offer ? _offer->FullPricing() : nullptr;
@@ -133,10 +147,10 @@ void OfferDisplay::ShowTimeAndUses() {
 
 Engine::Task<> OfferDisplay::Buy() {
     Engine::Ref<IBaseOffer> offer = _offer;
-    if (!offer || _isBuying) co_return;
+    if (!offer) co_return;
+    Engine::SelectableSleep sleep(_purchaseButton.Get());
     std::vector<CurrencyAmount> prices = offer->Prices();
     if (IShopping::TryOpenShopForMissing(prices)) co_return;
-    _isBuying = true;
     bool isDenied = _requirePurchaseConfirm && !prices.empty() &&
                     co_await IShopping::TryShowAndWaitConfirmAsync(prices) == Currencies::PurchaseConfirmResult::Denied;
     PurchaseState state = PurchaseState::Undefined;
@@ -145,7 +159,6 @@ Engine::Task<> OfferDisplay::Buy() {
             co_await PurchaseOffer(*offer, _locationID, _purchaseButton ? &_purchaseButton->GetTransform() : nullptr);
         state = purchase.State;
     }
-    _isBuying = false;
     Engine::Ref<OfferDisplay> self(this);
     if (state == PurchaseState::Success && offer) PurchasedSignal.Dispatch(*offer);
     if (self) RefreshVisual();
@@ -228,6 +241,7 @@ void OfferDisplay::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
     type.Field("availableToggle", &OfferDisplay::_availableToggle);
     type.Field("priceTypeState", &OfferDisplay::_priceTypeState);
     type.Field("currencyPriceDisplays", &OfferDisplay::_currencyPriceDisplays);
+    type.Field("productPriceDisplay", &OfferDisplay::_productPriceDisplay);
     type.Field("saleToggle", &OfferDisplay::_saleToggle);
     type.Field("fullPriceDisplay", &OfferDisplay::_fullPriceDisplay);
     type.Field("discountText", &OfferDisplay::_discountText);

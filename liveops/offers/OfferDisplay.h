@@ -20,6 +20,8 @@ class VisualPresetDisplay;
 
 namespace Orvo::UniversalOffers {
 
+class ProductPriceDisplay;
+
 // How a display shows a decorator.
 struct OfferDecoratorPreset {
     static void Describe(Engine::TypeBuilder<OfferDecoratorPreset>& type);
@@ -57,6 +59,7 @@ private:
     void ShowReward();
     void ShowTimeAndUses();
     void OnOfferPurchased(const PurchaseContext&) { RefreshVisual(); }
+    void OnStoreChanged() { RefreshVisual(); }
     void OnClicked() { Buy(); }
     Engine::Task<> Buy();
 
@@ -67,6 +70,7 @@ private:
 
     Engine::Ref<StateControls::AMultiStateBehaviour> _priceTypeState;  // named after the types
     std::vector<Engine::Ref<Currencies::CurrencyDisplay>> _currencyPriceDisplays;
+    Engine::Ref<ProductPriceDisplay> _productPriceDisplay;
     Entities::Level::ToggleRef _saleToggle;
     Engine::Ref<Currencies::CurrencyDisplay> _fullPriceDisplay;
     Entities::Level::TextRef _discountText;
@@ -88,7 +92,6 @@ private:
     Entities::Level::TextRef _usesText;
 
     Engine::Ref<IBaseOffer> _offer;
-    bool _isBuying = false;
     bool _willRefresh = false;
 };
 

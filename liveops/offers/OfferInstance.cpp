@@ -19,7 +19,7 @@ const PricingData& OfferInstance::Pricing() const {
 bool OfferInstance::IsAvailable() const {
     auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
     IBaseOffer* definition = Definition();
-    return definition && _provider->StillSells(*definition) && _reward && !IsSold() && claimer && claimer->CanBeFullyClaimed(_reward);
+    return definition && definition->StillStands() && _reward && !IsSold() && claimer && claimer->CanBeFullyClaimed(_reward);
 }
 
 void OfferInstance::CountPurchase(int by) {

@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/ITimerManager.h"
+#include "liveops/offers/StorePurchases.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -50,20 +51,16 @@ void OfferManager::OnSaveReplaced() {
     ForEachProvider("An offer takes another save", &ABaseOfferDefinitionProvider::OnSaveReplaced);
 }
 
-bool OfferManager::CountVideo(const std::string& offerID, int required) {
-    if (required < 2) return true;
-    _watchedVideos->Add(offerID, 1);
-    if (_watchedVideos->Count(offerID) < required) return false;
-    _watchedVideos->Reset(offerID);
-    return true;
+void OfferManager::CountVideos(const std::string& offerID, int by) {
+    if (by != 0) _watchedVideos->Add(offerID, by);
 }
 
-void OfferManager::OnDealt(const PurchaseContext& purchase) {
+void OfferManager::OnPurchaseEnded(const PurchaseContext& purchase) {
     auto* translator = OfferDefinitionsTranslator::Instance();
     Engine::Ref<OfferManager> self(this);
     if (auto* provider = translator ? translator->TryGetOfferProvider(purchase.OfferID) : nullptr)
         provider->DispatchStateChanged();
-    if (self && purchase.State == PurchaseState::Success) OfferPurchased.Dispatch(purchase);
+    if (self) (purchase.HasFailed() ? OfferFailed : OfferPurchased).Dispatch(purchase);
 }
 
 void OfferManager::Describe(Engine::TypeBuilder<OfferManager>& type) {
@@ -71,6 +68,7 @@ void OfferManager::Describe(Engine::TypeBuilder<OfferManager>& type) {
     type.Field("purchasedOffers", &OfferManager::_purchasedOffers);
     type.Field("periodicOffers", &OfferManager::_periodicOffers);
     type.Field("watchedVideos", &OfferManager::_watchedVideos);
+    type.Field("begunPurchases", &OfferManager::_begunPurchases);
 }
 static const Engine::Described<OfferManager> described;
 

@@ -6,6 +6,8 @@
 
 namespace Orvo::UniversalOffers {
 
+class BegunPurchasesVariable;
+
 // Has all offers follow what they depend on, and remembers what was bought. PurchaseOffer sells them.
 class OfferManager : public Loader::ALoadableServiceManager<OfferManager> {
 public:
@@ -13,6 +15,8 @@ public:
 
     // After each purchase that has succeeded. It is counted already.
     Utils::SafeSignal<const PurchaseContext&> OfferPurchased;
+    // After each that has not, and says why. The player has paid nothing, and keeps the videos that he has watched.
+    Utils::SafeSignal<const PurchaseContext&> OfferFailed;
 
     // By the IDs of offers; a sale has one of its own.
     PurchasedOfferCounterVariable& PurchasedOffers() const { return *_purchasedOffers; }
@@ -23,9 +27,9 @@ public:
     int WatchedVideos(std::string_view offerID) const { return _watchedVideos->Count(offerID); }
 
     // These are the purchases'.
-    // True when that was the last one that the offer takes; then they begin anew.
-    bool CountVideo(const std::string& offerID, int required);
-    void OnDealt(const PurchaseContext& purchase);
+    void CountVideos(const std::string& offerID, int by);
+    BegunPurchasesVariable* BegunPurchases() const { return _begunPurchases.Get(); }
+    void OnPurchaseEnded(const PurchaseContext& purchase);
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback) override;
@@ -39,6 +43,7 @@ private:
     Engine::Ref<PurchasedOfferCounterVariable> _purchasedOffers;
     Engine::Ref<PurchasedOfferCounterVariable> _periodicOffers;
     Engine::Ref<PurchasedOfferCounterVariable> _watchedVideos;
+    Engine::Ref<BegunPurchasesVariable> _begunPurchases;
 };
 
 }  // namespace Orvo::UniversalOffers

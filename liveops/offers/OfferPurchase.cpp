@@ -1,8 +1,11 @@
 #include "liveops/offers/OfferPurchase.h"
 
+#include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
 #include "liveops/offers/OfferManager.h"
+#include "liveops/offers/StorePurchases.h"
 #include "services/ads/IRewardedVideos.h"
 
 namespace Orvo::UniversalOffers {
@@ -12,8 +15,8 @@ using Currencies::ICurrencyManager;
 using Rewards::IGlobalRewardClaimer;
 using enum OfferPurchaseFailureReason;
 
-PurchaseContext::PurchaseContext(const IBaseOffer& offer, std::string locationID)
-    : OfferID(offer.OfferID()), LocationID(std::move(locationID)), Pricing(offer.Pricing()),
+PurchaseContext::PurchaseContext(IBaseOffer& offer, std::string locationID)
+    : OfferID(offer.OfferID()), Offer(&offer), LocationID(std::move(locationID)), Pricing(offer.Pricing()),
       RewardInstance(offer.GenerateFullReward()) {
     bool isForSale = offer.IsAvailable() && Pricing.Type() != PricingType::Undefined;
     if (!isForSale) SetFailed(Unknown);
@@ -21,69 +24,101 @@ PurchaseContext::PurchaseContext(const IBaseOffer& offer, std::string locationID
 
 namespace {
 
-void Count(const std::string& offerID, const Engine::Ref<IBaseOffer>& offer, int by) {
-    if (auto* manager = AGame::Service<OfferManager>()) manager->PurchasedOffers().Add(offerID, by);
-    if (offer) offer->CountPurchase(by);
+// That of a deal may be gone by now. Then the one that it was made of counts.
+IBaseOffer* OfferOf(const PurchaseContext& purchase) {
+    if (purchase.Offer) return purchase.Offer.Get();
+    auto* translator = OfferDefinitionsTranslator::Instance();
+    auto* provider = translator ? translator->TryGetOfferProvider(purchase.OfferID) : nullptr;
+    return provider ? provider->TryGetOffer(purchase.OfferID) : nullptr;
 }
 
-// Everything between the first check and the last mark happens in one go, so it is in one save.
-void Deal(PurchaseContext& purchase, Engine::Ref<IBaseOffer> offer, const Rewards::VisualSourcePosition& source) {
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
-    if (!currencies || !claimer) return purchase.SetFailed(Unknown);
-    const auto& prices = purchase.Pricing.Prices();
-    if (!currencies->HasEnoughCurrencyTotal(prices) || !purchase.Pricing.HasEnoughOfVariable()) return purchase.SetFailed(InsufficientFunds);
-    if (!claimer->CanBeFullyClaimed(purchase.RewardInstance)) return purchase.SetFailed(ClaimingRewardFailed);
-
-    // Counted first, then paid: whoever hears of the price or the reward may want to buy once more.
-    Rewards::ClaimMetaData metaData = ComingFrom(source, offer ? offer->ClaimMetaData() : nullptr);
-    Count(purchase.OfferID, offer, 1);
-    bool isPaid = currencies->TrySpendCurrency(prices);
-    if (isPaid) purchase.Pricing.PayVariable(1);
-    if (isPaid && claimer->TryClaim(purchase.RewardInstance, std::move(metaData))) {
-        purchase.State = PurchaseState::Success;
-    } else {
-        Count(purchase.OfferID, offer, -1);
-        purchase.SetFailed(isPaid ? ClaimingRewardFailed : InsufficientFunds);
-        if (isPaid) purchase.Pricing.PayVariable(-1);
-        for (const auto& price : prices) {
-            if (isPaid) currencies->AddCurrency(price);
-        }
+void Mark(const PurchaseContext& purchase, int by) {
+    if (auto* manager = AGame::Service<OfferManager>()) {
+        manager->PurchasedOffers().Add(purchase.OfferID, by);
+        manager->CountVideos(purchase.OfferID, -by * purchase.Pricing.VideoCount());
     }
-    if (auto* manager = AGame::Service<OfferManager>()) manager->OnDealt(purchase);
+    if (IBaseOffer* offer = OfferOf(purchase)) offer->CountPurchase(by);
+    purchase.Pricing.PayVariable(by);
+}
+
+// Whatever they make of it, it has ended.
+void Tell(const PurchaseContext& purchase) {
+    Engine::Guarded("Telling of a purchase", [&] {
+        if (auto* manager = AGame::Service<OfferManager>()) manager->OnPurchaseEnded(purchase);
+    });
+}
+
+// Goes on with the purchase unless its state says otherwise.
+Engine::Task<> WatchVideo(PurchaseContext& purchase) {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    Engine::Ref<OfferManager> manager = AGame::Service<OfferManager>();
+    if (!currencies || !manager) co_return purchase.SetFailed(Unknown);
+    if (!currencies->HasEnoughCurrencyTotal(purchase.Pricing.Prices())) co_return purchase.SetFailed(InsufficientFunds);
+    auto isPaid = [&] { return manager->WatchedVideos(purchase.OfferID) >= purchase.Pricing.VideoCount(); };
+    if (isPaid()) co_return;  // something else was in the way last time
+    if (Ads::IRewardedVideos::IsRunning()) co_return purchase.SetFailed(ExistingPurchasePending);
+    bool isWatched = co_await Ads::IRewardedVideos::Watch(purchase.LocationID);
+    if (!isWatched || !manager) co_return purchase.SetFailed(VideoNotLoaded);
+    manager->CountVideos(purchase.OfferID, 1);
+    if (!isPaid()) purchase.State = PurchaseState::Pending;
+    else if (IBaseOffer* offer = OfferOf(purchase); !offer || !offer->StillStands()) purchase.SetFailed(Unknown);
 }
 
 }  // namespace
 
+void CompletePurchase(PurchaseContext& purchase, const Rewards::VisualSourcePosition& source, int times) {
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    if (!claimer) return purchase.SetFailed(Unknown);
+    if (!purchase.Pricing.HasEnoughOfVariable()) return purchase.SetFailed(InsufficientFunds);
+    if (!claimer->CanBeFullyClaimed(purchase.RewardInstance)) return purchase.SetFailed(ClaimingRewardFailed);
+
+    IBaseOffer* offer = OfferOf(purchase);
+    Rewards::ClaimMetaData metaData = ComingFrom(source, offer ? offer->ClaimMetaData() : nullptr);
+    auto give = [&] {
+        // Marked first: whoever hears of the reward may want to buy once more.
+        Mark(purchase, times);
+        bool isGiven = false;
+        Engine::Guarded("Buying " + purchase.OfferID, [&] { isGiven = claimer->TryClaim(purchase.RewardInstance, metaData); });
+        if (!isGiven) Mark(purchase, -times);
+        return isGiven;
+    };
+    switch (Currencies::MakeDeal({.Prices = purchase.Pricing.Prices(), .Give = give})) {
+    case Currencies::DealResult::Done:
+        purchase.State = PurchaseState::Success;
+        return Tell(purchase);
+    case Currencies::DealResult::TooExpensive:
+        return purchase.SetFailed(InsufficientFunds);
+    default:
+        return purchase.SetFailed(ClaimingRewardFailed);
+    }
+}
+
 Engine::Task<PurchaseContext> PurchaseOffer(IBaseOffer& offer, std::string locationID,
                                             Rewards::VisualSourcePosition source) {
     PurchaseContext purchase(offer, std::move(locationID));
-    Engine::Ref<IBaseOffer> bought(&offer);
-    if (purchase.HasFailed()) co_return purchase;
-    if (int videos = purchase.Pricing.VideoCount()) {
-        auto* currencies = AGame::Service<ICurrencyManager>();
-        Engine::Ref<OfferManager> manager = AGame::Service<OfferManager>();
-        if (!currencies || !manager)
-            purchase.SetFailed(Unknown);
-        else if (!currencies->HasEnoughCurrencyTotal(purchase.Pricing.Prices()))
-            purchase.SetFailed(InsufficientFunds);
-        else if (Ads::IRewardedVideos::IsRunning())
-            purchase.SetFailed(ExistingPurchasePending);
-        else if (!co_await Ads::IRewardedVideos::Watch(purchase.LocationID))
-            purchase.SetFailed(VideoNotLoaded);
-        else if (!manager || !manager->CountVideo(purchase.OfferID, videos))
-            purchase.State = PurchaseState::Pending;
-        if (purchase.State != PurchaseState::Undefined) co_return purchase;
+    if (!purchase.HasFailed()) {
+        if (!purchase.Pricing.ProductID().empty()) purchase = co_await PurchaseInStore(std::move(purchase));
+        else if (purchase.Pricing.VideoCount() > 0) co_await WatchVideo(purchase);
+        if (purchase.State == PurchaseState::Undefined) CompletePurchase(purchase, source);
     }
-    Deal(purchase, bought, source);
+    if (purchase.HasFailed()) Tell(purchase);
     co_return purchase;
 }
 
 OfferPurchaseFailureReason TryPurchaseOffer(IBaseOffer& offer) {
     PurchaseContext purchase(offer, "Undefined");
-    if (purchase.Pricing.VideoCount() > 0) purchase.SetFailed(Unknown);
-    if (!purchase.HasFailed()) Deal(purchase, &offer, {});
+    bool takesTime = purchase.Pricing.VideoCount() > 0 || purchase.Pricing.Type() == PricingType::RealCurrency;
+    if (takesTime) purchase.SetFailed(Unknown);
+    if (!purchase.HasFailed()) CompletePurchase(purchase);
+    if (purchase.HasFailed()) Tell(purchase);
     return purchase.FailureReason;
+}
+
+void PurchaseContext::Describe(Engine::TypeBuilder<PurchaseContext>& type) {
+    type.Saved("Offer", &PurchaseContext::OfferID);
+    type.Saved("Location", &PurchaseContext::LocationID);
+    type.Saved("Pricing", &PurchaseContext::Pricing);
+    type.Saved("Reward", &PurchaseContext::RewardInstance);
 }
 
 }  // namespace Orvo::UniversalOffers

@@ -13,6 +13,8 @@ static ClaimMethod MethodOf(PricingType type) {
     case PricingType::Advert:
     case PricingType::AdvertVirtualCurrency:
         return ClaimMethod::Ad;
+    case PricingType::RealCurrency:
+        return ClaimMethod::IAP;
     default:
         return ClaimMethod::Free;
     }
@@ -35,10 +37,12 @@ protected:
 private:
     void OnOffers(OfferManager& offers) {
         On(offers.OfferPurchased, [this](const PurchaseContext& purchase) {
-            LogEconomyEarn(Analytics(), "offer", MethodOf(purchase.Pricing.Type()))
-                .SourceId(purchase.OfferID)
-                .Param("location_id", purchase.LocationID)
-                .ParamReward(purchase.RewardInstance);
+            auto earned = LogEconomyEarn(Analytics(), "offer", MethodOf(purchase.Pricing.Type()))
+                              .SourceId(purchase.OfferID)
+                              .Param("location_id", purchase.LocationID);
+            std::string product = purchase.Pricing.ProductID();
+            if (!product.empty()) earned.Param("product_id", product);
+            earned.ParamReward(purchase.RewardInstance);
             if (purchase.Pricing.Prices().empty()) return;
             LogEconomySpend(Analytics(), "offer_purchase")
                 .SinkId(purchase.OfferID)

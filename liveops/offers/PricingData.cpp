@@ -24,6 +24,9 @@ PricingData PricingData::WithPrices(std::vector<Currencies::CurrencyAmount> pric
 
 void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     type.Field("type", &PricingData::_type);
+    type.Field("product", &PricingData::_product);
+    type.Saved("Type", &PricingData::_type);  // saves know only what is paid in the store
+    type.Saved("Product", &PricingData::_product);
     type.Field("prices", &PricingData::_prices);
     type.Field("advertCount", &PricingData::_advertCount);
     type.Field("variable", &PricingData::_variable);

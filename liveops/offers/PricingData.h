@@ -2,22 +2,36 @@
 
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/saving/variables/AVariable.h"
+#include "services/purchasing/ProductID.h"
 
 namespace Orvo::UniversalOffers {
 
 // What an offer is paid with. Nobody sells one that doesn't say.
-enum class PricingType { Undefined = 0, VirtualCurrency = 1, Advert = 3, Free = 4, Variable = 5, AdvertVirtualCurrency = 6 };
+enum class PricingType {
+    Undefined = 0,
+    VirtualCurrency = 1,
+    RealCurrency = 2,
+    Advert = 3,
+    Free = 4,
+    Variable = 5,
+    AdvertVirtualCurrency = 6
+};
 
-// The price of an offer: all its amounts, and before them a number of videos to watch.
+// The price of an offer: all its amounts, and before them a number of videos to watch. Or real money, as much as the store takes for a
+// product.
 class PricingData {
 public:
     static void Describe(Engine::TypeBuilder<PricingData>& type);
+    PricingData() = default;
+    explicit PricingData(Purchasing::ProductID product) : _type(PricingType::RealCurrency), _product(std::move(product)) {}
     // The same way to pay, at other prices.
     PricingData WithPrices(std::vector<Currencies::CurrencyAmount> prices) const;
 
     PricingType Type() const { return _type; }
     const std::vector<Currencies::CurrencyAmount>& Prices() const { return _prices; }
     int VideoCount() const;
+    // None for what isn't sold by the store.
+    std::string ProductID() const { return _type == PricingType::RealCurrency ? _product.ID() : ""; }
     // So much is taken from a number that the game keeps, such as stamps on a card.
     DataStructures::AVariable<int>* Variable() const { return _type == PricingType::Variable ? _variable.Get() : nullptr; }
     int VariablePrice() const { return _variablePrice; }
@@ -26,6 +40,7 @@ public:
 
 private:
     PricingType _type = PricingType::Undefined;
+    Purchasing::ProductID _product;
     std::vector<Currencies::CurrencyAmount> _prices;
     int _advertCount = 1;
     Engine::Ref<DataStructures::AVariable<int>> _variable;

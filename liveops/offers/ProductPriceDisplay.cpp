@@ -34,7 +34,7 @@ static std::pair<ProductPriceDisplay::ProductPriceState, std::string> PriceOf(co
     if (productID.empty() || !store->Initialized()) return {Unavailable, store->UnavailablePrice()};
     Purchasing::StoreProductRef product = store->GetProduct(productID);
     if (!product) return {NotFound, store->MissingProductPrice()};
-    if (store->IsProductDeferred(product->Definition.StoreSpecificId)) return {Pending, store->PendingPurchase()};
+    if (store->IsProductDeferred(productID)) return {Pending, store->PendingPurchase()};
     if (store->IsPurchaseInProgress(productID)) return {Pending, store->PurchaseInProgressText()};
     return {Initialized, product->Metadata.LocalizedPriceString};
 }

@@ -34,6 +34,7 @@ protected:
             "GlobalData",
             R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
             {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "OfferDefinitionsTranslator", "asset": "data/offers"}]})");
+        Write("data/begun", R"({"$type": "BegunPurchasesVariable", "saveID": "begun", "dataContainerDefinition": "data/progress"})");
         for (std::string name : {"bought", "periodic", "videos"}) {
             Write(
                 "data/" + name,
@@ -47,7 +48,8 @@ protected:
         Write("data/news", R"({"$type": "GlobalNotificationHolder"})");
         WriteOffer("purse", Price("gems", 10), R"(, "reward": )" + Gives("coins", 100));
         Write("templates/offers", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
-            {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"}, "OffersAnalyticsModule"]})");
+            {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos",
+             "begunPurchases": "data/begun"}, "OffersAnalyticsModule"]})");
     }
     ~OfferTest() override { Core::AGame::UnregisterService<Ads::IRewardedVideos>(&videos); }
 

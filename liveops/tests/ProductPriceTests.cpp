@@ -25,7 +25,7 @@ public:
     std::vector<std::string> GetProductIDs() const override { return {"gems"}; }
     bool InitiatePurchase(const std::string&) override { return false; }
     bool IsPurchaseInProgress(const std::string&) override { return isSelling; }
-    bool IsProductDeferred(const std::string& productId) const override { return isDeferred && productId == "store.gems"; }
+    bool IsProductDeferred(const std::string& productId) const override { return isDeferred && productId == "gems"; }
     bool RestoringTransactions() const override { return false; }
     void RestoreTransactions() override {}
     bool PurchaseProcessingDeferred() const override { return false; }

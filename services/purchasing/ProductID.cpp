@@ -12,6 +12,9 @@ std::string ProductID::ID() const {
     return first == std::string::npos ? "" : _id.substr(first, _id.find_last_not_of(Spaces) - first + 1);
 }
 
-void ProductID::Describe(Engine::TypeBuilder<ProductID>& type) { type.OnlyField(&ProductID::_id); }
+void ProductID::Describe(Engine::TypeBuilder<ProductID>& type) {
+    type.OnlyField(&ProductID::_id);
+    type.Saved("ID", &ProductID::_id);
+}
 
 }  // namespace Orvo::Purchasing

@@ -1,0 +1,103 @@
+#include "liveops/offers/StorePurchases.h"
+
+#include "engine/math/Random.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/saving/containers/DataContainerStorage.h"
+#include "liveops/offers/OfferManager.h"
+#include "services/purchasing/IPurchasingManager.h"
+
+namespace Orvo::UniversalOffers {
+
+using Core::AGame;
+using Purchasing::IPurchasingManager;
+using Purchasing::StoreProduct;
+using enum OfferPurchaseFailureReason;
+
+std::shared_ptr<PurchaseContext> BegunPurchasesVariable::Find(std::string_view productID) {
+    for (const auto& purchase : GetValue()->List) {
+        if (purchase && purchase->Pricing.ProductID() == productID) return purchase;
+    }
+    return nullptr;
+}
+
+bool BegunPurchasesVariable::Begin(std::shared_ptr<PurchaseContext> purchase) {
+    auto& list = GetValue()->List;
+    std::erase(list, Find(purchase->Pricing.ProductID()));
+    list.push_back(std::move(purchase));
+    return Engine::Guarded("Saving what is bought", [this] {
+        SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+        ContainerDefinition()->Storage().SaveChanges();
+    });
+}
+
+static std::shared_ptr<PurchaseContext> FindBegun(const std::string& productID) {
+    auto* manager = AGame::Service<OfferManager>();
+    return manager && manager->BegunPurchases() ? manager->BegunPurchases()->Find(productID) : nullptr;
+}
+
+static IBaseOffer* FindOffer(const std::string& productID) {
+    auto* translator = OfferDefinitionsTranslator::Instance();
+    return translator ? translator->TryGetOfferByProductID(productID) : nullptr;
+}
+
+Engine::Task<PurchaseContext> PurchaseInStore(PurchaseContext purchase) {
+    std::string product = purchase.Pricing.ProductID();
+    auto* store = AGame::Service<IPurchasingManager>();
+    auto* manager = AGame::Service<OfferManager>();
+    auto failed = [&](OfferPurchaseFailureReason reason) { return purchase.SetFailed(reason), purchase; };
+    if (!store || !manager || !manager->BegunPurchases()) co_return failed(Unknown);
+    if (store->IsPurchaseInProgress(product)) co_return failed(ExistingPurchasePending);
+    auto begun = std::make_shared<PurchaseContext>(purchase);
+    if (!manager->BegunPurchases()->Begin(begun) || !store->InitiatePurchase(product)) co_return failed(Unknown);
+    co_await Engine::Until([&] {
+        store = AGame::Service<IPurchasingManager>();
+        return begun->State != PurchaseState::Undefined || !store || !store->IsPurchaseInProgress(product) || store->IsProductDeferred(product);
+    });
+    if (begun->State == PurchaseState::Undefined) begun->State = PurchaseState::Pending;
+    co_return *begun;
+}
+
+// What an order gives. One that was begun on another device, or before there was such an offer, gives what is sold now.
+static std::optional<PurchaseContext> PurchaseFor(const StoreProduct& product, int quantity) {
+    auto begun = FindBegun(product.Definition.Id);
+    IBaseOffer* offer = begun ? nullptr : FindOffer(product.Definition.Id);
+    if (!begun && !offer) return std::nullopt;
+    PurchaseContext purchase = begun ? *begun : PurchaseContext(*offer, "Undefined");
+    purchase.State = PurchaseState::Undefined;
+    purchase.FailureReason = None;
+    if (!purchase.RewardInstance) return std::nullopt;
+    Rewards::RewardList units;
+    for (int i = 0; i < quantity; ++i) units.push_back(purchase.RewardInstance->GetCopy());
+    purchase.RewardInstance = Rewards::RewardUtils::FromList(std::move(units));
+    return purchase;
+}
+
+bool OfferPurchaseListener::IsListeningToId(const std::string& id) const { return FindBegun(id) || FindOffer(id); }
+
+void OfferPurchaseListener::OnPurchaseFailed(const StoreProduct& product, Purchasing::PurchaseFailureReason) {
+    if (auto begun = FindBegun(product.Definition.Id)) begun->SetFailed(OfferPurchaseFailureReason::Unknown);
+}
+
+bool OfferPurchaseListener::CanProcessPurchase(const StoreProduct& product, int quantity) {
+    auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
+    auto purchase = Engine::Random::Aside([&] { return PurchaseFor(product, quantity); });
+    return claimer && purchase && claimer->CanBeFullyClaimed(purchase->RewardInstance);
+}
+
+bool OfferPurchaseListener::ProcessPurchase(const StoreProduct& product, int quantity) {
+    auto purchase = PurchaseFor(product, quantity);
+    if (!purchase) return false;
+    auto begun = FindBegun(product.Definition.Id);
+    CompletePurchase(*purchase, {}, quantity);
+    bool isDone = purchase->State == PurchaseState::Success;
+    if (begun && isDone) begun->State = PurchaseState::Success;
+    return isDone;
+}
+
+static const Engine::Described<BegunPurchasesVariable> variable;
+static const Engine::Described<OfferPurchaseListener> listener;
+
+}  // namespace Orvo::UniversalOffers

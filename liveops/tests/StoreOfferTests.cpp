@@ -1,0 +1,249 @@
+#include <unistd.h>
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/saving/tests/KilledGame.h"
+#include "liveops/offers/StorePurchases.h"
+#include "liveops/tests/OfferTest.h"
+#include "services/purchasing/IAPManager.h"
+#include "services/purchasing/LocalStore.h"
+
+namespace Orvo::UniversalOffers {
+namespace {
+
+using Purchasing::StoreTrouble;
+using testing::ElementsAre;
+using enum OfferPurchaseFailureReason;
+
+// Coins from a claimer that may refuse them, fail, or buy something more before it has given any.
+struct MoodyReward : Rewards::ARewardInstance {
+    static void Describe(Engine::TypeBuilder<MoodyReward>& type) {
+        type.Base<ARewardInstance>();
+        type.Saved("amount", &MoodyReward::amount);
+    }
+    Rewards::Reward GetCopy() const override { return std::make_shared<MoodyReward>(*this); }
+    int amount = 0;
+};
+struct MoodyPreset : Rewards::ARewardPreset {
+    static void Describe(Engine::TypeBuilder<MoodyPreset>& type) { type.Field("amount", &MoodyPreset::amount); }
+    Rewards::Reward TryGenerateReward(bool, const Rewards::IRewardGeneratorContext*) const override {
+        auto reward = std::make_shared<MoodyReward>();
+        reward->amount = amount;
+        return reward;
+    }
+    int amount = 0;
+};
+struct MoodyClaimer : Rewards::ARewardClaimer<MoodyReward> {
+    static void Describe(Engine::TypeBuilder<MoodyClaimer>&) {}
+    bool Claim(MoodyReward& reward, Rewards::ClaimResultContext&) override {
+        if (mood && !mood()) return false;
+        auto* currencies = Core::AGame::Service<Currencies::ICurrencyManager>();
+        currencies->AddCurrency({Engine::Assets::Load<Currencies::ABaseCurrencyDefinition>("data/coins"), static_cast<double>(reward.amount)});
+        return true;
+    }
+    inline static std::function<bool()> mood;
+};
+const Engine::Described<MoodyReward> reward;
+const Engine::Described<MoodyPreset> preset;
+const Engine::Described<MoodyClaimer> claimer;
+
+// "patron" is sold once by the store, "crate" as often as anybody wants.
+class StoreOfferTest : public OfferTest {
+protected:
+    explicit StoreOfferTest(std::filesystem::path saves = {}) : OfferTest(std::move(saves)) {
+        Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"},
+            {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "GlobalWalletRewardClaimer", "claimSilently": true}, {"$type": "MoodyClaimer"}]},
+            {"$type": "GlobalCurrencyClaimer", "regInGlobalManager": true}]})");
+        Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CurrencyDefinitionsTranslator", "asset": "data/all"},
+            {"type": "CurrencyGlobalData", "asset": "data/known"}, {"type": "OfferDefinitionsTranslator", "asset": "data/offers"},
+            {"type": "CustomProductCatalog", "asset": "data/sold"}]})");
+        Write("data/sold", R"({"$type": "CustomProductCatalog", "products": [{"ID": "one"}, {"ID": "two"}]})");
+        Write("data/store", R"({"$type": "LocalStoreCatalog", "products": [{"ID": "one"}, {"ID": "two"}]})");
+        Write("data/history", R"({"$type": "PurchasingHistorySaveVariable", "saveID": "purchases", "dataContainerDefinition": "data/progress"})");
+        Write("templates/purchasing", R"({"name": "Purchasing", "components": [{"$type": "LocalStore", "catalog": "data/store"}, "OfferPurchaseListener",
+            {"$type": "IAPManager", "initializeOnAwake": false, "purchaseListeners": ["#Purchasing:OfferPurchaseListener"],
+             "purchasingHistorySaveVariable": "data/history"}]})");
+        WriteOffer("patron", Product("one"), R"(, "oneTimePurchase": true, "reward": )" + Coins(1000));
+        WriteOffer("crate", Product("two"), R"(, "reward": )" + Coins(300));
+    }
+    ~StoreOfferTest() override { MoodyClaimer::mood = nullptr; }
+
+    static std::string Product(const char* id) { return fmt::format(R"("pricing": {{"type": "RealCurrency", "product": "{}"}})", id); }
+    static std::string Coins(int amount) { return fmt::format(R"({{"$type": "MoodyPreset", "amount": {}}})", amount); }
+
+    void Restart() override {
+        OfferTest::Restart();
+        auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/purchasing"));
+        store = object.GetComponent<Purchasing::LocalStore>();
+        listener = object.GetComponent<OfferPurchaseListener>();
+        purchasing = object.GetComponent<Purchasing::IAPManager>();
+        purchasing->Load({});
+        Core::AGame::SetIsLoaded(true);
+        purchasing->InitializePurchasing();
+        Frames();
+    }
+    void Frames(int count = 8) {
+        for (int i = 0; i < count; ++i) Frame(0.01);
+    }
+    PurchaseState Buy(const std::string& offer) {
+        auto purchase = PurchaseOffer(Offer(offer), "test");
+        Frames();
+        return purchase.IsDone() ? purchase.Result().State : PurchaseState::Undefined;
+    }
+
+    Purchasing::LocalStore* store = nullptr;
+    OfferPurchaseListener* listener = nullptr;
+    Purchasing::IAPManager* purchasing = nullptr;
+};
+
+TEST_F(StoreOfferTest, TheStoreSellsAnOfferOrThePlayerHearsThatItHasNot) {
+    Restart();
+    std::vector<std::string> told;
+    auto& manager = *Core::AGame::Service<OfferManager>();
+    manager.OfferPurchased.AddListener([&](const PurchaseContext& purchase) { told.push_back(purchase.OfferID + " at " + purchase.LocationID); });
+    manager.OfferFailed.AddListener([&](const PurchaseContext& purchase) { told.push_back("no " + purchase.OfferID); });
+    store->SetTrouble(StoreTrouble::Refuse);
+    EXPECT_EQ(Buy("patron"), PurchaseState::Failed);
+    store->SetTrouble(StoreTrouble::None);
+    EXPECT_EQ(Buy("patron"), PurchaseState::Success);
+    EXPECT_EQ(Buy("patron"), PurchaseState::Failed) << "It is sold once";
+    EXPECT_THAT(told, ElementsAre("no patron", "patron at test", "no patron"));
+    EXPECT_EQ(Balance(coins), 1000);
+    EXPECT_TRUE(listener->ProcessPurchase(*purchasing->GetProduct("two"), 3)) << "Begun elsewhere, three at once";
+    EXPECT_EQ(Balance(coins), 1900);
+}
+
+TEST_F(StoreOfferTest, WhatWasShownIsReceivedAfterARestartToo) {
+    Restart();
+    store->SetTrouble(StoreTrouble::DeliverAfterRestart);
+    Buy("patron");
+    EXPECT_EQ(Balance(coins), 0);
+    EXPECT_EQ(Buy("patron"), PurchaseState::Failed) << "The store is at work on it";
+    // An update changes what the offer gives, and one takes it away.
+    WriteOffer("patron", Product("one"), R"(, "oneTimePurchase": true, "reward": )" + Coins(1));
+    Write("data/offers", R"({"$type": "OfferDefinitionsTranslator", "definitions": []})");
+    for (int start = 0; start < 2; ++start) {
+        Restart();
+        EXPECT_EQ(Balance(coins), 1000);
+        EXPECT_EQ(Core::AGame::Service<OfferManager>()->PurchasedOffers().Count("patron"), 1);
+    }
+}
+
+TEST_F(StoreOfferTest, AVideoThatGotNothingCountsNextTime) {
+    WriteOffer("film", R"("pricing": {"type": "AdvertVirtualCurrency", "prices": [{"currency": "data/gems", "amount": 5}]})", R"(, "reward": )" + Coins(7));
+    Restart();
+    Money().AddCurrency({gems, 5});
+    auto purchase = PurchaseOffer(Offer("film"), "test");
+    Money().SetCurrency({gems, 0});
+    videos.running.Set(true);
+    EXPECT_EQ(purchase.Result().FailureReason, InsufficientFunds);
+    Money().AddCurrency({gems, 5});
+    MoodyClaimer::mood = [] { return false; };
+    EXPECT_EQ(PurchaseOffer(Offer("film"), "test").Result().FailureReason, ClaimingRewardFailed);
+    MoodyClaimer::mood = nullptr;
+    EXPECT_EQ(PurchaseOffer(Offer("film"), "test").Result().State, PurchaseState::Success);
+    EXPECT_THAT(Purse(), ElementsAre(7, 0));
+    Money().AddCurrency({gems, 5});
+    EXPECT_FALSE(PurchaseOffer(Offer("film"), "test").IsDone()) << "Now another";
+}
+
+// A player who buys with gems, videos and real money, while claimers refuse and fail, listeners fail and buy more, and the store is in trouble.
+// What he has paid he has received, once.
+class OfferTorture : public StoreOfferTest {
+protected:
+    static constexpr int wealth = 1000000;
+
+    OfferTorture() : StoreOfferTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/offer-torture-{}", getpid()) : "") {
+        Engine::Log::PrintFrom(static_cast<Engine::LogLevel>(static_cast<int>(Engine::LogLevel::Exception) + 1));
+        WriteOffer("purse", Price("gems", 10), R"(, "reward": )" + Coins(100));
+        WriteOffer("film", R"("pricing": {"type": "Advert", "advertCount": 2})", R"(, "reward": )" + Coins(5));
+        Write("data/seen", R"({"$type": "PersistentIntVariable", "saveID": "seen", "dataContainerDefinition": "data/progress"})");
+        Restart();
+        Money().AddCurrency({gems, wealth});
+        Frame();
+    }
+    ~OfferTorture() override {
+        std::filesystem::remove_all(Engine::Paths::PersistentData());
+        Engine::Log::PrintFrom(Engine::LogLevel::Info);
+    }
+
+    int Random(int end) { return static_cast<int>(_random() % static_cast<unsigned>(end)); }
+    static Saving::PersistentIntVariable& Seen() { return *Engine::Assets::Load<Saving::PersistentIntVariable>("data/seen"); }
+
+    // How much he has bought, or -1 when something was lost or doubled.
+    int Check(bool isQuiet) {
+        auto& manager = *Core::AGame::Service<OfferManager>();
+        auto count = [&](const char* offer) { return manager.PurchasedOffers().Count(offer); };
+        Purchasing::LocalStoreBook book = Purchasing::LocalStoreBook::Read();
+        int paid = 0, open = 0, received = count("crate");
+        for (const auto& [product, times] : book.Charged()) paid += times;
+        for (const auto& order : book.Orders()) open += order.State == Purchasing::OrderState::Pending;
+        bool isRight = Balance(gems) == wealth - 10 * count("purse") && Seen().GetValue() == 2 * count("film") + manager.WatchedVideos("film") &&
+                       Balance(coins) == 100 * count("purse") + 5 * count("film") + 300 * received && received <= paid && received >= paid - open &&
+                       (!isQuiet || received == paid - open);
+        return isRight ? count("purse") + count("film") + received : -1;
+    }
+    void BuySomethingMore() {
+        if (_depth > 2) return;
+        ++_depth;
+        TryPurchaseOffer(Offer("purse"));
+        --_depth;
+    }
+    // Of whoever hears of something.
+    bool ActUp() {
+        int mood = Random(8);
+        if (mood == 0) throw std::runtime_error("A bad day");
+        if (mood == 1) BuySomethingMore();
+        return mood != 2;
+    }
+    void WatchFilm() {
+        PurchaseOffer(Offer("film"), "test");
+        if (!Ads::IRewardedVideos::IsRunning()) return;
+        bool isWatched = Random(4) > 0;
+        if (isWatched) {
+            ++Seen();
+            Seen().SetDirty(DirtyFlag::OnEndOfFrame);
+        }
+        videos.running.Set(isWatched);
+    }
+    [[noreturn]] void PlayUntilKilled(const Saving::KilledGame::Report& report) {
+        _random.seed(std::random_device{}());
+        report(Check(false));
+        MoodyClaimer::mood = [this] { return ActUp(); };
+        Money().SignalOnCurrencyChange().AddListener([this](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { ActUp(); });
+        Core::AGame::Service<OfferManager>()->OfferPurchased.AddListener([this](const PurchaseContext&) { ActUp(); });
+        for (;;) {
+            for (int i = Random(10); i >= 0; --i) {
+                TryPurchaseOffer(Offer("purse"));
+                WatchFilm();
+                auto trouble = static_cast<StoreTrouble>(Random(8));
+                bool waitsForRestart = trouble == StoreTrouble::Defer || trouble == StoreTrouble::DeliverAfterRestart;
+                store->SetTrouble(waitsForRestart && Random(4) > 0 ? StoreTrouble::None : trouble);
+                PurchaseOffer(Offer("crate"), "test");
+                Frames(Random(4));
+            }
+            store->SetTrouble(StoreTrouble::None);
+            for (int second = 0; second < 6; ++second) Frame(31);
+            auto mood = std::exchange(MoodyClaimer::mood, nullptr);
+            purchasing->RetryPendingPurchases();
+            Frames();
+            MoodyClaimer::mood = mood;
+            report(Check(true));
+        }
+    }
+
+private:
+    std::minstd_rand _random{std::random_device{}()};
+    int _depth = 0;
+};
+
+TEST_F(OfferTorture, WhatWasPaidIsReceivedOnceWhoeverFailsAndWheneverTheGameEnds) {
+    Saving::KilledGame::PlayAndKill(100, [this](const auto& report) {
+        Restart();
+        PlayUntilKilled(report);
+    });
+}
+
+}  // namespace
+}  // namespace Orvo::UniversalOffers
