@@ -2,7 +2,7 @@
 
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/ui/window/WindowManager.h"
 #include "liveops/offers/OfferManager.h"
@@ -83,7 +83,7 @@ Engine::Task<> NotificationGroupsManager::ProposeToEnable(Engine::Ref<Notificati
     NotificationPopUpResult event;
     event.Result = *isWanted;
     event.NotificationId = id;
-    AGame::GlobalEventAggregator().Trigger(event);
+    Orvo::Core::Announce("The player was asked whether he wants to be notified", event);
 }
 
 void NotificationGroupDefinition::Describe(Engine::TypeBuilder<NotificationGroupDefinition>& type) {

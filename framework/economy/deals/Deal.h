@@ -33,6 +33,10 @@ struct Deal {
 };
 
 DealResult MakeDeal(const Deal& deal);
+// The same for who only wants to know whether it is done.
+inline bool TryBuy(std::vector<CurrencyAmount> prices, std::function<bool()> give) {
+    return MakeDeal({std::move(prices), {}, std::move(give)}) == DealResult::Done;
+}
 
 // The same for a player who has tapped: leads to the shop for what is missing, and asks where much would be spent. The button,
 // if there is one, sleeps until the answer is there. Ends unpaid with the buyer, which is the component that asks.

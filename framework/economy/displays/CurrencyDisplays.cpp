@@ -16,6 +16,7 @@
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/time/DateTimeHelper.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::Currencies {
@@ -225,15 +226,8 @@ void PurchaseWithCurrencyButton::OnHide() {
 }
 
 void PurchaseWithCurrencyButton::OnClicked() {
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    CurrencyAmount cost = _purchaseCost;
-    if (!currencies || !currencies->TrySpendCurrency(cost)) return SignalOnPurchaseFailed.Dispatch();
-    try {
-        SignalOnPurchaseSuccess.Dispatch();
-    } catch (...) {
-        currencies->AddCurrency(cost);
-        throw;
-    }
+    auto give = [this] { return SignalOnPurchaseSuccess.Dispatch(), true; };
+    if (MakeDeal({.Prices = {_purchaseCost}, .Give = give}) == DealResult::TooExpensive) SignalOnPurchaseFailed.Dispatch();
 }
 
 void PurchaseWithCurrencyButton::Describe(Engine::TypeBuilder<PurchaseWithCurrencyButton>& type) {

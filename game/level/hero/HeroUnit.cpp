@@ -5,7 +5,7 @@
 #include "engine/draw/Mesh.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/sound/SoundEffectDefinition.h"
 #include "framework/core/text/StringExtensions.h"
@@ -121,7 +121,7 @@ void HeroUnitController::OnWeaponAnimation(const std::string& key) {
         auto* weapon = Engine::As<IWeaponWithMagazine>(_attachment.Get());
         animator->SetFloat("reloadSpeed", GetSpeedMultiplier(_reloadLength, weapon ? weapon->GetReloadTime() : 0, _reloadSpeedRange));
         SetReloading(true);
-        AGame::GlobalEventAggregator().Trigger<GameplayEvents::HeroReloadStartedEvent>();
+        Orvo::Core::Announce("The hero reloads", GameplayEvents::HeroReloadStartedEvent());
     } else if (key == "ReloadEnd") {
         SetReloading(false);
     }

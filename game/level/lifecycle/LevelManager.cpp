@@ -4,7 +4,7 @@
 #include "engine/callbacks/Busy.h"
 #include "engine/input/Input.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/core/scene/TextureScroller.h"
@@ -190,7 +190,7 @@ Engine::Task<> LevelManager::SetUpScene(SharedRun run, Skills carriedSkills) {
     RunStartedEvent event;
     event.Run = run;
     event.Loadout = GetUnlockedTowers();
-    AGame::GlobalEventAggregator().Trigger(event);
+    Orvo::Core::Announce("A run has begun", event);
 }
 
 void LevelManager::SetUpActiveAbilities() {
@@ -310,23 +310,14 @@ void LevelManager::TerminateLevel() {
 
 Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAutomatic, Orvo::TaskQueue::TaskQueueDefinition* queueToSuspend) {
     if (!_close.IsDone() || !_currentRun) co_return;
-    LevelPlayHelper::Sequel next = _currentRun->IsWin() ? LevelPlayHelper::NextStage(*finished) : LevelPlayHelper::SameStage(*finished);
-    if (next.Level) next.Level->WasAutoNextStageStarted = isAutomatic;
+    Context next = _currentRun->IsWin() ? LevelPlayHelper::NextStage(*finished) : LevelPlayHelper::SameStage(*finished);
+    if (next) next->WasAutoNextStageStarted = isAutomatic;
     QueueSuspension quiet(queueToSuspend);
     Orvo::View::PreloadSuspension suspension;
     if (auto* screens = AGame::Service<ScreenManager>()) suspension = co_await screens->SuspendPreload();
     _close = Close(true);
     co_await _close;
-    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    if (next.Level && currencies && currencies->TrySpendCurrency(next.Price)) {
-        try {
-            co_return co_await StartLevelAsync(next.Level);
-        } catch (const std::exception& error) {
-            // He has paid for it.
-            Engine::Log::Error(fmt::format("The next level didn't start: {}", error.what()), this);
-            currencies->AddCurrency(next.Price);
-        }
-    }
+    if (co_await LevelPlayHelper::PlayAsync(std::move(next)) == DealResult::Done) co_return;
     co_await suspension.Release();
     co_await ShowLoading(false);
 }

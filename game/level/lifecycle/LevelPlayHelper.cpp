@@ -2,7 +2,9 @@
 
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/stages/IWorldProgress.h"
 
@@ -34,15 +36,32 @@ bool LevelPlayHelper::CanPlayAgain(const ALevelContext& context) {
     return context.CampaignMode() && !context.IsTest() && currencies && currencies->HasEnoughCurrency(GetPlayCost(context));
 }
 
-LevelPlayHelper::Sequel LevelPlayHelper::NextStage(const ALevelContext& finished) {
-    if (!HasNextStage(finished)) return {};
-    return {finished.CreateNextContext(), GetPlayCostForNextStage(finished)};
+std::shared_ptr<ALevelContext> LevelPlayHelper::NextStage(const ALevelContext& finished) {
+    return HasNextStage(finished) ? finished.CreateNextContext() : nullptr;
 }
 
-LevelPlayHelper::Sequel LevelPlayHelper::SameStage(const ALevelContext& finished) {
-    if (!finished.CampaignMode() || finished.IsTest()) return {};
-    auto again = std::make_shared<StageLevelContext>(finished.StageDefinition(), finished.CampaignStageIndex(), *finished.CampaignMode());
-    return {again, GetPlayCost(finished)};
+std::shared_ptr<ALevelContext> LevelPlayHelper::SameStage(const ALevelContext& finished) {
+    if (!finished.CampaignMode() || finished.IsTest()) return nullptr;
+    return std::make_shared<StageLevelContext>(finished.StageDefinition(), finished.CampaignStageIndex(), *finished.CampaignMode());
+}
+
+Engine::Task<DealResult> LevelPlayHelper::PlayAsync(std::shared_ptr<ALevelContext> level, Orvo::View::ScreenDefinition* returnScreen) {
+    Engine::Ref<LevelManager> levels = AGame::Service<LevelManager>();
+    // A second tap while a level comes up must not cost anything.
+    if (!level || !levels || !levels->CanStartLevel()) co_return DealResult::Refused;
+    CurrencyAmount price = GetPlayCost(*level);
+    DealResult result = Orvo::Currencies::MakeDeal({.Prices = {price}});
+    if (result != DealResult::Done) co_return result;
+    try {
+        // Whoever has heard of the payment may have started another.
+        if (!levels || !levels->CanStartLevel()) throw std::runtime_error("there is another one");
+        co_await levels->StartLevelAsync(std::move(level), returnScreen);
+        co_return DealResult::Done;
+    } catch (const std::exception& error) {
+        Engine::Log::Error(fmt::format("The level didn't start: {}", error.what()));
+    }
+    if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>()) currencies->AddCurrency(price);
+    co_return DealResult::Refused;
 }
 
 }  // namespace Entities::Level

@@ -1,9 +1,15 @@
 #pragma once
 
-#include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/economy/deals/Deal.h"
 #include "game/level/run/ALevelContext.h"
 
+namespace Orvo::View {
+class ScreenDefinition;
+}
+
 namespace Entities::Level {
+
+using Orvo::Currencies::DealResult;
 
 // What it costs to play a level, and whether the player may go straight on to the next. Only the campaign's stages cost anything.
 class LevelPlayHelper {
@@ -17,13 +23,11 @@ public:
     static bool CanPlayNextStage(const ALevelContext& context);
     static bool CanPlayAgain(const ALevelContext& context);
 
-    // What may follow a level, if he pays for it. No level where nothing follows.
-    struct Sequel {
-        std::shared_ptr<ALevelContext> Level;
-        CurrencyAmount Price;
-    };
-    static Sequel NextStage(const ALevelContext& finished);
-    static Sequel SameStage(const ALevelContext& finished);
+    // What may follow a level, if he pays for it. None where nothing follows.
+    static std::shared_ptr<ALevelContext> NextStage(const ALevelContext& finished);
+    static std::shared_ptr<ALevelContext> SameStage(const ALevelContext& finished);
+    // Starts it for what it costs. If it doesn't come up, nothing is paid, and the answer is Refused.
+    static Engine::Task<DealResult> PlayAsync(std::shared_ptr<ALevelContext> level, Orvo::View::ScreenDefinition* returnScreen = nullptr);
 
 private:
     static CurrencyAmount CostOf(const ALevelContext& context, int stageIndex);

@@ -5,6 +5,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/Log.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/progression/InGameLevelDefinition.h"
 #include "game/level/run/RunInstance.h"
@@ -81,12 +82,11 @@ Engine::Task<> PlayerLevelController::LevelUpRoutine(std::stop_token run) {
 }
 
 bool PlayerLevelController::TryLevelUp() {
-    auto* currencies = AGame::Service<ICurrencyManager>();
     auto* skills = AGame::Service<SkillManager>();
     const LevelSkillChoiceEntry* choice = SkillChoice();
-    if (!choice || !currencies || !skills) return false;
-    if (!currencies->TrySpendCurrency(_levelDefinition->GetRequiredXpForLevel(_run->PlayerInGameLevel, _stageXpPool))) return false;
-    ++_run->PlayerInGameLevel;
+    if (!choice || !skills) return false;
+    auto rise = [this] { return ++_run->PlayerInGameLevel, true; };
+    if (!Orvo::Currencies::TryBuy({_levelDefinition->GetRequiredXpForLevel(_run->PlayerInGameLevel, _stageXpPool)}, rise)) return false;
     skills->OpenSkillChoiceWindow(choice->BuildWindowContext(), "", true);
     return true;
 }

@@ -1,6 +1,6 @@
 // How the skill manager lets one choice follow another.
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/lifecycle/LevelManager.h"
@@ -110,7 +110,7 @@ Engine::Task<> SkillManager::OpenSkillChoiceWindowRoutine(SkillChoiceWindowConte
     if (!detail) co_return timeStop.Release(true);
     Engine::Task<Orvo::View::WindowReturnData> closed = detail->WaitForClosed();
     Engine::Task<Orvo::View::WindowReturnData> closing = detail->WaitForClosing();
-    AGame::GlobalEventAggregator().Trigger<GameplayEvents::SkillChoiceOpenedEvent>();
+    Orvo::Core::Announce("Cards are shown", GameplayEvents::SkillChoiceOpenedEvent());
     Orvo::View::WindowReturnData answer = co_await closing;
 
     const auto* result = answer.TryCastResult<SkillChoiceWindowResult>();
@@ -135,7 +135,7 @@ Engine::Task<> SkillManager::OpenSkillChoiceWindowRoutine(SkillChoiceWindowConte
 void SkillManager::ReportTakeAll(std::string source, bool hasTakenAll) const {
     EventTakeAllSkillChoice event{.Source = std::move(source), .Result = hasTakenAll ? "1" : "0"};
     if (hasTakenAll) event.Cost = _config->EliteSkillChoiceTakeAllCost;
-    AGame::GlobalEventAggregator().Trigger(event);
+    Orvo::Core::Announce("Cards were chosen", event);
 }
 
 Engine::Task<> SkillManager::HoldForCardFlights(float duration, std::stop_token run) {

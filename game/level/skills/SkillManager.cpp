@@ -2,7 +2,7 @@
 
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/Log.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -58,7 +58,7 @@ void SkillManager::AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool a
     if (announceChoice) {
         bool isNewTower = added->Definition() && added->Definition()->Type() == SkillDefinitionType::SpawnNewTower;
         RuntimePlayerPowerMonitor::NotifySkillSelected(added->RarityNumber(), isNewTower);
-        AGame::GlobalEventAggregator().Trigger(GameplayEvents::SkillChoiceSelectedEvent{.SkillInstance = added});
+        Orvo::Core::Announce("A card was taken", GameplayEvents::SkillChoiceSelectedEvent{.SkillInstance = added});
     }
     if (RunInstance* run = LevelManager::CurrentRun()) run->SetCurrentSkills(_currentSkills);
     _currentSkillsChanged.Dispatch();

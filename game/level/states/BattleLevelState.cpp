@@ -3,7 +3,7 @@
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/feedback/HealthBars.h"
@@ -135,7 +135,7 @@ bool BattleLevelState::TryDecide(WaveResultType outcome) {
 Engine::Task<> BattleLevelState::WinLevel(SharedRun run, std::stop_token) {
     if (!TryDecide(WaveResultType::Finished)) co_return;
     co_await Engine::UnscaledSeconds(1);
-    AGame::GlobalEventAggregator().Trigger<GameplayEvents::VictoryEvent>();
+    Orvo::Core::Announce("The night is won", GameplayEvents::VictoryEvent());
     if (_winAnimation) _winAnimation->Play();
     co_await Engine::While([animation = _winAnimation] { return IsPlayingOn(animation); });
     SetSuspended(false);
@@ -168,7 +168,7 @@ Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, st
             co_return SetSuspended(false);
         }
     }
-    AGame::GlobalEventAggregator().Trigger<GameplayEvents::DefeatEvent>();
+    Orvo::Core::Announce("The night is lost", GameplayEvents::DefeatEvent());
     RequestExit(LevelStateType::AfterLevel, true);
 }
 

@@ -7,7 +7,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Slider.h"
 #include "framework/core/definitions/ICondition.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/Debug.h"
@@ -148,7 +148,7 @@ void AfterLevelWindowController::PerformDoubleReward() {
     EventStageRewardsDoubled event;
     event.Reward = context.DoubleRewardRemainderToClaim;
     event.LevelContext = context.LevelContext;
-    AGame::GlobalEventAggregator().Trigger(event);
+    Orvo::Core::Announce("A reward was doubled", event);
 }
 
 // What follows

@@ -1,8 +1,6 @@
 #include "game/meta/tutorials/TutorialLoadFinalizer.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/text/Debug.h"
-#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelPlayHelper.h"
@@ -20,19 +18,10 @@ TutorialLoadFinalizer::TutorialLoadFinalizer(TutorialFlag* flag, ATutorialStepLi
 Engine::Task<bool> TutorialLoadFinalizer::TryFinalizeLoad() {
     auto* levels = AGame::Service<Level::LevelManager>();
     auto* world = AGame::Service<WorldProgress::WorldManager>();
-    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto stage = world ? world->GetCurrentStage() : nullptr;
-    if (!_flag || _flag->IsCompleted() || !levels || !levels->CanStartLevel() || !currencies || !stage) co_return false;
+    if (!_flag || _flag->IsCompleted() || !levels || !stage) co_return false;
     auto context = std::make_shared<Level::StageLevelContext>(stage->Definition(), stage->StageIndex(), Level::StageDiffMode::Normal);
-    Orvo::Currencies::CurrencyAmount price = Level::LevelPlayHelper::GetPlayCost(*context);
-    if (!currencies->TrySpendCurrency(price)) co_return false;
-    try {
-        co_await levels->StartLevelAsync(context, levels->MenuScreen());
-    } catch (const std::exception& error) {
-        Debug::LogException(error);
-        if (auto* wallet = AGame::Service<Orvo::Currencies::ICurrencyManager>()) wallet->AddCurrency(price);
-        co_return false;
-    }
+    if (co_await Level::LevelPlayHelper::PlayAsync(context, levels->MenuScreen()) != Orvo::Currencies::DealResult::Done) co_return false;
     _flag->SetIsCompleted(true);
     auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
     if (tutorials && _tutorialStepList) tutorials->TryStartTutorial(_tutorialStepList.Get());

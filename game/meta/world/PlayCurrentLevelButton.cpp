@@ -3,25 +3,22 @@
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/IShopping.h"
-#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
-#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelPlayHelper.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/meta/world/WorldManager.h"
 
 namespace Entities::WorldProgress {
 
-using Level::LevelManager;
+using Level::DealResult;
 using Level::LevelPlayHelper;
 using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
-using Orvo::Currencies::ICurrencyManager;
 
 static std::shared_ptr<Level::ALevelContext> LevelOf(const StageInstance& stage) {
     return std::make_shared<Level::StageLevelContext>(stage.Definition(), stage.StageIndex(), stage.SelectedDiffMode());
@@ -57,23 +54,10 @@ void PlayCurrentLevelButton::Refresh() {
     if (_stageDiffModeMultiState) _stageDiffModeMultiState->ApplyState(mode);
 }
 
-// The button may be gone before the level is there.
-static Engine::Task<> Play(std::shared_ptr<Level::ALevelContext> level, CurrencyAmount price) {
-    try {
-        co_await AGame::Service<LevelManager>()->StartLevelAsync(level);
-    } catch (const std::exception& error) {
-        Engine::Log::Error(fmt::format("The level didn't start: {}", error.what()));
-        if (auto* currencies = AGame::Service<ICurrencyManager>()) currencies->AddCurrency(price);
-    }
-}
-
 void PlayCurrentLevelButton::OnClicked() {
     auto* world = AGame::Service<WorldManager>();
-    auto* currencies = AGame::Service<ICurrencyManager>();
     auto stage = world ? world->GetCurrentStage() : nullptr;
-    auto* levels = AGame::Service<LevelManager>();
-    // A second tap while the level comes up must not cost anything.
-    if (!stage || !currencies || !levels || !levels->CanStartLevel()) return;
+    if (!stage) return;
     StageDiffMode mode = stage->SelectedDiffMode();
     if (!world->IsStageDiffModeUnlocked(mode, stage->StageIndex())) {
         return Engine::Log::Error(
@@ -81,12 +65,12 @@ void PlayCurrentLevelButton::OnClicked() {
     }
     std::shared_ptr<Level::ALevelContext> level = LevelOf(*stage);
     CurrencyAmount price = LevelPlayHelper::GetPlayCost(*level);
-    if (currencies->TrySpendCurrency(price)) {
-        Play(level, price);
-    } else if (!Orvo::Currencies::IShopping::TryOpenShop(price.Definition())) {
+    Engine::Task<DealResult> play = LevelPlayHelper::PlayAsync(level);  // the button may be gone before the level is there
+    bool isTooExpensive = play.IsDone() && play.Result() == DealResult::TooExpensive;
+    if (isTooExpensive && !Orvo::Currencies::IShopping::TryOpenShop(price.Definition())) {
         Orvo::CustomUI::InGameNotifications::CustomUniversalNotificationEvent hint;
         hint.Translation = _notEnoughEnergyMessage;
-        AGame::GlobalEventAggregator().Trigger(hint);
+        Orvo::Core::Announce("Too little energy", hint);
     }
 }
 

@@ -44,7 +44,7 @@ std::optional<LuckyDraw> LuckyDrawModule::DrawFor(const Offer& offer) {
 
 static bool PayAndClaim(const Orvo::Currencies::CurrencyAmount& price, LuckyDraw& draw) {
     auto claim = [&] { return AGame::Service<IGlobalRewardClaimer>()->TryClaimSilently(draw.Reward, draw.Claim); };
-    return Orvo::Currencies::MakeDeal({{price}, {}, claim}) == Orvo::Currencies::DealResult::Done;
+    return Orvo::Currencies::TryBuy({price}, claim);
 }
 
 std::optional<LuckyDraw> LuckyDrawModule::Draw(int count, const CurrencyAmount& price, bool usesFreeDraw) {

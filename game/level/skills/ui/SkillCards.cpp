@@ -6,13 +6,13 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "framework/core/definitions/ICondition.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/IShopping.h"
-#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
@@ -251,9 +251,8 @@ void SkillChoiceRerollController::OnFreeRerollClicked() {
     }
     if (IsLimitReached()) return;
     CurrencyAmount price = GetRerollCurrencyCost();
-    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    if (!currencies || !currencies->TrySpendCurrency(price)) return SignalRerollFailed.Dispatch();
-    ++_run->CurrencyRerollCount;
+    auto give = [this] { return ++_run->CurrencyRerollCount, true; };
+    if (!Orvo::Currencies::TryBuy({price}, give)) return SignalRerollFailed.Dispatch();
     TellOfReroll(SkillChoiceRerollType::Currency, price);
 }
 
@@ -267,8 +266,8 @@ void SkillChoiceRerollController::OnRerollAdWatched() {
 void SkillChoiceRerollController::TellOfReroll(SkillChoiceRerollType type, const CurrencyAmount& cost) {
     SignalRerolled.Dispatch();
     auto* skills = AGame::Service<SkillManager>();
-    AGame::GlobalEventAggregator().Trigger(
-        EventSkillChoiceRerollUsed{.RerollType = type, .SkillChoiceIndex = skills ? skills->SkillChoiceIndex() : 0, .Cost = cost});
+    int choice = skills ? skills->SkillChoiceIndex() : 0;
+    Orvo::Core::Announce("Other cards were dealt", EventSkillChoiceRerollUsed{.RerollType = type, .SkillChoiceIndex = choice, .Cost = cost});
 }
 
 // Descriptions
