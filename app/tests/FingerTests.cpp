@@ -1432,6 +1432,13 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
         Tap(*TopWindow(), answer);
     }
     EXPECT_EQ(gems->Value(), 90);
+
+    Find(*Find(*TopWindow(), "Patron"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();  // it is further down
+    Play(1);
+    EXPECT_EQ(gems->Value(), 90) << "The store asks first";
+    Tap(*TopWindow(), "Yes");
+    Play(2);
+    EXPECT_EQ(gems->Value(), 490) << "For real money";
 }
 
 TEST_F(TheGame, GivesBeginnersSomethingEachDay) {

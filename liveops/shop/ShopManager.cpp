@@ -6,6 +6,7 @@
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/startup/Messages.h"
+#include "liveops/offers/OfferManager.h"
 #include "liveops/shop/ShopWindow.h"
 
 namespace Entities::Shop {
@@ -14,6 +15,7 @@ using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::ICurrencyManager;
 using Orvo::Currencies::PurchaseConfirmResult;
+using Orvo::UniversalOffers::OfferManager;
 using Orvo::View::WindowManager;
 
 // Sections
@@ -63,6 +65,13 @@ void ShopManager::SayNotEnough(const Currency& currency) const {
         messages->SpawnHintMessageBig(std::move(message));
 }
 
+void ShopManager::OnOffers(OfferManager& offers) { offers.OfferFailed.AddListener({this, &ShopManager::OnOfferFailed}); }
+
+// He had enough when he began, but a video takes its time.
+void ShopManager::OnOfferFailed(const Orvo::UniversalOffers::PurchaseContext& purchase) {
+    if (purchase.FailureReason == Orvo::UniversalOffers::OfferPurchaseFailureReason::InsufficientFunds) TryOpenShopForMissing(purchase.Pricing.Prices());
+}
+
 // The question before something is spent
 
 bool PurchaseConfirmation::IsNeeded(std::span<const CurrencyAmount> prices) const {
@@ -90,6 +99,7 @@ void ShopManager::OnCreate() {
         _unlockRequirement->StateChangedSignal().AddListener({&UnlockedSignal, &Orvo::Utils::SafeSignal<>::Dispatch});
     }
     AServiceManager::OnCreate();
+    AGame::WhenService<OfferManager>().Then({this, &ShopManager::OnOffers});
 }
 
 void ShopManager::OnDestroy() {

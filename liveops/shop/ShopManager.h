@@ -13,6 +13,10 @@
 namespace Orvo::View {
 class WindowDefinition;
 }
+namespace Orvo::UniversalOffers {
+class OfferManager;
+struct PurchaseContext;
+}  // namespace Orvo::UniversalOffers
 
 namespace Entities::Shop {
 
@@ -75,6 +79,8 @@ protected:
 
 private:
     void SayNotEnough(const Currency& currency) const;
+    void OnOffers(Orvo::UniversalOffers::OfferManager& offers);
+    void OnOfferFailed(const Orvo::UniversalOffers::PurchaseContext& purchase);
 
     Engine::Ref<Orvo::View::WindowDefinition> _window;
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
