@@ -83,9 +83,21 @@ bool SkillManager::MustChoiceWait() const {
     return _windows > 0 || _blocks > 0 || _cardFlights > 0 || (windows && !windows->OpenedWindows().empty());
 }
 
+// Whoever comes first keeps the others away until his pause is over, so they don't queue up behind him.
+bool SkillManager::IsTooSoonForNextChoice() const {
+    return _config->SecondsBetweenChoices > 0 && (_pauses > 0 || _windows > 0 || _queued > 0 || _pending > 0);
+}
+
+Engine::Task<> SkillManager::HoldForPause(std::stop_token run) {
+    Hold pause(*this, &SkillManager::_pauses);
+    co_await Engine::Seconds(_config->SecondsBetweenChoices);
+}
+
 Engine::Task<> SkillManager::OpenSkillChoiceWindowRoutine(SkillChoiceWindowContext context, std::string source, bool delay, std::stop_token run) {
-    Hold pending = PrepareSkillChoice();
     bool isElite = context.SkillChoiceType == SkillChoiceType::EliteClaimAll || context.SkillChoiceType == SkillChoiceType::EliteReveal;
+    bool comesByItself = delay || isElite;  // what the player asked for doesn't keep him waiting
+    if (comesByItself && IsTooSoonForNextChoice()) co_await Engine::While([this] { return IsTooSoonForNextChoice(); });
+    Hold pending = PrepareSkillChoice();
     const auto& wait = isElite ? _config->EliteSkillChoiceWaitTime : _config->SkillChoiceDelay;
     if (delay && wait.IsToggled) co_await Engine::Seconds(wait.Value());
 
@@ -112,6 +124,7 @@ Engine::Task<> SkillManager::OpenSkillChoiceWindowRoutine(SkillChoiceWindowConte
     Engine::Task<Orvo::View::WindowReturnData> closing = detail->WaitForClosing();
     Orvo::Core::Announce("Cards are shown", GameplayEvents::SkillChoiceOpenedEvent());
     Orvo::View::WindowReturnData answer = co_await closing;
+    HoldForPause(run);
 
     const auto* result = answer.TryCastResult<SkillChoiceWindowResult>();
     if (result) {

@@ -58,6 +58,7 @@ void SkillConfig::Describe(Engine::TypeBuilder<SkillConfig>& type) {
     type.Field("currencyRerollCosts", &SkillConfig::CurrencyRerollCosts);
     type.Saved("currencyRerollCosts", &SkillConfig::CurrencyRerollCosts).Replace();
     type.Both("skillChoiceDelay", &SkillConfig::SkillChoiceDelay);
+    type.Field("secondsBetweenChoices", &SkillConfig::SecondsBetweenChoices).AtLeast(0);
     type.Field("blockSkillChoiceDuringDeathAnimClasses", &SkillConfig::BlockSkillChoiceDuringDeathAnimClasses);
     type.Both("eliteSkillChoiceWaitTime", &SkillConfig::EliteSkillChoiceWaitTime);
     type.Both("eliteTakeAllCost", &SkillConfig::EliteSkillChoiceTakeAllCost);

@@ -58,6 +58,7 @@ public:
     int CurrencyRerollsPerRun = -1;  // no limit
     std::vector<int> CurrencyRerollCosts{1};
     Toggleable<float> SkillChoiceDelay{1.5f};
+    float SecondsBetweenChoices = 0;  // at least, of those that come by themselves
     std::vector<Engine::Ref<EnemyClassDefinition>> BlockSkillChoiceDuringDeathAnimClasses;
     Toggleable<float> EliteSkillChoiceWaitTime{1.5f};
     Amount EliteSkillChoiceTakeAllCost;

@@ -111,7 +111,9 @@ private:
     Engine::Task<> ShowTierUnlocks(Skills selected, std::stop_token run);
     void ReportTakeAll(std::string source, bool hasTakenAll) const;
     Engine::Task<> HoldForCardFlights(float duration, std::stop_token run);
+    Engine::Task<> HoldForPause(std::stop_token run);
     bool MustChoiceWait() const;
+    bool IsTooSoonForNextChoice() const;
     void ReleaseTimeStopHold(bool resumeImmediately);
 
     Engine::Ref<Orvo::View::WindowDefinition> _skillChoiceWindow;
@@ -134,6 +136,7 @@ private:
     int _blocks = 0;
     int _pending = 0;
     int _cardFlights = 0;
+    int _pauses = 0;
     int _queued = 0;
     int _windows = 0;  // one at most
     int _nextSkillInstanceID = 0;

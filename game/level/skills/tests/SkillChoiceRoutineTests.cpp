@@ -68,6 +68,31 @@ TEST_F(SkillChoiceRoutineTest, ChoicesFollowEachOtherWhileTimeStandsStill) {
     EXPECT_FALSE(manager->IsSkillChoicePending() || manager->IsSkillChoiceInProgress());
 }
 
+TEST_F(SkillChoiceRoutineTest, WhatComesByItselfLeavesAPauseAndWhatThePlayerAsksForDoesnt) {
+    manager->Config()->SecondsBetweenChoices = 10;
+    auto take = [&] {
+        Pass(0.6);
+        ASSERT_EQ(OpenWindows(), 1);
+        Click(0);
+        Pass(2);
+    };
+    for (int i = 0; i < 3; ++i) manager->OpenSkillChoiceWindow({.TimeStopDuration = 0.1f}, "levels", true);
+    take();
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    EXPECT_FALSE(manager->IsSkillChoicePending()) << "Nobody else waits for one that is still far off";
+    Request();
+    take();
+    Pass(6);
+    EXPECT_EQ(OpenWindows(), 0);
+    Pass(3);
+    take();
+    Pass(6);
+    EXPECT_EQ(OpenWindows(), 0);
+    manager->ResetState();
+    Pass(20);
+    EXPECT_EQ(OpenWindows(), 0);
+}
+
 TEST_F(SkillChoiceRoutineTest, WhatAnOldRunBeganCannotLetTimeGoOnInTheNext) {
     auto oldBlock = std::make_optional(manager->PrepareSkillChoice());
     Request();
