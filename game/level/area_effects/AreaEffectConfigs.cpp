@@ -103,7 +103,7 @@ void CarriedAreaEffect::Describe(Engine::TypeBuilder<CarriedAreaEffect>& type) {
 void AAreaEffectConfig::Describe(Engine::TypeBuilder<AAreaEffectConfig>& type) {
     type.Field("duration", &AAreaEffectConfig::_duration);
     type.Field("applyToSelf", &AAreaEffectConfig::_applyToSelf);
-    type.Field("areaRadius", &AAreaEffectConfig::_areaRadius);
+    type.Field("areaRadius", &AAreaEffectConfig::_areaRadius).AtLeast(0);
     type.Field("shape", &AAreaEffectConfig::_shape);
     type.Field("onEnterEffects", &AAreaEffectConfig::_onEnterEffects);
     type.Field("intervalEffects", &AAreaEffectConfig::_intervalEffects);

@@ -197,9 +197,9 @@ std::shared_ptr<AEffectConfig> SpeedModifierAreaEffectConfig::GetEffectConfig(Ef
 void HitAreaConfig::Describe(Engine::TypeBuilder<HitAreaConfig>& type) {
     type.Base<AAreaEffectConfig>();
     type.Field("hitModifiers", &HitAreaConfig::HitModifiers);
-    type.Field("hitInterval", &HitAreaConfig::HitInterval);
+    type.Field("hitInterval", &HitAreaConfig::HitInterval).AtLeast(0);
     type.Field("maxHits", &HitAreaConfig::MaxHits);
-    type.Field("firstHitDelay", &HitAreaConfig::FirstHitDelay);
+    type.Field("firstHitDelay", &HitAreaConfig::FirstHitDelay).AtLeast(0);
     type.Field("damageSource", &HitAreaConfig::DamageSource);
     type.Field("damageMultiplier", &HitAreaConfig::DamageMultiplier);
     type.Field("damage", &HitAreaConfig::Damage);
@@ -208,7 +208,7 @@ void LaserAreaConfig::Describe(Engine::TypeBuilder<LaserAreaConfig>& type) {
     type.Base<AAreaEffectConfig>();
     type.Field("laserBeamPrefab", &LaserAreaConfig::LaserBeamPrefab);
     type.Field("laserWidth", &LaserAreaConfig::LaserWidth);
-    type.Field("hitInterval", &LaserAreaConfig::HitInterval);
+    type.Field("hitInterval", &LaserAreaConfig::HitInterval).AtLeast(0);
     type.Field("damageMultiplier", &LaserAreaConfig::DamageMultiplier);
     type.Field("maxTargets", &LaserAreaConfig::MaxTargets);
 }
@@ -216,7 +216,7 @@ void VortexAreaEffectConfig::Describe(Engine::TypeBuilder<VortexAreaEffectConfig
     type.Base<AAreaEffectConfig>();
     type.Field("pullForce", &VortexAreaEffectConfig::PullForce);
     type.Field("swirlForce", &VortexAreaEffectConfig::SwirlForce);
-    type.Field("eyeRadius", &VortexAreaEffectConfig::EyeRadius);
+    type.Field("eyeRadius", &VortexAreaEffectConfig::EyeRadius).AtLeast(0);
     type.Field("eyeForceMultiplier", &VortexAreaEffectConfig::EyeForceMultiplier);
 }
 void ProjectileBlockAreaEffectConfig::Describe(Engine::TypeBuilder<ProjectileBlockAreaEffectConfig>& type) {
@@ -227,7 +227,7 @@ void ABaseAreaEffectConfig::Describe(Engine::TypeBuilder<ABaseAreaEffectConfig>&
     type.Base<AAreaEffectConfig>();
     type.Field("affectedUnitsLayerMask", &ABaseAreaEffectConfig::AffectedUnitsLayerMask);
     type.Field("removeOnExit", &ABaseAreaEffectConfig::RemoveOnExit);
-    type.Field("afterExitDuration", &ABaseAreaEffectConfig::AfterExitDuration);
+    type.Field("afterExitDuration", &ABaseAreaEffectConfig::AfterExitDuration).AtLeast(0);
     type.Field("effectDefinition", &ABaseAreaEffectConfig::_effectDefinition);
 }
 void DamageTakenAreaEffectConfig::Describe(Engine::TypeBuilder<DamageTakenAreaEffectConfig>& type) {

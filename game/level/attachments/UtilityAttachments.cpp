@@ -20,10 +20,11 @@ namespace Entities::Level {
 using Orvo::Core::AGame;
 
 Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles,
-                                Engine::Action<> act) {
+                                Engine::Ref<Engine::Transform> place, Engine::Action<> act) {
     for (secondsLeft = attachment.Cooldown();;) {
         for (; secondsLeft > 0; secondsLeft -= static_cast<float>(Engine::Time::Delta())) co_await Engine::NextFrame();
-        HitParticles::Spawn(particles.Get(), attachment.GetTransform().Position());
+        const Engine::Transform& at = place ? *place : attachment.GetTransform();
+        HitParticles::Spawn(particles.Get(), at.Position(), 1, at.Rotation());
         act();
         // What was overrun is credited to the next time, at most one whole.
         float cooldown = std::max(0.0f, attachment.Cooldown().CurrentValue());

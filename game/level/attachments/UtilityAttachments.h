@@ -16,7 +16,7 @@ public:
     void EnableBehaviour() override {
         if (!this->IsInitialized() || this->IsBehaviourEnabled()) return;
         AttachmentWith<TConfig>::EnableBehaviour();
-        this->StartLoop([this] { return ActAgainAndAgain(*this, _secondsLeft, _activationParticle, {this, &UtilityAttachmentWith::ExecuteAction}); });
+        this->StartLoop([this] { return ActAgainAndAgain(*this, _secondsLeft, _activationParticle, _activationParticlePosition, {this, &UtilityAttachmentWith::ExecuteAction}); });
     }
     void DisableBehaviour() override {
         this->StopLoop();
@@ -32,15 +32,17 @@ protected:
     static void DescribeUtility(auto& type) {
         type.template Base<AAttachmentController>();
         type.Field("activationParticle", &UtilityAttachmentWith::_activationParticle);
+        type.Field("activationParticlePosition", &UtilityAttachmentWith::_activationParticlePosition);
     }
     virtual void ExecuteAction() = 0;
 
 private:
     Engine::Ref<Engine::ParticleSystem> _activationParticle;
+    Engine::Ref<Engine::Transform> _activationParticlePosition;  // the attachment itself where there is none
     float _secondsLeft = 0;
 };
 Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles,
-                                Engine::Action<> act);
+                                Engine::Ref<Engine::Transform> place, Engine::Action<> act);
 
 class HealAttachmentController : public UtilityAttachmentWith<HealAttachmentConfig> {
 public:

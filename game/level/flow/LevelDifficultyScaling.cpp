@@ -44,12 +44,28 @@ void CompoundLevelDifficultyScaling::SetWave(int waveIndex) {
     ModifiersUpdatedSignal().Dispatch(*this);
 }
 
+std::shared_ptr<ALevelDifficultyScaling> ItemPowerBasedDifficultyConfig::GetModifiersForItemPower(int itemPower) const {
+    return std::make_shared<StaticLevelDifficultyScaling>(_itemPowerBasedModifiers, "PlayerItemPowerBasedDifficulty", itemPower);
+}
+
+std::shared_ptr<ALevelDifficultyScaling> WorldLevelDifficultyScalingPreset::CreateForRun(int stageIndex, int itemPower) const {
+    std::vector all{GetModifiersForStageIndex(stageIndex)};
+    if (!_modifiersPerWave.empty()) all.push_back(std::make_shared<PerWaveLevelDifficultyScaling>(_modifiersPerWave));
+    if (!_itemPower.IsEmpty()) all.push_back(_itemPower.GetModifiersForItemPower(itemPower));
+    return all.size() == 1 ? all.front() : std::make_shared<CompoundLevelDifficultyScaling>(std::move(all));
+}
+
 void PerWaveLevelDifficultyScaling::Describe(Engine::TypeBuilder<PerWaveLevelDifficultyScaling>& type) {
     type.Field("modifiersPerWave", &PerWaveLevelDifficultyScaling::_modifiersPerWave);
+}
+void ItemPowerBasedDifficultyConfig::Describe(Engine::TypeBuilder<ItemPowerBasedDifficultyConfig>& type) {
+    type.Field("modifiers", &ItemPowerBasedDifficultyConfig::_itemPowerBasedModifiers);
 }
 void WorldLevelDifficultyScalingPreset::Describe(Engine::TypeBuilder<WorldLevelDifficultyScalingPreset>& type) {
     type.Field("modifiers", &WorldLevelDifficultyScalingPreset::_modifiers);
     type.Saved("Modifiers", &WorldLevelDifficultyScalingPreset::_modifiers);
+    type.Field("modifiersPerWave", &WorldLevelDifficultyScalingPreset::_modifiersPerWave);
+    type.Field("itemPower", &WorldLevelDifficultyScalingPreset::_itemPower);
 }
 static const Engine::Described<PerWaveLevelDifficultyScaling> perWave;
 static const Engine::Described<WorldLevelDifficultyScalingPreset> preset;

@@ -30,6 +30,8 @@ private:
 
 class PerWaveLevelDifficultyScaling : public ALevelDifficultyScaling {
 public:
+    PerWaveLevelDifficultyScaling() = default;
+    explicit PerWaveLevelDifficultyScaling(LevelableTemplates modifiersPerWave) : _modifiersPerWave(std::move(modifiersPerWave)) {}
     static void Describe(Engine::TypeBuilder<PerWaveLevelDifficultyScaling>& type);
     Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
     void SetWave(int waveIndex) override;
@@ -49,16 +51,31 @@ private:
     std::vector<std::shared_ptr<ALevelDifficultyScaling>> _scalings;
 };
 
-// How enemies grow from stage to stage.
+// How enemies answer a hero who wears better things.
+class ItemPowerBasedDifficultyConfig {
+public:
+    static void Describe(Engine::TypeBuilder<ItemPowerBasedDifficultyConfig>& type);
+    std::shared_ptr<ALevelDifficultyScaling> GetModifiersForItemPower(int itemPower) const;
+    bool IsEmpty() const { return _itemPowerBasedModifiers.empty(); }
+
+private:
+    LevelableTemplates _itemPowerBasedModifiers;
+};
+
+// How enemies grow from stage to stage, from wave to wave, and with the hero.
 class WorldLevelDifficultyScalingPreset : public Orvo::Data::AGlobalDataObject<WorldLevelDifficultyScalingPreset> {
 public:
     static void Describe(Engine::TypeBuilder<WorldLevelDifficultyScalingPreset>& type);
     std::shared_ptr<ALevelDifficultyScaling> GetModifiersForStageIndex(int index) const {
         return std::make_shared<StaticLevelDifficultyScaling>(_modifiers, "StageDifficulty", index);
     }
+    // All that there is in a run.
+    std::shared_ptr<ALevelDifficultyScaling> CreateForRun(int stageIndex, int itemPower) const;
 
 private:
     LevelableTemplates _modifiers;
+    LevelableTemplates _modifiersPerWave;
+    ItemPowerBasedDifficultyConfig _itemPower;
 };
 
 }  // namespace Entities::Level

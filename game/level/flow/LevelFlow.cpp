@@ -83,49 +83,49 @@ std::vector<const WavePreset*> EndlessLevelFlowDefinition::AllWaves() const {
 void EnemyDispersion::Describe(Engine::TypeBuilder<EnemyDispersion>& type) {
     type.Field("enemyType", &EnemyDispersion::EnemyType);
     type.Field("range", &EnemyDispersion::Range);
-    type.Field("count", &EnemyDispersion::Count);
+    type.Field("count", &EnemyDispersion::Count).AtLeast(0);
     type.Field("spawnInLine", &EnemyDispersion::SpawnInLine);
     type.Field("overrideSpawnInLinePointOffset", &EnemyDispersion::OverrideSpawnInLinePointOffset);
-    type.Field("spawnInLinePointOffset", &EnemyDispersion::SpawnInLinePointOffset);
+    type.Field("spawnInLinePointOffset", &EnemyDispersion::SpawnInLinePointOffset).AtLeast(0);
     type.Field("spawnInLineOrder", &EnemyDispersion::SpawnInLineOrder);
     type.Field("limitMaxSizeOfWave", &EnemyDispersion::LimitMaxSizeOfWave);
-    type.Field("preferableMaxSize", &EnemyDispersion::PreferableMaxSize);
+    type.Field("preferableMaxSize", &EnemyDispersion::PreferableMaxSize).Between(0, 1);
     type.Field("overrideSpawnPointType", &EnemyDispersion::OverrideSpawnPointType);
     type.Field("spawnZones", &EnemyDispersion::SpawnZones);
     type.Field("spawnAnimation", &EnemyDispersion::SpawnAnimation);
     type.Field("anticipationDefinition", &EnemyDispersion::AnticipationDefinition);
-    type.Field("anticipationScale", &EnemyDispersion::AnticipationScale);
+    type.Field("anticipationScale", &EnemyDispersion::AnticipationScale).AtLeast(0);
 
     type.Saved("enemyType", &EnemyDispersion::EnemyType);
     type.Saved("Range", &EnemyDispersion::Range);
-    type.Saved("Count", &EnemyDispersion::Count);
+    type.Saved("Count", &EnemyDispersion::Count).AtLeast(0);
     type.Saved("SpawnInLine", &EnemyDispersion::SpawnInLine);
     type.Saved("OvrdInLineOffset", &EnemyDispersion::OverrideSpawnInLinePointOffset);
-    type.Saved("InLinePointOffset", &EnemyDispersion::SpawnInLinePointOffset);
+    type.Saved("InLinePointOffset", &EnemyDispersion::SpawnInLinePointOffset).AtLeast(0);
     type.Saved("InLineOrder", &EnemyDispersion::SpawnInLineOrder);
     type.Saved("LimitMaxSizeOfWave", &EnemyDispersion::LimitMaxSizeOfWave);
-    type.Saved("PreferableMaxSize", &EnemyDispersion::PreferableMaxSize);
+    type.Saved("PreferableMaxSize", &EnemyDispersion::PreferableMaxSize).Between(0, 1);
     type.Saved("SpawnPtOvrd", &EnemyDispersion::OverrideSpawnPointType);
     type.Saved("SpawnZones", &EnemyDispersion::SpawnZones);
     type.Saved("SpawnAnim", &EnemyDispersion::SpawnAnimation);
     type.Saved("AnticipDef", &EnemyDispersion::AnticipationDefinition);
-    type.Saved("AnticipScale", &EnemyDispersion::AnticipationScale);
+    type.Saved("AnticipScale", &EnemyDispersion::AnticipationScale).AtLeast(0);
 }
 
 void WavePreset::Describe(Engine::TypeBuilder<WavePreset>& type) {
-    type.Field("duration", &WavePreset::Duration);
+    type.Field("duration", &WavePreset::Duration).AtLeast(0);
     type.Field("enemies", &WavePreset::Enemies);
     type.Field("enemyClassWarning", &WavePreset::EnemyClassWarning);
-    type.Saved("Duration", &WavePreset::Duration);
+    type.Saved("Duration", &WavePreset::Duration).AtLeast(0);
     type.Saved("Enemies", &WavePreset::Enemies);
     type.Saved("ShowWaveWarning", &WavePreset::EnemyClassWarning);
 }
 
 void ALevelFlowDefinition::Describe(Engine::TypeBuilder<ALevelFlowDefinition>& type) {
-    type.Field("defaultSpawnTick", &ALevelFlowDefinition::DefaultSpawnTick);
-    type.Field("randomTickDeviation", &ALevelFlowDefinition::RandomTickDeviation);
-    type.Saved("SpawnTickTime", &ALevelFlowDefinition::DefaultSpawnTick);
-    type.Saved("RandomTickDeviation", &ALevelFlowDefinition::RandomTickDeviation);
+    type.Field("defaultSpawnTick", &ALevelFlowDefinition::DefaultSpawnTick).AtLeast(0);
+    type.Field("randomTickDeviation", &ALevelFlowDefinition::RandomTickDeviation).AtLeast(0);
+    type.Saved("SpawnTickTime", &ALevelFlowDefinition::DefaultSpawnTick).AtLeast(0);
+    type.Saved("RandomTickDeviation", &ALevelFlowDefinition::RandomTickDeviation).AtLeast(0);
 }
 
 void ClassicLevelFlowDefinition::Describe(Engine::TypeBuilder<ClassicLevelFlowDefinition>& type) {

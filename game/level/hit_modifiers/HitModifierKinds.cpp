@@ -426,7 +426,7 @@ void PierceHitModifier::Describe(Engine::TypeBuilder<PierceHitModifier>& type) {
 }
 void RedirectHitModifier::Describe(Engine::TypeBuilder<RedirectHitModifier>& type) {
     type.Base<AHitModifier>();
-    type.Both("redirectCount", &RedirectHitModifier::_redirectCount);
+    type.Both("redirectCount", &RedirectHitModifier::_redirectCount).AtLeast(0);
     type.Both("redirectRange", &RedirectHitModifier::_redirectRange);
     type.Both("canRehit", &RedirectHitModifier::_canRehit);
 }
@@ -447,7 +447,7 @@ void SplitHitModifier::Describe(Engine::TypeBuilder<SplitHitModifier>& type) {
 }
 void ASplashHitModifier::Describe(Engine::TypeBuilder<ASplashHitModifier>& type) {
     type.Base<AHitModifier>();
-    type.Both("splashRadius", &ASplashHitModifier::_splashRadius);
+    type.Both("splashRadius", &ASplashHitModifier::_splashRadius).AtLeast(0);
     type.Both("splashRadiusMultiplier", &ASplashHitModifier::_splashRadiusMultiplier);
     type.Field("splashDamageMultiplier", &ASplashHitModifier::_splashDamageMultiplier);
     type.Field("splashPrefab", &ASplashHitModifier::_splashPrefab).FormerName("explosionPrefab");
@@ -460,8 +460,8 @@ void NthAttackExplodeHitModifier::Describe(Engine::TypeBuilder<NthAttackExplodeH
 }
 void DelayedExplosionHitModifier::Describe(Engine::TypeBuilder<DelayedExplosionHitModifier>& type) {
     type.Base<ASplashHitModifier>();
-    type.Both("maxDelayedExplosions", &DelayedExplosionHitModifier::_maxDelayedExplosions);
-    type.Both("delaySeconds", &DelayedExplosionHitModifier::_delaySeconds);
+    type.Both("maxDelayedExplosions", &DelayedExplosionHitModifier::_maxDelayedExplosions).AtLeast(0);
+    type.Both("delaySeconds", &DelayedExplosionHitModifier::_delaySeconds).AtLeast(0);
     type.Both("damageMultiplier", &DelayedExplosionHitModifier::_baseDamageMultiplier);
     type.Field("explosionWarningPrefab", &DelayedExplosionHitModifier::_explosionWarningPrefab);
 }
@@ -482,14 +482,14 @@ void ApplyEffectHitModifier::Describe(Engine::TypeBuilder<ApplyEffectHitModifier
     type.Both("effects", &ApplyEffectHitModifier::_effects);
     type.Both("applyMultipleEffects", &ApplyEffectHitModifier::_applyMultipleEffects);
     type.Both("useSplashRadius", &ApplyEffectHitModifier::_useSplashRadius);
-    type.Both("splashRadius", &ApplyEffectHitModifier::_splashRadius);
+    type.Both("splashRadius", &ApplyEffectHitModifier::_splashRadius).AtLeast(0);
     type.Both("splashRadiusMultiplier", &ApplyEffectHitModifier::_splashRadiusMultiplier);
 }
 void ApplyEffectOnMultiHIt::Describe(Engine::TypeBuilder<ApplyEffectOnMultiHIt>& type) {
     type.Base<AHitModifier>();
     type.Both("effect", &ApplyEffectOnMultiHIt::_effect);
-    type.Field("hitDuration", &ApplyEffectOnMultiHIt::_hitDuration);
-    type.Field("hitCount", &ApplyEffectOnMultiHIt::_hitCount);
+    type.Field("hitDuration", &ApplyEffectOnMultiHIt::_hitDuration).AtLeast(0);
+    type.Field("hitCount", &ApplyEffectOnMultiHIt::_hitCount).AtLeast(0);
 }
 static const Engine::Described<PierceHitModifier> pierce;
 static const Engine::Described<RedirectHitModifier> redirect;

@@ -198,7 +198,7 @@ void SingleTargetConsecutiveHitBonusBehaviourTemplate::Describe(Engine::TypeBuil
     type.Base<AModBehaviourTemplateWithFilter>();
     type.Field("bonusDmgPerHitAdditiveFraction", &SingleTargetConsecutiveHitBonusBehaviourTemplate::BonusDmgPerHitAdditiveFraction)
         .FormerName("bonusDmgPerHitPct");
-    type.Field("maxStacks", &SingleTargetConsecutiveHitBonusBehaviourTemplate::MaxStacks);
+    type.Field("maxStacks", &SingleTargetConsecutiveHitBonusBehaviourTemplate::MaxStacks).AtLeast(0);
 }
 
 static const Engine::Described<DamageMultiplierBehaviourTemplate> damageMultiplier;

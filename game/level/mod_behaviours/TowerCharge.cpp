@@ -97,9 +97,9 @@ void TowerChargeBehaviourTemplate::Describe(Engine::TypeBuilder<TowerChargeBehav
     type.Field("towerFilter", &TowerChargeBehaviourTemplate::TowerFilter);
     type.Field("modifiers", &TowerChargeBehaviourTemplate::ModifierTemplates).FormerName("modifierTemplates");
     type.Saved("modifiers", &TowerChargeBehaviourTemplate::ModifierTemplates);
-    type.Field("chargeDuration", &TowerChargeBehaviourTemplate::ChargeDuration);
+    type.Field("chargeDuration", &TowerChargeBehaviourTemplate::ChargeDuration).AtLeast(0);
     type.Saved("chargeDur", &TowerChargeBehaviourTemplate::ChargeDuration);
-    type.Field("chargeCooldown", &TowerChargeBehaviourTemplate::ChargeCooldown);
+    type.Field("chargeCooldown", &TowerChargeBehaviourTemplate::ChargeCooldown).AtLeast(0);
     type.Saved("chargeCD", &TowerChargeBehaviourTemplate::ChargeCooldown);
     type.Field("resetCooldownWhenActivated", &TowerChargeBehaviourTemplate::ResetCooldownWhenActivated);
     type.Saved("resetCDWhenAct", &TowerChargeBehaviourTemplate::ResetCooldownWhenActivated);

@@ -34,11 +34,13 @@ class ModifierMutator : public ALevelMutator {
 public:
     static void Describe(Engine::TypeBuilder<ModifierMutator>& type);
     void PopulateParams(Orvo::Localization::LocalizedString& text) const override;
+    using Templates = std::vector<std::shared_ptr<Orvo::Modifiers::ISimpleModifierTemplate>>;
+    const Templates& ModifierTemplates() const { return _modifiers; }
     // New ones each time.
     Orvo::Modifiers::ModifierList GetModifiers(Orvo::Modifiers::IModifierProvider& provider) const;
 
 private:
-    std::vector<std::shared_ptr<Orvo::Modifiers::ISimpleModifierTemplate>> _modifiers;
+    Templates _modifiers;
 };
 
 // Other skills to choose from.

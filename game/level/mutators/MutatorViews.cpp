@@ -5,12 +5,23 @@
 namespace Entities::Level {
 
 void MutatorInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<MutatorBubbleData>& definition) {
-    if (const MutatorBubbleData& mutator = definition.Data()) _visualSwitcher.ApplyPresets(mutator->GetVisuals());
+    const MutatorBubbleData& mutator = definition.Data();
+    if (!mutator) return;
+    _visualSwitcher.ApplyPresets(mutator->GetVisuals());
+    auto* manager = Orvo::Core::AGame::Service<LevelMutatorManager>();
+    auto* bonuses = Engine::As<ModifierMutator>(mutator.Get());
+    auto inForce = bonuses && manager ? bonuses->GetModifiers(*manager) : Orvo::Modifiers::ModifierList();
+    if (_value) _value->GetObject().SetActive(!inForce.empty());
+    if (_value && !inForce.empty()) _value->SetValue(*inForce.front());
 }
 
 void MutatorDisplay::DisplayMutator(ALevelMutator& mutator) {
     _visualSwitcher.ApplyPresets(mutator.GetVisuals());
     if (_bubbleButton) _bubbleButton->Data = &mutator;
+    auto* bonuses = Engine::As<ModifierMutator>(&mutator);
+    bool hasValue = bonuses && !bonuses->ModifierTemplates().empty() && bonuses->ModifierTemplates().front();
+    if (_value) _value->GetObject().SetActive(hasValue);
+    if (_value && hasValue) _value->SetValue(*bonuses->ModifierTemplates().front());
 }
 
 void MutatorListDisplay::DisplayMutators(const LevelMutatorManager::Mutators& mutators) {
@@ -43,10 +54,12 @@ void CurrentMutatorsController::Refresh() {
 
 void MutatorInfoBubbleController::Describe(Engine::TypeBuilder<MutatorInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>().Field("visualSwitcher", &MutatorInfoBubbleController::_visualSwitcher);
+    type.Field("value", &MutatorInfoBubbleController::_value);
 }
 void MutatorDisplay::Describe(Engine::TypeBuilder<MutatorDisplay>& type) {
     type.Field("visualSwitcher", &MutatorDisplay::_visualSwitcher);
     type.Field("bubbleButton", &MutatorDisplay::_bubbleButton);
+    type.Field("value", &MutatorDisplay::_value);
 }
 void MutatorListDisplay::Describe(Engine::TypeBuilder<MutatorListDisplay>& type) {
     type.Field("mutatorDisplayList", &MutatorListDisplay::_mutatorDisplayList);

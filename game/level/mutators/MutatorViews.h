@@ -5,6 +5,7 @@
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
+#include "game/level/attributes/ModifierValueDisplays.h"
 #include "game/level/mutators/LevelMutatorManager.h"
 #include "game/level/ui/OptionalWidgets.h"
 
@@ -25,6 +26,7 @@ protected:
 
 private:
     Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcher;
+    Engine::Ref<ModifierValueDisplay> _value;  // of the first bonus
 };
 
 class MutatorDisplay : public Engine::Component {
@@ -35,6 +37,7 @@ public:
 private:
     Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcher;
     Engine::Ref<MutatorInfoBubbleButton> _bubbleButton;
+    Engine::Ref<ModifierTemplateValueDisplay> _value;  // of the first bonus
 };
 
 // Those of a run, or of a challenge that the player looks at.

@@ -161,15 +161,15 @@ void AutoPlayConfig::Describe(Engine::TypeBuilder<AutoPlayConfig>& type) {
     type.Saved("availability_condition", &AutoPlayConfig::AvailabilityRequirement);
     type.Field("allowedRunFilters", &AutoPlayConfig::AllowedRunFilters);
     type.Saved("allowed_run_filters", &AutoPlayConfig::AllowedRunFilters).Replace();
-    type.Field("skillChoiceAutoSelectTime", &AutoPlayConfig::SkillChoiceAutoSelectTime);
+    type.Field("skillChoiceAutoSelectTime", &AutoPlayConfig::SkillChoiceAutoSelectTime).AtLeast(0);
     type.Saved("skill_choice_auto_select_time", &AutoPlayConfig::SkillChoiceAutoSelectTime);
-    type.Field("eliteRevealCloseDelay", &AutoPlayConfig::EliteRevealCloseDelay);
+    type.Field("eliteRevealCloseDelay", &AutoPlayConfig::EliteRevealCloseDelay).AtLeast(0);
     type.Saved("elite_reveal_close_delay", &AutoPlayConfig::EliteRevealCloseDelay);
-    type.Field("skillUnlockedCloseDelay", &AutoPlayConfig::SkillUnlockedCloseDelay);
+    type.Field("skillUnlockedCloseDelay", &AutoPlayConfig::SkillUnlockedCloseDelay).AtLeast(0);
     type.Saved("skill_unlocked_close_delay", &AutoPlayConfig::SkillUnlockedCloseDelay);
-    type.Field("levelStartDelay", &AutoPlayConfig::LevelStartDelay);
+    type.Field("levelStartDelay", &AutoPlayConfig::LevelStartDelay).AtLeast(0);
     type.Saved("level_start_delay", &AutoPlayConfig::LevelStartDelay);
-    type.Field("afterLevelNextStageDelay", &AutoPlayConfig::AfterLevelNextStageDelay);
+    type.Field("afterLevelNextStageDelay", &AutoPlayConfig::AfterLevelNextStageDelay).AtLeast(0);
     type.Saved("after_level_next_stage_delay", &AutoPlayConfig::AfterLevelNextStageDelay);
 }
 void AutoPlayManager::Describe(Engine::TypeBuilder<AutoPlayManager>& type) {

@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/Time.h"
+#include "engine/audio/AudioMixerSnapshot.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/sound/ISoundManager.h"
@@ -9,19 +10,30 @@
 
 namespace Entities::Level {
 
-void TimeScaleManager::OnStart() { Apply(); }
+void TimeScaleManager::OnStart() {
+    Apply();
+    ShowInSound(0);
+}
 
 void TimeScaleManager::OnDestroy() {
     Engine::Time::SetScale(1);
+    if (_defaultAudioMixerSnapshot) _defaultAudioMixerSnapshot->TransitionTo(0);
     AService::OnDestroy();
 }
 
 void TimeScaleManager::Apply() const { Engine::Time::SetScale(_pauses > 0 ? 0 : _byTimestop * _bySpeedup); }
 
+// While time stands still, all sounds have another mix.
+void TimeScaleManager::ShowInSound(float duration) const {
+    const auto& mix = _isStopped || _pauses > 0 ? _timeStoppedAudioMixerSnapshot : _defaultAudioMixerSnapshot;
+    if (mix) mix->TransitionTo(duration);
+}
+
 void TimeScaleManager::TogglePause(bool paused) {
     if (!paused && _pauses < 1) return Engine::Log::Error("[TimeScaleManager] TogglePause(false) called before TogglePause(true)! Please fix.", this);
     _pauses += paused ? 1 : -1;
     Apply();
+    ShowInSound(0);
 }
 
 void TimeScaleManager::SetCurrentTimeScaleBySpeedup(float scale) {
@@ -43,6 +55,8 @@ Engine::Task<> TimeScaleManager::TweenTimeScale(float target, float duration, st
     if (token.stop_requested()) co_return;
     std::uint32_t request = ++_request;
     if (_byTimestop == target) co_return;
+    _isStopped = target == 0;
+    ShowInSound(duration);
     Orvo::Audio::ISoundManager::Play(sound);
     float start = _byTimestop;
     for (float part = 0; part <= 1; part += duration > 0 ? _bySpeedup * static_cast<float>(Engine::Time::UnscaledDelta()) / duration : 2) {
@@ -59,21 +73,25 @@ Engine::Task<> TimeScaleManager::TweenTimeScale(float target, float duration, st
 void TimeScaleManager::ResumeTimeImmediately() {
     ++_request;
     _byTimestop = 1;
+    _isStopped = false;
     Apply();
+    ShowInSound(0);
 }
 
 void TimeScaleManager::Describe(Engine::TypeBuilder<TimeScaleManager>& type) {
     type.Field("config", &TimeScaleManager::_config);
     type.Field("timeStopSound", &TimeScaleManager::_timeStopSound);
     type.Field("timeResumeSound", &TimeScaleManager::_timeResumeSound);
+    type.Field("defaultAudioMixerSnapshot", &TimeScaleManager::_defaultAudioMixerSnapshot);
+    type.Field("timeStoppedAudioMixerSnapshot", &TimeScaleManager::_timeStoppedAudioMixerSnapshot);
 }
 static const Engine::Described<TimeScaleManager> manager;
 
 void TimeScaleConfig::Describe(Engine::TypeBuilder<TimeScaleConfig>& type) {
-    type.Field("timeStopDuration", &TimeScaleConfig::TimeStopTweenDuration);
-    type.Field("timeResumeDuration", &TimeScaleConfig::TimeResumeTweenDuration);
-    type.Saved("TimeStopDuration", &TimeScaleConfig::TimeStopTweenDuration);
-    type.Saved("TimeResumeDuration", &TimeScaleConfig::TimeResumeTweenDuration);
+    type.Field("timeStopDuration", &TimeScaleConfig::TimeStopTweenDuration).AtLeast(0);
+    type.Field("timeResumeDuration", &TimeScaleConfig::TimeResumeTweenDuration).AtLeast(0);
+    type.Saved("TimeStopDuration", &TimeScaleConfig::TimeStopTweenDuration).AtLeast(0);
+    type.Saved("TimeResumeDuration", &TimeScaleConfig::TimeResumeTweenDuration).AtLeast(0);
 }
 static const Engine::Described<TimeScaleConfig> config;
 

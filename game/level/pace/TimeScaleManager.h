@@ -5,6 +5,10 @@
 #include "engine/tasks/Task.h"
 #include "framework/core/game/AService.h"
 
+namespace Engine {
+class AudioMixerSnapshot;
+}
+
 namespace Entities::Level {
 
 class TimeScaleConfig;
@@ -52,13 +56,17 @@ protected:
 private:
     Engine::Task<> TweenTimeScale(float target, float duration, std::string sound, std::stop_token token);
     void Apply() const;
+    void ShowInSound(float duration) const;
 
     Engine::Ref<TimeScaleConfig> _config;
     std::string _timeStopSound = "SFX_TimeStop";
     std::string _timeResumeSound = "SFX_TimeResume";
+    Engine::Ref<Engine::AudioMixerSnapshot> _defaultAudioMixerSnapshot;
+    Engine::Ref<Engine::AudioMixerSnapshot> _timeStoppedAudioMixerSnapshot;
     float _byTimestop = 1;
     float _bySpeedup = 1;
     int _pauses = 0;
+    bool _isStopped = false;  // or about to stand still
     std::uint32_t _request = 0;  // the newest stop or resume
 };
 

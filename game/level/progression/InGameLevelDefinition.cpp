@@ -15,6 +15,13 @@ float LogNormalizedScalingPreset::Evaluate(float param) const {
     return _minNormalized + (1 - _minNormalized) * std::log10(factor * param + 1) / std::log10(factor + 1);
 }
 
+float ExponentialScalingPreset::Evaluate(float param) const {
+    constexpr float Straight = 1e-6f;
+    bool isStraight = std::abs(1 - _curveFactor) < Straight || std::abs(_curveFactor) < Straight;
+    if (!isStraight) param = std::expm1(_curveFactor * param) / std::expm1(_curveFactor);
+    return _minNormalized + param * (1 - _minNormalized);
+}
+
 Orvo::Currencies::CurrencyAmount InGameLevelDefinition::GetRequiredXpForLevel(int levelIndex, int maximumXpPool) const {
     return {_currencyDefinition.Get(), RequiredXp(levelIndex, maximumXpPool)};
 }
@@ -57,6 +64,12 @@ void LogNormalizedScalingPreset::Describe(Engine::TypeBuilder<LogNormalizedScali
     type.Both("minNormalized", &LogNormalizedScalingPreset::_minNormalized);
 }
 
+void ExponentialScalingPreset::Describe(Engine::TypeBuilder<ExponentialScalingPreset>& type) {
+    type.SaveName("Exponential");
+    type.Both("curveFactor", &ExponentialScalingPreset::_curveFactor);
+    type.Both("minNormalized", &ExponentialScalingPreset::_minNormalized).Between(0, 1);
+}
+
 void NormalizedScalingPresetSO::Describe(Engine::TypeBuilder<NormalizedScalingPresetSO>& type) {
     type.Base<SavedDefinition>();
     type.Field("curve", &NormalizedScalingPresetSO::_preset).FormerName("normalizedFPScalingPreset");
@@ -80,6 +93,7 @@ void InGameLevelDefinition::Describe(Engine::TypeBuilder<InGameLevelDefinition>&
     type.Saved("IgnoredMaxXp", &InGameLevelDefinition::_ignoredMaxXp);
 }
 static const Engine::Described<LogNormalizedScalingPreset> logCurve;
+static const Engine::Described<ExponentialScalingPreset> exponentialCurve;
 static const Engine::Described<NormalizedScalingPresetSO> curve;
 static const Engine::Described<InGameLevelDefinition> levels;
 

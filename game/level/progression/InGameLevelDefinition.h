@@ -29,6 +29,17 @@ private:
     float _minNormalized = 0;  // where it begins
 };
 
+// Rises steeply at the end: the further above 1 the factor, the later.
+class ExponentialScalingPreset : public INormalizedScalingPreset {
+public:
+    static void Describe(Engine::TypeBuilder<ExponentialScalingPreset>& type);
+    float Evaluate(float param) const override;
+
+private:
+    float _curveFactor = 2;
+    float _minNormalized = 0;
+};
+
 // A curve that several definitions share; a straight line while nothing is set.
 class NormalizedScalingPresetSO : public Orvo::Saving::SavedDefinition {
 public:

@@ -53,6 +53,8 @@ public:
     virtual std::vector<Orvo::Currencies::CurrencyAmount> GetNextUpgradePrices(const ATowerDefinition& tower) const = 0;
     virtual bool HasEnoughMaterialForNextUpgrade(const ATowerDefinition& tower) const = 0;
     virtual Engine::Signal<ATowerDefinition&>& TowerUpgradedSignal() = 0;
+    // Of all that the hero wears.
+    virtual int ItemPower() const { return 0; }
 };
 
 }  // namespace Entities::Level

@@ -68,12 +68,13 @@ std::shared_ptr<Orvo::Modifiers::AModifierApplyConstraint> TowerDefinitionFilter
 
 void TowerCategoryDefinition::Describe(Engine::TypeBuilder<TowerCategoryDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("maxEquipSlotCount", &TowerCategoryDefinition::_maxEquipSlotCount);
+    type.Field("maxEquipSlotCount", &TowerCategoryDefinition::_maxEquipSlotCount).AtLeast(0);
     type.Field("visual", &TowerCategoryDefinition::_visual);
 }
 void TowerCategoryDefinitionTranslator::Describe(Engine::TypeBuilder<TowerCategoryDefinitionTranslator>& type) {
     type.Base<DefinitionsTranslator>();
     type.Field("heroTowers", &TowerCategoryDefinitionTranslator::_heroTowers);
+    type.Field("additionalTurrets", &TowerCategoryDefinitionTranslator::_additionalTurrets);
 }
 void TowerUnlockingConfig::Entry::Describe(Engine::TypeBuilder<Entry>& type) {
     type.Field("profileLevel", &Entry::ProfileLevel);

@@ -27,9 +27,11 @@ public:
     static void Describe(Engine::TypeBuilder<TowerCategoryDefinitionTranslator>& type);
     // Of the hero's own weapons.
     TowerCategoryDefinition* HeroTower() const { return _heroTowers.Get(); }
+    TowerCategoryDefinition* AdditionalTurrets() const { return _additionalTurrets.Get(); }
 
 private:
     Engine::Ref<TowerCategoryDefinition> _heroTowers;
+    Engine::Ref<TowerCategoryDefinition> _additionalTurrets;
 };
 
 // Which towers there are for the player, and at which level of his profile he gets them. Those without a level are still to come.

@@ -4,6 +4,7 @@
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/visuals/VisualIDs.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/attachments/AAttachmentController.h"
@@ -142,6 +143,26 @@ void TowerController::DisableBehaviour() {
     if (_attachment) _attachment->DisableBehaviour();
 }
 
+void TowerController::ChangeScale(float scale, float duration) {
+    Engine::Tweens::KillTarget(&GetTransform());
+    if (duration <= 0) GetTransform().SetLocalScale(Engine::Vector3(scale));
+    else Engine::Scale(GetTransform(), Engine::Vector3(scale), duration).SetEase(Engine::Ease::OutQuad);
+}
+
+void TowerController::SetReplacePreviewActive(bool active) {
+    (active ? _highlightAnimationOn : _highlightAnimationOff).Play();
+    if (_materialController) _materialController->SetAlpha(active ? _highlightAlpha : 1);
+}
+
+void TowerController::PlayMergeAnimation(Orvo::Tweening::TweenAnimationField& animation, Engine::Action<> completed) {
+    Engine::Sequence& playing = animation.Play();
+    if (completed) playing.OnComplete(std::move(completed));
+}
+
+void TowerController::SetMergePossibleEffectActive(bool active) const {
+    if (_mergePossibleEffectToggle) _mergePossibleEffectToggle->SetState(active);
+}
+
 Orvo::Modifiers::ModifierList TowerController::GetCurrentModifiers() {
     return Definition() ? Definition()->GetLoadoutLevelModifiers(Definition()->CurrentLoadoutLevel(), this) : Orvo::Modifiers::ModifierList();
 }
@@ -151,6 +172,12 @@ void TowerController::Describe(Engine::TypeBuilder<TowerController>& type) {
     type.Field("materialController", &TowerController::_materialController);
     type.Field("animationController", &TowerController::_animationController);
     type.Field("visualCenter", &TowerController::_visualCenter);
+    type.Field("highlightAlpha", &TowerController::_highlightAlpha).Between(0, 1);
+    type.Field("mergePossibleEffectToggle", &TowerController::_mergePossibleEffectToggle);
+    type.Field("highlightAnimationOn", &TowerController::_highlightAnimationOn);
+    type.Field("highlightAnimationOff", &TowerController::_highlightAnimationOff);
+    type.Field("mergeDisappearAnimation", &TowerController::_mergeDisappearAnimation);
+    type.Field("mergeAppearAnimation", &TowerController::_mergeAppearAnimation);
 }
 static const Engine::Described<TowerController> controller;
 

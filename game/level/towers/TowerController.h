@@ -1,8 +1,13 @@
 #pragma once
 
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
 #include "game/level/towers/ISlot.h"
+
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
 
 namespace Entities::Level {
 
@@ -67,6 +72,15 @@ public:
     std::uint32_t TargetMask() const { return _targetMask; }
     const std::vector<std::shared_ptr<IModBehaviourInstance>>& ActiveModBehaviours() const { return _activeModBehaviours; }
     Engine::Transform* VisualCenter() const { return _visualCenter.Get(); }
+    bool CanMergeWith(const TowerController& other) const { return _instance && other._instance && _instance->CanMergeWith(*other._instance); }
+
+    // Its looks.
+    void ChangeScale(float scale, float duration = 0);
+    // Hardly seen, so that what lies behind it is.
+    void SetReplacePreviewActive(bool active);
+    void PlayMergeAppearAnimation(Engine::Action<> completed = {}) { PlayMergeAnimation(_mergeAppearAnimation, std::move(completed)); }
+    void PlayMergeDisappearAnimation(Engine::Action<> completed = {}) { PlayMergeAnimation(_mergeDisappearAnimation, std::move(completed)); }
+    void SetMergePossibleEffectActive(bool active) const;
 
     Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
     Engine::Signal<Orvo::Modifiers::IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
@@ -75,6 +89,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    void PlayMergeAnimation(Orvo::Tweening::TweenAnimationField& animation, Engine::Action<> completed);
     void OnTierChanged();
     void RenewBonusesOfItsKind() const;
 
@@ -82,6 +97,10 @@ private:
     Engine::Ref<TowerMaterialController> _materialController;
     Engine::Ref<AAnimator> _animationController;
     Engine::Ref<Engine::Transform> _visualCenter;
+    float _highlightAlpha = 0.2f;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _mergePossibleEffectToggle;
+    Orvo::Tweening::TweenAnimationField _highlightAnimationOn, _highlightAnimationOff;
+    Orvo::Tweening::TweenAnimationField _mergeDisappearAnimation, _mergeAppearAnimation;
     std::shared_ptr<TowerInstance> _instance;
     Engine::Ref<ISlot> _currentSlot;
     std::uint32_t _targetMask = 0;

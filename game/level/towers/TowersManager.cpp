@@ -50,6 +50,11 @@ TowerController* TowersManager::TryInstantiateTowerController(const std::shared_
     TowerController* tower = _handler->TowerFactory()->CreateTowerController(instance);
     if (!tower || !TryPlace(*tower, cell, source)) return nullptr;
     Follow(instance);
+    if (source == TowerPlacementSource::Default) {
+        constexpr float Smallest = 0.3f, Time = 0.25f;
+        tower->ChangeScale(Smallest);
+        tower->ChangeScale(1, Time);
+    }
     if (instance->Tier() != tier) OnTierChanged(instance);  // whoever heard of it has raised it at once
     return cell.OccupiedTower();
 }
@@ -85,7 +90,9 @@ void TowersManager::OnTierChanged(const std::shared_ptr<TowerInstance>& instance
         tower->DisableBehaviour();
         cell->SetOccupiedTower(nullptr);
         TowerFactory::DestroyTowerController(tower);
-        TryPlace(*better, *cell, TowerPlacementSource::Upgrade);
+        if (!TryPlace(*better, *cell, TowerPlacementSource::Upgrade)) return;
+        better->PlayMergeAppearAnimation();
+        cell->PlayMergeAnimation(instance->Tier());
         return;
     }
 }

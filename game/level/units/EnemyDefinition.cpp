@@ -184,7 +184,7 @@ void EnemyClassDefinition::Describe(Engine::TypeBuilder<EnemyClassDefinition>& t
     type.Field("visuals", &EnemyClassDefinition::_visuals);
     type.Field("healthbarBehaviour", &EnemyClassDefinition::_healthbarBehaviour);
     type.Field("targetingPriority", &EnemyClassDefinition::_targetingPriority);
-    type.Field("xpOrbCount", &EnemyClassDefinition::_xpOrbCount);
+    type.Field("xpOrbCount", &EnemyClassDefinition::_xpOrbCount).AtLeast(0);
     type.Field("hpBarPrefab", &EnemyClassDefinition::_hpBarPrefab);
     type.Field("screenHpBarPrefab", &EnemyClassDefinition::_screenHpBarPrefab);
 }
@@ -204,7 +204,7 @@ void EnemyDefinition::Describe(Engine::TypeBuilder<EnemyDefinition>& type) {
     type.Field("unitLayerMask", &EnemyDefinition::_unitLayerMask);
     type.Field("prefab", &EnemyDefinition::_prefabRef).FormerName("prefabRef");
     type.Field("health", &EnemyDefinition::_health);
-    type.Field("healthBarCount", &EnemyDefinition::_healthBarCount);
+    type.Field("healthBarCount", &EnemyDefinition::_healthBarCount).AtLeast(1);
     type.Field("hpBarPrefabOverride", &EnemyDefinition::_hpBarPrefabOverride);
     type.Field("screenHpBarPrefabOverride", &EnemyDefinition::_screenHpBarPrefabOverride);
     type.Field("xpReward", &EnemyDefinition::_xpReward);
@@ -214,7 +214,7 @@ void EnemyDefinition::Describe(Engine::TypeBuilder<EnemyDefinition>& type) {
     type.Field("attributeSet", &EnemyDefinition::_attributeSet);
     type.Field("affinities", &EnemyDefinition::_affinities);
     type.Field("biomeAffinityOverrides", &EnemyDefinition::_biomeAffinityOverrides);
-    type.Field("unitKnockbackResistance", &EnemyDefinition::_unitKnockbackResistance);
+    type.Field("unitKnockbackResistance", &EnemyDefinition::_unitKnockbackResistance).Between(0, 1);
     type.Field("effectImmunities", &EnemyDefinition::_effectImmunities);
     type.Field("behaviours", &EnemyDefinition::_behaviours);
     type.Field("stopMovingWhenInRangeToAttack", &EnemyDefinition::_stopMovingWhenInRangeToAttack);
@@ -225,7 +225,7 @@ void EnemyDefinition::Describe(Engine::TypeBuilder<EnemyDefinition>& type) {
     type.Field("spawnDistanceOffset", &EnemyDefinition::_spawnDistanceOffset);
     type.Field("spawnZones", &EnemyDefinition::_spawnZones);
     type.Field("spawnAnticipation", &EnemyDefinition::_spawnAnticipationDefinition).FormerName("spawnAnticipationDefinition");
-    type.Field("spawnAnticipationScale", &EnemyDefinition::_spawnAnticipationScale);
+    type.Field("spawnAnticipationScale", &EnemyDefinition::_spawnAnticipationScale).AtLeast(0);
     type.Field("dropsEliteSkillChoice", &EnemyDefinition::_dropsEliteSkillChoice);
     type.Field("skillChoiceType", &EnemyDefinition::_skillChoiceType);
     type.Field("skillChoiceRequiresVideoAd", &EnemyDefinition::_skillChoiceRequiresVideoAd);
@@ -242,7 +242,7 @@ void EnemyDefinition::Describe(Engine::TypeBuilder<EnemyDefinition>& type) {
     type.Saved("SpawnDistanceOffset", &EnemyDefinition::_spawnDistanceOffset);
     type.Saved("SpawnZones", &EnemyDefinition::_spawnZones);
     type.Saved("SpawnAnticipDef", &EnemyDefinition::_spawnAnticipationDefinition);
-    type.Saved("SpawnAnticipScale", &EnemyDefinition::_spawnAnticipationScale);
+    type.Saved("SpawnAnticipScale", &EnemyDefinition::_spawnAnticipationScale).AtLeast(0);
     type.Saved("DropsEliteSkillChoice", &EnemyDefinition::_dropsEliteSkillChoice);
     type.Saved("SkillChoiceType", &EnemyDefinition::_skillChoiceType);
     type.Saved("SkillChoiceForAd", &EnemyDefinition::_skillChoiceRequiresVideoAd);

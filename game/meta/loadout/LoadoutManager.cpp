@@ -11,6 +11,7 @@
 #include "game/level/towers/progression/TowerLevelOverrides.h"
 #include "game/level/towers/progression/TowerUpgradePricing.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/world/WorldManager.h"
 
 namespace Entities::Loadout {
@@ -169,6 +170,11 @@ bool LoadoutManager::HasEnoughForNextUpgrade(const ATowerDefinition& tower) cons
 
 bool LoadoutManager::CanUpgrade(const ATowerDefinition& tower) const {
     return tower.SaveData() && tower.UpgradePricing() && !tower.IsAtMaxLoadoutLevel() && HasEnoughForNextUpgrade(tower);
+}
+
+int LoadoutManager::ItemPower() const {
+    auto* equipment = AGame::Service<Equipment::SocketedEquipmentManager>();
+    return equipment ? static_cast<int>(equipment->HeroPower().CurrentValue()) : 0;
 }
 
 bool LoadoutManager::UpgradeTower(ATowerDefinition& tower) {

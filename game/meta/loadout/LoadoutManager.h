@@ -64,6 +64,7 @@ public:
 
     Orvo::Utils::SafeSignal<> StateChangedSignal;  // after each change of levels, materials or places
     Engine::Signal<ATowerDefinition&>& TowerUpgradedSignal() override { return _towerUpgraded; }
+    int ItemPower() const override;
 
     Orvo::View::WindowDefinition* TowerWindow() const { return _towerWindow.Get(); }
     Orvo::View::WindowDefinition* TowerSkillOverviewWindow() const { return _towerSkillOverviewWindow.Get(); }

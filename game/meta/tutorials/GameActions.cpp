@@ -79,6 +79,12 @@ void PreviousStageTutorialAction::Execute() {
     stages->ScrollToIndex(std::max(world->GetCurrentStage()->StageIndex() - 1, 0));
 }
 
+void ChangeLevelStateTutorialAction::Execute() {
+    auto* levels = AGame::Service<Level::LevelManager>();
+    Level::LevelStateController* states = levels ? levels->LevelStates() : nullptr;
+    if (states && states->CurrentStateType() != _targetState) states->SetState(_targetState, _immediate);
+}
+
 void SkipTutorialAction::Execute() {
     if (auto* tutorials = AGame::Service<TutorialsManager>()) tutorials->SkipCurrentTutorial();
 }
@@ -215,6 +221,10 @@ void ToggleScrollerInteractibility::Execute() {
 }
 
 void TogglePauseGameAction::Describe(Engine::TypeBuilder<TogglePauseGameAction>& type) { type.Field("pause", &TogglePauseGameAction::_pause); }
+void ChangeLevelStateTutorialAction::Describe(Engine::TypeBuilder<ChangeLevelStateTutorialAction>& type) {
+    type.Field("targetState", &ChangeLevelStateTutorialAction::_targetState);
+    type.Field("immediate", &ChangeLevelStateTutorialAction::_immediate);
+}
 void AddCurrencyAction::Describe(Engine::TypeBuilder<AddCurrencyAction>& type) { type.Field("currencyAmount", &AddCurrencyAction::_currencyAmount); }
 void AddTowerMaterialsAction::Describe(Engine::TypeBuilder<AddTowerMaterialsAction>& type) {
     type.Field("materialAmount", &AddTowerMaterialsAction::_materialAmount);
@@ -252,6 +262,7 @@ static const Engine::Described<ClaimChestRewardAction> claimChest;
 static const Engine::Described<NextStageTutorialAction> nextStage;
 static const Engine::Described<PreviousStageTutorialAction> previousStage;
 static const Engine::Described<SkipTutorialAction> skip;
+static const Engine::Described<ChangeLevelStateTutorialAction> changeLevelState;
 static const Engine::Described<AddCurrencyAction> addCurrency;
 static const Engine::Described<AddTowerMaterialsAction> addMaterials;
 static const Engine::Described<EnsureUpgradeableTowerAction> ensureUpgradeable;

@@ -2,6 +2,7 @@
 
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/ui/tutorials/TutorialParts.h"
+#include "game/level/states/LevelStateController.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"
 
 // What the steps of a tutorial do. Where the part of the game isn't there that one needs, it does nothing.
@@ -43,6 +44,17 @@ class PreviousStageTutorialAction : public ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<PreviousStageTutorialAction>&) {}
     void Execute() override;
+};
+
+// To another phase of the level, such as from its preparation to the battle.
+class ChangeLevelStateTutorialAction : public ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<ChangeLevelStateTutorialAction>& type);
+    void Execute() override;
+
+private:
+    Level::LevelStateType _targetState = Level::LevelStateType::Battle;
+    bool _immediate = false;
 };
 
 class SkipTutorialAction : public ATutorialAction {

@@ -97,8 +97,8 @@ void ABaseLaserWeaponConfig::DescribeLaser(auto& type) {
     type.Field("secondaryLaserSizeMultiplier", &C::SecondaryLaserSizeMultiplier).FormerName("concurrentLaserSizeMultiplier");
     type.Field("secondaryLaserDamageMultiplier", &C::SecondaryLaserDamageMultiplier);
     type.Field("reflectSecondaryLasers", &C::ReflectSecondaryLasers);
-    type.Field("laserFadeInDuration", &C::LaserFadeInDuration);
-    type.Field("laserFadeOutDuration", &C::LaserFadeOutDuration);
+    type.Field("laserFadeInDuration", &C::LaserFadeInDuration).AtLeast(0);
+    type.Field("laserFadeOutDuration", &C::LaserFadeOutDuration).AtLeast(0);
     DescribeSounds(type);
 }
 
@@ -109,7 +109,7 @@ void DirectionalLaserWeaponConfig::Describe(Engine::TypeBuilder<DirectionalLaser
     type.Both("piercing", &C::Piercing);
     type.Both("unlimitedLaserLength", &C::UnlimitedLaserLength);
     type.Field("concurrentLaserArcAngles", &C::ConcurrentLaserArcAngles);
-    type.Field("sweepCount", &C::SweepCount);
+    type.Field("sweepCount", &C::SweepCount).AtLeast(0);
 }
 void TrackingLaserWeaponConfig::Describe(Engine::TypeBuilder<TrackingLaserWeaponConfig>& type) {
     using C = TrackingLaserWeaponConfig;
@@ -127,7 +127,7 @@ void SprayWeaponConfig::Describe(Engine::TypeBuilder<SprayWeaponConfig>& type) {
     DescribeBeam(type);
     type.Field("weaponType", &SprayWeaponConfig::WeaponType);
     type.Field("sweepingAngleRange", &SprayWeaponConfig::SweepingAngleRange);
-    type.Field("sweepCount", &SprayWeaponConfig::SweepCount);
+    type.Field("sweepCount", &SprayWeaponConfig::SweepCount).AtLeast(0);
 }
 void TouchWeaponConfig::Describe(Engine::TypeBuilder<TouchWeaponConfig>& type) {
     type.Base<WeaponConfig>();

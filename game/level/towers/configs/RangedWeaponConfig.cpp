@@ -74,7 +74,7 @@ void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type)
     type.Field("instantHit", &C::InstantHit);
     type.Field("instantHitParticle", &C::InstantHitParticle);
     type.Field("aimParticle", &C::AimParticle);
-    type.Field("minAimDuration", &C::MinAimDuration);
+    type.Field("minAimDuration", &C::MinAimDuration).AtLeast(0);
     type.Field("projectile", &C::Projectile);
     type.Field("projectileSpawner", &C::ProjectileSpawner);
     type.Field("shootingAnglePattern", &C::ShootingAnglePattern);
@@ -87,7 +87,7 @@ void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type)
     type.Field("limitProjectileDistance", &C::_limitProjectileDistance);
     type.Field("maxProjectileDistanceVariability", &C::MaxProjectileDistanceVariability);
     type.Field("limitProjectileLifetime", &C::_limitProjectileLifetime);
-    type.Field("burstShotCooldown", &C::BurstShotCooldown);
+    type.Field("burstShotCooldown", &C::BurstShotCooldown).AtLeast(0);
     type.Field("burstKeepsAimOnTargetLost", &C::BurstKeepsAimOnTargetLost);
     type.Field("anticipateBeforeEveryShot", &C::AnticipateBeforeEveryShot);
     type.Field("shotgunBehaviourEnabled", &C::ShotgunBehaviourEnabled);
@@ -106,7 +106,7 @@ void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type)
     type.Saved("RelativeRange", &C::_weaponRelativeRange);
     type.Saved("MinRelativeRange", &C::_weaponRelativeMinimalRange);
     type.Saved("InstantHit", &C::InstantHit);
-    type.Saved("MinAimDuration", &C::MinAimDuration);
+    type.Saved("MinAimDuration", &C::MinAimDuration).AtLeast(0);
     type.Saved("ProjectileSpawner", &C::ProjectileSpawner);
     type.Saved("ProjectileSpeed", &C::ProjectileSpeed);
     type.Saved("ProjectileSize", &C::ProjectileSize);
@@ -122,7 +122,7 @@ void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type)
     type.Saved("LimitProjectileLifetime", &C::_limitProjectileLifetime);
     type.Saved("MaxProjectileLifetime", &C::_maxProjectileLifetime);
     type.Saved("BurstProjectiles", &C::BurstProjectiles);
-    type.Saved("BurstShotCooldown", &C::BurstShotCooldown);
+    type.Saved("BurstShotCooldown", &C::BurstShotCooldown).AtLeast(0);
     type.Saved("BurstKeepsAimOnTargetLost", &C::BurstKeepsAimOnTargetLost);
     type.Saved("AnticipateBeforeEveryShot", &C::AnticipateBeforeEveryShot);
     type.Saved("ShotgunBehaviourEnabled", &C::ShotgunBehaviourEnabled);

@@ -47,10 +47,19 @@ void CellController::PlayMergeAnimation(int level) {
 }
 
 void CellController::OnPointerDown(Engine::PointerEvent&) {
-    if (TowerController* tower = OccupiedTower()) Engine::EventSystem::Select(&tower->GetObject());
+    TowerController* tower = OccupiedTower();
+    if (!tower) return;
+    _pressedTower = tower;
+    tower->SetReplacePreviewActive(true);
+    SetHighlightActive(true);
+    Engine::EventSystem::Select(&tower->GetObject());
 }
 
 void CellController::OnPointerUp(Engine::PointerEvent&) {
+    bool wasPressed = static_cast<bool>(_pressedTower);
+    if (wasPressed) _pressedTower->SetReplacePreviewActive(false);
+    if (wasPressed) SetHighlightActive(false);
+    _pressedTower = nullptr;
     if (IsOccupied()) Engine::EventSystem::Select(nullptr);
 }
 

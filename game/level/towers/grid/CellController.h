@@ -58,6 +58,7 @@ private:
     Engine::Ref<Orvo::VisualPresets::PrefabVisualID> _towerVisualID;
     Level::Cell* _cell = nullptr;  // until the grid is unlinked
     Engine::Ref<TowerController> _occupiedTower;
+    Engine::Ref<TowerController> _pressedTower;
     int _highlights = 0;
     Engine::Signal<> _occupiedTowerChanged;
 };

@@ -297,28 +297,28 @@ void PlayAnimationBehaviourModule::Describe(Engine::TypeBuilder<PlayAnimationBeh
 }
 void SelfDestructBehaviourModule::Describe(Engine::TypeBuilder<SelfDestructBehaviourModule>& type) {
     type.SaveName("SelfDestructBehaviour").Base<AUnitBehaviourModule>();
-    type.Both("delaySeconds", &SelfDestructBehaviourModule::DelaySeconds);
+    type.Both("delaySeconds", &SelfDestructBehaviourModule::DelaySeconds).AtLeast(0);
 }
 void SpawnUnitBehaviourModule::Describe(Engine::TypeBuilder<SpawnUnitBehaviourModule>& type) {
     type.SaveName("SpawnUnitBehaviour").Base<AUnitBehaviourModule>();
     type.Field("unitDefinition", &SpawnUnitBehaviourModule::UnitDefinition);
-    type.Field("unitsToSpawn", &SpawnUnitBehaviourModule::UnitsToSpawn);
-    type.Field("delayBetweenSpawns", &SpawnUnitBehaviourModule::DelayBetweenSpawns);
-    type.Field("spawnRadius", &SpawnUnitBehaviourModule::SpawnRadius);
+    type.Field("unitsToSpawn", &SpawnUnitBehaviourModule::UnitsToSpawn).AtLeast(0);
+    type.Field("delayBetweenSpawns", &SpawnUnitBehaviourModule::DelayBetweenSpawns).AtLeast(0);
+    type.Field("spawnRadius", &SpawnUnitBehaviourModule::SpawnRadius).AtLeast(0);
     type.Field("spawnAngleCenter", &SpawnUnitBehaviourModule::SpawnAngleCenter);
     type.Field("spawnAngleSpread", &SpawnUnitBehaviourModule::SpawnAngleSpread);
     type.Field("loop", &SpawnUnitBehaviourModule::Loop).FormerName("repeats").FormerName("reactivates");
-    type.Field("initialCooldown", &SpawnUnitBehaviourModule::InitialCooldown);
-    type.Field("cooldown", &SpawnUnitBehaviourModule::Cooldown);
+    type.Field("initialCooldown", &SpawnUnitBehaviourModule::InitialCooldown).AtLeast(0);
+    type.Field("cooldown", &SpawnUnitBehaviourModule::Cooldown).AtLeast(0);
     type.Field("tweenSpawnPosition", &SpawnUnitBehaviourModule::TweenSpawnPosition);
-    type.Field("spawnPositionTweenDuration", &SpawnUnitBehaviourModule::SpawnPositionTweenDuration);
+    type.Field("spawnPositionTweenDuration", &SpawnUnitBehaviourModule::SpawnPositionTweenDuration).AtLeast(0);
 }
 void TargetabilityBehaviourModule::Describe(Engine::TypeBuilder<TargetabilityBehaviourModule>& type) {
     type.SaveName("TargetabilityBehaviour").Base<AUnitBehaviourModule>();
     type.Field("targetability", &TargetabilityBehaviourModule::Targetability);
     type.Saved("Targetability", &TargetabilityBehaviourModule::Targetability);
-    type.Field("delay", &TargetabilityBehaviourModule::Delay);
-    type.Saved("Delay", &TargetabilityBehaviourModule::Delay);
+    type.Field("delay", &TargetabilityBehaviourModule::Delay).AtLeast(0);
+    type.Saved("Delay", &TargetabilityBehaviourModule::Delay).AtLeast(0);
 }
 void WeaponBehaviourModule::Describe(Engine::TypeBuilder<WeaponBehaviourModule>& type) {
     type.SaveName("WeaponBehaviour").Base<AUnitBehaviourModule>();

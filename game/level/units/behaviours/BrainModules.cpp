@@ -239,15 +239,15 @@ void StraigthNavigationBrainModule::Describe(Engine::TypeBuilder<StraigthNavigat
     type.Field("ignoreSlowdown", &StraigthNavigationBrainModule::_ignoreSlowdown);
 }
 void DodgeBrainModule::Describe(Engine::TypeBuilder<DodgeBrainModule>& type) {
-    type.Field("dodgeCooldown", &DodgeBrainModule::_dodgeCooldown);
+    type.Field("dodgeCooldown", &DodgeBrainModule::_dodgeCooldown).AtLeast(0);
     type.Field("dodgeSpeed", &DodgeBrainModule::_dodgeSpeed);
     type.Field("dodgeDistance", &DodgeBrainModule::_dodgeDistance);
     type.Field("detector", &DodgeBrainModule::_detector);
 }
 void SpawnPreset::Describe(Engine::TypeBuilder<SpawnPreset>& type) {
     type.Field("definition", &SpawnPreset::Definition);
-    type.Field("count", &SpawnPreset::Count);
-    type.Field("presetDelay", &SpawnPreset::PresetDelay);
+    type.Field("count", &SpawnPreset::Count).AtLeast(0);
+    type.Field("presetDelay", &SpawnPreset::PresetDelay).AtLeast(0);
     type.Field("delayBetweenSpawns", &SpawnPreset::DelayBetweenSpawns);
 }
 void SpawnerBrainModule::Describe(Engine::TypeBuilder<SpawnerBrainModule>& type) {

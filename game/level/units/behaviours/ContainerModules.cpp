@@ -158,7 +158,7 @@ void AliveTimeSwitcherCondition::Describe(Engine::TypeBuilder<AliveTimeSwitcherC
 }
 void TimeInStateSwitcherCondition::Describe(Engine::TypeBuilder<TimeInStateSwitcherCondition>& type) {
     type.SaveName("TimeInStateSwitcherCondition");
-    type.Both("durationSeconds", &TimeInStateSwitcherCondition::DurationSeconds);
+    type.Both("durationSeconds", &TimeInStateSwitcherCondition::DurationSeconds).AtLeast(0);
 }
 void DamageTakenInStateSwitcherCondition::Describe(Engine::TypeBuilder<DamageTakenInStateSwitcherCondition>& type) {
     type.SaveName("DamageTakenInStateSwitcherCondition");

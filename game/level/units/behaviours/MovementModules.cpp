@@ -221,19 +221,19 @@ Engine::Vector3 SeparationBehaviourModuleInstance::Steer(Engine::Vector3 velocit
 void AMovementBehaviourModule::Describe(Engine::TypeBuilder<AMovementBehaviourModule>& type) {
     type.Base<AUnitBehaviourModule>();
     type.Field("moveDistanceFromPlayerSafeBuffer", &AMovementBehaviourModule::_moveDistanceFromPlayerSafeBuffer);
-    type.Field("stopRelativeDistanceFromPlayer", &AMovementBehaviourModule::_stopRelativeDistanceFromPlayer);
-    type.Saved("StopRelativeDistanceFromPlayer", &AMovementBehaviourModule::_stopRelativeDistanceFromPlayer);
+    type.Field("stopRelativeDistanceFromPlayer", &AMovementBehaviourModule::_stopRelativeDistanceFromPlayer).Between(0, 1);
+    type.Saved("StopRelativeDistanceFromPlayer", &AMovementBehaviourModule::_stopRelativeDistanceFromPlayer).Between(0, 1);
 }
 void SimpleMovementBehaviourModule::Describe(Engine::TypeBuilder<SimpleMovementBehaviourModule>& type) {
     type.SaveName("SimpleMovementBehaviour").Base<AMovementBehaviourModule>();
     type.Field("useDynamicSpeed", &SimpleMovementBehaviourModule::UseDynamicSpeed);
     type.Field("speed", &SimpleMovementBehaviourModule::Speed);
-    type.Field("minTimeToReachPlayer", &SimpleMovementBehaviourModule::MinTimeToReachPlayer);
-    type.Field("maxTimeToReachPlayer", &SimpleMovementBehaviourModule::MaxTimeToReachPlayer);
+    type.Field("minTimeToReachPlayer", &SimpleMovementBehaviourModule::MinTimeToReachPlayer).AtLeast(0.1);
+    type.Field("maxTimeToReachPlayer", &SimpleMovementBehaviourModule::MaxTimeToReachPlayer).AtLeast(0.1);
     type.Field("timeIsForOwnLeg", &SimpleMovementBehaviourModule::TimeIsForOwnLeg);
     type.Field("acceleration", &SimpleMovementBehaviourModule::Acceleration);
-    type.Saved("MinTimeToReachPlayer", &SimpleMovementBehaviourModule::MinTimeToReachPlayer);
-    type.Saved("MaxTimeToReachPlayer", &SimpleMovementBehaviourModule::MaxTimeToReachPlayer);
+    type.Saved("MinTimeToReachPlayer", &SimpleMovementBehaviourModule::MinTimeToReachPlayer).AtLeast(0.1);
+    type.Saved("MaxTimeToReachPlayer", &SimpleMovementBehaviourModule::MaxTimeToReachPlayer).AtLeast(0.1);
 }
 void StationaryMovementBehaviourModule::Describe(Engine::TypeBuilder<StationaryMovementBehaviourModule>& type) {
     type.SaveName("StationaryMovementBehaviour").Base<AMovementBehaviourModule>();
@@ -250,16 +250,16 @@ void ZigZagMovementBehaviourModule::Describe(Engine::TypeBuilder<ZigZagMovementB
 void SeparationBehaviourModule::Describe(Engine::TypeBuilder<SeparationBehaviourModule>& type) {
     type.SaveName("SeparationBehaviour").Base<AUnitBehaviourModule>();
     type.Field("radius", &SeparationBehaviourModule::Radius).AtLeast(0);
-    type.Field("weight", &SeparationBehaviourModule::Weight);
-    type.Saved("Weight", &SeparationBehaviourModule::Weight);
-    type.Field("maxSideSpeed", &SeparationBehaviourModule::MaxSideSpeed);
-    type.Saved("MaxSideSpeed", &SeparationBehaviourModule::MaxSideSpeed);
+    type.Field("weight", &SeparationBehaviourModule::Weight).AtLeast(0);
+    type.Saved("Weight", &SeparationBehaviourModule::Weight).AtLeast(0);
+    type.Field("maxSideSpeed", &SeparationBehaviourModule::MaxSideSpeed).AtLeast(0);
+    type.Saved("MaxSideSpeed", &SeparationBehaviourModule::MaxSideSpeed).AtLeast(0);
     type.Field("sideAcceleration", &SeparationBehaviourModule::SideAcceleration);
     type.Saved("SideAcceleration", &SeparationBehaviourModule::SideAcceleration);
     type.Field("maxLaneDrift", &SeparationBehaviourModule::MaxLaneDrift);
     type.Saved("MaxLaneDrift", &SeparationBehaviourModule::MaxLaneDrift);
-    type.Field("blockedSpeedRatio", &SeparationBehaviourModule::BlockedSpeedRatio);
-    type.Saved("BlockedSpeedRatio", &SeparationBehaviourModule::BlockedSpeedRatio);
+    type.Field("blockedSpeedRatio", &SeparationBehaviourModule::BlockedSpeedRatio).Between(0, 1);
+    type.Saved("BlockedSpeedRatio", &SeparationBehaviourModule::BlockedSpeedRatio).Between(0, 1);
 }
 void WalkAnimationOverrideBehaviourModule::Describe(Engine::TypeBuilder<WalkAnimationOverrideBehaviourModule>& type) {
     type.SaveName("WalkAnimationOverrideBehaviour").Base<AUnitBehaviourModule>();

@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/LocalizedString.h"
+#include "framework/core/text/FormatHelper.h"
 #include "game/level/attributes/GlobalAttributes.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/towers/TowerController.h"
@@ -183,11 +184,13 @@ bool HealthRegenEffectConfig::operator==(const AEffectConfig& other) const {
     });
 }
 
+static std::string AtMostOneDecimal(float value) { return Orvo::Utils::FormatHelper::FormatNumber(std::round(value * 10) / 10); }
+
 void HealthRegenEffectConfig::PopulateParams(Orvo::Localization::LocalizedString& text) const {
     auto show = [&](const std::string& name, float value) {
-        if (!name.empty()) text.AddStringVariable(name, UseAbsoluteHealth ? fmt::format("{:.0f}", value) : fmt::format("{:.3g}%", value));
+        if (!name.empty()) text.AddStringVariable(name, UseAbsoluteHealth ? Orvo::Utils::FormatHelper::FormatLargeNumber(std::lround(value)) : AtMostOneDecimal(value) + "%");
     };
-    if (!ApplyIntervalLocID.empty()) text.AddStringVariable(ApplyIntervalLocID, fmt::format("{:.2g}", ApplyInterval));
+    if (!ApplyIntervalLocID.empty()) text.AddStringVariable(ApplyIntervalLocID, AtMostOneDecimal(ApplyInterval));
     show(HealPerSecondLocID, UseAbsoluteHealth ? AbsoluteHealthRegenPerSecond : HealthPercentagePerSecond);
     show(HealPerIntervalLocID, HealPerApplyInterval());
 }
@@ -239,8 +242,8 @@ void SpeedEffectInstance::Terminate(EffectsController& effects) {
 // What designers set
 
 void DurationEffectExpiration::Describe(Engine::TypeBuilder<DurationEffectExpiration>& type) {
-    type.Field("duration", &DurationEffectExpiration::Duration);
-    type.Saved("duration", &DurationEffectExpiration::Duration);
+    type.Field("duration", &DurationEffectExpiration::Duration).AtLeast(0);
+    type.Saved("duration", &DurationEffectExpiration::Duration).AtLeast(0);
 }
 void TokenExpiration::Describe(Engine::TypeBuilder<TokenExpiration>&) {}
 void NoExpiration::Describe(Engine::TypeBuilder<NoExpiration>&) {}
@@ -264,7 +267,7 @@ void DamageOverTimeEffectConfig::Describe(Engine::TypeBuilder<DamageOverTimeEffe
     type.Saved("stackingId", &DamageOverTimeEffectConfig::GroupingID);
     type.Both("expiration", &DamageOverTimeEffectConfig::_expiration);
     type.Both("attackInfo", &DamageOverTimeEffectConfig::Attack);
-    type.Both("applyInterval", &DamageOverTimeEffectConfig::ApplyInterval);
+    type.Both("applyInterval", &DamageOverTimeEffectConfig::ApplyInterval).AtLeast(0);
 }
 void DamageOverTimeEffectTypeDefinition::Describe(Engine::TypeBuilder<DamageOverTimeEffectTypeDefinition>& type) {
     type.Base<SavedDefinition>();
@@ -286,7 +289,7 @@ void DamageTakenEffectTypeDefinition::Describe(Engine::TypeBuilder<DamageTakenEf
 static const Engine::Described<DamageTakenEffectConfig> damageTakenConfig;
 static const Engine::Described<DamageTakenEffectTypeDefinition> damageTaken;
 
-void FreezeEffectConfig::Describe(Engine::TypeBuilder<FreezeEffectConfig>& type) { type.Both("duration", &FreezeEffectConfig::_freezeDuration); }
+void FreezeEffectConfig::Describe(Engine::TypeBuilder<FreezeEffectConfig>& type) { type.Both("duration", &FreezeEffectConfig::_freezeDuration).AtLeast(0); }
 void FreezeEffectTypeDefinition::Describe(Engine::TypeBuilder<FreezeEffectTypeDefinition>& type) { type.Base<SavedDefinition>(); }
 static const Engine::Described<FreezeEffectConfig> freezeConfig;
 static const Engine::Described<FreezeEffectTypeDefinition> freeze;
@@ -296,7 +299,7 @@ void HealthRegenEffectConfig::Describe(Engine::TypeBuilder<HealthRegenEffectConf
     type.Both("healthPercentagePerSecond", &HealthRegenEffectConfig::HealthPercentagePerSecond);
     type.Both("useAbsoluteHealth", &HealthRegenEffectConfig::UseAbsoluteHealth);
     type.Both("absoluteHealthRegenPerSecond", &HealthRegenEffectConfig::AbsoluteHealthRegenPerSecond);
-    type.Both("applyInterval", &HealthRegenEffectConfig::ApplyInterval);
+    type.Both("applyInterval", &HealthRegenEffectConfig::ApplyInterval).AtLeast(0);
     type.Both("applyIntervalLocID", &HealthRegenEffectConfig::ApplyIntervalLocID);
     type.Both("healPerSecondLocID", &HealthRegenEffectConfig::HealPerSecondLocID);
     type.Both("healPerIntervalLocID", &HealthRegenEffectConfig::HealPerIntervalLocID);

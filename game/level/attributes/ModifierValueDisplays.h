@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Ref.h"
+#include "engine/types/TypeFwd.h"
+
+namespace Engine {
+class Text;
+}
+namespace Orvo::Localization {
+class ABaseNumberFormatterDefinition;
+}
+namespace Orvo::Modifiers {
+class IModifier;
+class ISimpleModifierTemplate;
+}  // namespace Orvo::Modifiers
+namespace Orvo::VisualPresets {
+class VisualPresetDisplay;
+}
+
+namespace Entities::Level {
+
+// Shows what a bonus will be worth.
+class ModifierTemplateValueDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ModifierTemplateValueDisplay>& type);
+    void SetValue(const Orvo::Modifiers::ISimpleModifierTemplate& bonus);
+
+private:
+    Engine::Ref<Engine::Text> _value;
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visualPresetDisplay;
+};
+
+// Shows what one is worth that is in force. Empty for one without a number, where there is a formatter.
+class ModifierValueDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ModifierValueDisplay>& type);
+    void SetValue(const Orvo::Modifiers::IModifier& bonus);
+
+private:
+    Engine::Ref<Engine::Text> _modifierValue;
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _formatter;
+};
+
+}  // namespace Entities::Level

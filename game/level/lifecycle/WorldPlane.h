@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Ref.h"
+#include "framework/core/scene/IWorldPlane.h"
+
+namespace Engine {
+class Camera;
+}
+
+namespace Entities::Level {
+
+// The ground on which its object stands, as a camera sees it.
+class WorldPlane : public Engine::Component, public Utils::IWorldPlane {
+public:
+    static void Describe(Engine::TypeBuilder<WorldPlane>& type);
+    // The middle of the world for a point that lies above the horizon.
+    Engine::Vector3 ScreenToWorld(float x, float y) const override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Ref<Engine::Camera> _camera;
+    Engine::Vector3 _normal{0, 1, 0};
+    float _distance = 0;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+#include "engine/objects/Component.h"
+#include "engine/types/TypeFwd.h"
+
+namespace Entities::Level {
+
+// Keeps some axes of its object as they are told here, whatever moves or turns it.
+class TransformConstraints : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TransformConstraints>& type);
+
+protected:
+    void OnLateFrame() override;
+
+private:
+    Engine::Vector3 _frozenPosition{0, 0, 0};  // beside its parent
+    bool _freezePosX = false, _freezePosY = false, _freezePosZ = false;
+    Engine::Vector3 _frozenRotation{0, 0, 0};  // in the world, in degrees
+    bool _freezeRotX = false, _freezeRotY = false, _freezeRotZ = false;
+};
+
+}  // namespace Entities::Level
