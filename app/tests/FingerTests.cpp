@@ -959,6 +959,78 @@ TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
     EXPECT_EQ(levels->LevelStates()->CurrentStateType(), LevelStateType::Initial);
 }
 
+TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
+    using namespace Entities::Level;
+    std::string killed = device + "-killed";
+    auto run = [] { return AGame::Service<LevelManager>()->CurrentRunInstance(); };
+    auto remember = [&] {
+        std::filesystem::remove_all(killed);
+        std::filesystem::copy(device, killed, std::filesystem::copy_options::recursive);
+    };
+    auto startAfterKill = [&] {  // with what was on the disk at that moment
+        application.reset();
+        std::filesystem::remove_all(device);
+        std::filesystem::copy(killed, device, std::filesystem::copy_options::recursive);
+        Start();
+    };
+    // What of it must be the same: towers, skills, experience.
+    auto state = [&] {
+        std::string text = fmt::format("wave {}, level {}, experience {}:", run()->WaveIndex(), run()->PlayerInGameLevel,
+                                       AGame::Service<Orvo::Currencies::ICurrencyManager>()
+                                           ->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->RunXP.Get())
+                                           ->Value());
+        for (const auto& tower : run()->GridTowers())
+            text += fmt::format(" {} {} at {} with {}", tower->Definition()->UniqueID(), tower->Tier(), tower->SlotCoords().x, tower->NumActiveSkillUpgrades());
+        for (const auto& skill : AGame::Service<SkillManager>()->CurrentSkills()) text += " " + skill->Definition()->UniqueID();
+        return text;
+    };
+    auto coins = [] {
+        auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/coins");
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition)->Value();
+    };
+
+    KnowTheWay();
+    Tap(Home(), "Play");
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    int wave = run()->WaveIndex();
+    std::string before;
+    for (int frames = 0; frames < 60 * 300 && (wave < 3 || run()->CurrentSkills().size() < 2); ++frames) {
+        if (TopWindow() && frames % 60 == 0) Tap(*TopWindow(), "Card(Clone)");
+        run()->Player()->OverrideHealth(run()->Player()->MaxHealth().CurrentValue() / 2);
+        Play(1.0 / 60);
+        if (wave == run()->WaveIndex()) continue;
+        wave = run()->WaveIndex();
+        before = state();
+        remember();
+    }
+    ASSERT_GE(wave, 3);
+    Play(5);
+    startAfterKill();
+    ASSERT_NE(TopWindow(), nullptr) << "It asks";
+    Tap(*TopWindow(), "Right");
+    Play(1);
+    ASSERT_NE(run(), nullptr);
+    EXPECT_EQ(state(), before);
+    EXPECT_EQ(AGame::Service<LevelManager>()->LevelStates()->CurrentStateType(), LevelStateType::Battle);
+    EXPECT_NEAR(run()->LevelContext().RemainingPlayerHpPct, 0.5, 0.1);
+    Play(10);
+    EXPECT_GT(run()->Enemies().Count(), 0);
+
+    startAfterKill();
+    double had = coins();
+    Tap(*TopWindow(), "Left");
+    Play(4);
+    double paid = coins() - had;
+    EXPECT_GT(paid, 0) << "for the waves that were held";
+    remember();  // he sees what he got, and the game ends once more
+    startAfterKill();
+    Play(2);
+    EXPECT_EQ(run(), nullptr);
+    EXPECT_EQ(coins(), had + paid);
+    std::filesystem::remove_all(killed);
+}
+
 TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();

@@ -63,7 +63,7 @@ int StagesCompleted::Count(const RunEndedEvent& event) {
 }
 
 int HardStagesPlayed::Count(const Level::RunStartedEvent& event) {
-    return event.Run && event.Run->LevelContext().CampaignMode() == StageDiffMode::Hard;
+    return !event.GoesOn && event.Run && event.Run->LevelContext().CampaignMode() == StageDiffMode::Hard;
 }
 
 // Between the battles

@@ -10,12 +10,33 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
+using Orvo::Currencies::CurrencyAmount;
+using Orvo::Currencies::ICurrencyManager;
+
+// None of them outside a game with money.
+static std::vector<Orvo::Currencies::CurrencyDefinitionInt*> CurrenciesOfRun() {
+    auto* global = AGame::Service<ICurrencyManager>() ? Orvo::Currencies::CurrencyGlobalData::Instance() : nullptr;
+    std::vector<Orvo::Currencies::CurrencyDefinitionInt*> all;
+    if (global) all = {global->RunCoins.Get(), global->RunXP.Get()};
+    std::erase(all, nullptr);
+    return all;
+}
+
 void LevelCurrencyController::Reset() {
-    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    auto* global = Orvo::Currencies::CurrencyGlobalData::Instance();
-    if (!currencies || !global) return;
-    for (auto* ofRun : {global->RunCoins.Get(), global->RunXP.Get()}) {
-        if (ofRun) currencies->SetCurrency({ofRun, 0.0});
+    for (auto* currency : CurrenciesOfRun()) AGame::Service<ICurrencyManager>()->SetCurrency({currency, 0.0});
+}
+
+std::vector<CurrencyAmount> LevelCurrencyController::Amounts() const {
+    std::vector<CurrencyAmount> amounts;
+    for (auto* currency : CurrenciesOfRun()) amounts.emplace_back(currency, AGame::Service<ICurrencyManager>()->GetCurrencyPocket(currency)->Value());
+    return amounts;
+}
+
+void LevelCurrencyController::Restore(const std::vector<CurrencyAmount>& amounts) {
+    Reset();
+    for (auto* currency : CurrenciesOfRun()) {
+        auto amount = std::ranges::find(amounts, currency, &CurrencyAmount::Definition);
+        if (amount != amounts.end()) AGame::Service<ICurrencyManager>()->SetCurrency(*amount);
     }
 }
 

@@ -13,6 +13,8 @@ public:
     // Flies from there to its counter.
     bool TryAddCurrency(const Orvo::Currencies::CurrencyAmount& amount, const Orvo::Rewards::VisualSourcePosition& source = {});
     void Reset();
+    std::vector<Orvo::Currencies::CurrencyAmount> Amounts() const;
+    void Restore(const std::vector<Orvo::Currencies::CurrencyAmount>& amounts);
 };
 
 }  // namespace Entities::Level

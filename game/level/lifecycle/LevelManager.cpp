@@ -13,6 +13,7 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/DialogWindow.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/abilities/ActiveAbilityViews.h"
 #include "game/level/abilities/BoostAbilityController.h"
@@ -24,6 +25,7 @@
 #include "game/level/lifecycle/LevelCurrencyController.h"
 #include "game/level/lifecycle/LevelPlayHelper.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/lifecycle/UnfinishedLevel.h"
 #include "game/level/mutators/LevelMutatorManager.h"
 #include "game/level/pace/PowerMonitors.h"
 #include "game/level/pooling/LevelPools.h"
@@ -33,6 +35,7 @@
 #include "game/level/skills/SkillManager.h"
 #include "game/level/stages/IWorldProgress.h"
 #include "game/level/states/LevelStateController.h"
+#include "game/level/towers/ILoadout.h"
 #include "game/level/towers/PlayerVariables.h"
 #include "game/level/towers/TowersManager.h"
 #include "game/level/ui/LevelUiController.h"
@@ -104,16 +107,20 @@ Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* 
         Engine::Log::Error("[LevelManager] There is another level, or none to start", this);
         co_return;
     }
-    Engine::Busy busy(_isBusy);
-    auto* world = context->CampaignMode() && !context->IsTest() ? AGame::Service<IWorldProgress>() : nullptr;
-    if (world) world->SetCurrentStage(world->GetStageInstance(context->CampaignStageIndex()), *context->CampaignMode());
-    SharedRun run = _currentRun = std::make_shared<RunInstance>(std::move(context));
-    if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
     if (returnScreen) _previousScreen = returnScreen;
+    co_await BringUp({.Run = std::make_shared<RunInstance>(std::move(context)), .CarriedSkills = std::move(carriedSkills)});
+}
 
+Engine::Task<> LevelManager::BringUp(Beginning beginning) {
+    Engine::Busy busy(_isBusy);
+    _currentRun = beginning.Run;
+    const ALevelContext& context = _currentRun->LevelContext();
+    auto* world = context.CampaignMode() && !context.IsTest() ? AGame::Service<IWorldProgress>() : nullptr;
+    if (world) world->SetCurrentStage(world->GetStageInstance(context.CampaignStageIndex()), *context.CampaignMode());
+    if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
     std::exception_ptr error;
     try {
-        co_await LoadLevel(run, std::move(carriedSkills));
+        co_await LoadLevel(std::move(beginning));
     } catch (const Engine::Cancelled&) {
         throw;
     } catch (...) {
@@ -124,13 +131,13 @@ Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* 
     std::rethrow_exception(error);
 }
 
-Engine::Task<> LevelManager::LoadLevel(SharedRun run, Skills carriedSkills) {
+Engine::Task<> LevelManager::LoadLevel(Beginning beginning) {
     _isLevelOpen = true;
-    co_await ShowLoading(true);
+    co_await ShowLoading(true, beginning.Before != nullptr);
     Engine::Input::MultiTouchEnabled = false;
     co_await OpenLevelScreen();
-    co_await SetUpScene(run, std::move(carriedSkills));
-    co_await PreloadLevelWindows(run);
+    co_await SetUpScene(beginning);
+    co_await PreloadLevelWindows(beginning.Run);
     co_await ShowLoading(false);
     _levelLoadedSignal.Dispatch();
 }
@@ -148,7 +155,8 @@ Engine::Task<> LevelManager::OpenLevelScreen() {
     if (!_sceneHandler) throw std::runtime_error("[LevelManager] The scene of the level has no handler");
 }
 
-Engine::Task<> LevelManager::SetUpScene(SharedRun run, Skills carriedSkills) {
+Engine::Task<> LevelManager::SetUpScene(Beginning beginning) {
+    SharedRun run = beginning.Run;
     ALevelContext& context = run->LevelContext();
     LevelSceneHandler& scene = *_sceneHandler;
     if (auto* ui = scene.LevelUiController()) co_await ui->Spawn(context.LevelUiOverride());
@@ -163,7 +171,7 @@ Engine::Task<> LevelManager::SetUpScene(SharedRun run, Skills carriedSkills) {
     scene.TowersManager()->Initialize(scene);
     scene.GridController()->Initialize(*run, scene);
     scene.StateController()->Initialize(*run);
-    if (scene.CurrencyController()) scene.CurrencyController()->Reset();
+    if (scene.CurrencyController()) scene.CurrencyController()->Restore(beginning.Before ? beginning.Before->Money : decltype(UnfinishedLevel::Money)());
     if (scene.MagicButtonController()) scene.MagicButtonController()->Initialize(*run);
     if (scene.PlayerLevelController()) scene.PlayerLevelController()->Initialize(*run);
     hero.Initialize();
@@ -173,12 +181,8 @@ Engine::Task<> LevelManager::SetUpScene(SharedRun run, Skills carriedSkills) {
     if (scene.GameplayEventsManager()) scene.GameplayEventsManager()->Initialize(scene);
     if (auto* mutators = AGame::Service<LevelMutatorManager>()) mutators->AddMutators(context.GetLevelMutators());
 
-    scene.StateController()->StartFlow();
-    auto* skills = AGame::Service<SkillManager>();
-    for (const auto& skill : carriedSkills) {
-        if (skills) skills->AddSkill(skill, false);
-    }
-    if (context.BeginsInBattle()) scene.StateController()->SetState(LevelStateType::Battle);
+    if (beginning.Before) TakeUpAgain(*beginning.Before);
+    else StartFlow(beginning);
     run->LevelDifficultyScaling = CreateDifficultyScaling(context);
     if (run->LevelDifficultyScaling) {
         run->LevelDifficultyScaling->SetWave(context.CurrentWaveIndex);
@@ -186,11 +190,23 @@ Engine::Task<> LevelManager::SetUpScene(SharedRun run, Skills carriedSkills) {
     }
     Engine::Guarded("[LevelManager] Failed to initialize active abilities", [&] { SetUpActiveAbilities(); });
     co_await scene.EnemySpawnerController()->PreloadAllWaves(run);
+    if (beginning.Before) scene.StateController()->ResumeFlow(beginning.IsGivenUp ? LevelStateType::AfterLevel : LevelStateType::Battle);
 
     RunStartedEvent event;
     event.Run = run;
     event.Loadout = GetUnlockedTowers();
-    Orvo::Core::Announce("A run has begun", event);
+    event.GoesOn = beginning.Before != nullptr;
+    if (!beginning.IsGivenUp) Orvo::Core::Announce("A run has begun", event);
+}
+
+void LevelManager::StartFlow(const Beginning& beginning) {
+    LevelStateController& states = *_sceneHandler->StateController();
+    states.StartFlow();
+    auto* skills = AGame::Service<SkillManager>();
+    for (const auto& skill : beginning.CarriedSkills) {
+        if (skills) skills->AddSkill(skill, false);
+    }
+    if (beginning.Run->LevelContext().BeginsInBattle()) states.SetState(LevelStateType::Battle);
 }
 
 void LevelManager::SetUpActiveAbilities() {
@@ -210,7 +226,8 @@ void LevelManager::SetUpActiveAbilities() {
 std::shared_ptr<ALevelDifficultyScaling> LevelManager::CreateDifficultyScaling(const ALevelContext& context) const {
     if (context.TestRules().DisableStageDifficultyScaling) return nullptr;
     auto* preset = context.CampaignMode() ? GetDifficultyScalingPresetForMode(*context.CampaignMode()) : context.DifficultyScalingPreset();
-    return preset ? preset->GetModifiersForStageIndex(context.StageNumber() - 1) : nullptr;
+    auto* loadout = AGame::Service<ILoadout>();
+    return preset ? preset->CreateForRun(context.StageNumber() - 1, loadout ? loadout->ItemPower() : 0) : nullptr;
 }
 
 Engine::Task<> LevelManager::PreloadLevelWindows(SharedRun run) {
@@ -234,9 +251,52 @@ void LevelManager::ReleaseLevelWindows() {
     }
 }
 
+// An unfinished one
+
+void LevelManager::RememberUnfinishedLevel() {
+    if (!_unfinishedLevel || !_currentRun || !_currentRun->LevelContext().CanBeContinued()) return;
+    UnfinishedLevel level{.Run = _currentRun};
+    if (_sceneHandler && _sceneHandler->CurrencyController()) level.Money = _sceneHandler->CurrencyController()->Amounts();
+    if (auto* skills = AGame::Service<SkillManager>()) level.SkillChoiceIndex = skills->SkillChoiceIndex();
+    _unfinishedLevel->Remember(level);
+}
+
+void LevelManager::ForgetUnfinishedLevel() {
+    if (_unfinishedLevel) _unfinishedLevel->Forget();
+}
+
+Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
+    Unfinished level = _unfinishedLevel && CanStartLevel() ? _unfinishedLevel->Read() : nullptr;
+    auto* windows = AGame::Service<WindowManager>();
+    auto* question = level && windows ? windows->OpenWindowOnRoot(_dialogWindow.Get(), _continueUnfinishedLevelDialog) : nullptr;
+    if (!question) co_return false;
+    Orvo::View::WindowReturnData answer = co_await question->WaitForClosed();
+    const bool* goesOn = answer.TryCastResult<bool>();
+    Beginning beginning{.Run = level->Run, .Before = level, .IsGivenUp = !goesOn || !*goesOn};
+    if (beginning.IsGivenUp) level->Run->Result = RunResultType::Surrender;
+    if (!CanStartLevel()) co_return false;
+    try {
+        co_await BringUp(std::move(beginning));
+        co_return true;
+    } catch (const std::exception& error) {
+        Engine::Log::Error(fmt::format("The unfinished level can't go on: {}", error.what()), this);
+        ForgetUnfinishedLevel();
+        if (auto* wallet = AGame::Service<Orvo::Currencies::ICurrencyManager>()) wallet->AddCurrency(LevelPlayHelper::GetPlayCost(level->Run->LevelContext()));
+        co_return false;
+    }
+}
+
+// The towers stand already.
+void LevelManager::TakeUpAgain(const UnfinishedLevel& level) {
+    if (auto* skills = AGame::Service<SkillManager>()) skills->Restore(level.Run->CurrentSkills(), level.SkillChoiceIndex);
+    PlayerController& hero = *_sceneHandler->PlayerController();
+    hero.OverrideHealth(std::max(level.Run->LevelContext().RemainingPlayerHpPct * hero.MaxHealth().CurrentValue(), 1.0f));
+}
+
 // End
 
 Engine::Task<> LevelManager::CloseLevelAsync() {
+    ForgetUnfinishedLevel();
     // One that is still coming up can't be left.
     bool begins = _close.IsDone() && !_isBusy && _currentRun;
     if (begins) _close = Close(false);
@@ -339,6 +399,9 @@ void LevelManager::Describe(Engine::TypeBuilder<LevelManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field("levelScreen", &LevelManager::_levelScreen);
     type.Field("menuScreen", &LevelManager::_menuScreen);
+    type.Field("unfinishedLevel", &LevelManager::_unfinishedLevel);
+    type.Field("dialogWindow", &LevelManager::_dialogWindow);
+    type.Field("continueUnfinishedLevelDialog", &LevelManager::_continueUnfinishedLevelDialog);
     type.Field("difficultyScalingPreset", &LevelManager::_difficultyScalingPreset);
     type.Field("hardModeDifficultyScalingPreset", &LevelManager::_hardModeDifficultyScalingPreset);
 }

@@ -9,6 +9,7 @@ namespace Orvo::TaskQueue {
 class TaskQueueDefinition;
 }
 namespace Orvo::View {
+class DialogSetup;
 class LoadingOverlay;
 class ScreenDefinition;
 class ScreenManager;
@@ -22,9 +23,11 @@ class ALevelDifficultyScaling;
 class ASkillInstance;
 class LevelSceneHandler;
 class LevelStateController;
+class UnfinishedLevelVariable;
 class PlayerVariables;
 class RunInstance;
 class WorldLevelDifficultyScalingPreset;
+struct UnfinishedLevel;
 enum class RunResultType;
 
 // Starts a run, brings up its level and takes it down again. All that happens inside a level hangs off the run and the
@@ -50,6 +53,14 @@ public:
     Engine::Task<> StartNextFloor();
     // Takes the run out of its scene, but leaves both.
     void TerminateLevel();
+
+    // The night in whose middle the game ended, whether the player left it or lost it. It is saved as each wave begins, and
+    // forgotten in the same save that pays for it.
+    void RememberUnfinishedLevel();
+    void ForgetUnfinishedLevel();
+    // Asks whether to go on, and does; or ends the night and pays for it. Either way the player is in a level then. False where
+    // there was none, or it can't be opened.
+    Engine::Task<bool> TryContinueUnfinishedLevel();
 
     // Of the level that is played, for whoever has nothing else at hand. None outside a level.
     static LevelSceneHandler* CurrentScene();
@@ -88,9 +99,21 @@ protected:
 private:
     using SharedRun = std::shared_ptr<RunInstance>;
 
-    Engine::Task<> LoadLevel(SharedRun run, Skills carriedSkills);
+    using Unfinished = std::shared_ptr<UnfinishedLevel>;
+
+    // Either a new run with the skills that it carries along, or an unfinished one.
+    struct Beginning {
+        SharedRun Run;
+        Skills CarriedSkills;
+        Unfinished Before;
+        bool IsGivenUp = false;
+    };
+    Engine::Task<> BringUp(Beginning beginning);
+    Engine::Task<> LoadLevel(Beginning beginning);
     Engine::Task<> OpenLevelScreen();
-    Engine::Task<> SetUpScene(SharedRun run, Skills carriedSkills);
+    Engine::Task<> SetUpScene(Beginning beginning);
+    void StartFlow(const Beginning& beginning);
+    void TakeUpAgain(const UnfinishedLevel& level);
     void SetUpActiveAbilities();
     std::shared_ptr<ALevelDifficultyScaling> CreateDifficultyScaling(const ALevelContext& context) const;
     Engine::Task<> PreloadLevelWindows(SharedRun run);
@@ -105,6 +128,10 @@ private:
     Engine::Ref<Orvo::View::ScreenDefinition> _menuScreen;  // where a level ends that was started from nowhere
     Engine::Ref<WorldLevelDifficultyScalingPreset> _difficultyScalingPreset;
     Engine::Ref<WorldLevelDifficultyScalingPreset> _hardModeDifficultyScalingPreset;
+
+    Engine::Ref<UnfinishedLevelVariable> _unfinishedLevel;
+    Engine::Ref<Orvo::View::WindowDefinition> _dialogWindow;
+    Engine::Ref<Orvo::View::DialogSetup> _continueUnfinishedLevelDialog;
 
     Engine::Ref<LevelSceneHandler> _sceneHandler;
     SharedRun _currentRun;

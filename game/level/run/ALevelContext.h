@@ -111,6 +111,8 @@ public:
     virtual bool IsTest() const { return false; }  // what happens in it counts for nothing
     // How its enemies grow with the number of the stage. None for the campaign, whose modes say so.
     virtual WorldLevelDifficultyScalingPreset* DifficultyScalingPreset() const { return nullptr; }
+    // Whether the player finds it again after the game has ended in its middle. What it plays must be saved with it.
+    virtual bool CanBeContinued() const { return false; }
     // By which the spawner draws: the same stage is the same battle.
     virtual int SpawnSeed() const { return 0; }
     virtual const LevelTestRules& TestRules() const { return LevelTestRules::None(); }

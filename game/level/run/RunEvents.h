@@ -16,6 +16,7 @@ TowerDefinitions GetUnlockedTowers();
 struct RunStartedEvent : Orvo::Core::IEvent {
     std::shared_ptr<RunInstance> Run;
     TowerDefinitions Loadout;  // all that are unlocked
+    bool GoesOn = false;       // it began before the game was started
 };
 
 struct RunEndedEvent : Orvo::Core::IEvent {

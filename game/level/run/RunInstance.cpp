@@ -41,6 +41,7 @@ RunInstance::~RunInstance() { _enemies.Clear(); }
 
 void RunInstance::Initialize(PlayerController& player) {
     _player = &player;
+    if (!_id.empty()) return;  // it goes on
     auto* world = AGame::Service<IWorldProgress>();
     _runIndex = world ? world->TakeNextRunIndex() : 0;
     auto* user = AGame::Service<Orvo::UserIdentification::IOrvoUserIDProvider>();
@@ -48,6 +49,42 @@ void RunInstance::Initialize(PlayerController& player) {
     std::string seed = fmt::format("{}_{}_{}", user ? user->GetOrvoUserID() : "", _runIndex, now);
     auto hash = Orvo::Saving::BinaryFormatterUtils::GetMD5Hash({reinterpret_cast<const std::uint8_t*>(seed.data()), seed.size()});
     _id = Orvo::Saving::ToBase64({reinterpret_cast<const char*>(hash.data()), hash.size()});
+}
+
+bool RunInstance::CanGoOn() const {
+    AStageDefinition* stage = _levelContext ? _levelContext->StageDefinition() : nullptr;
+    return stage && stage->IsValid() && _levelContext->CanBeContinued() && WaveCount() > 0;
+}
+
+// What this version doesn't know any more is left out; the rest of the night goes on.
+void RunInstance::AfterRead() {
+    std::erase_if(_gridTowers, [](const auto& tower) { return !tower || !tower->Definition() || !tower->Definition()->IsValid(); });
+    std::erase_if(_currentSkills, [](const auto& skill) { return !skill || !skill->IsValid(); });
+    if (!_grid || _grid->Size() != Coords(MaxGridWidth, MaxGridHeight) || std::ssize(_grid->Cells()) != MaxGridWidth * MaxGridHeight)
+        _grid = std::make_unique<Level::Grid>(MaxGridWidth, MaxGridHeight);
+    if (CanGoOn()) _levelContext->CurrentWaveIndex = std::min(WaveIndex(), WaveCount() - 1);
+}
+
+void RunInstance::Describe(Engine::TypeBuilder<RunInstance>& type) {
+    type.Saved("ID", &RunInstance::_id);
+    type.Saved("Index", &RunInstance::_runIndex);
+    type.Saved("LvlCtx", &RunInstance::_levelContext);
+    type.Saved("Grid", &RunInstance::_grid);
+    type.Saved("GridTowers", &RunInstance::_gridTowers);
+    type.Saved("CurrentSkills", &RunInstance::_currentSkills);
+    type.Saved("AdRerollCount", &RunInstance::AdRerollCount).AtLeast(0);
+    type.Saved("FreeRerollCount", &RunInstance::FreeRerollCount).AtLeast(0);
+    type.Saved("CurrencyRerollCount", &RunInstance::CurrencyRerollCount).AtLeast(0);
+    type.Saved("PlayerInGameLevel", &RunInstance::PlayerInGameLevel).AtLeast(0);
+    type.Saved("ElapsedTime", &RunInstance::ElapsedTime).AtLeast(0);
+    type.Saved("AutoPlayElapsedTime", &RunInstance::AutoPlayElapsedTime).AtLeast(0);
+    type.Saved("ReviveCount", &RunInstance::ReviveCount).AtLeast(0);
+    type.Saved("ReviveResult", &RunInstance::ReviveResult);
+    type.Saved("droneResult", &RunInstance::DroneResult);
+    type.Saved("magicButtonResult", &RunInstance::MagicButtonResult);
+    type.Saved("skillChoiceTakeAll", &RunInstance::SkillChoiceTakeAll);
+    type.Saved("kills", &RunInstance::_enemyKills);
+    type.AfterRead(&RunInstance::AfterRead);
 }
 
 bool RunInstance::IsStageCleared() const {
@@ -189,8 +226,8 @@ void LevelTestRules::Describe(Engine::TypeBuilder<LevelTestRules>& type) {
 }
 
 void ALevelContext::Describe(Engine::TypeBuilder<ALevelContext>& type) {
-    type.Saved("currWaveIndex", &ALevelContext::CurrentWaveIndex);
-    type.Saved("remainingPlayerHpPct", &ALevelContext::RemainingPlayerHpPct);
+    type.Saved("currWaveIndex", &ALevelContext::CurrentWaveIndex).AtLeast(0);
+    type.Saved("remainingPlayerHpPct", &ALevelContext::RemainingPlayerHpPct).Between(0, 1);
 }
 
 }  // namespace Entities::Level

@@ -23,8 +23,8 @@ struct AfterLevelDataBag;
 enum class RunResultType { Loss = 0, Win = 1, Surrender = 2 };
 enum class WaveResultType { Undefined = 0, AllUnitsSpawned = 1, Finished = 2, Failure = 3, Surrender = 4 };
 
-// One run through a level: what is played, the towers and skills taken, the enemies that live, how it ended. It lives in
-// memory only: no run outlasts the program.
+// One run through a level: what is played, the towers and skills taken, the enemies that live, how it ended. What is saved of
+// it lets it go on after the game has ended; see UnfinishedLevel.
 class RunInstance : public Orvo::Saving::APersistentSaveNode, public std::enable_shared_from_this<RunInstance> {
 public:
     static constexpr int MAX_STARS = 3;
@@ -32,9 +32,11 @@ public:
     static constexpr int MaxGridHeight = 1;
     static void Describe(Engine::TypeBuilder<RunInstance>& type);
 
-    explicit RunInstance(std::shared_ptr<ALevelContext> context);
+    explicit RunInstance(std::shared_ptr<ALevelContext> context = nullptr);
     ~RunInstance() override;
     void Initialize(PlayerController& player);
+    // False for a saved one whose level this version doesn't know.
+    bool CanGoOn() const;
 
     const std::string& ID() const { return _id; }
     int RunIndex() const { return _runIndex; }
@@ -107,6 +109,8 @@ public:
     std::string SkillChoiceTakeAll;
 
 private:
+    void AfterRead();
+
     std::string _id;
     int _runIndex = 0;
     std::shared_ptr<ALevelContext> _levelContext;

@@ -102,7 +102,7 @@ static const Engine::Described<DpsTestLevelContext> dpsTest;
 void StageLevelContext::Describe(Engine::TypeBuilder<StageLevelContext>& type) {
     type.SaveName("WorldLvlCtx").Base<ALevelContext>();
     type.Saved("world", &StageLevelContext::_definition);
-    type.Saved("worldIndex", &StageLevelContext::_stageIndex);
+    type.Saved("worldIndex", &StageLevelContext::_stageIndex).AtLeast(0);
     type.Saved("mode", &StageLevelContext::_mode);
 }
 void StageRunFilter::Describe(Engine::TypeBuilder<StageRunFilter>& type) { type.SaveName("StageRunFilter"); }

@@ -33,6 +33,7 @@ public:
     std::shared_ptr<ALevelContext> CreateNextContext() const override;
     std::optional<StageDiffMode> CampaignMode() const override { return _mode; }
     int CampaignStageIndex() const override { return _stageIndex; }
+    bool CanBeContinued() const override { return true; }
     int SpawnSeed() const override { return _stageIndex; }
     int TowerCountLimit() const override { return _definition ? _definition->TowerCountLimit() : ALevelContext::TowerCountLimit(); }
     std::vector<Engine::Ref<ALevelMutator>> GetLevelMutators() const override;
@@ -54,6 +55,7 @@ public:
     ALevelFlowDefinition* LevelFlowDefinition() const override;
     const LevelTestRules& TestRules() const override;
     bool IsTest() const override { return true; }
+    bool CanBeContinued() const override { return false; }
 
     // From the one wave to the other, so many times. Only for waves that have an end.
     void ConfigureSegment(int firstWave, int lastWave, int passCount);

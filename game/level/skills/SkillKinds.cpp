@@ -351,8 +351,7 @@ ASkillDefinition::Visuals SpawnNewTowerSkillInstance::GetVisuals() const {
     return visuals;
 }
 
-void SpawnNewTowerSkillInstance::Initialize(int instanceID) {
-    ASkillInstance::Initialize(instanceID);
+void SpawnNewTowerSkillInstance::OnAdded() {
     LevelSceneHandler* scene = LevelManager::CurrentScene();
     TowersManager* towers = scene ? scene->TowersManager() : nullptr;
     if (!towers) return Debug::LogError("LevelManager or TowersManager not found!");

@@ -214,7 +214,7 @@ public:
     ATowerDefinition* Tower() const override { return _tower.Get(); }
     Level::SkillVariant SkillVariant() const override;
     ASkillDefinition::Visuals GetVisuals() const override;
-    void Initialize(int instanceID) override;
+    void OnAdded() override;
     bool IsCompatible(const ASkillInstance&) const override { return false; }
     bool IsValid() const override { return ASkillInstance::IsValid() && _tower && _tower->IsValid(); }
 

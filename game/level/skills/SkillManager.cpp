@@ -66,6 +66,14 @@ void SkillManager::AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool a
     _modifiersUpdated.Dispatch(*this);
 }
 
+void SkillManager::Restore(const Skills& skills, int skillChoiceIndex) {
+    _currentSkills = skills;
+    for (const auto& skill : Skills(skills)) skill->Initialize(_nextSkillInstanceID++);
+    _skillChoiceIndex = skillChoiceIndex;
+    _currentSkillsChanged.Dispatch();
+    _modifiersUpdated.Dispatch(*this);
+}
+
 std::shared_ptr<ASkillInstance> SkillManager::TryGetCurrentSkill(const ASkillInstance& skill) const {
     auto found = std::ranges::find_if(_currentSkills, [&](const auto& current) { return skill.IsCompatible(*current); });
     return found == _currentSkills.end() ? nullptr : *found;

@@ -30,6 +30,8 @@ public:
     void ResetState();
     const Skills& CurrentSkills() const { return _currentSkills; }
     void AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool announceChoice);
+    // Those that a run had when the game ended. What they did at once, as they were taken, is done.
+    void Restore(const Skills& skills, int skillChoiceIndex);
     std::shared_ptr<ASkillInstance> TryGetCurrentSkill(const ASkillInstance& skill) const;
     Engine::Signal<>& CurrentSkillsChanged() { return _currentSkillsChanged; }
     Engine::Signal<ASkillInstance&>& SkillAddedSignal() { return _skillAdded; }

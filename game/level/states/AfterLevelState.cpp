@@ -84,6 +84,7 @@ void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context)
     if (_gamesPlayedVariable) _gamesPlayedVariable->SetValue(_gamesPlayedVariable->GetValue() + 1);
     if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>())
         claimer->TryClaimSilently(context.Reward, context.RewardClaimResultContext, false);  // one part that nobody can give keeps back no other
+    if (auto* levels = AGame::Service<LevelManager>()) levels->ForgetUnfinishedLevel();
     run.DispatchRunEndedEvent(context.Reward);
     context.ExtraData = run.AfterLevelData();
 }

@@ -45,9 +45,12 @@ void OpenSkillChoice(const LevelSkillChoiceEntry& entry, const char* source) {
 // "Drone:3:1,Drone:5:0"
 void Append(std::string& records, const std::string& entry) { records += (records.empty() ? "" : ",") + entry; }
 
-}  // namespace
+// Whoever leaves the game now comes back to here.
+void RememberLevel() {
+    if (auto* levels = AGame::Service<LevelManager>()) levels->RememberUnfinishedLevel();
+}
 
-void BattleLevelState::OnInitialize() { Run()->ElapsedTime = 0; }
+}  // namespace
 
 void BattleLevelState::OnEnter() {
     SharedRun run = Run();
@@ -103,7 +106,9 @@ Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
     ALevelContext& level = run->LevelContext();
     EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
     level.CallHooks(&IRunStartingHook::OnRunStarting, *run);
-    if (auto* entry = level.SkillChoices().Get(LevelSkillChoiceTrigger::OnBattleStart)) OpenSkillChoice(*entry, "BattleStart");
+    RememberLevel();
+    auto* entry = run->WaveIndex() == 0 ? level.SkillChoices().Get(LevelSkillChoiceTrigger::OnBattleStart) : nullptr;
+    if (entry) OpenSkillChoice(*entry, "BattleStart");
     if (auto* entry = level.SkillChoices().Get(LevelSkillChoiceTrigger::OnScheduledTime)) OfferTimedSkills(run, *entry, token);
     co_await Seconds(0.5);
     do {
@@ -114,6 +119,7 @@ Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
             run->WaveStarted().Dispatch(run->WaveIndex());
             if (wave) co_await spawner.SpawnWave(run, *wave, token);
             run->SetWaveResult(WaveResultType::AllUnitsSpawned);
+            if (!run->IsLastWaveOver) RememberLevel();
         }
         co_await spawner.WaitForAllEnemiesToDie(run, token);
         // The hero fell before the last of them did, and may yet rise again.
@@ -303,7 +309,9 @@ Engine::Task<> BattleLevelState::ShowEliteSkillChoice(Engine::Ref<EnemyControlle
 }
 
 Engine::Task<> BattleLevelState::OfferTimedSkills(SharedRun run, LevelSkillChoiceEntry entry, std::stop_token) {
+    float begun = run->ElapsedTime;  // what came before was chosen then
     for (float time : entry.TriggerTimes) {
+        if (time < begun) continue;
         co_await Engine::While([&] { return run->ElapsedTime < time; });
         OpenSkillChoice(entry, "TimedInterval");
     }
@@ -316,8 +324,8 @@ void BattleLevelState::Describe(Engine::TypeBuilder<BattleLevelState>& type) {
     type.Field("winAnimation", &BattleLevelState::_winAnimation);
     type.Field("loseAnimation", &BattleLevelState::_loseAnimation);
     type.Field("skillChoiceAnimation", &BattleLevelState::_skillChoiceAnimation);
-    type.Field("eliteSkillChoicePostAnimWindowDelay", &BattleLevelState::_eliteSkillChoicePostAnimWindowDelay);
-    type.Field("eliteSkillChoiceTimeStopDuration", &BattleLevelState::_eliteSkillChoiceTimeStopDuration);
+    type.Field("eliteSkillChoicePostAnimWindowDelay", &BattleLevelState::_eliteSkillChoicePostAnimWindowDelay).AtLeast(0);
+    type.Field("eliteSkillChoiceTimeStopDuration", &BattleLevelState::_eliteSkillChoiceTimeStopDuration).AtLeast(0);
     type.Field("battleStartMusic", &BattleLevelState::_battleStartMusic);
     type.Field("battleEndMusic", &BattleLevelState::_battleEndMusic);
 }

@@ -29,9 +29,6 @@ public:
     void SetSuspended(bool suspend);
     bool IsSuspended() const { return _suspensions > 0; }
 
-protected:
-    void OnInitialize() override;
-
 private:
     using SharedRun = std::shared_ptr<RunInstance>;
 

@@ -53,6 +53,7 @@ public:
     void Initialize(RunInstance& run);
     void Terminate();
     void StartFlow() { SetState(LevelStateType::Initial, true); }
+    void ResumeFlow(LevelStateType state = LevelStateType::Battle) { SetState(state, true); }
     // A state that the level doesn't have leaves it without one.
     void SetState(LevelStateType type, bool immediate = false);
 

@@ -10,8 +10,8 @@
 #include "game/level/towers/grid/GridController.h"
 #include "game/level/towers/progression/TowerLevelOverrides.h"
 #include "game/level/towers/progression/TowerUpgradePricing.h"
+#include "game/meta/equipment/EquipmentPower.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
-#include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/world/WorldManager.h"
 
 namespace Entities::Loadout {
@@ -173,8 +173,8 @@ bool LoadoutManager::CanUpgrade(const ATowerDefinition& tower) const {
 }
 
 int LoadoutManager::ItemPower() const {
-    auto* equipment = AGame::Service<Equipment::SocketedEquipmentManager>();
-    return equipment ? static_cast<int>(equipment->HeroPower().CurrentValue()) : 0;
+    auto* power = AGame::Service<Equipment::EquipmentPower>();
+    return power ? static_cast<int>(power->HeroPower().CurrentValue()) : 0;
 }
 
 bool LoadoutManager::UpgradeTower(ATowerDefinition& tower) {

@@ -35,7 +35,7 @@ void Cell::Describe(Engine::TypeBuilder<Cell>& type) {
     type.Saved("coords", &Cell::_coords);
 }
 void Grid::Describe(Engine::TypeBuilder<Grid>& type) {
-    type.Saved("cells", &Grid::_cells);
+    type.Saved("cells", &Grid::_cells).Replace();
     type.Saved("size", &Grid::_size);
 }
 void HexagonalGridLayoutHandler::Describe(Engine::TypeBuilder<HexagonalGridLayoutHandler>& type) {

@@ -1,0 +1,47 @@
+#include "game/level/lifecycle/UnfinishedLevel.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/loader/ILoadFinalizer.h"
+#include "framework/saving/SaveSerializer.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/RunInstance.h"
+
+namespace Entities::Level {
+
+using Orvo::Saving::DirtyFlag;
+using Orvo::Saving::SaveSerializer;
+
+void UnfinishedLevelVariable::Remember(const UnfinishedLevel& level) { SetValue(SaveSerializer::Global().Write(level), DirtyFlag::OnEndOfFrame); }
+
+void UnfinishedLevelVariable::Forget() {
+    if (GetValue() != GetDefaultValue()) SetValue(GetDefaultValue(), DirtyFlag::OnEndOfFrame);
+}
+
+std::shared_ptr<UnfinishedLevel> UnfinishedLevelVariable::Read() {
+    if (GetValue() == GetDefaultValue()) return nullptr;
+    auto level = std::make_shared<UnfinishedLevel>();
+    Engine::Guarded("An unfinished level", [&] { SaveSerializer::Global().Populate(GetValue(), *level); });
+    return level->Run && level->Run->CanGoOn() ? level : nullptr;
+}
+
+void UnfinishedLevel::Describe(Engine::TypeBuilder<UnfinishedLevel>& type) {
+    type.Saved("run", &UnfinishedLevel::Run);
+    type.Saved("money", &UnfinishedLevel::Money);
+    type.Saved("choice", &UnfinishedLevel::SkillChoiceIndex).AtLeast(-1);
+}
+static const Engine::Described<UnfinishedLevelVariable> variable;
+
+// The first that the game does once it has loaded.
+class ContinueUnfinishedLevelLoadFinalizer : public Orvo::Loader::ILoadFinalizer {
+public:
+    static void Describe(Engine::TypeBuilder<ContinueUnfinishedLevelLoadFinalizer>&) {}
+    Engine::Task<bool> TryFinalizeLoad() override {
+        auto* levels = Orvo::Core::AGame::Service<LevelManager>();
+        co_return levels && co_await levels->TryContinueUnfinishedLevel();
+    }
+};
+static const Engine::Described<ContinueUnfinishedLevelLoadFinalizer> finalizer;
+
+}  // namespace Entities::Level
