@@ -989,6 +989,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
         return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition)->Value();
     };
 
+    startsAtHome = false;
     KnowTheWay();
     Tap(Home(), "Play");
     Play(3);
