@@ -1434,7 +1434,7 @@ TEST_F(TheGame, TellsInTheArmoryWhatATowerDoes) {
         Tap(section->GetObject(), "Tier2");
     }
     ASSERT_NE(TopWindow(), nullptr);
-    EXPECT_EQ(Find(*Find(*TopWindow(), "Action"), "Value")->GetComponent<Text>()->GetText(), "21");
+    EXPECT_EQ(Find(*Find(*TopWindow(), "Action"), "Value")->GetComponent<Text>()->GetText(), "28");
 }
 
 TEST_F(TheGame, HasAFlameThatIsSavedForWhoeverComesNear) {

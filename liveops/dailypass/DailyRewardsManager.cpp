@@ -1,5 +1,6 @@
 #include "liveops/dailypass/DailyRewardsManager.h"
 
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
@@ -151,6 +152,16 @@ void DailyRewardItemDisplay::OnShow() {
     const RewardDayDefinition* rewards = pass ? pass->Rewards(_day) : nullptr;
     if (!rewards) return;
     pass->AvailableRewardsChanged.AddListener({this, &DailyRewardItemDisplay::Refresh});
+    Refresh();
+    ShowRewards();
+}
+
+// What shows a reward can't come up while its window does.
+Engine::Task<> DailyRewardItemDisplay::ShowRewards() {
+    co_await Engine::Next(Engine::FramePhase::LateUpdate);
+    auto* pass = AGame::Service<DailyRewardsManager>();
+    const RewardDayDefinition* rewards = pass ? pass->Rewards(_day) : nullptr;
+    if (!rewards) co_return;
     auto show = [](const auto& display, const Orvo::Rewards::GeneratorRecord& reward) {
         if (!display) return;
         display->CleanDisplay();
@@ -158,7 +169,6 @@ void DailyRewardItemDisplay::OnShow() {
     };
     show(_basicReward, rewards->BasicReward);
     show(_premiumReward, rewards->PremiumReward);
-    Refresh();
 }
 void DailyRewardItemDisplay::OnHide() {
     if (auto* pass = AGame::Service<DailyRewardsManager>()) pass->AvailableRewardsChanged.RemoveListener({this, &DailyRewardItemDisplay::Refresh});

@@ -121,6 +121,7 @@ protected:
 
 private:
     void Refresh();
+    Engine::Task<> ShowRewards();
     void OnClicked();
 
     int _day = 0;

@@ -1,5 +1,6 @@
 #include "liveops/patrol/PatrolEarningsController.h"
 
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/stats/conditions/ABoolCondition.h"
@@ -29,7 +30,14 @@ void PatrolEarningsController::OnHide() {
     AViewBehaviour::OnHide();
 }
 
-void PatrolEarningsController::Refresh() {
+Engine::Task<> PatrolEarningsController::RefreshLater() {
+    if (std::exchange(_willRefresh, true)) co_return;
+    co_await Engine::Next(Engine::FramePhase::LateUpdate);
+    _willRefresh = false;
+    Show();
+}
+
+void PatrolEarningsController::Show() {
     auto* patrol = AGame::Service<PatrolEarningsManager>();
     Level::SetToggle(_unlockedToggle, patrol && patrol->Unlocked());
     if (!patrol) return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/tasks/Task.h"
 #include "engine/ui/Button.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "game/level/ui/OptionalWidgets.h"
@@ -28,9 +29,13 @@ protected:
     void OnHide() override;
 
 private:
-    void Refresh();
+    void Refresh() { RefreshLater(); }
+    // What shows a reward can't come up while its window does.
+    Engine::Task<> RefreshLater();
+    void Show();
     void OnClaimClicked();
 
+    bool _willRefresh = false;
     Level::ToggleRef _unlockedToggle;
     Engine::Ref<Engine::Button> _claimButton;
     Level::TextRef _intervalsText;

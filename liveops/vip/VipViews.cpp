@@ -1,5 +1,6 @@
 #include "liveops/vip/VipViews.h"
 
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
@@ -26,6 +27,16 @@ void VipMembershipDisplay::OnShow() {
     vip->VipChanged.AddListener({this, &VipMembershipDisplay::Refresh});
     if (_offerController) _offerController->SetDefinition(preset->Offer.Get());
     if (_permanentOfferController) _permanentOfferController->SetDefinition(preset->PermanentOffer.Get());
+    Refresh();
+    ShowRewards();
+}
+
+// What shows a reward can't come up while its window does.
+Engine::Task<> VipMembershipDisplay::ShowRewards() {
+    co_await Engine::Next(Engine::FramePhase::LateUpdate);
+    auto* vip = AGame::Service<VipManager>();
+    const VipTierPreset* preset = vip ? vip->Preset(_vipType) : nullptr;
+    if (!preset) co_return;
     auto show = [](const auto& display, const auto& generator) {
         if (!display || !generator) return;
         display->CleanDisplay();
@@ -33,7 +44,6 @@ void VipMembershipDisplay::OnShow() {
     };
     show(_oneTimeRewardDisplay, preset->PurchaseReward);
     show(_dailyRewardDisplay, preset->DailyReward);
-    Refresh();
 }
 
 void VipMembershipDisplay::OnHide() {

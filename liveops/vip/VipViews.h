@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/tasks/Task.h"
 #include "engine/ui/Button.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "game/level/ui/OptionalWidgets.h"
@@ -31,6 +32,7 @@ protected:
 
 private:
     void Refresh();
+    Engine::Task<> ShowRewards();
     void OnClaimClicked();
     void OnMonthlyClaimClicked();
 
