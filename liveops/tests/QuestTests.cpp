@@ -478,9 +478,8 @@ TEST_F(QuestsTest, ALockMayCloseAndOpenWhileAGemIsCounted) {
     WriteCategory("locked", R"("$type": "PermanentQuestCategoryDefinition", "unlockRequirement": {"$type": "Lock", "enabledValue": true},
         "quests": ["data/q6", "data/others"])");
     Restart();
-    int toggles = 0;
-    auto toggle = [&] {
-        if (++toggles > 9) return;
+    auto toggle = [toggles = std::make_shared<int>()] {  // heard until the game ends
+        if (++*toggles > 9) return;
         Lock::current->SetEnabledValue(false);
         Lock::current->SetEnabledValue(true);
     };

@@ -2,6 +2,7 @@
 
 #include "engine/math/Truncate.h"
 #include "engine/tween/Animate.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
@@ -58,8 +59,13 @@ void CurrentStageNumberDisplay::OnRunInstanceLinked(RunInstance& run) { SetNumbe
 
 void CurrentRunRewardsDisplay::OnShow() {
     AViewBehaviour::OnShow();
+    ShowRewards();
+}
+
+Engine::Task<> CurrentRunRewardsDisplay::ShowRewards() {
+    co_await Engine::Next(Engine::FramePhase::LateUpdate);
     RunInstance* run = LevelManager::CurrentRun();
-    if (!run || !_rewardController) return;
+    if (!run || !_rewardController) co_return;
     _rewardController->CleanDisplay();
     RunRewardsState state = run->GetCurrentRewardState();
     for (const auto& entry : state.RewardEntries()) _rewardController->DisplayRewardGenerator(*entry.Generator, entry.Context.get());

@@ -89,6 +89,9 @@ protected:
     void OnShow() override;
 
 private:
+    // What shows a reward can't come up while its window does.
+    Engine::Task<> ShowRewards();
+
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardController;
 };
 

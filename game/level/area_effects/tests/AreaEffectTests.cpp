@@ -118,14 +118,14 @@ TEST_F(Crowds, MistStopsTheArrowsOfEnemies) {
     content.Write("mist.json", R"({"name": "Mist", "layer": 14, "components": ["ProjectileBlockAreaEffect", {"$type": "SphereCollider", "isTrigger": true, "radius": 1}]})");
     content.Write("arrow.json", R"({"name": "Arrow", "layer": 14, "components": ["Rigidbody", {"$type": "SphereCollider", "isTrigger": true, "radius": 0.1},
         {"$type": "SimpleProjectile", "rigidbody": "#Arrow:Rigidbody"}]})");
-    auto& arrow = Engine::Instantiate(*Engine::Assets::GetTemplate("arrow").GetComponent<AProjectile>(), {0, 0, 5}, {1, 0, 0, 0});
+    Engine::Ref<AProjectile> arrow(&Engine::Instantiate(*Engine::Assets::GetTemplate("arrow").GetComponent<AProjectile>(), {0, 0, 5}, {1, 0, 0, 0}));
     Run(0.1);
-    EXPECT_FALSE(arrow.IsDestroyed());
+    EXPECT_TRUE(arrow);
     auto config = std::make_shared<ProjectileBlockAreaEffectConfig>();
     config->BlockedProjectileOwner = ProjectileBlockAreaEffectConfig::ProjectileOwnerType::Enemy;
     Find<AreaEffectSpawner>("Areas").SpawnAreaEffect({Engine::Assets::GetTemplate("mist").GetComponent<AAreaEffect>(), config}, {0, 0, 5});
     Run(0.1);
-    EXPECT_TRUE(arrow.IsDestroyed());
+    EXPECT_FALSE(arrow);
 }
 
 TEST_F(Crowds, WhatAHitBringsBesideItsDamage) {
