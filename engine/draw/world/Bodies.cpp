@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-const Property TintColor = "_Color", Emission = "_Emission", Alpha = "_Alpha", Damage = "_Damage", Cooldown = "_Cooldown", MainTex = "_MainTex";
+const Property BodyColor = "_Color", Emission = "_Emission", Alpha = "_Alpha", Damage = "_Damage", Cooldown = "_Cooldown", MainTex = "_MainTex";
 const Property MainTexPlace = "_MainTex_ST";  // how often it is repeated, and how far it has moved
 const Property Fill = "_Fill", Damaged = "_Damaged", Break = "_Break";
 const Property Columns = "_Columns", Rows = "_Rows", Speed = "_Speed", PhaseOffset = "_PhaseOffset", FrameIndex = "_FrameIndex";
@@ -52,15 +52,15 @@ std::uint32_t Bytes(float r, float g, float b, float a) {
 }
 
 // Own values count before those of the material.
-class Values {
+class BodyValues {
 public:
-    explicit Values(const Renderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
+    explicit BodyValues(const Renderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
     float Get(Property name) const { return _own.GetFloat(name, _material ? _material->GetFloat(name) : name == Alpha ? 1.0f : 0.0f); }
     Color GetColor(Property name, const Color& otherwise) const {
-        return _own.GetColor(name, _material ? _material->Values.GetColor(name, otherwise) : otherwise);
+        return _own.GetColor(name, _material ? _material->BodyValues.GetColor(name, otherwise) : otherwise);
     }
     Vector4 GetVector(Property name, const Vector4& otherwise) const {
-        return _own.GetVector(name, _material ? _material->Values.GetVector(name, otherwise) : otherwise);
+        return _own.GetVector(name, _material ? _material->BodyValues.GetVector(name, otherwise) : otherwise);
     }
     Texture* GetTexture() const {
         Texture* own = _own.GetTexture(MainTex);
@@ -70,15 +70,15 @@ public:
         if (!_material) return Look::Solid;
         return _material->Shader() == "Bubble" ? Look::Bubble : _material->Shader() == "Sheet" ? Look::Sheet : Look::Solid;
     }
-    std::uint64_t Changed() const { return std::max(_own.ChangeCount(), _material ? _material->Values.ChangeCount() : 0); }
+    std::uint64_t Changed() const { return std::max(_own.ChangeCount(), _material ? _material->BodyValues.ChangeCount() : 0); }
 
 private:
     const ShaderValues& _own;
     const Material* _material;
 };
 
-void WriteLook(const Values& values, Look look, BodyInstance& instance) {
-    Color tint = values.GetColor(TintColor, Color::White), shine = values.GetColor(Emission, Color::Clear);
+void WriteLook(const BodyValues& values, Look look, BodyInstance& instance) {
+    Color tint = values.GetColor(BodyColor, Color::White), shine = values.GetColor(Emission, Color::Clear);
     instance.tint = Bytes(tint.r, tint.g, tint.b, tint.a * values.Get(Alpha));
     instance.shine = Bytes(shine.r * shine.a, shine.g * shine.a, shine.b * shine.a, values.Get(Damage));
     if (look == Look::Solid) {
@@ -137,7 +137,7 @@ void UpdateLooks() {
     for (Group& group : groups) {
         for (std::size_t i = 0; i < group.bodies.size(); ++i) {
             Body& body = group.bodies[i];
-            Values values(*body.renderer);
+            BodyValues values(*body.renderer);
             std::uint64_t changed = values.Changed();
             if (changed == body.changed) continue;
             body.changed = changed;
@@ -233,7 +233,7 @@ public:
     void Add(const Debris& debris, bool fading) {
         const Mesh* mesh = debris.GetMesh();
         if (!mesh || debris.Pieces().empty() || !_view.Sees(debris.GetObject())) return;
-        Values values(debris);
+        BodyValues values(debris);
         BodyInstance look;
         WriteLook(values, Look::Solid, look);
         const float opacity = static_cast<float>(look.tint >> 24);
@@ -279,7 +279,7 @@ private:
 void Bodies::Join(MeshRenderer& renderer) {
     const Mesh* mesh = renderer.ShownMesh();
     if (!mesh) return;
-    Values values(renderer);
+    BodyValues values(renderer);
     const Texture* texture = values.GetTexture();
     Look look = values.GetLook();
     std::size_t index = 0;
