@@ -57,10 +57,10 @@ public:
     explicit BodyValues(const Renderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
     float Get(Property name) const { return _own.GetFloat(name, _material ? _material->GetFloat(name) : name == Alpha ? 1.0f : 0.0f); }
     Color GetColor(Property name, const Color& otherwise) const {
-        return _own.GetColor(name, _material ? _material->BodyValues.GetColor(name, otherwise) : otherwise);
+        return _own.GetColor(name, _material ? _material->Values.GetColor(name, otherwise) : otherwise);
     }
     Vector4 GetVector(Property name, const Vector4& otherwise) const {
-        return _own.GetVector(name, _material ? _material->BodyValues.GetVector(name, otherwise) : otherwise);
+        return _own.GetVector(name, _material ? _material->Values.GetVector(name, otherwise) : otherwise);
     }
     Texture* GetTexture() const {
         Texture* own = _own.GetTexture(MainTex);
@@ -70,7 +70,7 @@ public:
         if (!_material) return Look::Solid;
         return _material->Shader() == "Bubble" ? Look::Bubble : _material->Shader() == "Sheet" ? Look::Sheet : Look::Solid;
     }
-    std::uint64_t Changed() const { return std::max(_own.ChangeCount(), _material ? _material->BodyValues.ChangeCount() : 0); }
+    std::uint64_t Changed() const { return std::max(_own.ChangeCount(), _material ? _material->Values.ChangeCount() : 0); }
 
 private:
     const ShaderValues& _own;

@@ -8,7 +8,7 @@
 
 namespace Entities::Level {
 
-static GridController* Grid() {
+static GridController* CurrentGrid() {
     LevelSceneHandler* scene = LevelManager::CurrentScene();
     return scene ? scene->GridController() : nullptr;
 }
@@ -16,11 +16,11 @@ static GridController* Grid() {
 void ATowerScanBehaviourInstance::Initialize() {
     AModBehaviourInstance::Initialize();
     Scan();
-    if (GridController* grid = Grid()) grid->CellContentChanged().AddListener({this, &ATowerScanBehaviourInstance::Scan});
+    if (GridController* grid = CurrentGrid()) grid->CellContentChanged().AddListener({this, &ATowerScanBehaviourInstance::Scan});
 }
 
 void ATowerScanBehaviourInstance::Terminate() {
-    if (GridController* grid = Grid()) grid->CellContentChanged().RemoveListener({this, &ATowerScanBehaviourInstance::Scan});
+    if (GridController* grid = CurrentGrid()) grid->CellContentChanged().RemoveListener({this, &ATowerScanBehaviourInstance::Scan});
     for (const auto& attachment : std::exchange(_attachments, {})) {
         if (attachment) OnAttachmentLeft(*attachment);
     }
@@ -28,7 +28,7 @@ void ATowerScanBehaviourInstance::Terminate() {
 }
 
 void ATowerScanBehaviourInstance::Scan() {
-    GridController* grid = Grid();
+    GridController* grid = CurrentGrid();
     if (!grid) return;
     std::vector<Engine::Ref<TowerController>> towers = grid->CurrentTowers();
     for (const auto& tower : towers) {
