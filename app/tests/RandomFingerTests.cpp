@@ -5,6 +5,7 @@
 #include <deque>
 #include <random>
 
+#include "app/Touchables.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
@@ -85,27 +86,11 @@ protected:
         }
     }
 
-    // What he could touch at this moment.
-    using Touchables = std::vector<std::pair<StageObject*, Vector2>>;
-    static void Collect(StageObject& object, Touchables& found) {
-        if (!object.IsActive()) return;
-        bool isTouchable = std::ranges::any_of(object.Components(), [](const auto& each) { return HandlesNow<IPointerClickHandler>(*each); });
-        if (isTouchable && Is<RectTransform>(&object.GetTransform())) {
-            auto corners = RectTransform::Of(object).WorldCorners();
-            Vector2 place = Vector2(corners[0] + corners[2]) / 2.f;
-            auto hits = EventSystem::RaycastAll(place);
-            if (!hits.empty() && EventSystem::FindHandler<IPointerClickHandler>(hits.front()) == &object) found.emplace_back(&object, place);
-        }
-        for (const auto& child : object.Children()) Collect(*child, found);
-    }
     static std::string PathOf(const StageObject& object) { return (object.Parent() ? PathOf(*object.Parent()) + "/" : "") + object.Name(); }
 
     // Anything, or in the top window what he has touched least since he began to count.
     void TapSomething(std::map<std::string, int>* counts = nullptr) {
-        Touchables found;
-        for (const auto& scene : Scene::All()) {
-            for (const auto& root : scene->Roots()) Collect(*root, found);
-        }
+        App::Touchables found = App::WhatCanBeTouched();
         if (found.empty()) return;
         if (counts) {
             auto* windows = AGame::Service<Orvo::View::WindowManager>();

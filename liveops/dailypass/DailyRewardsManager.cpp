@@ -81,7 +81,7 @@ bool DailyRewardsManager::Claim(int day) {
         return false;
     }
     Orvo::Core::Announce("A day of the pass", DailyPassClaimEvent{{}, Data().PassUid, PremiumUnlocked(), reward, day + 1,
-                                                                 before.HasLoggedIn ? Orvo::Currencies::CurrencyAmount() : _missedDayPrice});
+                                                                 before.HasLoggedIn || before.IsBasicClaimed ? Orvo::Currencies::CurrencyAmount() : _missedDayPrice});
     Changed();
     return true;
 }
