@@ -37,12 +37,13 @@ void QuestCategoryData::MoveToArchive(const Quest& quest, int archiveSize) {
     if (std::ssize(archive) > archiveSize) archive.erase(archive.begin(), archive.end() - archiveSize);
 }
 
-const std::string& QuestCategoryData::Text(const Engine::JsonSerializer& serializer) {
-    if (!_text.empty()) return _text;
+void QuestCategoryData::AppendTo(std::string& save, const Engine::JsonSerializer& serializer) {
     if (_historyText.empty()) _historyText = serializer.Write(_history);
-    _text = serializer.Write(*this);
-    _text.replace(_text.rfind('}'), 1, fmt::format(R"(,"history":{}}})", _historyText));
-    return _text;
+    if (_text.empty()) {
+        _text = serializer.Write(*this);
+        _text.erase(_text.rfind('}'));  // the past comes before it
+    }
+    save.append(_text).append(R"(,"history":)").append(_historyText) += '}';
 }
 
 AQuestCategoryDefinition::~AQuestCategoryDefinition() = default;

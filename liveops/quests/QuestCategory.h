@@ -47,8 +47,8 @@ public:
     const QuestHistory& History() const { return _history; }
     QuestHistory& ChangeHistory();
 
-    // As it stands in the save. Only what has changed since is written anew.
-    const std::string& Text(const Engine::JsonSerializer& serializer);
+    // Adds itself as it stands in the save. Only what has changed since is written anew.
+    void AppendTo(std::string& save, const Engine::JsonSerializer& serializer);
 
     Quests CurrentQuests;
     int ResetsCount = 0;

@@ -42,8 +42,11 @@ void QuestsDataVariable::OnValueReplaced() {
 // One enemy more changes a single category, and the others may have much to write.
 std::string QuestsDataVariable::SerializeData(const Engine::JsonSerializer& serializer) {
     std::string text = R"({"categories":{)";
-    for (const auto& [id, data] : _value->Categories())
-        text += fmt::format("{}{}:{}", text.ends_with('{') ? "" : ",", serializer.Write(id), data->Text(serializer));
+    for (const auto& [id, data] : _value->Categories()) {
+        if (!text.ends_with('{')) text += ',';
+        text.append(serializer.Write(id)) += ':';
+        data->AppendTo(text, serializer);
+    }
     return text += "}}";
 }
 

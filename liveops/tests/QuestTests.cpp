@@ -538,21 +538,27 @@ TEST_F(QuestsTest, AMonthOfTurnedClocksBringsEachDayOnce) {
 TEST_F(QuestsTest, ALongPastCostsNothing) {
     WriteCategory("old", R"("$type": "PeriodicQuestCategoryDefinition", "archiveSize": 10000, "clear": "ClearAll", "quests": ["data/q6"])");
     Restart();
-    auto* save = Engine::Assets::Load<QuestsDataVariable>("data/questsSave");
-    auto timeToCount = [&] {
-        auto best = std::chrono::nanoseconds::max();
-        for (int i = 0; i < 200; ++i) {
-            Category("old").CurrentQuests().front()->SetDirty(DirtyFlag::WithinOneSecond);
-            auto start = std::chrono::steady_clock::now();
-            save->TrySerializeData();
-            best = std::min<std::chrono::nanoseconds>(best, std::chrono::steady_clock::now() - start);
-        }
-        return best;
-    };
-    auto few = timeToCount();
     for (int i = 0; i < 10000; ++i) Category("old").ResetQuests();
-    EXPECT_EQ(Category("old").Archive().size(), 10000);
-    EXPECT_LT(timeToCount(), 10 * few + 50us);
+    struct Counter : Engine::ReferenceConverter<AQuestDefinition> {
+        void Write(Engine::JsonWriter& writer, AQuestDefinition* quest) override { writer.Text(quest->SaveID()), ++written; }
+        AQuestDefinition* Read(const Engine::JsonReader&, const Engine::ClassInfo&) override { return nullptr; }
+        int written = 0;
+    };
+    auto counter = std::make_shared<Counter>();
+    Engine::JsonSerializer serializer = Saving::SaveSerializer::Global();
+    serializer.settings.AddConverter(counter, true);
+    auto write = [&] {
+        std::string save;
+        for (const char* id : {"day", "old"}) Core::AGame::Service<QuestManager>()->DataOf(Category(id))->AppendTo(save, serializer);
+        EXPECT_GT(save.size(), 10000 * 2);
+        return std::exchange(counter->written, 0);
+    };
+    Core::AGame::Service<QuestManager>()->DataOf(Category("old"))->ChangeHistory();
+    EXPECT_GT(write(), 10000);
+    Earn(1);
+    EXPECT_EQ(write(), 3) << "the quests of both categories that counted it";
+    Category("old").CurrentQuests().front()->SetDirty(DirtyFlag::WithinOneSecond);
+    EXPECT_EQ(write(), 1);
     Restart();
     EXPECT_EQ(Category("old").Archive().size(), 10000);
 }
