@@ -5,6 +5,7 @@
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/content/Paths.h"
+#include "engine/content/Preferences.h"
 #include "engine/objects/Scene.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/GameRebootUtility.h"
@@ -20,6 +21,7 @@ protected:
     Boot() {
         Paths::SetPersistentData(testing::TempDir() + "boot-test");
         Content::SetRoot("content");
+        for (const char* question : {"PP&ToSConsent", "LocalConsentAnswer"}) Preferences::SetInt(question, 1);
         Start();
     }
     ~Boot() override {

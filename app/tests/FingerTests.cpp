@@ -111,6 +111,11 @@ protected:
         Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(startsAtHome);
         Scene::Load(Content::FirstScene(), true);
         Play(2);
+        if (startsAtHome) return;
+        for (const char* answer : {"Accept", "Yes"}) {  // asked once
+            if (TopWindow() && Find(*TopWindow(), answer)) Tap(*TopWindow(), answer);
+        }
+        Play(1.5);
     }
     // There is none on some days.
     void BeginInASeason() {

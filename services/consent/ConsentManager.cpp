@@ -1,0 +1,116 @@
+#include "services/consent/ConsentManager.h"
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/content/Preferences.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/window/AskPlayer.h"
+
+namespace Orvo::Consent {
+
+using Engine::Preferences;
+using Engine::Task;
+
+static constexpr const char* PRIVACY_POLICY_AND_TOS_CONSENT_NAME = "PP&ToSConsent";
+static constexpr const char* PERSONALIZED_ADS_CONSENT_DISPLAYED_NAME = "PAConsentDisplayed";
+static constexpr const char* PERSONALIZED_ADS_CONSENT_NAME = "PAConsent";
+
+static bool IsYes(const char* question) { return Preferences::GetInt(question) == 1; }
+
+bool ConsentManager::PersonalizedAdsConsentReceived() const { return IsYes(PERSONALIZED_ADS_CONSENT_NAME); }
+
+bool ConsentManager::IsSubjectToGDPR() const { return _platform && _platform->Status() >= ConsentStatus::Required; }
+
+Task<> ConsentManager::LoadRoutine(Loader::ProgressCallback) {
+    if (!Conditions::ConditionExtensions::TryEvaluate(_asksWhen)) co_return;
+    co_await AskForTerms();
+    if (!_skipPersonalizedAds) co_await AskForPersonalizedAds();
+}
+
+Task<> ConsentManager::AskForTerms() {
+    if (IsYes(PRIVACY_POLICY_AND_TOS_CONSENT_NAME) || !_termsWindow) co_return;
+    std::optional<bool> answer = co_await View::AskPlayer(_termsWindow.Get());
+    if (!answer.value_or(false)) co_return;
+    Preferences::SetInt(PRIVACY_POLICY_AND_TOS_CONSENT_NAME, 1);
+    Preferences::Save();
+}
+
+Task<> ConsentManager::AskForPersonalizedAds() {
+    std::optional<bool> answer = co_await AskPlatform();
+    if (!answer && !IsYes(PERSONALIZED_ADS_CONSENT_DISPLAYED_NAME)) answer = co_await View::AskPlayer(_personalizedAdsWindow.Get());
+    if (answer) SetPersonalizedAdsConsent(*answer);
+}
+
+// None where the platform has nothing to ask or can't.
+Task<std::optional<bool>> ConsentManager::AskPlatform() {
+    while (_platform) {
+        std::string trouble;
+        try {
+            co_await UpdatePlatform();
+            if (_platform->Status() == ConsentStatus::Required) co_await _platform->ShowForm();
+            if (_platform->Status() == ConsentStatus::Obtained) co_return _platform->AllowsPersonalizedAds().value_or(false);
+            if (_platform->Status() == ConsentStatus::Required) trouble = "The form was not answered";
+        } catch (const std::exception& error) {
+            trouble = error.what();
+        }
+        if (trouble.empty()) break;
+        Debug::LogWarning("[ConsentManager] " + trouble, this);
+        if (!_tcfConsentRequired) break;
+        co_await WaitForAnotherTry(trouble);
+    }
+    co_return std::nullopt;
+}
+
+static Task<> After(double seconds) { co_await Engine::UnscaledSeconds(seconds); }
+
+// The time that the player takes over the form doesn't count.
+Task<> ConsentManager::UpdatePlatform() {
+    Task<> update = _platform->Update();
+    if (!update.IsDone()) co_await Engine::WhenAny({update, After(_platformTimeout)});
+    if (!update.IsDone()) throw std::runtime_error(fmt::format("The consent platform did not answer within {:.0f}s", _platformTimeout));
+    co_await update;
+}
+
+Task<> ConsentManager::WaitForAnotherTry(std::string reason) {
+    Debug::LogError("[ConsentManager] Loading waits, since it is required: " + reason, this);
+    std::optional<bool> triesAgain = co_await View::AskPlayer(_troubleWindow.Get(), _trouble.Get());
+    if (!triesAgain.value_or(true)) Engine::Application::Quit();
+    co_await Engine::UnscaledSeconds(1);
+}
+
+void ConsentManager::SetPersonalizedAdsConsent(bool isGiven) {
+    bool hasChanged = isGiven != PersonalizedAdsConsentReceived();
+    Preferences::SetInt(PERSONALIZED_ADS_CONSENT_DISPLAYED_NAME, 1);
+    Preferences::SetInt(PERSONALIZED_ADS_CONSENT_NAME, isGiven);
+    Preferences::Save();
+    if (hasChanged) _consentChanged.Dispatch(isGiven);
+}
+
+Task<> ConsentManager::ShowPrivacyOptions() {
+    std::optional<bool> answer;
+    if (_platform) {
+        co_await _platform->ShowForm();
+        answer = _platform->AllowsPersonalizedAds();
+    } else {
+        answer = co_await View::AskPlayer(_personalizedAdsWindow.Get());
+    }
+    if (answer) SetPersonalizedAdsConsent(*answer);
+}
+
+void ConsentManager::Describe(Engine::TypeBuilder<ConsentManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("asksWhen", &ConsentManager::_asksWhen);
+    type.Field("termsWindow", &ConsentManager::_termsWindow);
+    type.Field("skipPersonalizedAds", &ConsentManager::_skipPersonalizedAds);
+    type.Field("platform", &ConsentManager::_platform);
+    type.Field("platformTimeout", &ConsentManager::_platformTimeout).Between(1, 600);
+    type.Field("personalizedAdsWindow", &ConsentManager::_personalizedAdsWindow);
+    type.Field("tcfConsentRequired", &ConsentManager::_tcfConsentRequired);
+    type.Field("troubleWindow", &ConsentManager::_troubleWindow);
+    type.Field("trouble", &ConsentManager::_trouble);
+}
+static const Engine::Described<ConsentManager> described;
+
+}  // namespace Orvo::Consent

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "framework/core/definitions/ICondition.h"
+#include "framework/core/events/SafeSignal.h"
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/ui/window/ConfirmationWindow.h"
+#include "services/consent/AConsentPlatform.h"
+#include "services/consent/IConsentManager.h"
+
+namespace Orvo::Consent {
+
+// Asks a new player while the rest of the game loads: whether he accepts the terms, then whether he may be measured and shown
+// ads that are chosen for him. The consent platform asks the second question, or else a window of the game.
+class ConsentManager : public Loader::ALoadableServiceManager<IConsentManager>, public IConsentManager {
+public:
+    static void Describe(Engine::TypeBuilder<ConsentManager>& type);
+
+    bool PersonalizedAdsConsentReceived() const override;
+    Engine::Signal<bool>& ConsentChangedSignal() override { return _consentChanged; }
+    bool IsSubjectToGDPR() const override;
+    Engine::Task<> ShowPrivacyOptions() override;
+
+protected:
+    Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
+
+private:
+    Engine::Task<> AskForTerms();
+    Engine::Task<> AskForPersonalizedAds();
+    Engine::Task<std::optional<bool>> AskPlatform();
+    Engine::Task<> UpdatePlatform();
+    Engine::Task<> WaitForAnotherTry(std::string reason);
+    void SetPersonalizedAdsConsent(bool isGiven);
+
+    std::unique_ptr<Conditions::ICondition> _asksWhen;
+    Engine::Ref<View::WindowDefinition> _termsWindow;
+    bool _skipPersonalizedAds = false;
+    Engine::Ref<AConsentPlatform> _platform;
+    float _platformTimeout = 30;
+    Engine::Ref<View::WindowDefinition> _personalizedAdsWindow;
+    // Without an answer from the platform nobody plays.
+    bool _tcfConsentRequired = false;
+    Engine::Ref<View::WindowDefinition> _troubleWindow;
+    Engine::Ref<View::ConfirmationWindowSetup> _trouble;
+
+    Utils::SafeSignal<bool> _consentChanged;
+};
+
+}  // namespace Orvo::Consent

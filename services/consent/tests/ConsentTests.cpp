@@ -1,0 +1,178 @@
+#include "engine/content/Paths.h"
+#include "engine/content/Preferences.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/ui/Button.h"
+#include "framework/ui/tests/WindowTest.h"
+#include "services/consent/ConsentManager.h"
+
+namespace Orvo::Consent {
+namespace {
+
+using Engine::Preferences;
+
+// Does whatever a platform may do.
+class MoodyPlatform : public AConsentPlatform {
+public:
+    Engine::Task<> Update() override {
+        if (seconds > 0) co_await Engine::UnscaledSeconds(seconds);
+        if (fails) throw std::runtime_error("no line");
+        if (status == ConsentStatus::Unknown) status = ConsentStatus::Required;
+    }
+    Engine::Task<> ShowForm() override {
+        co_await Engine::UnscaledSeconds(secondsToRead);
+        if (choice) status = ConsentStatus::Obtained;
+    }
+    ConsentStatus Status() const override { return status; }
+    std::optional<bool> AllowsPersonalizedAds() const override { return choice; }
+
+    double seconds = 0, secondsToRead = 0;
+    bool fails = false;
+    ConsentStatus status = ConsentStatus::Unknown;
+    std::optional<bool> choice;
+};
+const Engine::Described<MoodyPlatform> described;
+
+class ConsentTest : public View::WindowTest {
+protected:
+    ConsentTest() {
+        Engine::Paths::SetPersistentData(testing::TempDir() + "consent-tests");
+        Preferences::DeleteAll();
+        for (const char* id : {"terms", "ads", "trouble"}) {
+            AddWindow(id, R"("WindowController")", R"({"name": "Yes", "components": ["RectTransform", "Button", {"$type": "CloseWindowButton", "returnValue": "Bool", "returnBool": true}]},
+                {"name": "No", "components": ["RectTransform", "Button", {"$type": "CloseWindowButton", "returnValue": "Bool"}]})");
+        }
+        AddWindow("broken", R"("Image")");
+        Start();
+    }
+    ~ConsentTest() override { Engine::Paths::SetPersistentData({}); }
+
+    void Boot(const std::string& settings = "") {
+        if (manager) Engine::DestroyNow(&manager->GetObject());
+        std::string id = fmt::format("templates/consent{}", ++boots);
+        content.Write(id + ".json", fmt::format(R"({{"name": "Consent", "components": ["MoodyPlatform", {{"$type": "ConsentManager",
+            "termsWindow": "data/{}", "personalizedAdsWindow": "data/{}", "troubleWindow": "data/trouble"{}}}]}})", terms, ads, settings));
+        manager = Engine::Instantiate(Engine::Assets::GetTemplate(id)).GetComponent<ConsentManager>();
+        platform = manager->GetObject().GetComponent<MoodyPlatform>();
+    }
+    void Load() { loading = manager->Load({}); }
+    void Pass(double seconds) {
+        for (; seconds > 0; seconds -= 0.1) application.Frame(0.1);
+    }
+    std::string Question() {
+        auto* top = windows->GetTopWindow();
+        return top ? top->ID() : "";
+    }
+    void Answer(const std::string& question, bool yes) {
+        Pass(0.5);
+        ASSERT_EQ(Question(), question);
+        windows->GetTopWindow()->GetWindowController()->GetObject().FindChild(yes ? "Yes" : "No")->GetComponent<Engine::Button>()->Click();
+        Pass(0.5);
+    }
+    static IConsentManager* Service() { return Core::AGame::Service<IConsentManager>(); }
+
+    ConsentManager* manager = nullptr;
+    MoodyPlatform* platform = nullptr;
+    Engine::Task<> loading;
+    int boots = 0;
+    std::string terms = "terms", ads = "ads";
+};
+
+const char* const WithPlatform = R"(, "platform": "#Consent")";
+const char* const NothingWithout = R"(, "platform": "#Consent", "tcfConsentRequired": true)";
+
+TEST_F(ConsentTest, AsksOnceAndOnlyAYesCounts) {
+    for (bool answer : {false, true}) {
+        SCOPED_TRACE(answer);
+        Preferences::DeleteAll();
+        Boot();
+        Load();
+        Pass(0.5);
+        EXPECT_FALSE(Service()) << "Nobody may begin before he has answered";
+        Answer("terms", true);
+        Answer("ads", answer);
+        ASSERT_TRUE(Service());
+        EXPECT_EQ(Service()->PersonalizedAdsConsentReceived(), answer);
+        Boot();
+        Load();
+        Pass(0.5);
+        EXPECT_EQ(Question(), "");
+        EXPECT_EQ(Service()->PersonalizedAdsConsentReceived(), answer);
+    }
+}
+
+TEST_F(ConsentTest, APlatformsFormSaysWhatHeChose) {
+    for (bool choice : {false, true}) {
+        SCOPED_TRACE(choice);
+        Preferences::DeleteAll();
+        Preferences::SetInt("PP&ToSConsent", 1);
+        Boot(WithPlatform);
+        platform->choice = choice;
+        platform->secondsToRead = 100;  // he may take his time
+        Load();
+        Pass(99);
+        EXPECT_FALSE(loading.IsDone());
+        Pass(2);
+        ASSERT_TRUE(loading.IsDone());
+        EXPECT_EQ(Service()->PersonalizedAdsConsentReceived(), choice);
+        EXPECT_TRUE(Service()->IsSubjectToGDPR());
+    }
+}
+
+// Nobody is kept from playing, and the game asks itself.
+TEST_F(ConsentTest, APlatformInTroubleHoldsNobodyUp) {
+    Preferences::SetInt("PP&ToSConsent", 1);
+    for (const char* trouble : {"fails", "silent", "unanswered", "has nothing to ask"}) {
+        SCOPED_TRACE(trouble);
+        Preferences::Delete("PAConsentDisplayed");
+        Boot(WithPlatform);
+        platform->fails = trouble == std::string("fails");
+        if (trouble == std::string("silent")) platform->seconds = 1e6;
+        if (trouble == std::string("has nothing to ask")) platform->status = ConsentStatus::NotRequired;
+        Load();
+        Pass(31);
+        Answer("ads", true);
+        EXPECT_TRUE(loading.IsDone());
+        EXPECT_TRUE(Service()->PersonalizedAdsConsentReceived());
+    }
+}
+
+TEST_F(ConsentTest, WhereThePlatformIsNeededHeCanTryAgain) {
+    Preferences::SetInt("PP&ToSConsent", 1);
+    Boot(NothingWithout);
+    platform->fails = true;
+    platform->choice = true;
+    Load();
+    Answer("trouble", true);
+    Pass(1);
+    Answer("trouble", true);
+    platform->fails = false;
+    Pass(1);
+    EXPECT_TRUE(loading.IsDone());
+    EXPECT_TRUE(Service()->PersonalizedAdsConsentReceived());
+}
+
+TEST_F(ConsentTest, AWindowThatCantOpenIsNoYes) {
+    terms = ads = "broken";
+    Boot();
+    Load();
+    Pass(1);
+    EXPECT_TRUE(loading.IsDone());
+    EXPECT_FALSE(Service()->PersonalizedAdsConsentReceived());
+}
+
+TEST_F(ConsentTest, HeMayChangeHisMind) {
+    std::vector<bool> heard;
+    Preferences::SetInt("PP&ToSConsent", 1);
+    Boot();
+    Load();
+    Answer("ads", true);
+    Service()->ConsentChangedSignal().AddListener(Engine::Action<bool>([&](bool given) { heard.push_back(given); }));
+    for (bool answer : {true, false, true}) {
+        manager->ShowPrivacyOptions();
+        Answer("ads", answer);
+    }
+    EXPECT_THAT(heard, testing::ElementsAre(false, true));
+}
+
+}  // namespace
+}  // namespace Orvo::Consent
