@@ -67,7 +67,7 @@ void LeaderboardsSave::Describe(Engine::TypeBuilder<LeaderboardsSave>& type) {
     type.Saved("leaderboards", &LeaderboardsSave::_leaderboards).Replace();
 }
 void LeaderboardsManager::Describe(Engine::TypeBuilder<LeaderboardsManager>& type) {
-    type.Base<ABaseServiceManager>();
+    type.FormerName("LeaderboardsManager").Base<ABaseServiceManager>();  // the backend has one too
     type.Field("data", &LeaderboardsManager::_data);
     type.Field("leaderboards", &LeaderboardsManager::_leaderboards);
 }

@@ -1,0 +1,42 @@
+// One node of the backend. Run as many as are needed in front of one database; they keep nothing of their own.
+import http from 'node:http';
+import { readFileSync } from 'node:fs';
+import express from 'express';
+import { ParseServer } from 'parse-server';
+import { classes } from './classes.js';
+
+const setting = name => process.env[name] ?? (() => { throw new Error(`${name} isn't set`); })();
+const port = Number(setting('PORT'));
+const host = process.env.HOST ?? '127.0.0.1';
+
+// The functions know how long a cycle of each leaderboard lasts from the same file as the game.
+globalThis.boardDays = JSON.parse(readFileSync(setting('BOARDS'))).days;
+
+const server = new ParseServer({
+  appId: 'hexwatch',
+  databaseURI: setting('DATABASE'),
+  masterKey: setting('MASTER_KEY'),
+  masterKeyIps: ['127.0.0.1', '::1'],
+  serverURL: `http://127.0.0.1:${port}/parse`,
+  cloud: new URL('./functions.js', import.meta.url).pathname,
+  schema: { definitions: classes, strict: false, lockSchemas: true, deleteExtraFields: false, recreateModifiedFields: false },
+  directAccess: false,
+  allowClientClassCreation: false,
+  allowCustomObjectId: true,
+  enforcePrivateUsers: true,
+  revokeSessionOnPasswordReset: false,
+  sessionLength: 30 * 24 * 3600,
+  extendSessionOnUse: true,
+  maxUploadSize: '2mb',
+  enableInsecureAuthAdapters: false,
+  logLevel: process.env.LOG_LEVEL ?? 'warn',
+  logsFolder: process.env.LOGS ?? null,
+  silent: false,
+});
+await server.start();
+
+const app = express();
+app.disable('x-powered-by');
+app.use('/parse', server.app);
+http.createServer(app).listen(port, host, () => console.log(`The backend answers at http://${host}:${port}/parse`));
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(0));

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "framework/core/game/AServiceManager.h"
+#include "framework/core/loader/ILoadable.h"
+#include "framework/saving/JsonDocDataStorageUtils.h"
+#include "services/cloud/EGSResponse.h"
+
+namespace Orvo::EngineGameServices {
+
+// The JSON text of what a function of the backend gives.
+Engine::Task<EGSResponse<std::string>> CallBackend(std::string function, Engine::Json arguments);
+
+template <class T>
+Engine::Task<EGSResponse<T>> CallBackend(std::string function, Engine::Json arguments) {
+    EGSResponse<std::string> answer = co_await CallBackend(std::move(function), std::move(arguments));
+    if (!answer.Sucessfull) co_return EGSResponse<>(answer);
+    try {
+        co_return EGSResponse<T>::GetValidResponse(Saving::JsonDocDataStorageUtils::Deserialize<T>(answer.Value));
+    } catch (const std::exception&) {
+        co_return EGSResponse<>::GetInvalidResponse(std::current_exception());
+    }
+}
+
+// Calls functions of the backend by their names, and reads what they answer by the rules of save files. Nothing throws.
+//
+//     EGSResponse<Gift> gift = co_await cloudCode->CallEndpoint<Gift>("gift", {{"day", 3}});
+class CloudCodeManager : public Core::AServiceManager<CloudCodeManager>, public Loader::IDependencyOwner {
+public:
+    static void Describe(Engine::TypeBuilder<CloudCodeManager>& type);
+
+    template <class T>
+    Engine::Task<EGSResponse<T>> CallEndpoint(std::string function, Engine::Json arguments = {}) {
+        return CallBackend<T>(std::move(function), std::move(arguments));
+    }
+    // A module's functions have its name and a point before their own.
+    template <class T>
+    Engine::Task<EGSResponse<T>> CallModuleEndpoint(const std::string& module, const std::string& function, Engine::Json arguments = {}) {
+        return CallBackend<T>(module + "." + function, std::move(arguments));
+    }
+
+    Loader::ServiceTypes GetDependencies() const override;
+};
+
+}  // namespace Orvo::EngineGameServices

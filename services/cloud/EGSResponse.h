@@ -1,0 +1,92 @@
+#pragma once
+
+#include <exception>
+#include <stdexcept>
+#include <string>
+
+#include "engine/tasks/Task.h"
+
+namespace Orvo::EngineGameServices {
+
+// What the backend refuses with. Codes below 100 are those of the transfer, codes from 10000 on those of accounts, and the rest means what
+// it does on the web.
+struct BackendError {
+    enum Code {
+        Unknown = 0,
+        NoConnection = 1,  // nobody was reached, or the answer got lost
+        InvalidAccessToken = 51,
+        InvalidArgument = 400,
+        Forbidden = 403,
+        NotFound = 404,
+        Conflict = 409,  // somebody else was first
+        TooMuch = 413,
+        TooManyRequests = 429,
+        Unavailable = 503,
+        InvalidUserState = 10000,
+        NoActiveSession = 10001,
+        InvalidParameters = 10002,
+        AccountAlreadyLinked = 10003,
+        AccountLinkLimitExceeded = 10004,
+        InvalidProfile = 10006,
+        InvalidSessionToken = 10007,  // the backend doesn't know the player any more
+        InvalidProvider = 10008,
+    };
+};
+
+class RequestFailedError : public std::runtime_error {
+public:
+    RequestFailedError(int errorCode, const std::string& message) : std::runtime_error(message), ErrorCode(errorCode) {}
+    bool IsAboutAccounts() const { return ErrorCode >= BackendError::InvalidUserState; }
+    int ErrorCode;
+};
+
+// How a request to the backend ended. Nobody has to catch anything: a failure is an answer too.
+template <class T = void>
+struct EGSResponse;
+
+template <>
+struct EGSResponse<void> {
+    static EGSResponse GetValidResponse() { return {}; }
+    static EGSResponse GetInvalidResponse(std::string failureReason) { return {false, std::move(failureReason), 0, nullptr}; }
+    // The reason is what the error says.
+    static EGSResponse GetInvalidResponse(const std::exception_ptr& exception);
+
+    // Of a failed request; none when it failed otherwise.
+    const RequestFailedError* RequestError() const;
+
+    bool Sucessfull = true;
+    std::string FailureReason;
+    int ErrorCode = 0;  // that of a failed request
+    std::exception_ptr Exception;
+};
+
+// With a value where it succeeded. A failure without one turns into it by itself.
+template <class T>
+struct EGSResponse : EGSResponse<> {
+    EGSResponse() = default;
+    EGSResponse(EGSResponse<> response) : EGSResponse<>(std::move(response)) {}
+    static EGSResponse GetValidResponse(T value) {
+        EGSResponse response;
+        response.Value = std::move(value);
+        return response;
+    }
+
+    T Value{};
+};
+
+// Waits for a request, and answers with how it ended.
+template <class T>
+Engine::Task<EGSResponse<T>> Answer(Engine::Task<T> request) {
+    try {
+        if constexpr (std::is_void_v<T>) {
+            co_await std::move(request);
+            co_return EGSResponse<>::GetValidResponse();
+        } else {
+            co_return EGSResponse<T>::GetValidResponse(co_await std::move(request));
+        }
+    } catch (const std::exception&) {
+        co_return EGSResponse<>::GetInvalidResponse(std::current_exception());
+    }
+}
+
+}  // namespace Orvo::EngineGameServices

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "framework/saving/JsonDocDataStorageUtils.h"
+#include "services/cloud/EGSResponse.h"
+
+namespace Orvo::EngineGameServices {
+
+// Single calls to addresses of the backend that have no function of their own in the game.
+class EngineGameServicesHttp {
+public:
+    enum class Method { Get = 0, Delete = 1, Post = 2, Put = 3, Head = 4 };
+    enum class AuthType { Bearer = 0, Basic = 1 };
+    using Parameters = std::vector<std::pair<std::string, std::string>>;
+
+    // The answer is read as JSON, unless it is wanted as a text. The player's token goes to the backend alone.
+    template <class TResp>
+    static Engine::Task<EGSResponse<TResp>> MakeApiCall(std::string url, Method method, Parameters queryParams = {}, bool requireAuth = true,
+                                                        AuthType authType = AuthType::Bearer, Parameters headerParams = {}) {
+        EGSResponse<std::string> answer = co_await Send(std::move(url), method, std::move(queryParams), requireAuth, authType, std::move(headerParams));
+        if constexpr (std::is_same_v<TResp, std::string>) {
+            co_return answer;
+        } else {
+            if (!answer.Sucessfull) co_return EGSResponse<>(answer);
+            std::optional<TResp> value = Saving::JsonDocDataStorageUtils::TryDeserialize<TResp>(answer.Value);
+            if (!value) co_return EGSResponse<>::GetInvalidResponse("Couldn't deserialize response body");
+            co_return EGSResponse<TResp>::GetValidResponse(std::move(*value));
+        }
+    }
+
+private:
+    static Engine::Task<EGSResponse<std::string>> Send(std::string url, Method method, Parameters queryParams, bool requireAuth, AuthType authType,
+                                                       Parameters headerParams);
+};
+
+}  // namespace Orvo::EngineGameServices

@@ -1,0 +1,82 @@
+#include "services/cloud/EngineGameServicesManager.h"
+
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/window/ErrorWindow.h"
+#include "framework/ui/window/WindowManager.h"
+#include "services/cloud/backend/DeviceBackend.h"
+#include "services/cloud/backend/ParseBackend.h"
+#include "services/web/Http.h"
+
+namespace Orvo::EngineGameServices {
+
+using Core::AGame;
+using Engine::Task;
+
+Engine::Promise<EngineGameServicesManager::State>& EngineGameServicesManager::InitializeResultPromise() {
+    if (_state != State::Uninitialized && _result.State() == Engine::PromiseState::Pending) _result.Dispatch(_state);
+    return _result;
+}
+
+Task<> EngineGameServicesManager::DisplayError(View::BaseErrorWindowContext error) {
+    Debug::LogError("[EGS] EGS error: " + error.errorMessage, this);
+    auto* windows = AGame::Service<View::WindowManager>();
+    View::WindowDetail* window = windows ? windows->OpenErrorWindow(std::move(error)) : nullptr;
+    if (window) co_await window->WaitForClosed();
+}
+
+ABackend& EngineGameServicesManager::ChooseBackend() {
+    if (Utils::IsWebAddress(Server)) {
+        auto& server = GetObject().AddComponent<ParseBackend>();
+        server.SetUrl(Server);
+        return server;
+    }
+    auto* device = GetObject().GetComponent<DeviceBackend>();
+    if (!device) device = &GetObject().AddComponent<DeviceBackend>();
+    if (!Server.empty()) device->SetFile(Server);
+    return *device;
+}
+
+Task<bool> EngineGameServicesManager::TryToInitialize(ABackend& backend) {
+    View::BaseErrorWindowContext problem;
+    try {
+        co_await backend.Initialize(EnvironmentName);
+        _state = State::Initialized;
+        co_return true;
+    } catch (const RequestFailedError& error) {
+        problem.errorMessage = fmt::format("({}) {}", error.ErrorCode, error.what());
+    } catch (const std::exception& error) {
+        problem.errorMessage = error.what();
+    }
+    _state = State::FailedToInitialize;
+    co_await DisplayError(std::move(problem));
+    co_return false;
+}
+
+Task<> EngineGameServicesManager::LoadRoutine(Loader::ProgressCallback) {
+    constexpr double pause = 5;
+    if (!_backend) _backend = &ChooseBackend();
+    AGame::RegisterService<ABackend>(_backend.Get());
+    while (!co_await TryToInitialize(*_backend) && _doNotContinueUntilInitialized) co_await Engine::UnscaledSeconds(pause);
+    InitializeResultPromise();
+}
+
+void EngineGameServicesManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(View::WindowManager));
+}
+
+void EngineGameServicesManager::OnDestroy() {
+    if (_backend) AGame::UnregisterService<ABackend>(_backend.Get());
+    ALoadableServiceManager::OnDestroy();
+}
+
+void EngineGameServicesManager::Describe(Engine::TypeBuilder<EngineGameServicesManager>& type) {
+    type.Base<Core::ABaseServiceManager>();
+    type.Field("doNotContinueUntilInitialized", &EngineGameServicesManager::_doNotContinueUntilInitialized);
+}
+static const Engine::Described<EngineGameServicesManager> described;
+
+}  // namespace Orvo::EngineGameServices

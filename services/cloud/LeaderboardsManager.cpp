@@ -1,0 +1,121 @@
+#include "services/cloud/LeaderboardsManager.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "services/account/IPlayerAccount.h"
+#include "services/cloud/CloudCodeManager.h"
+
+namespace Orvo::EngineGameServices {
+
+using Engine::Json;
+using Engine::Task;
+
+template <class T>
+Task<EGSResponse<T>> LeaderboardsManager::Ask(std::string function, Json arguments) {
+    EGSResponse<T> response = co_await CallBackend<T>(std::move(function), std::move(arguments));
+    if (const RequestFailedError* error = response.RequestError()) Debug::LogError(std::string("[Leaderboards] ") + error->what(), this);
+    co_return response;
+}
+
+static Json For(std::string leaderboardId, std::string versionId) {
+    Json arguments = {{"board", std::move(leaderboardId)}};
+    if (!versionId.empty()) arguments["cycle"] = std::move(versionId);
+    return arguments;
+}
+
+Task<EGSResponse<LeaderboardScoresPage>> LeaderboardsManager::GetScores(std::string leaderboardId, GetScoresOptions options) {
+    Json arguments = For(std::move(leaderboardId), std::move(options.VersionId));
+    arguments["offset"] = options.Offset;
+    arguments["limit"] = options.Limit;
+    return Ask<LeaderboardScoresPage>("scores", std::move(arguments));
+}
+
+Task<EGSResponse<LeaderboardScores>> LeaderboardsManager::GetScoresAroundPlayer(std::string leaderboardId, GetScoresAroundPlayerOptions options) {
+    Json arguments = For(std::move(leaderboardId), std::move(options.VersionId));
+    arguments["around"] = options.RangeLimit;
+    return Ask<LeaderboardScores>("scores", std::move(arguments));
+}
+
+Task<EGSResponse<LeaderboardEntry>> LeaderboardsManager::AddPlayerScore(std::string leaderboardId, double score, AddPlayerScoreOptions options) {
+    Json arguments = For(std::move(leaderboardId), std::move(options.VersionId));
+    arguments["score"] = score;
+    if (!options.Metadata.empty()) arguments["metadata"] = std::move(options.Metadata);
+    return Ask<LeaderboardEntry>("addScore", std::move(arguments));
+}
+
+Task<EGSResponse<LeaderboardEntry>> LeaderboardsManager::FindOwn(std::string leaderboardId, std::string versionId) {
+    Json arguments = For(std::move(leaderboardId), std::move(versionId));
+    arguments["around"] = 0;
+    EGSResponse<LeaderboardScores> response = co_await Ask<LeaderboardScores>("scores", std::move(arguments));
+    if (!response.Sucessfull) co_return EGSResponse<>(response);
+    if (response.Value.Results.empty()) co_return EGSResponse<>::GetInvalidResponse("The player has no score there");
+    co_return EGSResponse<LeaderboardEntry>::GetValidResponse(response.Value.Results.front());
+}
+
+Task<EGSResponse<LeaderboardEntry>> LeaderboardsManager::GetPlayerScore(std::string leaderboardId) { return FindOwn(std::move(leaderboardId), ""); }
+
+Task<EGSResponse<LeaderboardVersionEntry>> LeaderboardsManager::GetPlayerVersionScore(std::string leaderboardId, std::string versionId) {
+    EGSResponse<LeaderboardEntry> response = co_await FindOwn(std::move(leaderboardId), versionId);
+    if (!response.Sucessfull) co_return EGSResponse<>(response);
+    co_return EGSResponse<LeaderboardVersionEntry>::GetValidResponse({std::move(response.Value), {.Id = versionId}});
+}
+
+Task<EGSResponse<LeaderboardScoresWithMissingPlayers>> LeaderboardsManager::GetScoresByPlayerIDs(std::string leaderboardId,
+                                                                                                 std::vector<std::string> playerIds) {
+    Json arguments = For(std::move(leaderboardId), "");
+    arguments["players"] = std::move(playerIds);
+    return Ask<LeaderboardScoresWithMissingPlayers>("scores", std::move(arguments));
+}
+
+Task<EGSResponse<LeaderboardVersions>> LeaderboardsManager::GetLeaderboardVersion(std::string leaderboardId, GetLeaderboardVersionOptions options) {
+    Json arguments = For(std::move(leaderboardId), "");
+    arguments["limit"] = options.Limit;
+    return Ask<LeaderboardVersions>("cycles", std::move(arguments));
+}
+
+void LeaderboardsManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(Accounts::IPlayerAccount));
+}
+
+void LeaderboardEntry::Describe(Engine::TypeBuilder<LeaderboardEntry>& type) {
+    type.Saved("playerId", &LeaderboardEntry::PlayerId);
+    type.Saved("playerName", &LeaderboardEntry::PlayerName);
+    type.Saved("rank", &LeaderboardEntry::Rank);
+    type.Saved("score", &LeaderboardEntry::Score);
+    type.Saved("tier", &LeaderboardEntry::Tier);
+    type.Saved("updatedTime", &LeaderboardEntry::UpdatedTime);
+    type.Saved("metadata", &LeaderboardEntry::Metadata);
+}
+void LeaderboardVersion::Describe(Engine::TypeBuilder<LeaderboardVersion>& type) {
+    type.Saved("id", &LeaderboardVersion::Id);
+    type.Saved("start", &LeaderboardVersion::Start);
+    type.Saved("end", &LeaderboardVersion::End);
+}
+void LeaderboardScores::Describe(Engine::TypeBuilder<LeaderboardScores>& type) { type.Saved("results", &LeaderboardScores::Results); }
+void LeaderboardScoresPage::Describe(Engine::TypeBuilder<LeaderboardScoresPage>& type) {
+    type.Saved("offset", &LeaderboardScoresPage::Offset);
+    type.Saved("limit", &LeaderboardScoresPage::Limit);
+    type.Saved("total", &LeaderboardScoresPage::Total);
+    type.Saved("results", &LeaderboardScoresPage::Results);
+}
+void LeaderboardScoresWithMissingPlayers::Describe(Engine::TypeBuilder<LeaderboardScoresWithMissingPlayers>& type) {
+    type.Saved("results", &LeaderboardScoresWithMissingPlayers::Results);
+    type.Saved("missing", &LeaderboardScoresWithMissingPlayers::MissingPlayerIds);
+}
+void LeaderboardVersions::Describe(Engine::TypeBuilder<LeaderboardVersions>& type) {
+    type.Saved("leaderboardId", &LeaderboardVersions::LeaderboardId);
+    type.Saved("versionId", &LeaderboardVersions::VersionId);
+    type.Saved("start", &LeaderboardVersions::Start);
+    type.Saved("nextReset", &LeaderboardVersions::NextReset);
+    type.Saved("results", &LeaderboardVersions::Results);
+}
+void LeaderboardsManager::Describe(Engine::TypeBuilder<LeaderboardsManager>& type) {
+    type.Name("Orvo.EngineGameServices.Leaderboards.LeaderboardsManager").Base<Core::ABaseServiceManager>();
+}
+static const Engine::Described<LeaderboardsManager> described;
+
+}  // namespace Orvo::EngineGameServices

@@ -1,0 +1,167 @@
+#pragma once
+
+#include <filesystem>
+
+#include "engine/objects/Component.h"
+#include "framework/core/events/SafeSignal.h"
+#include "framework/core/game/IService.h"
+#include "framework/core/time/UDateTime.h"
+#include "services/cloud/EGSResponse.h"
+#include "services/cloud/ICloudSaveProvider.h"
+
+namespace Orvo::EngineGameServices {
+
+struct SignInOptions {
+    bool CreateAccount = true;
+};
+struct LinkOptions {
+    bool ForceLink = false;  // takes the identity away from the player who has it
+};
+
+// What proves that a player is somebody whom a platform knows.
+struct PlatformProof {
+    // Who has a name and a password; this one needs no platform.
+    static constexpr const char* NameAndPassword = "name";
+
+    std::string Provider;
+    std::string UserId;
+    std::string Secret;
+};
+
+struct PlayerIdentity {
+    std::string TypeId;  // the provider
+    std::string UserId;
+};
+
+struct PlayerInfo {
+    // None when he isn't known there.
+    std::optional<std::string> FindIdentity(std::string_view typeId) const;
+
+    std::string Id;
+    std::optional<DateTime> CreatedAt;
+    std::vector<PlayerIdentity> Identities;
+};
+
+// A word of the game's makers to one player.
+struct BackendNotification {
+    static void Describe(Engine::TypeBuilder<BackendNotification>& type);
+    std::string Id;
+    std::string CaseId;
+    std::string Message;
+    std::string PlayerId;
+    std::string ProjectId;
+    std::string Type;
+    std::string CreatedAt;  // milliseconds since 1970, as a text
+};
+
+// Which of a player's things everybody may read.
+enum class PlayerArea { Private = 0, Public = 1 };
+
+// The servers behind the game: accounts, what players keep there, and functions that run there. All requests throw a RequestFailedError.
+// Remembers on this device who plays, by a session token that only the backend and this device know. It is written down before it is sent,
+// so that an answer that gets lost never leaves a player whom nobody finds again.
+class ABackend : public Engine::Component, public virtual Core::IService {
+public:
+    static constexpr std::string_view DefaultProfile = "default";
+    static std::filesystem::path SessionFile(std::string_view profile = DefaultProfile);
+
+    virtual Engine::Task<> Initialize(std::string environment) = 0;
+    bool IsInitialized() const { return _isInitialized; }
+    // Whether the player's tokens may go there.
+    virtual bool OwnsAddress(std::string_view url) const { return false; }
+
+    // Known without asking.
+    bool IsSignedIn() const { return _isSignedIn; }
+    bool IsAuthorized() const { return _isSignedIn && !_accessToken.empty(); }  // not while his session has expired
+    const std::string& PlayerId() const { return _player.Id; }                 // that of the last one, or empty
+    const std::string& PlayerName() const { return _player.Name; }             // empty until he has one
+    const std::string& AccessToken() const { return _accessToken; }
+    bool SessionTokenExists() const { return !_player.SessionToken.empty(); }
+    const std::optional<std::string>& LastNotificationDate() const { return _lastNotificationDate; }
+
+    // Without a session token, or with one that the backend doesn't know, this makes a new player where that is allowed.
+    Engine::Task<> SignInAnonymously(SignInOptions options);
+    Engine::Task<> SignInWithPlatform(PlatformProof proof, SignInOptions options);
+    Engine::Task<> LinkWithPlatform(PlatformProof proof, LinkOptions options);
+    Engine::Task<> UnlinkPlatform(std::string provider);
+    // He may sign in again, unless the credentials go.
+    void SignOut(bool clearCredentials = false);
+    void ClearSessionToken();
+    // Another player of the same device, by a name of letters, digits, - and _. Throws while one is signed in.
+    void SwitchProfile(const std::string& profileName);
+
+    Engine::Task<PlayerInfo> GetPlayerInfo();
+    const PlayerInfo& LastPlayerInfo() const { return _playerInfo; }
+    // The new name, which may end in a suffix that begins with "#".
+    Engine::Task<std::string> UpdatePlayerName(std::string name);
+    Engine::Task<std::vector<BackendNotification>> GetNotifications();
+    // With all that he has there.
+    Engine::Task<> DeleteAccount();
+
+    // A value with a member "base" only replaces the one whose "revision" that is; otherwise there is a conflict.
+    Engine::Task<> SaveItems(PlayerArea area, CloudSave::CloudSaveData data);
+    // Those of the player himself where no other is named, and all where no keys are.
+    Engine::Task<CloudSave::CloudSaveItems> LoadItems(PlayerArea area, std::string playerId = "", std::optional<CloudSave::CloudSaveKeys> keys = {});
+    Engine::Task<> DeleteItem(std::string key);
+
+    // The JSON text of what the function gives.
+    Engine::Task<std::string> Call(std::string function, Engine::Json arguments);
+
+    Utils::SafeSignal<> SignedIn;
+    Utils::SafeSignal<> SignedOut;
+    Utils::SafeSignal<const RequestFailedError&> SignInFailed;
+    Utils::SafeSignal<> Expired;
+    Utils::SafeSignal<const std::string&> PlayerNameChanged;
+
+protected:
+    void OnCreate() override;
+
+    struct Session {
+        std::string PlayerId;
+        std::string PlayerName;
+        std::string AccessToken;   // for a while
+        std::string SessionToken;  // for good; none when it is the one that was sent
+        std::optional<std::string> LastNotificationDate;
+    };
+    // Each backend's own way.
+    virtual Engine::Task<Session> RequestSession(std::string sessionToken, bool createAccount) = 0;
+    virtual Engine::Task<Session> RequestSession(PlatformProof proof, bool createAccount) = 0;
+    virtual Engine::Task<> RequestLink(PlatformProof proof, bool force) = 0;
+    virtual Engine::Task<> RequestUnlink(std::string provider) = 0;
+    virtual Engine::Task<PlayerInfo> RequestPlayerInfo() = 0;
+    virtual Engine::Task<> RequestDeletion() = 0;
+    virtual Engine::Task<> RequestSave(PlayerArea area, CloudSave::CloudSaveData data) = 0;
+    virtual Engine::Task<CloudSave::CloudSaveItems> RequestItems(PlayerArea area, std::string playerId, std::optional<CloudSave::CloudSaveKeys> keys) = 0;
+    virtual Engine::Task<> RequestItemDeletion(std::string key) = 0;
+    virtual Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) = 0;
+
+    void SetInitialized() { _isInitialized = true; }
+    // Long enough that nobody guesses it.
+    static std::string NewSecret();
+
+private:
+    struct StoredPlayer {
+        static void Describe(Engine::TypeBuilder<StoredPlayer>& type);
+        std::string Id;
+        std::string Name;
+        std::string SessionToken;
+    };
+
+    Engine::Task<> Begin(Engine::Task<Session> request);
+    // Ends the session when the backend has.
+    template <class T>
+    Engine::Task<T> Checked(Engine::Task<T> request);
+    void RequireSession() const;
+    void Expire();
+    void Keep(StoredPlayer player);
+
+    bool _isInitialized = false;
+    bool _isSignedIn = false;
+    std::string _profile{DefaultProfile};
+    StoredPlayer _player;
+    std::string _accessToken;
+    std::optional<std::string> _lastNotificationDate;
+    PlayerInfo _playerInfo;
+};
+
+}  // namespace Orvo::EngineGameServices

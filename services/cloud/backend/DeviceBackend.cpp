@@ -1,0 +1,210 @@
+#include "services/cloud/backend/DeviceBackend.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+
+namespace Orvo::EngineGameServices {
+
+using CloudSave::CloudSaveItem;
+using CloudSave::CloudSaveItems;
+using Engine::Json;
+using Engine::Task;
+
+void DeviceBackend::FailIfInTrouble(Access access) const {
+    if (Trouble.FailWith == 0 || (Trouble.OnlyWrites && access == Access::Reads)) return;
+    if (Trouble.FailOnlyRequest > 0 && Trouble.FailOnlyRequest != _requests) return;
+    throw RequestFailedError(Trouble.FailWith, Trouble.FailWith == BackendError::NoConnection ? "There is no connection" : "The backend refuses");
+}
+
+template <class Work, class Result>
+Task<Result> DeviceBackend::Request(Access access, Work work) {
+    ++_requests;
+    if (_answerSeconds > 0) co_await Engine::UnscaledSeconds(_answerSeconds);
+    FailIfInTrouble(access);
+    DeviceWorld world = DeviceWorld::Read(File());
+    if constexpr (std::is_void_v<Result>) {
+        work(world);
+        co_await Finish(access, world);
+    } else {
+        Result result = work(world);
+        co_await Finish(access, world);
+        co_return result;
+    }
+}
+
+Task<> DeviceBackend::Finish(Access access, const DeviceWorld& world) {
+    if (access == Access::Writes) world.Write(File());
+    if (!Trouble.LosesAnswers) co_return;
+    co_await Engine::UnscaledSeconds(_timeoutSeconds);
+    throw RequestFailedError(BackendError::NoConnection, "The backend doesn't answer");
+}
+
+Task<> DeviceBackend::Initialize(std::string) {
+    co_await Request(Access::Reads, [](DeviceWorld&) {});
+    SetInitialized();
+}
+
+// Accounts
+
+DevicePlayer& DeviceBackend::Own(DeviceWorld& world) const {
+    auto found = world.Players.find(PlayerId());
+    if (found == world.Players.end() || std::ranges::count(found->second.AccessTokens, DeviceWorld::Hash(AccessToken())) == 0) {
+        throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
+    }
+    return found->second;
+}
+
+// A player may have more devices than these; the oldest one asks for a new session when it needs one.
+static void Remember(std::vector<std::string>& tokens, std::string_view token) {
+    tokens.push_back(DeviceWorld::Hash(token));
+    if (tokens.size() > 20) tokens.erase(tokens.begin());
+}
+
+ABackend::Session DeviceBackend::Admit(DeviceWorld& world, const std::string& playerId) const {
+    DevicePlayer& player = world.Player(playerId);
+    Session session{.PlayerId = playerId, .PlayerName = player.Name, .AccessToken = NewSecret()};
+    Remember(player.AccessTokens, session.AccessToken);
+    if (!player.Notifications.empty()) session.LastNotificationDate = player.Notifications.back().CreatedAt;
+    return session;
+}
+
+Task<ABackend::Session> DeviceBackend::RequestSession(std::string sessionToken, bool createAccount) {
+    return Request(Access::Writes, [this, sessionToken, createAccount](DeviceWorld& world) {
+        std::string id = world.FindBySessionToken(sessionToken);
+        if (id.empty() && !createAccount) throw RequestFailedError(BackendError::InvalidSessionToken, "The player isn't known");
+        if (id.empty()) {
+            id = world.AddPlayer();
+            Remember(world.Player(id).SessionTokens, sessionToken);
+        }
+        return Admit(world, id);
+    });
+}
+
+Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, bool createAccount) {
+    return Request(Access::Writes, [this, proof, createAccount](DeviceWorld& world) {
+        std::string id = world.FindByProof(proof);
+        if (id.empty() && !createAccount) throw RequestFailedError(BackendError::InvalidParameters, "Nobody goes by that name");
+        if (id.empty()) {
+            id = world.AddPlayer();
+            DeviceWorld::AddProof(world.Player(id), proof);
+        }
+        Session session = Admit(world, id);
+        session.SessionToken = NewSecret();
+        Remember(world.Player(id).SessionTokens, session.SessionToken);
+        return session;
+    });
+}
+
+Task<> DeviceBackend::RequestLink(PlatformProof proof, bool force) {
+    return Request(Access::Writes, [this, proof, force](DeviceWorld& world) {
+        DevicePlayer& own = Own(world);
+        std::string owner = world.FindByProof(proof);
+        if (!owner.empty() && owner != PlayerId()) {
+            if (!force) throw RequestFailedError(BackendError::AccountAlreadyLinked, "That account belongs to another player");
+            world.Player(owner).Identities.erase(proof.Provider);
+        }
+        DeviceWorld::AddProof(own, proof);
+    });
+}
+
+Task<> DeviceBackend::RequestUnlink(std::string provider) {
+    return Request(Access::Writes, [this, provider](DeviceWorld& world) { Own(world).Identities.erase(provider); });
+}
+
+Task<PlayerInfo> DeviceBackend::RequestPlayerInfo() {
+    return Request(Access::Reads, [this](DeviceWorld& world) {
+        const DevicePlayer& own = Own(world);
+        PlayerInfo info{.Id = PlayerId(), .CreatedAt = own.CreatedAt.UTC()};
+        for (const auto& [provider, userId] : own.Identities) info.Identities.push_back({provider, userId});
+        return info;
+    });
+}
+
+Task<> DeviceBackend::RequestDeletion() {
+    return Request(Access::Writes, [this](DeviceWorld& world) {
+        Own(world);
+        world.Players.erase(PlayerId());
+        for (auto& [board, cycles] : world.Boards) {
+            for (auto& [cycle, scores] : cycles) scores.erase(PlayerId());
+        }
+    });
+}
+
+void DeviceBackend::ExpireSessions() {
+    DeviceWorld world = DeviceWorld::Read(File());
+    world.Player(PlayerId()).AccessTokens.clear();
+    world.Write(File());
+}
+
+void DeviceBackend::AnswerAs(const std::string& playerId) {
+    DeviceWorld world = DeviceWorld::Read(File());
+    world.Player(playerId).SessionTokens.swap(world.Player(PlayerId()).SessionTokens);
+    world.Write(File());
+}
+
+// Things and functions
+
+Task<> DeviceBackend::RequestSave(PlayerArea area, CloudSave::CloudSaveData data) {
+    return Request(Access::Writes, [this, area, data = std::move(data)](DeviceWorld& world) {
+        auto& items = Own(world).Items(area);
+        for (const auto& [key, value] : data) {
+            DeviceItem& item = items[key];
+            if (value.is_object() && value.contains("base") && value.at("base") != item.Revision) {
+                throw RequestFailedError(BackendError::Conflict, "Another device has changed the data");
+            }
+            item = {value.is_string() ? value.get<std::string>() : value.dump(), value.is_object() ? value.value("revision", "") : "", DateTime::UtcNow()};
+        }
+    });
+}
+
+Task<CloudSaveItems> DeviceBackend::RequestItems(PlayerArea area, std::string playerId, std::optional<CloudSave::CloudSaveKeys> keys) {
+    return Request(Access::Reads, [this, area, playerId, keys = std::move(keys)](DeviceWorld& world) {
+        Own(world);
+        CloudSaveItems found;
+        auto player = world.Players.find(playerId);
+        if (player == world.Players.end() || (area == PlayerArea::Private && playerId != PlayerId())) return found;
+        for (const auto& [key, item] : player->second.Items(area)) {
+            if (keys && !keys->contains(key)) continue;
+            std::string text = item.Text;
+            if (Trouble.BreaksTexts) text.resize(text.size() / 2);
+            found[key] = {key, text, item.Modified.UTC()};
+        }
+        return found;
+    });
+}
+
+Task<> DeviceBackend::RequestItemDeletion(std::string key) {
+    return Request(Access::Writes, [this, key](DeviceWorld& world) {
+        if (Own(world).PrivateItems.erase(key) == 0) throw RequestFailedError(BackendError::NotFound, "There is no item " + key);
+    });
+}
+
+Task<std::string> DeviceBackend::RequestCall(std::string function, Json arguments) {
+    return Request(Access::Writes, [this, function, arguments = std::move(arguments)](DeviceWorld& world) {
+        Own(world);
+        try {
+            return world.Call(PlayerId(), function, arguments, _boards ? _boards->Days : std::map<std::string, int>()).dump();
+        } catch (const Json::exception& error) {
+            throw RequestFailedError(BackendError::InvalidArgument, error.what());
+        }
+    });
+}
+
+void BackendTrouble::Describe(Engine::TypeBuilder<BackendTrouble>& type) {
+    type.Field("failWith", &BackendTrouble::FailWith);
+    type.Field("failOnlyRequest", &BackendTrouble::FailOnlyRequest);
+    type.Field("onlyWrites", &BackendTrouble::OnlyWrites);
+    type.Field("losesAnswers", &BackendTrouble::LosesAnswers);
+    type.Field("breaksTexts", &BackendTrouble::BreaksTexts);
+}
+void DeviceBackend::Describe(Engine::TypeBuilder<DeviceBackend>& type) {
+    type.Field("trouble", &DeviceBackend::Trouble);
+    type.Field("boards", &DeviceBackend::_boards);
+    type.Field("answerSeconds", &DeviceBackend::_answerSeconds);
+    type.Field("timeoutSeconds", &DeviceBackend::_timeoutSeconds);
+}
+static const Engine::Described<DeviceBackend> described;
+
+}  // namespace Orvo::EngineGameServices

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "services/cloud/backend/DeviceWorld.h"
+
+namespace Orvo::EngineGameServices {
+
+// What designers and tests let go wrong with it.
+struct BackendTrouble {
+    static void Describe(Engine::TypeBuilder<BackendTrouble>& type);
+
+    int FailWith = 0;        // this error instead of any answer
+    int FailOnlyRequest = 0; // of that number, counted from 1; 0 for all
+    bool OnlyWrites = false;
+    bool LosesAnswers = false;  // it does what is asked, and nobody hears of it
+    bool BreaksTexts = false;   // what is read has lost its end
+};
+
+// A backend without a server: everything lies in a file of this machine, shared by all who play here, and it answers at once, on a plane too.
+class DeviceBackend : public ABackend {
+public:
+    static void Describe(Engine::TypeBuilder<DeviceBackend>& type);
+
+    // Two games on this machine that have the same file play in the same world.
+    void SetFile(std::filesystem::path file) { _file = std::move(file); }
+    std::filesystem::path File() const { return _file.empty() ? DeviceWorld::DefaultFile() : _file; }
+
+    BackendTrouble Trouble;
+    int Requests() const { return _requests; }
+    // On all devices of the player.
+    void ExpireSessions();
+    // The stored session leads to another player from now on.
+    void AnswerAs(const std::string& playerId);
+
+    Engine::Task<> Initialize(std::string environment) override;
+
+protected:
+    Engine::Task<Session> RequestSession(std::string sessionToken, bool createAccount) override;
+    Engine::Task<Session> RequestSession(PlatformProof proof, bool createAccount) override;
+    Engine::Task<> RequestLink(PlatformProof proof, bool force) override;
+    Engine::Task<> RequestUnlink(std::string provider) override;
+    Engine::Task<PlayerInfo> RequestPlayerInfo() override;
+    Engine::Task<> RequestDeletion() override;
+    Engine::Task<> RequestSave(PlayerArea area, CloudSave::CloudSaveData data) override;
+    Engine::Task<CloudSave::CloudSaveItems> RequestItems(PlayerArea area, std::string playerId, std::optional<CloudSave::CloudSaveKeys> keys) override;
+    Engine::Task<> RequestItemDeletion(std::string key) override;
+    Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) override;
+
+private:
+    enum class Access { Reads, Writes };
+    // What the server would do with a request, after its time and its troubles.
+    template <class Work, class Result = std::invoke_result_t<Work&, DeviceWorld&>>
+    Engine::Task<Result> Request(Access access, Work work);
+    Engine::Task<> Finish(Access access, const DeviceWorld& world);
+    void FailIfInTrouble(Access access) const;
+
+    // The player whose session asks.
+    DevicePlayer& Own(DeviceWorld& world) const;
+    Session Admit(DeviceWorld& world, const std::string& playerId) const;
+
+    std::filesystem::path _file;
+    Engine::Ref<BoardCycles> _boards;
+    float _answerSeconds = 0;
+    float _timeoutSeconds = 10;
+    int _requests = 0;
+};
+
+}  // namespace Orvo::EngineGameServices

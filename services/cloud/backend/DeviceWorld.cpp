@@ -1,0 +1,111 @@
+#include "services/cloud/backend/DeviceWorld.h"
+
+#include <openssl/evp.h>
+
+#include "engine/content/Files.h"
+#include "engine/content/Paths.h"
+#include "engine/json/JsonSerializer.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/StringHelper.h"
+#include "framework/saving/Crypt.h"
+
+namespace Orvo::EngineGameServices {
+
+using std::chrono::days;
+
+BoardCycle BoardCycle::At(int length, const DateTime& now) {
+    constexpr std::chrono::sys_days firstMonday = std::chrono::January / 5 / 1970;
+    if (length <= 0) return {"all", DateTime(firstMonday, {}, DateTimeKind::Utc), std::nullopt};
+    int passed = static_cast<int>((std::chrono::sys_days(now.ToUtc().Date()) - firstMonday).count());
+    std::chrono::sys_days start = firstMonday + days(passed - ((passed % length) + length) % length);
+    std::chrono::year_month_day date = start;
+    return {fmt::format("{:04}-{:02}-{:02}", static_cast<int>(date.year()), static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day())),
+            DateTime(date, {}, DateTimeKind::Utc), DateTime(start + days(length), {}, DateTimeKind::Utc)};
+}
+
+std::filesystem::path DeviceWorld::DefaultFile() { return Engine::Paths::PersistentData() / "cloud.json"; }
+
+DeviceWorld DeviceWorld::Read(const std::filesystem::path& file) {
+    std::optional<std::string> text = Engine::ReadFile(file);
+    return text ? Engine::JsonSerializer().Read<DeviceWorld>(*text) : DeviceWorld();
+}
+
+void DeviceWorld::Write(const std::filesystem::path& file) const { Engine::WriteFile(file, Engine::JsonSerializer().Write(*this)); }
+
+DevicePlayer& DeviceWorld::Player(const std::string& id) {
+    auto found = Players.find(id);
+    if (found == Players.end()) throw RequestFailedError(BackendError::NotFound, "There is no such player");
+    return found->second;
+}
+
+std::string DeviceWorld::AddPlayer() {
+    std::string id = Utils::StringHelper::GetGloballyUniqueID(12);
+    Players[id].CreatedAt = DateTime::UtcNow();
+    return id;
+}
+
+std::string DeviceWorld::Hash(std::string_view secret, std::string_view salt, int rounds) {
+    unsigned char hash[32];
+    PKCS5_PBKDF2_HMAC(secret.data(), static_cast<int>(secret.size()), reinterpret_cast<const unsigned char*>(salt.data()),
+                      static_cast<int>(salt.size()), rounds, EVP_sha256(), sizeof(hash), hash);
+    return Saving::ToBase64({reinterpret_cast<const char*>(hash), sizeof(hash)});
+}
+
+std::string DeviceWorld::FindBySessionToken(std::string_view token) const {
+    std::string hash = Hash(token);
+    auto found = std::ranges::find_if(Players, [&](const auto& player) { return std::ranges::count(player.second.SessionTokens, hash) > 0; });
+    return found == Players.end() ? "" : found->first;
+}
+
+static constexpr int PasswordRounds = 20'000;
+
+std::string DeviceWorld::FindByProof(const PlatformProof& proof) const {
+    auto found = std::ranges::find_if(Players, [&](const auto& player) {
+        auto identity = player.second.Identities.find(proof.Provider);
+        return identity != player.second.Identities.end() && identity->second == proof.UserId;
+    });
+    if (found == Players.end()) return "";
+    const DevicePlayer& player = found->second;
+    bool isProven = proof.Provider != PlatformProof::NameAndPassword || Hash(proof.Secret, player.PasswordSalt, PasswordRounds) == player.PasswordHash;
+    if (!isProven) throw RequestFailedError(BackendError::InvalidParameters, "The name is taken, or the password is wrong");
+    return found->first;
+}
+
+void DeviceWorld::AddProof(DevicePlayer& player, const PlatformProof& proof) {
+    player.Identities[proof.Provider] = proof.UserId;
+    if (proof.Provider != PlatformProof::NameAndPassword) return;
+    player.PasswordSalt = Utils::StringHelper::GetGloballyUniqueID(20);
+    player.PasswordHash = Hash(proof.Secret, player.PasswordSalt, PasswordRounds);
+}
+
+void DeviceItem::Describe(Engine::TypeBuilder<DeviceItem>& type) {
+    type.Saved("text", &DeviceItem::Text);
+    type.Saved("revision", &DeviceItem::Revision);
+    type.Saved("modified", &DeviceItem::Modified);
+}
+void DevicePlayer::Describe(Engine::TypeBuilder<DevicePlayer>& type) {
+    type.Saved("name", &DevicePlayer::Name);
+    type.Saved("sessionTokens", &DevicePlayer::SessionTokens);
+    type.Saved("accessTokens", &DevicePlayer::AccessTokens);
+    type.Saved("createdAt", &DevicePlayer::CreatedAt);
+    type.Saved("identities", &DevicePlayer::Identities);
+    type.Saved("passwordSalt", &DevicePlayer::PasswordSalt);
+    type.Saved("passwordHash", &DevicePlayer::PasswordHash);
+    type.Saved("items", &DevicePlayer::PrivateItems);
+    type.Saved("public", &DevicePlayer::PublicItems);
+    type.Saved("notifications", &DevicePlayer::Notifications);
+}
+void DeviceScore::Describe(Engine::TypeBuilder<DeviceScore>& type) {
+    type.Saved("name", &DeviceScore::PlayerName);
+    type.Saved("score", &DeviceScore::Score);
+    type.Saved("metadata", &DeviceScore::Metadata);
+    type.Saved("updated", &DeviceScore::Updated);
+}
+void DeviceWorld::Describe(Engine::TypeBuilder<DeviceWorld>& type) {
+    type.Saved("players", &DeviceWorld::Players);
+    type.Saved("boards", &DeviceWorld::Boards);
+}
+void BoardCycles::Describe(Engine::TypeBuilder<BoardCycles>& type) { type.Field("days", &BoardCycles::Days); }
+static const Engine::Described<BoardCycles> describedCycles;
+
+}  // namespace Orvo::EngineGameServices

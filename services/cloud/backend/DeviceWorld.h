@@ -1,0 +1,87 @@
+#pragma once
+
+#include <map>
+
+#include "engine/objects/DataSheet.h"
+#include "services/cloud/backend/ABackend.h"
+
+namespace Orvo::EngineGameServices {
+
+// How many days each cycle of a leaderboard lasts, by the backend's clock. Weeks begin on Mondays; 0 never ends. The shared backend reads the
+// same file.
+class BoardCycles : public Engine::DataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<BoardCycles>& type);
+    std::map<std::string, int> Days;
+};
+
+struct BoardCycle {
+    static BoardCycle At(int days, const DateTime& now);
+    std::string Id;  // the day on which it began
+    DateTime Start;
+    std::optional<DateTime> End;
+};
+
+struct DeviceItem {
+    static void Describe(Engine::TypeBuilder<DeviceItem>& type);
+    std::string Text;
+    std::string Revision;
+    DataStructures::UDateTime Modified;
+};
+
+struct DevicePlayer {
+    static void Describe(Engine::TypeBuilder<DevicePlayer>& type);
+    std::map<std::string, DeviceItem>& Items(PlayerArea area) { return area == PlayerArea::Public ? PublicItems : PrivateItems; }
+
+    std::string Name;
+    std::vector<std::string> SessionTokens, AccessTokens;  // of his devices, as hashes
+    DataStructures::UDateTime CreatedAt;
+    std::map<std::string, std::string> Identities;  // by provider
+    std::string PasswordSalt, PasswordHash;  // where he has a name for it among his identities
+    std::map<std::string, DeviceItem> PrivateItems, PublicItems;
+    std::vector<BackendNotification> Notifications;
+};
+
+struct DeviceScore {
+    static void Describe(Engine::TypeBuilder<DeviceScore>& type);
+    std::string PlayerName;
+    double Score = 0;
+    std::string Metadata;
+    DataStructures::UDateTime Updated;
+};
+
+// What the device's backend remembers: everybody who plays on this machine, in one file. A change that the file doesn't take hasn't happened.
+class DeviceWorld {
+public:
+    using Scores = std::map<std::string, DeviceScore>;  // by player
+
+    static void Describe(Engine::TypeBuilder<DeviceWorld>& type);
+    static std::filesystem::path DefaultFile();
+    static DeviceWorld Read(const std::filesystem::path& file);
+    void Write(const std::filesystem::path& file) const;
+
+    DevicePlayer& Player(const std::string& id);
+    std::string AddPlayer();
+    // Empty where there is none.
+    std::string FindBySessionToken(std::string_view token) const;
+    // Throws when it isn't he who has that identity.
+    std::string FindByProof(const PlatformProof& proof) const;
+    static void AddProof(DevicePlayer& player, const PlatformProof& proof);
+
+    // What players may ask for, by its name. These do what the functions in backend/functions.js do.
+    Engine::Json Call(const std::string& playerId, const std::string& function, const Engine::Json& arguments,
+                      const std::map<std::string, int>& boards);
+
+    static std::string Hash(std::string_view secret, std::string_view salt = "", int rounds = 1);
+
+    std::map<std::string, DevicePlayer> Players;
+    std::map<std::string, std::map<std::string, Scores>> Boards;  // by board and cycle
+
+private:
+    Engine::Json AddScore(const std::string& playerId, const Engine::Json& arguments, int days);
+    Engine::Json FindScores(const std::string& playerId, const Engine::Json& arguments, int days);
+    static Engine::Json FindCycles(const Engine::Json& arguments, int days);
+    Engine::Json Rename(const std::string& playerId, const std::string& name);
+};
+
+}  // namespace Orvo::EngineGameServices

@@ -1,0 +1,214 @@
+#include "services/cloud/backend/ParseBackend.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/types/Type.h"
+#include "framework/core/text/UriUtils.h"
+#include "services/web/Http.h"
+
+namespace Orvo::EngineGameServices {
+
+using CloudSave::CloudSaveItems;
+using Core::UriUtils;
+using Engine::Json;
+using Engine::Task;
+
+// Which game is asked for; no secret.
+static constexpr const char* ApplicationHeader = "X-Parse-Application-Id: hexwatch";
+
+// What the server calls its errors. Those of our own functions have our own numbers.
+struct ServerError {
+    enum Code { ObjectNotFound = 101, OperationForbidden = 119, DuplicateValue = 137, RequestLimitExceeded = 155, UsernameTaken = 202, InvalidSession = 209 };
+};
+
+static int OurCode(int code) {
+    switch (code) {
+        case ServerError::ObjectNotFound: return BackendError::NotFound;
+        case ServerError::OperationForbidden: return BackendError::Forbidden;
+        case ServerError::DuplicateValue: return BackendError::Conflict;
+        case ServerError::RequestLimitExceeded: return BackendError::TooManyRequests;
+        case ServerError::InvalidSession: return BackendError::InvalidAccessToken;
+        case ServerError::UsernameTaken: return BackendError::AccountAlreadyLinked;
+        default: return code >= 400 ? code : BackendError::InvalidArgument;
+    }
+}
+
+static std::string TextOf(const Json& object, const char* member) {
+    auto found = object.find(member);
+    return found != object.end() && found->is_string() ? found->get<std::string>() : "";
+}
+
+void ParseBackend::SetUrl(std::string url) {
+    while (url.ends_with('/')) url.pop_back();
+    _url = std::move(url);
+}
+
+bool ParseBackend::OwnsAddress(std::string_view url) const { return url.starts_with(_url + "/"); }
+
+// Nobody on the way may read the player's tokens.
+static bool IsSafe(std::string_view url) {
+    return url.starts_with("https://") || url.starts_with("http://127.0.0.1:") || url.starts_with("http://127.0.0.1/") ||
+           url.starts_with("http://localhost:") || url.starts_with("http://localhost/");
+}
+
+Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, bool asPlayer, std::string accessToken) {
+    Utils::HttpRequest request{.Url = _url + path, .Verb = verb, .Headers = {ApplicationHeader, "Content-Type: application/json"}, .Timeout = 15};
+    if (asPlayer) request.Headers.push_back("X-Parse-Session-Token: " + (accessToken.empty() ? AccessToken() : accessToken));
+    if (body.contains("createAccount")) {
+        request.Headers.push_back("X-Parse-Cloud-Context: " + Json{{"createAccount", body.at("createAccount")}}.dump());
+        body.erase("createAccount");
+    }
+    if (verb != "GET") request.Body = body.dump();
+
+    Utils::HttpAnswer answer = co_await Utils::SendHttp(std::move(request));
+    if (answer.Outcome == Utils::WebRequestOutcome::ConnectionError) throw RequestFailedError(BackendError::NoConnection, answer.Error);
+    Json said = Json::parse(answer.Text, nullptr, false);
+    if (answer.IsSuccess() && !said.is_discarded()) co_return said;
+    if (!said.is_object() || !said.contains("code") || !said.at("code").is_number_integer()) {
+        throw RequestFailedError(answer.Status == 429 ? BackendError::TooManyRequests : BackendError::Unavailable, "The server can't answer now");
+    }
+    throw RequestFailedError(OurCode(said.at("code").get<int>()), TextOf(said, "error"));
+}
+
+Task<> ParseBackend::Initialize(std::string) {
+    if (!IsSafe(_url + "/")) throw RequestFailedError(BackendError::InvalidArgument, "The server is only spoken to over https");
+    co_await Send("GET", "/health", {}, false);
+    SetInitialized();
+}
+
+// Accounts
+
+ABackend::Session ParseBackend::ReadSession(const Json& user) {
+    Session session{.PlayerId = TextOf(user, "objectId"), .PlayerName = TextOf(user, "name"), .AccessToken = TextOf(user, "sessionToken")};
+    if (session.PlayerId.empty() || session.AccessToken.empty()) throw RequestFailedError(BackendError::Unavailable, "The server names no player");
+    if (user.contains("authData")) session.SessionToken = TextOf(user.at("authData").value("anonymous", Json::object()), "id");
+    if (std::string date = TextOf(user, "lastNotification"); !date.empty()) session.LastNotificationDate = date;
+    return session;
+}
+
+Task<ABackend::Session> ParseBackend::RequestSession(std::string sessionToken, bool createAccount) {
+    Json user = {{"authData", {{"anonymous", {{"id", sessionToken}}}}}, {"createAccount", createAccount}};
+    Session session = ReadSession(co_await Send("POST", "/users", std::move(user), false));
+    session.SessionToken = std::move(sessionToken);
+    co_return session;
+}
+
+static void RequirePassword(const PlatformProof& proof) {
+    if (proof.Provider != PlatformProof::NameAndPassword) throw RequestFailedError(BackendError::InvalidProvider, "The server doesn't know that platform");
+}
+
+static Json Credentials(const PlatformProof& proof) { return {{"username", proof.UserId}, {"password", proof.Secret}}; }
+
+// None for a name that nobody has, or another password.
+Task<std::optional<Json>> ParseBackend::TryToLogIn(PlatformProof proof) {
+    try {
+        co_return co_await Send("POST", "/login", Credentials(proof), false);
+    } catch (const RequestFailedError& error) {
+        if (error.ErrorCode != BackendError::NotFound) throw;
+    }
+    co_return std::nullopt;
+}
+
+static RequestFailedError WrongPassword() { return {BackendError::InvalidParameters, "The name is taken, or the password is wrong"}; }
+
+Task<ABackend::Session> ParseBackend::RequestSession(PlatformProof proof, bool createAccount) {
+    RequirePassword(proof);
+    if (std::optional<Json> user = co_await TryToLogIn(proof)) co_return ReadSession(*user);
+    if (!createAccount) throw WrongPassword();
+    Json user = Credentials(proof);
+    std::string sessionToken = NewSecret();
+    user["loginName"] = proof.UserId;
+    user["authData"] = {{"anonymous", {{"id", sessionToken}}}};
+    user["createAccount"] = true;
+    try {
+        Session session = ReadSession(co_await Send("POST", "/users", std::move(user), false));
+        session.SessionToken = sessionToken;
+        co_return session;
+    } catch (const RequestFailedError& error) {
+        if (error.ErrorCode != BackendError::AccountAlreadyLinked) throw;
+    }
+    throw WrongPassword();
+}
+
+Task<> ParseBackend::RequestLink(PlatformProof proof, bool force) {
+    RequirePassword(proof);
+    std::optional<Json> owner = co_await TryToLogIn(proof);
+    if (owner && TextOf(*owner, "objectId") != PlayerId()) {
+        if (!force) throw RequestFailedError(BackendError::AccountAlreadyLinked, "That account belongs to another player");
+        // Whoever knows the password may also give the name away.
+        Json without = {{"username", NewSecret()}, {"password", NewSecret()}, {"loginName", nullptr}};
+        co_await Send("PUT", "/users/" + TextOf(*owner, "objectId"), std::move(without), true, TextOf(*owner, "sessionToken"));
+    }
+    Json own = Credentials(proof);
+    own["loginName"] = proof.UserId;
+    try {
+        co_await Send("PUT", "/users/" + PlayerId(), std::move(own));
+        co_return;
+    } catch (const RequestFailedError& error) {
+        if (error.ErrorCode != BackendError::AccountAlreadyLinked) throw;
+    }
+    throw WrongPassword();
+}
+
+Task<> ParseBackend::RequestUnlink(std::string) {
+    co_await Send("PUT", "/users/" + PlayerId(), {{"username", NewSecret()}, {"password", NewSecret()}, {"loginName", nullptr}});
+}
+
+Task<PlayerInfo> ParseBackend::RequestPlayerInfo() {
+    Json user = co_await Send("GET", "/users/me", {});
+    PlayerInfo info{.Id = TextOf(user, "objectId"), .CreatedAt = DateTime::Parse(TextOf(user, "createdAt"))};
+    if (std::string name = TextOf(user, "loginName"); !name.empty()) info.Identities.push_back({PlatformProof::NameAndPassword, name});
+    co_return info;
+}
+
+Task<> ParseBackend::RequestDeletion() { co_await Send("DELETE", "/users/" + PlayerId(), Json::object()); }
+
+// Things and functions
+
+static std::string ClassOf(PlayerArea area) { return area == PlayerArea::Public ? "/classes/PublicItem" : "/classes/PrivateItem"; }
+
+Task<> ParseBackend::RequestSave(PlayerArea area, CloudSave::CloudSaveData data) {
+    for (const auto& [key, value] : data) {
+        std::string id = PlayerId() + "-" + key;
+        Json item = {{"text", value.is_string() ? value.get<std::string>() : value.dump()}};
+        if (value.is_object() && value.contains("revision")) item["revision"] = value.at("revision");
+        if (value.is_object() && value.contains("base")) item["base"] = value.at("base");
+        bool isNew = false;
+        try {
+            co_await Send("PUT", ClassOf(area) + "/" + UriUtils::Escape(id), item);
+        } catch (const RequestFailedError& error) {
+            if (error.ErrorCode != BackendError::NotFound) throw;
+            isNew = true;
+        }
+        if (!isNew) continue;
+        item["objectId"] = id;
+        item["key"] = key;
+        co_await Send("POST", ClassOf(area), std::move(item));
+    }
+}
+
+Task<CloudSaveItems> ParseBackend::RequestItems(PlayerArea area, std::string playerId, std::optional<CloudSave::CloudSaveKeys> keys) {
+    Json where = {{"player", playerId}};
+    if (keys) where["key"] = {{"$in", *keys}};
+    Json rows = co_await Send("GET", fmt::format("{}?limit=1000&where={}", ClassOf(area), UriUtils::Escape(where.dump())), {});
+    CloudSaveItems items;
+    for (const Json& row : rows.value("results", Json::array())) {
+        std::string key = TextOf(row, "key");
+        items[key] = {key, TextOf(row, "text"), DateTime::Parse(TextOf(row, "updatedAt"))};
+    }
+    co_return items;
+}
+
+Task<> ParseBackend::RequestItemDeletion(std::string key) {
+    co_await Send("DELETE", ClassOf(PlayerArea::Private) + "/" + UriUtils::Escape(PlayerId() + "-" + key), Json::object());
+}
+
+Task<std::string> ParseBackend::RequestCall(std::string function, Json arguments) {
+    Json answer = co_await Send("POST", "/functions/" + UriUtils::Escape(function), std::move(arguments));
+    co_return answer.value("result", Json()).dump();
+}
+
+void ParseBackend::Describe(Engine::TypeBuilder<ParseBackend>&) {}
+static const Engine::Described<ParseBackend> described;
+
+}  // namespace Orvo::EngineGameServices

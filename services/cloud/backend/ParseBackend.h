@@ -1,0 +1,40 @@
+#pragma once
+
+#include "services/cloud/backend/ABackend.h"
+
+namespace Orvo::EngineGameServices {
+
+// A Parse Server somewhere on the web, with the functions of backend/. It decides what each player may read and write; the game only knows the
+// player's own tokens.
+class ParseBackend : public ABackend {
+public:
+    static void Describe(Engine::TypeBuilder<ParseBackend>& type);
+
+    // Such as "https://example.org/parse". Without encryption only on this machine.
+    void SetUrl(std::string url);
+    bool OwnsAddress(std::string_view url) const override;
+
+    Engine::Task<> Initialize(std::string environment) override;
+
+protected:
+    Engine::Task<Session> RequestSession(std::string sessionToken, bool createAccount) override;
+    Engine::Task<Session> RequestSession(PlatformProof proof, bool createAccount) override;
+    Engine::Task<> RequestLink(PlatformProof proof, bool force) override;
+    Engine::Task<> RequestUnlink(std::string provider) override;
+    Engine::Task<PlayerInfo> RequestPlayerInfo() override;
+    Engine::Task<> RequestDeletion() override;
+    Engine::Task<> RequestSave(PlayerArea area, CloudSave::CloudSaveData data) override;
+    Engine::Task<CloudSave::CloudSaveItems> RequestItems(PlayerArea area, std::string playerId, std::optional<CloudSave::CloudSaveKeys> keys) override;
+    Engine::Task<> RequestItemDeletion(std::string key) override;
+    Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) override;
+
+private:
+    // The parsed answer. The token is that of the session where none is given.
+    Engine::Task<Engine::Json> Send(std::string verb, std::string path, Engine::Json body, bool asPlayer = true, std::string accessToken = "");
+    Engine::Task<std::optional<Engine::Json>> TryToLogIn(PlatformProof proof);
+    static Session ReadSession(const Engine::Json& user);
+
+    std::string _url;
+};
+
+}  // namespace Orvo::EngineGameServices

@@ -1,0 +1,242 @@
+#include <nlohmann/json.hpp>
+#include <thread>
+
+#include "engine/Application.h"
+#include "engine/content/Assets.h"
+#include "engine/content/Content.h"
+#include "engine/content/Files.h"
+#include "engine/content/Paths.h"
+#include "engine/objects/Instantiate.h"
+#include "framework/core/game/DefaultGame.h"
+#include "framework/core/text/StringHelper.h"
+#include "services/cloud/EngineGameServicesManager.h"
+#include "services/cloud/LeaderboardsManager.h"
+#include "services/cloud/backend/DeviceBackend.h"
+#include "services/cloud/backend/ParseBackend.h"
+#include "services/web/Http.h"
+
+namespace Orvo::EngineGameServices {
+namespace {
+
+using testing::ElementsAre;
+using testing::SizeIs;
+
+// What every backend does, tried with that of the device, and with the server that TEST_BACKEND names. Each profile is a device of its own.
+class Backend : public testing::TestWithParam<const char*> {
+protected:
+    Backend() {
+        std::filesystem::remove_all(folder);
+        Engine::Paths::SetPersistentData(folder);
+        Engine::WriteFile(folder / "content/boards.json", R"({"$type": "BoardCycles", "days": {"weekly": 7, "allTime": 0}})");
+        Engine::WriteFile(folder / "content/device.json",
+                          R"({"name": "Device", "components": [{"$type": "DeviceBackend", "boards": "boards"}]})");
+        Engine::Content::SetRoot(folder / "content");
+        Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
+    }
+    ~Backend() override {
+        Engine::Content::SetRoot("content");
+        Engine::Paths::SetPersistentData({});
+    }
+    static std::string Url() { return std::string(GetParam()) == "server" ? std::getenv("TEST_BACKEND") : ""; }
+    void SetUp() override {
+        if (std::string(GetParam()) == "server" && !std::getenv("TEST_BACKEND")) GTEST_SKIP() << "TEST_BACKEND names no server";
+        phone = &Device("phone");
+        tablet = &Device("tablet");
+    }
+
+    ABackend& Device(const std::string& profile) {
+        ABackend* backend;
+        if (Url().empty()) {
+            backend = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("device")).GetComponent<DeviceBackend>();
+        } else {
+            auto& server = Engine::StageObject::Create(profile).AddComponent<ParseBackend>();
+            server.SetUrl(Url());
+            backend = &server;
+        }
+        backend->SwitchProfile(profile);
+        Get(backend->Initialize("production"));
+        return *backend;
+    }
+    template <class T>
+    T Get(Engine::Task<T> task) {
+        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!task.IsDone() && std::chrono::steady_clock::now() < end) {
+            application.Frame(0.1);
+            if (!Url().empty()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return task.Result();
+    }
+    // The code with which it was refused; 0 when it was not.
+    template <class T>
+    int Refused(Engine::Task<T> task) {
+        try {
+            Get(task);
+            return 0;
+        } catch (const RequestFailedError& error) {
+            return error.ErrorCode;
+        }
+    }
+    Engine::Json Call(ABackend& backend, std::string function, Engine::Json arguments) {
+        return Engine::Json::parse(Get(backend.Call(std::move(function), std::move(arguments))));
+    }
+    // A name that nobody has yet, also where other tests have played before.
+    PlatformProof Password(std::string secret = "open sesame") { return {PlatformProof::NameAndPassword, name, std::move(secret)}; }
+
+    std::filesystem::path folder = testing::TempDir() + "backend-" + std::to_string(getpid());
+    Engine::Application application;
+    std::string name = Utils::StringHelper::GetGloballyUniqueID(16);
+    ABackend* phone = nullptr;
+    ABackend* tablet = nullptr;
+};
+
+TEST_P(Backend, FindsAPlayerAgainAndMakesNoneUnasked) {
+    EXPECT_EQ(Refused(phone->SignInAnonymously({.CreateAccount = false})), BackendError::NoActiveSession);
+    EXPECT_FALSE(phone->SessionTokenExists());
+    Get(phone->SignInAnonymously({}));
+    std::string id = phone->PlayerId();
+    EXPECT_FALSE(id.empty());
+    phone->SignOut();
+    EXPECT_FALSE(phone->IsSignedIn());
+    EXPECT_EQ(Device("phone").PlayerId(), id) << "after a restart too";
+    Get(phone->SignInAnonymously({.CreateAccount = false}));
+    EXPECT_EQ(phone->PlayerId(), id);
+
+    Get(phone->DeleteAccount());
+    phone->SignOut();
+    EXPECT_EQ(Refused(phone->SignInAnonymously({.CreateAccount = false})), BackendError::InvalidSessionToken);
+    Get(phone->SignInAnonymously({}));
+    EXPECT_NE(phone->PlayerId(), id);
+}
+
+TEST_P(Backend, ANameAndAPasswordLeadToThePlayerFromAnyDevice) {
+    Get(phone->SignInAnonymously({}));
+    Get(tablet->SignInAnonymously({}));
+    EXPECT_EQ(Get(phone->GetPlayerInfo()).FindIdentity(PlatformProof::NameAndPassword), std::nullopt);
+    Get(phone->LinkWithPlatform(Password(), {}));
+    EXPECT_EQ(Get(phone->GetPlayerInfo()).FindIdentity(PlatformProof::NameAndPassword), name);
+
+    EXPECT_EQ(Refused(tablet->LinkWithPlatform(Password("guess"), {.ForceLink = true})), BackendError::InvalidParameters);
+    EXPECT_EQ(Refused(tablet->SignInWithPlatform(Password("guess"), {.CreateAccount = true})), BackendError::InvalidParameters);
+    EXPECT_EQ(Refused(tablet->LinkWithPlatform(Password(), {})), BackendError::AccountAlreadyLinked);
+    EXPECT_NE(tablet->PlayerId(), phone->PlayerId());
+    tablet->SignOut();
+    Get(tablet->SignInWithPlatform(Password(), {.CreateAccount = false}));
+    EXPECT_EQ(tablet->PlayerId(), phone->PlayerId());
+    tablet->SignOut();
+    Get(tablet->SignInAnonymously({.CreateAccount = false}));
+    EXPECT_EQ(tablet->PlayerId(), phone->PlayerId()) << "and no password is asked for again";
+    Get(phone->GetPlayerInfo());  // who plays there is left alone
+}
+
+TEST_P(Backend, ANameCanBeTakenAlong) {
+    Get(phone->SignInAnonymously({}));
+    Get(phone->LinkWithPlatform(Password(), {}));
+    Get(tablet->SignInAnonymously({}));
+    Get(tablet->LinkWithPlatform(Password(), {.ForceLink = true}));
+    EXPECT_EQ(Get(phone->GetPlayerInfo()).FindIdentity(PlatformProof::NameAndPassword), std::nullopt);
+    ABackend& third = Device("third");
+    EXPECT_EQ(Refused(third.SignInWithPlatform({PlatformProof::NameAndPassword, name + "x", "y"}, {.CreateAccount = false})),
+              BackendError::InvalidParameters);
+    Get(third.SignInWithPlatform(Password(), {}));
+    EXPECT_EQ(third.PlayerId(), tablet->PlayerId());
+}
+
+TEST_P(Backend, KeepsWhatIsThePlayersAndShowsOthersWhatIsPublic) {
+    EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"a", "1"}})), BackendError::NoActiveSession);
+    Get(phone->SignInAnonymously({}));
+    Get(tablet->SignInAnonymously({}));
+    Get(phone->SaveItems(PlayerArea::Private, {{"a", {{"n", 1}}}, {"b", "text"}}));
+    Get(phone->SaveItems(PlayerArea::Private, {{"b", "two\nlines \"ü\""}}));
+    Get(phone->SaveItems(PlayerArea::Public, {{"name", "Ada"}}));
+    auto items = Get(phone->LoadItems(PlayerArea::Private));
+    EXPECT_EQ(items.at("a").value, R"({"n":1})");
+    EXPECT_EQ(items.at("b").value, "two\nlines \"ü\"");
+    EXPECT_TRUE(items.at("b").modified);
+    EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Private, "", CloudSave::CloudSaveKeys{"b", "x"})), SizeIs(1));
+
+    EXPECT_EQ(Get(tablet->LoadItems(PlayerArea::Public, phone->PlayerId())).at("name").value, "Ada");
+    EXPECT_THAT(Get(tablet->LoadItems(PlayerArea::Private, phone->PlayerId())), SizeIs(0));
+    EXPECT_THAT(Get(tablet->LoadItems(PlayerArea::Private)), SizeIs(0));
+
+    Get(phone->DeleteItem("b"));
+    EXPECT_EQ(Refused(phone->DeleteItem("b")), BackendError::NotFound);
+    EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Private)), SizeIs(1));
+}
+
+TEST_P(Backend, OfTwoDevicesThatBuildOnTheSameSaveOneIsFirst) {
+    Get(phone->SignInAnonymously({}));
+    auto save = [&](std::string revision, std::string base) {
+        return Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", revision}, {"base", base}}}}));
+    };
+    EXPECT_EQ(save("1", ""), 0);
+    EXPECT_EQ(save("2a", "1"), 0);
+    EXPECT_EQ(save("2b", "1"), BackendError::Conflict);
+    EXPECT_EQ(save("1", ""), BackendError::Conflict);
+    EXPECT_EQ(save("3", "2a"), 0);
+}
+
+TEST_P(Backend, AScoreOnlyRisesAndIsThePlayersOwn) {
+    Get(phone->SignInAnonymously({}));
+    Get(tablet->SignInAnonymously({}));
+    double best = 1e9 + std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+    std::string fullName = Get(phone->UpdatePlayerName("Ada"));
+    EXPECT_TRUE(fullName.starts_with("Ada#")) << fullName;
+    Call(*phone, "addScore", {{"board", "weekly"}, {"score", best}, {"metadata", R"({"avatar":"owl"})"}});
+    Engine::Json row = Call(*phone, "addScore", {{"board", "weekly"}, {"score", 5}});
+    EXPECT_EQ(row.at("score"), best);
+    EXPECT_EQ(row.at("rank"), 0);
+    Call(*tablet, "addScore", {{"board", "weekly"}, {"score", best - 0.5}, {"playerId", phone->PlayerId()}});
+    Engine::Json page = Call(*tablet, "scores", {{"board", "weekly"}, {"limit", 2}});
+    EXPECT_GE(page.at("total"), 2);
+    EXPECT_EQ(page.at("results").at(0).at("playerId"), phone->PlayerId());
+    EXPECT_EQ(page.at("results").at(0).at("playerName"), fullName);
+    EXPECT_EQ(page.at("results").at(0).at("metadata"), R"({"avatar":"owl"})");
+    EXPECT_EQ(page.at("results").at(1).at("playerId"), tablet->PlayerId());
+    Engine::Json around = Call(*tablet, "scores", {{"board", "weekly"}, {"around", 0}});
+    EXPECT_EQ(around.at("results").at(0).at("rank"), 1);
+    Engine::Json some = Call(*tablet, "scores", {{"board", "weekly"}, {"players", {phone->PlayerId(), "nobody"}}});
+    EXPECT_THAT(some.at("results"), SizeIs(1));
+    EXPECT_THAT(some.at("missing"), ElementsAre("nobody"));
+
+    EXPECT_EQ(Refused(phone->Call("scores", {{"board", "allTime"}, {"around", 0}})), BackendError::NotFound);
+    EXPECT_EQ(Refused(phone->Call("addScore", {{"board", "unheard of"}, {"score", 1}})), BackendError::NotFound);
+    EXPECT_NE(Refused(phone->Call("addScore", {{"board", "weekly"}, {"score", "a lot"}})), 0);
+}
+
+TEST_P(Backend, ACycleEndsByItsOwnClock) {
+    Get(phone->SignInAnonymously({}));
+    Engine::Json cycles = Call(*phone, "cycles", {{"board", "weekly"}, {"limit", 2}});
+    BoardCycle current = BoardCycle::At(7, DateTime::UtcNow());
+    EXPECT_EQ(cycles.at("versionId"), current.Id);
+    EXPECT_EQ(DateTime::Parse(cycles.at("nextReset").get<std::string>()), current.End);
+    EXPECT_THAT(cycles.at("results"), SizeIs(2));
+    EXPECT_EQ(cycles.at("results").at(0).at("id"), BoardCycle::At(7, current.Start - std::chrono::days(1)).Id);
+    std::string last = cycles.at("results").at(0).at("id");
+    EXPECT_EQ(Refused(phone->Call("addScore", {{"board", "weekly"}, {"score", 1}, {"cycle", last}})), BackendError::Conflict);
+    EXPECT_FALSE(Call(*phone, "cycles", {{"board", "allTime"}}).contains("nextReset"));
+}
+
+TEST_P(Backend, ASessionThatHasExpiredIsTold) {
+    Get(phone->SignInAnonymously({}));
+    int expired = 0;
+    Engine::Signal<>::Listener count([&] { ++expired; });
+    phone->Expired.AddListener(count);
+    if (auto* device = dynamic_cast<DeviceBackend*>(phone)) {
+        device->ExpireSessions();
+    } else {
+        Get(Utils::SendHttp({.Url = Url() + "/logout",
+                             .Verb = "POST",
+                             .Headers = {"X-Parse-Application-Id: hexwatch", "X-Parse-Session-Token: " + phone->AccessToken()}}));
+    }
+    EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
+    EXPECT_EQ(expired, 1);
+    EXPECT_TRUE(phone->IsSignedIn());
+    EXPECT_FALSE(phone->IsAuthorized());
+    Get(phone->SignInAnonymously({.CreateAccount = false}));
+    EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Any, Backend, testing::Values("device", "server"), [](const auto& info) { return std::string(info.param); });
+
+}  // namespace
+}  // namespace Orvo::EngineGameServices
