@@ -1,12 +1,11 @@
 #include "services/consent/ConsentManager.h"
 
-#include "engine/Application.h"
-#include "engine/Log.h"
 #include "engine/content/Preferences.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/window/AskPlayer.h"
+#include "services/network/AskToTryAgain.h"
 
 namespace Orvo::Consent {
 
@@ -58,7 +57,8 @@ Task<std::optional<bool>> ConsentManager::AskPlatform() {
         if (trouble.empty()) break;
         Debug::LogWarning("[ConsentManager] " + trouble, this);
         if (!_tcfConsentRequired) break;
-        co_await WaitForAnotherTry(trouble);
+        Debug::LogError("[ConsentManager] Consent was not obtained and is required: loading waits", this);
+        co_await Networking::AskToTryAgain(_troubleWindow.Get(), _trouble.Get());
     }
     co_return std::nullopt;
 }
@@ -71,13 +71,6 @@ Task<> ConsentManager::UpdatePlatform() {
     if (!update.IsDone()) co_await Engine::WhenAny({update, After(_platformTimeout)});
     if (!update.IsDone()) throw std::runtime_error(fmt::format("The consent platform did not answer within {:.0f}s", _platformTimeout));
     co_await update;
-}
-
-Task<> ConsentManager::WaitForAnotherTry(std::string reason) {
-    Debug::LogError("[ConsentManager] Loading waits, since it is required: " + reason, this);
-    std::optional<bool> triesAgain = co_await View::AskPlayer(_troubleWindow.Get(), _trouble.Get());
-    if (!triesAgain.value_or(true)) Engine::Application::Quit();
-    co_await Engine::UnscaledSeconds(1);
 }
 
 void ConsentManager::SetPersonalizedAdsConsent(bool isGiven) {

@@ -28,7 +28,6 @@ private:
     Engine::Task<> AskForPersonalizedAds();
     Engine::Task<std::optional<bool>> AskPlatform();
     Engine::Task<> UpdatePlatform();
-    Engine::Task<> WaitForAnotherTry(std::string reason);
     void SetPersonalizedAdsConsent(bool isGiven);
 
     std::unique_ptr<Conditions::ICondition> _asksWhen;

@@ -90,6 +90,8 @@ private:
                 if (!part.FileName.empty()) curl_mime_filename(added, part.FileName.c_str());
             }
             Set(CURLOPT_MIMEPOST, _form);
+        } else if (request.Verb == "HEAD") {
+            return Set(CURLOPT_NOBODY, 1L);
         } else if (request.Verb != "GET" || !request.Body.empty()) {
             Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.Body.size()));
             Set(CURLOPT_COPYPOSTFIELDS, request.Body.c_str());

@@ -1,0 +1,16 @@
+#include "services/network/AskToTryAgain.h"
+
+#include "engine/Application.h"
+#include "engine/tasks/FrameWaits.h"
+#include "framework/ui/window/AskPlayer.h"
+#include "framework/ui/window/ConfirmationWindow.h"
+
+namespace Orvo::Networking {
+
+Engine::Task<> AskToTryAgain(View::WindowDefinition* window, View::ConfirmationWindowSetup* trouble) {
+    std::optional<bool> again = co_await View::AskPlayer(window, trouble);
+    if (!again.value_or(true)) Engine::Application::Quit();
+    co_await Engine::UnscaledSeconds(1);
+}
+
+}  // namespace Orvo::Networking

@@ -1,0 +1,73 @@
+#include "services/network/NetworkConnectivityManager.h"
+
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "services/network/AskToTryAgain.h"
+#include "services/web/Http.h"
+
+namespace Orvo::Networking {
+
+using Engine::Task;
+
+Task<> NetworkConnectivityManager::LoadRoutine(Loader::ProgressCallback) {
+    if (IsRequired()) co_await RequireConnection();
+    else co_await CheckConnection();
+}
+
+void NetworkConnectivityManager::OnApplicationPause(bool paused) {
+    if (!paused) ReportConnectionProblem();
+}
+
+void NetworkConnectivityManager::ReportConnectionProblem() {
+    if (IsRequired()) RequireConnection();
+}
+
+Task<> NetworkConnectivityManager::RequireConnection() {
+    if (_untilConnected.IsDone()) _untilConnected = AskUntilConnected();
+    return _untilConnected;
+}
+
+Task<> NetworkConnectivityManager::AskUntilConnected() {
+    while (!co_await CheckConnection()) co_await AskToTryAgain(_errorWindow.Get(), _trouble.Get());
+}
+
+std::vector<std::string> NetworkConnectivityManager::Addresses() const {
+    return NeededAddress.empty() ? _urlsToCheckConnectionTo : std::vector{NeededAddress};
+}
+
+// Where there is nobody to ask, there is nobody to be missed.
+Task<bool> NetworkConnectivityManager::CheckConnection() {
+    std::vector<std::string> addresses = Addresses();
+    if (addresses.empty()) co_return _isConnected = true;
+    for (int attempt = 0; attempt < MAX_AUTOMATIC_CHECK_ATTEMPTS; ++attempt) {
+        if (attempt > 0) co_await Engine::UnscaledSeconds(1);
+        for (const std::string& url : addresses) {
+            if (co_await SendCheckConnectionRequest(url)) co_return true;
+        }
+    }
+    co_return false;
+}
+
+Task<bool> NetworkConnectivityManager::SendCheckConnectionRequest(std::string url) {
+    double start = Engine::Time::RealSinceStart();
+    Utils::HttpAnswer answer = co_await Utils::SendHttp({.Url = std::move(url), .Verb = "HEAD", .Timeout = 10});
+    _isConnected = answer.IsSuccess() || answer.Outcome == Utils::WebRequestOutcome::DataProcessingError;
+    if (!_isConnected) {
+        Debug::LogWarning(fmt::format("[NetworkConnectivityManager] Connection error occurred ({}) after {:.2f}s. {}", Engine::EnumText(answer.Outcome),
+                                      Engine::Time::RealSinceStart() - start, answer.Error), this);
+    }
+    co_return _isConnected;
+}
+
+void NetworkConnectivityManager::Describe(Engine::TypeBuilder<NetworkConnectivityManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("requireConnection", &NetworkConnectivityManager::_requireConnection);
+    type.Field("urlsToCheckConnectionTo", &NetworkConnectivityManager::_urlsToCheckConnectionTo);
+    type.Field("errorWindow", &NetworkConnectivityManager::_errorWindow);
+    type.Field("trouble", &NetworkConnectivityManager::_trouble);
+}
+static const Engine::Described<NetworkConnectivityManager> described;
+
+}  // namespace Orvo::Networking
