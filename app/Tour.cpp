@@ -17,6 +17,7 @@
 #include "framework/stats/features/FeatureDefinition.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/widgets/scrolling/AutoScroller.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/meta/world/WorldManager.h"
@@ -52,6 +53,8 @@ std::optional<Engine::Vector2> Find(const Engine::StageObject& root, std::string
     if (!root.IsActive()) return std::nullopt;
     auto* area = root.GetComponent<Engine::RectTransform>();
     if (root.Name() == name && area) {
+        // It may lie further down on a long page.
+        if (auto* page = root.GetComponentInParent<UI::AutoScroller>(true)) page->ScrollTo(area, {.immediate = true});
         auto corners = area->WorldCorners();
         Engine::Vector2 middle = Engine::Vector2(corners[0] + corners[2]) / 2.f;
         if (Engine::Rect({0, 0}, Engine::Screen::Size()).Contains(middle)) return middle;

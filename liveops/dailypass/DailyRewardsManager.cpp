@@ -1,6 +1,5 @@
 #include "liveops/dailypass/DailyRewardsManager.h"
 
-#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
@@ -153,22 +152,17 @@ void DailyRewardItemDisplay::OnShow() {
     if (!rewards) return;
     pass->AvailableRewardsChanged.AddListener({this, &DailyRewardItemDisplay::Refresh});
     Refresh();
-    ShowRewards();
+    ShowRewards(*rewards);
 }
 
-// What shows a reward can't come up while its window does.
-Engine::Task<> DailyRewardItemDisplay::ShowRewards() {
-    co_await Engine::Next(Engine::FramePhase::LateUpdate);
-    auto* pass = AGame::Service<DailyRewardsManager>();
-    const RewardDayDefinition* rewards = pass ? pass->Rewards(_day) : nullptr;
-    if (!rewards) co_return;
+void DailyRewardItemDisplay::ShowRewards(const RewardDayDefinition& rewards) {
     auto show = [](const auto& display, const Orvo::Rewards::GeneratorRecord& reward) {
         if (!display) return;
         display->CleanDisplay();
         display->DisplayReward(reward);
     };
-    show(_basicReward, rewards->BasicReward);
-    show(_premiumReward, rewards->PremiumReward);
+    show(_basicReward, rewards.BasicReward);
+    show(_premiumReward, rewards.PremiumReward);
 }
 void DailyRewardItemDisplay::OnHide() {
     if (auto* pass = AGame::Service<DailyRewardsManager>()) pass->AvailableRewardsChanged.RemoveListener({this, &DailyRewardItemDisplay::Refresh});

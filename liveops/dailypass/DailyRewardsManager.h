@@ -121,7 +121,7 @@ protected:
 
 private:
     void Refresh();
-    Engine::Task<> ShowRewards();
+    void ShowRewards(const RewardDayDefinition& rewards);
     void OnClicked();
 
     int _day = 0;

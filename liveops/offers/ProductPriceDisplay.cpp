@@ -3,7 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
-#include "services/purchasing/IPurchasingManager.h"
+#include "services/purchasing/display/IAPPurchaseDisplay.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -28,23 +28,25 @@ void ProductPriceDisplay::SetProduct(const Purchasing::ProductID& product) {
     Refresh();
 }
 
-static std::pair<ProductPriceDisplay::ProductPriceState, std::string> PriceOf(const std::string& productID) {
-    auto* store = Core::AGame::Service<IPurchasingManager>();
-    if (!store) return {Unavailable, ""};
-    if (productID.empty() || !store->Initialized()) return {Unavailable, store->UnavailablePrice()};
-    Purchasing::StoreProductRef product = store->GetProduct(productID);
-    if (!product) return {NotFound, store->MissingProductPrice()};
-    if (store->IsProductDeferred(productID)) return {Pending, store->PendingPurchase()};
-    if (store->IsPurchaseInProgress(productID)) return {Pending, store->PurchaseInProgressText()};
-    return {Initialized, product->Metadata.LocalizedPriceString};
+static ProductPriceDisplay::ProductPriceState StateOf(const Purchasing::ProductTexts& texts) {
+    switch (texts.State) {
+    case Purchasing::ProductTexts::ProductState::Unavailable:
+        return Unavailable;
+    case Purchasing::ProductTexts::ProductState::Missing:
+        return NotFound;
+    case Purchasing::ProductTexts::ProductState::ForSale:
+        return Initialized;
+    default:
+        return Pending;
+    }
 }
 
 void ProductPriceDisplay::Refresh() {
     if (!_priceText) return;
-    auto [state, text] = PriceOf(_product.ID());
-    _state = state;
-    _priceText->SetText(text);
-    if (_priceMultiState) _priceMultiState->ApplyState(state);
+    Purchasing::ProductTexts texts(_product.ID());
+    _state = StateOf(texts);
+    _priceText->SetText(texts.Price);
+    if (_priceMultiState) _priceMultiState->ApplyState(_state);
 }
 
 void ProductPriceDisplay::Describe(Engine::TypeBuilder<ProductPriceDisplay>& type) {

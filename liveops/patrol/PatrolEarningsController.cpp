@@ -1,6 +1,5 @@
 #include "liveops/patrol/PatrolEarningsController.h"
 
-#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/stats/conditions/ABoolCondition.h"
@@ -30,14 +29,7 @@ void PatrolEarningsController::OnHide() {
     AViewBehaviour::OnHide();
 }
 
-Engine::Task<> PatrolEarningsController::RefreshLater() {
-    if (std::exchange(_willRefresh, true)) co_return;
-    co_await Engine::Next(Engine::FramePhase::LateUpdate);
-    _willRefresh = false;
-    Show();
-}
-
-void PatrolEarningsController::Show() {
+void PatrolEarningsController::Refresh() {
     auto* patrol = AGame::Service<PatrolEarningsManager>();
     Level::SetToggle(_unlockedToggle, patrol && patrol->Unlocked());
     if (!patrol) return;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/tasks/Task.h"
 #include "engine/ui/Button.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "game/level/ui/OptionalWidgets.h"
@@ -29,13 +28,9 @@ protected:
     void OnHide() override;
 
 private:
-    void Refresh() { RefreshLater(); }
-    // What shows a reward can't come up while its window does.
-    Engine::Task<> RefreshLater();
-    void Show();
+    void Refresh();
     void OnClaimClicked();
 
-    bool _willRefresh = false;
     Level::ToggleRef _unlockedToggle;
     Engine::Ref<Engine::Button> _claimButton;
     Level::TextRef _intervalsText;

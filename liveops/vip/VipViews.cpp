@@ -1,6 +1,5 @@
 #include "liveops/vip/VipViews.h"
 
-#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
@@ -28,22 +27,17 @@ void VipMembershipDisplay::OnShow() {
     if (_offerController) _offerController->SetDefinition(preset->Offer.Get());
     if (_permanentOfferController) _permanentOfferController->SetDefinition(preset->PermanentOffer.Get());
     Refresh();
-    ShowRewards();
+    ShowRewards(*preset);
 }
 
-// What shows a reward can't come up while its window does.
-Engine::Task<> VipMembershipDisplay::ShowRewards() {
-    co_await Engine::Next(Engine::FramePhase::LateUpdate);
-    auto* vip = AGame::Service<VipManager>();
-    const VipTierPreset* preset = vip ? vip->Preset(_vipType) : nullptr;
-    if (!preset) co_return;
+void VipMembershipDisplay::ShowRewards(const VipTierPreset& preset) {
     auto show = [](const auto& display, const auto& generator) {
         if (!display || !generator) return;
         display->CleanDisplay();
         display->DisplayRewardGenerator(*generator);
     };
-    show(_oneTimeRewardDisplay, preset->PurchaseReward);
-    show(_dailyRewardDisplay, preset->DailyReward);
+    show(_oneTimeRewardDisplay, preset.PurchaseReward);
+    show(_dailyRewardDisplay, preset.DailyReward);
 }
 
 void VipMembershipDisplay::OnHide() {

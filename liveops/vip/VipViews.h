@@ -32,7 +32,7 @@ protected:
 
 private:
     void Refresh();
-    Engine::Task<> ShowRewards();
+    void ShowRewards(const VipTierPreset& preset);
     void OnClaimClicked();
     void OnMonthlyClaimClicked();
 

@@ -16,6 +16,9 @@ static int QuantityOf(const CartItem& item) { return std::max(1, item.Quantity);
 static std::string NameOf(const APurchaseListener& listener) {
     return fmt::format("'{}' ({})", listener.GetObject().Name(), Core::TypeExtensions::GetTypeName(&listener));
 }
+static bool GivesForGood(const StoreOrder& order) {
+    return std::ranges::any_of(order.Cart, [](const CartItem& item) { return item.Product && item.Product->Definition.Type != ProductType::Consumable; });
+}
 static std::string ProductsOf(const StoreOrder& order, const char* otherwise) {
     std::vector<std::string> ids;
     for (const CartItem& item : order.Cart) {
@@ -133,8 +136,9 @@ Engine::Task<> IAPManager::Process(StoreOrder order) {
     bool isGranted = false;
     Engine::Guarded("Order " + transaction, [&] {
         isGranted = History().HasTransactionBeenProcessed(transaction);
-        if (isGranted) LogWarning(fmt::format("Order '{}' was already granted previously - confirming only, not re-granting", transaction));
-        else isGranted = Grant(order);
+        if (!isGranted) return void(isGranted = Grant(order));
+        LogWarning(fmt::format("Order '{}' was already granted previously - confirming only, not re-granting", transaction));
+        if (GivesForGood(order)) History().RegisterTransactionProcessed(transaction, true);
     });
     while (isGranted && !TrySave()) co_await Engine::UnscaledSeconds(1);
     _inHand.erase(transaction);
@@ -169,7 +173,7 @@ bool IAPManager::Grant(const StoreOrder& order) {
         _purchaseResult.Dispatch(*item->Product, true, isClaimed, PurchaseFailureReason::Unknown);
         isComplete &= isClaimed;
     }
-    if (isComplete) History().RegisterTransactionProcessed(order.TransactionID);
+    if (isComplete) History().RegisterTransactionProcessed(order.TransactionID, GivesForGood(order));
     else LogError(fmt::format("Order '{}' passed the claim check but a claim failed - it stays unconfirmed, and what is missing is tried again. "
                               "Investigate the affected listener/resolver.", order.TransactionID));
     _purchaseEnded.Dispatch(isComplete);

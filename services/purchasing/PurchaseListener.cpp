@@ -6,6 +6,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "services/purchasing/offers/BaseOfferManager.h"
 
 namespace Orvo::Purchasing {
 
@@ -50,10 +51,23 @@ bool PurchaseListener::ProcessPurchase(const StoreProduct& product, int quantity
     return true;
 }
 
+Rewards::RewardList GlobalCurrencyRewardResolver::GenerateRewards(const StoreProduct& product, int quantity) const {
+    if (_reward) return _reward->GenerateRewards(quantity, true);
+    auto* offers = Core::AGame::Service<Offers::BaseOfferManager>();
+    const auto* offer = offers ? offers->GetRealCurrencyOffer(product.Definition.Id) : nullptr;
+    Rewards::RewardList units;
+    for (int unit = 0; offer && unit < quantity; ++unit) {
+        Rewards::Reward reward = offer->CreateReward();
+        if (!reward) return {};
+        units.push_back(std::move(reward));
+    }
+    return units;
+}
+
 bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProduct& product, int quantity) {
     auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
     // All units are one reward, so that the player gets all of them or none.
-    Rewards::RewardList units = _reward ? _reward->GenerateRewards(quantity, true) : Rewards::RewardList();
+    Rewards::RewardList units = GenerateRewards(product, quantity);
     if (!claimer || units.empty()) {
         LogPurchase(LogLevel::Error,
                     fmt::format("[GlobalCurrencyRewardResolver] There is no reward for '{}', or nobody who claims it", product.Definition.Id));

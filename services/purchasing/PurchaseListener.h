@@ -6,6 +6,7 @@
 
 namespace Orvo::Rewards {
 class ARewardGenerator;
+class IRewardInstance;
 }
 
 namespace Orvo::Purchasing {
@@ -20,13 +21,15 @@ public:
     virtual bool OnPurchaseCompleteUnvalidated(const StoreProduct& product, int quantity) = 0;
 };
 
-// Gives rewards: a number of gems, a chest, a bundle.
+// Gives rewards: a number of gems, a chest, a bundle. Without any of its own it gives those of the product's offer (offers/BaseOfferManager.h).
 class GlobalCurrencyRewardResolver : public APurchaseRewardResolver {
 public:
     static void Describe(Engine::TypeBuilder<GlobalCurrencyRewardResolver>& type);
     bool OnPurchaseCompleteUnvalidated(const StoreProduct& product, int quantity) override;
 
 private:
+    std::vector<std::shared_ptr<Rewards::IRewardInstance>> GenerateRewards(const StoreProduct& product, int quantity) const;
+
     Engine::Ref<Rewards::ARewardGenerator> _reward;
     bool _openClaimWindow = true;  // else it flies in
 };

@@ -24,12 +24,17 @@ void PurchasingHistorySaveData::SetCumulativeSpendInUsd(float spend) {
 }
 
 bool PurchasingHistorySaveData::HasTransactionBeenProcessed(const std::string& transactionId) const {
-    return std::find(_processedTransactionIds.begin(), _processedTransactionIds.end(), transactionId) != _processedTransactionIds.end();
+    return _transactionsForGood.contains(transactionId) || std::ranges::find(_processedTransactionIds, transactionId) != _processedTransactionIds.end();
 }
 
-void PurchasingHistorySaveData::RegisterTransactionProcessed(const std::string& transactionId) {
-    if (transactionId.empty() || HasTransactionBeenProcessed(transactionId)) return;
-    _processedTransactionIds.push_back(transactionId);
+void PurchasingHistorySaveData::RegisterTransactionProcessed(const std::string& transactionId, bool isForGood) {
+    if (transactionId.empty() || (!isForGood && HasTransactionBeenProcessed(transactionId))) return;
+    if (isForGood) {
+        std::erase(_processedTransactionIds, transactionId);
+        _transactionsForGood.insert(transactionId);
+    } else {
+        _processedTransactionIds.push_back(transactionId);
+    }
     if (_processedTransactionIds.size() > MaxTransactions) {
         _processedTransactionIds.erase(_processedTransactionIds.begin(), _processedTransactionIds.end() - MaxTransactions);
     }
@@ -101,6 +106,7 @@ void PurchasingHistorySaveData::Describe(Engine::TypeBuilder<PurchasingHistorySa
     type.Saved("iapCounter", &PurchasingHistorySaveData::_products);
     type.Saved("cumSpendUsd", &PurchasingHistorySaveData::_cumulativeSpendInUSD).Between(0, 1e9);
     type.Saved("processedTxns", &PurchasingHistorySaveData::_processedTransactionIds).Replace();
+    type.Saved("ownedTxns", &PurchasingHistorySaveData::_transactionsForGood).Replace();
     type.Saved("granted", &PurchasingHistorySaveData::_grantedProducts).Replace();
 }
 static const Engine::Described<PurchasingHistorySaveVariable> described;

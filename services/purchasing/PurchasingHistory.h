@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "framework/core/game/IService.h"
 #include "framework/saving/containers/PersistentVariables.h"
@@ -36,8 +37,8 @@ public:
     void SetCumulativeSpendInUsd(float spend);
 
     bool HasTransactionBeenProcessed(const std::string& transactionId) const;
-    // The oldest is forgotten when there are too many.
-    void RegisterTransactionProcessed(const std::string& transactionId);
+    // The oldest is forgotten when there are too many, except where the player owns for good what it gave: the store may bring it back at any time.
+    void RegisterTransactionProcessed(const std::string& transactionId, bool isForGood = false);
 
     // The products that an unfinished transaction has given already.
     std::vector<std::string> GrantedProducts(const std::string& transactionId) const;
@@ -50,6 +51,7 @@ private:
     std::map<std::string, PurchasingHistoryProductEntry> _products;
     float _cumulativeSpendInUSD = 0;
     std::vector<std::string> _processedTransactionIds;  // the oldest comes first
+    std::set<std::string> _transactionsForGood;
     std::map<std::string, std::vector<std::string>> _grantedProducts;
 };
 

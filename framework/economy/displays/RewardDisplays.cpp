@@ -1,6 +1,7 @@
 #include "framework/economy/displays/RewardDisplays.h"
 
 #include "engine/objects/Instantiate.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
@@ -8,6 +9,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/Log.h"
 #include "framework/economy/displays/RewardDefinitionDisplays.h"
+#include "framework/ui/view/ViewPass.h"
 
 namespace Orvo::Rewards {
 
@@ -197,8 +199,28 @@ static const Engine::Described<MultiRewardInstanceDisplay> describedMulti;
 
 void RewardInstanceDisplayController::SetRewardInstance(const Reward& reward) {
     if (!_parentTransform || !_availableDisplays) return;
+    if (View::ViewPass::IsRunning()) {
+        _waiting.push_back(reward);
+        if (_waiting.size() == 1) ShowWaiting();
+        return;
+    }
     auto tell = [this](const Reward& shown, ABaseRewardInstanceDisplay& display) { OnDisplayAssignedEvent.Dispatch(shown, display); };
     MultiRewardInstanceDisplay::DisplayRewardInstance(reward, *_parentTransform, _availableDisplays->Displays, tell);
+}
+
+Engine::Task<> RewardInstanceDisplayController::ShowWaiting() {
+    co_await Engine::Next(Engine::FramePhase::LateUpdate);
+    for (const Reward& reward : std::exchange(_waiting, {})) SetRewardInstance(reward);
+}
+
+void RewardInstanceDisplayController::Hide() {
+    _waiting.clear();
+    ARewardDisplay::ReleaseToPool(ParentTransform());
+}
+
+void RewardInstanceDisplayController::CleanDisplay() {
+    _waiting.clear();
+    ARewardDisplay::Clean(ParentTransform());
 }
 
 void RewardInstanceDisplayController::Describe(Engine::TypeBuilder<RewardInstanceDisplayController>& type) {

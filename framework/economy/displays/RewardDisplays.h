@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/tasks/Task.h"
 #include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/core/game/AServiceManager.h"
 #include "framework/economy/rewards/RewardDefinitions.h"
@@ -139,14 +140,15 @@ public:
     virtual void CleanDisplay() = 0;
 };
 
-// Creates the displays that a reward needs. It adds them to those that are there; CleanDisplay takes them away.
+// Creates the displays that a reward needs. It adds them to those that are there; CleanDisplay takes them away. Asked while a view comes up,
+// it does so at the end of that frame.
 class RewardInstanceDisplayController : public ARewardInstanceDisplayController {
 public:
     static void Describe(Engine::TypeBuilder<RewardInstanceDisplayController>& type);
 
     void SetRewardInstance(const Reward& reward) override;
-    void Hide() override { ARewardDisplay::ReleaseToPool(ParentTransform()); }
-    void CleanDisplay() override { ARewardDisplay::Clean(ParentTransform()); }
+    void Hide() override;
+    void CleanDisplay() override;
     Engine::StageObject* ParentTransform() const { return _parentTransform.Get(); }
 
     Engine::Signal<Reward, ABaseRewardInstanceDisplay&> OnDisplayAssignedEvent;
@@ -155,8 +157,11 @@ protected:
     void OnDestroy() override { CleanDisplay(); }
 
 private:
+    Engine::Task<> ShowWaiting();
+
     Engine::Ref<AvailableRewardDisplays> _availableDisplays;
     Engine::Ref<Engine::StageObject> _parentTransform;
+    RewardList _waiting;
 };
 
 // The same for places that designers have set out.

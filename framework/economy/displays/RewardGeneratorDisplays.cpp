@@ -1,8 +1,10 @@
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 
 #include "engine/objects/Instantiate.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/view/ViewPass.h"
 
 namespace Orvo::Rewards {
 
@@ -47,7 +49,21 @@ void RewardGeneratorDisplayPreset::Describe(Engine::TypeBuilder<RewardGeneratorD
 }
 static const Engine::Described<RewardGeneratorDisplayPreset> describedPreset;
 
+// A context may be gone by then.
+bool RewardGeneratorDisplayController::IsPutOff(const GeneratorContext* context, std::function<void()> show) {
+    if (context || !View::ViewPass::IsRunning()) return false;
+    _waiting.push_back(std::move(show));
+    if (_waiting.size() == 1) ShowWaiting();
+    return true;
+}
+
+Engine::Task<> RewardGeneratorDisplayController::ShowWaiting() {
+    co_await Engine::Next(Engine::FramePhase::LateUpdate);
+    for (const auto& show : std::exchange(_waiting, {})) show();
+}
+
 void RewardGeneratorDisplayController::DisplayRewardGenerator(const ARewardGenerator& generator, const GeneratorContext* context) {
+    if (IsPutOff(context, [this, &generator] { DisplayRewardGenerator(generator); })) return;  // a sheet stays
     for (const auto& config : _displays->GeneratorDisplays) {
         if (config && config->CanBeDisplayed(generator)) return config->DisplayReward(generator, *this, context);
     }
@@ -59,6 +75,7 @@ void RewardGeneratorDisplayController::DisplayReward(const std::vector<Generator
 }
 
 void RewardGeneratorDisplayController::DisplayReward(const GeneratorRecord& record, const GeneratorContext* context) {
+    if (IsPutOff(context, [this, record] { DisplayReward(record); })) return;
     const auto& preset = record.RewardPreset();
     if (!preset || !_parentTransform) return;
     auto* nested = Engine::As<ARewardGeneratorPreset>(preset.get());

@@ -91,7 +91,8 @@ public:
     std::vector<std::shared_ptr<ARewardGeneratorDisplayConfig>> GeneratorDisplays;
 };
 
-// Adds displays of what generators can give. What no template knows is rolled once, as an example.
+// Adds displays of what generators can give. What no template knows is rolled once, as an example. Asked while a view comes up, and without
+// a context, it does so at the end of that frame.
 class RewardGeneratorDisplayController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardGeneratorDisplayController>& type);
@@ -102,10 +103,20 @@ public:
     void DisplayReward(const ACompactRewardGeneratorDisplay& display, const ARewardGenerator& generator,
                        const GeneratorContext* context = nullptr);
 
-    void CleanDisplay() { ARewardDisplay::Clean(_parentTransform.Get()); }
-    void Hide() { ARewardDisplay::ReleaseToPool(_parentTransform.Get()); }
+    void CleanDisplay() {
+        _waiting.clear();
+        ARewardDisplay::Clean(_parentTransform.Get());
+    }
+    void Hide() {
+        _waiting.clear();
+        ARewardDisplay::ReleaseToPool(_parentTransform.Get());
+    }
 
 private:
+    bool IsPutOff(const GeneratorContext* context, std::function<void()> show);
+    Engine::Task<> ShowWaiting();
+
+    std::vector<std::function<void()>> _waiting;
     Engine::Ref<RewardGeneratorDisplayPreset> _displays;
     Engine::Ref<AvailableRewardDisplays> _fallbackRewardInstancePreset;
     Engine::Ref<Engine::StageObject> _parentTransform;

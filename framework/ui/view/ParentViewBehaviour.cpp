@@ -4,6 +4,7 @@
 #include "engine/objects/Names.h"
 #include "engine/objects/Scene.h"
 #include "engine/types/Type.h"
+#include "framework/ui/view/ViewPass.h"
 
 namespace Orvo::View {
 
@@ -74,6 +75,7 @@ void ABaseParentViewBehaviour::SendGameEventInternal(std::string_view eventID, c
 }
 
 bool ABaseParentViewBehaviour::RunPass(Pass pass, std::string_view name) {
+    ViewPass running;
     _stateChangeInProgress = true;
     unsigned number = ++_passes;
     // The position moves on before the call, so that whoever leaves the list during it doesn't take another's turn.

@@ -139,11 +139,13 @@ TEST_F(Purchases, RestoringBringsBackWhatIsOwnedForGood) {
     EXPECT_THAT(results, ElementsAre("hat bought, granted", "hat failed"));
     EXPECT_THAT(listener->failures, ElementsAre(PurchaseFailureReason::DuplicateTransaction));
     results.clear();
+    auto* history = Engine::Assets::Load<PurchasingHistorySaveVariable>("data/bought");
+    for (int i = 0; i < 300; ++i) history->GetValue()->RegisterTransactionProcessed(std::to_string(i));
     manager->RestoreTransactions();
     EXPECT_FALSE(manager->InitiatePurchase("gems"));
     Frames();
     EXPECT_FALSE(manager->RestoringTransactions());
-    EXPECT_THAT(results, testing::IsEmpty()) << "he has it";
+    EXPECT_THAT(results, testing::IsEmpty()) << "he has it, however long ago he bought it";
     application.reset();
     for (const char* file : {"dat", "old"}) std::filesystem::remove(Saving::AJsonDocDataStorage::GetFilePath("progress", file));
     Restart();

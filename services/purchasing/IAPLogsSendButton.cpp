@@ -1,0 +1,67 @@
+#include "engine/Time.h"
+#include "engine/content/Paths.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/events/Announce.h"
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/ui/widgets/toasts/AInGameNotification.h"
+#include "services/account/IPlayerAccount.h"
+#include "services/diagnostics/DiscordWebhookChannel.h"
+
+namespace Orvo::Purchasing {
+
+// Sends the log of all that the player has bought to those who can help him.
+class IAPLogsSendButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<IAPLogsSendButton>& type) {
+        type.Field("webhookChannel", &IAPLogsSendButton::_webhookChannel);
+        type.Field("iapLogsVariable", &IAPLogsSendButton::_iapLogsVariable);
+        type.Field("sendCooldown", &IAPLogsSendButton::_sendCooldown).AtLeast(0);
+        type.Field("sent", &IAPLogsSendButton::_sent);
+        type.Field("notSent", &IAPLogsSendButton::_notSent);
+    }
+
+protected:
+    void OnCreate() override {
+        if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &IAPLogsSendButton::OnClicked});
+    }
+
+private:
+    using Channel = Utils::Discord::DiscordWebhookChannel;
+
+    void OnClicked() {
+        bool isTooEarly = _lastSent && Engine::Time::RealSinceStart() - *_lastSent < _sendCooldown;
+        if (!isTooEarly && !_isSending && _webhookChannel && _iapLogsVariable) Send();
+    }
+
+    Engine::Task<> Send() {
+        _isSending = true;
+        _lastSent = Engine::Time::RealSinceStart();
+        auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
+        Channel::Message message{.UserName = Engine::Paths::ProductName, .Content = account ? account->PlayerId() : "", .IsSilent = true};
+        std::vector<Channel::TextFile> files;
+        files.push_back({"IAPLogs.txt", _iapLogsVariable->GetValue()});
+        bool hasArrived = false;
+        try {
+            hasArrived = co_await _webhookChannel->Send(std::move(message), std::move(files)) == Utils::WebRequestOutcome::Success;
+        } catch (const std::exception& error) {
+            Engine::Log::Error(fmt::format("The log of purchases wasn't sent: {}", error.what()));
+        }
+        _isSending = false;
+        CustomUI::InGameNotifications::CustomUniversalNotificationEvent answer;
+        answer.Translation = hasArrived ? _sent : _notSent;
+        Core::Announce("The log of purchases was sent", answer);
+    }
+
+    Engine::Ref<Channel> _webhookChannel;
+    Engine::Ref<Saving::PersistentStringVariable> _iapLogsVariable;
+    float _sendCooldown = 30;  // seconds, for all such buttons together
+    Localization::EngineLocalizedString _sent, _notSent;
+
+    bool _isSending = false;
+    static inline std::optional<double> _lastSent;
+};
+static const Engine::Described<IAPLogsSendButton> described;
+
+}  // namespace Orvo::Purchasing

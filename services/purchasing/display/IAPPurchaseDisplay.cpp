@@ -1,0 +1,139 @@
+#include "services/purchasing/display/IAPPurchaseDisplay.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "services/purchasing/display/PurchaseFeedbackController.h"
+
+namespace Orvo::Purchasing {
+
+using Core::AGame;
+using enum ProductTexts::ProductState;
+
+ProductTexts::ProductTexts(const std::string& productID) {
+    auto* store = AGame::Service<IPurchasingManager>();
+    if (!store) return;
+    if (productID.empty() || !store->Initialized()) {
+        Title = store->UnavailableTitle();
+        Description = store->UnavailableDescription();
+        Price = store->UnavailablePrice();
+        return;
+    }
+    StoreProductRef product = store->GetProduct(productID);
+    if (!product) {
+        State = Missing;
+        Title = store->MissingProductTitle();
+        Description = store->MissingProductDescription();
+        Price = store->MissingProductPrice();
+        return;
+    }
+    State = store->IsProductDeferred(productID) ? Deferred : store->IsPurchaseInProgress(productID) ? InProgress : ForSale;
+    Title = product->Metadata.LocalizedTitle;
+    Description = product->Metadata.LocalizedDescription;
+    Price = State == Deferred     ? store->PendingPurchase()
+            : State == InProgress ? store->PurchaseInProgressText()
+                                  : product->Metadata.LocalizedPriceString;
+}
+
+void IAPPurchaseDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* store = AGame::Service<IPurchasingManager>()) {
+        store->OnStateChange().AddListener({this, &IAPPurchaseDisplay::OnStateChange});
+        store->OnPurchaseResultEvent().AddListener({this, &IAPPurchaseDisplay::OnResult});
+    }
+    OnStateChange();
+}
+
+void IAPPurchaseDisplay::OnHide() {
+    if (auto* store = AGame::Service<IPurchasingManager>()) {
+        store->OnStateChange().RemoveListener({this, &IAPPurchaseDisplay::OnStateChange});
+        store->OnPurchaseResultEvent().RemoveListener({this, &IAPPurchaseDisplay::OnResult});
+    }
+    AViewBehaviour::OnHide();
+}
+
+void IAPPurchaseDisplay::SetProductID(ProductID product) {
+    _product = std::move(product);
+    if (IsVisible()) OnStateChange();
+}
+
+void IAPPurchaseDisplay::Show(const ProductTexts& texts) {
+    View::SetText(_titleText, texts.Title);
+    View::SetText(_descriptionText, texts.Description);
+    View::SetText(_priceText, texts.Price);
+}
+
+void IAPPurchaseDisplay::OnResult(const StoreProduct& product, bool isPurchased, bool, PurchaseFailureReason reason) {
+    if (product.Definition.Id == GetProductID()) OnPurchaseResult.Dispatch(product, isPurchased, reason);
+}
+
+void IAPPurchaseButton::OnCreate() {
+    IAPPurchaseDisplay::OnCreate();
+    if (!_button) _button = GetComponent<Engine::Button>();
+    if (_button) _button->Clicked.AddListener({this, &IAPPurchaseButton::OnClicked});
+}
+
+void IAPPurchaseButton::Show(const ProductTexts& texts) {
+    IAPPurchaseDisplay::Show(texts);
+    auto* store = AGame::Service<IPurchasingManager>();
+    bool isBusy = texts.State == InProgress || (store && store->RestoringTransactions());
+    bool isThere = texts.State != Unavailable && texts.State != Missing;  // one that waits for approval says so when it is touched
+    if (_button) _button->SetInteractable(isThere && !(isBusy && _uninteractiveWhenPurchasing));
+}
+
+void IAPPurchaseButton::OnClicked() {
+    auto* feedback = AGame::Service<PurchaseFeedbackController>();
+    if (feedback && feedback->TryShowDeferredInfo(GetProductID())) return;
+    auto* store = AGame::Service<IPurchasingManager>();
+    if (store && !store->IsPurchaseInProgress(GetProductID())) store->InitiatePurchase(GetProductID());
+}
+
+void RestorePurchasesButton::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (!_button) _button = GetComponent<Engine::Button>();
+    if (_button) _button->Clicked.AddListener({this, &RestorePurchasesButton::OnClicked});
+}
+
+void RestorePurchasesButton::OnShow() {
+    AViewBehaviour::OnShow();
+    auto* store = AGame::Service<IPurchasingManager>();
+    if (!store) return GetObject().SetActive(false);
+    store->OnStateChange().AddListener({this, &RestorePurchasesButton::Refresh});
+    Refresh();
+}
+
+void RestorePurchasesButton::OnHide() {
+    if (auto* store = AGame::Service<IPurchasingManager>()) store->OnStateChange().RemoveListener({this, &RestorePurchasesButton::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void RestorePurchasesButton::OnClicked() {
+    if (auto* store = AGame::Service<IPurchasingManager>()) store->RestoreTransactions();
+    Refresh();
+}
+
+void RestorePurchasesButton::Refresh() {
+    auto* store = AGame::Service<IPurchasingManager>();
+    if (_button) _button->SetInteractable(store && store->Initialized() && !store->RestoringTransactions());
+}
+
+void IAPPurchaseDisplay::Describe(Engine::TypeBuilder<IAPPurchaseDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("productID", &IAPPurchaseDisplay::_product);
+    type.Field("titleText", &IAPPurchaseDisplay::_titleText);
+    type.Field("descriptionText", &IAPPurchaseDisplay::_descriptionText);
+    type.Field("priceText", &IAPPurchaseDisplay::_priceText);
+}
+void IAPPurchaseButton::Describe(Engine::TypeBuilder<IAPPurchaseButton>& type) {
+    type.Base<IAPPurchaseDisplay>();
+    type.Field("button", &IAPPurchaseButton::_button);
+    type.Field("uninteractiveWhenPurchasing", &IAPPurchaseButton::_uninteractiveWhenPurchasing);
+}
+void RestorePurchasesButton::Describe(Engine::TypeBuilder<RestorePurchasesButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("button", &RestorePurchasesButton::_button);
+}
+static const Engine::Described<IAPPurchaseDisplay> display;
+static const Engine::Described<IAPPurchaseButton> button;
+static const Engine::Described<RestorePurchasesButton> restore;
+
+}  // namespace Orvo::Purchasing

@@ -1,0 +1,66 @@
+#include "services/purchasing/display/PurchaseController.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Image.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "services/purchasing/offers/BaseOfferManager.h"
+
+namespace Orvo::Purchasing {
+
+Rewards::Reward PurchaseDefinition::GenerateReward() const {
+    if (RewardGenerator) return RewardGenerator->TryGenerateReward(true);
+    auto* offers = Core::AGame::Service<Offers::BaseOfferManager>();
+    const auto* offer = offers ? offers->GetRealCurrencyOffer(Product.ID()) : nullptr;
+    return offer ? offer->CreateReward() : nullptr;
+}
+
+void PurchaseController::SetDefinition(PurchaseDefinition* definition) {
+    _definition = definition;
+    if (IsVisible()) RefreshDefinitionVisual();
+}
+
+void PurchaseController::OnShow() {
+    IAPPurchaseButton::OnShow();
+    RefreshDefinitionVisual();
+}
+
+void PurchaseController::RefreshDefinitionVisual() {
+    SetProductID(_definition ? _definition->Product : ProductID());
+    if (_rewardDisplay) _rewardDisplay->CleanDisplay();
+    if (!_definition) return;
+    View::SetText(_nameText, _definition->Name);
+    View::SetText(_definitionText, _definition->Description);
+    if (_iconImage) _iconImage->SetSprite(_definition->Icon.Get());
+    Rewards::Reward reward = Engine::Random::Aside([this] { return _definition->GenerateReward(); });
+    if (!reward) return;
+    auto currencies = Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward);
+    if (_currencyDisplay && !currencies.empty()) _currencyDisplay->SetAmount(currencies.front());
+    if (_rewardDisplay) _rewardDisplay->SetRewardInstance(reward);
+}
+
+void PurchaseDefinition::Describe(Engine::TypeBuilder<PurchaseDefinition>& type) {
+    type.Field("productID", &PurchaseDefinition::Product);
+    type.Field("rewardGenerator", &PurchaseDefinition::RewardGenerator);
+    type.Field("name", &PurchaseDefinition::Name).FormerName("nameLocalized");
+    type.Field("description", &PurchaseDefinition::Description).FormerName("descriptionLocalized");
+    type.Field("icon", &PurchaseDefinition::Icon);
+}
+void PurchaseController::Describe(Engine::TypeBuilder<PurchaseController>& type) {
+    type.Base<IAPPurchaseButton>();
+    type.Field("definition", &PurchaseController::_definition);
+    type.Field("nameText", &PurchaseController::_nameText);
+    type.Field("definitionText", &PurchaseController::_definitionText);
+    type.Field("iconImage", &PurchaseController::_iconImage);
+    type.Field("currencyDisplay", &PurchaseController::_currencyDisplay);
+    type.Field("rewardDisplay", &PurchaseController::_rewardDisplay);
+}
+static const Engine::Described<PurchaseDefinition> definition;
+static const Engine::Described<PurchaseController> controller;
+
+}  // namespace Orvo::Purchasing

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "framework/core/definitions/EnhancedDataSheet.h"
+#include "framework/economy/rewards/IRewardInstance.h"
+#include "services/purchasing/display/IAPPurchaseDisplay.h"
+
+namespace Engine {
+class Image;
+class Sprite;
+}  // namespace Engine
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+namespace Orvo::Rewards {
+class ARewardGenerator;
+class ARewardInstanceDisplayController;
+}  // namespace Orvo::Rewards
+
+namespace Orvo::Purchasing {
+
+// A product of the store in the game's own words.
+class PurchaseDefinition : public Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<PurchaseDefinition>& type);
+    // What it gives: that of its generator, or of the offer that stands for the product.
+    Rewards::Reward GenerateReward() const;
+
+    ProductID Product;
+    Engine::Ref<Rewards::ARewardGenerator> RewardGenerator;
+    Localization::EngineLocalizedString Name, Description;
+    Engine::Ref<Engine::Sprite> Icon;
+};
+
+// Shows a product in those words, with what it gives, and sells it at the store's price.
+class PurchaseController : public IAPPurchaseButton {
+public:
+    static void Describe(Engine::TypeBuilder<PurchaseController>& type);
+    void SetDefinition(PurchaseDefinition* definition);
+
+protected:
+    void OnShow() override;
+
+private:
+    void RefreshDefinitionVisual();
+
+    Engine::Ref<PurchaseDefinition> _definition;
+    View::TextRef _nameText, _definitionText;
+    Engine::Ref<Engine::Image> _iconImage;
+    Engine::Ref<Currencies::CurrencyDisplay> _currencyDisplay;  // the first currency that it gives
+    Engine::Ref<Rewards::ARewardInstanceDisplayController> _rewardDisplay;
+};
+
+}  // namespace Orvo::Purchasing

@@ -1,0 +1,106 @@
+#include "services/purchasing/offers/BaseOfferManager.h"
+
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/ui/window/WindowDefinition.h"
+
+namespace Orvo::Offers {
+
+using Currencies::CurrencyAmount;
+
+Rewards::Reward AOfferDefinition::CreateReward() const { return _reward ? _reward->TryGenerateReward(true, nullptr) : nullptr; }
+
+int AOfferDefinition::AmountOf(const Currencies::ABaseCurrencyDefinition* currency) const {
+    Rewards::Reward reward = Engine::Random::Aside([this] { return CreateReward(); });
+    if (!reward || !currency) return 0;
+    auto given = Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward);
+    auto found = std::ranges::find(given, currency, &CurrencyAmount::Definition);
+    return found == given.end() ? 0 : found->Value();
+}
+
+template <class T>
+static const T* Find(const std::vector<T>& offers, std::string_view id) {
+    auto found = std::ranges::find(offers, id, &AOfferDefinition::OfferID);
+    return found == offers.end() ? nullptr : &*found;
+}
+
+const IAPOfferDefinition* BasicOfferGenerator::GetIAPOffer(std::string_view offerID) const { return Find(_realCurrencyOffers, offerID); }
+const VirtualCurrencyOfferDefinition* BasicOfferGenerator::GetVirtualCurrencyOffer(std::string_view offerID) const {
+    return Find(_virtualCurrencyOffers, offerID);
+}
+
+const AOfferDefinition* BasicOfferGenerator::Closest(const CurrencyAmount& need, const AOfferDefinition* first, const AOfferDefinition* second) {
+    int one = first ? first->AmountOf(need.Definition()) : 0, other = second ? second->AmountOf(need.Definition()) : 0;
+    if (other <= 0) return one > 0 ? first : nullptr;
+    if (one <= 0) return second;
+    bool isOneEnough = one >= need.Value(), isOtherEnough = other >= need.Value();
+    if (isOneEnough != isOtherEnough) return isOneEnough ? first : second;
+    return (isOneEnough ? one <= other : one >= other) ? first : second;
+}
+
+const AOfferDefinition* BasicOfferGenerator::GetClosestOfferForCurrency(const CurrencyAmount& need) const {
+    const AOfferDefinition* best = nullptr;
+    for (const auto& offer : _virtualCurrencyOffers) best = Closest(need, best, &offer);
+    for (const auto& offer : _realCurrencyOffers) best = Closest(need, best, &offer);
+    return best;
+}
+
+const IAPOfferDefinition* BaseOfferManager::GetRealCurrencyOffer(std::string_view offerID) const {
+    for (const auto& generator : _offerGenerators) {
+        if (const auto* offer = generator ? generator->GetIAPOffer(offerID) : nullptr) return offer;
+    }
+    return nullptr;
+}
+
+const VirtualCurrencyOfferDefinition* BaseOfferManager::GetVirtualCurrencyOffer(std::string_view offerID) const {
+    for (const auto& generator : _offerGenerators) {
+        if (const auto* offer = generator ? generator->GetVirtualCurrencyOffer(offerID) : nullptr) return offer;
+    }
+    return nullptr;
+}
+
+const AOfferDefinition* BaseOfferManager::TryGetCurrencyOffer(const CurrencyAmount& forAmount) const {
+    const AOfferDefinition* best = nullptr;
+    for (const auto& generator : _currencyOfferGenerators) {
+        if (generator) best = BasicOfferGenerator::Closest(forAmount, best, generator->GetClosestOfferForCurrency(forAmount));
+    }
+    return best;
+}
+
+bool BaseOfferManager::DisplayOffer(std::vector<CurrencyAmount> currenciesNeeded) const {
+    NeededOffers needed;
+    for (const CurrencyAmount& amount : currenciesNeeded) {
+        const AOfferDefinition* offer = TryGetCurrencyOffer(amount);
+        if (!offer) continue;
+        needed.Missing.push_back(amount);
+        needed.Offers.push_back(offer);
+    }
+    return !needed.Offers.empty() && _singleOfferWindow && _singleOfferWindow->OpenWindow(needed);
+}
+
+void AOfferDefinition::Describe(Engine::TypeBuilder<AOfferDefinition>& type) {
+    type.Both("ID", &AOfferDefinition::_offerID);
+    type.Field("reward", &AOfferDefinition::_reward);
+    type.Saved("RewDef", &AOfferDefinition::_reward);
+}
+void IAPOfferDefinition::Describe(Engine::TypeBuilder<IAPOfferDefinition>& type) { type.Base<AOfferDefinition>(); }
+void VirtualCurrencyOfferDefinition::Describe(Engine::TypeBuilder<VirtualCurrencyOfferDefinition>& type) {
+    type.Base<AOfferDefinition>();
+    type.Both("Price", &VirtualCurrencyOfferDefinition::_price);
+}
+void BasicOfferGenerator::Describe(Engine::TypeBuilder<BasicOfferGenerator>& type) {
+    type.Field("realCurrencyOffers", &BasicOfferGenerator::_realCurrencyOffers);
+    type.Field("virtualCurrencyOffers", &BasicOfferGenerator::_virtualCurrencyOffers);
+}
+void BaseOfferManager::Describe(Engine::TypeBuilder<BaseOfferManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("offerGenerators", &BaseOfferManager::_offerGenerators);
+    type.Field("currencyOfferGenerators", &BaseOfferManager::_currencyOfferGenerators);
+    type.Field("singleOfferWindow", &BaseOfferManager::_singleOfferWindow);
+}
+static const Engine::Described<BasicOfferGenerator> generator;
+static const Engine::Described<BaseOfferManager> manager;
+
+}  // namespace Orvo::Offers

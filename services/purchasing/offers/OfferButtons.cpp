@@ -1,0 +1,159 @@
+#include "services/purchasing/offers/OfferButtons.h"
+
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "services/analytics/AAnalyticsModule.h"
+
+namespace Orvo::Offers {
+
+using Core::AGame;
+using Currencies::CurrencyAmount;
+
+static void Show(const Engine::Ref<Rewards::ARewardInstanceDisplayController>& display, const Rewards::Reward& reward) {
+    if (!display) return;
+    display->CleanDisplay();
+    if (reward) display->SetRewardInstance(reward);
+}
+
+void IAPOfferPurchaseButton::Show(const Purchasing::ProductTexts& texts) {
+    IAPPurchaseButton::Show(texts);
+    if (std::exchange(_shownProduct, GetProductID()) == GetProductID()) return;
+    auto* offers = AGame::Service<BaseOfferManager>();
+    const auto* offer = offers ? offers->GetRealCurrencyOffer(GetProductID()) : nullptr;
+    Offers::Show(_rewardDisplay, offer ? Engine::Random::Aside([offer] { return offer->CreateReward(); }) : nullptr);
+}
+
+void VCOfferExchangeButton::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (!_button) _button = GetComponent<Engine::Button>();
+    if (_button) _button->Clicked.AddListener({this, &VCOfferExchangeButton::OnClicked});
+}
+
+void VCOfferExchangeButton::OnShow() {
+    AViewBehaviour::OnShow();
+    UpdateOffer();
+}
+
+void VCOfferExchangeButton::SetOffer(const VirtualCurrencyOfferDefinition* offer) {
+    _exchangeOfferID.clear();
+    _offer = offer;
+    _reward = nullptr;
+    if (IsVisible()) UpdateOffer();
+}
+
+void VCOfferExchangeButton::UpdateOffer() {
+    auto* offers = AGame::Service<BaseOfferManager>();
+    if (!_offer && offers && !_exchangeOfferID.empty()) _offer = offers->GetVirtualCurrencyOffer(_exchangeOfferID);
+    if (_offer && !_reward) _reward = _offer->CreateReward();
+    if (_button) _button->SetInteractable(_reward != nullptr);
+    Show(_rewardDisplay, _reward);
+    if (!_offer) return;
+    if (_priceDisplay) _priceDisplay->SetAmount(_offer->GetPrice());
+    View::SetToggle(_freeToggle, _offer->GetPrice().IsFree());
+}
+
+Engine::Task<> VCOfferExchangeButton::Exchange() {
+    auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
+    if (!_offer || !_reward || !currencies) co_return;
+    std::string id = _offer->OfferID();
+    CurrencyAmount price = _offer->GetPrice();
+    Rewards::Reward reward = _reward;
+    if (!currencies->HasEnoughCurrency(price)) {
+        auto* offers = AGame::Service<BaseOfferManager>();
+        double missing = price.ExactValue() - currencies->GetCurrencyPocket(price.Definition())->Value();
+        if (offers && offers->DisplayOffer({price.CopyWithValue(missing)})) co_return;
+    }
+
+    Rewards::ClaimMetaData metaData = std::make_shared<Rewards::FlyInClaimMetaData>(&GetTransform());
+    if (_openClaimWindow) metaData = std::make_shared<Rewards::OpenWindowClaimMetaData>();
+    auto give = [&] {
+        auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
+        return claimer && claimer->TryClaim(reward, metaData);
+    };
+    if (co_await Currencies::OfferDeal(*this, {.Prices = {price}, .Give = give}, _button) != Currencies::DealResult::Done) co_return;
+    if (_reward == reward) _reward = nullptr;
+    UpdateOffer();
+    Core::Announce("An exchange", OfferConsumedEvent{{}, id, price, reward});
+    OnOfferConsumed.Dispatch();
+}
+
+void SingleOfferCard::OnCreate() {
+    Component::OnCreate();
+    if (_exchange) _exchange->OnOfferConsumed.AddListener({&Sold, &Engine::Signal<>::Dispatch});
+    if (_purchase) _purchase->OnPurchaseResult.AddListener({this, &SingleOfferCard::OnResult});
+}
+
+void SingleOfferCard::Show(const CurrencyAmount& missing, const AOfferDefinition& offer) {
+    auto* exchange = Engine::As<const VirtualCurrencyOfferDefinition>(&offer);
+    if (_missing) _missing->SetAmount(missing);
+    if (_exchange) {
+        _exchange->GetObject().SetActive(exchange);
+        _exchange->SetOffer(exchange);
+    }
+    if (_purchase) {
+        _purchase->GetObject().SetActive(!exchange);
+        _purchase->SetProductID(exchange ? "" : offer.OfferID());
+    }
+}
+
+void SingleOfferWindowController::PrepareToOpenWindow(const NeededOffers& needed) {
+    int count = static_cast<int>(needed.Offers.size());
+    _cards.UpdateActiveStates(count);
+    for (int i = 0; i < count; ++i) {
+        _cards[i].Sold.RemoveAllListeners();
+        _cards[i].Sold.AddListener({this, &SingleOfferWindowController::OnSold});
+        _cards[i].Show(needed.Missing[i], *needed.Offers[i]);
+    }
+}
+
+namespace {
+
+class ExchangeAnalyticsModule : public Analytics::AAnalyticsModule {
+public:
+    static void Describe(Engine::TypeBuilder<ExchangeAnalyticsModule>&) {}
+
+protected:
+    void RegisterListeners() override {
+        On<OfferConsumedEvent>([this](const OfferConsumedEvent& event) {
+            LogEconomyEarn(Analytics(), "exchange", Analytics::ClaimMethod::Currency).SourceId(event.OfferID).ParamReward(event.Reward);
+            LogEconomySpend(Analytics(), "exchange").SinkId(event.OfferID).ParamAmounts(std::vector{event.Price});
+        });
+    }
+};
+const Engine::Described<ExchangeAnalyticsModule> analytics;
+
+}  // namespace
+
+void IAPOfferPurchaseButton::Describe(Engine::TypeBuilder<IAPOfferPurchaseButton>& type) {
+    type.Base<IAPPurchaseButton>();
+    type.Field("rewardDisplay", &IAPOfferPurchaseButton::_rewardDisplay).FormerName("rewardInstanceDisplay");
+}
+void VCOfferExchangeButton::Describe(Engine::TypeBuilder<VCOfferExchangeButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("exchangeOfferID", &VCOfferExchangeButton::_exchangeOfferID);
+    type.Field("button", &VCOfferExchangeButton::_button);
+    type.Field("priceDisplay", &VCOfferExchangeButton::_priceDisplay).FormerName("priceCurrencyDisplay");
+    type.Field("freeToggle", &VCOfferExchangeButton::_freeToggle);
+    type.Field("rewardDisplay", &VCOfferExchangeButton::_rewardDisplay).FormerName("rewardInstanceDisplay");
+    type.Field("openClaimWindow", &VCOfferExchangeButton::_openClaimWindow);
+}
+void SingleOfferCard::Describe(Engine::TypeBuilder<SingleOfferCard>& type) {
+    type.Field("missing", &SingleOfferCard::_missing);
+    type.Field("exchange", &SingleOfferCard::_exchange);
+    type.Field("purchase", &SingleOfferCard::_purchase);
+}
+void SingleOfferWindowController::Describe(Engine::TypeBuilder<SingleOfferWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("cards", &SingleOfferWindowController::_cards);
+}
+static const Engine::Described<IAPOfferPurchaseButton> purchase;
+static const Engine::Described<VCOfferExchangeButton> exchange;
+static const Engine::Described<SingleOfferCard> card;
+static const Engine::Described<SingleOfferWindowController> window;
+
+}  // namespace Orvo::Offers

@@ -1,0 +1,64 @@
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "services/purchasing/PurchaseListener.h"
+#include "services/purchasing/offers/OfferButtons.h"
+#include "services/purchasing/tests/PurchasingTest.h"
+
+namespace Orvo::Offers {
+namespace {
+
+using Currencies::CurrencyAmount;
+
+class SimpleOfferTest : public Purchasing::PurchasingTest {
+protected:
+    SimpleOfferTest() { Restart(); }
+    void Restart() override {
+        Write("data/packs", R"({"$type": "BasicOfferGenerator",
+            "realCurrencyOffers": [{"ID": "gems1", "reward": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 500}},
+                {"ID": "gems2", "reward": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 150}}],
+            "virtualCurrencyOffers": [
+                {"ID": "few", "price": {"currency": "data/coins", "amount": 60}, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 100}},
+                {"ID": "more", "price": {"currency": "data/coins", "amount": 90}, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 150}}]})");
+        Write("templates/offers", R"({"name": "Offers", "components": [
+            {"$type": "BaseOfferManager", "offerGenerators": ["data/packs"], "currencyOfferGenerators": ["data/packs"]}]})");
+        PurchasingTest::Restart();
+        Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/offers"));
+    }
+};
+
+TEST_F(SimpleOfferTest, WhoLacksSomethingIsOfferedWhatHelpsBest) {
+    auto* offers = Core::AGame::Service<BaseOfferManager>();
+    std::pair<int, const char*> cases[] = {{20, "few"}, {120, "more"}, {151, "gems1"}, {600, "gems1"}};
+    for (const auto& [need, id] : cases) EXPECT_EQ(offers->TryGetCurrencyOffer({gems, double(need)})->OfferID(), id) << need;
+    EXPECT_FALSE(offers->TryGetCurrencyOffer({coins, 1}));
+    EXPECT_FALSE(offers->DisplayOffer({{coins, 1}}));
+}
+
+TEST_F(SimpleOfferTest, AProductGivesWhatItsOfferSays) {
+    Write("data/offered", R"({"$type": "GlobalCurrencyRewardResolver", "openClaimWindow": false})");
+    auto* resolver = Engine::Assets::Load<Purchasing::GlobalCurrencyRewardResolver>("data/offered");
+    Purchasing::StoreProduct product, unknown;
+    product.Definition.Id = "gems2";
+    unknown.Definition.Id = "coins";
+    EXPECT_TRUE(resolver->OnPurchaseCompleteUnvalidated(product, 2));
+    EXPECT_EQ(Balance(gems), 300);
+    EXPECT_FALSE(resolver->OnPurchaseCompleteUnvalidated(unknown, 1));
+}
+
+TEST_F(SimpleOfferTest, AnExchangeTakesItsPriceOnce) {
+    Write("templates/exchange", R"({"name": "Exchange", "components": ["RectTransform", "Image", "Button",
+        {"$type": "VCOfferExchangeButton", "exchangeOfferID": "few", "openClaimWindow": false}], "children": []})");
+    Core::AGame::Service<Currencies::ICurrencyManager>()->SetCurrency({coins, 100});
+    auto& button = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/exchange"));
+    button.GetComponent<VCOfferExchangeButton>()->OnShowView(nullptr);
+    button.GetComponent<Engine::Button>()->Clicked.Dispatch();
+    Frames();
+    EXPECT_EQ(Balance(coins), 40);
+    EXPECT_EQ(Balance(gems), 100);
+    button.GetComponent<Engine::Button>()->Clicked.Dispatch();
+    Frames();
+    EXPECT_EQ(Balance(coins), 40) << "He hasn't got enough";
+    EXPECT_EQ(Balance(gems), 100);
+}
+
+}  // namespace
+}  // namespace Orvo::Offers
