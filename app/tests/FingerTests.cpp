@@ -6,6 +6,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
+#include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/RectTransform.h"
@@ -90,6 +91,7 @@ protected:
         std::filesystem::remove_all(device);
         Paths::SetPersistentData(device);
         Content::SetRoot("content");
+        Preferences::SetInt("PAConsent", 1);  // he allows it
         listener = Log::AddListener([this](const LogEntry& entry) {
             if (entry.level > LogLevel::Info && entry.text.find("Application is quitting") == std::string::npos) trouble += entry.text + "\n";
         });

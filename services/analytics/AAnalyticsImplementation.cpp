@@ -41,6 +41,10 @@ Engine::Task<> MultiAnalyticsManager::Initialize() {
     }
 }
 
+void MultiAnalyticsManager::SetConsent(bool isGiven) {
+    ForEach([&](AAnalyticsImplementation& implementation) { implementation.SetConsent(isGiven); });
+}
+
 void MultiAnalyticsManager::LogEvent(const std::string& eventName, std::span<const AnalyticsParameter> parameters) {
     ForEach([&](AAnalyticsImplementation& implementation) { implementation.LogEvent(eventName, parameters); });
 }
@@ -71,6 +75,10 @@ Engine::Task<> FileAnalyticsImplementation::Initialize() {
     if (!_file) Debug::LogWarning(fmt::format("[Analytics] {} can't be written", FilePath().string()), this);
     AvailabilityStateChangeSignal.Dispatch(_availability);
     co_return;
+}
+
+void FileAnalyticsImplementation::SetConsent(bool isGiven) {
+    if (!isGiven && _file) _file = std::ofstream(FilePath());
 }
 
 void FileAnalyticsImplementation::LogEvent(const std::string& eventName, std::span<const AnalyticsParameter> parameters) {

@@ -17,6 +17,8 @@ public:
     // What comes before it is ready, is its own business.
     virtual AvailabilityState Availability() const = 0;
     virtual Engine::Task<> Initialize() { co_return; }
+    // Whether the player allows it. Nothing else comes before he does; once he doesn't any more, what isn't evaluated yet is forgotten.
+    virtual void SetConsent(bool isGiven) {}
 
     virtual void LogEvent(const std::string& eventName, std::span<const AnalyticsParameter> parameters) = 0;
     virtual void SetUserProperty(std::string_view propertyName, std::string_view value) = 0;
@@ -34,6 +36,7 @@ public:
     // Ready as soon as one of them is.
     AvailabilityState Availability() const override;
     Engine::Task<> Initialize() override;
+    void SetConsent(bool isGiven) override;
     void LogEvent(const std::string& eventName, std::span<const AnalyticsParameter> parameters) override;
     void SetUserProperty(std::string_view propertyName, std::string_view value) override;
     void SetUserId(std::string_view userId) override;
@@ -58,6 +61,7 @@ public:
 
     AvailabilityState Availability() const override { return _availability; }
     Engine::Task<> Initialize() override;
+    void SetConsent(bool isGiven) override;
     void LogEvent(const std::string& eventName, std::span<const AnalyticsParameter> parameters) override;
     void SetUserProperty(std::string_view propertyName, std::string_view value) override;
     void SetUserId(std::string_view) override {}

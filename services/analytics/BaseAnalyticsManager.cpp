@@ -19,7 +19,7 @@ void BaseAnalyticsManager::OnLateFrame() {
     while (!_eventQueue.empty()) {  // whoever hears of one may log more
         std::unique_ptr<AnalyticsEvent> event = std::move(_eventQueue.front());
         _eventQueue.pop_front();
-        Engine::Guarded("BaseAnalyticsManager", [&] { HandOn(*event); });
+        if (_hasConsent) Engine::Guarded("BaseAnalyticsManager", [&] { HandOn(*event); });
         _eventPool.push_back(std::move(event));
     }
 }
@@ -33,18 +33,20 @@ void BaseAnalyticsManager::HandOn(AnalyticsEvent& event) {
 }
 
 void BaseAnalyticsManager::SetUserProperty(std::string_view propertyName, std::string_view value) {
-    if (_implementation) _implementation->SetUserProperty(propertyName, value);
+    _userProperties.insert_or_assign(std::string(propertyName), std::string(value));
+    if (_hasConsent) _implementation->SetUserProperty(propertyName, value);
 }
 
 void BaseAnalyticsManager::SetUserId(std::string_view userId) {
-    if (_implementation) _implementation->SetUserId(userId);
+    _userId = userId;
+    if (_hasConsent) _implementation->SetUserId(userId);
 }
 
 void BaseAnalyticsManager::SetCurrentScreen(std::string_view screenName, std::string_view screenClass) {
     if (screenName == _lastScreenName && screenClass == _lastScreenClass) return;
     _lastScreenName = screenName;
     _lastScreenClass = screenClass;
-    if (_implementation) _implementation->SetCurrentScreen(screenName, screenClass);
+    if (_hasConsent) _implementation->SetCurrentScreen(screenName, screenClass);
 }
 
 void BaseAnalyticsManager::UpdatePlatformInfo() { SetUserProperty("platform", AGame::GetPlatformInfo()); }
@@ -52,8 +54,23 @@ void BaseAnalyticsManager::UpdatePlatformInfo() { SetUserProperty("platform", AG
 Engine::Task<> BaseAnalyticsManager::LoadRoutine(Loader::ProgressCallback) {
     if (!_implementation) co_return;
     co_await _implementation->Initialize();
+    AGame::WhenService<Consent::IConsentManager>().Then({this, &BaseAnalyticsManager::OnConsentManager});
     UpdatePlatformInfo();
     AGame::OnPlatformInfoChanged().AddListener({this, &BaseAnalyticsManager::UpdatePlatformInfo});
+}
+
+void BaseAnalyticsManager::OnConsentManager(Consent::IConsentManager& consent) {
+    consent.ConsentChangedSignal().AddListener({this, &BaseAnalyticsManager::OnConsentChanged});
+    OnConsentChanged(consent.PersonalizedAdsConsentReceived());
+}
+
+void BaseAnalyticsManager::OnConsentChanged(bool isGiven) {
+    _hasConsent = isGiven && _implementation;
+    if (!_implementation) return;
+    _implementation->SetConsent(isGiven);
+    if (!isGiven) return;
+    if (!_userId.empty()) _implementation->SetUserId(_userId);
+    for (const auto& [name, value] : _userProperties) _implementation->SetUserProperty(name, value);
 }
 
 void BaseAnalyticsManager::OnLoaded() {

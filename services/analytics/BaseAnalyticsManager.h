@@ -6,10 +6,12 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "services/analytics/AAnalyticsImplementation.h"
 #include "services/analytics/IAnalytics.h"
+#include "services/consent/IConsentManager.h"
 
 namespace Orvo::Analytics {
 
-// Collects the events of a frame and hands them on before its late update. It is a service once its back end is ready.
+// Collects the events of a frame and hands them on before its late update. It is a service once its back end is ready. While the
+// player doesn't allow it, all that he does is forgotten at once.
 class BaseAnalyticsManager : public Loader::ALoadableServiceManager<IAnalytics>, public IAnalytics {
 public:
     static void Describe(Engine::TypeBuilder<BaseAnalyticsManager>& type);
@@ -35,6 +37,8 @@ protected:
     virtual void AppendContextualParameters(AnalyticsEvent& event) { event.ParamTimeInGame(); }
 
 private:
+    void OnConsentManager(Consent::IConsentManager& consent);
+    void OnConsentChanged(bool isGiven);
     void HandOn(AnalyticsEvent& event);
     void UpdatePlatformInfo();
     void OnAvailabilityChanged(AvailabilityState state);
@@ -43,6 +47,9 @@ private:
     std::deque<std::unique_ptr<AnalyticsEvent>> _eventQueue;
     std::vector<std::unique_ptr<AnalyticsEvent>> _eventPool;
     std::string _lastScreenName, _lastScreenClass;
+    bool _hasConsent = false;
+    std::map<std::string, std::string, std::less<>> _userProperties;
+    std::string _userId;
     Utils::SafeSignal<const AnalyticsEvent&> _onConversionEvent;
 };
 

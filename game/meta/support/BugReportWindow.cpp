@@ -1,10 +1,13 @@
 #include "game/meta/support/BugReportWindow.h"
 
+#include "engine/content/Files.h"
 #include "framework/core/events/Announce.h"
+#include "framework/core/game/CrashReporting.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/analytics/AnalyticsManager.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pace/GameSpeedController.h"
 #include "game/level/run/RunInstance.h"
@@ -53,6 +56,9 @@ void BugReportWindowController::UpdateReport(Report& report) const {
     bool isMemoryLow = !Orvo::View::WindowManager::PreloadAllowed() || !Orvo::View::ScreenManager::PreloadAllowed();
     report.SetAdditionalData("LowMemoryMode", fmt::format("Enabled:{}", isMemoryLow ? "True" : "False"));
     if (_iapLogsVariable && !_iapLogsVariable->GetValue().empty()) report.AddAttachment("IAPLogs.txt", _iapLogsVariable->GetValue());
+    auto* analytics = Engine::As<Entities::Analytics::AnalyticsManager>(AGame::Service<Orvo::Analytics::IAnalytics>());
+    if (const auto* test = analytics ? analytics->AbTestContextConfig() : nullptr) report.SetAdditionalData("ABTest", test->ToString());
+    if (auto crash = Engine::ReadFile(Orvo::CrashReporting::FilePath())) report.AddAttachment("LastCrash.txt", std::move(*crash));
 
     auto* levels = AGame::Service<LevelManager>();
     RunInstance* run = levels ? levels->CurrentRunInstance() : nullptr;

@@ -34,7 +34,9 @@ class AnalyticsTest : public testing::Test {
 protected:
     AnalyticsTest() {
         Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
+        consent = &object.AddComponent<GivenConsent>();
         manager.SetImplementation(&backEnd);
+        Load();
     }
     // What arrives during the next frame.
     std::vector<std::string> Heard() {
@@ -50,9 +52,11 @@ protected:
     Engine::StageObject& object = Engine::StageObject::Create("Analytics");
     ListeningAnalytics& backEnd = object.AddComponent<ListeningAnalytics>();
     BaseAnalyticsManager& manager = object.AddComponent<BaseAnalyticsManager>();
+    GivenConsent* consent = nullptr;
 };
 
 TEST_F(AnalyticsTest, IsAServiceOnceItsBackEndIsReady) {
+    Core::AGame::UnregisterService<IAnalytics>(&manager);
     backEnd.state = AvailabilityState::Uninitialized;
     Load();
     EXPECT_FALSE(Core::AGame::Service<IAnalytics>());
@@ -70,6 +74,20 @@ TEST_F(AnalyticsTest, HandsOnWhatWasLoggedInAFrame) {
     EXPECT_THAT(Heard(), ElementsAre(R"(first {"a":1})", R"(economy_earn {"source":"chest","claim_method":"free","source_id":"gold","tier":2})", "answer {}"));
     for (int i = 0; i < 3; ++i) manager.LogEvent("plain");
     EXPECT_THAT(Heard(), ElementsAre("plain {}", "plain {}", "plain {}"));
+}
+
+TEST_F(AnalyticsTest, NothingIsLearntOfAPlayerWhoDoesntAllowIt) {
+    int conversions = 0;
+    manager.OnConversionEvent().AddListener(Engine::Action<const AnalyticsEvent&>([&](const AnalyticsEvent&) { ++conversions; }));
+    consent->Change(false);
+    manager.LogConversionEvent("won");
+    manager.SetUserProperty("rich", "no");
+    manager.SetCurrentScreen("home", "Menu");
+    EXPECT_THAT(Heard(), ElementsAre());
+    EXPECT_EQ(conversions, 0);
+    consent->Change(true);
+    manager.LogEvent("lost");
+    EXPECT_THAT(Heard(), testing::IsSupersetOf({"rich=no", "lost {}"}));
 }
 
 TEST_F(AnalyticsTest, ABrokenEventCostsTheOthersNothing) {
@@ -119,6 +137,7 @@ TEST_F(AnalyticsTest, AScreenIsToldOnce) {
 }
 
 TEST_F(AnalyticsTest, AModuleListensWhileItLives) {
+    Core::AGame::UnregisterService<IAnalytics>(&manager);
     auto& module = object.AddComponent<WinsModule>();
     Core::AGame::GlobalEventAggregator().Trigger(WonEvent{.stars = 1});
     Load();

@@ -22,12 +22,28 @@ public:
     AvailabilityState state = AvailabilityState::Initialized;
 };
 
+// The yes of a player.
+class GivenConsent : public Core::AServiceManager<Consent::IConsentManager>, public Consent::IConsentManager {
+public:
+    bool PersonalizedAdsConsentReceived() const override { return isGiven; }
+    Engine::Signal<bool>& ConsentChangedSignal() override { return _changed; }
+    bool IsSubjectToGDPR() const override { return true; }
+    Engine::Task<> ShowPrivacyOptions() override { co_return; }
+    void Change(bool given) { _changed.Dispatch(isGiven = given); }
+
+    bool isGiven = true;
+
+private:
+    Utils::SafeSignal<bool> _changed;
+};
+
 // Analytics for the test of a feature, whose template names its module.
 inline ListeningAnalytics& ListenToAnalytics() {
     Engine::StageObject& object = Engine::StageObject::Create("Analytics");
     auto& analytics = object.AddComponent<ListeningAnalytics>();
     auto& manager = object.AddComponent<BaseAnalyticsManager>();
     manager.SetImplementation(&analytics);
+    object.AddComponent<GivenConsent>();
     manager.Load({});
     analytics.heard.clear();
     return analytics;

@@ -1,0 +1,96 @@
+#include "framework/core/game/CrashReporting.h"
+
+#include <execinfo.h>
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <csignal>
+
+#include "engine/content/Paths.h"
+#include "engine/types/Type.h"
+#include "framework/core/time/DateTime.h"
+
+namespace Orvo {
+
+namespace {
+
+constexpr int Signals[] = {SIGSEGV, SIGBUS, SIGILL, SIGFPE, SIGABRT};
+
+struct Text {
+    char data[8192];
+    std::size_t size = 0;
+};
+Text texts[2];
+std::atomic<int> ready = 0;  // the text that isn't being written
+char path[4096];
+struct sigaction before[std::size(Signals)];
+bool isEnabled = false;
+
+void Restore() {
+    for (std::size_t i = 0; i < std::size(Signals); ++i) sigaction(Signals[i], &before[i], nullptr);
+}
+
+void WriteReport(int signal) {
+    Restore();
+    int file = open(path, O_WRONLY | O_CREAT | O_TRUNC, 0600);
+    if (file >= 0) {
+        const Text& text = texts[ready];
+        void* calls[64];
+        if (write(file, text.data, text.size) >= 0) backtrace_symbols_fd(calls, backtrace(calls, std::size(calls)), file);
+        close(file);
+    }
+    raise(signal);  // ends the program as it would have ended
+}
+
+// The stack may be what has run out.
+void InstallStack() {
+    static char stack[1 << 16];
+    stack_t own{.ss_sp = stack, .ss_flags = 0, .ss_size = sizeof(stack)};
+    sigaltstack(&own, nullptr);
+}
+
+}  // namespace
+
+std::filesystem::path CrashReporting::FilePath() { return Engine::Paths::PersistentData() / "crash.txt"; }
+
+void CrashReporting::OnCreate() {
+    SetCustomKey("Started", DateTime::UtcNow().ToShortText());
+    SetReportEnabled(true);
+    AServiceManager::OnCreate();
+}
+
+void CrashReporting::OnDestroy() {
+    SetReportEnabled(false);
+    AServiceManager::OnDestroy();
+}
+
+void CrashReporting::SetCustomKey(const std::string& key, const std::string& value) {
+    _keys[key] = value;
+    Text& next = texts[1 - ready];
+    next.size = 0;
+    for (const auto& [name, said] : _keys) {
+        next.size += fmt::format_to_n(next.data + next.size, std::size(next.data) - next.size, "{}: {}\n", name, said).size;
+        next.size = std::min(next.size, std::size(next.data));
+    }
+    ready = 1 - ready;
+}
+
+void CrashReporting::SetReportEnabled(bool enabled) {
+    if (std::exchange(isEnabled, enabled) == enabled) return;
+    if (!enabled) return Restore();
+    std::error_code ignored;
+    std::filesystem::create_directories(FilePath().parent_path(), ignored);
+    fmt::format_to_n(path, std::size(path) - 1, "{}", FilePath().string());
+    void* call;
+    backtrace(&call, 1);  // the first one takes memory
+    InstallStack();
+    struct sigaction ours = {};
+    ours.sa_handler = WriteReport;
+    ours.sa_flags = SA_ONSTACK;
+    for (std::size_t i = 0; i < std::size(Signals); ++i) sigaction(Signals[i], &ours, &before[i]);
+}
+
+void CrashReporting::Describe(Engine::TypeBuilder<CrashReporting>& type) { type.Base<ABaseServiceManager>(); }
+static const Engine::Described<CrashReporting> described;
+
+}  // namespace Orvo

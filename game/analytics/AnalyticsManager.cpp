@@ -1,0 +1,71 @@
+#include "game/analytics/AnalyticsManager.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/IOrvoUserIDProvider.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/startup/LoaderController.h"
+#include "services/analytics/AnalyticsEvents.h"
+
+namespace Entities::Analytics {
+
+using namespace Orvo::Analytics;
+using namespace Orvo::Currencies;
+using Orvo::Core::AGame;
+using Orvo::UserIdentification::IOrvoUserIDProvider;
+
+Engine::Task<> AnalyticsManager::LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) {
+    co_await BaseAnalyticsManager::LoadRoutine(std::move(progressCallback));
+    AGame::WhenService<ICurrencyManager>().Then({this, &AnalyticsManager::OnCurrencies});
+    AGame::WhenService<IOrvoUserIDProvider>().Then({this, &AnalyticsManager::OnUser});
+    AGame::GlobalEventAggregator().Register<Global::EventFirstAppOpen>({this, &AnalyticsManager::OnFirstAppOpen});
+    AGame::GlobalEventAggregator().Register<Global::EventLoadCompleted>({this, &AnalyticsManager::OnLoadCompleted});
+}
+
+void AnalyticsManager::OnCurrencies(ICurrencyManager& currencies) {
+    auto* known = CurrencyGlobalData::Instance();
+    for (auto [currency, property] : {std::pair(known->SoftCurrency, "inv_coins"), {known->Gems, "inv_gems"}}) {
+        CurrencyPocket* pocket = currencies.GetCurrencyPocket(currency.Get());
+        if (!pocket) continue;
+        pocket->SignalOnCurrencyChange.AddListener(
+            {this, [this, property](CurrencyPocket& changed, const CurrencyChange&) { SetUserProperty(property, std::to_string(changed.Value())); }});
+    }
+}
+
+void AnalyticsManager::OnUser(IOrvoUserIDProvider& user) { SetUserId(user.GetOrvoUserID()); }
+
+void AnalyticsManager::OnFirstAppOpen(const Global::EventFirstAppOpen&) { LogSystemEvent(*this, "new_user"); }
+
+void AnalyticsManager::OnLoadCompleted(const Global::EventLoadCompleted& event) {
+    LogSystemEvent(*this, "load_completed").Value(event.LoadingTime);
+    TryLoggingAssignedAbTest();
+}
+
+const ABTesting::AbTestContextConfig* AnalyticsManager::AbTestContextConfig() const { return _abTest && _abTest->IsInTesting() ? _abTest.Get() : nullptr; }
+
+// Once for each test and variant.
+void AnalyticsManager::TryLoggingAssignedAbTest() {
+    if (!_assignedAbTest) return;
+    std::shared_ptr<ABTesting::ABTestContextSO> save = _assignedAbTest->GetValue();
+    const auto* test = AbTestContextConfig();
+    std::optional<ABTesting::ABTestConfigSaveEntry> entry;
+    if (test) entry = {test->TestName(), test->VariantId()};
+    if (entry == save->CurrentlyAssignedTest()) return;
+    if (test) {
+        LogEvent("new_test_assigned")
+            .Param("target_users", Engine::EnumText(test->TargetUsers()))
+            .Param("activation_event", test->ActivationEvent())
+            .Param("other_segmentation", test->OtherSegmentation());
+    }
+    save->SetAssignedAbTest(std::move(entry));
+}
+
+void AnalyticsManager::Describe(Engine::TypeBuilder<AnalyticsManager>& type) {
+    type.Base<BaseAnalyticsManager>();
+    type.Field("abTest", &AnalyticsManager::_abTest).FormerName("abTestContextConfig");
+    type.Field("assignedAbTest", &AnalyticsManager::_assignedAbTest).FormerName("assignedAbTestContextVariable");
+}
+static const Engine::Described<AnalyticsManager> described;
+
+}  // namespace Entities::Analytics

@@ -1,0 +1,81 @@
+#include "services/analytics/RetentionManager.h"
+
+#include "engine/content/Preferences.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "framework/core/game/AGame.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "services/analytics/IAnalytics.h"
+
+namespace Orvo::Analytics::RetentionTracking {
+
+using Core::AGame;
+using Engine::Preferences;
+using Timer::TimerUtils;
+
+static constexpr const char* REGISTRATION_DATE_PLAYER_PREFS_KEY = "RegistrationDate";
+static constexpr int ReportedDays[] = {1, 3, 5, 7, 14, 30};
+
+Engine::Task<> RetentionManager::LoadRoutine(Loader::ProgressCallback) {
+    UpdateRetentionCounter();
+    co_return;
+}
+
+void RetentionManager::OnApplicationPause(bool paused) {
+    if (!paused) UpdateRetentionCounter();
+}
+
+int RetentionManager::LastReportedRetention() const { return _reportedRetention->GetValue(); }
+
+DateTime RetentionManager::GetRegistrationDate() {
+    std::int64_t began = std::strtoll(Preferences::GetString(REGISTRATION_DATE_PLAYER_PREFS_KEY).c_str(), nullptr, 10);
+    if (began <= 0) {
+        began = TimerUtils::GetTimeStampUTCForNow();
+        Preferences::SetString(REGISTRATION_DATE_PLAYER_PREFS_KEY, std::to_string(began));
+        Preferences::Save();
+    }
+    return TimerUtils::DateTimeFromTimestampInSeconds(began);
+}
+
+void RetentionManager::UpdateRetentionCounter() {
+    auto days = static_cast<int>(std::chrono::floor<std::chrono::days>(TimerUtils::UtcNow() - GetRegistrationDate()).count());
+    if (days <= LastReportedRetention()) return;
+    _reportedRetention->SetValue(days, Saving::DirtyFlag::OnEndOfFrame);
+    RetentionChanged.Dispatch();
+    Core::Announce("The player is back on another day", EventRetentionCounterChanged{.CurrentRetention = days});
+    auto* analytics = AGame::Service<IAnalytics>();
+    if (analytics && std::ranges::count(ReportedDays, days)) analytics->LogConversionEvent(fmt::format("user_retention_d{}", days));
+}
+
+void ReachedRetentionRequirement::RegisterListeners() {
+    UnregisterListeners();
+    AGame::WhenService<RetentionManager>().Then({this, &ReachedRetentionRequirement::OnRetentionManager});
+}
+
+void ReachedRetentionRequirement::OnRetentionManager(RetentionManager& manager) {
+    manager.RetentionChanged.AddListener({this, &ReachedRetentionRequirement::DispatchStateChanged});
+    DispatchStateChanged();
+}
+
+void ReachedRetentionRequirement::UnregisterListeners() {
+    AGame::WhenService<RetentionManager>().RemoveListener({this, &ReachedRetentionRequirement::OnRetentionManager});
+    if (auto* manager = AGame::Service<RetentionManager>()) manager->RetentionChanged.RemoveListener({this, &ReachedRetentionRequirement::DispatchStateChanged});
+}
+
+std::optional<int> ReachedRetentionRequirement::TryGetValue() const {
+    auto* manager = AGame::Service<RetentionManager>();
+    return manager ? std::optional(manager->LastReportedRetention()) : std::nullopt;
+}
+
+void RetentionManager::Describe(Engine::TypeBuilder<RetentionManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("reportedRetention", &RetentionManager::_reportedRetention).FormerName("reportedRetentionVariable");
+}
+void ReachedRetentionRequirement::Describe(Engine::TypeBuilder<ReachedRetentionRequirement>& type) {
+    type.SaveName("ReachedRetentionRequirement").Base<Unlockables::AIntRequirement>();
+}
+static const Engine::Described<RetentionManager> described;
+static const Engine::Described<ReachedRetentionRequirement> requirement;
+
+}  // namespace Orvo::Analytics::RetentionTracking

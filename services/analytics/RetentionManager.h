@@ -1,0 +1,54 @@
+#pragma once
+
+#include "framework/core/events/IEvent.h"
+#include "framework/core/events/SafeSignal.h"
+#include "framework/core/game/IApplicationPauseHandler.h"
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/core/time/DateTime.h"
+#include "framework/stats/unlockables/ARequirement.h"
+
+namespace Orvo::Saving {
+class PersistentIntVariable;
+}
+
+namespace Orvo::Analytics::RetentionTracking {
+
+struct EventRetentionCounterChanged : Core::IEvent {
+    int CurrentRetention = 0;
+};
+
+// Knows how many days ago the player began, and tells analytics of some of them. The count only rises.
+class RetentionManager : public Loader::ALoadableServiceManager<RetentionManager>, public Core::IApplicationPauseHandler {
+public:
+    static void Describe(Engine::TypeBuilder<RetentionManager>& type);
+
+    int LastReportedRetention() const;
+    void UpdateRetentionCounter();
+    // By the clock of this device, from the first time that it was asked for.
+    static DateTime GetRegistrationDate();
+
+    void OnApplicationPause(bool paused) override;
+
+    Utils::SafeSignal<> RetentionChanged;
+
+protected:
+    Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
+
+private:
+    Engine::Ref<Saving::PersistentIntVariable> _reportedRetention;
+};
+
+class ReachedRetentionRequirement : public Unlockables::AIntRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<ReachedRetentionRequirement>& type);
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
+
+protected:
+    std::optional<int> TryGetValue() const override;
+
+private:
+    void OnRetentionManager(RetentionManager& manager);
+};
+
+}  // namespace Orvo::Analytics::RetentionTracking

@@ -1,0 +1,91 @@
+#include "engine/content/Preferences.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "services/analytics/RetentionManager.h"
+#include "services/analytics/SessionsCounterHandler.h"
+#include "services/analytics/tests/HeardAnalytics.h"
+
+namespace Orvo::Analytics {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+class UsageTest : public Currencies::EconomyTest {
+protected:
+    UsageTest() {
+        Engine::Preferences::DeleteAll();
+        Write("data/days", R"({"$type": "PersistentIntVariable", "saveID": "days", "dataContainerDefinition": "data/progress"})");
+        Write("templates/retention", R"({"components": [{"$type": "RetentionManager", "reportedRetention": "data/days"}]})");
+        Start();
+    }
+    void Start() {
+        Restart();
+        backEnd = &ListenToAnalytics();
+        backEnd->GetObject().AddComponent<SessionsCounterHandler>();
+        Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/retention")).GetComponent<Loader::ILoadable>()->Load({});
+    }
+    void Play(std::chrono::seconds time) {
+        for (auto left = time; left > 0s; left -= 1s) {
+            wallClock += 1s;
+            application->Frame(1);
+        }
+    }
+    void GoAway(std::chrono::seconds time) {
+        application->Pause(true);
+        wallClock += time;
+        application->Pause(false);
+    }
+    static int Sessions() { return SessionsCounterHandler::SessionsCounter(); }
+    static int Days() { return Core::AGame::Service<RetentionTracking::RetentionManager>()->LastReportedRetention(); }
+
+    ListeningAnalytics* backEnd = nullptr;
+};
+
+TEST_F(UsageTest, ASessionBeginsWhenThePlayerStays) {
+    Play(9s);
+    EXPECT_EQ(Sessions(), 0);
+    GoAway(5s);
+    Play(9s);
+    EXPECT_EQ(Sessions(), 0) << "He was only looking in";
+    Play(3s);
+    EXPECT_EQ(Sessions(), 1);
+    Play(2h);
+    GoAway(29min);
+    Play(20s);
+    EXPECT_EQ(Sessions(), 1);
+    application.reset();  // he quits, and comes back soon
+    wallClock += 20min;
+    Start();
+    Play(20s);
+    EXPECT_EQ(Sessions(), 1);
+    backEnd->heard.clear();
+    for (int session = 2; session < 8; ++session) {
+        GoAway(31min);
+        Play(12s);
+        EXPECT_EQ(Sessions(), session);
+    }
+    std::erase_if(backEnd->heard, [](const std::string& event) { return !event.starts_with("user_session"); });
+    EXPECT_THAT(backEnd->heard, ElementsAre(R"(user_session_2 {"value":1})", R"(user_session_3 {"value":1})", R"(user_session_4 {"value":1})",
+                                            R"(user_session_5 {"value":1})"));
+}
+
+TEST_F(UsageTest, DaysSinceTheFirstOneOnlyRise) {
+    std::vector<int> heard;
+    Core::AGame::GlobalEventAggregator().Register<RetentionTracking::EventRetentionCounterChanged>(
+        [&](const RetentionTracking::EventRetentionCounterChanged& event) { heard.push_back(event.CurrentRetention); });
+    struct {
+        std::chrono::hours away;
+        int days;
+    } cases[] = {{3h, 0}, {22h, 1}, {24h, 2}, {24h, 3}, {-24h * 365 * 20, 3}, {24h * 365 * 20, 3}, {24h * 4, 7}};
+    for (const auto& [away, days] : cases) {
+        GoAway(away);
+        EXPECT_EQ(Days(), days);
+        Play(1s);
+    }
+    EXPECT_THAT(heard, ElementsAre(1, 2, 3, 7));
+    std::erase_if(backEnd->heard, [](const std::string& event) { return !event.starts_with("user_retention"); });
+    EXPECT_THAT(backEnd->heard, ElementsAre(R"(user_retention_d1 {"value":1})", R"(user_retention_d3 {"value":1})", R"(user_retention_d7 {"value":1})"));
+}
+
+}  // namespace
+}  // namespace Orvo::Analytics
