@@ -34,6 +34,16 @@ LevelUpPricingDefinition::Prices LevelUpPricingDefinition::GetPricing(int level)
     return prices;
 }
 
+LevelUpPricingDefinition::Prices LevelUpPricingDefinition::GetTotalPricing(int upToLevel) const {
+    Prices total;
+    for (const LevelUpCurrencyPreset& preset : _pricingPerCurrency) {
+        double sum = 0;
+        for (int level = 1; preset.LevelingFormula && level <= upToLevel; ++level) sum += preset.LevelingFormula->Evaluate(level);
+        total.emplace_back(preset.Currency.Get(), sum);
+    }
+    return total;
+}
+
 void LinearLevelingFormula::Describe(Engine::TypeBuilder<LinearLevelingFormula>& type) {
     type.Field("baseValue", &LinearLevelingFormula::_baseValue);
     type.Field("levelFactor", &LinearLevelingFormula::_levelFactor);

@@ -63,6 +63,8 @@ public:
     static void Describe(Engine::TypeBuilder<LevelUpPricingDefinition>& type);
     // Of the step from that level to the next, in the designers' order.
     Prices GetPricing(int level) const;
+    // Of all steps from the first level to the one after this.
+    Prices GetTotalPricing(int upToLevel) const;
     const std::vector<LevelUpCurrencyPreset>& PricingPerCurrency() const { return _pricingPerCurrency; }
 
 private:

@@ -10,8 +10,6 @@
 #include "engine/ui/InputField.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
-#include "framework/core/text/Debug.h"
-#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 
 namespace Entities::Profile {
@@ -63,36 +61,22 @@ void ChangeNameWindowController::OnConfirmClicked() {
         Show(ChangeNameErrorState::Success);
         return ChangeCompletedSignal.Dispatch();
     }
-    auto paid = profile->IsNameChangeFree() ? Orvo::Currencies::CurrencyAmount() : profile->NameChangeCost();
-    if (profile->TrySpendNameChangeCost()) ChangeName(std::move(name), paid);
+    if (profile->TrySpendNameChangeCost(name)) ChangeName(std::move(name));
 }
 
-// What was paid for a name that he doesn't get comes back, also when the window has gone.
-static Engine::Task<NameChangeResult> ChangeOrPayBack(std::string name, Orvo::Currencies::CurrencyAmount paid) {
-    NameChangeResult result;
-    try {
-        result = co_await AGame::Service<IProfileManager>()->TryChangeName(std::move(name));
-    } catch (const std::exception& error) {
-        Debug::LogException(error);
-    }
-    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    if (!result.Success && paid.IsDefined() && currencies) currencies->AddCurrency(paid);
-    co_return result;
-}
-
-// Who taps twice pays once.
-Engine::Task<NameChangeResult> ChangeNameWindowController::Send(std::string name, Orvo::Currencies::CurrencyAmount paid) {
+// Until the account has answered.
+Engine::Task<NameChangeResult> ChangeNameWindowController::Send(std::string name) {
     Engine::Busy busy(_isSending);
     Engine::SelectableSleep sleep(_confirmButton.Get());
     Show(ChangeNameErrorState::None);
     Level::SetToggle(_sendingRequestToggle, true);
-    NameChangeResult result = co_await ChangeOrPayBack(std::move(name), paid);
+    NameChangeResult result = co_await AGame::Service<IProfileManager>()->TryChangeName(std::move(name));
     Level::SetToggle(_sendingRequestToggle, false);
     co_return result;
 }
 
-Engine::Task<> ChangeNameWindowController::ChangeName(std::string name, Orvo::Currencies::CurrencyAmount paid) {
-    NameChangeResult result = co_await Send(std::move(name), paid);
+Engine::Task<> ChangeNameWindowController::ChangeName(std::string name) {
+    NameChangeResult result = co_await Send(std::move(name));
     RefreshCost();
     if (result.Success) _inputField->SetText(result.ResultingName);
     Show(result.Success ? ChangeNameErrorState::Success : ChangeNameErrorState::ServerError);

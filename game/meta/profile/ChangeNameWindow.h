@@ -38,8 +38,8 @@ private:
     void OnTextChanged(const std::string& text);
     void OnConfirmClicked();
     void OnRandomClicked();
-    Engine::Task<NameChangeResult> Send(std::string name, Orvo::Currencies::CurrencyAmount paid);
-    Engine::Task<> ChangeName(std::string name, Orvo::Currencies::CurrencyAmount paid);
+    Engine::Task<NameChangeResult> Send(std::string name);
+    Engine::Task<> ChangeName(std::string name);
     void Show(ChangeNameErrorState state);
     void RefreshCost();
 

@@ -15,14 +15,15 @@ struct NameChangeResult {
 // What the player is called.
 class IProfileManager : public Orvo::Core::IService {
 public:
-    // Whoever changes it has looked at the name and taken the price.
+    // Tells the account, once the name is paid for. What was paid comes back when that refuses.
     virtual Engine::Task<NameChangeResult> TryChangeName(std::string newName) = 0;
     virtual const std::string& GetName() const = 0;
     virtual Engine::Signal<>& OnNameChanged() = 0;
     virtual int NameChangeCount() const = 0;
     virtual bool IsNameChangeFree() const = 0;
-    // True without a price, too. Where there is too little money it shows where to get more.
-    virtual bool TrySpendNameChangeCost() = 0;
+    // Takes the price and books the name in one go: it reaches the account after a restart, too. Where there is too little money it shows where to
+    // get more. False also while another name is on its way.
+    virtual bool TrySpendNameChangeCost(const std::string& newName) = 0;
     virtual const Orvo::Currencies::CurrencyAmount& NameChangeCost() const = 0;
 };
 

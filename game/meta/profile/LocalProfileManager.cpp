@@ -4,14 +4,18 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "services/account/IPlayerAccount.h"
 
 namespace Entities::Profile {
 
+using Orvo::Accounts::IPlayerAccount;
 using Orvo::Core::AGame;
+using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::CurrencyPocket;
 using Orvo::Currencies::ICurrencyManager;
 using Orvo::Rewards::Reward;
@@ -30,6 +34,7 @@ Engine::Task<> LocalProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
     if (CurrencyPocket* pocket = ExperiencePocket())
         pocket->SignalOnCurrencyDisplayValueChange.AddListener({this, &LocalProfileManager::OnExperienceShown});
     RefreshNotification();
+    AGame::WhenService<IPlayerAccount>().Then({this, &LocalProfileManager::SendPaidName});
     co_return;
 }
 
@@ -47,6 +52,7 @@ void LocalProfileManager::UnregisterService() {
 
 void LocalProfileManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
+    AGame::WhenService<IPlayerAccount>().RemoveListener({this, &LocalProfileManager::SendPaidName});
     if (CurrencyPocket* pocket = ExperiencePocket())
         pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &LocalProfileManager::OnExperienceShown});
 }
@@ -60,22 +66,40 @@ void LocalProfileManager::LoadCosmetics() {
 // Name
 
 Engine::Task<NameChangeResult> LocalProfileManager::TryChangeName(std::string newName) {
-    Engine::Ref<LocalProfileManager> self(this);
-    auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>();
-    if (account && !co_await account->ChangePlayerName(newName)) co_return NameChangeResult{false, self ? GetName() : ""};
-    if (!self) co_return NameChangeResult{};
-    Data().SetName(newName);
-    Data().SetNameChangeCount(NameChangeCount() + 1);
-    _nameChanged.Dispatch();
-    co_return NameChangeResult{true, std::move(newName)};
+    bool isChanged = true;
+    try {
+        if (auto* account = AGame::Service<IPlayerAccount>()) isChanged = co_await account->ChangePlayerName(newName);
+    } catch (const std::exception& error) {
+        isChanged = false;
+        Debug::LogException(error);
+    }
+    auto paid = Data().NameOnItsWay();
+    Data().SetNameOnItsWay({});
+    if (isChanged) {
+        Data().SetName(newName);
+        Data().SetNameChangeCount(NameChangeCount() + 1);
+        _nameChanged.Dispatch();
+    } else if (paid && paid->Price.IsDefined()) {
+        AGame::Service<ICurrencyManager>()->AddCurrency(paid->Price);
+    }
+    co_return NameChangeResult{isChanged, GetName()};
 }
 
-bool LocalProfileManager::TrySpendNameChangeCost() {
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    if (IsNameChangeFree() || !_nameChangeCost.Definition()) return true;
-    if (currencies && currencies->TrySpendCurrency(_nameChangeCost)) return true;
-    Orvo::Currencies::IShopping::TryOpenShop(_nameChangeCost.Definition());
-    return false;
+bool LocalProfileManager::TrySpendNameChangeCost(const std::string& newName) {
+    if (Data().NameOnItsWay()) return false;
+    PaidName name{newName, IsNameChangeFree() ? CurrencyAmount() : _nameChangeCost};
+    std::vector<CurrencyAmount> prices;
+    if (name.Price.IsDefined()) prices.push_back(name.Price);
+    if (Orvo::Currencies::IShopping::TryOpenShopForMissing(prices)) return false;
+    return Orvo::Currencies::TryBuy(prices, [&] {
+        Data().SetNameOnItsWay(name);
+        return true;
+    });
+}
+
+// One that was paid for before the game ended.
+void LocalProfileManager::SendPaidName(IPlayerAccount&) {
+    if (const auto& paid = Data().NameOnItsWay()) TryChangeName(paid->Name);
 }
 
 // Experience
@@ -92,10 +116,10 @@ int LocalProfileManager::CurrentExperience() const {
 
 bool LocalProfileManager::TryLevelUp() {
     int price = NextLevelRequiredExperience();
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    if (price < 1 || !currencies || !currencies->TrySpendCurrency({_experienceCurrency.Get(), static_cast<double>(price)})) return false;
-    Data().SetProfileLevel(Level() + 1);
-    return true;
+    return price >= 1 && Orvo::Currencies::TryBuy({{_experienceCurrency.Get(), static_cast<double>(price)}}, [this] {
+        Data().SetProfileLevel(Level() + 1);
+        return true;
+    });
 }
 
 void LocalProfileManager::OnExperienceShown(CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {

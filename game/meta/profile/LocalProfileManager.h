@@ -9,6 +9,9 @@
 #include "game/meta/profile/CosmeticModules.h"
 #include "game/meta/profile/ProfileLeveling.h"
 
+namespace Orvo::Accounts {
+class IPlayerAccount;
+}
 namespace Orvo::Currencies {
 class CurrencyPocket;
 struct CurrencyChange;
@@ -44,7 +47,7 @@ public:
     Engine::Signal<>& OnNameChanged() override { return _nameChanged; }
     int NameChangeCount() const override { return Data().NameChangeCount(); }
     bool IsNameChangeFree() const override { return NameChangeCount() < _freeNameChanges; }
-    bool TrySpendNameChangeCost() override;
+    bool TrySpendNameChangeCost(const std::string& newName) override;
     const Orvo::Currencies::CurrencyAmount& NameChangeCost() const override { return _nameChangeCost; }
 
     Orvo::Currencies::CurrencyDefinitionInt* ExperienceCurrency() const override { return _experienceCurrency.Get(); }
@@ -66,6 +69,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    void SendPaidName(Orvo::Accounts::IPlayerAccount& account);
     Orvo::Currencies::CurrencyPocket* ExperiencePocket() const;
     void OnExperienceShown(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&);
     void LoadCosmetics();

@@ -1,8 +1,16 @@
 #pragma once
 
+#include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/saving/containers/PersistentVariables.h"
 
 namespace Entities::Profile {
+
+// A name that the player has paid for, until his account has answered.
+struct PaidName {
+    static void Describe(Engine::TypeBuilder<PaidName>& type);
+    std::string Name;
+    Orvo::Currencies::CurrencyAmount Price;  // none for a free one
+};
 
 // What a player's save holds of himself.
 class LocalProfileSO : public Orvo::Saving::APersistentVariableSaveObjectDirty {
@@ -24,6 +32,11 @@ public:
     void SetName(std::string name) { Set(_name, std::move(name)); }
     int NameChangeCount() const { return _nameChangeCount; }
     void SetNameChangeCount(int count) { Set(_nameChangeCount, count); }
+    const std::optional<PaidName>& NameOnItsWay() const { return _nameOnItsWay; }
+    void SetNameOnItsWay(std::optional<PaidName> name) {
+        _nameOnItsWay = std::move(name);
+        SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
 
 private:
     // In the same file and frame as the experience that is spent, and as what a level brings.
@@ -36,6 +49,7 @@ private:
     int _maxClaimedLvlUpReward = 0;
     std::string _name;
     int _nameChangeCount = 0;
+    std::optional<PaidName> _nameOnItsWay;
 };
 
 class LocalProfileVariable : public Orvo::Saving::APersistentVariableDirty<LocalProfileSO> {};

@@ -40,11 +40,16 @@ void ProfileLvlUpCost::Describe(Engine::TypeBuilder<ProfileLvlUpCost>& type) {
 void ProfileLvlUpRewardsConfig::Describe(Engine::TypeBuilder<ProfileLvlUpRewardsConfig>& type) {
     type.Field("rewardGenerators", &ProfileLvlUpRewardsConfig::_rewardGenerators);
 }
+void PaidName::Describe(Engine::TypeBuilder<PaidName>& type) {
+    type.Saved("name", &PaidName::Name);
+    type.Saved("price", &PaidName::Price);
+}
 void LocalProfileSO::Describe(Engine::TypeBuilder<LocalProfileSO>& type) {
     type.Saved("profileLevel", &LocalProfileSO::_profileLevel).AtLeast(1);
     type.Saved("claimedLevelRewards", &LocalProfileSO::_maxClaimedLvlUpReward).AtLeast(1);
     type.Saved("name", &LocalProfileSO::_name);
     type.Saved("nameChangeCount", &LocalProfileSO::_nameChangeCount).AtLeast(0);
+    type.Saved("nameOnItsWay", &LocalProfileSO::_nameOnItsWay);
 }
 static const Engine::Described<ProfileLvlUpCost> cost;
 static const Engine::Described<ProfileLvlUpRewardsConfig> rewards;

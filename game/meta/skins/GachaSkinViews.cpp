@@ -1,5 +1,6 @@
 #include "game/meta/skins/GachaSkinViews.h"
 
+#include "engine/draw/world/ParticleSystem.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/StarDisplay.h"
@@ -47,6 +48,7 @@ static void ShowStars(const Engine::Ref<Utils::StarLevelDisplay>& display, int l
 void GachaSkinDisplay::DisplayTargetType(const SkinDisplayData& data) {
     auto* skin = Engine::As<AGachaSkinDefinition>(data.Definition.Get());
     if (!skin) return;
+    if (data.IsLive) Celebrate(*skin, data.StarLevel);
     _skin = data.IsLive ? skin : nullptr;
     int most = skin->MaxStarLevel();
     ShowStars(_starLevelDisplay, data.StarLevel, most);
@@ -72,15 +74,23 @@ void GachaSkinDisplay::ShowPrices(AGachaSkinDefinition& skin) {
     }
 }
 
+void GachaSkinDisplay::Celebrate(AGachaSkinDefinition& skin, int stars) {
+    int before = std::exchange(_shownStars, stars);
+    if (_skin != &skin || stars <= before) return;
+    if (const auto& animation = before > 0 ? _upgradeAnimation : _unlockAnimation) animation->Play();
+    if (const auto& particles = before > 0 ? _upgradeParticles : _unlockParticles) {
+        particles->Stop(true, true);
+        particles->Play();
+    }
+}
+
 void GachaSkinDisplay::OnUnlockClicked() {
     Engine::Ref skin = _skin;
-    if (!skin || !skin->TryUnlockWithCurrency()) return;
-    if (_unlockAnimation) _unlockAnimation->Play();
-    if (_unlockedWindow) _unlockedWindow->OpenWindow(skin);
+    if (skin && skin->TryUnlockWithCurrency() && _unlockedWindow) _unlockedWindow->OpenWindow(skin);
 }
 
 void GachaSkinDisplay::OnUpgradeClicked() {
-    if (_skin && _skin->TryUpgradeStarLevel() && _upgradeAnimation) _upgradeAnimation->Play();
+    if (_skin) _skin->TryUpgradeStarLevel();
 }
 
 void GachaSkinDisplay::OnStarUpClicked() {
@@ -261,7 +271,7 @@ void GachaSkinDisplay::Describe(Engine::TypeBuilder<GachaSkinDisplay>& type) {
     PART(nextStarDisplay) PART(isMaxLevelToggle) PART(notificationToggle) PART(onlyEventUnlockableToggle) PART(isUnlockableToggle)
     PART(canUpgradeToggle) PART(showUnlockToggle) PART(showUniversalToggle) PART(upgradeCurrencyDisplay) PART(unlockCurrencyDisplay)
     PART(universalCurrencyDisplay) PART(unlockButton) PART(directUpgradeButton) PART(starUpWindowButton) PART(unlockedWindow)
-    PART(starUpWindow) PART(unlockAnimation) PART(upgradeAnimation)
+    PART(starUpWindow) PART(unlockAnimation) PART(upgradeAnimation) PART(unlockParticles) PART(upgradeParticles)
 }
 #undef PART
 void GachaSkinBonusDisplay::Describe(Engine::TypeBuilder<GachaSkinBonusDisplay>& type) {

@@ -7,6 +7,9 @@
 #include "game/meta/skins/GachaSkins.h"
 #include "game/meta/skins/SkinViews.h"
 
+namespace Engine {
+class ParticleSystem;
+}
 namespace Entities::Level {
 class ActiveAbilityListDisplay;
 class AggregatedBonusListDisplay;
@@ -63,6 +66,8 @@ protected:
     void DisplayTargetType(const SkinDisplayData& data) override;
 
 private:
+    // When the skin that was seen has more stars than a moment ago.
+    void Celebrate(AGachaSkinDefinition& skin, int stars);
     void ShowPrices(AGachaSkinDefinition& skin);
     void OnUnlockClicked();
     void OnUpgradeClicked();
@@ -76,7 +81,9 @@ private:
     Engine::Ref<Engine::Button> _unlockButton, _directUpgradeButton, _starUpWindowButton;
     Engine::Ref<Orvo::View::WindowDefinition> _unlockedWindow, _starUpWindow;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _unlockAnimation, _upgradeAnimation;
+    Engine::Ref<Engine::ParticleSystem> _unlockParticles, _upgradeParticles;
     Engine::Ref<AGachaSkinDefinition> _skin;  // the player's own
+    int _shownStars = 0;
 };
 
 // What a skin brings to who wears it, and to everybody who has it.

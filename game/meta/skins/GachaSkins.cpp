@@ -1,10 +1,10 @@
 #include "game/meta/skins/GachaSkins.h"
 
-#include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
 #include "framework/economy/rewards/RarityDefinition.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
 #include "framework/stats/modifiers/ModifierManager.h"
@@ -73,7 +73,7 @@ bool AGachaSkinDefinition::CanUpgradeStarLevel() const {
 }
 
 bool AGachaSkinDefinition::TryUnlockWithCurrency() {
-    if (_isPaying || !GachaSaveData() || !CanUnlock()) return false;
+    if (!GachaSaveData() || !CanUnlock()) return false;
     int cost = GetUnlockCost();
     GachaSaveData()->SetGachaCurrency(GachaCurrency() - cost);
     SetUnlocked(true);
@@ -84,27 +84,28 @@ bool AGachaSkinDefinition::TryUnlockWithCurrency() {
 }
 
 bool AGachaSkinDefinition::TryUpgradeStarLevel() {
-    if (_isPaying || !GachaSaveData() || !CanUpgradeStarLevel()) return false;
+    if (!GachaSaveData() || !CanUpgradeStarLevel()) return false;
     int cost = GetNextUpgradeCost(), own = std::min(GachaCurrency(), cost), from = StarLevel();
-    if (!TrySpendCombinedCurrency(cost)) return false;
-    SetStarLevel(from + 1);
+    if (!TrySpendCombinedCurrency(cost, [&] { GachaSaveData()->SetStarLevel(from + 1); })) return false;
+    OnStarLevelChanged.Dispatch();
     OnCurrencyChanged.Dispatch();
+    OnSkinChanged.Dispatch();
     Announce("A skin has one more star",
              EventGachaSkinUpgraded{
                  .Skin = this, .FromStarLevel = from, .ToStarLevel = from + 1, .GachaCurrencySpent = own, .UniversalCurrencySpent = cost - own});
     return true;
 }
 
-// Its own shards first. Whoever hears of the payment can't pay for the same star once more.
-bool AGachaSkinDefinition::TrySpendCombinedCurrency(int cost) {
+bool AGachaSkinDefinition::TrySpendCombinedCurrency(int cost, const std::function<void()>& give) {
     int own = std::min(GachaCurrency(), cost);
-    if (cost > own) {
-        auto* provider = Engine::As<IUniversalCurrencyProvider>(OwnerModule());
-        Engine::Busy busy(_isPaying);
-        if (!provider || !provider->TrySpendUniversalCurrency(_rarity.Get(), cost - own)) return false;
-    }
-    GachaSaveData()->SetGachaCurrency(GachaCurrency() - own);
-    return true;
+    auto takeOwnAndGive = [&] {
+        GachaSaveData()->SetGachaCurrency(GachaCurrency() - own);
+        give();
+        return true;
+    };
+    if (cost == own) return takeOwnAndGive();
+    auto* provider = Engine::As<IUniversalCurrencyProvider>(OwnerModule());
+    return provider && provider->TrySpendUniversalCurrency(_rarity.Get(), cost - own, takeOwnAndGive);
 }
 
 // Bonuses and looks
@@ -254,10 +255,9 @@ void AGachaSkinModule::AddUniversalCurrency(const RarityDefinition* rarity, int 
     if (currency && currencies && amount > 0) currencies->AddCurrency({currency, static_cast<double>(amount)});
 }
 
-bool AGachaSkinModule::TrySpendUniversalCurrency(const RarityDefinition* rarity, int amount) {
+bool AGachaSkinModule::TrySpendUniversalCurrency(const RarityDefinition* rarity, int amount, std::function<bool()> give) {
     auto* currency = GetCurrencyForRarity(rarity);
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    return currency && currencies && amount > 0 && currencies->TrySpendCurrency(CurrencyAmount(currency, amount));
+    return currency && amount > 0 && Orvo::Currencies::TryBuy({CurrencyAmount(currency, amount)}, std::move(give));
 }
 
 void GachaSkinSaveData::Describe(Engine::TypeBuilder<GachaSkinSaveData>& type) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "framework/core/events/IEvent.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
@@ -106,7 +108,8 @@ protected:
 private:
     GachaSkinSaveData* GachaSaveData() const { return Engine::As<GachaSkinSaveData>(SkinData()); }
     void SetStarLevel(int level);
-    bool TrySpendCombinedCurrency(int cost);
+    // Its own shards first.
+    bool TrySpendCombinedCurrency(int cost, const std::function<void()>& give);
     Orvo::Modifiers::ModifierList ModifiersOf(const ModifierTemplates& templates, const char* use,
                                               Orvo::Modifiers::IModifierProvider& provider) const;
 
@@ -116,7 +119,6 @@ private:
     bool _onlyUnlockableViaEvent = false;
     ModifierTemplates _equippedModifierTemplates;
     ModifierTemplates _collectionModifierTemplates;
-    bool _isPaying = false;
 };
 
 class IUniversalCurrencyProvider {
@@ -125,7 +127,8 @@ public:
     // Not defined where the rarity has none.
     virtual CurrencyAmount GetUniversalCurrencyAmount(const RarityDefinition* rarity) const = 0;
     virtual void AddUniversalCurrency(const RarityDefinition* rarity, int amount) = 0;
-    virtual bool TrySpendUniversalCurrency(const RarityDefinition* rarity, int amount) = 0;
+    // Gives what it is spent on in the same go.
+    virtual bool TrySpendUniversalCurrency(const RarityDefinition* rarity, int amount, std::function<bool()> give) = 0;
 };
 class IGachaSkinModuleVisualsProvider {
 public:
@@ -157,7 +160,7 @@ public:
     CurrencyDefinitionInt* GetCurrencyForRarity(const RarityDefinition* rarity) const;
     CurrencyAmount GetUniversalCurrencyAmount(const RarityDefinition* rarity) const override;
     void AddUniversalCurrency(const RarityDefinition* rarity, int amount) override;
-    bool TrySpendUniversalCurrency(const RarityDefinition* rarity, int amount) override;
+    bool TrySpendUniversalCurrency(const RarityDefinition* rarity, int amount, std::function<bool()> give) override;
     const VisualPresetBundle& GachaCurrencyVisuals() const override { return _gachaCurrencyVisuals; }
 
     Orvo::Modifiers::ModifierList GetCurrentModifiers() override;

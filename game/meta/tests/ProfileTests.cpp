@@ -1,8 +1,11 @@
+#include "engine/types/Type.h"
+#include "framework/core/game/AServiceManager.h"
 #include "framework/core/text/ProfanityFilter.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/profile/LocalProfileManager.h"
 #include "game/meta/profile/ProfileLevelUpWindow.h"
+#include "services/account/IPlayerAccount.h"
 
 namespace Entities::Profile {
 namespace {
@@ -147,15 +150,53 @@ TEST_F(ProfileLevels, TheFirstNameIsFree) {
     Money().AddCurrency({coins, 50});
     EXPECT_EQ(names()->GetName(), "Player");
     for (int left : {50, 20}) {
-        EXPECT_TRUE(names()->TrySpendNameChangeCost());
+        EXPECT_TRUE(names()->TrySpendNameChangeCost("Ada"));
         names()->TryChangeName("Ada");
         EXPECT_EQ(Balance(coins), left);
     }
-    EXPECT_FALSE(names()->TrySpendNameChangeCost());
+    EXPECT_FALSE(names()->TrySpendNameChangeCost("Ada"));
     Frame();
     Restart();
     EXPECT_EQ(names()->GetName(), "Ada");
     EXPECT_FALSE(names()->IsNameChangeFree());
+}
+
+// Takes a name or refuses it.
+class Account : public Orvo::Core::AServiceManager<Orvo::Accounts::IPlayerAccount>, public Orvo::Accounts::IPlayerAccount {
+public:
+    static void Describe(Engine::TypeBuilder<Account>& type) { type.Base<ABaseServiceManager>(); }
+    std::string PlayerId() const override { return "me"; }
+    std::string PlayerName() const override { return ""; }
+    std::string FallBackUserName() const override { return ""; }
+    bool HasChangedName() const override { return true; }
+    Engine::Task<bool> ChangePlayerName(std::string) override { co_return agrees; }
+    Engine::Signal<const std::string&>& NameChangedSignal() override { return _changed; }
+    static inline bool agrees = true;
+
+private:
+    Engine::Signal<const std::string&> _changed;
+};
+const Engine::Described<Account> account;
+
+TEST_F(ProfileLevels, AKillBeforeTheAccountAnswersCostsNobodyHisMoney) {
+    auto names = [] { return Orvo::Core::AGame::Service<IProfileManager>(); };
+    Money().AddCurrency({coins, 60});
+    names()->TrySpendNameChangeCost("Ada");
+    names()->TryChangeName("Ada");
+    for (bool agrees : {false, true}) {
+        EXPECT_TRUE(names()->TrySpendNameChangeCost("Eve"));
+        EXPECT_FALSE(names()->TrySpendNameChangeCost("Fay")) << "One is on its way";
+        Frame();
+        Restart();
+        EXPECT_EQ(Balance(coins), 30);
+        Account::agrees = agrees;
+        Engine::StageObject::Create("Account").AddComponent<Account>();
+        EXPECT_EQ(names()->GetName(), agrees ? "Eve" : "Ada");
+        EXPECT_EQ(Balance(coins), agrees ? 30 : 60);
+    }
+    Frame();
+    Restart();
+    EXPECT_EQ(Balance(coins), 30) << "Once";
 }
 
 TEST_F(ProfileLevels, NamesThatOthersMayRead) {

@@ -8,7 +8,7 @@
 #include "game/meta/skins/BuildingSkinNotificationModule.h"
 #include "game/meta/skins/EquippedSkins.h"
 #include "game/meta/skins/SkinRewards.h"
-#include "game/meta/skins/heroes/HeroSkins.h"
+#include "game/meta/skins/heroes/HeroSkinsManager.h"
 #include "game/meta/skins/walls/WallSkins.h"
 #include "services/analytics/tests/HeardAnalytics.h"
 
@@ -94,6 +94,19 @@ TEST_F(SkinTest, AnalyticsHearsWhatWasSpent) {
         R"(economy_spend {"sink":"skin_unlock","sink_id":"archer","sink_detail":"rare","currencies":"archer:10"})",
         R"(economy_spend {"sink":"skin_upgrade","sink_id":"archer","sink_detail":"rare","level_from":1,"level_to":2,"currencies":"archer:5,gems:15"})",
         R"(economy_spend {"sink":"skin_upgrade","sink_id":"archer","sink_detail":"rare","level_from":2,"level_to":3,"currencies":"gems:40"})"));
+}
+
+TEST_F(SkinTest, HeroesOfAnOlderGameMoveIn) {
+    Write("data/old", R"({"$type": "HeroSkinsSaveVariable", "saveID": "old", "dataContainerDefinition": "data/progress"})");
+    Write("templates/oldHeroes", R"({"components": [{"$type": "HeroSkinsManager", "save": "data/old"}]})");
+    auto& old = *Engine::Assets::Load<HeroSkinsSaveVariable>("data/old")->GetValue();
+    old.Heroes = {{"archer", {.IsUnlocked = true}}, {"mage", {}}};
+    old.EquippedHeroes["second"] = &Hero("archer");
+    Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/oldHeroes")).GetComponent<Orvo::Loader::ILoadable>()->Load({});
+    EXPECT_TRUE(Hero("archer").IsUnlocked());
+    EXPECT_FALSE(Hero("mage").IsUnlocked());
+    EXPECT_EQ(heroes->GetHeroForSet(*Engine::Assets::Load<Equipment::EquipmentSetDefinition>("data/second")), &Hero("archer"));
+    EXPECT_TRUE(old.IsEmpty()) << "Only once";
 }
 
 TEST_F(SkinTest, StarsCostShardsAndWhatStandsInForThem) {

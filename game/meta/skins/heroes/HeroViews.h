@@ -1,9 +1,42 @@
 #pragma once
 
+#include "framework/ui/widgets/scrolling/RecyclingList.h"
 #include "game/meta/skins/SkinViews.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 
 namespace Entities::Skins {
+
+// A strip of all heroes, which two arrows and a finger move. The chosen one is always in view.
+class HeroesSimpleScrollerDisplay : public ASkinModuleController, public Orvo::CustomUI::IRecyclingListSource {
+public:
+    static void Describe(Engine::TypeBuilder<HeroesSimpleScrollerDisplay>& type);
+    // None for the one that the player wears.
+    void SetHighlightedHero(ABaseSkinDefinition* hero);
+    Engine::Signal<ABaseSkinDefinition*> SignalHeroClicked;
+
+    int RowCount() const override;
+    void ShowRow(int index, Engine::StageObject& row) override;
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnFrame() override;
+    void Refresh() override { _isChanged = true; }
+
+private:
+    // The first that is in full view.
+    int FirstVisible() const;
+    void BringIntoView(int index);
+    void OnHeroSelected(ABaseSkinDefinition* hero) { SignalHeroClicked.Dispatch(hero); }
+    void OnPrevious() { _scroller->JumpTo(std::max(FirstVisible() - 1, 0), _scrollTweenDuration); }
+    void OnNext() { _scroller->JumpTo(std::min(FirstVisible() + 1, RowCount() - 1), _scrollTweenDuration); }
+
+    Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
+    Engine::Ref<Engine::Button> _prevArrow, _nextArrow;
+    float _scrollTweenDuration = 0.3f;
+    Engine::Ref<ABaseSkinDefinition> _highlighted;
+    bool _isShown = false, _isChanged = false;
+};
 
 struct HeroDetailWindowContext {
     Engine::Ref<HeroDefinition> Hero;  // none for the one that the player wears
@@ -15,11 +48,14 @@ public:
     static void Describe(Engine::TypeBuilder<HeroDetailWindowController>& type);
 
 protected:
+    void OnCreate() override;
     Orvo::Core::Param DefaultContext() const override { return HeroDetailWindowContext(); }
-    void PrepareToOpenWindow(const HeroDetailWindowContext& context) override;
+    void PrepareToOpenWindow(const HeroDetailWindowContext& context) override { SetHighlightedHero(context.Hero.Get()); }
 
 private:
+    void SetHighlightedHero(ABaseSkinDefinition* hero);
     Engine::Ref<SkinPreviewSelectorController> _heroes;
+    Engine::Ref<HeroesSimpleScrollerDisplay> _heroesScroller;
 };
 
 }  // namespace Entities::Skins

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "game/meta/skins/heroes/HeroSkins.h"
+
+// Heroes had a save of their own before they became skins.
+namespace Entities::Skins {
+
+struct HeroSaveData {
+    static void Describe(Engine::TypeBuilder<HeroSaveData>& type);
+    bool IsUnlocked = false;
+};
+
+class HeroSkinsSaveData : public Orvo::Saving::APersistentVariableSaveObjectDirty {
+public:
+    static void Describe(Engine::TypeBuilder<HeroSkinsSaveData>& type);
+    void WriteDefaults() override {
+        Heroes.clear();
+        EquippedHeroes.clear();
+    }
+    bool IsEmpty() const { return Heroes.empty() && EquippedHeroes.empty(); }
+
+    std::map<std::string, HeroSaveData> Heroes;                               // by their save IDs
+    std::map<std::string, Engine::Ref<ABaseSkinDefinition>> EquippedHeroes;  // by those of the sets of equipment
+};
+class HeroSkinsSaveVariable : public Orvo::Saving::APersistentVariableDirty<HeroSkinsSaveData> {};
+
+// Moves that save to the skins, once: who was unlocked, and who was worn with which equipment.
+class HeroSkinsManager : public Orvo::Loader::ALoadableServiceManager<HeroSkinsManager> {
+public:
+    static void Describe(Engine::TypeBuilder<HeroSkinsManager>& type);
+
+protected:
+    Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+
+private:
+    void Migrate(HeroSkinsSaveData& old, HeroSkinModule& heroes) const;
+    Engine::Ref<HeroSkinsSaveVariable> _saveVariable;
+};
+
+}  // namespace Entities::Skins
