@@ -1192,15 +1192,15 @@ TEST_F(TheGame, HasAWheelInEverySeason) {
 TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
     BeginInASeason();
     auto* ranks = Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/season");
-    ranks->SubmitScore(3600);
+    ranks->AddScore(3600);
     Tap(*Find(Home(), "Season"), "Button");
     Tap(*Find(*TopWindow(), "Tabs"), "Ranks");
-    auto& list = *Find(*Find(*Find(*TopWindow(), "Pages"), "Ranks"), "List");
+    auto& list = *Find(*Find(*Find(*TopWindow(), "Pages"), "Ranks"), "Content");
     EXPECT_EQ(std::ranges::count_if(list.Children(), [](const auto& row) { return row->IsActive(); }), 10);
 
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::February / 1 / 2025); });
     Play(3);
-    EXPECT_EQ(ranks->LastRank(), 4);
+    EXPECT_EQ(ranks->LastRankedLeaderboardRank(), 4);
     auto* gems =
         AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->Gems.Get());
     int before = gems->Value();

@@ -1,15 +1,21 @@
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 
-#include "engine/Log.h"
+#include <cmath>
+
+#include "engine/callbacks/Busy.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "liveops/leaderboards/LeaderboardRewardTable.h"
 #include "liveops/leaderboards/LeaderboardsManager.h"
+#include "liveops/offers/MomentTimer.h"
+#include "services/account/IPlayerAccount.h"
+#include "services/cloud/EngineGameServicesManager.h"
 #include "services/news/INewsFeed.h"
-#include "services/news/NewsComponents.h"
 
 namespace Entities::Leaderboards {
 
@@ -17,34 +23,52 @@ using Orvo::Core::AGame;
 using Orvo::News::INewsFeed;
 using Orvo::Rewards::IGlobalRewardClaimer;
 using Orvo::Rewards::Reward;
+using Orvo::Timer::TimerUtils;
 
 // Its life
 
-void LeaderboardDefinition::Start(LeaderboardsManager& manager) {
+LeaderboardDefinition::LeaderboardDefinition() = default;
+LeaderboardDefinition::~LeaderboardDefinition() = default;
+
+void LeaderboardDefinition::Initialize(LeaderboardsManager& manager) {
     _manager = &manager;
-    _provider->Changed.AddListener({this, &LeaderboardDefinition::Refresh});
-    _provider->Start();
-    for (const auto& updater : _updaters) updater->Start(*this);
+    Provider().Changed.AddListener({this, &LeaderboardDefinition::Refresh});
+    Provider().Initialize(_providerLeaderboardId.empty() ? UniqueID() : _providerLeaderboardId);
+    for (const auto& updater : _leaderboardUpdaters) updater->Initialize(*this);
+    _timer = std::make_unique<Orvo::UniversalOffers::MomentTimer>(TimerId(), [this] { return NextCheck(); }, Engine::Action<>{this, &LeaderboardDefinition::Refresh});
     Refresh();
 }
 
-void LeaderboardDefinition::Stop() {
+void LeaderboardDefinition::Dispose() {
     if (!_manager.WasSet()) return;
-    for (const auto& updater : _updaters) updater->Stop();
-    _provider->Stop();
-    _provider->Changed.RemoveListener({this, &LeaderboardDefinition::Refresh});
+    _timer.reset();
+    for (const auto& updater : _leaderboardUpdaters) updater->Dispose();
+    Provider().Dispose();
+    Provider().Changed.RemoveListener({this, &LeaderboardDefinition::Refresh});
     _manager = nullptr;
+    _versions.clear();
+    _loadedEntries.clear();
+    _playerEntry = {};
+    _loadingState = LeaderboardLoadingState::Unavailable;
 }
 
 void LeaderboardDefinition::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
     dependencies.insert(typeid(IGlobalRewardClaimer));
     dependencies.insert(typeid(INewsFeed));
-    _provider->PopulateDependencies(dependencies);
+    Provider().PopulateDependencies(dependencies);
 }
 
-void LeaderboardDefinition::Refresh() {
-    if (!_manager) return;
-    CloseCycle();
+LeaderboardData& LeaderboardDefinition::Data() const { return _manager->DataOf(*this); }
+
+ALeaderboardProvider& LeaderboardDefinition::Provider() const {
+    bool isShared = _sharedLeaderboardProvider && !Orvo::EngineGameServices::EngineGameServicesManager::Server.empty();
+    return isShared ? *_sharedLeaderboardProvider : *_leaderboardProvider;
+}
+
+Engine::Task<> LeaderboardDefinition::RefreshAll() {
+    if (!_manager) co_return;
+    co_await RefreshVersion();
+    co_await UpdatePlayerLeaderboardEntry();
     TellOfChange();
 }
 
@@ -53,63 +77,152 @@ void LeaderboardDefinition::TellOfChange() {
     Changed.Dispatch();
 }
 
-// The rank that the player has by now is his last one.
-void LeaderboardDefinition::CloseCycle() {
-    LeaderboardData& data = _manager->DataOf(*this);
-    if (data.Cycle.empty() || !_provider->IsOver(data.Cycle)) return;
-    LeaderboardEntries entries = _provider->Entries(data.Cycle);
-    auto player = std::ranges::find(entries, true, &LeaderboardEntry::IsPlayer);
-    std::string cycleBefore = std::exchange(data.LastCycle, std::exchange(data.Cycle, ""));
-    int rankBefore = std::exchange(data.LastRank, player != entries.end() ? player->Rank : 0);
-    data.SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
-    if (FindReward(rankBefore)) SendRewardByLetter(cycleBefore, rankBefore);  // which he never took
+// Cycles. The provider says when one is over, whatever the device's clock shows.
+
+// When the end has come and the provider knows of none, it is asked again soon.
+std::optional<Orvo::DateTime> LeaderboardDefinition::NextCheck() const {
+    const LeaderboardVersion* version = CurrentVersion();
+    if (!version || !version->End) return std::nullopt;
+    return TimerUtils::Now() + std::max<Orvo::TimeSpan>(*version->End - TimerUtils::UtcNow(), std::chrono::minutes(1));
+}
+
+Engine::Task<> LeaderboardDefinition::RefreshVersion() {
+    if (!_manager) co_return;
+    auto versions = co_await Provider().GetVersions(2);
+    if (!_manager || !versions || versions->empty()) co_return;
+    _versions = std::move(*versions);
+    if (_timer) _timer->Align();
+    // One after another: a rank that isn't known yet must not be forgotten for the next one.
+    if (!co_await CheckLastVersionRank() || !_manager || Data().Version() == CurrentVersion()->VersionId) co_return;
+    MoveToVersion(CurrentVersion()->VersionId);
+    co_await CheckLastVersionRank();
+}
+
+void LeaderboardDefinition::MoveToVersion(const std::string& version) {
+    LeaderboardData& data = Data();
+    if (data.ParticipatedInCurrentVersion() && !data.IsPaid(data.Version())) {
+        // What he never took comes by letter, so that the next rank has its place.
+        if (IsRewardClaimable()) TryPostRewardNews();
+        if (!IsRewardClaimable()) data.SetLastParticipatedVersion(data.Version());
+    }
+    // One that only seemed to be over, by a wrong clock, goes on.
+    if (!version.empty() && version == data.LastParticipatedVersion() && !data.IsPaid(version)) data.SetLastParticipatedVersion("");
+    data.SetVersion(version);
+    _playerEntry = {};
+    _loadedEntries.clear();
+    if (_manager && !version.empty()) _manager->SetHasSeenNewWeek(false);
+}
+
+// False when the provider doesn't know yet.
+Engine::Task<bool> LeaderboardDefinition::CheckLastVersionRank() {
+    std::string version = Data().LastParticipatedVersion();
+    if (Data().PreviousVersionChecked() || version.empty()) co_return true;
+    auto player = co_await Provider().GetPlayerScore(version);
+    if (!player) co_return false;
+    int rank = player->Score > 0 ? player->Rank() : 0;
+    std::optional<int> count = 0;
+    if (rank > 0) count = co_await Provider().GetEntryCount(version);
+    if (!count || !_manager) co_return false;
+    if (Data().PreviousVersionChecked() || Data().LastParticipatedVersion() != version) co_return true;  // somebody else has asked, too
+    Data().SetLastRank(rank, *count);
+    if (_postRewardAsNews && IsRewardClaimable()) TryPostRewardNews();
+    co_return true;
+}
+
+// Rows
+
+Engine::Task<> LeaderboardDefinition::Load() {
+    if (!_manager) co_return;
+    _loadingState = LeaderboardLoadingState::Loading;
+    Changed.Dispatch();
+    std::optional<LeaderboardEntries> entries;
+    std::optional<int> count;
+    try {
+        co_await RefreshVersion();
+        entries = co_await Provider().GetTopScores(_maxEntries);
+        if (entries) count = co_await Provider().GetEntryCount();
+        co_await UpdatePlayerLeaderboardEntry();
+    } catch (const std::exception& error) {
+        Debug::LogException(error, this);
+    }
+    if (!_manager) co_return;
+    _loadedEntries = entries.value_or(LeaderboardEntries());
+    _entryCount = std::max(count.value_or(0), static_cast<int>(_loadedEntries.size()));
+    _loadingState = entries ? LeaderboardLoadingState::Ready : LeaderboardLoadingState::Unavailable;
+    _manager->SetHasSeenNewWeek(true);
+    TellOfChange();
+}
+
+Engine::Task<> LeaderboardDefinition::UpdatePlayerLeaderboardEntry() {
+    if (!_manager) co_return;
+    auto entry = co_await Provider().GetPlayerScore();
+    if (!entry || !_manager) co_return;
+    ShowPlayerEntry(*entry);
+    // What the provider never heard of, such as a night without a network.
+    if (Score() > std::max(entry->Score, 0.0)) co_await SendScore();
+}
+
+void LeaderboardDefinition::ShowPlayerEntry(const LeaderboardEntry& entry) {
+    _playerEntry = entry;
+    if (Data().Version().empty()) return;
+    if (entry.Ranked()) Data().SetParticipatedInCurrentVersion();
+    if (entry.Score > Score()) Data().SetScore(entry.Score);  // from another device of his
+}
+
+bool LeaderboardDefinition::IsPlayer(const LeaderboardEntry& entry) const {
+    auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>();
+    return account && entry.PlayerId == account->PlayerId();
 }
 
 // Scores
 
-LeaderboardEntries LeaderboardDefinition::Entries() const {
-    return _manager ? _provider->Entries(_provider->CurrentCycle()) : LeaderboardEntries();
+double LeaderboardDefinition::Score() const { return _manager ? Data().Score() : 0; }
+
+void LeaderboardDefinition::AddScore(double score, const LeaderboardMetadata& metadata) {
+    if (!_manager || !std::isfinite(score) || Data().Version().empty()) return;
+    Data().SetScore(score);
+    _scoreMetadata = metadata;
+    SendScore();
 }
 
-double LeaderboardDefinition::Score() const {
-    LeaderboardEntries entries = Entries();
-    auto player = std::ranges::find(entries, true, &LeaderboardEntry::IsPlayer);
-    return player == entries.end() ? 0 : player->Score;
-}
-
-void LeaderboardDefinition::SubmitScore(double score) {
-    if (!_manager || !_provider->TrySetScore(score)) return;
-    LeaderboardData& data = _manager->DataOf(*this);
-    std::string cycle = _provider->CurrentCycle();
-    // One that seemed to be over, by a wrong clock, goes on. It still pays only once.
-    if (cycle != data.LastCycle || data.LastRank > 0) {
-        if (cycle == data.LastCycle) data.LastRank = 0;
-        data.Cycle = cycle;
-        data.SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+// He counts as taking part from the moment of sending, since the answer may be lost.
+Engine::Task<> LeaderboardDefinition::SendScore() {
+    if (_isSending) co_return;
+    Engine::Busy busy(_isSending);
+    for (std::optional<double> sent; _manager && sent != Score() && Score() > 0 && Score() >= _minScoreToEnlist;) {
+        std::string version = Data().Version();
+        if (version.empty()) co_return;
+        sent = Score();
+        Data().SetParticipatedInCurrentVersion();
+        LeaderboardMetadata metadata = _manager->GetPlayerMetadata();
+        metadata.Merge(_scoreMetadata);
+        auto entry = co_await Provider().TrySetScoreForPlayer(*sent, std::move(metadata));
+        if (!entry || !_manager || Data().Version() != version) co_return;
+        ShowPlayerEntry(*entry);
+        TellOfChange();
     }
-    TellOfChange();
 }
 
-// Rewards
+// The reward
 
-const LeaderboardDefinition::RankReward* LeaderboardDefinition::FindReward(int rank) const {
-    auto found = std::ranges::find_if(_rewards, [rank](const RankReward& reward) { return rank >= reward.From && rank <= reward.To; });
-    return found == _rewards.end() ? nullptr : &*found;
+int LeaderboardDefinition::LastRankedLeaderboardRank() const { return _manager ? Data().LastRankedLeaderboardRank() : 0; }
+
+Answer<LeaderboardEntries> LeaderboardDefinition::GetParticipatedVersionTopEntries(int count) const {
+    if (!_manager || Data().LastParticipatedVersion().empty()) co_return std::nullopt;
+    co_return co_await Provider().GetTopScores(count, 0, Data().LastParticipatedVersion());
 }
 
-Reward LeaderboardDefinition::GenerateReward(int rank) const {
-    const RankReward* found = FindReward(rank);
-    return found ? found->Reward.TryGenerateReward(true) : nullptr;
+Answer<LeaderboardEntry> LeaderboardDefinition::GetParticipatedVersionPlayerEntry() const {
+    if (!_manager || Data().LastParticipatedVersion().empty()) co_return std::nullopt;
+    co_return co_await Provider().GetPlayerScore(Data().LastParticipatedVersion());
 }
 
-int LeaderboardDefinition::LastRank() const { return _manager ? _manager->DataOf(*this).LastRank : 0; }
+bool LeaderboardDefinition::IsRewardClaimable() const {
+    return _manager && _rewardTable && _rewardTable->TryGetMatchingEntry(LastRankedLeaderboardRank(), Data().LastTotalCount());
+}
 
-void LeaderboardDefinition::SetLastRank(int rank) {
-    if (!_manager) return;
-    LeaderboardData& data = _manager->DataOf(*this);
-    data.LastRank = rank;
-    data.SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
-    TellOfChange();
+Reward LeaderboardDefinition::TryResolveLastReward() const {
+    return IsRewardClaimable() ? _rewardTable->TryGetReward(LastRankedLeaderboardRank(), Data().LastTotalCount()) : nullptr;
 }
 
 bool LeaderboardDefinition::TryClaimReward(const Reward& reward, const Orvo::Rewards::ClaimMetaData& metaData) {
@@ -117,45 +230,57 @@ bool LeaderboardDefinition::TryClaimReward(const Reward& reward, const Orvo::Rew
     if (!claimer || !reward || !IsRewardClaimable()) return false;
     LeaderboardRewardClaimedEvent event;
     event.Definition = this;
-    event.Rank = LastRank();
+    event.Rank = LastRankedLeaderboardRank();
     event.Reward = reward;
     // Marked first, since whoever hears of the reward may ask for it again; and as before when nobody can claim it.
-    SetLastRank(0);
+    SetRewardClaimed();
     if (!claimer->TryClaim(reward, metaData)) {
-        SetLastRank(event.Rank);
+        Data().TakeBackRewardClaimed(event.Rank);
+        TellOfChange();
         return false;
     }
     Orvo::Core::Announce("The reward of a rank was taken", event);
     return true;
 }
 
-void LeaderboardDefinition::SendRewardByLetter(const std::string& cycle, int rank) const {
-    auto* news = AGame::Service<INewsFeed>();
-    if (!news) return;
-    Orvo::DateTime now = Orvo::Timer::TimerUtils::UtcNow();
-    Orvo::News::NewsTimeConfig::Interval month{now - std::chrono::days(1), now + std::chrono::days(30)};
-    Orvo::News::NewsTextConfig text = _letter;
-    text.Parameters["RANK"] = std::to_string(rank);
-    news->AddPersistentNewsEntry({.ID = fmt::format("{}_{}", UniqueID(), cycle),
-                                  .Text = text,
-                                  .Time = {std::nullopt, month},
-                                  .Components = {std::make_shared<Orvo::News::RewardInstanceNewsComponent>(GenerateReward(rank))},
-                                  .MainGraphic = _letterPicture});
+void LeaderboardDefinition::SetRewardClaimed() {
+    Data().SetRewardClaimed();
+    TellOfChange();
 }
 
-void LeaderboardDefinition::RankReward::Describe(Engine::TypeBuilder<RankReward>& type) {
-    type.Field("from", &RankReward::From);
-    type.Field("to", &RankReward::To);
-    type.Field("reward", &RankReward::Reward);
+bool LeaderboardDefinition::TryPostRewardNews() {
+    auto* news = AGame::Service<INewsFeed>();
+    Reward reward = TryResolveLastReward();
+    if (!news || !reward) return false;
+    Orvo::DateTime now = TimerUtils::UtcNow();
+    Orvo::News::NewsTimeConfig::Interval time{now - std::chrono::days(1), now + _rewardNewsDuration};
+    Orvo::News::NewsTextConfig text = _rewardNewsText;
+    text.Parameters["RANK"] = std::to_string(LastRankedLeaderboardRank());
+    std::string version = Data().LastParticipatedVersion();
+    news->AddPersistentNewsEntry({.ID = fmt::format("{}_{}_LeaderboardReward", UniqueID(), version),
+                                  .Text = text,
+                                  .Time = {std::nullopt, time},
+                                  .Components = {std::make_shared<LeaderboardRewardNewsComponent>(reward, UniqueID(), version)},
+                                  .MainGraphic = _rewardNewsPicture});
+    SetRewardClaimed();
+    return true;
 }
+
 void LeaderboardDefinition::Describe(Engine::TypeBuilder<LeaderboardDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("provider", &LeaderboardDefinition::_provider);
-    type.Field("updaters", &LeaderboardDefinition::_updaters);
-    type.Field("rewards", &LeaderboardDefinition::_rewards);
+    type.Field("provider", &LeaderboardDefinition::_leaderboardProvider);
+    type.Field("sharedProvider", &LeaderboardDefinition::_sharedLeaderboardProvider);
+    type.Field("providerLeaderboardID", &LeaderboardDefinition::_providerLeaderboardId);
+    type.Field("updaters", &LeaderboardDefinition::_leaderboardUpdaters);
+    type.Field("rewards", &LeaderboardDefinition::_rewardTable);
     type.Field("badge", &LeaderboardDefinition::_notificationHolder);
-    type.Field("letter", &LeaderboardDefinition::_letter);
-    type.Field("letterPicture", &LeaderboardDefinition::_letterPicture);
+    type.Field("visual", &LeaderboardDefinition::_scoreVisualPresetBundle);
+    type.Field("maxEntries", &LeaderboardDefinition::_maxEntries).AtLeast(1);
+    type.Field("minScoreToEnlist", &LeaderboardDefinition::_minScoreToEnlist).AtLeast(0);
+    type.Field("rewardByLetter", &LeaderboardDefinition::_postRewardAsNews);
+    type.Field("letter", &LeaderboardDefinition::_rewardNewsText);
+    type.Field("letterStays", &LeaderboardDefinition::_rewardNewsDuration);
+    type.Field("letterPicture", &LeaderboardDefinition::_rewardNewsPicture);
 }
 static const Engine::Described<LeaderboardDefinition> described;
 

@@ -2,97 +2,130 @@
 
 #include "framework/core/definitions/SavedDefinition.h"
 #include "framework/core/events/IEvent.h"
-#include "framework/core/events/SafeSignal.h"
 #include "framework/core/events/SignalWithEOF.h"
-#include "framework/core/loader/ILoadable.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/core/time/UTimeSpan.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
-#include "framework/economy/rewards/RewardGenerators.h"
-#include "liveops/leaderboards/LeaderboardEntry.h"
+#include "liveops/leaderboards/LeaderboardProvider.h"
 #include "services/news/NewsEntry.h"
 
 namespace Orvo::NotificationIcons {
 class GlobalNotificationHolder;
 }
+namespace Orvo::UniversalOffers {
+class MomentTimer;
+}
 
-// Leaderboards that begin anew in each cycle, and pay for the rank that the player has at its end. See docs/leaderboards.md.
+// Leaderboards that begin anew in each cycle, and pay for the rank that the player has reached at its end. See docs/leaderboards.md.
 namespace Entities::Leaderboards {
 
+class LeaderboardData;
 class LeaderboardDefinition;
+class LeaderboardRewardTable;
 class LeaderboardsManager;
-
-// Keeps the scores, by the IDs of the cycles. One that asks a server answers with what it knows, and tells when it knows more.
-class ALeaderboardProvider : public Engine::Tracked {
-public:
-    static void Describe(Engine::TypeBuilder<ALeaderboardProvider>&) {}
-    virtual void Start() = 0;
-    virtual void Stop() = 0;
-    virtual void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const = 0;
-
-    // The one that players see. Empty between two.
-    virtual std::string CurrentCycle() const = 0;
-    // False also for one that it doesn't know.
-    virtual bool IsOver(const std::string& cycle) const = 0;
-    virtual LeaderboardEntries Entries(const std::string& cycle) const = 0;
-    // The player's in the current cycle. False when that takes no more scores.
-    virtual bool TrySetScore(double score) = 0;
-
-    Orvo::Utils::SafeSignal<> Changed;
-};
 
 // What the player's score comes from.
 class ALeaderboardUpdater : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<ALeaderboardUpdater>&) {}
-    virtual void Start(LeaderboardDefinition& leaderboard) = 0;
-    virtual void Stop() = 0;
+    virtual void Initialize(LeaderboardDefinition& leaderboard) = 0;
+    virtual void Dispose() = 0;
 };
 
 class LeaderboardDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardDefinition>& type);
+    LeaderboardDefinition();
+    ~LeaderboardDefinition() override;
 
-    // Of the current cycle.
-    LeaderboardEntries Entries() const;
+    // What it is called and what counts.
+    const Orvo::VisualPresets::VisualPresetBundle& ScoreVisualPresetBundle() const { return _scoreVisualPresetBundle; }
+
+    // The running cycle
+
+    // Its first rows and that of the player, anew. Views follow Changed meanwhile.
+    Engine::Task<> Load();
+    LeaderboardLoadingState LoadingState() const { return _loadingState; }
+    // The others are made up, on this device.
+    bool IsLocal() const { return Provider().IsLocal(); }
+    const LeaderboardEntries& LoadedEntries() const { return _loadedEntries; }
+    int EntryCount() const { return _entryCount; }
+    // As the provider has it; without a rank before it has one.
+    const LeaderboardEntry& PlayerEntry() const { return _playerEntry; }
+    bool IsRanked() const { return _playerEntry.Ranked(); }
+    // Counts down to its end.
+    std::string TimerId() const { return UniqueID() + "Timer"; }
+
+    // The player's own, which the device knows best.
     double Score() const;
-    void SubmitScore(double score);
-    // None for a rank that brings nothing.
-    Orvo::Rewards::Reward GenerateReward(int rank) const;
+    // Replaces it. Saved at once; the provider hears of it as soon as it can be reached.
+    void AddScore(double score, const LeaderboardMetadata& metadata = {});
+    double MinScoreToEnlist() const { return _minScoreToEnlist; }
+    bool RequiresMoreScoreToEnlist() const { return Score() < _minScoreToEnlist && !IsRanked(); }
+    bool IsPlayer(const LeaderboardEntry& entry) const;
 
-    // The player's in the last cycle that is over, from 1. 0 when he had none, and as soon as he has its reward.
-    int LastRank() const;
-    bool IsRewardClaimable() const { return FindReward(LastRank()); }
-    // That of his last rank, which he was shown.
+    // The last one in which he took part
+
+    int LastRankedLeaderboardRank() const;  // from 1; 0 when he had none, and as soon as he has its reward
+    Answer<LeaderboardEntries> GetParticipatedVersionTopEntries(int count) const;
+    Answer<LeaderboardEntry> GetParticipatedVersionPlayerEntry() const;
+    LeaderboardRewardTable* RewardTable() const { return _rewardTable.Get(); }
+    Orvo::Rewards::Reward TryResolveLastReward() const;
+    bool IsRewardClaimable() const;
+    // The one that he was shown.
     bool TryClaimReward(const Orvo::Rewards::Reward& reward, const Orvo::Rewards::ClaimMetaData& metaData);
 
-    // The entries, or what can be claimed.
+    // Rows, cycles, or what can be claimed.
     Orvo::Core::SignalWithEOF<> Changed;
 
     // These are the manager's.
-    void Start(LeaderboardsManager& manager);
-    void Stop();
-    void Refresh();
+    void Initialize(LeaderboardsManager& manager);
+    void Dispose();
+    // Asks anew which cycle runs and where the player stands.
+    void Refresh() { RefreshAll(); }
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const;
 
 private:
-    struct RankReward {
-        static void Describe(Engine::TypeBuilder<RankReward>& type);
-        int From = 1;
-        int To = 1;
-        Orvo::Rewards::InlineBundleGenerator Reward;
-    };
-    const RankReward* FindReward(int rank) const;
-    void CloseCycle();
-    void TellOfChange();
-    void SetLastRank(int rank);
-    void SendRewardByLetter(const std::string& cycle, int rank) const;
+    LeaderboardData& Data() const;
+    ALeaderboardProvider& Provider() const;
+    const LeaderboardVersion* CurrentVersion() const { return _versions.empty() ? nullptr : &_versions.back(); }
+    // One that doesn't run any more is closed, once its rank is known.
+    Engine::Task<> RefreshVersion();
+    void MoveToVersion(const std::string& version);
+    Engine::Task<bool> CheckLastVersionRank();
+    Engine::Task<> UpdatePlayerLeaderboardEntry();
+    void ShowPlayerEntry(const LeaderboardEntry& entry);
+    Engine::Task<> SendScore();
+    Engine::Task<> RefreshAll();
+    std::optional<Orvo::DateTime> NextCheck() const;
 
-    std::shared_ptr<ALeaderboardProvider> _provider;
-    std::vector<std::shared_ptr<ALeaderboardUpdater>> _updaters;
-    std::vector<RankReward> _rewards;
+    bool TryPostRewardNews();
+    void SetRewardClaimed();
+    void TellOfChange();
+
+    std::shared_ptr<ALeaderboardProvider> _leaderboardProvider;
+    std::shared_ptr<ALeaderboardProvider> _sharedLeaderboardProvider;  // in its place wherever the game plays against a server
+    std::string _providerLeaderboardId;  // its own ID where there is none
+    std::vector<std::shared_ptr<ALeaderboardUpdater>> _leaderboardUpdaters;
+    Engine::Ref<LeaderboardRewardTable> _rewardTable;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
-    Orvo::News::NewsTextConfig _letter;
-    Engine::Ref<Engine::Sprite> _letterPicture;
+    Orvo::VisualPresets::VisualPresetBundle _scoreVisualPresetBundle;
+    int _maxEntries = 100;
+    double _minScoreToEnlist = 0;
+    bool _postRewardAsNews = false;
+    Orvo::News::NewsTextConfig _rewardNewsText;
+    Orvo::DataStructures::UTimeSpan _rewardNewsDuration{std::chrono::days(30)};
+    Engine::Ref<Engine::Sprite> _rewardNewsPicture;
+
     Engine::Ref<LeaderboardsManager> _manager;  // while it runs
+    std::vector<LeaderboardVersion> _versions;
+    LeaderboardLoadingState _loadingState = LeaderboardLoadingState::Unavailable;
+    LeaderboardEntries _loadedEntries;
+    int _entryCount = 0;
+    LeaderboardEntry _playerEntry;
+    LeaderboardMetadata _scoreMetadata;
+    bool _isSending = false;
+    std::unique_ptr<Orvo::UniversalOffers::MomentTimer> _timer;
 };
 
 struct LeaderboardRewardClaimedEvent : Orvo::Core::IEvent {

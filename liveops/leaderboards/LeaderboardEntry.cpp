@@ -5,11 +5,40 @@
 
 namespace Entities::Leaderboards {
 
-void LeaderboardMetadata::Read(const std::string& text, Engine::AnyValue value) {
+std::string LeaderboardMetadata::GetText(const std::string& key) const {
+    auto found = _metadata.find(key);
+    return found == _metadata.end() || found->second.size() > MaxTextLength ? "" : found->second;
+}
+
+bool LeaderboardMetadata::TryRead(const std::string& key, Engine::AnyValue value) const {
+    std::string text = GetText(key);
+    if (text.empty()) return false;
     try {
         Orvo::Saving::SaveSerializer::Global().Populate(text, value);
+        return true;
     } catch (const std::exception& error) {
         Engine::Log::Warning(fmt::format("What a leaderboard tells of a player can't be read: {}", error.what()));
+        return false;
+    }
+}
+
+std::string LeaderboardMetadata::ToText() const { return Orvo::Saving::SaveSerializer::Global().Write(*this); }
+
+LeaderboardMetadata LeaderboardMetadata::Parse(const std::string& text) {
+    LeaderboardMetadata metadata;
+    try {
+        Orvo::Saving::SaveSerializer::Global().Populate(text, metadata);
+        return metadata;
+    } catch (const std::exception& error) {
+        Engine::Log::Warning(fmt::format("Failed to deserialize metadata: {}", error.what()));
+        return {};
+    }
+}
+
+void LeaderboardMetadata::Merge(const LeaderboardMetadata& other) {
+    for (const auto& [key, text] : other._metadata) {
+        if (_metadata.contains(key)) Engine::Log::Error(fmt::format("[LeaderboardMetadata] Merge key collision on '{}' - overwriting existing value.", key));
+        _metadata[key] = text;
     }
 }
 
@@ -17,7 +46,7 @@ void LeaderboardMetadata::Describe(Engine::TypeBuilder<LeaderboardMetadata>& typ
 void LocalLeaderboardEntry::Describe(Engine::TypeBuilder<LocalLeaderboardEntry>& type) {
     type.Saved("playerName", &LocalLeaderboardEntry::PlayerName);
     type.Saved("playerId", &LocalLeaderboardEntry::PlayerId);
-    type.Saved("score", &LocalLeaderboardEntry::Score);
+    type.Saved("score", &LocalLeaderboardEntry::Score).AtLeast(0);
     type.Saved("metadata", &LocalLeaderboardEntry::Metadata);
 }
 

@@ -5,8 +5,9 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/RewardDisplays.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "game/meta/profile/ProfileCosmeticViews.h"
 
 namespace Entities::Leaderboards {
 
@@ -20,21 +21,10 @@ static void ShowReward(const Engine::Ref<Orvo::Rewards::RewardInstanceDisplayCon
     if (reward) display->SetRewardInstance(reward);
 }
 
-void LeaderboardParticipantView::Show(const LeaderboardEntry& entry, const Reward& reward) {
-    SetText(_positionText, entry.Rank > 0 ? std::to_string(entry.Rank) : "–");
-    SetText(_nameText, entry.PlayerName);
-    SetText(_scoreText, Orvo::Utils::FormatHelper::FormatLargeNumber(std::llround(entry.Score)));
-    SetToggle(_isPlayerToggle, entry.IsPlayer);
-    if (_rankState) _rankState->ApplyState(entry.Rank <= 3 ? static_cast<RankState>(entry.Rank) : RankState::Default);
-    auto avatar = entry.Metadata.GetValue<Engine::Ref<Profile::AProfileCosmeticDefinition>>(LeaderboardMetadata::AVATAR);
-    if (_avatarDisplay) _avatarDisplay->SetCosmetic(avatar && avatar->IsValid() ? avatar.Get() : _fallbackAvatar.Get());
-    ShowReward(_rewardDisplay, reward);
-}
-
-void ALeaderboardView::SetLeaderboard(LeaderboardDefinition* leaderboard) {
-    if (_leaderboard == leaderboard) return;
+void ALeaderboardView::SetDefinition(LeaderboardDefinition* leaderboard) {
+    if (_definition == leaderboard) return;
     StopFollowing();
-    _leaderboard = leaderboard;
+    _definition = leaderboard;
     if (IsVisible()) Follow();
 }
 
@@ -48,82 +38,242 @@ void ALeaderboardView::OnHide() {
 }
 
 void ALeaderboardView::Follow() {
-    if (!_leaderboard) return;
-    _leaderboard->Changed.AddEOFListener({this, &ALeaderboardView::Refresh});
-    Orvo::Core::CallOnEndOfFrame({this, &ALeaderboardView::Refresh});  // nothing new can join views that are just being shown
+    if (!_definition) return;
+    _definition->Changed.AddEOFListener({this, &ALeaderboardView::OnChanged});
+    Begin(*_definition);
+    Orvo::Core::CallOnEndOfFrame({this, &ALeaderboardView::OnChanged});  // nothing new can join views that are just being shown
 }
 void ALeaderboardView::StopFollowing() {
-    if (_leaderboard) _leaderboard->Changed.RemoveEOFListener({this, &ALeaderboardView::Refresh});
+    if (_definition) _definition->Changed.RemoveEOFListener({this, &ALeaderboardView::OnChanged});
 }
-void ALeaderboardView::Refresh() {
-    if (_leaderboard && IsVisible()) Show(*_leaderboard);
+void ALeaderboardView::OnChanged() {
+    if (_definition && IsVisible()) Refresh(*_definition);
 }
 
-void LeaderboardDisplay::Show(LeaderboardDefinition& leaderboard) {
-    LeaderboardEntries entries = leaderboard.Entries();
-    _rows.UpdateActiveStates(static_cast<int>(entries.size()));
-    for (int i = 0; i < std::ssize(entries); ++i) _rows[i].Show(entries[i], leaderboard.GenerateReward(entries[i].Rank));
+// The board
+
+void LeaderboardDisplay::Begin(LeaderboardDefinition& leaderboard) { leaderboard.Load(); }
+
+void LeaderboardDisplay::Refresh(LeaderboardDefinition& leaderboard) {
+    _scoreVisualDisplay.ApplyPresets(&leaderboard.ScoreVisualPresetBundle());
+    if (_timerView) _timerView->SetTimerID(leaderboard.TimerId());
+    if (_playerView) _playerView->SetData(leaderboard, leaderboard.PlayerEntry(), RewardOf(leaderboard, leaderboard.PlayerEntry()));
+    if (_loadingMultiState) _loadingMultiState->ApplyState(leaderboard.LoadingState());
+    SetToggle(_isLocalToggle, leaderboard.IsLocal());
+    _hasChanged = leaderboard.LoadingState() != LeaderboardLoadingState::Loading;
+}
+
+// Rows are views, which can't join while others are being shown.
+void LeaderboardDisplay::OnFrame() {
+    if (!_scroller || !std::exchange(_hasChanged, false)) return;
+    float offset = _scroller->Offset();
+    _scroller->SetSource(this);
+    _scroller->ScrollTo(offset);
+}
+
+int LeaderboardDisplay::RowCount() const { return Definition() ? static_cast<int>(Definition()->LoadedEntries().size()) : 0; }
+
+void LeaderboardDisplay::ShowRow(int index, Engine::StageObject& row) {
+    const LeaderboardEntry& entry = Definition()->LoadedEntries()[index];
+    if (auto* view = row.GetComponent<LeaderboardParticipantView>()) view->SetData(*Definition(), entry, RewardOf(*Definition(), entry));
+}
+
+Reward LeaderboardDisplay::RewardOf(const LeaderboardDefinition& leaderboard, const LeaderboardEntry& entry) const {
+    return leaderboard.RewardTable() ? leaderboard.RewardTable()->TryGetReward(entry.Rank(), leaderboard.EntryCount()) : nullptr;
+}
+
+// What ranks bring
+
+void LeaderboardRewardEntryView::SetData(const std::string& label, const LeaderboardRewardTable::ARewardTableEntry& entry, bool isPlayerInRange) {
+    SetText(_rangeText, label);
+    ShowReward(_rewardDisplay, entry.GenerateReward());
+    SetToggle(_isPlayerInRange, isPlayerInRange);
+}
+
+std::vector<LeaderboardRewardTableDisplay::RowData> LeaderboardRewardTableDisplay::BuildRows(const LeaderboardRewardTable& table) {
+    std::vector<RowData> rows;
+    int highest = 0;
+    for (const auto& entry : table.ExactRankEntries()) {
+        rows.push_back({&entry, entry.GetRangeLabel()});
+        highest = std::max(highest, entry.To());
+    }
+    for (const auto& entry : table.PercentRanges()) {
+        bool goesOn = &entry == &table.PercentRanges().front() && highest > 0 && highest < std::numeric_limits<int>::max();
+        rows.push_back({&entry, goesOn ? fmt::format("{}-{:.0f}%", highest + 1, entry.To() * 100) : entry.GetRangeLabel()});
+    }
+    return rows;
+}
+
+void LeaderboardRewardTableDisplay::Refresh(LeaderboardDefinition& leaderboard) {
+    auto rows = leaderboard.RewardTable() ? BuildRows(*leaderboard.RewardTable()) : std::vector<RowData>();
+    _rows.UpdateActiveStates(static_cast<int>(rows.size()));
+    bool isFound = false;
+    for (int i = 0; i < std::ssize(rows); ++i) {
+        bool isHere = !isFound && leaderboard.IsRanked() && rows[i].Entry->Contains(leaderboard.PlayerEntry().Rank(), leaderboard.EntryCount());
+        isFound = isFound || isHere;
+        _rows[i].SetData(rows[i].Label, *rows[i].Entry, isHere);
+    }
+    SetToggle(_playerOutsideRowsToggle, !rows.empty() && !isFound);
+}
+
+void LeaderboardWindowController::PrepareToOpenWindow(LeaderboardDefinition& leaderboard) {
+    for (const auto& view : _views) {
+        if (view) view->SetDefinition(&leaderboard);
+    }
 }
 
 // The claim
 
-void LeaderboardRewardClaimController::Show(LeaderboardDefinition& leaderboard) {
+void PeriodicLeaderboardController::OnCreate() {
+    ALeaderboardView::OnCreate();
+    if (_claimButton) _claimButton->Clicked.AddListener({this, &PeriodicLeaderboardController::OnClaimButtonClicked});
+}
+
+void PeriodicLeaderboardController::Refresh(LeaderboardDefinition& leaderboard) {
+    SetText(_rankText, leaderboard.IsRanked() ? std::to_string(leaderboard.PlayerEntry().Rank()) : "–");
+    SetToggle(_notRankedToggle, leaderboard.Score() <= 0 && !leaderboard.IsRewardClaimable());
+    SetToggle(_claimable, leaderboard.IsRewardClaimable());
+    _rewardInstance = leaderboard.TryResolveLastReward();
+    ShowReward(_rewardDisplay, _rewardInstance);
+}
+
+void PeriodicLeaderboardController::OnClaimButtonClicked() {
+    if (Definition()) Definition()->TryClaimReward(_rewardInstance, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(&_claimButton->GetTransform()));
+}
+
+void LeaderboardRewardClaimController::Refresh(LeaderboardDefinition& leaderboard) {
     if (_isOpen || !_claimWindow || !leaderboard.IsRewardClaimable()) return;
     _isOpen = _claimWindow->OpenWindow(&leaderboard, {this, &LeaderboardRewardClaimController::OnWindowClosed});
 }
 
-void LeaderboardRewardClaimWindow::OnCreate() {
+void LeaderboardRewardClaimWindowController::OnCreate() {
     WindowController::OnCreate();
-    if (_claimButton) _claimButton->Clicked.AddListener({this, &LeaderboardRewardClaimWindow::OnClaimClicked});
+    if (_claimButton) _claimButton->Clicked.AddListener({this, &LeaderboardRewardClaimWindowController::OnClaimClicked});
 }
 
-void LeaderboardRewardClaimWindow::PrepareToOpenWindow(LeaderboardDefinition& leaderboard) {
-    _reward = leaderboard.GenerateReward(leaderboard.LastRank());
-    SetText(_rankText, std::to_string(leaderboard.LastRank()));
-    ShowReward(_rewardDisplay, _reward);
+void LeaderboardRewardClaimWindowController::PrepareToOpenWindow(LeaderboardDefinition& leaderboard) {
+    _rewardInstance = leaderboard.TryResolveLastReward();
+    SetText(_rankText, leaderboard.LastRankedLeaderboardRank() > 0 ? std::to_string(leaderboard.LastRankedLeaderboardRank()) : "–");
+    ShowReward(_rewardDisplay, _rewardInstance);
+    LoadRows(&leaderboard);
 }
 
-void LeaderboardRewardClaimWindow::OnClaimClicked() {
+static void ShowRow(const Engine::Ref<LeaderboardParticipantView>& view, const LeaderboardDefinition& leaderboard, const LeaderboardEntry* entry) {
+    if (!view) return;
+    view->GetObject().SetActive(entry);
+    if (entry) view->SetData(leaderboard, *entry);
+}
+
+Engine::Task<> LeaderboardRewardClaimWindowController::LoadRows(Engine::Ref<LeaderboardDefinition> leaderboard) {
+    ShowRow(_playerEntry, *leaderboard, nullptr);
+    for (const auto& view : _topEntries) ShowRow(view, *leaderboard, nullptr);
+    auto best = co_await leaderboard->GetParticipatedVersionTopEntries(static_cast<int>(_topEntries.size()));
+    for (std::size_t i = 0; best && i < std::min(_topEntries.size(), best->size()); ++i) ShowRow(_topEntries[i], *leaderboard, &(*best)[i]);
+    auto player = co_await leaderboard->GetParticipatedVersionPlayerEntry();
+    if (player && player->Ranked()) ShowRow(_playerEntry, *leaderboard, &*player);
+}
+
+void LeaderboardRewardClaimWindowController::OnClaimClicked() {
     Engine::Transform* source = _rewardDisplay ? &_rewardDisplay->GetObject().GetTransform() : nullptr;
-    if (CurrentContext().TryClaimReward(_reward, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source))) CloseWindow();
+    if (CurrentContext().TryClaimReward(_rewardInstance, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source))) CloseWindow();
 }
+
+// Of a season
 
 void LeaderboardSeasonComponent::InitializeModule() {
     for (const auto& view : _views) {
-        if (view) view->SetLeaderboard(Module()->Leaderboard());
+        if (view) view->SetDefinition(Module()->Leaderboard());
+    }
+}
+void LeaderboardSeasonComponent::TerminateModule() {
+    for (const auto& view : _views) {
+        if (view) view->SetDefinition(nullptr);
     }
 }
 
-void LeaderboardParticipantView::Describe(Engine::TypeBuilder<LeaderboardParticipantView>& type) {
-    type.Field("positionText", &LeaderboardParticipantView::_positionText);
-    type.Field("nameText", &LeaderboardParticipantView::_nameText);
-    type.Field("scoreText", &LeaderboardParticipantView::_scoreText);
-    type.Field("isPlayerToggle", &LeaderboardParticipantView::_isPlayerToggle);
-    type.Field("rankState", &LeaderboardParticipantView::_rankState);
-    type.Field("avatarDisplay", &LeaderboardParticipantView::_avatarDisplay);
-    type.Field("fallbackAvatar", &LeaderboardParticipantView::_fallbackAvatar);
-    type.Field("rewardDisplay", &LeaderboardParticipantView::_rewardDisplay);
+void LeaderboardButtonComponent::Listen(bool listen) {
+    if (_button) Level::Listen(_button->Clicked, listen, this, &LeaderboardButtonComponent::OnClicked);
+    if (Module() && Module()->Leaderboard()) Level::Listen(Module()->Leaderboard()->Changed, listen, this, &LeaderboardButtonComponent::Refresh);
 }
-void ALeaderboardView::Describe(Engine::TypeBuilder<ALeaderboardView>& type) { type.Base<AViewBehaviour>(); }
+void LeaderboardButtonComponent::InitializeModule() { Listen(true); }
+void LeaderboardButtonComponent::TerminateModule() { Listen(false); }
+
+void LeaderboardButtonComponent::Refresh() {
+    ASeasonModuleComponent::Refresh();
+    SetToggle(_isRankedToggle, Module() && Module()->IsRanked());
+}
+
+void LeaderboardButtonComponent::OnClicked() {
+    LeaderboardDefinition* leaderboard = Module() ? Module()->Leaderboard() : nullptr;
+    if (!leaderboard) return;
+    if (!leaderboard->RequiresMoreScoreToEnlist()) return Module()->OpenWindow();
+    if (!_minEnlistInfoBubble) return;
+    _minEnlistInfoBubble->AddParameter(_minScoreParameterKey, Orvo::Utils::FormatHelper::FormatLargeNumber(std::llround(leaderboard->MinScoreToEnlist())));
+    _minEnlistInfoBubble->TryShowBubble();
+}
+
+void ALeaderboardView::Describe(Engine::TypeBuilder<ALeaderboardView>& type) {
+    type.Base<AViewBehaviour>().Field("leaderboard", &ALeaderboardView::_definition);
+}
 void LeaderboardDisplay::Describe(Engine::TypeBuilder<LeaderboardDisplay>& type) {
-    type.Base<ALeaderboardView>().Field("rows", &LeaderboardDisplay::_rows);
+    type.Base<ALeaderboardView>();
+    type.Field("scroller", &LeaderboardDisplay::_scroller);
+    type.Field("playerView", &LeaderboardDisplay::_playerView);
+    type.Field("loadingState", &LeaderboardDisplay::_loadingMultiState);
+    type.Field("timerView", &LeaderboardDisplay::_timerView);
+    type.Field("isLocalToggle", &LeaderboardDisplay::_isLocalToggle);
+    type.Field("visual", &LeaderboardDisplay::_scoreVisualDisplay);
+}
+void LeaderboardRewardEntryView::Describe(Engine::TypeBuilder<LeaderboardRewardEntryView>& type) {
+    type.Field("rangeText", &LeaderboardRewardEntryView::_rangeText);
+    type.Field("rewardDisplay", &LeaderboardRewardEntryView::_rewardDisplay);
+    type.Field("isPlayerInRange", &LeaderboardRewardEntryView::_isPlayerInRange);
+}
+void LeaderboardRewardTableDisplay::Describe(Engine::TypeBuilder<LeaderboardRewardTableDisplay>& type) {
+    type.Base<ALeaderboardView>();
+    type.Field("rows", &LeaderboardRewardTableDisplay::_rows);
+    type.Field("playerOutsideRowsToggle", &LeaderboardRewardTableDisplay::_playerOutsideRowsToggle);
+}
+void LeaderboardWindowController::Describe(Engine::TypeBuilder<LeaderboardWindowController>& type) {
+    type.Base<BaseWindowController>().Field("views", &LeaderboardWindowController::_views);
+}
+void PeriodicLeaderboardController::Describe(Engine::TypeBuilder<PeriodicLeaderboardController>& type) {
+    type.Base<ALeaderboardView>();
+    type.Field("rewardDisplay", &PeriodicLeaderboardController::_rewardDisplay);
+    type.Field("rankText", &PeriodicLeaderboardController::_rankText);
+    type.Field("claimableToggle", &PeriodicLeaderboardController::_claimable);
+    type.Field("notRankedToggle", &PeriodicLeaderboardController::_notRankedToggle);
+    type.Field("claimButton", &PeriodicLeaderboardController::_claimButton);
 }
 void LeaderboardRewardClaimController::Describe(Engine::TypeBuilder<LeaderboardRewardClaimController>& type) {
     type.Base<ALeaderboardView>().Field("claimWindow", &LeaderboardRewardClaimController::_claimWindow);
 }
-void LeaderboardRewardClaimWindow::Describe(Engine::TypeBuilder<LeaderboardRewardClaimWindow>& type) {
+void LeaderboardRewardClaimWindowController::Describe(Engine::TypeBuilder<LeaderboardRewardClaimWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("rankText", &LeaderboardRewardClaimWindow::_rankText);
-    type.Field("rewardDisplay", &LeaderboardRewardClaimWindow::_rewardDisplay);
-    type.Field("claimButton", &LeaderboardRewardClaimWindow::_claimButton);
+    type.Field("rankText", &LeaderboardRewardClaimWindowController::_rankText);
+    type.Field("rewardDisplay", &LeaderboardRewardClaimWindowController::_rewardDisplay);
+    type.Field("playerEntry", &LeaderboardRewardClaimWindowController::_playerEntry);
+    type.Field("topEntries", &LeaderboardRewardClaimWindowController::_topEntries);
+    type.Field("claimButton", &LeaderboardRewardClaimWindowController::_claimButton);
 }
 void LeaderboardSeasonComponent::Describe(Engine::TypeBuilder<LeaderboardSeasonComponent>& type) {
     type.Base<ASeasonModuleComponent>().Field("views", &LeaderboardSeasonComponent::_views);
 }
-static const Engine::Described<LeaderboardParticipantView> row;
+void LeaderboardButtonComponent::Describe(Engine::TypeBuilder<LeaderboardButtonComponent>& type) {
+    type.Base<ASeasonModuleComponent>();
+    type.Field("button", &LeaderboardButtonComponent::_button);
+    type.Field("isRankedToggle", &LeaderboardButtonComponent::_isRankedToggle);
+    type.Field("minScoreBubble", &LeaderboardButtonComponent::_minEnlistInfoBubble);
+    type.Field("minScoreParameter", &LeaderboardButtonComponent::_minScoreParameterKey);
+}
 static const Engine::Described<LeaderboardDisplay> display;
+static const Engine::Described<LeaderboardRewardEntryView> reward;
+static const Engine::Described<LeaderboardRewardTableDisplay> table;
+static const Engine::Described<LeaderboardWindowController> boardWindow;
+static const Engine::Described<PeriodicLeaderboardController> panel;
 static const Engine::Described<LeaderboardRewardClaimController> controller;
-static const Engine::Described<LeaderboardRewardClaimWindow> window;
+static const Engine::Described<LeaderboardRewardClaimWindowController> claimWindow;
 static const Engine::Described<LeaderboardSeasonComponent> component;
+static const Engine::Described<LeaderboardButtonComponent> button;
 
 }  // namespace Entities::Leaderboards

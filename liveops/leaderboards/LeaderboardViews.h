@@ -2,70 +2,125 @@
 
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/widgets/scrolling/RecyclingList.h"
 #include "framework/ui/window/WindowController.h"
-#include "game/level/ui/OptionalWidgets.h"
+#include "liveops/leaderboards/LeaderboardParticipantView.h"
+#include "liveops/leaderboards/LeaderboardRewardTable.h"
 #include "liveops/leaderboards/SeasonLeaderboard.h"
 #include "liveops/seasons/SeasonComponents.h"
 
-namespace Engine {
-class Button;
+namespace Orvo::InfoBubbles {
+class UniversalInfoBubbleButton;
 }
-namespace Entities::Profile {
-class ProfileCosmeticDisplay;
-}
-namespace Orvo::Rewards {
-class RewardInstanceDisplayController;
-}
-namespace Orvo::StateControls {
-class AMultiStateBehaviour;
+namespace Orvo::Timer {
+class SimpleTimerView;
 }
 
 namespace Entities::Leaderboards {
-
-enum class RankState { Default = 0, First = 1, Second = 2, Third = 3 };
-
-// A row, with what its rank brings.
-class LeaderboardParticipantView : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<LeaderboardParticipantView>& type);
-    void Show(const LeaderboardEntry& entry, const Orvo::Rewards::Reward& reward);
-
-private:
-    Level::TextRef _positionText, _nameText, _scoreText;
-    Level::ToggleRef _isPlayerToggle;
-    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _rankState;
-    Engine::Ref<Profile::ProfileCosmeticDisplay> _avatarDisplay;
-    Engine::Ref<Profile::AProfileCosmeticDefinition> _fallbackAvatar;
-    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
-};
 
 // Follows a leaderboard while it can be seen.
 class ALeaderboardView : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ALeaderboardView>& type);
-    void SetLeaderboard(LeaderboardDefinition* leaderboard);
+    void SetDefinition(LeaderboardDefinition* leaderboard);
 
 protected:
     void OnShow() override;
     void OnHide() override;
-    virtual void Show(LeaderboardDefinition& leaderboard) = 0;
+    // It has come into view.
+    virtual void Begin(LeaderboardDefinition&) {}
+    virtual void Refresh(LeaderboardDefinition& leaderboard) = 0;
+    LeaderboardDefinition* Definition() const { return _definition.Get(); }
 
 private:
     void Follow();
     void StopFollowing();
-    void Refresh();
-    Engine::Ref<LeaderboardDefinition> _leaderboard;
+    void OnChanged();
+    Engine::Ref<LeaderboardDefinition> _definition;
 };
 
-class LeaderboardDisplay : public ALeaderboardView {
+// Its rows, and that of the player below them. Loads them whenever it comes into view. With the player's alone it has no list.
+class LeaderboardDisplay : public ALeaderboardView, public Orvo::CustomUI::IRecyclingListSource {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardDisplay>& type);
+    int RowCount() const override;
+    void ShowRow(int index, Engine::StageObject& row) override;
 
 protected:
-    void Show(LeaderboardDefinition& leaderboard) override;
+    void Begin(LeaderboardDefinition& leaderboard) override;
+    void Refresh(LeaderboardDefinition& leaderboard) override;
+    void OnFrame() override;
 
 private:
-    Orvo::CustomUI::DynamicStageObjectList<LeaderboardParticipantView> _rows;
+    Orvo::Rewards::Reward RewardOf(const LeaderboardDefinition& leaderboard, const LeaderboardEntry& entry) const;
+
+    Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
+    Engine::Ref<LeaderboardParticipantView> _playerView;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _loadingMultiState;
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _timerView;
+    Level::ToggleRef _isLocalToggle;  // the others are made up
+    Orvo::VisualPresets::VisualSwitcherBundle _scoreVisualDisplay;
+    bool _hasChanged = false;
+};
+
+class LeaderboardRewardEntryView : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LeaderboardRewardEntryView>& type);
+    void SetData(const std::string& label, const LeaderboardRewardTable::ARewardTableEntry& entry, bool isPlayerInRange);
+
+private:
+    Level::TextRef _rangeText;
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Level::ToggleRef _isPlayerInRange;
+};
+
+// What each rank brings, and where the player stands.
+class LeaderboardRewardTableDisplay : public ALeaderboardView {
+public:
+    struct RowData {
+        const LeaderboardRewardTable::ARewardTableEntry* Entry;
+        std::string Label;
+    };
+    static void Describe(Engine::TypeBuilder<LeaderboardRewardTableDisplay>& type);
+    // Parts of all go on where the exact ranks end.
+    static std::vector<RowData> BuildRows(const LeaderboardRewardTable& table);
+
+protected:
+    void Refresh(LeaderboardDefinition& leaderboard) override;
+
+private:
+    Orvo::CustomUI::DynamicStageObjectList<LeaderboardRewardEntryView> _rows;
+    Level::ToggleRef _playerOutsideRowsToggle;
+};
+
+class LeaderboardWindowController : public Orvo::View::WindowController<LeaderboardDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<LeaderboardWindowController>& type);
+
+protected:
+    void PrepareToOpenWindow(LeaderboardDefinition& leaderboard) override;
+
+private:
+    std::vector<Engine::Ref<ALeaderboardView>> _views;
+};
+
+// Where the player stands now, and the reward of the last cycle.
+class PeriodicLeaderboardController : public ALeaderboardView {
+public:
+    static void Describe(Engine::TypeBuilder<PeriodicLeaderboardController>& type);
+
+protected:
+    void OnCreate() override;
+    void Refresh(LeaderboardDefinition& leaderboard) override;
+
+private:
+    void OnClaimButtonClicked();
+
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Level::TextRef _rankText;
+    Level::ToggleRef _claimable, _notRankedToggle;
+    Engine::Ref<Engine::Button> _claimButton;
+    Orvo::Rewards::Reward _rewardInstance;
 };
 
 // Opens the claim window by itself when there is something to claim.
@@ -74,7 +129,7 @@ public:
     static void Describe(Engine::TypeBuilder<LeaderboardRewardClaimController>& type);
 
 protected:
-    void Show(LeaderboardDefinition& leaderboard) override;
+    void Refresh(LeaderboardDefinition& leaderboard) override;
 
 private:
     void OnWindowClosed(Orvo::View::WindowReturnData) { _isOpen = false; }
@@ -82,21 +137,25 @@ private:
     bool _isOpen = false;
 };
 
-class LeaderboardRewardClaimWindow : public Orvo::View::WindowController<LeaderboardDefinition> {
+// The player's rank at the end of a cycle, what it brings, and who was better.
+class LeaderboardRewardClaimWindowController : public Orvo::View::WindowController<LeaderboardDefinition> {
 public:
-    static void Describe(Engine::TypeBuilder<LeaderboardRewardClaimWindow>& type);
+    static void Describe(Engine::TypeBuilder<LeaderboardRewardClaimWindowController>& type);
 
 protected:
     void OnCreate() override;
     void PrepareToOpenWindow(LeaderboardDefinition& leaderboard) override;
 
 private:
+    Engine::Task<> LoadRows(Engine::Ref<LeaderboardDefinition> leaderboard);
     void OnClaimClicked();
 
     Level::TextRef _rankText;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Engine::Ref<LeaderboardParticipantView> _playerEntry;
+    std::vector<Engine::Ref<LeaderboardParticipantView>> _topEntries;
     Engine::Ref<Engine::Button> _claimButton;
-    Orvo::Rewards::Reward _reward;
+    Orvo::Rewards::Reward _rewardInstance;
 };
 
 // Gives a season's leaderboard to the views that show it.
@@ -106,9 +165,30 @@ public:
 
 protected:
     void InitializeModule() override;
+    void TerminateModule() override;
 
 private:
     std::vector<Engine::Ref<ALeaderboardView>> _views;
+};
+
+// Leads to a season's leaderboard, or says how much it takes to be on it.
+class LeaderboardButtonComponent : public Orvo::Seasonality::ASeasonModuleComponent<Seasonality::LeaderboardSeasonModule> {
+public:
+    static void Describe(Engine::TypeBuilder<LeaderboardButtonComponent>& type);
+    void Refresh() override;
+
+protected:
+    void InitializeModule() override;
+    void TerminateModule() override;
+
+private:
+    void Listen(bool listen);
+    void OnClicked();
+
+    Engine::Ref<Engine::Button> _button;
+    Level::ToggleRef _isRankedToggle;
+    Engine::Ref<Orvo::InfoBubbles::UniversalInfoBubbleButton> _minEnlistInfoBubble;
+    std::string _minScoreParameterKey = "minScore";
 };
 
 }  // namespace Entities::Leaderboards

@@ -1,14 +1,49 @@
 #include "liveops/leaderboards/LeaderboardsManager.h"
 
+#include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "services/analytics/AAnalyticsModule.h"
 #include "services/analytics/AnalyticsEvents.h"
 
 namespace Entities::Leaderboards {
 
-LeaderboardData& LeaderboardsSave::GetOrCreateData(const std::string& leaderboard) {
-    auto& data = _leaderboards[leaderboard];
+// The save
+
+void LeaderboardData::SetVersion(const std::string& version) {
+    if (_version == version) return;
+    Set(_version, version);
+    _score = 0;
+    _participatedInCurrentVersion = false;
+}
+
+void LeaderboardData::SetLastParticipatedVersion(const std::string& version) {
+    _lastParticipatedVersion = version;
+    _lastRank = _lastTotalCount = 0;
+    _previousVersionChecked = false;
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
+void LeaderboardData::SetLastRank(int rank, int totalCount) {
+    _lastRank = rank;
+    _lastTotalCount = totalCount;
+    _previousVersionChecked = true;
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
+void LeaderboardData::SetRewardClaimed() {
+    _paidVersions.push_back(_lastParticipatedVersion);
+    Set(_lastRank, 0);
+}
+
+void LeaderboardData::TakeBackRewardClaimed(int rank) {
+    std::erase(_paidVersions, _lastParticipatedVersion);
+    Set(_lastRank, rank);
+}
+
+LeaderboardData& OnlineLeaderboardsSO::GetOrCreateData(const std::string& leaderboardId) {
+    auto& data = _leaderboardData[leaderboardId];
     if (!data) {
         data = std::make_shared<LeaderboardData>();
         RegisterNode(data.get());
@@ -16,31 +51,61 @@ LeaderboardData& LeaderboardsSave::GetOrCreateData(const std::string& leaderboar
     return *data;
 }
 
-LeaderboardData& LeaderboardsManager::DataOf(const LeaderboardDefinition& leaderboard) const {
-    return _data->GetValue()->GetOrCreateData(leaderboard.UniqueID());
+void OnlineLeaderboardsSO::SetHasSeenNewWeek(bool hasSeen) {
+    if (std::exchange(_hasSeenNewWeek, hasSeen) != hasSeen) SetDirty(Orvo::Saving::DirtyFlag::OnApplicationPause);
 }
 
+// The service
+
+LeaderboardData& LeaderboardsManager::DataOf(const LeaderboardDefinition& leaderboard) const {
+    return _variable->GetValue()->GetOrCreateData(leaderboard.UniqueID());
+}
+
+LeaderboardMetadata LeaderboardsManager::GetPlayerMetadata() const {
+    LeaderboardMetadata metadata;
+    for (const auto& provider : _metadataProviders) {
+        Engine::Guarded("What a leaderboard tells of the player", [&] { provider->PopulateMetadata(metadata); });
+    }
+    return metadata;
+}
+
+void LeaderboardsManager::SetHasSeenNewWeek(bool hasSeen) {
+    _variable->GetValue()->SetHasSeenNewWeek(hasSeen);
+    UpdateNotification();
+}
+
+void LeaderboardsManager::UpdateNotification() {
+    if (_notificationHolder) _notificationHolder->SetOwnNotificationEnabled(!HasSeenNewWeek());
+}
+
+// Nobody waits for a server here, and one board that fails leaves the others alone.
 Engine::Task<> LeaderboardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
-    for (const auto& leaderboard : _leaderboards) leaderboard->Start(*this);
-    _data->Replaced.AddListener({this, &LeaderboardsManager::OnSaveReplaced});
+    for (const auto& leaderboard : _leaderboards) {
+        Engine::Guarded("A leaderboard starts", [&] { leaderboard->Initialize(*this); });
+    }
+    _variable->Replaced.AddListener({this, &LeaderboardsManager::OnSaveReplaced});
+    UpdateNotification();
     co_return;
 }
 
 void LeaderboardsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);
-    for (const auto& leaderboard : _leaderboards) leaderboard->PopulateDependencies(dependencies);
+    for (const auto& leaderboard : _leaderboards) {
+        Engine::Guarded("What a leaderboard needs", [&] { leaderboard->PopulateDependencies(dependencies); });
+    }
 }
 
 void LeaderboardsManager::OnDestroy() {
-    if (_data) _data->Replaced.RemoveListener({this, &LeaderboardsManager::OnSaveReplaced});
+    if (_variable) _variable->Replaced.RemoveListener({this, &LeaderboardsManager::OnSaveReplaced});
     for (const auto& leaderboard : _leaderboards) {
-        if (leaderboard) leaderboard->Stop();
+        if (leaderboard) leaderboard->Dispose();
     }
     ALoadableServiceManager::OnDestroy();
 }
 
 void LeaderboardsManager::OnSaveReplaced() {
     for (const auto& leaderboard : _leaderboards) leaderboard->Refresh();
+    UpdateNotification();
 }
 
 class LeaderboardAnalyticsModule : public Orvo::Analytics::AAnalyticsModule {
@@ -59,19 +124,27 @@ protected:
 };
 
 void LeaderboardData::Describe(Engine::TypeBuilder<LeaderboardData>& type) {
-    type.Saved("cycle", &LeaderboardData::Cycle);
-    type.Saved("lastCycle", &LeaderboardData::LastCycle);
-    type.Saved("lastRank", &LeaderboardData::LastRank);
+    type.Saved("_version", &LeaderboardData::_version);
+    type.Saved("_lastParticipatedVersion", &LeaderboardData::_lastParticipatedVersion);
+    type.Saved("_score", &LeaderboardData::_score).AtLeast(0);
+    type.Saved("_lastRank", &LeaderboardData::_lastRank).AtLeast(0);
+    type.Saved("_lastTotalCount", &LeaderboardData::_lastTotalCount).AtLeast(0);
+    type.Saved("_previousVersionChecked", &LeaderboardData::_previousVersionChecked);
+    type.Saved("_participatedInCurrentVersion", &LeaderboardData::_participatedInCurrentVersion);
+    type.Saved("_paidVersions", &LeaderboardData::_paidVersions).Replace();
 }
-void LeaderboardsSave::Describe(Engine::TypeBuilder<LeaderboardsSave>& type) {
-    type.Saved("leaderboards", &LeaderboardsSave::_leaderboards).Replace();
+void OnlineLeaderboardsSO::Describe(Engine::TypeBuilder<OnlineLeaderboardsSO>& type) {
+    type.Saved("leaderboardsData", &OnlineLeaderboardsSO::_leaderboardData).Replace();
+    type.Saved("hasSeenNewWeek", &OnlineLeaderboardsSO::_hasSeenNewWeek);
 }
 void LeaderboardsManager::Describe(Engine::TypeBuilder<LeaderboardsManager>& type) {
     type.FormerName("LeaderboardsManager").Base<ABaseServiceManager>();  // the backend has one too
-    type.Field("data", &LeaderboardsManager::_data);
+    type.Field("data", &LeaderboardsManager::_variable);
     type.Field("leaderboards", &LeaderboardsManager::_leaderboards);
+    type.Field("metadata", &LeaderboardsManager::_metadataProviders);
+    type.Field("newCycleBadge", &LeaderboardsManager::_notificationHolder);
 }
-static const Engine::Described<LeaderboardsDataVariable> variable;
+static const Engine::Described<OnlineLeaderboardsDataVariable> variable;
 static const Engine::Described<LeaderboardsManager> manager;
 static const Engine::Described<LeaderboardAnalyticsModule> analytics;
 

@@ -2,6 +2,11 @@
 
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "liveops/leaderboards/LeaderboardEntry.h"
+
+namespace Orvo::NotificationIcons {
+class GlobalNotificationHolder;
+}
 
 namespace Entities::Leaderboards {
 
@@ -11,22 +16,58 @@ class LeaderboardDefinition;
 class LeaderboardData : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardData>& type);
-    std::string Cycle;  // in which he has a score that will still pay; none before the first one
-    std::string LastCycle;
-    int LastRank = 0;  // at its end; 0 when he has its reward
-};
 
-class LeaderboardsSave : public Orvo::Saving::APersistentSaveRoot {
-public:
-    static void Describe(Engine::TypeBuilder<LeaderboardsSave>& type);
-    void Initialize() override { RegisterNodes(_leaderboards); }
-    LeaderboardData& GetOrCreateData(const std::string& leaderboard);
+    // The cycle that the device knows of; empty between two. Another one begins without a score.
+    const std::string& Version() const { return _version; }
+    void SetVersion(const std::string& version);
+    double Score() const { return _score; }
+    void SetScore(double score) { Set(_score, score); }
+    // He may stand on the board of that cycle.
+    bool ParticipatedInCurrentVersion() const { return _participatedInCurrentVersion; }
+    void SetParticipatedInCurrentVersion() { Set(_participatedInCurrentVersion, true); }
+
+    // The last one that is over and had him on its board, and his rank there once somebody has looked it up.
+    const std::string& LastParticipatedVersion() const { return _lastParticipatedVersion; }
+    void SetLastParticipatedVersion(const std::string& version);
+    bool PreviousVersionChecked() const { return _previousVersionChecked; }
+    int LastRankedLeaderboardRank() const { return _lastRank; }
+    int LastTotalCount() const { return _lastTotalCount; }
+    void SetLastRank(int rank, int totalCount);
+
+    // Each cycle pays once, also for who turns his clock.
+    bool IsPaid(const std::string& version) const { return std::ranges::find(_paidVersions, version) != _paidVersions.end(); }
+    void SetRewardClaimed();
+    void TakeBackRewardClaimed(int rank);
 
 private:
-    std::map<std::string, std::shared_ptr<LeaderboardData>> _leaderboards;
+    template <class T>
+    void Set(T& member, T value) {
+        if (std::exchange(member, value) != value) SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
+    std::string _version;
+    std::string _lastParticipatedVersion;
+    double _score = 0;
+    int _lastRank = 0;
+    int _lastTotalCount = 0;
+    bool _previousVersionChecked = false;
+    bool _participatedInCurrentVersion = false;
+    std::vector<std::string> _paidVersions;
 };
 
-class LeaderboardsDataVariable : public Orvo::Saving::APersistentTreeVariable<LeaderboardsSave> {
+class OnlineLeaderboardsSO : public Orvo::Saving::APersistentSaveRoot {
+public:
+    static void Describe(Engine::TypeBuilder<OnlineLeaderboardsSO>& type);
+    void Initialize() override { RegisterNodes(_leaderboardData); }
+    LeaderboardData& GetOrCreateData(const std::string& leaderboardId);
+    bool HasSeenNewWeek() const { return _hasSeenNewWeek; }
+    void SetHasSeenNewWeek(bool hasSeen);
+
+private:
+    std::map<std::string, std::shared_ptr<LeaderboardData>> _leaderboardData;
+    bool _hasSeenNewWeek = true;
+};
+
+class OnlineLeaderboardsDataVariable : public Orvo::Saving::APersistentTreeVariable<OnlineLeaderboardsSO> {
 public:
     // It holds another save now, such as one from the cloud.
     Engine::Signal<> Replaced;
@@ -38,11 +79,23 @@ protected:
     }
 };
 
+// Tells others more of the player than his score.
+class ALeaderboardMetadataProvider {
+public:
+    static void Describe(Engine::TypeBuilder<ALeaderboardMetadataProvider>&) {}
+    virtual ~ALeaderboardMetadataProvider() = default;
+    virtual void PopulateMetadata(LeaderboardMetadata& metadata) const = 0;
+};
+
 // Keeps all leaderboards running.
 class LeaderboardsManager : public Orvo::Loader::ALoadableServiceManager<LeaderboardsManager> {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardsManager>& type);
     LeaderboardData& DataOf(const LeaderboardDefinition& leaderboard) const;
+    LeaderboardMetadata GetPlayerMetadata() const;
+    // Some board has begun anew, and the player hasn't looked at any since.
+    bool HasSeenNewWeek() const { return _variable->GetValue()->HasSeenNewWeek(); }
+    void SetHasSeenNewWeek(bool hasSeen);
 
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
@@ -50,10 +103,13 @@ protected:
     void OnDestroy() override;
 
 private:
+    void UpdateNotification();
     void OnSaveReplaced();
 
-    Engine::Ref<LeaderboardsDataVariable> _data;
+    Engine::Ref<OnlineLeaderboardsDataVariable> _variable;
     std::vector<Engine::Ref<LeaderboardDefinition>> _leaderboards;
+    std::vector<std::shared_ptr<ALeaderboardMetadataProvider>> _metadataProviders;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
 };
 
 }  // namespace Entities::Leaderboards

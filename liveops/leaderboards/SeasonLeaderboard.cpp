@@ -3,22 +3,25 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/random/RandomHelper.h"
-#include "game/meta/profile/LocalProfileManager.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/meta/profile/IProfileManager.h"
+#include "game/meta/profile/ProfileCosmetics.h"
+#include "liveops/leaderboards/LeaderboardMetadataProviders.h"
 #include "liveops/seasons/SeasonalityManager.h"
-#include "services/account/IPlayerAccount.h"
 
 namespace Entities::Seasonality {
 
 using Leaderboards::LeaderboardEntries;
+using Leaderboards::AvatarLeaderboardMetadataProvider;
 using Leaderboards::LeaderboardEntry;
+using Leaderboards::LeaderboardVersion;
 using Leaderboards::LocalLeaderboardEntry;
 using Orvo::Core::AGame;
 using Orvo::Seasonality::SeasonalityManager;
 using Orvo::Seasonality::SeasonInstance;
 using Orvo::Seasonality::SeasonState;
 using Orvo::Utils::RandomHelper;
-using Profile::AProfileCosmeticDefinition;
-using Profile::LocalProfileManager;
 
 void LocalLeaderboardModuleSaveData::SetLeaderboardEntries(Entries entries) {
     _leaderboardEntries = std::move(entries);
@@ -28,7 +31,7 @@ void LocalLeaderboardModuleSaveData::SetLeaderboardEntries(Entries entries) {
 // The others
 
 void AvatarLocalLeaderboardMetadataPopulator::PopulateMetadata(LeaderboardMetadata& metadata, Orvo::Utils::IRandom& random) const {
-    metadata.SetValue(LeaderboardMetadata::AVATAR, RandomHelper::RandomItem(_definitions, &random));
+    metadata.SetValue(AvatarLeaderboardMetadataProvider::AVATAR_KEY, RandomHelper::RandomItem(_definitions, &random));
 }
 
 LeaderboardMetadata LocalLeaderboardMetadataGenerator::GenerateMetadata(Orvo::Utils::IRandom& random) const {
@@ -52,34 +55,28 @@ LocalLeaderboardModuleSaveData::Entries LocalLeaderboardModule::MakeUpEntries() 
     return entries;
 }
 
-// The player
+// What shows it
 
-static LeaderboardEntry PlayersEntry(double score) {
-    LeaderboardEntry entry;
-    entry.IsPlayer = true;
-    entry.Score = score;
-    if (auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>()) entry.PlayerId = account->PlayerId();
-    auto* profile = AGame::Service<LocalProfileManager>();
-    if (!profile) return entry;
-    entry.PlayerName = profile->GetName();
-    for (const auto& module : profile->CosmeticModules()) {
-        if (Engine::Is<Profile::AvatarCosmeticModule>(module.Get())) {
-            entry.Metadata.SetValue(LeaderboardMetadata::AVATAR, Engine::Ref<AProfileCosmeticDefinition>(module->EquippedCosmetic()));
-        }
-    }
-    return entry;
+std::optional<LeaderboardSeasonModule::Window> LeaderboardSeasonModule::TryGetWindowWithContext() {
+    return _windowDefinition && _leaderboard ? std::optional(Window{_windowDefinition.Get(), _leaderboard}) : std::nullopt;
+}
+
+void LeaderboardSeasonModule::OpenWindow() const {
+    if (_windowDefinition) _windowDefinition->OpenWindow(_leaderboard);
+    else Debug::LogWarning(fmt::format("[LeaderboardSeasonModule] No window definition assigned on {}.", UniqueID()), this);
 }
 
 // All of them
 
-void SeasonalityLocalLeaderboardProvider::Start() {
+void SeasonalityLocalLeaderboardProvider::Initialize(const std::string& leaderboardId) {
+    ALocalLeaderboardProvider::Initialize(leaderboardId);
     _seasons = AGame::Service<SeasonalityManager>();
     if (!_seasons) return;
     _seasons->SeasonStateChanged.AddListener({this, &SeasonalityLocalLeaderboardProvider::OnSeasonStateChanged});
     _seasons->SeasonsRefreshed.AddListener({this, &SeasonalityLocalLeaderboardProvider::OnSeasonsRefreshed});
 }
 
-void SeasonalityLocalLeaderboardProvider::Stop() {
+void SeasonalityLocalLeaderboardProvider::Dispose() {
     if (!_seasons) return;
     _seasons->SeasonStateChanged.RemoveListener({this, &SeasonalityLocalLeaderboardProvider::OnSeasonStateChanged});
     _seasons->SeasonsRefreshed.RemoveListener({this, &SeasonalityLocalLeaderboardProvider::OnSeasonsRefreshed});
@@ -90,50 +87,64 @@ void SeasonalityLocalLeaderboardProvider::PopulateDependencies(Orvo::Loader::Ser
     dependencies.insert(typeid(SeasonalityManager));
 }
 
-SeasonInstance* SeasonalityLocalLeaderboardProvider::FindSeason(const std::string& cycle) const {
-    if (!_seasons || cycle.empty()) return nullptr;
-    return _seasons->TryGetSeason([&](const SeasonInstance& season) { return season.IDText() == cycle; });
+SeasonInstance* SeasonalityLocalLeaderboardProvider::FindSeason(const std::string& version) const {
+    if (!_seasons) return nullptr;
+    if (!version.empty()) return _seasons->TryGetSeason([&](const SeasonInstance& season) { return season.IDText() == version; });
+    auto withState = [this](SeasonState state) {
+        return _seasons->TryGetSeason([&](const SeasonInstance& season) {
+            return season.CurrentState() == state && season.TryGetModule<LocalLeaderboardModule>(_seasonModuleID.Get());
+        });
+    };
+    SeasonInstance* running = withState(SeasonState::InProgress);
+    return running ? running : withState(SeasonState::Overtime);
 }
 
-LocalLeaderboardModuleSaveData* SeasonalityLocalLeaderboardProvider::DataOf(const std::string& cycle) const {
-    SeasonInstance* season = FindSeason(cycle);
+LocalLeaderboardModuleSaveData* SeasonalityLocalLeaderboardProvider::DataOf(const SeasonInstance* season) const {
     return season && _seasonModuleID ? season->TryGetModuleData<LocalLeaderboardModuleSaveData>(_seasonModuleID->SaveID()) : nullptr;
 }
 
-std::string SeasonalityLocalLeaderboardProvider::CurrentCycle() const {
-    auto* module = _seasons ? _seasons->TryGetActiveUniqueModule<LocalLeaderboardModule>(_seasonModuleID.Get()) : nullptr;
-    return module ? module->ParentSeason()->IDText() : "";
+LeaderboardEntry SeasonalityLocalLeaderboardProvider::PlayersEntry(double score) const {
+    LeaderboardEntry entry;
+    entry.PlayerId = PlayerId();
+    entry.Score = score;
+    if (auto* profile = AGame::Service<Profile::IProfileManager>()) entry.PlayerName = profile->GetName();
+    if (auto* leaderboards = AGame::Service<Leaderboards::LeaderboardsManager>()) entry.Metadata = leaderboards->GetPlayerMetadata();
+    return entry;
 }
 
-bool SeasonalityLocalLeaderboardProvider::IsOver(const std::string& cycle) const {
-    SeasonInstance* season = FindSeason(cycle);
-    return season && (season->CurrentState() == SeasonState::Overtime || season->CurrentState() == SeasonState::Ended);
-}
-
-LeaderboardEntries SeasonalityLocalLeaderboardProvider::Entries(const std::string& cycle) const {
-    auto* data = DataOf(cycle);
-    if (!data) return {};
+std::optional<LeaderboardEntries> SeasonalityLocalLeaderboardProvider::TryGetEntries(const std::string& version) const {
+    auto* data = DataOf(FindSeason(version));
+    if (!data) return std::nullopt;
     LeaderboardEntries entries;
     for (const LocalLeaderboardEntry& other : data->LeaderboardEntries()) entries.push_back({other});
     entries.push_back(PlayersEntry(data->PlayerScore()));
     // Whoever had a score first stands before the player.
     std::ranges::stable_sort(entries, std::greater(), &LeaderboardEntry::Score);
-    for (int rank = 1; LeaderboardEntry& entry : entries) entry.Rank = entry.Score > 0 ? rank++ : 0;
+    for (int rank = 0; LeaderboardEntry& entry : entries) entry.RankIndex = entry.Score > 0 ? rank++ : -1;
     return entries;
 }
 
-bool SeasonalityLocalLeaderboardProvider::TrySetScore(double score) {
-    std::string cycle = CurrentCycle();
-    auto* data = DataOf(cycle);
-    if (!data || FindSeason(cycle)->CurrentState() != SeasonState::InProgress) return false;
+Leaderboards::Answer<std::vector<LeaderboardVersion>> SeasonalityLocalLeaderboardProvider::GetVersions(int) {
+    SeasonInstance* season = FindSeason("");
+    if (season && season->CurrentState() == SeasonState::InProgress) {
+        co_return std::vector{LeaderboardVersion{season->IDText(), season->StartDate(), season->EndDate()}};
+    }
+    co_return std::vector{LeaderboardVersion()};
+}
+
+Leaderboards::Answer<LeaderboardEntry> SeasonalityLocalLeaderboardProvider::TrySetScoreForPlayer(double score, LeaderboardMetadata) {
+    SeasonInstance* season = FindSeason("");
+    auto* data = DataOf(season);
+    if (!data || season->CurrentState() != SeasonState::InProgress) co_return std::nullopt;
     data->SetPlayerScore(score);
-    return true;
+    co_return co_await GetPlayerScore("");
 }
 
 void LeaderboardSeasonModule::Describe(Engine::TypeBuilder<LeaderboardSeasonModule>& type) {
     type.SaveName("LeaderboardSeasonModule").FormerName("ChallengeLeaderboardModule").Base<ASeasonModule>();
     type.Field("uniqueID", &LeaderboardSeasonModule::_uniqueID);
     type.Field("leaderboard", &LeaderboardSeasonModule::_leaderboard);
+    type.Field("window", &LeaderboardSeasonModule::_windowDefinition);
 }
 void LocalLeaderboardModuleSaveData::Describe(Engine::TypeBuilder<LocalLeaderboardModuleSaveData>& type) {
     type.Name("Entities.Seasonality.ModuleBundles.Leaderboards.Data.LocalLeaderboardModuleSaveData");

@@ -2,6 +2,7 @@
 
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/seasons/ASeasonModule.h"
+#include "liveops/seasons/modules/IModuleWithWindow.h"
 
 namespace Entities::Profile {
 class AProfileCosmeticDefinition;
@@ -18,17 +19,21 @@ namespace Entities::Seasonality {
 
 using Leaderboards::LeaderboardMetadata;
 
-// Names the leaderboard that a season shows.
-class LeaderboardSeasonModule : public Orvo::Seasonality::ASeasonModule {
+// Names the leaderboard that a season shows, and the window that shows it.
+class LeaderboardSeasonModule : public Orvo::Seasonality::ASeasonModule, public Orvo::Seasonality::IModuleWithWindow {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardSeasonModule>& type);
     // Each needs its own where a season has several.
     std::string UniqueID() const override { return _uniqueID.empty() ? "Leaderboard" : _uniqueID; }
     Leaderboards::LeaderboardDefinition* Leaderboard() const { return _leaderboard.Get(); }
+    bool IsRanked() const { return _leaderboard && _leaderboard->IsRanked(); }
+    void OpenWindow() const;
+    std::optional<Window> TryGetWindowWithContext() override;
 
 private:
     std::string _uniqueID;
     Engine::Ref<Leaderboards::LeaderboardDefinition> _leaderboard;
+    Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
 };
 
 class LocalLeaderboardModuleSaveData : public Orvo::Seasonality::ASeasonModuleSaveData {
@@ -87,22 +92,24 @@ private:
     Engine::Ref<LocalLeaderboardMetadataGenerator> _metadata;
 };
 
-// Each run that has the module is one cycle.
-class SeasonalityLocalLeaderboardProvider : public Leaderboards::ALeaderboardProvider {
+// Each run that has the module is one cycle. Between two the last one can still be seen.
+class SeasonalityLocalLeaderboardProvider : public Leaderboards::ALocalLeaderboardProvider {
 public:
     static void Describe(Engine::TypeBuilder<SeasonalityLocalLeaderboardProvider>& type);
-    void Start() override;
-    void Stop() override;
+    void Initialize(const std::string& leaderboardId) override;
+    void Dispose() override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
-    std::string CurrentCycle() const override;
-    bool IsOver(const std::string& cycle) const override;
-    Leaderboards::LeaderboardEntries Entries(const std::string& cycle) const override;
-    bool TrySetScore(double score) override;
+    Leaderboards::Answer<std::vector<Leaderboards::LeaderboardVersion>> GetVersions(int limit) override;
+    Leaderboards::Answer<Leaderboards::LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata metadata) override;
+
+protected:
+    std::optional<Leaderboards::LeaderboardEntries> TryGetEntries(const std::string& version) const override;
 
 private:
-    Orvo::Seasonality::SeasonInstance* FindSeason(const std::string& cycle) const;
-    LocalLeaderboardModuleSaveData* DataOf(const std::string& cycle) const;
+    Orvo::Seasonality::SeasonInstance* FindSeason(const std::string& version) const;
+    LocalLeaderboardModuleSaveData* DataOf(const Orvo::Seasonality::SeasonInstance* season) const;
+    Leaderboards::LeaderboardEntry PlayersEntry(double score) const;
     void OnSeasonStateChanged(Orvo::Seasonality::SeasonInstance&, Orvo::Seasonality::SeasonState) { Changed.Dispatch(); }
     void OnSeasonsRefreshed() { Changed.Dispatch(); }
 

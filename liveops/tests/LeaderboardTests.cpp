@@ -7,6 +7,7 @@
 #include "game/level/run/RunEvents.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
+#include "liveops/leaderboards/LeaderboardViews.h"
 #include "liveops/leaderboards/LeaderboardsManager.h"
 #include "liveops/tests/SeasonsTest.h"
 #include "services/news/NewsComponents.h"
@@ -18,26 +19,46 @@ namespace {
 using Orvo::Core::AGame;
 using std::chrono::days;
 
-// Its cycles end when the test says so. The player is always the best.
-class CountedCycles : public ALeaderboardProvider {
+// Its cycles end when the test says so, and what it says may not arrive. The player is the best of ten.
+class Server : public ALeaderboardProvider {
 public:
-    static void Describe(Engine::TypeBuilder<CountedCycles>&) {}
-    void Start() override { running = this; }
-    void Stop() override {}
+    static void Describe(Engine::TypeBuilder<Server>&) {}
+    void Initialize(const std::string&) override { running = this; }
     void PopulateDependencies(Orvo::Loader::ServiceTypes&) const override {}
-    std::string CurrentCycle() const override { return std::to_string(cycle); }
-    bool IsOver(const std::string& other) const override { return std::stoi(other) < cycle; }
-    LeaderboardEntries Entries(const std::string&) const override {
-        LeaderboardEntry player;
-        player.Score = player.Rank = player.IsPlayer = true;
-        return {player};
+    Answer<std::vector<LeaderboardVersion>> GetVersions(int) override {
+        co_return isReachable ? std::optional(std::vector{LeaderboardVersion{std::to_string(cycle), {}, std::nullopt}}) : std::nullopt;
     }
-    bool TrySetScore(double) override { return true; }
+    Answer<LeaderboardEntry> GetPlayerScore(std::string version) override {
+        if (!isReachable) co_return std::nullopt;
+        co_return Entry(version.empty() ? cycle : std::stoi(version));
+    }
+    Answer<LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata) override {
+        if (!isReachable) co_return std::nullopt;
+        scores[cycle] = std::max(scores[cycle], score);
+        co_return losesAnswers ? std::nullopt : std::optional(Entry(cycle));
+    }
+    Answer<LeaderboardEntries> GetTopScores(int, int, std::string) override { co_return std::nullopt; }
+    Answer<LeaderboardEntries> GetScoresAroundPlayer(int, std::string) override { co_return std::nullopt; }
+    Answer<int> GetEntryCount(std::string) override { co_return isReachable ? std::optional(10) : std::nullopt; }
+    static void EndCycle() {
+        ++cycle;
+        running->Changed.Dispatch();
+    }
 
     static inline int cycle = 1;
-    static inline Engine::Ref<CountedCycles> running;
+    static inline std::map<int, double> scores;
+    static inline bool isReachable = true, losesAnswers = false;
+    static inline Engine::Ref<Server> running;
+
+private:
+    static LeaderboardEntry Entry(int of) {
+        LeaderboardEntry entry;
+        entry.Score = scores[of];
+        entry.RankIndex = entry.Score > 0 ? 0 : -1;
+        return entry;
+    }
 };
-const Engine::Described<CountedCycles> described;
+const Engine::Described<Server> described;
 
 // Seasons of three days and a day of overtime, in which two others have about 20 and 50 points. The first rank brings 100 coins, the others 10.
 class LeaderboardTest : public Orvo::Seasonality::SeasonsTest {
@@ -49,7 +70,7 @@ protected:
         Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
         Write("data/news", R"({"$type": "NewsConfig"})");
         Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
-        Write("data/ranksSave", R"({"$type": "LeaderboardsDataVariable", "saveID": "ranks", "dataContainerDefinition": "data/progress"})");
+        Write("data/ranksSave", R"({"$type": "OnlineLeaderboardsDataVariable", "saveID": "ranks", "dataContainerDefinition": "data/progress"})");
         Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, "ControlExpressionsManager",
             {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"},
             {"$type": "LeaderboardsManager", "data": "data/ranksSave", "leaderboards": ["data/board"]}]})");
@@ -63,16 +84,21 @@ protected:
         auto coins = [](int amount) {
             return fmt::format(R"({{"records": [{{"preset": {{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}}}}]}})", amount);
         };
-        Write("data/board", fmt::format(R"({{"$type": "LeaderboardDefinition", "uniqueID": "board", "badge": "data/badge", "provider": {},
-            "updaters": [{{"$type": "EnemiesDefeatedUpdater"}}], "rewards": [{{"from": 1, "to": 1, "reward": {}}}, {{"from": 2, "to": 3, "reward": {}}}]}})",
-                                        provider, coins(100), coins(10)));
+        Write("data/rankRewards", fmt::format(R"({{"$type": "LeaderboardRewardTable", "ranks": [{{"from": 1, "to": 1, "reward": {}}},
+            {{"from": 2, "to": 3, "reward": {}}}]}})", coins(100), coins(10)));
+        Write("data/board", R"({"$type": "LeaderboardDefinition", "uniqueID": "board", "badge": "data/badge", "rewards": "data/rankRewards",
+            "updaters": [{"$type": "EnemiesDefeatedUpdater"}], "provider": )" + provider + "}");
         Restart();
     }
     static LeaderboardDefinition& Board() { return *Engine::Assets::Load<LeaderboardDefinition>("data/board"); }
-    static bool Claim() { return Board().TryClaimReward(Board().GenerateReward(Board().LastRank()), nullptr); }
+    static bool Claim() { return Board().TryClaimReward(Board().TryResolveLastReward(), nullptr); }
+    static LeaderboardEntries Entries() {
+        Board().Load();
+        return Board().LoadedEntries();
+    }
     static int Rank() {
-        LeaderboardEntries entries = Board().Entries();
-        return std::ranges::find(entries, true, &LeaderboardEntry::IsPlayer)->Rank;
+        Board().Load();
+        return Board().PlayerEntry().Rank();
     }
     static bool IsBadgeLit() {
         return Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationEnabled();
@@ -92,11 +118,11 @@ TEST_F(LeaderboardTest, ASeasonPaysOnceForTheRankAtItsEnd) {
     BringDown(15);
     EXPECT_EQ(Board().Score(), 30);
     EXPECT_EQ(Rank(), 2);
-    LeaderboardEntries before = Board().Entries();
+    LeaderboardEntries before = Entries();
     Frame();
     Restart();
-    EXPECT_EQ(Board().Entries().front().PlayerName, before.front().PlayerName) << "The others stay who they are";
-    EXPECT_EQ(Board().Entries().front().Score, before.front().Score);
+    EXPECT_EQ(Entries().front().PlayerName, before.front().PlayerName) << "The others stay who they are";
+    EXPECT_EQ(Entries().front().Score, before.front().Score);
     EXPECT_FALSE(Claim());
 
     Later(days(3));
@@ -126,48 +152,103 @@ TEST_F(LeaderboardTest, WhatNobodyTookComesByLetterWhenTheNextSeasonEnds) {
     Frame();
     wallClock += days(4);  // while the game is closed
     Restart();
-    EXPECT_EQ(Board().LastRank(), 1);
+    EXPECT_EQ(Board().LastRankedLeaderboardRank(), 1);
     EXPECT_EQ(Board().Score(), 0);
     BringDown(1);
-    EXPECT_EQ(Board().LastRank(), 1);
+    EXPECT_EQ(Board().LastRankedLeaderboardRank(), 1);
     Later(days(3));
-    EXPECT_EQ(Board().LastRank(), 3);
+    EXPECT_EQ(Board().LastRankedLeaderboardRank(), 3);
     const auto& letters = AGame::Service<Orvo::News::NewsManager>()->NewsInstances();
     ASSERT_EQ(letters.size(), 1);
     auto reward = letters.front()->TryGetComponent<Orvo::News::RewardInstanceNewsComponent>()->Reward();
     EXPECT_EQ(Engine::As<Orvo::Rewards::ACurrencyRewardInstance>(reward.get())->CurrencyAmount().Value(), 100);
 
     Later(days(4));
-    EXPECT_EQ(Board().LastRank(), 3) << "He wasn't there this time";
+    EXPECT_EQ(Board().LastRankedLeaderboardRank(), 3) << "He wasn't there this time";
     EXPECT_TRUE(Claim());
     EXPECT_EQ(Balance(coins), 10);
 }
 
+// A server keeps the scores.
+class OnlineBoard : public LeaderboardTest {
+protected:
+    OnlineBoard() {
+        Server::cycle = 1;
+        Server::scores.clear();
+        Server::isReachable = true;
+        Server::losesAnswers = false;
+        WriteBoard(R"({"$type": "Server"})");
+    }
+};
+
+TEST_F(OnlineBoard, ARankIsPaidOnceThoughTheGameWasClosedAndAnswersWereLost) {
+    Server::losesAnswers = true;
+    BringDown(5);
+    Frame();
+    ++Server::cycle;
+    Server::isReachable = false;
+    Restart();
+    EXPECT_FALSE(Board().IsRewardClaimable()) << "Nobody knows yet";
+    Server::isReachable = true;
+    Server::running->Changed.Dispatch();
+    EXPECT_TRUE(Claim());
+    Frame();
+    Restart();
+    EXPECT_FALSE(Claim());
+    EXPECT_EQ(Balance(coins), 100);
+
+    Server::losesAnswers = false;
+    BringDown(5);
+    wallClock += days(1000);
+    Restart();
+    EXPECT_FALSE(Board().IsRewardClaimable()) << "The clock of the device ends no cycle";
+    Server::EndCycle();
+    EXPECT_TRUE(Claim());
+    Server::EndCycle();
+    EXPECT_FALSE(Claim()) << "He wasn't there";
+}
+
+TEST_F(OnlineBoard, ANightWithoutANetworkIsAddedToWhatHeHas) {
+    BringDown(50);
+    Frame();
+    Server::isReachable = false;
+    Restart();
+    BringDown(2);
+    EXPECT_EQ(Board().Score(), 52);
+    EXPECT_EQ(Server::scores[1], 50);
+    Server::isReachable = true;
+    Server::running->Changed.Dispatch();
+    EXPECT_EQ(Server::scores[1], 52);
+}
+
 // Ends cycles and claims without an end, until the game is killed.
-class LeaderboardTorture : public LeaderboardTest {
+class LeaderboardTorture : public OnlineBoard {
 protected:
     LeaderboardTorture() {
         Engine::Log::PrintFrom(Engine::LogLevel::Exception);
-        WriteBoard(R"({"$type": "CountedCycles"})");
+        Frame();  // what it hasn't written yet, each game to come would write when it begins
     }
     ~LeaderboardTorture() override { Engine::Log::PrintFrom(Engine::LogLevel::Info); }
 
     static int CyclesOver() {
-        const std::string& last = AGame::Service<LeaderboardsManager>()->DataOf(Board()).LastCycle;
+        const std::string& last = AGame::Service<LeaderboardsManager>()->DataOf(Board()).LastParticipatedVersion();
         return last.empty() ? 0 : std::stoi(last);
     }
     // How many cycles are over, or -1 when a reward was lost or doubled.
     int Check() { return Balance(coins) / 100 + Board().IsRewardClaimable() == CyclesOver() ? CyclesOver() : -1; }
     [[noreturn]] void PlayUntilKilled(const Orvo::Saving::KilledGame::Report& report) {
-        CountedCycles::cycle = CyclesOver() + 1;
+        // The server outlives the game.
+        Server::cycle = CyclesOver() + 1;
+        for (int i = 1; i < 10000; ++i) Server::scores[i] = 1;
+        Server::isReachable = true;
+        Server::running->Changed.Dispatch();
         for (;;) {
             report(Check());
             Claim();
             Frame(0.02);
-            Board().SubmitScore(1);
+            Board().AddScore(1);
             Frame(0.02);
-            ++CountedCycles::cycle;
-            CountedCycles::running->Changed.Dispatch();
+            Server::EndCycle();
             Frame(0.02);
         }
     }
@@ -175,9 +256,34 @@ protected:
 
 TEST_F(LeaderboardTorture, AKillAtAnyMomentNeitherLosesNorDoublesAReward) {
     Orvo::Saving::KilledGame::PlayAndKill(40, [this](const auto& report) {
+        Server::isReachable = false;
         Restart();
         PlayUntilKilled(report);
     });
+}
+
+TEST_F(LeaderboardTest, ExactRanksComeFirstThenPartsOfAll) {
+    Write("data/parts", R"({"$type": "LeaderboardRewardTable", "ranks": [{"from": 1, "to": 1}, {"from": 2, "to": 3}],
+        "parts": [{"from": 0, "to": 0.1}, {"from": 0.1, "to": 0.5}, {"from": 0.5, "to": 0.5}]})");
+    auto& table = *Engine::Assets::Load<LeaderboardRewardTable>("data/parts");
+    auto rows = LeaderboardRewardTableDisplay::BuildRows(table);
+    std::string labels;
+    for (const auto& row : rows) labels += row.Label + " ";
+    EXPECT_EQ(labels, "1 2-3 4-10% 10%-50% 50% ");
+    for (auto [rank, count, place] : {std::tuple(1, 100, 0), {3, 100, 1}, {8, 100, 2}, {10, 100, 2}, {50, 100, 3}, {60, 100, -1}, {8, 0, -1}, {0, 100, -1}}) {
+        EXPECT_EQ(table.TryGetMatchingEntry(rank, count), place < 0 ? nullptr : rows[place].Entry) << rank << " of " << count;
+    }
+}
+
+TEST_F(LeaderboardTest, NamesAndWhatOthersTellAreOnlyRead) {
+    EXPECT_EQ(LeaderboardParticipantView::SplitNameAndSuffix("Ann#12#34"), std::pair(std::string("Ann#12"), std::string("#34")));
+    EXPECT_EQ(LeaderboardParticipantView::SplitNameAndSuffix("Ann"), std::pair(std::string("Ann"), std::string()));
+    LeaderboardMetadata metadata;
+    metadata.SetText("text", "\"many\"");
+    metadata.SetText("long", std::string(5000, '1'));
+    metadata.SetValue("number", 7.5);
+    EXPECT_EQ(metadata.TryGetValue<double>("number"), 7.5);
+    for (const char* key : {"text", "long", "nothing"}) EXPECT_EQ(metadata.TryGetValue<double>(key), std::nullopt) << key;
 }
 
 }  // namespace

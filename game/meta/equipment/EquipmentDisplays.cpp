@@ -45,26 +45,40 @@ void EquipmentItemDisplay::OnHide() {
 
 void EquipmentItemDisplay::SetItemType(EquipmentItemTypeDefinition& type) {
     _itemType = &type;
+    _isOfProfile = false;
     _shownLevel = 0;
     RefreshDisplay();
 }
 
-void EquipmentItemDisplay::RefreshDisplay() {
-    auto* equipment = AGame::Service<SocketedEquipmentManager>();
-    if (!equipment || !_itemType) return;
-    int level = equipment->GetEquipmentByType(*_itemType).Level();
+void EquipmentItemDisplay::SetFromProfile(EquipmentItemTypeDefinition& type, int level, std::vector<std::shared_ptr<GemInstance>> gems) {
+    _itemType = &type;
+    _isOfProfile = true;
+    _gemsOfProfile = std::move(gems);
+    std::vector<GemInstance*> shown;
+    for (const auto& gem : _gemsOfProfile) shown.push_back(gem.get());
+    DisplayItem(level, shown);
+    Level::SetToggle(_levelUpAvailableToggle, false);
+}
+
+void EquipmentItemDisplay::DisplayItem(int level, const std::vector<GemInstance*>& gems) {
     _visual.ApplyPresets(&_itemType->Visual());
     Level::SetNumber(_levelText, level);
+    _modifierDisplays.DisplayModifiers(_itemType->Modifiers(), level);
+    for (std::size_t i = 0; i < _equippedGemDisplays.size(); ++i) {
+        if (_equippedGemDisplays[i]) _equippedGemDisplays[i]->SetGem(i < gems.size() ? gems[i] : nullptr);
+    }
+}
+
+void EquipmentItemDisplay::RefreshDisplay() {
+    auto* equipment = AGame::Service<SocketedEquipmentManager>();
+    if (!equipment || !_itemType || _isOfProfile) return;
+    int level = equipment->GetEquipmentByType(*_itemType).Level();
+    DisplayItem(level, equipment->GetEquippedGems(*_itemType));
     int before = std::exchange(_shownLevel, level);
     if (before > 0 && level > before && _levelUpAnimation) _levelUpAnimation->Play();
     Level::SetToggle(_levelUpAvailableToggle, equipment->IsLevelUpAvailable(*_itemType));
     _upgradePriceDisplays.Show(equipment->GetLevelUpPricing(*_itemType));
-    _modifierDisplays.DisplayModifiers(_itemType->Modifiers(), level);
     Level::SetToggle(_betterGemToggle, equipment->HasBetterGem(*_itemType));
-    auto gems = equipment->GetEquippedGems(*_itemType);
-    for (std::size_t i = 0; i < _equippedGemDisplays.size(); ++i) {
-        if (_equippedGemDisplays[i]) _equippedGemDisplays[i]->SetGem(i < gems.size() ? gems[i] : nullptr);
-    }
 }
 
 void EquipmentItemDisplay::SetSelectedGem(const GemInstance* gem) const {
@@ -78,12 +92,12 @@ void EquipmentItemDisplay::OnGemClicked(GemDisplay& gem) {
 // Money can be bought, blueprints can't.
 void EquipmentItemDisplay::OnLevelUpClicked() {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
-    if (!equipment || !_itemType || equipment->TryLevelUp(*_itemType)) return;
+    if (!equipment || !_itemType || _isOfProfile || equipment->TryLevelUp(*_itemType)) return;
     Orvo::Currencies::IShopping::TryOpenShopForMissing(equipment->GetLevelUpPricing(*_itemType));
 }
 
 void EquipmentItemDisplay::OnOpenWindowClicked() {
-    if (_detailsWindow && _itemType) _detailsWindow->OpenWindow(EquipmentItemDetailsWindowContext{_itemType});
+    if (_detailsWindow && _itemType && !_isOfProfile) _detailsWindow->OpenWindow(EquipmentItemDetailsWindowContext{_itemType});
 }
 
 // Power

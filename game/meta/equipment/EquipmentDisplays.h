@@ -34,6 +34,8 @@ public:
     static void Describe(Engine::TypeBuilder<EquipmentItemDisplay>& type);
     EquipmentItemTypeDefinition* ItemType() const { return _itemType.Get(); }
     void SetItemType(EquipmentItemTypeDefinition& type);
+    // What another player wears: it follows nothing, and nothing can be done with it.
+    void SetFromProfile(EquipmentItemTypeDefinition& type, int level, std::vector<std::shared_ptr<GemInstance>> gems);
     void SetSelectedGem(const GemInstance* gem) const;
     Engine::Signal<GemDisplay&> SignalGemClicked;  // one in a socket
 
@@ -44,6 +46,7 @@ protected:
 
 private:
     void RefreshDisplay();
+    void DisplayItem(int level, const std::vector<GemInstance*>& gems);
     void OnLevelUpClicked();
     void OnOpenWindowClicked();
     void OnGemClicked(GemDisplay& gem);
@@ -61,6 +64,8 @@ private:
     Engine::Ref<Engine::Button> _levelUpButton;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _levelUpAnimation;
     int _shownLevel = 0;  // 0 before the first
+    bool _isOfProfile = false;
+    std::vector<std::shared_ptr<GemInstance>> _gemsOfProfile;
 };
 
 // The hero's power, which counts to its new value when that changes. Outside of windows it waits until the player can see it.

@@ -67,6 +67,7 @@ public:
 class PublicProfileFetchResult {
 public:
     void SetData(const std::string& key, Section data) { _sections[key] = std::move(data); }
+    bool IsEmpty() const { return _sections.empty(); }
     template <class T>
     std::shared_ptr<T> TryGetData(const std::string& key) const {
         auto found = _sections.find(key);

@@ -16,6 +16,7 @@ public:
 
     void Load(CosmeticSystemSaveData& data);
     const Cosmetics& AvailableCosmetics() const { return _availableCosmetics; }
+    AProfileCosmeticDefinition* DefaultCosmetic() const { return _defaultCosmetic.Get(); }
     AProfileCosmeticDefinition* EquippedCosmetic() const { return _saveData ? _saveData->EquippedCosmetic() : nullptr; }
     // Only one that he has.
     bool TryEquip(AProfileCosmeticDefinition* cosmetic);

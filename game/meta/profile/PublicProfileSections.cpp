@@ -5,6 +5,9 @@
 #include "game/meta/equipment/EquipmentPower.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/profile/LocalProfileManager.h"
+#include "game/meta/skins/artifacts/ArtifactSkinModule.h"
+#include "game/meta/skins/heroes/HeroSkins.h"
+#include "game/meta/skins/walls/WallSkins.h"
 #include "game/meta/world/WorldManager.h"
 
 namespace Entities::PublicProfile {
@@ -13,6 +16,7 @@ using Equipment::SocketedEquipmentManager;
 using Level::ILevelableProfileManager;
 using Orvo::Core::AGame;
 using Profile::LocalProfileManager;
+using Skins::SkinManager;
 using WorldProgress::WorldManager;
 
 // Pictures
@@ -61,6 +65,49 @@ Section EquipmentProfileProvider::BuildData() const {
         EquipmentItemProfileData item{type, equipment->GetEquipmentByType(*type).Level()};
         for (const auto* gem : equipment->GetEquippedGems(*type)) item.Gems.push_back({gem->BonusDefinition(), gem->Rarity()});
         data->Items.push_back(std::move(item));
+    }
+    return data;
+}
+
+// Skins
+
+void GachaSkinsProfileProvider::Register() { AGame::WhenService<SkinManager>().Then({this, &GachaSkinsProfileProvider::Follow}); }
+void GachaSkinsProfileProvider::Follow(SkinManager& skins) {
+    for (const auto& module : skins.SkinModules()) {
+        if (module) module->SkinChangedSignal.AddListener({this, &GachaSkinsProfileProvider::NotifyChanged});
+    }
+}
+void GachaSkinsProfileProvider::Unregister() {
+    AGame::WhenService<SkinManager>().RemoveListener({this, &GachaSkinsProfileProvider::Follow});
+    auto* skins = AGame::Service<SkinManager>();
+    if (!skins) return;
+    for (const auto& module : skins->SkinModules()) {
+        if (module) module->SkinChangedSignal.RemoveListener({this, &GachaSkinsProfileProvider::NotifyChanged});
+    }
+}
+
+static std::vector<GachaSkinEntryData> UnlockedSkinsOf(const Skins::AGachaSkinModule& module) {
+    std::vector<GachaSkinEntryData> entries;
+    for (auto* skin : module.GetAllGachaSkins()) {
+        if (skin->IsUnlocked()) entries.push_back({skin, skin->StarLevel()});
+    }
+    return entries;
+}
+Section GachaSkinsProfileProvider::BuildData() const {
+    auto data = std::make_shared<GachaSkinsProfileData>();
+    auto* skins = AGame::Service<SkinManager>();
+    if (!skins) return data;
+    if (auto* heroes = skins->TryGetModule<Skins::HeroSkinModule>()) {
+        data->EquippedHero = heroes->EquippedSkin();
+        data->Heroes = UnlockedSkinsOf(*heroes);
+    }
+    if (auto* walls = skins->TryGetModule<Skins::WallSkinModule>()) {
+        data->EquippedWall = walls->EquippedSkin();
+        data->Walls = UnlockedSkinsOf(*walls);
+    }
+    auto* artifacts = skins->TryGetModule<Skins::ArtifactSkinModule>();
+    for (int slot = 0; artifacts && slot < artifacts->SlotCount(); ++slot) {
+        if (auto* artifact = artifacts->GetEquippedInSlot(slot)) data->Artifacts.push_back({artifact, artifact->StarLevel(), slot});
     }
     return data;
 }
@@ -119,6 +166,18 @@ void EquipmentProfileData::Describe(Engine::TypeBuilder<EquipmentProfileData>& t
     type.Saved("heroPower", &EquipmentProfileData::HeroPower).AtLeast(0);
     type.Saved("items", &EquipmentProfileData::Items);
 }
+void GachaSkinEntryData::Describe(Engine::TypeBuilder<GachaSkinEntryData>& type) {
+    type.Saved("def", &GachaSkinEntryData::Definition);
+    type.Saved("stars", &GachaSkinEntryData::StarLevel).AtLeast(0);
+    type.Saved("slot", &GachaSkinEntryData::Slot).AtLeast(0);
+}
+void GachaSkinsProfileData::Describe(Engine::TypeBuilder<GachaSkinsProfileData>& type) {
+    type.Saved("equippedHero", &GachaSkinsProfileData::EquippedHero);
+    type.Saved("equippedWall", &GachaSkinsProfileData::EquippedWall);
+    type.Saved("heroes", &GachaSkinsProfileData::Heroes);
+    type.Saved("walls", &GachaSkinsProfileData::Walls);
+    type.Saved("artifacts", &GachaSkinsProfileData::Artifacts);
+}
 void StageProgressProfileData::Describe(Engine::TypeBuilder<StageProgressProfileData>& type) {
     type.Saved("normal", &StageProgressProfileData::HighestStageNormal).AtLeast(-1);
     type.Saved("hard", &StageProgressProfileData::HighestStageHard).AtLeast(-1);
@@ -128,9 +187,11 @@ void StageProgressProfileData::Describe(Engine::TypeBuilder<StageProgressProfile
 }
 static const Engine::Described<CosmeticsProfileData> cosmeticsData;
 static const Engine::Described<EquipmentProfileData> equipmentData;
+static const Engine::Described<GachaSkinsProfileData> skinsData;
 static const Engine::Described<StageProgressProfileData> progressData;
 static const Engine::Described<CosmeticsProfileProvider> cosmetics;
 static const Engine::Described<EquipmentProfileProvider> equipment;
+static const Engine::Described<GachaSkinsProfileProvider> skins;
 static const Engine::Described<StageProgressProfileProvider> progress;
 
 }  // namespace Entities::PublicProfile

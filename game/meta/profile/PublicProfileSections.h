@@ -17,6 +17,10 @@ namespace Entities::Profile {
 class AProfileCosmeticDefinition;
 class LocalProfileManager;
 }  // namespace Entities::Profile
+namespace Entities::Skins {
+class ABaseSkinDefinition;
+class SkinManager;
+}  // namespace Entities::Skins
 namespace Entities::WorldProgress {
 class WorldManager;
 }
@@ -74,6 +78,31 @@ public:
 
 private:
     void Follow(Equipment::SocketedEquipmentManager& equipment);
+};
+
+// Who keeps his watch and behind which wall, and all that he has collected with its stars.
+struct GachaSkinEntryData {
+    static void Describe(Engine::TypeBuilder<GachaSkinEntryData>& type);
+    Engine::Ref<Skins::ABaseSkinDefinition> Definition;
+    int StarLevel = 0;
+    int Slot = 0;  // of a relic
+};
+class GachaSkinsProfileData : public IPublicProfileProviderData {
+public:
+    static void Describe(Engine::TypeBuilder<GachaSkinsProfileData>& type);
+    Engine::Ref<Skins::ABaseSkinDefinition> EquippedHero, EquippedWall;
+    std::vector<GachaSkinEntryData> Heroes, Walls, Artifacts;
+};
+class GachaSkinsProfileProvider : public APublicProfileDataProviderOf<GachaSkinsProfileData> {
+public:
+    static void Describe(Engine::TypeBuilder<GachaSkinsProfileProvider>&) {}
+    std::string Key() const override { return "gachaSkins"; }
+    Section BuildData() const override;
+    void Register() override;
+    void Unregister() override;
+
+private:
+    void Follow(Skins::SkinManager& skins);
 };
 
 // How far he has come.

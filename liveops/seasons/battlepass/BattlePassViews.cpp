@@ -76,9 +76,10 @@ void BattlePassRewardDisplay::OnCreate() {
     if (_claimButton) _claimButton->Clicked.AddListener({this, &BattlePassRewardDisplay::OnClicked});
 }
 
-void BattlePassRewardDisplay::Show(BattlePassSeasonModule& pass, int tier) {
+void BattlePassRewardDisplay::Show(BattlePassSeasonModule& pass, int tier, BattlePassClaimMode claimMode) {
     _pass = &pass;
     _tier = tier;
+    _claimMode = claimMode;
     if (_rewardDisplay) {
         _rewardDisplay->CleanDisplay();
         _rewardDisplay->SetRewardInstance(pass.GetTierReward(tier, _track.Get()));
@@ -89,7 +90,7 @@ void BattlePassRewardDisplay::Show(BattlePassSeasonModule& pass, int tier) {
 }
 
 void BattlePassRewardDisplay::OnClicked() {
-    if (_pass) _pass->TryClaimReward(_pass->DefaultClaimMode(), _tier, _track.Get(), &GetTransform());
+    if (_pass) _pass->TryClaimReward(_claimMode, _tier, _track.Get(), &GetTransform());
 }
 
 static void ShowRoad(const Engine::Ref<Engine::Slider>& road, bool isThere, float part) {
@@ -98,7 +99,7 @@ static void ShowRoad(const Engine::Ref<Engine::Slider>& road, bool isThere, floa
     road->SetNormalizedValue(std::clamp(part, 0.0f, 1.0f));
 }
 
-void BattlePassTierDisplay::Show(BattlePassSeasonModule& pass, int tier) {
+void BattlePassTierDisplay::Show(BattlePassSeasonModule& pass, int tier, BattlePassClaimMode claimMode) {
     int current = pass.CurrentTier();
     SetNumber(_tierText, tier + 1);
     SetNumber(_totalPointsText, pass.Template().GetCumulativeRequiredPoints(tier));
@@ -113,7 +114,7 @@ void BattlePassTierDisplay::Show(BattlePassSeasonModule& pass, int tier) {
     ShowRoad(_roadHere, tier > 0, tier <= current ? 1 : tier == current + 1 ? way - 1 : 0);
     ShowRoad(_roadAhead, tier + 1 < pass.Template().TotalTrackTiers(), tier < current ? 1 : tier == current ? way : 0);
     for (const auto& reward : _rewardDisplays) {
-        if (reward) reward->Show(pass, tier);
+        if (reward) reward->Show(pass, tier, claimMode);
     }
 }
 
@@ -150,11 +151,11 @@ void BattlePassBonusBankDisplay::OnClicked() {
 
 // The road
 
-void BattlePassRow::Show(BattlePassSeasonModule& pass, int index) {
+void BattlePassRow::Show(BattlePassSeasonModule& pass, int index, BattlePassClaimMode claimMode) {
     bool isTier = index < pass.Template().TotalTrackTiers();
     if (_tier) _tier->GetObject().SetActive(isTier);
     if (_bonusBank) _bonusBank->GetObject().SetActive(!isTier);
-    if (_tier && isTier) _tier->Show(pass, index);
+    if (_tier && isTier) _tier->Show(pass, index, claimMode);
     if (_bonusBank && !isTier) _bonusBank->Show(pass);
 }
 
@@ -171,7 +172,7 @@ void BattlePassPanelController::OnShow() {
     auto* pass = Pass();
     if (!pass) return;
     pass->MarkAsSeen();
-    if (pass->DefaultClaimMode() == BattlePassClaimMode::UponOpen) pass->TryClaimReward(BattlePassClaimMode::UponOpen);
+    if (ClaimMode() == BattlePassClaimMode::UponOpen) pass->TryClaimReward(BattlePassClaimMode::UponOpen);
 }
 
 void BattlePassPanelController::Refresh() {
@@ -206,7 +207,12 @@ int BattlePassPanelController::RowCount() const {
 
 void BattlePassPanelController::ShowRow(int index, Engine::StageObject& object) {
     auto* row = object.GetComponent<BattlePassRow>();
-    if (auto* pass = Pass(); pass && row) row->Show(*pass, index);
+    if (auto* pass = Pass(); pass && row) row->Show(*pass, index, ClaimMode());
+}
+
+BattlePassClaimMode BattlePassPanelController::ClaimMode() const {
+    auto* pass = Pass();
+    return _overrideClaimMode.ToNullable().value_or(pass ? pass->DefaultClaimMode() : BattlePassClaimMode::Single);
 }
 
 void BattlePassPanelController::ScrollToCurrentTier() {
@@ -226,7 +232,7 @@ void BattlePassPanelController::ShowNextPreviewTier() {
             next = number - 1;
     }
     _displayNextPreviewTier->SetState(next >= 0);
-    if (next >= 0 && next != _previewTier) _rewardPreviewItem->Show(*pass, next);
+    if (next >= 0 && next != _previewTier) _rewardPreviewItem->Show(*pass, next, ClaimMode());
     _previewTier = next;
 }
 
@@ -282,6 +288,7 @@ void BattlePassRow::Describe(Engine::TypeBuilder<BattlePassRow>& type) {
 }
 void BattlePassPanelController::Describe(Engine::TypeBuilder<BattlePassPanelController>& type) {
     type.Base<ABattlePassView>();
+    type.Field("overrideClaimMode", &BattlePassPanelController::_overrideClaimMode);
     type.Field("scroller", &BattlePassPanelController::_scroller);
     type.Field("claimAllButton", &BattlePassPanelController::_claimAllButton);
     type.Field("claimAllThreshold", &BattlePassPanelController::_claimAllRewardsShowThreshold);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/definitions/ToggleableField.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/ui/view/AViewBehaviour.h"
@@ -85,7 +86,7 @@ private:
 class BattlePassRewardDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassRewardDisplay>& type);
-    void Show(BattlePassSeasonModule& pass, int tier);
+    void Show(BattlePassSeasonModule& pass, int tier, BattlePassClaimMode claimMode);
 
 protected:
     void OnCreate() override;
@@ -99,6 +100,7 @@ private:
     Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<BattlePassSeasonModule> _pass;
     int _tier = -1;
+    BattlePassClaimMode _claimMode{};
 };
 
 // A tier with its rewards, and its piece of the road that leads through all tiers.
@@ -106,7 +108,7 @@ class BattlePassTierDisplay : public Engine::Component {
 public:
     enum class TierState { Locked = 0, Unlocked = 1, Current = 2, Next = 3 };
     static void Describe(Engine::TypeBuilder<BattlePassTierDisplay>& type);
-    void Show(BattlePassSeasonModule& pass, int tier);
+    void Show(BattlePassSeasonModule& pass, int tier, BattlePassClaimMode claimMode);
 
 private:
     TextRef _tierText;
@@ -141,7 +143,7 @@ private:
 class BattlePassRow : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassRow>& type);
-    void Show(BattlePassSeasonModule& pass, int index);
+    void Show(BattlePassSeasonModule& pass, int index, BattlePassClaimMode claimMode);
 
 private:
     Engine::Ref<BattlePassTierDisplay> _tier;
@@ -166,7 +168,10 @@ private:
     void ShowNextPreviewTier();
     void OnClaimAllClicked();
     void OnPreviewClicked();
+    // The pass has one of its own, unless this place wants another.
+    BattlePassClaimMode ClaimMode() const;
 
+    Utils::ToggleableField<BattlePassClaimMode> _overrideClaimMode;
     Engine::Ref<CustomUI::RecyclingList> _scroller;
     Engine::Ref<Engine::Button> _claimAllButton;
     int _claimAllRewardsShowThreshold = 0;

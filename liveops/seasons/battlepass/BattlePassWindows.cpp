@@ -5,6 +5,7 @@
 #include "framework/economy/IShopping.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "liveops/seasons/battlepass/MultiBattlePassSeasonModule.h"
 
 namespace Orvo::Seasonality {
 
@@ -37,11 +38,23 @@ void BattlePassTrackController::OnClicked() {
     if (_unlockWindow) _unlockWindow->OpenWindow(BattlePassTrackContext{PassID(), _track});
 }
 
+void BattlePassWindow::PrepareToOpenWindow(const BattlePassWindowContext& context) {
+    auto record = std::ranges::find(_passTabsRecords, context.BattlePassID, &BattlePassTabRecord::ID);
+    if (_tabGroupController && context.BattlePassID && record != _passTabsRecords.end()) _tabGroupController->SetInitialTab(record->TabController.Get());
+}
+
+static bool CanBuyAllPasses(const BattlePassSeasonModule& pass) {
+    auto* passes = pass.ParentSeason()->TryGetModule<MultiBattlePassSeasonModule>();
+    return passes && Engine::Holds(passes->BattlePassModules(), pass.ID()) &&
+           std::ranges::none_of(passes->GetBattlePassModules(), &BattlePassSeasonModule::IsAnyTrackPurchased);
+}
+
 void BattlePassUnlockWindow::PrepareToOpenWindow(const BattlePassTrackContext& context) {
     auto* pass = ActiveBattlePass::Find(context.BattlePassID.Get());
     if (!pass) throw std::invalid_argument("Invalid BattlePassID.");
     auto* track = context.TrackDefinition.Get();
     if (track) _visual.ApplyPresets(&track->Visual());
+    SetToggle(_togglePurchaseAll, CanBuyAllPasses(*pass));
     if (_offerDisplay) _offerDisplay->SetInstance(pass->TryGetTrackOffer(track));
     Show(_unlockableRewardDisplay, pass->GetTierRewardsUpToTier(pass->Template().TotalTrackTiers() - 1, track));
     Show(_claimableRewardDisplay, pass->GetTierRewardsUpToTier(pass->CurrentTier(), track));
@@ -131,12 +144,22 @@ void BattlePassTrackController::Describe(Engine::TypeBuilder<BattlePassTrackCont
     type.Field("offerAvailableToggle", &BattlePassTrackController::_offerAvailableToggle);
     type.Field("visual", &BattlePassTrackController::_visual);
 }
+void BattlePassWindow::BattlePassTabRecord::Describe(Engine::TypeBuilder<BattlePassTabRecord>& type) {
+    type.Field("id", &BattlePassTabRecord::ID);
+    type.Field("tab", &BattlePassTabRecord::TabController);
+}
+void BattlePassWindow::Describe(Engine::TypeBuilder<BattlePassWindow>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("tabs", &BattlePassWindow::_tabGroupController);
+    type.Field("passes", &BattlePassWindow::_passTabsRecords);
+}
 void BattlePassUnlockWindow::Describe(Engine::TypeBuilder<BattlePassUnlockWindow>& type) {
     type.Base<BaseWindowController>();
     type.Field("visual", &BattlePassUnlockWindow::_visual);
     type.Field("offerDisplay", &BattlePassUnlockWindow::_offerDisplay);
     type.Field("unlockableRewardDisplay", &BattlePassUnlockWindow::_unlockableRewardDisplay);
     type.Field("claimableRewardDisplay", &BattlePassUnlockWindow::_claimableRewardDisplay);
+    type.Field("togglePurchaseAll", &BattlePassUnlockWindow::_togglePurchaseAll);
 }
 void BattlePassSkipTierButton::Describe(Engine::TypeBuilder<BattlePassSkipTierButton>& type) {
     type.Base<ABattlePassView>();
@@ -151,6 +174,7 @@ void BattlePassSkipTierWindow::Describe(Engine::TypeBuilder<BattlePassSkipTierWi
     type.Field("tierText", &BattlePassSkipTierWindow::_tierText);
 }
 static const Engine::Described<BattlePassTrackController> track;
+static const Engine::Described<BattlePassWindow> window;
 static const Engine::Described<BattlePassUnlockWindow> unlockWindow;
 static const Engine::Described<BattlePassSkipTierButton> skipButton;
 static const Engine::Described<BattlePassSkipTierWindow> skipWindow;

@@ -2,6 +2,7 @@
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/widgets/tabs/TabGroup.h"
 #include "framework/ui/window/WindowController.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/seasons/battlepass/BattlePassViews.h"
@@ -15,6 +16,25 @@ struct BattlePassWindowContext {
 struct BattlePassTrackContext {
     Engine::Ref<SeasonModuleID> BattlePassID;
     Engine::Ref<BattlePassTrackDefinition> TrackDefinition;
+};
+
+// A page for each pass that is on. Whoever opens it says which comes first.
+class BattlePassWindow : public View::WindowController<BattlePassWindowContext> {
+public:
+    struct BattlePassTabRecord {
+        static void Describe(Engine::TypeBuilder<BattlePassTabRecord>& type);
+        Engine::Ref<SeasonModuleID> ID;
+        Engine::Ref<CustomUI::TabController> TabController;
+    };
+    static void Describe(Engine::TypeBuilder<BattlePassWindow>& type);
+
+protected:
+    Core::Param DefaultContext() const override { return BattlePassWindowContext(); }
+    void PrepareToOpenWindow(const BattlePassWindowContext& context) override;
+
+private:
+    Engine::Ref<CustomUI::TabGroupController> _tabGroupController;
+    std::vector<BattlePassTabRecord> _passTabsRecords;
 };
 
 // The head of a track: whether the player has it, and the way to get it.
@@ -52,6 +72,7 @@ private:
     Engine::Ref<UniversalOffers::OfferDisplay> _offerDisplay;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _unlockableRewardDisplay;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _claimableRewardDisplay;
+    ToggleRef _togglePurchaseAll;  // as long as he has bought nothing of any pass of the season
     VisualPresets::VisualSwitcherBundle _visual;
     ActiveBattlePass _pass;
 };

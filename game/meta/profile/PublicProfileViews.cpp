@@ -1,0 +1,170 @@
+#include "game/meta/profile/PublicProfileViews.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Text.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/text/Debug.h"
+#include "game/meta/equipment/EquipmentDisplays.h"
+#include "game/meta/equipment/EquipmentItems.h"
+#include "game/meta/equipment/Gems.h"
+#include "game/meta/profile/ProfileCosmeticViews.h"
+#include "game/meta/profile/ProfileLevelViews.h"
+#include "game/meta/profile/PublicProfileManager.h"
+#include "game/meta/skins/SkinViews.h"
+
+namespace Entities::PublicProfile {
+
+using Skins::SkinDisplayData;
+
+// A section of this player, or an empty one.
+template <class T>
+static T SectionOf(const PublicProfileFetchResult& profile, const char* key) {
+    auto data = profile.TryGetData<T>(key);
+    return data ? *data : T();
+}
+
+// Sections
+
+void CosmeticsSectionView::Display(const PublicProfileFetchResult& profile) {
+    auto data = SectionOf<CosmeticsProfileData>(profile, "cosmetics");
+    for (const auto& [module, display] : _cosmeticDisplays) {
+        if (!module || !display) continue;
+        auto entry = std::ranges::find(data.EquippedCosmetics, module->SaveID(), &CosmeticEntryData::ModuleId);
+        bool isKnown = entry != data.EquippedCosmetics.end() && entry->Cosmetic && entry->Cosmetic->IsValid();
+        display->SetCosmetic(isKnown ? entry->Cosmetic.Get() : module->DefaultCosmetic());
+    }
+}
+
+void EquipmentSectionView::Display(const PublicProfileFetchResult& profile) {
+    auto data = SectionOf<EquipmentProfileData>(profile, "equipment");
+    Level::SetNumber(_heroPowerText, data.HeroPower);
+    for (std::size_t i = 0; i < _equipmentDisplays.size(); ++i) {
+        const auto& display = _equipmentDisplays[i];
+        const EquipmentItemProfileData* item = i < data.Items.size() && data.Items[i].Type ? &data.Items[i] : nullptr;
+        if (!display) continue;
+        display->GetObject().SetActive(item);
+        if (!item) continue;
+        std::vector<std::shared_ptr<Equipment::GemInstance>> gems;
+        for (const GemProfileData& gem : item->Gems) {
+            if (gem.BonusDefinition && gem.Rarity) gems.push_back(std::make_shared<Equipment::GemInstance>(*gem.BonusDefinition, *item->Type, *gem.Rarity));
+        }
+        display->SetFromProfile(*item->Type, item->Level, std::move(gems));
+    }
+}
+
+static SkinDisplayData Card(const GachaSkinEntryData& entry, bool isEquipped) { return {entry.Definition, entry.StarLevel, isEquipped, true, false, false}; }
+
+static void ShowSelected(const Engine::Ref<Skins::SkinDisplayController>& display, const Engine::Ref<Skins::ABaseSkinDefinition>& skin,
+                         const std::vector<GachaSkinEntryData>& owned) {
+    if (!display) return;
+    display->GetObject().SetActive(skin.Get() != nullptr);
+    auto entry = std::ranges::find(owned, skin, &GachaSkinEntryData::Definition);
+    if (skin) display->DisplayData(Card({skin, entry == owned.end() ? 0 : entry->StarLevel}, true));
+}
+
+static void ShowCards(auto& cards, std::vector<GachaSkinEntryData> owned) {
+    if (!cards.Template()) return;
+    std::erase_if(owned, [](const GachaSkinEntryData& entry) { return !entry.Definition; });
+    cards.UpdateActiveStates(static_cast<int>(owned.size()));
+    for (int i = 0; i < std::ssize(owned); ++i) cards[i].DisplayData(Card(owned[i], false));
+}
+
+void SkinsSectionView::Display(const PublicProfileFetchResult& profile) {
+    auto data = SectionOf<GachaSkinsProfileData>(profile, "gachaSkins");
+    ShowSelected(_selectedHero, data.EquippedHero, data.Heroes);
+    ShowSelected(_selectedWall, data.EquippedWall, data.Walls);
+    ShowCards(_heroes, data.Heroes);
+    ShowCards(_walls, data.Walls);
+    Level::SetToggle(_hasAnyArtifactToggle, !data.Artifacts.empty());
+    for (int slot = 0; slot < std::ssize(_artifactSlots); ++slot) {
+        auto artifact = std::ranges::find(data.Artifacts, slot, &GachaSkinEntryData::Slot);
+        bool isFilled = artifact != data.Artifacts.end() && artifact->Definition;
+        if (_artifactSlots[slot]) _artifactSlots[slot]->DisplayData(isFilled ? Card(*artifact, true) : SkinDisplayData());
+    }
+}
+
+void StageProgressSectionView::Display(const PublicProfileFetchResult& profile) {
+    auto data = profile.TryGetData<StageProgressProfileData>("stageProgress");
+    if (_levelDisplay) _levelDisplay->SetData(data ? data->PlayerLevel : 1, data ? data->CurrentExperience : 0, data ? data->NextLevelExperience : 0);
+    Level::SetNumber(_stageNormalText, data ? data->HighestStageNormal + 1 : 0);
+    Level::SetNumber(_stageHardText, data ? data->HighestStageHard + 1 : 0);
+}
+
+// All of them
+
+void PublicProfileDisplayController::Show(const std::string& playerId, const std::string& playerName) {
+    ++_showCount;
+    if (_playerNameText) _playerNameText->SetRichText(false);  // whatever he calls himself
+    Level::SetText(_playerNameText, playerName);
+    Load(playerId);
+}
+
+void PublicProfileDisplayController::Show(LoadingState state) const {
+    if (_loadingMultiState) _loadingMultiState->ApplyState(state);
+}
+
+void PublicProfileDisplayController::Show(const PublicProfileFetchResult& profile) const {
+    for (const auto& section : _sectionViews) {
+        if (section) Engine::Guarded("A section of a public profile", [&] { section->Display(profile); });
+    }
+}
+
+Engine::Task<> PublicProfileDisplayController::Load(std::string playerId) {
+    int turn = _showCount;
+    Show(LoadingState::Loading);
+    std::optional<PublicProfileFetchResult> profile;
+    try {
+        auto* manager = Orvo::Core::AGame::Service<Profile::PublicProfileManager>();
+        if (manager) profile = co_await manager->FetchPlayerProfile(std::move(playerId));
+    } catch (const std::exception& error) {
+        Debug::LogException(error, this);
+    }
+    if (turn != _showCount) co_return;  // somebody else is looked at by now
+    Show(profile.value_or(PublicProfileFetchResult()));
+    Show(profile && !profile->IsEmpty() ? LoadingState::Loaded : LoadingState::Error);
+}
+
+void PublicProfileWindowController::PrepareToOpenWindow(const PublicProfileWindowContext& context) {
+    if (_controller) _controller->Show(context.PlayerId, context.PlayerName);
+}
+
+void CosmeticsSectionView::CosmeticModuleDisplay::Describe(Engine::TypeBuilder<CosmeticModuleDisplay>& type) {
+    type.Field("module", &CosmeticModuleDisplay::Module);
+    type.Field("display", &CosmeticModuleDisplay::Display);
+}
+void CosmeticsSectionView::Describe(Engine::TypeBuilder<CosmeticsSectionView>& type) { type.Field("cosmetics", &CosmeticsSectionView::_cosmeticDisplays); }
+void EquipmentSectionView::Describe(Engine::TypeBuilder<EquipmentSectionView>& type) {
+    type.Field("heroPowerText", &EquipmentSectionView::_heroPowerText);
+    type.Field("items", &EquipmentSectionView::_equipmentDisplays);
+}
+void SkinsSectionView::Describe(Engine::TypeBuilder<SkinsSectionView>& type) {
+    type.Field("selectedHero", &SkinsSectionView::_selectedHero);
+    type.Field("selectedWall", &SkinsSectionView::_selectedWall);
+    type.Field("heroes", &SkinsSectionView::_heroes);
+    type.Field("walls", &SkinsSectionView::_walls);
+    type.Field("artifactSlots", &SkinsSectionView::_artifactSlots);
+    type.Field("hasAnyArtifactToggle", &SkinsSectionView::_hasAnyArtifactToggle);
+}
+void StageProgressSectionView::Describe(Engine::TypeBuilder<StageProgressSectionView>& type) {
+    type.Field("levelDisplay", &StageProgressSectionView::_levelDisplay);
+    type.Field("stageNormalText", &StageProgressSectionView::_stageNormalText);
+    type.Field("stageHardText", &StageProgressSectionView::_stageHardText);
+}
+void PublicProfileDisplayController::Describe(Engine::TypeBuilder<PublicProfileDisplayController>& type) {
+    type.Field("playerNameText", &PublicProfileDisplayController::_playerNameText);
+    type.Field("sections", &PublicProfileDisplayController::_sectionViews);
+    type.Field("loadingState", &PublicProfileDisplayController::_loadingMultiState);
+}
+void PublicProfileWindowController::Describe(Engine::TypeBuilder<PublicProfileWindowController>& type) {
+    type.Base<BaseWindowController>().Field("controller", &PublicProfileWindowController::_controller);
+}
+static const Engine::Described<CosmeticsSectionView> cosmetics;
+static const Engine::Described<EquipmentSectionView> equipment;
+static const Engine::Described<SkinsSectionView> skins;
+static const Engine::Described<StageProgressSectionView> progress;
+static const Engine::Described<PublicProfileDisplayController> display;
+static const Engine::Described<PublicProfileWindowController> window;
+
+}  // namespace Entities::PublicProfile

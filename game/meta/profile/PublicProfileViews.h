@@ -1,0 +1,115 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/window/WindowController.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "game/meta/profile/PublicProfileSections.h"
+
+namespace Entities::Equipment {
+class EquipmentItemDisplay;
+}
+namespace Entities::Profile {
+class AProfileCosmeticModuleDefinition;
+class ProfileCosmeticDisplay;
+class ProfileLevelView;
+}  // namespace Entities::Profile
+namespace Entities::Skins {
+class SkinDisplayController;
+class SkinSelectorEntryView;
+}  // namespace Entities::Skins
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+
+// What others have told of themselves.
+namespace Entities::PublicProfile {
+
+// Shows one section. What a player doesn't tell is shown as nothing, and not as that of whoever was seen before him.
+class APublicProfileSectionView : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<APublicProfileSectionView>&) {}
+    virtual void Display(const PublicProfileFetchResult& profile) = 0;
+};
+
+class CosmeticsSectionView : public APublicProfileSectionView {
+public:
+    struct CosmeticModuleDisplay {
+        static void Describe(Engine::TypeBuilder<CosmeticModuleDisplay>& type);
+        Engine::Ref<Profile::AProfileCosmeticModuleDefinition> Module;
+        Engine::Ref<Profile::ProfileCosmeticDisplay> Display;
+    };
+    static void Describe(Engine::TypeBuilder<CosmeticsSectionView>& type);
+    void Display(const PublicProfileFetchResult& profile) override;
+
+private:
+    std::vector<CosmeticModuleDisplay> _cosmeticDisplays;
+};
+
+class EquipmentSectionView : public APublicProfileSectionView {
+public:
+    static void Describe(Engine::TypeBuilder<EquipmentSectionView>& type);
+    void Display(const PublicProfileFetchResult& profile) override;
+
+private:
+    Level::TextRef _heroPowerText;
+    std::vector<Engine::Ref<Equipment::EquipmentItemDisplay>> _equipmentDisplays;
+};
+
+class SkinsSectionView : public APublicProfileSectionView {
+public:
+    static void Describe(Engine::TypeBuilder<SkinsSectionView>& type);
+    void Display(const PublicProfileFetchResult& profile) override;
+
+private:
+    using Cards = Orvo::CustomUI::DynamicStageObjectList<Skins::SkinSelectorEntryView>;
+    Engine::Ref<Skins::SkinDisplayController> _selectedHero, _selectedWall;
+    Cards _heroes, _walls;
+    std::vector<Engine::Ref<Skins::SkinSelectorEntryView>> _artifactSlots;
+    Level::ToggleRef _hasAnyArtifactToggle;
+};
+
+class StageProgressSectionView : public APublicProfileSectionView {
+public:
+    static void Describe(Engine::TypeBuilder<StageProgressSectionView>& type);
+    void Display(const PublicProfileFetchResult& profile) override;
+
+private:
+    Engine::Ref<Profile::ProfileLevelView> _levelDisplay;
+    Level::TextRef _stageNormalText, _stageHardText;
+};
+
+// A player's name at once, and the rest as soon as it is there.
+class PublicProfileDisplayController : public Engine::Component {
+public:
+    enum class LoadingState { Loading = 0, Loaded = 1, Error = 2 };
+    static void Describe(Engine::TypeBuilder<PublicProfileDisplayController>& type);
+    void Show(const std::string& playerId, const std::string& playerName);
+
+private:
+    Engine::Task<> Load(std::string playerId);
+    void Show(const PublicProfileFetchResult& profile) const;
+    void Show(LoadingState state) const;
+
+    Level::TextRef _playerNameText;
+    std::vector<Engine::Ref<APublicProfileSectionView>> _sectionViews;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _loadingMultiState;
+    int _showCount = 0;
+};
+
+struct PublicProfileWindowContext {
+    std::string PlayerId;
+    std::string PlayerName;
+};
+class PublicProfileWindowController : public Orvo::View::WindowController<PublicProfileWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<PublicProfileWindowController>& type);
+
+protected:
+    void PrepareToOpenWindow(const PublicProfileWindowContext& context) override;
+
+private:
+    Engine::Ref<PublicProfileDisplayController> _controller;
+};
+
+}  // namespace Entities::PublicProfile

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "liveops/leaderboards/LeaderboardProvider.h"
+#include "services/cloud/LeaderboardsManager.h"
+
+namespace Entities::Leaderboards {
+
+// A leaderboard of the backend, where other players are.
+class EGSLeaderboardProvider : public ALeaderboardProvider {
+public:
+    static void Describe(Engine::TypeBuilder<EGSLeaderboardProvider>&) {}
+    void Initialize(const std::string& leaderboardId) override;
+    void Dispose() override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+
+    Answer<std::vector<LeaderboardVersion>> GetVersions(int limit) override;
+    Answer<LeaderboardEntry> GetPlayerScore(std::string version) override;
+    Answer<LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata metadata) override;
+    Answer<LeaderboardEntries> GetTopScores(int count, int offset, std::string version) override;
+    Answer<LeaderboardEntries> GetScoresAroundPlayer(int count, std::string version) override;
+    Answer<int> GetEntryCount(std::string version) override;
+
+private:
+    using Backend = Orvo::EngineGameServices::LeaderboardsManager;
+    // Throws where there is none, which is an answer that doesn't come.
+    static Backend& Leaderboards();
+    static LeaderboardEntry ConvertEntry(const Orvo::EngineGameServices::LeaderboardEntry& entry);
+    static LeaderboardEntries ConvertEntries(const std::vector<Orvo::EngineGameServices::LeaderboardEntry>& entries);
+    // Somebody has signed in, perhaps another player.
+    void OnSignedIn() { Changed.Dispatch(); }
+};
+
+}  // namespace Entities::Leaderboards

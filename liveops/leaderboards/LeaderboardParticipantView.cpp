@@ -1,0 +1,117 @@
+#include "liveops/leaderboards/LeaderboardParticipantView.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/text/FormatHelper.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/meta/profile/ProfileCosmeticViews.h"
+#include "liveops/leaderboards/LeaderboardMetadataProviders.h"
+
+namespace Entities::Leaderboards {
+
+using Level::SetText;
+using Level::SetToggle;
+using Profile::AProfileCosmeticDefinition;
+
+static std::string FormatNumber(const Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition>& formatter, double value) {
+    return formatter ? formatter->FormatValue(value) : Orvo::Utils::FormatHelper::FormatLargeNumber(std::llround(std::clamp(value, -9e15, 9e15)));
+}
+
+// What is told beside the score
+
+AProfileCosmeticDefinition* CosmeticView::FindCosmetic(const LeaderboardMetadata& metadata) const {
+    if (!_module) return nullptr;
+    std::string id = metadata.GetText(_module->SaveID());
+    const auto& cosmetics = _module->AvailableCosmetics();
+    auto found = std::ranges::find_if(cosmetics, [&](const auto& cosmetic) { return cosmetic && cosmetic->UniqueID() == id; });
+    if (found != cosmetics.end()) return found->Get();
+    auto avatar = metadata.TryGetValue<Engine::Ref<AProfileCosmeticDefinition>>(AvatarLeaderboardMetadataProvider::AVATAR_KEY);
+    return avatar && *avatar && Engine::Holds(cosmetics, avatar->Get()) ? avatar->Get() : nullptr;
+}
+
+void CosmeticView::DisplayMetadata(const LeaderboardMetadata& metadata) {
+    AProfileCosmeticDefinition* cosmetic = FindCosmetic(metadata);
+    if (_display) _display->SetCosmetic(cosmetic ? cosmetic : _fallbackCosmetic.Get());
+}
+
+void NumericMetadataView::DisplayMetadata(const LeaderboardMetadata& metadata) {
+    auto value = metadata.TryGetValue<double>(_id);
+    SetToggle(_toggle, value.has_value());
+    if (value || !_toggle) SetText(_text, value ? FormatNumber(_numberFormatter, *value) : _fallbackText);
+}
+
+void VipNameMetadataView::DisplayMetadata(const LeaderboardMetadata& metadata) {
+    _style.Show(metadata.TryGetValue<PublicProfile::VipProfileData>(VipLeaderboardMetadataProvider::VIP_KEY).value_or(PublicProfile::VipProfileData()));
+}
+
+// The row
+
+void LeaderboardParticipantView::OnCreate() {
+    // Others may call themselves "<size=300>Ann".
+    for (const auto& text : {_participantNameText, _participantNameSuffixText}) {
+        if (text) text->SetRichText(false);
+    }
+    if (_clickButton) _clickButton->Clicked.AddListener({this, &LeaderboardParticipantView::OnClicked});
+}
+
+std::pair<std::string, std::string> LeaderboardParticipantView::SplitNameAndSuffix(const std::string& name) {
+    std::size_t end = std::min(name.rfind('#'), name.size());
+    return {name.substr(0, end), name.substr(end)};
+}
+
+void LeaderboardParticipantView::SetData(const LeaderboardDefinition& leaderboard, const LeaderboardEntry& entry, const Orvo::Rewards::Reward& reward) {
+    _player = {entry.PlayerId, entry.PlayerName};
+    auto [name, suffix] = SplitNameAndSuffix(entry.PlayerName);
+    if (name.empty()) suffix = "_" + entry.PlayerId.substr(0, 6);
+    SetText(_participantNameText, name.empty() ? "Player" : name);
+    SetText(_participantNameSuffixText, suffix);
+    SetText(_positionText, entry.Ranked() ? std::to_string(entry.Rank()) : "–");
+    SetText(_scoreText, FormatNumber(_scoreNumberFormatter, entry.Score));
+    SetToggle(_isPlayer, leaderboard.IsPlayer(entry));
+    if (_rankMultiState) _rankMultiState->ApplyState(entry.Rank() <= 3 ? static_cast<RankState>(entry.Rank()) : RankState::Default);
+    for (const auto& view : _metadataViews) view->DisplayMetadata(entry.Metadata);
+    if (!_rewardDisplay) return;
+    _rewardDisplay->CleanDisplay();
+    if (reward) _rewardDisplay->SetRewardInstance(reward);
+}
+
+void LeaderboardParticipantView::OnClicked() {
+    if (_publicProfileWindow && !_player.PlayerId.empty()) _publicProfileWindow->OpenWindow(_player);
+}
+
+void CosmeticView::Describe(Engine::TypeBuilder<CosmeticView>& type) {
+    type.Field("module", &CosmeticView::_module);
+    type.Field("fallback", &CosmeticView::_fallbackCosmetic);
+    type.Field("display", &CosmeticView::_display);
+}
+void NumericMetadataView::Describe(Engine::TypeBuilder<NumericMetadataView>& type) {
+    type.Field("id", &NumericMetadataView::_id);
+    type.Field("text", &NumericMetadataView::_text);
+    type.Field("numberFormatter", &NumericMetadataView::_numberFormatter);
+    type.Field("toggle", &NumericMetadataView::_toggle);
+    type.Field("fallbackText", &NumericMetadataView::_fallbackText);
+}
+void VipNameMetadataView::Describe(Engine::TypeBuilder<VipNameMetadataView>& type) { type.Field("style", &VipNameMetadataView::_style); }
+void LeaderboardParticipantView::Describe(Engine::TypeBuilder<LeaderboardParticipantView>& type) {
+    type.Field("positionText", &LeaderboardParticipantView::_positionText);
+    type.Field("nameText", &LeaderboardParticipantView::_participantNameText);
+    type.Field("nameSuffixText", &LeaderboardParticipantView::_participantNameSuffixText);
+    type.Field("scoreText", &LeaderboardParticipantView::_scoreText);
+    type.Field("scoreFormatter", &LeaderboardParticipantView::_scoreNumberFormatter);
+    type.Field("rankState", &LeaderboardParticipantView::_rankMultiState);
+    type.Field("isPlayerToggle", &LeaderboardParticipantView::_isPlayer);
+    type.Field("metadata", &LeaderboardParticipantView::_metadataViews);
+    type.Field("rewardDisplay", &LeaderboardParticipantView::_rewardDisplay);
+    type.Field("button", &LeaderboardParticipantView::_clickButton);
+    type.Field("profileWindow", &LeaderboardParticipantView::_publicProfileWindow);
+}
+static const Engine::Described<CosmeticView> cosmetic;
+static const Engine::Described<NumericMetadataView> number;
+static const Engine::Described<VipNameMetadataView> vip;
+static const Engine::Described<LeaderboardParticipantView> row;
+
+}  // namespace Entities::Leaderboards

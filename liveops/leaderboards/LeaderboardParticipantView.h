@@ -1,0 +1,98 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "liveops/leaderboards/LeaderboardDefinition.h"
+#include "liveops/vip/VipProfileSection.h"
+
+namespace Engine {
+class Button;
+}
+namespace Entities::Profile {
+class AProfileCosmeticDefinition;
+class AProfileCosmeticModuleDefinition;
+class ProfileCosmeticDisplay;
+}  // namespace Entities::Profile
+namespace Orvo::Localization {
+class ABaseNumberFormatterDefinition;
+}
+namespace Orvo::Rewards {
+class RewardInstanceDisplayController;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+
+namespace Entities::Leaderboards {
+
+// Shows something of what a row tells beside the score. A row is used again for others, so each shows something in any case.
+class AMetadataView {
+public:
+    static void Describe(Engine::TypeBuilder<AMetadataView>&) {}
+    virtual ~AMetadataView() = default;
+    virtual void DisplayMetadata(const LeaderboardMetadata& metadata) = 0;
+};
+
+// The picture of one kind that a player shows.
+class CosmeticView : public AMetadataView {
+public:
+    static void Describe(Engine::TypeBuilder<CosmeticView>& type);
+    void DisplayMetadata(const LeaderboardMetadata& metadata) override;
+
+private:
+    Profile::AProfileCosmeticDefinition* FindCosmetic(const LeaderboardMetadata& metadata) const;
+    Engine::Ref<Profile::AProfileCosmeticModuleDefinition> _module;
+    Engine::Ref<Profile::AProfileCosmeticDefinition> _fallbackCosmetic;
+    Engine::Ref<Profile::ProfileCosmeticDisplay> _display;
+};
+
+class NumericMetadataView : public AMetadataView {
+public:
+    static void Describe(Engine::TypeBuilder<NumericMetadataView>& type);
+    void DisplayMetadata(const LeaderboardMetadata& metadata) override;
+
+private:
+    std::string _id;
+    Level::TextRef _text;
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;
+    Level::ToggleRef _toggle;
+    std::string _fallbackText;
+};
+
+class VipNameMetadataView : public AMetadataView {
+public:
+    static void Describe(Engine::TypeBuilder<VipNameMetadataView>& type);
+    void DisplayMetadata(const LeaderboardMetadata& metadata) override;
+
+private:
+    PublicProfile::VipStyle _style;
+};
+
+enum class RankState { Default = 0, First = 1, Second = 2, Third = 3 };
+
+// A row, with what its rank brings. Touched, it shows its player's profile.
+class LeaderboardParticipantView : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LeaderboardParticipantView>& type);
+    // "Ann#1234" is Ann, and #1234.
+    static std::pair<std::string, std::string> SplitNameAndSuffix(const std::string& name);
+    void SetData(const LeaderboardDefinition& leaderboard, const LeaderboardEntry& entry, const Orvo::Rewards::Reward& reward = nullptr);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked();
+
+    Level::TextRef _positionText, _participantNameText, _participantNameSuffixText, _scoreText;
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _scoreNumberFormatter;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _rankMultiState;
+    Level::ToggleRef _isPlayer;
+    std::vector<std::shared_ptr<AMetadataView>> _metadataViews;
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Engine::Ref<Engine::Button> _clickButton;
+    Engine::Ref<Orvo::View::WindowDefinition> _publicProfileWindow;
+    PublicProfile::PublicProfileWindowContext _player;
+};
+
+}  // namespace Entities::Leaderboards

@@ -1,0 +1,63 @@
+#include "liveops/leaderboards/LeaderboardRewardTable.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+
+namespace Entities::Leaderboards {
+
+std::string LeaderboardRewardTable::ExactRankEntry::GetRangeLabel() const {
+    return _unbounded ? fmt::format("{}+", _from) : _from == _to ? std::to_string(_from) : fmt::format("{}-{}", _from, _to);
+}
+
+bool LeaderboardRewardTable::PercentRangeEntry::Contains(int rank, int totalCount) const {
+    float part = totalCount > 0 ? static_cast<float>(rank) / static_cast<float>(totalCount) : -1;
+    return rank >= 1 && part >= _from && part <= _to;
+}
+
+std::string LeaderboardRewardTable::PercentRangeEntry::GetRangeLabel() const {
+    return std::abs(_to - _from) < 1e-6f ? fmt::format("{:.0f}%", _to * 100) : fmt::format("{:.0f}%-{:.0f}%", _from * 100, _to * 100);
+}
+
+const LeaderboardRewardTable::ARewardTableEntry* LeaderboardRewardTable::TryGetMatchingEntry(int rank, int totalCount) const {
+    if (rank <= 0) return nullptr;
+    auto fits = [&](const ARewardTableEntry& entry) { return entry.Contains(rank, totalCount); };
+    if (auto exact = std::ranges::find_if(_exactRankEntries, fits); exact != _exactRankEntries.end()) return &*exact;
+    auto part = std::ranges::find_if(_percentRanges, fits);
+    return part == _percentRanges.end() ? nullptr : &*part;
+}
+
+Orvo::Rewards::Reward LeaderboardRewardTable::TryGetReward(int rank, int totalCount) const {
+    const ARewardTableEntry* entry = TryGetMatchingEntry(rank, totalCount);
+    return entry ? entry->GenerateReward() : nullptr;
+}
+
+void LeaderboardRewardTable::CheckEntries() {
+    bool hidesParts = !_exactRankEntries.empty() && _exactRankEntries.back().Unbounded() && !_percentRanges.empty();
+    if (hidesParts) Engine::Log::Error("An unbounded entry cannot be followed by percent ranges.", this);
+}
+
+void LeaderboardRewardTable::ExactRankEntry::Describe(Engine::TypeBuilder<ExactRankEntry>& type) {
+    type.Field("from", &ExactRankEntry::_from).AtLeast(1);
+    type.Field("to", &ExactRankEntry::_to).AtLeast(1);
+    type.Field("unbounded", &ExactRankEntry::_unbounded);
+    type.Field("reward", &ExactRankEntry::_reward);
+}
+void LeaderboardRewardTable::PercentRangeEntry::Describe(Engine::TypeBuilder<PercentRangeEntry>& type) {
+    type.Field("from", &PercentRangeEntry::_from).Between(0, 1);
+    type.Field("to", &PercentRangeEntry::_to).Between(0, 1);
+    type.Field("reward", &PercentRangeEntry::_reward);
+}
+void LeaderboardRewardTable::Describe(Engine::TypeBuilder<LeaderboardRewardTable>& type) {
+    type.Field("ranks", &LeaderboardRewardTable::_exactRankEntries);
+    type.Field("parts", &LeaderboardRewardTable::_percentRanges);
+    type.AfterLoad(&LeaderboardRewardTable::CheckEntries);
+}
+void LeaderboardRewardNewsComponent::Describe(Engine::TypeBuilder<LeaderboardRewardNewsComponent>& type) {
+    type.SaveName("LeaderboardRewardNewsComponent").Base<RewardInstanceNewsComponent>();
+    type.Saved("leaderboardId", &LeaderboardRewardNewsComponent::_leaderboardId);
+    type.Saved("versionId", &LeaderboardRewardNewsComponent::_versionId);
+}
+static const Engine::Described<LeaderboardRewardTable> table;
+static const Engine::Described<LeaderboardRewardNewsComponent> letter;
+
+}  // namespace Entities::Leaderboards

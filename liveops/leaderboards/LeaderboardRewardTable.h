@@ -1,0 +1,73 @@
+#pragma once
+
+#include "framework/core/definitions/EnhancedDataSheet.h"
+#include "framework/economy/rewards/RewardGenerators.h"
+#include "services/news/NewsComponents.h"
+
+namespace Entities::Leaderboards {
+
+// What the ranks of a closed cycle bring. Exact ranks come first, then parts of all who took part: { "from": 0, "to": 0.1 } is the best tenth.
+// The first that fits counts.
+class LeaderboardRewardTable : public Orvo::Core::EnhancedDataSheet {
+public:
+    class ARewardTableEntry {
+    public:
+        virtual ~ARewardTableEntry() = default;
+        virtual bool Contains(int rank, int totalCount) const = 0;
+        virtual std::string GetRangeLabel() const = 0;
+        Orvo::Rewards::Reward GenerateReward() const { return _reward.TryGenerateReward(true); }
+
+    protected:
+        Orvo::Rewards::InlineBundleGenerator _reward;
+    };
+    class ExactRankEntry : public ARewardTableEntry {
+    public:
+        static void Describe(Engine::TypeBuilder<ExactRankEntry>& type);
+        int From() const { return _from; }
+        int To() const { return _unbounded ? std::numeric_limits<int>::max() : _to; }
+        bool Unbounded() const { return _unbounded; }
+        bool Contains(int rank, int totalCount) const override { return rank >= From() && rank <= To(); }
+        std::string GetRangeLabel() const override;
+
+    private:
+        int _from = 1, _to = 1;
+        bool _unbounded = false;  // all from there on
+    };
+    class PercentRangeEntry : public ARewardTableEntry {
+    public:
+        static void Describe(Engine::TypeBuilder<PercentRangeEntry>& type);
+        float To() const { return _to; }
+        bool Contains(int rank, int totalCount) const override;
+        std::string GetRangeLabel() const override;
+
+    private:
+        float _from = 0, _to = 1;
+    };
+
+    static void Describe(Engine::TypeBuilder<LeaderboardRewardTable>& type);
+    const std::vector<ExactRankEntry>& ExactRankEntries() const { return _exactRankEntries; }
+    const std::vector<PercentRangeEntry>& PercentRanges() const { return _percentRanges; }
+    // None for a rank that brings nothing.
+    const ARewardTableEntry* TryGetMatchingEntry(int rank, int totalCount) const;
+    Orvo::Rewards::Reward TryGetReward(int rank, int totalCount) const;
+
+private:
+    void CheckEntries();
+    std::vector<ExactRankEntry> _exactRankEntries;
+    std::vector<PercentRangeEntry> _percentRanges;
+};
+
+// In a letter: the reward of a rank that the player didn't take in the game.
+class LeaderboardRewardNewsComponent : public Orvo::News::RewardInstanceNewsComponent {
+public:
+    static void Describe(Engine::TypeBuilder<LeaderboardRewardNewsComponent>& type);
+    LeaderboardRewardNewsComponent() = default;
+    LeaderboardRewardNewsComponent(Orvo::Rewards::Reward reward, std::string leaderboardId, std::string versionId)
+        : RewardInstanceNewsComponent(std::move(reward)), _leaderboardId(std::move(leaderboardId)), _versionId(std::move(versionId)) {}
+
+private:
+    std::string _leaderboardId;
+    std::string _versionId;
+};
+
+}  // namespace Entities::Leaderboards

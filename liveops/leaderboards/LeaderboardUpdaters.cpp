@@ -1,0 +1,151 @@
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/run/RunEvents.h"
+#include "game/level/run/StageLevelContext.h"
+#include "liveops/board/BoardEventModule.h"
+#include "liveops/challenges/ChallengeScores.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
+#include "liveops/leaderboards/LeaderboardDefinition.h"
+#include "liveops/seasons/SeasonalityManager.h"
+
+// Where the scores of leaderboards come from. What is less than the player has already is passed over.
+namespace Entities::Leaderboards {
+
+using Level::RunEndedEvent;
+using Orvo::Core::AGame;
+using Orvo::Seasonality::SeasonalityManager;
+using Orvo::Seasonality::SeasonInstance;
+using Orvo::Seasonality::SeasonModuleID;
+
+// Hears of the end of each run.
+class ARunLeaderboardUpdater : public ALeaderboardUpdater {
+public:
+    void Initialize(LeaderboardDefinition& leaderboard) override {
+        _leaderboard = &leaderboard;
+        AGame::GlobalEventAggregator().Register<RunEndedEvent>({this, &ARunLeaderboardUpdater::OnRunEnded});
+    }
+    void Dispose() override { AGame::GlobalEventAggregator().Unregister<RunEndedEvent>({this, &ARunLeaderboardUpdater::OnRunEnded}); }
+
+protected:
+    virtual double ScoreAfter(Level::RunInstance& run, double score) const = 0;
+
+private:
+    void OnRunEnded(const RunEndedEvent& event) {
+        if (!event.Run || !_leaderboard) return;
+        double score = ScoreAfter(*event.Run, _leaderboard->Score());
+        if (score > _leaderboard->Score()) _leaderboard->AddScore(score);
+    }
+    Engine::Ref<LeaderboardDefinition> _leaderboard;
+};
+
+// Each enemy that was brought down counts, also in a lost night.
+class EnemiesDefeatedUpdater : public ARunLeaderboardUpdater {
+public:
+    static void Describe(Engine::TypeBuilder<EnemiesDefeatedUpdater>&) {}
+
+protected:
+    double ScoreAfter(Level::RunInstance& run, double score) const override {
+        for (const auto& kills : run.EnemyKills()) score += kills.second;
+        return score;
+    }
+};
+
+// The highest stage that was held.
+class CampaignStageLeaderboardUpdater : public ARunLeaderboardUpdater {
+public:
+    static void Describe(Engine::TypeBuilder<CampaignStageLeaderboardUpdater>&) {}
+
+protected:
+    double ScoreAfter(Level::RunInstance& run, double score) const override {
+        return run.IsWin() && run.LevelContext().CampaignMode() ? std::max(score, static_cast<double>(run.LevelContext().StageNumber())) : score;
+    }
+};
+
+// How far the token has come on the board of an event.
+class BoardProgressLeaderboardUpdater : public ALeaderboardUpdater {
+public:
+    static void Describe(Engine::TypeBuilder<BoardProgressLeaderboardUpdater>& type) {
+        type.Field("board", &BoardProgressLeaderboardUpdater::_boardProgressModuleId);
+    }
+    void Initialize(LeaderboardDefinition& leaderboard) override {
+        _leaderboard = &leaderboard;
+        if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
+            currencies->SignalOnCurrencyChange().AddListener({this, &BoardProgressLeaderboardUpdater::OnCurrencyChanged});
+    }
+    void Dispose() override {
+        if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
+            currencies->SignalOnCurrencyChange().RemoveListener({this, &BoardProgressLeaderboardUpdater::OnCurrencyChanged});
+    }
+
+private:
+    void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange&) {
+        auto* seasons = AGame::Service<SeasonalityManager>();
+        auto* board = seasons ? seasons->TryGetActiveUniqueModule<Seasonality::BoardEventModule>(_boardProgressModuleId.Get()) : nullptr;
+        if (!board || !_leaderboard || &pocket.Definition() != board->ProgressCurrency().Currency.Get()) return;
+        if (board->ProgressPoints() > _leaderboard->Score()) _leaderboard->AddScore(board->ProgressPoints());
+    }
+    Engine::Ref<SeasonModuleID> _boardProgressModuleId;
+    Engine::Ref<LeaderboardDefinition> _leaderboard;
+};
+
+enum class ChallengeScoreMode { Cumulative = 0, Best = 1 };
+
+// What the runs of a challenge were worth, all together or the best alone, with what else was counted in them.
+class ChallengeScoreLeaderboardUpdater : public ALeaderboardUpdater {
+public:
+    static void Describe(Engine::TypeBuilder<ChallengeScoreLeaderboardUpdater>& type) {
+        type.Field("challenge", &ChallengeScoreLeaderboardUpdater::_challengeModuleId);
+        type.Field("score", &ChallengeScoreLeaderboardUpdater::_scoreModuleId);
+        type.Field("mode", &ChallengeScoreLeaderboardUpdater::_scoreMode);
+    }
+    void Initialize(LeaderboardDefinition& leaderboard) override {
+        _leaderboard = &leaderboard;
+        auto* seasons = AGame::Service<SeasonalityManager>();
+        if (seasons) seasons->SeasonStateChanged.AddListener({this, &ChallengeScoreLeaderboardUpdater::OnSeasonStateChanged});
+        Follow();
+    }
+    void Dispose() override {
+        auto* seasons = AGame::Service<SeasonalityManager>();
+        if (seasons) seasons->SeasonStateChanged.RemoveListener({this, &ChallengeScoreLeaderboardUpdater::OnSeasonStateChanged});
+        Follow(nullptr);
+    }
+
+private:
+    using ScoreModule = Seasonality::AChallengeScoreModule;
+    void OnSeasonStateChanged(SeasonInstance&, Orvo::Seasonality::SeasonState) { Follow(); }
+    void Follow() {
+        auto* seasons = AGame::Service<SeasonalityManager>();
+        auto* module = seasons ? seasons->TryGetActiveUniqueModule<ScoreModule>(_scoreModuleId.Get()) : nullptr;
+        bool fits = module && module->ParentSeason()->TryGetModule<Seasonality::CheckpointChallengeModule>(_challengeModuleId.Get());
+        Follow(fits ? module : nullptr);
+    }
+    void Follow(ScoreModule* module) {
+        if (_boundModule == module) return;
+        if (_boundModule) _boundModule->ScoreUpdated.RemoveListener({this, &ChallengeScoreLeaderboardUpdater::OnScoreUpdated});
+        _boundModule = module;
+        if (_boundModule) _boundModule->ScoreUpdated.AddListener({this, &ChallengeScoreLeaderboardUpdater::OnScoreUpdated});
+    }
+    void OnScoreUpdated() {
+        bool isBest = _scoreMode == ChallengeScoreMode::Best;
+        double score = isBest ? _boundModule->BestScore() : _boundModule->TotalScore();
+        if (!_leaderboard || score <= _leaderboard->Score()) return;
+        LeaderboardMetadata metadata;
+        for (const auto& [name, value] : isBest ? _boundModule->BestRunStats() : _boundModule->CumulativeStats()) metadata.SetValue(name, value);
+        _leaderboard->AddScore(score, metadata);
+    }
+
+    Engine::Ref<SeasonModuleID> _challengeModuleId, _scoreModuleId;
+    ChallengeScoreMode _scoreMode = ChallengeScoreMode::Cumulative;
+    Engine::Ref<LeaderboardDefinition> _leaderboard;
+    Engine::Ref<ScoreModule> _boundModule;
+};
+
+static const Engine::Described<EnemiesDefeatedUpdater> enemies;
+static const Engine::Described<CampaignStageLeaderboardUpdater> stage;
+static const Engine::Described<BoardProgressLeaderboardUpdater> board;
+static const Engine::Described<ChallengeScoreLeaderboardUpdater> challenge;
+
+}  // namespace Entities::Leaderboards

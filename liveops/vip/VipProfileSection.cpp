@@ -1,0 +1,52 @@
+#include "liveops/vip/VipProfileSection.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+
+namespace Entities::PublicProfile {
+
+using Orvo::Core::AGame;
+using Vip::VipManager;
+
+VipProfileData VipProfileData::OfPlayer() {
+    VipProfileData data;
+    auto* vip = AGame::Service<VipManager>();
+    if (!vip) return data;
+    data.Type = vip->GetHighestActiveType();
+    data.IsPermanent = data.Type != Vip::VipType::None && vip->IsPermanent(data.Type);
+    return data;
+}
+
+void VipProfileProvider::Register() { AGame::WhenService<VipManager>().Then({this, &VipProfileProvider::Follow}); }
+void VipProfileProvider::Follow(VipManager& vip) { vip.VipChanged.AddListener({this, &VipProfileProvider::NotifyChanged}); }
+void VipProfileProvider::Unregister() {
+    AGame::WhenService<VipManager>().RemoveListener({this, &VipProfileProvider::Follow});
+    if (auto* vip = AGame::Service<VipManager>()) vip->VipChanged.RemoveListener({this, &VipProfileProvider::NotifyChanged});
+}
+
+void VipSectionView::Display(const PublicProfileFetchResult& profile) {
+    auto data = profile.TryGetData<VipProfileData>(VipProfileProvider::KEY);
+    _style.Show(data ? *data : VipProfileData());
+}
+
+void VipStyle::Show(const VipProfileData& vip) const {
+    _visuals.ApplyPresets(vip.Type == Vip::VipType::None ? &_nonVipVisuals : vip.Type == Vip::VipType::Premium ? &_premiumVisuals : &_basicVisuals);
+}
+
+void VipProfileData::Describe(Engine::TypeBuilder<VipProfileData>& type) {
+    type.SaveName("VipProfileData");
+    type.Saved("type", &VipProfileData::Type);
+    type.Saved("perm", &VipProfileData::IsPermanent);
+}
+void VipStyle::Describe(Engine::TypeBuilder<VipStyle>& type) {
+    type.Field("visuals", &VipStyle::_visuals);
+    type.Field("none", &VipStyle::_nonVipVisuals);
+    type.Field("basic", &VipStyle::_basicVisuals);
+    type.Field("premium", &VipStyle::_premiumVisuals);
+}
+void VipSectionView::Describe(Engine::TypeBuilder<VipSectionView>& type) { type.Field("style", &VipSectionView::_style); }
+static const Engine::Described<VipProfileData> data;
+static const Engine::Described<VipProfileProvider> provider;
+static const Engine::Described<VipSectionView> view;
+
+}  // namespace Entities::PublicProfile

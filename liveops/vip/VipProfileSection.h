@@ -1,0 +1,51 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "game/meta/profile/PublicProfileViews.h"
+#include "liveops/vip/VipManager.h"
+
+namespace Entities::PublicProfile {
+
+// Whether a player belongs to the circle.
+class VipProfileData : public IPublicProfileProviderData {
+public:
+    static void Describe(Engine::TypeBuilder<VipProfileData>& type);
+    static VipProfileData OfPlayer();
+    Vip::VipType Type = Vip::VipType::None;
+    bool IsPermanent = false;
+};
+
+class VipProfileProvider : public APublicProfileDataProviderOf<VipProfileData> {
+public:
+    static constexpr const char* KEY = "vip";
+    static void Describe(Engine::TypeBuilder<VipProfileProvider>&) {}
+    std::string Key() const override { return KEY; }
+    Section BuildData() const override { return std::make_shared<VipProfileData>(VipProfileData::OfPlayer()); }
+    void Register() override;
+    void Unregister() override;
+
+private:
+    void Follow(Vip::VipManager& vip);
+};
+
+// How a player's name looks, by what he is.
+class VipStyle {
+public:
+    static void Describe(Engine::TypeBuilder<VipStyle>& type);
+    void Show(const VipProfileData& vip) const;
+
+private:
+    Orvo::VisualPresets::VisualSwitcherBundle _visuals;
+    Orvo::VisualPresets::VisualPresetBundle _nonVipVisuals, _basicVisuals, _premiumVisuals;
+};
+
+class VipSectionView : public APublicProfileSectionView {
+public:
+    static void Describe(Engine::TypeBuilder<VipSectionView>& type);
+    void Display(const PublicProfileFetchResult& profile) override;
+
+private:
+    VipStyle _style;
+};
+
+}  // namespace Entities::PublicProfile
