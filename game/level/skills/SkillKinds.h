@@ -77,6 +77,7 @@ public:
     virtual Orvo::Modifiers::ModifierList GetModifiers(int level) const;
     virtual const ASkillInstance::Templates& GetModifierTemplates() const { return _modifiers; }
     const std::shared_ptr<IModBehaviourTemplate>& BehaviourTemplate() const { return _behaviourTemplate; }
+    const std::vector<Engine::Ref<Orvo::Rewards::RarityDefinition>>& SupportedRarities() const { return _supportedRarities; }
 
 protected:
     Orvo::Rewards::RarityDefinition* FirstRarity() const { return _supportedRarities.empty() ? nullptr : _supportedRarities.front().Get(); }

@@ -1,0 +1,37 @@
+#include "game/meta/loadout/TowerSkillsCheatOverview.h"
+
+#include "engine/types/Type.h"
+#include "game/level/skills/SkillKinds.h"
+#include "game/level/skills/ui/SkillCards.h"
+#include "game/meta/loadout/LoadoutManager.h"
+
+namespace Entities::Loadout {
+
+void TowerSkillsCheatOverview::SetTower(ATowerDefinition& tower) {
+    Level::SkillInstances cards;
+    for (Level::ASkillDefinition* skill : tower.AllUpgradeSkills()) {
+        auto* upgrade = Engine::As<Level::UpgradeTowerSkillDefinition>(skill);
+        if (!upgrade) continue;
+        for (const auto& rarity : upgrade->SupportedRarities()) {
+            cards.push_back(std::make_shared<Level::UpgradeTowerSkillInstance>(upgrade, rarity.Get(), &tower));
+        }
+    }
+    _skills.UpdateActiveStates(static_cast<int>(cards.size()));
+    for (int i = 0; i < std::ssize(cards); ++i) _skills[i].SetSkill(cards[i]);
+}
+
+void TowersAllSkillsCheatOverview::PrepareToOpenWindow() { SetTowers(LoadoutManager::AllTowers()); }
+
+void TowersAllSkillsCheatOverview::SetTowers(const std::vector<ATowerDefinition*>& towers) {
+    _towers.UpdateActiveStates(static_cast<int>(towers.size()));
+    for (int i = 0; i < std::ssize(towers); ++i) _towers[i].SetTower(*towers[i]);
+}
+
+void TowerSkillsCheatOverview::Describe(Engine::TypeBuilder<TowerSkillsCheatOverview>& type) { type.Field("skills", &TowerSkillsCheatOverview::_skills); }
+void TowersAllSkillsCheatOverview::Describe(Engine::TypeBuilder<TowersAllSkillsCheatOverview>& type) {
+    type.Base<BaseWindowController>().Field("towers", &TowersAllSkillsCheatOverview::_towers);
+}
+static const Engine::Described<TowerSkillsCheatOverview> tower;
+static const Engine::Described<TowersAllSkillsCheatOverview> towers;
+
+}  // namespace Entities::Loadout
