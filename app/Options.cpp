@@ -23,6 +23,7 @@ const char* const Options::Usage =
     "  --towers LEVEL         the level of the player's towers in this stage; 1 unless told otherwise\n"
     "  --save DIR             the folder of the player's save; with --stage he spends on his towers what he has earned there\n"
     "  --auto                 the stage plays itself, tells how it went and ends\n"
+    "  --store NAME           pretends that things are bought for real money in this store: GooglePlay, PaymentProvider, Xsolla or Nutaku\n"
     "  --tour A,B,C           touches these things one after the other, by the names of their objects, and takes a picture of each place:\n"
     "                         --headless --tour Settings,Report --screenshot shot.png makes shot-1.png and shot.png\n"
     "  --won N                the stages that who goes on that tour has won; 10 unless told otherwise\n"
@@ -72,6 +73,8 @@ Options Options::Parse(std::span<const char* const> arguments) {
             options.automatic = true;
         } else if (name == "--save") {
             options.save = value();
+        } else if (name == "--store") {
+            options.store = value();
         } else if (name == "--content") {
             options.content = value();
         } else if (name == "--scene") {

@@ -24,6 +24,7 @@ struct Options {
     int range = 0;  // times over, in place of a stage
     std::string challenge;  // the same
     std::filesystem::path save;  // the player's own, if empty
+    std::string store;           // in which he buys for real money, if not in this computer's own
     std::vector<std::string> tour;  // what is touched one after the other, with a picture of each place
     int won = 10;                   // stages, by who goes on that tour
     int evening = 0;                // seconds of a new player's first one

@@ -49,8 +49,11 @@ Tour::Tour(std::vector<std::string> places, int stagesWon, std::filesystem::path
 
 namespace {
 
+// "Handful/Buy" is the first Buy below the first Handful.
 std::optional<Engine::Vector2> Find(const Engine::StageObject& root, std::string_view name) {
     if (!root.IsActive()) return std::nullopt;
+    std::size_t slash = name.find('/');
+    if (slash != std::string_view::npos && root.Name() == name.substr(0, slash)) return Find(root, name.substr(slash + 1));
     auto* area = root.GetComponent<Engine::RectTransform>();
     if (root.Name() == name && area) {
         // It may lie further down on a long page.

@@ -17,6 +17,8 @@
 #include "engine/objects/Scene.h"
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/saving/SavingManager.h"
+#include "services/purchasing/ProductCatalog.h"
+#include "services/purchasing/stores/StoreDevice.h"
 
 using namespace Engine;
 
@@ -79,6 +81,10 @@ int Play(const App::Options& options) {
     Screen::SetSize(options.width, options.height);
     Content::SetRoot(options.content);
     std::optional<App::StagePlay> stage;
+    if (!options.store.empty() && !Orvo::Purchasing::PurchasingUtils::IsKnownStore(options.store)) {
+        throw std::invalid_argument(fmt::format("There is no store {}; --help names them", options.store));
+    }
+    Orvo::Purchasing::StoreDevice::Current().WantedStore = options.store;
     if (!options.save.empty()) Paths::SetPersistentData(options.save);
     if (options.stage > 0) {
         stage.emplace(options.stage, options.seed, options.automatic, options.towerLevel, !options.save.empty(), options.range);

@@ -9,7 +9,7 @@ Options Parse(std::vector<const char*> arguments) { return Options::Parse(argume
 
 TEST(PlayerOptions, AreReadOrRefused) {
     Options options = Parse({"--headless", "--frames", "30", "--size", "300x600", "--content", "/data", "--screenshot", "a.png", "--scene", "Field",
-                             "--stage", "3", "--seed", "7", "--towers", "4", "--save", "/evening", "--auto", "--tour", "Settings,Report"});
+                             "--stage", "3", "--seed", "7", "--towers", "4", "--save", "/evening", "--store", "Xsolla", "--auto", "--tour", "Settings,Report"});
     EXPECT_TRUE(options.headless);
     EXPECT_EQ(options.frames, 30);
     EXPECT_EQ(options.width, 300);
@@ -21,6 +21,7 @@ TEST(PlayerOptions, AreReadOrRefused) {
     EXPECT_EQ(options.seed, 7);
     EXPECT_EQ(options.towerLevel, 4);
     EXPECT_EQ(options.save, "/evening");
+    EXPECT_EQ(options.store, "Xsolla");
     EXPECT_TRUE(options.automatic);
     EXPECT_EQ(options.tour, (std::vector<std::string>{"Settings", "Report"}));
     for (std::vector<const char*> wrong : std::vector<std::vector<const char*>>{

@@ -6,6 +6,7 @@
 #include "framework/core/text/Log.h"
 #include "services/purchasing/ProductCatalog.h"
 #include "services/purchasing/StoreAccountTokens.h"
+#include "services/purchasing/stores/StoreDevice.h"
 
 namespace Orvo::Purchasing {
 
@@ -167,6 +168,7 @@ void IAPManager::FollowAccount(Accounts::IPlayerAccount& account) {
 void IAPManager::OnStoreConnected() {
     LogInfo("Store connected - fetching products");
     _store->SetReconnectPolicy({});
+    _webShop.OnConnected(*_store);
     auto* account = AGame::Service<Accounts::IPlayerAccount>();
     if (account && _setStoreAccountTokens) FollowAccount(*account);
     std::vector<ProductDefinition> catalog = CustomProductCatalog::GetCompleteCatalog(ActiveStoreName());
@@ -201,6 +203,7 @@ void IAPManager::FailInitialization(const std::string& reason, bool recoverable)
     LogError(fmt::format("Purchasing initialization failed - {}. Purchasing is unavailable{}", reason,
                          recoverable ? " for now; it recovers automatically if the store connects later." : " for this session."));
     _initialized = true;
+    GooglePlayBillingUtils::CheckBillingAvailability();  // its word in the log helps to find the reason
     _billingUnavailable.Dispatch(reason);
     _stateChanged.Dispatch();
 }
@@ -245,6 +248,7 @@ void IAPManager::Describe(Engine::TypeBuilder<IAPManager>& type) {
     type.Field("initializationTimeoutSeconds", &IAPManager::_initializationTimeoutSeconds);
     type.Field("purchasingHistorySaveVariable", &IAPManager::_purchasingHistorySaveVariable);
     type.Field("priceConversions", &IAPManager::_priceConversions);
+    type.Field("webShop", &IAPManager::_webShop);
     type.Field("pendingPurchaseTitleTerm", &IAPManager::_pendingPurchaseTitleTerm);
     type.Field("purchaseInProgressTerm", &IAPManager::_purchaseInProgressTerm);
     type.Field("missingAccountTerm", &IAPManager::_missingAccountTerm);

@@ -16,6 +16,7 @@
 #include "services/purchasing/OngoingPurchases.h"
 #include "services/purchasing/PurchasingHistory.h"
 #include "services/purchasing/StoreController.h"
+#include "services/purchasing/stores/WebShop.h"
 
 namespace Orvo::Purchasing {
 
@@ -27,6 +28,7 @@ class IAPManager : public Loader::ALoadableServiceManager<IPurchasingManager>,
                    public Core::IApplicationPauseHandler {
 public:
     static void Describe(Engine::TypeBuilder<IAPManager>& type);
+    IAPManager() { _webShop.SetManager(*this); }
 
     bool Initialized() const override { return _initialized; }
     Engine::Signal<>& OnStateChange() override { return _stateChanged; }
@@ -34,6 +36,10 @@ public:
     Engine::Task<> InitializePurchasingAsync();
     // After those that the designer lists.
     void AddPurchaseListener(APurchaseListener& listener) { _purchaseListeners.emplace_back(&listener); }
+    // What can be done besides while the store is one on the web.
+    WebShop& GetWebShop() { return _webShop; }
+    // Opens the page of a product there, or the first page without one.
+    void RedirectToWebshop(const std::string& productID = "");
     std::string ActiveStoreName() const { return _store ? _store->StoreName() : ""; }
 
     StoreProductRef GetProduct(const std::string& productID) const override;
@@ -114,6 +120,7 @@ private:
     // The way of an order.
     bool TryStart(const std::string& productID);
     Engine::Task<> AwaitAnswer(std::string productID);
+    Engine::Task<> PayOnTheWeb(StoreProductRef product, Engine::Task<std::string> choice);
     void OnPurchasePending(const StoreOrder& order);
     void OnPurchaseFailed(const StoreOrder& order);
     void OnPurchaseConfirmed(const StoreOrder& order);
@@ -155,6 +162,7 @@ private:
     float _initializationTimeoutSeconds = 45;
     Engine::Ref<PurchasingHistorySaveVariable> _purchasingHistorySaveVariable;
     Engine::Ref<IAPPriceConversions> _priceConversions;
+    WebShop _webShop;
     Term _pendingPurchaseTitleTerm, _purchaseInProgressTerm, _missingAccountTerm, _unavailableTitleTerm, _unavailableDescriptionTerm,
         _unavailablePriceTerm, _missingProductTitleTerm, _missingProductDescriptionTerm, _missingProductPriceTerm;
 

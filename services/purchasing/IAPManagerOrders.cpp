@@ -67,9 +67,24 @@ bool IAPManager::InitiatePurchase(const std::string& productID) {
         _ongoing.End(productID);
         return false;
     }
-    _store->Purchase(product);
+    if (auto choice = _webShop.AskHowToPay(*product)) PayOnTheWeb(product, *choice);
+    else _store->Purchase(product);
     _stateChanged.Dispatch();
     return true;
+}
+
+Engine::Task<> IAPManager::PayOnTheWeb(StoreProductRef product, Engine::Task<std::string> choice) {
+    std::string provider = co_await choice;
+    if (!provider.empty()) _webShop.PurchaseVia(*product, provider);
+    else OnPurchaseFailed({.State = OrderState::Failed, .Cart = {{product, 1}}, .FailureReason = PurchaseFailureReason::UserCancelled, .FailureDetails = "Nobody was to take the money"});
+}
+
+void IAPManager::RedirectToWebshop(const std::string& productID) {
+    if (!_webShop.D2CAvailable()) return LogWarning("[D2C] RedirectToWebshop - D2C is not available");
+    if (productID.empty()) ReleaseDeferred(_releaseDeferredOnPurchase, "webshop redirect");
+    else if (!TryStart(productID)) return;
+    _webShop.Redirect(GetProduct(productID));
+    _stateChanged.Dispatch();
 }
 
 Engine::Task<> IAPManager::AwaitAnswer(std::string productID) {

@@ -6,15 +6,18 @@
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/Locale.h"
+#include "framework/core/platform/IPlatform.h"
 #include "framework/core/text/StringHelper.h"
 #include "framework/ui/window/WindowManager.h"
+#include "services/purchasing/stores/StoreDevice.h"
 
 namespace Orvo::Purchasing {
 
 using Localization::Locale;
 
-const LocalStoreProduct* LocalStoreCatalog::Find(const std::string& id) const {
-    auto found = std::find_if(_products.begin(), _products.end(), [&](const LocalStoreProduct& product) { return product.ID == id; });
+const LocalStoreProduct* LocalStoreCatalog::Find(const std::string& id, std::string_view store) const {
+    auto found = std::ranges::find_if(
+        _products, [&](const LocalStoreProduct& product) { return product.ID == id && (product.OnlyIn.empty() || product.OnlyIn == store); });
     return found == _products.end() ? nullptr : &*found;
 }
 
@@ -23,6 +26,12 @@ std::string LocalStoreCatalog::PriceText(const LocalStoreProduct& product) const
     price.replace(price.find('.'), 1, Utils::StringHelper::GetDecimalSeparator());
     return _priceText.IsEmpty() ? fmt::format("{} {}", price, _currency)
                                 : Localization::EngineLocalizedString(_priceText).WithLocalizedParameter("PRICE", price);
+}
+
+std::string LocalStore::StoreName() const {
+    static constexpr std::array others = {"GooglePlay", "AppleAppStore", "MacAppStore", "Nutaku"};
+    const std::string& wanted = StoreDevice::Current().WantedStore;
+    return std::ranges::find(others, wanted) == others.end() ? Name : wanted;
 }
 
 void LocalStore::OnCreate() { Locale::Changed().AddListener({this, &LocalStore::TranslateProducts}); }
@@ -40,7 +49,8 @@ Engine::Task<> LocalStore::Connect(RetryPolicy policy) {
 }
 
 void LocalStore::Enter() {
-    _book = LocalStoreBook::Read();
+    std::string name = StoreName();
+    _book = LocalStoreBook::Read(name == Name ? "" : name);
     for (const LocalOrder& order : std::vector(_book.Orders())) {
         if (order.State == OrderState::Deferred) Engine::Guarded("LocalStore", [&] { _book.Approve(order.TransactionID); });
     }
@@ -81,13 +91,15 @@ void LocalStore::TranslateProducts() {
     if (_definitions.empty() || !_catalog) return;
     _products.clear();
     for (const ProductDefinition& definition : _definitions) {
-        const LocalStoreProduct* sold = _catalog->Find(definition.StoreSpecificId);
+        const LocalStoreProduct* sold = _catalog->Find(definition.StoreSpecificId, StoreName());
         if (!sold) continue;
         ProductMetadata metadata{.LocalizedTitle = sold->Title,
                                  .LocalizedDescription = sold->Description,
                                  .LocalizedPriceString = _catalog->PriceText(*sold),
                                  .LocalizedPrice = sold->Price,
                                  .IsoCurrencyCode = _catalog->Currency()};
+        metadata.HasWebshop = PaymentProviders();
+        if (metadata.HasWebshop) metadata.WebshopPriceString = metadata.LocalizedPriceString;
         _products.push_back(std::make_shared<StoreProduct>(StoreProduct{definition, std::move(metadata)}));
     }
     ProductsFetched.Dispatch(std::vector(_products));
@@ -157,6 +169,10 @@ Engine::Task<> LocalStore::Sell(StoreProductRef product, Change change) {
         fail(*reason, "The store can't sell it now");
         co_return;
     }
+    if (!co_await MaySell(product)) {
+        fail(PurchaseFailureReason::NotSupported, "This player may not buy here");
+        co_return;
+    }
     _isAsking = true;
     bool isWanted = co_await AskPlayer(*product);
     _isAsking = false;
@@ -201,7 +217,7 @@ Engine::Task<> LocalStore::Deliver(StoreOrder order, StoreTrouble trouble) {
 
 LocalOrder LocalStore::NewOrder(const StoreProduct& product, const Change& change) const {
     LocalOrder order{.ProductId = product.Definition.Id};
-    const LocalStoreProduct* sold = _catalog->Find(product.Definition.StoreSpecificId);
+    const LocalStoreProduct* sold = _catalog->Find(product.Definition.StoreSpecificId, StoreName());
     if (product.Definition.Type != ProductType::Subscription || !sold) return order;
     order.StartsAt = DateTime::UtcNow();
     if (change && change->second == SubscriptionReplacementMode::Deferred) {
@@ -255,6 +271,30 @@ Engine::Task<> LocalStore::Restore(Engine::Action<bool, const std::string&> comp
     completed(isReachable, isReachable ? "" : "There is no connection to the store");
 }
 
+StoreProductRef LocalWebShop::Find(const std::string& catalogListingId) const {
+    auto products = GetProducts();
+    auto found = std::ranges::find_if(products, [&](const auto& product) { return product->Definition.StoreSpecificId == catalogListingId; });
+    return found == products.end() ? nullptr : *found;
+}
+
+Engine::Task<bool> LocalWebShop::MaySell(StoreProductRef product) {
+    ComplianceCheck check = _check;
+    co_return !check || co_await check(StoreOrder{.Cart = {{product, 1}}});
+}
+
+Engine::Task<> LocalWebShop::RedirectToWebshop(std::string catalogListingId) {
+    if (StoreProductRef product = Find(catalogListingId)) co_await Sell(product);
+    else if (!co_await Utils::IPlatform::Current().OpenUrl(_address)) throw std::runtime_error("No browser has opened " + _address);
+}
+
+void LocalWebShop::PurchaseVia(const std::string& catalogListingId, const std::string& paymentProvider) {
+    StoreProductRef product = Find(catalogListingId);
+    if (!product) return;
+    auto shown = std::make_shared<StoreProduct>(*product);
+    shown->Metadata.LocalizedDescription += " · " + paymentProvider;
+    Sell(shown);
+}
+
 void LocalStoreWindow::PrepareToOpenWindow(const StoreProduct& product) {
     _title->SetText(product.Metadata.LocalizedTitle);
     _description->SetText(product.Metadata.LocalizedDescription);
@@ -267,6 +307,7 @@ void LocalStoreProduct::Describe(Engine::TypeBuilder<LocalStoreProduct>& type) {
     type.Field("description", &LocalStoreProduct::Description);
     type.Field("price", &LocalStoreProduct::Price);
     type.Field("days", &LocalStoreProduct::Days).Between(1, 3650);
+    type.Field("onlyIn", &LocalStoreProduct::OnlyIn);
 }
 
 void LocalStoreCatalog::Describe(Engine::TypeBuilder<LocalStoreCatalog>& type) {
@@ -284,6 +325,13 @@ void LocalStore::Describe(Engine::TypeBuilder<LocalStore>& type) {
     type.Field("lateAnswerSeconds", &LocalStore::_lateAnswerSeconds);
 }
 static const Engine::Described<LocalStore> described;
+
+void LocalWebShop::Describe(Engine::TypeBuilder<LocalWebShop>& type) {
+    type.Base<LocalStore>();
+    type.Field("providers", &LocalWebShop::_providers);
+    type.Field("address", &LocalWebShop::_address);
+}
+static const Engine::Described<LocalWebShop> webShop;
 
 void LocalStoreWindow::Describe(Engine::TypeBuilder<LocalStoreWindow>& type) {
     type.Base<View::BaseWindowController>();

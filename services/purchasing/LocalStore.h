@@ -34,13 +34,14 @@ struct LocalStoreProduct {
     Localization::EngineLocalizedString Title, Description;
     DataStructures::Decimal Price;
     int Days = 30;  // how long a subscription lasts
+    std::string OnlyIn;  // this store
 };
 
 // What the local store sells.
 class LocalStoreCatalog : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<LocalStoreCatalog>& type);
-    const LocalStoreProduct* Find(const std::string& id) const;
+    const LocalStoreProduct* Find(const std::string& id, std::string_view store) const;
     const std::string& Currency() const { return _currency; }
     // As the player's language writes it.
     std::string PriceText(const LocalStoreProduct& product) const;
@@ -52,7 +53,8 @@ private:
 };
 
 // The store of a computer that has none: it asks the player in a window, says that nothing is charged, and keeps its orders in a file, as a
-// real one keeps them on its servers. To the game it is a store like any other, with all that can go wrong there.
+// real one keeps them on its servers. To the game it is a store like any other, with all that can go wrong there. It also stands in for that of
+// a phone or a portal, see StoreDevice::WantedStore.
 class LocalStore : public Engine::Component, public IStoreController, public IGooglePlayStoreService {
 public:
     static void Describe(Engine::TypeBuilder<LocalStore>& type);
@@ -61,7 +63,7 @@ public:
     void SetTrouble(StoreTrouble trouble) { _trouble = trouble; }
     const LocalStoreBook& Book() const { return _book; }
 
-    std::string StoreName() const override { return Name; }
+    std::string StoreName() const override;
     Engine::Task<> Connect(RetryPolicy policy) override;
     void SetReconnectPolicy(RetryPolicy policy) override { _reconnectPolicy = policy; }
     void FetchProducts(std::vector<ProductDefinition> definitions, RetryPolicy policy) override;
@@ -78,11 +80,15 @@ public:
     void UpgradeDowngradeSubscription(const StoreOrder& current, const StoreProductRef& target, SubscriptionReplacementMode mode) override;
 
 protected:
+    using Change = std::optional<std::pair<StoreOrder, SubscriptionReplacementMode>>;
     void OnCreate() override;
     void OnDestroy() override;
 
+    Engine::Task<> Sell(StoreProductRef product, Change change = {});
+    // Asked before the player is.
+    virtual Engine::Task<bool> MaySell(StoreProductRef) { co_return true; }
+
 private:
-    using Change = std::optional<std::pair<StoreOrder, SubscriptionReplacementMode>>;
     bool IsReachable() const { return _trouble != StoreTrouble::Unreachable; }
     void Enter();
     void Disconnect();
@@ -91,7 +97,6 @@ private:
     Engine::Task<> SendPurchases();
     void TranslateProducts();
 
-    Engine::Task<> Sell(StoreProductRef product, Change change = {});
     Engine::Task<bool> AskPlayer(StoreProduct product);
     std::optional<PurchaseFailureReason> ReasonToRefuse(const StoreProduct& product, const Change& change) const;
     LocalOrder NewOrder(const StoreProduct& product, const Change& change) const;
@@ -113,6 +118,30 @@ private:
     std::set<std::string> _heldBack;  // orders of which the game hasn't heard yet
     std::vector<ProductDefinition> _definitions;
     std::vector<StoreProductRef> _products;
+};
+
+// The store of payment providers on the web, as far as it can be had here.
+class LocalWebShop : public LocalStore, public IPaymentProviderService {
+public:
+    static void Describe(Engine::TypeBuilder<LocalWebShop>& type);
+    std::string StoreName() const override { return "PaymentProvider"; }
+    IPaymentProviderService* PaymentProviders() override { return this; }
+
+    void SetComplianceCheck(ComplianceCheck check) override { _check = std::move(check); }
+    void SetPresentation(CheckoutMode, const std::string&) override {}  // everything is shown in the game
+    Engine::Task<EligibleProviders> QueryEligibleProviders() override { co_return EligibleProviders{_providers}; }
+    Engine::Task<> RedirectToWebshop(std::string catalogListingId) override;
+    void PurchaseVia(const std::string& catalogListingId, const std::string& paymentProvider) override;
+
+protected:
+    Engine::Task<bool> MaySell(StoreProductRef product) override;
+
+private:
+    StoreProductRef Find(const std::string& catalogListingId) const;
+
+    std::vector<std::string> _providers;
+    std::string _address;  // of its first page
+    ComplianceCheck _check;
 };
 
 // Asks whether the player wants the product, and tells him that this is a game.

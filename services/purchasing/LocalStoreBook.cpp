@@ -12,18 +12,22 @@ static auto HasId(const std::string& transactionID) {
     return [&transactionID](const LocalOrder& order) { return order.TransactionID == transactionID; };
 }
 
-std::filesystem::path LocalStoreBook::FilePath() { return Engine::Paths::PersistentData() / "store.json"; }
+std::filesystem::path LocalStoreBook::FilePath(std::string_view store) {
+    return Engine::Paths::PersistentData() / (store.empty() ? "store.json" : fmt::format("store-{}.json", store));
+}
 
-LocalStoreBook LocalStoreBook::Read() {
-    std::optional<std::string> text = Engine::ReadFile(FilePath());
-    return text ? Engine::JsonSerializer().Read<LocalStoreBook>(*text) : LocalStoreBook();
+LocalStoreBook LocalStoreBook::Read(std::string_view store) {
+    std::optional<std::string> text = Engine::ReadFile(FilePath(store));
+    LocalStoreBook book = text ? Engine::JsonSerializer().Read<LocalStoreBook>(*text) : LocalStoreBook();
+    book._store = store;
+    return book;
 }
 
 template <class F>
 void LocalStoreBook::Change(F change) {
     LocalStoreBook changed = *this;
     change(changed);
-    Engine::WriteFile(FilePath(), Engine::JsonSerializer().Write(changed, Engine::JsonLayout::Indented));
+    Engine::WriteFile(FilePath(_store), Engine::JsonSerializer().Write(changed, Engine::JsonLayout::Indented));
     *this = std::move(changed);
 }
 

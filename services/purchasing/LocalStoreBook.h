@@ -22,8 +22,9 @@ struct LocalOrder {
 class LocalStoreBook {
 public:
     static void Describe(Engine::TypeBuilder<LocalStoreBook>& type);
-    static std::filesystem::path FilePath();
-    static LocalStoreBook Read();
+    // Each store has its own.
+    static std::filesystem::path FilePath(std::string_view store = "");
+    static LocalStoreBook Read(std::string_view store = "");
 
     // Adds an order, which the player pays unless it is deferred.
     LocalOrder Add(LocalOrder order);
@@ -42,6 +43,7 @@ private:
     template <class F>
     void Change(F change);
 
+    std::string _store;
     std::vector<LocalOrder> _orders;
     std::map<std::string, int> _charged;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cmath>
+#include <functional>
 
 #include "engine/tasks/Task.h"
 #include "framework/core/events/SafeSignal.h"
@@ -33,6 +34,29 @@ public:
     virtual void SetAppAccountToken(const std::string& guid) = 0;
 };
 
+
+// How the page on which the player pays comes up.
+enum class CheckoutMode { ExternalBrowser = 0, InAppWebView = 1 };
+
+// Who could take the player's money.
+struct EligibleProviders {
+    std::vector<std::string> Names;
+    bool IsChoiceOffered = true;  // the server's switch
+};
+// A store on the web, where several companies take the money.
+class IPaymentProviderService {
+public:
+    virtual ~IPaymentProviderService() = default;
+    // Asked before each purchase. It sells nothing when the answer is no; none is for no check at all.
+    using ComplianceCheck = std::function<Engine::Task<bool>(const StoreOrder& cart)>;
+    virtual void SetComplianceCheck(ComplianceCheck check) = 0;
+    virtual void SetPresentation(CheckoutMode mode, const std::string& deepLinkScheme) = 0;
+    virtual Engine::Task<EligibleProviders> QueryEligibleProviders() = 0;
+    // Opens the page of a product, or the first page for none.
+    virtual Engine::Task<> RedirectToWebshop(std::string catalogListingId) = 0;
+    virtual void PurchaseVia(const std::string& catalogListingId, const std::string& paymentProvider) = 0;
+};
+
 // A store that takes real money. It asks the player, charges him, and keeps each order until the game confirms that he has what he paid for;
 // what isn't confirmed comes again. A component beside the purchasing manager. It calls on the main thread, and may call late, twice or never.
 class IStoreController {
@@ -58,6 +82,7 @@ public:
 
     virtual IGooglePlayStoreService* GooglePlay() { return nullptr; }
     virtual IAppleStoreService* Apple() { return nullptr; }
+    virtual IPaymentProviderService* PaymentProviders() { return nullptr; }
 
     Utils::SafeSignal<> StoreConnected;
     Utils::SafeSignal<const std::string&> StoreDisconnected;

@@ -26,6 +26,10 @@ struct ProductMetadata {
     std::string LocalizedPriceString;  // "4,99 €"
     DataStructures::Decimal LocalizedPrice;
     std::string IsoCurrencyCode;  // "EUR"
+
+    // Where it is sold on the web as well, which only the store of payment providers knows.
+    bool HasWebshop = false;
+    std::string WebshopPriceString;
 };
 
 // A product that the store sells. Only the store makes them.

@@ -60,6 +60,7 @@ void IAPPurchaseDisplay::Show(const ProductTexts& texts) {
     View::SetText(_titleText, texts.Title);
     View::SetText(_descriptionText, texts.Description);
     View::SetText(_priceText, texts.Price);
+    View::SetToggle(_isKnownToggle, texts.State != Unavailable && texts.State != Missing);
 }
 
 void IAPPurchaseDisplay::OnResult(const StoreProduct& product, bool isPurchased, bool, PurchaseFailureReason reason) {
@@ -122,6 +123,7 @@ void IAPPurchaseDisplay::Describe(Engine::TypeBuilder<IAPPurchaseDisplay>& type)
     type.Field("titleText", &IAPPurchaseDisplay::_titleText);
     type.Field("descriptionText", &IAPPurchaseDisplay::_descriptionText);
     type.Field("priceText", &IAPPurchaseDisplay::_priceText);
+    type.Field("isKnownToggle", &IAPPurchaseDisplay::_isKnownToggle);
 }
 void IAPPurchaseButton::Describe(Engine::TypeBuilder<IAPPurchaseButton>& type) {
     type.Base<IAPPurchaseDisplay>();

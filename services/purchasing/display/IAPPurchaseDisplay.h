@@ -38,6 +38,7 @@ private:
 
     ProductID _product;
     View::TextRef _titleText, _descriptionText, _priceText;
+    View::ToggleRef _isKnownToggle;  // on where the store has it
 };
 
 // The same with the button that buys it. It sleeps while there is nothing to buy, or while the player waits for what he has bought.

@@ -20,18 +20,23 @@ Rewards::Reward PurchaseDefinition::GenerateReward() const {
     return offer ? offer->CreateReward() : nullptr;
 }
 
+void PurchaseController::OnCreate() {
+    IAPPurchaseButton::OnCreate();
+    SetDefinition(_definition.Get());
+}
+
 void PurchaseController::SetDefinition(PurchaseDefinition* definition) {
     _definition = definition;
+    SetProductID(definition ? definition->Product : ProductID());
     if (IsVisible()) RefreshDefinitionVisual();
 }
 
 void PurchaseController::OnShow() {
     IAPPurchaseButton::OnShow();
-    RefreshDefinitionVisual();
+    if (IsVisible()) RefreshDefinitionVisual();  // else its product isn't known here
 }
 
 void PurchaseController::RefreshDefinitionVisual() {
-    SetProductID(_definition ? _definition->Product : ProductID());
     if (_rewardDisplay) _rewardDisplay->CleanDisplay();
     if (!_definition) return;
     View::SetText(_nameText, _definition->Name);

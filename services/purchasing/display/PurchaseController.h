@@ -38,6 +38,7 @@ public:
     void SetDefinition(PurchaseDefinition* definition);
 
 protected:
+    void OnCreate() override;
     void OnShow() override;
 
 private:

@@ -1,0 +1,93 @@
+#include "services/purchasing/stores/D2CComplianceGate.h"
+
+#include "engine/content/Preferences.h"
+#include "engine/types/Type.h"
+#include "services/purchasing/IAPManager.h"
+
+namespace Orvo::Purchasing {
+
+using Core::AGame;
+
+Engine::Task<Engine::Ref<IStoreController>> D2CStoreProvider::ResolveStoreAsync(std::stop_token) {
+    if (!_rules.Choose(WebShop::StoreName)) co_return nullptr;
+    for (IStoreController* store : GetObject().GetComponents<IStoreController>()) {
+        if (store->StoreName() == WebShop::StoreName) co_return store;
+    }
+    co_return nullptr;
+}
+
+void D2CComplianceGate::OnCreate() {
+    Component::OnCreate();
+    AGame::WhenService<IPurchasingManager>().Then({this, &D2CComplianceGate::OnPurchasing});
+}
+
+void D2CComplianceGate::OnDestroy() {
+    if (_manager) _manager->GetWebShop().SetD2CComplianceCheck(nullptr);
+    Component::OnDestroy();
+}
+
+void D2CComplianceGate::OnPurchasing(IPurchasingManager& purchasing) {
+    _manager = Engine::As<IAPManager>(&purchasing);
+    if (!_manager) return;
+    _manager->GetWebShop().SetD2CComplianceCheck([self = Engine::Ref<D2CComplianceGate>(this)](const StoreOrder& cart) {
+        if (!self) throw std::runtime_error("The gate is gone");
+        return self->EvaluateComplianceAsync(cart);
+    });
+}
+
+void D2CComplianceGate::LogDecision(const std::string& decision) const {
+    if (_logDecisions && _manager) _manager->Log(Engine::LogLevel::Info, "[D2C][Compliance] " + decision);
+}
+
+bool D2CComplianceGate::IsSignedIn() const {
+    auto* account = AGame::Service<Accounts::IPlayerAccount>();
+    return account && !account->PlayerId().empty();
+}
+
+bool D2CComplianceGate::HasAcceptedTerms() const { return Engine::Preferences::GetInt(_termsAcceptedPrefsKey) == 1; }
+
+void D2CComplianceGate::SetTermsAccepted(bool accepted) {
+    Engine::Preferences::SetInt(_termsAcceptedPrefsKey, accepted);
+    Engine::Preferences::Save();
+    LogDecision(fmt::format("terms acceptance set to {}", accepted ? "True" : "False"));
+}
+
+Engine::Task<bool> D2CComplianceGate::EvaluateComplianceAsync(StoreOrder cart) {
+    if (_requireSignedInAccount && !IsSignedIn()) {
+        LogDecision("player is not signed in");
+        co_return co_await HandleNotSignedInAsync(cart);
+    }
+    if (_requireTermsAccepted && !HasAcceptedTerms()) {
+        LogDecision("D2C terms of sale not accepted");
+        co_return co_await HandleTermsNotAcceptedAsync(cart);
+    }
+    if (_requireMinimumAge) {
+        int required = GetRequiredAge(cart);
+        std::optional<int> age = TryGetPlayerAge();
+        if (!age) {
+            LogDecision(fmt::format("player age is unknown (required {}+)", required));
+            co_return _approveWhenAgeUnknown || co_await HandleAgeUnknownAsync(cart, required);
+        }
+        if (*age < required) {
+            LogDecision(fmt::format("player is {}, below the required {}", *age, required));
+            co_return co_await HandleUnderageAsync(cart, *age, required);
+        }
+    }
+    LogDecision("approved");
+    co_return true;
+}
+
+void D2CStoreProvider::Describe(Engine::TypeBuilder<D2CStoreProvider>& type) { type.Field("rules", &D2CStoreProvider::_rules); }
+void D2CComplianceGate::Describe(Engine::TypeBuilder<D2CComplianceGate>& type) {
+    type.Field("requireSignedInAccount", &D2CComplianceGate::_requireSignedInAccount);
+    type.Field("requireTermsAccepted", &D2CComplianceGate::_requireTermsAccepted);
+    type.Field("termsAcceptedPrefsKey", &D2CComplianceGate::_termsAcceptedPrefsKey);
+    type.Field("requireMinimumAge", &D2CComplianceGate::_requireMinimumAge);
+    type.Field("minimumAge", &D2CComplianceGate::_minimumAge).Between(0, 120);
+    type.Field("approveWhenAgeUnknown", &D2CComplianceGate::_approveWhenAgeUnknown);
+    type.Field("logDecisions", &D2CComplianceGate::_logDecisions);
+}
+static const Engine::Described<D2CStoreProvider> provider;
+static const Engine::Described<D2CComplianceGate> gate;
+
+}  // namespace Orvo::Purchasing

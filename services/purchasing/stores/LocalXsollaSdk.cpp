@@ -1,0 +1,80 @@
+#include "services/purchasing/stores/LocalXsollaSdk.h"
+
+#include "engine/content/Preferences.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/saving/Crypt.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "framework/ui/window/WindowDetail.h"
+
+namespace Orvo::Purchasing {
+
+static constexpr const char* SignedIn = "LocalXsollaSignedIn";
+
+std::string LocalXsollaSdk::MakeToken(std::string_view claims) {
+    std::string payload = Saving::ToBase64(claims);
+    std::ranges::replace(payload, '+', '-');
+    std::ranges::replace(payload, '/', '_');
+    std::erase(payload, '=');
+    return "local." + payload + ".token";
+}
+
+Engine::Task<std::string> LocalXsollaSdk::SilentLogin() {
+    co_await Engine::UnscaledSeconds(_answerSeconds);
+    if (Engine::Preferences::GetInt(SignedIn) != 1) co_return MakeToken(R"({"type": "device", "sub": "this device"})");
+    co_return MakeToken(fmt::format(R"({{"type": "xsolla_login", "username": "{}", "sub": "1"}})", _accountName));
+}
+
+Engine::Task<std::string> LocalXsollaSdk::ShowLogin() {
+    if (co_await Ask(_loginWindow, {})) Engine::Preferences::SetInt(SignedIn, 1);
+    co_return co_await SilentLogin();
+}
+
+void LocalXsollaSdk::ClearToken() { Engine::Preferences::Delete(SignedIn); }
+
+// Without a window, the player always agrees.
+Engine::Task<bool> LocalXsollaSdk::Ask(Engine::Ref<View::WindowDefinition> window, Core::Param context) {
+    if (!window) co_return true;
+    View::WindowDetail* opened = window->OpenWindow(context);
+    if (!opened) co_return false;
+    View::WindowReturnData answer = co_await opened->WaitForClosed();
+    const bool* isAgreed = answer.TryCastResult<bool>();
+    co_return isAgreed && *isAgreed;
+}
+
+Engine::Task<std::vector<XsollaProduct>> LocalXsollaSdk::Initialize(std::string, std::vector<std::string> skus) {
+    co_await Engine::UnscaledSeconds(_answerSeconds);
+    _book = LocalStoreBook::Read("Xsolla");
+    std::vector<XsollaProduct> products;
+    for (const std::string& sku : skus) {
+        const LocalStoreProduct* sold = _catalog->Find(sku, "Xsolla");
+        if (sold) products.push_back({sku, sold->Title, sold->Description, sold->Price.Millionths(), _catalog->PriceText(*sold), _catalog->Currency()});
+    }
+    for (const LocalOrder& order : std::vector(_book.Orders())) Restored.Dispatch({.Sku = order.ProductId, .TransactionId = order.TransactionID});
+    co_return products;
+}
+
+Engine::Task<XsollaPurchase> LocalXsollaSdk::Purchase(std::string sku) {
+    const LocalStoreProduct* sold = _catalog->Find(sku, "Xsolla");
+    if (!sold) throw XsollaError(XsollaErrorCode::Unknown, "There is no such product");
+    StoreProduct shown{.Metadata = {.LocalizedTitle = sold->Title, .LocalizedDescription = sold->Description, .LocalizedPriceString = _catalog->PriceText(*sold)}};
+    if (!co_await Ask(_checkout, shown)) throw XsollaError(XsollaErrorCode::Cancelled, "The player has left the checkout");
+    LocalOrder order = _book.Add({.ProductId = sku});
+    co_return XsollaPurchase{.Sku = sku, .TransactionId = order.TransactionID};
+}
+
+Engine::Task<> LocalXsollaSdk::Consume(std::string, int, std::string transactionId) {
+    co_await Engine::UnscaledSeconds(_answerSeconds);
+    if (!_book.Confirm(transactionId, ProductType::Consumable)) throw XsollaError(XsollaErrorCode::Unknown, "There is no such order");
+}
+
+void LocalXsollaSdk::Describe(Engine::TypeBuilder<LocalXsollaSdk>& type) {
+    type.Field("catalog", &LocalXsollaSdk::_catalog);
+    type.Field("checkout", &LocalXsollaSdk::_checkout);
+    type.Field("loginWindow", &LocalXsollaSdk::_loginWindow);
+    type.Field("accountName", &LocalXsollaSdk::_accountName);
+    type.Field("answerSeconds", &LocalXsollaSdk::_answerSeconds);
+}
+static const Engine::Described<LocalXsollaSdk> described;
+
+}  // namespace Orvo::Purchasing

@@ -1,0 +1,40 @@
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "services/purchasing/APurchaseListener.h"
+
+namespace Orvo::Purchasing {
+
+// Grants what the Nutaku portal sells: a pack for beginners, and something in place of the videos that it doesn't have.
+class NutakuPurchaseListener : public APurchaseListener {
+public:
+    static constexpr std::string_view StarterPackID = "starter_pack_id", FakeAdPurchaseID = "fake_ad_purchase_id";
+    static void Describe(Engine::TypeBuilder<NutakuPurchaseListener>& type) {
+        type.Field("starterPack", &NutakuPurchaseListener::_starterPack);
+        type.Field("fakeAd", &NutakuPurchaseListener::_fakeAd);
+    }
+
+    bool IsListeningToId(const std::string& id) const override { return id == StarterPackID || id == FakeAdPurchaseID; }
+    void OnPurchaseInitiated(const std::string&) override {}
+    void OnPurchaseFailed(const StoreProduct&, PurchaseFailureReason) override {}
+
+    // All units are one reward, so that the player gets all of them or none.
+    bool ProcessPurchase(const StoreProduct& product, int quantity) override {
+        const auto& generator = product.Definition.Id == StarterPackID ? _starterPack : _fakeAd;
+        auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
+        Rewards::RewardList units = generator ? generator->GenerateRewards(std::max(1, quantity), true) : Rewards::RewardList();
+        if (!claimer || units.empty()) {
+            LogPurchase(Engine::LogLevel::Error, "[NutakuPurchaseListener] Failed to generate reward for product: " + product.Definition.Id);
+            return false;
+        }
+        return claimer->TryClaim(Rewards::RewardUtils::FromList(std::move(units)), std::make_shared<Rewards::OpenWindowClaimMetaData>());
+    }
+
+private:
+    Engine::Ref<Rewards::ARewardGenerator> _starterPack, _fakeAd;
+};
+static const Engine::Described<NutakuPurchaseListener> described;
+
+}  // namespace Orvo::Purchasing

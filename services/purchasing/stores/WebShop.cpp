@@ -1,0 +1,179 @@
+#include "services/purchasing/stores/WebShop.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "framework/ui/window/WindowDetail.h"
+#include "services/account/IPlayerAccount.h"
+
+namespace Orvo::Purchasing {
+
+using enum Engine::LogLevel;
+
+void WebShop::OnConnected(IStoreController& store) {
+    IPaymentProviderService* service = store.PaymentProviders();
+    if (!service) return TearDown();
+    _store = &store;
+    _service = service;
+    _service->SetPresentation(_checkoutMode, _deepLinkScheme);
+    _service->SetComplianceCheck([self = Engine::Ref<WebShop>(this)](const StoreOrder& cart) { return IsCompliant(self, cart); });
+    if (!_check) {
+        Log(Warning, fmt::format("No compliance check registered - every D2C purchase will be {}. Register the game's real rules with "
+                                 "SetD2CComplianceCheck() before shipping D2C.",
+                                 _complianceFallback == D2CComplianceFallback::Approve ? "APPROVED WITHOUT ANY age/region/ToS GATING" : "REJECTED"));
+    }
+    RefreshEligiblePaymentProviders();
+    Log(Info, "Payment-provider services initialized.");
+}
+
+void WebShop::TearDown() {
+    if (!_service) return;
+    if (_store) _service->SetComplianceCheck(nullptr);
+    _service = nullptr;
+    _store = nullptr;
+    _eligible = {};
+    _outcome = "(not queried)";
+    Log(Info, "Torn down (disabled).");
+}
+
+void WebShop::SetD2CComplianceCheck(ComplianceCheck check) {
+    _check = std::move(check);
+    if (_manager) {
+        Log(Info, _check ? std::string("Compliance check registered.")
+                         : fmt::format("Compliance check cleared - falling back to {}.", Engine::EnumText(_complianceFallback)));
+    }
+}
+
+// An error is a no.
+Engine::Task<bool> WebShop::IsCompliant(Engine::Ref<WebShop> self, StoreOrder cart) {
+    if (!self) co_return false;
+    if (!self->_check) {
+        bool isApproved = self->_complianceFallback == D2CComplianceFallback::Approve;
+        if (!isApproved) self->Log(Error, "Purchase REJECTED by the default compliance policy - no compliance check is registered.");
+        co_return isApproved;
+    }
+    ComplianceCheck check = self->_check;
+    try {
+        co_return co_await check(cart);
+    } catch (const std::exception& error) {
+        if (self) self->Log(Error, fmt::format("The compliance check threw - treating the purchase as NOT compliant: {}", error.what()));
+    }
+    co_return false;
+}
+
+void WebShop::SetOutcome(const std::string& outcome) { _outcome = fmt::format("{} @ {}", outcome, DateTime::Now().ToInvariantText()); }
+
+Engine::Task<> WebShop::RefreshEligiblePaymentProviders() {
+    if (!_service) {
+        Log(Warning, "RefreshEligiblePaymentProviders - D2C is not available (the PaymentProvider store is not active)");
+        co_return;
+    }
+    Engine::Ref<WebShop> self = this;
+    IPaymentProviderService* asked = _service;
+    EligibleProviders answer;
+    std::string error;
+    try {
+        answer = co_await _service->QueryEligibleProviders();
+    } catch (const std::exception& problem) {
+        error = problem.what();
+    }
+    if (!self) co_return;
+    if (_service != asked) {
+        SetOutcome("discarded - the active store changed mid-query");
+        co_return;
+    }
+    if (!error.empty()) {
+        SetOutcome("FAILED - " + error);
+        Log(Warning, "Failed to fetch eligible payment providers: " + error);
+        co_return;
+    }
+    _eligible = std::move(answer);
+    std::string names = fmt::format("{}", fmt::join(_eligible.Names, ", "));
+    const char* popup = _eligible.IsChoiceOffered ? "popup on" : "popup OFF (server killswitch)";
+    SetOutcome(names.empty() ? fmt::format("EMPTY - the backend returned no eligible provider ({})", popup)
+                             : fmt::format("{} provider(s): {} ({})", _eligible.Names.size(), names, popup));
+    Log(Info, "Eligible payment providers: " + (names.empty() ? "none (check the provider is enabled for this EGS environment + region)" : names));
+    _manager->OnStateChange().Dispatch();
+}
+
+static Engine::Task<std::string> Answer(View::WindowDetail* window) {
+    View::WindowReturnData answer = co_await window->WaitForClosed();
+    const auto* provider = answer.TryCastResult<std::string>();
+    co_return provider ? *provider : "";
+}
+
+std::optional<Engine::Task<std::string>> WebShop::AskHowToPay(const StoreProduct& product) const {
+    if (!_service || !_eligible.IsChoiceOffered || _eligible.Names.size() < 2 || !_paymentOptionWindow) return std::nullopt;
+    auto* window = _paymentOptionWindow->OpenWindow(PaymentOptions{product.Metadata.LocalizedPriceString, _eligible.Names});
+    return window ? std::optional(Answer(window)) : std::nullopt;
+}
+
+void WebShop::PurchaseVia(const StoreProduct& product, const std::string& paymentProvider) {
+    if (_service) _service->PurchaseVia(product.Definition.StoreSpecificId, paymentProvider);
+}
+
+Engine::Task<> WebShop::Redirect(StoreProductRef product) {
+    if (!_service) {
+        Log(Warning, "RedirectToWebshop - D2C is not available");
+        co_return;
+    }
+    Engine::Ref<WebShop> self = this;
+    try {
+        co_await _service->RedirectToWebshop(product ? product->Definition.StoreSpecificId : "");
+    } catch (const std::exception& error) {
+        if (self) Log(Error, fmt::format("RedirectToWebshop failed: {}", error.what()));
+    }
+}
+
+std::string WebShop::BuildD2CDiagnostics() const {
+    auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
+    std::string player = account ? account->PlayerId() : "";
+    return fmt::format("Player id      : {}\nActive store   : {}   (D2C needs \"{}\")\nD2C available  : {}\nProviders      : {}\nPopup enabled  : {}\n"
+                       "Last query     : {}\n\nAn empty list means that the backend's rules matched nobody like this player. The request sends no "
+                       "country, so a rule for a country follows the address that the device calls from, not its language or its store.\n",
+                       player.empty() ? "(none)" : player, _store ? _store->StoreName() : "(none)", StoreName, D2CAvailable() ? "True" : "False",
+                       _eligible.Names.empty() ? "none" : fmt::format("{}", fmt::join(_eligible.Names, ", ")),
+                       _eligible.IsChoiceOffered ? "True" : "False", _outcome);
+}
+
+void PaymentOptionButton::OnCreate() {
+    Component::OnCreate();
+    if (_button) _button->Clicked.AddListener({this, &PaymentOptionButton::OnClicked});
+}
+
+void PaymentOptionButton::Show(std::string provider) {
+    if (_name) _name->SetText(provider);
+    _provider = std::move(provider);
+}
+
+void PaymentOptionWindowController::PrepareToOpenWindow(const PaymentOptions& options) {
+    if (_price) _price->SetText(options.Price);
+    int count = static_cast<int>(options.Providers.size());
+    _buttons.UpdateActiveStates(count);
+    for (int i = 0; i < count; ++i) {
+        _buttons[i].Show(options.Providers[i]);
+        _buttons[i].Chosen.AddListener({this, &PaymentOptionWindowController::OnChosen});
+    }
+}
+
+void WebShop::Describe(Engine::TypeBuilder<WebShop>& type) {
+    type.Field("checkoutMode", &WebShop::_checkoutMode);
+    type.Field("deepLinkScheme", &WebShop::_deepLinkScheme);
+    type.Field("complianceFallback", &WebShop::_complianceFallback);
+    type.Field("paymentOptionWindow", &WebShop::_paymentOptionWindow);
+}
+void PaymentOptionButton::Describe(Engine::TypeBuilder<PaymentOptionButton>& type) {
+    type.Field("button", &PaymentOptionButton::_button);
+    type.Field("name", &PaymentOptionButton::_name);
+}
+void PaymentOptionWindowController::Describe(Engine::TypeBuilder<PaymentOptionWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("price", &PaymentOptionWindowController::_price);
+    type.Field("buttons", &PaymentOptionWindowController::_buttons);
+}
+static const Engine::Described<PaymentOptionButton> button;
+static const Engine::Described<PaymentOptionWindowController> window;
+
+}  // namespace Orvo::Purchasing

@@ -1,0 +1,48 @@
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "services/purchasing/IAPManager.h"
+
+namespace Orvo::Purchasing {
+
+// Leads to the game's shop on the web. It is seen while there is one.
+class WebshopButton : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<WebshopButton>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field("root", &WebshopButton::_root);
+        type.Field("button", &WebshopButton::_button);
+    }
+
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        if (_button) _button->Clicked.AddListener({this, &WebshopButton::OnClicked});
+    }
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        if (IAPManager* manager = Manager()) manager->OnStateChange().AddListener({this, &WebshopButton::Refresh});
+        Refresh();
+    }
+    void OnHide() override {
+        if (IAPManager* manager = Manager()) manager->OnStateChange().RemoveListener({this, &WebshopButton::Refresh});
+        AViewBehaviour::OnHide();
+    }
+
+private:
+    static IAPManager* Manager() { return Engine::As<IAPManager>(Core::AGame::Service<IPurchasingManager>()); }
+    void Refresh() {
+        IAPManager* manager = Manager();
+        if (_root) _root->SetActive(manager && manager->GetWebShop().D2CAvailable());
+    }
+    void OnClicked() {
+        if (IAPManager* manager = Manager()) manager->RedirectToWebshop();
+    }
+
+    Engine::Ref<Engine::StageObject> _root;
+    Engine::Ref<Engine::Button> _button;
+};
+static const Engine::Described<WebshopButton> described;
+
+}  // namespace Orvo::Purchasing

@@ -1,0 +1,226 @@
+#include "services/purchasing/stores/XsollaAccountService.h"
+
+#include "engine/Time.h"
+#include "engine/content/Preferences.h"
+#include "engine/json/Json.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/text/Debug.h"
+#include "framework/saving/Crypt.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "framework/ui/window/WindowDetail.h"
+
+namespace Orvo::Purchasing {
+
+using Core::AGame;
+
+static constexpr const char* AccountLoginPrefsKey = "XsollaV5_AccountLoggedIn";
+
+static std::optional<std::string> Payload(std::string_view token) {
+    std::size_t begin = token.find('.');
+    if (begin == std::string_view::npos) return std::nullopt;
+    std::string text(token.substr(begin + 1, token.find('.', begin + 1) - begin - 1));
+    std::ranges::replace(text, '-', '+');
+    std::ranges::replace(text, '_', '/');
+    while (text.size() % 4 != 0) text += '=';
+    return Saving::FromBase64(text);
+}
+
+XsollaAccountInfo XsollaAccountInfo::FromAccessToken(std::string_view token) {
+    XsollaAccountInfo info;
+    std::optional<std::string> payload = Payload(token);
+    Engine::Json claims = payload ? Engine::Json::parse(*payload, nullptr, false) : Engine::Json();
+    if (!claims.is_object()) return info;
+    auto text = [&](const char* name) {
+        auto claim = claims.find(name);
+        return claim != claims.end() && claim->is_string() ? claim->get<std::string>() : "";
+    };
+    std::string type = text("type");
+    std::ranges::transform(type, type.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    info.IsSignedIn = type != "device";
+    info.UserId = text("sub");
+    for (const char* name : {"username", "email", "name"}) {
+        if (info.IsSignedIn && info.DisplayName.empty()) info.DisplayName = text(name);
+    }
+    auto end = claims.find("exp");
+    constexpr std::int64_t lastMoment = 253'402'300'799;  // of the year 9999
+    if (end != claims.end() && end->is_number_integer() && end->get<std::int64_t>() >= 1) {
+        info.ExpiresAtUtc = DateTime(std::chrono::January / 1 / 1970, {}, DateTimeKind::Utc) +
+                            std::chrono::seconds(std::min(end->get<std::int64_t>(), lastMoment));
+    }
+    return info;
+}
+
+bool XsollaAccountInfo::IsExpired(TimeSpan skew) const { return ExpiresAtUtc && DateTime::UtcNow() + skew >= *ExpiresAtUtc; }
+
+bool XsollaAccountService::IsSignedIn() const {
+    return _current.IsSignedIn && !_accessToken.empty() && !_current.IsExpired(std::chrono::minutes(2));
+}
+
+bool XsollaAccountService::HasAccountLogin() { return Engine::Preferences::GetInt(AccountLoginPrefsKey) == 1; }
+void XsollaAccountService::SetHasAccountLogin(bool hasLogin) {
+    Engine::Preferences::SetInt(AccountLoginPrefsKey, hasLogin);
+    Engine::Preferences::Save();
+}
+
+void XsollaAccountService::Activate() {
+    if (!std::exchange(_isActive, true)) OnChanged.Dispatch();
+}
+
+// One thing at a time
+
+int XsollaAccountService::Begin() {
+    if (std::exchange(_isBusy, true)) return 0;
+    int operation = ++_operation;
+    Watch(operation);
+    OnChanged.Dispatch();
+    return operation;
+}
+
+void XsollaAccountService::End(int operation) {
+    if (!_isBusy || operation != _operation) return;  // it was given up, and something else is going on
+    _isBusy = false;
+    ++_operation;
+    OnChanged.Dispatch();
+}
+
+Engine::Task<> XsollaAccountService::Watch(int operation) {
+    double giveUpAt = Engine::Time::RealSinceStart() + LongestOperation;
+    co_await Engine::Until([=, this] { return _operation != operation || Engine::Time::RealSinceStart() >= giveUpAt; });
+    if (_operation != operation) co_return;
+    DebugLite::LogWarning("[XsollaAccount] An account operation never reported back - clearing the busy state so the UI stays usable.");
+    End(operation);
+}
+
+// Tokens
+
+Engine::Task<std::string> XsollaAccountService::AskForToken(bool isSilent) {
+    IXsollaSdk* sdk = Sdk();
+    if (!sdk) co_return "";
+    try {
+        co_return co_await(isSilent ? sdk->SilentLogin() : sdk->ShowLogin());
+    } catch (const std::exception& error) {
+        DebugLite::LogWarning(fmt::format("[XsollaAccount] Signing in failed: {}", error.what()));
+    }
+    co_return "";
+}
+
+bool XsollaAccountService::TakeToken(const std::string& token) {
+    XsollaAccountInfo info = XsollaAccountInfo::FromAccessToken(token);
+    if (info.IsSignedIn) {
+        _current = info;
+        _accessToken = token;
+        SetHasAccountLogin(true);
+    } else if (!IsSignedIn()) {  // the device never takes the place of an account
+        _current = info;
+        _accessToken.clear();
+    }
+    OnChanged.Dispatch();
+    return info.IsSignedIn;
+}
+
+Engine::Task<> XsollaAccountService::Refresh() {
+    std::string token;
+    if (HasAccountLogin()) token = co_await AskForToken(true);
+    bool wasSignedIn = IsSignedIn();
+    if (!TakeToken(token) && wasSignedIn) {
+        DebugLite::LogWarning("[XsollaAccount] Silent login did not return an account token; keeping the last known-good account session rather than "
+                              "falling back to device-id.");
+    }
+}
+
+Engine::Task<> XsollaAccountService::AskPlayer(bool explain) {
+    auto* window = explain && _whySignInWindow ? _whySignInWindow->OpenWindow() : nullptr;
+    if (window) co_await window->WaitForClosed();
+    if (!TakeToken(co_await AskForToken(false))) co_await Refresh();
+}
+
+Engine::Task<> XsollaAccountService::SignIn() {
+    int operation = Begin();
+    if (operation == 0) co_return;
+    if (IXsollaSdk* sdk = Sdk()) sdk->ClearToken();
+    co_await AskPlayer(false);
+    End(operation);
+}
+
+Engine::Task<> XsollaAccountService::SignOut() {
+    int operation = Begin();
+    if (operation == 0) co_return;
+    if (IXsollaSdk* sdk = Sdk()) sdk->ClearToken();
+    SetHasAccountLogin(false);
+    _current = {};
+    _accessToken.clear();
+    OnSignedOut.Dispatch();
+    End(operation);
+}
+
+Engine::Task<XsollaPurchaseLogin> XsollaAccountService::EnsureSignedInForPurchase() {
+    bool hadAccount = HasAccountLogin();
+    int operation = IsSignedIn() ? 0 : Begin();
+    if (operation != 0) {
+        bool isSignedIn = hadAccount && TakeToken(co_await AskForToken(true));
+        if (!hadAccount && Sdk()) Sdk()->ClearToken();
+        if (!isSignedIn) co_await AskPlayer(true);
+        End(operation);
+    }
+    if (IsSignedIn()) co_return XsollaPurchaseLogin::Account;
+    co_return hadAccount ? XsollaPurchaseLogin::AccountUnavailable : XsollaPurchaseLogin::Guest;
+}
+
+// The button
+
+void XsollaAccountButton::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (!_button) _button = GetComponent<Engine::Button>();
+    if (_button) _button->Clicked.AddListener({this, &XsollaAccountButton::OnClicked});
+}
+
+void XsollaAccountButton::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* account = AGame::Service<XsollaAccountService>()) account->OnChanged.AddListener({this, &XsollaAccountButton::Apply});
+    Apply();
+}
+
+void XsollaAccountButton::OnHide() {
+    if (auto* account = AGame::Service<XsollaAccountService>()) account->OnChanged.RemoveListener({this, &XsollaAccountButton::Apply});
+    AViewBehaviour::OnHide();
+}
+
+void XsollaAccountButton::Apply() {
+    auto* account = AGame::Service<XsollaAccountService>();
+    bool isActive = account && account->IsActive();
+    if (_root) _root->SetActive(isActive);
+    if (!isActive) return;
+    if (_button) _button->SetInteractable(!account->IsBusy());
+    if (!_label) return;
+    bool isSignedIn = account->Current().IsSignedIn;
+    _label->SetTerm(account->IsBusy() ? _busyTerm : isSignedIn ? _signedInTerm : _guestTerm);
+    const std::string& name = account->Current().DisplayName;
+    if (isSignedIn && !account->IsBusy()) _label->SetParameterValue("ACCNAME", name.empty() ? "Account" : name);
+}
+
+void XsollaAccountButton::OnClicked() {
+    auto* account = AGame::Service<XsollaAccountService>();
+    if (!account || account->IsBusy()) return;
+    if (account->Current().IsSignedIn) account->SignOut();
+    else account->SignIn();
+}
+
+void XsollaAccountService::Describe(Engine::TypeBuilder<XsollaAccountService>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("whySignInWindow", &XsollaAccountService::_whySignInWindow);
+}
+void XsollaAccountButton::Describe(Engine::TypeBuilder<XsollaAccountButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("button", &XsollaAccountButton::_button);
+    type.Field("root", &XsollaAccountButton::_root);
+    type.Field("label", &XsollaAccountButton::_label);
+    type.Field("guestTerm", &XsollaAccountButton::_guestTerm);
+    type.Field("signedInTerm", &XsollaAccountButton::_signedInTerm);
+    type.Field("busyTerm", &XsollaAccountButton::_busyTerm);
+}
+static const Engine::Described<XsollaAccountService> service;
+static const Engine::Described<XsollaAccountButton> button;
+
+}  // namespace Orvo::Purchasing

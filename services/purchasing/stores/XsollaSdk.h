@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <stdexcept>
+
+#include "engine/tasks/Task.h"
+#include "framework/core/events/SafeSignal.h"
+
+namespace Orvo::Purchasing {
+
+enum class XsollaErrorCode { None = 0, Internal = 1, Unknown = 2, Unauthorized = 3, Cancelled = 4, Aborted = 5 };
+class XsollaError : public std::runtime_error {
+public:
+    XsollaError(XsollaErrorCode code, const std::string& message) : runtime_error(message), Code(code) {}
+    XsollaErrorCode Code;
+};
+
+struct XsollaProduct {
+    std::string Sku, Title, Description;
+    std::int64_t PriceMicros = 0;  // millionths
+    std::string FormattedPrice, Currency;
+};
+struct XsollaPurchase {
+    std::string Sku;
+    int OrderId = 0;
+    std::string TransactionId;  // may be empty; then the order's number stands for it
+    std::string Receipt;
+    int Quantity = 1;
+};
+
+// Xsolla's checkout and accounts, as its SDK offers them on a phone. A component beside the XsollaStore. Its tasks throw an XsollaError, and may
+// never end.
+class IXsollaSdk {
+public:
+    virtual ~IXsollaSdk() = default;
+    virtual bool HasSettings() const = 0;
+
+    // Both give an access token, or nothing. The first asks nobody.
+    virtual Engine::Task<std::string> SilentLogin() = 0;
+    virtual Engine::Task<std::string> ShowLogin() = 0;
+    virtual void ClearToken() = 0;
+
+    // From now on purchases are those of the account that the token stands for, or of this device without one. What was bought and isn't
+    // consumed yet comes with Restored.
+    virtual Engine::Task<std::vector<XsollaProduct>> Initialize(std::string accessToken, std::vector<std::string> skus) = 0;
+    virtual Engine::Task<XsollaPurchase> Purchase(std::string sku) = 0;
+    virtual Engine::Task<> Consume(std::string sku, int quantity, std::string transactionId) = 0;
+    Utils::SafeSignal<const XsollaPurchase&> Restored;
+};
+
+}  // namespace Orvo::Purchasing

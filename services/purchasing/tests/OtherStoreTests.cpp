@@ -1,0 +1,106 @@
+#include "services/purchasing/stores/D2CComplianceGate.h"
+#include "services/purchasing/stores/LocalXsollaSdk.h"
+#include "services/purchasing/stores/XsollaAccountService.h"
+#include "services/purchasing/stores/XsollaStore.h"
+#include "services/purchasing/tests/PurchasingTest.h"
+
+namespace Orvo::Purchasing {
+namespace {
+
+using testing::ElementsAre;
+
+// A phone that may buy in any of the stores.
+class OtherStores : public PurchasingTest {
+protected:
+    OtherStores() {
+        Write("templates/purchasing", R"({"name": "Purchasing", "components": [
+            {"$type": "LocalStore", "catalog": "data/store"},
+            {"$type": "LocalWebShop", "catalog": "data/store", "providers": ["One", "Two"]}, "D2CStoreProvider",
+            {"$type": "D2CComplianceGate", "requireSignedInAccount": false, "requireTermsAccepted": true},
+            {"$type": "LocalXsollaSdk", "catalog": "data/store"}, "XsollaAccountService", "XsollaStore", "XsollaStoreProvider",
+            {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought", "priceConversions": "data/rates"}]})");
+        Restart();
+    }
+    ~OtherStores() override { StoreDevice::Current() = {}; }
+    void Enter(const char* name) {
+        StoreDevice::Current().WantedStore = name;
+        Open();
+        EXPECT_EQ(manager->ActiveStoreName(), name);
+    }
+};
+
+TEST_F(OtherStores, AreChosenWhereThePhonesOwnIsMissing) {
+    struct Case {
+        const char* country;
+        bool hasGooglePlay, isFromThere;
+        bool isChosen;
+    };
+    for (const Case& one : {Case{"ru", true, true, true}, {"KZ", true, true, false}, {"KZ", false, true, true}, {"KZ", true, false, true},
+                            {"DE", false, false, false}, {"", false, false, false}}) {
+        StoreDevice::Current() = {.Country = one.country, .HasGooglePlay = one.hasGooglePlay, .IsInstalledFromGooglePlay = one.isFromThere};
+        EXPECT_EQ(StoreRules().Choose("Xsolla"), one.isChosen) << one.country;
+    }
+}
+
+TEST_F(OtherStores, TheWebSellsToWhoMayBuyThere) {
+    Enter("PaymentProvider");
+    EXPECT_THAT(manager->GetWebShop().EligiblePaymentProviders(), ElementsAre("One", "Two"));
+    Buy("gems");
+    EXPECT_THAT(listener->failures, ElementsAre(PurchaseFailureReason::NotSupported));
+    manager->GetObject().GetComponent<D2CComplianceGate>()->SetTermsAccepted(true);
+    Buy("gems");
+    EXPECT_EQ(GemsBought(), 1);
+    manager->GetWebShop().SetD2CComplianceCheck(nullptr);
+    Buy("gems");
+    EXPECT_EQ(GemsBought(), 1) << "Without rules nobody buys";
+}
+
+TEST_F(OtherStores, WhatXsollaWasPaidForIsGrantedOnce) {
+    Enter("Xsolla");
+    Buy("gems");
+    EXPECT_EQ(GemsBought(), 1);
+    listener->canGrant = false;
+    Buy("gems");
+    EXPECT_EQ(GemsBought(), 1);
+    listener->canGrant = true;
+    manager->RetryPendingPurchases();
+    Frames();
+    EXPECT_EQ(GemsBought(), 2);
+    listener->canGrant = false;
+    Buy("gems");
+    Restart();
+    Enter("Xsolla");
+    EXPECT_EQ(GemsBought(), 3);
+    manager->RetryPendingPurchases();
+    Frames();
+    EXPECT_EQ(GemsBought(), 3);
+    EXPECT_THAT(LocalStoreBook::Read("Xsolla").Orders(), testing::IsEmpty());
+}
+
+TEST_F(OtherStores, XsollaBooksOnTheAccountOrSaysThatItCant) {
+    Enter("Xsolla");
+    auto* account = Core::AGame::Service<XsollaAccountService>();
+    account->SignIn();
+    Frames();
+    EXPECT_EQ(account->Current().DisplayName, "Watchman");
+    Restart();
+    Enter("Xsolla");
+    account = Core::AGame::Service<XsollaAccountService>();
+    EXPECT_TRUE(account->IsSignedIn());
+    account->SignOut();
+    Frames();
+    EXPECT_FALSE(account->IsSignedIn());
+    EXPECT_FALSE(XsollaAccountService::HasAccountLogin());
+}
+
+TEST(XsollaTokens, AreReadWithCare) {
+    auto read = [](std::string_view claims) { return XsollaAccountInfo::FromAccessToken(LocalXsollaSdk::MakeToken(claims)); };
+    EXPECT_EQ(read(R"({"username": "", "email": "a@b", "exp": 99999999999999})").DisplayName, "a@b");
+    EXPECT_FALSE(read(R"({"type": "DEVICE", "name": "A"})").IsSignedIn);
+    EXPECT_TRUE(read(R"({"exp": 1000})").IsExpired());
+    EXPECT_FALSE(read(R"({"exp": "soon"})").IsExpired());
+    for (const char* token : {"", "a", "a.b.c", "a.bbbbb", "..", "a.W10.b"}) EXPECT_FALSE(XsollaAccountInfo::FromAccessToken(token).IsSignedIn) << token;
+}
+
+}  // namespace
+}  // namespace Orvo::Purchasing
