@@ -291,7 +291,7 @@ void LocalWebShop::PurchaseVia(const std::string& catalogListingId, const std::s
     StoreProductRef product = Find(catalogListingId);
     if (!product) return;
     auto shown = std::make_shared<StoreProduct>(*product);
-    shown->Metadata.LocalizedDescription += " · " + paymentProvider;
+    shown->Metadata.LocalizedDescription += " - " + paymentProvider;
     Sell(shown);
 }
 
