@@ -13,6 +13,7 @@
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/scene/CameraService.h"
 #include "framework/saving/variables/Variables.h"
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
@@ -35,6 +36,7 @@
 #include "game/level/skills/SkillManager.h"
 #include "game/level/stages/IWorldProgress.h"
 #include "game/level/states/LevelStateController.h"
+#include "game/level/towers/TowerMerger.h"
 #include "game/level/towers/TowersManager.h"
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/PlayerController.h"
@@ -968,16 +970,16 @@ TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
 
 TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     using namespace Entities::Level;
-    std::string killed = device + "-killed";
+    std::string killed = device + "-killed", fallen = device + "-fallen";
     auto run = [] { return AGame::Service<LevelManager>()->CurrentRunInstance(); };
-    auto remember = [&] {
-        std::filesystem::remove_all(killed);
-        std::filesystem::copy(device, killed, std::filesystem::copy_options::recursive);
+    auto remember = [&](const std::string& moment) {
+        std::filesystem::remove_all(moment);
+        std::filesystem::copy(device, moment, std::filesystem::copy_options::recursive);
     };
-    auto startAfterKill = [&] {  // with what was on the disk at that moment
+    auto startAfterKill = [&](const std::string& moment) {  // with what was on the disk then
         application.reset();
         std::filesystem::remove_all(device);
-        std::filesystem::copy(killed, device, std::filesystem::copy_options::recursive);
+        std::filesystem::copy(moment, device, std::filesystem::copy_options::recursive);
         Start();
     };
     // What of it must be the same: towers, skills, experience.
@@ -1010,11 +1012,11 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
         if (wave == run()->WaveIndex()) continue;
         wave = run()->WaveIndex();
         before = state();
-        remember();
+        remember(killed);
     }
     ASSERT_GE(wave, 3);
     Play(5);
-    startAfterKill();
+    startAfterKill(killed);
     ASSERT_NE(TopWindow(), nullptr) << "It asks";
     Tap(*TopWindow(), "Right");
     Play(1);
@@ -1025,18 +1027,67 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     Play(10);
     EXPECT_GT(run()->Enemies().Count(), 0);
 
-    startAfterKill();
     double had = coins();
+    run()->Player()->TakeDamage(1e6f);
+    Play(1);
+    remember(fallen);
+    startAfterKill(fallen);  // while he is asked whether to stand up
+    Play(3);
+    EXPECT_GT(coins(), had) << "Nobody gets a lost wave again, but what he has earned";
+    ASSERT_NE(run(), nullptr);
+    EXPECT_EQ(run()->Result, RunResultType::Loss);
+
+    startAfterKill(killed);
+    had = coins();
     Tap(*TopWindow(), "Left");
     Play(4);
     double paid = coins() - had;
     EXPECT_GT(paid, 0) << "for the waves that were held";
-    remember();  // he sees what he got, and the game ends once more
-    startAfterKill();
+    remember(killed);  // he sees what he got, and the game ends once more
+    startAfterKill(killed);
     Play(2);
     EXPECT_EQ(run(), nullptr);
     EXPECT_EQ(coins(), had + paid);
     std::filesystem::remove_all(killed);
+    std::filesystem::remove_all(fallen);
+}
+
+TEST_F(TheGame, FindsTowersUnderRubbleThatIsClearedForScrap) {
+    using namespace Entities::Level;
+    KnowTheWay();
+    auto* levels = AGame::Service<LevelManager>();
+    levels->StartLevel(std::make_shared<StageLevelContext>(Assets::Load<AStageDefinition>("data/world/stages/08"), 7, StageDiffMode::Normal));
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    GridController& grid = *levels->SceneHandler()->GridController();
+    CellController& rubble = *grid.CellControllers()[3];
+    auto tap = [&] {
+        Vector3 place = AGame::Service<Entities::Utils::CameraService>()->Camera()->WorldToScreen(rubble.SnapPosition());
+        Input::Tap({place.x, place.y});
+        Play(0.5);
+    };
+    auto* wallet = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* scrap = Orvo::Currencies::CurrencyGlobalData::Instance()->RunCoins.Get();
+    EXPECT_EQ(grid.GetFreeCellCount(), 2);
+    wallet->SetCurrency({scrap, 30.0});
+    tap();
+    EXPECT_FALSE(rubble.IsUnlocked()) << "It costs more";
+    wallet->SetCurrency({scrap, 55.0});
+    tap();
+    ASSERT_TRUE(rubble.IsUnlocked());
+    EXPECT_LT(wallet->GetCurrencyPocket(scrap)->Value(), 15);
+    ASSERT_TRUE(rubble.IsOccupied());
+    std::shared_ptr<TowerInstance> found = rubble.OccupiedTower()->Instance();
+
+    // Another of its kind and it become one.
+    TowerController* twin = levels->SceneHandler()->TowersManager()->TrySpawnTower(*found->Definition());
+    ASSERT_NE(twin, nullptr);
+    EXPECT_TRUE(grid.GetObject().GetComponentInChildren<TowerMerger>()->TryMerge(*twin));
+    EXPECT_EQ(grid.GetFreeCellCount(), 1);
+    Play(3);
+    EXPECT_EQ(grid.GetFreeCellCount(), 2);
+    EXPECT_EQ(found->Tier(), 2);
+    EXPECT_EQ(rubble.OccupiedTower()->Instance(), found);
 }
 
 TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {

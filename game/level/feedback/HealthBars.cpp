@@ -3,11 +3,9 @@
 #include "engine/objects/StageObject.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
-#include "engine/ui/RectTransform.h"
-#include "framework/core/scene/CameraService.h"
 #include "framework/ui/widgets/progress/AProgressDisplay.h"
+#include "game/level/feedback/WorldUIComponent.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/PlayerController.h"
@@ -191,11 +189,7 @@ bool WorldUIHealthBarDisplay::StepsBack(IDamageable& target) const {
 void WorldUIHealthBarDisplay::OnLateFrame() {
     if (!_place) return _destroySignal.Dispatch();
     if (_canvasGroup && _canvasGroup->Alpha() <= 0) return;
-    auto* view = Orvo::Core::AGame::Service<Utils::CameraService>();
-    auto* parent = GetObject().Parent() ? Engine::As<Engine::RectTransform>(&GetObject().Parent()->GetTransform()) : nullptr;
-    if (!view || !view->Camera() || !parent) return;
-    Engine::Vector3 screen = view->Camera()->WorldToScreen(_place->Position());
-    if (auto local = parent->ScreenToLocal({screen.x, screen.y}, Engine::Canvas::CameraOf(GetObject()))) GetTransform().SetLocalPosition({*local, 0});
+    WorldUIComponent::Follow(GetObject(), *_place);
 }
 
 void ScreenBossHealthBarDisplay::Show(IDamageable& target, int barCount) {

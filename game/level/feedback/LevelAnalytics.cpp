@@ -32,6 +32,12 @@ int LevelAggregativeStats::GetRerollCount() const {
     return count;
 }
 
+int LevelAggregativeStats::GetMergeCount() const {
+    int count = 0;
+    for (const auto& wave : WaveStats) count += static_cast<int>(wave->MergedTowers.size());
+    return count;
+}
+
 void LevelAnalyticsController::TrackWaveStarted(RunInstance&, int) { _currentWaveStats = std::make_shared<WaveAgregativeStats>(); }
 
 void LevelAnalyticsController::TrackWaveCompleted(RunInstance& run, int waveIndex, WaveResultType result) {

@@ -32,12 +32,14 @@ struct TowerEntry {
 struct WaveAgregativeStats : ITowerDamageAggregator {
     int RerollCount = 0;
     std::vector<TowerEntry> EquippedTowers;  // on the grid
+    std::vector<TowerEntry> MergedTowers;    // two that became one, and the tier of that
 };
 
 // Those of a run so far.
 struct LevelAggregativeStats : ITowerDamageAggregator {
     std::vector<std::shared_ptr<WaveAgregativeStats>> WaveStats;
     int GetRerollCount() const;
+    int GetMergeCount() const;
 };
 
 // Counts what the towers do in a level, and tells of each wave that is over.

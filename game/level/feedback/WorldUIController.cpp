@@ -3,6 +3,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
+#include "game/level/feedback/WorldUIComponent.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/EnemyDefinition.h"
@@ -40,8 +41,19 @@ void WorldUIController::ShowScreenBossBar(IDamageable& target, Engine::StageObje
     if (_activeScreenBossBar) _activeScreenBossBar->Show(target, barCount);
 }
 
+CellUnlockCostDisplay* WorldUIController::GetCellUnlockDisplay(Engine::Transform& place, float scale) {
+    auto* label = _pools ? _pools->GetInstance(_cellUnlockCostDisplayPrefab.Get(), place.Position(), {1, 0, 0, 0}, &GetTransform()) : nullptr;
+    if (!label) return nullptr;
+    label->Initialize(place, scale);
+    label->ShouldDespawnSignal().AddListener({label, [pools = _pools, label] {
+        if (pools) pools->ReturnInstance(label);
+    }});
+    return label;
+}
+
 void WorldUIController::Describe(Engine::TypeBuilder<WorldUIController>& type) {
     type.Field("defaultHealthBarDisplayPrefab", &WorldUIController::_defaultHealthBarDisplayPrefab);
+    type.Field("cellUnlockCostDisplayPrefab", &WorldUIController::_cellUnlockCostDisplayPrefab);
     type.Field("pools", &WorldUIController::_pools);
     type.Field("screenBossBarParent", &WorldUIController::_screenBossBarParent);
 }

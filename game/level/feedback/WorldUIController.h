@@ -5,10 +5,11 @@
 
 namespace Entities::Level {
 
+class CellUnlockCostDisplay;
 class EnemyController;
 class LevelPools;
 
-// Hands out what is shown at a unit: health bars, and the large one for a boss.
+// Hands out what is shown at a place of the world: health bars, the large one for a boss, prices.
 class WorldUIController : public Orvo::Core::AService<WorldUIController> {
 public:
     static void Describe(Engine::TypeBuilder<WorldUIController>& type);
@@ -16,9 +17,12 @@ public:
     void ShowHpDisplay(EnemyController& enemy);
     bool IsScreenBossBarActive() const { return _activeScreenBossBar && _activeScreenBossBar->IsActive(); }
     void ShowScreenBossBar(IDamageable& target, Engine::StageObject& prefab, int barCount);
+    // What it costs to clear that place, until it despawns. None where there is no such label.
+    CellUnlockCostDisplay* GetCellUnlockDisplay(Engine::Transform& place, float scale);
 
 private:
     Engine::Ref<WorldUIHealthBarDisplay> _defaultHealthBarDisplayPrefab;
+    Engine::Ref<CellUnlockCostDisplay> _cellUnlockCostDisplayPrefab;
     Engine::Ref<LevelPools> _pools;
     Engine::Ref<Engine::Transform> _screenBossBarParent;
     Engine::Ref<ScreenBossHealthBarDisplay> _activeScreenBossBar;

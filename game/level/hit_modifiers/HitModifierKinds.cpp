@@ -276,6 +276,13 @@ bool DelayedExplosionHitModifier::operator==(const AHitModifier& other) const {
 // Knock back
 
 void KnockBackHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
+    if (!_targetModifier) return Push(target, attack);
+    TargetList targets;
+    _targetModifier->GetTargets(target, attack, *targets);
+    for (IDamageable* pushed : *targets) Push(*pushed, attack);
+}
+
+void KnockBackHitModifier::Push(IDamageable& target, const AttackInfo& attack) const {
     auto* enemy = target.Kind() == UnitKind::Enemy ? Engine::As<EnemyController>(&target) : nullptr;
     if (!enemy) return;
     bool isKnockable = _knockableEnemies.empty() ? enemy->SpawnRank() == EnemyClassDefinition::Default()
@@ -468,6 +475,7 @@ void DelayedExplosionHitModifier::Describe(Engine::TypeBuilder<DelayedExplosionH
 void KnockBackHitModifier::Describe(Engine::TypeBuilder<KnockBackHitModifier>& type) {
     type.Base<AHitModifier>();
     type.Both("knockBackForceMultiplier", &KnockBackHitModifier::_knockBackForceMultiplier);
+    type.Both("targetModifier", &KnockBackHitModifier::_targetModifier);
     type.Both("mode", &KnockBackHitModifier::_mode);
     type.Both("knockableEnemies", &KnockBackHitModifier::_knockableEnemies);
     type.Both("force", &KnockBackHitModifier::_force);

@@ -3,6 +3,7 @@
 #include "engine/tasks/Task.h"
 #include "game/level/area_effects/AAreaEffect.h"
 #include "game/level/hit_modifiers/AHitModifier.h"
+#include "game/level/hit_modifiers/TargetModifiers.h"
 
 namespace Engine {
 class ParticleSystem;
@@ -213,9 +214,11 @@ protected:
     }
 
 private:
+    void Push(IDamageable& target, const AttackInfo& attack) const;
     Engine::Vector3 FindDirection(const IDamageable& target, const AttackInfo& attack) const;
 
     Orvo::Modifiers::FloatModifiableVariable _knockBackForceMultiplier{1};
+    std::shared_ptr<ATargetModifier> _targetModifier;  // who is pushed; the one that was hit where there is none
     KnockBackMode _mode = KnockBackMode::ExplosionAtProjectile;
     std::vector<Engine::Ref<EnemyClassDefinition>> _knockableEnemies;  // the default rank where there are none
     float _force = 1;

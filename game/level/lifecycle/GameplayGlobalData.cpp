@@ -7,6 +7,7 @@
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/abilities/BoostAbilityController.h"
 #include "game/level/flow/SpawnGridDefinition.h"
+#include "game/level/towers/grid/BonusHexPricingDefinition.h"
 
 namespace Entities::Level {
 
@@ -48,6 +49,7 @@ void GameplayGlobalData::Describe(Engine::TypeBuilder<GameplayGlobalData>& type)
     type.Saved("_BasePlayerDodgeChance", &GameplayGlobalData::BasePlayerDodgeChance);
     type.Field("defeatMinSurvivedTime", &GameplayGlobalData::DefeatRewardMinSurvivedTime);
     type.Saved("_DefeatMinSurvivedTime", &GameplayGlobalData::DefeatRewardMinSurvivedTime);
+    type.Field("bonusHexPricing", &GameplayGlobalData::BonusHexPricingDefinition).FormerName("bonusHexPricingDefinition");
     type.Field("defaultBoostAbility", &GameplayGlobalData::DefaultBoostAbility);
     type.Field("normalRunRewardGenerator", &GameplayGlobalData::NormalRunRewardGenerator);
     type.Field("hardRunRewardGenerator", &GameplayGlobalData::HardRunRewardGenerator);

@@ -19,6 +19,7 @@ class WindowDefinition;
 
 namespace Entities::Level {
 
+class BonusHexPricingDefinition;
 class BoostAbilityConfig;
 class SpawnGridDefinition;
 
@@ -60,6 +61,7 @@ public:
     float BasePlayerMaxShield = 0;
     float BasePlayerDodgeChance = 0;
     Engine::Ref<BoostAbilityConfig> DefaultBoostAbility;
+    Engine::Ref<Level::BonusHexPricingDefinition> BonusHexPricingDefinition;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> NormalRunRewardGenerator;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> HardRunRewardGenerator;
     Orvo::DataStructures::UTimeSpan DefeatRewardMinSurvivedTime{std::chrono::seconds(1)};  // a shorter run that isn't won pays nothing

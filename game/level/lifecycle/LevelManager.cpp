@@ -38,6 +38,7 @@
 #include "game/level/towers/ILoadout.h"
 #include "game/level/towers/PlayerVariables.h"
 #include "game/level/towers/TowersManager.h"
+#include "game/level/ui/CellUnlockController.h"
 #include "game/level/ui/LevelUiController.h"
 #include "game/level/ui/MagicButton.h"
 #include "game/level/units/IEquippedSkins.h"
@@ -189,14 +190,15 @@ Engine::Task<> LevelManager::SetUpScene(Beginning beginning) {
         if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddProvider(run->LevelDifficultyScaling.get());
     }
     Engine::Guarded("[LevelManager] Failed to initialize active abilities", [&] { SetUpActiveAbilities(); });
+    if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Initialize(*run);
     co_await scene.EnemySpawnerController()->PreloadAllWaves(run);
-    if (beginning.Before) scene.StateController()->ResumeFlow(beginning.IsGivenUp ? LevelStateType::AfterLevel : LevelStateType::Battle);
+    if (beginning.Before) scene.StateController()->ResumeFlow(beginning.IsOver ? LevelStateType::AfterLevel : LevelStateType::Battle);
 
     RunStartedEvent event;
     event.Run = run;
     event.Loadout = GetUnlockedTowers();
     event.GoesOn = beginning.Before != nullptr;
-    if (!beginning.IsGivenUp) Orvo::Core::Announce("A run has begun", event);
+    if (!beginning.IsOver) Orvo::Core::Announce("A run has begun", event);
 }
 
 void LevelManager::StartFlow(const Beginning& beginning) {
@@ -253,9 +255,9 @@ void LevelManager::ReleaseLevelWindows() {
 
 // An unfinished one
 
-void LevelManager::RememberUnfinishedLevel() {
+void LevelManager::RememberUnfinishedLevel(std::optional<RunResultType> outcome) {
     if (!_unfinishedLevel || !_currentRun || !_currentRun->LevelContext().CanBeContinued()) return;
-    UnfinishedLevel level{.Run = _currentRun};
+    UnfinishedLevel level{.Run = _currentRun, .Outcome = outcome};
     if (_sceneHandler && _sceneHandler->CurrencyController()) level.Money = _sceneHandler->CurrencyController()->Amounts();
     if (auto* skills = AGame::Service<SkillManager>()) level.SkillChoiceIndex = skills->SkillChoiceIndex();
     _unfinishedLevel->Remember(level);
@@ -267,13 +269,17 @@ void LevelManager::ForgetUnfinishedLevel() {
 
 Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
     Unfinished level = _unfinishedLevel && CanStartLevel() ? _unfinishedLevel->Read() : nullptr;
-    auto* windows = AGame::Service<WindowManager>();
-    auto* question = level && windows ? windows->OpenWindowOnRoot(_dialogWindow.Get(), _continueUnfinishedLevelDialog) : nullptr;
-    if (!question) co_return false;
-    Orvo::View::WindowReturnData answer = co_await question->WaitForClosed();
-    const bool* goesOn = answer.TryCastResult<bool>();
-    Beginning beginning{.Run = level->Run, .Before = level, .IsGivenUp = !goesOn || !*goesOn};
-    if (beginning.IsGivenUp) level->Run->Result = RunResultType::Surrender;
+    if (!level) co_return false;
+    Beginning beginning{.Run = level->Run, .Before = level, .IsOver = true};
+    if (!level->Outcome) {
+        auto* windows = AGame::Service<WindowManager>();
+        auto* question = windows ? windows->OpenWindowOnRoot(_dialogWindow.Get(), _continueUnfinishedLevelDialog) : nullptr;
+        if (!question) co_return false;
+        Orvo::View::WindowReturnData answer = co_await question->WaitForClosed();
+        const bool* goesOn = answer.TryCastResult<bool>();
+        beginning.IsOver = !goesOn || !*goesOn;
+    }
+    if (beginning.IsOver) level->Run->Result = level->Outcome.value_or(RunResultType::Surrender);
     if (!CanStartLevel()) co_return false;
     try {
         co_await BringUp(std::move(beginning));
@@ -350,6 +356,7 @@ void LevelManager::TerminateLevel() {
     if (LevelSceneHandler* scene = _sceneHandler.Get()) {
         scene->StateController()->Terminate();
         if (scene->PlayerLevelController()) scene->PlayerLevelController()->Terminate();
+        if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Terminate();
         scene->TowersManager()->Terminate();
         if (scene->CurrencyController()) scene->CurrencyController()->Reset();
         // Removing one writes the list anew.

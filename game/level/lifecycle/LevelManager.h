@@ -54,11 +54,11 @@ public:
     // Takes the run out of its scene, but leaves both.
     void TerminateLevel();
 
-    // The night in whose middle the game ended, whether the player left it or lost it. It is saved as each wave begins, and
-    // forgotten in the same save that pays for it.
-    void RememberUnfinishedLevel();
+    // The night in whose middle the game ended, whether the player left it or lost it. It is saved as each wave begins and when it
+    // is decided, and forgotten in the same save that pays for it.
+    void RememberUnfinishedLevel(std::optional<RunResultType> outcome = {});
     void ForgetUnfinishedLevel();
-    // Asks whether to go on, and does; or ends the night and pays for it. Either way the player is in a level then. False where
+    // Asks whether to go on, and does; or ends the night and pays for it, without a question where it was decided. Either way the player is in a level then. False where
     // there was none, or it can't be opened.
     Engine::Task<bool> TryContinueUnfinishedLevel();
 
@@ -106,7 +106,7 @@ private:
         SharedRun Run;
         Skills CarriedSkills;
         Unfinished Before;
-        bool IsGivenUp = false;
+        bool IsOver = false;  // and only to be paid
     };
     Engine::Task<> BringUp(Beginning beginning);
     Engine::Task<> LoadLevel(Beginning beginning);

@@ -30,6 +30,7 @@ void UnfinishedLevel::Describe(Engine::TypeBuilder<UnfinishedLevel>& type) {
     type.Saved("run", &UnfinishedLevel::Run);
     type.Saved("money", &UnfinishedLevel::Money);
     type.Saved("choice", &UnfinishedLevel::SkillChoiceIndex).AtLeast(-1);
+    type.Saved("outcome", &UnfinishedLevel::Outcome);
 }
 static const Engine::Described<UnfinishedLevelVariable> variable;
 

@@ -6,14 +6,16 @@
 namespace Entities::Level {
 
 class RunInstance;
+enum class RunResultType;
 
-// What a night needs to go on where its last wave began, after the game has ended in its middle.
+// What a night needs to go on where its last wave began, after the game has ended in its middle. One that was decided is only paid.
 struct UnfinishedLevel {
     static void Describe(Engine::TypeBuilder<UnfinishedLevel>& type);
 
     std::shared_ptr<RunInstance> Run;
     std::vector<Orvo::Currencies::CurrencyAmount> Money;  // that of the run alone
     int SkillChoiceIndex = -1;
+    std::optional<RunResultType> Outcome;
 };
 
 // Holds the text of it, since the night itself goes on.

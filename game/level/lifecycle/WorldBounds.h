@@ -24,4 +24,14 @@ protected:
     void OnTriggerStay(Engine::Collider& own, Engine::Collider& other) override;
 };
 
+// Stands on volumes that enemies go round: whoever gets into one is pushed out along the ground, and slides past it.
+class WorldEnemyBlocker : public Engine::Component, public Engine::IContactListener {
+public:
+    static void Describe(Engine::TypeBuilder<WorldEnemyBlocker>&) {}
+
+protected:
+    bool WantsStay() const override { return true; }
+    void OnTriggerStay(Engine::Collider& own, Engine::Collider& other) override;
+};
+
 }  // namespace Entities::Level

@@ -35,7 +35,12 @@ Orvo::Rewards::Reward RunRewardsState::GenerateReward() const {
 
 RunInstance::RunInstance(std::shared_ptr<ALevelContext> context)
     : _levelContext(std::move(context)), _grid(std::make_unique<Level::Grid>(MaxGridWidth, MaxGridHeight)),
-      _afterLevelData(std::make_unique<AfterLevelDataBag>()) {}
+      _afterLevelData(std::make_unique<AfterLevelDataBag>()) {
+    AStageDefinition* stage = _levelContext ? _levelContext->StageDefinition() : nullptr;
+    auto& cells = _grid->Cells();
+    // The hero's own is always free.
+    for (std::size_t i = 1; i < cells.size(); ++i) cells[i].SetUnlocked(!stage || i + stage->BonusCells() < cells.size());
+}
 
 RunInstance::~RunInstance() { _enemies.Clear(); }
 

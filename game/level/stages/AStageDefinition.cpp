@@ -4,6 +4,7 @@
 #include "framework/core/scene/TextureScroller.h"
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/mutators/ALevelMutator.h"
+#include "game/level/towers/TowerChanceTable.h"
 #include "game/level/units/EnemyDefinition.h"
 
 namespace Entities::Level {
@@ -63,7 +64,20 @@ std::optional<AccumulatedAffinity> AStageDefinition::GetMostSignificantWeakness(
     return *weakness;
 }
 
+TowerChanceTablePreset* AStageDefinition::BuriedTowers(int waveIndex) const {
+    TowerChanceTablePreset* found = nullptr;
+    for (const TowerChanceTableWaveRangeElement& element : _buriedTowers) {
+        if (element.Index <= waveIndex) found = element.TowerChancePreset.Get();
+    }
+    return found;
+}
+
 // What designers set
+
+void TowerChanceTableWaveRangeElement::Describe(Engine::TypeBuilder<TowerChanceTableWaveRangeElement>& type) {
+    type.Field("fromWave", &TowerChanceTableWaveRangeElement::Index).FormerName("index").AtLeast(0);
+    type.Field("towers", &TowerChanceTableWaveRangeElement::TowerChancePreset).FormerName("towerChancePreset");
+}
 
 void BiomeDefinition::Describe(Engine::TypeBuilder<BiomeDefinition>& type) {
     type.Base<SavedDefinition>();
@@ -99,6 +113,8 @@ void AStageDefinition::Describe(Engine::TypeBuilder<AStageDefinition>& type) {
     type.Field("flow", &AStageDefinition::_flow);
     type.Field("mutators", &AStageDefinition::_mutators);
     type.Field("towerCountLimit", &AStageDefinition::_towerCountLimit).AtLeast(1);
+    type.Field("bonusCells", &AStageDefinition::_bonusCells).AtLeast(0);
+    type.Field("buriedTowers", &AStageDefinition::_buriedTowers);
     type.Saved("Flow", &AStageDefinition::_flow);
 }
 

@@ -15,6 +15,7 @@ namespace Entities::Level {
 class ALevelFlowDefinition;
 class ALevelMutator;
 struct LevelTestRules;
+class TowerChanceTablePreset;
 class EnemyDefinition;
 class EnemyID;
 class InGameLevelDefinition;
@@ -75,6 +76,13 @@ private:
     std::shared_ptr<AWorldUnitMapping> _unitMapping;
 };
 
+// Which towers may be found from a wave on.
+struct TowerChanceTableWaveRangeElement {
+    static void Describe(Engine::TypeBuilder<TowerChanceTableWaveRangeElement>& type);
+    int Index = 0;  // that of the wave, from 0
+    Engine::Ref<Level::TowerChanceTablePreset> TowerChancePreset;
+};
+
 // What is fought in a stage, and where.
 class AStageDefinition : public Orvo::Saving::SavedDefinition {
 public:
@@ -108,10 +116,15 @@ public:
     // Rules that it brings along, and how many towers it has room for.
     const std::vector<Engine::Ref<ALevelMutator>>& Mutators() const { return _mutators; }
     int TowerCountLimit() const { return _towerCountLimit; }
+    // How many places of the grid lie under rubble, the last ones, and what is found there. None where that is nothing.
+    int BonusCells() const { return _bonusCells; }
+    TowerChanceTablePreset* BuriedTowers(int waveIndex) const;
 
 private:
     std::vector<Engine::Ref<ALevelMutator>> _mutators;
     int _towerCountLimit = std::numeric_limits<int>::max();
+    int _bonusCells = 0;
+    std::vector<TowerChanceTableWaveRangeElement> _buriedTowers;  // by ascending waves
     Engine::Ref<Utils::TextureScrollerPreset> _backgroundScrollerPreset;
     Engine::Ref<BiomeDefinition> _biome;
     std::vector<WorldUnitRecord> _unitPresets;

@@ -45,9 +45,9 @@ void OpenSkillChoice(const LevelSkillChoiceEntry& entry, const char* source) {
 // "Drone:3:1,Drone:5:0"
 void Append(std::string& records, const std::string& entry) { records += (records.empty() ? "" : ",") + entry; }
 
-// Whoever leaves the game now comes back to here.
-void RememberLevel() {
-    if (auto* levels = AGame::Service<LevelManager>()) levels->RememberUnfinishedLevel();
+// Whoever leaves the game now comes back to here, or to his pay where it is over.
+void RememberLevel(std::optional<RunResultType> outcome = {}) {
+    if (auto* levels = AGame::Service<LevelManager>()) levels->RememberUnfinishedLevel(outcome);
 }
 
 }  // namespace
@@ -134,6 +134,7 @@ bool BattleLevelState::TryDecide(WaveResultType outcome) {
     if (_isDecided || (outcome == WaveResultType::Finished && !canWin)) return false;
     _isDecided = true;
     Run()->SetWaveResult(outcome);
+    RememberLevel(Run()->Result);
     SetSuspended(true);
     return true;
 }
@@ -171,6 +172,7 @@ Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, st
             run->Player()->EnableBehaviour();
             ++run->ReviveCount;
             _isDecided = false;
+            RememberLevel();
             co_return SetSuspended(false);
         }
     }

@@ -13,6 +13,7 @@
 #include "game/level/mod_behaviours/IModBehaviour.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/ATowerDefinition.h"
+#include "game/level/towers/PreviewSlot.h"
 #include "game/level/towers/TowerMaterialController.h"
 #include "game/level/towers/grid/GridController.h"
 #include "game/level/units/AAnimator.h"
@@ -127,7 +128,7 @@ void TowerController::RenewBonusesOfItsKind() const {
 
 void TowerController::UpdateSlot(ISlot& slot) {
     _currentSlot = &slot;
-    _instance->SetSlotCoords(slot.Coords());
+    if (slot.Coords() != PreviewSlot::Nowhere) _instance->SetSlotCoords(slot.Coords());  // on its way, it still belongs to its cell
     GetObject().SetParent(&slot.ContentParent().GetObject());
     bool byCentre = slot.UseVisualCenter() && _visualCenter;
     GetTransform().SetLocalPosition(byCentre ? -_visualCenter->LocalPosition() : Engine::Vector3(0, 0, 0));

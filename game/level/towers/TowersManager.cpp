@@ -33,8 +33,8 @@ void TowersManager::Terminate() {
     _followed.clear();
 }
 
-TowerController* TowersManager::TrySpawnTower(ATowerDefinition& definition) {
-    CellController* cell = _handler ? _handler->GridController()->TryGetFreeCell() : nullptr;
+TowerController* TowersManager::TrySpawnTower(ATowerDefinition& definition, CellController* cell) {
+    if (!cell && _handler) cell = _handler->GridController()->TryGetFreeCell();
     if (!cell) {
         Engine::Log::Error("No free cell available", this);
         return nullptr;

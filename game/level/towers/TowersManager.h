@@ -22,8 +22,8 @@ public:
     void Initialize(LevelSceneHandler& handler);
     void Terminate();
 
-    // Into the first free cell. None when there is no room.
-    TowerController* TrySpawnTower(ATowerDefinition& definition);
+    // Into the first free cell, or into this one. None when there is no room.
+    TowerController* TrySpawnTower(ATowerDefinition& definition, CellController* cell = nullptr);
     TowerController* TryInstantiateTowerController(const std::shared_ptr<TowerInstance>& instance, CellController& cell, TowerPlacementSource source);
 
 private:

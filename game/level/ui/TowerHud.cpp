@@ -18,6 +18,7 @@
 #include "game/level/skills/ui/SkillDisplay.h"
 #include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/grid/GridController.h"
+#include "game/level/towers/progression/TowerLevelVisualDefinitions.h"
 #include "game/level/towers/progression/TowerSkillTier.h"
 #include "game/level/ui/ChargeBars.h"
 #include "game/level/ui/OptionalWidgets.h"
@@ -88,6 +89,7 @@ void TowerHUD::LinkTower(TowerController* tower, bool animate) {
 
     _displayedAmmo.reset();
     _towerVisuals.ApplyPresets(_linkedInstance->Definition()->GetVisuals(_linkedInstance->Tier()));
+    if (_levelVisuals) _towerVisuals.ApplyPresets(_levelVisuals->GetForLevel(_linkedInstance->Definition()->CurrentLoadoutLevel()));
     _linkedInstance->SignalNumActiveSkillUpgradesChanged().AddListener({this, &TowerHUD::OnSkillUpgradesChanged});
     UpdateLevel();
     if (_chargeBehaviourController) _chargeBehaviourController->LinkTower(tower);
@@ -290,7 +292,7 @@ void TowerHUD::Describe(Engine::TypeBuilder<TowerHUD>& type) {
     HUD(towerSlotIndex)
     HUD(toggleActive) HUD(layoutElement) HUD(toggleShowLevel) HUD(cooldownMeterFill) HUD(cooldownMeterUnderlay) HUD(fireCooldownColor)
     HUD(reloadColor) HUD(towerRangeButton) HUD(infoBubbleButton) HUD(towerLevelDisplay) HUD(toggleShowAmmo) HUD(ammoDisplay)
-    HUD(toggleUnlimitedAmmo) HUD(towerVisuals) HUD(chargeBehaviourController) HUD(towerUpgradedTween)
+    HUD(toggleUnlimitedAmmo) HUD(towerVisuals) HUD(levelVisuals) HUD(chargeBehaviourController) HUD(towerUpgradedTween)
                 type.Field("skillTierProgressView", &TowerHUD::_skillTierProgressView)
                     .FormerName("specialSkillUnlockPointsView")
                     .FormerName("specialSkillUnlockPointsDisplay");

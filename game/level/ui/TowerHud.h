@@ -35,6 +35,7 @@ class IWeaponWithRangeVisualizer;
 class SkillTierProgressView;
 class TowerController;
 class TowerInstance;
+class TowerLevelVisualDefinitions;
 
 // The card of one place on the build grid: which tower stands there, how ready it is, and how far it has come. A card
 // without a tower takes no room. New ones come in when no window covers the level, or with the skill card that flies to them.
@@ -91,6 +92,7 @@ private:
     Engine::Ref<Engine::Text> _ammoDisplay;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleUnlimitedAmmo;
     Orvo::VisualPresets::VisualSwitcherBundle _towerVisuals;
+    Engine::Ref<TowerLevelVisualDefinitions> _levelVisuals;
     Engine::Ref<ChargeBehaviourController> _chargeBehaviourController;
     Engine::Ref<SkillTierProgressView> _skillTierProgressView;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _towerUpgradedTween;

@@ -46,6 +46,14 @@ void CellController::PlayMergeAnimation(int level) {
     if (level == 3 && _mergeAnimationToLevel3) _mergeAnimationToLevel3->Play();
 }
 
+void CellController::SetUnlockAvailable(bool available) {
+    if (_unlockAvailableToggle) _unlockAvailableToggle->SetState(available);
+}
+
+void CellController::OnPointerClick(Engine::PointerEvent&) {
+    if (_cell && !IsUnlocked()) _unlockWanted.Dispatch(*this);
+}
+
 void CellController::OnPointerDown(Engine::PointerEvent&) {
     TowerController* tower = OccupiedTower();
     if (!tower) return;
@@ -67,6 +75,8 @@ void CellController::Describe(Engine::TypeBuilder<CellController>& type) {
     type.Field("state", &CellController::_state);
     type.Field("highlightToggle", &CellController::_highlightToggle);
     type.Field("towerSpawnedToggle", &CellController::_towerSpawnedToggle);
+    type.Field("unlockAvailableToggle", &CellController::_unlockAvailableToggle);
+    type.Field("unlockCostPosition", &CellController::_unlockCostPosition);
     type.Field("contentParent", &CellController::_contentParent);
     type.Field("mergeAnimationToLevel2", &CellController::_mergeAnimationToLevel2);
     type.Field("mergeAnimationToLevel3", &CellController::_mergeAnimationToLevel3);

@@ -14,8 +14,12 @@ class TweenAnimationController;
 
 namespace Entities::Level {
 
-// Shows a cell of the grid, and holds its tower. A press on it selects the tower.
-class CellController : public Engine::Component, public ISlot, public Engine::IPointerDownHandler, public Engine::IPointerUpHandler {
+// Shows a cell of the grid, and holds its tower. A press on it selects the tower; a tap on one that is locked asks to have it opened.
+class CellController : public Engine::Component,
+                       public ISlot,
+                       public Engine::IPointerDownHandler,
+                       public Engine::IPointerUpHandler,
+                       public Engine::IPointerClickHandler {
 public:
     static constexpr const char* STATE_LOCKED = "Locked";
     static constexpr const char* STATE_UNLOCKED = "Unlocked";
@@ -40,8 +44,14 @@ public:
     void SetHighlightActive(bool active);
     void PlayMergeAnimation(int level);
 
+    // For one that is locked: whether the player could open it now, and where its price stands.
+    void SetUnlockAvailable(bool available);
+    Engine::Transform& UnlockCostPosition() const { return _unlockCostPosition ? *_unlockCostPosition : GetTransform(); }
+    Engine::Signal<CellController&>& UnlockWanted() { return _unlockWanted; }
+
     void OnPointerDown(Engine::PointerEvent& event) override;
     void OnPointerUp(Engine::PointerEvent& event) override;
+    void OnPointerClick(Engine::PointerEvent& event) override;
 
 protected:
     void OnCreate() override { SetHighlightActive(false); }
@@ -52,6 +62,8 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _state;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _highlightToggle;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _towerSpawnedToggle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _unlockAvailableToggle;
+    Engine::Ref<Engine::Transform> _unlockCostPosition;
     Engine::Ref<Engine::Transform> _contentParent;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _mergeAnimationToLevel2;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _mergeAnimationToLevel3;
@@ -61,6 +73,7 @@ private:
     Engine::Ref<TowerController> _pressedTower;
     int _highlights = 0;
     Engine::Signal<> _occupiedTowerChanged;
+    Engine::Signal<CellController&> _unlockWanted;
 };
 
 }  // namespace Entities::Level

@@ -2,7 +2,8 @@
 
 #include "engine/Log.h"
 #include "engine/Time.h"
-#include "engine/draw/SpriteRenderer.h"
+#include "engine/draw/Material.h"
+#include "engine/draw/Renderer.h"
 #include "engine/draw/Texture.h"
 #include "engine/math/Random.h"
 #include "engine/tween/Animate.h"
@@ -95,13 +96,13 @@ void SpriteSheetController::SetSpeedScale(float scale) {
 }
 
 void SpriteSheetController::Apply() {
-    Engine::SpriteRenderer* renderer = _renderer.Get();
+    Engine::Renderer* renderer = _renderer.Get();
     if (!renderer || !_activeClip || !_activeClip->HasSheet()) return;
     Engine::Transform& place = renderer->GetTransform();
     if (place.LocalScale() != _activeClip->Scale) place.SetLocalScale(_activeClip->Scale);
     if (place.LocalPosition() != _activeClip->Position) place.SetLocalPosition(_activeClip->Position);
-    if (renderer->GetSprite() != _activeClip->Sheet.Texture.Get()) renderer->SetSprite(_activeClip->Sheet.Texture.Get());
     Engine::ShaderValues& values = renderer->OwnValues;
+    values.SetTexture("_MainTex", _activeClip->Sheet.Texture.Get());
     values.SetFloat("_Columns", _activeClip->Sheet.Columns);
     values.SetFloat("_Rows", _activeClip->Sheet.Rows);
     values.SetFloat("_Speed", _speedScale * _activeClip->FramesPerSecond);
@@ -163,6 +164,13 @@ void SpriteSheetController::SetWalkOverrideClip(const Clip* clip) {
     if (std::exchange(_walkOverride, clip) != clip) RefreshLocomotionClip();
 }
 
+void SpriteSheetAnimationOffset::RandomizePhase() {
+    GetObject().ForEachInChildren<Engine::Renderer>(true, [](Engine::Renderer& renderer) {
+        if (!renderer.GetMaterial() || !renderer.GetMaterial()->Has("_PhaseOffset")) return;
+        renderer.OwnValues.SetFloat("_PhaseOffset", Engine::Random::Aside([] { return Engine::Random::Value(); }));
+    });
+}
+
 Engine::Tween& SpriteSheetClipTweenAction::GetTween(SpriteSheetController& target) const {
     auto frames = target.FindClip(ClipKey);
     auto& tween = Engine::Animate<int>([first = frames.First] { return first; }, [&target](const int& frame) { target.SetFrameIndex(frame); },
@@ -215,6 +223,7 @@ void SpriteSheetController::Describe(Engine::TypeBuilder<SpriteSheetController>&
     type.Field("speedScaleRange", &SpriteSheetController::_speedScaleRange);
 }
 static const Engine::Described<SpriteSheetController> controller;
+static const Engine::Described<SpriteSheetAnimationOffset> offset;
 
 void SpriteSheetClipTweenAction::Describe(Engine::TypeBuilder<SpriteSheetClipTweenAction>& type) {
     type.Base<ATweenAction>();

@@ -5,13 +5,13 @@
 #include "framework/core/presentation/tweens/ATweenObjectAction.h"
 
 namespace Engine {
-class SpriteRenderer;
+class Renderer;
 class Texture;
 }  // namespace Engine
 
 namespace Entities::Level {
 
-// Animates a unit that is a sheet of frames. Loops are run by the shader, from the time, a speed and a phase of the unit's
+// Animates a unit, or a part of one, that is a sheet of frames: a renderer whose material has the shader "Sheet". Loops are run by the shader, from the time, a speed and a phase of the unit's
 // own; values reach it only when something changes. Clips that play once are stepped by tweens.
 class SpriteSheetController : public Engine::Component {
 public:
@@ -79,7 +79,7 @@ private:
     void Apply();
     const KeyedClip* FindOrWarn(std::string_view key, ClipFrames& frames) const;
 
-    Engine::Ref<Engine::SpriteRenderer> _renderer;
+    Engine::Ref<Engine::Renderer> _renderer;
     Clip _idle;
     bool _pinIdleStartFrame = false;
     int _idleStartFrame = 0;
@@ -103,6 +103,16 @@ private:
     float _phase = 0;
     float _speedScale = 1;
     int _frameIndex = 0;
+};
+
+// Lets each sheet below its object begin with a frame of its own, so that no two fires flicker alike.
+class SpriteSheetAnimationOffset : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SpriteSheetAnimationOffset>&) {}
+    void RandomizePhase();
+
+protected:
+    void OnEnable() override { RandomizePhase(); }
 };
 
 // Plays a keyed clip as a step of an animation.

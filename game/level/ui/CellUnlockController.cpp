@@ -1,0 +1,173 @@
+#include "game/level/ui/CellUnlockController.h"
+
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/types/Type.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
+#include "game/level/feedback/WorldUIComponent.h"
+#include "game/level/feedback/WorldUIController.h"
+#include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/AutoPlayManager.h"
+#include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/states/LevelStateController.h"
+#include "game/level/towers/TowerChanceTable.h"
+#include "game/level/towers/TowerMerger.h"
+#include "game/level/towers/TowersManager.h"
+#include "game/level/towers/grid/BonusHexPricingDefinition.h"
+#include "game/level/ui/OptionalWidgets.h"
+#include "game/level/units/PlayerAttachments.h"
+#include "game/level/units/PlayerController.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::CurrencyAmount;
+using Orvo::Currencies::ICurrencyManager;
+
+GridController* CellUnlockController::Grid() const {
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    return scene ? scene->GridController() : nullptr;
+}
+
+void CellUnlockController::Initialize(RunInstance& run) {
+    Terminate();
+    _run = run.shared_from_this();
+    auto* wallet = AGame::Service<ICurrencyManager>();
+    if (!Grid() || !wallet) return;
+    // Two that were to become one when the game ended.
+    for (const auto& tower : std::vector(Grid()->CurrentTowers())) {
+        if (_towerMerger && tower && _towerMerger->TryMerge(*tower)) break;
+    }
+    auto* labels = AGame::Service<WorldUIController>();
+    for (const auto& cell : Grid()->CellControllers()) {
+        if (!cell->Cell() || cell->IsUnlocked()) continue;
+        _locked.push_back({cell, labels ? labels->GetCellUnlockDisplay(cell->UnlockCostPosition(), 1) : nullptr});
+        cell->UnlockWanted().AddListener({this, &CellUnlockController::OnUnlockWanted});
+    }
+    if (_locked.empty() || !Price().IsDefined()) return;
+    auto* carried = run.Player() ? run.Player()->AttachmentsManager() : nullptr;
+    if (carried && _income) carried->AddAttachment(_income.Get(), _incomePlace.Get(), true);
+    _pocket = wallet->GetCurrencyPocket(Price().Definition());
+    Watch(true);
+    Refresh();
+}
+
+void CellUnlockController::Terminate() {
+    Watch(false);
+    _pocket = nullptr;
+    while (!_locked.empty()) {
+        if (_locked.back().Cell) Release(*_locked.back().Cell);
+        else _locked.pop_back();
+    }
+    _run = nullptr;
+}
+
+void CellUnlockController::Watch(bool watch) {
+    if (_pocket) Orvo::View::Listen(_pocket->SignalOnCurrencyChange, watch, this, &CellUnlockController::OnMoneyChanged);
+}
+
+// All that are left cost the same, and each that is cleared makes the next one dearer.
+CurrencyAmount CellUnlockController::Price() const {
+    AStageDefinition* stage = _run ? _run->LevelContext().StageDefinition() : nullptr;
+    int cleared = stage ? stage->BonusCells() - static_cast<int>(_locked.size()) : 0;
+    GameplayGlobalData* settings = GameplayGlobalData::Instance();
+    auto* pricing = settings ? settings->BonusHexPricingDefinition.Get() : nullptr;
+    return pricing ? pricing->GetPriceForBonusHex(std::max(cleared, 0) + 1) : CurrencyAmount();
+}
+
+void CellUnlockController::Refresh() {
+    if (_locked.empty() || !_pocket) return;
+    CurrencyAmount price = Price();
+    for (const LockedCell& locked : _locked) {
+        if (locked.Price) locked.Price->SetUnlockCurrency(price, static_cast<int>(_pocket->Value()));
+        if (locked.Cell) locked.Cell->SetUnlockAvailable(_pocket->Value() >= price.ExactValue());
+    }
+}
+
+CellController* CellUnlockController::AffordableCell() const {
+    bool canPay = !_locked.empty() && _pocket && _pocket->Value() >= Price().ExactValue();
+    return canPay ? _locked.front().Cell.Get() : nullptr;
+}
+
+void CellUnlockController::OnFrame() {
+    if (_locked.empty()) return;
+    auto* automatic = AGame::Service<AutoPlayManager>();
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    bool playsItself = automatic && automatic->IsAutoPlayActiveForCurrentRun() && scene && scene->StateController()->CurrentStateType() == LevelStateType::Battle;
+    CellController* cell = playsItself ? AffordableCell() : nullptr;
+    if (cell) TryUnlock(*cell);
+}
+
+void CellUnlockController::OnUnlockWanted(CellController& cell) {
+    if (TryUnlock(cell)) return;
+    auto locked = std::ranges::find(_locked, &cell, &LockedCell::Cell);
+    if (locked != _locked.end() && locked->Price) locked->Price->Refuse();
+}
+
+bool CellUnlockController::TryUnlock(CellController& cell) {
+    if (!cell.Cell() || cell.IsUnlocked() || _locked.empty()) return false;
+    auto clear = [&] {
+        cell.Cell()->SetUnlocked(true);
+        return true;
+    };
+    if (!Orvo::Currencies::TryBuy({Price()}, clear)) return false;
+    Release(cell);
+    HitParticles::Spawn(_dust.Get(), cell.SnapPosition());
+    BringBuriedTower(cell);
+    Refresh();
+    return true;
+}
+
+void CellUnlockController::Release(CellController& cell) {
+    auto locked = std::ranges::find(_locked, &cell, &LockedCell::Cell);
+    if (locked == _locked.end()) return;
+    Engine::Ref<CellUnlockCostDisplay> price = locked->Price;
+    _locked.erase(locked);
+    cell.UnlockWanted().RemoveListener({this, &CellUnlockController::OnUnlockWanted});
+    cell.SetUnlockAvailable(false);
+    if (price) price->Despawn();
+    auto* carried = _locked.empty() && _run && _run->Player() ? _run->Player()->AttachmentsManager() : nullptr;
+    if (carried && _income) carried->RemoveAttachment(*_income);
+}
+
+// What is buried
+
+void CellUnlockController::BringBuriedTower(CellController& cell) {
+    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    ATowerDefinition* buried = scene && scene->TowersManager() ? DrawBuriedTower() : nullptr;
+    TowerController* tower = buried ? scene->TowersManager()->TrySpawnTower(*buried, &cell) : nullptr;
+    if (tower && _towerMerger) _towerMerger->TryMerge(*tower);
+}
+
+// Another one of a kind that stands already must be able to join it.
+ATowerDefinition* CellUnlockController::DrawBuriedTower() const {
+    AStageDefinition* stage = _run->LevelContext().StageDefinition();
+    TowerChanceTablePreset* table = stage ? stage->BuriedTowers(_run->WaveIndex()) : nullptr;
+    if (!table) return nullptr;
+    auto bag = table->CreateBag();
+    while (bag.Count() > 0) {
+        ATowerDefinition* tower = bag.GetRandomAndRemove();
+        int standing = tower ? Grid()->GetHighestTowerTierOnGrid(*tower) : 0;
+        if (tower && tower->SaveData() && (standing == 0 || (standing == 1 && tower->MaxTier() > 1))) return tower;
+    }
+    return nullptr;
+}
+
+bool HasCellToUnlockCondition::GetValue() const {
+    auto* cells = AGame::Service<CellUnlockController>();
+    return cells && cells->AffordableCell();
+}
+
+void CellUnlockController::Describe(Engine::TypeBuilder<CellUnlockController>& type) {
+    type.Field("income", &CellUnlockController::_income);
+    type.Field("incomePlace", &CellUnlockController::_incomePlace);
+    type.Field("towerMerger", &CellUnlockController::_towerMerger);
+    type.Field("dust", &CellUnlockController::_dust);
+}
+static const Engine::Described<CellUnlockController> controller;
+static const Engine::Described<HasCellToUnlockCondition> condition;
+
+}  // namespace Entities::Level
