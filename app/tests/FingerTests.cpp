@@ -872,9 +872,18 @@ TEST_F(TheGame, LeadsIntoABattleAndBack) {
     StageObject& level = *Scene::Find("Level")->Roots().front();
     Tap(level, "Go");
     Play(2);
+    auto levelIsOn = [] {
+        using namespace Entities::Level;
+        return AGame::Service<LevelManager>()->LevelStates()->CurrentStateType() == LevelStateType::Battle;
+    };
     Tap(level, "Pause");
     ASSERT_NE(TopWindow(), nullptr);
     Tap(*TopWindow(), "GiveUp");
+    EXPECT_TRUE(levelIsOn()) << "A touch alone gives nothing up";
+    auto corners = RectTransform::Of(*Find(*TopWindow(), "GiveUp")).WorldCorners();
+    Input::TouchDown(0, Vector2(corners[0] + corners[2]) / 2.f);
+    Play(1);
+    Input::TouchUp(0);
     Play(5);
     ASSERT_NE(TopWindow(), nullptr);
     Tap(*TopWindow(), "Leave");
@@ -1465,8 +1474,7 @@ TEST_F(TheGame, TellsWhereAnUnknownRuneComesFrom) {
 
 TEST_F(TheGame, OpensTheTowersWhereItIsAsked) {
     using namespace Entities::Loadout;
-    auto& screen = *Assets::Load<Orvo::View::ScreenDefinition>("data/screens/towers");
-    AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(screen, {std::make_shared<LoadoutScreenContext>(LoadoutTab::Talents)});
+    Assets::Load<Orvo::QuestSystem::AQuestDefinition>("data/quests/deeds/talents")->Navigate();
     Play(2);
     StageObject& pages = *Find(*Scene::Find("Towers")->Roots().front(), "Pages");
     EXPECT_TRUE(pages.FindChild("Talents")->IsActive());

@@ -3,6 +3,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/Log.h"
+#include "engine/Time.h"
 #include "engine/draw/QuadDrawing.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteRenderer.h"
@@ -19,6 +20,9 @@ constexpr float PixelsPerUnit = 100;
 const Property TintColor = "_Color", ArcClockwise = "_Arc1", ArcCounterclockwise = "_Arc2", ArcStart = "_Angle";
 const Property StartX = "_StartX", StartY = "_StartY", EndX = "_EndX", EndY = "_EndY", RepeatX = "_RepeatX", RepeatY = "_RepeatY";
 
+const Property GlowAmount = "_GlowAmount", PulseCenter = "_PulseCenter", PulseArea = "_PulseArea", PulseSpeed = "_PulseSpeed", PulsePhase = "_PulsePhase",
+               MaskSoftness = "_MaskSoftness";
+
 struct Seen {
     const SpriteRenderer* renderer;
     float distance;
@@ -30,6 +34,10 @@ public:
     explicit Values(const SpriteRenderer& renderer) : _own(renderer.OwnValues), _material(renderer.GetMaterial()) {}
     float Get(Property name, float otherwise) const {
         return _own.GetFloat(name, _material ? _material->Values.GetFloat(name, otherwise) : otherwise);
+    }
+    Vector2 GetPoint(Property name, const Vector2& otherwise) const {
+        Vector4 point(otherwise, 0, 0);
+        return _own.GetVector(name, _material ? _material->Values.GetVector(name, point) : point);
     }
     Color Tint() const { return _own.GetColor(TintColor, _material ? _material->GetColor(TintColor) : Color::White); }
 
@@ -57,6 +65,16 @@ std::optional<Wedge> LinearPart(const Vector2& from, const Vector2& to) {
     return std::nullopt;
 }
 
+// A light that comes and goes within the sprite, also while time stands still.
+void PaintPulse(const Values& values, const Vector2& size, float alpha, Painter& painter) {
+    float strength = values.Get(GlowAmount, 0) * alpha;
+    if (strength <= 0) return;
+    double wave = 0.5 + 0.5 * std::sin(Time::UnscaledNow() * values.Get(PulseSpeed, 1.6f) + values.Get(PulsePhase, 0));
+    Vector2 area = values.GetPoint(PulseArea, {0.72f, 0.78f}) * size, middle = (values.GetPoint(PulseCenter, {0.5f, 0.5f}) - 0.5f) * size;
+    painter.Fill({middle - area / 2.f, area}, Color(1, 1, 1, strength * static_cast<float>(wave)),
+                 {.radius = std::min(area.x, area.y) / 2, .softness = values.Get(MaskSoftness, 0.12f) * std::min(size.x, size.y)});
+}
+
 void Paint(const SpriteRenderer& renderer, Painting& painting) {
     const Sprite* sprite = renderer.GetSprite();
     Values values(renderer);
@@ -76,6 +94,7 @@ void Paint(const SpriteRenderer& renderer, Painting& painting) {
             sprite->Paint(painter, {size * (tile / tiles - 0.5f), size / tiles}, look);
         }
     }
+    PaintPulse(values, size, color.a, painter);
 }
 
 bool IsInView(const SpriteRenderer& renderer, const Matrix4& toClipSpace) {

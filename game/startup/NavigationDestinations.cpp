@@ -19,7 +19,7 @@ void ANavigationDestination::CloseWindows() const {
 Engine::Task<> ScreenNavigationDestination::Navigate() {
     CloseWindows();
     auto* screens = AGame::Service<ScreenManager>();
-    if (screens && screens->CurrentScreenID() != _screenDefinition->ID()) co_await screens->ChangeScreenAsync(*_screenDefinition);
+    if (screens && screens->CurrentScreenID() != _screenDefinition->ID()) co_await screens->ChangeScreenAsync(*_screenDefinition, Orvo::Core::Params(_parameters.begin(), _parameters.end()));
 }
 
 Engine::Task<> WindowNavigationDestination::Navigate() {
@@ -51,6 +51,7 @@ void ScreenNavigationDestination::Describe(Engine::TypeBuilder<ScreenNavigationD
     type.Base<ANavigationDestination>();
     type.Field("screenDefinition", &ScreenNavigationDestination::_screenDefinition);
     type.Saved("_ScreenDefinition", &ScreenNavigationDestination::_screenDefinition);
+    type.Both("parameters", &ScreenNavigationDestination::_parameters);
 }
 void WindowNavigationDestination::Describe(Engine::TypeBuilder<WindowNavigationDestination>& type) {
     type.Base<ANavigationDestination>();

@@ -31,6 +31,13 @@ private:
 };
 using NavigationDestinations = std::vector<std::shared_ptr<ANavigationDestination>>;
 
+// What a screen may be opened with, such as the tab that it begins on.
+class AScreenParameter : public Engine::Tracked {
+public:
+    static void Describe(Engine::TypeBuilder<AScreenParameter>&) {}
+    virtual ~AScreenParameter() = default;
+};
+
 class ScreenNavigationDestination : public ANavigationDestination {
 public:
     static void Describe(Engine::TypeBuilder<ScreenNavigationDestination>& type);
@@ -39,6 +46,7 @@ public:
 
 private:
     Engine::Ref<Orvo::View::ScreenDefinition> _screenDefinition;
+    std::vector<std::shared_ptr<AScreenParameter>> _parameters;
 };
 
 class WindowNavigationDestination : public ANavigationDestination {

@@ -3,6 +3,7 @@
 #include "framework/ui/tests/TemplateTest.h"
 #include "framework/ui/widgets/buttons/ButtonWithToggleBehaviour.h"
 #include "framework/ui/widgets/buttons/EnhancedSelectables.h"
+#include "framework/ui/widgets/buttons/HoldButton.h"
 #include "framework/ui/widgets/buttons/RectButton.h"
 #include "framework/ui/widgets/buttons/ToggleObserverButton.h"
 
@@ -28,6 +29,27 @@ TEST_F(Buttons, ARectNeedsNoPictureToBeClicked) {
     rect.GetObject().SetActive(false);
     rect.Press();
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(Buttons, ThatMustBeHeldTellATouchFromAClick) {
+    auto presses = [&](std::string_view fields, std::vector<float> seconds, float pause = 0) {
+        auto& button = Get<HoldButton>(MakeButton(fmt::format(R"({{"$type": "HoldButton"{}}})", fields)));
+        std::string clicks;
+        button.Clicked.AddListener([&] { clicks += 'L'; });
+        button.QuickClicked.AddListener([&] { clicks += 'q'; });
+        Engine::PointerEvent finger;
+        for (float held : seconds) {
+            button.OnPointerDown(finger);
+            for (float time = 0; time < held - 0.01f; time += 0.05f) application.Frame(0.05);
+            button.OnPointerUp(finger);
+            button.OnPointerClick(finger);
+            for (float time = 0; time < pause - 0.01f; time += 0.05f) application.Frame(0.05);
+        }
+        return clicks;
+    };
+    EXPECT_EQ(presses("", {1.5f, 0.3f}), "Lq");
+    EXPECT_EQ(presses("", {0.4f, 0.4f, 0.4f, 0.4f}), "qqLq") << "What was held counts on";
+    EXPECT_EQ(presses(R"(, "retainHoldTime": true)", {0.4f, 0.4f, 0.4f}, 0.5f), "qqq");
 }
 
 TEST_F(Buttons, SwitchWhatTheyAreToldTo) {

@@ -10,7 +10,7 @@ namespace Orvo::DataStructures {
 void BoolVariableToggleButton::OnEnable() {
     _toggle->SetState(_boolVariable->GetValue());
     _boolVariable->OnChangedEvent.Add({this, &BoolVariableToggleButton::HandleOnValueChanged});
-    _button->Clicked.AddListener({this, &BoolVariableToggleButton::OnButtonClicked});
+    if (_button) _button->Clicked.AddListener({this, &BoolVariableToggleButton::OnButtonClicked});
 }
 void BoolVariableToggleButton::OnDisable() {
     if (_button) _button->Clicked.RemoveListener({this, &BoolVariableToggleButton::OnButtonClicked});
@@ -52,6 +52,7 @@ void VariableDisplay::Describe(Engine::TypeBuilder<VariableDisplay>& type) {
 }
 static const Engine::Described<SetBoolVariableValueOnClick> describedSetBool;
 static const Engine::Described<SetIntVariableValueOnClick> describedSetInt;
+static const Engine::Described<ViewBehaviourBoolVariableSetter> describedSetter;
 static const Engine::Described<BoolVariableToggleButton> describedButton;
 static const Engine::Described<VariableDisplay> describedDisplay;
 

@@ -34,7 +34,43 @@ private:
 class SetBoolVariableValueOnClick : public ASetVariableValueOnClick<bool> {};
 class SetIntVariableValueOnClick : public ASetVariableValueOnClick<int> {};
 
-// Switches a variable, and shows how it stands even when others change it.
+enum class ViewBehaviourEvent { OnShow = 0, OnHide = 1 };
+
+// Sets a variable when the view is shown, or when it is hidden again. So a window can remember that it was opened once.
+template <class T>
+class AViewBehaviourVariableSetter : public View::AViewBehaviour {
+public:
+    static void Describe(auto& type) {
+        type.template Base<AViewBehaviour>();
+        type.Field("variable", &AViewBehaviourVariableSetter::_variable);
+        type.Field("eventType", &AViewBehaviourVariableSetter::_eventType);
+        type.Field("setTo", &AViewBehaviourVariableSetter::_setTo);
+    }
+
+protected:
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        _hasBeenVisible = true;
+        if (_eventType == ViewBehaviourEvent::OnShow) Set();
+    }
+    void OnHide() override {
+        if (_eventType == ViewBehaviourEvent::OnHide && _hasBeenVisible) Set();
+        AViewBehaviour::OnHide();
+    }
+
+private:
+    void Set() const {
+        if (_variable) Saving::SavedVariablesExtensions::SetValueAndDirty(*_variable, _setTo, Saving::DirtyFlag::OnEndOfFrame);
+    }
+
+    Engine::Ref<AVariable<T>> _variable;
+    ViewBehaviourEvent _eventType = ViewBehaviourEvent::OnShow;
+    T _setTo{};
+    bool _hasBeenVisible = false;
+};
+class ViewBehaviourBoolVariableSetter : public AViewBehaviourVariableSetter<bool> {};
+
+// Switches a variable, and shows how it stands even when others change it. Without a button it only shows that.
 class BoolVariableToggleButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoolVariableToggleButton>& type);

@@ -20,6 +20,9 @@ void LoadoutScreenController::ApplyTab(LoadoutTab tab) {
     _tabGroup->SelectTab(chosen, true);
 }
 
+void LoadoutScreenContext::Describe(Engine::TypeBuilder<LoadoutScreenContext>& type) { type.Both("tab", &LoadoutScreenContext::_tab); }
+static const Engine::Described<LoadoutScreenContext> context;
+
 void LoadoutScreenController::Describe(Engine::TypeBuilder<LoadoutScreenController>& type) {
     type.Base<BaseScreenController>();
     type.Field("tabs", &LoadoutScreenController::_tabGroup);

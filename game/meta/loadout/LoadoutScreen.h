@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/ui/screen/BaseScreenController.h"
+#include "game/startup/NavigationDestinations.h"
 
 namespace Orvo::CustomUI {
 class TabController;
@@ -12,8 +13,9 @@ namespace Entities::Loadout {
 enum class LoadoutTab { Turrets = 0, Wall = 1, Talents = 2 };
 
 // Whoever opens the screen may say where it begins.
-class LoadoutScreenContext : public Engine::Tracked {
+class LoadoutScreenContext : public Global::AScreenParameter {
 public:
+    static void Describe(Engine::TypeBuilder<LoadoutScreenContext>& type);
     explicit LoadoutScreenContext(LoadoutTab tab = LoadoutTab::Turrets) : _tab(tab) {}
     LoadoutTab Tab() const { return _tab; }
 

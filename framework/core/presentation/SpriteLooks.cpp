@@ -1,0 +1,44 @@
+#include "framework/core/presentation/SpriteLooks.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+
+namespace Orvo::StateControls {
+
+using Engine::Random;
+
+void InnerPulseSpriteSetup::Apply() {
+    auto* sprite = GetComponent<Engine::SpriteRenderer>();
+    if (!sprite) return;
+    float phase = _randomizePhaseOnEnable ? Random::Aside([] { return Random::Range(0.0f, 2 * glm::pi<float>()); }) : _phase;
+    sprite->OwnValues.SetFloat("_PulsePhase", phase);
+    sprite->OwnValues.SetVector("_PulseCenter", {_pulseCenter, 0, 0});
+    sprite->OwnValues.SetVector("_PulseArea", {_pulseArea, 0, 0});
+    sprite->OwnValues.SetFloat("_PulseSpeed", _pulseSpeed);
+    sprite->OwnValues.SetFloat("_MaskSoftness", _maskSoftness);
+    sprite->OwnValues.SetFloat("_GlowAmount", _brightness);
+}
+
+void RandomSpriteOnEnable::OnEnable() {
+    auto* renderer = GetComponent<Engine::SpriteRenderer>();
+    if (!renderer || _sprites.empty()) return;
+    int count = static_cast<int>(_sprites.size());
+    renderer->SetSprite(_sprites[Random::Aside([count] { return Random::Range(0, count); })].Get());
+}
+
+void InnerPulseSpriteSetup::Describe(Engine::TypeBuilder<InnerPulseSpriteSetup>& type) {
+    type.Field("randomizePhaseOnEnable", &InnerPulseSpriteSetup::_randomizePhaseOnEnable);
+    type.Field("phase", &InnerPulseSpriteSetup::_phase);
+    type.Field("pulseCenter", &InnerPulseSpriteSetup::_pulseCenter);
+    type.Field("pulseArea", &InnerPulseSpriteSetup::_pulseArea);
+    type.Field("pulseSpeed", &InnerPulseSpriteSetup::_pulseSpeed).Between(0, 10);
+    type.Field("maskSoftness", &InnerPulseSpriteSetup::_maskSoftness).Between(0.001, 0.5);
+    type.Field("brightness", &InnerPulseSpriteSetup::_brightness).Between(0, 1);
+}
+void RandomSpriteOnEnable::Describe(Engine::TypeBuilder<RandomSpriteOnEnable>& type) { type.Field("sprites", &RandomSpriteOnEnable::_sprites); }
+static const Engine::Described<InnerPulseSpriteSetup> pulse;
+static const Engine::Described<RandomSpriteOnEnable> randomSprite;
+
+}  // namespace Orvo::StateControls

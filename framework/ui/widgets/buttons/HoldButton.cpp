@@ -1,0 +1,60 @@
+#include "framework/ui/widgets/buttons/HoldButton.h"
+
+#include "engine/Time.h"
+#include "engine/types/Type.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/ui/widgets/progress/AProgressDisplay.h"
+
+namespace Orvo::CustomUI {
+
+void HoldButton::OnPointerDown(Engine::PointerEvent& event) {
+    Button::OnPointerDown(event);
+    _isHeld = IsInteractable();
+    _hasClicked = false;
+}
+
+void HoldButton::OnPointerUp(Engine::PointerEvent& event) {
+    Button::OnPointerUp(event);
+    _isHeld = false;
+    if (_hasClicked) SetHoldTime(0);
+}
+
+void HoldButton::OnPointerClick(Engine::PointerEvent&) {
+    if (_hasClicked || !IsInteractable()) return;
+    if (_quickClickAnimation) _quickClickAnimation->Play();
+    QuickClicked.Dispatch();
+}
+
+void HoldButton::OnDisable() {
+    _isHeld = false;
+    SetHoldTime(0);
+    Button::OnDisable();
+}
+
+void HoldButton::OnFrame() {
+    auto delta = static_cast<float>(_useUnscaledTime ? Engine::Time::UnscaledDelta() : Engine::Time::Delta());
+    if (!_isHeld && _retainHoldTime && _holdTime > 0) SetHoldTime(_holdTime - delta * _retainHoldTimeCoef);
+    if (!_isHeld || _hasClicked) return;
+    SetHoldTime(_holdTime + delta);
+    if (_holdTime < _requiredHoldTime) return;
+    _hasClicked = true;
+    Clicked.Dispatch();
+}
+
+void HoldButton::SetHoldTime(float seconds) {
+    _holdTime = std::max(seconds, 0.0f);
+    if (_progress) _progress->SetProgress(_requiredHoldTime > 0 ? std::min(_holdTime / _requiredHoldTime, 1.0f) : 1);
+}
+
+void HoldButton::Describe(Engine::TypeBuilder<HoldButton>& type) {
+    type.Base<Button>();
+    type.Field("requiredHoldTime", &HoldButton::_requiredHoldTime).AtLeast(0);
+    type.Field("retainHoldTime", &HoldButton::_retainHoldTime);
+    type.Field("retainHoldTimeCoef", &HoldButton::_retainHoldTimeCoef).AtLeast(0);
+    type.Field("useUnscaledTime", &HoldButton::_useUnscaledTime);
+    type.Field("progress", &HoldButton::_progress);
+    type.Field("quickClickAnimation", &HoldButton::_quickClickAnimation);
+}
+static const Engine::Described<HoldButton> described;
+
+}  // namespace Orvo::CustomUI

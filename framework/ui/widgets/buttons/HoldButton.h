@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+
+namespace Orvo::CustomUI {
+
+class AProgressDisplay;
+
+// A button for what can't be taken back: it clicks when it has been held long enough. A short touch is a quick click, and says so.
+class HoldButton : public Engine::Button {
+public:
+    static void Describe(Engine::TypeBuilder<HoldButton>& type);
+
+    Engine::Signal<> QuickClicked;
+    float RequiredHoldTime() const { return _requiredHoldTime; }
+
+    void OnPointerDown(Engine::PointerEvent& event) override;
+    void OnPointerUp(Engine::PointerEvent& event) override;
+    void OnPointerClick(Engine::PointerEvent& event) override;
+
+protected:
+    void OnDisable() override;
+    void OnFrame() override;
+
+private:
+    void SetHoldTime(float seconds);
+
+    float _requiredHoldTime = 1;
+    bool _retainHoldTime = false;  // what was held runs down again, rather than waiting for the next touch
+    float _retainHoldTimeCoef = 1;
+    bool _useUnscaledTime = true;
+    Engine::Ref<AProgressDisplay> _progress;
+    Engine::Ref<Tweening::TweenAnimationController> _quickClickAnimation;
+
+    float _holdTime = 0;
+    bool _isHeld = false;
+    bool _hasClicked = false;  // since it was touched
+};
+
+}  // namespace Orvo::CustomUI
