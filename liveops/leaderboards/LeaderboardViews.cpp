@@ -235,7 +235,9 @@ void LeaderboardRewardTableDisplay::Describe(Engine::TypeBuilder<LeaderboardRewa
     type.Field("playerOutsideRowsToggle", &LeaderboardRewardTableDisplay::_playerOutsideRowsToggle);
 }
 void LeaderboardWindowController::Describe(Engine::TypeBuilder<LeaderboardWindowController>& type) {
-    type.Base<BaseWindowController>().Field("views", &LeaderboardWindowController::_views);
+    type.Base<BaseWindowController>();
+    type.Field("views", &LeaderboardWindowController::_views);
+    type.Field("default", &LeaderboardWindowController::_defaultDefinition);
 }
 void PeriodicLeaderboardController::Describe(Engine::TypeBuilder<PeriodicLeaderboardController>& type) {
     type.Base<ALeaderboardView>();

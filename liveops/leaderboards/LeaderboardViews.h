@@ -98,10 +98,12 @@ public:
     static void Describe(Engine::TypeBuilder<LeaderboardWindowController>& type);
 
 protected:
+    Orvo::Core::Param DefaultContext() const override { return _defaultDefinition; }
     void PrepareToOpenWindow(LeaderboardDefinition& leaderboard) override;
 
 private:
     std::vector<Engine::Ref<ALeaderboardView>> _views;
+    Engine::Ref<LeaderboardDefinition> _defaultDefinition;  // for a link that names none
 };
 
 // Where the player stands now, and the reward of the last cycle.

@@ -64,11 +64,6 @@ void AfterLevelWindowController::Follow(bool listen) {
     }
 }
 
-// Nobody is asked: the further a stage, the fewer have come there.
-static float BetterThanPartOfPlayers(int stageIndex) {
-    return 1 - std::max(std::exp(Engine::Random::Value() / 10 - 0.35f * static_cast<float>(stageIndex + 1)), 0.0001f);
-}
-
 void AfterLevelWindowController::ShowResult(Context& context) {
     bool isVictory = context.ResultType == RunResultType::Win;
     SetToggle(_victoryToggle, isVictory, true);
@@ -76,7 +71,7 @@ void AfterLevelWindowController::ShowResult(Context& context) {
     if (isVictory) Global::Vibrator::Vibrate({0, 80, 60, 120}, {0, 150, 0, 200});
     else Global::Vibrator::Vibrate({0, 150}, {0, 120});
     if (!isVictory || !context.LevelContext || !context.LevelContext->CampaignMode()) return;
-    float part = BetterThanPartOfPlayers(context.LevelContext->CampaignStageIndex());
+    float part = _socialStats->GetBetterThanPercentageOfPlayersForWorld(context.LevelContext->CampaignStageIndex());
     SetText(_betterThanOtherPlayersText, fmt::format("Better than {:.2f}% of other players!", 100 * part));
 }
 

@@ -2,6 +2,7 @@
 
 #include "framework/ui/window/WindowController.h"
 #include "game/level/states/AfterLevelAnswer.h"
+#include "game/level/ui/SocialStats.h"
 
 namespace Engine {
 class Button;
@@ -82,6 +83,7 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _nextStageCostDisplay;
     std::shared_ptr<Orvo::Conditions::ICondition> _nextStageButtonAvailableCondition;
 
+    std::unique_ptr<Social::ISocialStatsProvider> _socialStats = std::make_unique<Social::FakeSocialStatsProvider>();
     std::shared_ptr<Orvo::Rewards::ClaimResultContext> _rewardClaimResultContext;  // what is still to be seen of the claims
     Engine::Ref<AutoPlayManager> _autoPlayManager;
     Engine::Task<> _countdown;
