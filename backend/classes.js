@@ -37,6 +37,12 @@ export const classes = [
     classLevelPermissions: { find: {}, get: {}, create: {}, update: {}, delete: {}, count: {}, addField: {} },
   },
   {
+    className: 'Events',
+    fields: { batch: { type: 'String' }, events: { type: 'Array' } },
+    indexes: { byBatch: { batch: 1 } },
+    classLevelPermissions: { find: {}, get: {}, create: {}, update: {}, delete: {}, count: {}, addField: {} },
+  },
+  {
     className: '_User',
     fields: { name: { type: 'String' }, loginName: { type: 'String' }, lastNotification: { type: 'String' } },
     classLevelPermissions: { find: {}, get: signedIn, create: { '*': true }, update: signedIn, delete: signedIn, count: {}, addField: {} },

@@ -62,6 +62,15 @@ const ownItem = ({ object, original, user, master }) => {
 Parse.Cloud.beforeSave('PrivateItem', ownItem);
 Parse.Cloud.beforeSave('PublicItem', ownItem);
 
+// What players do
+
+// Nothing says who did it. One batch may come twice.
+Parse.Cloud.define('learn', async ({ params: { batch, events } }) => {
+  if (events.length > 200 || JSON.stringify(events).length > 500_000) refuse(Code.tooMuch, 'That is too much');
+  const known = await new Parse.Query('Events').equalTo('batch', batch).first(asMaster);
+  if (!known) await new Parse.Object('Events', { batch, events }).save(null, asMaster);
+}, { requireUser: true, fields: { batch: { type: String, required: true }, events: { type: Array, required: true } } });
+
 // Leaderboards
 
 // Weeks begin on Mondays.

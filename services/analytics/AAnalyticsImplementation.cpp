@@ -81,16 +81,18 @@ void FileAnalyticsImplementation::SetConsent(bool isGiven) {
     if (!isGiven && _file) _file = std::ofstream(FilePath());
 }
 
-void FileAnalyticsImplementation::LogEvent(const std::string& eventName, std::span<const AnalyticsParameter> parameters) {
-    _file << Engine::Json{{"event", eventName}, {"params", ToJson(parameters)}}.dump() << std::endl;
+void FileAnalyticsImplementation::Add(Engine::Json entry) { _file << entry.dump() << std::endl; }
+
+void AJsonAnalyticsImplementation::LogEvent(const std::string& eventName, std::span<const AnalyticsParameter> parameters) {
+    Add({{"event", eventName}, {"params", ToJson(parameters)}});
 }
 
-void FileAnalyticsImplementation::SetUserProperty(std::string_view propertyName, std::string_view value) {
-    _file << Engine::Json{{"property", propertyName}, {"value", value}}.dump() << std::endl;
+void AJsonAnalyticsImplementation::SetUserProperty(std::string_view propertyName, std::string_view value) {
+    Add({{"property", propertyName}, {"value", value}});
 }
 
-void FileAnalyticsImplementation::SetCurrentScreen(std::string_view screenName, std::string_view screenClass) {
-    _file << Engine::Json{{"screen", screenName}, {"class", screenClass}}.dump() << std::endl;
+void AJsonAnalyticsImplementation::SetCurrentScreen(std::string_view screenName, std::string_view screenClass) {
+    Add({{"screen", screenName}, {"class", screenClass}});
 }
 
 void FileAnalyticsImplementation::Describe(Engine::TypeBuilder<FileAnalyticsImplementation>&) {}

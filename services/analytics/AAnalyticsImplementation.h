@@ -53,8 +53,20 @@ private:
     void ForEach(Visit visit) const;
 };
 
-// Writes the events since the last start into a file beside the saves, one line of JSON for each. It notes no user ID.
-class FileAnalyticsImplementation : public AAnalyticsImplementation {
+// Tells of all that happens in JSON: {"event": "won", "params": {"stars": 3}}. No user ID is among it.
+class AJsonAnalyticsImplementation : public AAnalyticsImplementation {
+public:
+    void LogEvent(const std::string& eventName, std::span<const AnalyticsParameter> parameters) override;
+    void SetUserProperty(std::string_view propertyName, std::string_view value) override;
+    void SetUserId(std::string_view) override {}
+    void SetCurrentScreen(std::string_view screenName, std::string_view screenClass) override;
+
+protected:
+    virtual void Add(Engine::Json entry) = 0;
+};
+
+// Writes the events since the last start into a file beside the saves, one line for each.
+class FileAnalyticsImplementation : public AJsonAnalyticsImplementation {
 public:
     static void Describe(Engine::TypeBuilder<FileAnalyticsImplementation>& type);
     static std::filesystem::path FilePath();
@@ -62,10 +74,9 @@ public:
     AvailabilityState Availability() const override { return _availability; }
     Engine::Task<> Initialize() override;
     void SetConsent(bool isGiven) override;
-    void LogEvent(const std::string& eventName, std::span<const AnalyticsParameter> parameters) override;
-    void SetUserProperty(std::string_view propertyName, std::string_view value) override;
-    void SetUserId(std::string_view) override {}
-    void SetCurrentScreen(std::string_view screenName, std::string_view screenClass) override;
+
+protected:
+    void Add(Engine::Json entry) override;
 
 private:
     std::ofstream _file;

@@ -1,0 +1,97 @@
+#include "services/analytics/BackendAnalyticsImplementation.h"
+
+#include "engine/Log.h"
+#include "engine/content/Files.h"
+#include "engine/content/Paths.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/StringHelper.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "services/cloud/EngineGameServicesManager.h"
+#include "services/cloud/backend/ABackend.h"
+#include "services/web/Http.h"
+
+namespace Orvo::Analytics {
+
+using namespace EngineGameServices;
+using Utils::StringHelper;
+
+static constexpr std::size_t MostEventsInBatch = 200;
+static constexpr std::size_t MostBatches = 20;  // who plays for weeks without a network is learnt of in part
+
+std::filesystem::path BackendAnalyticsImplementation::FilePath() { return Engine::Paths::PersistentData() / "unsentEvents.json"; }
+
+Engine::Task<> BackendAnalyticsImplementation::Initialize() {
+    bool isServed = Utils::IsWebAddress(EngineGameServicesManager::Server);
+    _availability = isServed ? AvailabilityState::Initialized : AvailabilityState::Failed;
+    if (!isServed) co_return;
+    _start = StringHelper::GetGloballyUniqueID(16);
+    Engine::Guarded("BackendAnalytics", [&] {
+        for (const Engine::Json& kept : Engine::Json::parse(Engine::ReadFile(FilePath()).value_or("[]"))) _batches.push_back({kept.at("id"), kept.at("events")});
+    });
+    SendRegularly();
+}
+
+void BackendAnalyticsImplementation::SetConsent(bool isGiven) {
+    if (isGiven) return;
+    _events.clear();
+    _batches.clear();
+    std::error_code ignored;
+    std::filesystem::remove(FilePath(), ignored);
+}
+
+void BackendAnalyticsImplementation::Add(Engine::Json entry) {
+    if (_availability != AvailabilityState::Initialized) return;
+    entry["at"] = Timer::TimerUtils::GetTimeStampUTCForNow();
+    entry["start"] = _start;
+    _events.push_back(std::move(entry));
+    if (_events.size() >= MostEventsInBatch) Pack();
+}
+
+void BackendAnalyticsImplementation::Pack() {
+    if (_events.empty()) return;
+    _batches.push_back({StringHelper::GetGloballyUniqueID(16), std::exchange(_events, Engine::Json::array())});
+    if (_batches.size() > MostBatches) _batches.pop_front();
+}
+
+void BackendAnalyticsImplementation::OnPause(bool paused) {
+    if (paused) Keep();
+}
+
+void BackendAnalyticsImplementation::Keep() {
+    if (_availability != AvailabilityState::Initialized) return;
+    Pack();
+    Engine::Json all = Engine::Json::array();
+    for (const Batch& batch : _batches) all.push_back({{"id", batch.id}, {"events", batch.events}});
+    Engine::Guarded("BackendAnalytics", [&] { Engine::WriteFile(FilePath(), all.dump()); });
+}
+
+Engine::Task<> BackendAnalyticsImplementation::SendRegularly() {
+    for (;;) {
+        co_await Engine::UnscaledSeconds(_secondsBetweenBatches);
+        Pack();
+        while (!_batches.empty() && co_await Send(_batches.front())) {}
+    }
+}
+
+Engine::Task<bool> BackendAnalyticsImplementation::Send(Batch batch) {
+    auto* backend = Core::AGame::Service<ABackend>();
+    if (!backend || !backend->IsAuthorized()) co_return false;
+    try {
+        co_await backend->Call("learn", {{"batch", batch.id}, {"events", batch.events}});
+    } catch (const RequestFailedError& error) {
+        bool isRefused = error.ErrorCode >= BackendError::InvalidArgument && error.ErrorCode < BackendError::TooManyRequests;
+        Engine::Log::Info(fmt::format("[Analytics] {} events {}: {}", batch.events.size(), isRefused ? "are refused" : "wait for another try", error.what()));
+        if (!isRefused) co_return false;
+    }
+    std::erase_if(_batches, [&](const Batch& one) { return one.id == batch.id; });
+    co_return true;
+}
+
+void BackendAnalyticsImplementation::Describe(Engine::TypeBuilder<BackendAnalyticsImplementation>& type) {
+    type.Field("secondsBetweenBatches", &BackendAnalyticsImplementation::_secondsBetweenBatches).AtLeast(1);
+}
+static const Engine::Described<BackendAnalyticsImplementation> described;
+
+}  // namespace Orvo::Analytics

@@ -1,0 +1,116 @@
+#include "engine/Application.h"
+#include "engine/content/Paths.h"
+#include "engine/objects/StageObject.h"
+#include "framework/core/game/DefaultGame.h"
+#include "services/analytics/BackendAnalyticsImplementation.h"
+#include "services/cloud/EngineGameServicesManager.h"
+#include "services/cloud/backend/DeviceBackend.h"
+
+namespace Orvo::Analytics {
+namespace {
+
+using namespace EngineGameServices;
+using testing::ElementsAre;
+
+// Writes down what arrives, unless it is in a bad mood.
+class Listener : public DeviceBackend {
+public:
+    int trouble = 0;
+    std::map<std::string, std::vector<std::string>> batches;
+
+protected:
+    Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) override {
+        EXPECT_EQ(function, "learn");
+        if (trouble && trouble != 999) throw RequestFailedError(trouble, "no");
+        std::vector<std::string>& events = batches[arguments["batch"]];
+        events.clear();
+        for (const Engine::Json& event : arguments["events"]) events.push_back(event.value("event", ""));
+        if (trouble) throw RequestFailedError(BackendError::NoConnection, "The answer got lost");
+        co_return "null";
+    }
+};
+
+class BackendAnalytics : public testing::Test {
+protected:
+    BackendAnalytics() {
+        Engine::Paths::SetPersistentData(testing::TempDir() + "backend-analytics");
+        std::filesystem::remove_all(Engine::Paths::PersistentData());
+        EngineGameServicesManager::Server = "http://127.0.0.1:1/";
+        Start();
+    }
+    ~BackendAnalytics() override {
+        application.reset();
+        EngineGameServicesManager::Server.clear();
+        Engine::Paths::SetPersistentData({});
+    }
+    void Start() {
+        application.reset();
+        application.emplace();
+        Engine::StageObject& game = Engine::StageObject::Create("Game");
+        game.AddComponent<Core::DefaultGame>();
+        backend = &game.AddComponent<Listener>();
+        Core::AGame::RegisterService<ABackend>(backend);
+        backend->Initialize("");
+        Frames(1);
+        backend->SignInAnonymously({});
+        Frames(1);
+        analytics = &game.AddComponent<BackendAnalyticsImplementation>();
+        analytics->Initialize();
+    }
+    void Frames(int seconds) {
+        for (; seconds > 0; --seconds) application->Frame(1);
+    }
+    void Log(const std::string& event) { analytics->LogEvent(event, {}); }
+    std::vector<std::string> Arrived() {
+        std::vector<std::string> all;
+        for (const auto& [id, events] : backend->batches) all.insert(all.end(), events.begin(), events.end());
+        std::ranges::sort(all);
+        return all;
+    }
+
+    std::optional<Engine::Application> application;
+    Listener* backend = nullptr;
+    BackendAnalyticsImplementation* analytics = nullptr;
+};
+
+TEST_F(BackendAnalytics, NothingIsLostAndNothingComesTwice) {
+    backend->trouble = BackendError::NoConnection;
+    Log("a");
+    Frames(40);
+    Log("b");
+    backend->trouble = 999;
+    Frames(30);
+    EXPECT_THAT(Arrived(), ElementsAre("a"));
+    backend->trouble = 0;
+    Frames(30);
+    EXPECT_THAT(Arrived(), ElementsAre("a", "b"));
+    Log("c");
+    Start();
+    Log("d");
+    Frames(31);
+    EXPECT_THAT(Arrived(), ElementsAre("c", "d")) << "also after a restart";
+}
+
+TEST_F(BackendAnalytics, WhatIsRefusedHoldsNothingUp) {
+    backend->trouble = BackendError::TooMuch;
+    Log("a");
+    Frames(31);
+    backend->trouble = 0;
+    Log("b");
+    Frames(31);
+    EXPECT_THAT(Arrived(), ElementsAre("b"));
+}
+
+TEST_F(BackendAnalytics, IsForgottenWhenThePlayerSaysNo) {
+    Log("a");
+    application->Pause(true);
+    EXPECT_TRUE(std::filesystem::exists(BackendAnalyticsImplementation::FilePath()));
+    analytics->SetConsent(false);
+    EXPECT_FALSE(std::filesystem::exists(BackendAnalyticsImplementation::FilePath()));
+    application->Pause(false);
+    Frames(31);
+    EXPECT_THAT(Arrived(), ElementsAre());
+}
+
+}  // namespace
+}  // namespace Orvo::Analytics
