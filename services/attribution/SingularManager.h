@@ -1,0 +1,37 @@
+#pragma once
+
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "services/attribution/AAttributionSdk.h"
+
+namespace Orvo::Analytics {
+class AnalyticsEvent;
+class IAnalytics;
+}  // namespace Orvo::Analytics
+
+namespace Orvo::External::Singular {
+
+// Starts the attribution service once the player allows it, and stops it when he doesn't any more. It hears of the events that count
+// as conversions; trackers beside it tell of adverts and purchases.
+class SingularManager : public Loader::ALoadableServiceManager<SingularManager> {
+public:
+    static void Describe(Engine::TypeBuilder<SingularManager>& type);
+
+    void SetSdk(AAttributionSdk* sdk) { _sdk = sdk; }
+    // Forgotten while the player doesn't allow it.
+    void SendEvent(std::string_view name, const Engine::Json& attributes = Engine::Json::object());
+
+protected:
+    Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
+
+private:
+    void OnConsentChanged(bool isGiven);
+    void OnAnalytics(Analytics::IAnalytics& analytics);
+    void OnConversion(const Analytics::AnalyticsEvent& event);
+    void UpdatePlatformInfo();
+
+    Engine::Ref<AAttributionSdk> _sdk;
+    bool _logConversionEvents = true;
+    bool _hasConsent = false;
+};
+
+}  // namespace Orvo::External::Singular

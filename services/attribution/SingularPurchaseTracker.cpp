@@ -1,0 +1,86 @@
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "services/attribution/SingularManager.h"
+#include "services/purchasing/IAPCharges.h"
+#include "services/purchasing/LocallyInitiatedPurchases.h"
+
+namespace Orvo::External::Singular {
+
+using namespace Purchasing;
+using Core::AGame;
+using Engine::Json;
+
+// Tells the attribution service what a purchase has brought, without what the store and the state keep. What was only restored brings
+// nothing more.
+class SingularPurchaseTracker : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SingularPurchaseTracker>& type) {
+        type.Field("trackRestoredPurchase", &SingularPurchaseTracker::_trackRestoredPurchase);
+        type.Field("iapCharges", &SingularPurchaseTracker::_iapCharges);
+        type.Field("replaceOriginalRevenueWithNetRevenue", &SingularPurchaseTracker::_replaceOriginalRevenueWithNetRevenue);
+        type.Field("addNetRevenueAttribute", &SingularPurchaseTracker::_addNetRevenueAttribute);
+        type.Field("addGrossRevenueAttribute", &SingularPurchaseTracker::_addGrossRevenueAttribute);
+    }
+
+protected:
+    void OnCreate() override { AGame::WhenService<ILocallyInitiatedPurchases>().Then({this, &SingularPurchaseTracker::Follow}); }
+
+private:
+    void Follow(ILocallyInitiatedPurchases& purchases) {
+        purchases.OnLocallyInitializedPurchaseClaimed().AddListener({this, &SingularPurchaseTracker::OnClaimed});
+        purchases.OnRestorePurchaseClaimed().AddListener({this, &SingularPurchaseTracker::OnRestored});
+    }
+    void OnClaimed(const StoreProduct& product, const StoreOrder& order) { Report(product, order, false); }
+    void OnRestored(const StoreProduct& product, const StoreOrder& order) {
+        if (_trackRestoredPurchase) Report(product, order, true);
+    }
+
+    double NetRevenue(const ProductMetadata& product) const {
+        double price = static_cast<double>(product.LocalizedPrice);
+        return _iapCharges ? std::nearbyint(_iapCharges->GetPriceWithoutCharges(price, product.IsoCurrencyCode) * 100) / 100 : price;
+    }
+
+    void Report(const StoreProduct& product, const StoreOrder& order, bool isRestored) {
+        auto* manager = AGame::Service<SingularManager>();
+        if (!manager) return;
+        double gross = static_cast<double>(product.Metadata.LocalizedPrice), net = NetRevenue(product.Metadata);
+        double revenue = isRestored ? 0 : _replaceOriginalRevenueWithNetRevenue ? net : gross;
+        Json event = {{"sandbox", false}, {"is_revenue_event", true}, {"r", revenue}, {"pcc", product.Metadata.IsoCurrencyCode}, {"pk", product.Definition.Id}};
+        if (_addNetRevenueAttribute) event["net_r"] = net;
+        if (_addGrossRevenueAttribute) event["gross_r"] = gross;
+        if (!order.Receipt.empty() && !order.TransactionID.empty()) AddReceipt(order.Receipt, event);
+        manager->SendEvent("__iap__", event);
+    }
+
+    static void AddReceipt(const std::string& receipt, Json& event) {
+        Json parsed = Json::parse(receipt, nullptr, false);
+        if (!parsed.is_object()) Debug::LogWarning("[SingularPurchaseTracker] The receipt is no JSON");
+        else if (auto signature = parsed.find("signature"); signature != parsed.end() && signature->is_string()) event["receipt_signature"] = *signature;
+        event["receipt"] = WithoutLineBreaks(receipt);
+    }
+
+    // Those that are written as a letter: however many backslashes, and the n.
+    static std::string WithoutLineBreaks(std::string_view text) {
+        std::string left;
+        for (std::size_t i = 0; i < text.size(); ++i) {
+            std::size_t end = std::min(text.find_first_not_of('\\', i), text.size());
+            if (end > i && end < text.size() && text[end] == 'n') {
+                i = end;
+                continue;
+            }
+            left += text.substr(i, std::max(end - i, std::size_t(1)));
+            i = std::max(end, i + 1) - 1;
+        }
+        return left;
+    }
+
+    bool _trackRestoredPurchase = true;
+    Engine::Ref<IAPChargesDefinition> _iapCharges;
+    bool _replaceOriginalRevenueWithNetRevenue = true;
+    bool _addNetRevenueAttribute = false;
+    bool _addGrossRevenueAttribute = true;
+};
+static const Engine::Described<SingularPurchaseTracker> described;
+
+}  // namespace Orvo::External::Singular
