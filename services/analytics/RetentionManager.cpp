@@ -4,9 +4,11 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "services/analytics/IAnalytics.h"
+#include "services/cloud/backend/ABackend.h"
 
 namespace Orvo::Analytics::RetentionTracking {
 
@@ -28,7 +30,7 @@ void RetentionManager::OnApplicationPause(bool paused) {
 
 int RetentionManager::LastReportedRetention() const { return _reportedRetention->GetValue(); }
 
-DateTime RetentionManager::GetRegistrationDate() {
+static DateTime FirstDateOnDevice() {
     std::int64_t began = std::strtoll(Preferences::GetString(REGISTRATION_DATE_PLAYER_PREFS_KEY).c_str(), nullptr, 10);
     if (began <= 0) {
         began = TimerUtils::GetTimeStampUTCForNow();
@@ -38,9 +40,23 @@ DateTime RetentionManager::GetRegistrationDate() {
     return TimerUtils::DateTimeFromTimestampInSeconds(began);
 }
 
-void RetentionManager::UpdateRetentionCounter() {
-    auto days = static_cast<int>(std::chrono::floor<std::chrono::days>(TimerUtils::UtcNow() - GetRegistrationDate()).count());
-    if (days <= LastReportedRetention()) return;
+Engine::Task<DateTime> RetentionManager::GetRegistrationDateAsync() {
+    auto* backend = AGame::Service<EngineGameServices::ABackend>();
+    if (!backend || !backend->IsAuthorized()) co_return FirstDateOnDevice();
+    try {
+        EngineGameServices::PlayerInfo player = backend->LastPlayerInfo();
+        if (!player.CreatedAt || player.Id != backend->PlayerId()) player = co_await backend->GetPlayerInfo();
+        if (player.CreatedAt) co_return player.CreatedAt->ToUtc();
+    } catch (const std::exception& error) {
+        Debug::LogWarning(fmt::format("[RetentionManager] Nobody says when the player began: {}", error.what()));
+    }
+    co_return FirstDateOnDevice();
+}
+
+Engine::Task<> RetentionManager::UpdateRetentionCounter() {
+    DateTime began = co_await GetRegistrationDateAsync();
+    auto days = static_cast<int>(std::chrono::floor<std::chrono::days>(TimerUtils::UtcNow() - began).count());
+    if (days <= LastReportedRetention()) co_return;
     _reportedRetention->SetValue(days, Saving::DirtyFlag::OnEndOfFrame);
     RetentionChanged.Dispatch();
     Core::Announce("The player is back on another day", EventRetentionCounterChanged{.CurrentRetention = days});

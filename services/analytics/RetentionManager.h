@@ -23,9 +23,9 @@ public:
     static void Describe(Engine::TypeBuilder<RetentionManager>& type);
 
     int LastReportedRetention() const;
-    void UpdateRetentionCounter();
-    // By the clock of this device, from the first time that it was asked for.
-    static DateTime GetRegistrationDate();
+    Engine::Task<> UpdateRetentionCounter();
+    // Since when the player's account exists. Where nobody knows, when this device first asked.
+    static Engine::Task<DateTime> GetRegistrationDateAsync();
 
     void OnApplicationPause(bool paused) override;
 

@@ -12,7 +12,7 @@ namespace Orvo::Networking {
 using Engine::Task;
 
 Task<> NetworkConnectivityManager::LoadRoutine(Loader::ProgressCallback) {
-    if (IsRequired()) co_await RequireConnection();
+    if (_requireConnection || !NeededAddress.empty()) co_await RequireConnection();
     else co_await CheckConnection();
 }
 
@@ -21,7 +21,7 @@ void NetworkConnectivityManager::OnApplicationPause(bool paused) {
 }
 
 void NetworkConnectivityManager::ReportConnectionProblem() {
-    if (IsRequired()) RequireConnection();
+    if (_requireConnection) RequireConnection();
 }
 
 Task<> NetworkConnectivityManager::RequireConnection() {

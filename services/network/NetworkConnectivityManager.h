@@ -13,7 +13,7 @@ public:
     static constexpr int MAX_AUTOMATIC_CHECK_ATTEMPTS = 3;
     static void Describe(Engine::TypeBuilder<NetworkConnectivityManager>& type);
 
-    // An address without which this run can't go on, whatever designers say.
+    // An address without which this run can't begin, whatever designers say. Once it has, the player may go on without.
     static inline std::string NeededAddress;
 
     // What the last attempt said.
@@ -28,7 +28,6 @@ protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
 
 private:
-    bool IsRequired() const { return _requireConnection || !NeededAddress.empty(); }
     std::vector<std::string> Addresses() const;
     Engine::Task<> AskUntilConnected();
     Engine::Task<bool> CheckConnection();

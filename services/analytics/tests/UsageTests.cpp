@@ -3,6 +3,7 @@
 #include "services/analytics/RetentionManager.h"
 #include "services/analytics/SessionsCounterHandler.h"
 #include "services/analytics/tests/HeardAnalytics.h"
+#include "services/cloud/backend/DeviceBackend.h"
 
 namespace Orvo::Analytics {
 namespace {
@@ -85,6 +86,23 @@ TEST_F(UsageTest, DaysSinceTheFirstOneOnlyRise) {
     EXPECT_THAT(heard, ElementsAre(1, 2, 3, 7));
     std::erase_if(backEnd->heard, [](const std::string& event) { return !event.starts_with("user_retention"); });
     EXPECT_THAT(backEnd->heard, ElementsAre(R"(user_retention_d1 {"value":1})", R"(user_retention_d3 {"value":1})", R"(user_retention_d7 {"value":1})"));
+}
+
+TEST_F(UsageTest, AnAccountKnowsWhenThePlayerBegan) {
+    auto& backend = Engine::StageObject::Create("Backend").AddComponent<EngineGameServices::DeviceBackend>();
+    std::filesystem::remove(folder / "world.json");
+    backend.SetFile(folder / "world.json");
+    backend.Initialize("");
+    Play(1s);
+    backend.SignInAnonymously({});
+    Play(1s);
+    ASSERT_TRUE(backend.IsAuthorized());
+    wallClock += 24h * 3;
+    Engine::Preferences::Delete("RegistrationDate");  // he has a new device
+    Core::AGame::RegisterService<EngineGameServices::ABackend>(&backend);
+    GoAway(1h);
+    Play(2s);
+    EXPECT_EQ(Days(), 3);
 }
 
 }  // namespace
