@@ -9,6 +9,7 @@
 #include "engine/objects/Scene.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/GameRebootUtility.h"
+#include "framework/core/loader/ALoadItemDefinition.h"
 #include "framework/ui/screen/ScreenManager.h"
 
 namespace {
@@ -90,6 +91,19 @@ TEST_F(Boot, StartsAnewOnTheWayToAnotherScreen) {
         Play(120);
         ExpectFirstScreen();
         EXPECT_NE(Orvo::Core::AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Towers");
+    }
+}
+
+// Only the load items say what waits for what.
+TEST_F(Boot, AsksThePlayerBeforeAnybodyMeasuresHim) {
+    using Item = Orvo::Loader::ALoadItemDefinition;
+    auto get = [](const std::string& name) { return Assets::Load<Item>("data/boot/" + name); };
+    std::function<bool(const Item&, const Item&)> waitsFor = [&](const Item& item, const Item& other) {
+        return std::ranges::any_of(item.Dependencies(), [&](const auto& before) { return before.Get() == &other || waitsFor(*before, other); });
+    };
+    for (auto [item, other] : {std::pair("network", "windows"), {"consent", "network"}, {"analytics", "consent"}, {"attribution", "consent"},
+                               {"attribution", "account"}, {"retention", "analytics"}, {"retention", "cloud"}}) {
+        EXPECT_TRUE(waitsFor(*get(item), *get(other))) << item << " waits for " << other;
     }
 }
 

@@ -44,6 +44,8 @@ void WriteReport(int signal) {
 
 // The stack may be what has run out.
 void InstallStack() {
+    stack_t there;
+    if (sigaltstack(nullptr, &there) == 0 && !(there.ss_flags & SS_DISABLE)) return;
     static char stack[1 << 16];
     stack_t own{.ss_sp = stack, .ss_flags = 0, .ss_size = sizeof(stack)};
     sigaltstack(&own, nullptr);

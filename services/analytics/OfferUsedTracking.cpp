@@ -1,0 +1,25 @@
+#include "services/analytics/AAnalyticsModule.h"
+#include "services/purchasing/LocallyInitiatedPurchases.h"
+#include "services/purchasing/offers/OfferButtons.h"
+
+namespace Orvo::Analytics {
+
+using namespace Purchasing;
+
+// One event for each offer that a player has taken, whatever he paid with, so that they can be counted side by side.
+class OfferUsedTracking : public AAnalyticsModule {
+protected:
+    void RegisterListeners() override {
+        On<Offers::OfferConsumedEvent>([this](const Offers::OfferConsumedEvent& event) { Report(event.OfferID); });
+        Core::AGame::WhenService<ILocallyInitiatedPurchases>().Then({this, &OfferUsedTracking::Follow});
+    }
+
+private:
+    void Follow(ILocallyInitiatedPurchases& purchases) {
+        On(purchases.OnLocallyInitializedPurchaseClaimed(), [this](const StoreProduct& product, const StoreOrder&) { Report(product.Definition.Id); });
+    }
+    void Report(const std::string& offer) { Analytics().LogEvent("OfferConsumed").Param("offer", offer); }
+};
+static const Engine::Described<OfferUsedTracking> described;
+
+}  // namespace Orvo::Analytics
