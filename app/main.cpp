@@ -96,7 +96,7 @@ int Play(const App::Options& options) {
     if (options.evening > 0) evening.emplace(options.evening, options.screenshot, !options.save.empty());
     Orvo::Saving::SavingManager::WritesInBackground = options.stage == 0;  // a stage of a given chance begins in the same frame each time
     Application application;
-    Application::HasPlayer = !options.headless;
+    Application::HasPlayer = !options.headless || evening;
     std::optional<App::Window> window;
     if (!options.headless) {
         window.emplace(Paths::ProductName, options.width, options.height);

@@ -1,5 +1,6 @@
 #include "services/consent/ConsentManager.h"
 
+#include "engine/Application.h"
 #include "engine/content/Preferences.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
@@ -23,7 +24,7 @@ bool ConsentManager::PersonalizedAdsConsentReceived() const { return IsYes(PERSO
 bool ConsentManager::IsSubjectToGDPR() const { return _platform && _platform->Status() >= ConsentStatus::Required; }
 
 Task<> ConsentManager::LoadRoutine(Loader::ProgressCallback) {
-    if (!Conditions::ConditionExtensions::TryEvaluate(_asksWhen)) co_return;
+    if (!Engine::Application::HasPlayer || !Conditions::ConditionExtensions::TryEvaluate(_asksWhen)) co_return;
     co_await AskForTerms();
     if (!_skipPersonalizedAds) co_await AskForPersonalizedAds();
 }

@@ -19,6 +19,7 @@ protected:
         Write("templates/retention", R"({"components": [{"$type": "RetentionManager", "reportedRetention": "data/days"}]})");
         Start();
     }
+    ~UsageTest() override { application.reset(); }  // it looks at the clock once more
     void Start() {
         Restart();
         backEnd = &ListenToAnalytics();
