@@ -21,6 +21,8 @@ const char* const Options::Usage =
     "  --challenge NAME       goes into this challenge instead, as if it were on, such as rust; with --stage from that stage of it on\n"
     "  --range N              shoots at the range instead, N times over, where all enemies take the same\n"
     "  --towers LEVEL         the level of the player's towers in this stage; 1 unless told otherwise\n"
+    "  --backend URL          plays against the server there, which tools/backend starts, with a save of its own; or in the world that a file\n"
+    "                         keeps, so that two games on this machine meet\n"
     "  --save DIR             the folder of the player's save; with --stage he spends on his towers what he has earned there\n"
     "  --auto                 the stage plays itself, tells how it went and ends\n"
     "  --store NAME           pretends that things are bought for real money in this store: GooglePlay, PaymentProvider, Xsolla or Nutaku\n"
@@ -71,6 +73,8 @@ Options Options::Parse(std::span<const char* const> arguments) {
             options.towerLevel = static_cast<int>(ParseNumber(value(), 1000));
         } else if (name == "--auto") {
             options.automatic = true;
+        } else if (name == "--backend") {
+            options.backend = value();
         } else if (name == "--save") {
             options.save = value();
         } else if (name == "--store") {

@@ -23,6 +23,7 @@ struct Options {
     int towerLevel = 1;
     int range = 0;  // times over, in place of a stage
     std::string challenge;  // the same
+    std::string backend;         // the device's own, if empty
     std::filesystem::path save;  // the player's own, if empty
     std::string store;           // in which he buys for real money, if not in this computer's own
     std::vector<std::string> tour;  // what is touched one after the other, with a picture of each place

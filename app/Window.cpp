@@ -7,6 +7,7 @@
 #include "engine/Application.h"
 #include "engine/Screen.h"
 #include "engine/draw/gpu/Target.h"
+#include "engine/input/Clipboard.h"
 #include "engine/input/Input.h"
 #include "engine/ui/ScreenDrawing.h"
 
@@ -65,6 +66,8 @@ PointerButton ToButton(int button) {
     return button == SDL_BUTTON_RIGHT ? PointerButton::Right : button == SDL_BUTTON_MIDDLE ? PointerButton::Middle : PointerButton::Left;
 }
 
+void Copy(const std::string& text) { SDL_SetClipboardText(text.c_str()); }
+
 }  // namespace
 
 Window::Window(const std::string& title, int width, int height)
@@ -74,9 +77,11 @@ Window::Window(const std::string& title, int width, int height)
     SDL_DisplayMode mode;
     if (SDL_GL_SetSwapInterval(1) == 0 && SDL_GetWindowDisplayMode(_window.get(), &mode) == 0) _refreshRate = mode.refresh_rate;
     TakeSize();
+    Engine::Clipboard::Changed().AddListener(Copy);
 }
 
 Window::~Window() {
+    Engine::Clipboard::Changed().RemoveListener(Copy);
     Engine::Gpu::Device::Close();
     _context = nullptr;
     _window = nullptr;

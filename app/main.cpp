@@ -18,7 +18,10 @@
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/saving/SavingManager.h"
 #include "services/purchasing/ProductCatalog.h"
+#include "services/cloud/EngineGameServicesManager.h"
+#include "services/network/NetworkConnectivityManager.h"
 #include "services/purchasing/stores/StoreDevice.h"
+#include "services/web/Http.h"
 
 using namespace Engine;
 
@@ -77,6 +80,13 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
     }
 }
 
+// Its players are others than those of this device, and so are their saves.
+void ChooseBackend(const App::Options& options) {
+    Orvo::EngineGameServices::EngineGameServicesManager::Server = options.backend;
+    if (Orvo::Utils::IsWebAddress(options.backend)) Orvo::Networking::NetworkConnectivityManager::NeededAddress = options.backend + "/health";
+    if (options.save.empty()) Paths::SetPersistentData(Paths::PersistentData() / Paths::AsFolder(options.backend));
+}
+
 int Play(const App::Options& options) {
     Screen::SetSize(options.width, options.height);
     Content::SetRoot(options.content);
@@ -86,6 +96,7 @@ int Play(const App::Options& options) {
     }
     Orvo::Purchasing::StoreDevice::Current().WantedStore = options.store;
     if (!options.save.empty()) Paths::SetPersistentData(options.save);
+    if (!options.backend.empty()) ChooseBackend(options);
     if (options.stage > 0) {
         stage.emplace(options.stage, options.seed, options.automatic, options.towerLevel, !options.save.empty(), options.range);
         stage->Challenge = options.challenge;

@@ -9,7 +9,8 @@ const day = 24 * 3600 * 1000;
 // A game that only looks for its player must not get a new one.
 Parse.Cloud.beforeSave(Parse.User, ({ object, original, context, master }) => {
   if (!original && !context.createAccount) refuse(Code.invalidSessionToken, "The player isn't known");
-  if (!master && (object.dirty('name') || object.dirty('lastNotification'))) refuse(Code.invalidParameters, 'Only the functions change that');
+  const isChanged = field => object.get(field) !== original?.get(field);
+  if (!master && (isChanged('name') || isChanged('lastNotification'))) refuse(Code.invalidParameters, 'Only the functions change that');
 });
 
 Parse.Cloud.afterDelete(Parse.User, async ({ object }) => {
@@ -51,9 +52,7 @@ const ownItem = ({ object, original, user, master }) => {
   if (!original && object.id !== `${user.id}-${object.get('key')}`) refuse(Parse.Error.OPERATION_FORBIDDEN, "That is another player's");
   if ((object.get('text') ?? '').length > 1_000_000) refuse(Code.tooMuch, 'That is too much');
   // Two devices may have built on the same save; then one of them was first.
-  if (object.dirty('base') || object.dirty('revision')) {
-    if ((object.get('base') ?? '') !== (original?.get('revision') ?? '')) refuse(Code.conflict, 'Another device has changed the data');
-  }
+  if (object.get('revision') && (object.get('base') ?? '') !== (original?.get('revision') ?? '')) refuse(Code.conflict, 'Another device has changed the data');
   object.set('player', user.id);
   const rights = new Parse.ACL(user);
   if (object.className === 'PublicItem') rights.setPublicReadAccess(true);

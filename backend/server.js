@@ -29,9 +29,10 @@ const server = new ParseServer({
   extendSessionOnUse: true,
   maxUploadSize: '2mb',
   enableInsecureAuthAdapters: false,
-  logLevel: process.env.LOG_LEVEL ?? 'warn',
-  logsFolder: process.env.LOGS ?? null,
-  silent: false,
+  // What players send holds their secrets, and a refusal is no error of the server's.
+  logLevels: { triggerBeforeError: 'silent', triggerBeforeSuccess: 'silent', triggerAfter: 'silent', cloudFunctionError: 'silent', cloudFunctionSuccess: 'silent' },
+  logLevel: process.env.LOG_LEVEL ?? 'error',
+  logsFolder: null,
 });
 await server.start();
 

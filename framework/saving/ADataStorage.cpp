@@ -134,6 +134,7 @@ SaveRead AJsonDocDataStorage::ReplaceData(std::string_view json) {
 
 bool AJsonDocDataStorage::Save() {
     if (IsDisposed() || !Finish()) return false;  // or the older state could come last
+    if (WritesNothing) return OnWritten(), true;
     OnWriting();
     _provider->SaveData(ExternalSaveData());
     OnWritten();
@@ -187,6 +188,7 @@ bool AJsonDocDataStorage::Finish() {
 
 bool AJsonDocDataStorage::SaveAsync(ASaveObject::SavedCallback callback) {
     if (!MayStart("Save")) return false;
+    if (WritesNothing) return OnWritten(), true;
     OnWriting();
     auto write = [provider = _provider, crypt = _crypt, text = ToText(false)] { provider->SaveData(crypt ? crypt->Encrypt(text) : text); };
     OnWritten();

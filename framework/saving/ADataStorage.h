@@ -25,6 +25,9 @@ public:
 
     ~AJsonDocDataStorage() override;
 
+    // The player's saves are gone, and what this run still changes isn't written, until the game starts anew.
+    static inline bool WritesNothing = false;
+
     const std::string& SaveID() const { return _saveID; }
     bool IsLocked() const { return _crypt.has_value(); }
     bool IsLoaded() const { return _isLoaded; }

@@ -1,6 +1,7 @@
 #include "framework/saving/SavingManager.h"
 
 #include "engine/Time.h"
+#include "framework/core/files/StandardPaths.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/Reboot.h"
 #include "framework/core/text/Debug.h"
@@ -98,6 +99,9 @@ SavingManager::SavingManager() {
 static void SaveOnReboot() { SavingManager::Instance().OnApplicationPause(true); }
 static const Core::ExecuteOnReboot saveOnReboot(Core::RebootPhase::SaveDataClear + 1, SaveOnReboot);
 
+static void WriteAgain() { AJsonDocDataStorage::WritesNothing = false; }
+static const Core::ExecuteOnReboot writeAgain(Core::RebootPhase::SaveDataClear + 2, WriteAgain);
+
 void SavingManager::JoinGame() {
     if (Core::AGame::HasInstance() && !Core::AGame::IsServiceRegisteredWith<SavingManager>(this)) Core::AGame::RegisterService<SavingManager>(this);
 }
@@ -122,6 +126,16 @@ void SavingManager::ForEach(const std::function<void(AJsonDocDataStorageDirty&)>
 
 void SavingManager::ClearDataStorages() {
     ForEach([](AJsonDocDataStorageDirty& storage) { storage.Clear(); });
+}
+
+void SavingManager::DeleteSaves() {
+    ForEach([](AJsonDocDataStorageDirty& storage) { Engine::Guarded("[SavingManager] " + storage.SaveID(), [&] { storage.DeleteData(); }); });
+    std::vector<std::filesystem::path> left;
+    for (const auto& file : std::filesystem::directory_iterator(Utils::StandardPaths::SaveDataDirectory())) {
+        std::filesystem::path kind = file.path().extension();
+        if (file.is_regular_file() && (kind == ".dat" || kind == ".old" || kind == ".bkp")) left.push_back(file.path());
+    }
+    for (const auto& file : left) std::filesystem::remove(file);
 }
 
 void SavingManager::OnSavingTimeChange(AJsonDocDataStorageDirty& storage) {

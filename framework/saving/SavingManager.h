@@ -82,6 +82,8 @@ public:
     std::vector<AJsonDocDataStorageDirty*> DataStorages() const;
     // For the player who deletes the local save.
     void ClearDataStorages();
+    // For another player, or none: with the files that nobody has read in this run. Whoever plays on sets WritesNothing too.
+    void DeleteSaves();
 
     Engine::Signal<AJsonDocDataStorageDirty&> OnDataStorageAdded;
     Engine::Signal<AJsonDocDataStorageDirty&> OnDataStorageRemoved;

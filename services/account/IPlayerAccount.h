@@ -17,6 +17,11 @@ public:
     // False, with a word in the log, when the account refuses.
     virtual Engine::Task<bool> ChangePlayerName(std::string name) = 0;
     virtual Engine::Signal<const std::string&>& NameChangedSignal() = 0;
+    // Empty when he has signed out.
+    virtual Engine::Signal<const std::string&>& PlayerIdChanged() {
+        static Engine::Signal<const std::string&> never;
+        return never;
+    }
 };
 
 }  // namespace Orvo::Accounts

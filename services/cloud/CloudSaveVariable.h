@@ -4,31 +4,33 @@
 
 namespace Orvo::CloudSave {
 
-// When this device changed what it mirrors in the cloud, and when both were last the same: by these the next boot tells which
-// side is newer. All times are UTC.
+// What this device knows of its mirror in the cloud: on which of the saves there its own builds, and when it has changed something that the
+// cloud doesn't have. By these the next boot tells which save is newer. All times are UTC.
 class CloudSaveSO : public Saving::APersistentVariableSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<CloudSaveSO>& type);
-    using UDateTime = DataStructures::UDateTime;
 
-    struct SyncData {
-        static void Describe(Engine::TypeBuilder<SyncData>& type);
-        bool IsDuringThisSync(const DateTime& time) const { return SyncTriggered.UTC() < time && time < SyncCompleted.UTC(); }
+    // That of the cloud's save which is the same as this one, but for what has changed since. Empty where there is none.
+    const std::string& Revision() const { return _revision; }
+    // Whether this device has sent it; the answer may have got lost.
+    bool HasSent(const std::string& revision) const { return std::ranges::count(_sent, revision) > 0; }
+    // The newest change that the cloud doesn't have.
+    const std::optional<DataStructures::UDateTime>& Changed() const { return _changed; }
 
-        UDateTime SyncTriggered;
-        UDateTime SyncCompleted;
-    };
-
-    std::optional<DateTime> TryGetLocalSaveTimestamp(const std::string& saveId) const;
-    // Now, and after the last sync even if the clock was set back since. It must reach the disk as soon as the change itself.
-    void TrySetLocalSaveTimestamp(const std::string& saveId, Saving::DirtyFlag changeFlag = Saving::DirtyFlag::WithinOneSecond);
-    std::optional<SyncData> TryGetCloudSaveTriggeredTimestamp(const std::string& saveId) const;
-    void TrySetCloudSaveTriggeredTimestamp(const std::string& saveId, const DateTime& triggered, const DateTime& completed);
+    // A change of this moment. It must reach the disk as soon as the change itself.
+    void SetChanged(Saving::DirtyFlag changeFlag = Saving::DirtyFlag::WithinOneSecond);
+    void SetSent(std::string revision);
+    // Both are the same now, unless something has changed meanwhile.
+    void SetSynced(std::string revision, bool hasChanged = false);
+    // The next boot takes what the cloud has. What still changes until then is no progress.
     void ClearData();
+    void Open() { _isObsolete = false; }
 
 private:
-    std::map<std::string, UDateTime> _localSavesChanged;
-    std::map<std::string, SyncData> _cloudSaveTriggered;
+    std::string _revision;
+    std::vector<std::string> _sent;
+    std::optional<DataStructures::UDateTime> _changed;
+    bool _isObsolete = false;
 };
 
 class CloudSaveVariable : public Saving::APersistentVariableDirty<CloudSaveSO> {};

@@ -2,39 +2,100 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/Time.h"
+#include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "framework/core/text/StringHelper.h"
+#include "services/account/IPlayerAccount.h"
 
 namespace Orvo::CloudSave {
 
+using Engine::Json;
+using Engine::Task;
 using Saving::SavingManager;
 
-Engine::Task<> SyncCloudSaveManager::LoadRoutine(Loader::ProgressCallback progressCallback) {
+// Whose things these are, as far as the backend knows.
+static std::string PlayerId() {
+    auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
+    return account ? account->PlayerId() : "";
+}
+
+Task<> SyncCloudSaveManager::LoadRoutine(Loader::ProgressCallback progressCallback) {
     co_await BaseCloudSaveManager::LoadRoutine(std::move(progressCallback));
     CloudSaveGlobalData* data = CloudSaveGlobalData::Instance();
     _config = data ? data->Config() : nullptr;
     if (!_config || !_config->MetadataVariable()) throw std::runtime_error("The global data have no CloudSaveConfig with a metadata variable");
+    Metadata().Open();
+    _player = PlayerId();
     co_await LoadDataFromServer();
     InitializeDataContainers();
     Core::AGame::WhenLoadedPromise().Then({this, &SyncCloudSaveManager::InitializeSyncTriggers});
 }
 
-Engine::Task<> SyncCloudSaveManager::LoadDataFromServer() {
-    for (;;) {
-        CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAllAsync();
-        if (response.successful) {
-            _unconsumedServerData = std::move(response.value);
-            co_return;
-        }
-        co_await HandleCloudLoadError(response);
-    }
+// What the cloud has
+
+static std::string AsText(const Json& value) { return value.is_string() ? value.get<std::string>() : value.dump(); }
+
+// An object goes as such, so that it can be read in the backend's tools.
+static Json AsCloudValue(const std::string& text) {
+    Engine::JsonDocument document(text);
+    return document.Error().empty() && document.Root().is_object() ? document.Root() : Json(text);
 }
 
-Engine::Task<> SyncCloudSaveManager::HandleCloudLoadError(CloudSaveResponse<> response) {
+std::optional<SyncCloudSaveManager::CloudSave> SyncCloudSaveManager::Read(const CloudSaveItems& items) {
+    auto item = items.find(SaveKey);
+    _hasBase = true;
+    if (item == items.end()) return std::nullopt;
+    Engine::JsonDocument document(item->second.value);
+    const Json& root = document.Root();
+    if (!document.Error().empty() || !root.is_object() || !root.contains("values") || !root.at("values").is_object()) {
+        Debug::LogError("[CloudSave] The save in the cloud can't be read: " + document.Error(), this);
+        _hasBase = false;
+        _unreadableSave = item->second.value;
+        return std::nullopt;
+    }
+    CloudSave save;
+    auto member = [&](const char* name) { return root.contains(name) ? AsText(root.at(name)) : std::string(); };
+    save.Revision = member("revision");
+    // A device whose clock is ahead mustn't win for ever.
+    save.Changed = DateTime::Parse(member("changed")).value_or(DateTime());
+    if (item->second.modified) save.Changed = std::min(save.Changed, DataStructures::DateTimeExtensions::ConvertToUtc(*item->second.modified));
+    for (const auto& [key, value] : root.at("values").items()) save.Values[key] = AsText(value);
+    return save;
+}
+
+bool SyncCloudSaveManager::IsNewerThere(const CloudSave& save) const {
+    const CloudSaveSO& own = Metadata();
+    if (save.Revision == own.Revision() || own.HasSent(save.Revision)) return false;  // nobody else has been there
+    return !own.Changed() || std::min(own.Changed()->UTC(), DateTime::UtcNow()) < save.Changed;
+}
+
+Task<> SyncCloudSaveManager::LoadDataFromServer() {
+    CloudSaveResponse<CloudSaveItems> response;
+    for (;;) {
+        response = co_await Provider()->LoadAsync({SaveKey});
+        if (response.successful) break;
+        co_await HandleCloudLoadError(response);
+    }
+    std::optional<CloudSave> save = Read(response.value);
+    CloudSaveSO& own = Metadata();
+    _takesCloud = save && IsNewerThere(*save);
+    _hasPlayedHere = !own.Revision().empty() || own.Changed();
+    bool isOwn = save && (save->Revision == own.Revision() || own.HasSent(save->Revision));
+    if (_takesCloud || isOwn) _values = std::move(save->Values);
+    if (save && save->Revision == own.Revision()) co_return;
+    own.SetSynced(save ? save->Revision : "", !_takesCloud);
+    if (!save && !own.Changed()) own.SetChanged();
+}
+
+Task<> SyncCloudSaveManager::HandleCloudLoadError(CloudSaveResponse<> response) {
     if (response.exception) std::rethrow_exception(response.exception);
     throw std::runtime_error("Couldn't load data from cloud: " + response.failureReason);
     co_return;
 }
+
+// What is mirrored
 
 void SyncCloudSaveManager::InitializeDataContainers() {
     _syncObjects.clear();
@@ -60,41 +121,34 @@ void SyncCloudSaveManager::OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty
 
 void SyncCloudSaveManager::Add(std::unique_ptr<ADataContainerSyncObject> object) {
     ADataContainerSyncObject& added = *_syncObjects.emplace_back(std::move(object));
-    TryToUpdateDataFromServer(added);
+    bool isFirstTime = _taken.insert(added.SaveId()).second;
+    if (_takesCloud && isFirstTime) TakeFromCloud(added);
+    else added.SetIsDirty(Metadata().Changed().has_value());  // which of them it was, nobody remembers
     added.RegisterOnChangedHandler();
 }
 
-static DateTime ServerTime(const CloudSaveItem& item) {
-    return item.modified ? DataStructures::DateTimeExtensions::ConvertToUtc(*item.modified) : DateTime();
-}
-
-void SyncCloudSaveManager::TryToUpdateDataFromServer(ADataContainerSyncObject& object) {
-    auto found = _unconsumedServerData.extract(object.SaveId());
-    if (!found || IsLocalDataNewer(found.mapped())) return object.SetIsDirty(true);
-    const std::string& value = found.mapped().value;
+void SyncCloudSaveManager::TakeFromCloud(ADataContainerSyncObject& object) {
+    auto found = _values.find(object.SaveId());
+    if (found == _values.end()) return object.Reset();
+    const std::string& value = found->second;
     Saving::SaveRead result = Saving::SaveRead::Nothing;
     Engine::Guarded("[CloudSave]", [&] { result = object.LoadData(value); });
-    if (result == Saving::SaveRead::Whole) {
-        DateTime serverTime = ServerTime(found.mapped());
-        return Metadata().TrySetCloudSaveTriggeredTimestamp(object.SaveId(), serverTime, serverTime);
-    }
+    if (result == Saving::SaveRead::Whole) return;
     Debug::LogError(fmt::format("[CloudSave] Couldn't update {} of data \"{}\" with value \"{}\" from server",
                                 result == Saving::SaveRead::Partly ? "all" : "anything", object.SaveId(),
                                 value.size() > 100 ? value.substr(0, 100) + "..." : value));
     _unreadable[object.SaveId()] = value;
     // A device on which the player has done nothing yet has nothing to say against it.
-    if (result == Saving::SaveRead::Nothing && Metadata().TryGetLocalSaveTimestamp(object.SaveId())) object.SetIsDirty(true);
+    if (result == Saving::SaveRead::Nothing) object.SetIsDirty(_hasPlayedHere);
 }
 
-bool SyncCloudSaveManager::IsLocalDataNewer(const CloudSaveItem& item) const {
-    std::optional<DateTime> localTime = Metadata().TryGetLocalSaveTimestamp(item.key);
-    if (!localTime) return false;
-    DateTime serverTime = ServerTime(item);
-    if (serverTime < *localTime) return true;
-    // What was changed while the last upload was under way is newer than what that brought there.
-    std::optional<CloudSaveSO::SyncData> lastSync = Metadata().TryGetCloudSaveTriggeredTimestamp(item.key);
-    return lastSync && lastSync->IsDuringThisSync(serverTime) && lastSync->IsDuringThisSync(*localTime);
+bool SyncCloudSaveManager::IsAllSaved() const {
+    return std::none_of(_syncObjects.begin(), _syncObjects.end(), [](const auto& object) { return object->IsDirty(); });
 }
+
+void SyncCloudSaveManager::InvalidateData() { Metadata().ClearData(); }
+
+// When it is sent
 
 void SyncCloudSaveManager::InitializeSyncTriggers() {
     for (const auto& trigger : _config->SyncTriggers()) {
@@ -116,64 +170,99 @@ void SyncCloudSaveManager::OnDestroy() {
 }
 
 void SyncCloudSaveManager::OnSyncTriggered(ASyncTrigger&) {
-    if (!_isUploadingData) SyncDataWithServer();
+    if (!_isUploadingData || !std::exchange(_isNextAsked, true)) SyncDataWithServer();
 }
 
-bool SyncCloudSaveManager::IsAllSaved() const {
-    return std::none_of(_syncObjects.begin(), _syncObjects.end(), [](const auto& object) { return object->IsDirty(); });
+void SyncCloudSaveManager::OnApplicationPause(bool paused) {
+    constexpr double pause = 60;  // who looks at another window now and then isn't away
+    if (paused || !_syncTriggersInitialized || Engine::Time::RealSinceStart() < _lookedAt + pause) return;
+    _lookedAt = Engine::Time::RealSinceStart();
+    LookForNewerSave();
 }
 
-void SyncCloudSaveManager::InvalidateData() { Metadata().ClearData(); }
+Task<> SyncCloudSaveManager::LookForNewerSave() {
+    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
+    std::optional<CloudSave> save = response.successful && !_isUploadingData ? Read(response.value) : std::nullopt;
+    if (save && IsNewerThere(*save)) co_await HandleNewerSave();
+}
 
-std::string SyncCloudSaveManager::FreeBackupKey(const std::string& key) const {
+// Sending
+
+static std::string FreeBackupKey(const std::map<std::string, std::string>& values, const std::string& key) {
     std::string free = key + "_bkp";
-    for (int number = 2; _unconsumedServerData.contains(free); ++number) free = fmt::format("{}_bkp{}", key, number);
+    for (int number = 2; values.contains(free); ++number) free = fmt::format("{}_bkp{}", key, number);
     return free;
 }
 
-// An object goes as such, so that it can be read in the backend's tools.
-static Engine::Json AsCloudValue(const std::string& text) {
-    Engine::JsonDocument document(text);
-    return document.Error().empty() && document.Root().is_object() ? document.Root() : Engine::Json(text);
-}
-
-Engine::Task<CloudSaveResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
-    CloudSaveData data;
-    std::vector<std::pair<std::string, Engine::Ref<ADataContainerSyncObject>>> uploaded;
+SyncCloudSaveManager::Uploaded SyncCloudSaveManager::Collect(bool all) {
+    Uploaded uploaded;
     for (const auto& object : _syncObjects) {
-        if (!object->IsDirty() && !forceAll) continue;
+        if (!object->IsDirty() && !all) continue;
         std::optional<std::string> text = object->GetData();
         if (!text) continue;  // the cloud keeps what it has, and the next upload tries again
-        data[object->SaveId()] = AsCloudValue(*text);
-        if (auto refused = _unreadable.find(object->SaveId()); refused != _unreadable.end()) {
-            data[FreeBackupKey(refused->first)] = AsCloudValue(refused->second);
-        }
+        if (auto refused = _unreadable.extract(object->SaveId())) _values[FreeBackupKey(_values, refused.key())] = std::move(refused.mapped());
+        _values[object->SaveId()] = std::move(*text);
         object->SetIsDirty(false);
         uploaded.emplace_back(object->SaveId(), object.get());
     }
-    if (data.empty()) co_return CloudSaveResponse<>::GetValidResponse();
+    return uploaded;
+}
 
-    DateTime triggered = DateTime::UtcNow();
-    _isUploadingData = true;
-    CloudSaveResponse<> response = co_await SaveDataToCloud(std::move(data));
-    _isUploadingData = false;
+Task<CloudSaveResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
+    while (_isUploadingData) co_await Engine::NextFrame();
+    _isNextAsked = false;
+    if (PlayerId() != _player) co_return CloudSaveResponse<>::GetInvalidResponse("Another player is signed in", CloudSaveErrorType::Unauthorized, 0);
+    Uploaded uploaded = Collect(forceAll);
+    if (uploaded.empty()) co_return CloudSaveResponse<>::GetValidResponse();
 
-    if (!response.successful) {
-        Debug::LogError(fmt::format("[CloudSave] Data {} couldn't be synced, reason: {}", uploaded.size(), response.failureReason));
-        for (const auto& [key, object] : uploaded) {
-            if (object) object->SetIsDirty(true);
-        }
+    Engine::Busy busy(_isUploadingData);
+    CloudSaveResponse<> response = co_await Upload();
+    if (response.errorType == CloudSaveErrorType::Conflict && co_await SettleConflict()) response = co_await Upload();
+    if (response.successful) {
+        TellTriggers();
         co_return response;
     }
-    DateTime completed = DateTime::UtcNow();
+    Debug::LogError(fmt::format("[CloudSave] Data {} couldn't be synced, reason: {}", uploaded.size(), response.failureReason));
     for (const auto& [key, object] : uploaded) {
-        _unreadable.erase(key);
-        Metadata().TrySetCloudSaveTriggeredTimestamp(key, triggered, completed);
+        if (object) object->SetIsDirty(true);
     }
-    if (_syncTriggersInitialized) {
-        for (const auto& trigger : _config->SyncTriggers()) trigger->OnDataSynced();
+    co_return response;
+}
+
+Task<CloudSaveResponse<>> SyncCloudSaveManager::Upload() {
+    std::string revision = Utils::StringHelper::GetGloballyUniqueID(20);
+    Json values = Json::object();
+    for (const auto& [key, text] : _values) values[key] = AsCloudValue(text);
+    DateTime changed = Metadata().Changed() ? Metadata().Changed()->UTC() : DateTime::UtcNow();
+    Json save = {{"revision", revision}, {"changed", changed.ToText()}, {"values", std::move(values)}};
+    if (_hasBase) save["base"] = Metadata().Revision();
+    CloudSaveData data = {{SaveKey, std::move(save)}};
+    if (!_unreadableSave.empty()) data[fmt::format("{}_bkp_{}", SaveKey, revision)] = _unreadableSave;
+    Metadata().SetSent(revision);
+
+    CloudSaveResponse<> response = co_await SaveDataToCloud(std::move(data));
+    if (!response.successful) co_return response;
+    _hasBase = true;
+    _unreadableSave.clear();
+    Metadata().SetSynced(revision, !IsAllSaved());
+    co_return response;
+}
+
+Task<bool> SyncCloudSaveManager::SettleConflict() {
+    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
+    if (!response.successful) co_return false;
+    std::optional<CloudSave> save = Read(response.value);
+    if (save && IsNewerThere(*save)) {
+        HandleNewerSave();
+        co_return false;
     }
-    co_return CloudSaveResponse<>::GetValidResponse();
+    Metadata().SetSynced(save ? save->Revision : "", true);
+    co_return true;
+}
+
+void SyncCloudSaveManager::TellTriggers() {
+    if (!_syncTriggersInitialized || !IsAllSaved()) return;
+    for (const auto& trigger : _config->SyncTriggers()) trigger->OnDataSynced();
 }
 
 void SyncCloudSaveManager::Describe(Engine::TypeBuilder<SyncCloudSaveManager>& type) { type.Base<BaseCloudSaveManager>(); }

@@ -1,15 +1,15 @@
 #include "services/cloud/SyncObjects.h"
 
 #include "framework/core/text/Debug.h"
+#include "framework/saving/containers/DataContainerStorage.h"
 
 namespace Orvo::CloudSave {
 
 using Saving::DirtyFlag;
 
-void ADataContainerSyncObject::SetIsDirty(bool isDirty, DirtyFlag changeFlag) {
-    _isDirty = isDirty;
-    OnDirtyChanged.Dispatch(*this);
-    if (isDirty && _metadata) _metadata->GetValue()->TrySetLocalSaveTimestamp(SaveId(), changeFlag);
+void ADataContainerSyncObject::Change(DirtyFlag changeFlag) {
+    _isDirty = true;
+    if (_metadata) _metadata->GetValue()->SetChanged(changeFlag);
 }
 
 std::optional<std::string> PersistentVariableContainerSyncObject::GetData() {
@@ -20,7 +20,16 @@ std::optional<std::string> PersistentVariableContainerSyncObject::GetData() {
 }
 
 Saving::SaveRead PersistentVariableContainerSyncObject::LoadData(const std::string& serializedData) {
-    return _container->TryLoadDataFromExternalString(serializedData, DirtyFlag::OnEndOfFrame);
+    Saving::SaveRead result = _container->TryLoadDataFromExternalString(serializedData, DirtyFlag::OnEndOfFrame);
+    if (result != Saving::SaveRead::Nothing) _sentUnwritten = _container->TrySerializeData();
+    return result;
+}
+
+void PersistentVariableContainerSyncObject::Reset() {
+    auto* container = dynamic_cast<Saving::APersistentDataContainer*>(_container.Get());
+    if (!container || !container->ContainerDefinition()) return;
+    container->ForgetData();
+    container->ContainerDefinition()->Storage().DeleteUnusedEntry(SaveId(), DirtyFlag::OnEndOfFrame);
 }
 
 void PersistentVariableContainerSyncObject::RegisterOnChangedHandler() {
@@ -28,10 +37,10 @@ void PersistentVariableContainerSyncObject::RegisterOnChangedHandler() {
 }
 
 void PersistentVariableContainerSyncObject::OnDirtyChange(Saving::IPersistentDataContainer& container, DirtyFlag) {
-    if (container.IsDirty()) return SetIsDirty(true, container.DirtyFlagValue());
+    if (container.IsDirty()) return Change(container.DirtyFlagValue());
     // A variable that is dirty already says nothing of a further change, so what is written now may be newer than what was sent.
     std::optional<std::string> sent = std::exchange(_sentUnwritten, std::nullopt);
-    if (sent && sent != container.TrySerializeData()) SetIsDirty(true, DirtyFlag::OnEndOfFrame);
+    if (sent && sent != container.TrySerializeData()) Change(DirtyFlag::OnEndOfFrame);
 }
 
 void DataStorageSyncObject::RegisterOnChangedHandler() { _dataStorage->OnSaved.AddListener({this, &DataStorageSyncObject::OnSaved}); }

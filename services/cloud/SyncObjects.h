@@ -15,18 +15,19 @@ public:
     virtual std::optional<std::string> GetData() = 0;
     // Takes what the cloud has. What can't be read of it stays as it is here.
     virtual Saving::SaveRead LoadData(const std::string& serializedData) = 0;
+    // The cloud's save has nothing of it, and so neither has the player.
+    virtual void Reset() = 0;
     // Notices every change from now on.
     virtual void RegisterOnChangedHandler() = 0;
 
     // Whether something has changed here that the cloud doesn't have.
     bool IsDirty() const { return _isDirty; }
-    // Becoming dirty is remembered as a change of this moment, as urgently as the change itself.
-    void SetIsDirty(bool isDirty, Saving::DirtyFlag changeFlag = Saving::DirtyFlag::WithinOneSecond);
-
-    Engine::Signal<ADataContainerSyncObject&> OnDirtyChanged;
+    void SetIsDirty(bool isDirty) { _isDirty = isDirty; }
 
 protected:
     explicit ADataContainerSyncObject(CloudSaveVariable& metadata) : _metadata(&metadata) {}
+    // Remembered as a change of this moment, as urgently as the change itself.
+    void Change(Saving::DirtyFlag changeFlag);
 
 private:
     bool _isDirty = false;
@@ -41,6 +42,7 @@ public:
     std::string SaveId() const override { return _container->SaveID(); }
     std::optional<std::string> GetData() override;
     Saving::SaveRead LoadData(const std::string& serializedData) override;
+    void Reset() override;
     void RegisterOnChangedHandler() override;
 
 private:
@@ -58,10 +60,11 @@ public:
     std::string SaveId() const override { return _dataStorage->SaveID(); }
     std::optional<std::string> GetData() override { return _dataStorage->ExternalSaveData(true); }
     Saving::SaveRead LoadData(const std::string& serializedData) override { return _dataStorage->ReplaceData(serializedData); }
+    void Reset() override { _dataStorage->Clear(); }
     void RegisterOnChangedHandler() override;
 
 private:
-    void OnSaved() { SetIsDirty(true, Saving::DirtyFlag::OnEndOfFrame); }
+    void OnSaved() { Change(Saving::DirtyFlag::OnEndOfFrame); }
 
     Engine::Ref<Saving::AJsonDocDataStorageDirty> _dataStorage;
 };

@@ -1,14 +1,14 @@
 #include "engine/types/Type.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "game/meta/profile/PublicProfileManager.h"
-#include "services/account/IPlayerAccount.h"
-#include "services/cloud/LocalCloudSaveProvider.h"
+#include "services/account/AuthenticationManager.h"
+#include "services/cloud/backend/DeviceBackend.h"
 
 namespace Entities::Profile {
 namespace {
 
 using namespace std::literals;
-using Orvo::CloudSave::CloudTrouble;
+using namespace Orvo::EngineGameServices;
 
 struct Boast : PublicProfile::IPublicProfileProviderData {
     static void Describe(Engine::TypeBuilder<Boast>& type) { type.Saved("n", &Boast::number); }
@@ -37,8 +37,8 @@ const Engine::Described<BoastProvider> provider;
 class OthersSee : public Orvo::Currencies::EconomyTest {
 protected:
     OthersSee() {
-        Write("templates/public", R"({"name": "P", "components": ["LocalPlayerAccount", {"$type": "LocalCloudSaveProvider", "answerSeconds": 0.1},
-            {"$type": "BaseCloudSaveManager", "provider": "#P"}, {"$type": "PublicProfileManager", "sections": [{"$type": "BoastProvider"}]}]})");
+        Write("templates/public", R"({"name": "P", "components": ["DeviceBackend", "EngineGameServicesManager", "AuthenticationManager",
+            "EGSCloudSaveProvider", {"$type": "BaseCloudSaveManager", "provider": "#P"}, {"$type": "PublicProfileManager", "sections": [{"$type": "BoastProvider"}]}]})");
         BoastProvider::number = 0;
         Restart();
     }
@@ -46,9 +46,13 @@ protected:
         EconomyTest::Restart();
         if (!std::filesystem::exists(folder / "content/templates/public.json")) return;
         auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/public"));
-        cloud = services.GetComponent<Orvo::CloudSave::LocalCloudSaveProvider>();
-        for (auto* service : services.GetComponents<Orvo::Loader::ILoadable>()) service->Load({});
+        cloud = services.GetComponent<DeviceBackend>();
+        for (auto* service : services.GetComponents<Orvo::Loader::ILoadable>()) {
+            service->Load({});
+            if (auto* account = Orvo::Core::AGame::Service<AuthenticationManager>()) account->AnonymousSignIn({});
+        }
         for (int i = 0; i < 100 && !Manager(); ++i) Frame(0.1);
+        cloud->SetAnswerSeconds(0.1f);
     }
     static PublicProfileManager* Manager() { return Orvo::Core::AGame::Service<PublicProfileManager>(); }
     template <class T>
@@ -58,7 +62,9 @@ protected:
     }
     // Somebody else has been here, and left this.
     void WriteCloud(const std::string& section) {
-        Engine::WriteFile(cloud->FilePath(), R"({"eve": {"public": {"pp_boast": {"value": )" + section + R"(, "modified": "2024-05-01T12:00:00Z"}}}})");
+        DeviceWorld world = DeviceWorld::Read(cloud->File());
+        world.Players["eve"].PublicItems["pp_boast"] = {.Text = section};
+        world.Write(cloud->File());
     }
     std::optional<int> BoastOf(const std::string& player) {
         auto profile = Finish(Manager()->FetchPlayerProfile(player));
@@ -66,17 +72,17 @@ protected:
         return boast ? std::optional(boast->number) : std::nullopt;
     }
 
-    Orvo::CloudSave::LocalCloudSaveProvider* cloud = nullptr;
+    DeviceBackend* cloud = nullptr;
 };
 
 TEST_F(OthersSee, WhatHasChangedIsSentUntilItHasArrived) {
     EXPECT_TRUE(Orvo::Core::AGame::Service<Orvo::Accounts::IPlayerAccount>()->HasChangedName());
     EXPECT_TRUE(Manager()->IsDirty());
-    cloud->SetTrouble(CloudTrouble::Offline);
+    cloud->Trouble.FailWith = BackendError::NoConnection;
     EXPECT_FALSE(Finish(Manager()->UploadPublicProfile()));
     EXPECT_TRUE(Manager()->IsDirty());
 
-    cloud->SetTrouble(CloudTrouble::None);
+    cloud->Trouble = {};
     auto upload = Manager()->UploadPublicProfile();
     BoastProvider::current->Say(7);  // while the old one is on its way
     EXPECT_TRUE(Finish(std::move(upload)));
@@ -85,7 +91,7 @@ TEST_F(OthersSee, WhatHasChangedIsSentUntilItHasArrived) {
     EXPECT_FALSE(Manager()->IsDirty());
     Restart();
     EXPECT_FALSE(Manager()->IsDirty());
-    std::filesystem::remove(cloud->FilePath());
+    std::filesystem::remove(cloud->File());
     Restart();
     EXPECT_TRUE(Manager()->IsDirty()) << "The cloud has lost it";
 }
@@ -102,7 +108,7 @@ TEST_F(OthersSee, OthersAreReadOnceInFiveMinutesAndNeverTrusted) {
         Manager()->InvalidateCache("eve");
         EXPECT_EQ(BoastOf("eve"), std::nullopt);
     }
-    EXPECT_EQ(BoastOf("local"), 0) << "The player's own needs no cloud";
+    EXPECT_EQ(BoastOf(cloud->PlayerId()), 0) << "The player's own needs no cloud";
 }
 
 }  // namespace

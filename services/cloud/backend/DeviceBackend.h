@@ -25,6 +25,7 @@ public:
     std::filesystem::path File() const { return _file.empty() ? DeviceWorld::DefaultFile() : _file; }
 
     BackendTrouble Trouble;
+    void SetAnswerSeconds(float seconds) { _answerSeconds = seconds; }
     int Requests() const { return _requests; }
     // On all devices of the player.
     void ExpireSessions();

@@ -3,11 +3,13 @@
 #include "engine/objects/StageObject.h"
 #include "framework/core/game/DefaultGame.h"
 #include "services/cloud/BaseCloudSaveManager.h"
-#include "services/cloud/LocalCloudSaveProvider.h"
+#include "services/cloud/EGSCloudSaveProvider.h"
+#include "services/cloud/backend/DeviceBackend.h"
 
 namespace Orvo::CloudSave {
 namespace {
 
+using EngineGameServices::BackendError;
 using testing::ElementsAre;
 
 class CloudSaveTest : public testing::Test {
@@ -17,6 +19,8 @@ protected:
         Engine::Paths::SetPersistentData(folder);
         Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
         manager.SetProvider(&provider);
+        Core::AGame::RegisterService<EngineGameServices::ABackend>(&backend);
+        Finish(backend.SignInAnonymously({}));
     }
     ~CloudSaveTest() override { Engine::Paths::SetPersistentData({}); }
 
@@ -29,7 +33,8 @@ protected:
     std::filesystem::path folder = testing::TempDir() + "cloud-tests";
     Engine::Application application;
     Engine::StageObject& object = Engine::StageObject::Create("Cloud");
-    LocalCloudSaveProvider& provider = object.AddComponent<LocalCloudSaveProvider>();
+    EngineGameServices::DeviceBackend& backend = object.AddComponent<EngineGameServices::DeviceBackend>();
+    EngineGameServices::EGSCloudSaveProvider& provider = object.AddComponent<EngineGameServices::EGSCloudSaveProvider>();
     BaseCloudSaveManager& manager = object.AddComponent<BaseCloudSaveManager>();
 };
 
@@ -55,7 +60,7 @@ TEST_F(CloudSaveTest, KeepsAndListsItemsByKey) {
     EXPECT_EQ(all.at("b").value, "text");
     EXPECT_TRUE(all.at("b").modified);
     EXPECT_EQ(Finish(manager.LoadDataFromCloud({"b", "x"})).value.size(), 1u);
-    EXPECT_EQ(Finish(manager.LoadPublicPlayerData("local", {"name"})).value.at("name").value, "Ada");
+    EXPECT_EQ(Finish(manager.LoadPublicPlayerData(backend.PlayerId(), {"name"})).value.at("name").value, "Ada");
     EXPECT_TRUE(Finish(manager.LoadPublicPlayerData("../somebody", {"name"})).value.empty());
 }
 
@@ -64,25 +69,23 @@ TEST_F(CloudSaveTest, AFailureIsAnAnswer) {
     Engine::Signal<bool>::Listener listener([&](bool successful) { saved.push_back(successful); });
     manager.SaveDataSavedSignal().AddListener(listener);
     struct {
-        CloudTrouble trouble;
+        int failWith;
         CloudSaveErrorType type;
-        int code;
-    } cases[] = {{CloudTrouble::Offline, CloudSaveErrorType::Network, 0},
-                 {CloudTrouble::Timeout, CloudSaveErrorType::Network, 408},
-                 {CloudTrouble::Refused, CloudSaveErrorType::Unauthorized, 401},
-                 {CloudTrouble::Conflict, CloudSaveErrorType::Conflict, 409}};
-    for (const auto& [trouble, type, code] : cases) {
-        provider.SetTrouble(trouble);
+        int reason;
+    } cases[] = {{BackendError::NoConnection, CloudSaveErrorType::Network, 1},      {BackendError::InvalidArgument, CloudSaveErrorType::ValidationError, 5},
+                 {BackendError::Forbidden, CloudSaveErrorType::Unauthorized, 6},    {BackendError::TooMuch, CloudSaveErrorType::QuotaExceeded, 7},
+                 {BackendError::TooManyRequests, CloudSaveErrorType::RateLimited, 9}, {BackendError::Unavailable, CloudSaveErrorType::ServiceUnavailable, 10},
+                 {BackendError::Conflict, CloudSaveErrorType::Conflict, 11},        {777, CloudSaveErrorType::Unknown, 777},
+                 {BackendError::InvalidAccessToken, CloudSaveErrorType::Unauthorized, 4}};
+    for (const auto& [failWith, type, reason] : cases) {
+        backend.Trouble.FailWith = failWith;
         CloudSaveResponse<> response = Finish(manager.SaveDataToCloud({{"a", "1"}}));
         EXPECT_FALSE(response.successful);
         EXPECT_EQ(response.errorType, type);
-        EXPECT_EQ(response.errorCode, code);
+        EXPECT_EQ(response.errorCode, reason);
         EXPECT_FALSE(response.failureReason.empty());
     }
-    EXPECT_THAT(saved, ElementsAre(false, false, false, false));
-    provider.SetTrouble(CloudTrouble::BrokenText);
-    Finish(manager.SaveDataToCloud({{"a", "1234"}}));
-    EXPECT_EQ(Finish(manager.LoadAllDataFromCloud()).value.at("a").value, "12");
+    EXPECT_EQ(saved, std::vector<bool>(std::size(cases), false));
 }
 
 }  // namespace

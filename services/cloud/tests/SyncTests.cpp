@@ -1,12 +1,16 @@
+#include <nlohmann/json.hpp>
+
 #include "engine/content/Assets.h"
 #include "engine/types/Type.h"
 #include "framework/saving/tests/SavingTest.h"
-#include "services/cloud/LocalCloudSaveProvider.h"
+#include "services/cloud/EGSCloudSaveProvider.h"
 #include "services/cloud/SyncCloudSaveManager.h"
+#include "services/cloud/backend/DeviceBackend.h"
 
 namespace Orvo::CloudSave {
 namespace {
 
+using EngineGameServices::BackendError;
 using Saving::DirtyFlag;
 using Saving::PersistentIntVariable;
 
@@ -39,6 +43,23 @@ public:
     Engine::Signal<bool> ended;
 };
 
+class NoticingManager : public SyncCloudSaveManager {
+public:
+    int newerSaves = 0;
+    std::vector<CloudSaveErrorType> loadErrors;
+
+protected:
+    Engine::Task<> HandleNewerSave() override {
+        ++newerSaves;
+        InvalidateData();
+        co_return;
+    }
+    Engine::Task<> HandleCloudLoadError(CloudSaveResponse<> response) override {
+        loadErrors.push_back(response.errorType);
+        co_await Engine::NextFrame();
+    }
+};
+
 class CloudSync : public Saving::SavingTest {
 protected:
     CloudSync() {
@@ -47,11 +68,12 @@ protected:
             [this] { return Engine::Time::WallTime(std::chrono::milliseconds(1'700'000'000'000 + std::int64_t(now * 1000))); });
         Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CloudSaveGlobalData", "asset": "cloud"}]})");
         Write("cloud", R"({"$type": "CloudSaveGlobalData", "config": "config"})");
-        Write("config", R"({"$type": "CloudSaveConfig", "metadataVariable": "times", "variablesToSyncWithServer": ["coins", "fragile"],
+        Write("config", R"({"$type": "CloudSaveConfig", "metadataVariable": "times", "variablesToSyncWithServer": ["coins", "gems", "fragile"],
                             "syncTriggers": [{"$type": "IAPCompletedSyncTrigger"}]})");
         Write("progress", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
         WriteVariable("times", "CloudSaveVariable");
         WriteVariable("coins", "PersistentIntVariable");
+        WriteVariable("gems", "PersistentIntVariable");
         WriteVariable("fragile", "FragileVariable");
         Boot();
     }
@@ -65,33 +87,59 @@ protected:
         Restart();
         Core::AGame::RegisterService<IPurchaseResults>(&store);
         auto& object = Engine::StageObject::Create("Cloud");
-        provider = &object.AddComponent<LocalCloudSaveProvider>();
-        manager = &object.AddComponent<SyncCloudSaveManager>();
-        manager->SetProvider(provider.Get());
+        backend = &object.AddComponent<EngineGameServices::DeviceBackend>();
+        backend->SetFile(folder / "cloud.json");
+        Core::AGame::RegisterService<EngineGameServices::ABackend>(backend.Get());
+        Finish(backend->SignInAnonymously({}));
+        auto& provider = object.AddComponent<EngineGameServices::EGSCloudSaveProvider>();
+        manager = &object.AddComponent<NoticingManager>();
+        manager->SetProvider(&provider);
         Finish(manager->Load({}));
         Core::AGame::SetIsLoaded(true);
     }
-    // The player has lost his device, and plays on another one.
-    void Reinstall() {
+    // Another one of the player's devices, or this one when he comes back to it.
+    void PlayOn(const std::string& device) {
         application.reset();
-        std::string cloud = Engine::ReadFile(LocalCloudSaveProvider::FilePath()).value();
-        std::filesystem::remove_all(folder / "player");
-        Engine::WriteFile(LocalCloudSaveProvider::FilePath(), cloud);
+        std::filesystem::path sessions = folder / device / "sessions", own = Engine::Paths::PersistentData() / "sessions";
+        std::filesystem::create_directories(folder / device);
+        if (!std::filesystem::exists(sessions)) std::filesystem::copy(own, sessions, std::filesystem::copy_options::recursive);
+        Engine::Paths::SetPersistentData(folder / device);
         Boot();
     }
+    void Reinstall() { PlayOn("new phone " + std::to_string(++devices)); }
     template <class T>
     T Finish(Engine::Task<T> task) {
         for (int i = 0; i < 200 && !task.IsDone(); ++i) Frame();
         return task.Result();
     }
-    bool Sync(bool all = false) { return Finish(manager->SyncDataWithServer(all)).successful; }
-    std::string InCloud(std::string key) { return Finish(provider->LoadAllAsync()).value[key].value; }
-    void ChangeInCloud(std::string key, Engine::Json value) { Finish(provider->SaveAsync({{key, value}})); }
+    bool Sync(bool all = false) {
+        Frame();
+        return Finish(manager->SyncDataWithServer(all)).successful;
+    }
+    Engine::Json SaveInCloud() {
+        auto items = Finish(backend->LoadItems(EngineGameServices::PlayerArea::Private));
+        return items.contains("save") ? Engine::Json::parse(items.at("save").value) : Engine::Json{{"values", Engine::Json::object()}};
+    }
+    std::string InCloud(std::string key) {
+        Engine::Json value = SaveInCloud().at("values").value(key, Engine::Json(""));
+        return value.is_string() ? value.get<std::string>() : value.dump();
+    }
+    // What another device does.
+    void ChangeInCloud(std::string key, Engine::Json value) {
+        Engine::Json save = SaveInCloud();
+        save["values"][key] = value;
+        save["revision"] = "theirs " + std::to_string(++devices);
+        save["changed"] = DateTime::UtcNow().ToText();
+        save.erase("base");
+        Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", save}}));
+    }
     PersistentIntVariable& Coins() { return *Engine::Assets::Load<PersistentIntVariable>("coins"); }
+    PersistentIntVariable& Gems() { return *Engine::Assets::Load<PersistentIntVariable>("gems"); }
 
     Store store;
-    Engine::Ref<LocalCloudSaveProvider> provider;
-    Engine::Ref<SyncCloudSaveManager> manager;
+    Engine::Ref<EngineGameServices::DeviceBackend> backend;
+    Engine::Ref<NoticingManager> manager;
+    int devices = 0;
 };
 
 TEST_F(CloudSync, BringsProgressToAnotherDevice) {
@@ -222,14 +270,17 @@ TEST_F(CloudSync, ATextThatCantBeReadIsNeverLostToAnUpload) {
 TEST_F(CloudSync, AFailedUploadGoesWithTheNext) {
     Sync();
     Coins().SetValue(7, DirtyFlag::OnEndOfFrame);
-    for (CloudTrouble trouble : {CloudTrouble::Offline, CloudTrouble::Timeout, CloudTrouble::Conflict}) {
-        provider->SetTrouble(trouble);
+    for (EngineGameServices::BackendTrouble trouble : {EngineGameServices::BackendTrouble{.FailWith = BackendError::NoConnection},
+                                                       {.LosesAnswers = true},
+                                                       {.FailWith = BackendError::Unavailable, .OnlyWrites = true}}) {
+        backend->Trouble = trouble;
         EXPECT_FALSE(Sync());
         EXPECT_FALSE(manager->IsAllSaved());
     }
-    provider->SetTrouble(CloudTrouble::None);
-    EXPECT_TRUE(Sync());
+    backend->Trouble = {};
+    EXPECT_TRUE(Sync()) << "although one of them had arrived";
     EXPECT_EQ(InCloud("coins"), "7");
+    EXPECT_EQ(manager->newerSaves, 0);
 }
 
 TEST_F(CloudSync, APurchaseTriggersAnUploadOnceItIsDelivered) {
@@ -248,15 +299,97 @@ TEST_F(CloudSync, APurchaseTriggersAnUploadOnceItIsDelivered) {
     EXPECT_FALSE(store.ended.HasListeners());
 }
 
-TEST_F(CloudSync, ABootWithoutTheCloudFails) {
-    Restart();
-    auto& object = Engine::StageObject::Create("Cloud");
-    provider = &object.AddComponent<LocalCloudSaveProvider>();
-    provider->SetTrouble(CloudTrouble::Offline);
-    manager = &object.AddComponent<SyncCloudSaveManager>();
-    manager->SetProvider(provider.Get());
-    EXPECT_THROW(Finish(manager->Load({})), std::runtime_error);
-    EXPECT_FALSE(Core::AGame::Service<ICloudSaveData>());
+TEST_F(CloudSync, ABootTriesAgainUntilItHasReadTheCloud) {
+    backend->Trouble = {.FailWith = BackendError::NoConnection};
+    auto& second = Engine::StageObject::Create("Second").AddComponent<NoticingManager>();
+    second.SetProvider(manager->Provider());
+    Engine::Task<> load = second.Load({});
+    for (int i = 0; i < 5; ++i) Frame();
+    EXPECT_FALSE(load.IsDone());
+    EXPECT_EQ(second.loadErrors.at(0), CloudSaveErrorType::Network);
+    backend->Trouble = {};
+    Finish(load);
+}
+
+// Two devices of one player
+
+TEST_F(CloudSync, OneDeviceGoesOnWhereTheOtherEnded) {
+    Gems().SetValue(1, DirtyFlag::OnEndOfFrame);
+    Coins().SetValue(100, DirtyFlag::OnEndOfFrame);
+    Sync();
+    PlayOn("tablet");
+    EXPECT_EQ(Coins().GetValue(), 100);
+    Coins().SetValue(50, DirtyFlag::OnEndOfFrame);
+    Sync();
+    PlayOn("player");
+    EXPECT_EQ(Coins().GetValue(), 50);
+    EXPECT_EQ(Gems().GetValue(), 1);
+    EXPECT_TRUE(manager->IsAllSaved());
+}
+
+TEST_F(CloudSync, BothAtOnceWhileOfflineNothingIsMixed) {
+    Coins().SetValue(100, DirtyFlag::OnEndOfFrame);
+    Sync();
+    PlayOn("tablet");
+    PlayOn("player");
+    // A gift is taken on the one, and everything spent on the other.
+    backend->Trouble = {.FailWith = BackendError::NoConnection, .OnlyWrites = true};
+    Frame(5);
+    Coins().SetValue(600, DirtyFlag::OnEndOfFrame);
+    Gems().SetValue(1, DirtyFlag::OnEndOfFrame);
+    EXPECT_FALSE(Sync());
+    PlayOn("tablet");
+    Frame(5);
+    Coins().SetValue(0, DirtyFlag::OnEndOfFrame);
+    EXPECT_TRUE(Sync());
+    PlayOn("player");
+    EXPECT_EQ(Coins().GetValue(), 0) << "The newest change decides";
+    EXPECT_EQ(Gems().GetValue(), 0) << "for the whole save";
+}
+
+TEST_F(CloudSync, WhoComesBackToAnOpenGameHearsThatHeHasGoneOnElsewhere) {
+    Coins().SetValue(1, DirtyFlag::OnEndOfFrame);
+    Sync();
+    Frame(100);
+    ChangeInCloud("coins", "2");
+    manager->OnApplicationPause(false);
+    Frame();
+    EXPECT_EQ(manager->newerSaves, 1);
+    Coins().SetValue(3, DirtyFlag::OnEndOfFrame);  // whatever counts on until the game starts anew
+    Boot();
+    EXPECT_EQ(Coins().GetValue(), 2);
+}
+
+TEST_F(CloudSync, AnOlderChangeThanThatOfAnotherDeviceIsNotSent) {
+    Coins().SetValue(1, DirtyFlag::OnEndOfFrame);
+    Frame(5);
+    ChangeInCloud("coins", "2");
+    EXPECT_FALSE(Sync());
+    EXPECT_EQ(InCloud("coins"), "2");
+    EXPECT_EQ(manager->newerSaves, 1);
+}
+
+TEST_F(CloudSync, ARequestDuringAnUploadIsNotForgotten) {
+    struct Trigger : ASyncTrigger {
+        void Register() override {}
+        void Unregister() override {}
+        void OnDataSynced() override { ++synced; }
+        int synced = 0;
+    };
+    Sync();
+    CloudSaveConfig::Triggers triggers;
+    auto& trigger = static_cast<Trigger&>(*triggers.emplace_back(std::make_unique<Trigger>()));
+    Engine::Assets::Load<CloudSaveConfig>("config")->SetSyncTriggers(std::move(triggers));
+    backend->SetAnswerSeconds(1);
+    Coins().SetValue(1, DirtyFlag::OnEndOfFrame);
+    Engine::Task<CloudSaveResponse<>> upload = manager->SyncDataWithServer();
+    Frame();
+    Coins().SetValue(2, DirtyFlag::OnEndOfFrame);
+    Engine::Task<CloudSaveResponse<>> next = manager->SyncDataWithServer();
+    Finish(upload);
+    EXPECT_EQ(trigger.synced, 0) << "Not all has arrived";
+    Finish(next);
+    EXPECT_EQ(InCloud("coins"), "2");
 }
 
 }  // namespace

@@ -1,0 +1,176 @@
+#include "game/account/AccountViews.h"
+
+#include <random>
+
+#include "engine/Application.h"
+#include "engine/callbacks/Busy.h"
+#include "engine/content/Preferences.h"
+#include "engine/input/Clipboard.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/saving/SavingManager.h"
+#include "game/account/OrvoHalvikAuthenticationManager.h"
+#include "game/startup/Messages.h"
+#include "game/startup/ViewExtensions.h"
+
+namespace Entities::Authentication {
+
+using Engine::Preferences;
+using Engine::Task;
+using Orvo::Core::AGame;
+using Orvo::EngineGameServices::AuthenticationManager;
+
+// IDs
+
+std::string VariableUserIdProvider::GetOrvoUserID() const {
+    if (_userIdVariable) return _userIdVariable->GetValue();
+    Debug::LogError("User id variable missing", this);
+    return "";
+}
+
+std::string OfflineOrvoUserIDProvider::GenerateNewUserID() {
+    std::random_device random;
+    unsigned a = random(), b = random(), c = random(), d = random();
+    return fmt::format("{:08x}-{:04x}-4{:03x}-{:04x}-{:04x}{:08x}", a, b >> 16, b & 0xfff, 0x8000 | (c >> 18), c & 0xffff, d);
+}
+
+void OfflineOrvoUserIDProvider::OnCreate() {
+    constexpr const char* key = "OrvoUserID";
+    AService::OnCreate();
+    std::string id = Preferences::GetString(key);
+    if (id.find_first_not_of(" \t\r\n") == id.npos) {
+        id = GenerateNewUserID();
+        Preferences::SetString(key, id);
+        Preferences::Save();
+    }
+    if (_userIdVariable) _userIdVariable->SetValue(id);
+}
+
+void UserIdView::OnCreate() {
+    Component::OnCreate();
+    if (_copyButton) _copyButton->Clicked.AddListener({this, &UserIdView::OnCopyClicked});
+}
+
+void UserIdView::SetId(const std::string& playerId) {
+    _id = playerId;
+    if (_idText) _idText->SetText(playerId);
+}
+
+void UserIdView::OnCopyClicked() {
+    Engine::Clipboard::SetText(_id);
+    Global::MessagesManager::Say(_copiedText, GetObject());
+}
+
+void VariablePlayerIdController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (_view && _playerIdVariable) _view->SetId(_playerIdVariable->GetValue());
+}
+
+// Something that takes a while, and whose button can't be pressed meanwhile.
+namespace {
+class Overlay {
+public:
+    Overlay() : _menu(AGame::Service<Global::ViewExtensions>()) {
+        if (_menu) _menu->ShowLoadingOverlay();
+    }
+    ~Overlay() {
+        if (_menu) _menu->HideLoadingOverlay();
+    }
+    Overlay(const Overlay&) = delete;
+
+private:
+    Engine::Ref<Global::ViewExtensions> _menu;
+};
+}  // namespace
+
+// Windows and buttons
+
+void MigrationWindowController::OnCreate() {
+    WindowController::OnCreate();
+    if (_cancelButton) _cancelButton->Clicked.AddListener({this, &MigrationWindowController::OnCancelClicked});
+    if (_loadSavedDataButton) _loadSavedDataButton->Clicked.AddListener({this, &MigrationWindowController::OnLoadSavedDataButtonClicked});
+}
+
+Task<> QuonMigrationWindowController::Load() {
+    auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(AGame::Service<AuthenticationManager>());
+    if (!manager || _isLoading) co_return;
+    Engine::Busy loading(_isLoading);
+    Overlay overlay;
+    if (!co_await manager->LoadPlatformPlayer()) Debug::LogError("Couldn't load old data", this);
+}
+
+void ADeletionButton::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_deleteButton) _deleteButton->Clicked.AddListener({this, &ADeletionButton::OnClicked});
+}
+
+Task<> ADeletionButton::AskAndDelete() {
+    using Orvo::EngineGameServices::DisplayWindow;
+    if (_isAsking) co_return;
+    Engine::Busy asking(_isAsking);
+    Orvo::View::WindowReturnData answer = co_await DisplayWindow(_deleteConfirmationWindow.Get(), _confirmationWindowSetup.Get());
+    const bool* isYes = answer.TryCastResult<bool>();
+    if (!isYes || !*isYes) co_return;
+    bool isDeleted = co_await Delete();
+    auto& outcome = isDeleted ? _successfullyDeletedConfirmationWindowSetup : _errorConfirmationWindowSetup;
+    co_await DisplayWindow(_deleteConfirmationWindow.Get(), outcome.Get());
+    if (isDeleted) Engine::Application::Quit();
+}
+
+Task<bool> AccountDeletionButton::Delete() {
+    auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(AGame::Service<AuthenticationManager>());
+    if (!manager) co_return false;
+    Overlay overlay;
+    co_return co_await manager->DeleteAccountWithData();
+}
+
+Task<bool> LocalSaveDeletionButton::Delete() {
+    Orvo::Saving::SavingManager::Instance().ClearDataStorages();
+    Orvo::Saving::AJsonDocDataStorage::WritesNothing = true;
+    co_return true;
+}
+
+void VariableUserIdProvider::Describe(Engine::TypeBuilder<VariableUserIdProvider>& type) {
+    type.Field("userIdVariable", &VariableUserIdProvider::_userIdVariable);
+}
+void OfflineOrvoUserIDProvider::Describe(Engine::TypeBuilder<OfflineOrvoUserIDProvider>& type) {
+    type.Field("userIdVariable", &OfflineOrvoUserIDProvider::_userIdVariable);
+}
+void UserIdView::Describe(Engine::TypeBuilder<UserIdView>& type) {
+    type.Field("idText", &UserIdView::_idText);
+    type.Field("copyButton", &UserIdView::_copyButton);
+    type.Field("copiedText", &UserIdView::_copiedText);
+}
+void VariablePlayerIdController::Describe(Engine::TypeBuilder<VariablePlayerIdController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("view", &VariablePlayerIdController::_view);
+    type.Field("playerIdVariable", &VariablePlayerIdController::_playerIdVariable);
+}
+void MigrationWindowController::Describe(Engine::TypeBuilder<MigrationWindowController>& type) {
+    type.Base<Orvo::View::WindowController<>>();
+    type.Field("cancelButton", &MigrationWindowController::_cancelButton);
+    type.Field("loadSavedDataButton", &MigrationWindowController::_loadSavedDataButton);
+}
+void ADeletionButton::Describe(Engine::TypeBuilder<ADeletionButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("deleteConfirmationWindow", &ADeletionButton::_deleteConfirmationWindow);
+    type.Field("confirmationWindowSetup", &ADeletionButton::_confirmationWindowSetup);
+    type.Field("successfullyDeletedConfirmationWindowSetup", &ADeletionButton::_successfullyDeletedConfirmationWindowSetup);
+    type.Field("errorConfirmationWindowSetup", &ADeletionButton::_errorConfirmationWindowSetup);
+    type.Field("deleteButton", &ADeletionButton::_deleteButton);
+}
+void UserNameView::Describe(Engine::TypeBuilder<UserNameView>& type) { type.Base<VariablePlayerIdController>(); }
+void QuonMigrationWindowController::Describe(Engine::TypeBuilder<QuonMigrationWindowController>& type) { type.Base<MigrationWindowController>(); }
+void AccountDeletionButton::Describe(Engine::TypeBuilder<AccountDeletionButton>& type) { type.Base<ADeletionButton>(); }
+void LocalSaveDeletionButton::Describe(Engine::TypeBuilder<LocalSaveDeletionButton>& type) { type.Base<ADeletionButton>(); }
+static const Engine::Described<VariableUserIdProvider> variableProvider;
+static const Engine::Described<OfflineOrvoUserIDProvider> offlineProvider;
+static const Engine::Described<UserIdView> userIdView;
+static const Engine::Described<VariablePlayerIdController> playerIdController;
+static const Engine::Described<UserNameView> userNameView;
+static const Engine::Described<MigrationWindowController> migrationWindow;
+static const Engine::Described<QuonMigrationWindowController> quonMigrationWindow;
+static const Engine::Described<AccountDeletionButton> accountDeletion;
+static const Engine::Described<LocalSaveDeletionButton> saveDeletion;
+
+}  // namespace Entities::Authentication

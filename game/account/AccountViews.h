@@ -1,0 +1,136 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "framework/core/game/IOrvoUserIDProvider.h"
+#include "framework/saving/variables/AVariable.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/window/ConfirmationWindow.h"
+#include "framework/ui/window/WindowController.h"
+
+namespace Entities::Authentication {
+
+using StringVariable = Orvo::DataStructures::AVariable<std::string>;
+
+// By which ID the rest of the game knows the player: that in a variable, which the account writes.
+class VariableUserIdProvider : public Orvo::Core::AService<Orvo::UserIdentification::IOrvoUserIDProvider>,
+                               public Orvo::UserIdentification::IOrvoUserIDProvider {
+public:
+    static void Describe(Engine::TypeBuilder<VariableUserIdProvider>& type);
+    std::string GetOrvoUserID() const override;
+
+private:
+    Engine::Ref<StringVariable> _userIdVariable;
+};
+
+// For a game without accounts: one that this device makes up once.
+class OfflineOrvoUserIDProvider : public Orvo::Core::AService<Orvo::UserIdentification::IOrvoUserIDProvider>,
+                                  public Orvo::UserIdentification::IOrvoUserIDProvider {
+public:
+    static void Describe(Engine::TypeBuilder<OfflineOrvoUserIDProvider>& type);
+    static std::string GenerateNewUserID();
+    std::string GetOrvoUserID() const override { return _userIdVariable ? _userIdVariable->GetValue() : ""; }
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Ref<StringVariable> _userIdVariable;
+};
+
+// An ID, and a button that copies it.
+class UserIdView : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<UserIdView>& type);
+    void SetId(const std::string& playerId);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnCopyClicked();
+    Engine::Ref<Engine::Text> _idText;
+    Engine::Ref<Engine::Button> _copyButton;
+    Orvo::Localization::EngineLocalizedString _copiedText;
+    std::string _id;
+};
+
+// Shows there what a variable holds: the player's ID, or his name.
+class VariablePlayerIdController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<VariablePlayerIdController>& type);
+
+protected:
+    void OnShow() override;
+
+private:
+    Engine::Ref<UserIdView> _view;
+    Engine::Ref<StringVariable> _playerIdVariable;
+};
+class UserNameView : public VariablePlayerIdController {
+public:
+    static void Describe(Engine::TypeBuilder<UserNameView>& type);
+};
+
+class MigrationWindowController : public Orvo::View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<MigrationWindowController>& type);
+
+protected:
+    void OnCreate() override;
+    virtual void OnLoadSavedDataButtonClicked() {}
+
+private:
+    void OnCancelClicked() { CloseWindow(); }
+    Engine::Ref<Engine::Button> _cancelButton, _loadSavedDataButton;
+};
+
+// Looks for what the player had when he was known by a platform alone.
+class QuonMigrationWindowController : public MigrationWindowController {
+public:
+    static void Describe(Engine::TypeBuilder<QuonMigrationWindowController>& type);
+
+protected:
+    void OnLoadSavedDataButtonClicked() override { Load(); }
+
+private:
+    Engine::Task<> Load();
+    bool _isLoading = false;
+};
+
+// Asks, deletes, says how that ended, and ends the game when there is nobody left to play.
+class ADeletionButton : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ADeletionButton>& type);
+
+protected:
+    void OnCreate() override;
+    virtual Engine::Task<bool> Delete() = 0;
+
+private:
+    using Setup = Engine::Ref<Orvo::View::ConfirmationWindowSetup>;
+    void OnClicked() { AskAndDelete(); }
+    Engine::Task<> AskAndDelete();
+
+    Engine::Ref<Orvo::View::WindowDefinition> _deleteConfirmationWindow;
+    Setup _confirmationWindowSetup, _successfullyDeletedConfirmationWindowSetup, _errorConfirmationWindowSetup;
+    Engine::Ref<Engine::Button> _deleteButton;
+    bool _isAsking = false;
+};
+
+class AccountDeletionButton : public ADeletionButton {
+public:
+    static void Describe(Engine::TypeBuilder<AccountDeletionButton>& type);
+
+protected:
+    Engine::Task<bool> Delete() override;
+};
+class LocalSaveDeletionButton : public ADeletionButton {
+public:
+    static void Describe(Engine::TypeBuilder<LocalSaveDeletionButton>& type);
+
+protected:
+    Engine::Task<bool> Delete() override;
+};
+
+}  // namespace Entities::Authentication

@@ -1,0 +1,132 @@
+#include "game/account/CloudSync.h"
+
+#include "engine/callbacks/Busy.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/GameRebootUtility.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/run/RunEvents.h"
+#include "game/meta/profile/PublicProfileManager.h"
+#include "game/startup/Messages.h"
+
+namespace Entities::CloudSave {
+
+using Engine::Task;
+using Orvo::CloudSave::SyncCloudSaveManager;
+using Orvo::Core::AGame;
+using Orvo::Currencies::ICurrencyManager;
+
+// The manager
+
+Task<> SimpleSyncCloudSaveManager::HandleCloudLoadError(Orvo::CloudSave::CloudSaveResponse<> response) {
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    Orvo::View::WindowDetail* window = windows ? windows->OpenErrorWindow(response.failureReason) : nullptr;
+    if (window) co_await window->WaitForClosed();
+    else co_await SyncCloudSaveManager::HandleCloudLoadError(std::move(response));
+}
+
+Task<> SimpleSyncCloudSaveManager::HandleNewerSave() {
+    if (std::exchange(_isStartingAnew, true)) co_return;
+    InvalidateData();
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    Orvo::View::WindowDetail* window =
+        windows ? windows->OpenErrorWindow(_elsewhere.GetSafeLocalizedString("You have played on another device.")) : nullptr;
+    if (window) co_await window->WaitForClosed();
+    Orvo::Core::GameRebootUtility::Reboot();
+}
+
+// Triggers
+
+Task<> ADelayedSyncTrigger::Wait(Engine::Ref<ADelayedSyncTrigger> self, double seconds) {
+    co_await Engine::UnscaledSeconds(seconds);
+    if (self) self->TriggerSync();
+}
+
+void ADelayedSyncTrigger::TriggerAfterDelay() {
+    _waiting.Cancel();
+    _waiting = Wait(this, std::floor(Orvo::TotalOf<std::chrono::seconds>(_saveDelay)));
+}
+
+void RunEndedSyncTrigger::Register() { AGame::GlobalEventAggregator().Register<Level::RunEndedEvent>({this, &RunEndedSyncTrigger::OnRunEnded}); }
+void RunEndedSyncTrigger::Unregister() { AGame::GlobalEventAggregator().Unregister<Level::RunEndedEvent>({this, &RunEndedSyncTrigger::OnRunEnded}); }
+
+void RunEndedSyncTrigger::OnRunEnded(const Level::RunEndedEvent& event) {
+    if ((_onlyWin && !event.Run->IsWin()) || ++_currentRunEndedCount < _runEndedCount) return;
+    _currentRunEndedCount = 0;
+    TriggerAfterDelay();
+}
+
+void CurrencySyncTrigger::Register() { AGame::OnServiceWeak<ICurrencyManager>({this, &CurrencySyncTrigger::Listen}); }
+void CurrencySyncTrigger::Listen(ICurrencyManager& currencies) {
+    currencies.SignalOnCurrencyChange().AddListener({this, &CurrencySyncTrigger::OnCurrencyChanged});
+}
+void CurrencySyncTrigger::Unregister() {
+    AGame::CancelOnServiceWeak<ICurrencyManager>({this, &CurrencySyncTrigger::Listen});
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (currencies) currencies->SignalOnCurrencyChange().RemoveListener({this, &CurrencySyncTrigger::OnCurrencyChanged});
+}
+
+void CurrencySyncTrigger::OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange&) {
+    auto isMeant = [&](const auto& definition) { return definition.Get() == &pocket.Definition(); };
+    if (_currencyDefinitions.empty() || std::ranges::any_of(_currencyDefinitions, isMeant)) TriggerAfterDelay();
+}
+
+// The button
+
+static SyncCloudSaveManager* Cloud() { return Engine::As<SyncCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>()); }
+
+void ForceSaveButton::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_button) _button->Clicked.AddListener({this, &ForceSaveButton::OnButtonClicked});
+}
+
+void ForceSaveButton::OnShow() {
+    AViewBehaviour::OnShow();
+    UpdateState();
+}
+
+void ForceSaveButton::UpdateState() {
+    if (_allSavedToggle && Cloud()) _allSavedToggle->SetState(Cloud()->IsAllSaved());
+}
+
+Task<> ForceSaveButton::Save() {
+    if (!Cloud() || _isSaving) co_return;
+    Engine::Busy saving(_isSaving);
+    auto response = co_await Cloud()->SyncDataWithServer();
+    if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) co_await profile->UploadPublicProfile();
+    UpdateState();
+    auto* messages = AGame::Service<Global::MessagesManager>();
+    if (!messages) co_return;
+    std::string text = response.successful ? _savedSucesfullyText.GetLocalizedString()
+                                           : fmt::format("{}: {}", _notSavedText.GetLocalizedString(), response.failureReason);
+    messages->SpawnHintPopupMessage({.Title = std::move(text)}, GetObject());
+}
+
+void SimpleSyncCloudSaveManager::Describe(Engine::TypeBuilder<SimpleSyncCloudSaveManager>& type) {
+    type.Base<SyncCloudSaveManager>();
+    type.Field("elsewhere", &SimpleSyncCloudSaveManager::_elsewhere);
+}
+void RunEndedSyncTrigger::Describe(Engine::TypeBuilder<RunEndedSyncTrigger>& type) {
+    type.SaveName("RunEndedSyncTrig");
+    type.Both("saveDelay", &RunEndedSyncTrigger::_saveDelay);
+    type.Both("onlyWin", &RunEndedSyncTrigger::_onlyWin);
+    type.Both("runEndedCount", &RunEndedSyncTrigger::_runEndedCount);
+}
+void CurrencySyncTrigger::Describe(Engine::TypeBuilder<CurrencySyncTrigger>& type) {
+    type.SaveName("CurrencySyncTrig");
+    type.Both("saveDelay", &CurrencySyncTrigger::_saveDelay);
+    type.Field("currencyDefinitions", &CurrencySyncTrigger::_currencyDefinitions);
+}
+void ForceSaveButton::Describe(Engine::TypeBuilder<ForceSaveButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("button", &ForceSaveButton::_button);
+    type.Field("allSavedToggle", &ForceSaveButton::_allSavedToggle);
+    type.Field("savedSucesfullyText", &ForceSaveButton::_savedSucesfullyText);
+    type.Field("notSavedText", &ForceSaveButton::_notSavedText);
+}
+static const Engine::Described<SimpleSyncCloudSaveManager> manager;
+static const Engine::Described<RunEndedSyncTrigger> runEnded;
+static const Engine::Described<CurrencySyncTrigger> currency;
+static const Engine::Described<ForceSaveButton> forceSave;
+
+}  // namespace Entities::CloudSave

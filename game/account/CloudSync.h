@@ -1,0 +1,88 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "services/cloud/SyncCloudSaveManager.h"
+
+// When the game's progress goes to the cloud, and what the player hears of it.
+namespace Entities::Level {
+struct RunEndedEvent;
+}
+namespace Entities::CloudSave {
+
+// Says what is wrong, and lets the player try again.
+class SimpleSyncCloudSaveManager : public Orvo::CloudSave::SyncCloudSaveManager {
+public:
+    static void Describe(Engine::TypeBuilder<SimpleSyncCloudSaveManager>& type);
+
+protected:
+    Engine::Task<> HandleCloudLoadError(Orvo::CloudSave::CloudSaveResponse<> response) override;
+    Engine::Task<> HandleNewerSave() override;
+
+private:
+    Orvo::Localization::EngineLocalizedString _elsewhere;
+    bool _isStartingAnew = false;
+};
+
+// Asks some time after the last of several moments.
+class ADelayedSyncTrigger : public Orvo::CloudSave::ASyncTrigger {
+public:
+    void OnDataSynced() override { _waiting.Cancel(); }
+
+protected:
+    void TriggerAfterDelay();
+    Orvo::DataStructures::UTimeSpan _saveDelay = std::chrono::seconds(20);
+
+private:
+    static Engine::Task<> Wait(Engine::Ref<ADelayedSyncTrigger> self, double seconds);
+    Engine::Task<> _waiting;
+};
+
+class RunEndedSyncTrigger : public ADelayedSyncTrigger {
+public:
+    static void Describe(Engine::TypeBuilder<RunEndedSyncTrigger>& type);
+    void Register() override;
+    void Unregister() override;
+
+private:
+    void OnRunEnded(const Level::RunEndedEvent& event);
+    bool _onlyWin = true;
+    int _runEndedCount = 1;
+    int _currentRunEndedCount = 0;
+};
+
+class CurrencySyncTrigger : public ADelayedSyncTrigger {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencySyncTrigger>& type);
+    void Register() override;
+    void Unregister() override;
+
+private:
+    void Listen(Orvo::Currencies::ICurrencyManager& currencies);
+    void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change);
+    std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _currencyDefinitions;  // none for all
+};
+
+// Sends at once, and says how that ended.
+class ForceSaveButton : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ForceSaveButton>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+
+private:
+    void OnButtonClicked() { Save(); }
+    Engine::Task<> Save();
+    void UpdateState();
+
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _allSavedToggle;
+    Orvo::Localization::EngineLocalizedString _savedSucesfullyText, _notSavedText;
+    bool _isSaving = false;
+};
+
+}  // namespace Entities::CloudSave

@@ -1,0 +1,163 @@
+#include "game/account/OrvoHalvikAuthenticationManager.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/saving/SavingManager.h"
+#include "framework/ui/window/ErrorWindow.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/startup/Messages.h"
+#include "services/cloud/SyncCloudSaveManager.h"
+
+namespace Entities::Authentication {
+
+using namespace Orvo::EngineGameServices;
+using Engine::Task;
+using Orvo::Core::AGame;
+using Orvo::Saving::SavingManager;
+
+// The boot
+
+Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) {
+    co_await AuthenticationManager::LoadRoutine(progressCallback);
+    for (;;) {
+        EGSResponse<> response = co_await TryToSignIn();
+        if (IsSignedIn()) break;
+        co_await ShowProblem(response.FailureReason);
+    }
+    ClaimSaves();
+    co_await Answer(Client().GetPlayerInfo());
+    OnPlatformAccountLinkedEvent.AddListener({this, &OrvoHalvikAuthenticationManager::OnPlatformAccountLinkedHandler});
+    OnPlatformAccountUnlinkedEvent.AddListener({this, &OrvoHalvikAuthenticationManager::OnPlatformAccountUnlinkedHandler});
+    AGame::WhenLoadedPromise().Then({this, &OrvoHalvikAuthenticationManager::OnGameLoaded});
+}
+
+Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
+    if (SessionTokenExists() || !PlayerId().empty()) {
+        EGSResponse<> response = co_await AnonymousSignIn({.CreateAccount = false});
+        // Only when the backend says that it doesn't know him is a new player made. Any other trouble passes.
+        bool isUnknown = response.ErrorCode == BackendError::InvalidSessionToken || response.ErrorCode == BackendError::NoActiveSession;
+        if (response.Sucessfull || !isUnknown) co_return response;
+    }
+    if (AAuthAdapter* adapter = PreferredSupportedAdapter()) {
+        EGSResponse<> response = co_await SignInPlatform(adapter, {.CreateAccount = true});
+        if (response.Sucessfull && IsSignedIn()) co_return response;
+    }
+    EGSResponse<> response = co_await AnonymousSignIn({.CreateAccount = true});
+    _isNewPlayer = response.Sucessfull;
+    co_return response;
+}
+
+// Who would have to type a name at his very first start can do so later.
+AAuthAdapter* OrvoHalvikAuthenticationManager::PreferredSupportedAdapter() const {
+    std::vector<AAuthAdapter*> supported = SupportedAdapters();
+    auto preferred = std::ranges::find_if(supported, [](const AAuthAdapter* adapter) { return !adapter->AsksPlayer(); });
+    return preferred == supported.end() ? nullptr : *preferred;
+}
+
+Task<> OrvoHalvikAuthenticationManager::ShowProblem(std::string details) {
+    constexpr double pause = 5;
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    Orvo::View::WindowDetail* window =
+        windows ? windows->OpenErrorWindow(Orvo::View::BaseErrorWindowContext{_signInError.GetSafeLocalizedString("Failed to sign in."), std::move(details),
+                                                                              _signInErrorTitle.GetSafeLocalizedString("Authentication Error")})
+                : nullptr;
+    if (window) co_await window->WaitForClosed();
+    else co_await Engine::UnscaledSeconds(pause);
+}
+
+// Whose save this is
+
+// Who was made just now, because this device had no player or the backend has forgotten him, goes on with what there is.
+void OrvoHalvikAuthenticationManager::ClaimSaves() {
+    if (!_saveOwner || _saveOwner->GetValue() == PlayerId()) return;
+    if (!_saveOwner->GetValue().empty() && !_isNewPlayer) {
+        Debug::LogWarning(LogHeader() + " The save on this device belongs to another player and goes", this);
+        SavingManager::Instance().DeleteSaves();
+    }
+    _saveOwner->SetValue(PlayerId(), Orvo::Saving::DirtyFlag::Immediate);
+}
+
+Task<bool> OrvoHalvikAuthenticationManager::SaveBeforeLeaving() {
+    auto* cloud = Engine::As<Orvo::CloudSave::SyncCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>());
+    if (!cloud || (co_await cloud->SyncDataWithServer()).successful) co_return true;
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    if (windows) windows->OpenErrorWindow(_notSaved.GetSafeLocalizedString("Your progress couldn't be saved. Try again later."));
+    co_return false;
+}
+
+void OrvoHalvikAuthenticationManager::HandleSignInToNewAccount() {
+    AuthenticationManager::HandleSignInToNewAccount();
+    SavingManager::Instance().DeleteSaves();
+    Orvo::Saving::AJsonDocDataStorage::WritesNothing = true;
+}
+
+Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData() {
+    try {
+        co_await Client().DeleteAccount();
+        Client().SignOut(true);
+        HandleSignInToNewAccount();
+        co_return true;
+    } catch (const std::exception& error) {
+        Debug::LogException(error, this);
+    }
+    co_return false;
+}
+
+Task<bool> OrvoHalvikAuthenticationManager::LoadPlatformPlayer() {
+    AAuthAdapter* adapter = SupportedAdapters().empty() ? nullptr : SupportedAdapters().front();
+    if (!adapter || !co_await SaveBeforeLeaving()) co_return false;
+    std::string before = PlayerId();
+    AnonymousSignOut();
+    EGSResponse<> response = co_await SignInPlatform(adapter, {.CreateAccount = false});
+    if (!response.Sucessfull || !IsSignedIn()) {
+        Debug::LogError("SignIn to platform failed", this);
+        co_await SignInAgain();
+        co_return false;
+    }
+    if (PlayerId() == before) co_return false;
+    HandleSignInToNewAccount();
+    co_await RestartApplication();
+    co_return true;
+}
+
+// The invitation
+
+bool OrvoHalvikAuthenticationManager::TryToShowAccountLinkPopup(Engine::Action<> onCompleted) {
+    auto* timers = AGame::Service<Orvo::Timer::ITimerManager>();
+    if (IsLinkedToAnyPlatform() || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_accountLinkShowPopupCondition)) return false;
+    int shown = _accountLinkWindowShownCount ? _accountLinkWindowShownCount->GetValue() : 0;
+    if (shown >= _maxAccountLinkPopupCount || !timers) return false;
+    if (shown >= 0 && timers->IsTimerRunning(PLATFORM_LINK_POPUP_CD_ID)) return false;
+    OpenLinkPopup(std::move(onCompleted));
+    if (_accountLinkWindowShownCount) _accountLinkWindowShownCount->SetValue(shown + 1);
+    timers->CreateTimer(PLATFORM_LINK_POPUP_CD_ID, _platformLinkAccountCD);
+    return true;
+}
+
+Task<> OrvoHalvikAuthenticationManager::OpenLinkPopup(Engine::Action<> onCompleted) {
+    co_await DisplayPlatformSign();
+    onCompleted();
+}
+
+void OrvoHalvikAuthenticationManager::DisplayMessageTerm(const LocalizedString& messageTerm) const {
+    auto* place = AGame::Service<Orvo::View::WindowPositionTranslator>();
+    if (place) Global::MessagesManager::Say(messageTerm, place->GetObject());
+}
+
+void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAuthenticationManager>& type) {
+    type.Base<AuthenticationManager>();
+    type.Field("saveOwner", &OrvoHalvikAuthenticationManager::_saveOwner);
+    type.Field("accountLinkWindowShownCount", &OrvoHalvikAuthenticationManager::_accountLinkWindowShownCount);
+    type.Field("accountLinkShowPopupCondition", &OrvoHalvikAuthenticationManager::_accountLinkShowPopupCondition);
+    type.Field("maxAccountLinkPopupCount", &OrvoHalvikAuthenticationManager::_maxAccountLinkPopupCount);
+    type.Field("platformLinkAccountCD", &OrvoHalvikAuthenticationManager::_platformLinkAccountCD);
+    type.Field("accountLinked", &OrvoHalvikAuthenticationManager::_accountLinked);
+    type.Field("accountUnlinked", &OrvoHalvikAuthenticationManager::_accountUnlinked);
+    type.Field("signInErrorTitle", &OrvoHalvikAuthenticationManager::_signInErrorTitle);
+    type.Field("signInError", &OrvoHalvikAuthenticationManager::_signInError);
+    type.Field("notSaved", &OrvoHalvikAuthenticationManager::_notSaved);
+}
+static const Engine::Described<OrvoHalvikAuthenticationManager> described;
+
+}  // namespace Entities::Authentication

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "framework/core/definitions/ICondition.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/saving/variables/DevicePrefsVariables.h"
+#include "services/account/AuthenticationManager.h"
+
+namespace Entities::Authentication {
+
+using Orvo::EngineGameServices::AAuthAdapter;
+using Orvo::EngineGameServices::EGSResponse;
+
+// Holds the boot until the player is signed in, and sees to it that nobody plays on with another's save: a save says whose it is, and goes when
+// somebody else signs in.
+class OrvoHalvikAuthenticationManager : public Orvo::EngineGameServices::AuthenticationManager {
+public:
+    static constexpr const char* PLATFORM_LINK_POPUP_CD_ID = "PlatformLinkPopupCD";
+    static void Describe(Engine::TypeBuilder<OrvoHalvikAuthenticationManager>& type);
+
+    AAuthAdapter* PreferredSupportedAdapter() const override;
+    // Invites the player to link his account, now and then. False when it isn't the time.
+    bool TryToShowAccountLinkPopup(Engine::Action<> onCompleted = {});
+    // The account, and all that this device knows of the player. False when the backend refuses; then he keeps both.
+    Engine::Task<bool> DeleteAccountWithData();
+    // Plays on as whom the platform knows. False when that is nobody else.
+    Engine::Task<bool> LoadPlatformPlayer();
+
+protected:
+    Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
+    Engine::Task<bool> SaveBeforeLeaving() override;
+    void HandleSignInToNewAccount() override;
+
+private:
+    using LocalizedString = Orvo::Localization::EngineLocalizedString;
+
+    Engine::Task<EGSResponse<>> TryToSignIn();
+    Engine::Task<> ShowProblem(std::string details);
+    void ClaimSaves();
+    Engine::Task<> OpenLinkPopup(Engine::Action<> onCompleted);
+    void OnPlatformAccountLinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountLinked); }
+    void OnPlatformAccountUnlinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountUnlinked); }
+    void DisplayMessageTerm(const LocalizedString& messageTerm) const;
+    void OnGameLoaded() { ShowNotifications(); }
+
+    Engine::Ref<Orvo::Saving::PersistentStringVariable> _saveOwner;
+    Engine::Ref<Orvo::DataStructures::DevicePrefsIntVariable> _accountLinkWindowShownCount;
+    std::shared_ptr<Orvo::Conditions::ICondition> _accountLinkShowPopupCondition;
+    int _maxAccountLinkPopupCount = 4;
+    Orvo::DataStructures::UTimeSpan _platformLinkAccountCD = std::chrono::hours(72);
+    LocalizedString _accountLinked, _accountUnlinked, _signInErrorTitle, _signInError, _notSaved;
+    bool _isNewPlayer = false;
+};
+
+}  // namespace Entities::Authentication

@@ -1,0 +1,101 @@
+#include "services/account/AAuthAdapter.h"
+
+#include "engine/callbacks/Busy.h"
+#include "engine/objects/Names.h"
+#include "engine/types/Type.h"
+#include "framework/core/definitions/TypeExtensions.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/loader/LoaderDisplayHider.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/window/WindowManager.h"
+#include "services/account/AuthenticationManager.h"
+
+namespace Orvo::EngineGameServices {
+
+using Core::AGame;
+using Engine::Task;
+
+Task<View::WindowReturnData> DisplayWindow(View::WindowDefinition* windowDefinition, Core::Param context) {
+    auto* windows = AGame::Service<View::WindowManager>();
+    View::WindowDetail* window = windows && windowDefinition ? windows->OpenWindowOnRoot(windowDefinition, context) : nullptr;
+    if (!window) co_return View::WindowReturnData{};
+    Engine::Ref<Loader::LoaderDisplayHider> loading = AGame::Service<Loader::LoaderDisplayHider>();
+    if (loading) loading->SetVisible(false, false);
+    View::WindowReturnData answer = co_await window->WaitForClosed();
+    if (loading) loading->SetVisible(true, false);
+    co_return answer;
+}
+
+namespace {
+
+// Tells the player of something that takes a while, for as long as it lasts.
+class Progress {
+public:
+    Progress(ActionProgressOverlay::AActionProgressOverlayMediator* overlay, const std::string& id, std::string text)
+        : _entry(ActionProgressOverlay::ActionProgressMediatorExtensions::SafeSet(overlay, id, std::move(text))) {}
+    ~Progress() { _entry->Dispose(); }
+    Progress(const Progress&) = delete;
+
+private:
+    ActionProgressOverlay::IActionProgressOverlay::Entry _entry;
+};
+
+}  // namespace
+
+ActionProgressOverlay::AActionProgressOverlayMediator* AAuthAdapterBase::Overlay() {
+    auto* manager = AGame::Service<AuthenticationManager>();
+    return manager ? manager->ActionProgressOverlay() : nullptr;
+}
+
+std::string AAuthAdapterBase::LogHeader() const { return "[" + Core::TypeExtensions::GetTypeName(this) + "]"; }
+
+Task<bool> AAuthAdapterBase::RunAuthentication() {
+    Progress progress(Overlay(), "Auth_" + AdapterName(), "Authenticating with " + AdapterName() + "...");
+    _authData = co_await ObtainAuthData(false);
+    co_return IsAuthenticated();
+}
+
+Task<EGSResponse<>> AAuthAdapterBase::SignIn(SignInOptions signInOptions) {
+    try {
+        if (!co_await RunAuthentication()) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
+        Progress progress(Overlay(), "SignIn_" + AdapterName(), "Signing in with " + AdapterName() + "...");
+        co_await SignInWith(_authData, signInOptions);
+        co_return EGSResponse<>::GetValidResponse();
+    } catch (const std::exception&) {
+        co_return EGSResponse<>::GetInvalidResponse(std::current_exception());
+    }
+}
+
+Task<EGSResponse<>> AAuthAdapterBase::LinkAccount(LinkOptions linkOptions) {
+    if (IsCurrentlyLinking) {
+        Debug::LogWarning(LogHeader() + " Already linking account, new request will be ignored.", this);
+        co_return EGSResponse<>::GetInvalidResponse("Link already in progress");
+    }
+    Engine::Busy linking(IsCurrentlyLinking);
+    try {
+        if (!co_await RunAuthentication()) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
+        Progress progress(Overlay(), "Link_" + AdapterName(), "Linking " + AdapterName() + " to account...");
+        co_await LinkWith(_authData, linkOptions);
+        co_return EGSResponse<>::GetValidResponse();
+    } catch (const std::exception&) {
+        co_return EGSResponse<>::GetInvalidResponse(std::current_exception());
+    }
+}
+
+Task<AccountChoice> AAuthAdapterBase::SelectLinkAccountOption() {
+    View::WindowReturnData answer = co_await DisplayWindow(_dialogWindow.Get(), _alreadyLinkedDialogSetup.Get());
+    const int* result = answer.TryCastResult<int>();
+    if (!result) Debug::LogError(LogHeader() + " Invalid dialog result type: " + Engine::ReadableName(answer.result.Type()), this);
+    if (!result || *result < 0 || *result > 1) co_return AccountChoice::None;
+    co_return *result == 0 ? AccountChoice::SwitchPlayer : AccountChoice::TakeOver;
+}
+
+void AAuthAdapter::Describe(Engine::TypeBuilder<AAuthAdapter>& type) { type.Field("allowUnlinking", &AAuthAdapter::_allowUnlinking); }
+void AAuthAdapterBase::Describe(Engine::TypeBuilder<AAuthAdapterBase>& type) {
+    type.Base<AAuthAdapter>();
+    type.Field("dialogWindow", &AAuthAdapterBase::_dialogWindow);
+    type.Field("alreadyLinkedDialogSetup", &AAuthAdapterBase::_alreadyLinkedDialogSetup);
+    type.Field("adapterVisualPreset", &AAuthAdapterBase::_adapterVisualPreset);
+}
+
+}  // namespace Orvo::EngineGameServices

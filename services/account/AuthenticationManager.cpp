@@ -1,0 +1,258 @@
+#include "services/account/AuthenticationManager.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/definitions/TypeExtensions.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/platform/PlatformUtils.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/window/WindowManager.h"
+#include "services/cloud/EngineGameServicesManager.h"
+
+namespace Orvo::EngineGameServices {
+
+using ActionProgressOverlay::ActionProgressMediatorExtensions;
+using Core::AGame;
+using Engine::Task;
+
+std::string AuthenticationManager::LogHeader() const { return "[" + Core::TypeExtensions::GetTypeName(this) + "]"; }
+
+ABackend& AuthenticationManager::Client() const {
+    if (!_client) throw RequestFailedError(BackendError::Unavailable, "There is no backend");
+    return *_client;
+}
+
+bool AuthenticationManager::IsSignedIn() const { return _client && _client->IsSignedIn(); }
+std::string AuthenticationManager::PlayerId() const { return _client ? _client->PlayerId() : ""; }
+bool AuthenticationManager::SessionTokenExists() const { return _client && _client->SessionTokenExists(); }
+void AuthenticationManager::ClearSessionToken() { Client().ClearSessionToken(); }
+const PlayerInfo& AuthenticationManager::LastPlayerInfo() const { return Client().LastPlayerInfo(); }
+Task<PlayerInfo> AuthenticationManager::GetPlayerInfo() { return Client().GetPlayerInfo(); }
+
+std::vector<AAuthAdapter*> AuthenticationManager::SupportedAdapters() const {
+    std::vector<AAuthAdapter*> supported;
+    for (const auto& adapter : _adapters) {
+        if (adapter && adapter->IsSupported()) supported.push_back(adapter.Get());
+    }
+    return supported;
+}
+
+AAuthAdapter* AuthenticationManager::PreferredSupportedAdapter() const {
+    std::vector<AAuthAdapter*> supported = SupportedAdapters();
+    return supported.empty() ? nullptr : supported.front();
+}
+
+// Life
+
+Task<> AuthenticationManager::LoadRoutine(Loader::ProgressCallback) {
+    _client = AGame::Service<ABackend>();
+    if (!_client) throw std::runtime_error("There is no backend to sign in to");
+    _client->SignedIn.AddListener({this, &AuthenticationManager::OnClientSignedIn});
+    _client->SignedOut.AddListener({this, &AuthenticationManager::OnClientSignedOut});
+    _client->SignInFailed.AddListener({this, &AuthenticationManager::OnClientSignInFailed});
+    _client->Expired.AddListener({this, &AuthenticationManager::OnClientExpired});
+    _client->PlayerNameChanged.AddListener({this, &AuthenticationManager::OnClientNameChanged});
+    co_return;
+}
+
+void AuthenticationManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(View::WindowManager));
+    dependencies.insert(typeid(EngineGameServicesManager));
+}
+
+void AuthenticationManager::RegisterService() {
+    ALoadableServiceManager::RegisterService();
+    RegisterAs<Accounts::IPlayerAccount>();
+}
+
+void AuthenticationManager::UnregisterService() {
+    UnregisterAs<Accounts::IPlayerAccount>();
+    ALoadableServiceManager::UnregisterService();
+}
+
+void AuthenticationManager::OnDestroy() {
+    ALoadableServiceManager::OnDestroy();
+    if (!_client) return;
+    _client->SignedIn.RemoveListener({this, &AuthenticationManager::OnClientSignedIn});
+    _client->SignedOut.RemoveListener({this, &AuthenticationManager::OnClientSignedOut});
+    _client->SignInFailed.RemoveListener({this, &AuthenticationManager::OnClientSignInFailed});
+    _client->Expired.RemoveListener({this, &AuthenticationManager::OnClientExpired});
+    _client->PlayerNameChanged.RemoveListener({this, &AuthenticationManager::OnClientNameChanged});
+}
+
+void AuthenticationManager::OnClientSignedIn() {
+    SetPlayerID(_client->PlayerId());
+    SetPlayerName(_client->PlayerName());
+}
+
+void AuthenticationManager::OnClientSignedOut() {
+    OnSignedOut.Dispatch();
+    SetPlayerID("");
+    SetPlayerName("");
+}
+
+void AuthenticationManager::OnClientSignInFailed(const RequestFailedError& error) {
+    Debug::LogError(fmt::format("{} Sign in failed with error code: {}", LogHeader(), error.ErrorCode), this);
+}
+
+void AuthenticationManager::SetPlayerID(const std::string& playerId) {
+    if (_playerIdVariable) _playerIdVariable->SetValue(playerId);
+    _playerIdChanged.Dispatch(playerId);
+}
+
+void AuthenticationManager::SetPlayerName(const std::string& playerName) {
+    if (_playerNameVariable) _playerNameVariable->SetValue(playerName);
+}
+
+// Signing in
+
+namespace {
+
+enum class Operation { SignIn, Link, Unlink };
+
+std::string DetailOf(Operation operation, const EGSResponse<>& response) {
+    static constexpr const char* names[] = {"(SignIn)", "(Link)", "(Unlink)"};
+    std::string name = names[static_cast<int>(operation)];
+    const char* end = operation == Operation::SignIn ? "" : ".";
+    const RequestFailedError* error = response.RequestError();
+    if (!error) return name + " API call failed due to unexpected error";
+    switch (error->ErrorCode) {
+        case BackendError::InvalidParameters: return name + " Parameter is empty or invalid" + end;
+        case BackendError::InvalidUserState: return name + " Player is not authorized to perform this operation.";
+        case BackendError::NoConnection: return name + " API call failed due to network error";
+        case BackendError::InvalidAccessToken: return name + " Access token is invalid/expired";
+        case BackendError::AccountLinkLimitExceeded:
+            if (operation != Operation::SignIn) return name + " Player has already reached the limit of links for this provider type.";
+            [[fallthrough]];
+        default: return fmt::format("{} API call failed due to unexpected error code {}, Message: {}", name, error->ErrorCode, error->what());
+    }
+}
+
+}  // namespace
+
+void AuthenticationManager::LogAdapter(const AAuthAdapter& authAdapter, const EGSResponse<>& response, const std::string& errorDetail) const {
+    Debug::LogError(fmt::format("{} ({}) {} details:\nReason:{}\nException:{}", LogHeader(), Core::TypeExtensions::GetTypeName(&authAdapter), errorDetail,
+                                response.FailureReason, response.Exception ? response.FailureReason : ""),
+                    this);
+}
+
+Task<EGSResponse<>> AuthenticationManager::AnonymousSignIn(SignInOptions signInOptions) {
+    EGSResponse<> response;
+    if (!IsSignedIn()) response = co_await Answer(Client().SignInAnonymously(signInOptions));
+    if (!response.Sucessfull) Debug::LogException(response.Exception, this);
+    co_await AppendNotifications(response);
+    co_return response;
+}
+
+Task<EGSResponse<>> AuthenticationManager::SignInPlatform(AAuthAdapter* authAdapter, SignInOptions options) {
+    if (!authAdapter) {
+        Debug::LogError(LogHeader() + " Adapter is null", this);
+        co_return EGSResponse<>::GetInvalidResponse("Platform adapter unavailable");
+    }
+    EGSResponse<> response = co_await authAdapter->SignIn(options);
+    if (!response.Sucessfull) LogAdapter(*authAdapter, response, DetailOf(Operation::SignIn, response));
+    co_await AppendNotifications(response);
+    co_return response;
+}
+
+void AuthenticationManager::AnonymousSignOut() { Client().SignOut(); }
+
+void AuthenticationManager::SwitchProfile(const std::string& profileName) {
+    Engine::Guarded(LogHeader(), [&] { Client().SwitchProfile(profileName); });
+}
+
+Task<> AuthenticationManager::SignInAgain() {
+    if (IsSignedIn()) Client().SignOut();
+    co_await AnonymousSignIn({.CreateAccount = false});
+}
+
+// Platforms
+
+bool AuthenticationManager::IsLinkedToAnyPlatform() const {
+    return std::ranges::any_of(_adapters, [this](const auto& adapter) { return IsLinkedToPlatform(adapter.Get()); });
+}
+
+Task<EGSResponse<>> AuthenticationManager::LinkPlatform(AAuthAdapter* authAdapter, LinkOptions linkOptions) {
+    if (!authAdapter) {
+        Debug::LogError(LogHeader() + " No platform adapter available", this);
+        EGSResponse<> none = EGSResponse<>::GetInvalidResponse("No platform adapter available");
+        OnPlatformAccountLinkResponse.Dispatch(none);
+        co_return none;
+    }
+    auto progress = ActionProgressMediatorExtensions::SafeSet(_actionProgressOverlay.get(), "Link_" + authAdapter->AdapterName(),
+                                                              "Linking " + authAdapter->AdapterName() + " account...");
+    EGSResponse<> response = co_await authAdapter->LinkAccount(linkOptions);
+    if (response.Sucessfull) {
+        auto update = ActionProgressMediatorExtensions::SafeSet(_actionProgressOverlay.get(), "UpdatePlayerInfo", std::string("Updating account info..."));
+        co_await Answer(Client().GetPlayerInfo());
+        update->Dispose();
+        OnPlatformAccountLinkedEvent.Dispatch(*authAdapter);
+    } else if (response.ErrorCode == BackendError::AccountAlreadyLinked) {
+        Debug::LogWarning(LogHeader() + " (Link) This user is already linked with another account. Opening Resolution Window", this);
+        ProcessAccountAlreadyLinkedState(authAdapter);
+    } else {
+        LogAdapter(*authAdapter, response, DetailOf(Operation::Link, response));
+    }
+    progress->Dispose();
+    OnPlatformAccountLinkResponse.Dispatch(response);
+    co_return response;
+}
+
+Task<> AuthenticationManager::ProcessAccountAlreadyLinkedState(Engine::Ref<AAuthAdapter> authAdapter) {
+    AccountChoice choice = co_await authAdapter->SelectLinkAccountOption();
+    if (choice == AccountChoice::TakeOver) co_await LinkPlatform(authAdapter.Get(), {.ForceLink = true});
+    if (choice == AccountChoice::SwitchPlayer) co_await SwitchPlayer(*authAdapter);
+    authAdapter->Terminate();
+}
+
+Task<> AuthenticationManager::SwitchPlayer(AAuthAdapter& authAdapter) {
+    if (!co_await SaveBeforeLeaving()) co_return;
+    std::string before = PlayerId();
+    Client().SignOut();
+    EGSResponse<> response = co_await SignInPlatform(&authAdapter, {.CreateAccount = false});
+    if (!response.Sucessfull || !IsSignedIn()) co_return co_await SignInAgain();
+    if (PlayerId() == before) co_return;
+    HandleSignInToNewAccount();
+    co_await RestartApplication();
+}
+
+Task<EGSResponse<>> AuthenticationManager::UnlinkPlatform(AAuthAdapter* authAdapter) {
+    if (!authAdapter) {
+        Debug::LogError(LogHeader() + " No platform adapter available", this);
+        co_return EGSResponse<>::GetInvalidResponse("No platform adapter available");
+    }
+    if (!authAdapter->HasIdentity()) {
+        Debug::LogError(fmt::format("{} ({}) No identity to unlink", LogHeader(), Core::TypeExtensions::GetTypeName(authAdapter)), this);
+        co_return EGSResponse<>::GetInvalidResponse("No identity to unlink");
+    }
+    auto progress = ActionProgressMediatorExtensions::SafeSet(_actionProgressOverlay.get(), "Unlink_" + authAdapter->AdapterName(),
+                                                              "Unlinking " + authAdapter->AdapterName() + " account...");
+    EGSResponse<> response = co_await authAdapter->UnlinkAccount();
+    if (response.Sucessfull) co_await Answer(Client().GetPlayerInfo());
+    else LogAdapter(*authAdapter, response, DetailOf(Operation::Unlink, response));
+    if (response.Sucessfull) OnPlatformAccountUnlinkedEvent.Dispatch(*authAdapter);
+    progress->Dispose();
+    co_return response;
+}
+
+Task<> AuthenticationManager::RestartApplication() {
+    if (_restartGameWindow && AGame::Service<View::WindowManager>()) co_await DisplayWindow(_restartGameWindow.Get());
+    else Debug::LogWarning(LogHeader() + " Restart window is not set or WindowManager service not found, restarting application immediately.", this);
+    Utils::PlatformUtils::QuitAndTryRestartApplication();
+}
+
+void AuthenticationManager::Describe(Engine::TypeBuilder<AuthenticationManager>& type) {
+    type.Base<Core::ABaseServiceManager>();
+    type.Field("accountResolutionWindow", &AuthenticationManager::_accountResolutionWindow);
+    type.Field("restartGameWindow", &AuthenticationManager::_restartGameWindow);
+    type.Field("sessionLostErrorMessage", &AuthenticationManager::_sessionLostErrorMessage);
+    type.Field("platformSignInWindow", &AuthenticationManager::_platformSignInWindow);
+    type.Field("notificationWindow", &AuthenticationManager::_notificationWindow);
+    type.Field("playerIdVariable", &AuthenticationManager::_playerIdVariable);
+    type.Field("playerNameVariable", &AuthenticationManager::_playerNameVariable);
+    type.Field("actionProgressOverlay", &AuthenticationManager::_actionProgressOverlay);
+    type.Field("adapters", &AuthenticationManager::_adapters);
+}
+static const Engine::Described<AuthenticationManager> described;
+
+}  // namespace Orvo::EngineGameServices

@@ -1,0 +1,70 @@
+#include <charconv>
+
+#include "engine/content/Preferences.h"
+#include "framework/core/text/Debug.h"
+#include "services/account/AuthenticationManager.h"
+
+// The player's name, and the words that the game's makers have for him.
+namespace Orvo::EngineGameServices {
+
+using Engine::Preferences;
+using Engine::Task;
+
+std::pair<std::string, std::string> AuthenticationManager::SplitNameAndSuffix(const std::string& fullUserName) {
+    std::size_t end = std::min(fullUserName.rfind('#'), fullUserName.size());
+    return {fullUserName.substr(0, end), fullUserName.substr(end)};
+}
+
+bool AuthenticationManager::HasChangedName() const { return _client && !_client->PlayerName().empty(); }
+std::string AuthenticationManager::FallBackUserName() const { return "Player_" + (PlayerId().empty() ? "Undefined" : PlayerId().substr(0, 6)); }
+std::string AuthenticationManager::PlayerFullName() const { return HasChangedName() ? _client->PlayerName() : FallBackUserName(); }
+
+Task<EGSResponse<std::string>> AuthenticationManager::TryChangePlayerName(std::string username) {
+    EGSResponse<std::string> response = co_await Answer(Client().UpdatePlayerName(username));
+    if (response.Sucessfull) {
+        SetPlayerName(username);
+        _nameChanged.Dispatch(response.Value);
+    } else {
+        Debug::LogError(LogHeader() + " Error while trying to change username to '" + username + "'", this);
+        Debug::LogException(response.Exception, this);
+    }
+    co_return response;
+}
+
+Task<bool> AuthenticationManager::ChangePlayerName(std::string name) { co_return (co_await TryChangePlayerName(std::move(name))).Sucessfull; }
+
+// Notifications
+
+static constexpr const char* LAST_READ_NOTIFICATION_DATE_KEY = "EGS.Authentication.LastReadNotificationDate";
+
+static std::int64_t AsDate(const std::string& text) {
+    std::int64_t date = 0;
+    std::from_chars(text.data(), text.data() + text.size(), date);
+    return date;
+}
+static std::int64_t LastReadNotificationDate() { return AsDate(Preferences::GetString(LAST_READ_NOTIFICATION_DATE_KEY, "0")); }
+
+Task<> AuthenticationManager::AppendNotifications(EGSResponse<> response) {
+    if (!response.Sucessfull || !Client().LastNotificationDate()) co_return;
+    if (LastReadNotificationDate() >= AsDate(*Client().LastNotificationDate())) co_return;
+    auto notifications = co_await Answer(Client().GetNotifications());
+    if (!notifications.Sucessfull) Debug::LogException(notifications.Exception, this);
+    for (BackendNotification& notification : notifications.Value) _notificationsQueue.push_back(std::move(notification));
+}
+
+Task<> AuthenticationManager::ShowNotifications() {
+    while (!_notificationsQueue.empty()) {
+        BackendNotification next = std::move(_notificationsQueue.front());
+        _notificationsQueue.pop_front();
+        co_await ShowNotification(std::move(next));
+    }
+}
+
+Task<> AuthenticationManager::ShowNotification(BackendNotification notification) {
+    View::WindowReturnData answer = co_await DisplayWindow(_notificationWindow.Get(), notification);
+    if (!answer.windowDefinition || AsDate(notification.CreatedAt) <= LastReadNotificationDate()) co_return;
+    Preferences::SetString(LAST_READ_NOTIFICATION_DATE_KEY, notification.CreatedAt);
+    Preferences::Save();
+}
+
+}  // namespace Orvo::EngineGameServices

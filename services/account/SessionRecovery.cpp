@@ -1,0 +1,85 @@
+#include "engine/callbacks/Busy.h"
+#include "engine/tasks/FrameWaits.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/window/WindowManager.h"
+#include "services/account/AuthenticationManager.h"
+
+// What happens when the backend has ended the player's session while he plays. He gets it back without noticing, or hears of it; in no case does
+// the game go on as somebody else.
+namespace Orvo::EngineGameServices {
+
+using Engine::Task;
+using Engine::UnscaledSeconds;
+
+static constexpr int SESSION_RECOVERY_MAX_ATTEMPTS = 3;
+static constexpr int SESSION_RECOVERY_RETRY_SECONDS[] = {2, 10};
+static constexpr int SESSION_RECOVERY_UNATTENDED_RETRY_SECONDS = 30;
+
+void AuthenticationManager::OnClientExpired() {
+    Debug::LogWarning(LogHeader() + " Session expired - attempting to restore it", this);
+    if (!_recoveringSession) RecoverSession();
+}
+
+Task<> AuthenticationManager::RecoverSession() {
+    Engine::Busy recovering(_recoveringSession);
+    std::string expected = PlayerId();
+    for (;;) {
+        SessionRecoveryOutcome outcome = SessionRecoveryOutcome::WrongPlayer;
+        if (SessionTokenExists()) {
+            outcome = co_await TryToRestoreSession(expected);
+        } else {
+            Debug::LogError(LogHeader() + " Session expired with no session token to restore it - restarting into the sign-in flow", this);
+        }
+        if (outcome == SessionRecoveryOutcome::Restored) co_return;
+        OnSessionRecoveryFailed.Dispatch();
+        bool wasShown = co_await ShowSessionLost();
+        if (outcome == SessionRecoveryOutcome::WrongPlayer) co_return co_await RestartApplication();
+        if (!wasShown) co_await UnscaledSeconds(SESSION_RECOVERY_UNATTENDED_RETRY_SECONDS);
+        if (Client().IsAuthorized()) co_return;
+    }
+}
+
+Task<AuthenticationManager::SessionRecoveryOutcome> AuthenticationManager::TryToRestoreSession(std::string playerID) {
+    for (int attempt = 1;; ++attempt) {
+        SessionRecoveryOutcome outcome = co_await TryRestoreSession(playerID);
+        if (outcome != SessionRecoveryOutcome::Failed) co_return outcome;
+        if (attempt == SESSION_RECOVERY_MAX_ATTEMPTS) break;
+        int wait = SESSION_RECOVERY_RETRY_SECONDS[std::min<std::size_t>(attempt - 1, std::size(SESSION_RECOVERY_RETRY_SECONDS) - 1)];
+        Debug::LogWarning(fmt::format("{} Session restore attempt {} failed - retrying in {}s", LogHeader(), attempt, wait), this);
+        co_await UnscaledSeconds(wait);
+        if (Client().IsAuthorized()) co_return SessionRecoveryOutcome::Restored;
+    }
+    Debug::LogError(fmt::format("{} Could not restore the session after {} attempts - asking the player to reconnect", LogHeader(),
+                                SESSION_RECOVERY_MAX_ATTEMPTS),
+                    this);
+    co_return SessionRecoveryOutcome::Failed;
+}
+
+Task<AuthenticationManager::SessionRecoveryOutcome> AuthenticationManager::TryRestoreSession(std::string playerID) {
+    if (IsSignedIn()) Client().SignOut();
+    EGSResponse<> response = co_await Answer(Client().SignInAnonymously({.CreateAccount = false}));
+    if (!response.Sucessfull) {
+        Debug::LogWarning(LogHeader() + " Session restore attempt raised " + response.FailureReason, this);
+        // Nobody gets back a player whom the backend has forgotten.
+        bool isForgotten = response.ErrorCode == BackendError::InvalidSessionToken;
+        co_return isForgotten ? SessionRecoveryOutcome::WrongPlayer : SessionRecoveryOutcome::Failed;
+    }
+    if (PlayerId() == playerID) co_return SessionRecoveryOutcome::Restored;
+    Debug::LogError(fmt::format("{} Session restore answered with a different player ({} -> {}) - signing out rather than continuing as them",
+                                LogHeader(), playerID, PlayerId()),
+                    this);
+    Client().SignOut();
+    co_return SessionRecoveryOutcome::WrongPlayer;
+}
+
+Task<bool> AuthenticationManager::ShowSessionLost() {
+    constexpr std::string_view message = "Connection lost. Check your internet connection and try again.";
+    auto* windows = Core::AGame::Service<View::WindowManager>();
+    if (!windows) Debug::LogError(LogHeader() + " No WindowManager - the lost session cannot be shown to the player", this);
+    View::WindowDetail* window = windows ? windows->OpenErrorWindow(_sessionLostErrorMessage.GetSafeLocalizedString(message)) : nullptr;
+    if (window) co_await window->WaitForClosed();
+    co_return window != nullptr;
+}
+
+}  // namespace Orvo::EngineGameServices

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "services/account/AAuthAdapter.h"
+
+namespace Orvo::EngineGameServices {
+
+class MockAuthData : public AAuthData {
+public:
+    MockAuthData(bool isAuthenticated, std::string token) : AAuthData(isAuthenticated), Token(std::move(token)) {}
+    std::string Token;
+};
+
+// A platform that isn't there, for trying out what the game does with one. Only development builds have it, and it signs nobody in.
+class MockAuthAdapter : public AAuthAdapterBaseOf<MockAuthData> {
+public:
+    static void Describe(Engine::TypeBuilder<MockAuthAdapter>& type);
+
+    bool IsSupported() const override;
+    static void SetIsSupported(bool isSupported);
+    bool HasIdentity() const override { return Identity().has_value(); }
+    std::optional<std::string> Identity() const override;
+    std::string AdapterName() const override { return "Mock Adapter"; }
+
+    bool SimulateAuthFailure = false;
+    bool SimulateAccountAlreadyLinked = false;  // unless the link is forced
+    bool SimulateAlreadySignedIn = false;
+    float SimulateDelaySeconds = 1;
+
+protected:
+    using AuthData = std::shared_ptr<MockAuthData>;
+    Engine::Task<AuthData> Authenticate(bool automatic) override;
+    Engine::Task<> SignInWithPlatform(AuthData authData, SignInOptions signInOptions) override;
+    using AAuthAdapterBaseOf::LinkAccount;
+    Engine::Task<> LinkAccount(AuthData authData, LinkOptions linkOptions) override;
+    Engine::Task<> UnlinkFromPlatform() override;
+
+private:
+    std::string GenerateMockToken() const;
+    std::string _mockUserId = "mock_user_12345";
+};
+
+}  // namespace Orvo::EngineGameServices

@@ -1,0 +1,52 @@
+#include "services/account/adapters/NameAndPasswordAuthAdapter.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::EngineGameServices {
+
+using Engine::Task;
+
+static ABackend& Client() { return *Core::AGame::Service<ABackend>(); }
+static PlatformProof Proof(const NameAndPasswordAuthData& data) { return {PlatformProof::NameAndPassword, data.Username, data.Password}; }
+
+std::optional<std::string> NameAndPasswordAuthAdapter::Identity() const {
+    auto* client = Core::AGame::Service<ABackend>();
+    return client ? client->LastPlayerInfo().FindIdentity(PlatformProof::NameAndPassword) : std::nullopt;
+}
+
+Task<NameAndPasswordAuthAdapter::AuthData> NameAndPasswordAuthAdapter::Authenticate(bool) {
+    if (_typed) co_return _typed;
+    if (!_loginInfoWindow) Debug::LogError("[NameAndPasswordAuthAdapter] Login Info Window is not assigned.", this);
+    View::WindowReturnData answer = co_await DisplayWindow(_loginInfoWindow.Get());
+    const auto* typed = answer.TryCastResult<NameAndPassword>();
+    if (!typed) co_return nullptr;  // he has thought better of it
+    co_return std::make_shared<NameAndPasswordAuthData>(true, typed->Name, typed->Password);
+}
+
+Task<> NameAndPasswordAuthAdapter::SignInWithPlatform(AuthData authData, SignInOptions signInOptions) {
+    return Client().SignInWithPlatform(Proof(*authData), signInOptions);
+}
+
+Task<> NameAndPasswordAuthAdapter::LinkAccount(AuthData authData, LinkOptions linkOptions) {
+    try {
+        co_await Client().LinkWithPlatform(Proof(*authData), linkOptions);
+    } catch (const RequestFailedError& error) {
+        if (error.ErrorCode == BackendError::AccountAlreadyLinked) _typed = authData;
+        throw;
+    }
+}
+
+Task<> NameAndPasswordAuthAdapter::UnlinkFromPlatform() {
+    Debug::LogError("[NameAndPasswordAuthAdapter] Unlinking not supported for Name and Password authentication.", this);
+    co_return;
+}
+
+void NameAndPasswordAuthAdapter::Describe(Engine::TypeBuilder<NameAndPasswordAuthAdapter>& type) {
+    type.Base<AAuthAdapterBase>();
+    type.Field("loginInfoWindow", &NameAndPasswordAuthAdapter::_loginInfoWindow);
+}
+static const Engine::Described<NameAndPasswordAuthAdapter> described;
+
+}  // namespace Orvo::EngineGameServices

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "engine/callbacks/Promise.h"
+#include "framework/core/game/AServiceManager.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "engine/ui/Button.h"
+#include "services/account/AAuthAdapter.h"
+
+namespace Orvo::EngineGameServices {
+
+// The phone's own account for games. Its host registers one; elsewhere there is none.
+class IPlayGames : public Core::IService {
+public:
+    enum class Status { Success = 0, InternalError = 1, Canceled = 2 };
+    virtual Engine::Task<Status> Authenticate(bool automatic) = 0;  // without a word to the player, or with one
+    virtual bool IsAuthenticated() const = 0;
+    virtual std::string UserId() const = 0;
+    virtual std::string UserDisplayName() const = 0;
+    // With this code a server asks who he is. It is good for once.
+    virtual Engine::Task<std::string> RequestServerSideAccess(bool forceRefresh) = 0;
+};
+
+// Signs in there when the game starts.
+class PlayGamesManager : public Core::AServiceManager<PlayGamesManager> {
+public:
+    enum class LoginStatus { Undefined = 0, LoggingIn = 1, LoggedIn = 2, Error = 3, Canceled = 4 };
+    static void Describe(Engine::TypeBuilder<PlayGamesManager>& type);
+
+    LoginStatus Status() const;
+    bool IsLoggedIn() const { return _signInStatus == IPlayGames::Status::Success; }
+    bool IsTryingToLogin() const { return !_signInStatus; }
+    bool IsLoggedOut() const { return _signInStatus && !IsLoggedIn(); }
+    Engine::Promise<>& LoginPromise() { return _login; }
+
+    void Initialize();
+    void ManuallyAuthenticate();
+    // Fails when he isn't logged in.
+    Engine::Task<std::string> GetServerSideAccessCode();
+    std::string GetUserID() const;
+    std::string GetUserDisplayName() const;
+
+    Utils::SafeSignal<> OnLoggedIn;
+    Utils::SafeSignal<LoginStatus> OnStatusChange;
+
+protected:
+    void OnStart() override;
+
+private:
+    Engine::Task<> Authenticate(bool automatic);
+
+    bool _initializeOnStart = true;
+    bool _isLoggingIn = false;
+    std::optional<IPlayGames::Status> _signInStatus;
+    Engine::Promise<> _login;
+};
+
+class PlayGamesSignInButton : public Engine::Component {
+public:
+    enum class StatePresets { LoggedOut = 0, LoggingIn = 1, LoggedIn = 2, Disabled = 3 };
+    static void Describe(Engine::TypeBuilder<PlayGamesSignInButton>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Ref<StateControls::AMultiStateBehaviour> _statePresetBehaviour;
+    Engine::Ref<Engine::Button> _button;
+};
+
+class GooglePlayGamesAuthData : public AAuthData {
+public:
+    GooglePlayGamesAuthData(std::string serverAuthCode, bool isAuthenticated) : AAuthData(isAuthenticated), ServerAuthCode(std::move(serverAuthCode)) {}
+    std::string ServerAuthCode;
+};
+
+class GooglePlayGamesAuthAdapter : public AAuthAdapterBaseOf<GooglePlayGamesAuthData> {
+public:
+    static constexpr const char* Provider = "gpgames";
+    static void Describe(Engine::TypeBuilder<GooglePlayGamesAuthAdapter>& type);
+
+    bool IsSupported() const override;
+    bool HasIdentity() const override { return Identity().has_value(); }
+    std::optional<std::string> Identity() const override;
+    std::string AdapterName() const override { return "Google Play Games"; }
+    bool IsAuthenticated() const override;
+
+protected:
+    using AuthData = std::shared_ptr<GooglePlayGamesAuthData>;
+    Engine::Task<AuthData> Authenticate(bool automatic) override;
+    Engine::Task<> SignInWithPlatform(AuthData authData, SignInOptions signInOptions) override;
+    using AAuthAdapterBaseOf::LinkAccount;
+    Engine::Task<> LinkAccount(AuthData authData, LinkOptions linkOptions) override;
+    Engine::Task<> UnlinkFromPlatform() override;
+};
+
+}  // namespace Orvo::EngineGameServices

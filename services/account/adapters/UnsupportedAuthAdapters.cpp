@@ -1,0 +1,47 @@
+#include "services/account/adapters/UnsupportedAuthAdapters.h"
+
+#include "engine/content/Preferences.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::EngineGameServices {
+
+using Engine::Preferences;
+using Engine::Task;
+
+std::optional<std::string> AUnsupportedAuthAdapter::Identity() const {
+    auto* client = Core::AGame::Service<ABackend>();
+    return client ? client->LastPlayerInfo().FindIdentity(Provider()) : std::nullopt;
+}
+
+Task<AAuthAdapterBase::AuthData> AUnsupportedAuthAdapter::ObtainAuthData(bool) {
+    Debug::LogError(LogHeader() + " " + Reason(), this);
+    co_return nullptr;
+}
+
+Task<> AUnsupportedAuthAdapter::UnlinkFromPlatform() { return Core::AGame::Service<ABackend>()->UnlinkPlatform(Provider()); }
+
+std::string CrazyGamesAuthAdapter::UserID() { return Preferences::GetString(USER_ID_KEY); }
+void CrazyGamesAuthAdapter::SetUserID(const std::string& userID) {
+    Preferences::SetString(USER_ID_KEY, userID);
+    Preferences::Save();
+}
+
+Task<EGSResponse<>> CrazyGamesAuthAdapter::Refuse() const {
+    static constexpr const char* reason = "Not supported !(ENGINE_WEBGL && CRAZY_GAMES)";
+    Debug::LogError(LogHeader() + " " + reason, this);
+    co_return EGSResponse<>::GetInvalidResponse(reason);
+}
+
+void AppleGameCenterAuthAdapter::Describe(Engine::TypeBuilder<AppleGameCenterAuthAdapter>& type) { type.Base<AAuthAdapterBase>(); }
+void EOSOpenIDAuthAdapter::Describe(Engine::TypeBuilder<EOSOpenIDAuthAdapter>& type) {
+    type.Base<AAuthAdapterBase>();
+    type.Field("identityProviderName", &EOSOpenIDAuthAdapter::_identityProviderName);
+}
+void CrazyGamesAuthAdapter::Describe(Engine::TypeBuilder<CrazyGamesAuthAdapter>& type) { type.Base<AAuthAdapterBase>(); }
+static const Engine::Described<AppleGameCenterAuthAdapter> apple;
+static const Engine::Described<EOSOpenIDAuthAdapter> eos;
+static const Engine::Described<CrazyGamesAuthAdapter> crazyGames;
+
+}  // namespace Orvo::EngineGameServices

@@ -1,0 +1,155 @@
+#include "services/account/views/AccountViews.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "services/account/AuthenticationManager.h"
+#include "services/account/adapters/NameAndPasswordAuthAdapter.h"
+
+namespace Orvo::EngineGameServices {
+
+using Core::AGame;
+
+// Buttons
+
+void LinkPlatformButton::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_button) _button->Clicked.AddListener({this, &LinkPlatformButton::OnButtonClicked});
+    AGame::OnServiceWeak<AuthenticationManager>({this, &LinkPlatformButton::OnManagerAvailable});
+    UpdateGraphics();
+}
+
+void LinkPlatformButton::OnManagerAvailable(AuthenticationManager& manager) {
+    _authManager = &manager;
+    manager.OnPlatformAccountLinkedEvent.AddListener({this, &LinkPlatformButton::OnLinkChanged});
+    manager.OnPlatformAccountUnlinkedEvent.AddListener({this, &LinkPlatformButton::OnLinkChanged});
+}
+
+void LinkPlatformButton::OnShow() {
+    AViewBehaviour::OnShow();
+    if (_isInProgressToggle) _isInProgressToggle->SetState(_running > 0);
+    UpdateGraphics();
+}
+
+void LinkPlatformButton::OnDestroy() {
+    if (_authManager) {
+        _authManager->OnPlatformAccountLinkedEvent.RemoveListener({this, &LinkPlatformButton::OnLinkChanged});
+        _authManager->OnPlatformAccountUnlinkedEvent.RemoveListener({this, &LinkPlatformButton::OnLinkChanged});
+    }
+    AViewBehaviour::OnDestroy();
+}
+
+void LinkPlatformButton::SetAuthAdapter(AAuthAdapter* authAdapter) {
+    _authAdapter = authAdapter;
+    UpdateGraphics();
+}
+
+void LinkPlatformButton::OnLinkChanged(AAuthAdapter& authAdapter) {
+    if (&authAdapter == _authAdapter.Get()) UpdateGraphics();
+}
+
+void LinkPlatformButton::UpdateGraphics() {
+    if (!IsVisible()) return;
+    bool isKnown = _authAdapter && _authManager;
+    if (_isSupportedToggle) _isSupportedToggle->SetState(isKnown && _authAdapter->IsSupported());
+    if (!isKnown) return;
+    _visual.ApplyPresets(&_authAdapter->VisualPreset());
+    bool isLinked = _authManager->IsLinkedToPlatform(_authAdapter.Get());
+    if (_isLinkedToggle) _isLinkedToggle->SetState(isLinked);
+    if (_isUnlinkAvailableToggle) _isUnlinkAvailableToggle->SetState(isLinked && _authAdapter->AllowUnlinking());
+}
+
+void LinkPlatformButton::OnButtonClicked() { TryLinkUnlinkRoutine(); }
+
+Engine::Task<> LinkPlatformButton::TryLinkUnlinkRoutine() {
+    if (!_authAdapter || !_authManager) co_return;
+    bool isLinked = _authManager->IsLinkedToPlatform(_authAdapter.Get());
+    if (isLinked && !_authAdapter->AllowUnlinking()) co_return;
+    ++_running;
+    if (_isInProgressToggle) _isInProgressToggle->SetState(true);
+    if (isLinked) co_await _authManager->UnlinkPlatform(_authAdapter.Get());
+    else co_await _authManager->LinkPlatform(_authAdapter.Get());
+    if (--_running == 0 && _isInProgressToggle) _isInProgressToggle->SetState(false);
+}
+
+void LinkAvailablePlatformButtonsController::OnEnable() {
+    Component::OnEnable();
+    auto* manager = AGame::Service<AuthenticationManager>();
+    if (!manager) return;
+    std::vector<AAuthAdapter*> adapters = manager->SupportedAdapters();
+    _linkButtons.UpdateActiveStates(static_cast<int>(adapters.size()));
+    for (int i = 0; AAuthAdapter* adapter : adapters) _linkButtons[i++].SetAuthAdapter(adapter);
+}
+
+// Windows
+
+void PlatformSignUpWindowController::OnCreate() {
+    WindowController::OnCreate();
+    if (_loginButton) _loginButton->Clicked.AddListener({this, &PlatformSignUpWindowController::OnLoginButtonClicked});
+}
+
+void PlatformSignUpWindowController::OnWindowOpening() {
+    WindowController::OnWindowOpening();
+    ClearError();
+    RefreshState();
+}
+
+void PlatformSignUpWindowController::RefreshState() {
+    if (_loginButton) _loginButton->SetInteractable(AGame::IsServiceRegistered<AuthenticationManager>());
+}
+
+void LoginInfoWindow::OnWindowOpening() {
+    PlatformSignUpWindowController::OnWindowOpening();
+    _password->SetText("");
+}
+
+void LoginInfoWindow::ShowError(const std::string& error) { _error->SetActive(!error.empty()); }
+
+void LoginInfoWindow::OnLoginButtonClicked() {
+    const std::string &name = _name->GetText(), &password = _password->GetText();
+    if (name.empty() || password.size() < LeastPasswordLength) return ShowError("too short");
+    CloseWindow(NameAndPassword{name, password});
+}
+
+void AuthenticationNotificationWindowController::PrepareToOpenWindow(const BackendNotification& notification) {
+    _messageText->SetText(notification.Message);
+    _caseIdText->SetText(notification.CaseId);
+    _playerIdText->SetText(notification.PlayerId);
+}
+
+void LinkPlatformButton::Describe(Engine::TypeBuilder<LinkPlatformButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("authAdapter", &LinkPlatformButton::_authAdapter);
+    type.Field("isSupportedToggle", &LinkPlatformButton::_isSupportedToggle);
+    type.Field("isLinkedToggle", &LinkPlatformButton::_isLinkedToggle);
+    type.Field("isUnlinkAvailableToggle", &LinkPlatformButton::_isUnlinkAvailableToggle);
+    type.Field("isInProgressToggle", &LinkPlatformButton::_isInProgressToggle);
+    type.Field("button", &LinkPlatformButton::_button);
+    type.Field("visual", &LinkPlatformButton::_visual);
+}
+void LinkAvailablePlatformButtonsController::Describe(Engine::TypeBuilder<LinkAvailablePlatformButtonsController>& type) {
+    type.Field("linkButtons", &LinkAvailablePlatformButtonsController::_linkButtons);
+}
+void PlatformSignUpWindowController::Describe(Engine::TypeBuilder<PlatformSignUpWindowController>& type) {
+    type.Base<View::WindowController<>>();
+    type.Field("loginButton", &PlatformSignUpWindowController::_loginButton);
+}
+void LoginInfoWindow::Describe(Engine::TypeBuilder<LoginInfoWindow>& type) {
+    type.Base<PlatformSignUpWindowController>();
+    type.Field("name", &LoginInfoWindow::_name);
+    type.Field("password", &LoginInfoWindow::_password);
+    type.Field("error", &LoginInfoWindow::_error);
+}
+void AuthenticationNotificationWindowController::Describe(Engine::TypeBuilder<AuthenticationNotificationWindowController>& type) {
+    type.Base<View::BaseWindowController>();
+    type.Field("messageText", &AuthenticationNotificationWindowController::_messageText);
+    type.Field("caseIdText", &AuthenticationNotificationWindowController::_caseIdText);
+    type.Field("playerIdText", &AuthenticationNotificationWindowController::_playerIdText);
+}
+static const Engine::Described<LinkPlatformButton> button;
+static const Engine::Described<LinkAvailablePlatformButtonsController> buttons;
+static const Engine::Described<PlatformSignUpWindowController> signUp;
+static const Engine::Described<LoginInfoWindow> loginInfo;
+static const Engine::Described<AuthenticationNotificationWindowController> notificationWindow;
+
+}  // namespace Orvo::EngineGameServices

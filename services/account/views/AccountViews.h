@@ -1,0 +1,104 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Text.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/window/WindowController.h"
+#include "services/account/AAuthAdapter.h"
+#include "services/cloud/backend/ABackend.h"
+
+namespace Orvo::EngineGameServices {
+
+class AuthenticationManager;
+
+// Links the player's account to one platform, or unlinks it, and shows which it is.
+class LinkPlatformButton : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<LinkPlatformButton>& type);
+    AAuthAdapter* AuthAdapter() const { return _authAdapter.Get(); }
+    void SetAuthAdapter(AAuthAdapter* authAdapter);
+    void UpdateGraphics();
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnDestroy() override;
+
+private:
+    void OnManagerAvailable(AuthenticationManager& manager);
+    void OnLinkChanged(AAuthAdapter& authAdapter);
+    void OnButtonClicked();
+    Engine::Task<> TryLinkUnlinkRoutine();
+
+    using ToggleRef = Engine::Ref<StateControls::AToggleableBehaviour>;
+    Engine::Ref<AAuthAdapter> _authAdapter;
+    ToggleRef _isSupportedToggle, _isLinkedToggle, _isUnlinkAvailableToggle, _isInProgressToggle;
+    Engine::Ref<Engine::Button> _button;
+    VisualPresets::VisualSwitcherBundle _visual;
+    Engine::Ref<AuthenticationManager> _authManager;
+    int _running = 0;  // two presses, one after the other, may both still be at work
+};
+
+// One such button for each platform that there is.
+class LinkAvailablePlatformButtonsController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LinkAvailablePlatformButtonsController>& type);
+
+protected:
+    void OnEnable() override;
+
+private:
+    CustomUI::DynamicStageObjectList<LinkPlatformButton> _linkButtons;
+};
+
+// A window with a login button. Subclasses say what it does.
+class PlatformSignUpWindowController : public View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<PlatformSignUpWindowController>& type);
+
+protected:
+    void OnCreate() override;
+    void OnWindowOpening() override;
+    virtual void ShowError(const std::string& error) {}
+    virtual void OnLoginButtonClicked() {}
+    void ClearError() { ShowError(""); }
+    // Nobody can sign in before there is somebody to sign in to.
+    void RefreshState();
+
+private:
+    Engine::Ref<Engine::Button> _loginButton;
+};
+
+// Asks for a name and a password, and closes with them.
+class LoginInfoWindow : public PlatformSignUpWindowController {
+public:
+    static void Describe(Engine::TypeBuilder<LoginInfoWindow>& type);
+
+protected:
+    void OnWindowOpening() override;
+    void ShowError(const std::string& error) override;
+    void OnLoginButtonClicked() override;
+
+private:
+    static constexpr std::size_t LeastPasswordLength = 8;
+    Engine::Ref<Engine::InputField> _name, _password;
+    Engine::Ref<Engine::StageObject> _error;
+};
+
+// A word of the game's makers to this player.
+class AuthenticationNotificationWindowController : public View::WindowController<BackendNotification> {
+public:
+    static void Describe(Engine::TypeBuilder<AuthenticationNotificationWindowController>& type);
+
+protected:
+    void PrepareToOpenWindow(const BackendNotification& notification) override;
+
+private:
+    Engine::Ref<Engine::Text> _messageText, _caseIdText, _playerIdText;
+};
+
+}  // namespace Orvo::EngineGameServices
