@@ -141,7 +141,6 @@ void BoardEndOfEventMailModule::OnSeasonStateChanged(SeasonState newState) {
 void BoardEndOfEventMailModule::TryDeliver() {
     auto* data = GetOrCreateSaveData<BoardEndOfEventMailData>();
     if (!data || data->WasDelivered() || !AGame::IsServiceRegistered<Orvo::News::INewsFeed>()) return;
-    data->SetWasDelivered();
     Orvo::Rewards::RewardList left;
     for (auto* ladder : ParentSeason()->GetModulesImplementing<ABoardLadderModule>()) {
         ladder->TryGiveClaimable([&](const Reward& reward) {
@@ -149,7 +148,8 @@ void BoardEndOfEventMailModule::TryDeliver() {
             return true;
         });
     }
-    if (left.empty()) return;
+    if (left.empty()) return;  // something may still be earned before all is over
+    data->SetWasDelivered();
     Reward reward = WithoutEventMoney(Orvo::Rewards::RewardUtils::FromList(std::move(left)));
     if (reward && !Post(reward)) Debug::LogError("What was left of a dice board could not be sent");
 }

@@ -1,3 +1,4 @@
+#include "framework/core/events/EventAggregator.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "liveops/board/BoardRewardModules.h"
 #include "liveops/tests/SeasonsTest.h"
@@ -29,7 +30,7 @@ protected:
                             "rollCurrency": {{"currency": "data/gems", "resetPolicy": "Persist"}}, "progressCurrency": {{"currency": "data/coins", "resetPolicy": "Persist"}}}},
                         {{"$type": "BoardDailyLoginModule", "id": "data/days", "rewards": [{{"goal": 1, {0}}}, {{"goal": 2, {0}}}]}},
                         {{"$type": "BoardProgressRewardsModule", "id": "data/goals", "rewards": [{{"goal": 10, {0}}}, {{"goal": 1000000, {0}}}]}},
-                        {{"$type": "BoardEndOfEventMailModule", "id": "data/mail"}})", prize));
+                        {{"$type": "BoardEndOfEventMailModule", "id": "data/mail", "overtimeDuration": "1.00:00:00"}})", prize));
         Restart();
         Money().AddCurrency({gems, 100});
     }
@@ -113,6 +114,26 @@ TEST_F(BoardTest, TheEndOfTheEventLosesNothing) {
     Later(std::chrono::days(3));
     Later(std::chrono::days(1));
     EXPECT_EQ(letters.all.size(), 0u) << "Only the event's own money was left, which nobody could spend";
+    Orvo::Core::AGame::UnregisterService<Orvo::News::INewsFeed>();
+}
+
+TEST_F(BoardTest, WhatIsEarnedAfterTheLastRollIsNotLost) {
+    Letters letters;
+    Orvo::Core::AGame::RegisterService<Orvo::News::INewsFeed>(&letters);
+    struct Listener : Engine::Tracked {
+        void Hear(const BoardProgressRewardClaimedEvent& event) { collected += event.ClaimedCount; }
+        int collected = 0;
+    } listener;
+    Orvo::Core::AGame::GlobalEventAggregator().Register<BoardProgressRewardClaimedEvent>({&listener, &Listener::Hear});
+    Later(std::chrono::days(1));
+    Board().TryGetModule<BoardDailyLoginModule>()->ClaimAllRewards();
+    Money().SetCurrency({coins, 0});
+    Later(std::chrono::days(2));
+    EXPECT_EQ(listener.collected, 0) << "There was nothing to collect when the event ended";
+    Money().AddCurrency({coins, 100});
+    Later(std::chrono::days(1));
+    EXPECT_EQ(listener.collected, 1);
+    Orvo::Core::AGame::GlobalEventAggregator().Unregister<BoardProgressRewardClaimedEvent>({&listener, &Listener::Hear});
     Orvo::Core::AGame::UnregisterService<Orvo::News::INewsFeed>();
 }
 
