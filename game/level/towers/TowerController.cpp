@@ -186,7 +186,8 @@ static const Engine::Described<TowerController> controller;
 
 void TowerMaterialController::OnCreate() {
     GetObject().ForEachInChildren<Engine::Renderer>(false, [this](Engine::Renderer& renderer) {
-        if (renderer.GetMaterial() && renderer.GetMaterial()->Has("_Alpha")) _renderers.emplace_back(&renderer);
+        // One without a material is simply lit, and can do both.
+        if (!renderer.GetMaterial() || renderer.GetMaterial()->Has("_Alpha")) _renderers.emplace_back(&renderer);
     });
 }
 
