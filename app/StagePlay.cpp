@@ -29,14 +29,14 @@
 #include "liveops/quests/QuestManager.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/shop/DailyShopManager.h"
-#include "services/ads/IRewardedVideos.h"
+#include "services/ads/IAds.h"
 
 namespace App {
 
 using namespace Entities;
 using namespace Entities::Level;
 using Entities::Loadout::LoadoutManager;
-using Orvo::Ads::IRewardedVideos;
+using Orvo::Adverts::IAds;
 using Orvo::Core::AGame;
 
 StagePlay::StagePlay(int stage, int seed, bool automatic, int towerLevel, bool keepsSave, int range)
@@ -83,7 +83,7 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     auto* autoPlay = AGame::Service<AutoPlayManager>();
     if (autoPlay && self._automatic) autoPlay->SetAutoPlayActive(true);
     // Nobody would answer whether the hero may stand up again.
-    if (self._automatic) AGame::UnregisterService<IRewardedVideos>();
+    if (self._automatic) AGame::UnregisterService<IAds>();
     if (!self.Challenge.empty()) {
         auto challenge = EnterChallenge(self.Challenge, self._stage - 1);
         co_await KnowTheWay();  // another day brings other news

@@ -8,6 +8,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/core/versions/GameVersion.h"
 #include "game/startup/Game.h"
+#include "services/ads/placements/MonetizationManager.h"
 #include "services/purchasing/IPurchasingManager.h"
 
 namespace Entities::Global {
@@ -33,6 +34,7 @@ void LoaderController::OnLoadCompleted() {
     BaseLoaderController::OnLoadCompleted();
     FrameRateSetter::SetDefaultFrameRate(60);
     Game::GlobalEventAggregator().Trigger(EventLoadCompleted{.LoadingTime = Engine::Truncate<int>(LoadTime().value_or(0))});
+    if (auto* adverts = Game::Service<Monetization::MonetizationManager>()) adverts->ShowBannerIfPossible("", Orvo::Adverts::BannerPosition::Bottom);
     StartPurchasing();
 }
 

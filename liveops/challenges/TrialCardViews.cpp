@@ -7,7 +7,7 @@
 #include "framework/ui/window/WindowDefinition.h"
 #include "liveops/challenges/ChallengeLevelContext.h"
 #include "liveops/seasons/SeasonController.h"
-#include "services/ads/RewardedVideoButton.h"
+#include "services/ads/buttons/VideoButton.h"
 
 namespace Entities::Seasonality {
 

@@ -34,7 +34,7 @@ private:
 
     Orvo::CustomUI::DynamicStageObjectList<Level::SkillChoicePurchaseController> _cardDisplays;
     Engine::Ref<Orvo::Seasonality::SeasonController> _seasonController;
-    Engine::Ref<Orvo::Ads::RewardedVideoButton> _rerollVideoButton;
+    Engine::Ref<Orvo::Adverts::VideoButton> _rerollVideoButton;
     Level::ToggleRef _rerollAvailableToggle;
     Level::TextRef _rerollCountText;
     Engine::Ref<Engine::Transform> _flyInTarget;

@@ -6,13 +6,16 @@
 #include "framework/economy/deals/Deal.h"
 #include "liveops/offers/OfferManager.h"
 #include "liveops/offers/StorePurchases.h"
-#include "services/ads/IRewardedVideos.h"
+#include "services/ads/skips/SkipitsManager.h"
+#include "services/ads/WatchVideo.h"
 
 namespace Orvo::UniversalOffers {
 
 using Core::AGame;
 using Currencies::ICurrencyManager;
 using Rewards::IGlobalRewardClaimer;
+using Skipits::SkipitsManager;
+using Skipits::SkipResult;
 using enum OfferPurchaseFailureReason;
 
 PurchaseContext::PurchaseContext(IBaseOffer& offer, std::string locationID)
@@ -49,15 +52,16 @@ void Tell(const PurchaseContext& purchase) {
 }
 
 // Goes on with the purchase unless its state says otherwise.
-Engine::Task<> WatchVideo(PurchaseContext& purchase) {
+Engine::Task<> WatchVideo(PurchaseContext& purchase, Engine::Ref<Engine::Transform> anchor) {
     auto* currencies = AGame::Service<ICurrencyManager>();
     Engine::Ref<OfferManager> manager = AGame::Service<OfferManager>();
     if (!currencies || !manager) co_return purchase.SetFailed(Unknown);
     if (!currencies->HasEnoughCurrencyTotal(purchase.Pricing.Prices())) co_return purchase.SetFailed(InsufficientFunds);
     auto isPaid = [&] { return manager->WatchedVideos(purchase.OfferID) >= purchase.Pricing.VideoCount(); };
     if (isPaid()) co_return;  // something else was in the way last time
-    if (Ads::IRewardedVideos::IsRunning()) co_return purchase.SetFailed(ExistingPurchasePending);
-    bool isWatched = co_await Ads::IRewardedVideos::Watch(purchase.LocationID);
+    if (Adverts::IsVideoRunning()) co_return purchase.SetFailed(ExistingPurchasePending);
+    auto answer = co_await SkipitsManager::TryToSkip(purchase.LocationID, anchor);
+    bool isWatched = answer == SkipResult::Skip || (answer == SkipResult::Video && co_await Adverts::WatchVideo(purchase.LocationID));
     if (!isWatched || !manager) co_return purchase.SetFailed(VideoNotLoaded);
     manager->CountVideos(purchase.OfferID, 1);
     if (!isPaid()) purchase.State = PurchaseState::Pending;
@@ -98,7 +102,7 @@ Engine::Task<PurchaseContext> PurchaseOffer(IBaseOffer& offer, std::string locat
     PurchaseContext purchase(offer, std::move(locationID));
     if (!purchase.HasFailed()) {
         if (!purchase.Pricing.ProductID().empty()) purchase = co_await PurchaseInStore(std::move(purchase));
-        else if (purchase.Pricing.VideoCount() > 0) co_await WatchVideo(purchase);
+        else if (purchase.Pricing.VideoCount() > 0) co_await WatchVideo(purchase, source.SourceTransform());
         if (purchase.State == PurchaseState::Undefined) CompletePurchase(purchase, source);
     }
     if (purchase.HasFailed()) Tell(purchase);

@@ -12,7 +12,7 @@
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "liveops/quests/QuestCategory.h"
-#include "services/ads/IRewardedVideos.h"
+#include "services/ads/IAds.h"
 
 namespace Entities::Quests {
 

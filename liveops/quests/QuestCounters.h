@@ -31,7 +31,7 @@ namespace Entities::WorldProgress {
 class WorldManager;
 struct EventStarChestClaimed;
 }  // namespace Entities::WorldProgress
-namespace Orvo::Ads {
+namespace Orvo::Adverts {
 struct EventVideoWatched;
 }
 namespace Orvo::Currencies {
@@ -132,7 +132,7 @@ public:
 
 // Between the battles
 
-class VideosWatched : public EventCounter<Orvo::Ads::EventVideoWatched> {
+class VideosWatched : public EventCounter<Orvo::Adverts::EventVideoWatched> {
 public:
     static void Describe(Engine::TypeBuilder<VideosWatched>&) {}
 };

@@ -3,7 +3,8 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "game/meta/world/WorldManager.h"
-#include "services/ads/IRewardedVideos.h"
+#include "services/ads/IAds.h"
+#include "services/ads/WatchVideo.h"
 
 namespace Entities::Quests {
 
@@ -24,11 +25,11 @@ Engine::Task<> HardStageNavigationDestination::Navigate() {
     world->SetCurrentStage(world->GetStageInstance(world->GetHighestUnlockedStageIndex(StageDiffMode::Hard)));
 }
 
-bool VideoNavigationDestination::IsValid() const { return AGame::Service<Orvo::Ads::IRewardedVideos>(); }
+bool VideoNavigationDestination::IsValid() const { return AGame::Service<Orvo::Adverts::IAds>(); }
 
 Engine::Task<> VideoNavigationDestination::Navigate() {
     CloseWindows();
-    co_await Orvo::Ads::IRewardedVideos::Watch(_locationID);
+    co_await Orvo::Adverts::WatchVideo(_locationID);
 }
 
 void VideoNavigationDestination::Describe(Engine::TypeBuilder<VideoNavigationDestination>& type) {

@@ -6,7 +6,7 @@
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/OfferManager.h"
-#include "services/ads/IRewardedVideos.h"
+#include "services/ads/WatchVideo.h"
 
 namespace Entities::DailyShop {
 
@@ -77,7 +77,7 @@ const CurrencyAmount* DailyShopManager::TryGetRefreshForVirtualCurrencyPrice() c
 }
 
 Engine::Task<> DailyShopManager::RefreshForAd() {
-    if (!IsRefreshForAdAvailable() || !co_await Orvo::Ads::IRewardedVideos::Watch("daily_shop_refresh")) co_return;
+    if (!IsRefreshForAdAvailable() || !co_await Orvo::Adverts::WatchVideo("daily_shop_refresh")) co_return;
     RefreshOnceMore();
 }
 

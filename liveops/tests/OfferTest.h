@@ -3,28 +3,10 @@
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/offers/OfferManager.h"
-#include "services/ads/IRewardedVideos.h"
+#include "services/ads/WatchVideo.h"
+#include "services/ads/tests/Videos.h"
 
 namespace Orvo::UniversalOffers {
-
-// Each runs until the test ends it.
-class Videos : public Engine::Tracked, public Ads::IRewardedVideos {
-public:
-    Engine::Task<bool> Show(std::string) override {
-        running = Engine::Completion<bool>();
-        return running.GetTask();
-    }
-    Ads::VideoWithSkipType CurrentSkipAvailable() const override {
-        return Ads::VideoWithSkipType::Video;
-    }
-    bool IsFreeSkipActive() const override { return false; }
-    bool SkipitsEnabled() const override { return false; }
-    bool TryToSpendSkipit(std::string_view, int) override { return false; }
-    Engine::Signal<>& SkipStateChanged() override { return changed; }
-
-    Engine::Completion<bool> running;
-    Engine::Signal<> changed;
-};
 
 // Sheets of offers, and a clock at noon on a Wednesday, the first of May.
 class OfferTest : public Currencies::EconomyTest {
@@ -45,13 +27,14 @@ protected:
         Write("data/deals",
               R"({"$type": "DailyShopVariable", "saveID": "deals", "dataContainerDefinition": "data/progress"})");
         Write("data/trigger", R"({"$type": "SaleTriggerDefinition", "uniqueID": "fair"})");
+        Write("data/earned", R"({"$type": "PersistentStringListVariable", "saveID": "earned", "dataContainerDefinition": "data/progress"})");
+        Write("templates/videos", R"({"components": [{"$type": "Videos", "earnedRewards": "data/earned"}]})");
         Write("data/news", R"({"$type": "GlobalNotificationHolder"})");
         WriteOffer("purse", Price("gems", 10), R"(, "reward": )" + Gives("coins", 100));
         Write("templates/offers", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos",
              "begunPurchases": "data/begun"}, "OffersAnalyticsModule"]})");
     }
-    ~OfferTest() override { Core::AGame::UnregisterService<Ads::IRewardedVideos>(&videos); }
 
     static std::string Price(const std::string& currency, int amount) {
         return fmt::format(
@@ -73,7 +56,9 @@ protected:
         EconomyTest::Restart();
         auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/offers"));
         for (Loader::ILoadable* service : services.GetComponents<Loader::ILoadable>()) service->Load({});
-        Core::AGame::RegisterService<Ads::IRewardedVideos>(&videos);
+        videos = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/videos")).GetComponent<Adverts::Videos>();
+        videos->endsByItself = false;
+        Core::AGame::RegisterService<Adverts::IAds>(videos);
     }
     void Later(TimeSpan time) {
         wallClock += std::chrono::duration_cast<Engine::Time::WallTime::duration>(time);
@@ -87,7 +72,13 @@ protected:
     static int PriceOf(const std::string& name) { return Offer(name).Prices().front().Value(); }
     std::vector<int> Purse() { return {Balance(coins), Balance(gems)}; }
 
-    Videos videos;
+    // The video that runs, and what comes of it.
+    void EndVideo(bool isWatched) {
+        videos->End(isWatched);
+        for (int i = 0; i < 3; ++i) Frame(0.3);
+    }
+
+    Adverts::Videos* videos = nullptr;  // each runs until the test ends it
 
 private:
     std::vector<std::string> _offers;

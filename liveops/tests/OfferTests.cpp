@@ -184,7 +184,7 @@ TEST_F(OfferTest, AVideoPaysForWhatWasShown) {
         auto purchase = PurchaseOffer(Offer("film"), "test");
         EXPECT_EQ(PurchaseOffer(Offer("film"), "test").Result().FailureReason, ExistingPurchasePending);
         EXPECT_FALSE(purchase.IsDone());
-        videos.running.Set(toItsEnd);
+        EndVideo(toItsEnd);
         return purchase.Result().State;
     };
     EXPECT_EQ(watch(true), PurchaseState::Pending);
@@ -372,7 +372,7 @@ TEST_F(DailyShopTest, OthersComeForAVideoAndThenForMoney) {
     std::vector<int> deals = Deals();
     EXPECT_FALSE(Shop().RefreshForVirtualCurrency());
     Shop().RefreshForAd();
-    videos.running.Set(true);
+    EndVideo(true);
     EXPECT_NE(std::exchange(deals, Deals()), Deals());
     EXPECT_TRUE(Shop().RefreshForVirtualCurrency());
     EXPECT_NE(std::exchange(deals, Deals()), Deals());

@@ -14,6 +14,7 @@
 #include "liveops/quests/QuestManager.h"
 #include "liveops/quests/QuestPointTrack.h"
 #include "liveops/tests/SeasonsTest.h"
+#include "services/ads/WatchVideo.h"
 #include "services/ads/tests/Videos.h"
 #include "services/analytics/tests/HeardAnalytics.h"
 #include "services/news/NewsComponents.h"
@@ -494,11 +495,11 @@ TEST_F(QuestsTest, AVideoCountsWhoeverShowedIt) {
     WriteQuest("given", 9, R"({"$type": "DaysPlayed", "daysGiven": 3})");
     WriteCategory("many", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/videos", "data/given"])");
     Restart();
-    auto& videos = Engine::StageObject::Create("Videos").AddComponent<Ads::Videos>();
-    Core::AGame::RegisterService<Ads::IRewardedVideos>(&videos);
+    auto& videos = Engine::StageObject::Create("Videos").AddComponent<Adverts::Videos>();
+    Core::AGame::RegisterService<Adverts::IAds>(&videos);
     for (bool watches : {false, true}) {
         videos.watches = watches;
-        Ads::IRewardedVideos::Watch("anywhere");
+        Orvo::Adverts::WatchVideo("anywhere");
         for (int i = 0; i < 9; ++i) Frame(0.3);
         EXPECT_EQ(Text(Category("many")), watches ? "videos 1/2 given 3/9 " : "videos 0/2 given 3/9 ");
     }

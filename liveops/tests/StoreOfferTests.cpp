@@ -136,7 +136,7 @@ TEST_F(StoreOfferTest, AVideoThatGotNothingCountsNextTime) {
     Money().AddCurrency({gems, 5});
     auto purchase = PurchaseOffer(Offer("film"), "test");
     Money().SetCurrency({gems, 0});
-    videos.running.Set(true);
+    EndVideo(true);
     EXPECT_EQ(purchase.Result().FailureReason, InsufficientFunds);
     Money().AddCurrency({gems, 5});
     MoodyClaimer::mood = [] { return false; };
@@ -176,10 +176,11 @@ protected:
         auto& manager = *Core::AGame::Service<OfferManager>();
         auto count = [&](const char* offer) { return manager.PurchasedOffers().Count(offer); };
         Purchasing::LocalStoreBook book = Purchasing::LocalStoreBook::Read();
+        auto earned = std::ssize(Engine::Assets::Load<Saving::PersistentStringListVariable>("data/earned")->GetValue()->List);  // and not counted yet
         int paid = 0, open = 0, received = count("crate");
         for (const auto& [product, times] : book.Charged()) paid += times;
         for (const auto& order : book.Orders()) open += order.State == Purchasing::OrderState::Pending;
-        bool isRight = Balance(gems) == wealth - 10 * count("purse") && Seen().GetValue() == 2 * count("film") + manager.WatchedVideos("film") &&
+        bool isRight = Balance(gems) == wealth - 10 * count("purse") && Seen().GetValue() == 2 * count("film") + manager.WatchedVideos("film") + earned &&
                        Balance(coins) == 100 * count("purse") + 5 * count("film") + 300 * received && received <= paid && received >= paid - open &&
                        (!isQuiet || received == paid - open);
         return isRight ? count("purse") + count("film") + received : -1;
@@ -199,13 +200,13 @@ protected:
     }
     void WatchFilm() {
         PurchaseOffer(Offer("film"), "test");
-        if (!Ads::IRewardedVideos::IsRunning()) return;
+        if (!Orvo::Adverts::IsVideoRunning()) return;
         bool isWatched = Random(4) > 0;
         if (isWatched) {
             ++Seen();
             Seen().SetDirty(DirtyFlag::OnEndOfFrame);
         }
-        videos.running.Set(isWatched);
+        EndVideo(isWatched);
     }
     [[noreturn]] void PlayUntilKilled(const Saving::KilledGame::Report& report) {
         _random.seed(std::random_device{}());

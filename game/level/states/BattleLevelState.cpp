@@ -23,13 +23,14 @@
 #include "game/level/towers/TowersManager.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/PlayerController.h"
-#include "services/ads/IRewardedVideos.h"
+#include "services/ads/IAds.h"
+#include "services/ads/placements/MonetizationManager.h"
 
 namespace Entities::Level {
 
 using Engine::Seconds;
-using Orvo::Ads::IRewardedVideos;
-using Orvo::Ads::VideoWithSkipType;
+using Monetization::MonetizationManager;
+using Orvo::Adverts::IAds;
 using Orvo::Core::AGame;
 
 namespace {
@@ -183,8 +184,9 @@ Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, st
 bool BattleLevelState::CanRevive(const RunInstance& run) const {
     if (!_reviveConfig || !_reviveWindow || _reviveConfig->ReviveAdPlacement.empty()) return false;
     if (_reviveConfig->MaxRevivesCount >= 0 && run.ReviveCount >= _reviveConfig->MaxRevivesCount) return false;
-    auto* videos = AGame::Service<IRewardedVideos>();
-    return videos && videos->CurrentSkipAvailable() != VideoWithSkipType::Disabled && !run.LevelContext().IsChallenge() && !run.IsInLastWave();
+    auto* placements = AGame::Service<MonetizationManager>();
+    if (placements && !placements->CanShowAdPlacement(_reviveConfig->ReviveAdPlacement)) return false;
+    return AGame::IsServiceRegistered<IAds>() && !run.LevelContext().IsChallenge() && !run.IsInLastWave();
 }
 
 Engine::Task<bool> BattleLevelState::OfferRevive(SharedRun run) {

@@ -21,12 +21,13 @@
 #include "game/level/ui/AfterLevelParts.h"
 #include "game/level/ui/OptionalWidgets.h"
 #include "game/startup/Vibrator.h"
-#include "services/ads/IRewardedVideos.h"
-#include "services/ads/RewardedVideoButton.h"
+#include "services/ads/IAds.h"
+#include "services/ads/buttons/VideoButton.h"
+#include "services/ads/placements/MonetizationManager.h"
 
 namespace Entities::Level {
 
-using Orvo::Ads::IRewardedVideos;
+using Orvo::Adverts::IAds;
 using Orvo::Core::AGame;
 using Orvo::Rewards::CurrencyRewardsExtensionMethods;
 using Orvo::Audio::ISoundManager;
@@ -43,7 +44,7 @@ void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
     }
     auto coins = CurrencyRewardsExtensionMethods::TryExtractCurrencyRewardInstance(
         context.DoubleRewardForDisplay, Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get());
-    bool canDouble = coins && !coins->CurrencyAmount().IsFree() && AGame::IsServiceRegistered<IRewardedVideos>();
+    bool canDouble = coins && !coins->CurrencyAmount().IsFree() && AGame::IsServiceRegistered<IAds>();
     SetToggle(_toggleDoubleRewardButtonAvailable, canDouble, true);
     if (_doubleRewardVideoButton) _doubleRewardVideoButton->LocationID = _doubleRewardAdPlacement;
     ShowNextStage(context);
@@ -108,6 +109,7 @@ void AfterLevelWindowController::OnWindowClosed(bool onPreload) {
     if (_rewardMultiplierOverlayDecorator) _rewardMultiplierOverlayDecorator->Clear();
     Follow(false);
     _autoPlayManager = nullptr;
+    if (auto* adverts = AGame::Service<Monetization::MonetizationManager>(); adverts && !onPreload) adverts->ShowInterstitialIfPossible("Interest_AfterLevel");
     WindowController::OnWindowClosed(onPreload);
 }
 

@@ -9,8 +9,8 @@ class Button;
 class Slider;
 class Text;
 }  // namespace Engine
-namespace Orvo::Ads {
-class RewardedVideoButton;
+namespace Orvo::Adverts {
+class VideoButton;
 }
 namespace Orvo::Conditions {
 class ICondition;
@@ -68,7 +68,7 @@ private:
     Engine::Ref<Orvo::Rewards::RewardSummaryRevealController> _rewardSummaryRevealController;
     Toggle _toggleDoubleRewardButtonAvailable;
     std::string _doubleRewardAdPlacement;
-    Engine::Ref<Orvo::Ads::RewardedVideoButton> _doubleRewardVideoButton;
+    Engine::Ref<Orvo::Adverts::VideoButton> _doubleRewardVideoButton;
     Engine::Ref<Engine::Text> _betterThanOtherPlayersText;
     std::vector<Engine::Ref<AAfterLevelDataDisplay>> _dataDisplays;  // each shows what it finds under its key
     std::vector<Toggle> _starsToggleState;

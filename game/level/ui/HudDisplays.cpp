@@ -23,7 +23,7 @@
 #include "game/level/ui/OptionalWidgets.h"
 #include "game/level/ui/TowerPower.h"
 #include "game/level/units/EnemyDefinition.h"
-#include "services/ads/RewardedVideoButton.h"
+#include "services/ads/buttons/VideoButton.h"
 
 namespace Entities::Level {
 

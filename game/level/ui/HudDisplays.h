@@ -6,8 +6,8 @@ namespace Engine {
 class Text;
 class Tween;
 }  // namespace Engine
-namespace Orvo::Ads {
-class RewardedVideoButton;
+namespace Orvo::Adverts {
+class VideoButton;
 }
 namespace Orvo::DataStructures {
 template <class T>
@@ -164,7 +164,7 @@ private:
     void Refresh();
     void OnVideoWatched();
 
-    Engine::Ref<Orvo::Ads::RewardedVideoButton> _videoButton;
+    Engine::Ref<Orvo::Adverts::VideoButton> _videoButton;
     Engine::Ref<Orvo::Timer::TimeSpanDisplay> _timeSpanDisplay;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isBonusSpeedupActiveToggle;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isAvailableToggle;

@@ -12,7 +12,7 @@
 #include "game/level/skills/SkillManager.h"
 #include "game/level/skills/ui/SkillDisplay.h"
 #include "game/level/ui/OptionalWidgets.h"
-#include "services/ads/RewardedVideoButton.h"
+#include "services/ads/buttons/VideoButton.h"
 
 namespace Entities::Level {
 

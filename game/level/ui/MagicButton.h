@@ -12,8 +12,8 @@
 namespace Engine {
 class Button;
 }
-namespace Orvo::Ads {
-class RewardedVideoButton;
+namespace Orvo::Adverts {
+class VideoButton;
 }
 namespace Orvo::Currencies {
 class PurchaseWithCurrencyButton;
@@ -103,7 +103,7 @@ private:
     void OnPurchaseFailed();
     void Accept(MagicButtonType use);
 
-    Engine::Ref<Orvo::Ads::RewardedVideoButton> _videoButton;
+    Engine::Ref<Orvo::Adverts::VideoButton> _videoButton;
     Engine::Ref<Orvo::Currencies::PurchaseWithCurrencyButton> _currencyButton;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isPurchaseWithCurrencyAvailable;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isFree;

@@ -8,7 +8,7 @@
 #include "game/level/feedback/HitFlashes.h"
 #include "game/level/ui/OptionalWidgets.h"
 #include "game/startup/Vibrator.h"
-#include "services/ads/RewardedVideoButton.h"
+#include "services/ads/buttons/VideoButton.h"
 
 namespace Entities::Level {
 

@@ -8,8 +8,8 @@ class Button;
 class Image;
 class Text;
 }  // namespace Engine
-namespace Orvo::Ads {
-class RewardedVideoButton;
+namespace Orvo::Adverts {
+class VideoButton;
 }
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
@@ -41,7 +41,7 @@ private:
     void ShowNumber(int number);
 
     Engine::Ref<Engine::Button> _declineButton;
-    Engine::Ref<Orvo::Ads::RewardedVideoButton> _reviveVideoButton;
+    Engine::Ref<Orvo::Adverts::VideoButton> _reviveVideoButton;
     Engine::Ref<Engine::Text> _countdownNumber;
     Engine::Ref<Engine::Image> _countdownFill;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _countdownTickTween;

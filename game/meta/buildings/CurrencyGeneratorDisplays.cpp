@@ -8,7 +8,7 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "game/meta/buildings/UpgradingModule.h"
-#include "services/ads/IRewardedVideos.h"
+#include "services/ads/WatchVideo.h"
 
 namespace Entities::Buildings {
 
@@ -106,7 +106,7 @@ void SkipGenerationWithAdDisplay::OnCreate() {
 Engine::Task<> SkipGenerationWithAdDisplay::Watch() {
     if (!Module() || !Module()->IsSkipAvailable()) co_return;
     Engine::Ref<SkipGenerationWithAdModule> module = Module();  // another building may be shown by then
-    if (co_await Orvo::Ads::IRewardedVideos::Watch(Building()->UniqueID() + "_skip_generation") && module) module->TrySkipNow();
+    if (co_await Orvo::Adverts::WatchVideo(Building()->UniqueID() + "_skip_generation") && module) module->TrySkipNow();
 }
 
 void SkipGenerationWithCurrencyDisplay::OnCreate() {

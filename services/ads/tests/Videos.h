@@ -1,26 +1,44 @@
 #pragma once
 
-#include "engine/objects/Component.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
-#include "services/ads/IRewardedVideos.h"
+#include "services/ads/BaseAdsManager.h"
 
-namespace Orvo::Ads {
+namespace Orvo::Adverts {
 
-// Each takes a second, and the test says whether the player stays.
-struct Videos : Engine::Component, IRewardedVideos {
-    static void Describe(Engine::TypeBuilder<Videos>&) {}
-    Engine::Task<bool> Show(std::string) override {
-        co_await Engine::UnscaledSeconds(1);
-        co_return watches;
+// Each video takes a second, or runs until the test ends it. The test says whether the player stays.
+class Videos : public BaseAdsManager {
+public:
+    static void Describe(Engine::TypeBuilder<Videos>& type) { type.Base<BaseAdsManager>(); }
+    std::vector<AAdverts*> GetAdverts() const override { return {}; }
+    bool IsVisible(AdType type) const override { return type == AdType::RewardedVideo && _isVisible; }
+    void End(bool isWatched) {
+        if (!std::exchange(_isVisible, false)) return;
+        if (isWatched) OnCompleted(AdType::RewardedVideo, _location, nullptr);
+        OnVisibleChange(AdType::RewardedVideo, _location, nullptr, false);
     }
-    VideoWithSkipType CurrentSkipAvailable() const override { return VideoWithSkipType::Video; }
-    bool IsFreeSkipActive() const override { return false; }
-    bool SkipitsEnabled() const override { return false; }
-    bool TryToSpendSkipit(std::string_view, int) override { return false; }
-    Engine::Signal<>& SkipStateChanged() override { return changed; }
     bool watches = true;
-    Engine::Signal<> changed;
+    bool endsByItself = true;
+
+protected:
+    bool HasLiveAd(AdType) const override { return !_isVisible; }
+    bool ShowLiveAd(AdType, const std::string& location) override {
+        _location = location;
+        _isVisible = true;
+        if (endsByItself) Play();
+        return true;
+    }
+
+private:
+    Engine::Task<> Play() {
+        co_await Engine::UnscaledSeconds(1);
+        End(watches);
+    }
+
+    std::string _location;
+    bool _isVisible = false;
 };
 
-}  // namespace Orvo::Ads
+inline const Engine::Described<Videos> describedVideos;
+
+}  // namespace Orvo::Adverts

@@ -6,8 +6,8 @@
 
 namespace Entities::Level {
 
-using Orvo::Ads::IRewardedVideos;
-using Orvo::Ads::Videos;
+using Orvo::Adverts::IAds;
+using Orvo::Adverts::Videos;
 
 TEST_F(SkillChoiceWindowTest, TheFirstCardTakenEndsAPlainChoice) {
     Open({});
@@ -46,14 +46,14 @@ TEST_F(SkillChoiceWindowTest, WithNothingToOfferItClosesByItself) {
 TEST_F(SkillChoiceWindowTest, AnElitesFirstCardIsFreeAndTheNextIsForAVideo) {
     content.Write("templates/card.json", R"({"name": "Card", "components": ["RectTransform", "Button",
         {"$type": "SkillChoicePurchaseController", "mainButton": "#Card", "videoButton": "#Card/Video"}],
-        "children": [{"name": "Video", "components": ["RectTransform", "Button", {"$type": "RewardedVideoButton", "button": "#Card/Video"}]}]})");
+        "children": [{"name": "Video", "components": ["RectTransform", "Button", {"$type": "VideoButton", "button": "#Card/Video"}]}]})");
     Videos& videos = Engine::StageObject::Create("Videos").AddComponent<Videos>();
-    Orvo::Core::AGame::RegisterService<IRewardedVideos>(&videos);
+    Orvo::Core::AGame::RegisterService<IAds>(&videos);
     manager->Config()->EliteRevealPerIndexSettings = {{.FreeChance = 1}, {}, {}};
     Open({.SkillChoiceType = SkillChoiceType::EliteReveal, .ChoicesPerRound = 3});
     auto watch = [&](int index) {
         Card(index).GetObject().Children().front()->GetComponent<Engine::Button>()->Click();
-        Pass(1.2);
+        Pass(1.8);
     };
 
     Click(1);
@@ -67,7 +67,7 @@ TEST_F(SkillChoiceWindowTest, AnElitesFirstCardIsFreeAndTheNextIsForAVideo) {
     EXPECT_EQ(IDs(manager->CurrentSkills()), "b a") << "There is no third without luck";
     Pass(5);
     EXPECT_TRUE(IsOpen()) << "The player looks at them as long as he likes";
-    Orvo::Core::AGame::UnregisterService<IRewardedVideos>();
+    Orvo::Core::AGame::UnregisterService<IAds>();
 }
 
 TEST_F(SkillChoiceWindowTest, NobodyPaysForAllCardsOfAWindowThatLeaves) {
@@ -87,9 +87,9 @@ TEST_F(SkillChoiceWindowTest, ALockedChoiceOpensForAVideoAndDoesNotWaitForEver) 
     AddWindow("choice", R"({"$type": "SkillChoiceWindowController", "lock": {"duration": 1, "videoButton": "#choice/Watch"},
             "skillDisplays": {"template": "templates/card", "parent": "#choice/Cards"}})",
               R"({"name": "Cards", "components": ["RectTransform"]},
-            {"name": "Watch", "components": ["RectTransform", "Button", {"$type": "RewardedVideoButton", "button": "#choice/Watch"}]})");
+            {"name": "Watch", "components": ["RectTransform", "Button", {"$type": "VideoButton", "button": "#choice/Watch"}]})");
     Videos& videos = Engine::StageObject::Create("Videos").AddComponent<Videos>();
-    Orvo::Core::AGame::RegisterService<IRewardedVideos>(&videos);
+    Orvo::Core::AGame::RegisterService<IAds>(&videos);
     auto watch = [&] {
         auto& window = windows->OpenedWindows().front()->GetWindowController()->GetObject();
         window.FindChild("Watch")->GetComponent<Engine::Button>()->Click();
@@ -103,7 +103,7 @@ TEST_F(SkillChoiceWindowTest, ALockedChoiceOpensForAVideoAndDoesNotWaitForEver) 
     }
     Click(0);
     EXPECT_EQ(IDs(manager->CurrentSkills()), "a");
-    Orvo::Core::AGame::UnregisterService<IRewardedVideos>();
+    Orvo::Core::AGame::UnregisterService<IAds>();
 }
 
 TEST_F(SkillChoiceWindowTest, WhoClosesItBetweenTwoRoundsGetsFreshCardsNextTime) {

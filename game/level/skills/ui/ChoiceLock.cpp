@@ -6,7 +6,7 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "game/level/skills/SkillConfig.h"
 #include "game/startup/Vibrator.h"
-#include "services/ads/RewardedVideoButton.h"
+#include "services/ads/buttons/VideoButton.h"
 
 namespace Entities::Level {
 

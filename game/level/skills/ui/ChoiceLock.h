@@ -3,8 +3,8 @@
 #include "engine/callbacks/Action.h"
 #include "game/level/ui/OptionalWidgets.h"
 
-namespace Orvo::Ads {
-class RewardedVideoButton;
+namespace Orvo::Adverts {
+class VideoButton;
 }
 namespace Orvo::Currencies {
 class PurchaseWithCurrencyButton;
@@ -39,7 +39,7 @@ private:
     ToggleRef _countdownToggle;  // hidden during the video
     ToggleRef _hasPrice;
     Engine::Ref<Orvo::Currencies::PurchaseWithCurrencyButton> _payButton;
-    Engine::Ref<Orvo::Ads::RewardedVideoButton> _videoButton;
+    Engine::Ref<Orvo::Adverts::VideoButton> _videoButton;
     float _duration = 5;
     bool _isLocked = false;
     Engine::Action<> _opened;

@@ -20,15 +20,17 @@
 #include "game/level/skills/SkillConfig.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/ui/OptionalWidgets.h"
-#include "services/ads/IRewardedVideos.h"
-#include "services/ads/RewardedVideoButton.h"
+#include "services/ads/IAds.h"
+#include "services/ads/buttons/VideoButton.h"
+#include "services/ads/skips/SkipitsManager.h"
 
 namespace Entities::Level {
 
-using Orvo::Ads::IRewardedVideos;
+using Orvo::Adverts::IAds;
 using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::CurrencyGlobalData;
+using Orvo::Skipits::SkipitsManager;
 
 // A card
 
@@ -43,16 +45,16 @@ void SkillChoicePurchaseController::OnCreate() {
 void SkillChoicePurchaseController::OnShow() {
     AViewBehaviour::OnShow();
     if (_skipitPurchaseDisplay) _skipitPurchaseDisplay->SetAmount(CurrencyAmount(CurrencyGlobalData::Instance()->SkipIts.Get(), 1));
-    if (auto* videos = AGame::Service<IRewardedVideos>())
-        videos->SkipStateChanged().AddListener({this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
+    if (auto* skips = AGame::Service<SkipitsManager>())
+        skips->SkipStateChanged().AddListener({this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
     UpdateSkipItAvailability();
     if (_adConfirmOverlayToggle) _taps = WatchTaps();
 }
 
 void SkillChoicePurchaseController::OnHide() {
     _taps.Cancel();
-    if (auto* videos = AGame::Service<IRewardedVideos>())
-        videos->SkipStateChanged().RemoveListener({this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
+    if (auto* skips = AGame::Service<SkipitsManager>())
+        skips->SkipStateChanged().RemoveListener({this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
     AViewBehaviour::OnHide();
 }
 
@@ -101,16 +103,16 @@ void SkillChoicePurchaseController::OnMainButtonClicked() {
         bool isFree = !price.IsDefined() || price.IsFree() || !_purchaseButton;
         return isFree ? OnPurchaseSuccessful() : _purchaseButton->PurchaseButton()->Click();
     }
-    auto* videos = AGame::Service<IRewardedVideos>();
-    if (videos && videos->IsFreeSkipActive()) return OnSkipitPurchaseClicked();
+    auto* skips = AGame::Service<SkipitsManager>();
+    if (skips && skips->IsFreeSkipActive()) return OnSkipitPurchaseClicked();
     ShowAdOverlay(true, false);
     Engine::EventSystem::Select(&GetObject());
 }
 
 void SkillChoicePurchaseController::OnSkipitPurchaseClicked() {
-    auto* videos = _skill && !_isSold ? AGame::Service<IRewardedVideos>() : nullptr;
-    if (!videos) return;
-    if (videos->TryToSpendSkipit(_videoButton ? _videoButton->LocationID : "", 1)) OnPurchaseSuccessful();
+    auto* skips = _skill && !_isSold ? AGame::Service<SkipitsManager>() : nullptr;
+    if (!skips) return;
+    if (skips->TryToSpendSkipit(_videoButton ? _videoButton->LocationID : "", 1)) OnPurchaseSuccessful();
     else Orvo::Currencies::IShopping::TryOpenShop(CurrencyGlobalData::Instance()->SkipIts.Get());
 }
 
@@ -160,10 +162,10 @@ void SkillChoicePurchaseController::HandleTapAnywhere(const Engine::Vector2& pos
 }
 
 void SkillChoicePurchaseController::UpdateSkipItAvailability() {
-    auto* videos = AGame::Service<IRewardedVideos>();
-    SetToggle(_skipitsEnabledToggle, videos && videos->SkipitsEnabled());
+    auto* skips = AGame::Service<SkipitsManager>();
+    SetToggle(_skipitsEnabledToggle, skips && skips->SkipitsEnabled());
     for (const auto& states : _skipitStates) {
-        if (states && videos) states->ApplyState(videos->CurrentSkipAvailable());
+        if (states && skips) states->ApplyState(skips->CurrentSkipAvailable());
     }
 }
 
@@ -224,7 +226,7 @@ void SkillChoiceRerollController::RefreshAvailability() {
     SetToggle(_toggleCurrencyRerollAvailable, IsUsualChoice() && !IsLimitReached(), true);
 
     int videosLeft = config.AdRerollsPerRun - _run->AdRerollCount;
-    bool hasVideo = IsTutorialCompleted() && !hasFree && videosLeft > 0 && _adRerollButton && AGame::IsServiceRegistered<IRewardedVideos>();
+    bool hasVideo = IsTutorialCompleted() && !hasFree && videosLeft > 0 && _adRerollButton && AGame::IsServiceRegistered<IAds>();
     SetToggle(_toggleAdRerollAvailable, hasVideo, true);
     show(_adRerollsRemainingText, videosLeft);
 }

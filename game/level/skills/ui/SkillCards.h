@@ -7,8 +7,8 @@
 namespace Engine {
 class Button;
 }
-namespace Orvo::Ads {
-class RewardedVideoButton;
+namespace Orvo::Adverts {
+class VideoButton;
 }
 namespace Orvo::Conditions {
 class ICondition;
@@ -67,7 +67,7 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _availabilityToggle;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _claimableToggle;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _adConfirmOverlayToggle;
-    Engine::Ref<Orvo::Ads::RewardedVideoButton> _videoButton;
+    Engine::Ref<Orvo::Adverts::VideoButton> _videoButton;
     std::vector<Engine::Ref<Orvo::StateControls::AMultiStateBehaviour>> _skipitStates;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _skipitPurchaseDisplay;
     Engine::Ref<Engine::Button> _purchaseWithSkipButton;
@@ -120,7 +120,7 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleCurrencyRerollLimited;
     Engine::Ref<Engine::Text> _currencyRerollsRemainingText;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleCurrencyRerollAvailable;
-    Engine::Ref<Orvo::Ads::RewardedVideoButton> _adRerollButton;
+    Engine::Ref<Orvo::Adverts::VideoButton> _adRerollButton;
     Engine::Ref<Engine::Text> _adRerollsRemainingText;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleAdRerollAvailable;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isLowOnRerollsToggle;

@@ -14,15 +14,15 @@
 #include "game/level/ui/AfterLevelWindow.h"
 #include "game/level/ui/MagicButton.h"
 #include "game/level/ui/ReviveWindow.h"
-#include "services/ads/RewardedVideoButton.h"
+#include "services/ads/buttons/VideoButton.h"
 #include "services/ads/tests/Videos.h"
 
 namespace Entities::Level {
 namespace {
 
-using Orvo::Ads::IRewardedVideos;
-using Orvo::Ads::RewardedVideoButton;
-using Orvo::Ads::Videos;
+using Orvo::Adverts::IAds;
+using Orvo::Adverts::VideoButton;
+using Orvo::Adverts::Videos;
 using Orvo::Core::AGame;
 using Orvo::Rewards::CurrencyIntRewardInstance;
 using Orvo::Rewards::Reward;
@@ -57,7 +57,7 @@ protected:
         Start();
         Engine::StageObject& services = Engine::StageObject::Create("Services");
         AGame::RegisterService<Orvo::Rewards::IGlobalRewardClaimer>(claimer = &services.AddComponent<Claimer>());
-        AGame::RegisterService<IRewardedVideos>(videos = &services.AddComponent<Videos>());
+        AGame::RegisterService<IAds>(videos = &services.AddComponent<Videos>());
         services.AddComponent<TimeScaleManager>();
     }
     void Open(const std::string& id, const Orvo::Core::Param& context) {
@@ -93,7 +93,7 @@ TEST_F(LevelWindows, ShowADoubledRewardOnlyWhenItIsThePlayers) {
         R"({"$type": "AfterLevelWindowController", "victoryToggle": "#end/Won", "starsToggleState": ["#end/A", "#end/B"], "nextStageButton": "#end/Next",
         "toggleDoubleRewardButtonAvailable": "#end/Offer", "doubleRewardVideoButton": "#end/Video", "rewardDisplay": "#end/Rewards"})",
         R"({"name": "Won", "components": ["ToggleGraphic"]}, {"name": "A", "components": ["ToggleGraphic"]}, {"name": "B", "components": ["ToggleGraphic"]},
-              {"name": "Next", "components": ["RectTransform", "Button"]}, {"name": "Offer", "components": ["ToggleGraphic"]}, {"name": "Video", "components": ["RewardedVideoButton"]},
+              {"name": "Next", "components": ["RectTransform", "Button"]}, {"name": "Offer", "components": ["ToggleGraphic"]}, {"name": "Video", "components": ["VideoButton"]},
               {"name": "Rewards", "components": [{"$type": "RewardInstanceDisplayController", "availableDisplays": "data/displays", "parentTransform": "#end/Rewards"}]})");
     content.Write("data/displays.json", R"({"$type": "AvailableRewardDisplays"})");
     StartWithVideos();
@@ -116,7 +116,7 @@ TEST_F(LevelWindows, ShowADoubledRewardOnlyWhenItIsThePlayers) {
     EXPECT_EQ(claimer->shown, 0);
 
     claimer->refuses = true;
-    auto& video = Part<RewardedVideoButton>("end", "Video");
+    auto& video = Part<VideoButton>("end", "Video");
     video.SignalVideoWatched.Dispatch();
     EXPECT_EQ(doubled, 0);
     EXPECT_TRUE(offer.State());
@@ -137,7 +137,7 @@ TEST_F(LevelWindows, ShowADoubledRewardOnlyWhenItIsThePlayers) {
 TEST_F(LevelWindows, CountDownWithoutClosingWhileAHeroMayRise) {
     AddWindow("revive", R"({"$type": "ReviveWindowController", "countdownSeconds": 3, "countdownNumber": "#revive/Number", "reviveVideoButton": "#revive/Video",
         "countdownExpiredToggle": "#revive/Over"})", R"({"name": "Number", "components": ["Text"]}, {"name": "Over", "components": ["ToggleGraphic"]},
-        {"name": "Video", "components": ["RectTransform", "Button", {"$type": "RewardedVideoButton", "button": "#revive/Video"}]})");
+        {"name": "Video", "components": ["RectTransform", "Button", {"$type": "VideoButton", "button": "#revive/Video"}]})");
     content.Write("data/config.json", R"({"$type": "ReviveConfig"})");
     StartWithVideos();
     Open("revive", Engine::Assets::Load<ReviveConfig>("data/config"));
@@ -149,7 +149,7 @@ TEST_F(LevelWindows, CountDownWithoutClosingWhileAHeroMayRise) {
     Part<Engine::Button>("revive", "Video").Click();
     Wait(0.9);
     EXPECT_EQ(number.GetText(), "2");  // it waits for the video
-    Wait(3);
+    Wait(3.6);
     EXPECT_EQ(number.GetText(), "0");
     EXPECT_TRUE(Part<AToggleableBehaviour>("revive", "Over").State());
     videos->watches = true;

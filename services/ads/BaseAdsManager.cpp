@@ -1,0 +1,329 @@
+#include "services/ads/BaseAdsManager.h"
+
+#include "engine/Time.h"
+#include "engine/content/Assets.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/game/UniversalCrashAnalytics.h"
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::Adverts {
+
+using ControlExpressions::IOfferWall;
+
+// Start and end
+
+Engine::Task<> BaseAdsManager::LoadRoutine(Loader::ProgressCallback) {
+    double limit = Engine::Time::UnscaledNow() + _loadTimeout;
+    for (AAdverts* adverts : GetAdverts()) Link(*adverts);
+    std::vector<Engine::Ref<AAdverts>> networks;
+    for (AAdverts* adverts : GetAdverts()) networks.emplace_back(adverts);
+    for (const auto& adverts : networks) {
+        if (!adverts) continue;
+        std::string name = adverts->Name();
+        Engine::Task<> load = adverts->Load();
+        if (!load.IsDone()) co_await Engine::Until([&] { return load.IsDone() || Engine::Time::UnscaledNow() >= limit; });
+        if (!load.IsDone()) Debug::LogWarning(fmt::format("[Ads] The game starts without {}, which takes too long.", name), this);
+    }
+}
+
+void BaseAdsManager::RegisterService() {
+    ALoadableServiceManager::RegisterService();
+    RegisterAs<IOfferWall>();
+}
+
+void BaseAdsManager::UnregisterService() {
+    UnregisterAs<IOfferWall>();
+    ALoadableServiceManager::UnregisterService();
+}
+
+void BaseAdsManager::OnDestroy() {
+    ALoadableServiceManager::OnDestroy();
+    SetMuted(false);
+}
+
+void BaseAdsManager::Link(AAdverts& adverts) {
+    for (std::size_t type = 0; type < AdTypeCount; ++type) {
+        if (IFullScreenAds* part = adverts.FullScreen(static_cast<AdType>(type))) Link(*part);
+    }
+    if (IBannerAds* banner = adverts.Banner()) {
+        banner->SetToVisibleChange.AddListener({this, [this](bool isVisible) { OnBannerSetToVisibleChangeSignal.Dispatch(isVisible); }});
+        banner->RevenuePaid.AddListener({this, [this](const AdInfoRef& ad) { OnBannerRevenuePaidSignal.Dispatch(ad); }});
+    }
+    IOfferWallAds* wall = adverts.OfferWall();
+    if (!wall) return;
+    wall->AvailabilityChange.AddListener({this, [this](bool) { OnOfferWallLoadedChangeSignal.Dispatch(IsOfferWallReady()); }});
+    wall->CurrencyChange.AddListener({this, [this](const OfferWallReport& report) { OnOfferWallCurrencyChangeSignal.Dispatch(report); }});
+    wall->VisibleChange.AddListener({this, [this](bool isVisible) {
+        SetMuted(isVisible);
+        if (!isVisible) SetAdsContext(AdsContext::None);
+        OnOfferWallVisibleChangeSignal.Dispatch(isVisible);
+    }});
+}
+
+void BaseAdsManager::Link(IFullScreenAds& part) {
+    AdType type = part.Type();
+    AdSignals& signals = part.Signals;
+    signals.AvailabilityChange.AddListener({this, [=, this](bool) { OnLoadedChange(type); }});
+    signals.VisibleChange.AddListener({this, [=, this](const std::string& location, const AdInfoRef& ad, bool isVisible) {
+        OnVisibleChange(type, location, ad, isVisible);
+    }});
+    signals.Completed.AddListener({this, [=, this](const std::string& location, const AdInfoRef& ad) { OnCompleted(type, location, ad); }});
+    signals.FailedToDisplay.AddListener({this, [=, this](const std::string& location, const AdInfoRef& ad) { OnFailedToDisplay(type, location, ad); }});
+    signals.RevenuePaid.AddListener({this, [=, this](const std::string& location, const AdInfoRef& ad) {
+        Signals(type).RevenuePaid.Dispatch(location, ad);
+    }});
+}
+
+// What fills the screen
+
+std::vector<IFullScreenAds*> BaseAdsManager::PartsOf(AdType type) const {
+    std::vector<IFullScreenAds*> parts;
+    for (AAdverts* adverts : GetAdverts()) {
+        if (IFullScreenAds* part = adverts->FullScreen(type)) parts.push_back(part);
+    }
+    return parts;
+}
+
+bool BaseAdsManager::IsRemoved(AdType type) const {
+    bool comesUnasked = type == AdType::Interstitial || type == AdType::AppOpen || type == AdType::Popup;
+    return comesUnasked && HasRemoveAds();
+}
+
+bool BaseAdsManager::IsReady(AdType type) const { return !IsRemoved(type) && HasLiveAd(type); }
+
+bool BaseAdsManager::HasLiveAd(AdType type) const {
+    if (type != AdType::OfferWall) return std::ranges::any_of(PartsOf(type), [](const IFullScreenAds* part) { return part->IsLoaded(); });
+    return std::ranges::any_of(GetAdverts(), [](const AAdverts* adverts) { return adverts->OfferWall() && adverts->OfferWall()->IsLoaded(); });
+}
+
+bool BaseAdsManager::IsVisible(AdType type) const {
+    if (type != AdType::OfferWall) return std::ranges::any_of(PartsOf(type), [](const IFullScreenAds* part) { return part->IsVisible(); });
+    return std::ranges::any_of(GetAdverts(), [](const AAdverts* adverts) { return adverts->OfferWall() && adverts->OfferWall()->IsVisible(); });
+}
+
+static AdsContext ContextOf(AdType type) {
+    switch (type) {
+    case AdType::RewardedVideo: return AdsContext::RewardedVideo;
+    case AdType::RewardedInterstitial: return AdsContext::RewardedInterstitial;
+    case AdType::Interstitial: return AdsContext::Interstitial;
+    case AdType::OfferWall: return AdsContext::OfferWall;
+    default: return AdsContext::None;
+    }
+}
+
+bool BaseAdsManager::ShowIfReady(AdType type, const std::string& location, bool ignoreRemoveAds) {
+    if (IsRemoved(type) && !ignoreRemoveAds) return false;
+    for (std::size_t other = 0; other < AdTypeCount; ++other) {
+        if (IsVisible(static_cast<AdType>(other))) return false;
+    }
+    if (_releaseResourcesBeforeShowingAd && type != AdType::OfferWall && type != AdType::AppOpen) Engine::Assets::UnloadUnused();
+    SetAdsContext(ContextOf(type));
+    if (ShowLiveAd(type, location)) return true;
+    SetAdsContext(AdsContext::None);
+    return false;
+}
+
+bool BaseAdsManager::ShowLiveAd(AdType type, const std::string& location) {
+    if (type != AdType::OfferWall) return std::ranges::any_of(PartsOf(type), [&](IFullScreenAds* part) { return TryShow(*part, location); });
+    return std::ranges::any_of(GetAdverts(), [&](AAdverts* adverts) { return adverts->OfferWall() && adverts->OfferWall()->ShowIfReady(location); });
+}
+
+bool BaseAdsManager::TryShow(IFullScreenAds& part, const std::string& location) {
+    SetCurrentAdInfo(part.CurrentAdInfo());
+    bool isShown = false;
+    Engine::Guarded("Showing an advert", [&] { isShown = part.ShowIfReady(location); });
+    if (!isShown) SetCurrentAdInfo(nullptr);
+    return isShown;
+}
+
+// What the networks tell
+
+void BaseAdsManager::OnLoadedChange(AdType type) { Signals(type).AvailabilityChange.Dispatch(IsReady(type)); }
+
+void BaseAdsManager::OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible) {
+    SetMuted(isVisible);
+    if (ad) isVisible ? ad->OnAdShow() : ad->UpdateAdDuration();
+    if (!isVisible) {
+        SetAdsContext(AdsContext::None);
+        SetCurrentAdInfo(nullptr);
+    }
+    Signals(type).VisibleChange.Dispatch(location, ad, isVisible);
+}
+
+void BaseAdsManager::OnCompleted(AdType type, const std::string& location, const AdInfoRef& ad) {
+    if (ad) ad->UpdateAdDuration();
+    KeepReward(location);
+    Signals(type).Completed.Dispatch(location, ad);
+    Core::Announce("A video was watched", EventVideoWatched{{}, location});
+}
+
+void BaseAdsManager::KeepReward(const std::string& location) {
+    EarnedRewards().push_back(location);
+    if (_earnedRewards) _earnedRewards->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+}
+
+bool BaseAdsManager::TakeReward(const std::string& location) {
+    auto found = std::ranges::find(EarnedRewards(), location);
+    if (found == EarnedRewards().end()) return false;
+    EarnedRewards().erase(found);
+    if (_earnedRewards) _earnedRewards->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    return true;
+}
+
+void BaseAdsManager::OnFailedToDisplay(AdType type, const std::string& location, const AdInfoRef& ad) {
+    Signals(type).FailedToDisplay.Dispatch(location, ad);
+}
+
+void BaseAdsManager::SetMuted(bool isMuted) {
+    if (!_muteOnAds || std::exchange(_isMuted, isMuted) == isMuted) return;
+    isMuted ? MuteSoundsAndMusic() : UnmuteSoundsAndMusic();
+}
+
+void BaseAdsManager::SetAdsContext(AdsContext context) {
+    UniversalCrashAnalytics::SetCustomKey("AdContext", std::string(Engine::EnumText(context)));
+    AdsContextChangedSignal.Dispatch(context);
+}
+
+void BaseAdsManager::SetCurrentAdInfo(const AdInfoRef& ad) {
+    UniversalCrashAnalytics::SetCustomKey("AdInfo", ad ? ad->AdUnitIdentifier + ":" + ad->NetworkName : "None");
+}
+
+void BaseAdsManager::ForceAdsAvailabilityUpdate() {
+    for (AdType type : {AdType::AppOpen, AdType::Interstitial, AdType::Popup, AdType::RewardedInterstitial, AdType::RewardedVideo})
+        Signals(type).AvailabilityChange.Dispatch(IsReady(type));
+    OnOfferWallLoadedChangeSignal.Dispatch(IsOfferWallReady());
+}
+
+// Removed adverts
+
+void BaseAdsManager::SetHasRemoveAds(bool hasRemoveAds) {
+    _hasRemoveAds = hasRemoveAds;
+    HasRemoveAdsChangeSignal.Dispatch(HasRemoveAds());
+    ForceAdsAvailabilityUpdate();
+}
+
+void BaseAdsManager::SetForceRemoveAds(bool force) {
+    _forceRemoveAds = force;
+    ForceRemoveAdsChangeSignal.Dispatch(force);
+    HasRemoveAdsChangeSignal.Dispatch(HasRemoveAds());
+    ForceAdsAvailabilityUpdate();
+}
+
+void BaseAdsManager::SetIsDeveloper(bool isDeveloper) {
+    _isDeveloper = isDeveloper;
+    ForceAdsAvailabilityUpdate();
+}
+
+// Banners
+
+void BaseAdsManager::PreloadBanner(const std::string& placement, BannerPosition position, BannerSize size) {
+    for (AAdverts* adverts : GetAdverts()) {
+        if (IBannerAds* banner = adverts->Banner()) banner->Preload(placement, position, size);
+    }
+}
+
+bool BaseAdsManager::IsBannerReady(BannerPosition position, BannerSize size) const {
+    return !HasRemoveAds() && std::ranges::any_of(GetAdverts(), [&](const AAdverts* adverts) {
+        return adverts->Banner() && adverts->Banner()->IsLoaded(position, size);
+    });
+}
+
+bool BaseAdsManager::ShowBannerIfReady(const std::string& placement, BannerPosition position, BannerSize size) {
+    return !HasRemoveAds() && std::ranges::any_of(GetAdverts(), [&](AAdverts* adverts) {
+        return adverts->Banner() && adverts->Banner()->ShowIfReady(placement, position, size);
+    });
+}
+
+void BaseAdsManager::HideBanner(BannerPosition position) {
+    for (AAdverts* adverts : GetAdverts()) {
+        if (IBannerAds* banner = adverts->Banner()) banner->Hide(position);
+    }
+}
+
+void BaseAdsManager::DestroyBanner() {
+    for (AAdverts* adverts : GetAdverts()) {
+        if (IBannerAds* banner = adverts->Banner()) banner->DestroyBanner();
+    }
+}
+
+bool BaseAdsManager::IsBannerSetToVisible() const {
+    return std::ranges::any_of(GetAdverts(), [](const AAdverts* adverts) { return adverts->Banner() && adverts->Banner()->IsSetToVisible(); });
+}
+
+// The offer wall
+
+Engine::Task<OfferWallReport> BaseAdsManager::GetOfferWallCurrencyUpdate() {
+    for (AAdverts* adverts : GetAdverts()) {
+        if (IOfferWallAds* wall = adverts->OfferWall()) co_return co_await wall->GetCurrencyUpdate();
+    }
+    throw std::runtime_error("OfferWall not available");
+}
+
+// Which networks there are
+
+static void Add(std::vector<AAdverts*>& list, const std::vector<Engine::Ref<AAdverts>>& more, std::size_t first = 0) {
+    for (std::size_t i = 0; i < more.size(); ++i) {
+        if (const auto& adverts = more[(first + i) % more.size()]) list.push_back(adverts.Get());
+    }
+}
+
+std::vector<AAdverts*> SingleAdsManager::GetAdverts() const {
+    return _adverts ? std::vector{_adverts.Get()} : std::vector<AAdverts*>();
+}
+
+std::vector<AAdverts*> MultiSourceAdsManager::GetAdverts() const {
+    std::vector<AAdverts*> all;
+    Add(all, _adverts);
+    return all;
+}
+
+std::vector<AAdverts*> PriorityAdsManager::GetAdverts() const {
+    std::vector<AAdverts*> all;
+    Add(all, _firstPriority);
+    Add(all, _middleRoundRobin, _turn);
+    Add(all, _backFill);
+    if (_advertsWithOfferWall) all.push_back(_advertsWithOfferWall.Get());
+    return all;
+}
+
+void PriorityAdsManager::OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible) {
+    if (isVisible) {
+        for (IFullScreenAds* part : PartsOf(type)) part->OnAdShown(location);
+    } else if (!_middleRoundRobin.empty()) {
+        _turn = (_turn + 1) % _middleRoundRobin.size();
+    }
+    BaseAdsManager::OnVisibleChange(type, location, ad, isVisible);
+}
+
+// Descriptions
+
+void BaseAdsManager::Describe(Engine::TypeBuilder<BaseAdsManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("muteOnAds", &BaseAdsManager::_muteOnAds);
+    type.Field("releaseResourcesBeforeShowingAd", &BaseAdsManager::_releaseResourcesBeforeShowingAd);
+    type.Field("loadTimeout", &BaseAdsManager::_loadTimeout).AtLeast(0);
+    type.Field("earnedRewards", &BaseAdsManager::_earnedRewards);
+}
+void SingleAdsManager::Describe(Engine::TypeBuilder<SingleAdsManager>& type) {
+    type.Base<BaseAdsManager>();
+    type.Field("adverts", &SingleAdsManager::_adverts);
+}
+void MultiSourceAdsManager::Describe(Engine::TypeBuilder<MultiSourceAdsManager>& type) {
+    type.Base<BaseAdsManager>();
+    type.Field("adverts", &MultiSourceAdsManager::_adverts);
+}
+void PriorityAdsManager::Describe(Engine::TypeBuilder<PriorityAdsManager>& type) {
+    type.Base<BaseAdsManager>();
+    type.Field("firstPriority", &PriorityAdsManager::_firstPriority);
+    type.Field("middleRoundRobin", &PriorityAdsManager::_middleRoundRobin);
+    type.Field("backFill", &PriorityAdsManager::_backFill);
+    type.Field("advertsWithOfferWall", &PriorityAdsManager::_advertsWithOfferWall);
+}
+static const Engine::Described<SingleAdsManager> single;
+static const Engine::Described<MultiSourceAdsManager> several;
+static const Engine::Described<PriorityAdsManager> ranks;
+
+}  // namespace Orvo::Adverts

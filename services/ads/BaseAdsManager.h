@@ -1,0 +1,117 @@
+#pragma once
+
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "services/ads/IAds.h"
+
+namespace Orvo::Adverts {
+
+// Asks the networks of a game for adverts, in the order in which its subclass names them, and tells the game what becomes of each.
+// A network that fails, or doesn't answer in time, keeps nobody from playing; what it has still comes when it gets there.
+class BaseAdsManager : public Loader::ALoadableServiceManager<IAds>, public IAds {
+public:
+    static void Describe(Engine::TypeBuilder<BaseAdsManager>& type);
+
+    bool IsReady(AdType type) const override;
+    bool IsVisible(AdType type) const override;
+    bool ShowIfReady(AdType type, const std::string& location, bool ignoreRemoveAds) override;
+    AdSignals& Signals(AdType type) override { return _signals[static_cast<std::size_t>(type)]; }
+    bool IsOfferWallTurnedOff() const override { return false; }
+    void KeepReward(const std::string& location) override;
+    bool TakeReward(const std::string& location) override;
+
+    void PreloadBanner(const std::string& placement, BannerPosition position, BannerSize size) override;
+    bool IsBannerReady(BannerPosition position, BannerSize size) const override;
+    bool ShowBannerIfReady(const std::string& placement, BannerPosition position, BannerSize size) override;
+    void HideBanner(BannerPosition position) override;
+    void DestroyBanner() override;
+    bool IsBannerSetToVisible() const override;
+
+    bool HasRemoveAds() const override { return _hasRemoveAds || _forceRemoveAds; }
+    void SetHasRemoveAds(bool hasRemoveAds) override;
+    bool ForceRemoveAds() const override { return _forceRemoveAds; }
+    void SetForceRemoveAds(bool force) override;
+    bool IsDeveloper() const override { return _isDeveloper; }
+    void SetIsDeveloper(bool isDeveloper) override;
+
+    Engine::Task<OfferWallReport> GetOfferWallCurrencyUpdate() override;
+    // Tells of all kinds once more whether there are any.
+    void ForceAdsAvailabilityUpdate();
+
+protected:
+    Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
+    void RegisterService() override;
+    void UnregisterService() override;
+    void OnDestroy() override;
+
+    std::vector<IFullScreenAds*> PartsOf(AdType type) const;
+    bool TryShow(IFullScreenAds& part, const std::string& location);
+    virtual bool HasLiveAd(AdType type) const;
+    virtual bool ShowLiveAd(AdType type, const std::string& location);
+    virtual void MuteSoundsAndMusic() {}
+    virtual void UnmuteSoundsAndMusic() {}
+
+    // What the parts tell.
+    virtual void OnLoadedChange(AdType type);
+    virtual void OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible);
+    virtual void OnCompleted(AdType type, const std::string& location, const AdInfoRef& ad);
+    virtual void OnFailedToDisplay(AdType type, const std::string& location, const AdInfoRef& ad);
+
+private:
+    std::vector<std::string>& EarnedRewards() { return _earnedRewards ? _earnedRewards->GetValue()->List : _earnedInThisRun; }
+    bool IsRemoved(AdType type) const;
+    void Link(AAdverts& adverts);
+    void Link(IFullScreenAds& part);
+    void SetMuted(bool isMuted);
+    void SetAdsContext(AdsContext context);
+    static void SetCurrentAdInfo(const AdInfoRef& ad);
+
+    bool _muteOnAds = true;
+    bool _releaseResourcesBeforeShowingAd = true;
+    float _loadTimeout = 10;
+    Engine::Ref<Saving::PersistentStringListVariable> _earnedRewards;
+
+    std::array<AdSignals, AdTypeCount> _signals;
+    std::vector<std::string> _earnedInThisRun;
+    bool _hasRemoveAds = false;
+    bool _forceRemoveAds = false;
+    bool _isDeveloper = false;
+    bool _isMuted = false;
+};
+
+// One network.
+class SingleAdsManager : public BaseAdsManager {
+public:
+    static void Describe(Engine::TypeBuilder<SingleAdsManager>& type);
+    std::vector<AAdverts*> GetAdverts() const override;
+
+private:
+    Engine::Ref<AAdverts> _adverts;
+};
+
+// Several. The first that has an advert shows it.
+class MultiSourceAdsManager : public BaseAdsManager {
+public:
+    static void Describe(Engine::TypeBuilder<MultiSourceAdsManager>& type);
+    std::vector<AAdverts*> GetAdverts() const override;
+
+private:
+    std::vector<Engine::Ref<AAdverts>> _adverts;
+};
+
+// Three ranks of networks. Those of the middle one take turns, and all hear when one has shown an advert.
+class PriorityAdsManager : public BaseAdsManager {
+public:
+    static void Describe(Engine::TypeBuilder<PriorityAdsManager>& type);
+    std::vector<AAdverts*> GetAdverts() const override;
+
+protected:
+    void OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible) override;
+
+private:
+    std::vector<Engine::Ref<AAdverts>> _firstPriority, _middleRoundRobin, _backFill;
+    Engine::Ref<AAdverts> _advertsWithOfferWall;
+    std::size_t _turn = 0;
+};
+
+}  // namespace Orvo::Adverts

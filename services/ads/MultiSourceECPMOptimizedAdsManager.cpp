@@ -1,0 +1,156 @@
+#include "services/ads/MultiSourceECPMOptimizedAdsManager.h"
+
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "services/purchasing/IPurchasingManager.h"
+#include "services/purchasing/PurchasingHistory.h"
+
+namespace Orvo::Adverts {
+
+using enum RewardedAdOptimizationType;
+using Core::AGame;
+using Purchasing::IPurchasingHistoryTracker;
+using Purchasing::IPurchasingManager;
+
+const OptimizedAdManagerConfig& MultiSourceECPMOptimizedAdsManager::Config() const {
+    static const OptimizedAdManagerConfig usual;
+    return _config ? *_config : usual;
+}
+
+// Readiness and showing both go by this list, so what reads as ready is shown.
+std::vector<MultiSourceECPMOptimizedAdsManager::Choice> MultiSourceECPMOptimizedAdsManager::FindChoices() const {
+    const OptimizedAdManagerConfig& config = Config();
+    auto mode = _preferInterstitialAds ? config.ForceShowInterstitials : InterstitialsAsRewardedVideoMode::NotActive;
+    bool isPaying = mode != InterstitialsAsRewardedVideoMode::NotActive;
+    bool usesBoth = isPaying || config.UseRewardedInterstitialAsRewardedVideo;
+    double now = Engine::Time::Now();
+    if (!isPaying && usesBoth && (now < _waitsForVideo || now < _waitsForInterstitial)) return {};
+
+    std::vector<Choice> choices;
+    bool hasVideo = false;
+    auto add = [&](IFullScreenAds* part, RewardedAdOptimizationType reason) {
+        if (!part || !part->IsLoaded()) return false;
+        choices.push_back({part, part->CurrentAdInfo(), reason});
+        return true;
+    };
+    for (AAdverts* adverts : GetAdverts()) {
+        if (mode != InterstitialsAsRewardedVideoMode::OnlyInterstitial)
+            hasVideo |= add(adverts->FullScreen(AdType::RewardedVideo), isPaying ? VideoFallback : NoOptimization);
+        if (usesBoth) add(adverts->FullScreen(AdType::RewardedInterstitial), isPaying ? InterstitialPreference : InterstitialBetterRevenue);
+    }
+    if (!hasVideo && !isPaying) {
+        for (Choice& choice : choices) choice.reason = InterstitialFallback;
+    }
+    if (!usesBoth) return choices;
+    auto worth = [](const Choice& choice) {
+        return std::pair(choice.reason == InterstitialPreference, choice.ad ? choice.ad->Revenue : std::numeric_limits<double>::lowest());
+    };
+    std::ranges::stable_sort(choices, std::ranges::greater(), worth);
+    return choices;
+}
+
+bool MultiSourceECPMOptimizedAdsManager::HasLiveAd(AdType type) const {
+    return type == AdType::RewardedVideo ? !FindChoices().empty() : MultiSourceAdsManager::HasLiveAd(type);
+}
+
+bool MultiSourceECPMOptimizedAdsManager::ShowLiveAd(AdType type, const std::string& location) {
+    if (type != AdType::RewardedVideo) return MultiSourceAdsManager::ShowLiveAd(type, location);
+    std::vector<Choice> choices = FindChoices();
+    if (choices.empty()) {
+        for (AdType kind : {AdType::RewardedVideo, AdType::RewardedInterstitial}) {
+            for (IFullScreenAds* part : PartsOf(kind)) part->Load();
+        }
+    }
+    return std::ranges::any_of(choices, [&](const Choice& choice) {
+        if (choice.ad) choice.ad->Optimization = choice.reason;
+        return TryShow(*choice.part, location);
+    });
+}
+
+// Each kind's own adverts begin and end the wait for that kind.
+void MultiSourceECPMOptimizedAdsManager::OnLoadedChange(AdType type) {
+    MultiSourceAdsManager::OnLoadedChange(type);
+    if (type != AdType::RewardedVideo && type != AdType::RewardedInterstitial) return;
+    const OptimizedAdManagerConfig& config = Config();
+    double timeout = type == AdType::RewardedVideo ? config.WaitForRewardedVideoTimeout : config.WaitForRewardedInterstitialTimeout;
+    bool hasOne = std::ranges::any_of(PartsOf(type), [](const IFullScreenAds* part) { return part->IsLoaded(); });
+    if (hasOne) {
+        WaitFor(type) = 0;
+    } else if (config.UseRewardedInterstitialAsRewardedVideo && timeout > 0 && Engine::Time::Now() >= WaitFor(type)) {
+        WaitFor(type) = Engine::Time::Now() + timeout;
+        TellAfter(timeout);
+    }
+    MultiSourceAdsManager::OnLoadedChange(AdType::RewardedVideo);
+}
+
+Engine::Task<> MultiSourceECPMOptimizedAdsManager::TellAfter(double seconds) {
+    co_await Engine::Seconds(seconds);
+    MultiSourceAdsManager::OnLoadedChange(AdType::RewardedVideo);
+}
+
+void MultiSourceECPMOptimizedAdsManager::SetPreferInterstitialAdsEnabled(bool prefer) {
+    _preferInterstitialAds = prefer;
+    MultiSourceAdsManager::OnLoadedChange(AdType::RewardedVideo);
+}
+
+// Whoever asked for a video hears of what he got.
+
+void MultiSourceECPMOptimizedAdsManager::OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible) {
+    MultiSourceAdsManager::OnVisibleChange(type, location, ad, isVisible);
+    if (type == AdType::RewardedInterstitial) Signals(AdType::RewardedVideo).VisibleChange.Dispatch(location, ad, isVisible);
+}
+
+void MultiSourceECPMOptimizedAdsManager::OnCompleted(AdType type, const std::string& location, const AdInfoRef& ad) {
+    MultiSourceAdsManager::OnCompleted(type, location, ad);
+    if (type == AdType::RewardedInterstitial) Signals(AdType::RewardedVideo).Completed.Dispatch(location, ad);
+}
+
+void MultiSourceECPMOptimizedAdsManager::OnFailedToDisplay(AdType type, const std::string& location, const AdInfoRef& ad) {
+    MultiSourceAdsManager::OnFailedToDisplay(type, location, ad);
+    if (type == AdType::RewardedInterstitial) Signals(AdType::RewardedVideo).FailedToDisplay.Dispatch(location, ad);
+}
+
+// Players who pay
+
+void InterstitialsForPayingUserController::OnCreate() {
+    Component::OnCreate();
+    AGame::OnServices<IPurchasingManager, IAds>({this, &InterstitialsForPayingUserController::OnServices});
+}
+
+void InterstitialsForPayingUserController::OnServices(IPurchasingManager& purchasing, IAds&) {
+    auto* history = AGame::Service<IPurchasingHistoryTracker>();
+    if (!history) return;
+    if (history->HasAnyProductBeenClaimed()) return Prefer();
+    purchasing.OnPurchaseResultEvent().AddListener(
+        {this, [this](const Purchasing::StoreProduct&, bool isPurchased, bool, Purchasing::PurchaseFailureReason) {
+             auto* history = AGame::Service<IPurchasingHistoryTracker>();
+             if (isPurchased && history && history->GetCumulativeSpendInUsd() >= _cumulativeSpendThresholdInUsd) Prefer();
+         }});
+}
+
+void InterstitialsForPayingUserController::Prefer() const {
+    if (auto* ads = Engine::As<MultiSourceECPMOptimizedAdsManager>(AGame::Service<IAds>())) ads->SetPreferInterstitialAdsEnabled(true);
+}
+
+// Descriptions
+
+void OptimizedAdManagerConfig::Describe(Engine::TypeBuilder<OptimizedAdManagerConfig>& type) {
+    type.Field("useRewardedInterstitialAsRewardedVideo", &OptimizedAdManagerConfig::UseRewardedInterstitialAsRewardedVideo);
+    type.Field("waitForRewardedVideoTimeout", &OptimizedAdManagerConfig::WaitForRewardedVideoTimeout);
+    type.Field("waitForRewardedInterstitialTimeout", &OptimizedAdManagerConfig::WaitForRewardedInterstitialTimeout);
+    type.Field("forceShowInterstitials", &OptimizedAdManagerConfig::ForceShowInterstitials);
+}
+void MultiSourceECPMOptimizedAdsManager::Describe(Engine::TypeBuilder<MultiSourceECPMOptimizedAdsManager>& type) {
+    type.Base<MultiSourceAdsManager>();
+    type.Field("optimizedAdManagerConfig", &MultiSourceECPMOptimizedAdsManager::_config);
+}
+void InterstitialsForPayingUserController::Describe(Engine::TypeBuilder<InterstitialsForPayingUserController>& type) {
+    type.Field("cumulativeSpendThresholdInUsd", &InterstitialsForPayingUserController::_cumulativeSpendThresholdInUsd);
+}
+static const Engine::Described<OptimizedAdManagerConfig> config;
+static const Engine::Described<MultiSourceECPMOptimizedAdsManager> manager;
+static const Engine::Described<InterstitialsForPayingUserController> payingUsers;
+
+}  // namespace Orvo::Adverts

@@ -1,0 +1,25 @@
+#include "services/ads/RemoveAdsReward.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "services/ads/IAds.h"
+
+namespace Orvo::Adverts {
+
+bool RemoveAdsRewardClaimer::CanClaim(const RemoveAdsRewardInstance&) const { return Core::AGame::IsServiceRegistered<IAds>(); }
+
+bool RemoveAdsRewardClaimer::Claim(RemoveAdsRewardInstance&, Rewards::ClaimResultContext&) {
+    auto* ads = Core::AGame::Service<IAds>();
+    if (!ads) return false;
+    ads->SetHasRemoveAds(true);
+    return true;
+}
+
+void RemoveAdsRewardInstance::Describe(Engine::TypeBuilder<RemoveAdsRewardInstance>& type) { type.SaveName("RemoveAdsRewInst").Base<ARewardInstance>(); }
+void RemoveAdsRewardPreset::Describe(Engine::TypeBuilder<RemoveAdsRewardPreset>& type) { type.SaveName("RemoveAdsRewPres"); }
+static const Engine::Described<RemoveAdsRewardInstance> instance;
+static const Engine::Described<RemoveAdsRewardPreset> preset;
+static const Engine::Described<RemoveAdsRewardDefinition> definition;
+static const Engine::Described<RemoveAdsRewardClaimer> claimer;
+
+}  // namespace Orvo::Adverts

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardDefinitions.h"
+
+namespace Orvo::Adverts {
+
+// No more adverts that come unasked. It is sold and given like any other reward.
+class RemoveAdsRewardInstance : public Rewards::ARewardInstance {
+public:
+    static void Describe(Engine::TypeBuilder<RemoveAdsRewardInstance>& type);
+    Rewards::Reward GetCopy() const override { return std::make_shared<RemoveAdsRewardInstance>(*this); }
+    void PopulateAnalyticsRewardData(std::vector<Rewards::AnalyticsRewardData>& list) const override { list.push_back({"RemoveAds", 1}); }
+};
+
+class RemoveAdsRewardPreset : public Rewards::ARewardPreset {
+public:
+    static void Describe(Engine::TypeBuilder<RemoveAdsRewardPreset>& type);
+    Rewards::Reward TryGenerateReward(bool, const Rewards::IRewardGeneratorContext*) const override {
+        return std::make_shared<RemoveAdsRewardInstance>();
+    }
+};
+
+class RemoveAdsRewardDefinition : public Rewards::ARewardDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<RemoveAdsRewardDefinition>&) {}
+
+protected:
+    Rewards::Reward GetRewardInstance() override { return std::make_shared<RemoveAdsRewardInstance>(); }
+};
+
+class RemoveAdsRewardClaimer : public Rewards::ARewardClaimer<RemoveAdsRewardInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<RemoveAdsRewardClaimer>&) {}
+
+protected:
+    bool CanClaim(const RemoveAdsRewardInstance&) const override;
+    bool Claim(RemoveAdsRewardInstance& reward, Rewards::ClaimResultContext&) override;
+};
+
+}  // namespace Orvo::Adverts

@@ -1,0 +1,31 @@
+#include "services/ads/WatchVideo.h"
+
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+#include "framework/core/game/AGame.h"
+#include "services/ads/IAds.h"
+
+namespace Orvo::Adverts {
+
+static constexpr double RewardDelay = 0.5;  // some networks grant it a moment after the film has closed
+
+static bool isRunning = false;
+bool IsVideoRunning() { return isRunning; }
+
+Engine::Task<bool> WatchVideo(std::string locationID) {
+    Engine::Ref<IAds> ads = Core::AGame::Service<IAds>();
+    if (!ads || isRunning) co_return false;
+    if (ads->TakeReward(locationID)) co_return true;
+    struct Turn {
+        Turn() { isRunning = true; }
+        ~Turn() { isRunning = false; }
+    } turn;
+    if (!ads->ShowRewardedVideoIfReady(locationID)) co_return false;
+    co_await Engine::Until([&] { return !ads || !(ads->IsVisible(AdType::RewardedVideo) || ads->IsVisible(AdType::RewardedInterstitial)); });
+    double limit = Engine::Time::UnscaledNow() + RewardDelay;
+    bool isEarned = false;
+    co_await Engine::Until([&] { return !ads || (isEarned = ads->TakeReward(locationID)) || Engine::Time::UnscaledNow() >= limit; });
+    co_return isEarned;
+}
+
+}  // namespace Orvo::Adverts

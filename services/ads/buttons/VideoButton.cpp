@@ -1,0 +1,109 @@
+#include "services/ads/buttons/VideoButton.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "services/ads/IAds.h"
+#include "services/ads/WatchVideo.h"
+
+namespace Orvo::Adverts {
+
+using Core::AGame;
+
+// Whether there is one
+
+void VideoDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* ads = AGame::Service<IAds>()) {
+        ads->Signals(AdType::RewardedVideo).AvailabilityChange.AddListener({this, &VideoDisplay::OnAvailabilityChange});
+        ads->ForceRemoveAdsChangeSignal.AddListener({this, &VideoDisplay::OnAvailabilityChange});
+    }
+    UpdateState();
+}
+
+void VideoDisplay::OnHide() {
+    if (auto* ads = AGame::Service<IAds>()) {
+        ads->Signals(AdType::RewardedVideo).AvailabilityChange.RemoveListener({this, &VideoDisplay::OnAvailabilityChange});
+        ads->ForceRemoveAdsChangeSignal.RemoveListener({this, &VideoDisplay::OnAvailabilityChange});
+    }
+    AViewBehaviour::OnHide();
+}
+
+void VideoDisplay::SetDisabled(bool isDisabled) {
+    if (std::exchange(_isDisabled, isDisabled) != isDisabled) UpdateState();
+}
+
+void VideoDisplay::UpdateState() {
+    auto* ads = AGame::Service<IAds>();
+    if (_isDisabled || (ads && ads->ForceRemoveAds())) Show(AdvertState::Disabled);
+    else if (!ads) Show(AdvertState::Unavailable);
+    else Show(ads->IsRewardedVideoReady() ? AdvertState::Ready : AdvertState::Loading);
+}
+
+void VideoDisplay::Show(AdvertState state) {
+    _currentState = state;
+    if (_availabilityState) _availabilityState->ApplyState(state);
+}
+
+// The button
+
+// Analytics keep the ID of a button that was given none, so this stays as it is.
+static std::string LocationOf(const Engine::StageObject& object) {
+    std::uint32_t hash = 2166136261;
+    for (char letter : object.Path()) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619;
+    return fmt::format("undefined_{}", static_cast<std::int32_t>(hash));
+}
+
+void VideoButton::OnCreate() {
+    VideoDisplay::OnCreate();
+    if (LocationID.empty()) LocationID = LocationOf(GetObject());
+    if (!_button) _button = GetComponent<Engine::Button>();
+    if (_button) _button->Clicked.AddListener({this, &VideoButton::ShowAd});
+}
+
+void VideoButton::Show(AdvertState state) {
+    VideoDisplay::Show(state);
+    if (_button) _button->SetInteractable(state != AdvertState::Disabled);
+}
+
+Engine::Task<> VideoButton::Play(Engine::Ref<VideoButton> self) {
+    if (IsVideoRunning()) co_return;
+    Engine::SelectableSleep sleep(self->_button.Get());
+    std::string location = self->LocationID;
+    Engine::Task<bool> video = WatchVideo(location);
+    if (video.IsDone() && !video.Result()) {
+        self->UpdateState();
+        self->SignalVideoNotAvailable.Dispatch();
+        co_return;
+    }
+    self->UpdateState();
+    self->SignalVideoStarted.Dispatch();
+    bool isWatched = co_await video;
+    if (!self) {
+        if (auto* ads = AGame::Service<IAds>(); ads && isWatched) ads->KeepReward(location);  // until he asks again
+        co_return;
+    }
+    TellEnd(self, isWatched);
+}
+
+void VideoButton::TellEnd(Engine::Ref<VideoButton> self, bool isWatched) {
+    self->UpdateState();
+    if (isWatched) self->SignalVideoWatched.Dispatch();
+    else self->SignalVideoCanceled.Dispatch();
+    if (self) self->SignalVideoClosed.Dispatch(isWatched);
+}
+
+void VideoDisplay::Describe(Engine::TypeBuilder<VideoDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("availabilityState", &VideoDisplay::_availabilityState);
+}
+void VideoButton::Describe(Engine::TypeBuilder<VideoButton>& type) {
+    type.Base<VideoDisplay>();
+    type.Field("button", &VideoButton::_button);
+    type.Field("uniqueLocationID", &VideoButton::LocationID).FormerName("locationID");
+}
+static const Engine::Described<VideoDisplay> display;
+static const Engine::Described<VideoButton> button;
+
+}  // namespace Orvo::Adverts

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "framework/ui/view/AViewBehaviour.h"
+
+namespace Engine {
+class Button;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+}
+
+namespace Orvo::Adverts {
+
+enum class AdvertState { Unavailable = 0, Loading = 1, Ready = 2, Disabled = 3 };
+
+// Shows whether there is a video to be watched.
+class VideoDisplay : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<VideoDisplay>& type);
+
+    AdvertState CurrentState() const { return _currentState; }
+    bool IsDisabled() const { return _isDisabled; }
+    void SetDisabled(bool isDisabled);
+    void UpdateState();
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    virtual void Show(AdvertState state);
+
+private:
+    void OnAvailabilityChange(bool) { UpdateState(); }
+
+    Engine::Ref<StateControls::AMultiStateBehaviour> _availabilityState;  // named after the states
+    AdvertState _currentState = AdvertState::Unavailable;
+    bool _isDisabled = false;
+};
+
+// Plays a video for whoever asks, and says how it ended. What the video pays for is given when it was watched.
+class VideoButton : public VideoDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<VideoButton>& type);
+
+    std::string LocationID;
+    Engine::Signal<> SignalVideoStarted;
+    Engine::Signal<> SignalVideoNotAvailable;
+    Engine::Signal<> SignalVideoWatched;
+    Engine::Signal<> SignalVideoCanceled;
+    Engine::Signal<bool> SignalVideoClosed;  // whether it was watched
+
+    // The same as a press.
+    void ShowAd() { OnClick(); }
+    // As if a video had been watched: for who pays for it in another way.
+    void InvokeAdWatch() { TellEnd(this, true); }
+
+protected:
+    void OnCreate() override;
+    void Show(AdvertState state) override;
+    virtual void OnClick() { Play(this); }
+
+private:
+    static Engine::Task<> Play(Engine::Ref<VideoButton> self);
+    static void TellEnd(Engine::Ref<VideoButton> self, bool isWatched);
+
+    Engine::Ref<Engine::Button> _button;
+};
+
+}  // namespace Orvo::Adverts

@@ -1,0 +1,112 @@
+#include "services/ads/networks/AdUnit.h"
+
+#include "engine/tasks/FrameWaits.h"
+#include "framework/core/text/Debug.h"
+#include "services/ads/networks/NetworkAdverts.h"
+
+namespace Orvo::Adverts {
+
+// Loading
+
+bool AdUnit::IsLoaded() const { return _next && !_onScreen && _adverts.Network().IsReady(_id); }
+
+void AdUnit::Load() {
+    if (_isLoading || _onScreen || IsLoaded()) return;
+    _id = _adverts.UnitID(_format);
+    _next = nullptr;
+    _isLoading = true;
+    ++_attempt;
+    GiveUpLoading(this, _attempt);
+    if (!Engine::Guarded("Loading an advert", [this] { _adverts.Network().Load(_format, _id); })) OnLoadFailed("An error in the network");
+}
+
+Engine::Task<> AdUnit::GiveUpLoading(Engine::Ref<AdUnit> self, int attempt) {
+    co_await Engine::UnscaledSeconds(LongestLoad);
+    if (self && self->_isLoading && self->_attempt == attempt) self->OnLoadFailed("No answer");
+}
+
+void AdUnit::OnLoadFailed(const std::string& error) {
+    if (!std::exchange(_isLoading, false)) return;
+    double pause = std::exp2(std::min(++_failures, 6));
+    Debug::LogWarning(fmt::format("[Ads] {} failed to load, will retry in {} seconds. Error: {}", _id, pause, error));
+    TryAgain(this, _attempt, pause);
+}
+
+Engine::Task<> AdUnit::TryAgain(Engine::Ref<AdUnit> self, int attempt, double seconds) {
+    co_await Engine::Seconds(seconds);
+    if (self && self->_attempt == attempt) self->Load();
+}
+
+// Showing
+
+bool AdUnit::Show(const std::string& location, NetworkAds& kind) {
+    if (!IsLoaded()) {
+        Load();
+        return false;
+    }
+    static int lastShow = 0;
+    int show = ++lastShow;
+    _onScreen = show;
+    _isDisplayed = false;
+    _showings[show] = {&kind, location, std::exchange(_next, nullptr)};
+    if (_showings.size() > Remembered) _showings.erase(_showings.begin());
+    GiveUpShowing(this, show);
+    kind.SetVisible(location, _showings[show].ad, true);
+    if (!Engine::Guarded("Showing an advert", [&] { _adverts.Network().Show(_id, location, show); })) End(show, "An error in the network");
+    return true;
+}
+
+Engine::Task<> AdUnit::GiveUpShowing(Engine::Ref<AdUnit> self, int show) {
+    co_await Engine::UnscaledSeconds(LongestWayToScreen);
+    if (self && self->_onScreen == show && !self->_isDisplayed) self->End(show, "It never came up");
+    co_await Engine::UnscaledSeconds(LongestFilm);
+    if (self && self->_onScreen == show) self->End(show, "It never closed");
+}
+
+void AdUnit::Pay(int show) {
+    auto found = _showings.find(show);
+    if (found == _showings.end() || std::exchange(found->second.isPaid, true)) return;
+    Showing showing = found->second;
+    if (showing.kind) showing.kind->Signals.Completed.Dispatch(showing.location, showing.ad);
+}
+
+void AdUnit::End(int show, const std::string& error) {
+    if (_onScreen != show) return;
+    _onScreen = 0;
+    Showing showing = _showings[show];
+    if (!error.empty()) {
+        Debug::LogWarning(fmt::format("[Ads] {} for '{}' wasn't shown: {}\n{}", _id, showing.location, error, showing.ad->PrintInfo("\n")));
+        if (showing.kind) showing.kind->Signals.FailedToDisplay.Dispatch(showing.location, showing.ad);
+    } else if (showing.kind && showing.kind->Type() == AdType::RewardedInterstitial) {
+        Pay(show);  // who has seen one has earned his reward
+    }
+    if (showing.kind) showing.kind->SetVisible(showing.location, showing.ad, false);
+    _adverts.TellLoadedChange(_format);
+    if (_adverts.AutoLoad()) Load();
+}
+
+void AdUnit::Hear(const AdEvent& event) {
+    switch (event.What) {
+    case AdEvent::Kind::Loaded:
+        _isLoading = false;
+        _failures = 0;
+        _next = std::make_shared<AdInfo>(event.Ad);
+        _next->Revenue = _adverts.InDollars(event.Ad.Revenue);
+        return _adverts.TellLoadedChange(_format);
+    case AdEvent::Kind::LoadFailed: return OnLoadFailed(event.Error);
+    case AdEvent::Kind::Displayed: _isDisplayed |= _onScreen == event.Show; return;
+    case AdEvent::Kind::DisplayFailed: return End(event.Show, event.Error.empty() ? "No reason given" : event.Error);
+    case AdEvent::Kind::RewardEarned: return Pay(event.Show);
+    case AdEvent::Kind::Hidden: return End(event.Show, "");
+    case AdEvent::Kind::RevenuePaid:
+        if (auto found = _showings.find(event.Show); found != _showings.end() && found->second.kind) {
+            Showing showing = found->second;
+            showing.ad->Revenue = _adverts.InDollars(event.Ad.Revenue);
+            showing.kind->Signals.RevenuePaid.Dispatch(showing.location, showing.ad);
+        }
+        return;
+    case AdEvent::Kind::Initialized: return;
+    }
+}
+
+}  // namespace Orvo::Adverts

@@ -1,0 +1,51 @@
+#include "services/ads/networks/ApplovinMaxAdverts.h"
+
+#include "engine/content/Preferences.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "services/ads/IAds.h"
+
+namespace Orvo::Adverts {
+
+const std::string& AdUnitIDs::Of(AdFormat format) const {
+    switch (format) {
+    case AdFormat::Rewarded: return RewardedAds;
+    case AdFormat::AppOpen: return AppOpenAds;
+    case AdFormat::Banner: return BannerAds;
+    default: return InterstitialAds;
+    }
+}
+
+bool ApplovinMaxAdverts::HasReducedNetworks() { return Engine::Preferences::GetInt(REDUCED_NETWORKS_KEY) == 1; }
+
+void ApplovinMaxAdverts::SetHasReducedNetworks(bool isReduced) {
+    Engine::Preferences::SetInt(REDUCED_NETWORKS_KEY, isReduced);
+    Engine::Preferences::Save();
+}
+
+std::string GoogleMobileAdverts::UnitID(AdFormat format) const {
+    auto* ads = Core::AGame::Service<IAds>();
+    return (_useTestIdsWhenIsDeveloper && ads && ads->IsDeveloper() ? _testUnitIDs : _unitIDs).Of(format);
+}
+
+void AdUnitIDs::Describe(Engine::TypeBuilder<AdUnitIDs>& type) {
+    type.Field("rewardedAds", &AdUnitIDs::RewardedAds);
+    type.Field("interstitialAds", &AdUnitIDs::InterstitialAds);
+    type.Field("appOpenAds", &AdUnitIDs::AppOpenAds);
+    type.Field("bannerAds", &AdUnitIDs::BannerAds);
+}
+void ApplovinMaxAdverts::Describe(Engine::TypeBuilder<ApplovinMaxAdverts>& type) {
+    type.Base<ANetworkAdverts>();
+    type.Field("unitIDs", &ApplovinMaxAdverts::_unitIDs);
+    type.Field("selectiveUnitIDs", &ApplovinMaxAdverts::_selectiveUnitIDs);
+}
+void GoogleMobileAdverts::Describe(Engine::TypeBuilder<GoogleMobileAdverts>& type) {
+    type.Base<ANetworkAdverts>();
+    type.Field("unitIDs", &GoogleMobileAdverts::_unitIDs);
+    type.Field("testUnitIDs", &GoogleMobileAdverts::_testUnitIDs);
+    type.Field("useTestIdsWhenIsDeveloper", &GoogleMobileAdverts::_useTestIdsWhenIsDeveloper);
+}
+static const Engine::Described<ApplovinMaxAdverts> applovinMax;
+static const Engine::Described<GoogleMobileAdverts> googleMobile;
+
+}  // namespace Orvo::Adverts

@@ -1,0 +1,187 @@
+#include "services/ads/networks/NetworkAdverts.h"
+
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/game/IOrvoUserIDProvider.h"
+#include "framework/core/text/Debug.h"
+#include "services/consent/IConsentManager.h"
+
+namespace Orvo::Adverts {
+
+using Consent::IConsentManager;
+using Core::AGame;
+using UserIdentification::IOrvoUserIDProvider;
+
+// The network
+
+void ANetworkAdverts::OnCreate() {
+    AAdverts::OnCreate();
+    _network = GetObject().GetComponent<IAdNetwork>();
+    if (!_network) return;
+    _network->OnEvent = [self = Engine::Ref<ANetworkAdverts>(this)](const AdEvent& event) {
+        AGame::CallOnMainThread([self, event] {
+            if (self) self->Hear(event);
+        });
+    };
+}
+
+Engine::Task<> ANetworkAdverts::Load() {
+    if (!_network) co_return;
+    if (!std::exchange(_hasStarted, true)) Start();
+    if (!_isInitialized) co_await Engine::Until([this] { return _isInitialized; });
+}
+
+void ANetworkAdverts::Start() {
+    TellConsent();
+    TellPlatform();
+    if (auto* consent = AGame::Service<IConsentManager>()) consent->ConsentChangedSignal().AddListener({this, [this](bool) { TellConsent(); }});
+    AGame::WhenService<IOrvoUserIDProvider>().Then({this, [this](IOrvoUserIDProvider&) { TellConsent(); }});
+    AGame::OnPlatformInfoChanged().AddListener({this, &ANetworkAdverts::TellPlatform});
+    _network->Initialize(_sdkKey);
+}
+
+// Without a yes it doesn't learn who he is either.
+void ANetworkAdverts::TellConsent() {
+    auto* consent = AGame::Service<IConsentManager>();
+    auto* user = AGame::Service<IOrvoUserIDProvider>();
+    bool isGiven = consent && consent->PersonalizedAdsConsentReceived();
+    _network->SetHasUserConsent(isGiven);
+    _network->SetUserId(isGiven && user ? user->GetOrvoUserID() : "");
+}
+
+void ANetworkAdverts::TellPlatform() { _network->SetExtraParameter("platform", AGame::GetPlatformInfo()); }
+
+void ANetworkAdverts::Hear(const AdEvent& event) {
+    if (event.What == AdEvent::Kind::Initialized) return OnInitialized();
+    // A showing is known by its number, also when its unit has changed its ID since.
+    for (const auto& unit : _units) {
+        if (unit && (event.Show || unit->ID() == event.Unit)) unit->Hear(event);
+    }
+    for (NetworkBannerAds* banner : GetObject().GetComponents<NetworkBannerAds>()) banner->Hear(event);
+}
+
+void ANetworkAdverts::OnInitialized() {
+    if (std::exchange(_isInitialized, true)) return;
+    for (AdFormat format : {AdFormat::Interstitial, AdFormat::Rewarded, AdFormat::AppOpen}) {
+        if (!UnitID(format).empty()) _units[static_cast<std::size_t>(format)] = std::make_unique<AdUnit>(*this, format);
+    }
+    for (const auto& unit : _units) {
+        if (unit && _autoLoad) unit->Load();
+    }
+    for (NetworkBannerAds* banner : GetObject().GetComponents<NetworkBannerAds>()) banner->OnInitialized();
+}
+
+void ANetworkAdverts::TellLoadedChange(AdFormat format) {
+    for (NetworkAds* part : GetObject().GetComponents<NetworkAds>()) {
+        if (part->Format() == format) part->Signals.AvailabilityChange.Dispatch(part->IsLoaded());
+    }
+}
+
+// Its adverts
+
+AdFormat NetworkAds::Format() const {
+    if (_type == AdType::RewardedVideo) return AdFormat::Rewarded;
+    return _type == AdType::AppOpen ? AdFormat::AppOpen : AdFormat::Interstitial;
+}
+
+AdUnit* NetworkAds::Unit() const {
+    auto* adverts = GetComponent<ANetworkAdverts>();
+    return adverts ? adverts->Unit(Format()) : nullptr;
+}
+
+void NetworkAds::Load() {
+    if (Unit()) Unit()->Load();
+}
+
+void NetworkAds::SetVisible(const std::string& location, const AdInfoRef& ad, bool isVisible) {
+    if (std::exchange(_isVisible, isVisible) != isVisible) Signals.VisibleChange.Dispatch(location, ad, isVisible);
+}
+
+// Its banner
+
+ANetworkAdverts* NetworkBannerAds::Adverts() const {
+    auto* adverts = GetComponent<ANetworkAdverts>();
+    return adverts && adverts->IsInitialized() ? adverts : nullptr;
+}
+
+void NetworkBannerAds::OnInitialized() {
+    if (_isSetToVisible) Load();
+}
+
+// One that was destroyed is created anew.
+void NetworkBannerAds::Load() {
+    ANetworkAdverts* adverts = Adverts();
+    if (!adverts || _isLoading || _isLoaded) return;
+    _id = adverts->UnitID(AdFormat::Banner);
+    if (_id.empty()) return;
+    if (!std::exchange(_isPlaced, true)) adverts->Network().PlaceBanner(_id, _position);
+    _isLoading = true;
+    adverts->Network().SetBannerAutoRefresh(_id, false);
+    adverts->Network().Load(AdFormat::Banner, _id);
+}
+
+void NetworkBannerAds::Preload(const std::string&, BannerPosition position, BannerSize) {
+    if (std::exchange(_position, position) != position && _isPlaced) Adverts()->Network().PlaceBanner(_id, position);
+    Load();
+}
+
+bool NetworkBannerAds::ShowIfReady(const std::string& placement, BannerPosition position, BannerSize size) {
+    SetToVisible(true);
+    Preload(placement, position, size);
+    if (_isLoaded) Adverts()->Network().ShowBanner(_id);
+    return true;
+}
+
+void NetworkBannerAds::Hide(BannerPosition) {
+    SetToVisible(false);
+    if (_isLoaded) Adverts()->Network().HideBanner(_id);
+}
+
+void NetworkBannerAds::DestroyBanner() {
+    if (std::exchange(_isPlaced, false)) Adverts()->Network().DestroyBanner(_id);
+    _isLoading = _isLoaded = false;
+    SetToVisible(false);
+}
+
+void NetworkBannerAds::SetToVisible(bool isVisible) {
+    if (std::exchange(_isSetToVisible, isVisible) != isVisible) SetToVisibleChange.Dispatch(isVisible);
+}
+
+void NetworkBannerAds::Hear(const AdEvent& event) {
+    ANetworkAdverts* adverts = Adverts();
+    if (!adverts || !_isPlaced || event.Unit != _id) return;
+    IAdNetwork& network = adverts->Network();
+    if (event.What == AdEvent::Kind::RevenuePaid) {
+        auto ad = std::make_shared<AdInfo>(event.Ad);
+        ad->Revenue = adverts->InDollars(ad->Revenue);
+        return RevenuePaid.Dispatch(ad);
+    }
+    if (event.What == AdEvent::Kind::LoadFailed) {
+        Debug::LogWarning(fmt::format("[Ads] {} failed to load. Error: {}", _id, event.Error), this);
+    } else if (event.What == AdEvent::Kind::Loaded) {
+        _isLoaded = true;
+        if (_isSetToVisible) network.ShowBanner(_id);
+        else network.HideBanner(_id);
+    } else {
+        return;
+    }
+    // From now on the network keeps it fresh, and tries again by itself.
+    if (std::exchange(_isLoading, false)) network.SetBannerAutoRefresh(_id, _autoRefresh);
+}
+
+// Descriptions
+
+void ANetworkAdverts::Describe(Engine::TypeBuilder<ANetworkAdverts>& type) {
+    type.Field("sdkKey", &ANetworkAdverts::_sdkKey);
+    type.Field("autoLoad", &ANetworkAdverts::_autoLoad);
+}
+void NetworkAds::Describe(Engine::TypeBuilder<NetworkAds>& type) { type.Field("type", &NetworkAds::_type); }
+void NetworkBannerAds::Describe(Engine::TypeBuilder<NetworkBannerAds>& type) {
+    type.Field("autoRefresh", &NetworkBannerAds::_autoRefresh);
+    type.Field("defaultBannerPosition", &NetworkBannerAds::_position);
+}
+static const Engine::Described<NetworkAds> ads;
+static const Engine::Described<NetworkBannerAds> banner;
+
+}  // namespace Orvo::Adverts

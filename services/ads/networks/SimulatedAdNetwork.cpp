@@ -1,0 +1,189 @@
+#include "services/ads/networks/SimulatedAdNetwork.h"
+
+#include "engine/Time.h"
+#include "engine/math/Random.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Slider.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/window/WindowManager.h"
+#include "services/ads/BannerUtil.h"
+
+namespace Orvo::Adverts {
+
+using Kind = AdEvent::Kind;
+
+const SimulatedAdFormat& SimulatedAds::Of(AdFormat format) const {
+    static const SimulatedAdFormat usual;
+    auto found = std::ranges::find(Formats, format, &SimulatedAdFormat::Format);
+    return found == Formats.end() ? usual : *found;
+}
+
+const SimulatedAds& SimulatedAdNetwork::Settings() const {
+    static const SimulatedAds usual;
+    return _settings ? *_settings : usual;
+}
+
+void SimulatedAdNetwork::Tell(Kind what, const std::string& unit, int show) {
+    if (!OnEvent) return;
+    AdEvent event{.What = what, .Unit = unit, .Show = show};
+    if (auto loaded = _loaded.find(unit); loaded != _loaded.end()) event.Ad = loaded->second;
+    if (what == Kind::LoadFailed) event.Error = "No fill";
+    OnEvent(event);
+}
+
+void SimulatedAdNetwork::Initialize(const std::string&) {
+    if (_trouble != AdTrouble::Absent) Tell(Kind::Initialized, "");
+}
+
+// Nobody's luck in the game depends on what adverts pay.
+Engine::Task<> SimulatedAdNetwork::Fetch(AdFormat format, std::string unit) {
+    const SimulatedAdFormat& settings = Settings().Of(format);
+    float loadTime = Engine::Random::Aside([&] { return settings.VirtualLoadTime.RandomValue(); });
+    double revenue = Engine::Random::Aside([&] { return settings.SimulatedRevenueLimits.RandomValue(); });
+    _formats[unit] = format;
+    if (loadTime > 0) co_await Engine::UnscaledSeconds(loadTime);
+    if (_trouble == AdTrouble::NoAdverts) co_return Tell(Kind::LoadFailed, unit);
+    AdInfo& ad = _loaded[unit];
+    ad = {};
+    ad.AdUnitIdentifier = unit;
+    ad.CreativeIdentifier = fmt::format("film{}", ++_count);
+    ad.AdFormat = Engine::EnumText(format);
+    ad.NetworkName = Settings().NetworkName;
+    ad.Revenue = revenue * Settings().RevenueUnit;
+    ad.RevenuePrecision = "N/A";
+    Tell(Kind::Loaded, unit);
+}
+
+void SimulatedAdNetwork::Show(const std::string& unit, const std::string& placement, int show) {
+    auto loaded = _loaded.find(unit);
+    if (loaded == _loaded.end()) return Tell(Kind::DisplayFailed, unit, show);
+    loaded->second.Placement = placement;
+    Play(_formats[unit], unit, show);
+}
+
+Engine::Task<> SimulatedAdNetwork::Play(AdFormat format, std::string unit, int show) {
+    AdTrouble trouble = _trouble;
+    if (trouble == AdTrouble::NeverDisplays) co_return;
+    if (trouble == AdTrouble::DisplayFails) {
+        Tell(Kind::DisplayFailed, unit, show);
+        co_return;
+    }
+    Tell(Kind::Displayed, unit, show);
+    Tell(Kind::RevenuePaid, unit, show);
+    _loaded.erase(unit);
+    bool isWatched = co_await ShowFilm(format) && format == AdFormat::Rewarded && trouble != AdTrouble::ClosesEarly;
+    if (isWatched && trouble != AdTrouble::PaysLate) Tell(Kind::RewardEarned, unit, show);
+    Tell(Kind::Hidden, unit, show);
+    if (trouble == AdTrouble::PaysLate) co_await Engine::UnscaledSeconds(4);
+    if (isWatched && (trouble == AdTrouble::PaysLate || trouble == AdTrouble::PaysTwice)) Tell(Kind::RewardEarned, unit, show);
+}
+
+Engine::Task<bool> SimulatedAdNetwork::ShowFilm(AdFormat format) {
+    float duration = Settings().Of(format).Duration;
+    auto* windows = Core::AGame::Service<View::WindowManager>();
+    View::WindowDetail* film = windows ? windows->OpenWindowOnRoot(Settings().Film.Get(), duration) : nullptr;
+    if (!film) {
+        co_await Engine::UnscaledSeconds(duration);
+        co_return true;
+    }
+    View::WindowReturnData answer = co_await film->WaitForClosed();
+    const bool* isWatched = answer.TryCastResult<bool>();
+    co_return isWatched && *isWatched;
+}
+
+// The film
+
+void AdFilmWindow::OnWindowOpened() {
+    WindowController::OnWindowOpened();
+    _film = Run();
+}
+
+void AdFilmWindow::OnWindowClosing() {
+    _film.Cancel();
+    WindowController::OnWindowClosing();
+}
+
+Engine::Task<> AdFilmWindow::Run() {
+    float duration = CurrentContext();
+    for (double watched = 0; watched < duration; watched += Engine::Time::UnscaledDelta()) {
+        if (_progress) _progress->SetValue(static_cast<float>(watched) / duration);
+        co_await Engine::NextFrame();
+    }
+    CloseWindow(true);
+}
+
+// The banner
+
+void SimulatedAdNetwork::PlaceBanner(const std::string& unit, BannerPosition) {
+    if (_banner || !Settings().Banner) return;
+    _banner = &Engine::Instantiate(*Settings().Banner, &GetObject());
+    _banner->SetActive(false);
+    _refresh = RefreshBanner(unit);
+}
+
+void SimulatedAdNetwork::ShowBanner(const std::string& unit) {
+    if (!_banner || _banner->IsActive()) return;
+    _banner->SetActive(true);
+    Tell(Kind::RevenuePaid, unit);
+}
+
+void SimulatedAdNetwork::HideBanner(const std::string&) {
+    if (_banner) _banner->SetActive(false);
+}
+
+void SimulatedAdNetwork::DestroyBanner(const std::string& unit) {
+    _refresh.Cancel();
+    _loaded.erase(unit);
+    if (_banner) Engine::Destroy(_banner.Get());
+    _banner = nullptr;
+}
+
+Engine::Task<> SimulatedAdNetwork::RefreshBanner(std::string unit) {
+    for (;;) {
+        co_await Engine::UnscaledSeconds(std::max(Settings().Of(AdFormat::Banner).Duration, 1.0f));
+        if (!_bannerRefreshes) continue;
+        co_await Fetch(AdFormat::Banner, unit);
+        if (_banner && _banner->IsActive()) Tell(Kind::RevenuePaid, unit);
+    }
+}
+
+void BannerStrip::OnEnable() {
+    Component::OnEnable();
+    const Engine::Canvas* canvas = Engine::Canvas::Of(GetObject());
+    auto& rect = Engine::RectTransform::Of(GetObject());
+    float height = BannerUtil::GetBannerHeight(BannerSize::Normal) / (canvas ? canvas->ScaleFactor() : 1);
+    rect.SetSizeDelta({rect.SizeDelta().x, height});
+}
+
+// Descriptions
+
+void SimulatedAdFormat::Describe(Engine::TypeBuilder<SimulatedAdFormat>& type) {
+    type.Field("format", &SimulatedAdFormat::Format);
+    type.Field("virtualLoadTime", &SimulatedAdFormat::VirtualLoadTime);
+    type.Field("simulatedRevenueLimits", &SimulatedAdFormat::SimulatedRevenueLimits);
+    type.Field("duration", &SimulatedAdFormat::Duration).AtLeast(0);
+}
+void SimulatedAds::Describe(Engine::TypeBuilder<SimulatedAds>& type) {
+    type.Field("networkName", &SimulatedAds::NetworkName);
+    type.Field("formats", &SimulatedAds::Formats);
+    type.Field("revenueUnit", &SimulatedAds::RevenueUnit);
+    type.Field("film", &SimulatedAds::Film);
+    type.Field("banner", &SimulatedAds::Banner);
+}
+void SimulatedAdNetwork::Describe(Engine::TypeBuilder<SimulatedAdNetwork>& type) {
+    type.Field("settings", &SimulatedAdNetwork::_settings);
+    type.Field("trouble", &SimulatedAdNetwork::_trouble);
+}
+void AdFilmWindow::Describe(Engine::TypeBuilder<AdFilmWindow>& type) {
+    type.Base<View::BaseWindowController>();
+    type.Field("progress", &AdFilmWindow::_progress);
+}
+static const Engine::Described<SimulatedAds> ads;
+static const Engine::Described<SimulatedAdNetwork> network;
+static const Engine::Described<AdFilmWindow> film;
+static const Engine::Described<BannerStrip> banner;
+
+}  // namespace Orvo::Adverts

@@ -1,0 +1,118 @@
+#pragma once
+
+#include <set>
+
+#include "engine/objects/Component.h"
+#include "framework/core/definitions/EnhancedDataSheet.h"
+#include "framework/core/numbers/MinMaxPair.h"
+#include "framework/ui/window/WindowController.h"
+#include "services/ads/networks/IAdNetwork.h"
+
+namespace Engine {
+class Slider;
+}
+
+namespace Orvo::Adverts {
+
+// What can go wrong with a network, for designers and tests to choose.
+enum class AdTrouble {
+    None = 0,
+    Absent = 1,       // it never starts
+    NoAdverts = 2,    // nothing can be loaded
+    DisplayFails = 3,
+    NeverDisplays = 4,
+    PaysTwice = 5,
+    PaysLate = 6,     // some seconds after the film has closed
+    ClosesEarly = 7,  // before the reward is earned
+};
+
+// Adverts of one format: how long they take to load and to see, in seconds, and what they pay.
+struct SimulatedAdFormat {
+    static void Describe(Engine::TypeBuilder<SimulatedAdFormat>& type);
+
+    AdFormat Format = AdFormat::Rewarded;
+    DataStructures::MinMaxPair VirtualLoadTime;
+    DataStructures::MinMaxPair SimulatedRevenueLimits;
+    float Duration = 3;
+};
+
+class SimulatedAds : public Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<SimulatedAds>& type);
+    const SimulatedAdFormat& Of(AdFormat format) const;
+
+    std::string NetworkName = "MockAds";
+    std::vector<SimulatedAdFormat> Formats;
+    double RevenueUnit = 1;  // one dollar in what this network counts
+    Engine::Ref<View::WindowDefinition> Film;
+    Engine::Ref<Engine::StageObject> Banner;
+};
+
+// Stands in for the networks where nobody sells adverts. Its films are a window of the game; where there is none they only take their time.
+class SimulatedAdNetwork : public Engine::Component, public IAdNetwork {
+public:
+    static void Describe(Engine::TypeBuilder<SimulatedAdNetwork>& type);
+    void SetTrouble(AdTrouble trouble) { _trouble = trouble; }
+    bool HasConsent() const { return _hasConsent; }
+    const std::string& UserId() const { return _userId; }
+
+    void SetHasUserConsent(bool hasConsent) override { _hasConsent = hasConsent; }
+    void SetUserId(const std::string& id) override { _userId = id; }
+    void SetExtraParameter(const std::string&, const std::string&) override {}
+    void Initialize(const std::string& key) override;
+    void Load(AdFormat format, const std::string& unit) override { Fetch(format, unit); }
+    bool IsReady(const std::string& unit) const override { return _loaded.contains(unit); }
+    void Show(const std::string& unit, const std::string& placement, int show) override;
+    void PlaceBanner(const std::string& unit, BannerPosition position) override;
+    void SetBannerAutoRefresh(const std::string& unit, bool refreshes) override { _bannerRefreshes = refreshes; }
+    void ShowBanner(const std::string& unit) override;
+    void HideBanner(const std::string& unit) override;
+    void DestroyBanner(const std::string& unit) override;
+
+private:
+    const SimulatedAds& Settings() const;
+    void Tell(AdEvent::Kind what, const std::string& unit, int show = 0);
+    Engine::Task<> Fetch(AdFormat format, std::string unit);
+    Engine::Task<> Play(AdFormat format, std::string unit, int show);
+    Engine::Task<bool> ShowFilm(AdFormat format);
+    Engine::Task<> RefreshBanner(std::string unit);
+
+    Engine::Ref<SimulatedAds> _settings;
+    AdTrouble _trouble = AdTrouble::None;
+
+    bool _hasConsent = false;
+    std::string _userId;
+    std::map<std::string, AdInfo> _loaded;  // by unit
+    std::map<std::string, AdFormat> _formats;
+    int _count = 0;
+    Engine::Ref<Engine::StageObject> _banner;
+    bool _bannerRefreshes = true;
+    Engine::Task<> _refresh;
+};
+
+// An advert of some seconds. Who closes it earlier has not seen it.
+class AdFilmWindow : public View::WindowController<float> {
+public:
+    static void Describe(Engine::TypeBuilder<AdFilmWindow>& type);
+
+protected:
+    void OnWindowOpened() override;
+    void OnWindowClosing() override;
+
+private:
+    Engine::Task<> Run();
+
+    Engine::Ref<Engine::Slider> _progress;
+    Engine::Task<> _film;
+};
+
+// Gives its rectangle the height of a banner.
+class BannerStrip : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BannerStrip>&) {}
+
+protected:
+    void OnEnable() override;
+};
+
+}  // namespace Orvo::Adverts

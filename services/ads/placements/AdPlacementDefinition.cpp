@@ -1,0 +1,86 @@
+#include "services/ads/placements/AdPlacementDefinition.h"
+
+#include "engine/types/Type.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+
+namespace Entities::Monetization {
+
+using Orvo::Timer::Period;
+
+AdPlacementsUseData MonetizationSO::Find(const std::string& placementID) const {
+    auto found = _placementsData.find(placementID);
+    return found == _placementsData.end() ? AdPlacementsUseData() : found->second;
+}
+
+void MonetizationSO::Set(const std::string& placementID, const AdPlacementsUseData& data) {
+    _placementsData[placementID] = data;
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
+void AdPlacementDefinition::Initialize(MonetizationDataVariable* data) {
+    _data = data;
+    if (_requirement) {
+        _requirement->RegisterListeners();
+        _requirement->StateChangedSignal().AddListener({this, &AdPlacementDefinition::OnRequirementChange});
+    }
+    if (!IsLimited()) return;
+    _usagePeriod.SignalOnTimerStateChange.AddListener({this, &AdPlacementDefinition::OnTimer});
+    _usagePeriod.Enable(GetUsagePeriodTimerID());
+    WatchPeriod();
+}
+
+Period AdPlacementDefinition::UsagePeriod() const {
+    return _hasUseLimit ? Period::Cycle(_useLimit.PeriodDuration, _useLimit.PeriodStart) : Period::Since(_cooldownAfterUse);
+}
+
+AdPlacementsUseData AdPlacementDefinition::Uses() const { return _data ? _data->GetValue()->Find(UniqueID()) : AdPlacementsUseData(); }
+
+int AdPlacementDefinition::GetRemainingUses() const {
+    if (!IsLimited()) return std::numeric_limits<int>::max();
+    AdPlacementsUseData uses = Uses();
+    return UsagePeriod().HasPassedSince(uses.LastUseTime) ? MaxUses() : std::max(MaxUses() - uses.CurrentPeriodUses, 0);
+}
+
+void AdPlacementDefinition::RegisterUse() {
+    if (!_data) return;
+    AdPlacementsUseData uses = Uses();
+    uses.CurrentPeriodUses = IsLimited() && UsagePeriod().HasPassedSince(uses.LastUseTime) ? 1 : uses.CurrentPeriodUses + 1;
+    uses.LastUseTime = Period::Count(uses.LastUseTime);
+    _data->GetValue()->Set(UniqueID(), uses);
+    WatchPeriod();
+    StateChangedSignal.Dispatch();
+}
+
+// Wakes those who show it. What counts is the saved moment.
+void AdPlacementDefinition::WatchPeriod() {
+    auto last = Uses().LastUseTime;
+    if (!IsLimited() || !last || UsagePeriod().HasPassedSince(last)) return;
+    _usagePeriod.StartTimer(UsagePeriod().EndFor(*last) - Orvo::Timer::TimerUtils::UtcNow());
+}
+
+void AdPlacementDefinition::OnTimer(Orvo::Timer::TimerState state) {
+    if (state == Orvo::Timer::TimerState::Expired) StateChangedSignal.Dispatch();
+}
+
+void AdPlacementsUseData::Describe(Engine::TypeBuilder<AdPlacementsUseData>& type) {
+    type.Saved("lastUseTime", &AdPlacementsUseData::LastUseTime);
+    type.Saved("currUsesCount", &AdPlacementsUseData::CurrentPeriodUses).AtLeast(0);
+}
+void MonetizationSO::Describe(Engine::TypeBuilder<MonetizationSO>& type) { type.Saved("placementData", &MonetizationSO::_placementsData); }
+void PeriodUsageLimitConfig::Describe(Engine::TypeBuilder<PeriodUsageLimitConfig>& type) {
+    type.Both("maxUses", &PeriodUsageLimitConfig::MaxUses).AtLeast(0);
+    type.Both("periodDuration", &PeriodUsageLimitConfig::PeriodDuration);
+    type.Both("periodStart", &PeriodUsageLimitConfig::PeriodStart);
+}
+void AdPlacementDefinition::Describe(Engine::TypeBuilder<AdPlacementDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Both("requirement", &AdPlacementDefinition::_requirement);
+    type.Both("hasUseLimit", &AdPlacementDefinition::_hasUseLimit);
+    type.Both("useLimitConfig", &AdPlacementDefinition::_useLimit);
+    type.Both("cdAfterUse", &AdPlacementDefinition::_cooldownAfterUse);
+}
+static const Engine::Described<MonetizationDataVariable> variable;
+static const Engine::Described<AdPlacementDefinition> placement;
+static const Engine::Described<AdPlacementDefinitionTranslator> translator;
+
+}  // namespace Entities::Monetization

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "framework/core/events/SafeSignal.h"
+#include "framework/core/time/UTimeSpan.h"
+#include "framework/saving/DefinitionsTranslator.h"
+#include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/scheduling/timers/Period.h"
+#include "framework/scheduling/timers/TimerHandler.h"
+#include "framework/stats/unlockables/IRequirement.h"
+
+namespace Entities::Monetization {
+
+struct AdPlacementsUseData {
+    static void Describe(Engine::TypeBuilder<AdPlacementsUseData>& type);
+    std::optional<Orvo::DateTime> LastUseTime;
+    int CurrentPeriodUses = 0;  // in the period of that last time
+};
+
+// How often each placement was used.
+class MonetizationSO : public Orvo::Saving::APersistentSaveRoot {
+public:
+    static void Describe(Engine::TypeBuilder<MonetizationSO>& type);
+    AdPlacementsUseData Find(const std::string& placementID) const;
+    void Set(const std::string& placementID, const AdPlacementsUseData& data);
+
+private:
+    std::map<std::string, AdPlacementsUseData> _placementsData;
+};
+class MonetizationDataVariable : public Orvo::Saving::APersistentTreeVariable<MonetizationSO> {};
+
+struct PeriodUsageLimitConfig {
+    static void Describe(Engine::TypeBuilder<PeriodUsageLimitConfig>& type);
+    int MaxUses = 3;
+    Orvo::DataStructures::UTimeSpan PeriodDuration{std::chrono::days(1)};
+    Orvo::DataStructures::UDateTime PeriodStart;
+};
+
+// A place in the game where a video pays for something, and how often it does.
+class AdPlacementDefinition : public Orvo::Saving::SavedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<AdPlacementDefinition>& type);
+
+    bool IsRequirementMet() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(_requirement); }
+    bool IsAvailable() const { return IsRequirementMet() && GetRemainingUses() > 0; }
+    bool HasUseLimit() const { return _hasUseLimit; }
+    int MaxUses() const { return _hasUseLimit ? _useLimit.MaxUses : 1; }
+    int GetRemainingUses() const;
+    // Runs until there are more of them.
+    std::string GetUsagePeriodTimerID() const { return UniqueID() + "_UsagePeriod"; }
+    Orvo::Utils::SafeSignal<> StateChangedSignal;
+
+    void Initialize(MonetizationDataVariable* data);
+    void RegisterUse();
+
+private:
+    bool IsLimited() const { return _hasUseLimit || _cooldownAfterUse > Orvo::TimeSpan::zero(); }
+    Orvo::Timer::Period UsagePeriod() const;
+    AdPlacementsUseData Uses() const;
+    void WatchPeriod();
+    void OnTimer(Orvo::Timer::TimerState state);
+    void OnRequirementChange() { StateChangedSignal.Dispatch(); }
+
+    std::unique_ptr<Orvo::Unlockables::IRequirement> _requirement;
+    bool _hasUseLimit = false;
+    PeriodUsageLimitConfig _useLimit;
+    Orvo::DataStructures::UTimeSpan _cooldownAfterUse;  // where there is no limit
+
+    Engine::Ref<MonetizationDataVariable> _data;
+    Orvo::Timer::TimerHandler _usagePeriod;
+};
+
+class AdPlacementDefinitionTranslator : public Orvo::Saving::DefinitionsTranslator<AdPlacementDefinition, AdPlacementDefinitionTranslator> {};
+
+}  // namespace Entities::Monetization

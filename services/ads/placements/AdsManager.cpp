@@ -1,0 +1,71 @@
+#include "services/ads/placements/AdsManager.h"
+
+#include "engine/audio/Audio.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "services/consent/IConsentManager.h"
+
+namespace Entities::Monetization {
+
+using namespace Orvo::Adverts;
+using Orvo::Core::AGame;
+using Orvo::Saving::DirtyFlag;
+
+static void Count(const Engine::Ref<Orvo::Saving::PersistentIntVariable>& counter) {
+    if (!counter) return;
+    ++*counter;
+    counter->SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+// No network starts before the player has said what it may know.
+void AdsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    MultiSourceECPMOptimizedAdsManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(Orvo::Consent::IConsentManager));
+}
+
+void AdsManager::SetHasRemoveAds(bool hasRemoveAds) {
+    if (!_hasRemoveAdsVariable || _hasRemoveAdsVariable->GetValue() == hasRemoveAds) return;
+    _hasRemoveAdsVariable->SetValue(hasRemoveAds);
+    _hasRemoveAdsVariable->SetDirty(DirtyFlag::OnEndOfFrame);
+    if (hasRemoveAds) Orvo::Core::Announce("Adverts were removed", AdsRemovedEvent());
+    HasRemoveAdsChangeSignal.Dispatch(HasRemoveAds());
+    ForceAdsAvailabilityUpdate();
+}
+
+void AdsManager::OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible) {
+    if (isVisible && type == AdType::Interstitial) Count(_interstitialAdsWatched);
+    MultiSourceECPMOptimizedAdsManager::OnVisibleChange(type, location, ad, isVisible);
+}
+
+void AdsManager::OnCompleted(AdType type, const std::string& location, const AdInfoRef& ad) {
+    Count(_rewardedAdsWatched);
+    MultiSourceECPMOptimizedAdsManager::OnCompleted(type, location, ad);
+}
+
+void AdsManager::MuteSoundsAndMusic() { Engine::Audio::IsPaused = true; }
+void AdsManager::UnmuteSoundsAndMusic() { Engine::Audio::IsPaused = false; }
+
+// Conditions
+
+bool HasRemoveAdsRequirement::GetValue() const {
+    auto* ads = AGame::Service<IAds>();
+    return ads && ads->HasRemoveAds();
+}
+void HasRemoveAdsRequirement::RegisterListeners() {
+    AGame::GlobalEventAggregator().Register<AdsRemovedEvent>({this, &HasRemoveAdsRequirement::OnAdsRemoved});
+}
+void HasRemoveAdsRequirement::UnregisterListeners() {
+    AGame::GlobalEventAggregator().Unregister<AdsRemovedEvent>({this, &HasRemoveAdsRequirement::OnAdsRemoved});
+}
+
+void AdsManager::Describe(Engine::TypeBuilder<AdsManager>& type) {
+    type.Base<MultiSourceECPMOptimizedAdsManager>();
+    type.Field("hasRemoveAdsVariable", &AdsManager::_hasRemoveAdsVariable);
+    type.Field("rewardedAdsWatched", &AdsManager::_rewardedAdsWatched);
+    type.Field("interstitialAdsWatched", &AdsManager::_interstitialAdsWatched);
+}
+void HasRemoveAdsRequirement::Describe(Engine::TypeBuilder<HasRemoveAdsRequirement>& type) { type.Base<ABoolRequirement>(); }
+static const Engine::Described<AdsManager> manager;
+static const Engine::Described<HasRemoveAdsRequirement> requirement;
+
+}  // namespace Entities::Monetization

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "framework/core/events/IEvent.h"
+#include "framework/stats/unlockables/ARequirement.h"
+#include "services/ads/MultiSourceECPMOptimizedAdsManager.h"
+
+namespace Entities::Monetization {
+
+// The adverts of this game: it remembers who has had them removed, and how many each player has seen.
+class AdsManager : public Orvo::Adverts::MultiSourceECPMOptimizedAdsManager {
+public:
+    static void Describe(Engine::TypeBuilder<AdsManager>& type);
+
+    bool HasRemoveAds() const override { return ForceRemoveAds() || (_hasRemoveAdsVariable && _hasRemoveAdsVariable->GetValue()); }
+    void SetHasRemoveAds(bool hasRemoveAds) override;
+
+protected:
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    void OnVisibleChange(Orvo::Adverts::AdType type, const std::string& location, const Orvo::Adverts::AdInfoRef& ad, bool isVisible) override;
+    void OnCompleted(Orvo::Adverts::AdType type, const std::string& location, const Orvo::Adverts::AdInfoRef& ad) override;
+    void MuteSoundsAndMusic() override;
+    void UnmuteSoundsAndMusic() override;
+
+private:
+    Engine::Ref<Orvo::Saving::PersistentBoolVariable> _hasRemoveAdsVariable;
+    Engine::Ref<Orvo::Saving::PersistentIntVariable> _rewardedAdsWatched;
+    Engine::Ref<Orvo::Saving::PersistentIntVariable> _interstitialAdsWatched;
+};
+
+struct AdsRemovedEvent : Orvo::Core::IEvent {};
+
+class HasRemoveAdsRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<HasRemoveAdsRequirement>& type);
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
+
+protected:
+    bool GetValue() const override;
+
+private:
+    void OnAdsRemoved(const AdsRemovedEvent&) { DispatchStateChanged(); }
+};
+
+}  // namespace Entities::Monetization

@@ -1,0 +1,161 @@
+#include "services/ads/placements/MonetizationManager.h"
+
+#include "engine/content/Preferences.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/stats/conditions/AComparingCondition.h"
+#include "services/ads/placements/AdsManager.h"
+#include "services/ads/skips/SkipitsManager.h"
+#include "services/analytics/IEngagementTimeTracker.h"
+
+namespace Entities::Monetization {
+
+using namespace Orvo::Adverts;
+using Orvo::Conditions::ConditionExtensions;
+using Orvo::Core::AGame;
+using Orvo::Skipits::SkipitsManager;
+
+Engine::Task<> MonetizationManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    if (auto* placements = AdPlacementDefinitionTranslator::Instance()) {
+        for (const auto& placement : placements->GetDefinitions()) placement->Initialize(_data.Get());
+    }
+    _interstitialsCooldown.Enable();
+    _cooldownAfterRewardedAd.Enable();
+    AGame::WhenService<IAds>().Then({this, &MonetizationManager::Follow});
+    AGame::WhenService<SkipitsManager>().Then({this, &MonetizationManager::FollowSkips});
+    AGame::GlobalEventAggregator().Register<AdsRemovedEvent>({this, &MonetizationManager::OnAdsRemoved});
+    if (_bannerPlacement) _bannerPlacement->StateChangedSignal.AddListener({this, &MonetizationManager::UpdateBanner});
+    co_return;
+}
+
+void MonetizationManager::Follow(IAds& ads) {
+    ads.Signals(AdType::Interstitial).VisibleChange.AddListener({this, &MonetizationManager::OnInterstitial});
+    ads.Signals(AdType::RewardedVideo).Completed.AddListener({this, &MonetizationManager::OnRewardEarned});
+}
+void MonetizationManager::FollowSkips(SkipitsManager& skips) { skips.OnAdSkipped.AddListener({this, &MonetizationManager::OnAdSkipped}); }
+
+void MonetizationManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    dependencies.insert(typeid(Orvo::Timer::ITimerManager));
+}
+
+AdPlacementDefinition* MonetizationManager::Find(const std::string& placementID) {
+    auto* placements = AdPlacementDefinitionTranslator::Instance();
+    if (!placements) return nullptr;
+    auto found = std::ranges::find(placements->GetDefinitions(), placementID, [](const auto& placement) { return placement->UniqueID(); });
+    return found == placements->GetDefinitions().end() ? nullptr : found->Get();
+}
+
+bool MonetizationManager::CanShowAdPlacement(const std::string& placementID) const {
+    AdPlacementDefinition* placement = Find(placementID);
+    return !placement || placement->IsAvailable();
+}
+
+bool MonetizationManager::CanShowRewardedAd() const { return !_config || ConditionExtensions::TryEvaluate(_config->CanShowRewardedAd); }
+
+void MonetizationManager::OnRewardEarned(const std::string& location, const AdInfoRef&) {
+    if (AdPlacementDefinition* placement = Find(location)) placement->RegisterUse();
+    if (_config && !_cooldownAfterRewardedAd.IsRunning()) {
+        _cooldownAfterRewardedAd.StartTimer(Orvo::ToTimeSpan(std::chrono::duration<double>(_config->InterstitialsCooldownAfterRewardedAd)));
+    }
+}
+
+void MonetizationManager::OnAdSkipped(const std::string& location, bool) {
+    if (AdPlacementDefinition* placement = Find(location)) placement->RegisterUse();
+    Orvo::Core::Announce("A video was spared", EventVideoWatched{{}, location});
+}
+
+// Interstitials
+
+static bool HasRemoveAds() {
+    auto* ads = AGame::Service<IAds>();
+    return ads && ads->HasRemoveAds();
+}
+
+bool MonetizationManager::CanShowInterstitial(bool ignoreCooldowns) const {
+    if (HasRemoveAds()) return false;
+    if (!_config) return true;
+    if (!ConditionExtensions::TryEvaluate(_config->CanShowInterstitial)) return false;
+    return ignoreCooldowns || !(_interstitialsCooldown.IsRunning() || _cooldownAfterRewardedAd.IsRunning());
+}
+
+bool MonetizationManager::ShowInterstitialIfPossible(const std::string& placementID, Engine::Action<> onClosedOrFailed) {
+    _onInterstitialClosedOrFailed.RemoveAllListeners();
+    auto* ads = AGame::Service<IAds>();
+    if (!ads || !CanShowInterstitial() || !CanShowAdPlacement(placementID)) return false;
+    if (onClosedOrFailed) _onInterstitialClosedOrFailed.AddOnce(onClosedOrFailed);
+    if (ads->ShowInterstitialIfReady(placementID)) return true;
+    _onInterstitialClosedOrFailed.RemoveAllListeners();
+    return false;
+}
+
+void MonetizationManager::OnInterstitial(const std::string&, const AdInfoRef&, bool isVisible) {
+    if (!isVisible) return _onInterstitialClosedOrFailed.Dispatch();
+    if (_config) _interstitialsCooldown.StartTimer(Orvo::ToTimeSpan(std::chrono::duration<double>(_config->CooldownBetweenInterstitials)));
+}
+
+// The banner
+
+bool MonetizationManager::CanShowBanner() const {
+    return !HasRemoveAds() && _config && ConditionExtensions::TryEvaluate(_config->CanShowBanner) && (!_bannerPlacement || _bannerPlacement->IsAvailable());
+}
+
+bool MonetizationManager::ShowBannerIfPossible(const std::string& placement, BannerPosition position) {
+    _wantsBanner = true;
+    auto* ads = AGame::Service<IAds>();
+    return ads && CanShowBanner() && ads->ShowBannerIfReady(placement, position, BannerSize::Normal);
+}
+
+void MonetizationManager::UpdateBanner() {
+    auto* ads = AGame::Service<IAds>();
+    if (ads && _wantsBanner && !ShowBannerIfPossible("", BannerPosition::Bottom)) ads->HideBanner(BannerPosition::All);
+}
+
+// Conditions for the switches
+
+namespace {
+
+class NumberOfSessionsCondition : public Orvo::Conditions::ALongCondition {
+public:
+    static void Describe(Engine::TypeBuilder<NumberOfSessionsCondition>& type) { type.SaveName("NumberOfSessionsCondition").Base<Orvo::Conditions::ALongCondition>(); }
+
+private:
+    std::optional<std::int64_t> TryGetValue() const override { return Engine::Preferences::GetInt("SessionsCounter"); }
+};
+
+// The moment at which the player would have begun, had he played without a break.
+class TotalPlaytimeStartCondition : public Orvo::Conditions::ALongCondition {
+public:
+    static void Describe(Engine::TypeBuilder<TotalPlaytimeStartCondition>& type) { type.SaveName("TotalPlaytimeStartCondition").Base<Orvo::Conditions::ALongCondition>(); }
+
+private:
+    std::optional<std::int64_t> TryGetValue() const override {
+        auto* tracker = AGame::Service<Orvo::Analytics::IEngagementTimeTracker>();
+        auto played = tracker ? tracker->TotalUserEngagement() : std::nullopt;
+        if (!played) return std::nullopt;
+        return Orvo::Utils::DateTimeHelper::ToEpochTimeInSeconds(Orvo::Timer::TimerUtils::Now()) - *played;
+    }
+};
+
+const Engine::Described<NumberOfSessionsCondition> sessions;
+const Engine::Described<TotalPlaytimeStartCondition> playtime;
+
+}  // namespace
+
+void MonetizationConfigData::Describe(Engine::TypeBuilder<MonetizationConfigData>& type) {
+    type.Both("cooldown_between_interstitials", &MonetizationConfigData::CooldownBetweenInterstitials).AtLeast(0);
+    type.Both("interstitials_cooldown_after_rewarded_ad", &MonetizationConfigData::InterstitialsCooldownAfterRewardedAd).AtLeast(0);
+    type.Both("can_show_banner", &MonetizationConfigData::CanShowBanner);
+    type.Both("can_show_interstitial", &MonetizationConfigData::CanShowInterstitial);
+    type.Both("can_show_rewarded", &MonetizationConfigData::CanShowRewardedAd);
+}
+void MonetizationManager::Describe(Engine::TypeBuilder<MonetizationManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("config", &MonetizationManager::_config);
+    type.Field("bannerPlacement", &MonetizationManager::_bannerPlacement);
+    type.Field("data", &MonetizationManager::_data);
+}
+static const Engine::Described<MonetizationConfigData> config;
+static const Engine::Described<MonetizationManager> manager;
+
+}  // namespace Entities::Monetization

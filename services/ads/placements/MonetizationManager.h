@@ -1,0 +1,68 @@
+#pragma once
+
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "services/ads/AAdverts.h"
+#include "services/ads/placements/AdPlacementDefinition.h"
+
+namespace Orvo::Adverts {
+class IAds;
+}
+namespace Orvo::Skipits {
+class SkipitsManager;
+}
+
+namespace Entities::Monetization {
+
+struct AdsRemovedEvent;
+
+// When adverts may come unasked. Lengths are seconds.
+class MonetizationConfigData : public Orvo::Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<MonetizationConfigData>& type);
+
+    float CooldownBetweenInterstitials = 0;
+    float InterstitialsCooldownAfterRewardedAd = 0;
+    std::unique_ptr<Orvo::Conditions::ICondition> CanShowBanner;
+    std::unique_ptr<Orvo::Conditions::ICondition> CanShowInterstitial;
+    std::unique_ptr<Orvo::Conditions::ICondition> CanShowRewardedAd;
+};
+
+// The manners of the game with adverts: when one may come by itself, and how often each placement pays.
+class MonetizationManager : public Orvo::Loader::ALoadableServiceManager<MonetizationManager> {
+public:
+    static void Describe(Engine::TypeBuilder<MonetizationManager>& type);
+
+    bool CanShowBanner() const;
+    bool CanShowInterstitial(bool ignoreCooldowns = false) const;
+    bool CanShowRewardedAd() const;
+    // True for one that nobody has defined.
+    bool CanShowAdPlacement(const std::string& placementID) const;
+
+    bool ShowBannerIfPossible(const std::string& placement, Orvo::Adverts::BannerPosition position);
+    // The callback comes when it has closed, and never when the answer is false.
+    bool ShowInterstitialIfPossible(const std::string& placementID, Engine::Action<> onClosedOrFailed = {});
+
+protected:
+    Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+
+private:
+    void Follow(Orvo::Adverts::IAds& ads);
+    void FollowSkips(Orvo::Skipits::SkipitsManager& skips);
+    static AdPlacementDefinition* Find(const std::string& placementID);
+    void OnInterstitial(const std::string&, const Orvo::Adverts::AdInfoRef&, bool isVisible);
+    void OnRewardEarned(const std::string& location, const Orvo::Adverts::AdInfoRef&);
+    void OnAdSkipped(const std::string& location, bool);
+    void OnAdsRemoved(const AdsRemovedEvent&) { UpdateBanner(); }
+    void UpdateBanner();
+
+    Engine::Ref<MonetizationConfigData> _config;
+    Engine::Ref<AdPlacementDefinition> _bannerPlacement;
+    Engine::Ref<MonetizationDataVariable> _data;
+    Orvo::Timer::TimerHandler _interstitialsCooldown{"InterstitialsCooldown"};
+    Orvo::Timer::TimerHandler _cooldownAfterRewardedAd{"InterstitialsCooldownAfterRewardedAd"};
+    bool _wantsBanner = false;
+    Orvo::Utils::SafeSignal<> _onInterstitialClosedOrFailed;
+};
+
+}  // namespace Entities::Monetization

@@ -1,0 +1,88 @@
+#include "services/ads/skips/CurrencySkipVideoButton.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "services/ads/IAds.h"
+
+namespace Orvo::Adverts {
+
+using Core::AGame;
+using Skipits::SkipResult;
+using Skipits::SkipitsManager;
+using Skipits::VideoWithSkipType;
+
+void CurrencySkipVideoButton::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_skipButton) _skipButton->Clicked.AddListener({this, &CurrencySkipVideoButton::OnClick});
+}
+
+void CurrencySkipVideoButton::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* ads = AGame::Service<IAds>()) ads->ForceRemoveAdsChangeSignal.AddListener({this, &CurrencySkipVideoButton::OnForceRemoveAds});
+    UpdateButton();
+}
+
+void CurrencySkipVideoButton::OnHide() {
+    if (auto* ads = AGame::Service<IAds>()) ads->ForceRemoveAdsChangeSignal.RemoveListener({this, &CurrencySkipVideoButton::OnForceRemoveAds});
+    AViewBehaviour::OnHide();
+}
+
+VideoWithSkipType CurrencySkipVideoButton::CurrentSkipState() const {
+    auto* ads = AGame::Service<IAds>();
+    auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
+    bool isForced = ads && ads->ForceRemoveAds();
+    auto holds = [&](SkipEnabledType type) { return type == SkipEnabledType::Always || (type == SkipEnabledType::OnAdsDisabled && isForced); };
+    bool canPay = currencies && currencies->HasEnoughCurrencyTotal(_skipPrices);
+    bool isOffered = !_skipPrices.empty() && holds(_skipEnabled) && (canPay || holds(_showInsufficientSkipCurrency));
+    if (isForced) return isOffered ? VideoWithSkipType::Skip : VideoWithSkipType::Disabled;
+    return isOffered ? VideoWithSkipType::Choice : VideoWithSkipType::Video;
+}
+
+void CurrencySkipVideoButton::UpdateButton() {
+    if (_videoSkipState) _videoSkipState->ApplyState(CurrentSkipState());
+    Skipits::ShowPrice(_currencyDisplays, _skipPrices);
+}
+
+Engine::Task<> CurrencySkipVideoButton::Press() {
+    if (!_videoButton) co_return;
+    VideoWithSkipType state = CurrentSkipState();
+    SkipResult wish = state == VideoWithSkipType::Skip ? SkipResult::Skip : state == VideoWithSkipType::Video ? SkipResult::Video : SkipResult::Nothing;
+    auto* skips = AGame::Service<SkipitsManager>();
+    if (state == VideoWithSkipType::Choice && skips) {
+        Engine::SelectableSleep sleep(_skipButton.Get());
+        wish = co_await skips->AskWhich(GetTransform(), _skipPrices);
+    }
+    if (wish == SkipResult::Skip) co_await Pay();
+    else if (wish == SkipResult::Video && _videoButton) _videoButton->ShowAd();
+}
+
+// What the video pays is given in one go with the price.
+Engine::Task<> CurrencySkipVideoButton::Pay() {
+    std::string location = _videoButton->LocationID;
+    Currencies::Deal deal{.Prices = _skipPrices, .IsOpen = [this] { return static_cast<bool>(_videoButton); }, .Give = [this] {
+        _videoButton->InvokeAdWatch();
+        return true;
+    }};
+    if (co_await Currencies::OfferDeal(*this, std::move(deal), _skipButton.Get()) != Currencies::DealResult::Done) co_return;
+    if (auto* ads = AGame::Service<IAds>()) ads->RewardedVideoWatchSkippedSignal.Dispatch(location);
+    SignalVideoSkipped.Dispatch();
+    UpdateButton();
+}
+
+void CurrencySkipVideoButton::Describe(Engine::TypeBuilder<CurrencySkipVideoButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("videoButton", &CurrencySkipVideoButton::_videoButton);
+    type.Field("skipButton", &CurrencySkipVideoButton::_skipButton);
+    type.Field("videoSkipState", &CurrencySkipVideoButton::_videoSkipState);
+    type.Field("skipEnabled", &CurrencySkipVideoButton::_skipEnabled);
+    type.Field("showInsufficientSkipCurrency", &CurrencySkipVideoButton::_showInsufficientSkipCurrency);
+    type.Field("currencyDisplays", &CurrencySkipVideoButton::_currencyDisplays);
+    type.Field("skipPrices", &CurrencySkipVideoButton::_skipPrices);
+}
+static const Engine::Described<CurrencySkipVideoButton> described;
+
+}  // namespace Orvo::Adverts

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "services/ads/skips/SkipitsViews.h"
+
+namespace Orvo::Adverts {
+
+// When something is offered.
+enum class SkipEnabledType { Always = 0, Never = 1, OnAdsDisabled = 2 };
+
+// Stands in front of a video button, and lets the player pay a price instead of watching.
+class CurrencySkipVideoButton : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<CurrencySkipVideoButton>& type);
+    Skipits::VideoWithSkipType CurrentSkipState() const;
+    Engine::Signal<> SignalVideoSkipped;
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void UpdateButton();
+    void OnForceRemoveAds(bool) { UpdateButton(); }
+    void OnClick() { Press(); }
+    Engine::Task<> Press();
+    Engine::Task<> Pay();
+
+    Engine::Ref<VideoButton> _videoButton;
+    Engine::Ref<Engine::Button> _skipButton;
+    Engine::Ref<StateControls::AMultiStateBehaviour> _videoSkipState;
+    SkipEnabledType _skipEnabled = SkipEnabledType::Always;
+    SkipEnabledType _showInsufficientSkipCurrency = SkipEnabledType::OnAdsDisabled;
+    Skipits::CurrencyDisplays _currencyDisplays;
+    std::vector<Currencies::CurrencyAmount> _skipPrices;  // all of them
+};
+
+}  // namespace Orvo::Adverts

@@ -1,0 +1,167 @@
+#include "services/ads/skips/SkipitsManager.h"
+
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
+#include "framework/scheduling/timers/Period.h"
+#include "framework/ui/window/InfoBubbleManager.h"
+#include "framework/ui/window/WindowManager.h"
+#include "services/ads/IAds.h"
+#include "services/ads/skips/SkipitsViews.h"
+
+namespace Orvo::Skipits {
+
+using Adverts::IAds;
+using Core::AGame;
+using Currencies::CurrencyAmount;
+using Currencies::ICurrencyManager;
+
+Engine::Task<> SkipitsManager::LoadRoutine(Loader::ProgressCallback) {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (auto* pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr)
+        pocket->SignalOnCurrencyChange.AddListener({this, &SkipitsManager::OnCurrencyChange});
+    AGame::WhenService<IAds>().Then({this, &SkipitsManager::Follow});
+    if (_config && _config->FreeSkipRequirement) {
+        _config->FreeSkipRequirement->RegisterListeners();
+        _config->FreeSkipRequirement->StateChangedSignal().AddListener({this, &SkipitsManager::OnRequirementChange});
+    }
+    co_return;
+}
+
+void SkipitsManager::Follow(IAds& ads) { ads.ForceRemoveAdsChangeSignal.AddListener({this, &SkipitsManager::OnForceRemoveAds}); }
+
+void SkipitsManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    dependencies.insert(typeid(InfoBubbles::InfoBubbleManager));
+    dependencies.insert(typeid(ICurrencyManager));
+}
+
+// What the player has
+
+bool SkipitsManager::IsFreeSkipActive() const { return _config && _config->FreeSkipRequirement && _config->FreeSkipRequirement->Evaluate(); }
+CurrencyAmount SkipitsManager::Price() const { return {_currency.Get(), 1}; }
+
+bool SkipitsManager::HasEnoughCurrency(int amount) const {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    return currencies && _currency && currencies->HasEnoughCurrency(Price().Multiply(amount));
+}
+
+VideoWithSkipType SkipitsManager::CurrentSkipAvailable(int amount) const {
+    using enum VideoWithSkipType;
+    if (!_config) return Video;
+    if (IsFreeSkipActive()) return Free;
+    auto* ads = AGame::Service<IAds>();
+    VideoWithSkipType withoutToken = ads && ads->ForceRemoveAds() ? Disabled : Video;
+    bool offersToken = !_config->ForceDisableCurrencySkip && (_config->ShowInsufficientSkipCurrency || HasEnoughCurrency(amount));
+    if (!offersToken) return withoutToken;
+    return _config->EnableChoice && withoutToken == Video ? Choice : Skip;
+}
+
+// Sparing a video
+
+bool SkipitsManager::TrySkipForFree(const std::string& locationID) {
+    if (!IsFreeSkipActive()) return false;
+    OnAdSkipped.Dispatch(locationID, true);
+    return true;
+}
+
+bool SkipitsManager::TryToSpendSkipit(const std::string& locationID, int amount) {
+    if (amount <= 0) return false;
+    if (TrySkipForFree(locationID)) return true;
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (!HasEnoughCurrency(amount) || !currencies->TrySpendCurrency(Price().Multiply(amount))) return false;
+    OnAdSkipped.Dispatch(locationID, false);
+    return true;
+}
+
+Engine::Task<SkipResult> SkipitsManager::TryToSkip(std::string locationID, Engine::Ref<Engine::Transform> anchor) {
+    Engine::Ref<SkipitsManager> skips = AGame::Service<SkipitsManager>();
+    if (!skips || !skips->SkipitsEnabled()) co_return SkipResult::Video;
+    if (skips->TrySkipForFree(locationID)) co_return SkipResult::Skip;
+    if (!skips->HasEnoughCurrency()) {
+        bool hasMore = co_await skips->OfferTokens();
+        co_return hasMore && skips && skips->TryToSpendSkipit(locationID, 1) ? SkipResult::Skip : SkipResult::Video;
+    }
+    SkipResult wish = SkipResult::Skip;
+    VideoWithSkipType available = skips->CurrentSkipAvailable();
+    if (available == VideoWithSkipType::Video || available == VideoWithSkipType::Disabled) co_return SkipResult::Video;
+    if (available == VideoWithSkipType::Choice && anchor) wish = co_await skips->AskWhich(*anchor, {skips->Price()});
+    if (wish != SkipResult::Skip) co_return wish;
+    co_return skips && skips->TryToSpendSkipit(locationID, 1) ? SkipResult::Skip : SkipResult::Nothing;
+}
+
+Engine::Task<SkipResult> SkipitsManager::AskWhich(Engine::Transform& target, std::vector<CurrencyAmount> price) const {
+    auto* bubbles = AGame::Service<InfoBubbles::InfoBubbleManager>();
+    if (!bubbles) co_return SkipResult::Nothing;
+    auto definition = std::make_shared<SkipitsBubbleDefinition>(_infoBubblePrefab.Get(), std::move(price));
+    Engine::Ref<SkipitsBubbleController> bubble =
+        Engine::As<SkipitsBubbleController>(bubbles->ShowBubble(definition, target, InfoBubbles::InfoBubblePlacement::TopMiddle));
+    if (!bubble) co_return SkipResult::Nothing;
+    co_await Engine::Until([&] { return !bubble || !bubble->IsVisible(); });
+    co_return bubble ? bubble->Result() : SkipResult::Nothing;
+}
+
+// Selling tokens
+
+bool SkipitsOfferConfig::IsDue() const {
+    if (!OfferWindow || !LastOfferShownTime || !Conditions::ConditionExtensions::TryEvaluate(Requirement)) return false;
+    auto period = IsPeriodic ? Timer::Period::Cycle(Cooldown, PeriodicStartTime) : Timer::Period::Since(Cooldown);
+    return period.HasPassedSince(LastOfferShownTime->GetValue());
+}
+
+// One whose window doesn't come up hasn't been made.
+Engine::Task<bool> SkipitsManager::OfferTokens() {
+    auto* windows = AGame::Service<View::WindowManager>();
+    SkipitsOfferConfig* offer = _config ? _config->Offer.Get() : nullptr;
+    if (!SkipitsEnabled() || !windows || !offer || HasEnoughCurrency() || !offer->IsDue()) co_return false;
+    View::WindowDetail* window = windows->OpenWindowOnRoot(offer->OfferWindow.Get());
+    if (!window) co_return false;
+    window->OnOpened.Add({this, [offer](View::WindowDetail&) {
+        auto& shown = *offer->LastOfferShownTime;
+        shown.SetValue(Timer::Period::Count(shown.GetValue()));
+        shown.SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    }});
+    try {
+        co_await window->WaitForClosed();
+    } catch (const Engine::Cancelled&) {
+        // It never opened.
+    }
+    co_return HasEnoughCurrency();
+}
+
+bool SkipitsEnabledRequirement::GetValue() const {
+    auto* skips = AGame::Service<SkipitsManager>();
+    return skips && skips->SkipitsEnabled();
+}
+
+void SkipitsOfferConfig::Describe(Engine::TypeBuilder<SkipitsOfferConfig>& type) {
+    type.Field("requirement", &SkipitsOfferConfig::Requirement);
+    type.Field("isPeriodic", &SkipitsOfferConfig::IsPeriodic);
+    type.Field("cooldown", &SkipitsOfferConfig::Cooldown);
+    type.Field("periodicStartTime", &SkipitsOfferConfig::PeriodicStartTime);
+    type.Field("lastOfferShownTime", &SkipitsOfferConfig::LastOfferShownTime);
+    type.Field("offerWindow", &SkipitsOfferConfig::OfferWindow);
+}
+void SkipitsConfig::Describe(Engine::TypeBuilder<SkipitsConfig>& type) {
+    type.Both("enableSkipits", &SkipitsConfig::EnableSkipits);
+    type.Both("enableChoice", &SkipitsConfig::EnableChoice);
+    type.Both("freeSkipRequirement", &SkipitsConfig::FreeSkipRequirement);
+    type.Field("showInsufficientSkipCurrency", &SkipitsConfig::ShowInsufficientSkipCurrency);
+    type.Field("forceDisableCurrencySkip", &SkipitsConfig::ForceDisableCurrencySkip);
+    type.Field("offer", &SkipitsConfig::Offer);
+}
+void SkipitsManager::Describe(Engine::TypeBuilder<SkipitsManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("config", &SkipitsManager::_config);
+    type.Field("currency", &SkipitsManager::_currency);
+    type.Field("infoBubblePrefab", &SkipitsManager::_infoBubblePrefab);
+}
+void SkipitsEnabledRequirement::Describe(Engine::TypeBuilder<SkipitsEnabledRequirement>& type) {
+    type.SaveName("SkipitsEnabledRequirement").Base<ABoolRequirement>();
+}
+static const Engine::Described<SkipitsOfferConfig> offer;
+static const Engine::Described<SkipitsConfig> config;
+static const Engine::Described<SkipitsManager> manager;
+static const Engine::Described<SkipitsEnabledRequirement> requirement;
+
+}  // namespace Orvo::Skipits

@@ -1,0 +1,125 @@
+#include "services/ads/skips/SkipitsViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "services/ads/IAds.h"
+#include "services/ads/WatchVideo.h"
+
+namespace Orvo::Skipits {
+
+using Core::AGame;
+
+void ShowPrice(const CurrencyDisplays& displays, const std::vector<Currencies::CurrencyAmount>& price) {
+    for (std::size_t i = 0; i < displays.size(); ++i) {
+        if (!displays[i]) continue;
+        displays[i]->GetObject().SetActive(i < price.size());
+        if (i < price.size()) displays[i]->SetAmount(price[i]);
+    }
+}
+
+// The bubble that asks
+
+InfoBubbles::ABaseInfoBubbleController* SkipitsBubbleDefinition::Prefab() const { return _prefab.Get(); }
+
+void SkipitsBubbleController::OnCreate() {
+    AInfoBubbleController::OnCreate();
+    if (_videoButton) _videoButton->Clicked.AddListener({this, &SkipitsBubbleController::OnVideo});
+    if (_skipCurrencyButton) _skipCurrencyButton->Clicked.AddListener({this, &SkipitsBubbleController::OnSkip});
+}
+
+void SkipitsBubbleController::SetDefinition(const SkipitsBubbleDefinition& definition) {
+    _result = SkipResult::Nothing;
+    ShowPrice(_skipCurrencyDisplays, definition.Price());
+}
+
+void SkipitsBubbleController::Choose(SkipResult result) {
+    if (!IsVisible()) return;
+    _result = result;
+    HideBubble();
+}
+
+// The window that sells tokens
+
+void SkipitsOfferWindow::OnWindowOpened() {
+    WindowController::OnWindowOpened();
+    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().AddListener({this, &SkipitsOfferWindow::OnSkipStateChanged});
+}
+
+void SkipitsOfferWindow::OnSkipStateChanged() {
+    auto* skips = AGame::Service<SkipitsManager>();
+    if (!skips || !skips->HasEnoughCurrency()) return;
+    skips->SkipStateChanged().RemoveListener({this, &SkipitsOfferWindow::OnSkipStateChanged});
+    CloseWindow(true);
+}
+
+// The button
+
+void VideoButtonWithSkip::OnShow() {
+    VideoButton::OnShow();
+    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().AddListener({this, &VideoButtonWithSkip::ShowSkipState});
+    ShowSkipState();
+}
+
+void VideoButtonWithSkip::OnHide() {
+    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().RemoveListener({this, &VideoButtonWithSkip::ShowSkipState});
+    VideoButton::OnHide();
+}
+
+void VideoButtonWithSkip::ShowSkipState() {
+    auto* skips = AGame::Service<SkipitsManager>();
+    bool isOffered = skips && skips->SkipitsEnabled();
+    if (_skipitState) _skipitState->ApplyState(isOffered ? skips->CurrentSkipAvailable() : VideoWithSkipType::Video);
+    UpdateState();
+}
+
+Engine::Task<> VideoButtonWithSkip::Press(Engine::Ref<VideoButtonWithSkip> self) {
+    if (Adverts::IsVideoRunning() || std::exchange(self->_isAsking, true)) co_return;
+    std::string location = self->LocationID;
+    SkipResult result = co_await SkipitsManager::TryToSkip(location, &self->GetTransform());
+    if (!self) {
+        // His token is gone, so he has earned it all the same.
+        if (auto* ads = AGame::Service<Adverts::IAds>(); ads && result == SkipResult::Skip) ads->KeepReward(location);
+        co_return;
+    }
+    self->_isAsking = false;
+    if (result == SkipResult::Video) co_return self->VideoButton::OnClick();
+    if (result != SkipResult::Skip) co_return;
+    self->SignalVideoSkipped.Dispatch();
+    if (self) self->InvokeAdWatch();
+}
+
+// What is seen when a token is spent
+
+void SkipitsOverlayAnimationController::OnCreate() {
+    Component::OnCreate();
+    AGame::WhenService<SkipitsManager>().Then({this, &SkipitsOverlayAnimationController::Follow});
+}
+
+void SkipitsOverlayAnimationController::Follow(SkipitsManager& skips) {
+    skips.OnAdSkipped.AddListener({this, [this](const std::string&, bool isFree) {
+        if (!isFree && _animationController) _animationController->Play();
+    }});
+}
+
+void SkipitsBubbleController::Describe(Engine::TypeBuilder<SkipitsBubbleController>& type) {
+    type.Base<ABaseInfoBubbleController>();
+    type.Field("videoButton", &SkipitsBubbleController::_videoButton);
+    type.Field("skipCurrencyButton", &SkipitsBubbleController::_skipCurrencyButton);
+    type.Field("skipCurrencyDisplays", &SkipitsBubbleController::_skipCurrencyDisplays);
+}
+void SkipitsOfferWindow::Describe(Engine::TypeBuilder<SkipitsOfferWindow>& type) { type.Base<View::BaseWindowController>(); }
+void VideoButtonWithSkip::Describe(Engine::TypeBuilder<VideoButtonWithSkip>& type) {
+    type.Base<VideoButton>();
+    type.Field("skipitState", &VideoButtonWithSkip::_skipitState);
+}
+void SkipitsOverlayAnimationController::Describe(Engine::TypeBuilder<SkipitsOverlayAnimationController>& type) {
+    type.Field("animationController", &SkipitsOverlayAnimationController::_animationController);
+}
+static const Engine::Described<SkipitsBubbleController> bubble;
+static const Engine::Described<SkipitsOfferWindow> window;
+static const Engine::Described<VideoButtonWithSkip> button;
+static const Engine::Described<SkipitsOverlayAnimationController> overlay;
+
+}  // namespace Orvo::Skipits

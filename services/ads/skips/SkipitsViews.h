@@ -1,0 +1,101 @@
+#pragma once
+
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/WindowController.h"
+#include "services/ads/buttons/VideoButton.h"
+#include "services/ads/skips/SkipitsManager.h"
+
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+
+namespace Orvo::Skipits {
+
+using CurrencyDisplays = std::vector<Engine::Ref<Currencies::CurrencyDisplay>>;
+
+// One price for each display; those that are left over are hidden.
+void ShowPrice(const CurrencyDisplays& displays, const std::vector<Currencies::CurrencyAmount>& price);
+
+// A video or this price.
+class SkipitsBubbleDefinition : public Engine::Tracked, public InfoBubbles::IInfoBubbleDefinition {
+public:
+    SkipitsBubbleDefinition(SkipitsBubbleController* prefab, std::vector<Currencies::CurrencyAmount> price) : _prefab(prefab), _price(std::move(price)) {}
+    const std::vector<Currencies::CurrencyAmount>& Price() const { return _price; }
+
+    InfoBubbles::ABaseInfoBubbleController* Prefab() const override;
+    bool HideAfterTime() const override { return false; }
+    InfoBubbles::InfoBubbleCloseOnDeselectTiming CloseOnDeselect() const override { return InfoBubbles::InfoBubbleCloseOnDeselectTiming::OnPointerUp; }
+    float ShowDuration() const override { return 1; }
+
+private:
+    Engine::Ref<SkipitsBubbleController> _prefab;
+    std::vector<Currencies::CurrencyAmount> _price;
+};
+
+class SkipitsBubbleController : public InfoBubbles::AInfoBubbleController<SkipitsBubbleDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<SkipitsBubbleController>& type);
+    // Nothing when it was left without a choice.
+    SkipResult Result() const { return _result; }
+
+protected:
+    void OnCreate() override;
+    void SetDefinition(const SkipitsBubbleDefinition& definition) override;
+
+private:
+    void Choose(SkipResult result);
+    void OnVideo() { Choose(SkipResult::Video); }
+    void OnSkip() { Choose(SkipResult::Skip); }
+
+    Engine::Ref<Engine::Button> _videoButton, _skipCurrencyButton;
+    CurrencyDisplays _skipCurrencyDisplays;
+    SkipResult _result = SkipResult::Nothing;
+};
+
+// Sells tokens, and closes when the player has bought some.
+class SkipitsOfferWindow : public View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<SkipitsOfferWindow>& type);
+
+protected:
+    void OnWindowOpened() override;
+
+private:
+    void OnSkipStateChanged();
+};
+
+// A video that a token can spare.
+class VideoButtonWithSkip : public Adverts::VideoButton {
+public:
+    static void Describe(Engine::TypeBuilder<VideoButtonWithSkip>& type);
+    Engine::Signal<> SignalVideoSkipped;  // before it counts as watched
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    void OnClick() override { Press(this); }
+
+private:
+    static Engine::Task<> Press(Engine::Ref<VideoButtonWithSkip> self);
+    void ShowSkipState();
+
+    Engine::Ref<StateControls::AMultiStateBehaviour> _skipitState;  // named after VideoWithSkipType
+    bool _isAsking = false;
+};
+
+// Plays when a token is spent.
+class SkipitsOverlayAnimationController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SkipitsOverlayAnimationController>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void Follow(SkipitsManager& skips);
+
+    Engine::Ref<Tweening::ATweenAnimationPlayer> _animationController;
+};
+
+}  // namespace Orvo::Skipits

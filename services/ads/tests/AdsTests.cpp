@@ -1,0 +1,136 @@
+#include <thread>
+
+#include "framework/economy/tests/EconomyTest.h"
+#include "services/ads/IAds.h"
+#include "services/ads/WatchVideo.h"
+#include "services/ads/networks/SimulatedAdNetwork.h"
+#include "services/ads/networks/NetworkAdverts.h"
+
+namespace Orvo::Adverts {
+namespace {
+
+// Two networks with all that can go wrong. The second one's videos pay more, and it counts in millionths.
+class AdsTest : public Currencies::EconomyTest {
+protected:
+    AdsTest() {
+        Write("data/earned", R"({"$type": "PersistentStringListVariable", "saveID": "earned", "dataContainerDefinition": "data/progress"})");
+        Write("data/first", R"({"$type": "SimulatedAds", "formats": [{"format": "Rewarded", "duration": 1, "simulatedRevenueLimits": {"Min": 1, "Max": 1}},
+            {"format": "Interstitial", "duration": 1, "simulatedRevenueLimits": {"Min": 2, "Max": 2}}]})");
+        Write("data/second", R"({"$type": "SimulatedAds", "revenueUnit": 1000000, "formats": [
+            {"format": "Rewarded", "duration": 1, "simulatedRevenueLimits": {"Min": 3, "Max": 3}}]})");
+        Write("templates/ads", R"({"name": "Ads", "components": [{"$type": "MultiSourceECPMOptimizedAdsManager", "adverts": ["#Ads/First", "#Ads/Second"],
+            "earnedRewards": "data/earned"}], "children": [
+            {"name": "First", "components": [{"$type": "ApplovinMaxAdverts", "unitIDs": {"rewardedAds": "v1", "interstitialAds": "i1", "bannerAds": "b1"}},
+                {"$type": "SimulatedAdNetwork", "settings": "data/first"}, {"$type": "NetworkAds", "type": "RewardedVideo"},
+                {"$type": "NetworkAds", "type": "RewardedInterstitial"}, {"$type": "NetworkAds", "type": "Interstitial"}, "NetworkBannerAds"]},
+            {"name": "Second", "components": [{"$type": "GoogleMobileAdverts", "unitIDs": {"rewardedAds": "v2"}},
+                {"$type": "SimulatedAdNetwork", "settings": "data/second"}, {"$type": "NetworkAds", "type": "RewardedVideo"}]}]})");
+        Open();
+    }
+    void Open(AdTrouble atStart = AdTrouble::None) {
+        Restart();
+        auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/ads"));
+        networks = object.GetComponentsInChildren<SimulatedAdNetwork>();
+        networks[0]->SetTrouble(atStart);
+        object.GetComponent<Loader::ILoadable>()->Load({});
+        if (!Core::AGame::Service<IAds>()) return;
+        Ads().Signals(AdType::RewardedVideo).Completed.AddListener([this](const std::string& location, const AdInfoRef& ad) {
+            completed.push_back(fmt::format("{} {}", location, ad->Revenue));
+        });
+    }
+    static IAds& Ads() { return *Core::AGame::Service<IAds>(); }
+    void Seconds(double seconds) {
+        for (; seconds > 0; seconds -= 0.1) Frame(0.1);
+    }
+    void SetTrouble(AdTrouble trouble) {
+        for (SimulatedAdNetwork* network : networks) network->SetTrouble(trouble);
+    }
+    bool Watch(const std::string& location) {
+        Engine::Task<bool> video = WatchVideo(location);
+        Seconds(12);
+        return video.Result();
+    }
+
+    std::vector<SimulatedAdNetwork*> networks;
+    std::vector<std::string> completed;
+};
+
+TEST_F(AdsTest, AVideoPaysOnceHoweverItEnds) {
+    EXPECT_TRUE(Watch("a"));
+    EXPECT_THAT(completed, testing::ElementsAre("a 3")) << "the one that pays most, in dollars";
+    for (AdTrouble trouble : {AdTrouble::ClosesEarly, AdTrouble::DisplayFails, AdTrouble::NeverDisplays}) {
+        SetTrouble(trouble);
+        EXPECT_FALSE(Watch("b"));
+        EXPECT_FALSE(Ads().IsVisible(AdType::RewardedVideo));
+    }
+    SetTrouble(AdTrouble::PaysTwice);
+    EXPECT_TRUE(Watch("c"));
+    EXPECT_EQ(completed.size(), 2u);
+    EXPECT_FALSE(Ads().TakeReward("c"));
+}
+
+TEST_F(AdsTest, ALateRewardIsGivenNextTimeAlsoAfterARestart) {
+    SetTrouble(AdTrouble::PaysLate);
+    EXPECT_FALSE(Watch("late"));
+    EXPECT_THAT(completed, testing::ElementsAre("late 3"));
+    Open();
+    EXPECT_TRUE(WatchVideo("late").Result());
+    EXPECT_FALSE(WatchVideo("late").IsDone()) << "Now another film";
+}
+
+TEST_F(AdsTest, ASecondPressLeavesTheRunningVideoAlone) {
+    Engine::Task<bool> video = WatchVideo("first");
+    Seconds(0.3);
+    EXPECT_FALSE(WatchVideo("second").Result());
+    EXPECT_FALSE(Ads().ShowRewardedVideoIfReady("third"));
+    Seconds(3);
+    EXPECT_TRUE(video.Result());
+}
+
+TEST_F(AdsTest, WhatReadsAsReadyIsShown) {
+    for (int i = 0; i < 40; ++i) {
+        SetTrouble(i % 3 == 0 ? AdTrouble::NoAdverts : AdTrouble::None);
+        bool isReady = Ads().IsRewardedVideoReady();
+        EXPECT_EQ(Ads().ShowRewardedVideoIfReady("x"), isReady) << i;
+        Seconds(2.5);
+    }
+}
+
+TEST_F(AdsTest, NobodyWaitsForANetworkThatNeverStarts) {
+    Open(AdTrouble::Absent);
+    EXPECT_FALSE(Core::AGame::IsServiceRegistered<IAds>());
+    Seconds(11);
+    ASSERT_TRUE(Core::AGame::IsServiceRegistered<IAds>());
+    EXPECT_TRUE(Watch("a")) << "from the other one";
+}
+
+TEST_F(AdsTest, ANetworkMaySpeakFromItsOwnThread) {
+    ASSERT_TRUE(Ads().ShowRewardedVideoIfReady("a"));
+    auto hear = networks[1]->OnEvent;
+    std::thread([&] {
+        for (int show = 1; show < 100; ++show) hear({.What = AdEvent::Kind::RewardEarned, .Unit = "v2", .Show = show});
+    }).join();
+    EXPECT_TRUE(completed.empty());
+    Seconds(3);
+    EXPECT_EQ(completed.size(), 1u);
+}
+
+TEST_F(AdsTest, WhoHasPaidSeesOnlyWhatHeAsksFor) {
+    EXPECT_TRUE(Ads().IsReady(AdType::Interstitial));
+    Ads().SetHasRemoveAds(true);
+    EXPECT_FALSE(Ads().ShowInterstitialIfReady("night"));
+    EXPECT_FALSE(Ads().ShowBannerIfReady("", BannerPosition::Bottom, BannerSize::Normal));
+    EXPECT_TRUE(Ads().ShowRewardedVideoIfReady("a"));
+}
+
+TEST_F(AdsTest, ADestroyedBannerComesAgain) {
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(Ads().ShowBannerIfReady("", BannerPosition::Bottom, BannerSize::Normal));
+        EXPECT_TRUE(Ads().IsBannerReady(BannerPosition::Bottom, BannerSize::Normal));
+        Ads().DestroyBanner();
+        EXPECT_FALSE(Ads().IsBannerSetToVisible());
+    }
+}
+
+}  // namespace
+}  // namespace Orvo::Adverts
