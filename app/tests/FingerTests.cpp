@@ -178,6 +178,9 @@ protected:
         return window ? &window->GetWindowController()->GetObject() : nullptr;
     }
 
+    // Whether it is a screen or a window.
+    StageObject& Shop() { return TopWindow() ? *TopWindow() : *Scene::Find("Shop")->Roots().front(); }
+
     std::string device = testing::TempDir() + "the-game";
     std::string trouble;
     int listener;
@@ -1533,18 +1536,18 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
     world->SetHighestStageIndexCompleted(5);
     gems->Set(120, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Tap(Home(), "Shop");
-    Tap(*Find(*TopWindow(), "Gift"), "Buy");
+    Tap(*Find(Shop(), "Gift"), "Buy");
     Play(1);
     EXPECT_EQ(gems->Value(), 125);
-    Tap(*Find(*TopWindow(), "Gift"), "Buy");
+    Tap(*Find(Shop(), "Gift"), "Buy");
     EXPECT_EQ(gems->Value(), 125) << "One a day";
-    Tap(*Find(*TopWindow(), "Special"), "Buy");
+    Tap(*Find(Shop(), "Special"), "Buy");
     EXPECT_EQ(gems->Value(), 100);
     Play(0.5);
-    EXPECT_FALSE(Find(*TopWindow(), "Special")->IsActiveInHierarchy()) << "The cart has moved on";
+    EXPECT_FALSE(Find(Shop(), "Special")->IsActiveInHierarchy()) << "The cart has moved on";
 
-    Tap(*Find(*TopWindow(), "Tabs"), "Journey");
-    StageObject& packs = *Find(*TopWindow(), "Strip");
+    Tap(*Find(Shop(), "Tabs"), "Journey");
+    StageObject& packs = *Find(Shop(), "Strip");
     auto& strip = *packs.GetComponent<Entities::Shop::StageOfferScrollerController>();
     Tap(packs, "Next");
     Play(4.5);
@@ -1558,21 +1561,21 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
     Tap(packs, "Buy");
     Tap(packs, "Buy");
     EXPECT_EQ(gems->Value(), 60) << "Once for each stage";
-    Tap(*Find(*TopWindow(), "Tabs"), "Stores");
-    Tap(*Find(*TopWindow(), "Barrel"), "Buy");
+    Tap(*Find(Shop(), "Tabs"), "Stores");
+    Tap(*Find(Shop(), "Barrel"), "Buy");
     Play(1);
-    EXPECT_TRUE(Find(*TopWindow(), "Gifts")->IsActiveInHierarchy()) << "There are more gems";
+    EXPECT_TRUE(Find(Shop(), "Gifts")->IsActiveInHierarchy()) << "There are more gems";
 
     gems->Set(200, Orvo::Saving::DirtyFlag::OnEndOfFrame);
-    Tap(*Find(*TopWindow(), "Tabs"), "Stores");
+    Tap(*Find(Shop(), "Tabs"), "Stores");
     for (const char* answer : {"No", "Yes"}) {
-        Tap(*Find(*TopWindow(), "Barrel"), "Buy");
+        Tap(*Find(Shop(), "Barrel"), "Buy");
         EXPECT_EQ(gems->Value(), 200) << "So much is asked about";
         Tap(*TopWindow(), answer);
     }
     EXPECT_EQ(gems->Value(), 90);
 
-    Find(*Find(*TopWindow(), "Patron"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();  // it is further down
+    Find(*Find(Shop(), "Patron"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();  // it is further down
     Play(1);
     EXPECT_EQ(gems->Value(), 90) << "The store asks first";
     Tap(*TopWindow(), "Yes");
@@ -1631,9 +1634,9 @@ TEST_F(TheGame, SellsAChainInItsOrderAndSomeThingsAFewTimes) {
     currencies->SetCurrency({Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"), 12});
     int coins = balance("coins"), fireflies = balance("fireflies");
     Tap(Home(), "Shop");
-    Tap(*Find(*TopWindow(), "Tabs"), "Journey");
+    Tap(*Find(Shop(), "Tabs"), "Journey");
     for (int i = 0; i < 2; ++i) {
-        Tap(Find(*TopWindow(), "Season")->GetComponentInChildren<Orvo::UniversalOffers::OfferDisplay>()->GetObject(), "Buy");
+        Tap(Find(Shop(), "Season")->GetComponentInChildren<Orvo::UniversalOffers::OfferDisplay>()->GetObject(), "Buy");
         Play(1);
         EXPECT_EQ(balance("fireflies"), fireflies + 5) << "Once in a season";
     }

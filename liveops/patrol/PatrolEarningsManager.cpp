@@ -61,7 +61,10 @@ Reward PatrolEarningsManager::GetFreeReward(int intervals) const {
 
 Reward PatrolEarningsManager::GetReward(int multiplier) const {
     auto* vip = AGame::Service<Vip::VipManager>();
-    return GenerateReward(static_cast<float>(std::max(multiplier, 1)) * (vip ? vip->GetQuickPatrolRewardMultiplier() : 1));
+    float patrols = static_cast<float>(std::max(multiplier, 1));
+    if (!vip) return GenerateReward(patrols);
+    float longer = static_cast<float>(vip->GetQuickPatrolBonusIntervals()) / static_cast<float>(_freeClaimIntervalCount);
+    return GenerateReward(patrols * (1 + longer) * vip->GetQuickPatrolRewardMultiplier());
 }
 
 bool PatrolEarningsManager::TryClaimFreeReward(Orvo::Rewards::ClaimMetaData metaData) {

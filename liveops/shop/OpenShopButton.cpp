@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/stats/conditions/RuntimeDefineCondition.h"
 #include "liveops/shop/ShopManager.h"
 
 namespace Entities::Shop {
@@ -31,13 +32,37 @@ void OpenShopButton::Refresh() {
     if (_button) _button->GetObject().SetActive(shop && shop->IsUnlocked());
 }
 
-void OpenShopButton::OnClicked() { Orvo::Currencies::IShopping::TryOpenShop(_currency.Get()); }
+void OpenShopButton::OnClicked() {
+    if (Orvo::Utils::GlobalRuntimeDefines::Contains("REMOVE_IAPS")) return;
+    auto* shop = AGame::Service<ShopManager>();
+    if (!_asScreen || !shop || !shop->OpenShopScreen()) Orvo::Currencies::IShopping::TryOpenShop(_currency.Get());
+}
+
+void GemCoreShopButtonController::OnShow() {
+    AViewBehaviour::OnShow();
+    for (const auto& behaviour : _offerSwitchBehaviours) {
+        if (behaviour) behaviour->Enable();
+    }
+}
+
+void GemCoreShopButtonController::OnHide() {
+    for (const auto& behaviour : _offerSwitchBehaviours) {
+        if (behaviour) behaviour->Disable();
+    }
+    AViewBehaviour::OnHide();
+}
 
 void OpenShopButton::Describe(Engine::TypeBuilder<OpenShopButton>& type) {
     type.Base<AViewBehaviour>();
     type.Field("button", &OpenShopButton::_button);
     type.Field("currency", &OpenShopButton::_currency);
+    type.Field("asScreen", &OpenShopButton::_asScreen);
+}
+void GemCoreShopButtonController::Describe(Engine::TypeBuilder<GemCoreShopButtonController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("offerSwitchBehaviours", &GemCoreShopButtonController::_offerSwitchBehaviours);
 }
 static const Engine::Described<OpenShopButton> described;
+static const Engine::Described<GemCoreShopButtonController> controller;
 
 }  // namespace Entities::Shop

@@ -3,6 +3,7 @@
 #include "engine/input/EventSystem.h"
 #include "engine/types/Type.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/startup/Messages.h"
@@ -42,6 +43,23 @@ ShopSectionID* ShopManager::TryGetSectionByCurrency(const Currency* currency) co
     return currency && found != _sections.end() ? found->Get() : nullptr;
 }
 
+ShopSectionID* ShopManager::TryGetSectionByID(std::string_view sectionID) const {
+    auto isSame = [](char one, char other) { return std::tolower(static_cast<unsigned char>(one)) == std::tolower(static_cast<unsigned char>(other)); };
+    auto found = std::ranges::find_if(_sections, [&](const auto& section) { return section && std::ranges::equal(section->Name(), sectionID, isSame); });
+    return found == _sections.end() ? nullptr : found->Get();
+}
+
+// That which the player has before him.
+static ShopPanelController* OpenPanel(const WindowManager& windows) {
+    if (auto* top = windows.GetTopWindow()) {
+        auto* shop = Engine::As<ShopWindowController>(top->GetWindowController());
+        return shop ? shop->Panel() : nullptr;
+    }
+    auto* screens = AGame::Service<Orvo::View::ScreenManager>();
+    auto* shop = screens ? Engine::As<ShopScreenController>(screens->ActiveSceneController()) : nullptr;
+    return shop ? shop->Panel() : nullptr;
+}
+
 bool ShopManager::OpenShop(Currency* currency) {
     ShopSectionID* section = TryGetSectionByCurrency(currency);
     auto* windows = AGame::Service<WindowManager>();
@@ -49,10 +67,13 @@ bool ShopManager::OpenShop(Currency* currency) {
         if (currency) SayNotEnough(*currency);
         return currency;
     }
-    auto* top = windows->GetTopWindow();
-    if (auto* shop = top ? Engine::As<ShopWindowController>(top->GetWindowController()) : nullptr)
-        return shop->ShowSection(section), true;
+    if (ShopPanelController* panel = OpenPanel(*windows)) return panel->ShowSection(section), true;
     return _window->OpenWindow(ShopOpenContext{section});
+}
+
+bool ShopManager::OpenShopScreen() {
+    auto* screens = AGame::Service<Orvo::View::ScreenManager>();
+    return screens && _screen && IsUnlocked() && screens->ChangeScreen(*_screen);
 }
 
 void ShopManager::SayNotEnough(const Currency& currency) const {
@@ -156,6 +177,7 @@ void ShopSectionID::Describe(Engine::TypeBuilder<ShopSectionID>& type) {
 void ShopManager::Describe(Engine::TypeBuilder<ShopManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field("window", &ShopManager::_window);
+    type.Field("screen", &ShopManager::_screen);
     type.Field("unlockRequirement", &ShopManager::_unlockRequirement);
     type.Field("sections", &ShopManager::_sections);
     type.Field("confirmation", &ShopManager::_confirmation);

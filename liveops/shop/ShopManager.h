@@ -11,8 +11,9 @@
 #include "framework/stats/unlockables/ARequirement.h"
 
 namespace Orvo::View {
+class IScreenDefinition;
 class WindowDefinition;
-}
+}  // namespace Orvo::View
 namespace Orvo::UniversalOffers {
 class OfferManager;
 struct PurchaseContext;
@@ -68,6 +69,10 @@ public:
     // Where that currency is, also when the shop is open already. What it doesn't sell it says in passing, beside what
     // was touched.
     bool OpenShop(Currency* currency) override;
+    // The whole of it, as a place of its own.
+    bool OpenShopScreen();
+    // By its name, in any letters; none where there is no such section.
+    ShopSectionID* TryGetSectionByID(std::string_view sectionID) const;
     Engine::Task<Orvo::Currencies::PurchaseConfirmResult>
     ConfirmPrice(std::vector<Orvo::Currencies::CurrencyAmount> prices) override;
 
@@ -83,6 +88,7 @@ private:
     void OnOfferFailed(const Orvo::UniversalOffers::PurchaseContext& purchase);
 
     Engine::Ref<Orvo::View::WindowDefinition> _window;
+    Engine::Ref<Orvo::View::IScreenDefinition> _screen;
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
     std::vector<Engine::Ref<ShopSectionID>> _sections;
     PurchaseConfirmation _confirmation;

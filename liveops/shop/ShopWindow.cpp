@@ -8,8 +8,8 @@
 
 namespace Entities::Shop {
 
-std::pair<const ShopWindowController::Page*, const ShopWindowController::Section*>
-ShopWindowController::Find(const ShopSectionID* section) const {
+std::pair<const ShopPanelController::Page*, const ShopPanelController::Section*>
+ShopPanelController::Find(const ShopSectionID* section) const {
     for (const Page& page : _pages) {
         auto found = std::ranges::find(page.Sections, section, [](const Section& each) { return each.ID.Get(); });
         if (section && found != page.Sections.end()) return {&page, &*found};
@@ -17,32 +17,31 @@ ShopWindowController::Find(const ShopSectionID* section) const {
     return {_pages.empty() ? nullptr : &_pages.front(), nullptr};
 }
 
-void ShopWindowController::PrepareToOpenWindow(const ShopOpenContext& context) {
-    const Page* page = Find(context.SectionToScrollTo.Get()).first;
+void ShopPanelController::BeginWith(const ShopSectionID* section) {
+    const Page* page = Find(section).first;
     if (page && _tabs) _tabs->SetInitialTab(page->Tab.Get());
 }
 
-void ShopWindowController::OnWindowOpening() {
-    WindowController::OnWindowOpening();
+void ShopPanelController::OnShow() {
+    AViewBehaviour::OnShow();
     FollowSections(true);
     ShowUnlockedSections();
 }
 
-void ShopWindowController::OnWindowClosed(bool onPreload) {
+void ShopPanelController::OnHide() {
     FollowSections(false);
-    WindowController::OnWindowClosed(onPreload);
+    AViewBehaviour::OnHide();
 }
 
-void ShopWindowController::FollowSections(bool follow) {
-    if (std::exchange(_followsSections, follow) == follow) return;
+void ShopPanelController::FollowSections(bool follow) {
     for (const Page& page : _pages) {
         for (const Section& section : page.Sections) {
-            if (section.ID) section.ID->Follow(follow, {this, &ShopWindowController::ShowUnlockedSections});
+            if (section.ID) section.ID->Follow(follow, {this, &ShopPanelController::ShowUnlockedSections});
         }
     }
 }
 
-void ShopWindowController::ShowUnlockedSections() {
+void ShopPanelController::ShowUnlockedSections() {
     for (const Page& page : _pages) {
         for (const Section& section : page.Sections) {
             if (section.ID && section.ScrollTarget) section.ScrollTarget->GetObject().SetActive(section.ID->IsUnlocked());
@@ -50,12 +49,7 @@ void ShopWindowController::ShowUnlockedSections() {
     }
 }
 
-void ShopWindowController::OnWindowOpened() {
-    WindowController::OnWindowOpened();
-    if (CurrentContext().SectionToScrollTo) ShowSection(CurrentContext().SectionToScrollTo.Get());
-}
-
-void ShopWindowController::ShowSection(const ShopSectionID* section) {
+void ShopPanelController::ShowSection(const ShopSectionID* section) {
     auto [page, found] = Find(section);
     if (!page || !_tabs) return;
     if (_tabs->CurrentTab() != page->Tab.Get()) _tabs->SelectTab(page->Tab.Get());
@@ -65,31 +59,56 @@ void ShopWindowController::ShowSection(const ShopSectionID* section) {
     page->Scroller->ScrollTo(found->ScrollTarget.Get());
 }
 
+void ShopWindowController::PrepareToOpenWindow(const ShopOpenContext& context) { _panel->BeginWith(context.SectionToScrollTo.Get()); }
+
+void ShopWindowController::OnWindowOpened() {
+    WindowController::OnWindowOpened();
+    if (CurrentContext().SectionToScrollTo) _panel->ShowSection(CurrentContext().SectionToScrollTo.Get());
+}
+
+void ShopScreenController::PrepareScreen(const Orvo::Core::Params& params) {
+    auto* context = Orvo::Core::ParamsExtensions::TryGetParam<ShopOpenContext>(params);
+    _context = context ? *context : ShopOpenContext();
+    _panel->BeginWith(_context.SectionToScrollTo.Get());
+}
+
+void ShopScreenController::OnScreenOpened() { _panel->ShowSection(_context.SectionToScrollTo.Get()); }
+
 void PurchaseConfirmationWindowController::PrepareToOpenWindow(const PurchaseConfirmationContext& context) {
     int count = static_cast<int>(context.Prices.size());
     _displays.UpdateActiveStates(count);
     for (int i = 0; i < count; ++i) _displays[i].SetAmount(context.Prices[i]);
 }
 
-void ShopWindowController::Section::Describe(Engine::TypeBuilder<Section>& type) {
+void ShopPanelController::Section::Describe(Engine::TypeBuilder<Section>& type) {
     type.Field("id", &Section::ID);
     type.Field("scrollTarget", &Section::ScrollTarget);
 }
-void ShopWindowController::Page::Describe(Engine::TypeBuilder<Page>& type) {
+void ShopPanelController::Page::Describe(Engine::TypeBuilder<Page>& type) {
     type.Field("tab", &Page::Tab);
     type.Field("scroller", &Page::Scroller);
     type.Field("sections", &Page::Sections);
 }
+void ShopPanelController::Describe(Engine::TypeBuilder<ShopPanelController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("tabs", &ShopPanelController::_tabs);
+    type.Field("pages", &ShopPanelController::_pages);
+}
 void ShopWindowController::Describe(Engine::TypeBuilder<ShopWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("tabs", &ShopWindowController::_tabs);
-    type.Field("pages", &ShopWindowController::_pages);
+    type.Field("panel", &ShopWindowController::_panel);
+}
+void ShopScreenController::Describe(Engine::TypeBuilder<ShopScreenController>& type) {
+    type.Base<BaseScreenController>();
+    type.Field("panel", &ShopScreenController::_panel);
 }
 void PurchaseConfirmationWindowController::Describe(Engine::TypeBuilder<PurchaseConfirmationWindowController>& type) {
     type.Base<BaseWindowController>();
     type.Field("displays", &PurchaseConfirmationWindowController::_displays);
 }
+static const Engine::Described<ShopPanelController> panel;
 static const Engine::Described<ShopWindowController> shop;
+static const Engine::Described<ShopScreenController> screen;
 static const Engine::Described<PurchaseConfirmationWindowController> confirmation;
 
 }  // namespace Entities::Shop

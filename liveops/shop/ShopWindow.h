@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/screen/BaseScreenController.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
 #include "liveops/shop/ShopManager.h"
@@ -18,19 +19,18 @@ class AutoScroller;
 
 namespace Entities::Shop {
 
-// The shop: pages of sections. It opens at the one that the player is looking for.
-class ShopWindowController : public Orvo::View::WindowController<ShopOpenContext> {
+// All that the merchant has: pages of sections, of which those are seen that are unlocked.
+class ShopPanelController : public Orvo::View::AViewBehaviour {
 public:
-    static void Describe(Engine::TypeBuilder<ShopWindowController>& type);
+    static void Describe(Engine::TypeBuilder<ShopPanelController>& type);
+    // Which page is to be seen first.
+    void BeginWith(const ShopSectionID* section);
     // None, or one that it doesn't have, is the beginning.
     void ShowSection(const ShopSectionID* section);
 
 protected:
-    void PrepareToOpenWindow(const ShopOpenContext& context) override;
-    void OnWindowOpening() override;
-    void OnWindowOpened() override;
-    void OnWindowClosed(bool onPreload) override;
-    Orvo::Core::Param DefaultContext() const override { return ShopOpenContext(); }
+    void OnShow() override;
+    void OnHide() override;
 
 private:
     struct Section {
@@ -52,7 +52,36 @@ private:
 
     Engine::Ref<Orvo::CustomUI::TabGroupController> _tabs;
     std::vector<Page> _pages;
-    bool _followsSections = false;
+};
+
+// The shop in a window, above whatever the player needs something for. It opens at what he is looking for.
+class ShopWindowController : public Orvo::View::WindowController<ShopOpenContext> {
+public:
+    static void Describe(Engine::TypeBuilder<ShopWindowController>& type);
+    ShopPanelController* Panel() const { return _panel.Get(); }
+
+protected:
+    void PrepareToOpenWindow(const ShopOpenContext& context) override;
+    void OnWindowOpened() override;
+    Orvo::Core::Param DefaultContext() const override { return ShopOpenContext(); }
+
+private:
+    Engine::Ref<ShopPanelController> _panel;
+};
+
+// The same as a place of its own.
+class ShopScreenController : public Orvo::View::BaseScreenController {
+public:
+    static void Describe(Engine::TypeBuilder<ShopScreenController>& type);
+    ShopPanelController* Panel() const { return _panel.Get(); }
+
+protected:
+    void PrepareScreen(const Orvo::Core::Params& params) override;
+    void OnScreenOpened() override;
+
+private:
+    Engine::Ref<ShopPanelController> _panel;
+    ShopOpenContext _context;
 };
 
 struct PurchaseConfirmationContext {

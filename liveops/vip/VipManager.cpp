@@ -61,6 +61,12 @@ float VipManager::GetQuickPatrolRewardMultiplier() const {
     return multiplier;
 }
 
+int VipManager::GetQuickPatrolBonusIntervals() const {
+    int intervals = 0;
+    for (const auto& tier : _tiers) intervals += tier && IsActive(tier->Type) ? tier->QuickPatrolBonusIntervals : 0;
+    return intervals;
+}
+
 std::string VipManager::GetActiveTimerID(VipType type) const { return fmt::format("VipActiveTimer_{}", Engine::EnumText(type)); }
 
 // What members get
@@ -143,6 +149,18 @@ bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
     return true;
 }
 
+// Reminders
+
+void VipManager::RegisterVipWindowOpened() {
+    if (GetHighestActiveType() == VipType::None) _reminder.StartTimer(_reminderInterval);
+    ShowReminder();
+}
+
+void VipManager::ShowReminder() {
+    bool isDue = GetHighestActiveType() == VipType::None && !_reminder.IsRunning();
+    if (_reminderNotification) _reminderNotification->SetOwnNotificationEnabled(isDue);
+}
+
 // Its life
 
 Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
@@ -154,6 +172,8 @@ Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     }
     _midnight.emplace(Orvo::DateTimeKind::Utc, Engine::Action<>(this, &VipManager::Refresh));
     _data->Replaced.AddListener({this, &VipManager::Refresh});
+    _reminder.Enable();
+    _reminder.SignalOnTimerStateChange.AddListener({this, &VipManager::OnReminderTimer});
     Refresh();
     co_return;
 }
@@ -177,6 +197,7 @@ void VipManager::Refresh() {
     if (_claimNotification) {
         _claimNotification->SetOwnNotificationEnabled(std::ranges::any_of(VIP_TYPES, [this](VipType type) { return GetDaysUnclaimed(type) > 0 || MonthlyClaimAvailable(type); }));
     }
+    ShowReminder();
     VipChanged.Dispatch();
 }
 
@@ -188,6 +209,7 @@ void VipManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) 
 void VipManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
     for (auto& timer : _expiry) timer.Dispose();
+    _reminder.Dispose();
     if (_data) _data->Replaced.RemoveListener({this, &VipManager::Refresh});
 }
 
@@ -228,6 +250,9 @@ void VipTierPreset::Describe(Engine::TypeBuilder<VipTierPreset>& type) {
     type.Field("permanentOffer", &VipTierPreset::PermanentOffer);
     type.Field("maxUnclaimedDays", &VipTierPreset::MaxUnclaimedDays).Between(1, 365);
     type.Field("quickPatrolRewardMultiplier", &VipTierPreset::QuickPatrolRewardMultiplier).Between(1, 10);
+    type.Field("quickPatrolBonusIntervals", &VipTierPreset::QuickPatrolBonusIntervals).Between(0, 1000);
+    type.Field("lifetimeLook", &VipTierPreset::LifetimeLook);
+    type.Field("timedLook", &VipTierPreset::TimedLook);
 }
 void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
     for (int tier = 0; tier < 2; ++tier) {
@@ -248,7 +273,9 @@ void VipManager::Describe(Engine::TypeBuilder<VipManager>& type) {
     type.Field("data", &VipManager::_data);
     type.Field("tiers", &VipManager::_tiers);
     type.Field("duration", &VipManager::_vipDuration);
+    type.Field("reminderInterval", &VipManager::_reminderInterval);
     type.Field("claimNotification", &VipManager::_claimNotification);
+    type.Field("reminderNotification", &VipManager::_reminderNotification);
 }
 void VipRewardInstance::Describe(Engine::TypeBuilder<VipRewardInstance>& type) {
     type.SaveName("VipRewInst").Base<ARewardInstance>();

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "framework/core/events/IEvent.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardGenerators.h"
@@ -35,6 +36,8 @@ public:
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> PermanentOffer;
     int MaxUnclaimedDays = 30;
     float QuickPatrolRewardMultiplier = 1;
+    int QuickPatrolBonusIntervals = 0;
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> LifetimeLook, TimedLook;  // of who is a member for good, or for a time
 };
 
 // Moments are in UTC; none means never.
@@ -80,6 +83,7 @@ public:
     Orvo::TimeSpan PurchaseDuration() const { return _vipDuration; }
     // What a patrol that is bought brings to a member, in patrols.
     float GetQuickPatrolRewardMultiplier() const;
+    int GetQuickPatrolBonusIntervals() const;
     std::string GetActiveTimerID(VipType type) const;
 
     int GetDaysUnclaimed(VipType type) const;
@@ -91,6 +95,9 @@ public:
     // Called by the reward that an offer gives. Refused to who is a member for good.
     bool TryHandleVipPurchase(VipType type, VipDurationMode mode = VipDurationMode::Timed);
     const VipTierPreset* Preset(VipType type) const;
+
+    // The player has seen what members get. He isn't reminded of it for a while.
+    void RegisterVipWindowOpened();
 
     // After anything of the above may have changed.
     Orvo::Utils::SafeSignal<> VipChanged;
@@ -108,13 +115,17 @@ private:
     void Refresh();
     void WatchExpiry(VipType type);
     void OnTimer(Orvo::Timer::TimerState state);
+    void OnReminderTimer(Orvo::Timer::TimerState state) { ShowReminder(); }
+    void ShowReminder();
 
     Engine::Ref<VipDataVariable> _data;
     std::vector<Engine::Ref<VipTierPreset>> _tiers;
     Orvo::DataStructures::UTimeSpan _vipDuration{std::chrono::days(30)};
-    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _claimNotification;
+    Orvo::DataStructures::UTimeSpan _reminderInterval;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _claimNotification, _reminderNotification;
     std::array<Orvo::Timer::TimerHandler, 2> _expiry;  // wake it; what counts is the saved moment
     std::optional<Orvo::Timer::MidnightTimer> _midnight;
+    Orvo::Timer::TimerHandler _reminder{"VipReminderTimer"};
 };
 
 struct VipRewardClaimedEvent : Orvo::Core::IEvent {

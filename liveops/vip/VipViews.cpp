@@ -12,6 +12,41 @@ namespace Entities::Vip {
 
 using Orvo::Core::AGame;
 
+void VipWindowController::PrepareToOpenWindow(const VIPWindowContext& context) {
+    for (auto* tier : GetObject().GetComponentsInChildren<VipMembershipDisplay>(true)) tier->SetLocationID(context.LocationID);
+}
+
+void VipWindowController::OnWindowOpening() {
+    WindowController::OnWindowOpening();
+    if (auto* vip = AGame::Service<VipManager>()) vip->RegisterVipWindowOpened();
+}
+
+void VipVisualStateDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* vip = AGame::Service<VipManager>()) vip->VipChanged.AddListener({this, &VipVisualStateDisplay::Refresh});
+    Refresh();
+}
+
+void VipVisualStateDisplay::OnHide() {
+    if (auto* vip = AGame::Service<VipManager>()) vip->VipChanged.RemoveListener({this, &VipVisualStateDisplay::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void VipVisualStateDisplay::Refresh() {
+    auto* vip = AGame::Service<VipManager>();
+    const VipTierPreset* preset = vip ? vip->Preset(_vipType) : nullptr;
+    if (!preset) return;
+    bool isMember = vip->GetMembershipState(_vipType) != VipMembershipState::NotPurchased;
+    _visuals.ApplyPresets((!isMember ? _notPurchasedLook : vip->IsPermanent(_vipType) ? preset->LifetimeLook : preset->TimedLook).Get());
+}
+
+void VipMembershipDisplay::SetLocationID(const std::string& id) {
+    for (const auto& offer : {_offerController, _permanentOfferController}) {
+        auto* display = offer ? offer->GetObject().GetComponent<Orvo::UniversalOffers::OfferDisplay>() : nullptr;
+        if (display) display->SetLocationID(id);
+    }
+}
+
 void VipMembershipDisplay::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_claimButton) _claimButton->Clicked.AddListener({this, &VipMembershipDisplay::OnClaimClicked});
@@ -146,6 +181,14 @@ void VipMembershipDisplay::Describe(Engine::TypeBuilder<VipMembershipDisplay>& t
     type.Field("offer", &VipMembershipDisplay::_offerController);
     type.Field("permanentOffer", &VipMembershipDisplay::_permanentOfferController);
 }
+void VipVisualStateDisplay::Describe(Engine::TypeBuilder<VipVisualStateDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("vipType", &VipVisualStateDisplay::_vipType);
+    type.Field("notPurchasedLook", &VipVisualStateDisplay::_notPurchasedLook);
+    type.Field("visuals", &VipVisualStateDisplay::_visuals);
+}
 static const Engine::Described<VipMembershipDisplay> display;
+static const Engine::Described<VipVisualStateDisplay> look;
+static const Engine::Described<VipWindowController> window;
 
 }  // namespace Entities::Vip

@@ -2,7 +2,9 @@
 
 #include "engine/tasks/Task.h"
 #include "engine/ui/Button.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/window/WindowController.h"
 #include "game/level/ui/OptionalWidgets.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/vip/VipManager.h"
@@ -19,11 +21,45 @@ class SimpleTimerView;
 
 namespace Entities::Vip {
 
+// What the window is opened with: where the player came from, for analytics of what he buys there.
+struct VIPWindowContext {
+    std::string LocationID = "vip";
+};
+
+// The window with all tiers. One may also be put there by another component, such as a variant that only some players see.
+class VipWindowController : public Orvo::View::WindowController<VIPWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<VipWindowController>& type) { type.Base<BaseWindowController>(); }
+
+protected:
+    void PrepareToOpenWindow(const VIPWindowContext& context) override;
+    void OnWindowOpening() override;
+    Orvo::Core::Param DefaultContext() const override { return VIPWindowContext(); }
+};
+
+// Has something look as the player's membership of a tier does, also while only days of it wait.
+class VipVisualStateDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<VipVisualStateDisplay>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Refresh();
+
+    Vip::VipType _vipType = VipType::Basic;
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> _notPurchasedLook;
+    Orvo::VisualPresets::VisualSwitcherBundle _visuals;
+};
+
 // One tier of the membership: what it brings, how long it lasts still, and the days that wait.
 class VipMembershipDisplay : public Orvo::View::AViewBehaviour {
 public:
     enum class MembershipState { NotPurchased = 0, Monthly = 1, Permanent = 2 };
     static void Describe(Engine::TypeBuilder<VipMembershipDisplay>& type);
+    void SetLocationID(const std::string& id);
 
 protected:
     void OnCreate() override;

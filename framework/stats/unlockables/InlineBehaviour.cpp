@@ -1,0 +1,35 @@
+#include "framework/stats/unlockables/InlineBehaviour.h"
+
+#include "engine/types/Type.h"
+
+namespace Entities::InspectorScripting {
+
+void InlineBehaviour::SetWhen(std::shared_ptr<Orvo::Unlockables::IRequirement> requirement) {
+    Disable();
+    _when = std::move(requirement);
+}
+
+void InlineBehaviour::Enable() {
+    if (!_when) return;
+    if (!std::exchange(_isEnabled, true)) {
+        _when->RegisterListeners();
+        _when->StateChangedSignal().AddListener({this, &InlineBehaviour::UpdateState});
+    }
+    UpdateState();
+}
+
+void InlineBehaviour::Disable() {
+    if (!std::exchange(_isEnabled, false)) return;
+    _when->StateChangedSignal().RemoveListener({this, &InlineBehaviour::UpdateState});
+    _when->UnregisterListeners();
+}
+
+void InlineBehaviour::UpdateState() { (_when->Evaluate() ? _then : _else).Apply(); }
+
+void InlineBehaviour::Describe(Engine::TypeBuilder<InlineBehaviour>& type) {
+    type.Field("when", &InlineBehaviour::_when);
+    type.Field("then", &InlineBehaviour::_then);
+    type.Field("else", &InlineBehaviour::_else);
+}
+
+}  // namespace Entities::InspectorScripting
