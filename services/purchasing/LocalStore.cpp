@@ -113,7 +113,7 @@ StoreProductRef LocalStore::GetProduct(const std::string& id) const {
 StoreOrder LocalStore::ToOrder(const LocalOrder& order) const {
     StoreProductRef product = GetProduct(order.ProductId);
     StoreOrder told{
-        .State = order.State, .Cart = {{product, 1}}, .TransactionID = order.TransactionID, .Receipt = "Local receipt of " + order.TransactionID};
+        .State = order.State, .Cart = {{product, 1}}, .TransactionID = order.TransactionID, .Receipt = fmt::format(R"({{"local": "{}"}})", order.TransactionID)};
     if (order.ExpiresAt) {
         DateTime now = DateTime::UtcNow();
         told.PurchasedProductInfo.push_back({.ProductId = order.ProductId,
