@@ -235,6 +235,7 @@ bool LeaderboardDefinition::TryClaimReward(const Reward& reward, const Orvo::Rew
     // Marked first, since whoever hears of the reward may ask for it again; and as before when nobody can claim it.
     SetRewardClaimed();
     if (!claimer->TryClaim(reward, metaData)) {
+        if (!_manager) return false;
         Data().TakeBackRewardClaimed(event.Rank);
         TellOfChange();
         return false;

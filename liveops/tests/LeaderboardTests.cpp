@@ -10,6 +10,8 @@
 #include "liveops/leaderboards/LeaderboardViews.h"
 #include "liveops/leaderboards/LeaderboardsManager.h"
 #include "liveops/tests/SeasonsTest.h"
+#include "services/cloud/EngineGameServicesManager.h"
+#include "services/cloud/backend/DeviceBackend.h"
 #include "services/news/NewsComponents.h"
 #include "services/news/NewsManager.h"
 
@@ -17,6 +19,7 @@ namespace Entities::Leaderboards {
 namespace {
 
 using Orvo::Core::AGame;
+using Orvo::EngineGameServices::DeviceBackend;
 using std::chrono::days;
 
 // Its cycles end when the test says so, and what it says may not arrive. The player is the best of ten.
@@ -219,6 +222,60 @@ TEST_F(OnlineBoard, ANightWithoutANetworkIsAddedToWhatHeHas) {
     Server::isReachable = true;
     Server::running->Changed.Dispatch();
     EXPECT_EQ(Server::scores[1], 52);
+}
+
+// Against the game's backend, whose weeks begin on Mondays.
+class PlayersOfAServer : public LeaderboardTest {
+protected:
+    PlayersOfAServer() {
+        Write("data/boards", R"({"$type": "BoardCycles", "days": {"board": 7}})");
+        Write("templates/rival", R"({"components": [{"$type": "DeviceBackend", "boards": "data/boards"}]})");
+        Write("templates/seasons", R"({"components": [{"$type": "DeviceBackend", "boards": "data/boards"}, "EngineGameServicesManager",
+            "Orvo.EngineGameServices.Leaderboards.LeaderboardsManager", {"$type": "LocalTimerManager", "updateInterval": 1}, "ControlExpressionsManager",
+            {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"},
+            {"$type": "LeaderboardsManager", "data": "data/ranksSave", "leaderboards": ["data/board"]}]})");
+        WriteBoard(R"({"$type": "EGSLeaderboardProvider"})");
+    }
+    void SignIn() {
+        Engine::Task<> task = AGame::Service<Orvo::EngineGameServices::ABackend>()->SignInAnonymously({});
+        Frame();
+        ASSERT_TRUE(task.IsDone());
+    }
+    void RivalBringsDown(int enemies) {
+        auto& rival = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/rival")).GetComponent<DeviceBackend>();
+        rival.SwitchProfile("rival");
+        Play(rival, enemies);
+        Frame();
+    }
+
+private:
+    static Engine::Task<> Play(DeviceBackend& rival, int enemies) {
+        co_await rival.Initialize("production");
+        co_await rival.SignInAnonymously({});
+        co_await rival.UpdatePlayerName("Bo");
+        co_await rival.Call("addScore", {{"board", "board"}, {"score", enemies}});
+    }
+};
+
+TEST_F(PlayersOfAServer, AreRankedTogetherAndPaidWhenItsWeekIsOver) {
+    RivalBringsDown(20);
+    SignIn();
+    BringDown(10);
+    Frame();
+    EXPECT_EQ(Rank(), 2);
+    EXPECT_TRUE(Entries().front().PlayerName.starts_with("Bo#"));
+    BringDown(15);
+    Frame();
+    EXPECT_EQ(Rank(), 1);
+    EXPECT_EQ(Entries().size(), 2);
+    wallClock += days(7);
+    Restart();
+    EXPECT_FALSE(Claim()) << "Not signed in yet";
+    SignIn();
+    EXPECT_TRUE(Claim());
+    EXPECT_FALSE(Claim());
+    EXPECT_EQ(Balance(coins), 100);
+    EXPECT_TRUE(Entries().empty()) << "A new week";
 }
 
 // Ends cycles and claims without an end, until the game is killed.
