@@ -46,8 +46,8 @@ void OfferDefinitionProvider::SetUpSales() {
 
 bool OfferDefinitionProvider::IsPurchased() const {
     auto* manager = AGame::Service<OfferManager>();
-    auto isPurchased = [&](const auto& sale) { return sale && manager->IsOfferPurchased(sale->OfferID()); };
-    return manager && (manager->IsOfferPurchased(OfferID()) || std::ranges::any_of(_variants, isPurchased));
+    auto isPurchased = [&](const auto& sale) { return sale && manager->IsOfferPurchased(sale->OfferID(), true); };
+    return manager && (manager->IsOfferPurchased(OfferID(), true) || std::ranges::any_of(_variants, isPurchased));
 }
 
 void OfferDefinitionProvider::CountSale(int by) {

@@ -23,7 +23,7 @@ public:
     OfferVisualBundle VisualBundle() const override { return _visual; }
     Rewards::ClaimMetaData ClaimMetaData() const override { return _claimMetaData; }
 
-    // At whatever price.
+    // At whatever price, since it was last reset.
     bool IsPurchased() const;
     // It was sold under another ID, as a sale does. What is sold once is sold, though that sale may be gone tomorrow.
     void CountSale(int by);

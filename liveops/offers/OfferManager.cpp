@@ -3,7 +3,9 @@
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/ITimerManager.h"
+#include "liveops/offers/OfferSales.h"
 #include "liveops/offers/StorePurchases.h"
 
 namespace Orvo::UniversalOffers {
@@ -24,13 +26,30 @@ static void ForEachProvider(std::string_view what, void (ABaseOfferDefinitionPro
     }
 }
 
+std::vector<Engine::Ref<PurchasedOfferCounterVariable>> OfferManager::Counters() const {
+    std::vector<Engine::Ref<PurchasedOfferCounterVariable>> counters{_purchasedOffers, _purchaseResets, _periodicOffers, _watchedVideos};
+    std::erase(counters, nullptr);
+    return counters;
+}
+
+// So a bug report says which there were.
+static void LogSales() {
+    std::string sales;
+    for (const auto& provider : AllProviders()) {
+        auto* sale = Engine::As<ASaleVariant>(provider->GetCurrentBaseOffer());
+        if (sale) sales += fmt::format("\n{}: {}", provider->UniqueID(), sale->GetSummary());
+    }
+    if (!sales.empty()) Debug::Log("[Offers] Sales:" + sales);
+}
+
 Engine::Task<> OfferManager::LoadRoutine(Loader::ProgressCallback) {
-    for (const auto& variable : {_purchasedOffers, _periodicOffers, _watchedVideos}) {
+    for (const auto& variable : Counters()) {
         variable->GetValue();  // read by now, so that only another one replaces it
         variable->Replaced.AddListener({this, &OfferManager::OnSaveReplaced});
     }
     OnLoaded();  // offers ask it what was bought
     ForEachProvider("An offer begins", &ABaseOfferDefinitionProvider::Initialize);
+    Engine::Guarded("The sales", LogSales);
     co_return;
 }
 
@@ -41,14 +60,28 @@ void OfferManager::PopulateDependencies(Loader::ServiceTypes& dependencies) cons
 
 void OfferManager::OnDestroy() {
     ForEachProvider("An offer ends", &ABaseOfferDefinitionProvider::Disable);
-    for (const auto& variable : {_purchasedOffers, _periodicOffers, _watchedVideos}) {
-        if (variable) variable->Replaced.RemoveListener({this, &OfferManager::OnSaveReplaced});
+    for (const auto& variable : Counters()) {
+        variable->Replaced.RemoveListener({this, &OfferManager::OnSaveReplaced});
     }
     ALoadableServiceManager::OnDestroy();
 }
 
 void OfferManager::OnSaveReplaced() {
     ForEachProvider("An offer takes another save", &ABaseOfferDefinitionProvider::OnSaveReplaced);
+}
+
+bool OfferManager::IsOfferPurchased(std::string_view offerID, bool includePurchaseReset) const {
+    return _purchasedOffers->Count(offerID) > (includePurchaseReset && _purchaseResets ? _purchaseResets->Count(offerID) : 0);
+}
+
+void OfferManager::ResetOfferPurchased(std::string_view offerID) {
+    auto* translator = OfferDefinitionsTranslator::Instance();
+    auto* provider = translator ? translator->TryGetOfferProvider(offerID) : nullptr;
+    if (!provider || !_purchaseResets) return;
+    for (IBaseOffer* offer : provider->GetAllOffers()) {
+        if (offer) _purchaseResets->RegisterOfferReset(offer->OfferID(), _purchasedOffers->Count(offer->OfferID()));
+    }
+    provider->DispatchStateChanged();
 }
 
 void OfferManager::CountVideos(const std::string& offerID, int by) {
@@ -66,6 +99,7 @@ void OfferManager::OnPurchaseEnded(const PurchaseContext& purchase) {
 void OfferManager::Describe(Engine::TypeBuilder<OfferManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field("purchasedOffers", &OfferManager::_purchasedOffers);
+    type.Field("purchaseResets", &OfferManager::_purchaseResets);
     type.Field("periodicOffers", &OfferManager::_periodicOffers);
     type.Field("watchedVideos", &OfferManager::_watchedVideos);
     type.Field("begunPurchases", &OfferManager::_begunPurchases);

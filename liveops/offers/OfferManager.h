@@ -20,7 +20,10 @@ public:
 
     // By the IDs of offers; a sale has one of its own.
     PurchasedOfferCounterVariable& PurchasedOffers() const { return *_purchasedOffers; }
-    bool IsOfferPurchased(std::string_view offerID) const { return _purchasedOffers->Count(offerID) > 0; }
+    // Ever, or since it was last reset.
+    bool IsOfferPurchased(std::string_view offerID, bool includePurchaseReset = false) const;
+    // What is sold once can be sold once more, at any of its prices.
+    void ResetOfferPurchased(std::string_view offerID);
     // Those of the current period, for offers that come again.
     PurchasedOfferCounterVariable& PeriodicOffers() const { return *_periodicOffers; }
 
@@ -39,8 +42,10 @@ protected:
 
 private:
     void OnSaveReplaced();
+    std::vector<Engine::Ref<PurchasedOfferCounterVariable>> Counters() const;
 
     Engine::Ref<PurchasedOfferCounterVariable> _purchasedOffers;
+    Engine::Ref<OfferPurchaseResetVariable> _purchaseResets;
     Engine::Ref<PurchasedOfferCounterVariable> _periodicOffers;
     Engine::Ref<PurchasedOfferCounterVariable> _watchedVideos;
     Engine::Ref<BegunPurchasesVariable> _begunPurchases;

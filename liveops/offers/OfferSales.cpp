@@ -32,6 +32,14 @@ void ATimedSaleVariant::Enable() {
                                            Engine::Action<>(this, &ATimedSaleVariant::OnStateChanged));
 }
 
+std::string ATimedSaleVariant::Summary(std::string_view kind) const {
+    auto text = [](const DateTime& time) {
+        auto date = time.Date();
+        return fmt::format("{:02}.{:02}.{:04}", static_cast<unsigned>(date.day()), static_cast<unsigned>(date.month()), static_cast<int>(date.year()));
+    };
+    return fmt::format("{} - {} ({} - {})", VariantID(), kind, text(Start()), text(End()));
+}
+
 ATimedSaleVariant::Phase OneTimeSaleVariant::PhaseAt(const DateTime& now) const {
     if (now >= End()) return {};
     return now >= Start() ? Phase{true, End()} : Phase{false, Start()};
@@ -59,6 +67,10 @@ void ConditionalSaleVariant::Disable() {
     if (!_requirement) return;
     _requirement->StateChangedSignal().RemoveListener({this, &ConditionalSaleVariant::OnStateChanged});
     _requirement->UnregisterListeners();
+}
+
+std::string ConditionalSaleVariant::GetSummary() const {
+    return fmt::format("{} - Conditional ({})", VariantID(), _requirement ? Engine::Type::NameOf(*_requirement) : "Always");
 }
 
 bool SaleTriggerDefinition::Set(ABaseOfferDefinitionProvider& offerProvider, const Engine::Tracked& owner, bool isOn) {

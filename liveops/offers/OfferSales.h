@@ -15,6 +15,8 @@ class ASaleVariant : public Engine::Tracked, public IBaseOffer {
 public:
     static void Describe(Engine::TypeBuilder<ASaleVariant>& type);
     virtual bool IsOn() const = 0;
+    // In one line, for whoever looks after the shop: "cheaper - Once (24.12.2026 - 27.12.2026)".
+    virtual std::string GetSummary() const = 0;
 
     // That of the provider, "_" and its own.
     const std::string& OfferID() const override { return _offerID; }
@@ -60,6 +62,7 @@ protected:
         std::optional<DateTime> End;  // none when nothing follows
     };
     virtual Phase PhaseAt(const DateTime& now) const = 0;
+    std::string Summary(std::string_view kind) const;
 
     DateTime Start() const { return _start; }
     DateTime End() const { return _end; }
@@ -74,6 +77,7 @@ private:
 class OneTimeSaleVariant : public ATimedSaleVariant {
 public:
     static void Describe(Engine::TypeBuilder<OneTimeSaleVariant>& type);
+    std::string GetSummary() const override { return Summary("Once"); }
 
 protected:
     Phase PhaseAt(const DateTime& now) const override;
@@ -83,6 +87,7 @@ protected:
 class PeriodicSaleVariant : public ATimedSaleVariant {
 public:
     static void Describe(Engine::TypeBuilder<PeriodicSaleVariant>& type);
+    std::string GetSummary() const override { return Summary("Periodic"); }
 
 protected:
     Phase PhaseAt(const DateTime& now) const override;
@@ -97,6 +102,7 @@ class ConditionalSaleVariant : public ASaleVariant {
 public:
     static void Describe(Engine::TypeBuilder<ConditionalSaleVariant>& type);
     bool IsOn() const override { return Conditions::ConditionExtensions::TryEvaluate(_requirement); }
+    std::string GetSummary() const override;
     void Enable() override;
     void Disable() override;
 
@@ -129,6 +135,7 @@ class TriggeredSaleOfferVariant : public ASaleVariant {
 public:
     static void Describe(Engine::TypeBuilder<TriggeredSaleOfferVariant>& type);
     bool IsOn() const override;
+    std::string GetSummary() const override { return VariantID() + " - Triggered"; }
     void Enable() override;
     void Disable() override;
 

@@ -44,11 +44,17 @@ void PurchasedOfferCounterVariable::OnValueReplaced() {
     Replaced.Dispatch();
 }
 
+void OfferPurchaseResetVariable::RegisterOfferReset(const std::string& offerID, int purchaseCount) {
+    int forgotten = purchaseCount - Count(offerID);
+    if (forgotten > 0) Add(offerID, forgotten);
+}
+
 void PurchasedOfferCounter::Describe(Engine::TypeBuilder<PurchasedOfferCounter>& type) {
     type.Saved("ID", &PurchasedOfferCounter::OfferID);
     type.Saved("Count", &PurchasedOfferCounter::PurchaseCount).AtLeast(0);
     type.Saved("ts", &PurchasedOfferCounter::LastPurchaseTimeStamp);
 }
 static const Engine::Described<PurchasedOfferCounterVariable> variable;
+static const Engine::Described<OfferPurchaseResetVariable> resets;
 
 }  // namespace Orvo::UniversalOffers

@@ -32,4 +32,11 @@ private:
     PurchasedOfferCounter* Find(std::string_view offerID);
 };
 
+// How many purchases of an offer no longer count, so that what is sold once can be sold once more. It isn't told by the clock, which
+// players turn.
+class OfferPurchaseResetVariable : public PurchasedOfferCounterVariable {
+public:
+    void RegisterOfferReset(const std::string& offerID, int purchaseCount);
+};
+
 }  // namespace Orvo::UniversalOffers

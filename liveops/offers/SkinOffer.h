@@ -23,20 +23,17 @@ private:
     Engine::Ref<ABaseSkinDefinition> _skinDefinition;
 };
 
-// The offer of a skin, beside the skin itself. Who buys it is shown what he has got.
+// The offer of a skin, beside the skin itself.
 class SkinOfferDisplay : public SkinAtomicDisplay {
 public:
     static void Describe(Engine::TypeBuilder<SkinOfferDisplay>& type);
 
 protected:
-    void OnCreate() override;
     void DisplayTargetType(const SkinDisplayData& data) override;
 
 private:
-    void OnPurchased(IBaseOffer& offer);
     Engine::Ref<Orvo::UniversalOffers::OfferDisplay> _offer;
     Level::ToggleRef _hasOfferToggle;
-    Engine::Ref<Orvo::View::WindowDefinition> _unlockedWindow;
 };
 
 }  // namespace Entities::Skins

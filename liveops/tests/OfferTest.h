@@ -24,6 +24,7 @@ protected:
                     R"({{"$type": "PurchasedOfferCounterVariable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})",
                     name));
         }
+        Write("data/resets", R"({"$type": "OfferPurchaseResetVariable", "saveID": "resets", "dataContainerDefinition": "data/progress"})");
         Write("data/deals",
               R"({"$type": "DailyShopVariable", "saveID": "deals", "dataContainerDefinition": "data/progress"})");
         Write("data/trigger", R"({"$type": "SaleTriggerDefinition", "uniqueID": "fair"})");
@@ -33,7 +34,7 @@ protected:
         WriteOffer("purse", Price("gems", 10), R"(, "reward": )" + Gives("coins", 100));
         Write("templates/offers", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos",
-             "begunPurchases": "data/begun"}, "OffersAnalyticsModule"]})");
+             "begunPurchases": "data/begun", "purchaseResets": "data/resets"}, "OffersAnalyticsModule"]})");
     }
 
     static std::string Price(const std::string& currency, int amount) {

@@ -31,6 +31,7 @@ TEST_F(OfferTest, SalesAreOnWhenTheirTimeHasCome) {
     WriteOffer("once", Price("gems", 10), once);
     WriteOffer("weekly", Price("gems", 10), weekly);
     Restart();
+    EXPECT_EQ(Engine::As<ASaleVariant>(Provider("once").GetAllOffers().back())->GetSummary(), "may - Once (01.05.2024 - 01.05.2024)");
     int changes = 0;
     Provider("once").OnStateChangedSignal.AddListener([&] { ++changes; });
     struct Case {
@@ -114,6 +115,29 @@ TEST_F(OfferTest, ASaleIsOnWhileSomebodyWantsIt) {
     EXPECT_EQ(Offer("fair").FullPricing()->Prices().front().Value(), 10);
     fair = nullptr;
     EXPECT_EQ(PriceOf("fair"), 10);
+}
+
+TEST_F(OfferTest, WhatIsSoldOnceCanBeSoldOnceMoreAfterAReset) {
+    WriteOffer("starter", Price("gems", 10),
+               R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100) + R"(, "variants": [{"$type": "ConditionalSaleVariant", "id": "cheap", )" +
+                   Price("gems", 7) + R"(, "requirement": {"$type": "OfferPurchasedRequirement", "offer": "data/purse"}}])");
+    Restart();
+    Money().AddCurrency({gems, 100});
+    EXPECT_EQ(PriceOf("starter"), 10);
+    EXPECT_EQ(TryPurchaseOffer(Offer("purse")), None);
+    EXPECT_EQ(PriceOf("starter"), 7);
+    auto* sale = Engine::As<ASaleVariant>(&Offer("starter"));
+    ASSERT_TRUE(sale);
+    EXPECT_EQ(sale->GetSummary(), "cheap - Conditional (OfferPurchasedRequirement)");
+    for (int time = 0; time < 3; ++time) {
+        EXPECT_EQ(TryPurchaseOffer(Offer("starter")), None);
+        Frame();
+        Later(-days(1));  // the clock is turned back
+        Restart();
+        EXPECT_EQ(TryPurchaseOffer(Offer("starter")), Unknown);
+        Core::AGame::Service<OfferManager>()->ResetOfferPurchased("starter");
+    }
+    EXPECT_TRUE(Core::AGame::Service<OfferManager>()->IsOfferPurchased("starter")) << "It was, all the same";
 }
 
 TEST_F(OfferTest, WhatIsSoldOnceIsGoneWhateverItCost) {

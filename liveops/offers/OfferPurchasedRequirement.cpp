@@ -1,0 +1,40 @@
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/stats/unlockables/ARequirement.h"
+#include "liveops/offers/OfferManager.h"
+
+namespace Orvo::UniversalOffers {
+
+using Core::AGame;
+
+// The player has bought an offer, ever.
+class OfferPurchasedRequirement : public Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<OfferPurchasedRequirement>& type) {
+        type.FormerName("IsOfferPurchasedCondition").Base<ABoolRequirement>();
+        type.Both("offer", &OfferPurchasedRequirement::_offer);
+    }
+
+    void RegisterListeners() override {
+        if (_offer) _offer->OnStateChangedSignal.AddListener({this, &OfferPurchasedRequirement::DispatchStateChanged});
+        AGame::WhenService<OfferManager>().Then({this, &OfferPurchasedRequirement::OnOffers});
+    }
+    void UnregisterListeners() override {
+        AGame::WhenService<OfferManager>().RemoveListener({this, &OfferPurchasedRequirement::OnOffers});
+        if (_offer) _offer->OnStateChangedSignal.RemoveListener({this, &OfferPurchasedRequirement::DispatchStateChanged});
+    }
+
+protected:
+    bool GetValue() const override {
+        auto* offers = AGame::Service<OfferManager>();
+        return offers && _offer && offers->IsOfferPurchased(_offer->UniqueID());
+    }
+
+private:
+    void OnOffers(OfferManager&) { DispatchStateChanged(); }
+
+    Engine::Ref<ABaseOfferDefinitionProvider> _offer;
+};
+static const Engine::Described<OfferPurchasedRequirement> described;
+
+}  // namespace Orvo::UniversalOffers

@@ -1,0 +1,26 @@
+#include "engine/types/Type.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/ui/window/WindowDefinition.h"
+
+namespace Orvo::UniversalOffers {
+
+// Whoever gets the reward sees a window of its own in place of the usual show, such as that of a new skin.
+class OpenWindowActionClaimMetadata : public Rewards::APerformActionClaimMetadata {
+public:
+    static void Describe(Engine::TypeBuilder<OpenWindowActionClaimMetadata>& type) {
+        type.SaveName("openWindowAfterClaimMetadata");
+        type.Field("window", &OpenWindowActionClaimMetadata::_windowDefinition);
+        type.Field("context", &OpenWindowActionClaimMetadata::_context);
+    }
+    Rewards::ClaimMetaData GetCopy() const override { return std::make_shared<OpenWindowActionClaimMetadata>(*this); }
+    void PerformAction() override {
+        if (_windowDefinition) _windowDefinition->OpenWindow(_context);
+    }
+
+private:
+    Engine::Ref<View::WindowDefinition> _windowDefinition;
+    Engine::Ref<Engine::DataSheet> _context;  // what the window is opened with
+};
+static const Engine::Described<OpenWindowActionClaimMetadata> described;
+
+}  // namespace Orvo::UniversalOffers
