@@ -279,7 +279,7 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     EXPECT_EQ(dice(), 10);
     Tap(*Find(Home(), "Round"), "Button");
     Play(1);
-    Tap(*TopWindow(), "Take");  // the first day's
+    Tap(*TopWindow(), "Step(Clone)");  // the first day's
     Play(1);
     Tap(*TopWindow(), "Take");
     Play(2);

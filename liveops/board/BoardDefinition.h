@@ -80,6 +80,7 @@ struct BoardTopology {
 struct BoardDropChanceRow {
     BoardTileVariant Variant;
     int TileCount = 0;
+    int TotalTiles = 0;
     float Chance = 0;
     Orvo::Rewards::GeneratorRecord Reward;  // of the first such tile
 };

@@ -18,8 +18,9 @@ using Orvo::Audio::ISoundManager;
 
 // Dice
 
+// A golden die takes the player further than it has faces. The number beside it says how far.
 void BoardDiceDisplay::ShowFace(std::size_t die, int value) {
-    if (_dice[die]) _dice[die]->ApplyState(std::to_string(value));
+    if (_dice[die]) _dice[die]->ApplyState(std::to_string(std::clamp(value, 1, 6)));
 }
 
 void BoardDiceDisplay::SetValuesImmediate(const std::vector<int>& values) {

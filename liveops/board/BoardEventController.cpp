@@ -4,6 +4,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/economy/IShopping.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -38,12 +39,16 @@ void BoardEventController::OnCreate() {
 
 void BoardEventController::OnShow() {
     AViewBehaviour::OnShow();
+    if (auto* currencies = Orvo::Core::AGame::Service<Orvo::Currencies::ICurrencyManager>())
+        currencies->SignalOnCurrencyChange().AddListener({this, &BoardEventController::OnCurrencyChanged});
     Refresh();
 }
 
 // Whoever leaves during a roll has seen enough of it.
 void BoardEventController::OnHide() {
     _skip.Set();
+    if (auto* currencies = Orvo::Core::AGame::Service<Orvo::Currencies::ICurrencyManager>())
+        currencies->SignalOnCurrencyChange().RemoveListener({this, &BoardEventController::OnCurrencyChanged});
     AViewBehaviour::OnHide();
 }
 
@@ -76,7 +81,19 @@ void BoardEventController::RefreshControls() {
     if (_premiumModeButton) _premiumModeButton->GetObject().SetActive(_module->HasPremiumDice());
     if (_rollButton) _rollButton->SetInteractable(!_isRolling && (!_isPremiumMode || _chosenSteps > 0));
     Level::SetToggle(_isPremiumToggle, _isPremiumMode);
+    for (int i = 0; i < std::ssize(_numberButtons); ++i) {
+        if (!_numberButtons[i]) continue;
+        for (auto* mark : _numberButtons[i]->GetObject().GetComponents<Orvo::StateControls::AToggleableBehaviour>()) mark->SetState(_chosenSteps == i + 1);
+    }
+    RefreshHints();
     if (_routeController && !_isRolling) _routeController->HighlightDestination(*_module, _chosenSteps);
+}
+
+void BoardEventController::RefreshHints() {
+    auto* data = _module->SaveData();
+    bool isNew = data && !data->PremiumDiceTutorialShown() && _module->HasPremiumDice();
+    if (_switchDiceTutorial) _switchDiceTutorial->SetActive(isNew && !_isPremiumMode);
+    if (_chooseNumberTutorial) _chooseNumberTutorial->SetActive(isNew && _isPremiumMode && _chosenSteps == 0);
 }
 
 void BoardEventController::OnMultiplierClicked() {
@@ -127,8 +144,10 @@ void BoardEventController::OnRollClicked() {
         return;
     }
     _isRolling = true;  // the token stays until it is seen to walk
-    auto result = _isPremiumMode ? _module->TryRollCustom(_chosenSteps, *multiplier) : _module->TryRoll(*multiplier);
+    bool isPremium = _isPremiumMode;
+    auto result = isPremium ? _module->TryRollCustom(_chosenSteps, *multiplier) : _module->TryRoll(*multiplier);
     _isRolling = false;
+    if (auto* data = isPremium && result && _module ? _module->SaveData() : nullptr) data->SetPremiumDiceTutorialShown();
     if (result) Play(std::move(*result));
     else Refresh();
 }
@@ -186,6 +205,8 @@ void BoardEventController::Describe(Engine::TypeBuilder<BoardEventController>& t
     type.Field("isPremiumToggle", &BoardEventController::_isPremiumToggle);
     type.Field("eventOverToggle", &BoardEventController::_eventOverToggle);
     type.Field("numberButtons", &BoardEventController::_numberButtons);
+    type.Field("switchDiceTutorial", &BoardEventController::_switchDiceTutorial);
+    type.Field("chooseNumberTutorial", &BoardEventController::_chooseNumberTutorial);
     type.Field("jackpotFx", &BoardEventController::_jackpotFx);
     type.Field("progressFx", &BoardEventController::_progressFx);
     type.Field("diceShopWindow", &BoardEventController::_diceShopWindow);

@@ -2,6 +2,7 @@
 
 #include "engine/tasks/Task.h"
 #include "engine/ui/Button.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
 #include "liveops/board/BoardEffects.h"
 #include "liveops/board/BoardRoute.h"
 #include "liveops/seasons/SeasonComponents.h"
@@ -37,6 +38,8 @@ private:
     void OnSkipClicked() { _skip.Set(); }
     void OnModuleStateChanged(SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { Refresh(); }
     void RefreshControls();
+    void RefreshHints();
+    void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { RefreshControls(); }
 
     Engine::Task<> Play(BoardRollResult result);
     Engine::Task<> PlayMove(BoardRollResult result);
@@ -49,7 +52,9 @@ private:
     Level::TextRef _multiplierLabel, _lapsLabel;
     Engine::Ref<BoardEventMessage> _message;
     Level::ToggleRef _isRollInProgressToggle, _isPremiumToggle, _eventOverToggle;
-    std::vector<Engine::Ref<Engine::Button>> _numberButtons;  // the first is for one step
+    std::vector<Engine::Ref<Engine::Button>> _numberButtons;  // the first is for one step; toggles on them mark the one that is chosen
+    // For who has golden dice and has never thrown one.
+    Engine::Ref<Engine::StageObject> _switchDiceTutorial, _chooseNumberTutorial;
     Engine::Ref<BoardJackpotFx> _jackpotFx, _progressFx;
     Engine::Ref<Orvo::View::WindowDefinition> _diceShopWindow;
     float _moveStartDelay = 0.3f;

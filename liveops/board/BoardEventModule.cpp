@@ -125,7 +125,7 @@ std::vector<BoardDropChanceRow> BoardEventModule::GetDropChanceRows() const {
     if (!HasBoard()) return rows;
     for (const BoardTileSlot& slot : _topology.MainPath) {
         auto row = std::ranges::find(rows, slot.Variant, &BoardDropChanceRow::Variant);
-        if (row == rows.end()) row = rows.insert(row, {slot.Variant, 0, 0, slot.Reward});
+        if (row == rows.end()) row = rows.insert(row, {slot.Variant, 0, _topology.Length(), 0, slot.Reward});
         ++row->TileCount;
     }
     std::ranges::sort(rows, {}, &BoardDropChanceRow::Variant);

@@ -2,17 +2,53 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
-#include "framework/economy/displays/RewardGeneratorDisplays.h"
+#include "framework/core/text/FormatHelper.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/displays/RewardInfo.h"
+#include "framework/economy/rewards/Chests.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
+#include "liveops/quests/QuestCategory.h"
+
+// One reward by itself, for those who explain generators.
+class Orvo::Rewards::SingleRecordRewardGenerator : public BundleDefinition {
+public:
+    void SetRecord(GeneratorRecord record) { _records = {std::move(record)}; }
+};
 
 namespace Entities::Seasonality {
 
-void BoardProgressRewardDisplay::SetData(const Orvo::Rewards::LadderStep& step, Orvo::Rewards::ClaimState state) {
+using Orvo::Rewards::ClaimState;
+
+void BoardProgressRewardDisplay::OnCreate() {
+    if (_button) _button->Clicked.AddListener({this, &BoardProgressRewardDisplay::OnClicked});
+}
+void BoardProgressRewardDisplay::OnDestroy() { Engine::Destroy(_explained.Get()); }
+
+void BoardProgressRewardDisplay::OnClicked() {
+    if (auto claim = _claim) claim();
+}
+
+// What may be in a chest, or what it is.
+void BoardProgressRewardDisplay::Explain(const Orvo::Rewards::LadderStep& step) {
+    auto reward = step.GenerateReward();
+    if (auto* chest = Engine::As<Orvo::Rewards::ChestRewardInstance>(reward.get())) {
+        _infoButton->Data = Orvo::Rewards::RewardsInfo{chest->Definition()->RewardGenerator()};
+        return;
+    }
+    if (!_explained) _explained = &Engine::DataSheet::Create<Orvo::Rewards::SingleRecordRewardGenerator>();
+    _explained->SetRecord(Orvo::Rewards::GeneratorRecord(step.Preset));
+    _infoButton->Data = Orvo::Rewards::RewardsInfo{_explained.Get()};
+}
+
+void BoardProgressRewardDisplay::SetData(const Orvo::Rewards::LadderStep& step, ClaimState state, Engine::Action<> claim) {
+    _claim = state == ClaimState::Claimable ? std::move(claim) : Engine::Action<>();
+    if (_infoButton) _infoButton->GetObject().SetActive(!_claim);
     Level::SetText(_requiredPointsText, fmt::format("{}", step.Goal));
     if (_claimStateController) _claimStateController->ApplyState(state);
     if (!_rewardDisplayController || std::exchange(_shown, step.Preset.get()) == step.Preset.get()) return;
     _rewardDisplayController->CleanDisplay();
     _rewardDisplayController->DisplayReward(Orvo::Rewards::GeneratorRecord(step.Preset));
+    if (_infoButton) Explain(step);
 }
 
 void ABoardLadderComponent::InitializeModule() {
@@ -47,7 +83,7 @@ void ABoardLadderComponent::Refresh() {
         return;
     }
     _entries.UpdateActiveStates(static_cast<int>(steps.size()));
-    for (int i = 0; i < std::ssize(steps); ++i) _entries[i].SetData(steps[i], Module()->StateOf(steps[i].Goal));
+    for (int i = 0; i < std::ssize(steps); ++i) _entries[i].SetData(steps[i], Module()->StateOf(steps[i].Goal), {this, &ABoardLadderComponent::OnClaimClicked});
 }
 
 void BoardDailyLoginComponent::Refresh() {
@@ -59,20 +95,58 @@ void BoardDailyLoginComponent::Refresh() {
 }
 
 void OpenBoardEventWindow::InitializeModule() {
-    if (_openButton) _openButton->Clicked.AddListener({this, &OpenBoardEventWindow::OnClicked});
+    auto* currencies = Orvo::Core::AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    _dice = currencies ? currencies->GetCurrencyPocket(Module()->RollCurrency().Currency.Get()) : nullptr;
+    _pass = Module()->TryGetModule<Orvo::Seasonality::BattlePassSeasonModule>();
+    Listen(true);
 }
-void OpenBoardEventWindow::TerminateModule() {
-    if (_openButton) _openButton->Clicked.RemoveListener({this, &OpenBoardEventWindow::OnClicked});
+void OpenBoardEventWindow::TerminateModule() { Listen(false); }
+
+void OpenBoardEventWindow::Listen(bool listen) {
+    if (_openButton) Level::Listen(_openButton->Clicked, listen, this, &OpenBoardEventWindow::OnClicked);
+    if (_dice) Level::Listen(_dice->SignalOnCurrencyChange, listen, this, &OpenBoardEventWindow::OnDiceChanged);
+    if (_pass) Level::Listen(_pass->StateChanged, listen, this, &OpenBoardEventWindow::OnPassChanged);
+    if (!_tasksCategory) return;
+    if (listen) _tasksCategory->StateUpdated.AddEOFListener({this, &OpenBoardEventWindow::Refresh});
+    else _tasksCategory->StateUpdated.RemoveEOFListener({this, &OpenBoardEventWindow::Refresh});
 }
+
 void OpenBoardEventWindow::OnClicked() {
     if (Module()) Module()->OpenBoardEventWindow();
 }
+
+bool OpenBoardEventWindow::HasClaimableTask() const {
+    return _tasksCategory && _tasksCategory->IsUnlocked() &&
+           std::ranges::any_of(_tasksCategory->CurrentQuests(), [](const auto& quest) { return quest->IsClaimable(); });
+}
+bool OpenBoardEventWindow::HasPassReward() const { return _pass && _pass->IsBattlePassUnlocked() && _pass->HasUnclaimedRewards(); }
+
 void OpenBoardEventWindow::Refresh() {
     ASeasonModuleComponent::Refresh();
     auto waits = [](const ABoardLadderModule* ladder) { return ladder->ClaimableRewardsCount() > 0; };
-    Level::SetToggle(_badge, Module() && Module()->ParentSeason() &&
-                                 (Module()->RollCurrency().Balance() > 0 ||
-                                  std::ranges::any_of(Module()->ParentSeason()->GetModulesImplementing<ABoardLadderModule>(), waits)));
+    bool isOn = Module() && Module()->ParentSeason() && Module()->IsActive();
+    bool hasTask = isOn && HasClaimableTask(), hasPassReward = isOn && HasPassReward();
+    Level::SetToggle(_tasksBadge, hasTask);
+    Level::SetToggle(_passBadge, hasPassReward);
+    Level::SetToggle(_badge, hasTask || hasPassReward ||
+                                 (isOn && (Module()->RollCurrency().Balance() > 0 ||
+                                           std::ranges::any_of(Module()->ParentSeason()->GetModulesImplementing<ABoardLadderModule>(), waits))));
+}
+
+std::string BoardDropChanceRowDisplay::ChanceText(float chance) {
+    double percent = static_cast<double>(chance) * 100, digits = percent >= 1 ? 10 : 100;
+    return Orvo::Utils::FormatHelper::FormatNumber(std::round(percent * digits) / digits);
+}
+
+void BoardDropChanceRowDisplay::SetData(const BoardDropChanceRow& row) {
+    std::array counts{Orvo::Localization::LocalizedString::Value(row.TileCount), Orvo::Localization::LocalizedString::Value(row.TotalTiles)};
+    Level::SetText(_countText, _count.IsEmpty() ? fmt::format("{}/{}", row.TileCount, row.TotalTiles) : _count.GetLocalizedString(counts));
+    Level::SetText(_chanceText, ChanceText(row.Chance));
+    bool isGift = Engine::Is<Orvo::Rewards::ARewardGeneratorPreset>(row.Reward.RewardPreset().get());
+    if (_giftIcon) _giftIcon->SetActive(isGift);
+    if (!_rewardDisplay) return;
+    _rewardDisplay->CleanDisplay();
+    if (!isGift || !_giftIcon) _rewardDisplay->DisplayReward(row.Reward);
 }
 
 void BoardChancesComponent::Refresh() {
@@ -80,16 +154,15 @@ void BoardChancesComponent::Refresh() {
     if (!Module()) return;
     auto chances = Module()->GetDropChanceRows();
     _rows.UpdateActiveStates(static_cast<int>(chances.size()));
-    for (int i = 0; i < std::ssize(chances); ++i) {
-        Orvo::Rewards::LadderStep row{.Goal = static_cast<int>(std::lround(chances[i].Chance * 100)), .Preset = chances[i].Reward.RewardPreset()};
-        _rows[i].SetData(row, Orvo::Rewards::ClaimState::NotClaimable);
-    }
+    for (int i = 0; i < std::ssize(chances); ++i) _rows[i].SetData(chances[i]);
 }
 
 void BoardProgressRewardDisplay::Describe(Engine::TypeBuilder<BoardProgressRewardDisplay>& type) {
     type.Field("goal", &BoardProgressRewardDisplay::_requiredPointsText);
     type.Field("rewardDisplay", &BoardProgressRewardDisplay::_rewardDisplayController);
     type.Field("state", &BoardProgressRewardDisplay::_claimStateController);
+    type.Field("button", &BoardProgressRewardDisplay::_button);
+    type.Field("infoButton", &BoardProgressRewardDisplay::_infoButton);
 }
 void ABoardLadderComponent::Describe(Engine::TypeBuilder<ABoardLadderComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>();
@@ -108,7 +181,17 @@ void BoardDailyLoginComponent::Describe(Engine::TypeBuilder<BoardDailyLoginCompo
 void OpenBoardEventWindow::Describe(Engine::TypeBuilder<OpenBoardEventWindow>& type) {
     type.Base<ABaseSeasonModuleComponent>();
     type.Field("openButton", &OpenBoardEventWindow::_openButton);
+    type.Field("tasks", &OpenBoardEventWindow::_tasksCategory);
     type.Field("badge", &OpenBoardEventWindow::_badge);
+    type.Field("tasksBadge", &OpenBoardEventWindow::_tasksBadge);
+    type.Field("passBadge", &OpenBoardEventWindow::_passBadge);
+}
+void BoardDropChanceRowDisplay::Describe(Engine::TypeBuilder<BoardDropChanceRowDisplay>& type) {
+    type.Field("rewardDisplay", &BoardDropChanceRowDisplay::_rewardDisplay);
+    type.Field("giftIcon", &BoardDropChanceRowDisplay::_giftIcon);
+    type.Field("countText", &BoardDropChanceRowDisplay::_countText);
+    type.Field("chanceText", &BoardDropChanceRowDisplay::_chanceText);
+    type.Field("count", &BoardDropChanceRowDisplay::_count);
 }
 void BoardChancesComponent::Describe(Engine::TypeBuilder<BoardChancesComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>().Field("rows", &BoardChancesComponent::_rows);
@@ -117,6 +200,7 @@ static const Engine::Described<BoardProgressRewardDisplay> entry;
 static const Engine::Described<BoardProgressRewardsComponent> progress;
 static const Engine::Described<BoardDailyLoginComponent> daily;
 static const Engine::Described<OpenBoardEventWindow> open;
+static const Engine::Described<BoardDropChanceRowDisplay> chance;
 static const Engine::Described<BoardChancesComponent> chances;
 
 }  // namespace Entities::Seasonality

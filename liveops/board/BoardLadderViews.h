@@ -5,13 +5,19 @@
 #include "framework/ui/window/WindowController.h"
 #include "game/level/ui/OptionalWidgets.h"
 #include "liveops/board/BoardRewardModules.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/SeasonComponents.h"
 
 namespace Orvo::CustomUI {
 class AnimatedProgressBarController;
 }
+namespace Orvo::QuestSystem {
+class AQuestCategoryDefinition;
+}
 namespace Orvo::Rewards {
 class RewardGeneratorDisplayController;
+class RewardsInfoBubbleButton;
+class SingleRecordRewardGenerator;
 }
 namespace Orvo::StateControls {
 class AMultiStateBehaviour;
@@ -19,17 +25,29 @@ class AMultiStateBehaviour;
 
 namespace Entities::Seasonality {
 
-// One reward of a ladder: what it takes, what it gives, and whether the player has it.
+// One reward of a ladder: what it takes, what it gives, and whether the player has it. A touch claims it when it can be claimed here, and
+// explains it otherwise.
 class BoardProgressRewardDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardProgressRewardDisplay>& type);
-    void SetData(const Orvo::Rewards::LadderStep& step, Orvo::Rewards::ClaimState state);
+    void SetData(const Orvo::Rewards::LadderStep& step, Orvo::Rewards::ClaimState state, Engine::Action<> claim = {});
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
 
 private:
+    void OnClicked();
+    void Explain(const Orvo::Rewards::LadderStep& step);
+
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Orvo::Rewards::RewardsInfoBubbleButton> _infoButton;  // lies above the other while there is nothing to claim
     Level::TextRef _requiredPointsText;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplayController;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _claimStateController;
     const void* _shown = nullptr;
+    Engine::Action<> _claim;
+    Engine::Ref<Orvo::Rewards::SingleRecordRewardGenerator> _explained;
 };
 
 // A ladder of the event with its bar, its next goal, and a button that takes all that can be taken. Designers choose of it what they want to show,
@@ -77,7 +95,7 @@ private:
     bool _opensByItself = false;
 };
 
-// The button that leads to the board.
+// The button that leads to the board. Its badges say what waits there.
 class OpenBoardEventWindow : public Orvo::Seasonality::ASeasonModuleComponent<BoardEventModule> {
 public:
     static void Describe(Engine::TypeBuilder<OpenBoardEventWindow>& type);
@@ -89,8 +107,34 @@ protected:
 
 private:
     void OnClicked();
+    void OnDiceChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { Refresh(); }
+    void OnPassChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { Refresh(); }
+    void Listen(bool listen);
+    bool HasClaimableTask() const;
+    bool HasPassReward() const;
+
     Engine::Ref<Engine::Button> _openButton;
-    Level::ToggleRef _badge;  // a roll can be paid, or a reward waits
+    Engine::Ref<Orvo::QuestSystem::AQuestCategoryDefinition> _tasksCategory;
+    Level::ToggleRef _badge;       // anything: a roll can be paid, or a reward waits
+    Level::ToggleRef _tasksBadge;  // a task is done
+    Level::ToggleRef _passBadge;   // the pass of the same season has a reward
+    Engine::Ref<Orvo::Currencies::CurrencyPocket> _dice;
+    Engine::Ref<Orvo::Seasonality::BattlePassSeasonModule> _pass;
+};
+
+// A look of tiles: what they pay, how many there are, and how likely a roll ends on one.
+class BoardDropChanceRowDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BoardDropChanceRowDisplay>& type);
+    void SetData(const BoardDropChanceRow& row);
+    // In percent; what is rare is told more exactly.
+    static std::string ChanceText(float chance);
+
+private:
+    Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplay;
+    Engine::Ref<Engine::StageObject> _giftIcon;  // stands for what is left to luck
+    Level::TextRef _countText, _chanceText;
+    Orvo::Localization::EngineLocalizedString _count;  // how the language says it, with {0} of {1}
 };
 
 // What the tiles pay, and how likely.
@@ -100,7 +144,7 @@ public:
     void Refresh() override;
 
 private:
-    Orvo::CustomUI::DynamicStageObjectList<BoardProgressRewardDisplay> _rows;
+    Orvo::CustomUI::DynamicStageObjectList<BoardDropChanceRowDisplay> _rows;
 };
 
 }  // namespace Entities::Seasonality

@@ -1,6 +1,6 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/saving/tests/KilledGame.h"
-#include "liveops/board/BoardRewardModules.h"
+#include "liveops/board/BoardLadderViews.h"
 #include "liveops/tests/SeasonsTest.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/NewsComponents.h"
@@ -12,6 +12,11 @@ using namespace std::literals;
 using testing::ElementsAre;
 
 TEST(BoardDice, KnowInHowManyWaysASumComes) { EXPECT_THAT(BoardDice::SumMultiplicities(2, 1, 3), ElementsAre(1, 2, 3, 2, 1)); }
+
+TEST(BoardDropChanceRowDisplay, IsMoreExactAboutWhatIsRare) {
+    for (const auto& [chance, text] : {std::pair{0.125f, "12.5"}, {0.004f, "0.4"}, {0.00123f, "0.12"}, {0.5f, "50"}})
+        EXPECT_EQ(BoardDropChanceRowDisplay::ChanceText(chance), text);
+}
 
 struct Letters : Orvo::News::INewsFeed, Engine::Tracked {
     void AddPersistentNewsEntry(Orvo::News::NewsEntry entry) override { all.push_back(std::move(entry)); }
