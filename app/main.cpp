@@ -89,6 +89,7 @@ void ChooseBackend(const App::Options& options) {
 
 int Play(const App::Options& options) {
     Screen::SetSize(options.width, options.height);
+    Screen::SetDpi(96);  // as a window has it
     Content::SetRoot(options.content);
     std::optional<App::StagePlay> stage;
     if (!options.store.empty() && !Orvo::Purchasing::PurchasingUtils::IsKnownStore(options.store)) {
