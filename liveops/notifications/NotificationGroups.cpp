@@ -6,11 +6,13 @@
 #include "framework/core/game/AGame.h"
 #include "framework/ui/window/WindowManager.h"
 #include "liveops/offers/OfferManager.h"
+#include "services/notifications/NotificationsManager.h"
 #include "services/notifications/NotificationsSave.h"
 
 namespace Entities::Notifications {
 
 using Orvo::Core::AGame;
+using Orvo::Notifications::NotificationsManager;
 using Orvo::Notifications::NotificationsSO;
 using Orvo::UniversalOffers::OfferManager;
 using Orvo::View::WindowManager;
@@ -42,8 +44,19 @@ Engine::Task<> NotificationGroupsManager::LoadRoutine(Orvo::Loader::ProgressCall
 
 void NotificationGroupsManager::ApplyStates() {
     for (const auto& group : NotificationGroupTranslator::Instance()->GetDefinitions()) {
-        SetNotificationGroupState(*group, Data().TryGetNotificationGroupState(group->UniqueID()).value_or(group->DefaultState()));
+        Apply(*group, Data().TryGetNotificationGroupState(group->UniqueID()).value_or(group->DefaultState()));
     }
+    Reschedule();
+}
+
+void NotificationGroupsManager::Apply(const NotificationGroupDefinition& group, bool state) {
+    if (Data().TryGetNotificationGroupState(group.UniqueID()) != state) Data().SetNotificationGroupState(group.UniqueID(), state);
+    group.SetPresetsActive(state);
+}
+
+// What was sent when the game started may have been silenced since, or the other way round.
+void NotificationGroupsManager::Reschedule() {
+    if (auto* notifications = AGame::Service<NotificationsManager>()) notifications->OnPresetsSwitched();
 }
 
 bool NotificationGroupsManager::IsNotificationGroupEnabled(const NotificationGroupDefinition& group) const {
@@ -51,8 +64,8 @@ bool NotificationGroupsManager::IsNotificationGroupEnabled(const NotificationGro
 }
 
 void NotificationGroupsManager::SetNotificationGroupState(const NotificationGroupDefinition& group, bool state) {
-    if (Data().TryGetNotificationGroupState(group.UniqueID()) != state) Data().SetNotificationGroupState(group.UniqueID(), state);
-    group.SetPresetsActive(state);
+    Apply(group, state);
+    Reschedule();
 }
 
 void NotificationGroupsManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
@@ -61,15 +74,20 @@ void NotificationGroupsManager::OnOfferPurchased(const Orvo::UniversalOffers::Pu
     }
 }
 
+// The question about another group is one of them.
+bool NotificationGroupsManager::IsPriorityWindowOpen() const {
+    auto isOpen = [windows = AGame::Service<WindowManager>()](const auto& window) { return window && windows && windows->IsWindowOpened(*window); };
+    return isOpen(_enableNotificationsWindowDefinition) || std::ranges::any_of(_priorityDisplayWindows, isOpen);
+}
+
 // Whether it is time is decided last: while it waits, another one may have asked.
 Engine::Task<> NotificationGroupsManager::ProposeToEnable(Engine::Ref<NotificationGroupDefinition> group) {
     if (IsNotificationGroupEnabled(*group)) co_return;
     std::string id = group->UniqueID();
     Data().RecordNumOfInteractions(id, Data().GetNumOfInteractions(id) + 1);
     co_await Engine::Seconds(0.2);
-    for (const auto& window : _priorityDisplayWindows) {
-        if (auto* opened = AGame::Service<WindowManager>()->GetOpenedWindow(*window)) co_await opened->WaitForClosed();
-    }
+    while (IsPriorityWindowOpen()) co_await Engine::NextFrame();
+    if (IsNotificationGroupEnabled(*group)) co_return;
     int interactions = Data().GetNumOfInteractions(id);
     if (interactions <= Data().NextRequestAt(id, group->FirstDisplayDelay(), group->PostRejectionCumulativeDelay())) co_return;
     Data().RecordPermissionRequest(id, interactions);

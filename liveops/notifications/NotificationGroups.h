@@ -67,6 +67,9 @@ protected:
 private:
     Orvo::Notifications::NotificationsSO& Data() const;
     void ApplyStates();
+    void Apply(const NotificationGroupDefinition& group, bool state);
+    void Reschedule();
+    bool IsPriorityWindowOpen() const;
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
     Engine::Task<> ProposeToEnable(Engine::Ref<NotificationGroupDefinition> group);
 

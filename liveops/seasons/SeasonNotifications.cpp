@@ -22,12 +22,17 @@ std::optional<DateTime> EndOfSeasonNotificationScheduler::GetNextNotificationTim
 }
 
 std::optional<DateTime> TimedSeasonModuleNotificationScheduler::GetNextNotificationTime() const {
+    std::optional<DateTime> next;
     auto* seasons = AGame::Service<SeasonalityManager>();
-    auto* module = seasons && _timedSeasonModuleID ? seasons->TryGetActiveUniqueModule<TimedSeasonModule>(_timedSeasonModuleID.Get()) : nullptr;
-    if (!module) return {};
-    DateTime start, end;
-    module->ResolveTimeFrame(*module->ParentSeason(), start, end);
-    return start.ToLocal();
+    if (!seasons || !_timedSeasonModuleID) return next;
+    for (const auto& season : seasons->Seasons()) {
+        auto* module = season ? season->TryGetModule<TimedSeasonModule>(_timedSeasonModuleID.Get()) : nullptr;
+        if (!module) continue;
+        DateTime start, end;
+        module->ResolveTimeFrame(*season, start, end);
+        if (start >= Timer::TimerUtils::UtcNow() && (!next || start.ToLocal() < *next)) next = start.ToLocal();
+    }
+    return next;
 }
 
 std::optional<Notifications::ScheduleSetup> SeasonalityNotificationPreset::OnRescheduleRequest(CustomData& customData) const {

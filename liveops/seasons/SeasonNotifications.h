@@ -28,7 +28,7 @@ private:
     DataStructures::UTimeSpan _timeBeforeEndOfSeason{std::chrono::days(2)};
 };
 
-// When a module's time begins, also if that was before now.
+// When a module's time begins next.
 class TimedSeasonModuleNotificationScheduler : public ASeasonNotificationScheduler {
 public:
     static void Describe(Engine::TypeBuilder<TimedSeasonModuleNotificationScheduler>& type);

@@ -159,11 +159,11 @@ TEST_F(SeasonModuleTest, TheDeviceRemindsOfWhatEndsSoon) {
     };
     Restart();
     EXPECT_EQ(next("data/end"), 42h);
-    EXPECT_EQ(next("data/begin"), std::nullopt) << "Its time hasn't come";
+    EXPECT_EQ(next("data/begin"), 12h);
     wallClock += 43h;
     Restart();
     EXPECT_EQ(next("data/end"), std::nullopt);
-    EXPECT_EQ(next("data/begin"), 12h);
+    EXPECT_EQ(next("data/begin"), std::nullopt) << "It has begun";
 }
 
 TEST_F(SeasonModuleTest, ARequirementFollowsTheSeasons) {

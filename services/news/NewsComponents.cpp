@@ -15,9 +15,27 @@ using ControlExpressions::ControlExpressionsManager;
 using Core::AGame;
 using Rewards::IGlobalRewardClaimer;
 
-bool ARewardNewsComponent::IsAlreadyClaimed(const NewsInstance& letter) {
+ARewardNewsComponent* ARewardNewsComponent::TryGetUnclaimed(const NewsInstance& letter) {
+    for (const auto& component : letter.Entry().Components) {
+        auto* reward = Engine::As<ARewardNewsComponent>(component.get());
+        if (reward && !reward->IsClaimed(letter)) return reward;
+    }
+    return nullptr;
+}
+
+bool ARewardNewsComponent::IsClaimed(const NewsInstance& letter) const {
     auto* feed = AGame::Service<NewsManager>();
-    return feed && feed->TimeOfAction(letter.ID());
+    return feed && feed->TimeOfAction(RecordIn(letter));
+}
+
+// The first one is remembered under the letter's own ID, those after it as "prize#2".
+std::string ARewardNewsComponent::RecordIn(const NewsInstance& letter) const {
+    int place = 1;
+    for (const auto& component : letter.Entry().Components) {
+        if (component.get() == this) break;
+        if (Engine::As<ARewardNewsComponent>(component.get())) ++place;
+    }
+    return place == 1 ? letter.ID() : fmt::format("{}#{}", letter.ID(), place);
 }
 
 bool ARewardNewsComponent::InvokeAction(const Letter& letter) {
@@ -32,11 +50,12 @@ bool ARewardNewsComponent::InvokeAction(const Letter& letter) {
 bool ARewardNewsComponent::InvokeActionSilently(const Letter& letter, Rewards::Reward& reward, Result& result) {
     auto* feed = AGame::Service<NewsManager>();
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
-    reward = feed && claimer && !IsAlreadyClaimed(*letter) ? CreateReward() : nullptr;
+    reward = feed && claimer && !IsClaimed(*letter) ? CreateReward() : nullptr;
     if (!reward) return false;
-    feed->RecordNewsActionCompleted(letter->ID());
+    std::string record = RecordIn(*letter);
+    feed->RecordNewsActionCompleted(record);
     if (!claimer->TryClaimSilently(reward, result)) {
-        feed->TakeBackNewsAction(letter->ID());
+        feed->TakeBackNewsAction(record);
         return false;
     }
     letter->ActionInvoked.Dispatch();

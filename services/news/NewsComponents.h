@@ -23,7 +23,9 @@ public:
     using Result = Rewards::IGlobalRewardClaimer::Result;
     static void Describe(Engine::TypeBuilder<ARewardNewsComponent>& type);
 
-    static bool IsAlreadyClaimed(const NewsInstance& letter);
+    // The first that is still to be taken from the letter.
+    static ARewardNewsComponent* TryGetUnclaimed(const NewsInstance& letter);
+    bool IsClaimed(const NewsInstance& letter) const;
     // In the claim window.
     bool InvokeAction(const Letter& letter) override;
     // Leaves the show to the caller. The reward is the player's, and the letter marked, when it answers true.
@@ -31,6 +33,9 @@ public:
 
 protected:
     virtual Rewards::Reward CreateReward() const = 0;
+
+private:
+    std::string RecordIn(const NewsInstance& letter) const;
 };
 
 // One that was made when the letter was written.

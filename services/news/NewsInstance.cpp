@@ -38,6 +38,7 @@ bool NewsInstance::HasBeenOpened() const {
 bool NewsInstance::AllActionsCompleted() const {
     auto* feed = AGame::Service<NewsManager>();
     if (!feed || !feed->TimeOfOpening(ID())) return false;
+    if (TryGetComponent<ARewardNewsComponent>()) return !ARewardNewsComponent::TryGetUnclaimed(*this);
     return !TryGetComponent<ANewsComponentWithAction>() || feed->TimeOfAction(ID());
 }
 

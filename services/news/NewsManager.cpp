@@ -1,5 +1,6 @@
 #include "services/news/NewsManager.h"
 
+#include "engine/Log.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -53,7 +54,9 @@ void NewsManager::OnSaveReplaced() {
 }
 
 void NewsManager::TryAdd(const NewsEntry& entry) {
-    if (entry.ShouldBeDisplayed()) _newsInstances.push_back(std::make_shared<NewsInstance>(entry));
+    Engine::Guarded(fmt::format("The letter '{}'", entry.ID), [&] {
+        if (entry.ShouldBeDisplayed()) _newsInstances.push_back(std::make_shared<NewsInstance>(entry));
+    });
 }
 
 void NewsManager::Changed() {

@@ -55,8 +55,13 @@ void RewardNewsComponentDisplay::OnCreate() {
     if (_claimButton) _claimButton->Clicked.AddListener({this, &RewardNewsComponentDisplay::OnClicked});
 }
 
+ARewardNewsComponent* RewardNewsComponentDisplay::ChooseComponent(const News::NewsInstance& letter) const {
+    auto* unclaimed = ARewardNewsComponent::TryGetUnclaimed(letter);
+    return unclaimed ? unclaimed : letter.TryGetComponent<ARewardNewsComponent>();
+}
+
 void RewardNewsComponentDisplay::DisplayComponent(ARewardNewsComponent& component) {
-    SetToggle(_claimedToggle, ARewardNewsComponent::IsAlreadyClaimed(*NewsInstance()));
+    SetToggle(_claimedToggle, component.IsClaimed(*NewsInstance()));
     if (_rewardInstanceDisplay) _rewardInstanceDisplay->CleanDisplay();
     if (_rewardPresetDisplay) _rewardPresetDisplay->CleanDisplay();
     auto* instance = Engine::As<RewardInstanceNewsComponent>(&component);
@@ -202,14 +207,10 @@ void ClaimAllNewsRewardsButtonController::OnHide() {
     if (auto* feed = AGame::Service<NewsManager>()) feed->OnNewsChanged.RemoveListener({this, &ClaimAllNewsRewardsButtonController::Refresh});
 }
 
-static ARewardNewsComponent* ClaimableRewardOf(const Letter& letter) {
-    auto* reward = letter->TryGetComponent<ARewardNewsComponent>();
-    return reward && !ARewardNewsComponent::IsAlreadyClaimed(*letter) ? reward : nullptr;
-}
-
 void ClaimAllNewsRewardsButtonController::Refresh() {
     auto* feed = AGame::Service<NewsManager>();
-    bool isAnyAvailable = feed && std::ranges::any_of(feed->NewsInstances(), ClaimableRewardOf);
+    auto hasReward = [](const Letter& letter) { return ARewardNewsComponent::TryGetUnclaimed(*letter) != nullptr; };
+    bool isAnyAvailable = feed && std::ranges::any_of(feed->NewsInstances(), hasReward);
     SetToggle(_anyNewsWithRewardsAvailableToggle, isAnyAvailable);
     _claimAllButton->SetInteractable(isAnyAvailable);
 }
@@ -222,14 +223,16 @@ void ClaimAllNewsRewardsButtonController::OnClicked() {
     auto shows = std::make_shared<Rewards::ClaimResultContext>();
     AllNewsRewardsClaimedEvent event;
     for (const Letter& letter : std::vector(feed->NewsInstances())) {
-        Rewards::Reward reward;
-        Rewards::IGlobalRewardClaimer::Result result;
-        auto* component = ClaimableRewardOf(letter);
-        if (!component || !component->InvokeActionSilently(letter, reward, result)) continue;
-        all->AddReward(reward);
-        shows->Merge(*result);
-        feed->RecordNewsInstanceOpened(letter->ID());
-        ++event.Count;
+        for (const auto& component : letter->Entry().Components) {
+            Rewards::Reward reward;
+            Rewards::IGlobalRewardClaimer::Result result;
+            auto* claimable = Engine::As<ARewardNewsComponent>(component.get());
+            if (!claimable || !claimable->InvokeActionSilently(letter, reward, result)) continue;
+            all->AddReward(reward);
+            if (result) shows->Merge(*result);
+            feed->RecordNewsInstanceOpened(letter->ID());
+            ++event.Count;
+        }
     }
     if (event.Count == 0) return;
     claimer->OpenClaimWindow({all, shows, nullptr});

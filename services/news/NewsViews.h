@@ -53,12 +53,13 @@ class NewsComponentDisplay : public ANewsComponentDisplay {
 public:
     void Display(const Letter& letter) final {
         _newsInstance = letter;  // keeps its component alive
-        _activeComponent = letter->TryGetComponent<TComponent>();
+        _activeComponent = ChooseComponent(*letter);
         SetEnabled(_activeComponent != nullptr);
         if (_activeComponent) DisplayComponent(*_activeComponent);
     }
 
 protected:
+    virtual TComponent* ChooseComponent(const News::NewsInstance& letter) const { return letter.TryGetComponent<TComponent>(); }
     virtual void DisplayComponent(TComponent& component) = 0;
     TComponent* ActiveComponent() const { return _activeComponent; }
     const Letter& NewsInstance() const { return _newsInstance; }
@@ -95,12 +96,14 @@ private:
     Engine::Ref<DynamicSprites::DynamicSpriteDisplay> _dynamicSpriteDisplay;
 };
 
+// One reward after the other, as the player takes them.
 class RewardNewsComponentDisplay : public NewsComponentDisplay<ARewardNewsComponent> {
 public:
     static void Describe(Engine::TypeBuilder<RewardNewsComponentDisplay>& type);
 
 protected:
     void OnCreate() override;
+    ARewardNewsComponent* ChooseComponent(const News::NewsInstance& letter) const override;
     void DisplayComponent(ARewardNewsComponent& component) override;
 
 private:

@@ -51,6 +51,11 @@ LocalNotificationPreset* NotificationsManager::TryGetNotificationPreset(const Re
     return nullptr;
 }
 
+void NotificationsManager::OnPresetsSwitched() {
+    CancelNotificationInMode(ScheduleModes::OnGameStart);
+    RescheduleNotifications(ScheduleModes::OnGameStart);
+}
+
 void NotificationsManager::CancelNotificationInMode(ScheduleModes mode) {
     for (const auto& entry : _setupDefinition->Presets) {
         if (entry.Notification && entry.Notification->ScheduleMode() == mode) _implementation->CancelNotification(entry.Notification->UniqueID());
@@ -70,10 +75,12 @@ void NotificationsManager::RescheduleNotifications(ScheduleModes mode) {
 }
 
 std::optional<DateTime> NotificationsManager::Schedule(const NotificationProbability& entry, const std::vector<DateTime>& others) {
+    DateTime now = Timer::TimerUtils::Now();
     LocalNotificationPreset::CustomData customData;
     auto schedule = entry.Notification->OnRescheduleRequest(customData);
     if (!schedule) return {};
-    DateTime time = std::max(schedule->Moment(), Timer::TimerUtils::Now());
+    DateTime time = schedule->Moment();
+    if (time < now) return {};  // a device would show it at once
     auto isTooClose = [&](const DateTime& other) { return std::chrono::abs(time - other) < TimeSpan(entry.MinTimeFromOtherNotifications); };
     if (std::ranges::any_of(others, isTooClose)) return {};
     _implementation->ScheduleNotification(*entry.Notification, *schedule, customData);

@@ -36,6 +36,8 @@ public:
 
     void RescheduleNotifications(ScheduleModes mode);
     void CancelNotificationInMode(ScheduleModes mode);
+    // The player has silenced some since the game started, or wants them again.
+    void OnPresetsSwitched();
     void OnApplicationPause(bool paused) override;
 
 protected:

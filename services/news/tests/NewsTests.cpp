@@ -39,11 +39,39 @@ TEST_F(NewsTest, AFeaturesLetterStaysAndPaysOnce) {
     EXPECT_EQ(Balance(coins), 30);
 }
 
+TEST_F(NewsTest, EachRewardOfALetterIsPaidOnce) {
+    Restart();
+    Feed().AddPersistentNewsEntry({.ID = "prizes", .Components = {Coins(30), Coins(4)}});
+    Feed().RecordNewsInstanceOpened("prizes");
+    for (int expected : {30, 34, 34}) {
+        EXPECT_EQ(Find("prizes")->IsResolved(), Balance(coins) == 34);
+        if (auto* reward = ARewardNewsComponent::TryGetUnclaimed(*Find("prizes"))) EXPECT_TRUE(reward->InvokeAction(Find("prizes")));
+        EXPECT_EQ(Balance(coins), expected);
+        Frame();
+        Restart();
+    }
+    for (const auto& component : Find("prizes")->Entry().Components) {
+        EXPECT_FALSE(Engine::As<ARewardNewsComponent>(component.get())->InvokeAction(Find("prizes")));
+    }
+}
+
 struct Castle : Rewards::ARewardInstance {
     static void Describe(Engine::TypeBuilder<Castle>& type) { type.Base<ARewardInstance>(); }
     Rewards::Reward GetCopy() const override { return std::make_shared<Castle>(*this); }
 };
 const Engine::Described<Castle> castle;
+
+struct BrokenCondition : Conditions::ICondition {
+    static void Describe(Engine::TypeBuilder<BrokenCondition>&) {}
+    bool Evaluate() const override { throw std::runtime_error("Broken"); }
+};
+const Engine::Described<BrokenCondition> brokenCondition;
+
+TEST_F(NewsTest, ALetterThatCantBeJudgedStopsNoOther) {
+    WriteNews(R"({"id": "broken", "displayCondition": {"$type": "BrokenCondition"}}, {"id": "plain"})");
+    Restart();
+    EXPECT_EQ(IDs(Feed().NewsInstances()), "plain ");
+}
 
 TEST_F(NewsTest, WhatCantBeGivenStaysInTheLetter) {
     Restart();
@@ -123,7 +151,7 @@ TEST_F(LetterTorture, AKillNeitherLosesNorDoublesWhatALetterBrings) {
         Restart();
         for (;;) {
             int taken =
-                std::ranges::count_if(Feed().NewsInstances(), [](const Letter& letter) { return ARewardNewsComponent::IsAlreadyClaimed(*letter); });
+                std::ranges::count_if(Feed().NewsInstances(), [](const Letter& letter) { return !ARewardNewsComponent::TryGetUnclaimed(*letter); });
             report(Balance(coins) == 10 * taken ? taken : -1);
             std::string id = "letter" + std::to_string(taken);
             if (!Find(id)) Feed().AddPersistentNewsEntry({.ID = id, .Components = {Coins(10)}});

@@ -74,7 +74,8 @@ TEST_F(NotificationsTest, TheDeviceKnowsWhatToTellWhileThePlayerIsAway) {
                   {timers + R"(, "timeSelection": "Latest")", ""},
                   {After("00:01:00"), R"(, "chanceToSkip": 1.1)"},
                   {After("02:00:00") + R"(, "scheduleMode": "OnGameStart", "notificationProfile": "LOUD")", ""},
-                  {After("00:01:00") + R"(, "notificationProfile": "unknown")", ""}});
+                  {After("00:01:00") + R"(, "notificationProfile": "unknown")", ""},
+                  {R"("$type": "LocalAutoNotificationPreset", "scheduleSetup": {"type": "SingleByDateTime", "firstTrigger": "2020-01-01T00:00:00"})", ""}});
     Restart();
     EXPECT_EQ(Waiting(), "7:120 ");
     auto& clock = *Core::AGame::Service<Timer::ITimerManager>();
@@ -105,6 +106,17 @@ TEST_F(NotificationsTest, ATapLeadsIntoTheGameWithItsData) {
     EXPECT_EQ(Manager().TryGetNotificationPreset(*Manager().ClickedNotification()), Engine::Assets::Load<LocalNotificationPreset>("data/preset1"));
     Restart();
     EXPECT_FALSE(Manager().ClickedNotification()) << "It is told once";
+}
+
+TEST_F(NotificationsTest, WhatIsSilencedAfterTheStartIsTakenBack) {
+    WritePresets({{After("02:00:00") + R"(, "scheduleMode": "OnGameStart")", ""}});
+    Restart();
+    auto& preset = *Engine::Assets::Load<LocalNotificationPreset>("data/preset1");
+    for (bool isActive : {false, true}) {
+        preset.SetActive(isActive);
+        Manager().OnPresetsSwitched();
+        EXPECT_EQ(Waiting(), isActive ? "1:120 " : "");
+    }
 }
 
 TEST_F(NotificationsTest, WhoWantsNoneHearsNothing) {
