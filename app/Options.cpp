@@ -7,10 +7,13 @@
 #include <stdexcept>
 #include <string_view>
 
+#include "services/deeplinks/LinkDoor.h"
+
 namespace App {
 
 const char* const Options::Usage =
     "Plays the game.\n"
+    "  hexwatch://go?act=shop a link to a place in the game: the game that runs goes there, or else this one. docs/links.md names them\n"
     "  --content DIR          the folder with the game's data; content/ unless told otherwise\n"
     "  --scene NAME           opens content/scenes/NAME.json in place of the game's first scene\n"
     "  --size WxH             the size of the window in points, 540x960 to begin with\n"
@@ -55,6 +58,8 @@ Options Options::Parse(std::span<const char* const> arguments) {
         };
         if (name == "--help") {
             options.help = true;
+        } else if (Orvo::DeepLinking::LinkDoor::IsLink(name)) {
+            options.link = name;
         } else if (name == "--headless") {
             options.headless = true;
         } else if (name == "--frames") {

@@ -16,6 +16,7 @@ struct Options {
     long frames = Endless;
     std::filesystem::path content = "content";
     std::string scene;  // the game's own first one, if empty
+    std::string link;   // to a place in the game
     std::filesystem::path screenshot;
     int stage = 0;  // of the campaign, from 1 on, to begin with; the player's own game stays as it is
     int seed = 1;

@@ -19,6 +19,7 @@
 #include "framework/saving/SavingManager.h"
 #include "services/purchasing/ProductCatalog.h"
 #include "services/cloud/EngineGameServicesManager.h"
+#include "services/deeplinks/LinkDoor.h"
 #include "services/network/NetworkConnectivityManager.h"
 #include "services/purchasing/stores/StoreDevice.h"
 #include "services/web/Http.h"
@@ -98,6 +99,8 @@ int Play(const App::Options& options) {
     Orvo::Purchasing::StoreDevice::Current().WantedStore = options.store;
     if (!options.save.empty()) Paths::SetPersistentData(options.save);
     if (!options.backend.empty()) ChooseBackend(options);
+    if (!options.link.empty() && Orvo::DeepLinking::LinkDoor::HandOver(options.link)) return 0;
+    Orvo::DeepLinking::LinkDoor::FirstLink = options.link;
     if (options.stage > 0) {
         stage.emplace(options.stage, options.seed, options.automatic, options.towerLevel, !options.save.empty(), options.range);
         stage->Challenge = options.challenge;

@@ -9,7 +9,9 @@ Options Parse(std::vector<const char*> arguments) { return Options::Parse(argume
 
 TEST(PlayerOptions, AreReadOrRefused) {
     Options options = Parse({"--headless", "--frames", "30", "--size", "300x600", "--content", "/data", "--screenshot", "a.png", "--scene", "Field",
-                             "--stage", "3", "--seed", "7", "--towers", "4", "--save", "/evening", "--store", "Xsolla", "--auto", "--tour", "Settings,Report"});
+                             "--stage", "3", "--seed", "7", "--towers", "4", "--save", "/evening", "--store", "Xsolla", "--auto", "--tour", "Settings,Report",
+                             "hexwatch://go?act=shop"});
+    EXPECT_EQ(options.link, "hexwatch://go?act=shop");
     EXPECT_TRUE(options.headless);
     EXPECT_EQ(options.frames, 30);
     EXPECT_EQ(options.width, 300);

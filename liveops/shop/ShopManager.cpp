@@ -2,6 +2,7 @@
 
 #include "engine/input/EventSystem.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/StringExtensions.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -35,6 +36,12 @@ void ShopSectionID::Follow(bool follow, const Engine::Action<>& onChanged) const
 bool ShopManager::IsSectionUnlocked(const std::string& sectionName) const {
     auto found = std::ranges::find_if(_sections, [&](const auto& section) { return section && section->Name() == sectionName; });
     return found == _sections.end() || (*found)->IsUnlocked();
+}
+
+ShopSectionID* ShopManager::TryGetSection(std::string_view name) const {
+    auto isMeant = [&](const auto& section) { return section && section->IsUnlocked() && Orvo::Core::StringExtensions::EqualsIgnoreCase(section->Name(), name); };
+    auto found = std::ranges::find_if(_sections, isMeant);
+    return found == _sections.end() ? nullptr : found->Get();
 }
 
 ShopSectionID* ShopManager::TryGetSectionByCurrency(const Currency* currency) const {

@@ -1,0 +1,152 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "app/Tour.h"
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/content/Assets.h"
+#include "engine/content/Content.h"
+#include "engine/content/Paths.h"
+#include "engine/objects/Scene.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/saving/variables/Variables.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/run/StageLevelContext.h"
+#include "game/meta/world/WorldManager.h"
+#include "services/deeplinks/BaseDeepLinkManager.h"
+#include "services/deeplinks/LinkDoor.h"
+
+namespace {
+
+using namespace Engine;
+using namespace Entities::Level;
+using Entities::WorldProgress::WorldManager;
+using Orvo::Core::AGame;
+using Orvo::DeepLinking::LinkDoor;
+using Orvo::View::ScreenManager;
+
+// The game as players get it, and somebody who sends links.
+class LinksIntoTheGame : public testing::Test {
+protected:
+    LinksIntoTheGame() {
+        std::filesystem::remove_all(device);
+        Paths::SetPersistentData(device);
+        Content::SetRoot("content");
+        Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025); });  // a season is on
+        listener = Log::AddListener([this](const LogEntry& entry) {
+            if (entry.level >= LogLevel::Error && !entry.text.starts_with("[DeepLink]")) trouble += entry.text + "\n";
+        });
+        Start();
+        AGame::Service<WorldManager>()->SetHighestStageIndexCompleted(5);
+        auto settled = App::KnowTheWay();
+        for (int i = 0; i < 100 && !settled.IsDone(); ++i) Play(0.1);
+        Play(3);  // something has come up by itself
+    }
+    ~LinksIntoTheGame() override {
+        application.reset();
+        Time::UseSystemClocks();
+        Paths::SetPersistentData({});
+        Log::RemoveListener(listener);
+        std::filesystem::remove_all(device);
+        EXPECT_EQ(trouble, "");
+    }
+    void Start() {
+        application.reset();
+        Assets::Forget();
+        application = std::make_unique<Application>();
+        Time::SetRealClock([] { return Time::UnscaledNow(); });
+        Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
+        Scene::Load(Content::FirstScene(), true);
+        Play(3);
+    }
+    void Play(double seconds) {
+        for (double played = 0; played < seconds; played += 1.0 / 30) application->Frame(1.0 / 30);
+    }
+    // Where he is then: the screen and what is open there.
+    std::string Place() {
+        std::string place = AGame::Service<ScreenManager>()->CurrentScreenID();
+        for (auto* window : AGame::Service<Orvo::View::WindowManager>()->OpenedWindows()) place += " " + window->ID();
+        return place;
+    }
+    std::string Follow(const std::string& link) {
+        EXPECT_TRUE(LinkDoor::HandOver("hexwatch://go?" + link));
+        Play(3);
+        return Place();
+    }
+
+    std::string device = testing::TempDir() + "the-linked-game";
+    std::string trouble;
+    int listener;
+    std::unique_ptr<Application> application;
+};
+
+TEST_F(LinksIntoTheGame, ArriveFromWhereverThePlayerIs) {
+    EXPECT_EQ(Follow("act=shop&section=%20COINS%20"), "Home shop");
+    EXPECT_EQ(Follow("act=window&id=settings"), "Home settings") << "A window was open";
+    EXPECT_EQ(Follow("act=base"), "Base");
+    EXPECT_EQ(Follow("act=pass"), "Home passes") << "He was on another screen";
+    EXPECT_EQ(Follow("act=pass&module=none"), "Home");
+    EXPECT_EQ(Follow("act=code"), "Home promoCode");
+    EXPECT_EQ(Follow("act=window&id=startAnew"), "Home") << "Not everything can be opened from outside";
+    LinkDoor::FirstLink = "hexwatch://go?act=letters";
+    Start();
+    Play(2);
+    EXPECT_EQ(Place(), "Home letters") << "The game was started by it";
+    application.reset();
+    EXPECT_FALSE(LinkDoor::HandOver("hexwatch://go?act=letters")) << "Nobody is there";
+}
+
+TEST_F(LinksIntoTheGame, DontCostANight) {
+    auto& levels = *AGame::Service<LevelManager>();
+    levels.StartLevel(std::make_shared<StageLevelContext>(AGame::Service<WorldManager>()->GetStageDefinition(0, StageDiffMode::Normal), 0));
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(Follow("act=letters").find("letters"), std::string::npos);
+    EXPECT_TRUE(levels.IsLevelOpen());
+}
+
+TEST_F(LinksIntoTheGame, ChooseAModeOnlyWhereItIsOpen) {
+    auto& world = *AGame::Service<WorldManager>();
+    Follow("act=mode&mode=hArD");
+    EXPECT_EQ(world.CurrentStageDiffMode(), StageDiffMode::Hard);
+    EXPECT_TRUE(world.IsStageDiffModeUnlocked(StageDiffMode::Hard, world.GetCurrentStage()->StageIndex()));
+    Follow("act=mode&mode=0");
+    EXPECT_EQ(world.CurrentStageDiffMode(), StageDiffMode::Normal);
+    world.SaveData().SetHighestCompletedStageIndex(0);
+    int stage = world.GetCurrentStage()->StageIndex();
+    Follow("act=mode&mode=hard");
+    EXPECT_EQ(world.CurrentStageDiffMode(), StageDiffMode::Normal);
+    EXPECT_EQ(world.GetCurrentStage()->StageIndex(), stage);
+}
+
+TEST_F(LinksIntoTheGame, ChangeNothingHoweverManyComeAtRandom) {
+    auto money = [] {
+        std::string text;
+        for (const char* id : {"coins", "gems"}) {
+            auto* currency = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + id);
+            text += fmt::format("{} {} ", id, AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(currency)->Value());
+        }
+        return text;
+    };
+    std::string before = money();
+    std::mt19937 dice(7);
+    auto draw = [&](std::initializer_list<const char*> words) { return std::string(std::data(words)[dice() % words.size()]); };
+    for (int i = 0; i < 1000; ++i) {
+        Orvo::DeepLinking::LinkData link{{"act", draw({"shop", "pass", "season", "offer", "code", "mode", "window", "letters", "base", "", "\n", "{}"})}};
+        for (int more = dice() % 3; more > 0; --more) {
+            link[draw({"section", "module", "id", "window", "offer", "mode", "act "})] =
+                draw({"", " ", "coins", "pass", "luckyDraw", "chain", "settings", "claim", "hard", "normal", "-1", "99999999999999999999", "%s{}\xff"});
+        }
+        AGame::Service<Orvo::DeepLinking::BaseDeepLinkManager>()->OnDeepLinkReceived(link);
+        for (int frames = dice() % 8; frames > 0; --frames) application->Frame(1.0 / 30);
+    }
+    Play(8);
+    EXPECT_EQ(money(), before);
+    EXPECT_EQ(Follow("act=letters"), "Home letters");
+}
+
+}  // namespace

@@ -1,0 +1,150 @@
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/StringExtensions.h"
+#include "framework/stats/unlockables/IRequirement.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/meta/world/WorldManager.h"
+#include "liveops/promocodes/RedeemPromoCodeWindow.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "liveops/seasons/battlepass/BattlePassWindows.h"
+#include "liveops/seasons/modules/IModuleWithWindow.h"
+#include "liveops/shop/ShopManager.h"
+#include "liveops/specialoffers/SpecialOfferManager.h"
+#include "services/deeplinks/ViewDeepLinkSteps.h"
+
+// Where links lead in this game.
+namespace Entities::DeepLinking {
+
+using Level::StageDiffMode;
+using Orvo::Core::AGame;
+using Orvo::DeepLinking::AWindowDeepLinkSubAction;
+using Orvo::DeepLinking::LinkData;
+using Orvo::DeepLinking::TrimmedValue;
+using Orvo::Seasonality::SeasonalityManager;
+using Orvo::Seasonality::SeasonModuleID;
+
+// Not the translator's own search, which makes up a definition for an ID that it doesn't know.
+static SeasonModuleID* FindModuleID(const std::string& id) {
+    auto* ids = Orvo::Seasonality::SeasonModuleIDTranslator::Instance();
+    return ids && !id.empty() ? ids->DefinitionsProviderOf::GetDefinition(id) : nullptr;
+}
+
+// "module=pass": a pass that is on, or else the usual one.
+class BattlePassDeepLinkSubAction : public AWindowDeepLinkSubAction {
+public:
+    static void Describe(Engine::TypeBuilder<BattlePassDeepLinkSubAction>& type) {
+        type.Field("window", &BattlePassDeepLinkSubAction::_window);
+        type.Field("unlockRequirement", &BattlePassDeepLinkSubAction::_unlockRequirement);
+        type.Field("defaultModuleID", &BattlePassDeepLinkSubAction::_defaultSeasonModuleID);
+    }
+
+protected:
+    Target FindTarget(const LinkData& data) override {
+        std::string name = TrimmedValue(data, "module");
+        if (name.empty()) name = TrimmedValue(data, "id");
+        SeasonModuleID* id = name.empty() ? _defaultSeasonModuleID.Get() : FindModuleID(name);
+        auto* seasons = AGame::Service<SeasonalityManager>();
+        bool isOpen = id && seasons && Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement) &&
+                      seasons->TryGetActiveUniqueModule<Orvo::Seasonality::BattlePassSeasonModule>(id);
+        if (!isOpen) return {};
+        return {_window.Get(), Orvo::Seasonality::BattlePassWindowContext{id}};
+    }
+
+private:
+    Engine::Ref<Orvo::View::WindowDefinition> _window;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
+    Engine::Ref<SeasonModuleID> _defaultSeasonModuleID;
+};
+
+// "module=luckyDraw": whatever window a module of a season has.
+class SeasonalityWindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
+public:
+    static void Describe(Engine::TypeBuilder<SeasonalityWindowDeepLinkSubAction>&) {}
+
+protected:
+    Target FindTarget(const LinkData& data) override {
+        SeasonModuleID* id = FindModuleID(TrimmedValue(data, "module"));
+        auto* seasons = AGame::Service<SeasonalityManager>();
+        auto* module = id && seasons ? seasons->TryGetActiveUniqueModule<Orvo::Seasonality::UniqueSeasonModule>(id) : nullptr;
+        auto* owner = Engine::As<Orvo::Seasonality::IModuleWithWindow>(module);
+        auto window = owner ? owner->TryGetWindowWithContext() : std::nullopt;
+        return window ? Target{window->definition, window->context} : Target{};
+    }
+};
+
+// "section=coins", or the beginning of the shop.
+class ShopWindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
+public:
+    static void Describe(Engine::TypeBuilder<ShopWindowDeepLinkSubAction>&) {}
+
+protected:
+    Target FindTarget(const LinkData& data) override {
+        auto* shop = AGame::Service<Shop::ShopManager>();
+        if (!shop || !shop->IsUnlocked()) return {};
+        return {shop->Window(), Shop::ShopOpenContext{shop->TryGetSection(TrimmedValue(data, "section"))}};
+    }
+};
+
+// "offer=cart1", while it is on.
+class SpecialOfferDeepLinkSubAction : public AWindowDeepLinkSubAction {
+public:
+    static void Describe(Engine::TypeBuilder<SpecialOfferDeepLinkSubAction>& type) { type.Field("window", &SpecialOfferDeepLinkSubAction::_window); }
+
+protected:
+    Target FindTarget(const LinkData& data) override {
+        auto* manager = AGame::Service<Economy::SpecialOfferManager>();
+        if (!manager) return {};
+        std::string id = TrimmedValue(data, "offer");
+        for (const auto& offer : manager->GetActiveOffers()) {
+            if (offer->OfferId() == id) return {_window.Get(), offer->GetOfferWindowContext(true)};
+        }
+        return {};
+    }
+
+private:
+    Engine::Ref<Orvo::View::WindowDefinition> _window;
+};
+
+// "code=THANKS"
+class PromoCodeDeepLinkSubAction : public Orvo::DeepLinking::WindowDeepLinkSubAction {
+public:
+    static void Describe(Engine::TypeBuilder<PromoCodeDeepLinkSubAction>& type) { type.Base<WindowDeepLinkSubAction>(); }
+
+protected:
+    Target FindTarget(const LinkData& data) override { return {Window(), PromoCodes::PromoCodeWindowContext{TrimmedValue(data, "code")}}; }
+};
+
+// "mode=hard": the last stage that is open there. Nothing changes where there is none.
+class StageModeDeepLinkSubAction : public Orvo::DeepLinking::ADeepLinkSubAction {
+public:
+    static void Describe(Engine::TypeBuilder<StageModeDeepLinkSubAction>&) {}
+
+    Engine::Task<> Execute(const LinkData& data) override {
+        auto mode = ReadMode(TrimmedValue(data, "mode"));
+        if (!mode) Debug::LogWarning("[DeepLink] StageModeDeepLinkSubAction could not resolve stage mode.");
+        auto* world = AGame::Service<WorldProgress::WorldManager>();
+        if (!mode || !world) co_return;
+        int stage = world->GetHighestUnlockedStageIndex(*mode);
+        if (stage >= 0) world->SetCurrentStage(world->GetStageInstance(stage), *mode);
+    }
+
+private:
+    static std::optional<StageDiffMode> ReadMode(const std::string& text) {
+        for (StageDiffMode mode : {StageDiffMode::Normal, StageDiffMode::Hard}) {
+            bool isName = Orvo::Core::StringExtensions::EqualsIgnoreCase(text, Engine::EnumText(mode));
+            if (isName || text == std::to_string(static_cast<int>(mode))) return mode;
+        }
+        return {};
+    }
+};
+
+static const Engine::Described<BattlePassDeepLinkSubAction> pass;
+static const Engine::Described<SeasonalityWindowDeepLinkSubAction> season;
+static const Engine::Described<ShopWindowDeepLinkSubAction> shopWindow;
+static const Engine::Described<SpecialOfferDeepLinkSubAction> specialOffer;
+static const Engine::Described<PromoCodeDeepLinkSubAction> promoCode;
+static const Engine::Described<StageModeDeepLinkSubAction> stageMode;
+
+}  // namespace Entities::DeepLinking

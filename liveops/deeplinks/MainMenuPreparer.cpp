@@ -1,0 +1,92 @@
+#include "liveops/deeplinks/MainMenuPreparer.h"
+
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/scheduling/taskqueue/ITutorialsManager.h"
+#include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/lifecycle/LevelManager.h"
+
+namespace Entities::DeepLinking {
+
+using Orvo::Core::AGame;
+using Orvo::View::ScreenManager;
+using Orvo::View::WindowManager;
+
+namespace {
+
+constexpr double LongestWait = 5;
+
+// Whether it came true in time.
+Engine::Task<bool> WaitFor(std::function<bool()> test) {
+    double end = Engine::Time::UnscaledNow() + LongestWait;
+    while (!test() && Engine::Time::UnscaledNow() < end) co_await Engine::NextFrame();
+    co_return test();
+}
+
+bool IsBusy() {
+    auto* levels = AGame::Service<Level::LevelManager>();
+    auto* tutorials = AGame::Service<Orvo::Tutorials::ITutorialsManager>();
+    return (levels && !levels->CanStartLevel()) || (tutorials && tutorials->IsTutorialActive());
+}
+
+bool IsChangingScreen() {
+    auto* screens = AGame::Service<ScreenManager>();
+    return !screens || screens->IsChanging();
+}
+
+// Takes its task back, whatever becomes of the link.
+struct Interruption {
+    explicit Interruption(Orvo::TaskQueue::TaskQueueDefinition* queue) : queue(queue) {
+        if (queue) queue->AddTask(task, true);
+    }
+    ~Interruption() {
+        if (queue) queue->RemoveTask(task);
+    }
+    Interruption(const Interruption&) = delete;
+
+    Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> queue;
+    std::shared_ptr<DeepLinkInterruptTask> task = std::make_shared<DeepLinkInterruptTask>();
+};
+
+}  // namespace
+
+Engine::Task<bool> MainMenuPreparer::TryPrepareState() {
+    bool hasSettled = co_await WaitFor([] { return AGame::IsLoaded() && !IsChangingScreen(); });
+    if (!hasSettled || IsBusy()) co_return false;
+    auto* screens = AGame::Service<ScreenManager>();
+    bool isAtHome = screens->CurrentScreenID() == _mainMenuScreen->ID();
+    bool isReady = isAtHome ? co_await StopGreeting() : co_await ComeHome();
+    co_return isReady && !IsBusy();
+}
+
+Engine::Task<bool> MainMenuPreparer::StopGreeting() {
+    if (!_mainTaskQueue || !_mainTaskQueue->IsExecuting()) co_return true;
+    _mainTaskQueue->CancelExecution();
+    co_return co_await WaitFor([queue = _mainTaskQueue] { return !queue->IsExecuting(); });
+}
+
+Engine::Task<bool> MainMenuPreparer::ComeHome() {
+    Interruption interruption(_mainTaskQueue.Get());
+    if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindows();
+    bool isThere = co_await AGame::Service<ScreenManager>()->ChangeScreenAsync(*_mainMenuScreen);
+    if (isThere) co_await WaitFor([task = interruption.task] { return task->HasRun(); });  // there may be no greeting
+    co_return isThere;
+}
+
+Engine::Task<> DeepLinkInterruptTask::Execute(std::stop_token) {
+    _hasRun = true;
+    throw Orvo::TaskQueue::InterruptQueueException();
+    co_return;
+}
+
+void MainMenuPreparer::Describe(Engine::TypeBuilder<MainMenuPreparer>& type) {
+    type.Field("mainMenuScreen", &MainMenuPreparer::_mainMenuScreen);
+    type.Field("mainTaskQueue", &MainMenuPreparer::_mainTaskQueue);
+}
+static const Engine::Described<MainMenuPreparer> described;
+
+}  // namespace Entities::DeepLinking

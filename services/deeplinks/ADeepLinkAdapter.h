@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/callbacks/Signal.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/loader/ILoadable.h"
+#include "services/deeplinks/DeepLinkAction.h"
+
+namespace Orvo::DeepLinking {
+
+// Where links come from. What has come before it was initialised it tells then.
+class ADeepLinkAdapter : public Engine::Tracked {
+public:
+    static void Describe(Engine::TypeBuilder<ADeepLinkAdapter>&) {}
+
+    Engine::Signal<const LinkData&> DeepLinkReceived;
+    virtual void Initialize() = 0;
+    virtual void Terminate() = 0;
+    virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
+};
+
+// Listens to a service.
+template <class T>
+class AServiceDeepLinkAdapter : public ADeepLinkAdapter {
+public:
+    void Initialize() final {
+        if (T* service = Core::AGame::Service<T>()) Initialize(*service);
+    }
+    void Terminate() final {
+        if (T* service = Core::AGame::Service<T>()) Terminate(*service);
+    }
+    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override { dependencies.insert(typeid(T)); }
+
+protected:
+    virtual void Initialize(T& service) = 0;
+    virtual void Terminate(T& service) = 0;
+};
+
+}  // namespace Orvo::DeepLinking

@@ -1,0 +1,59 @@
+#include "services/deeplinks/AppStatePreparers.h"
+
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/window/WindowDetail.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::DeepLinking {
+
+using Core::AGame;
+
+Engine::Task<bool> AppStatePrepareSetup::TryPrepareState() {
+    for (const auto& preparer : _preparers) {
+        bool isReady = !preparer || co_await preparer->TryPrepareState();
+        if (!isReady) co_return false;
+    }
+    co_return true;
+}
+
+Engine::Task<bool> AppLoadedPreparer::TryPrepareState() {
+    if (AGame::IsLoaded()) co_return !_requireLoading;
+    co_await Engine::Until(AGame::IsLoaded);
+    co_return true;
+}
+
+// One that is just opening refuses, and is asked again.
+static void CloseOpenWindows(View::WindowManager& windows) {
+    for (auto* window : std::vector(windows.OpenedWindows())) {
+        if (windows.IsWindowOpened(*window) && window->State() == View::WindowDetail::WindowState::Opened) windows.CloseWindow(*window);
+    }
+}
+
+Engine::Task<bool> CloseAllWindowsPreparer::TryPrepareState() {
+    constexpr double LongestWait = 3;
+    Engine::Ref<View::WindowManager> windows = AGame::Service<View::WindowManager>();
+    if (!windows) co_return true;
+    if (_immediately) windows->CloseAllWindowsImmediately();
+    else CloseOpenWindows(*windows);
+    double end = Engine::Time::UnscaledNow() + LongestWait;
+    while (_waitForCloseAnimation && windows && !windows->OpenedWindows().empty() && Engine::Time::UnscaledNow() < end) {
+        co_await Engine::NextFrame();
+        if (windows) CloseOpenWindows(*windows);
+    }
+    co_return true;
+}
+
+void AppStatePrepareSetup::Describe(Engine::TypeBuilder<AppStatePrepareSetup>& type) { type.Field("preparers", &AppStatePrepareSetup::_preparers); }
+void AppLoadedPreparer::Describe(Engine::TypeBuilder<AppLoadedPreparer>& type) { type.Field("requireLoading", &AppLoadedPreparer::_requireLoading); }
+void CloseAllWindowsPreparer::Describe(Engine::TypeBuilder<CloseAllWindowsPreparer>& type) {
+    type.Field("immediately", &CloseAllWindowsPreparer::_immediately);
+    type.Field("waitForCloseAnimation", &CloseAllWindowsPreparer::_waitForCloseAnimation);
+}
+static const Engine::Described<AppStatePrepareSetup> setup;
+static const Engine::Described<AppLoadedPreparer> loaded;
+static const Engine::Described<CloseAllWindowsPreparer> windowsClosed;
+
+}  // namespace Orvo::DeepLinking

@@ -1,0 +1,33 @@
+#include "services/deeplinks/DeepLinkAction.h"
+
+#include "engine/types/Type.h"
+#include "services/deeplinks/AppStatePreparers.h"
+
+namespace Orvo::DeepLinking {
+
+std::string TrimmedValue(const LinkData& data, const std::string& key) {
+    constexpr const char* Blank = " \t\r\n";
+    auto found = data.find(key);
+    std::size_t first = found == data.end() ? std::string::npos : found->second.find_first_not_of(Blank);
+    return first == std::string::npos ? "" : found->second.substr(first, found->second.find_last_not_of(Blank) + 1 - first);
+}
+
+Engine::Task<> DeepLinkAction::Execute(LinkData data) {
+    if (_prepareSetup) {
+        bool isReady = co_await _prepareSetup->TryPrepareState();
+        if (!isReady) co_return;
+    }
+    for (const auto& segment : _segments) {
+        if (segment) co_await segment->Execute(data);
+    }
+}
+
+void DeepLinkAction::Describe(Engine::TypeBuilder<DeepLinkAction>& type) {
+    type.Base<AUniqueDefinition>();
+    type.Field("prepareSetup", &DeepLinkAction::_prepareSetup);
+    type.Field("segments", &DeepLinkAction::_segments);
+}
+static const Engine::Described<DeepLinkAction> action;
+static const Engine::Described<DeepLinkActionsProvider> provider;
+
+}  // namespace Orvo::DeepLinking

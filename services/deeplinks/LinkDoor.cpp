@@ -1,0 +1,82 @@
+#include "services/deeplinks/LinkDoor.h"
+
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+#include <array>
+
+#include "engine/Log.h"
+#include "engine/content/Paths.h"
+
+namespace Orvo::DeepLinking {
+
+namespace {
+
+constexpr std::size_t LongestLink = 2000;
+
+std::filesystem::path DoorPath() { return Engine::Paths::PersistentData() / "links"; }
+
+// The name of a socket may have no more than 107 letters. Folders have longer ones, so it goes by way of the open folder.
+class Address {
+public:
+    Address() : _folder(open(Engine::Paths::PersistentData().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC)) {
+        _address.sun_family = AF_UNIX;
+        *fmt::format_to_n(_address.sun_path, sizeof(_address.sun_path) - 1, "/proc/self/fd/{}/links", _folder).out = '\0';
+    }
+    ~Address() {
+        if (_folder >= 0) close(_folder);
+    }
+    Address(const Address&) = delete;
+    bool Connect(int socket) const { return connect(socket, reinterpret_cast<const sockaddr*>(&_address), sizeof(_address)) == 0; }
+    bool Bind(int socket) const { return bind(socket, reinterpret_cast<const sockaddr*>(&_address), sizeof(_address)) == 0; }
+
+private:
+    int _folder;
+    sockaddr_un _address{};
+};
+
+int NewSocket() { return socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0); }
+
+}  // namespace
+
+bool LinkDoor::HandOver(std::string_view link) {
+    int sender = NewSocket();
+    bool isThere = sender >= 0 && Address().Connect(sender);
+    timeval patience{.tv_sec = 2, .tv_usec = 0};  // a game in the background may not read
+    if (isThere) setsockopt(sender, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof(patience));
+    if (isThere && (link.size() > LongestLink || send(sender, link.data(), link.size(), MSG_NOSIGNAL) < 0)) {
+        Engine::Log::Warning("The game that runs doesn't take the link");
+    }
+    if (sender >= 0) close(sender);
+    return isThere;
+}
+
+LinkDoor::LinkDoor() {
+    std::error_code ignored;
+    std::filesystem::create_directories(Engine::Paths::PersistentData(), ignored);
+    int door = NewSocket();
+    if (door < 0) return;
+    bool isTaken = Address().Connect(door);
+    if (!isTaken) std::filesystem::remove(DoorPath(), ignored);  // left by a game that was killed
+    if (!isTaken && fchmod(door, S_IRUSR | S_IWUSR) == 0 && Address().Bind(door)) _socket = door;
+    else close(door);
+}
+
+LinkDoor::~LinkDoor() {
+    if (_socket < 0) return;
+    close(_socket);
+    std::error_code ignored;
+    std::filesystem::remove(DoorPath(), ignored);
+}
+
+std::optional<std::string> LinkDoor::Take() {
+    std::array<char, LongestLink> link;
+    ssize_t length = _socket < 0 ? -1 : recv(_socket, link.data(), link.size(), MSG_DONTWAIT);
+    return length < 0 ? std::nullopt : std::optional(std::string(link.data(), static_cast<std::size_t>(length)));
+}
+
+}  // namespace Orvo::DeepLinking

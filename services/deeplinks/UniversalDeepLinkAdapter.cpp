@@ -1,0 +1,35 @@
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "services/deeplinks/ADeepLinkAdapter.h"
+#include "services/deeplinks/LinkDoor.h"
+
+namespace Orvo::DeepLinking {
+
+// Links that are opened on the device.
+class UniversalDeepLinkAdapter : public ADeepLinkAdapter {
+public:
+    static void Describe(Engine::TypeBuilder<UniversalDeepLinkAdapter>&) {}
+
+    void Initialize() override {
+        _listening = Listen(Engine::Ref(this));
+        Receive(std::exchange(LinkDoor::FirstLink, ""));
+    }
+    void Terminate() override { _listening.Cancel(); }
+
+private:
+    static Engine::Task<> Listen(Engine::Ref<UniversalDeepLinkAdapter> self) {
+        LinkDoor door;
+        while (self) {
+            while (auto link = self ? door.Take() : std::nullopt) self->Receive(*link);
+            co_await Engine::UnscaledSeconds(0.2);
+        }
+    }
+    void Receive(const std::string& link) {
+        if (LinkDoor::IsLink(link)) DeepLinkReceived.Dispatch(Core::UriUtils::DecodeParameters(link));
+    }
+
+    Engine::Task<> _listening;
+};
+static const Engine::Described<UniversalDeepLinkAdapter> described;
+
+}  // namespace Orvo::DeepLinking

@@ -1,0 +1,47 @@
+#include "services/deeplinks/ViewDeepLinkSteps.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/stats/unlockables/IRequirement.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::DeepLinking {
+
+using Core::AGame;
+
+Engine::Task<> AWindowDeepLinkSubAction::Execute(const LinkData& data) {
+    Target target = FindTarget(data);
+    auto* windows = AGame::Service<View::WindowManager>();
+    auto* window = windows && target.Window ? windows->OpenWindowOnRoot(target.Window, target.Context) : nullptr;
+    if (window) co_await window->WaitForOpened();
+}
+
+AWindowDeepLinkSubAction::Target WindowIdDeepLinkSubAction::FindTarget(const LinkData& data) {
+    std::string id = TrimmedValue(data, "id");
+    if (id.empty()) id = TrimmedValue(data, "window");
+    auto found = std::ranges::find_if(_windows, [&](const auto& window) { return window && window->UniqueID() == id; });
+    if (found != _windows.end()) return {found->Get(), {}};
+    if (!id.empty()) Debug::LogWarning(fmt::format("[DeepLink] Window definition with id '{}' not found", id));
+    Debug::LogWarning("[DeepLink] WindowIdDeepLinkSubAction could not resolve window id.");
+    return {};
+}
+
+Engine::Task<> ScreenDeepLinkSubAction::Execute(const LinkData&) {
+    auto* screens = AGame::Service<View::ScreenManager>();
+    if (!screens || !_screen || !Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) co_return;
+    if (screens->CurrentScreenID() != _screen->ID()) co_await screens->ChangeScreenAsync(*_screen);
+}
+
+void WindowDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowDeepLinkSubAction>& type) { type.Field("window", &WindowDeepLinkSubAction::_window); }
+void WindowIdDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowIdDeepLinkSubAction>& type) { type.Field("windows", &WindowIdDeepLinkSubAction::_windows); }
+void ScreenDeepLinkSubAction::Describe(Engine::TypeBuilder<ScreenDeepLinkSubAction>& type) {
+    type.Field("screen", &ScreenDeepLinkSubAction::_screen);
+    type.Field("unlockRequirement", &ScreenDeepLinkSubAction::_unlockRequirement);
+}
+static const Engine::Described<WindowDeepLinkSubAction> window;
+static const Engine::Described<WindowIdDeepLinkSubAction> windowByID;
+static const Engine::Described<ScreenDeepLinkSubAction> screen;
+
+}  // namespace Orvo::DeepLinking

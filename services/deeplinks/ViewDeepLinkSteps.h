@@ -1,0 +1,64 @@
+#pragma once
+
+#include "framework/core/collections/Params.h"
+#include "services/deeplinks/DeepLinkAction.h"
+
+namespace Orvo::Unlockables {
+class IRequirement;
+}
+namespace Orvo::View {
+class ScreenDefinition;
+class WindowDefinition;
+}  // namespace Orvo::View
+
+namespace Orvo::DeepLinking {
+
+// Opens a window above all others.
+class AWindowDeepLinkSubAction : public ADeepLinkSubAction {
+public:
+    static void Describe(Engine::TypeBuilder<AWindowDeepLinkSubAction>&) {}
+    Engine::Task<> Execute(const LinkData& data) final;
+
+protected:
+    struct Target {
+        View::WindowDefinition* Window = nullptr;  // none where the link leads nowhere
+        Core::Param Context;
+    };
+    virtual Target FindTarget(const LinkData& data) = 0;
+};
+
+class WindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
+public:
+    static void Describe(Engine::TypeBuilder<WindowDeepLinkSubAction>& type);
+
+protected:
+    Target FindTarget(const LinkData&) override { return {_window.Get(), {}}; }
+    View::WindowDefinition* Window() const { return _window.Get(); }
+
+private:
+    Engine::Ref<View::WindowDefinition> _window;
+};
+
+// "id=settings" or "window=settings": one of those that anybody may send the player to.
+class WindowIdDeepLinkSubAction : public AWindowDeepLinkSubAction {
+public:
+    static void Describe(Engine::TypeBuilder<WindowIdDeepLinkSubAction>& type);
+
+protected:
+    Target FindTarget(const LinkData& data) override;
+
+private:
+    std::vector<Engine::Ref<View::WindowDefinition>> _windows;
+};
+
+class ScreenDeepLinkSubAction : public ADeepLinkSubAction {
+public:
+    static void Describe(Engine::TypeBuilder<ScreenDeepLinkSubAction>& type);
+    Engine::Task<> Execute(const LinkData& data) override;
+
+private:
+    Engine::Ref<View::ScreenDefinition> _screen;
+    std::shared_ptr<Unlockables::IRequirement> _unlockRequirement;
+};
+
+}  // namespace Orvo::DeepLinking

@@ -1,0 +1,29 @@
+#include "engine/types/Type.h"
+#include "services/deeplinks/ADeepLinkAdapter.h"
+#include "services/notifications/NotificationsManager.h"
+
+namespace Orvo::Notifications {
+
+// A reminder leads to what it is about: its custom data is a link.
+class NotificationsDeepLinkAdapter : public DeepLinking::AServiceDeepLinkAdapter<NotificationsManager> {
+public:
+    static void Describe(Engine::TypeBuilder<NotificationsDeepLinkAdapter>&) {}
+
+protected:
+    void Initialize(NotificationsManager& service) override {
+        if (service.ClickedNotification()) OnClicked(*service.ClickedNotification());
+        service.NotificationClickedSignal.AddListener({this, &NotificationsDeepLinkAdapter::OnClicked});
+    }
+    void Terminate(NotificationsManager& service) override {
+        service.NotificationClickedSignal.RemoveListener({this, &NotificationsDeepLinkAdapter::OnClicked});
+    }
+
+private:
+    void OnClicked(const ReceivedNotificationInfo& notification) {
+        auto data = Core::UriUtils::DecodeParameters(notification.UserData);
+        if (!data.empty()) DeepLinkReceived.Dispatch(data);
+    }
+};
+static const Engine::Described<NotificationsDeepLinkAdapter> described;
+
+}  // namespace Orvo::Notifications
