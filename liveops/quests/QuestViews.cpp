@@ -83,13 +83,22 @@ void QuestDisplay::ShowChain() {
 }
 
 void QuestDisplay::OnClaimClicked() {
-    if (_quest) Quest(_quest)->TryClaim(&_claimButton->GetTransform());
+    if (_quest && !IsAnimating()) Claim(_quest);
+}
+Engine::Task<> QuestDisplay::Claim(Quest quest) {
+    co_await _claimAnimation.Play().Ended();
+    quest->TryClaim(&_claimButton->GetTransform());
 }
 void QuestDisplay::OnGoClicked() {
     if (_quest) _quest->Definition()->Navigate();
 }
 void QuestDisplay::OnSwapClicked() {
-    if (_quest && _quest->Category()) _quest->Category()->SwapQuest(Quest(_quest));
+    if (_quest && !IsAnimating()) Swap(_quest);
+}
+Engine::Task<> QuestDisplay::Swap(Quest quest) {
+    co_await _switchOutAnimation.Play().Ended();
+    _switchInAnimation.Play();
+    if (quest->Category()) quest->Category()->SwapQuest(quest);
 }
 
 void QuestCategoryDisplay::OnCreate() {
@@ -166,6 +175,9 @@ void QuestPointTrackDisplay::Refresh() {
 }
 
 void QuestDisplay::Describe(Engine::TypeBuilder<QuestDisplay>& type) {
+    type.Field("claimAnimation", &QuestDisplay::_claimAnimation);
+    type.Field("switchOutAnimation", &QuestDisplay::_switchOutAnimation);
+    type.Field("switchInAnimation", &QuestDisplay::_switchInAnimation);
     type.Field("title", &QuestDisplay::_title);
     type.Field("picture", &QuestDisplay::_picture);
     type.Field("progressBar", &QuestDisplay::_progressBar);

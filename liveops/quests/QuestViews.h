@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "game/level/ui/OptionalWidgets.h"
@@ -47,7 +48,12 @@ private:
     void OnClaimClicked();
     void OnGoClicked();
     void OnSwapClicked();
+    bool IsAnimating() const { return _claimAnimation.IsPlaying() || _switchOutAnimation.IsPlaying(); }
+    Engine::Task<> Claim(Quest quest);
+    Engine::Task<> Swap(Quest quest);
 
+    // The first two come before it happens, so that the player sees which quest it was.
+    Tweening::TweenAnimationField _claimAnimation, _switchOutAnimation, _switchInAnimation;
     Engine::Ref<Localization::LocalizeStringEvent> _title;
     Engine::Ref<Engine::Image> _picture;
     Engine::Ref<CustomUI::AnimatedProgressBarController> _progressBar;
