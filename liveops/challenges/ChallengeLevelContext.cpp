@@ -91,9 +91,23 @@ Level::WorldLevelDifficultyScalingPreset* ChallengeLevelContext::DifficultyScali
     return Challenge() ? Challenge()->DifficultyScalingPreset() : nullptr;
 }
 
+// A module with several hooks has that base once for each of them, so that it is found by these alone.
+template <class... Hooks>
+static Level::IRunLifecycleHook* AnyHookOf(Orvo::Seasonality::ASeasonModule* module) {
+    Level::IRunLifecycleHook* any = nullptr;
+    ((any = any ? any : Engine::As<Hooks>(module)), ...);
+    return any;
+}
+
 std::vector<Level::IRunLifecycleHook*> ChallengeLevelContext::RunLifecycleHooks() const {
-    bool isOn = Season() && Season()->CurrentState() == SeasonState::InProgress;
-    return isOn ? Season()->GetModulesImplementing<Level::IRunLifecycleHook>() : std::vector<Level::IRunLifecycleHook*>();
+    std::vector<Level::IRunLifecycleHook*> hooks;
+    if (!Season() || Season()->CurrentState() != SeasonState::InProgress) return hooks;
+    for (auto* module : Season()->GetModulesImplementing<Orvo::Seasonality::ASeasonModule>()) {
+        hooks.push_back(AnyHookOf<Level::IRunStartingHook, Level::IBattleExitingHook, Level::IRunFinishedHook, Level::IRunFinishedAfterWindowHook,
+                                  Level::IRunLevelClosedHook>(module));
+    }
+    std::erase(hooks, nullptr);
+    return hooks;
 }
 
 // What comes of it

@@ -21,7 +21,7 @@ class ChallengeTest : public Orvo::Seasonality::SeasonsTest {
 protected:
     explicit ChallengeTest(const std::string& attempts = R"("freeAttemptsPerPeriod": 3, "maxPurchaseCount": 3,
             "purchaseCostList": [{"currency": "data/gems", "amount": 10}], "escalatingBaseCost": {"currency": "data/gems", "amount": 20}, "escalatingIncrement": 5)") {
-        for (const char* id : {"store", "challenge", "attempts", "rewards", "score", "rules"}) {
+        for (const char* id : {"store", "challenge", "attempts", "rewards", "score", "rules", "boss"}) {
             Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "SeasonModuleID", "uniqueID": "{}"}})", id));
         }
         Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/store", "data/challenge", "data/attempts", "data/rewards", "data/score", "data/rules"]})");
@@ -37,7 +37,8 @@ protected:
                         {{"$type": "ChallengeStageProgressRewardsModule", "id": "data/rewards", "fixedRewards": [{{"goal": 4, {2}}}],
                             "repeatingRewards": [{{"startAt": 2, "interval": 2, {2}}}], {0}}},
                         {{"$type": "ChallengeScoreModule", "id": "data/score", "pointsPerRun": 1000, "pointsPerInGameLevel": 10}},
-                        {{"$type": "ChallengeMutatorModule", "id": "data/rules"}})", store, attempts, ten));
+                        {{"$type": "ChallengeMutatorModule", "id": "data/rules"}},
+                        {{"$type": "ChallengeBossDamageScoreModule", "id": "data/boss"}})", store, attempts, ten));
         Restart();
     }
     template <class T>
@@ -62,6 +63,12 @@ protected:
         }
     }
 };
+
+TEST_F(ChallengeTest, AModuleWithSeveralHooksHearsOfEach) {
+    auto context = Challenge().GenerateLevelContext();
+    EXPECT_EQ(context->HooksOf<Level::IRunStartingHook>().size(), 1u);
+    EXPECT_EQ(context->HooksOf<Level::IBattleExitingHook>().size(), 1u);
+}
 
 TEST_F(ChallengeTest, LeadsFromCheckpointToCheckpoint) {
     EXPECT_EQ(Place(), "0 of 0, -1");
