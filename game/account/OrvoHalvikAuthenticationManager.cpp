@@ -29,6 +29,7 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
     co_await Answer(Client().GetPlayerInfo());
     OnPlatformAccountLinkedEvent.AddListener({this, &OrvoHalvikAuthenticationManager::OnPlatformAccountLinkedHandler});
     OnPlatformAccountUnlinkedEvent.AddListener({this, &OrvoHalvikAuthenticationManager::OnPlatformAccountUnlinkedHandler});
+    OnPlatformAccountLinkResponse.AddListener({this, &OrvoHalvikAuthenticationManager::OnLinkResponse});
     AGame::WhenLoadedPromise().Then({this, &OrvoHalvikAuthenticationManager::OnGameLoaded});
 }
 
@@ -41,7 +42,8 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
     }
     if (AAuthAdapter* adapter = PreferredSupportedAdapter()) {
         EGSResponse<> response = co_await SignInPlatform(adapter, {.CreateAccount = true});
-        if (response.Sucessfull && IsSignedIn()) co_return response;
+        bool isPassing = response.ErrorCode == BackendError::NoConnection || response.ErrorCode == BackendError::Unavailable;
+        if (isPassing || (response.Sucessfull && IsSignedIn())) co_return response;  // the platform may know him
     }
     EGSResponse<> response = co_await AnonymousSignIn({.CreateAccount = true});
     _isNewPlayer = response.Sucessfull;
@@ -140,6 +142,13 @@ Task<> OrvoHalvikAuthenticationManager::OpenLinkPopup(Engine::Action<> onComplet
     onCompleted();
 }
 
+// Who closed the login window knows, and who is known already was asked.
+void OrvoHalvikAuthenticationManager::OnLinkResponse(const EGSResponse<>& response) {
+    if (!response.RequestError() || response.ErrorCode == BackendError::AccountAlreadyLinked) return;
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    if (windows) windows->OpenErrorWindow(_notLinked.GetSafeLocalizedString("That didn't work."));
+}
+
 void OrvoHalvikAuthenticationManager::DisplayMessageTerm(const LocalizedString& messageTerm) const {
     auto* place = AGame::Service<Orvo::View::WindowPositionTranslator>();
     if (place) Global::MessagesManager::Say(messageTerm, place->GetObject());
@@ -157,6 +166,7 @@ void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAut
     type.Field("signInErrorTitle", &OrvoHalvikAuthenticationManager::_signInErrorTitle);
     type.Field("signInError", &OrvoHalvikAuthenticationManager::_signInError);
     type.Field("notSaved", &OrvoHalvikAuthenticationManager::_notSaved);
+    type.Field("notLinked", &OrvoHalvikAuthenticationManager::_notLinked);
 }
 static const Engine::Described<OrvoHalvikAuthenticationManager> described;
 

@@ -39,6 +39,7 @@ private:
     Engine::Task<> OpenLinkPopup(Engine::Action<> onCompleted);
     void OnPlatformAccountLinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountLinked); }
     void OnPlatformAccountUnlinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountUnlinked); }
+    void OnLinkResponse(const EGSResponse<>& response);
     void DisplayMessageTerm(const LocalizedString& messageTerm) const;
     void OnGameLoaded() { ShowNotifications(); }
 
@@ -47,7 +48,7 @@ private:
     std::shared_ptr<Orvo::Conditions::ICondition> _accountLinkShowPopupCondition;
     int _maxAccountLinkPopupCount = 4;
     Orvo::DataStructures::UTimeSpan _platformLinkAccountCD = std::chrono::hours(72);
-    LocalizedString _accountLinked, _accountUnlinked, _signInErrorTitle, _signInError, _notSaved;
+    LocalizedString _accountLinked, _accountUnlinked, _signInErrorTitle, _signInError, _notSaved, _notLinked;
     bool _isNewPlayer = false;
 };
 

@@ -162,8 +162,7 @@ void AuthenticationManager::SwitchProfile(const std::string& profileName) {
 }
 
 Task<> AuthenticationManager::SignInAgain() {
-    if (IsSignedIn()) Client().SignOut();
-    co_await AnonymousSignIn({.CreateAccount = false});
+    if (!_recoveringSession) co_await RecoverSession();
 }
 
 // Platforms
@@ -210,7 +209,10 @@ Task<> AuthenticationManager::SwitchPlayer(AAuthAdapter& authAdapter) {
     std::string before = PlayerId();
     Client().SignOut();
     EGSResponse<> response = co_await SignInPlatform(&authAdapter, {.CreateAccount = false});
-    if (!response.Sucessfull || !IsSignedIn()) co_return co_await SignInAgain();
+    if (!response.Sucessfull || !IsSignedIn()) {
+        OnPlatformAccountLinkResponse.Dispatch(response);
+        co_return co_await SignInAgain();
+    }
     if (PlayerId() == before) co_return;
     HandleSignInToNewAccount();
     co_await RestartApplication();

@@ -82,7 +82,7 @@ protected:
     Engine::Task<> ShowNotifications();
     // The game starts anew, after a word to the player where there is a window for it.
     Engine::Task<> RestartApplication();
-    // Back to the player who was here before something went wrong.
+    // Back to the player who was here before something went wrong, as soon as the backend answers.
     Engine::Task<> SignInAgain();
 
     ABackend& Client() const;

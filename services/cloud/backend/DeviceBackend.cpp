@@ -12,31 +12,30 @@ using CloudSave::CloudSaveItems;
 using Engine::Json;
 using Engine::Task;
 
-void DeviceBackend::FailIfInTrouble(Access access) const {
-    if (Trouble.FailWith == 0 || (Trouble.OnlyWrites && access == Access::Reads)) return;
-    if (Trouble.FailOnlyRequest > 0 && Trouble.FailOnlyRequest != _requests) return;
+void DeviceBackend::FailIfInTrouble(Access access, int request) const {
+    if (Trouble.FailWith == 0 || !IsMeant(request) || (Trouble.OnlyWrites && access == Access::Reads)) return;
     throw RequestFailedError(Trouble.FailWith, Trouble.FailWith == BackendError::NoConnection ? "There is no connection" : "The backend refuses");
 }
 
 template <class Work, class Result>
 Task<Result> DeviceBackend::Request(Access access, Work work) {
-    ++_requests;
+    int request = ++_requests;
     if (_answerSeconds > 0) co_await Engine::UnscaledSeconds(_answerSeconds);
-    FailIfInTrouble(access);
+    FailIfInTrouble(access, request);
     DeviceWorld world = DeviceWorld::Read(File());
     if constexpr (std::is_void_v<Result>) {
         work(world);
-        co_await Finish(access, world);
+        co_await Finish(access, world, request);
     } else {
         Result result = work(world);
-        co_await Finish(access, world);
+        co_await Finish(access, world, request);
         co_return result;
     }
 }
 
-Task<> DeviceBackend::Finish(Access access, const DeviceWorld& world) {
+Task<> DeviceBackend::Finish(Access access, const DeviceWorld& world, int request) {
     if (access == Access::Writes) world.Write(File());
-    if (!Trouble.LosesAnswers) co_return;
+    if (!Trouble.LosesAnswers || !IsMeant(request)) co_return;
     co_await Engine::UnscaledSeconds(_timeoutSeconds);
     throw RequestFailedError(BackendError::NoConnection, "The backend doesn't answer");
 }
@@ -193,8 +192,8 @@ Task<std::string> DeviceBackend::RequestCall(std::string function, Json argument
 }
 
 void BackendTrouble::Describe(Engine::TypeBuilder<BackendTrouble>& type) {
+    type.Field("onlyRequest", &BackendTrouble::OnlyRequest);
     type.Field("failWith", &BackendTrouble::FailWith);
-    type.Field("failOnlyRequest", &BackendTrouble::FailOnlyRequest);
     type.Field("onlyWrites", &BackendTrouble::OnlyWrites);
     type.Field("losesAnswers", &BackendTrouble::LosesAnswers);
     type.Field("breaksTexts", &BackendTrouble::BreaksTexts);

@@ -8,8 +8,8 @@ namespace Orvo::EngineGameServices {
 struct BackendTrouble {
     static void Describe(Engine::TypeBuilder<BackendTrouble>& type);
 
-    int FailWith = 0;        // this error instead of any answer
-    int FailOnlyRequest = 0; // of that number, counted from 1; 0 for all
+    int OnlyRequest = 0;  // of that number, counted from 1; 0 for all
+    int FailWith = 0;     // this error instead of any answer
     bool OnlyWrites = false;
     bool LosesAnswers = false;  // it does what is asked, and nobody hears of it
     bool BreaksTexts = false;   // what is read has lost its end
@@ -51,8 +51,9 @@ private:
     // What the server would do with a request, after its time and its troubles.
     template <class Work, class Result = std::invoke_result_t<Work&, DeviceWorld&>>
     Engine::Task<Result> Request(Access access, Work work);
-    Engine::Task<> Finish(Access access, const DeviceWorld& world);
-    void FailIfInTrouble(Access access) const;
+    Engine::Task<> Finish(Access access, const DeviceWorld& world, int request);
+    void FailIfInTrouble(Access access, int request) const;
+    bool IsMeant(int request) const { return Trouble.OnlyRequest == 0 || Trouble.OnlyRequest == request; }
 
     // The player whose session asks.
     DevicePlayer& Own(DeviceWorld& world) const;

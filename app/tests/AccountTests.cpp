@@ -1,0 +1,276 @@
+#include <fmt/format.h>
+
+#include "app/Touchables.h"
+#include "engine/Application.h"
+#include "engine/content/Assets.h"
+#include "engine/content/Content.h"
+#include "engine/content/Paths.h"
+#include "engine/content/Preferences.h"
+#include "engine/input/Input.h"
+#include "engine/objects/Scene.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/platform/DesktopPlatform.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/saving/variables/Variables.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/WindowManager.h"
+#include "services/cloud/EngineGameServicesManager.h"
+#include "services/cloud/backend/DeviceBackend.h"
+
+namespace {
+
+using namespace Engine;
+using namespace Orvo::EngineGameServices;
+using Orvo::Core::AGame;
+using Orvo::View::WindowManager;
+using testing::HasSubstr;
+using testing::Not;
+
+// The whole game on some devices that share one backend, which breaks when the test says so.
+class Accounts : public testing::Test {
+protected:
+    // Nobody starts this program again.
+    class Platform : public Orvo::Utils::DesktopPlatform {
+        void StartAgainAfterExit() override {}
+    };
+
+    Accounts() {
+        std::filesystem::remove_all(folder);
+        Content::SetRoot("content");
+        Orvo::Utils::IPlatform::SetCurrent(&platform);
+        EngineGameServicesManager::Server = folder / "world.json";
+        TakeNewDevice();
+    }
+    ~Accounts() override {
+        application.reset();
+        EngineGameServicesManager::Server.clear();
+        Orvo::Utils::IPlatform::SetCurrent(nullptr);
+        Paths::SetPersistentData({});
+    }
+
+    void TakeNewDevice() {
+        application.reset();
+        Paths::SetPersistentData(folder / fmt::format("device {}", ++devices));
+        for (const char* question : {"PP&ToSConsent", "LocalConsentAnswer", "PAConsent"}) Preferences::SetInt(question, 1);
+    }
+    void ForgetWorld() {
+        application.reset();
+        std::filesystem::remove(EngineGameServicesManager::Server);
+    }
+    void Start(const BackendTrouble& trouble = {}) {
+        application.reset();
+        Assets::Forget();
+        application.emplace();
+        Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
+        Assets::Load<StageObject>("templates/services/backend")->GetComponent<DeviceBackend>()->Trouble = trouble;
+        Scene::Load(Content::FirstScene(), true);
+    }
+    void Play(double seconds) {
+        for (double played = 0; played < seconds && !application->HasQuit(); played += 1.0 / 60) application->Frame(1.0 / 60);
+    }
+    Orvo::View::WindowDetail* TopWindow() {
+        auto* windows = AGame::HasInstance() ? AGame::Service<WindowManager>() : nullptr;
+        return windows ? windows->GetTopWindow() : nullptr;
+    }
+    // The player reads what is wrong, and tries again. How often, is the answer.
+    int PlayUntilLoaded() {
+        int windows = 0;
+        for (double played = 0; !AGame::HasInstance() || !AGame::IsLoaded(); played += 0.1) {
+            if (played > 120) return ADD_FAILURE() << "The boot never ends", windows;
+            Play(0.1);
+            auto* window = TopWindow();
+            if (window && AGame::Service<WindowManager>()->CloseWindow(*window)) ++windows;
+        }
+        return windows;
+    }
+    void Tap(const std::string& name) {
+        for (const auto& [object, place] : App::WhatCanBeTouched()) {
+            if (object->Name() != name) continue;
+            Input::Tap(place);
+            return Play(0.7);
+        }
+        FAIL() << name << " can't be touched";
+    }
+
+    // A new player has a gift, and a way that opens.
+    void BeginToPlay() {
+        PlayUntilLoaded();
+        Play(2);
+        for (int i = 0; i < 10; ++i) {
+            for (const auto& [object, place] : App::WhatCanBeTouched()) {
+                if (object->Name() == "Take" || object->Name() == "Continue") Input::Tap(place);
+            }
+            Play(0.5);
+        }
+    }
+
+    DeviceBackend& Backend() { return *As<DeviceBackend>(AGame::Service<ABackend>()); }
+    std::string PlayerId() { return Backend().PlayerId(); }
+    DeviceWorld World() { return DeviceWorld::Read(EngineGameServicesManager::Server); }
+    std::string SaveOf(const std::string& player) { return World().Player(player).PrivateItems["save"].Text; }
+    Orvo::Timer::ITimerManager& Timers() { return *AGame::Service<Orvo::Timer::ITimerManager>(); }
+    double Coins() {
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get())->Value();
+    }
+    void Earn(int coins) {
+        AGame::Service<Orvo::Currencies::ICurrencyManager>()->AddCurrency({Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get(), double(coins)});
+    }
+    // Everything goes to the cloud.
+    void LookAway() {
+        Application::Pause(true);
+        Application::Pause(false);
+        Play(0.5);
+    }
+
+    std::filesystem::path folder = testing::TempDir() + "accounts-test";
+    Platform platform;
+    int devices = 0;
+    std::optional<Application> application;
+};
+
+TEST_F(Accounts, AreTheSameWhicheverRequestBreaks) {
+    const BackendTrouble troubles[] = {{.FailWith = BackendError::NoConnection}, {.FailWith = BackendError::InvalidAccessToken}, {.LosesAnswers = true}};
+    for (BackendTrouble trouble : troubles) {
+        for (bool isKnown : {false, true}) {
+            int requests = 1;
+            for (int broken = 1; broken <= requests; ++broken) {
+                SCOPED_TRACE(fmt::format("{} {}, {} player, request {}", trouble.FailWith, trouble.LosesAnswers ? "lost" : "", isKnown ? "known" : "new", broken));
+                std::string player;
+                double coins = 0;
+                ForgetWorld();
+                TakeNewDevice();
+                if (isKnown) {
+                    Start();
+                    PlayUntilLoaded();
+                    Earn(777);
+                    LookAway();
+                    player = PlayerId();
+                    coins = Coins();
+                }
+                trouble.OnlyRequest = broken;
+                Start(trouble);
+                PlayUntilLoaded();
+                requests = Backend().Requests();
+                LookAway();
+                EXPECT_EQ(World().Players.size(), 1);
+                EXPECT_TRUE(Backend().IsAuthorized());
+                if (!isKnown) continue;
+                EXPECT_EQ(PlayerId(), player);
+                EXPECT_EQ(Coins(), coins);
+            }
+            EXPECT_GE(requests, 3) << "it starts, finds the player, and reads his save";
+        }
+    }
+}
+
+TEST_F(Accounts, WaitForTheNetwork) {
+    for (bool isKnown : {false, true}) {
+        Start({.FailWith = BackendError::NoConnection});
+        Play(5);
+        ASSERT_FALSE(AGame::IsLoaded());
+        EXPECT_TRUE(TopWindow()) << "says so";
+        Backend().Trouble = {};
+        EXPECT_GT(PlayUntilLoaded(), 0);
+        EXPECT_EQ(World().Players.size(), 1) << isKnown;
+    }
+}
+
+// The session leads to somebody else all of a sudden, as after a mistake of the backend.
+TEST_F(Accounts, KeepWhatEachPlayerHas) {
+    Start();
+    PlayUntilLoaded();
+    std::string first = PlayerId();
+    double atFirst = Coins();
+    Earn(123123);
+    Timers().CreateTimer("OfTheFirst", std::chrono::hours(9));
+    LookAway();
+    EXPECT_THAT(SaveOf(first), HasSubstr("OfTheFirst"));
+
+    DeviceWorld world = World();
+    std::string second = world.AddPlayer();
+    world.Write(EngineGameServicesManager::Server);
+    Backend().AnswerAs(second);
+    Backend().ExpireSessions();
+    Earn(1);
+    LookAway();
+    for (int i = 0; i < 100 && !application->HasQuit(); ++i) {
+        if (auto* window = TopWindow()) AGame::Service<WindowManager>()->CloseWindow(*window);
+        Play(0.5);
+    }
+    EXPECT_TRUE(application->HasQuit()) << "He doesn't play on as another";
+    EXPECT_EQ(SaveOf(second), "");
+
+    Start();
+    PlayUntilLoaded();
+    EXPECT_EQ(PlayerId(), second);
+    EXPECT_EQ(Coins(), atFirst);
+    Earn(456456);
+    Timers().CreateTimer("OfTheSecond", std::chrono::hours(9));
+    LookAway();
+    EXPECT_THAT(SaveOf(second), AllOf(HasSubstr("OfTheSecond"), HasSubstr("456"), Not(HasSubstr("OfTheFirst")), Not(HasSubstr("123123"))));
+
+    Backend().AnswerAs(first);
+    Start();
+    PlayUntilLoaded();
+    EXPECT_EQ(PlayerId(), first);
+    EXPECT_EQ(Coins(), atFirst + 123123);
+    EXPECT_TRUE(Timers().IsTimerRunning("OfTheFirst"));
+    EXPECT_FALSE(Timers().IsTimerRunning("OfTheSecond"));
+    LookAway();
+    EXPECT_THAT(SaveOf(first), Not(HasSubstr("OfTheSecond")));
+}
+
+TEST_F(Accounts, LeadFromOneDeviceToAnother) {
+    auto link = [this] {
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        AGame::Service<WindowManager>()->OpenWindowOnRoot(Assets::Load<Orvo::View::WindowDefinition>("data/windows/account"));
+        Play(1);
+        Tap("Platform(Clone)");
+        Tap("Name");
+        Input::Type("Warden");
+        Tap("Password");
+        Input::Type("a long night");
+        Tap("Go");
+    };
+    Start();
+    BeginToPlay();
+    std::string first = PlayerId();
+    Earn(1000);
+    double coins = Coins();
+    link();
+    LookAway();
+    EXPECT_EQ(World().Player(first).Identities.size(), 1);
+
+    TakeNewDevice();
+    Start();
+    BeginToPlay();
+    std::string second = PlayerId();
+    EXPECT_NE(second, first);
+    // Whatever fails on the way, first everything and then each request, he stays who he is until he has become the other one.
+    for (int broken = 0; !application->HasQuit(); ++broken) {
+        ASSERT_LT(broken, 10);
+        SCOPED_TRACE(broken);
+        Earn(10);
+        link();
+        Backend().Trouble = {.OnlyRequest = broken > 0 ? Backend().Requests() + broken : 0, .FailWith = BackendError::NoConnection};
+        Tap("Right");
+        Play(3);
+        Backend().Trouble = {};
+        for (int i = 0; i < 60 && !application->HasQuit(); ++i) {
+            if (auto* window = TopWindow()) AGame::Service<WindowManager>()->CloseWindow(*window);
+            Play(0.5);
+        }
+        if (application->HasQuit()) break;
+        EXPECT_EQ(PlayerId(), second);
+        EXPECT_TRUE(Backend().IsAuthorized());
+    }
+    Start();
+    BeginToPlay();
+    EXPECT_EQ(PlayerId(), first);
+    EXPECT_EQ(Coins(), coins);
+    EXPECT_NE(SaveOf(second), "");
+}
+
+}  // namespace

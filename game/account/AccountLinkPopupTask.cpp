@@ -1,0 +1,19 @@
+#include "game/account/AccountLinkPopupTask.h"
+
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "game/account/OrvoHalvikAuthenticationManager.h"
+
+namespace Entities::Authentication {
+
+Engine::Task<> AccountLinkPopupTask::Execute(std::stop_token cancellation) {
+    auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(Orvo::Core::AGame::Service<Orvo::EngineGameServices::AuthenticationManager>());
+    auto isClosed = std::make_shared<bool>(false);  // the window may outlive the queue
+    if (!manager || !manager->TryToShowAccountLinkPopup([isClosed] { *isClosed = true; })) co_return;
+    while (!*isClosed && !cancellation.stop_requested()) co_await Engine::NextFrame();
+}
+
+void AccountLinkPopupTask::Describe(Engine::TypeBuilder<AccountLinkPopupTask>& type) { type.SaveName("AccountLinkPopupTask").Base<AQueueableTask>(); }
+static const Engine::Described<AccountLinkPopupTask> described;
+
+}  // namespace Entities::Authentication

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "framework/scheduling/taskqueue/AQueueableTask.h"
+
+namespace Entities::Authentication {
+
+// Invites the player to link his account, when it is time for that, and lets him look at it in peace.
+class AccountLinkPopupTask : public Orvo::TaskQueue::AQueueableTask {
+public:
+    static void Describe(Engine::TypeBuilder<AccountLinkPopupTask>& type);
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+};
+
+}  // namespace Entities::Authentication
