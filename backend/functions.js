@@ -95,18 +95,23 @@ const row = (score, rank) => ({
   metadata: score.get('metadata') ?? '', updatedTime: score.get('since').toISOString(),
 });
 
-// A score only rises, and only that of the player who asks.
+// A score only rises, and only that of the player who asks. Two of them may come at the same moment, so the database itself sees to it that there
+// is one row, and that the higher one stays.
 Parse.Cloud.define('addScore', async ({ user, params }) => {
   const cycle = cycleAt(daysOf(params.board), Date.now()).id;
   if ((params.cycle ?? cycle) !== cycle) refuse(Code.conflict, 'That cycle is over');
-  const id = `${user.id}-${params.board}-${cycle}`;
-  let score = await scoresOf(params.board, cycle).equalTo('player', user.id).first(asMaster);
-  const isNew = !score;
-  score ??= new Parse.Object('Score', { board: params.board, cycle, player: user.id });
-  if (isNew || params.score > score.get('score')) score.set({ score: params.score, since: new Date() });
-  score.set('playerName', user.get('name') ?? '');
-  if (params.metadata !== undefined) score.set('metadata', params.metadata);
-  await score.save(null, asMaster);
+  const { database } = Parse.Server;
+  const own = { board: params.board, cycle, player: user.id };
+  const now = new Date().toISOString();
+  const best = { score: params.score, since: { __type: 'Date', iso: now } };
+  const findOwn = () => scoresOf(params.board, cycle).equalTo('player', user.id).first(asMaster);
+  if (!await findOwn()) {
+    const first = { objectId: `${user.id}-${params.board}-${cycle}`, createdAt: now, updatedAt: now, ...own, ...best };
+    await database.create('Score', first).catch(error => { if (error.code !== Parse.Error.DUPLICATE_VALUE) throw error; });
+  }
+  await database.update('Score', { ...own, score: { $lt: params.score } }, best, { many: true });
+  await database.update('Score', own, { playerName: user.get('name') ?? '', ...(params.metadata !== undefined && { metadata: params.metadata }) });
+  const score = await findOwn();
   return row(score, await rankOf(score));
 }, {
   requireUser: true,

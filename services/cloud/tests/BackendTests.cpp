@@ -181,8 +181,10 @@ TEST_P(Backend, AScoreOnlyRisesAndIsThePlayersOwn) {
     double best = 1e9 + std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
     std::string fullName = Get(phone->UpdatePlayerName("Ada"));
     EXPECT_TRUE(fullName.starts_with("Ada#")) << fullName;
-    Call(*phone, "addScore", {{"board", "weekly"}, {"score", best}, {"metadata", R"({"avatar":"owl"})"}});
-    Engine::Json row = Call(*phone, "addScore", {{"board", "weekly"}, {"score", 5}});
+    std::vector<Engine::Task<std::string>> together;
+    for (double below : {3, 0, 2, 1}) together.push_back(phone->Call("addScore", {{"board", "weekly"}, {"score", best - below}}));
+    for (auto& answer : together) Get(answer);
+    Engine::Json row = Call(*phone, "addScore", {{"board", "weekly"}, {"score", 5}, {"metadata", R"({"avatar":"owl"})"}});
     EXPECT_EQ(row.at("score"), best);
     EXPECT_EQ(row.at("rank"), 0);
     Call(*tablet, "addScore", {{"board", "weekly"}, {"score", best - 0.5}, {"playerId", phone->PlayerId()}});
