@@ -776,13 +776,13 @@ TEST_F(TheGame, FollowsTextsThatNameAnAction) {
     EXPECT_NE(Scene::Find("Towers"), nullptr);
 }
 
-TEST_F(TheGame, KnowsAPlayerWhoseDeviceWasLost) {
+TEST_F(TheGame, KnowsAPlayerWhoseSaveWasLost) {
     Application::Pause(true);
     Application::Pause(false);
     Play(0.2);
     application.reset();
     for (const auto& file : std::filesystem::directory_iterator(device)) {
-        if (file.path().filename() != "cloud.json") std::filesystem::remove_all(file);
+        if (file.path().filename() != "cloud.json" && file.path().filename() != "sessions") std::filesystem::remove_all(file);
     }
     Start();
     EXPECT_EQ(TopWindow(), nullptr) << "He has had his gift";
