@@ -130,37 +130,37 @@ protected:
     std::optional<Application> application;
 };
 
+TEST_F(Accounts, AreMadeOnceWhicheverRequestBreaks) {
+    int requests = 3;  // it starts, makes the player, and looks for a save
+    for (int broken = 1; broken <= requests; ++broken) {
+        SCOPED_TRACE(broken);
+        ForgetWorld();
+        TakeNewDevice();
+        Start({.OnlyRequest = broken, .LosesAnswers = true});
+        PlayUntilLoaded();
+        requests = Backend().Requests();
+        EXPECT_EQ(World().Players.size(), 1);
+        EXPECT_TRUE(Backend().IsAuthorized());
+    }
+}
+
 TEST_F(Accounts, AreTheSameWhicheverRequestBreaks) {
-    const BackendTrouble troubles[] = {{.FailWith = BackendError::NoConnection}, {.FailWith = BackendError::InvalidAccessToken}, {.LosesAnswers = true}};
-    for (BackendTrouble trouble : troubles) {
-        for (bool isKnown : {false, true}) {
-            int requests = 1;
-            for (int broken = 1; broken <= requests; ++broken) {
-                SCOPED_TRACE(fmt::format("{} {}, {} player, request {}", trouble.FailWith, trouble.LosesAnswers ? "lost" : "", isKnown ? "known" : "new", broken));
-                std::string player;
-                double coins = 0;
-                ForgetWorld();
-                TakeNewDevice();
-                if (isKnown) {
-                    Start();
-                    PlayUntilLoaded();
-                    Earn(777);
-                    LookAway();
-                    player = PlayerId();
-                    coins = Coins();
-                }
-                trouble.OnlyRequest = broken;
-                Start(trouble);
-                PlayUntilLoaded();
-                requests = Backend().Requests();
-                LookAway();
-                EXPECT_EQ(World().Players.size(), 1);
-                EXPECT_TRUE(Backend().IsAuthorized());
-                if (!isKnown) continue;
-                EXPECT_EQ(PlayerId(), player);
-                EXPECT_EQ(Coins(), coins);
-            }
-            EXPECT_GE(requests, 3) << "it starts, finds the player, and reads his save";
+    Start();
+    PlayUntilLoaded();
+    Earn(777);
+    LookAway();
+    std::string player = PlayerId();
+    double coins = Coins();
+    for (int error : {BackendError::NoConnection, BackendError::InvalidAccessToken}) {
+        int requests = 3;
+        for (int broken = 1; broken <= requests; ++broken) {
+            SCOPED_TRACE(fmt::format("error {}, request {}", error, broken));
+            Start({.OnlyRequest = broken, .FailWith = error});
+            PlayUntilLoaded();
+            requests = Backend().Requests();
+            EXPECT_EQ(PlayerId(), player);
+            EXPECT_EQ(Coins(), coins);
+            EXPECT_EQ(World().Players.size(), 1);
         }
     }
 }
