@@ -33,7 +33,7 @@ Engine::Task<> KnowTheWay() {
     if (auto* unlocks = AGame::Service<Entities::Features::FeatureUnlockOverlay>()) unlocks->SetEnabled(false);
     // He has long begun his first night.
     Engine::Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/firstNight")->SetIsCompleted(true);
-    Engine::Assets::Load<Entities::Features::FeatureDefinition>("data/features/frontier")->EvaluateUnlocked();
+    Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
     co_await CloseWhatComesUp();
 }
 

@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "app/FirstEvening.h"
+#include "app/MemoryPressure.h"
 #include "app/Options.h"
 #include "app/StagePlay.h"
 #include "app/Tour.h"
@@ -9,6 +10,7 @@
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
+#include "engine/Time.h"
 #include "engine/audio/Audio.h"
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
@@ -57,6 +59,7 @@ void PlayHeadless(Application& application, const App::Options& options) {
 void PlayInWindow(Application& application, App::Window& window, long frames) {
     constexpr double LongestFrame = 1.0 / 3;
     auto last = Clock::now(), next = last;
+    App::MemoryPressure memory;
     bool isAway = false;
     // The game saves whenever the player leaves it, even if it goes on behind other windows.
     auto follow = [&] {
@@ -71,6 +74,7 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
             follow();
             last = Clock::now();
         }
+        memory.Look(Time::RealSinceStart());
         auto now = Clock::now();
         application.Frame(std::min(std::chrono::duration<double>(now - last).count(), LongestFrame));
         last = now;

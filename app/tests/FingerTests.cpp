@@ -130,6 +130,7 @@ protected:
     // Home shows one thing after another, and the bar opens one screen after another.
     void KnowTheWay() {
         AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(4);
+        Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
         Play(0.1);
     }
     void Play(double seconds) {

@@ -15,10 +15,13 @@ static const bool readsSounds = [] {
 
 AudioClip::~AudioClip() { Voice::Forget(*this); }
 
-std::unique_ptr<DataSheet> AudioClip::Load(const std::filesystem::path& file) {
+AudioFile AudioClip::Open() const { return AudioFile(_file, _data); }
+
+std::unique_ptr<DataSheet> AudioClip::Read(const std::filesystem::path& name, std::shared_ptr<const std::string> data) {
     auto clip = std::make_unique<AudioClip>();
-    clip->_length = AudioFile(file).Length();
-    clip->_file = file;
+    clip->_file = name;
+    clip->_data = std::move(data);
+    clip->_length = clip->Open().Length();
     Voice::Prepare(*clip);
     return clip;
 }

@@ -6,25 +6,31 @@
 
 namespace Engine {
 
+class AudioFile;
+
 // A sound or a piece of music, from an .ogg, .flac or .wav file under content/.
 class AudioClip : public DataSheet {
 public:
     static void Describe(TypeBuilder<AudioClip>&) {}
     ~AudioClip() override;
 
-    static std::unique_ptr<DataSheet> Load(const std::filesystem::path& file);
+    static std::unique_ptr<DataSheet> Load(const std::filesystem::path& file) { return Read(file, nullptr); }
+    // From the contents of such a file, which it keeps. The name is for errors.
+    static std::unique_ptr<DataSheet> Read(const std::filesystem::path& name, std::shared_ptr<const std::string> data);
     // One of silence.
     static AudioClip& Create(float length, std::string name = "");
 
     float Length() const { return _length; }  // in seconds
     // Long ones are decoded while they play, short ones once and for all.
     bool IsLong() const { return _length > LongestInMemory; }
-    const std::filesystem::path& File() const { return _file; }
+    bool IsSilence() const { return _file.empty(); }
+    AudioFile Open() const;
 
 private:
     static constexpr float LongestInMemory = 5;
 
     std::filesystem::path _file;
+    std::shared_ptr<const std::string> _data;
     float _length = 0;
 };
 

@@ -3,14 +3,17 @@
 #include <sndfile.h>
 
 #include <filesystem>
+#include <memory>
 #include <vector>
 
 namespace Engine {
 
-// Reads the samples of a sound file from front to back.
+// Reads the samples of a sound file from front to back. What can't be played throws.
 class AudioFile {
 public:
-    explicit AudioFile(const std::filesystem::path& path);  // throws for what can't be played
+    explicit AudioFile(const std::filesystem::path& path) : AudioFile(path, nullptr) {}
+    // One that came from elsewhere and lies in memory. The name is for errors.
+    AudioFile(const std::filesystem::path& name, std::shared_ptr<const std::string> data);
     ~AudioFile() { sf_close(_file); }
     AudioFile(const AudioFile&) = delete;
 
@@ -23,6 +26,10 @@ public:
     void Seek(float seconds);
 
 private:
+    SNDFILE* Open(const std::filesystem::path& path);
+
+    std::shared_ptr<const std::string> _data;
+    sf_count_t _place = 0;  // in that
     SF_INFO _info{};
     SNDFILE* _file;
     std::vector<short> _samples;

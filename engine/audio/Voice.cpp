@@ -56,7 +56,7 @@ void Fill(ALuint buffer, const AudioFile& file, const std::vector<short>& sample
 ALuint SamplesOf(const AudioClip& clip) {
     ALuint& buffer = loudspeakers->samples[&clip];
     if (buffer) return buffer;
-    AudioFile file(clip.File());
+    AudioFile file = clip.Open();
     alGenBuffers(1, &buffer);
     Fill(buffer, file, file.Read(file.Length(), false));
     return buffer;
@@ -103,7 +103,7 @@ Voice::~Voice() {
 bool Voice::IsFree() const { return !_isTaken && Get(_source, AL_SOURCE_STATE) != AL_PLAYING; }
 
 Voice* Voice::Take(const AudioClip& clip, float from, const Look& look) {
-    if (!loudspeakers || clip.File().empty()) return nullptr;
+    if (!loudspeakers || clip.IsSilence()) return nullptr;
     for (Voice& voice : *loudspeakers->voices) {
         if (!voice.IsFree()) continue;
         voice.End();
@@ -114,7 +114,7 @@ Voice* Voice::Take(const AudioClip& clip, float from, const Look& look) {
 
 void Voice::Start(const AudioClip& clip, float from, const Look& look) {
     if (clip.IsLong()) {
-        _file = std::make_unique<AudioFile>(clip.File());
+        _file.reset(new AudioFile(clip.Open()));
         _file->Seek(from);
         std::array<ALuint, ChunkCount> chunks;
         alGenBuffers(ChunkCount, chunks.data());

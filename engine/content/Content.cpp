@@ -4,6 +4,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/Log.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
@@ -22,22 +23,26 @@ bool IsInside(const fs::path& id) {
     return !id.empty() && id.is_relative() && std::find(id.begin(), id.end(), "..") == id.end();
 }
 
-// The JSON library would take the last of two equal keys, and a designer wonder where the first has gone.
+// The JSON library would take the last of two equal keys, and a designer wonder where the first has gone. Here the first counts.
 class RepeatedKeys {
 public:
     explicit RepeatedKeys(const fs::path& file) : _file(file) {}
-    bool operator()(int, Json::parse_event_t event, Json& parsed) {
-        if (event == Json::parse_event_t::object_start) _open.emplace_back();
-        if (event == Json::parse_event_t::object_end) _open.pop_back();
+    bool operator()(int depth, Json::parse_event_t event, Json& parsed) {
+        auto level = static_cast<std::size_t>(depth);
+        if (event == Json::parse_event_t::object_start) {
+            _keys.resize(level + 1);  // the library doesn't tell of the end of what was left out
+            _keys[level].clear();
+        }
         if (event != Json::parse_event_t::key) return true;
         const auto& key = parsed.get_ref<const std::string&>();
-        if (!_open.back().insert(key).second) throw std::runtime_error(fmt::format("{}: '{}' stands twice in the same object", _file.string(), key));
-        return true;
+        bool isNew = _keys[level - 1].insert(key).second;
+        if (!isNew) Log::Error(fmt::format("{}: '{}' stands twice in the same object, and only the first counts", _file.string(), key));
+        return isNew;
     }
 
 private:
     const fs::path& _file;
-    std::vector<std::unordered_set<std::string>> _open;  // the keys of each object around
+    std::vector<std::unordered_set<std::string>> _keys;  // of each object around, by its depth
 };
 
 Json Parse(const fs::path& file) {

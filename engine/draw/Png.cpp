@@ -10,8 +10,6 @@ namespace Engine {
 
 namespace {
 
-constexpr std::uint32_t LargestSide = 8192;
-
 using Context = std::unique_ptr<spng_ctx, decltype([](spng_ctx* context) { spng_ctx_free(context); })>;
 
 void Require(int result) {
@@ -26,9 +24,9 @@ Pixel FromParts(const std::uint8_t* parts) {
 
 }  // namespace
 
-Surface ReadPng(std::string_view data) {
+Surface ReadPng(std::string_view data, std::uint32_t largestSide) {
     Context context(spng_ctx_new(0));
-    Require(spng_set_image_limits(context.get(), LargestSide, LargestSide));
+    Require(spng_set_image_limits(context.get(), largestSide, largestSide));
     Require(spng_set_png_buffer(context.get(), data.data(), data.size()));
     spng_ihdr header{};
     Require(spng_get_ihdr(context.get(), &header));

@@ -147,20 +147,24 @@ TEST_F(ContentTest, AMistakeIsToldWithItsPlaceAndTheRestLoads) {
     EXPECT_EQ(FindHero("Bob").title, "nobody");
     for (const std::string& error : errors) EXPECT_THAT(error, HasSubstr("scenes/Arena.json, "));
 
-    for (auto [text, told] : {std::pair("{\n \"objects\": [}", "scenes/Broken.json, line 2, column 14"),
-                              std::pair(R"({"colors": {"Gold": 1, "Iron": {"Gold": 2}, "Gold": 3}})", "'Gold' stands twice")}) {
-        content.Write("scenes/Broken.json", text);
-        try {
-            Load("Broken");
-            ADD_FAILURE();
-        } catch (const std::exception& error) {
-            EXPECT_THAT(error.what(), HasSubstr(told));
-        }
+    content.Write("scenes/Broken.json", "{\n \"objects\": [}");
+    try {
+        Load("Broken");
+        ADD_FAILURE();
+    } catch (const std::exception& error) {
+        EXPECT_THAT(error.what(), HasSubstr("scenes/Broken.json, line 2, column 14"));
     }
     EXPECT_THROW(Load("Missing"), std::runtime_error);
     EXPECT_THROW(Load("../scenes/Arena"), std::runtime_error);
     EXPECT_EQ(Scene::Find("Broken"), nullptr);
     EXPECT_NE(Scene::Find("Arena"), nullptr);
+}
+
+TEST_F(ContentTest, OfEqualKeysTheFirstCounts) {
+    content.Write("colors.json", R"({"Gold": {"a": 1}, "Iron": {"Gold": 2}, "Gold": {"a": {"b": 3}, "Gold": [{"a": 4}]}, "Tin": {"Gold": 5, "a": 6}, "Tin": 7})");
+    EXPECT_EQ(Content::Read("colors"), Json::parse(R"({"Gold": {"a": 1}, "Iron": {"Gold": 2}, "Tin": {"Gold": 5, "a": 6}})"));
+    ASSERT_EQ(errors.size(), 2);
+    EXPECT_THAT(errors.front(), HasSubstr("'Gold' stands twice"));
 }
 
 TEST_F(ContentTest, ReplacingScenesSparesWhatIsKept) {

@@ -4,7 +4,8 @@
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/screen/ScreenManager.h"
-#include "framework/ui/window/VisualInfoBubbles.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
 #include "game/startup/Messages.h"
 #include "game/startup/ViewExtensions.h"
 
@@ -19,7 +20,6 @@ void NavigationButton::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &NavigationButton::OnButtonClicked});
     if (!_screenDefinition) return;
     _visual.ApplyPresets(&_screenDefinition->Visual());
-    if (_bubbleButton) _bubbleButton->DynamicAdditiveVisuals = {&_screenDefinition->Visual()};
     if (auto* requirement = _screenDefinition->UnlockRequirement()) {
         requirement->RegisterListeners();
         requirement->StateChangedSignal().AddListener({this, &NavigationButton::OnUnlockStateChanged});

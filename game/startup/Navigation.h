@@ -10,7 +10,7 @@ namespace Engine {
 class Button;
 }
 namespace Orvo::InfoBubbles {
-class VisualInfoBubbleButton;
+class AInfoBubbleButton;
 }
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
@@ -50,7 +50,7 @@ private:
     Engine::Ref<Engine::Button> _button;
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _lockedToggle;
-    Engine::Ref<Orvo::InfoBubbles::VisualInfoBubbleButton> _bubbleButton;  // says why it is locked
+    Engine::Ref<Orvo::InfoBubbles::AInfoBubbleButton> _bubbleButton;  // says why it is locked
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _selectedToggle;
 };
 

@@ -15,11 +15,14 @@ void Toasts::Describe(Engine::TypeBuilder<Toasts>& type) { type.Base<InGameNotif
 
 void Toasts::OnStart() {
     InGameNotificationManager::OnStart();
-    auto* sequencer = Game::Service<Orvo::SequenceActions::IGlobalSequencer>();
-    if (!sequencer) return;
-    Initialize(*sequencer);
+    Begin();
+}
+
+Engine::Task<> Toasts::Begin() {
     RegisterListeners(&Game::GlobalEventAggregator());
-    if (Game::Instance()->AppOpenCount() < 2) return;
+    co_await Engine::Until(Game::IsLoaded);
+    Initialize(co_await Game::WaitForService<Orvo::SequenceActions::IGlobalSequencer>());
+    if (Game::Instance()->AppOpenCount() < 2) co_return;
     CustomLocalizedNotificationEvent greeting;
     greeting.InfoText = "Home/WelcomeBack";
     Game::GlobalEventAggregator().Trigger(greeting);

@@ -11,6 +11,9 @@ public:
 
 protected:
     void OnStart() override;
+
+private:
+    Engine::Task<> Begin();
 };
 
 }  // namespace Entities::Global

@@ -91,7 +91,7 @@ Core::Param SeasonInstanceWindowController::DefaultContext() const {
 }
 
 void SeasonInstanceWindowController::PrepareToOpenWindow(SeasonInstance& season) {
-    WindowController::PrepareToOpenWindow(season);
+    FeatureWindowController::PrepareToOpenWindow(season);
     if (_seasonController) _seasonController->SetSeason(&season);
 }
 
@@ -103,7 +103,7 @@ void ResolverSeasonController::Describe(Engine::TypeBuilder<ResolverSeasonContro
     type.Field("seasonFilter", &ResolverSeasonController::_seasonFilter);
 }
 void SeasonInstanceWindowController::Describe(Engine::TypeBuilder<SeasonInstanceWindowController>& type) {
-    type.Base<BaseWindowController>();
+    type.Base<FeatureWindowController>();
     type.Field("seasonController", &SeasonInstanceWindowController::_seasonController);
 }
 static const Engine::Described<SeasonController> controller;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/ui/window/WindowController.h"
+#include "framework/ui/features/FeatureWindowController.h"
 #include "liveops/seasons/SeasonComponents.h"
 #include "liveops/seasons/SeasonFilters.h"
 
@@ -63,7 +63,7 @@ private:
 };
 
 // A window about one run. Opened without any, it shows the one that is on.
-class SeasonInstanceWindowController : public View::WindowController<SeasonInstance> {
+class SeasonInstanceWindowController : public Entities::Features::FeatureWindowController<SeasonInstance> {
 public:
     static void Describe(Engine::TypeBuilder<SeasonInstanceWindowController>& type);
 

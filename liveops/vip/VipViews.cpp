@@ -13,6 +13,7 @@ namespace Entities::Vip {
 using Orvo::Core::AGame;
 
 void VipWindowController::PrepareToOpenWindow(const VIPWindowContext& context) {
+    FeatureWindowController::PrepareToOpenWindow(context);
     for (auto* tier : GetObject().GetComponentsInChildren<VipMembershipDisplay>(true)) tier->SetLocationID(context.LocationID);
 }
 

@@ -3,8 +3,8 @@
 #include "engine/tasks/Task.h"
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/features/FeatureWindowController.h"
 #include "framework/ui/view/AViewBehaviour.h"
-#include "framework/ui/window/WindowController.h"
 #include "game/level/ui/OptionalWidgets.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/vip/VipManager.h"
@@ -27,9 +27,9 @@ struct VIPWindowContext {
 };
 
 // The window with all tiers. One may also be put there by another component, such as a variant that only some players see.
-class VipWindowController : public Orvo::View::WindowController<VIPWindowContext> {
+class VipWindowController : public Entities::Features::FeatureWindowController<VIPWindowContext> {
 public:
-    static void Describe(Engine::TypeBuilder<VipWindowController>& type) { type.Base<BaseWindowController>(); }
+    static void Describe(Engine::TypeBuilder<VipWindowController>& type) { type.Base<FeatureWindowController>(); }
 
 protected:
     void PrepareToOpenWindow(const VIPWindowContext& context) override;

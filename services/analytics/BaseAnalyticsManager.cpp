@@ -32,6 +32,10 @@ void BaseAnalyticsManager::HandOn(AnalyticsEvent& event) {
     event._callbacksOnLog.CallOnce(event);
 }
 
+void BaseAnalyticsManager::ReportMemoryTrim(int level, int suppressedCount) {
+    LogEvent(EVENT_MEMORY_TRIM_RECEIVED).Param(PARAM_LEVEL, level).Param(PARAM_SUPPRESSED_COUNT, suppressedCount);
+}
+
 void BaseAnalyticsManager::SetUserProperty(std::string_view propertyName, std::string_view value) {
     _userProperties.insert_or_assign(std::string(propertyName), std::string(value));
     if (_hasConsent) _implementation->SetUserProperty(propertyName, value);

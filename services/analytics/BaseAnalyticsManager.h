@@ -4,6 +4,7 @@
 
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/core/platform/DefaultMemoryTrimHandler.h"
 #include "services/analytics/AAnalyticsImplementation.h"
 #include "services/analytics/IAnalytics.h"
 #include "services/consent/IConsentManager.h"
@@ -12,7 +13,7 @@ namespace Orvo::Analytics {
 
 // Collects the events of a frame and hands them on before its late update. It is a service once its back end is ready. While the
 // player doesn't allow it, all that he does is forgotten at once.
-class BaseAnalyticsManager : public Loader::ALoadableServiceManager<IAnalytics>, public IAnalytics {
+class BaseAnalyticsManager : public Loader::ALoadableServiceManager<IAnalytics>, public IAnalytics, public Utils::IMemoryTrimReporter {
 public:
     static void Describe(Engine::TypeBuilder<BaseAnalyticsManager>& type);
 
@@ -26,6 +27,7 @@ public:
     void SetCurrentScreen(std::string_view screenName, std::string_view screenClass) override;
     const std::string& LastScreenClass() const override { return _lastScreenClass; }
     Engine::Signal<const AnalyticsEvent&>& OnConversionEvent() override { return _onConversionEvent; }
+    void ReportMemoryTrim(int level, int suppressedCount) override;
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;

@@ -2,24 +2,32 @@
 
 #include <turbojpeg.h>
 
+#include <future>
+
 #include "engine/audio/AudioClip.h"
-#include "engine/content/Files.h"
-#include "engine/content/Paths.h"
 #include "engine/draw/Png.h"
+#include "engine/tasks/FrameWaits.h"
 #include "services/web/Http.h"
 
 namespace Orvo::Utils {
 
 namespace {
 
+constexpr int LargestSide = 2048;
+
+// A photograph of twice that size is read at half of its own.
 Engine::Surface ReadJpeg(const std::string& data) {
-    constexpr int largestSide = 8192;
+    constexpr int largestSide = LargestSide * 2;
     std::unique_ptr<void, int (*)(void*)> decoder(tjInitDecompress(), &tjDestroy);
     auto* bytes = reinterpret_cast<const unsigned char*>(data.data());
     int width = 0, height = 0, sampling = 0, space = 0;
     bool isPicture = tjDecompressHeader3(decoder.get(), bytes, data.size(), &width, &height, &sampling, &space) == 0;
     if (!isPicture || width < 1 || height < 1 || width > largestSide || height > largestSide)
-        throw WebRequestException("The answer is no picture");
+        throw WebRequestException("The answer is no picture, or too large a one");
+    if (std::max(width, height) > LargestSide) {
+        width = TJSCALED(width, (tjscalingfactor{1, 2}));
+        height = TJSCALED(height, (tjscalingfactor{1, 2}));
+    }
     Engine::Surface surface(width, height);
     auto* pixels = reinterpret_cast<unsigned char*>(surface.Row(0));
     if (tjDecompress2(decoder.get(), bytes, data.size(), pixels, width, 0, height, TJPF_BGRA, 0) != 0 &&
@@ -29,6 +37,8 @@ Engine::Surface ReadJpeg(const std::string& data) {
     return surface;
 }
 
+Engine::Surface ReadPicture(const std::string& data) { return data.starts_with("\xff\xd8") ? ReadJpeg(data) : Engine::ReadPng(data, LargestSide); }
+
 }  // namespace
 
 Engine::Task<std::string> WebRequest::GetText(std::string url) {
@@ -37,17 +47,16 @@ Engine::Task<std::string> WebRequest::GetText(std::string url) {
     co_return std::move(answer.Text);
 }
 
+// Unpacked beside the game, which would stand still meanwhile.
 Engine::Task<Engine::Surface> WebRequest::GetPicture(std::string url) {
-    std::string data = co_await GetText(std::move(url));
-    co_return data.starts_with("\xff\xd8") ? ReadJpeg(data) : Engine::ReadPng(data);
+    std::future<Engine::Surface> picture = std::async(std::launch::async, &ReadPicture, co_await GetText(std::move(url)));
+    while (picture.wait_for(std::chrono::seconds(0)) != std::future_status::ready) co_await Engine::NextFrame();
+    co_return picture.get();
 }
 
-// Sounds are played from files.
 Engine::Task<Engine::AudioClip*> WebRequest::GetAudioClip(std::string url) {
-    std::string data = co_await GetText(url);
-    std::filesystem::path file = Engine::Paths::Temporary() / fmt::format("web-{:x}", std::hash<std::string>()(url));
-    Engine::WriteFile(file, data);
-    co_return Engine::As<Engine::AudioClip>(&Engine::DataSheet::Adopt(Engine::AudioClip::Load(file), url));
+    auto data = std::make_shared<const std::string>(co_await GetText(url));
+    co_return Engine::As<Engine::AudioClip>(&Engine::DataSheet::Adopt(Engine::AudioClip::Read(url, std::move(data)), url));
 }
 
 }  // namespace Orvo::Utils

@@ -20,7 +20,7 @@ public:
 class WebRequest {
 public:
     static Engine::Task<std::string> GetText(std::string url);
-    // PNG or JPEG.
+    // A PNG of up to 2048 points a side, or a JPEG of twice that, which is shown at half its size.
     static Engine::Task<Engine::Surface> GetPicture(std::string url);
     // OGG, FLAC or WAV. Whoever asked destroys it.
     static Engine::Task<Engine::AudioClip*> GetAudioClip(std::string url);

@@ -54,18 +54,12 @@ void LoadGroupDefinition::PrepareSorting() {
     }
 }
 
-void ScriptingDefineCondition::Describe(Engine::TypeBuilder<ScriptingDefineCondition>& type) {
-    type.Field("define", &ScriptingDefineCondition::define);
-    type.Field("invert", &ScriptingDefineCondition::invert);
-}
-
 void LoadGroupDefinition::Describe(Engine::TypeBuilder<LoadGroupDefinition>& type) {
     type.Base<AUniqueDefinition>();
     type.Field("requiredDefines", &LoadGroupDefinition::_requiredDefines);
     type.Field("loadItems", &LoadGroupDefinition::_loadItems);
     type.Field("dependencies", &LoadGroupDefinition::_dependencies);
     type.Field("disabled", &LoadGroupDefinition::_disabled);
-    type.Field("isCurrentlyDisabledByDefines", &LoadGroupDefinition::_isCurrentlyDisabledByDefines);
 }
 static const Engine::Described<LoadGroupDefinition> describedGroup;
 

@@ -1,15 +1,9 @@
 #pragma once
 
 #include "framework/core/loader/ALoadItemDefinition.h"
+#include "framework/core/loader/RuntimeDefines.h"
 
 namespace Orvo::Loader {
-
-// A build switch, or its absence. Evaluated by the tools that author the data.
-struct ScriptingDefineCondition {
-    static void Describe(Engine::TypeBuilder<ScriptingDefineCondition>& type);
-    std::string define;
-    bool invert = false;
-};
 
 // Items that load together, after all items of the groups that this one depends on.
 class LoadGroupDefinition : public ALoadPartDefinition {
@@ -20,7 +14,8 @@ public:
 
     const Items& LoadItems() const { return _loadItems; }
     const Groups& Dependencies() const { return _dependencies; }
-    bool IsAvailable() const { return !_disabled && !_isCurrentlyDisabledByDefines; }
+    // Not where designers have switched it off, or the build lacks what it requires.
+    bool IsAvailable() const { return !_disabled && !Utils::RuntimeDefineUtils::ResolveState(_requiredDefines, Utils::RuntimeDefineUtils::BuildDefines()); }
 
     void Initialize() override;
     void Terminate() override;
@@ -36,7 +31,6 @@ private:
     Items _loadItems;
     Groups _dependencies;
     bool _disabled = false;
-    bool _isCurrentlyDisabledByDefines = false;
 };
 
 }  // namespace Orvo::Loader

@@ -1,23 +1,30 @@
 #include "framework/core/numbers/NoiseSettings.h"
 
-#include <glm/gtc/noise.hpp>
-
 #include "engine/types/Type.h"
+#include "framework/core/numbers/Noise.h"
 
 namespace Orvo::NoiseGen {
 
 using Engine::Vector3;
 
-float ABaseNoiseSettings::Evaluate(const Vector3& point) const {
-    // Each seed looks at another part of the same endless field, beside its seams at whole numbers.
-    Vector3 center(static_cast<float>(Seed % 1009) + 0.137f, static_cast<float>(Seed / 1009 % 1013) + 0.731f, 0.419f);
+template <class Field>
+float ABaseNoiseSettings::SumUp(Field noiseAt) const {
     float sum = 0, frequency = BaseRoughness, amplitude = 1, weight = 1;
     for (int layer = 0; layer < NumLayers; ++layer) {
-        sum += Shape(glm::simplex(point * frequency + center), weight) * amplitude;
+        sum += Shape(noiseAt(frequency), weight) * amplitude;
         frequency *= Roughness;
         amplitude *= Persistence;
     }
     return std::max(0.0f, sum - MinValue) * Strength;
+}
+
+float ABaseNoiseSettings::Evaluate(const Vector3& point, int seed) const {
+    Noise noise(seed);
+    return SumUp([&](float frequency) { return noise.Evaluate(point * frequency + Center); });
+}
+
+float ABaseNoiseSettings::MaxPossibleValue() const {
+    return SumUp([&](float) { return HighestNoise(); });
 }
 
 float RigidNoiseSettings::Shape(float noise, float& weight) const {
@@ -27,18 +34,34 @@ float RigidNoiseSettings::Shape(float noise, float& weight) const {
     return shaped;
 }
 
+float NoiseLayer::Evaluate(const std::vector<NoiseLayer>& layers, const Vector3& point) {
+    if (layers.empty()) return 0;
+    auto height = [&](const NoiseLayer& layer) { return layer.NoiseSettings ? layer.NoiseSettings->Evaluate(point) : 0; };
+    float first = height(layers.front()), sum = layers.front().Enabled ? first : 0;
+    for (const NoiseLayer& layer : layers | std::views::drop(1)) {
+        if (layer.Enabled) sum += height(layer) * (layer.UseFirstLayerAsMask ? first : 1);
+    }
+    return sum;
+}
+
 void ABaseNoiseSettings::Describe(Engine::TypeBuilder<ABaseNoiseSettings>& type) {
     type.Field("seed", &ABaseNoiseSettings::Seed);
     type.Field("strength", &ABaseNoiseSettings::Strength);
-    type.Field("numLayers", &ABaseNoiseSettings::NumLayers);
+    type.Field("numLayers", &ABaseNoiseSettings::NumLayers).Between(0, 8);
     type.Field("baseRoughness", &ABaseNoiseSettings::BaseRoughness);
     type.Field("roughness", &ABaseNoiseSettings::Roughness);
     type.Field("persistence", &ABaseNoiseSettings::Persistence);
+    type.Field("center", &ABaseNoiseSettings::Center);
     type.Field("minValue", &ABaseNoiseSettings::MinValue);
 }
 void RigidNoiseSettings::Describe(Engine::TypeBuilder<RigidNoiseSettings>& type) {
     type.Base<ABaseNoiseSettings>();
     type.Field("weightMultiplier", &RigidNoiseSettings::WeightMultiplier);
+}
+void NoiseLayer::Describe(Engine::TypeBuilder<NoiseLayer>& type) {
+    type.Field("enabled", &NoiseLayer::Enabled);
+    type.Field("useFirstLayerAsMask", &NoiseLayer::UseFirstLayerAsMask);
+    type.Field("noiseSettings", &NoiseLayer::NoiseSettings);
 }
 static const std::tuple<Engine::Described<SimpleNoiseSettings>, Engine::Described<RigidNoiseSettings>> described;
 

@@ -1,10 +1,22 @@
 #include <gtest/gtest.h>
 
 #include "engine/Application.h"
+#include "framework/core/numbers/Noise.h"
 #include "framework/core/numbers/NoiseSettings.h"
 
 namespace Orvo::NoiseGen {
 namespace {
+
+TEST(Noise, GivesTheValuesThatEveryoneKnows) {
+    struct {
+        Engine::Vector3 place;
+        int seed;
+        float value;
+    } cases[] = {{{0.5f, 0.25f, 0.125f}, 0, 0.34345448f}, {{-3, -1.5f, 7.75f}, 0, 0.50433914f}, {{1.3f, -2.6f, 300.25f}, 1234, -0.57183764f},
+                 {{-2.4f, -1, -1.3f}, 1, 0.88001432f},    {{0, 0, 0}, 77, 0},                    {{-1, -2, -3}, 1, 0}};
+    for (const auto& one : cases) EXPECT_NEAR(Noise(one.seed).Evaluate(one.place), one.value, 1e-5f) << one.seed;
+    EXPECT_EQ(Noise(257).Evaluate({0.5f, 0.25f, 0.125f}), Noise().Evaluate({0.5f, 0.25f, 0.125f})) << "257 permutes nothing";
+}
 
 TEST(Noise, MakesGentleHillsThatASeedDecides) {
     Engine::Application application;
@@ -23,11 +35,24 @@ TEST(Noise, MakesGentleHillsThatASeedDecides) {
         }
         EXPECT_GE(lowest, 0);
         EXPECT_GT(highest, lowest + 0.5f);
-        EXPECT_LE(highest, 1.75f - 0.2f);
-        EXPECT_LT(steepest, 0.2f);
+        EXPECT_LE(highest, hills->MaxPossibleValue());
+        EXPECT_LT(steepest, 0.25f);
         hills->Seed = 77;
         EXPECT_NE(hills->Evaluate({19.99f, -3, 0.5f}), last);
     }
+    EXPECT_FLOAT_EQ(round.MaxPossibleValue(), 1.75f - 0.2f);
+}
+
+TEST(Noise, LiesInLayers) {
+    Engine::Application application;
+    auto& plain = Engine::DataSheet::Create<SimpleNoiseSettings>();
+    std::vector<NoiseLayer> layers = {{.NoiseSettings = &plain}, {.UseFirstLayerAsMask = true, .NoiseSettings = &plain}};
+    Engine::Vector3 place(0.5f, 0.25f, 0.125f);
+    float height = plain.Evaluate(place);
+    EXPECT_FLOAT_EQ(NoiseLayer::Evaluate(layers, place), height + height * height);
+    layers[0].Enabled = false;
+    EXPECT_FLOAT_EQ(NoiseLayer::Evaluate(layers, place), height * height) << "Still a mask";
+    EXPECT_EQ(NoiseLayer::Evaluate({}, place), 0);
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "engine/ui/Text.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/pools/StageObjectPools.h"
 #include "framework/core/presentation/FluentExtensions.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/time/DateTimeHelper.h"
@@ -135,11 +136,20 @@ bool CurrencyController::TryAnimate(CurrencyUpdate update, std::optional<Vector3
     return true;
 }
 
+// The chunks of all counters that use the same template; none where the game has no pools.
+static Utils::StageObjectPools::Pool PoolOf(const Engine::StageObject& chunk) {
+    auto* pools = AGame::Service<Utils::StageObjectPools>();
+    if (!pools) return nullptr;
+    Utils::StageObjectPools::Pool pool = pools->GetPool(chunk.Name());
+    return pool ? pool : pools->CreatePool(chunk.Name(), &chunk, 0, false);
+}
+
 // They burst out of their place, then go home.
 void CurrencyController::SendChunk(const CurrencyUpdate& update, const Vector3& from, int amount, float delay) {
     auto& windows = *AGame::Service<View::WindowManager>();
     Engine::RectTransform& layer = *windows.TopUI();
-    Engine::StageObject& chunk = Engine::Instantiate(*_chunk, &layer.GetObject());
+    Utils::StageObjectPools::Pool pool = PoolOf(*_chunk);
+    Engine::StageObject& chunk = pool ? pool->TakeOut(&layer.GetObject(), false) : Engine::Instantiate(*_chunk, &layer.GetObject());
     Engine::Transform& transform = chunk.GetTransform();
     transform.SetPosition(from);
     transform.SetLocalScale(Vector3(0));
@@ -165,8 +175,9 @@ void CurrencyController::SendChunk(const CurrencyUpdate& update, const Vector3& 
             if (currency) Audio::ISoundManager::Play(currency->ChunkSpawnedSound());
         })
         .OnComplete({this, [this, update] { OnChunkArrived(update); }})
-        .OnKill([chunk = Engine::Ref(&chunk)] {
-            Engine::Destroy(chunk.Get());
+        .OnKill([pool, chunk = Engine::Ref(&chunk)] {
+            if (chunk && pool) pool->Recycle(*chunk);
+            else Engine::Destroy(chunk.Get());
         });
 }
 

@@ -1,23 +1,12 @@
 #include "framework/stats/conditions/RuntimeDefineCondition.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/text/StringExtensions.h"
 
 namespace Orvo::Utils {
 
-const std::vector<std::string>& GlobalRuntimeDefines::CurrentDefines() {
-    static const std::vector<std::string> none;
-    return HasInstance() ? Instance()->_currentDefines : none;
-}
-
-bool GlobalRuntimeDefines::Contains(std::string_view define) { return std::ranges::find(CurrentDefines(), define) != CurrentDefines().end(); }
-
-bool RuntimeDefineUtils::ResolveState(std::span<const Loader::ScriptingDefineCondition> conditions, std::span<const std::string> currentDefines) {
-    return std::ranges::any_of(conditions, [&](const Loader::ScriptingDefineCondition& condition) {
-        if (Core::StringExtensions::IsNullEmptyOrWhitespace(condition.define)) return false;
-        bool isPresent = std::ranges::find(currentDefines, condition.define) != currentDefines.end();
-        return isPresent == condition.invert;
-    });
+bool GlobalRuntimeDefines::Contains(std::string_view define) {
+    auto has = [&](const std::vector<std::string>& defines) { return std::ranges::find(defines, define) != defines.end(); };
+    return has(RuntimeDefineUtils::BuildDefines()) || (HasInstance() && has(Instance()->_currentDefines));
 }
 
 void GlobalRuntimeDefines::Describe(Engine::TypeBuilder<GlobalRuntimeDefines>& type) {

@@ -1,16 +1,15 @@
 #pragma once
 
-#include "framework/core/loader/LoadGroupDefinition.h"
+#include "framework/core/loader/RuntimeDefines.h"
 #include "framework/saving/GlobalData.h"
 #include "framework/stats/conditions/ACompoundCondition.h"
 
 namespace Orvo::Utils {
 
-// The switches that this build was made with, such as REMOVE_IAPS, for data and code to ask while it runs.
+// The switches that this build was made with, such as REMOVE_IAPS, and those that designers add, for data and code to ask while it runs.
 class GlobalRuntimeDefines : public Data::AGlobalDataObject<GlobalRuntimeDefines> {
 public:
     static void Describe(Engine::TypeBuilder<GlobalRuntimeDefines>& type);
-    static const std::vector<std::string>& CurrentDefines();  // none where the content has no such asset
     static bool Contains(std::string_view define);
 
 private:
@@ -27,12 +26,6 @@ protected:
 
 private:
     std::vector<std::string> _defines;
-};
-
-class RuntimeDefineUtils {
-public:
-    // True when something is ruled out: a switch that it needs is missing, or one that it can't stand is there.
-    static bool ResolveState(std::span<const Loader::ScriptingDefineCondition> conditions, std::span<const std::string> currentDefines);
 };
 
 }  // namespace Orvo::Utils

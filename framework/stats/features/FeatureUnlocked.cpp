@@ -16,7 +16,7 @@ void FeatureUnlockedRequirement::UnregisterListeners() {
 
 bool FeatureUnlockedRequirement::GetValue() const {
     if (!_featureDefinition) return false;
-    _featureDefinition->EvaluateUnlocked();
+    if (!_checkCurrentState) _featureDefinition->EvaluateUnlocked();
     return _featureDefinition->IsUnlocked();
 }
 
@@ -29,6 +29,7 @@ bool FeatureUnlockedCondition::GetValue() const {
 void FeatureUnlockedRequirement::Describe(Engine::TypeBuilder<FeatureUnlockedRequirement>& type) {
     type.SaveName("FeatureUnlockedRequirement").Base<ABoolRequirement>();
     type.Field("feature", &FeatureUnlockedRequirement::_featureDefinition).FormerName("featureDefinition");
+    type.Field("checkCurrentState", &FeatureUnlockedRequirement::_checkCurrentState);
 }
 static const Engine::Described<FeatureUnlockedRequirement> requirement;
 

@@ -6,7 +6,8 @@
 
 namespace Entities::Features {
 
-// Met while the feature is open. Asking for it evaluates the feature.
+// Met while the feature is open. Asking for it evaluates the feature, unless it goes by the current state, as what waits for the feature
+// to be presented does.
 class FeatureUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<FeatureUnlockedRequirement>& type);
@@ -19,6 +20,7 @@ protected:
 
 private:
     Engine::Ref<FeatureDefinition> _featureDefinition;
+    bool _checkCurrentState = false;
 };
 
 // Holds while the feature is open as of its last evaluation; or, without a look at that, while its own condition holds.

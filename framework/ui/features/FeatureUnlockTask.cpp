@@ -1,6 +1,7 @@
 #include "framework/ui/features/FeatureUnlockTask.h"
 
 #include "engine/types/Type.h"
+#include "engine/ui/RectTransform.h"
 #include "framework/core/events/AwaitkitUtils.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 #include "framework/ui/window/WindowManager.h"
@@ -18,8 +19,9 @@ Engine::Task<> FeatureUnlockTask::Execute(std::stop_token) {
     co_await Engine::While(IsAnyWindowOpen);  // whatever the player sees just now may open it
     if (!_feature || _feature->IsUnlocked() || !_feature->MayBeUnlocked()) co_return;
     auto* overlay = AGame::Service<FeatureUnlockOverlay>();
-    if (!overlay) co_return _feature->EvaluateUnlocked();
-    overlay->DisplayFeatureUnlock(*_feature);
+    if (!overlay || !overlay->IsActiveAndEnabled()) co_return _feature->EvaluateUnlocked();
+    Engine::StageObject* target = _featureTarget ? _featureTarget->GetValue() : nullptr;
+    overlay->DisplayFeatureUnlock(*_feature, target ? target->GetComponent<Engine::RectTransform>() : nullptr);
     while (co_await Orvo::Utils::AwaitkitUtils::Await(overlay->FeatureUnlockOverlayFinished) != _feature.Get()) {
     }
 }
@@ -27,6 +29,7 @@ Engine::Task<> FeatureUnlockTask::Execute(std::stop_token) {
 void FeatureUnlockTask::Describe(Engine::TypeBuilder<FeatureUnlockTask>& type) {
     type.Base<AQueueableTask>();
     type.Field("feature", &FeatureUnlockTask::_feature);
+    type.Field("featureTarget", &FeatureUnlockTask::_featureTarget);
 }
 static const Engine::Described<FeatureUnlockTask> described;
 

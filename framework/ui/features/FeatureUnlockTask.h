@@ -2,6 +2,7 @@
 
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
 #include "framework/stats/features/FeatureDefinition.h"
+#include "framework/ui/tutorials/TutorialParts.h"
 
 namespace Entities::Features {
 
@@ -13,6 +14,7 @@ public:
 
 private:
     Engine::Ref<FeatureDefinition> _feature;
+    Engine::Ref<Orvo::Tutorials::ATutorialSceneObjectReference> _featureTarget;  // where it lives in the UI, if it has such a place
 };
 
 }  // namespace Entities::Features

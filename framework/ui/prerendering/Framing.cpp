@@ -2,6 +2,8 @@
 
 #include "engine/draw/Camera.h"
 #include "engine/draw/Mesh.h"
+#include "engine/draw/SpriteRenderer.h"
+#include "framework/ui/prerendering/PrerenderParts.h"
 
 namespace Orvo::Render {
 
@@ -9,6 +11,20 @@ using Engine::Vector3;
 
 std::vector<Vector3> CornersOf(const Engine::StageObject& object) {
     std::vector<Vector3> corners;
+    auto add = [&](const Engine::Bounds& box, const Engine::Matrix4& place) {
+        if (box.IsEmpty()) return;
+        for (int corner = 0; corner < 8; ++corner) {
+            Vector3 at(corner & 1 ? box.max.x : box.min.x, corner & 2 ? box.max.y : box.min.y, corner & 4 ? box.max.z : box.min.z);
+            corners.emplace_back(place * Engine::Vector4(at, 1));
+        }
+    };
+    if (auto* stated = object.GetComponent<BoundsProvider>()) {
+        add(stated->LocalBounds(), object.GetTransform().LocalToWorld());
+        return corners;
+    }
+    object.ForEachInChildren<Engine::SpriteRenderer>(false, [&](const Engine::SpriteRenderer& picture) {
+        if (picture.IsEnabled()) add(picture.WorldBounds(), Engine::Matrix4(1));
+    });
     object.ForEachInChildren<Engine::MeshRenderer>(false, [&](const Engine::MeshRenderer& body) {
         if (!body.IsEnabled() || !body.GetMesh()) return;
         for (const Vector3& corner : body.GetMesh()->Vertices) corners.push_back(body.GetTransform().TransformPoint(corner));
@@ -23,6 +39,13 @@ void ScaleToFitCamera(Engine::Camera& camera, const std::vector<Vector3>& corner
     Engine::Bounds seen;
     for (const Vector3& corner : corners) seen.Grow(places.emplace_back(corner * fromEye));
     if (seen.IsEmpty()) return;
+    if (camera.IsOrthographic()) {
+        Vector3 reach = seen.Extents() * (1 + padding);
+        camera.SetOrthographicSize(std::max(reach.y, reach.x / camera.Aspect()));
+        Vector3 place = seen.Center();
+        place.z = seen.min.z - camera.NearPlane() - 1;
+        return eye.SetPosition(fromEye * place);
+    }
     float slope = std::tan(glm::radians(camera.FieldOfView()) / 2), aspect = camera.Aspect(), distance = 0;
     Vector3 middle = seen.Center();
     for (const Vector3& place : places) {

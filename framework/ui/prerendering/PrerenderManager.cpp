@@ -5,14 +5,18 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/RenderTexture.h"
+#include "engine/draw/SpriteRenderer.h"
 #include "engine/math/Angles.h"
 #include "engine/types/Type.h"
 #include "engine/ui/ScreenDrawing.h"
+#include "framework/core/platform/MemoryTrimHookProcessor.h"
 #include "framework/ui/prerendering/Framing.h"
+#include "framework/ui/prerendering/PrerenderParts.h"
 
 namespace Orvo::Render {
 
 using Engine::MeshRenderer;
+using Engine::SpriteRenderer;
 using Engine::StageObject;
 using Engine::Transform;
 
@@ -24,7 +28,7 @@ std::vector<Engine::Ref<PrerenderedSprite>>& Wanted() {
 }
 
 // Only what is to be seen, so that nothing begins to live.
-void CopyBodies(const StageObject& original, StageObject& copy) {
+void CopyBodies(const StageObject& original, StageObject& copy, const ObjectPrerenderDisabler* disabler) {
     auto* body = original.GetComponent<MeshRenderer>();
     if (body && body->IsEnabled() && body->GetMesh()) {
         auto& shown = copy.AddComponent<MeshRenderer>();
@@ -33,14 +37,23 @@ void CopyBodies(const StageObject& original, StageObject& copy) {
         shown.SetMaterial(body->GetMaterial());
         shown.OwnValues = body->OwnValues;
     }
+    if (auto* picture = original.GetComponent<SpriteRenderer>(); picture && picture->IsEnabled()) {
+        auto& shown = copy.AddComponent<SpriteRenderer>();
+        shown.SetSprite(picture->GetSprite());
+        shown.SetColor(picture->GetColor());
+        shown.SetSize(picture->Size());
+        shown.SetMaterial(picture->GetMaterial());
+        shown.OwnValues = picture->OwnValues;
+    }
+    if (auto* stated = original.GetComponent<BoundsProvider>()) copy.AddComponent<BoundsProvider>().SetLocalBounds(stated->LocalBounds());
     for (const auto& child : original.Children()) {
-        if (!child->IsActive()) continue;
+        if (!child->IsActive() || (disabler && disabler->Hides(*child))) continue;
         StageObject& place = StageObject::Create(child->Name(), &copy);
         const Transform& pose = child->GetTransform();
         place.GetTransform().SetLocalPosition(pose.LocalPosition());
         place.GetTransform().SetLocalRotation(pose.LocalRotation());
         place.GetTransform().SetLocalScale(pose.LocalScale());
-        CopyBodies(*child, place);
+        CopyBodies(*child, place, disabler);
     }
 }
 
@@ -53,13 +66,36 @@ void PrerenderedSprite::Paint(Engine::Painter& painter, const Engine::Rect& area
 
 void PrerenderedSprite::SetPicture(Engine::Texture& picture) {
     _isWanted = false;  // it may get lost
+    Engine::Destroy(GetTexture());
     SetTexture(&picture);
+}
+
+void PrerenderedSprite::ReleasePicture() {
+    Engine::Destroy(GetTexture());
+    SetTexture(nullptr);
+    _isWanted = false;
+}
+
+void PrerenderedSprite::OnDestroy() {
+    Engine::Destroy(GetTexture());
+    Sprite::OnDestroy();
+}
+
+void PrerenderManager::ClearAll() {
+    for (Engine::DataSheet* sheet : Engine::DataSheet::All()) {
+        if (auto* sprite = Engine::As<PrerenderedSprite>(sheet); sprite && sprite->GetTexture()) sprite->ReleasePicture();
+    }
 }
 
 void PrerenderManager::OnCreate() {
     AServiceManager::OnCreate();
     Engine::Vector2 size = PrerenderedSprite().Size();
     _renderTexture = &Engine::RenderTexture::Create(static_cast<int>(size.x), static_cast<int>(size.y), {}, "prerendered");
+    Utils::MemoryTrimHookProcessor::OnTrimMemoryReceived().AddListener({this, &PrerenderManager::OnTrimMemory});
+}
+
+void PrerenderManager::OnTrimMemory(int level) {
+    if (level >= Utils::MemoryTrimHookProcessor::Background) ClearAll();
 }
 
 void PrerenderManager::OnDestroy() {
@@ -92,7 +128,7 @@ void PrerenderManager::Draw(const Request& request) {
     // With its face to the light.
     StageObject& figure = StageObject::Create("Figure", &GetObject());
     figure.GetTransform().SetRotation(Engine::FromEuler({0, 180, 0}));
-    CopyBodies(*original, figure);
+    CopyBodies(*original, figure, original->GetComponent<ObjectPrerenderDisabler>());
     if (std::vector<Engine::Vector3> corners = CornersOf(figure); !corners.empty()) {
         _renderingCamera->SetTarget(_renderTexture.Get());
         ScaleToFitCamera(*_renderingCamera, corners, _padding);

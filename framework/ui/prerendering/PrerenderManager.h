@@ -16,7 +16,8 @@ namespace Orvo::Render {
 //
 //     { "$type": "PrerenderedSprite", "figure": "templates/towers/cannon1" }
 //
-// It is drawn when it is first to be seen, within a few frames.
+// It is drawn when it is first to be seen, within a few frames. A figure may say with a BoundsProvider how much of it fills the picture,
+// and with an ObjectPrerenderDisabler what is missing in it.
 class PrerenderedSprite : public Engine::Sprite {
 public:
     static void Describe(Engine::TypeBuilder<PrerenderedSprite>& type);
@@ -24,9 +25,14 @@ public:
     const Engine::AssetReference<Engine::StageObject>& Figure() const { return _figure; }
     void SetFigure(Engine::AssetReference<Engine::StageObject> figure) { _figure = std::move(figure); }
     void SetPicture(Engine::Texture& picture);
+    // Until it is to be seen again.
+    void ReleasePicture();
 
     Engine::Vector2 Size() const override { return Engine::Vector2(320); }
     void Paint(Engine::Painter& painter, const Engine::Rect& area, const Engine::SpriteLook& look) const override;
+
+protected:
+    void OnDestroy() override;
 
 private:
     Engine::AssetReference<Engine::StageObject> _figure;
@@ -38,12 +44,16 @@ class PrerenderManager : public Core::AServiceManager<PrerenderManager> {
 public:
     static void Describe(Engine::TypeBuilder<PrerenderManager>& type);
 
+    // Gives back the memory of all pictures. Those that are to be seen are drawn anew.
+    static void ClearAll();
+
 protected:
     void OnCreate() override;
     void OnDestroy() override;
     void OnFrame() override;
 
 private:
+    void OnTrimMemory(int level);
     struct Request {
         Engine::Ref<PrerenderedSprite> sprite;
         Engine::AssetHandle<Engine::StageObject> figure;

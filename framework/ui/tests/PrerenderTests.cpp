@@ -21,10 +21,16 @@ TEST(PrerenderedSprites, ShowAFigureThatFillsThem) {
         {"name": "Body", "scale": 3, "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "size": [1, 4, 1], "color": "#ff0000"}]}]},
         {"name": "Hidden", "active": false, "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "size": [90, 90, 90]}]}]}]})");
     content.Write("data/picture.json", R"({"$type": "PrerenderedSprite", "figure": "templates/figure"})");
+    content.Write("templates/wide.json", R"({"name": "Wide", "components": [{"$type": "BoundsProvider", "center": [0, 0.5, 0], "size": [2, 2, 2]},
+            {"$type": "ObjectPrerenderDisabler", "objectsToDisablePrerendering": ["#Wide/Shadow"]}],
+        "children": [{"name": "Body", "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "size": [1, 1, 1], "color": "#ff0000"}]}]},
+            {"name": "Shadow", "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "size": [9, 9, 9]}]}]}]})");
+    content.Write("data/wide.json", R"({"$type": "PrerenderedSprite", "figure": "templates/wide"})");
     content.Write("scenes/Card.json", R"({"objects": [
         {"name": "Pictures", "components": [{"$type": "PrerenderManager", "renderingCamera": "#Pictures/Camera"}],
             "children": [{"name": "Camera", "components": [{"$type": "Camera", "$enabled": false, "background": "#00000000"}]}]},
-        {"name": "Card", "components": ["Canvas", {"$type": "Image", "sprite": "data/picture"}]}]})");
+        {"name": "Card", "components": ["Canvas", {"$type": "Image", "sprite": "data/picture"}],
+            "children": [{"name": "Wide", "components": ["RectTransform", {"$type": "Image", "sprite": "data/wide"}]}]}]})");
     Engine::Application application;
     Engine::Scene::Load("Card", true);
     auto play = [&] {
@@ -37,8 +43,8 @@ TEST(PrerenderedSprites, ShowAFigureThatFillsThem) {
     play();
     ASSERT_NE(sprite->GetTexture(), nullptr);
 
-    const Engine::Surface& picture = sprite->GetTexture()->GetSurface();
     auto opacity = [&](float x, float y) {
+        const Engine::Surface& picture = sprite->GetTexture()->GetSurface();
         return Engine::ToColor(picture.Row(static_cast<int>(y * picture.Height()))[static_cast<int>(x * picture.Width())]).a;
     };
     EXPECT_EQ(opacity(0.5f, 0.1f), 1);
@@ -46,6 +52,22 @@ TEST(PrerenderedSprites, ShowAFigureThatFillsThem) {
     EXPECT_EQ(opacity(0.5f, 0.01f), 0);
     EXPECT_EQ(opacity(0.1f, 0.5f), 0);
     EXPECT_EQ(Engine::Scene::Find("Card")->FindComponent<PrerenderManager>()->GetObject().Children().size(), 1u) << "Only the camera is left";
+
+    Engine::Ref<Engine::Texture> first = sprite->GetTexture();
+    PrerenderManager::ClearAll();
+    play();
+    EXPECT_FALSE(first) << "The memory is free";
+    Engine::TakeScreenshot();
+    play();
+    EXPECT_EQ(opacity(0.5f, 0.1f), 1) << "Whoever looks has it drawn anew";
+    first = sprite->GetTexture();
+
+    sprite = Engine::Assets::Load<PrerenderedSprite>("data/wide");
+    EXPECT_EQ(opacity(0.5f, 0.5f), 1);
+    EXPECT_EQ(opacity(0.5f, 0.15f), 0) << "It fills only what its bounds leave it";
+    Engine::Destroy(Engine::Assets::Load<PrerenderedSprite>("data/picture"));
+    play();
+    EXPECT_FALSE(first) << "A picture goes with its sprite";
 }
 
 TEST(LiveOffscreenRenderer, ShowsItsContentWhileItsViewIsShown) {

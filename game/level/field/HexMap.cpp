@@ -30,13 +30,13 @@ Vector3 HexMap::PlaceOf(int column, int row) const {
 
 // Slopes lead up from what is level.
 float HexMap::HillAt(int column, int row) const {
-    if (!_hills || row < 0 || row >= std::ssize(_rows)) return 0;
+    if (_hills.empty() || row < 0 || row >= std::ssize(_rows)) return 0;
     constexpr float Slope = 4;
     float distance = Slope;
     for (std::size_t place = _rows[row].find_first_of(_level); place != std::string::npos; place = _rows[row].find_first_of(_level, place + 1)) {
         distance = std::min(distance, std::abs(static_cast<float>(place) - static_cast<float>(column)));
     }
-    return distance / Slope * _hills->Evaluate({column, row, 0});
+    return distance / Slope * Orvo::NoiseGen::NoiseLayer::Evaluate(_hills, {column, row, 0});
 }
 
 void HexMap::OnCreate() {

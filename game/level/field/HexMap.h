@@ -28,7 +28,7 @@ private:
     float _tileSize = 1;       // from side to side
     float _unevenness = 0.1f;  // how much higher some tiles lie than others
     float _mottle = 0.14f;     // and how much darker some are
-    Engine::Ref<Orvo::NoiseGen::ABaseNoiseSettings> _hills;
+    std::vector<Orvo::NoiseGen::NoiseLayer> _hills;
     std::string _level;  // the letters between which no hills rise, such as those of a path
 };
 

@@ -78,6 +78,7 @@ void StageSelectionWindowController::OnCreate() {
 }
 
 void StageSelectionWindowController::PrepareToOpenWindow() {
+    FeatureWindowController::PrepareToOpenWindow();
     if (_stageModeSwitcher) {
         _stageModeSwitcher->Context = std::make_shared<StageScrollerContext>(StageScrollerContext{
             [this] { return _mode; }, {this, &StageSelectionWindowController::SetStageMode}, &StageModeChangedSignal});
@@ -191,7 +192,7 @@ Engine::Task<> StageSelectionWindowController::PlayChestArrivals() {
 }
 
 void StageSelectionWindowController::Describe(Engine::TypeBuilder<StageSelectionWindowController>& type) {
-    type.Base<BaseWindowController>();
+    type.Base<FeatureWindowController>();
     type.Field("scrollerController", &StageSelectionWindowController::_scrollerController);
     type.Field("selectCurrentStageButton", &StageSelectionWindowController::_selectCurrentStageButton);
     type.Field("selectLowestNonCompleteStageButton", &StageSelectionWindowController::_selectLowestNonCompleteStageButton);

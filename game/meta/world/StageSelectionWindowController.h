@@ -1,8 +1,8 @@
 #pragma once
 
 #include "framework/core/localization/LocalizedString.h"
+#include "framework/ui/features/FeatureWindowController.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
-#include "framework/ui/window/WindowController.h"
 #include "game/meta/world/StageDiffModeSwitcher.h"
 #include "game/meta/world/StageInstance.h"
 
@@ -61,7 +61,7 @@ private:
 };
 
 // All open stages in one list: to choose one, to find the lowest with chests left, and to change the difficulty.
-class StageSelectionWindowController : public Orvo::View::WindowController<> {
+class StageSelectionWindowController : public Features::FeatureWindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<StageSelectionWindowController>& type);
     void SetStageMode(StageDiffMode mode);

@@ -15,12 +15,12 @@ namespace {
 
 using DynamicSprites::DynamicSpriteState;
 
-std::string Jpeg() {
-    unsigned char pixels[8 * 4 * 4] = {}, *packed = nullptr;
-    std::ranges::fill(pixels, 200);
+std::string Jpeg(int width = 8, int height = 4) {
+    std::vector<unsigned char> pixels(std::size_t(width) * height * 4, 200);
+    unsigned char* packed = nullptr;
     unsigned long size = 0;
     tjhandle encoder = tjInitCompress();
-    tjCompress2(encoder, pixels, 8, 0, 4, TJPF_BGRA, &packed, &size, TJSAMP_444, 90, 0);
+    tjCompress2(encoder, pixels.data(), width, 0, height, TJPF_BGRA, &packed, &size, TJSAMP_444, 90, 0);
     std::string text(reinterpret_cast<char*>(packed), size);
     tjFree(packed);
     tjDestroy(encoder);
@@ -44,6 +44,9 @@ protected:
         if (path == "text") return Ok("hello");
         if (path == "png") return Ok(Engine::WritePng(Engine::Surface(3, 2)));
         if (path == "jpeg") return Ok(Jpeg());
+        if (path == "photograph") return Ok(Jpeg(4096, 9));
+        if (path == "endless.png") return Ok(Engine::WritePng(Engine::Surface(2049, 1)));
+        if (path == "endless.jpeg") return Ok(Jpeg(4097, 1));
         if (path == "wav") return Ok(Wav());
         if (path == "cut") return Ok(Jpeg().substr(0, 40));
         if (path == "moved") return "HTTP/1.0 302 Found\r\nLocation: text\r\n\r\n";
@@ -126,7 +129,7 @@ TEST_F(Web, SharesASpritePerAddress) {
     EXPECT_EQ(sprite->CurrentSprite(), nullptr);  // and is on its way again
     RunUntil([&] { return sprite->CurrentSprite() != nullptr; });
 
-    for (const char* broken : {"cut", "text", "missing"}) {
+    for (const char* broken : {"cut", "text", "missing", "endless.png", "endless.jpeg"}) {
         auto lost = manager.GetWebSprite(server.url + broken, true);
         int updates = 0;
         lost->OnSpriteUpdated().AddListener([&] { ++updates; });
@@ -134,9 +137,11 @@ TEST_F(Web, SharesASpritePerAddress) {
         EXPECT_EQ(updates, 1);
         EXPECT_EQ(lost->CurrentSprite(), nullptr);
     }
-    WebSpriteAssetController jpeg(server.url + "jpeg", true);
-    RunUntil([&] { return jpeg.CurrentSprite() != nullptr; });
-    EXPECT_EQ(jpeg.CurrentSprite()->Size(), Engine::Vector2(8, 4));
+    for (auto [path, size] : {std::pair("jpeg", Engine::Vector2(8, 4)), std::pair("photograph", Engine::Vector2(2048, 5))}) {
+        WebSpriteAssetController jpeg(server.url + path, true);
+        RunUntil([&] { return jpeg.CurrentSprite() != nullptr; });
+        EXPECT_EQ(jpeg.CurrentSprite()->Size(), size);
+    }
 }
 
 TEST_F(Web, GivesSounds) {

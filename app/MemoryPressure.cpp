@@ -1,0 +1,31 @@
+#include "app/MemoryPressure.h"
+
+#include <fstream>
+
+#include "framework/core/platform/MemoryTrimHookProcessor.h"
+
+namespace App {
+
+using Orvo::Utils::MemoryTrimHookProcessor;
+
+// The file says for how much of the last ten seconds some programs have waited, and for how much all of them:
+// "some avg10=0.00 avg60=…", "full avg10=…"
+int MemoryPressure::FindLevel() const {
+    constexpr float much = 10;  // percent
+    std::ifstream file(_source);
+    int level = 0;
+    for (std::string who, share, rest; file >> who >> share && std::getline(file, rest);) {
+        if (!share.starts_with("avg10=") || std::strtof(share.c_str() + 6, nullptr) < much) continue;
+        level = std::max(level, who == "full" ? MemoryTrimHookProcessor::Complete : MemoryTrimHookProcessor::Background);
+    }
+    return level;
+}
+
+void MemoryPressure::Look(double now) {
+    if (now < _nextLook) return;
+    _nextLook = now + 2;
+    int before = std::exchange(_level, FindLevel());
+    if (_level > before) MemoryTrimHookProcessor::ProcessTrimMemoryLevel(_level);
+}
+
+}  // namespace App

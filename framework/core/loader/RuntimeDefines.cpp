@@ -1,0 +1,40 @@
+#include "framework/core/loader/RuntimeDefines.h"
+
+#include <algorithm>
+
+#include "engine/types/Type.h"
+#include "framework/core/text/StringExtensions.h"
+
+namespace Orvo::Utils {
+
+// Only the compiler sees them, so each has its lines here.
+const std::vector<std::string>& RuntimeDefineUtils::BuildDefines() {
+    static const std::vector<std::string> defines = {
+#ifndef NDEBUG
+        "DEVELOPMENT_BUILD",
+#endif
+#ifdef REMOVE_IAPS
+        "REMOVE_IAPS",
+#endif
+    };
+    return defines;
+}
+
+bool RuntimeDefineUtils::ResolveState(std::span<const Loader::ScriptingDefineCondition> conditions, std::span<const std::string> currentDefines) {
+    return std::ranges::any_of(conditions, [&](const Loader::ScriptingDefineCondition& condition) {
+        if (Core::StringExtensions::IsNullEmptyOrWhitespace(condition.define)) return false;
+        bool isPresent = std::ranges::find(currentDefines, condition.define) != currentDefines.end();
+        return isPresent == condition.invert;
+    });
+}
+
+}  // namespace Orvo::Utils
+
+namespace Orvo::Loader {
+
+void ScriptingDefineCondition::Describe(Engine::TypeBuilder<ScriptingDefineCondition>& type) {
+    type.Field("define", &ScriptingDefineCondition::define);
+    type.Field("invert", &ScriptingDefineCondition::invert);
+}
+
+}  // namespace Orvo::Loader

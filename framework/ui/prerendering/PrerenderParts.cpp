@@ -1,0 +1,45 @@
+#include "framework/ui/prerendering/PrerenderParts.h"
+
+#include "engine/draw/Renderer.h"
+#include "engine/draw/world/Lines.h"
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/types/Type.h"
+
+namespace Orvo::Render {
+
+using Engine::Bounds;
+
+void BoundsProvider::SetLocalBounds(const Bounds& bounds) {
+    if (bounds.IsEmpty()) return;
+    _center = bounds.Center();
+    _size = bounds.Size();
+    BoundsChangedSignal.Dispatch();
+}
+
+Bounds BoundsProvider::GetBounds() const { return LocalBounds().Moved(GetTransform().LocalToWorld()); }
+void BoundsProvider::SetBounds(const Bounds& bounds) { SetLocalBounds(bounds.Moved(glm::inverse(GetTransform().LocalToWorld()))); }
+
+void BoundsProvider::AutoDetectBounds() {
+    Bounds seen;
+    Engine::Matrix4 toObject = glm::inverse(GetTransform().LocalToWorld());
+    GetObject().ForEachInChildren<Engine::Renderer>(false, [&](const Engine::Renderer& part) {
+        if (Engine::As<Engine::ParticleSystem>(&part) || Engine::As<Engine::TrailRenderer>(&part)) return;
+        seen.Grow(part.WorldBounds().Moved(toObject));
+    });
+    SetLocalBounds(seen);
+}
+
+bool ObjectPrerenderDisabler::Hides(const Engine::StageObject& part) const {
+    return std::ranges::any_of(_objectsToDisablePrerendering, [&](const auto& hidden) { return hidden.Get() == &part; });
+}
+
+void BoundsProvider::Describe(Engine::TypeBuilder<BoundsProvider>& type) {
+    type.Field("center", &BoundsProvider::_center);
+    type.Field("size", &BoundsProvider::_size);
+}
+void ObjectPrerenderDisabler::Describe(Engine::TypeBuilder<ObjectPrerenderDisabler>& type) {
+    type.Field("objectsToDisablePrerendering", &ObjectPrerenderDisabler::_objectsToDisablePrerendering);
+}
+static const std::tuple<Engine::Described<BoundsProvider>, Engine::Described<ObjectPrerenderDisabler>> described;
+
+}  // namespace Orvo::Render

@@ -1,0 +1,24 @@
+#include "framework/ui/screen/ScreenLoadProgress.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Slider.h"
+#include "framework/ui/screen/ScreenDetail.h"
+#include "framework/ui/screen/ScreenManager.h"
+
+namespace Orvo::View {
+
+void ScreenLoadProgress::OnFrame() {
+    auto* screens = Core::AGame::Service<ScreenManager>();
+    IScreenDefinition* next = screens ? screens->NextScreenDefinition() : nullptr;
+    if (!next || !_progressSlider) return;
+    for (const IScreenDetail* screen : screens->LoadedScreens()) {
+        if (screen->ScreenDefinition() == next) _progressSlider->SetValue(screen->LoadProgress());
+    }
+}
+
+void ScreenLoadProgress::Describe(Engine::TypeBuilder<ScreenLoadProgress>& type) {
+    type.Field("progressSlider", &ScreenLoadProgress::_progressSlider);
+}
+static const Engine::Described<ScreenLoadProgress> described;
+
+}  // namespace Orvo::View
