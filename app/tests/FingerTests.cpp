@@ -10,6 +10,7 @@
 #include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
@@ -197,6 +198,7 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
     };
     EXPECT_EQ(lesson(), "firstStage");
     Tap(Home(), "Settings");
+    EXPECT_EQ(Find(*TopWindow(), "Volume")->GetComponent<Slider>()->Value(), 1);
     Tap(*TopWindow(), "Done");
     Tap(Home(), "Play");
     Play(3);
