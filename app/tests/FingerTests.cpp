@@ -989,6 +989,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     auto run = [] { return AGame::Service<LevelManager>()->CurrentRunInstance(); };
     auto remember = [&](const std::string& moment) {
         std::filesystem::remove_all(moment);
+        std::filesystem::remove(device + "/links");  // the running game's door for links can't be copied
         std::filesystem::copy(device, moment, std::filesystem::copy_options::recursive);
     };
     auto startAfterKill = [&](const std::string& moment) {  // with what was on the disk then

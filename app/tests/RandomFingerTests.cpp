@@ -198,6 +198,7 @@ protected:
         Note(isKilled ? "kills the game" : "closes the game");
         if (isKilled) {
             fs::path copy = device.string() + ".killed";
+            fs::remove(device / "links");  // the running game's door for links can't be copied
             fs::copy(device, copy, fs::copy_options::recursive);
             application.reset();
             fs::remove_all(device);
