@@ -36,6 +36,8 @@ protected:
         Restart();
     }
 
+    ~EconomyTest() override { application.reset(); }  // who ends with the game may look at the clock once more
+
     void Write(const std::string& id, std::string_view text) { Engine::WriteFile(folder / "content" / (id + ".json"), text); }
 
     virtual void Restart() {
