@@ -12,6 +12,7 @@
 #include "framework/core/platform/DesktopPlatform.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/saving/ADataStorage.h"
 #include "framework/saving/variables/Variables.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/ui/window/BaseWindowController.h"
@@ -45,6 +46,7 @@ protected:
     }
     ~Accounts() override {
         application.reset();
+        Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;  // as where the program starts anew
         EngineGameServicesManager::Server.clear();
         Orvo::Utils::IPlatform::SetCurrent(nullptr);
         Paths::SetPersistentData({});
