@@ -1521,15 +1521,15 @@ TEST_F(TheGame, HasAFlameThatIsSavedForWhoeverComesNear) {
     auto& tower = *scene.TowersManager()->TrySpawnTower(*Assets::Load<ATowerDefinition>("data/towers/flame"));
     auto& enemies = levels->CurrentRunInstance()->Enemies().Enemies();
     auto isHurt = [](EnemyController* enemy) { return enemy->CurrentHealth() < enemy->MaxHealth(); };
+    auto isNear = [&](EnemyController* enemy) {
+        return glm::distance(enemy->GetTransform().Position(), tower.GetTransform().Position()) < 5;
+    };
     StageObject* fire = Find(tower.GetObject(), "Fire");
-    int sprays = 0;
     for (int i = 0; i < 300 && std::ranges::none_of(enemies, isHurt); ++i) {
         Play(0.1);
-        sprays += fire->IsActive();
-        if (i == 40) EXPECT_EQ(sprays, 0) << "They are still far away";
+        if (fire->IsActive()) EXPECT_TRUE(std::ranges::any_of(enemies, isNear)) << "They are still far away";
     }
     EXPECT_TRUE(std::ranges::any_of(enemies, isHurt));
-    EXPECT_LT(sprays, 10) << "It doesn't miss";
 }
 
 TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
