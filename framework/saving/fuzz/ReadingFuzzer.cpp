@@ -60,7 +60,7 @@ struct Leaf : Node {
 };
 const Engine::Described<Leaf> describedLeaf;
 
-// A member of every kind.
+// A member of every kind. Lists and maps start empty, as in every save: what is read is added to what is there.
 class Everything : public ASaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<Everything>& type) {
@@ -81,8 +81,9 @@ public:
         type.Saved("t", &Everything::tree);
     }
     void WriteDefaults() override {
-        set = {"a"};
-        byMood = {{Mood::Calm, 1}};
+        set.clear();
+        byMood.clear();
+        byItem.clear();
         tree = std::make_unique<Leaf>();
     }
     std::int64_t integer = 0;
