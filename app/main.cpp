@@ -7,6 +7,8 @@
 #include "app/StagePlay.h"
 #include "app/Tour.h"
 #include "app/Window.h"
+#include "devtools/TeamCityServiceMessages.h"
+#include "devtools/cheats/EngineCheats.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
@@ -92,7 +94,17 @@ void ChooseBackend(const App::Options& options) {
     if (options.save.empty()) Paths::SetPersistentData(Paths::PersistentData() / Paths::AsFolder(options.backend));
 }
 
+// Where one started the game, its log shows what went wrong.
+void TellBuildServer() {
+    using Messages = Orvo::BuildHelper::TeamCityServiceMessages;
+    if (!std::getenv("TEAMCITY_VERSION")) return;
+    Log::AddListener([](const LogEntry& entry) {
+        if (entry.level > LogLevel::Warning) Messages::MessageLog(entry.text, Messages::ServiceMessageLogType::Warning);
+    });
+}
+
 int Play(const App::Options& options) {
+    TellBuildServer();
     Screen::SetSize(options.width, options.height);
     Screen::SetDpi(96);  // as a window has it
     Content::SetRoot(options.content);
@@ -116,6 +128,7 @@ int Play(const App::Options& options) {
     Orvo::Saving::SavingManager::WritesInBackground = options.stage == 0;  // a stage of a given chance begins in the same frame each time
     Application application;
     Application::HasPlayer = !options.headless || evening;
+    Orvo::Debugging::Cheats::EngineCheats::HasButton = !options.headless || tour;
     std::optional<App::Window> window;
     if (!options.headless) {
         window.emplace(Paths::ProductName, options.width, options.height);

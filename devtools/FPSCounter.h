@@ -1,0 +1,48 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/input/Pointer.h"
+#include "engine/objects/Component.h"
+
+namespace Engine {
+class Text;
+}
+
+namespace Orvo::External {
+
+// How many frames a second there were of late, in real time.
+class FPSCounter : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<FPSCounter>& type);
+    int AverageFPS() const { return _averageFPS; }
+    int HighestFPS() const { return _highestFPS; }
+    int LowestFPS() const { return _lowestFPS; }
+
+protected:
+    void OnFrame() override;
+
+private:
+    int _frameRange = 60;
+    std::vector<int> _rates;  // of the last frames, the next one in place of the oldest
+    std::size_t _next = 0;
+    int _averageFPS = 0;
+    int _highestFPS = 0;
+    int _lowestFPS = 0;
+};
+
+// Shows what the counter on its object says. It gets out of the way of who points at it.
+class FPSDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<FPSDisplay>& type);
+
+protected:
+    void OnFrame() override;
+
+private:
+    void Jump();
+    Engine::Ref<Engine::Text> _text;
+    double _nextUpdate = 0;
+};
+
+}  // namespace Orvo::External

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+
+namespace Orvo::Debugging {
+
+// Put on an object, it is where a debugger can wait for whoever destroys that.
+class ObjectDestroyTracker : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ObjectDestroyTracker>&) {}
+
+protected:
+    void OnDestroy() override;
+};
+
+}  // namespace Orvo::Debugging

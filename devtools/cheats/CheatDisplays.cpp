@@ -1,0 +1,250 @@
+#include "devtools/cheats/CheatDisplays.h"
+
+#include <charconv>
+
+#include "devtools/cheats/EngineCheats.h"
+#include "engine/Log.h"
+#include "engine/input/EventSystem.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LinearLayoutGroup.h"
+#include "engine/ui/Text.h"
+
+namespace Orvo::Debugging::Cheats {
+
+using Core::AGame;
+
+// One entry
+
+void CheatDisplayBase::Show(CheatEntry entry, const CheatsUIPreset& preset) {
+    bool isNew = !_preset;
+    _entry = std::move(entry);
+    _preset = &preset;
+    GetObject().SetName(_entry.Name);
+    _title->SetText(_entry.Name);
+    if (isNew) {
+        _title->SetColor(Colors().DefaultNameTextColor);
+        ShowColors(Colors().Default);
+    }
+    ShowSelection();
+    Engine::Guarded(_entry.Path, [this] { Refresh(); });
+}
+
+// Whether it is on the panel that the developer puts together.
+void CheatDisplayBase::ShowSelection() {
+    auto* cheats = AGame::Service<EngineCheats>();
+    if (!cheats || !SelectionModeToggle()) return;
+    SetSelectionModeEnabled(cheats->ChoosesEntries);
+    SelectionModeToggle()->SetOnWithoutNotify(cheats->ChosenPanel().Entries().contains(_entry.Path));
+    RefreshGraphic();
+}
+
+void CheatDisplayBase::HandleSelectionChange(bool isChosen) {
+    CheatsCustomPanel& panel = AGame::Service<EngineCheats>()->ChosenPanel();
+    isChosen ? panel.AddLog(_entry.Path) : panel.RemoveLog(_entry.Path);
+}
+
+void CheatDisplayBase::ShowColors(const CheatsColorSet& set) {
+    if (_backgroundImage) _backgroundImage->SetColor(Colors().DirectElementBkgColor(set));
+}
+
+void CheatDisplayBase::Try(const std::function<void()>& change) {
+    Engine::Ref self = this;
+    bool hasWorked = Engine::Guarded(_entry.Path, change);
+    if (!self) return;
+    Engine::Guarded(_entry.Path, [this] { Refresh(); });
+    ShowOutcome(hasWorked);
+}
+
+Engine::Task<> CheatDisplayBase::ShowOutcome(bool hasWorked) {
+    int outcome = ++_outcomes;
+    ShowColors(hasWorked ? Colors().Correct : Colors().Incorrect);
+    co_await Engine::UnscaledSeconds(0.6);
+    if (outcome == _outcomes) ShowColors(Colors().Default);
+}
+
+// Buttons
+
+void CheatsButtonDisplay::OnCreate() {
+    CheatDisplayBase::OnCreate();
+    _button->Clicked.AddListener({this, &CheatsButtonDisplay::OnClicked});
+}
+
+void CheatsButtonDisplay::ShowColors(const CheatsColorSet& set) {
+    CheatDisplayBase::ShowColors(set);
+    _button->SetColors(set.ButtonColors);
+}
+
+void CheatsMethodDisplay::Refresh() { _expandingViewIndicator->SetActive(std::holds_alternative<CheatReport>(Entry().What)); }
+
+void CheatsMethodDisplay::OnClicked() {
+    auto* report = std::get_if<CheatReport>(&Entry().What);
+    if (!report) return Try(What<CheatMethod>().Run);
+    Try([name = Entry().Name, write = report->Write] { AGame::Service<EngineCheats>()->ShowText(name, write()); });
+}
+
+void CheatsSelectItemDisplay::Refresh() { _chosenMark->SetActive(What<CheatItem>().IsChosen); }
+
+void CheatsSelectItemDisplay::OnClicked() {
+    Engine::Ref self = this;
+    Try(What<CheatItem>().Choose);
+    if (auto* cheats = AGame::Service<EngineCheats>(); self && cheats) cheats->GoBack();
+}
+
+void CheatsSubCategoryDisplay::OnClicked() { AGame::Service<EngineCheats>()->Open(Entry().Path); }
+
+// Values
+
+void CheatsReadOnlyDisplay::Refresh() { _valueText->SetText(Value().Get()); }
+
+void CheatsBoolDisplay::OnCreate() {
+    CheatsValueDisplay::OnCreate();
+    _button->Clicked.AddListener({this, &CheatsBoolDisplay::OnClicked});
+}
+
+void CheatsBoolDisplay::Refresh() { _toggle->SetState(Value().Get()); }
+
+void CheatsBoolDisplay::OnClicked() {
+    Try([value = Value()] { value.Set(!value.Get()); });
+}
+
+void CheatsNumberDisplay::OnCreate() {
+    CheatsValueDisplay::OnCreate();
+    _numberSpinner->Submitted.AddListener({this, &CheatsNumberDisplay::OnSubmitted});
+    _numberSpinner->Spun.AddListener({this, &CheatsNumberDisplay::Step});
+}
+
+void CheatsNumberDisplay::Refresh() {
+    if (!_numberSpinner->IsFocused()) _numberSpinner->SetTextWithoutNotify(fmt::format("{:.10g}", Value().Get()));
+}
+
+void CheatsNumberDisplay::Step(double steps) {
+    Try([value = Value(), steps] { value.SetLimited(value.Get() + steps * value.Increment); });
+}
+
+void CheatsNumberDisplay::OnSubmitted(const std::string& text) {
+    Engine::EventSystem::Select(nullptr);  // so that it shows what has become of it
+    Try([value = Value(), text] {
+        double number = 0;
+        auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+        if (error != std::errc() || end != text.data() + text.size()) throw std::invalid_argument(fmt::format("'{}' is no number", text));
+        value.SetLimited(number);
+    });
+}
+
+void IncrementNumberButton::OnCreate() {
+    GetObject().GetComponent<Engine::Button>()->Clicked.AddListener({this, &IncrementNumberButton::OnClicked});
+}
+
+void CheatsEnumDisplay::OnCreate() {
+    CheatsValueDisplay::OnCreate();
+    for (Engine::Signal<>* up : {&_upButton->Clicked, &_spinner->OnSpinIncrement}) up->AddListener({this, &CheatsEnumDisplay::StepUp});
+    for (Engine::Signal<>* down : {&_downButton->Clicked, &_spinner->OnSpinDecrement}) down->AddListener({this, &CheatsEnumDisplay::StepDown});
+    _listButton->Clicked.AddListener({this, &CheatsEnumDisplay::OpenList});
+}
+
+void CheatsEnumDisplay::Refresh() {
+    auto index = static_cast<std::size_t>(Value().Get());
+    _value->SetText(index < Value().Names.size() ? Value().Names[index] : "?");
+}
+
+void CheatsEnumDisplay::Step(int steps) {
+    Try([value = Value(), steps] { value.Step(steps); });
+}
+
+void CheatsEnumDisplay::OpenList() { AGame::Service<EngineCheats>()->Open(Entry().Path); }
+
+void CheatsStringDisplay::OnCreate() {
+    CheatsValueDisplay::OnCreate();
+    _inputField->Submitted.AddListener({this, &CheatsStringDisplay::OnSubmitted});
+}
+
+void CheatsStringDisplay::Refresh() {
+    if (!_inputField->IsFocused()) _inputField->SetTextWithoutNotify(Value().Get());
+}
+
+void CheatsStringDisplay::OnSubmitted(const std::string& text) {
+    Engine::EventSystem::Select(nullptr);
+    Try([set = Value().Set, text] { set(text); });
+}
+
+// Groups
+
+void CheatsCategoryGroupDisplay::OnCreate() { _foldButton->Clicked.AddListener({this, &CheatsCategoryGroupDisplay::Toggle}); }
+
+void CheatsCategoryGroupDisplay::Show(const External::PropertyGroupAttribute& group, const CheatsGUIColorPreset& colors) {
+    auto* box = Engine::As<const CheatList::BoxGroup>(&group);
+    auto* foldout = Engine::As<const CheatList::FoldoutGroup>(&group);
+    _title->SetText(group.GroupID);
+    _title->SetBold(foldout && foldout->Bold);
+    _title->SetAlignment(box && box->CenterLabel ? Engine::HorizontalAlignment::Center : Engine::HorizontalAlignment::Left);
+    _titleBar->SetColor(group.DefaultColor.value_or(colors.Default.CategoryBkgColor));
+    _titleBar->GetObject().SetActive(!box || box->ShowLabel);
+    _foldButton->SetInteractable(foldout);
+    _container->SetActive(!foldout || foldout->Expanded.value_or(false));
+    _layout->SetPadding({.top = group.SpaceBefore, .bottom = group.SpaceAfter});
+}
+
+void CheatDisplayBase::Describe(Engine::TypeBuilder<CheatDisplayBase>& type) {
+    type.Base<CheatsBaseToggle>();
+    type.Field("title", &CheatDisplayBase::_title);
+    type.Field("backgroundImage", &CheatDisplayBase::_backgroundImage);
+}
+void CheatsButtonDisplay::Describe(Engine::TypeBuilder<CheatsButtonDisplay>& type) {
+    type.Base<CheatDisplayBase>().Field("button", &CheatsButtonDisplay::_button);
+}
+void CheatsMethodDisplay::Describe(Engine::TypeBuilder<CheatsMethodDisplay>& type) {
+    type.Base<CheatsButtonDisplay>().Field("expandingViewIndicator", &CheatsMethodDisplay::_expandingViewIndicator);
+}
+void CheatsSelectItemDisplay::Describe(Engine::TypeBuilder<CheatsSelectItemDisplay>& type) {
+    type.Base<CheatsButtonDisplay>().Field("chosenMark", &CheatsSelectItemDisplay::_chosenMark);
+}
+void CheatsValueDisplay::Describe(Engine::TypeBuilder<CheatsValueDisplay>& type) {
+    type.Base<CheatDisplayBase>().Field("displayUsagePriority", &CheatsValueDisplay::_displayUsagePriority);
+}
+void CheatsReadOnlyDisplay::Describe(Engine::TypeBuilder<CheatsReadOnlyDisplay>& type) {
+    type.Base<CheatsValueDisplay>().Field("valueText", &CheatsReadOnlyDisplay::_valueText);
+}
+void CheatsBoolDisplay::Describe(Engine::TypeBuilder<CheatsBoolDisplay>& type) {
+    type.Base<CheatsValueDisplay>();
+    type.Field("button", &CheatsBoolDisplay::_button);
+    type.Field("toggle", &CheatsBoolDisplay::_toggle);
+}
+void CheatsNumberDisplay::Describe(Engine::TypeBuilder<CheatsNumberDisplay>& type) {
+    type.Base<CheatsValueDisplay>().Field("numberSpinner", &CheatsNumberDisplay::_numberSpinner);
+}
+void IncrementNumberButton::Describe(Engine::TypeBuilder<IncrementNumberButton>& type) {
+    type.Field("incrementAmount", &IncrementNumberButton::_incrementAmount);
+    type.Field("cheatsNumberDisplay", &IncrementNumberButton::_cheatsNumberDisplay);
+}
+void CheatsEnumDisplay::Describe(Engine::TypeBuilder<CheatsEnumDisplay>& type) {
+    type.Base<CheatsValueDisplay>();
+    type.Field("value", &CheatsEnumDisplay::_value);
+    type.Field("spinner", &CheatsEnumDisplay::_spinner);
+    type.Field("listButton", &CheatsEnumDisplay::_listButton);
+    type.Field("upButton", &CheatsEnumDisplay::_upButton);
+    type.Field("downButton", &CheatsEnumDisplay::_downButton);
+}
+void CheatsStringDisplay::Describe(Engine::TypeBuilder<CheatsStringDisplay>& type) {
+    type.Base<CheatsValueDisplay>().Field("inputField", &CheatsStringDisplay::_inputField);
+}
+void CheatsCategoryGroupDisplay::Describe(Engine::TypeBuilder<CheatsCategoryGroupDisplay>& type) {
+    type.Field("container", &CheatsCategoryGroupDisplay::_container);
+    type.Field("title", &CheatsCategoryGroupDisplay::_title);
+    type.Field("titleBar", &CheatsCategoryGroupDisplay::_titleBar);
+    type.Field("foldButton", &CheatsCategoryGroupDisplay::_foldButton);
+    type.Field("layout", &CheatsCategoryGroupDisplay::_layout);
+}
+static const Engine::Described<CheatsMethodDisplay> method;
+static const Engine::Described<CheatsSelectItemDisplay> item;
+static const Engine::Described<CheatsSubCategoryDisplay> subCategory;
+static const Engine::Described<CheatsReadOnlyDisplay> fact;
+static const Engine::Described<CheatsBoolDisplay> yesOrNo;
+static const Engine::Described<CheatsNumberDisplay> number;
+static const Engine::Described<IncrementNumberButton> incrementButton;
+static const Engine::Described<CheatsEnumDisplay> choice;
+static const Engine::Described<CheatsStringDisplay> text;
+static const Engine::Described<CheatsCategoryGroupDisplay> group;
+
+}  // namespace Orvo::Debugging::Cheats

@@ -1,0 +1,214 @@
+#pragma once
+
+#include "devtools/cheats/CheatWidgets.h"
+#include "devtools/cheats/CheatsUIPreset.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+
+namespace Engine {
+class Image;
+class LinearLayoutGroup;
+class Text;
+}  // namespace Engine
+
+namespace Orvo::Debugging::Cheats {
+
+// Shows one entry of the panel.
+class CheatDisplayBase : public CheatsBaseToggle {
+public:
+    static void Describe(Engine::TypeBuilder<CheatDisplayBase>& type);
+    const CheatEntry& Entry() const { return _entry; }
+    // Also the same one as it is now.
+    void Show(CheatEntry entry, const CheatsUIPreset& preset);
+
+protected:
+    virtual void Refresh() {}
+    void HandleSelectionChange(bool isChosen) override;
+    // Whoever touched it sees whether it has worked; what went wrong is in the log.
+    void Try(const std::function<void()>& change);
+    template <class T>
+    const T& What() const {
+        return std::get<T>(_entry.What);
+    }
+    const CheatsGUIColorPreset& Colors() const { return _preset->GUIColorPreset(); }
+    virtual void ShowColors(const CheatsColorSet& set);
+
+private:
+    void ShowSelection();
+    Engine::Task<> ShowOutcome(bool hasWorked);
+
+    Engine::Ref<Engine::Text> _title;
+    Engine::Ref<Engine::Image> _backgroundImage;
+    CheatEntry _entry;
+    Engine::Ref<const CheatsUIPreset> _preset;
+    int _outcomes = 0;
+};
+
+// Does something, or leads somewhere.
+class CheatsButtonDisplay : public CheatDisplayBase {
+public:
+    static void Describe(Engine::TypeBuilder<CheatsButtonDisplay>& type);
+
+protected:
+    void OnCreate() override;
+    void ShowColors(const CheatsColorSet& set) override;
+    virtual void OnClicked() = 0;
+
+private:
+    Engine::Ref<Engine::Button> _button;
+};
+class CheatsMethodDisplay : public CheatsButtonDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<CheatsMethodDisplay>& type);
+
+protected:
+    void Refresh() override;
+    void OnClicked() override;
+
+private:
+    Engine::Ref<Engine::StageObject> _expandingViewIndicator;  // it opens something to read
+};
+class CheatsSelectItemDisplay : public CheatsButtonDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<CheatsSelectItemDisplay>& type);
+
+protected:
+    void Refresh() override;
+    void OnClicked() override;
+
+private:
+    Engine::Ref<Engine::StageObject> _chosenMark;
+};
+class CheatsSubCategoryDisplay : public CheatsButtonDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<CheatsSubCategoryDisplay>& type) { type.Base<CheatsButtonDisplay>(); }
+
+protected:
+    void OnClicked() override;
+};
+
+// Shows a value, of the kind that it knows.
+class CheatsValueDisplay : public CheatDisplayBase {
+public:
+    static void Describe(Engine::TypeBuilder<CheatsValueDisplay>& type);
+    int DisplayUsagePriority() const { return _displayUsagePriority; }
+    virtual bool CanShow(const CheatEntry& entry) const = 0;
+
+private:
+    int _displayUsagePriority = 0;
+};
+template <class Kind>
+class CheatsValueDisplayOf : public CheatsValueDisplay {
+public:
+    bool CanShow(const CheatEntry& entry) const override { return std::holds_alternative<Kind>(entry.What); }
+
+protected:
+    const Kind& Value() const { return What<Kind>(); }
+};
+
+class CheatsReadOnlyDisplay : public CheatsValueDisplayOf<CheatFact> {
+public:
+    static void Describe(Engine::TypeBuilder<CheatsReadOnlyDisplay>& type);
+
+protected:
+    void Refresh() override;
+
+private:
+    Engine::Ref<Engine::Text> _valueText;
+};
+
+class CheatsBoolDisplay : public CheatsValueDisplayOf<CheatBool> {
+public:
+    static void Describe(Engine::TypeBuilder<CheatsBoolDisplay>& type);
+
+protected:
+    void OnCreate() override;
+    void Refresh() override;
+
+private:
+    void OnClicked();
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
+};
+
+class CheatsNumberDisplay : public CheatsValueDisplayOf<CheatNumber> {
+public:
+    static void Describe(Engine::TypeBuilder<CheatsNumberDisplay>& type);
+    // By so many of its increments.
+    void Step(double steps);
+
+protected:
+    void OnCreate() override;
+    void Refresh() override;
+
+private:
+    void OnSubmitted(const std::string& text);
+    Engine::Ref<NumberSpinnerInputField> _numberSpinner;
+};
+// Stands on a button.
+class IncrementNumberButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<IncrementNumberButton>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked() { _cheatsNumberDisplay->Step(_incrementAmount); }
+    double _incrementAmount = 1;
+    Engine::Ref<CheatsNumberDisplay> _cheatsNumberDisplay;
+};
+
+// Goes from one to the next, or to the list of all.
+class CheatsEnumDisplay : public CheatsValueDisplayOf<CheatEnum> {
+public:
+    static void Describe(Engine::TypeBuilder<CheatsEnumDisplay>& type);
+
+protected:
+    void OnCreate() override;
+    void Refresh() override;
+
+private:
+    void StepUp() { Step(1); }
+    void StepDown() { Step(-1); }
+    void Step(int steps);
+    void OpenList();
+    Engine::Ref<Engine::Text> _value;
+    Engine::Ref<Spinner> _spinner;
+    Engine::Ref<Engine::Button> _listButton;
+    Engine::Ref<Engine::Button> _upButton;
+    Engine::Ref<Engine::Button> _downButton;
+};
+
+class CheatsStringDisplay : public CheatsValueDisplayOf<CheatString> {
+public:
+    static void Describe(Engine::TypeBuilder<CheatsStringDisplay>& type);
+
+protected:
+    void OnCreate() override;
+    void Refresh() override;
+
+private:
+    void OnSubmitted(const std::string& text);
+    Engine::Ref<Engine::InputField> _inputField;
+};
+
+// Entries that belong together.
+class CheatsCategoryGroupDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<CheatsCategoryGroupDisplay>& type);
+    void Show(const External::PropertyGroupAttribute& group, const CheatsGUIColorPreset& colors);
+    Engine::StageObject& Container() const { return *_container; }
+
+protected:
+    void OnCreate() override;
+
+private:
+    void Toggle() const { _container->SetActive(!_container->IsActive()); }
+    Engine::Ref<Engine::StageObject> _container;
+    Engine::Ref<Engine::Text> _title;
+    Engine::Ref<Engine::Image> _titleBar;
+    Engine::Ref<Engine::Button> _foldButton;
+    Engine::Ref<Engine::LinearLayoutGroup> _layout;
+};
+
+}  // namespace Orvo::Debugging::Cheats

@@ -1,0 +1,88 @@
+#include "devtools/cheats/CheatsCategoryHierarchyView.h"
+
+#include "devtools/cheats/EngineCheats.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/ui/Text.h"
+
+namespace Orvo::Debugging::Cheats {
+
+using Core::AGame;
+
+// The way
+
+void CheatCategoryPathDisplay::OnCreate() { _button->Clicked.AddListener({this, &CheatCategoryPathDisplay::GoThere}); }
+
+void CheatCategoryPathDisplay::Show(std::string name, std::string path) {
+    _title->SetText(std::move(name));
+    _path = std::move(path);
+}
+
+void CheatCategoryPathDisplay::GoThere() { AGame::Service<EngineCheats>()->Open(_path); }
+
+void CheatPathView::Show(std::string_view path) const {
+    while (!_rootPathTransform->Children().empty()) Engine::DestroyNow(_rootPathTransform->Children().back().get());
+    auto add = [&](std::string_view name, std::string_view to) {
+        Engine::Instantiate(*_pathButtonPrefab, _rootPathTransform.Get()).Show(std::string(name), std::string(to));
+    };
+    add("Cheats", "");
+    for (std::size_t start = 0; start < path.size();) {
+        std::size_t end = std::min(path.find('/', start), path.size());
+        add(path.substr(start, end - start), path.substr(0, end));
+        start = end + 1;
+    }
+}
+
+// The page
+
+void CheatsCategoryHierarchyView::OnCreate() {
+    if (_hideOnBkgClick) _clickBlocker->Clicked.AddListener({this, &CheatsCategoryHierarchyView::Close});
+    _closeButton->Clicked.AddListener({this, &CheatsCategoryHierarchyView::Close});
+    _clearSearchButton->Clicked.AddListener({this, &CheatsCategoryHierarchyView::ClearSearch});
+    _searchField->TextChanged.AddListener({this, &CheatsCategoryHierarchyView::OnSearched});
+    _cheatPathView->Show(_path);
+}
+
+void CheatsCategoryHierarchyView::Open(std::string path) {
+    _path = std::move(path);
+    _cheatPathView->Show(_path);
+    _searchField->SetTextWithoutNotify("");
+    Refresh();
+    _scroll->SetNormalizedPosition(Engine::Axis::Vertical, 1);
+}
+
+void CheatsCategoryHierarchyView::Close() { AGame::Service<EngineCheats>()->Close(); }
+
+void CheatsCategoryHierarchyView::ClearSearch() { _searchField->SetText(""); }
+
+void CheatsCategoryHierarchyView::OnSearched(const std::string&) { Refresh(); }
+
+std::vector<CheatEntry> CheatsCategoryHierarchyView::ListEntries() const {
+    const std::string& text = _searchField->GetText();
+    return text.empty() ? CheatList::At(_path).Entries() : CheatList::Search(text);
+}
+
+void CheatCategoryPathDisplay::Describe(Engine::TypeBuilder<CheatCategoryPathDisplay>& type) {
+    type.Field("title", &CheatCategoryPathDisplay::_title);
+    type.Field("button", &CheatCategoryPathDisplay::_button);
+}
+void CheatPathView::Describe(Engine::TypeBuilder<CheatPathView>& type) {
+    type.Field("pathButtonPrefab", &CheatPathView::_pathButtonPrefab);
+    type.Field("rootPathTransform", &CheatPathView::_rootPathTransform);
+}
+void CheatsCategoryHierarchyView::Describe(Engine::TypeBuilder<CheatsCategoryHierarchyView>& type) {
+    type.Base<ACheatsCategoryView>();
+    type.Field("cheatPathView", &CheatsCategoryHierarchyView::_cheatPathView);
+    type.Field("clickBlocker", &CheatsCategoryHierarchyView::_clickBlocker);
+    type.Field("hideOnBkgClick", &CheatsCategoryHierarchyView::_hideOnBkgClick);
+    type.Field("closeButton", &CheatsCategoryHierarchyView::_closeButton);
+    type.Field("searchField", &CheatsCategoryHierarchyView::_searchField);
+    type.Field("clearSearchButton", &CheatsCategoryHierarchyView::_clearSearchButton);
+    type.Field("scroll", &CheatsCategoryHierarchyView::_scroll);
+}
+static const Engine::Described<CheatCategoryPathDisplay> step;
+static const Engine::Described<CheatPathView> way;
+static const Engine::Described<CheatsCategoryHierarchyView> described;
+
+}  // namespace Orvo::Debugging::Cheats

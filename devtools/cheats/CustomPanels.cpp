@@ -1,0 +1,91 @@
+#include "devtools/cheats/CustomPanels.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/content/Preferences.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Text.h"
+
+namespace Orvo::Debugging::Cheats {
+
+using Engine::Preferences;
+using Engine::Vector2;
+
+static constexpr Vector2 Middle{0.5f, 0.5f};
+
+void CheatsCustomPanel::AddLog(const std::string& entry) {
+    if (entry.empty()) return;
+    _entries.insert(entry);
+    OnEntriesChanged.Dispatch();
+}
+
+void CheatsCustomPanel::RemoveLog(const std::string& entry) {
+    if (_entries.erase(entry) > 0) OnEntriesChanged.Dispatch();
+}
+
+Vector2 CheatsCustomPanel::CustomPosition() const {
+    Engine::JsonDocument saved(Preferences::GetString(PanelPositionKey()));
+    const Engine::Json& position = saved.Root();
+    if (!position.is_object()) return Middle;
+    auto part = [&](const char* name) {
+        auto found = position.find(name);
+        return found != position.end() && found->is_number() ? std::clamp(found->get<float>(), 0.0f, 1.0f) : 0.5f;
+    };
+    return {part("x"), part("y")};
+}
+
+void CheatsCustomPanel::SetCustomPosition(const Vector2& position) {
+    Preferences::SetString(PanelPositionKey(), Engine::Json{{"x", position.x}, {"y", position.y}}.dump());
+}
+
+bool CheatsCustomPanel::HasCustomPosition() const { return Preferences::Has(PanelPositionKey()); }
+
+bool CheatsCustomPanel::AlwaysVisible() const { return Preferences::GetInt(AlwaysVisibleKey()) == 1; }
+
+CheatsCustomPanel& CheatsCustomPanel::SetAlwaysVisible(bool visible) {
+    Preferences::SetInt(AlwaysVisibleKey(), visible);
+    return *this;
+}
+
+// View
+
+void CheatsCustomPanelView::Link(CheatsCustomPanel& panel) {
+    _panel = &panel;
+    _title->SetText(panel.PanelName());
+    panel.OnEntriesChanged.AddListener({this, &CheatsCustomPanelView::Refresh});
+    _dragHandler->OnDragEnded.AddListener({this, &CheatsCustomPanelView::OnDragEnded});
+    MoveToItsPlace();
+    Refresh();
+}
+
+void CheatsCustomPanelView::MoveToItsPlace() {
+    Engine::RectTransform& place = *_dragHandler->MoveTransform();
+    place.SetAnchors(_panel->CustomPosition(), _panel->CustomPosition());
+    place.SetAnchoredPosition({0, 0});
+}
+
+void CheatsCustomPanelView::OnDragEnded() {
+    Engine::RectTransform& place = *_dragHandler->MoveTransform();
+    Vector2 screen = Engine::RectTransform::Of(*place.GetObject().Parent()).Size();
+    _panel->SetCustomPosition(glm::clamp(place.AnchorMin() + place.AnchoredPosition() / screen, 0.0f, 1.0f));
+    MoveToItsPlace();
+}
+
+std::vector<CheatEntry> CheatsCustomPanelView::ListEntries() const {
+    std::vector<CheatEntry> entries;
+    for (const std::string& path : _panel->Entries()) {
+        auto entry = CheatList::Find(path);  // none at the moment, such as a battle's at home
+        if (entry) entries.push_back(std::move(*entry));
+    }
+    for (CheatEntry& entry : entries) entry.Group = nullptr;
+    return entries;
+}
+
+void CheatsCustomPanelView::Describe(Engine::TypeBuilder<CheatsCustomPanelView>& type) {
+    type.Base<ACheatsCategoryView>();
+    type.Field("dragHandler", &CheatsCustomPanelView::_dragHandler);
+    type.Field("title", &CheatsCustomPanelView::_title);
+}
+static const Engine::Described<CheatsCustomPanelView> described;
+
+}  // namespace Orvo::Debugging::Cheats

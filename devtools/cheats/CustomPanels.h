@@ -1,0 +1,56 @@
+#pragma once
+
+#include <set>
+
+#include "devtools/cheats/CheatsCategoryView.h"
+
+namespace Orvo::Debugging::Cheats {
+
+// The entries that a developer wants to have at hand. Where the panel lies and whether it stays is remembered by its name.
+class CheatsCustomPanel : public Engine::Tracked {
+public:
+    explicit CheatsCustomPanel(std::string panelName) : _panelName(std::move(panelName)) {}
+    const std::string& PanelName() const { return _panelName; }
+
+    // By their paths. One that is added is told even when it was there.
+    const std::set<std::string>& Entries() const { return _entries; }
+    void AddLog(const std::string& entry);
+    void RemoveLog(const std::string& entry);
+    Engine::Signal<> OnEntriesChanged;
+
+    // In parts of the screen.
+    Engine::Vector2 CustomPosition() const;
+    void SetCustomPosition(const Engine::Vector2& position);
+    bool HasCustomPosition() const;
+    // Also while the main panel is closed.
+    bool AlwaysVisible() const;
+    CheatsCustomPanel& SetAlwaysVisible(bool visible);
+
+private:
+    std::string PanelPositionKey() const { return "CheatsPanelPos_" + _panelName + "_Pos"; }
+    std::string AlwaysVisibleKey() const { return "CheatsPanelPos_" + _panelName + "_AlwaysVisible"; }
+
+    std::string _panelName;
+    std::set<std::string> _entries;
+};
+
+class CheatsCustomPanelView : public ACheatsCategoryView {
+public:
+    static void Describe(Engine::TypeBuilder<CheatsCustomPanelView>& type);
+    void Link(CheatsCustomPanel& panel);
+    CheatsCustomPanel& Panel() const { return *_panel; }
+    void MoveToItsPlace();
+    SimpleDragHandler& DragHandler() const { return *_dragHandler; }
+
+protected:
+    std::vector<CheatEntry> ListEntries() const override;
+
+private:
+    void OnDragEnded();
+
+    Engine::Ref<SimpleDragHandler> _dragHandler;
+    Engine::Ref<Engine::Text> _title;
+    Engine::Ref<CheatsCustomPanel> _panel;
+};
+
+}  // namespace Orvo::Debugging::Cheats

@@ -1,0 +1,38 @@
+#include "devtools/cheats/GroupAttributes.h"
+
+#include <algorithm>
+
+#include "engine/objects/Cast.h"
+
+namespace Orvo::External {
+
+// What the other one says comes first.
+template <class T>
+static void Agree(std::optional<T>& mine, std::optional<T>& other) {
+    if (other) mine = other;
+    other = mine;
+}
+
+void PropertyGroupAttribute::CombineLooks(PropertyGroupAttribute& other) {
+    Agree(DefaultColor, other.DefaultColor);
+    SpaceBefore = other.SpaceBefore = std::max(SpaceBefore, other.SpaceBefore);
+    SpaceAfter = other.SpaceAfter = std::max(SpaceAfter, other.SpaceAfter);
+}
+
+void EnhancedBoxGroupAttribute::CombineValuesWith(PropertyGroupAttribute& other) {
+    auto* box = Engine::As<EnhancedBoxGroupAttribute>(&other);
+    if (!box) return;
+    CombineLooks(other);
+    ShowLabel = box->ShowLabel = ShowLabel && box->ShowLabel;
+    CenterLabel = CenterLabel || box->CenterLabel;
+}
+
+void EnhancedFoldoutGroupAttribute::CombineValuesWith(PropertyGroupAttribute& other) {
+    auto* foldout = Engine::As<EnhancedFoldoutGroupAttribute>(&other);
+    if (!foldout) return;
+    CombineLooks(other);
+    Agree(Expanded, foldout->Expanded);
+    Bold = foldout->Bold = Bold || foldout->Bold;
+}
+
+}  // namespace Orvo::External

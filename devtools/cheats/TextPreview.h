@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/callbacks/Signal.h"
+#include "engine/objects/Component.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+
+namespace Engine {
+class Button;
+class ContentSizeFitter;
+class Text;
+}  // namespace Engine
+
+namespace Orvo::Debugging::Cheats {
+
+// Lets a text have lines as long as they are, or as wide as the page.
+class HorizontalExpandToggle : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<HorizontalExpandToggle>& type);
+    bool ExpandEnabled() const { return _expandEnabled; }
+    void SetExpandState(bool state);
+
+protected:
+    void OnCreate() override;
+    void OnStart() override { SetExpandState(_expandEnabled); }
+
+private:
+    void Toggle() { SetExpandState(!_expandEnabled); }
+    Engine::Ref<Engine::ContentSizeFitter> _contentSizeFitter;
+    Engine::Ref<Engine::Button> _toggleButton;
+    Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
+    bool _expandEnabled = false;
+};
+
+// Shows a long text, which can be copied. Whoever opened it takes it away when it says so.
+class TextPreviewPopupController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TextPreviewPopupController>& type);
+    // An empty text leaves what was there.
+    void ShowText(const std::string& text, const std::string& titleText, bool allowHorizontalExpand);
+    Engine::Signal<> OnCloseEvent;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void Copy();
+    void Close() { OnCloseEvent.Dispatch(); }
+    Engine::Ref<Engine::Button> _closeButton;
+    Engine::Ref<Engine::Button> _copyButton;
+    Engine::Ref<HorizontalExpandToggle> _horizontalExpandToggle;
+    Engine::Ref<Engine::Text> _titleText;
+    Engine::Ref<Engine::Text> _mainText;
+};
+
+}  // namespace Orvo::Debugging::Cheats

@@ -1,0 +1,86 @@
+#include "devtools/cheats/CheatList.h"
+
+#ifdef CHEATS_ENABLED
+#include <fmt/ranges.h>
+
+#include "devtools/cheats/EngineCheats.h"
+#include "devtools/cheats/pages/Need.h"
+#include "engine/content/Assets.h"
+#include "engine/objects/Instantiate.h"
+#include "framework/core/game/GameRebootUtility.h"
+#include "framework/core/loader/ALoadItemDefinition.h"
+#include "framework/core/loader/LoadSetupDefinition.h"
+#include "framework/core/presentation/PropviewColors.h"
+#include "services/ads/IAds.h"
+#include "services/diagnostics/ConsoleLoggingManager.h"
+#include "services/diagnostics/SystemInformationService.h"
+
+namespace Orvo::Debugging::Cheats {
+
+using Adverts::IAds;
+
+static std::string DeviceReport() {
+    std::string text;
+    for (const auto& [category, lines] : Diagnostics::SystemInformationService::CreateReport(true)) {
+        text += category + "\n";
+        for (const auto& [title, value] : lines) text += fmt::format("  {}: {}\n", title, value);
+    }
+    return text;
+}
+
+static std::string Log() {
+    std::vector<std::string> lines;
+    auto entries = Need<Diagnostics::IConsoleLoggingManager>().AllEntries();
+    for (std::size_t i = entries.size() - std::min<std::size_t>(entries.size(), 200); i < entries.size(); ++i) {
+        lines.push_back(fmt::format("{} {}", IsError(entries[i].LogType) ? "!" : "-", entries[i].Message));
+    }
+    return fmt::format("{}", fmt::join(lines, "\n"));
+}
+
+static void ListBoot(CheatList& list) {
+    auto* setup = Engine::Assets::Load<Loader::LoadSetupDefinition>("data/boot/setup");
+    for (Loader::ALoadItemDefinition* item : setup->GetValidLoadItems()) {
+        list.Fact(item->UniqueID(), [item = Engine::Ref(item)] { return fmt::format("{:.0f} ms", item->LoadTime()); }).Sort(static_cast<int>(item->LoadTime()));
+    }
+}
+
+static Engine::Ref<Engine::StageObject> frameRate;
+static void ShowFrameRate(bool isShown) {
+    if (frameRate) Engine::Destroy(frameRate.Get());
+    frameRate = isShown ? &Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/dev/frameRate"), &Need<EngineCheats>().GetObject()) : nullptr;
+}
+
+static void ListGame(CheatList& list) {
+    list.Bool("Show the frame rate", [] { return static_cast<bool>(frameRate); }, &ShowFrameRate);
+    list.Bool("No adverts", [] { return Need<IAds>().ForceRemoveAds(); }, [](bool force) { Need<IAds>().SetForceRemoveAds(force); });
+    list.Report("Log", &Log);
+    list.Report("Device", &DeviceReport);
+    list.Page("What the boot took", &ListBoot);
+    list.Method("Start the game anew", [] { Core::GameRebootUtility::Reboot(); });
+}
+static const CheatCategory game("Game", &ListGame);
+
+// This panel, and those of one's own.
+static void ListPanels(CheatList& list) {
+    auto cheats = []() -> EngineCheats& { return Need<EngineCheats>(); };
+    list.Number("Size", [cheats] { return cheats().UIScale(); }, [cheats](double scale) { cheats().SetUIScale(static_cast<float>(scale)); }).Between(0.5, 2).By(0.1);
+    list.Box("Panels of your own");
+    list.Bool("Choose their entries", [cheats] { return cheats().ChoosesEntries; }, [cheats](bool chooses) { cheats().ChoosesEntries = chooses; });
+    list.String("For the panel", [cheats] { return cheats().ChosenPanel().PanelName(); }, [cheats](const std::string& name) { cheats().ChoosePanel(name); });
+    list.Bool("It is always visible", [cheats] { return cheats().ChosenPanel().AlwaysVisible(); }, [cheats](bool visible) {
+        cheats().ChosenPanel().SetAlwaysVisible(visible);
+        cheats().UpdatePanels();
+    });
+    list.Method("Clear it", [cheats] {
+        for (const std::string& entry : std::set(cheats().ChosenPanel().Entries())) cheats().ChosenPanel().RemoveLog(entry);
+    });
+    list.Bool("They can be moved", [cheats] { return cheats().CanPanelsBeMoved; }, [cheats](bool canMove) {
+        cheats().CanPanelsBeMoved = canMove;
+        cheats().UpdatePanels();
+    });
+    list.Method("Put them in the middle", [cheats] { cheats().ResetPanelPositions(); });
+}
+static const CheatCategory panels("Panels", &ListPanels);
+
+}  // namespace Orvo::Debugging::Cheats
+#endif
