@@ -24,7 +24,10 @@ Engine::DataSheet* ADefinitionsProvider::FindDefinition(std::string_view uniqueI
 void ADefinitionsProvider::CreateMissingDefinitions(const nlohmann::ordered_json& items, const Engine::JsonSerializer& serializer) {
     Utils::JsonAssetUtils::CreateMissingAssets(
         serializer, items, Engine::Type::Get(GetDefinitionType()), [this](const std::string& id) { return ContainsDefinition(id); },
-        [this](const std::string& id, Engine::DataSheet& definition) { OnMissingDefinitionCreated(id, definition); });
+        [this](const std::string& id, Engine::DataSheet& definition) {
+            if (auto* unique = Engine::As<AUniqueDefinition>(&definition)) unique->SetUniqueID(id);
+            OnMissingDefinitionCreated(id, definition);
+        });
 }
 
 void ADefinitionsProvider::PopulateDefinitions(const nlohmann::ordered_json& items, const Engine::JsonSerializer& serializer) {

@@ -8,6 +8,7 @@
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/WindowManager.h"
+#include "services/remotedata/RemoteDataManager.h"
 
 namespace Orvo::News {
 
@@ -18,6 +19,7 @@ void NewsManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const
     ALoadableServiceManager::PopulateDependencies(dependencies);
     dependencies.insert(typeid(ControlExpressions::ControlExpressionsManager));
     dependencies.insert(typeid(ITimerManager));
+    dependencies.insert(typeid(RemoteData::RemoteDataManager));  // which brings letters too
 }
 
 Engine::Task<> NewsManager::LoadRoutine(Loader::ProgressCallback) {
@@ -129,6 +131,7 @@ void NewsConfig::Describe(Engine::TypeBuilder<NewsConfig>& type) {
     type.Field("imageOnlyWindow", &NewsConfig::ImageOnlyNewsWindow);
     type.Field("badge", &NewsConfig::UnresolvedNewsNotifHolder);
     type.Field("news", &NewsConfig::News);
+    type.Saved("News", &NewsConfig::News);
 }
 void NewsManager::Describe(Engine::TypeBuilder<NewsManager>& type) {
     type.Base<ABaseServiceManager>();

@@ -106,6 +106,8 @@ public:
 
     // The JSON text of what the function gives.
     Engine::Task<std::string> Call(std::string function, Engine::Json arguments);
+    // What the game's makers have set there for everybody, as JSON texts by name. Nobody needs to be signed in.
+    virtual Engine::Task<std::map<std::string, std::string>> GetConfig() = 0;
 
     Utils::SafeSignal<> SignedIn;
     Utils::SafeSignal<> SignedOut;

@@ -191,6 +191,14 @@ Task<std::string> DeviceBackend::RequestCall(std::string function, Json argument
     });
 }
 
+Task<std::map<std::string, std::string>> DeviceBackend::GetConfig() {
+    return Request(Access::Reads, [](DeviceWorld& world) {
+        std::map<std::string, std::string> config;
+        for (const auto& [name, value] : world.Config) config[name] = value.dump();
+        return config;
+    });
+}
+
 void BackendTrouble::Describe(Engine::TypeBuilder<BackendTrouble>& type) {
     type.Field("onlyRequest", &BackendTrouble::OnlyRequest);
     type.Field("failWith", &BackendTrouble::FailWith);

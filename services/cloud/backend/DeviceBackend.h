@@ -33,6 +33,7 @@ public:
     void AnswerAs(const std::string& playerId);
 
     Engine::Task<> Initialize(std::string environment) override;
+    Engine::Task<std::map<std::string, std::string>> GetConfig() override;
 
 protected:
     Engine::Task<Session> RequestSession(std::string sessionToken, bool createAccount) override;

@@ -104,6 +104,7 @@ void DeviceScore::Describe(Engine::TypeBuilder<DeviceScore>& type) {
 void DeviceWorld::Describe(Engine::TypeBuilder<DeviceWorld>& type) {
     type.Saved("players", &DeviceWorld::Players);
     type.Saved("boards", &DeviceWorld::Boards);
+    type.Saved("config", &DeviceWorld::Config);
 }
 void BoardCycles::Describe(Engine::TypeBuilder<BoardCycles>& type) { type.Field("days", &BoardCycles::Days); }
 static const Engine::Described<BoardCycles> describedCycles;

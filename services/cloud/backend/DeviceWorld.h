@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <nlohmann/json.hpp>
 
 #include "engine/objects/DataSheet.h"
 #include "services/cloud/backend/ABackend.h"
@@ -76,6 +77,7 @@ public:
 
     std::map<std::string, DevicePlayer> Players;
     std::map<std::string, std::map<std::string, Scores>> Boards;  // by board and cycle
+    std::map<std::string, Engine::Json> Config;  // for everybody; written by hand
 
 private:
     Engine::Json AddScore(const std::string& playerId, const Engine::Json& arguments, int days);

@@ -208,6 +208,13 @@ Task<std::string> ParseBackend::RequestCall(std::string function, Json arguments
     co_return answer.value("result", Json()).dump();
 }
 
+Task<std::map<std::string, std::string>> ParseBackend::GetConfig() {
+    Json answer = co_await Send("GET", "/config", {}, false);
+    std::map<std::string, std::string> config;
+    for (const auto& [name, value] : answer.value("params", Json::object()).items()) config[name] = value.dump();
+    co_return config;
+}
+
 void ParseBackend::Describe(Engine::TypeBuilder<ParseBackend>&) {}
 static const Engine::Described<ParseBackend> described;
 

@@ -15,6 +15,7 @@ public:
     bool OwnsAddress(std::string_view url) const override;
 
     Engine::Task<> Initialize(std::string environment) override;
+    Engine::Task<std::map<std::string, std::string>> GetConfig() override;
 
 protected:
     Engine::Task<Session> RequestSession(std::string sessionToken, bool createAccount) override;

@@ -175,6 +175,19 @@ TEST_P(Backend, OfTwoDevicesThatBuildOnTheSameSaveOneIsFirst) {
     EXPECT_EQ(save("3", "2a"), 0);
 }
 
+// On a server its owner sets them with the master key.
+TEST_P(Backend, ItsSettingsAreForEverybody) {
+    if (!Url().empty()) {
+        EXPECT_EQ(Refused(phone->GetConfig()), 0);
+        return;
+    }
+    DeviceWorld world;
+    world.Config = {{"look", "snow"}, {"prices", {{"gems", 5}}}};
+    world.Write(DeviceWorld::DefaultFile());
+    Get(phone->SignInAnonymously({}));
+    EXPECT_EQ(Get(tablet->GetConfig()), (std::map<std::string, std::string>{{"look", R"("snow")"}, {"prices", R"({"gems":5})"}}));
+}
+
 TEST_P(Backend, AScoreOnlyRisesAndIsThePlayersOwn) {
     Get(phone->SignInAnonymously({}));
     Get(tablet->SignInAnonymously({}));

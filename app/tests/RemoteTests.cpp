@@ -1,0 +1,116 @@
+#include <gmock/gmock.h>
+
+#include "app/Touchables.h"
+#include "engine/Application.h"
+#include "engine/content/Assets.h"
+#include "engine/content/Content.h"
+#include "engine/content/Paths.h"
+#include "engine/content/Preferences.h"
+#include "engine/input/Input.h"
+#include "engine/objects/Scene.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/platform/DesktopPlatform.h"
+#include "framework/saving/variables/Variables.h"
+#include "framework/ui/window/WindowManager.h"
+#include "services/cloud/backend/DeviceWorld.h"
+#include "services/news/NewsManager.h"
+#include "services/remotedata/RemoteDataViews.h"
+
+namespace {
+
+using namespace Engine;
+using Orvo::Core::AGame;
+using Orvo::View::WindowManager;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// The game as its makers steer it from outside.
+class SteeredGame : public testing::Test {
+protected:
+    class Platform : public Orvo::Utils::DesktopPlatform {
+    public:
+        Task<bool> OpenUrl(std::string url) override {
+            Opened.push_back(std::move(url));
+            co_return true;
+        }
+        std::vector<std::string> Opened;
+    };
+
+    SteeredGame() {
+        std::filesystem::remove_all(device);
+        Paths::SetPersistentData(device);
+        Content::SetRoot("content");
+        Orvo::Utils::IPlatform::SetCurrent(&platform);
+        for (const char* question : {"PP&ToSConsent", "LocalConsentAnswer", "PAConsent"}) Preferences::SetInt(question, 1);
+    }
+    ~SteeredGame() override {
+        application.reset();
+        Assets::Forget();  // what the servers have changed
+        Orvo::Utils::IPlatform::SetCurrent(nullptr);
+        Paths::SetPersistentData({});
+        std::filesystem::remove_all(device);
+    }
+    void Start(std::map<std::string, Json> config) {
+        Orvo::EngineGameServices::DeviceWorld world;
+        world.Config = std::move(config);
+        world.Write(Orvo::EngineGameServices::DeviceWorld::DefaultFile());
+        Assets::Forget();
+        application.emplace();
+        Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
+        Scene::Load(Content::FirstScene(), true);
+        Play(3);
+    }
+    void Play(double seconds) {
+        for (double played = 0; played < seconds; played += 1.0 / 30) application->Frame(1.0 / 30);
+    }
+    static std::vector<std::string> OpenWindows() {
+        std::vector<std::string> ids;
+        for (auto* window : AGame::Service<WindowManager>()->OpenedWindows()) ids.push_back(window->ID());
+        return ids;
+    }
+    bool Tap(const std::string& name) {
+        for (const auto& [object, place] : App::WhatCanBeTouched()) {
+            if (object->Name() != name) continue;
+            Input::Tap(place);
+            Play(1);
+            return true;
+        }
+        return false;
+    }
+
+    std::filesystem::path device = testing::TempDir() + "the-steered-game";
+    Platform platform;
+    std::optional<Application> application;
+};
+
+TEST_F(SteeredGame, AVersionThatIsTooOldStaysClosed) {
+    Start({{"clientVersions", {{"RequiredVer", {{"Maj", 1}}}}}});
+    EXPECT_THAT(OpenWindows(), ElementsAre("update"));
+    EXPECT_FALSE(Tap("Later"));
+    EXPECT_TRUE(Tap("Get"));
+    EXPECT_THAT(platform.Opened, ElementsAre("https://hexwatch.example/get"));
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Play(1);
+    EXPECT_THAT(OpenWindows(), ElementsAre("update"));
+    EXPECT_FALSE(AGame::IsLoaded());
+}
+
+TEST_F(SteeredGame, HearsOfABetterVersionAndGoesOnWithWhatElseHasCome) {
+    Start({{"clientVersions", {{"RecommendVer", {{"Maj", 1}}}}},
+           {"homeWeather", "snow"},
+           {"letters", {{"News", {{{"ID", "party"}, {"TextConfig", {{"titleLoc", {{"Fallback", "Come!"}}}}}}}}}}});
+    EXPECT_FALSE(AGame::IsLoaded());
+    EXPECT_TRUE(Tap("Later"));
+    Play(4);
+    ASSERT_TRUE(AGame::IsLoaded());
+    EXPECT_THAT(platform.Opened, IsEmpty());
+    std::map<std::string, std::string> letters;
+    for (const auto& letter : AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) letters[letter->ID()] = letter->Entry().Text.Title;
+    EXPECT_EQ(letters["party"], "Come!");
+    EXPECT_FALSE(letters.contains("welcome")) << "The list is the one that has come";
+    auto* weather = Scene::Find("Home")->FindComponent<Orvo::RemoteData::RemoteDataPrefabSwitcher>();
+    ASSERT_TRUE(weather && weather->ActiveInstance());
+    EXPECT_EQ(weather->ActiveInstance()->Name(), "Snow");
+}
+
+}  // namespace

@@ -1,0 +1,58 @@
+#include "services/clientupdates/ClientUpdateManager.h"
+
+#include "engine/Application.h"
+#include "engine/tasks/FrameWaits.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/platform/AExternalLink.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/versions/GameVersion.h"
+#include "framework/ui/window/WindowManager.h"
+#include "services/remotedata/RemoteDataManager.h"
+
+namespace Orvo::ClientUpdates {
+
+using Core::AGame;
+
+void ClientUpdateManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(View::WindowManager));
+    dependencies.insert(typeid(RemoteData::RemoteDataManager));
+}
+
+Engine::Task<> ClientUpdateManager::LoadRoutine(Loader::ProgressCallback) {
+    const Core::GameVersion* version = AGame::Instance()->GetGameVersion();
+    if (!version) co_return;
+    const ClientUpdateRule& rule = *_clientUpdateRules;
+    ClientUpdateContext context{version->GetVersion(), rule.RequiredVersion, rule.RecommendedVersion, _storeLink};
+    if (context.IsRequired()) Debug::LogWarning("[Client Version Update] Required: " + rule.RequiredVersion.ToBaseString());
+    // Something else may close all windows.
+    while (context.IsRequired()) {
+        co_await ShowWindow(context);
+        co_await Engine::NextFrame();
+    }
+    if (context.CurrentVersion >= context.RecommendedVersion || !Engine::Application::HasPlayer) co_return;
+    Debug::LogWarning("[Client Version Update] Recommended: " + rule.RecommendedVersion.ToBaseString());
+    co_await ShowWindow(context);
+}
+
+Engine::Task<> ClientUpdateManager::ShowWindow(ClientUpdateContext context) const {
+    auto* window = AGame::Service<View::WindowManager>()->OpenWindowOnRoot(_popupWindow.Get(), std::move(context));
+    if (window) co_await window->WaitForClosed();
+}
+
+void ClientUpdateRule::Describe(Engine::TypeBuilder<ClientUpdateRule>& type) {
+    type.Field("requiredVersion", &ClientUpdateRule::RequiredVersion);
+    type.Field("recommendedVersion", &ClientUpdateRule::RecommendedVersion);
+    type.Saved("RequiredVer", &ClientUpdateRule::RequiredVersion);
+    type.Saved("RecommendVer", &ClientUpdateRule::RecommendedVersion);
+}
+void ClientUpdateManager::Describe(Engine::TypeBuilder<ClientUpdateManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("clientUpdateRules", &ClientUpdateManager::_clientUpdateRules);
+    type.Field("storeLink", &ClientUpdateManager::_storeLink);
+    type.Field("popupWindow", &ClientUpdateManager::_popupWindow);
+}
+static const Engine::Described<ClientUpdateRule> rule;
+static const Engine::Described<ClientUpdateManager> manager;
+
+}  // namespace Orvo::ClientUpdates

@@ -1,0 +1,52 @@
+#include "engine/ui/Button.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/platform/AExternalLink.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/ui/window/WindowController.h"
+#include "services/clientupdates/ClientUpdateManager.h"
+
+namespace Entities::ClientUpdates {
+
+using Orvo::ClientUpdates::ClientUpdateContext;
+
+// Leads to the store. Where the new version is a must, it stays until the player comes back with that.
+class ClientUpdateWindowController : public Orvo::View::WindowController<ClientUpdateContext> {
+public:
+    static void Describe(Engine::TypeBuilder<ClientUpdateWindowController>& type) {
+        type.Base<BaseWindowController>();
+        type.Field("versions", &ClientUpdateWindowController::_versions);
+        type.Field("ignoreButton", &ClientUpdateWindowController::_ignoreButton);
+        type.Field("updateButton", &ClientUpdateWindowController::_updateButton);
+        type.Field("updateRequiredToggle", &ClientUpdateWindowController::_updateRequiredToggle);
+    }
+
+protected:
+    void OnCreate() override {
+        WindowController::OnCreate();
+        _ignoreButton->Clicked.AddListener({this, &ClientUpdateWindowController::Ignore});
+        _updateButton->Clicked.AddListener({this, &ClientUpdateWindowController::Update});
+    }
+    void PrepareToOpenWindow(const ClientUpdateContext& context) override {
+        _updateRequiredToggle->SetState(context.IsRequired(), true);
+        _versions->SetParameterValue("NEW", context.NewVersion().GetString(3, "", ""));
+        _versions->SetParameterValue("CURRENT", context.CurrentVersion.GetString(3, "", ""));
+        _versions->OnLocalize();
+    }
+
+private:
+    void Ignore() {
+        if (!CurrentContext().IsRequired()) CloseWindow(true);
+    }
+    void Update() {
+        if (CurrentContext().Store) CurrentContext().Store->Open();
+        if (!CurrentContext().IsRequired()) CloseWindow(false);
+    }
+
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _versions;
+    Engine::Ref<Engine::Button> _ignoreButton;
+    Engine::Ref<Engine::Button> _updateButton;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _updateRequiredToggle;
+};
+static const Engine::Described<ClientUpdateWindowController> described;
+
+}  // namespace Entities::ClientUpdates

@@ -1,0 +1,85 @@
+#include "services/remotedata/ADataParser.h"
+
+#include "engine/Log.h"
+#include "framework/core/text/Debug.h"
+#include "framework/saving/SaveSerializer.h"
+
+namespace Orvo::RemoteData {
+
+using Engine::Json;
+using Engine::JsonSerializer;
+
+void ADataParser::Take(RemoteDataBundle& bundle, const std::string& key, Engine::FunctionRef<void(const Json&)> use) {
+    auto entry = bundle.DataEntries.find(key);
+    if (entry == bundle.DataEntries.end()) return;
+    bundle.ConsumedKeys.insert(key);
+    Engine::Guarded(fmt::format("[RemoteData] '{}'", key), [&] {
+        Engine::JsonDocument value(entry->second);
+        if (!value.Error().empty()) throw Engine::JsonError(value.Error());
+        use(value.Root());
+    });
+}
+
+std::vector<ADataParser*> DataParserDefinitionsProvider::GetParsers() const {
+    std::vector<ADataParser*> parsers;
+    for (const auto& parser : GetDefinitions()) {
+        if (parser) parsers.push_back(parser.Get());
+    }
+    std::ranges::stable_sort(parsers, {}, &ADataParser::Priority);
+    return parsers;
+}
+
+// What is in a sheet gives way to what comes, instead of standing beside it. A member that can't be read keeps what it has.
+static JsonSerializer CreateTempJsonSerializer() {
+    JsonSerializer serializer(Saving::SaveSerializer::CreateSettings());
+    serializer.settings.replaceLists = true;
+    return Saving::SaveSerializer::Tolerant(
+        serializer, [](const Engine::JsonProblem& problem) { Debug::LogError(fmt::format("[RemoteData] {}", problem.error.what())); });
+}
+
+void DataParserDefinitionsProvider::ImportDataBundle(RemoteDataBundle bundle) const {
+    if (bundle.DataEntries.empty()) return;
+    JsonSerializer serializer = CreateTempJsonSerializer();
+    std::vector<ADataParser*> parsers = GetParsers();
+    for (ADataParser* parser : parsers) parser->ImportPreprocessPass(bundle, serializer);
+    for (ADataParser* parser : parsers) parser->ImportPopulatePass(bundle, serializer);
+}
+
+void UniversalDataParser::ImportPopulatePass(RemoteDataBundle& bundle, const JsonSerializer& serializer) {
+    for (const auto& [key, asset] : _definitions) {
+        if (asset) Take(bundle, key, [&](const Json& value) { serializer.PopulateTree(value, *asset); });
+    }
+}
+
+void UniversalTranslatorDataParser::ImportPreprocessPass(RemoteDataBundle& bundle, const JsonSerializer& serializer) {
+    for (const DataEntryAsset& entry : _definitions) {
+        if (!entry.Provider || !entry.CreateMissing) continue;
+        Take(bundle, entry.Key, [&](const Json& value) { entry.Provider->CreateMissingDefinitions(value, serializer); });
+    }
+}
+
+void UniversalTranslatorDataParser::ImportPopulatePass(RemoteDataBundle& bundle, const JsonSerializer& serializer) {
+    for (const DataEntryAsset& entry : _definitions) {
+        if (entry.Provider) Take(bundle, entry.Key, [&](const Json& value) { entry.Provider->PopulateDefinitions(value, serializer); });
+    }
+}
+
+void ADataParser::Describe(Engine::TypeBuilder<ADataParser>& type) { type.Base<AUniqueDefinition>(); }
+void UniversalDataParser::Describe(Engine::TypeBuilder<UniversalDataParser>& type) {
+    type.Base<ADataParser>();
+    type.Field("definitions", &UniversalDataParser::_definitions);
+}
+void UniversalTranslatorDataParser::DataEntryAsset::Describe(Engine::TypeBuilder<DataEntryAsset>& type) {
+    type.Field("key", &DataEntryAsset::Key);
+    type.Field("provider", &DataEntryAsset::Provider);
+    type.Field("createMissing", &DataEntryAsset::CreateMissing);
+}
+void UniversalTranslatorDataParser::Describe(Engine::TypeBuilder<UniversalTranslatorDataParser>& type) {
+    type.Base<ADataParser>();
+    type.Field("definitions", &UniversalTranslatorDataParser::_definitions);
+}
+static const Engine::Described<DataParserDefinitionsProvider> provider;
+static const Engine::Described<UniversalDataParser> sheets;
+static const Engine::Described<UniversalTranslatorDataParser> collections;
+
+}  // namespace Orvo::RemoteData

@@ -1,0 +1,24 @@
+#include "framework/core/game/AGame.h"
+#include "services/cloud/EngineGameServicesManager.h"
+#include "services/cloud/backend/ABackend.h"
+#include "services/remotedata/RemoteDataManager.h"
+
+namespace Orvo::RemoteData {
+
+// What is set on the servers of the game, for everybody.
+class RemoteConfigProvider : public ARemoteDataProvider {
+public:
+    static void Describe(Engine::TypeBuilder<RemoteConfigProvider>&) {}
+
+    void PopulateDependencies(Loader::ServiceTypes& dependencies) const override {
+        dependencies.insert(typeid(EngineGameServices::EngineGameServicesManager));
+    }
+    Engine::Task<RemoteDataBundle> Fetch() override {
+        auto* backend = Core::AGame::Service<EngineGameServices::ABackend>();
+        if (!backend) throw std::runtime_error("There is no backend");
+        co_return RemoteDataBundle{co_await backend->GetConfig(), {}};
+    }
+};
+static const Engine::Described<RemoteConfigProvider> described;
+
+}  // namespace Orvo::RemoteData

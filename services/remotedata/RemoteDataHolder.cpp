@@ -1,0 +1,42 @@
+#include "services/remotedata/RemoteDataHolder.h"
+
+namespace Orvo::RemoteData {
+
+void RemoteDataHolder::PlayModeStarted() {
+    ADataParser::PlayModeStarted();
+    _otherDefinitions.clear();
+}
+
+const Engine::Json* RemoteDataHolder::TryGetValue(std::string_view id) const {
+    for (const RemoteValues* values : {&_definitions, &_otherDefinitions}) {
+        if (auto found = values->find(id); found != values->end()) return &found->second;
+    }
+    return nullptr;
+}
+
+RemoteValues RemoteDataHolder::GetAllCachedValues() const {
+    RemoteValues all = _definitions;
+    all.insert(_otherDefinitions.begin(), _otherDefinitions.end());
+    return all;
+}
+
+void RemoteDataHolder::ImportPreprocessPass(RemoteDataBundle& bundle, const Engine::JsonSerializer&) {
+    for (auto& [key, current] : _definitions) {
+        Take(bundle, key, [&](const Engine::Json& value) { current = value; });
+    }
+    if (_cacheStrategy == CacheStrategy::None) return;
+    std::set<std::string> taken = _cacheStrategy == CacheStrategy::Unconsumed ? bundle.ConsumedKeys : std::set<std::string>();
+    for (const auto& [key, text] : bundle.DataEntries) {
+        if (taken.contains(key) || _definitions.contains(key)) continue;
+        Take(bundle, key, [&](const Engine::Json& value) { _otherDefinitions[key] = value; });
+    }
+}
+
+void RemoteDataHolder::Describe(Engine::TypeBuilder<RemoteDataHolder>& type) {
+    type.Base<ADataParser>();
+    type.Field("definitions", &RemoteDataHolder::_definitions);
+    type.Field("cacheStrategy", &RemoteDataHolder::_cacheStrategy);
+}
+static const Engine::Described<RemoteDataHolder> described;
+
+}  // namespace Orvo::RemoteData

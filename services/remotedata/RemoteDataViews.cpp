@@ -1,0 +1,79 @@
+#include "engine/Log.h"
+#include "engine/objects/Instantiate.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/StringExtensions.h"
+#include "services/remotedata/RemoteDataViews.h"
+
+namespace Orvo::RemoteData {
+
+using Core::AGame;
+
+void RemoteConfigMultiStateSwitcher::OnCreate() { AGame::WhenService<RemoteDataManager>().Then({this, &RemoteConfigMultiStateSwitcher::OnRemoteData}); }
+
+void RemoteConfigMultiStateSwitcher::OnRemoteData(RemoteDataManager& manager) {
+    auto value = _value.Read(manager);
+    if (value && _multiState) _multiState->ApplyState(value->PlainText());
+}
+
+void RemoteConfigToggleState::OnCreate() { AGame::WhenService<RemoteDataManager>().Then({this, &RemoteConfigToggleState::OnRemoteData}); }
+
+void RemoteConfigToggleState::OnRemoteData(RemoteDataManager& manager) {
+    auto value = _value.Read(manager);
+    if (value && _toggleState) _toggleState->SetState(value->BooleanValue());
+}
+
+void RemoteDataPrefabSwitcher::OnCreate() {
+    if (_resolveOnAwake) Apply();
+}
+
+void RemoteDataPrefabSwitcher::Apply() {
+    auto* manager = AGame::Service<RemoteDataManager>();
+    if (!manager) Debug::LogError(fmt::format("[RemoteDataPrefabSwitcher] RemoteDataManager is not available for key '{}'", _remoteKey));
+    auto value = manager ? manager->TryGetRemoteDataValue(_remoteKey) : std::nullopt;
+    Engine::StageObject* prefab = FindPrefab(value ? value->PlainText() : "");
+    if (prefab != _currentPrefab || !_activeInstance) Show(prefab);
+    Resolved.Dispatch(*this);
+}
+
+Engine::StageObject* RemoteDataPrefabSwitcher::FindPrefab(const std::string& value) const {
+    auto found = std::ranges::find_if(_variants, [&](const ValuePrefab& variant) {
+        return variant.Prefab && Core::StringExtensions::EqualsIgnoreCase(variant.Value, value);
+    });
+    return found == _variants.end() ? _defaultPrefab.Get() : found->Prefab.Get();
+}
+
+void RemoteDataPrefabSwitcher::Show(Engine::StageObject* prefab) {
+    if (_activeInstance) Engine::Destroy(_activeInstance.Get());
+    _currentPrefab = prefab;
+    if (!prefab) return;
+    _activeInstance = &Engine::Instantiate(*prefab, _parent ? _parent.Get() : &GetObject());
+    _activeInstance->SetName(prefab->Name());
+}
+
+void RemoteConfigMultiStateSwitcher::Describe(Engine::TypeBuilder<RemoteConfigMultiStateSwitcher>& type) {
+    type.Field("value", &RemoteConfigMultiStateSwitcher::_value);
+    type.Field("multiState", &RemoteConfigMultiStateSwitcher::_multiState);
+}
+void RemoteConfigToggleState::Describe(Engine::TypeBuilder<RemoteConfigToggleState>& type) {
+    type.Field("value", &RemoteConfigToggleState::_value);
+    type.Field("toggleState", &RemoteConfigToggleState::_toggleState);
+}
+void RemoteDataPrefabSwitcher::ValuePrefab::Describe(Engine::TypeBuilder<ValuePrefab>& type) {
+    type.Field("value", &ValuePrefab::Value);
+    type.Field("prefab", &ValuePrefab::Prefab);
+}
+void RemoteDataPrefabSwitcher::Describe(Engine::TypeBuilder<RemoteDataPrefabSwitcher>& type) {
+    type.Field("remoteKey", &RemoteDataPrefabSwitcher::_remoteKey);
+    type.Field("variants", &RemoteDataPrefabSwitcher::_variants);
+    type.Field("defaultPrefab", &RemoteDataPrefabSwitcher::_defaultPrefab);
+    type.Field("parent", &RemoteDataPrefabSwitcher::_parent);
+    type.Field("resolveOnAwake", &RemoteDataPrefabSwitcher::_resolveOnAwake);
+}
+static const Engine::Described<RemoteConfigMultiStateSwitcher> states;
+static const Engine::Described<RemoteConfigToggleState> toggle;
+static const Engine::Described<RemoteDataPrefabSwitcher> prefabs;
+
+}  // namespace Orvo::RemoteData

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/callbacks/Signal.h"
+#include "services/remotedata/RemoteDataManager.h"
+
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+class AToggleableBehaviour;
+}  // namespace Orvo::StateControls
+
+// What remote data change in a view without any code. Without the value, all stays as designers left it.
+namespace Orvo::RemoteData {
+
+// The value is the name of a state.
+class RemoteConfigMultiStateSwitcher : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<RemoteConfigMultiStateSwitcher>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnRemoteData(RemoteDataManager& manager);
+
+    RemoteValueID _value;
+    Engine::Ref<StateControls::AMultiStateBehaviour> _multiState;
+};
+
+class RemoteConfigToggleState : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<RemoteConfigToggleState>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnRemoteData(RemoteDataManager& manager);
+
+    RemoteValueID _value;
+    Engine::Ref<StateControls::AToggleableBehaviour> _toggleState;
+};
+
+// Puts in one of several templates.
+class RemoteDataPrefabSwitcher : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<RemoteDataPrefabSwitcher>& type);
+
+    void Apply();
+    Engine::StageObject* ActiveInstance() const { return _activeInstance.Get(); }
+    Engine::Signal<RemoteDataPrefabSwitcher&> Resolved;
+
+protected:
+    void OnCreate() override;
+
+private:
+    struct ValuePrefab {
+        static void Describe(Engine::TypeBuilder<ValuePrefab>& type);
+        std::string Value;  // whatever the case of its letters
+        Engine::Ref<Engine::StageObject> Prefab;
+    };
+    Engine::StageObject* FindPrefab(const std::string& value) const;
+    void Show(Engine::StageObject* prefab);
+
+    std::string _remoteKey;
+    std::vector<ValuePrefab> _variants;
+    Engine::Ref<Engine::StageObject> _defaultPrefab;
+    Engine::Ref<Engine::StageObject> _parent;
+    bool _resolveOnAwake = true;
+    Engine::Ref<Engine::StageObject> _currentPrefab;
+    Engine::Ref<Engine::StageObject> _activeInstance;
+};
+
+}  // namespace Orvo::RemoteData

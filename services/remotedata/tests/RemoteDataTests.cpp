@@ -1,0 +1,175 @@
+#include <gmock/gmock.h>
+
+#include "framework/core/game/DefaultGame.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/saving/DefinitionsTranslator.h"
+#include "framework/ui/tests/TemplateTest.h"
+#include "services/remotedata/RemoteDataViews.h"
+
+namespace Orvo::RemoteData {
+namespace {
+
+using testing::HasSubstr;
+
+class Sword : public Data::AUniqueDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<Sword>& type) {
+        type.Base<AUniqueDefinition>();
+        type.Both("damage", &Sword::Damage).AtLeast(0);
+        type.Both("marks", &Sword::Marks);
+    }
+    int Damage = 1;
+    std::vector<int> Marks{1, 2};
+};
+class Swords : public Data::DefinitionsProvider<Sword, Swords> {};
+const Engine::Described<Sword> sword;
+const Engine::Described<Swords> swords;
+
+// Brings what the test has put there, at its attempt of that number.
+class Source : public ARemoteDataProvider {
+public:
+    static void Describe(Engine::TypeBuilder<Source>& type) {
+        type.Field("entries", &Source::_entries);
+        type.Field("answersAt", &Source::_answersAt);
+    }
+    Engine::Task<RemoteDataBundle> Fetch() override {
+        if (_answersAt == 0) co_await Engine::UnscaledSeconds(1000);
+        if (++_attempts < _answersAt) throw std::runtime_error("There is no connection");
+        co_return RemoteDataBundle{_entries, {}};
+    }
+
+private:
+    std::map<std::string, std::string> _entries;
+    int _answersAt = 1;
+    int _attempts = 0;
+};
+const Engine::Described<Source> source;
+
+class RemoteDataTest : public TemplateTest {
+protected:
+    RemoteDataTest() {
+        content.Write("GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [
+            {"type": "DataParserDefinitionsProvider", "asset": "data/parsers"}, {"type": "Swords", "asset": "data/swords"}]})");
+        content.Write("data/parsers.json",
+                      R"({"$type": "DataParserDefinitionsProvider", "definitions": ["data/holder", "data/sheets", "data/collections"]})");
+        content.Write("data/holder.json", R"({"$type": "RemoteDataHolder", "definitions": {"look": "plain", "price": 5}})");
+        content.Write("data/sheets.json", R"({"$type": "UniversalDataParser", "definitions": {"best": "data/best"}})");
+        content.Write("data/collections.json", R"({"$type": "UniversalTranslatorDataParser",
+            "definitions": [{"key": "swords", "provider": "data/swords", "createMissing": true}]})");
+        content.Write("data/swords.json", R"({"$type": "Swords", "definitions": ["data/best"]})");
+        content.Write("data/best.json", R"({"$type": "Sword", "uniqueID": "best"})");
+        Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
+        Data::GlobalData::Instance()->Load();
+        Run(1);
+    }
+    void Run(double seconds) {
+        for (int i = 0; i < seconds * 10; ++i) application.Frame(0.1);
+    }
+    void Load(std::string_view sources, std::string_view settings = "") {
+        auto& object = Make(fmt::format(R"({{"components": [{}, {{"$type": "RemoteDataManager"{}}}]}})", sources, settings));
+        _load = object.GetComponent<RemoteDataManager>()->Load({});
+        Run(0.2);
+    }
+    static RemoteDataManager& Manager() { return *Core::AGame::Service<RemoteDataManager>(); }
+    static std::string Text(std::string_view id, const KeyTree& tree = {}) {
+        auto value = Manager().TryGetRemoteDataValue(id, tree, true);
+        return value ? value->StringValue() : "none";
+    }
+
+    Engine::Task<> _load;
+};
+
+TEST_F(RemoteDataTest, WhoComesLastIsRight) {
+    content.Write("data/mine.json", R"({"$type": "RemoteDataLocalOverrides", "dataEntries": {"c": {"d": [3]}}})");
+    Load(R"({"$type": "Source", "entries": {"a": "1", "b": "1", "c": "1", "look": "{"}}, {"$type": "Source", "entries": {"b": "2", "c": "2"}})",
+         R"(, "localOverrides": "data/mine")");
+    EXPECT_EQ(Text("a") + Text("b") + Text("c"), R"(12{"d":[3]})");
+    EXPECT_EQ(Text("c", {"d"}), "[3]");
+    EXPECT_EQ(Text("look"), R"("plain")") << "what can't be read changes nothing";
+    EXPECT_EQ(Text("price"), "5");
+    EXPECT_EQ(Text("a", {"b"}) + Text("c", {"e"}) + Text("unknown"), "nonenonenone");
+    EXPECT_THAT(log, HasSubstr("There is no value 'c/e'"));
+}
+
+TEST_F(RemoteDataTest, SheetsAndDefinitionsAreFilled) {
+    Load(R"({"$type": "Source", "entries": {"best": "{\"marks\": [7], \"damage\": \"a lot\"}",
+         "swords": "{\"best\": {\"damage\": -3}, \"new\": {\"uniqueID\": \"new\", \"damage\": 4}, \"evil\": {\"$type\": \"Source\"}}"}})");
+    auto& best = *Engine::Assets::Load<Sword>("data/best");
+    EXPECT_EQ(best.Marks, std::vector{7});
+    EXPECT_EQ(best.Damage, 0);
+    ASSERT_EQ(Swords::Instance()->GetDefinitions().size(), 2u);
+    EXPECT_EQ(Swords::Instance()->GetDefinitions().back()->Damage, 4);
+    EXPECT_EQ(Text("swords"), "none") << "somebody has taken it";
+    EXPECT_NE(Text("best"), "none");
+}
+
+TEST_F(RemoteDataTest, ASourceMayFailAndNobodyWaitsForLong) {
+    Load(R"({"$type": "Source", "entries": {"a": "1"}, "answersAt": 3}, {"$type": "Source", "entries": {"b": "1"}, "answersAt": 4},
+            {"$type": "Source", "entries": {"c": "1"}, "answersAt": 0})");
+    Run(11);
+    EXPECT_FALSE(Core::AGame::IsServiceRegistered<RemoteDataManager>());
+    Run(3);
+    ASSERT_TRUE(Core::AGame::IsServiceRegistered<RemoteDataManager>());
+    EXPECT_EQ(Text("a") + Text("b") + Text("c"), "1nonenone");
+}
+
+TEST_F(RemoteDataTest, AValueIsWhatItSaysOrAnError) {
+    auto value = [](const char* json) { return RemoteDataValue(Engine::Json::parse(json)); };
+    EXPECT_EQ(value("1e3").IntValue(), 1000);
+    EXPECT_EQ(value("-2.5").FloatValue(), -2.5f);
+    EXPECT_EQ(value("[3, 4.5]").Vector2Value(), Engine::Vector2(3, 4.5));
+    EXPECT_EQ(value("[7]").Vector2Value(), Engine::Vector2(0, 0));
+    EXPECT_TRUE(value("true").BooleanValue() && value("1").BooleanValue() && !value("0").BooleanValue());
+    EXPECT_EQ(value(R"(" Gold ")").PlainText(), "Gold");
+    for (const char* wrong : {"\"5\"", "1.5", "3000000000", "1e300", "true", "[1]", "null"}) EXPECT_ANY_THROW(value(wrong).IntValue()) << wrong;
+    EXPECT_ANY_THROW(value("9223372036854775808").LongValue());
+    EXPECT_ANY_THROW(value("1e19").LongValue());
+    EXPECT_ANY_THROW(value("\"true\"").BooleanValue());
+    EXPECT_EQ(value(R"({"damage": 3})").TryGetTypedValue<std::vector<int>>(), std::nullopt);
+}
+
+class ConditionHolder : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ConditionHolder>& type) { type.Field("condition", &ConditionHolder::Condition); }
+    std::unique_ptr<Conditions::ICondition> Condition;
+};
+const Engine::Described<ConditionHolder> holder;
+
+TEST_F(RemoteDataTest, AConditionHasAnAnswerForWhatIsMistyped) {
+    auto isTrue = [&](const std::string& id, bool fallback) {
+        auto& object = Make(fmt::format(R"({{"components": [{{"$type": "ConditionHolder", "condition":
+            {{"$type": "RemoteDataBoolCondition", "value": {{"remoteId": "{}"}}, "fallbackValue": {}}}}}]}})", id, fallback));
+        return Get<ConditionHolder>(object).Condition->Evaluate();
+    };
+    EXPECT_TRUE(isTrue("on", true)) << "before anything is known";
+    Load(R"({"$type": "Source", "entries": {"on": "true", "wrong": "\"maybe\""}})");
+    EXPECT_TRUE(isTrue("on", false));
+    EXPECT_TRUE(isTrue("wrong", true));
+    EXPECT_FALSE(isTrue("wrong", false));
+    EXPECT_FALSE(isTrue("unknown", false));
+}
+
+TEST_F(RemoteDataTest, ViewsFollow) {
+    auto& states = Make(R"({"name": "Sign", "components": [{"$type": "MultiStateStageObjectBehaviour"},
+        {"$type": "RemoteConfigMultiStateSwitcher", "value": {"remoteId": "look"}, "multiState": "#Sign"}]})");
+    content.Write("templates/oak.json", R"({"name": "Oak"})");
+    content.Write("templates/fir.json", R"({"name": "Fir"})");
+    Load(R"({"$type": "Source", "entries": {"look": "\"Gold\"", "tree": "\" FIR \""}})");
+    EXPECT_EQ(Get<StateControls::AMultiStateBehaviour>(states).CurrentState(), "Gold");
+    auto tree = [&](const std::string& key) -> RemoteDataPrefabSwitcher& {
+        return Get<RemoteDataPrefabSwitcher>(Make(fmt::format(R"({{"components": [{{"$type": "RemoteDataPrefabSwitcher", "remoteKey": "{}",
+            "defaultPrefab": "templates/oak", "variants": [{{"value": "fir"}}, {{"value": "fir", "prefab": "templates/fir"}}]}}]}})", key)));
+    };
+    EXPECT_EQ(tree("unknown").ActiveInstance()->Name(), "Oak");
+    auto& fir = tree("tree");
+    Engine::Ref<Engine::StageObject> first = fir.ActiveInstance();
+    EXPECT_EQ(first->Name(), "Fir");
+    fir.Apply();
+    EXPECT_EQ(fir.ActiveInstance(), first.Get());
+    Engine::DestroyNow(first.Get());
+    fir.Apply();
+    EXPECT_EQ(fir.ActiveInstance()->Name(), "Fir");
+}
+
+}  // namespace
+}  // namespace Orvo::RemoteData
