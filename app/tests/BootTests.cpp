@@ -43,7 +43,7 @@ protected:
         EXPECT_TRUE(Orvo::Core::AGame::IsLoaded());
         EXPECT_EQ(Scene::Find("Boot"), nullptr);
         EXPECT_EQ(Scene::Find("Reboot"), nullptr);
-        EXPECT_TRUE(Scene::Find("Home") || Scene::Find("Level")) << "where new players begin";
+        EXPECT_TRUE(Scene::Find("Home") || Scene::Find("Intro") || Scene::Find("Level")) << "where new players begin";
         EXPECT_EQ(Application::ExitStatus, 0);
     }
 

@@ -121,6 +121,7 @@ protected:
             if (TopWindow() && Find(*TopWindow(), answer)) Tap(*TopWindow(), answer);
         }
         Play(1.5);
+        while (seesIntro && Scene::Find("Intro")) Play(0.5);
     }
     // There is none on some days.
     void BeginInASeason() {
@@ -187,6 +188,7 @@ protected:
     std::string trouble;
     int listener;
     bool startsAtHome = true;
+    bool seesIntro = true;  // to its end
     std::unique_ptr<Application> application;
 };
 
@@ -243,6 +245,21 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
     Start();
     Play(3);
     EXPECT_EQ(lesson(), "") << "He knows it all";
+}
+
+TEST_F(TheGame, TellsANewPlayerOnceWhatItIsAbout) {
+    application.reset();
+    std::filesystem::remove_all(device);
+    startsAtHome = seesIntro = false;
+    Start();
+    auto corners = RectTransform::Of(*Find(*Scene::Find("Intro")->Roots().front(), "Skip")).WorldCorners();
+    Input::TouchDown(1, Vector2(corners[0] + corners[2]) / 2.f);
+    Play(1);
+    Input::TouchUp(1);
+    Play(2);
+    EXPECT_NE(Scene::Find("Level"), nullptr) << "He has held the button";
+    Start();
+    EXPECT_EQ(Scene::Find("Intro"), nullptr);
 }
 
 TEST_F(TheGame, GreetsANewPlayerWithOneThingAtATime) {

@@ -1,0 +1,59 @@
+#include "game/intro/IntroAnimationController.h"
+
+#include "engine/Log.h"
+#include "engine/animation/Animation.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/widgets/buttons/HoldButton.h"
+
+namespace Entities::IntroAnimation {
+
+using Orvo::Core::AGame;
+using Orvo::View::ScreenManager;
+
+static constexpr std::string_view Intro = "intro";
+
+void IntroAnimationController::OnCreate() {
+    _skipButton->Clicked.AddListener({this, &IntroAnimationController::Skip});
+    PlayIntroAnimationAsync();
+}
+
+Engine::Task<> IntroAnimationController::PlayIntroAnimationAsync() {
+    Engine::Animation& director = *_introAnimationDirector;
+    director.AddClip(*_timeline, Intro);
+    director.Play(Intro);
+    director.SetSpeed(Intro, 0);
+    for (int frame = 0; frame < _startPauseFrames && !_skipped; ++frame) co_await Engine::NextFrame();
+    if (!_skipped) director.SetSpeed(Intro, 1);
+    while (!_skipped && director.IsPlaying()) co_await Engine::NextFrame();
+    auto watched = _skipped ? static_cast<float>(director.NormalisedTime(Intro)) : 1;
+    AGame::GlobalEventAggregator().Trigger(IntroWatchedEvent(!_skipped, watched));
+    GoOn(_loadSetup, _playScreen);
+}
+
+// Not a member: this screen ends with it.
+Engine::Task<> IntroAnimationController::GoOn(Setup setup, Screen playScreen) {
+    ScreenManager& screens = co_await AGame::WaitForService<ScreenManager>();
+    co_await Engine::While([&screens] { return screens.IsChanging(); });  // to this one, where somebody was quick
+    bool hasBegun = false;
+    try {
+        if (setup && setup->Finalizer()) hasBegun = co_await setup->Finalizer()->TryFinalizeLoad();
+    } catch (const std::exception&) {
+        Engine::Log::Exception(std::current_exception());
+    }
+    if (!hasBegun) screens.ChangeScreen(*playScreen);
+}
+
+void IntroAnimationController::Describe(Engine::TypeBuilder<IntroAnimationController>& type) {
+    type.Field("introAnimationDirector", &IntroAnimationController::_introAnimationDirector);
+    type.Field("timeline", &IntroAnimationController::_timeline);
+    type.Field("skipButton", &IntroAnimationController::_skipButton);
+    type.Field("loadSetup", &IntroAnimationController::_loadSetup);
+    type.Field("playScreen", &IntroAnimationController::_playScreen);
+    type.Field("startPauseFrames", &IntroAnimationController::_startPauseFrames);
+}
+static const Engine::Described<IntroAnimationController> described;
+
+}  // namespace Entities::IntroAnimation
