@@ -30,6 +30,7 @@
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "game/level/abilities/ActiveAbilities.h"
+#include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/run/RunInstance.h"
@@ -40,6 +41,7 @@
 #include "game/level/towers/TowerMerger.h"
 #include "game/level/towers/TowersManager.h"
 #include "game/level/units/EnemyController.h"
+#include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/PlayerController.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/equipment/EquipmentDisplays.h"
@@ -64,6 +66,7 @@
 #include "game/startup/ViewExtensions.h"
 #include "liveops/board/BoardEventModule.h"
 #include "liveops/challenges/ChallengeEntryCostModule.h"
+#include "liveops/challenges/ChallengeScores.h"
 #include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/challenges/TrialCardModule.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
@@ -350,20 +353,69 @@ TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
     EXPECT_LT(run()->Player()->CurrentHealth(), 40);
     answerDrafts();
     EXPECT_GE(run()->CurrentSkills().size(), 3u);
+    auto* slayer = Assets::Load<Entities::Level::ASkillDefinition>("data/skills/giantSlayer");
+    AGame::Service<Entities::Level::SkillManager>()->AddSkill(slayer->TryGenerateSkillInstance(nullptr), false);
     run()->Surrender();
     Play(4);
     ASSERT_NE(TopWindow(), nullptr);
     Tap(*TopWindow(), "Leave");
     Play(6);
     EXPECT_EQ(challenge()->CurrentStageIndex(), 1);
-    auto* cards = challenge()->TryGetModule<Entities::Seasonality::TrialCardModule>();
-    if (TopWindow()->Name() == "TrialCardChoice(Clone)") {
-        Tap(*TopWindow(), "Card(Clone)");
-        Play(3);
-        EXPECT_EQ(cards->StoredCards().size(), 1u);
-    }
+    ASSERT_EQ(TopWindow()->Name(), "TrialCardChoice(Clone)");
+    Tap(*TopWindow(), "Card(Clone)");
+    Play(3);
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_EQ(TopWindow()->Name(), "Challenge(Clone)") << "Where he sees how far he is";
+    const auto& kept = challenge()->TryGetModule<Entities::Seasonality::TrialCardModule>()->StoredCards();
+    ASSERT_EQ(kept.size(), 1u);
+    Tap(*TopWindow(), "Play");
+    Play(4);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(1);
+    auto has = [&](const auto& skill) { return skill->Definition() == kept.front()->Definition(); };
+    EXPECT_EQ(std::ranges::count_if(run()->CurrentSkills(), has), 1) << "He has the card from the start";
+}
+
+TEST_F(TheGame, KnowsHowMuchOfTheOgreWasFelledHoweverTheFightEnds) {
+    using namespace Entities::Level;
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 5 / 2027); });
+    auto challenge = [] {
+        auto* id = Assets::Load<Orvo::Seasonality::SeasonModuleID>("data/challenges/modules/ogre");
+        return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveUniqueModule<Entities::Seasonality::CheckpointChallengeModule>(id);
+    };
+    auto score = [&] { return challenge()->TryGetModule<Entities::Seasonality::ChallengeBossDamageScoreModule>()->TotalScore(); };
+    auto isBoss = [](EnemyDefinition* enemy) { return enemy->EnemyClass() && enemy->EnemyClass()->ScreenHpBarPrefab(); };
+    int before = 0;
+    for (std::string end : {"he gives up", "he falls", "the ogre falls", "the plug is pulled"}) {
+        Start();
+        KnowTheWay();
+        for (int greeting = 0; greeting < 4; ++greeting) {  // home has something to say
+            Play(1.5);
+            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        }
+        AGame::Service<LevelManager>()->StartLevel(challenge()->GenerateLevelContext());
+        Play(4);
+        Tap(*Scene::Find("Level")->Roots().front(), "Go");
+        Play(1);
+        for (int i = 0; i < 20 && TopWindow(); ++i) {
+            Tap(*TopWindow(), "Card(Clone)");
+            Play(1.5);
+        }
+        RunInstance& run = *AGame::Service<LevelManager>()->CurrentRunInstance();
+        EnemySpawnerController& spawner = *LevelManager::CurrentScene()->EnemySpawnerController();
+        auto enemies = spawner.GetSpawnableEnemyDefinitions(run);
+        EnemyController* ogre = spawner.SpawnEnemy(run, **std::ranges::find_if(enemies, isBoss), Vector3(0, 0, 20));
+        float health = ogre->MaxHealth();
+        ogre->OverrideHealth(health - 100);
+        bool isFelled = end == "the ogre falls", isOver = end != "the plug is pulled";
+        if (end == "he gives up") run.Surrender();
+        if (end == "he falls") run.Player()->Die();
+        if (isFelled) ogre->OverrideHealth(0), ogre->Die();
+        if (isOver) Play(5);
+        EXPECT_NEAR(score() - before, isFelled ? health : isOver ? 100 : 0, 1) << end;
+        EXPECT_TRUE(isFelled || !isOver || Find(*TopWindow(), "Bars")->Children().front()->IsActive()) << "It says how many bars he lost";
+        before = score();
+    }
 }
 
 TEST_F(TheGame, ShowsWhereTheFirstRuneBelongs) {

@@ -1,6 +1,7 @@
 #include "liveops/board/BoardListeners.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/numbers/MathHelper.h"
 #include "game/level/run/RunEvents.h"
 #include "liveops/board/BoardRewardModules.h"
 #include "services/analytics/AAnalyticsModule.h"
@@ -15,6 +16,9 @@ void BoardRollPointsListener::Initialize(Orvo::Seasonality::BattlePassSeasonModu
 }
 void BoardRollPointsListener::Terminate() {
     AGame::GlobalEventAggregator().Unregister<BoardRollEvent>({this, &BoardRollPointsListener::OnRoll});
+}
+void BoardRollPointsListener::OnRoll(const BoardRollEvent& event) {
+    PointsEarned.Dispatch(Orvo::Utils::MathHelper::MultiplyAndRound(event.Steps, _pointsPerStep));
 }
 
 namespace {

@@ -13,7 +13,7 @@ public:
     static void Describe(Engine::TypeBuilder<BoardRolls>& type);
 };
 
-// Points of a pass for each tile that the token walks.
+// Points of a pass for the tiles that the token walks.
 class BoardRollPointsListener : public Orvo::Seasonality::ABattlePassPointsListener {
 public:
     static void Describe(Engine::TypeBuilder<BoardRollPointsListener>& type);
@@ -21,8 +21,8 @@ public:
     void Terminate() override;
 
 private:
-    void OnRoll(const BoardRollEvent& event) { PointsEarned.Dispatch(event.Steps * _pointsPerStep); }
-    int _pointsPerStep = 1;
+    void OnRoll(const BoardRollEvent& event);
+    float _pointsPerStep = 1;
 };
 
 }  // namespace Entities::Seasonality

@@ -1,5 +1,6 @@
 #include "liveops/challenges/BossDamageTracker.h"
 
+#include "framework/core/game/AGame.h"
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
@@ -61,8 +62,8 @@ void BossHooks::OnRunStarting(Level::RunInstance& run) {
 
 void BossHooks::OnBattleExiting(Level::RunInstance& run) {
     auto tracker = std::exchange(_tracker, nullptr);
-    auto damage = tracker ? tracker->TryGetResult() : std::nullopt;
-    if (damage) OnBossFought(run, *damage);
+    bool isFought = tracker && Orvo::Core::AGame::HasInstance();  // whoever leaves the game in the middle has not fought it
+    if (auto damage = isFought ? tracker->TryGetResult() : std::nullopt) OnBossFought(run, *damage);
 }
 
 }  // namespace Entities::Seasonality

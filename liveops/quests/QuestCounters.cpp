@@ -5,6 +5,7 @@
 #include "framework/economy/rewards/Chests.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "game/level/run/RunEvents.h"
+#include "game/level/run/StageLevelContext.h"
 #include "game/level/skills/SkillChoice.h"
 #include "game/level/towers/ATowerDefinition.h"
 #include "game/level/units/EnemyDefinition.h"
@@ -35,7 +36,10 @@ int EnemiesDefeated::Count(const RunEndedEvent& event) {
     return defeated;
 }
 
-int RunsCompleted::Count(const RunEndedEvent& event) { return !_result || (event.Run && event.Run->Result == *_result); }
+int RunsCompleted::Count(const RunEndedEvent& event) {
+    bool isWanted = !_filter || (event.Run && _filter->Matches(&event.Run->LevelContext()));
+    return isWanted && (!_result || (event.Run && event.Run->Result == *_result));
+}
 
 void StagesCompleted::Listen() {
     EventCounter::Listen();
@@ -153,7 +157,10 @@ void WeekdaysPlayed::CountDay() {
 }
 
 void EnemiesDefeated::Describe(Engine::TypeBuilder<EnemiesDefeated>& type) { type.Field("classes", &EnemiesDefeated::_classes); }
-void RunsCompleted::Describe(Engine::TypeBuilder<RunsCompleted>& type) { type.Field("result", &RunsCompleted::_result); }
+void RunsCompleted::Describe(Engine::TypeBuilder<RunsCompleted>& type) {
+    type.Field("result", &RunsCompleted::_result);
+    type.Field("filter", &RunsCompleted::_filter);
+}
 void StagesCompleted::Describe(Engine::TypeBuilder<StagesCompleted>& type) {
     type.Field("stages", &StagesCompleted::_stages);
     type.Field("minStars", &StagesCompleted::_minStars);

@@ -11,6 +11,7 @@
 
 namespace Entities::Level {
 class EnemyClassDefinition;
+class IRunFilter;
 struct EventSkillChoiceRerollUsed;
 struct EventStageRewardsDoubled;
 struct RunEndedEvent;
@@ -92,6 +93,7 @@ protected:
 
 private:
     std::optional<Level::RunResultType> _result = Level::RunResultType::Win;
+    std::shared_ptr<Level::IRunFilter> _filter;  // any run without one
 };
 
 // Certain stages, each once. The goal is how many they are, and a title names them by its {VALUE}.

@@ -234,5 +234,6 @@ void ALevelContext::Describe(Engine::TypeBuilder<ALevelContext>& type) {
     type.Saved("currWaveIndex", &ALevelContext::CurrentWaveIndex).AtLeast(0);
     type.Saved("remainingPlayerHpPct", &ALevelContext::RemainingPlayerHpPct).Between(0, 1);
 }
+static const Engine::Described<AfterLevelDataKey> afterLevelKey;
 
 }  // namespace Entities::Level
