@@ -309,8 +309,27 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     EXPECT_EQ(dice(), 15);
     Tap(*TopWindow(), "Done");
     Play(1);
-    Tap(*TopWindow(), "Roll");
     auto* board = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<Entities::Seasonality::BoardEventModule>();
+    StageObject& window = *TopWindow();
+    auto distance = [&] {
+        StageObject& tile = *Find(window, "Tile " + std::to_string(board->CurrentBoardPosition()));
+        return glm::distance(Find(window, "Token")->GetTransform().Position(), tile.GetTransform().Position()) / tile.GetTransform().LossyScale().x;
+    };
+    Tap(window, "Roll");
+    EXPECT_GT(distance(), 100) << "The dice are in the air";
+    Tap(window, "Skip");
+    for (int i = 0; i < 10; ++i) {
+        EXPECT_LT(distance(), 50) << "It is where it goes, and stays there";
+        Play(0.3);
+    }
+    Tap(*TopWindow(), "Take");
+    Play(1);
+    Tap(window, "Roll");
+    for (int i = 0; i < 20; ++i) {
+        Vector3 place = Find(window, "Token")->GetTransform().Position();
+        EXPECT_TRUE(RectTransform::Of(*Find(window, "Panel")).WorldCorners()[0].y < place.y) << "It walks on the board";
+        Play(0.1);
+    }
     int position = board->CurrentBoardPosition();
     EXPECT_NE(position, 0);
     Start();  // the plug is pulled while the token walks

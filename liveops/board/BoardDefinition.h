@@ -76,15 +76,6 @@ struct BoardTopology {
     const BoardShortcutLink* TryGetShortcut(int entryIndex) const;
 };
 
-// What can be won on tiles of a variant, and how likely.
-struct BoardDropChanceRow {
-    BoardTileVariant Variant;
-    int TileCount = 0;
-    int TotalTiles = 0;
-    float Chance = 0;
-    Orvo::Rewards::GeneratorRecord Reward;  // of the first such tile
-};
-
 // Throws dice so that the tiles on which they end come up by their weights.
 class BoardDice {
 public:

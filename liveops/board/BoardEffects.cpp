@@ -31,7 +31,7 @@ void BoardDiceDisplay::SetValuesImmediate(const std::vector<int>& values) {
     for (std::size_t die = 0; die < std::min(_dice.size(), values.size()); ++die) ShowFace(die, values[die]);
 }
 
-Engine::Task<> BoardDiceDisplay::Roll(std::vector<int> values) {
+Engine::Task<> BoardDiceDisplay::Roll(std::vector<int> values, std::stop_token) {
     if (values.empty()) co_return;
     ISoundManager::Play(_sound.Get());
     Level::SetText(_numberLabel, "");
@@ -41,8 +41,7 @@ Engine::Task<> BoardDiceDisplay::Roll(std::vector<int> values) {
         PunchPosition(die->GetTransform(), {0, 90, 0}, _throwDuration, 3, 0.2f).SetTarget(this);
     }
     // Another face, now and then, more slowly towards the end.
-    int shown = 0;
-    auto& faces = Engine::Animate(0, 9, _throwDuration, [this, &shown](float face) {
+    auto& faces = Engine::Animate(0, 9, _throwDuration, [this, shown = 0](float face) mutable {
         if (static_cast<int>(face) == shown) return;
         shown = static_cast<int>(face);
         for (std::size_t die = 0; die < _dice.size(); ++die) ShowFace(die, Engine::Random::Range(1, 7));
@@ -62,70 +61,45 @@ void BoardEventMessage::OnCreate() {
     _canvasGroup->SetBlocksRaycasts(false);
 }
 
-void BoardEventMessage::ShowTimed(float holdSeconds) {
-    if (!_canvasGroup) return;
+void BoardEventMessage::OnDisable() { Engine::Tweens::KillTarget(this); }
+
+Engine::Sequence& BoardEventMessage::Begin() {
     Engine::Tweens::KillTarget(this);
-    auto fade = [&](float alpha, float duration) -> Engine::Tween& {
-        return Engine::Animate(*_canvasGroup, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, alpha, duration);
-    };
-    Engine::NewSequence().Append(fade(1, _fadeInDuration)).AppendInterval(holdSeconds).Append(fade(0, _fadeOutDuration)).SetUnscaled().SetTarget(this);
+    Engine::Sequence& course = Engine::NewSequence();
+    course.SetUnscaled().SetTarget(this);
+    return course;
+}
+Engine::Tween& BoardEventMessage::Fade(float alpha, float duration) {
+    return Engine::Animate(*_canvasGroup, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, alpha, duration);
 }
 
-// Bolts
-
-int BoardJackpotBolts::CountFor(int rewardValue) const {
-    if (rewardValue <= 0 || _rewardPerExtraBolt <= 0) return _boltCount;
-    return std::clamp(_boltCount + rewardValue / _rewardPerExtraBolt, _boltCount, std::max(_maxBolts, _boltCount));
+void BoardEventMessage::Show() {
+    if (_canvasGroup) Begin().Append(Fade(1, _fadeInDuration));
+}
+void BoardEventMessage::ShowTimed(float holdSeconds) {
+    if (_canvasGroup) Begin().Append(Fade(1, _fadeInDuration)).AppendInterval(holdSeconds).Append(Fade(0, _fadeOutDuration));
+}
+void BoardEventMessage::Hide(float delaySeconds) {
+    if (_canvasGroup) Begin().AppendInterval(delaySeconds).Append(Fade(0, _fadeOutDuration));
 }
 
-Engine::StageObject* BoardJackpotBolts::TakeBolt() {
-    auto idle = std::ranges::find_if(_bolts, [](const auto& bolt) { return bolt && !bolt->IsActive(); });
-    if (idle == _bolts.end()) idle = _bolts.insert(idle, &Engine::Instantiate(*_boltTemplate, &GetObject()).GetObject());
-    (*idle)->SetActive(true);
-    return idle->Get();
-}
+// Jackpots
 
-void BoardJackpotBolts::Play(const Engine::Transform& source, int rewardValue) {
-    if (!_target || !_boltTemplate || !IsActiveAndEnabled()) return;
-    Vector3 from = GetTransform().InverseTransformPoint(source.Position()), to = GetTransform().InverseTransformPoint(_target->Position());
-    int count = CountFor(rewardValue);
-    for (int i = 0; i < count; ++i) {
-        float lane = count == 1 ? 0 : static_cast<float>(i) / static_cast<float>(count - 1) * 2 - 1;
-        Fly(*TakeBolt(), from, to, lane + Engine::Random::Range(-0.25f, 0.25f), _stagger * static_cast<float>(i));
-    }
+static void PlayAt(const Engine::Vector3& place, Engine::ParticleSystem* particles) {
+    if (!particles) return;
+    particles->GetTransform().SetPosition(place);
+    particles->Clear();
+    particles->Play();
 }
-
-void BoardJackpotBolts::Fly(Engine::StageObject& bolt, Vector3 from, Vector3 to, float lane, float delay) {
-    Vector3 way = to - from, side = glm::length(way) > 0 ? glm::normalize(Vector3(-way.y, way.x, 0)) * (lane * _sidewaysSpread) : Vector3(0);
-    Engine::Ref<Engine::StageObject> flying(&bolt);
-    bolt.GetTransform().SetLocalScale(Vector3(0));
-    float duration = _duration * Engine::Random::Range(0.85f, 1.15f);
-    Engine::Animate(0, 1, duration,
-                    [flying, from, way, side](float part) {
-                        if (!flying) return;
-                        float bow = std::sin(std::numbers::pi_v<float> * part);
-                        flying->GetTransform().SetLocalPosition(from + way * part + side * bow);
-                        flying->GetTransform().SetLocalScale(Vector3(std::max(bow, 0.0f)));
-                    })
-        .SetEase(Engine::Ease::InQuad)
-        .SetDelay(delay)
-        .SetUnscaled()
-        .SetTarget(this)
-        .OnKill([flying] {
-            if (flying) flying->SetActive(false);
-        });
-}
-
-void BoardJackpotBolts::OnDisable() { Engine::Tweens::KillTarget(this); }
 
 void BoardJackpotFx::Play(const Engine::Transform& source, int rewardValue) {
+    Engine::Tweens::KillTarget(this);
     ISoundManager::Play(_sound.Get());
-    if (_particle) {
-        _particle->GetTransform().SetPosition(source.Position());
-        _particle->Clear();
-        _particle->Play();
-    }
+    PlayAt(source.Position(), _particle.Get());
+    auto erupt = [this, place = source.Position()] { PlayAt(place, _eruptionParticle.Get()); };
+    Engine::DelayedCall(_eruptionDelay, {this, erupt}).SetTarget(this);
     if (_bolts) _bolts->Play(source, rewardValue);
+    if (_chunksBurst) _chunksBurst->Play(source, _iconCount, _currency.Get());
 }
 
 void BoardDiceDisplay::Describe(Engine::TypeBuilder<BoardDiceDisplay>& type) {
@@ -140,24 +114,18 @@ void BoardEventMessage::Describe(Engine::TypeBuilder<BoardEventMessage>& type) {
     type.Field("fadeInDuration", &BoardEventMessage::_fadeInDuration);
     type.Field("fadeOutDuration", &BoardEventMessage::_fadeOutDuration);
 }
-void BoardJackpotBolts::Describe(Engine::TypeBuilder<BoardJackpotBolts>& type) {
-    type.Field("target", &BoardJackpotBolts::_target);
-    type.Field("bolt", &BoardJackpotBolts::_boltTemplate);
-    type.Field("boltCount", &BoardJackpotBolts::_boltCount).Between(0, 100);
-    type.Field("rewardPerExtraBolt", &BoardJackpotBolts::_rewardPerExtraBolt);
-    type.Field("maxBolts", &BoardJackpotBolts::_maxBolts).Between(0, 100);
-    type.Field("duration", &BoardJackpotBolts::_duration).Between(0.05, 10);
-    type.Field("stagger", &BoardJackpotBolts::_stagger).Between(0, 10);
-    type.Field("sidewaysSpread", &BoardJackpotBolts::_sidewaysSpread);
-}
 void BoardJackpotFx::Describe(Engine::TypeBuilder<BoardJackpotFx>& type) {
     type.Field("particle", &BoardJackpotFx::_particle);
+    type.Field("eruptionParticle", &BoardJackpotFx::_eruptionParticle);
+    type.Field("eruptionDelay", &BoardJackpotFx::_eruptionDelay).Between(0, 10);
     type.Field("bolts", &BoardJackpotFx::_bolts);
+    type.Field("chunksBurst", &BoardJackpotFx::_chunksBurst);
+    type.Field("currency", &BoardJackpotFx::_currency);
+    type.Field("iconCount", &BoardJackpotFx::_iconCount).Between(0, 1000);
     type.Field("sound", &BoardJackpotFx::_sound);
 }
 static const Engine::Described<BoardDiceDisplay> dice;
 static const Engine::Described<BoardEventMessage> message;
-static const Engine::Described<BoardJackpotBolts> bolts;
 static const Engine::Described<BoardJackpotFx> jackpot;
 
 }  // namespace Entities::Seasonality

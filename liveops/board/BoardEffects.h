@@ -2,11 +2,13 @@
 
 #include "engine/tasks/Task.h"
 #include "game/level/ui/OptionalWidgets.h"
+#include "liveops/board/BoardBolts.h"
+#include "liveops/board/BoardCurrencyBurst.h"
 
 namespace Engine {
 class CanvasGroup;
 class ParticleSystem;
-class RectTransform;
+class Sequence;
 }  // namespace Engine
 namespace Orvo::Audio {
 class SoundEffectDefinition;
@@ -23,7 +25,7 @@ class BoardDiceDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardDiceDisplay>& type);
 
-    Engine::Task<> Roll(std::vector<int> values);
+    Engine::Task<> Roll(std::vector<int> values, std::stop_token cancellation);
     void SetValuesImmediate(const std::vector<int>& values);
 
 private:
@@ -35,46 +37,27 @@ private:
     float _throwDuration = 0.7f;
 };
 
-// A word that comes, and goes by itself. A new one takes the place of the last.
+// A word that comes and goes. What it is told last counts, from wherever it has come to.
 class BoardEventMessage : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardEventMessage>& type);
     void SetValue(std::string value) { Level::SetText(_valueText, std::move(value)); }
+    void Show();
     void ShowTimed(float holdSeconds);
+    void Hide(float delaySeconds);
 
 protected:
     void OnCreate() override;
+    void OnDisable() override;
 
 private:
+    Engine::Sequence& Begin();
+    Engine::Tween& Fade(float alpha, float duration);
+
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     Level::TextRef _valueText;
     float _fadeInDuration = 0.2f;
     float _fadeOutDuration = 0.4f;
-};
-
-// Lights that fly to a target on curves, more of them for a greater reward.
-class BoardJackpotBolts : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<BoardJackpotBolts>& type);
-    void Play(const Engine::Transform& source, int rewardValue);
-    int CountFor(int rewardValue) const;
-
-protected:
-    void OnDisable() override;
-
-private:
-    Engine::StageObject* TakeBolt();
-    void Fly(Engine::StageObject& bolt, Engine::Vector3 from, Engine::Vector3 to, float lane, float delay);
-
-    Engine::Ref<Engine::RectTransform> _target;
-    Engine::Ref<Engine::RectTransform> _boltTemplate;
-    int _boltCount = 3;
-    int _rewardPerExtraBolt = 500;
-    int _maxBolts = 15;
-    float _duration = 1.1f;
-    float _stagger = 0.04f;
-    float _sidewaysSpread = 220;
-    std::vector<Engine::Ref<Engine::StageObject>> _bolts;
 };
 
 // A landing that is worth a celebration.
@@ -83,9 +66,16 @@ public:
     static void Describe(Engine::TypeBuilder<BoardJackpotFx>& type);
     void Play(const Engine::Transform& source, int rewardValue);
 
+protected:
+    void OnDisable() override { Engine::Tweens::KillTarget(this); }
+
 private:
-    Engine::Ref<Engine::ParticleSystem> _particle;
+    Engine::Ref<Engine::ParticleSystem> _particle, _eruptionParticle;  // the second one comes after a delay
+    float _eruptionDelay = 0.6f;
     Engine::Ref<BoardJackpotBolts> _bolts;
+    Engine::Ref<BoardCurrencyBurst> _chunksBurst;
+    Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> _currency;  // of the pieces that burst out
+    int _iconCount = 10;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _sound;
 };
 

@@ -11,8 +11,6 @@
 
 namespace Entities::Seasonality {
 
-static Engine::Task<> Wait(float seconds) { co_await Engine::Seconds(seconds); }
-
 void BoardEventController::SetModule(BoardEventModule* module) {
     if (_module == module) return;
     if (_module) _module->StateChanged.RemoveListener({this, &BoardEventController::OnModuleStateChanged});
@@ -102,7 +100,7 @@ void BoardEventController::OnMultiplierClicked() {
     RefreshControls();
     if (!_message) return;
     _message->SetValue(fmt::format("×{}", Multiplier()->Multiplier));
-    _message->ShowTimed(0.8f);
+    _message->ShowTimed(_multiplierMessageHold);
 }
 
 void BoardEventController::OnPremiumModeClicked() {
@@ -121,6 +119,7 @@ void BoardEventController::OnStepsChosen(int steps) {
 struct BoardEventController::Turn {
     explicit Turn(BoardEventController& owner) : view(&owner) { Set(true); }
     ~Turn() {
+        course.request_stop();
         if (result) Engine::Guarded("The reward of a roll", [&] { result->Show(); });
         if (view) Engine::Guarded("After a roll", [&] { Set(false); });
     }
@@ -131,6 +130,7 @@ struct BoardEventController::Turn {
     }
     Engine::Ref<BoardEventController> view;
     std::optional<BoardRollResult> result;
+    std::stop_source course;
 };
 
 void BoardEventController::OnRollClicked() {
@@ -156,30 +156,43 @@ Engine::Task<> BoardEventController::Play(BoardRollResult result) {
     Turn turn(*this);
     turn.result = std::move(result);
     _skip = {};
-    bool isSkipped = co_await Engine::WhenAny({PlayMove(*turn.result), _skip.GetTask()}) == 1;
+    bool isSkipped = co_await Engine::WhenAny({PlayMove(*turn.result, turn.course.get_token()), _skip.GetTask()}) == 1;
     if (!isSkipped) co_return;
+    turn.course.request_stop();
     if (_diceDisplay) _diceDisplay->SetValuesImmediate(turn.result->DiceValues);
     if (_routeController) _routeController->SetTokenAtIndex(turn.result->FinalIndex);
 }
 
-Engine::Task<> BoardEventController::PlayMove(BoardRollResult result) {
-    if (_diceDisplay) co_await _diceDisplay->Roll(result.DiceValues);
-    co_await Wait(_moveStartDelay);
-    if (_routeController) co_await _routeController->PlayMove(result);
-    co_await Celebrate(result);
+Engine::Task<> BoardEventController::PlayMove(BoardRollResult result, std::stop_token cancellation) {
+    if (_diceDisplay) co_await _diceDisplay->Roll(result.DiceValues, cancellation);
+    co_await Engine::Seconds(_moveStartDelay);
+    if (_routeController) co_await _routeController->PlayMove(result, cancellation);
+    co_await Engine::Seconds(_claimDelayAfterAnimation);
+    co_await Celebrate(std::move(result), cancellation);
 }
 
-Engine::Task<> BoardEventController::Celebrate(const BoardRollResult& result) {
+Engine::Task<> BoardEventController::Celebrate(BoardRollResult result, std::stop_token) {
     auto* tile = _routeController ? _routeController->GetMainTile(result.FinalIndex) : nullptr;
     if (!tile || !_module) co_return;
     using Rewards = Orvo::Rewards::CurrencyRewardsExtensionMethods;
     int value = 0;
     for (const auto& amount : Rewards::CollectCurrencyRewards(result.CombinedReward)) value += amount.Value();
-    bool isJackpot = !result.PaidSlots.empty() && result.PaidSlots.back()->Variant == BoardTileVariant::Jackpot;
     bool paysProgress = Rewards::ContainsCurrency(result.CombinedReward, _module->ProgressCurrency().Currency.Get());
-    if (isJackpot && _jackpotFx) _jackpotFx->Play(tile->GetTransform(), value);
     if (paysProgress && _progressFx) _progressFx->Play(tile->GetTransform(), 0);
-    co_await Wait(isJackpot ? _celebrationDuration : 0.6f);
+    if (result.PaidSlots.back()->Variant != BoardTileVariant::Jackpot) {
+        if (paysProgress) co_await Engine::Seconds(_progressFxDuration);
+        co_return;
+    }
+    if (_jackpotFx) _jackpotFx->Play(tile->GetTransform(), value);
+    if (_jackpotMessage) _jackpotMessage->Show();
+    struct Farewell {  // it goes for a player in a hurry too
+        ~Farewell() {
+            if (message) message->Hide(delay);
+        }
+        Engine::Ref<BoardEventMessage> message;
+        float delay;
+    } farewell{_jackpotMessage, _jackpotMessageHideDelay};
+    co_await Engine::Seconds(_jackpotFxDuration);
 }
 
 void BoardEventModuleComponent::InitializeModule() {
@@ -211,7 +224,12 @@ void BoardEventController::Describe(Engine::TypeBuilder<BoardEventController>& t
     type.Field("progressFx", &BoardEventController::_progressFx);
     type.Field("diceShopWindow", &BoardEventController::_diceShopWindow);
     type.Field("moveStartDelay", &BoardEventController::_moveStartDelay).Between(0, 10);
-    type.Field("celebrationDuration", &BoardEventController::_celebrationDuration).Between(0, 10);
+    type.Field("claimDelayAfterAnimation", &BoardEventController::_claimDelayAfterAnimation).Between(0, 10);
+    type.Field("multiplierMessageHold", &BoardEventController::_multiplierMessageHold).Between(0, 10);
+    type.Field("jackpotMessage", &BoardEventController::_jackpotMessage);
+    type.Field("jackpotMessageHideDelay", &BoardEventController::_jackpotMessageHideDelay).Between(0, 10);
+    type.Field("jackpotFxDuration", &BoardEventController::_jackpotFxDuration).Between(0, 10);
+    type.Field("progressFxDuration", &BoardEventController::_progressFxDuration).Between(0, 10);
 }
 void BoardEventModuleComponent::Describe(Engine::TypeBuilder<BoardEventModuleComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>().Field("view", &BoardEventModuleComponent::_view);

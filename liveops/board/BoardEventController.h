@@ -42,23 +42,27 @@ private:
     void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { RefreshControls(); }
 
     Engine::Task<> Play(BoardRollResult result);
-    Engine::Task<> PlayMove(BoardRollResult result);
-    Engine::Task<> Celebrate(const BoardRollResult& result);
+    Engine::Task<> PlayMove(BoardRollResult result, std::stop_token cancellation);
+    Engine::Task<> Celebrate(BoardRollResult result, std::stop_token cancellation);
 
     Engine::Ref<BoardRouteController> _routeController;
     Engine::Ref<BoardDiceDisplay> _diceDisplay;
     Engine::Ref<Engine::Button> _rollButton, _multiplierButton, _premiumModeButton, _skipButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rollCostDisplay;
     Level::TextRef _multiplierLabel, _lapsLabel;
-    Engine::Ref<BoardEventMessage> _message;
+    Engine::Ref<BoardEventMessage> _message, _jackpotMessage;
     Level::ToggleRef _isRollInProgressToggle, _isPremiumToggle, _eventOverToggle;
     std::vector<Engine::Ref<Engine::Button>> _numberButtons;  // the first is for one step; toggles on them mark the one that is chosen
     // For who has golden dice and has never thrown one.
     Engine::Ref<Engine::StageObject> _switchDiceTutorial, _chooseNumberTutorial;
     Engine::Ref<BoardJackpotFx> _jackpotFx, _progressFx;
     Engine::Ref<Orvo::View::WindowDefinition> _diceShopWindow;
-    float _moveStartDelay = 0.3f;
-    float _celebrationDuration = 1.6f;
+    float _moveStartDelay = 0.8f;
+    float _claimDelayAfterAnimation = 0.4f;
+    float _multiplierMessageHold = 1.5f;
+    float _jackpotMessageHideDelay = 1.5f;
+    float _jackpotFxDuration = 2;
+    float _progressFxDuration = 1.2f;
 
     Engine::Ref<BoardEventModule> _module;
     int _multiplierIndex = 0;

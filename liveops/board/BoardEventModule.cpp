@@ -120,21 +120,6 @@ int BoardEventModule::CompletedLaps() const {
     return data ? data->CompletedLaps() : 0;
 }
 
-std::vector<BoardDropChanceRow> BoardEventModule::GetDropChanceRows() const {
-    std::vector<BoardDropChanceRow> rows;
-    if (!HasBoard()) return rows;
-    for (const BoardTileSlot& slot : _topology.MainPath) {
-        auto row = std::ranges::find(rows, slot.Variant, &BoardDropChanceRow::Variant);
-        if (row == rows.end()) row = rows.insert(row, {slot.Variant, 0, _topology.Length(), 0, slot.Reward});
-        ++row->TileCount;
-    }
-    std::ranges::sort(rows, {}, &BoardDropChanceRow::Variant);
-    double sum = 0;
-    for (const auto& row : rows) sum += row.TileCount * _board->GetDropWeight(row.Variant);
-    for (auto& row : rows) row.Chance = sum > 0 ? static_cast<float>(row.TileCount * _board->GetDropWeight(row.Variant) / sum) : 0;
-    return rows;
-}
-
 // Its window
 
 void BoardEventModule::OpenBoardEventWindow() {

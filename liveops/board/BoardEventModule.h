@@ -98,8 +98,6 @@ public:
     // So many steps, for premium dice.
     std::optional<BoardRollResult> TryRollCustom(int steps, const BoardRollMultiplier& multiplier);
 
-    std::vector<BoardDropChanceRow> GetDropChanceRows() const;
-
     void OpenBoardEventWindow();
     std::optional<Window> TryGetWindowWithContext() override;
 

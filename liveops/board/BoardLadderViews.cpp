@@ -142,17 +142,16 @@ void BoardDropChanceRowDisplay::SetData(const BoardDropChanceRow& row) {
     std::array counts{Orvo::Localization::LocalizedString::Value(row.TileCount), Orvo::Localization::LocalizedString::Value(row.TotalTiles)};
     Level::SetText(_countText, _count.IsEmpty() ? fmt::format("{}/{}", row.TileCount, row.TotalTiles) : _count.GetLocalizedString(counts));
     Level::SetText(_chanceText, ChanceText(row.Chance));
-    bool isGift = Engine::Is<Orvo::Rewards::ARewardGeneratorPreset>(row.Reward.RewardPreset().get());
-    if (_giftIcon) _giftIcon->SetActive(isGift);
+    if (_look) _look->ApplyState(row.Variant);
     if (!_rewardDisplay) return;
     _rewardDisplay->CleanDisplay();
-    if (!isGift || !_giftIcon) _rewardDisplay->DisplayReward(row.Reward);
+    _rewardDisplay->DisplayReward(row.Reward);
 }
 
 void BoardChancesComponent::Refresh() {
     ASeasonModuleComponent::Refresh();
-    if (!Module()) return;
-    auto chances = Module()->GetDropChanceRows();
+    if (!Module() || !Module()->HasBoard()) return;
+    auto chances = BoardDropChanceRow::AllOf(*Module()->Board(), Module()->Topology());
     _rows.UpdateActiveStates(static_cast<int>(chances.size()));
     for (int i = 0; i < std::ssize(chances); ++i) _rows[i].SetData(chances[i]);
 }
@@ -188,7 +187,7 @@ void OpenBoardEventWindow::Describe(Engine::TypeBuilder<OpenBoardEventWindow>& t
 }
 void BoardDropChanceRowDisplay::Describe(Engine::TypeBuilder<BoardDropChanceRowDisplay>& type) {
     type.Field("rewardDisplay", &BoardDropChanceRowDisplay::_rewardDisplay);
-    type.Field("giftIcon", &BoardDropChanceRowDisplay::_giftIcon);
+    type.Field("look", &BoardDropChanceRowDisplay::_look);
     type.Field("countText", &BoardDropChanceRowDisplay::_countText);
     type.Field("chanceText", &BoardDropChanceRowDisplay::_chanceText);
     type.Field("count", &BoardDropChanceRowDisplay::_count);

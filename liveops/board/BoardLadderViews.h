@@ -4,6 +4,7 @@
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
 #include "game/level/ui/OptionalWidgets.h"
+#include "liveops/board/BoardChances.h"
 #include "liveops/board/BoardRewardModules.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/SeasonComponents.h"
@@ -122,7 +123,7 @@ private:
     Engine::Ref<Orvo::Seasonality::BattlePassSeasonModule> _pass;
 };
 
-// A look of tiles: what they pay, how many there are, and how likely a roll ends on one.
+// Something that tiles of one look pay: how many there are, and how likely a roll brings it.
 class BoardDropChanceRowDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardDropChanceRowDisplay>& type);
@@ -132,7 +133,7 @@ public:
 
 private:
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplay;
-    Engine::Ref<Engine::StageObject> _giftIcon;  // stands for what is left to luck
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _look;
     Level::TextRef _countText, _chanceText;
     Orvo::Localization::EngineLocalizedString _count;  // how the language says it, with {0} of {1}
 };

@@ -1,6 +1,7 @@
 #include "liveops/board/BoardRoute.h"
 
 #include "engine/Log.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
@@ -62,29 +63,54 @@ void BoardTileController::ApplyVisualState() {
 
 Engine::Transform& BoardTileController::Body() const { return _body ? *_body : GetTransform(); }
 
+static bool TryPlay(Orvo::Tweening::TweenAnimationField& animation) {
+    if (animation.Segments.Segments.empty()) return false;
+    animation.Play();
+    return true;
+}
+
 void BoardTileController::PlayStepPop() {
+    if (TryPlay(_stepAnimation)) return;
     Orvo::Audio::ISoundManager::Play(_stepSound.Get());
     Engine::Tweens::KillTarget(this, true);
-    PunchScale(Body(), {0.12f, -0.12f, 0}, 0.16f, 1, 0.6f).SetTarget(this);
+    PunchScale(Body(), {_stepSquish, -_stepSquish, 0}, _stepSquishDuration, 1, 0.6f).SetTarget(this);
 }
 
 void BoardTileController::PlayCollectAnimation() {
+    if (TryPlay(_collectAnimation)) return;
     Engine::Tweens::KillTarget(this, true);
-    PunchScale(Body(), Vector3(0.35f), 0.4f, 6, 0.8f).SetTarget(this);
-    PunchRotation(Body(), {0, 0, 12}, 0.4f, 8, 0.9f).SetTarget(this);
+    PunchScale(Body(), Vector3(_collectPunchScale), _collectDuration, 6, 0.8f).SetTarget(this);
+    PunchRotation(Body(), {0, 0, _collectPunchRotation}, _collectDuration, 8, 0.9f).SetTarget(this);
 }
 
 void BoardTileController::PlayLandingAnimation() {
+    if (TryPlay(_landingAnimation)) return;
     Orvo::Audio::ISoundManager::Play(_landingSound.Get());
     Engine::Tweens::KillTarget(this, true);
-    PunchScale(Body(), Vector3(0.4f), 0.45f, 5, 0.5f).SetTarget(this);
-    auto* flash = _landingFlash ? _landingFlash->GetComponent<Engine::CanvasGroup>() : nullptr;
-    if (!flash) return;
-    _landingFlash->SetActive(true);
-    _landingFlash->GetTransform().SetLocalScale(Vector3(1.6f));
-    Scale(_landingFlash->GetTransform(), Vector3(1), 0.27f).SetEase(Engine::Ease::OutBack).SetTarget(this);
-    flash->SetAlpha(1);
-    Engine::Animate(*flash, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, 0, 0.3f).SetDelay(0.15f).SetTarget(this);
+    float up = std::min(_landingDuration / 4, 0.08f);
+    Engine::NewSequence()
+        .Append(Scale(Body(), Vector3(1 + _landingBodyPunch), up).SetEase(Engine::Ease::OutQuad))
+        .Append(Scale(Body(), Vector3(1), _landingDuration - up).SetEase(_landingEase))
+        .SetTarget(this);
+    if (_landingFlash) Flash(up);
+}
+
+void BoardTileController::Flash(float fadeIn) {
+    auto fade = [&](float alpha, float duration) -> Engine::Tween& {
+        return Engine::Animate(*_landingFlash, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, alpha, duration);
+    };
+    _landingFlash->SetAlpha(0);
+    _landingFlash->GetTransform().SetLocalScale(Vector3(_landingFlashBurstScale));
+    _landingFlash->GetObject().SetActive(true);
+    float goes = _landingDuration / 4 + fadeIn;
+    Engine::NewSequence()
+        .Append(fade(_landingFlashPeakAlpha, fadeIn).SetEase(Engine::Ease::OutQuad))
+        .Join(Scale(_landingFlash->GetTransform(), Vector3(1), _landingDuration * 0.6f).SetEase(Engine::Ease::OutBack))
+        .Insert(goes, fade(0, _landingDuration - goes).SetEase(Engine::Ease::InQuad))
+        .SetTarget(this)
+        .OnKill([flash = _landingFlash] {
+            if (flash) flash->GetObject().SetActive(false);
+        });
 }
 
 // The route
@@ -166,38 +192,41 @@ void BoardRouteController::HighlightDestination(const BoardEventModule& module, 
     for (int i = 0; i < std::ssize(_route); ++i) _route[i]->SetHighlight(i == index);
 }
 
-Engine::Task<> BoardRouteController::PlayMove(BoardRollResult result) {
+Engine::Task<> BoardRouteController::PlayMove(BoardRollResult result, std::stop_token cancellation) {
     if (!_token || _route.empty()) co_return;
     int count = static_cast<int>(_route.size());
     auto indexAt = [&](int step) { return _looping ? (result.StartIndex + step) % count : std::min(result.StartIndex + step, count - 1); };
     SetTokenAtIndex(result.StartIndex);
     for (int step = 1; step <= result.Steps; ++step) {
-        bool isLast = step == result.Steps;
-        co_await Hop(_route[indexAt(step)], isLast, isLast && !result.Shortcut);
+        int index = indexAt(step);
+        bool isPaid = index == result.LandedIndex || index == result.FinalIndex;
+        co_await Hop(_route[index], isPaid, step == result.Steps && !result.Shortcut, cancellation);
     }
     if (result.Shortcut) {
         auto taken = std::ranges::find(_shortcuts, _route[result.LandedIndex], &BoardShortcut::Entry);
-        for (std::size_t i = 0; taken != _shortcuts.end() && i < taken->Road.size(); ++i) co_await Hop(taken->Road[i], true, false);
-        co_await Hop(_route[result.FinalIndex], true, true);
+        for (std::size_t i = 0; taken != _shortcuts.end() && i < taken->Road.size(); ++i) co_await Hop(taken->Road[i], true, false, cancellation);
+        co_await Hop(_route[result.FinalIndex], true, true, cancellation);
     }
     SetTokenAtIndex(result.FinalIndex);
 }
 
-Engine::Task<> BoardRouteController::Hop(Engine::Ref<BoardTileController> tile, bool isPaid, bool isFinal) {
+Engine::Task<> BoardRouteController::Hop(Engine::Ref<BoardTileController> tile, bool isPaid, bool isFinal, std::stop_token) {
     if (!tile) co_return;
     Occupy(tile.Get());
     _swingsLeft = !_swingsLeft;
     float duration = std::max(_stepMoveDuration, 0.01f);
     float angle = _swingsLeft ? _swingAngle : -_swingAngle;
-    auto& hop = Jump(*_token, PlaceOn(*tile), _hopHeight, 1, duration);
-    hop.Insert(0, Rotate(*_token, {0, 0, angle}, duration / 2));
-    hop.Insert(duration / 2, Rotate(*_token, {0, 0, -angle}, duration / 2));
-    hop.SetTarget(this);
-    co_await hop.Ended();
+    auto move = [this, angle, from = _token->LocalPosition(), to = PlaceOn(*tile)](float part) {
+        float bow = 4 * part * (1 - part);
+        _token->SetLocalPosition(glm::mix(from, to, part) + Vector3(0, _hopHeight * bow, 0));
+        _token->SetLocalRotation(Engine::FromEuler({0, 0, angle * bow}));
+    };
+    co_await Engine::Animate(0, 1, duration, move).SetEase(_stepEase).SetSubject(*_token).SetTarget(this).Ended();
     if (!tile) co_return;
     if (isFinal) tile->PlayLandingAnimation();
     else if (isPaid) tile->PlayCollectAnimation();
     else tile->PlayStepPop();
+    if (_perStepHold > 0) co_await Engine::Seconds(_perStepHold);
 }
 
 void BoardTileController::Describe(Engine::TypeBuilder<BoardTileController>& type) {
@@ -211,6 +240,19 @@ void BoardTileController::Describe(Engine::TypeBuilder<BoardTileController>& typ
     type.Field("landingFlash", &BoardTileController::_landingFlash);
     type.Field("stepSound", &BoardTileController::_stepSound);
     type.Field("landingSound", &BoardTileController::_landingSound);
+    type.Field("collectAnimation", &BoardTileController::_collectAnimation);
+    type.Field("collectPunchScale", &BoardTileController::_collectPunchScale);
+    type.Field("collectPunchRotation", &BoardTileController::_collectPunchRotation);
+    type.Field("collectDuration", &BoardTileController::_collectDuration).Between(0.05, 5);
+    type.Field("stepAnimation", &BoardTileController::_stepAnimation);
+    type.Field("stepSquish", &BoardTileController::_stepSquish).Between(0, 1);
+    type.Field("stepSquishDuration", &BoardTileController::_stepSquishDuration).Between(0.05, 5);
+    type.Field("landingAnimation", &BoardTileController::_landingAnimation);
+    type.Field("landingDuration", &BoardTileController::_landingDuration).Between(0.05, 5);
+    type.Field("landingFlashPeakAlpha", &BoardTileController::_landingFlashPeakAlpha).Between(0, 1);
+    type.Field("landingFlashBurstScale", &BoardTileController::_landingFlashBurstScale).Between(0.01, 10);
+    type.Field("landingBodyPunch", &BoardTileController::_landingBodyPunch);
+    type.Field("landingEase", &BoardTileController::_landingEase);
 }
 void BoardShortcut::Describe(Engine::TypeBuilder<BoardShortcut>& type) {
     type.Field("entry", &BoardShortcut::Entry);
@@ -225,6 +267,8 @@ void BoardRouteController::Describe(Engine::TypeBuilder<BoardRouteController>& t
     type.Field("token", &BoardRouteController::_token);
     type.Field("tokenOffset", &BoardRouteController::_tokenOffset);
     type.Field("stepMoveDuration", &BoardRouteController::_stepMoveDuration).Between(0.01, 5);
+    type.Field("stepEase", &BoardRouteController::_stepEase);
+    type.Field("perStepHold", &BoardRouteController::_perStepHold).Between(0, 10);
     type.Field("hopHeight", &BoardRouteController::_hopHeight);
     type.Field("swingAngle", &BoardRouteController::_swingAngle);
 }

@@ -1,10 +1,15 @@
 #pragma once
 
+#include "engine/tween/Ease.h"
 #include "engine/ui/RectTransform.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "game/level/ui/OptionalWidgets.h"
 #include "liveops/board/BoardEventModule.h"
 
+namespace Engine {
+class CanvasGroup;
+}
 namespace Orvo::Audio {
 class SoundEffectDefinition;
 }
@@ -39,6 +44,7 @@ public:
 private:
     void ApplyVisualState();
     Engine::Transform& Body() const;
+    void Flash(float fadeIn);
 
     BoardTileVariant _forcedVariant = BoardTileVariant::Normal;
     Orvo::Rewards::GeneratorRecord _reward;
@@ -47,9 +53,24 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateController;
     Level::ToggleRef _highlight;
     Engine::Ref<Engine::RectTransform> _body;
-    Engine::Ref<Engine::StageObject> _landingFlash;
+    Engine::Ref<Engine::CanvasGroup> _landingFlash;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _stepSound;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _landingSound;
+
+    // Whatever designers make takes the place of what is described below it.
+    Orvo::Tweening::TweenAnimationField _collectAnimation;
+    float _collectPunchScale = 0.35f;
+    float _collectPunchRotation = 12;
+    float _collectDuration = 0.4f;
+    Orvo::Tweening::TweenAnimationField _stepAnimation;
+    float _stepSquish = 0.12f;
+    float _stepSquishDuration = 0.16f;
+    Orvo::Tweening::TweenAnimationField _landingAnimation;
+    float _landingDuration = 0.45f;
+    float _landingFlashPeakAlpha = 1;
+    float _landingFlashBurstScale = 1.6f;
+    float _landingBodyPunch = 0.4f;
+    Engine::Ease _landingEase = Engine::Ease::OutBack;
 
     BoardTileVariant _variant = BoardTileVariant::Normal;
     BoardShortcutRole _role = BoardShortcutRole::None;
@@ -72,8 +93,7 @@ public:
     void SetTokenAtIndex(int mainPathIndex);
     // Where so many steps would lead; 0 for nowhere.
     void HighlightDestination(const BoardEventModule& module, int steps);
-    // Ends early when its task is dropped with the view.
-    Engine::Task<> PlayMove(BoardRollResult result);
+    Engine::Task<> PlayMove(BoardRollResult result, std::stop_token cancellation);
     BoardTileController* GetMainTile(int index) const;
 
 private:
@@ -81,7 +101,7 @@ private:
     BoardTopology MakeTopology(const BoardEventModule& module) const;
     int IndexOf(const Engine::Ref<BoardTileController>& tile) const;
     Engine::Vector3 PlaceOn(const BoardTileController& tile) const;
-    Engine::Task<> Hop(Engine::Ref<BoardTileController> tile, bool isPaid, bool isFinal);
+    Engine::Task<> Hop(Engine::Ref<BoardTileController> tile, bool isPaid, bool isFinal, std::stop_token cancellation);
     void Occupy(const BoardTileController* tile);
 
     Tiles _route;
@@ -90,6 +110,8 @@ private:
     Engine::Ref<Engine::RectTransform> _token;
     Engine::Vector2 _tokenOffset{0, 0};
     float _stepMoveDuration = 0.28f;
+    Engine::Ease _stepEase = Engine::Ease::InOutSine;
+    float _perStepHold = 0;
     float _hopHeight = 30;
     float _swingAngle = 10;
     bool _swingsLeft = false;

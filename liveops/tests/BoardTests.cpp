@@ -1,5 +1,6 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/saving/tests/KilledGame.h"
+#include "liveops/board/BoardCurrencyBurst.h"
 #include "liveops/board/BoardLadderViews.h"
 #include "liveops/tests/SeasonsTest.h"
 #include "services/news/INewsFeed.h"
@@ -16,6 +17,14 @@ TEST(BoardDice, KnowInHowManyWaysASumComes) { EXPECT_THAT(BoardDice::SumMultipli
 TEST(BoardDropChanceRowDisplay, IsMoreExactAboutWhatIsRare) {
     for (const auto& [chance, text] : {std::pair{0.125f, "12.5"}, {0.004f, "0.4"}, {0.00123f, "0.12"}, {0.5f, "50"}})
         EXPECT_EQ(BoardDropChanceRowDisplay::ChanceText(chance), text);
+}
+
+TEST(BoardCurrencyBurst, SendsNoMorePiecesThanDesired) {
+    EXPECT_EQ(BoardCurrencyBurst::Split(10, 16), std::vector<int>(10, 1));
+    EXPECT_THAT(BoardCurrencyBurst::Split(17, 16), ElementsAre(2, 2, 2, 2, 2, 2, 2, 3));
+    EXPECT_EQ(BoardCurrencyBurst::Split(40, 16).size(), 13u);
+    EXPECT_EQ(BoardCurrencyBurst::Split(40, 16).back(), 4);
+    EXPECT_EQ(BoardCurrencyBurst::Split(3, 0), std::vector<int>(3, 1));
 }
 
 struct Letters : Orvo::News::INewsFeed, Engine::Tracked {
@@ -99,6 +108,25 @@ TEST_F(BoardTest, TilesComeUpByTheirWeights) {
     EXPECT_EQ(landed[3], 0);
     EXPECT_EQ(landed.size(), 6u);
     for (int steps : {1, 2, 4, 5, 6}) EXPECT_NEAR(landed[steps], 600, 120) << steps;
+}
+
+TEST_F(BoardTest, TheChancesCountAmountsOfACurrencyTogether) {
+    using namespace Orvo::Rewards;
+    WriteRules(R"("dropChances": [{"variant": "Jackpot", "weight": 0.5}])");
+    Restart();
+    BoardTopology board;
+    for (int amount = 1; amount <= 10; ++amount)
+        board.MainPath.push_back({.Reward = GeneratorRecord(std::make_shared<CurrencyRewardPreset>(coins, 10 * amount))});
+    board.MainPath.insert(board.MainPath.begin() + 4, 2, {BoardTileVariant::Jackpot, GeneratorRecord(std::make_shared<CurrencyRewardPreset>(coins, 500))});
+    auto rows = BoardDropChanceRow::AllOf(*Board().Board(), board);
+    ASSERT_EQ(rows.size(), 2u);
+    EXPECT_FLOAT_EQ(rows[0].Chance, 10 / 11.f);
+    EXPECT_FLOAT_EQ(rows[1].Chance, 1 / 11.f);
+    EXPECT_EQ(rows[1].TileCount, 2);
+    auto* range = Engine::As<RangeCurrencyRewardPreset>(rows[0].Reward.RewardPreset().get());
+    ASSERT_TRUE(range);
+    EXPECT_EQ(range->MinAmount(), 10);
+    EXPECT_EQ(range->MaxAmount(), 100);
 }
 
 // What the player has earned and not taken comes by letter, once.

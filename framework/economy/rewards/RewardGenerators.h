@@ -199,6 +199,9 @@ private:
 class RangeCurrencyRewardPreset : public AModifiedRewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<RangeCurrencyRewardPreset>& type);
+    RangeCurrencyRewardPreset() = default;
+    RangeCurrencyRewardPreset(Currencies::ABaseCurrencyDefinition* currency, double minAmount, double maxAmount)
+        : _currency(currency), _minAmount(minAmount), _maxAmount(maxAmount) {}
 
     Currencies::ABaseCurrencyDefinition* Currency() const { return _currency.Get(); }
     double MinAmount() const { return Currencies::CurrencyAmount(Currency(), _minAmount).ExactValue(); }

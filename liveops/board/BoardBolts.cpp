@@ -1,0 +1,101 @@
+#include "liveops/board/BoardBolts.h"
+
+#include "engine/math/Random.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+
+namespace Entities::Seasonality {
+
+using Engine::Random;
+using Engine::Transform;
+using Engine::Vector3;
+
+int BoardJackpotBolts::CountFor(int rewardValue) const {
+    if (rewardValue <= 0 || _rewardPerExtraBolt <= 0) return _boltCount;
+    return std::clamp(_boltCount + rewardValue / _rewardPerExtraBolt, _boltCount, std::max(_maxBolts, _boltCount));
+}
+
+void BoardJackpotBolts::Play(const Transform& source, int rewardValue) {
+    if (!_target || !_boltTemplate || !IsActiveAndEnabled()) return;
+    _lights.Initialize("bolt", _boltTemplate->GetObject(), 0, false);
+    Vector3 from = GetTransform().InverseTransformPoint(source.Position()), way = GetTransform().InverseTransformPoint(_target->Position()) - from;
+    Vector3 side = glm::length(way) > 0 ? glm::normalize(Vector3(-way.y, way.x, 0)) * _sidewaysSpread : Vector3(0);
+    int count = CountFor(rewardValue);
+    for (int i = 0; i < count; ++i) {
+        float lane = count == 1 ? 0 : static_cast<float>(i) / static_cast<float>(count - 1) * 2 - 1;
+        Fly({from, way, side * (lane + Random::Range(-_randomness, _randomness))}, _stagger * static_cast<float>(i));
+    }
+}
+
+void BoardJackpotBolts::Fly(Flight flight, float delay) {
+    Transform& bolt = TakeLight(1).GetTransform();
+    bolt.SetLocalScale(Vector3(0));
+    float duration = _duration * (1 + Random::Range(-_speedVariance, _speedVariance));
+    auto move = [this, &bolt, flight, duration](float part) mutable {
+        Place(bolt, flight, part);
+        if (!_trail || part >= 1 || part < flight.nextGhost) return;
+        flight.nextGhost = part + _trailEvery / duration;
+        LeaveGhost(bolt);
+    };
+    PutBackAfter(Engine::Animate(0, 1, duration, move).SetEase(_ease).SetDelay(delay), bolt.GetObject());
+}
+
+void BoardJackpotBolts::Place(Transform& bolt, const Flight& flight, float part) const {
+    Vector3 place = flight.from + flight.way * part + flight.bow * (2 * part * (1 - part));
+    Vector3 direction = flight.way + flight.bow * (2 - 4 * part);
+    if (_elliptical) {
+        float sine = std::sin(std::numbers::pi_v<float> * part), cosine = std::cos(std::numbers::pi_v<float> * part);
+        place = flight.from + flight.way * ((1 - cosine) / 2) + flight.bow * sine;
+        direction = flight.way * (sine / 2) + flight.bow * cosine;
+    }
+    bolt.SetLocalPosition(place);
+    bolt.SetLocalScale(Vector3(_maxScale * std::max(_sizeCurve.Evaluate(part), 0.0f)));
+    if (_orientToPath) bolt.SetLocalRotation(Engine::FromEuler({0, 0, glm::degrees(std::atan2(direction.y, direction.x)) + _orientOffset}));
+}
+
+void BoardJackpotBolts::LeaveGhost(const Transform& bolt) {
+    Engine::Graphic& ghost = TakeLight(_trailAlpha);
+    ghost.GetTransform().SetLocalPosition(bolt.LocalPosition());
+    ghost.GetTransform().SetLocalRotation(bolt.LocalRotation());
+    ghost.GetTransform().SetLocalScale(bolt.LocalScale());
+    ghost.GetObject().SetAsFirstSibling();
+    PutBackAfter(Engine::Animate(ghost, &Engine::Graphic::Alpha, &Engine::Graphic::SetAlpha, 0, _trailFade), ghost.GetObject());
+}
+
+Engine::Graphic& BoardJackpotBolts::TakeLight(float alpha) {
+    auto& light = *_lights.TakeOut(&GetObject(), false).GetComponent<Engine::Graphic>();
+    light.SetAlpha(alpha);
+    return light;
+}
+
+void BoardJackpotBolts::PutBackAfter(Engine::Tween& tween, Engine::StageObject& light) {
+    tween.SetUnscaled().SetSubject(light).SetTarget(this).OnKill([this, light = Engine::Ref(&light)] {
+        if (light) _lights.Recycle(*light);
+    });
+}
+
+void BoardJackpotBolts::Describe(Engine::TypeBuilder<BoardJackpotBolts>& type) {
+    type.Field("target", &BoardJackpotBolts::_target);
+    type.Field("bolt", &BoardJackpotBolts::_boltTemplate);
+    type.Field("boltCount", &BoardJackpotBolts::_boltCount).Between(0, 100);
+    type.Field("rewardPerExtraBolt", &BoardJackpotBolts::_rewardPerExtraBolt);
+    type.Field("maxBolts", &BoardJackpotBolts::_maxBolts).Between(0, 100);
+    type.Field("duration", &BoardJackpotBolts::_duration).Between(0.05, 10);
+    type.Field("speedVariance", &BoardJackpotBolts::_speedVariance).Between(0, 0.9);
+    type.Field("stagger", &BoardJackpotBolts::_stagger).Between(0, 10);
+    type.Field("ease", &BoardJackpotBolts::_ease);
+    type.Field("elliptical", &BoardJackpotBolts::_elliptical);
+    type.Field("sidewaysSpread", &BoardJackpotBolts::_sidewaysSpread);
+    type.Field("randomness", &BoardJackpotBolts::_randomness).AtLeast(0);
+    type.Field("orientToPath", &BoardJackpotBolts::_orientToPath);
+    type.Field("orientOffset", &BoardJackpotBolts::_orientOffset);
+    type.Field("maxScale", &BoardJackpotBolts::_maxScale);
+    type.Field("sizeCurve", &BoardJackpotBolts::_sizeCurve);
+    type.Field("trail", &BoardJackpotBolts::_trail);
+    type.Field("trailEvery", &BoardJackpotBolts::_trailEvery).Between(0.01, 10);
+    type.Field("trailFade", &BoardJackpotBolts::_trailFade).Between(0, 10);
+    type.Field("trailAlpha", &BoardJackpotBolts::_trailAlpha).Between(0, 1);
+}
+static const Engine::Described<BoardJackpotBolts> bolts;
+
+}  // namespace Entities::Seasonality

@@ -1,0 +1,58 @@
+#include "liveops/board/BoardChances.h"
+
+namespace Entities::Seasonality {
+namespace {
+
+using namespace Orvo::Rewards;
+using Preset = std::shared_ptr<ARewardPreset>;
+
+struct Amounts {
+    Orvo::Currencies::ABaseCurrencyDefinition* currency = nullptr;
+    double least = 0, most = 0;
+};
+
+Amounts AmountsOf(const Preset& preset) {
+    if (auto* fixed = Engine::As<CurrencyRewardPreset>(preset.get())) return {fixed->Currency(), fixed->Amount(), fixed->Amount()};
+    if (auto* range = Engine::As<RangeCurrencyRewardPreset>(preset.get())) return {range->Currency(), range->MinAmount(), range->MaxAmount()};
+    return {};
+}
+
+// None when one can't stand for both.
+Preset Together(const Preset& one, const Preset& other) {
+    if (one == other) return one;
+    Amounts a = AmountsOf(one), b = AmountsOf(other);
+    if (!a.currency || a.currency != b.currency) return nullptr;
+    return std::make_shared<RangeCurrencyRewardPreset>(a.currency, std::min(a.least, b.least), std::max(a.most, b.most));
+}
+
+void ForEachPrize(const GeneratorRecord& record, float chance, Engine::FunctionRef<void(const Preset& prize, float chance)> tell) {
+    auto* luck = Engine::As<RollTableRewardPreset>(record.RewardPreset().get());
+    if (!luck || !luck->Generator()) return tell(record.RewardPreset(), chance);
+    std::vector<float> probabilities = luck->Generator()->CalculateProbabilities();
+    for (std::size_t i = 0; i < probabilities.size(); ++i) ForEachPrize(luck->Generator()->Records()[i], chance * probabilities[i], tell);
+}
+
+}  // namespace
+
+std::vector<BoardDropChanceRow> BoardDropChanceRow::AllOf(const BoardDefinition& rules, const BoardTopology& board) {
+    float all = 0;
+    for (const BoardTileSlot& tile : board.MainPath) all += rules.GetDropWeight(tile.Variant);
+    std::vector<BoardDropChanceRow> rows;
+    for (const BoardTileSlot& tile : board.MainPath) {
+        std::set<std::size_t> paid;
+        ForEachPrize(tile.Reward, all > 0 ? rules.GetDropWeight(tile.Variant) / all : 0, [&](const Preset& prize, float chance) {
+            if (!prize) return;
+            auto fits = [&](const BoardDropChanceRow& row) { return row.Variant == tile.Variant && Together(row.Reward.RewardPreset(), prize); };
+            auto row = std::ranges::find_if(rows, fits);
+            if (row == rows.end()) row = rows.insert(row, {tile.Variant, GeneratorRecord(prize), 0, board.Length()});
+            else row->Reward = GeneratorRecord(Together(row->Reward.RewardPreset(), prize));
+            row->Chance += chance;
+            paid.insert(row - rows.begin());
+        });
+        for (std::size_t row : paid) ++rows[row].TileCount;
+    }
+    std::ranges::stable_sort(rows, {}, &BoardDropChanceRow::Variant);
+    return rows;
+}
+
+}  // namespace Entities::Seasonality

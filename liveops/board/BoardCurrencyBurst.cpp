@@ -1,0 +1,70 @@
+#include "liveops/board/BoardCurrencyBurst.h"
+
+#include "engine/math/Random.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Image.h"
+#include "framework/core/presentation/FluentExtensions.h"
+#include "framework/core/sound/ISoundManager.h"
+
+namespace Entities::Seasonality {
+
+using Engine::Vector3;
+
+std::vector<int> BoardCurrencyBurst::Split(int amount, int desiredPieces) {
+    int size = desiredPieces > 0 ? std::max((amount + desiredPieces - 1) / desiredPieces, 1) : 1;
+    std::vector<int> pieces(std::max(amount, 0) / size, size);
+    if (!pieces.empty()) pieces.back() += amount % size;
+    return pieces;
+}
+
+void BoardCurrencyBurst::Play(const Engine::Transform& source, int amount, Orvo::Currencies::ABaseCurrencyDefinition* currency) {
+    if (!_target || !_chunkTemplate || !IsActiveAndEnabled()) return;
+    _chunks.Initialize("chunk", _chunkTemplate->GetObject(), 0, false);
+    float delay = 0;
+    for (int piece : Split(amount, _desiredChunkCount)) {
+        Send(source.Position(), piece, currency, delay);
+        delay += _interval;
+    }
+}
+
+void BoardCurrencyBurst::Send(const Vector3& from, int amount, Orvo::Currencies::ABaseCurrencyDefinition* currency, float delay) {
+    Engine::StageObject& chunk = _chunks.TakeOut(&GetObject(), false);
+    chunk.GetTransform().SetPosition(from);
+    chunk.GetTransform().SetLocalScale(Vector3(_fromScale));
+    auto& look = *chunk.GetComponent<Orvo::Currencies::CurrencyChunk>();
+    look.SetCurrency(currency);
+    look.SetAmount(amount);
+    float bulge = Engine::Random::Range(-_amplitude, _amplitude) * GetTransform().LossyScale().x;
+    auto& flight = Engine::NewSequence();
+    flight.Append(Orvo::Core::FluentExtensions::DOMoveParabola(chunk.GetTransform(), *_target, {0, 0, 1}, bulge, _duration).SetEase(_moveEase));
+    flight.Join(Scale(chunk.GetTransform(), Vector3(_toScale), _duration).SetEase(_scaleEase));
+    if (Engine::Image* icon = look.Icon()) {
+        icon->SetAlpha(0);
+        flight.Join(Engine::Animate(*icon, &Engine::Image::Alpha, &Engine::Image::SetAlpha, 1, _fadeInDuration));
+    }
+    flight.SetDelay(delay).SetUnscaled().SetSubject(chunk).SetTarget(this);
+    flight.OnStart([currency] {
+        if (currency) Orvo::Audio::ISoundManager::Play(currency->ChunkSpawnedSound());
+    });
+    flight.OnKill([this, chunk = Engine::Ref(&chunk)] {
+        if (chunk) _chunks.Recycle(*chunk);
+    });
+}
+
+void BoardCurrencyBurst::Describe(Engine::TypeBuilder<BoardCurrencyBurst>& type) {
+    type.Field("target", &BoardCurrencyBurst::_target);
+    type.Field("chunk", &BoardCurrencyBurst::_chunkTemplate);
+    type.Field("desiredChunkCount", &BoardCurrencyBurst::_desiredChunkCount).Between(0, 100);
+    type.Field("interval", &BoardCurrencyBurst::_interval).Between(0, 10);
+    type.Field("duration", &BoardCurrencyBurst::_duration).Between(0.05, 10);
+    type.Field("amplitude", &BoardCurrencyBurst::_amplitude).AtLeast(0);
+    type.Field("fadeInDuration", &BoardCurrencyBurst::_fadeInDuration).Between(0, 10);
+    type.Field("fromScale", &BoardCurrencyBurst::_fromScale);
+    type.Field("toScale", &BoardCurrencyBurst::_toScale);
+    type.Field("moveEase", &BoardCurrencyBurst::_moveEase);
+    type.Field("scaleEase", &BoardCurrencyBurst::_scaleEase);
+}
+static const Engine::Described<BoardCurrencyBurst> burst;
+
+}  // namespace Entities::Seasonality

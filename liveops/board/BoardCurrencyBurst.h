@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/tween/Tween.h"
+#include "framework/core/pools/PooledObjects.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+
+namespace Entities::Seasonality {
+
+// Pieces of a currency that fly to a counter. Nobody gets anything by it.
+class BoardCurrencyBurst : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BoardCurrencyBurst>& type);
+    void Play(const Engine::Transform& source, int amount, Orvo::Currencies::ABaseCurrencyDefinition* currency);
+    // What each piece stands for. There are no more than desired, and the last takes what is left.
+    static std::vector<int> Split(int amount, int desiredPieces);
+
+protected:
+    void OnDisable() override { Engine::Tweens::KillTarget(this); }
+
+private:
+    void Send(const Engine::Vector3& from, int amount, Orvo::Currencies::ABaseCurrencyDefinition* currency, float delay);
+
+    Engine::Ref<Engine::Transform> _target;
+    Engine::Ref<Orvo::Currencies::CurrencyChunk> _chunkTemplate;
+    int _desiredChunkCount = 16;
+    float _interval = 0.03f;
+    float _duration = 1.1f;
+    float _amplitude = 1;  // to either side
+    float _fadeInDuration = 0.2f;
+    float _fromScale = 2.5f;
+    float _toScale = 1.2f;
+    Engine::Ease _moveEase = Engine::Ease::InBack;
+    Engine::Ease _scaleEase = Engine::Ease::InOutSine;
+    Orvo::Utils::PooledObjects _chunks;
+};
+
+}  // namespace Entities::Seasonality
