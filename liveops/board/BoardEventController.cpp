@@ -147,6 +147,7 @@ void BoardEventController::OnRollClicked() {
     bool isPremium = _isPremiumMode;
     auto result = isPremium ? _module->TryRollCustom(_chosenSteps, *multiplier) : _module->TryRoll(*multiplier);
     _isRolling = false;
+    if (result) _chosenSteps = 0;
     if (auto* data = isPremium && result && _module ? _module->SaveData() : nullptr) data->SetPremiumDiceTutorialShown();
     if (result) Play(std::move(*result));
     else Refresh();
