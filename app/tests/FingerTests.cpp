@@ -585,6 +585,7 @@ TEST_F(TheGame, GivesTheChestsOfAVictoryAndOpensTheNextStage) {
     EXPECT_EQ(world()->GetCurrentStage()->StageNumber(), 1);
     EXPECT_EQ(world()->GetCurrentStage()->ClaimedStarRewardsCountAcrossAllModes(), 1);
     KnowTheWay();
+    Tap(Home(), "Unfold");
     Tap(Home(), "All stages");
     Tap(*TopWindow(), "Lowest");
     Input::KeyDown(Key::Escape);
@@ -764,11 +765,14 @@ TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {
 }
 
 TEST_F(TheGame, AsksBeforeItLetsThePlayerGo) {
+    Tap(Home(), "Lines");
     Tap(Home(), "Quit");
     Tap(*TopWindow(), "Right");
     EXPECT_FALSE(application->HasQuit());
     EXPECT_EQ(TopWindow(), nullptr);
-    Tap(Home(), "Quit");
+    Input::KeyDown(Key::Escape);
+    Input::KeyUp(Key::Escape);
+    Play(0.5);
     Tap(*TopWindow(), "Left");
     EXPECT_TRUE(application->HasQuit());
 }

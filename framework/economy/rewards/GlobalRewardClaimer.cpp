@@ -7,9 +7,9 @@
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
-#include "framework/scheduling/sequencer/SequenceActions.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "framework/ui/window/WindowSequenceAction.h"
 
 namespace Orvo::Rewards {
 
@@ -86,17 +86,14 @@ void GlobalRewardClaimer::OpenClaimWindow(ClaimWindowContext context) {
     Engine::Ref<View::WindowDefinition> window = context.MetaData->ClaimWindowOverride;
     if (!window) window = isSimple ? _simpleClaimWindow : _claimWindow;
 
-    auto closed = std::make_shared<SequenceActions::WaitingSequenceAction>();
-    auto open = [window, context, closed] {
-        auto onClosed = [closed](View::WindowReturnData) { closed->IsFinished = true; };
-        if (window && window->OpenWindow(context, onClosed)) return;
-        closed->IsFinished = true;
-        if (context.ClaimContext && !context.ClaimContext->AlreadyVisuallyClaimed) context.ClaimContext->PerformInstantClaim();
+    auto notOpened = [shown = context.ClaimContext] {
+        if (shown && !shown->AlreadyVisuallyClaimed) shown->PerformInstantClaim();
     };
-    auto* sequencer = AGame::Service<SequenceActions::IGlobalSequencer>();
-    if (!sequencer) return open();
-    sequencer->Append(Engine::Action<>(open));
-    sequencer->Append(closed);
+    if (auto* sequencer = AGame::Service<SequenceActions::IGlobalSequencer>()) {
+        sequencer->Append(std::make_shared<View::WindowSequenceAction>(window.Get(), std::move(context), notOpened));
+    } else if (!window || !window->OpenWindow(std::move(context))) {
+        notOpened();
+    }
 }
 
 void GlobalRewardClaimer::Describe(Engine::TypeBuilder<GlobalRewardClaimer>& type) {

@@ -13,6 +13,7 @@
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/scene/SceneComponentExtensions.h"
 #include "framework/stats/features/FeatureDefinition.h"
+#include "framework/ui/widgets/layouts/FoldoutLayout.h"
 
 namespace Entities::Features {
 
@@ -96,7 +97,7 @@ void FeatureUnlockOverlay::OnContinueClicked() {
         Play(AnimatorStates::FeatureIdle);
     _continueButton->SetInteractable(false);
     if (_featureTargetFlyinTween && _featureTargetFlyinTween->IsPlaying()) return;
-    auto* layout = _current.target ? _current.target->GetObject().GetComponentInParent<IFoldoutLayout>(true) : nullptr;
+    auto* layout = _current.target ? _current.target->GetObject().GetComponentInParent<Orvo::CustomUI::FoldoutLayout>(true) : nullptr;
     if (layout) layout->RevealForIncomingItem();
     PlaceOverTarget();
     if (_featureTargetFlyinTween) _featureTargetFlyinTween->Play();

@@ -27,13 +27,6 @@ namespace Entities::Features {
 
 class FeatureDefinition;
 
-// A part of the UI that may have to make room for something that is about to fly in.
-class IFoldoutLayout {
-public:
-    virtual ~IFoldoutLayout() = default;
-    virtual void RevealForIncomingItem() = 0;
-};
-
 // Presents features that have just opened, one after another: each fades in over the whole screen, waits for the
 // player, and flies to its place in the UI. Only then does the feature count as open.
 class FeatureUnlockOverlay : public Orvo::Core::AServiceManager<FeatureUnlockOverlay> {

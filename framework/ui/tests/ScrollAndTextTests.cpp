@@ -10,6 +10,7 @@
 #include "framework/ui/tests/TemplateTest.h"
 #include "framework/ui/widgets/images/DynamicSpriteDisplay.h"
 #include "framework/ui/widgets/scrolling/AutoScroller.h"
+#include "framework/ui/widgets/scrolling/ScrollSnapView.h"
 #include "framework/ui/widgets/text/GlyphtextLinkAction.h"
 #include "framework/ui/widgets/text/VariableDisplayLocalizationParamsManager.h"
 
@@ -74,6 +75,46 @@ TEST_F(AutoScrollerTest, EveryScrollEndsOnce) {
     EXPECT_EQ(heard, "");
     application.Frame(0.02);
     EXPECT_EQ(heard, "ended in time") << "500 units at 1000 in 0.4 seconds";
+}
+
+// Five pages of 100 in a view of 300, and one of 40 at the end.
+TEST_F(AutoScrollerTest, PagesComeToRestInTheMiddle) {
+    std::string pages;
+    for (int i = 0; i < 6; ++i) pages += fmt::format(R"({}{{"name": "{}", "components": [{{"$type": "RectTransform", "size": [{}, 100]}}]}})", i ? ", " : "", i, i == 5 ? 40 : 100);
+    auto& canvas = Make(fmt::format(R"({{"name": "Canvas", "components": ["Canvas"], "children": [{{"name": "View", "components": [{{"$type": "RectTransform", "size": [300, 200]}},
+        "Image", {{"$type": "ScrollRect", "content": "#Canvas/View/Content", "horizontal": true, "vertical": false}}, {{"$type": "ScrollSnapView", "centerEdgePages": true}}], "children": [
+            {{"name": "Content", "components": [{{"$type": "RectTransform", "anchorMin": [0, 0.5], "anchorMax": [0, 0.5], "pivot": [0, 0.5], "size": [0, 100]}},
+                {{"$type": "HorizontalLayoutGroup", "controlWidth": false, "controlHeight": false}}, {{"$type": "ContentSizeFitter", "horizontal": "PreferredSize"}}], "children": [{}]}}]}}]}})", pages));
+    view = canvas.FindChild("View");
+    auto& snap = Get<CustomUI::ScrollSnapView>(*view);
+    auto distance = [&](std::string_view page) { return Item(page)->TransformPoint(Engine::Vector3(Item(page)->GetRect().Center(), 0)).x - 500; };
+    std::string turned;
+    snap.OnPageChanged.AddListener([&](int page) { turned += fmt::format("{} ", page); });
+    EXPECT_NEAR(distance("0"), 0, 0.5f) << "The first one has room to get there";
+    snap.GoToPage(99, false);
+    EXPECT_NEAR(distance("5"), 0, 0.5f) << "So has the narrow one at the end";
+    snap.GoToPage(2, false);
+    snap.GoToPage(2, false);
+    EXPECT_EQ(turned, "5 2 ");
+
+    auto swipe = [&](float way) {
+        Input::TouchDown(1, {500, 500});
+        for (int i = 1; i <= 10; ++i) {
+            Input::TouchMove(1, {500 + way * i / 10, 500});
+            application.Frame(0.02);
+        }
+        for (int i = 0; i < 40; ++i) application.Frame(0.02);  // the finger rests
+        Input::TouchUp(1);
+        for (int i = 0; i < 30; ++i) application.Frame(0.02);
+    };
+    swipe(-90);
+    EXPECT_EQ(snap.CurrentPage(), 3);
+    EXPECT_NEAR(distance("3"), 0, 0.5f);
+    swipe(45);
+    EXPECT_EQ(snap.CurrentPage(), 3) << "Too little";
+    EXPECT_NEAR(distance("3"), 0, 0.5f);
+    swipe(90);
+    EXPECT_EQ(snap.CurrentPage(), 2);
 }
 
 struct Browser : Utils::IPlatform {

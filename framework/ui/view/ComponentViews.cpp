@@ -50,6 +50,7 @@ static const Engine::Described<ViewRectMask2DBehaviour> mask;
 static const Engine::Described<ViewGlyphtextTextBehaviour> text;
 static const Engine::Described<ViewAnimationBehaviour> animation;
 static const Engine::Described<ViewMeshRendererBehaviour> mesh;
+static const Engine::Described<ViewLightBehaviour> light;
 static const Engine::Described<ViewTrailRendererBehaviour> trail;
 
 void ViewAnimatorBehaviour::Describe(Engine::TypeBuilder<ViewAnimatorBehaviour>& type) {

@@ -4,6 +4,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/world/Lines.h"
+#include "engine/draw/world/Sunlight.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Text.h"
 #include "framework/ui/view/AViewBehaviour.h"
@@ -40,6 +41,7 @@ class ViewRectMask2DBehaviour : public AComponentEnablingViewBehaviour<Engine::R
 class ViewGlyphtextTextBehaviour : public AComponentEnablingViewBehaviour<Engine::Text> {};
 class ViewAnimationBehaviour : public AComponentEnablingViewBehaviour<Engine::Animation> {};
 class ViewMeshRendererBehaviour : public AComponentEnablingViewBehaviour<Engine::MeshRenderer> {};
+class ViewLightBehaviour : public AComponentEnablingViewBehaviour<Engine::Sunlight> {};
 class ViewTrailRendererBehaviour : public AComponentEnablingViewBehaviour<Engine::TrailRenderer> {};
 
 class ViewAnimatorBehaviour : public AComponentViewBehaviour {

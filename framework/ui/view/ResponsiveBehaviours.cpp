@@ -4,6 +4,8 @@
 #include "engine/draw/Camera.h"
 #include "engine/types/Type.h"
 #include "engine/ui/RectTransform.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/scene/CameraService.h"
 
 namespace Orvo::View {
 
@@ -27,6 +29,28 @@ void CameraKeepWidth::OnResolutionChanged(const Engine::Vector2&) {
     camera->SetFieldOfView(std::max(_fieldOfView, needed));
 }
 
+void ViewportAnchor::SetAnchorPoint(const Engine::Vector2& point) {
+    _anchorPoint = glm::clamp(point, _lowestPoint, _highestPoint);
+    UpdatePosition();
+}
+
+void ViewportAnchor::SetOffset(const Engine::Vector3& offset) {
+    _offset = offset;
+    UpdatePosition();
+}
+
+void ViewportAnchor::UpdatePosition() {
+    auto* service = Core::AGame::Service<Entities::Utils::CameraService>();
+    const Engine::Camera* camera = service ? service->Camera() : Engine::Camera::Active().empty() ? nullptr : Engine::Camera::Active().front();
+    if (!camera) return;
+    if (!_distance) _distance = camera->WorldToViewport(GetTransform().Position()).z;
+    GetTransform().SetPosition(CalculatePosition(*camera, _anchorPoint));
+}
+
+Engine::Vector3 ViewportAnchor::CalculatePosition(const Engine::Camera& camera, const Engine::Vector2& anchorPoint) const {
+    return camera.ViewportToWorld(Engine::Vector3(anchorPoint, *_distance)) + _offset;
+}
+
 void AWidescreenResponsiveBehaviour::OnResolutionChanged(const Engine::Vector2& screenSize) {
     bool isWide = screenSize.x / screenSize.y > _thresholdAspectRatio;
     if (std::exchange(_isWide, isWide) != isWide) OnWidescreenStateChange(isWide);
@@ -39,6 +63,14 @@ void ResponsiveRectTransform::SetWidescreenState(bool isWide) {
 void AWidescreenResponsiveBehaviour::Describe(Engine::TypeBuilder<AWidescreenResponsiveBehaviour>& type) {
     type.Field("thresholdAspectRatio", &AWidescreenResponsiveBehaviour::_thresholdAspectRatio);
 }
+
+void ViewportAnchor::Describe(Engine::TypeBuilder<ViewportAnchor>& type) {
+    type.Field("anchorPoint", &ViewportAnchor::_anchorPoint);
+    type.Field("lowestPoint", &ViewportAnchor::_lowestPoint);
+    type.Field("highestPoint", &ViewportAnchor::_highestPoint);
+    type.Field("offset", &ViewportAnchor::_offset);
+}
+static const Engine::Described<ViewportAnchor> describedAnchor;
 
 void CameraKeepWidth::Describe(Engine::TypeBuilder<CameraKeepWidth>& type) {
     type.Field("fieldOfViewAcross", &CameraKeepWidth::_fieldOfViewAcross);

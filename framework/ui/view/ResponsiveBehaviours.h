@@ -5,6 +5,10 @@
 #include "engine/objects/StageObject.h"
 #include "framework/core/presentation/TransformSnapshot.h"
 
+namespace Engine {
+class Camera;
+}
+
 namespace Orvo::View {
 
 // Adapts something to the size of the screen, in pixels: whenever it is enabled and whenever that size changes.
@@ -30,6 +34,30 @@ protected:
 private:
     float _fieldOfViewAcross = 20;  // degrees, at least
     float _fieldOfView = 0;         // as designed, and on wide screens
+};
+
+// Keeps its object at one place of what the level's camera sees, however wide the screen is, and as far from it as it was put.
+class ViewportAnchor : public AResponsiveBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ViewportAnchor>& type);
+
+    // From (0, 0) at the lower left to (1, 1), or as near to it as designers allow.
+    void SetAnchorPoint(const Engine::Vector2& point);
+    const Engine::Vector3& Offset() const { return _offset; }
+    void SetOffset(const Engine::Vector3& offset);
+    void UpdatePosition();
+
+protected:
+    void OnStart() override { UpdatePosition(); }
+    void OnResolutionChanged(const Engine::Vector2&) override { UpdatePosition(); }
+    virtual Engine::Vector3 CalculatePosition(const Engine::Camera& camera, const Engine::Vector2& anchorPoint) const;
+
+private:
+    Engine::Vector2 _anchorPoint{0.5f, 0.5f};
+    Engine::Vector2 _lowestPoint{0, 0};
+    Engine::Vector2 _highestPoint{1, 1};
+    Engine::Vector3 _offset{0, 0, 0};
+    std::optional<float> _distance;
 };
 
 // Knows two layouts: one for phones held upright, and one for tablets and whatever else is wide.

@@ -1,6 +1,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/presentation/AStateValuePreset.h"
 #include "framework/ui/view/ABaseViewBehaviour.h"
+#include "framework/ui/view/ResponsiveBehaviours.h"
 
 namespace Orvo::StateControls {
 
@@ -9,5 +10,15 @@ class ViewBehaviourForceHiddenPreset : public AStateValuePreset<View::ABaseViewB
     void ApplyTo(View::ABaseViewBehaviour& target) override { target.SetForceHidden(PresetState); }
 };
 static const Engine::Described<ViewBehaviourForceHiddenPreset> described;
+
+class ViewportAnchorOffsetStatePreset : public AStateValuePreset<View::ViewportAnchor, Engine::Vector3> {
+    void ApplyTo(View::ViewportAnchor& target) override { target.SetOffset(PresetState); }
+};
+static const Engine::Described<ViewportAnchorOffsetStatePreset> anchorOffset;
+
+class ViewportAnchorPointStatePreset : public AStateValuePreset<View::ViewportAnchor, Engine::Vector2> {
+    void ApplyTo(View::ViewportAnchor& target) override { target.SetAnchorPoint(PresetState); }
+};
+static const Engine::Described<ViewportAnchorPointStatePreset> anchorPoint;
 
 }  // namespace Orvo::StateControls

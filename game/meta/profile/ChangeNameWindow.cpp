@@ -25,7 +25,8 @@ void ChangeNameWindowController::OnCreate() {
     if (_generateRandomButton) _generateRandomButton->Clicked.AddListener({this, &ChangeNameWindowController::OnRandomClicked});
 }
 
-void ChangeNameWindowController::PrepareToOpenWindow() {
+void ChangeNameWindowController::PrepareToOpenWindow(ChangeNameWindowContext& context) {
+    Level::SetToggle(_openedInLeaderboardsToggle, context.OpenedInLeaderboards());
     if (auto* profile = AGame::Service<IProfileManager>()) _inputField->SetText(profile->GetName());
     Show(ChangeNameErrorState::None);
     RefreshCost();
@@ -116,6 +117,9 @@ void PlayerNameDisplayController::Refresh() {
     if (auto* profile = AGame::Service<IProfileManager>()) Level::SetText(_playerNameText, profile->GetName());
 }
 
+void ChangeNameWindowContext::Describe(Engine::TypeBuilder<ChangeNameWindowContext>& type) {
+    type.Field("openedInLeaderboards", &ChangeNameWindowContext::_openedInLeaderboards).FormerName("closeOnChange");
+}
 void ChangeNameWindowController::Describe(Engine::TypeBuilder<ChangeNameWindowController>& type) {
     type.Base<BaseWindowController>();
     type.Field("inputField", &ChangeNameWindowController::_inputField);
@@ -127,11 +131,14 @@ void ChangeNameWindowController::Describe(Engine::TypeBuilder<ChangeNameWindowCo
     type.Field("sendingToggle", &ChangeNameWindowController::_sendingRequestToggle);
     type.Field("isFreeToggle", &ChangeNameWindowController::_isFreeToggle);
     type.Field("costDisplay", &ChangeNameWindowController::_costDisplay);
+    type.Field("openedInLeaderboardsToggle", &ChangeNameWindowController::_openedInLeaderboardsToggle);
+    type.Field("usualContext", &ChangeNameWindowController::_usualContext);
 }
 void PlayerNameDisplayController::Describe(Engine::TypeBuilder<PlayerNameDisplayController>& type) {
     type.Base<AViewBehaviour>();
     type.Field("playerNameText", &PlayerNameDisplayController::_playerNameText);
 }
+static const Engine::Described<ChangeNameWindowContext> context;
 static const Engine::Described<ChangeNameWindowController> window;
 static const Engine::Described<PlayerNameDisplayController> name;
 

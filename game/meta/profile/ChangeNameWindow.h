@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/tween/Tween.h"
+#include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/core/text/ProfanityFilter.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/WindowController.h"
@@ -22,8 +23,18 @@ namespace Entities::Profile {
 
 enum class ChangeNameErrorState { None = 0, Success = 1, InvalidName = 2, ProfaneName = 3, NameNotAvailable = 4, ServerError = 5 };
 
+// From where it was opened.
+class ChangeNameWindowContext : public Orvo::Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<ChangeNameWindowContext>& type);
+    bool OpenedInLeaderboards() const { return _openedInLeaderboards; }
+
+private:
+    bool _openedInLeaderboards = false;
+};
+
 // Where the player says what he is called. The first time is free.
-class ChangeNameWindowController : public Orvo::View::WindowController<> {
+class ChangeNameWindowController : public Orvo::View::WindowController<ChangeNameWindowContext> {
 public:
     static constexpr int MinLength = 3;
     static void Describe(Engine::TypeBuilder<ChangeNameWindowController>& type);
@@ -31,7 +42,8 @@ public:
     Engine::Signal<> ChangeFailedSignal;
 
 protected:
-    void PrepareToOpenWindow() override;
+    Orvo::Core::Param DefaultContext() const override { return _usualContext; }
+    void PrepareToOpenWindow(ChangeNameWindowContext& context) override;
     void OnCreate() override;
 
 private:
@@ -51,7 +63,9 @@ private:
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _resultState;
     Level::ToggleRef _sendingRequestToggle;  // until the account has answered
     Level::ToggleRef _isFreeToggle;
+    Level::ToggleRef _openedInLeaderboardsToggle;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _costDisplay;
+    Engine::Ref<ChangeNameWindowContext> _usualContext;
     bool _isSending = false;
     Engine::Ref<Engine::Tween> _typing;
 };

@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/ui/widgets/scrolling/ScrollSnapView.h"
 
 namespace Orvo::CustomUI {
 
@@ -16,11 +17,21 @@ void ScrollPagingDot::SetHighlighted(bool highlighted) {
 
 void ScrollPagingController::OnCreate() {
     if (_scroller) _scroller->ValueChanged.AddListener({this, &ScrollPagingController::OnScrolled});
+    if (_pages) _pages->OnPageChanged.AddListener({this, &ScrollPagingController::UpdateHighlight});
+}
+
+// By then the pages have been counted. Whoever fills a carousel says so himself.
+void ScrollPagingController::OnStart() {
+    if (_pages) Refresh();
+}
+
+int ScrollPagingController::DotCount() const {
+    int pages = _pages ? _pages->PageCount() : _scroller ? _scroller->TotalCount() : 0;
+    return pages > 1 ? pages : 0;
 }
 
 void ScrollPagingController::Refresh() {
-    if (!_scroller) return;
-    int count = _scroller->TotalCount() > 1 ? _scroller->TotalCount() : 0;
+    int count = DotCount();
     _dots.UpdateActiveStates(count);
     for (int i = 0; i < count; ++i) {
         _dots[i].Initialize(i);
@@ -29,18 +40,22 @@ void ScrollPagingController::Refresh() {
         _dots[i].Clicked.AddListener({this, &ScrollPagingController::OnDotClicked});
     }
     _highlightedIndex = -1;
-    OnScrolled(_scroller->Position());
+    if (_pages) UpdateHighlight(_pages->CurrentPage());
+    else if (_scroller) OnScrolled(_scroller->Position());
 }
 
 void ScrollPagingController::UpdateHighlight(int index) {
     int last = std::exchange(_highlightedIndex, index);
     if (last == index) return;
-    int count = _scroller->TotalCount() > 1 ? _scroller->TotalCount() : 0;
+    int count = DotCount();
     if (last >= 0 && last < count) _dots[last].SetHighlighted(false);
     if (index >= 0 && index < count) _dots[index].SetHighlighted(true);
 }
 
-void ScrollPagingController::OnDotClicked(int index) { _scroller->ScrollTo(static_cast<float>(index), 0.3f, Engine::Ease::OutQuad); }
+void ScrollPagingController::OnDotClicked(int index) {
+    if (_pages) _pages->GoToPage(index, true);
+    else _scroller->ScrollTo(static_cast<float>(index), 0.3f, Engine::Ease::OutQuad);
+}
 
 void ScrollPagingDot::Describe(Engine::TypeBuilder<ScrollPagingDot>& type) {
     type.Field("button", &ScrollPagingDot::_button);
@@ -48,6 +63,7 @@ void ScrollPagingDot::Describe(Engine::TypeBuilder<ScrollPagingDot>& type) {
 }
 void ScrollPagingController::Describe(Engine::TypeBuilder<ScrollPagingController>& type) {
     type.Field("scroller", &ScrollPagingController::_scroller);
+    type.Field("pages", &ScrollPagingController::_pages);
     type.Field("dots", &ScrollPagingController::_dots);
 }
 static const Engine::Described<ScrollPagingDot> dot;

@@ -12,6 +12,8 @@ class AToggleableBehaviour;
 
 namespace Orvo::CustomUI {
 
+class ScrollSnapView;
+
 class ScrollPagingDot : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ScrollPagingDot>& type);
@@ -30,7 +32,7 @@ private:
     int _index = -1;
 };
 
-// A dot for each page of a carousel. That of the one in the middle is lit, and a touched one leads to its page.
+// A dot for each page of a carousel or of a scroll view with pages. That of the one in the middle is lit, and a touched one leads to its page.
 class ScrollPagingController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ScrollPagingController>& type);
@@ -39,13 +41,16 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnStart() override;
 
 private:
+    int DotCount() const;
     void OnScrolled(float position) { UpdateHighlight(static_cast<int>(std::lround(position))); }
     void UpdateHighlight(int index);
     void OnDotClicked(int index);
 
     Engine::Ref<CarouselScroller> _scroller;
+    Engine::Ref<ScrollSnapView> _pages;  // in its place
     DynamicStageObjectList<ScrollPagingDot> _dots;
     int _highlightedIndex = -1;
 };

@@ -1,0 +1,34 @@
+#include "framework/ui/widgets/buttons/BurgerMenu.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+
+namespace Orvo::CustomUI {
+
+void BurgerMenuController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_button) _button->Clicked.AddListener({this, &BurgerMenuController::OnButtonClicked});
+    for (const auto& button : _closeButtons) {
+        if (button) button->Clicked.AddListener({this, &BurgerMenuController::Close});
+    }
+}
+
+void BurgerMenuController::OnShow() {
+    AViewBehaviour::OnShow();
+    ToggleMenu(false, true);
+}
+
+void BurgerMenuController::ToggleMenu(bool open, bool immediate) {
+    _isOpen = open;
+    View::SetToggle(_menu, open, immediate);
+}
+
+void BurgerMenuController::Describe(Engine::TypeBuilder<BurgerMenuController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("button", &BurgerMenuController::_button);
+    type.Field("closeButtons", &BurgerMenuController::_closeButtons);
+    type.Field("menu", &BurgerMenuController::_menu);
+}
+static const Engine::Described<BurgerMenuController> described;
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Orvo::CustomUI {
+
+// A menu that unfolds from its button and folds up again. Whenever its screen comes up it is folded.
+class BurgerMenuController : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<BurgerMenuController>& type);
+    bool IsOpen() const { return _isOpen; }
+    void ToggleMenu(bool open, bool immediate = false);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+
+private:
+    void OnButtonClicked() { ToggleMenu(!_isOpen); }
+    void Close() { ToggleMenu(false); }
+
+    Engine::Ref<Engine::Button> _button;
+    std::vector<Engine::Ref<Engine::Button>> _closeButtons;  // what lies around it, and what leads elsewhere
+    View::ToggleRef _menu;
+    bool _isOpen = false;
+};
+
+}  // namespace Orvo::CustomUI

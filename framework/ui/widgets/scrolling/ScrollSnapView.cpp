@@ -1,0 +1,135 @@
+#include "framework/ui/widgets/scrolling/ScrollSnapView.h"
+
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ScrollRect.h"
+
+namespace Orvo::CustomUI {
+
+using Engine::Axis;
+using Engine::Rect;
+
+void ScrollSnapView::OnCreate() {
+    if (!_scrollRect) _scrollRect = GetComponent<Engine::ScrollRect>();
+    if (!_centerEdgePages || !_scrollRect || !_scrollRect->Content()) return;
+    _contentLayout = _scrollRect->Content()->GetObject().GetComponent<Engine::LayoutGroup>();
+    if (_contentLayout) _basePadding = _contentLayout->GetPadding();
+}
+
+void ScrollSnapView::OnEnable() {
+    Recalculate();
+    if (_prevButton) _prevButton->Clicked.AddListener({this, &ScrollSnapView::PreviousPage});
+    if (_nextButton) _nextButton->Clicked.AddListener({this, &ScrollSnapView::NextPage});
+    GoToPage(_startingPage, false);
+}
+
+void ScrollSnapView::OnDisable() {
+    if (_prevButton) _prevButton->Clicked.RemoveListener({this, &ScrollSnapView::PreviousPage});
+    if (_nextButton) _nextButton->Clicked.RemoveListener({this, &ScrollSnapView::NextPage});
+    if (_snap) _snap->Kill();
+    _dragStart.reset();
+}
+
+// Where pages are
+
+float ScrollSnapView::ViewSize() const { return _scrollRect->Viewport().Size()[static_cast<int>(Direction())]; }
+float ScrollSnapView::ContentSize() const { return _scrollRect->Content()->Size()[static_cast<int>(Direction())]; }
+
+float ScrollSnapView::CenterOf(int page) const {
+    const auto* place = Engine::As<Engine::RectTransform>(&_scrollRect->Content()->GetObject().Children()[page]->GetTransform());
+    if (!place) return 0;
+    Engine::Vector2 center = Engine::Vector2(place->LocalPosition()) + place->GetRect().Center();
+    Rect content = _scrollRect->Content()->GetRect();
+    return _isVertical ? content.Max().y - center.y : center.x - content.min.x;
+}
+
+float ScrollSnapView::PositionOf(int page) const {
+    float room = ContentSize() - ViewSize();
+    float part = room > 0 ? std::clamp((CenterOf(page) - ViewSize() / 2) / room, 0.f, 1.f) : 0;
+    return _isVertical ? 1 - part : part;
+}
+
+void ScrollSnapView::Recalculate() {
+    if (!_scrollRect || !_scrollRect->Content()) return;
+    _pageCount = static_cast<int>(_scrollRect->Content()->GetObject().Children().size());
+    if (_pageCount == 0) return;
+    if (_contentLayout) PadEdges();
+    else Engine::Layout::RebuildNow(_scrollRect->Content()->GetObject());
+}
+
+void ScrollSnapView::PadEdges() {
+    Engine::StageObject& content = _scrollRect->Content()->GetObject();
+    _contentLayout->SetPadding(_basePadding);
+    Engine::Layout::RebuildNow(content);
+    float half = ViewSize() / 2;
+    float before = std::max(half - CenterOf(0), 0.f), after = std::max(half - (ContentSize() - CenterOf(_pageCount - 1)), 0.f);
+    Engine::Padding padding = _basePadding;
+    (_isVertical ? padding.top : padding.left) += before;
+    (_isVertical ? padding.bottom : padding.right) += after;
+    _contentLayout->SetPadding(padding);
+    Engine::Layout::RebuildNow(content);
+}
+
+// Turning them
+
+void ScrollSnapView::GoToPage(int index, bool animate) {
+    if (_pageCount < 1) return;
+    int last = std::exchange(_currentPage, std::clamp(index, 0, _pageCount - 1));
+    if (_snap) _snap->Kill();
+    _scrollRect->StopMovement();
+    float position = PositionOf(_currentPage);
+    if (animate && _snapDuration > 0) {
+        auto get = [this] { return _scrollRect ? _scrollRect->NormalizedPosition(Direction()) : 0; };
+        auto set = [this](float value) {
+            if (_scrollRect) _scrollRect->SetNormalizedPosition(Direction(), value);
+        };
+        _snap = &Engine::Animate<float>(get, set, position, _snapDuration).SetEase(_snapEase.Function()).SetUnscaled().SetSubject(*this);
+    } else {
+        _scrollRect->SetNormalizedPosition(Direction(), position);
+    }
+    UpdateButtons();
+    if (last != _currentPage) OnPageChanged.Dispatch(_currentPage);
+}
+
+void ScrollSnapView::UpdateButtons() {
+    SetUsable(_prevButton.Get(), _currentPage > 0);
+    SetUsable(_nextButton.Get(), _currentPage < _pageCount - 1);
+}
+
+void ScrollSnapView::SetUsable(Engine::Button* button, bool isUsable) const {
+    if (!button) return;
+    if (_hideButtonsAtEdges) button->GetObject().SetActive(isUsable);
+    else button->SetInteractable(isUsable);
+}
+
+void ScrollSnapView::OnBeginDrag(Engine::PointerEvent& event) {
+    _dragStart = event.position;
+    if (_snap) _snap->Kill();
+}
+
+void ScrollSnapView::OnEndDrag(Engine::PointerEvent& event) {
+    if (!_dragStart || !_scrollRect) return;
+    int axis = static_cast<int>(Direction());
+    float pulled = event.position[axis] - std::exchange(_dragStart, std::nullopt).value()[axis];
+    bool turns = std::abs(pulled) > _swipeThreshold || std::abs(_scrollRect->Velocity()[axis]) > _velocityThreshold;
+    bool isForward = _isVertical ? pulled > 0 : pulled < 0;
+    GoToPage(_currentPage + (turns ? (isForward ? 1 : -1) : 0), true);
+}
+
+void ScrollSnapView::Describe(Engine::TypeBuilder<ScrollSnapView>& type) {
+    type.Field("scrollRect", &ScrollSnapView::_scrollRect);
+    type.Field("isVertical", &ScrollSnapView::_isVertical);
+    type.Field("startingPage", &ScrollSnapView::_startingPage);
+    type.Field("centerEdgePages", &ScrollSnapView::_centerEdgePages);
+    type.Field("prevButton", &ScrollSnapView::_prevButton);
+    type.Field("nextButton", &ScrollSnapView::_nextButton);
+    type.Field("hideButtonsAtEdges", &ScrollSnapView::_hideButtonsAtEdges);
+    type.Field("snapDuration", &ScrollSnapView::_snapDuration);
+    type.Field("snapEase", &ScrollSnapView::_snapEase);
+    type.Field("swipeThreshold", &ScrollSnapView::_swipeThreshold);
+    type.Field("velocityThreshold", &ScrollSnapView::_velocityThreshold);
+}
+static const Engine::Described<ScrollSnapView> described;
+
+}  // namespace Orvo::CustomUI

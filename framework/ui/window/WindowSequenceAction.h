@@ -1,0 +1,26 @@
+#pragma once
+
+#include "framework/scheduling/sequencer/SequenceActions.h"
+#include "framework/ui/window/WindowDefinition.h"
+
+namespace Orvo::View {
+
+// Opens a window as one step of a sequence, which goes on once that has closed.
+//
+//     sequencer->Append(std::make_shared<WindowSequenceAction>(_giftWindow.Get(), gift));
+class WindowSequenceAction : public SequenceActions::ARoutineSequenceAction {
+public:
+    explicit WindowSequenceAction(WindowDefinition* window, Core::Param context = {}, Engine::Action<> notOpened = {})
+        : _window(window), _context(std::move(context)), _notOpened(std::move(notOpened)) {}
+
+private:
+    Engine::Steps RoutineMethod() override;
+    void OnClosed(WindowReturnData) { _isOpen = false; }
+
+    Engine::Ref<WindowDefinition> _window;
+    Core::Param _context;
+    Engine::Action<> _notOpened;  // in place of the window, when that can't be opened
+    bool _isOpen = false;
+};
+
+}  // namespace Orvo::View
