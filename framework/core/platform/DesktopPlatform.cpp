@@ -65,8 +65,9 @@ bool DesktopPlatform::ShowMessage(std::string_view message, bool longDuration) {
     return !shown.IsDone() || shown.Result();
 }
 
-void DesktopPlatform::ShareText(std::string_view text, std::string_view subject, std::string_view) {
-    OpenUrl(fmt::format("mailto:?subject={}&body={}", Core::UriUtils::Escape(subject), Core::UriUtils::Escape(text)));
+Engine::Task<ShareOutcome> DesktopPlatform::ShareText(std::string text, std::string subject, std::string) {
+    bool opened = co_await OpenUrl(fmt::format("mailto:?subject={}&body={}", Core::UriUtils::Escape(subject), Core::UriUtils::Escape(text)));
+    co_return opened ? ShareOutcome::Unknown : ShareOutcome::NotShared;
 }
 
 void DesktopPlatform::StartAgainAfterExit() {

@@ -9,7 +9,7 @@ class DesktopPlatform : public IPlatform {
 public:
     Engine::Task<bool> OpenUrl(std::string url) override;
     bool ShowMessage(std::string_view message, bool longDuration) override;
-    void ShareText(std::string_view text, std::string_view subject, std::string_view mimeType) override;
+    Engine::Task<ShareOutcome> ShareText(std::string text, std::string subject, std::string mimeType) override;
     bool HasSystemFeature(std::string_view) const override { return false; }  // these belong to phones
     void StartAgainAfterExit() override;
 };

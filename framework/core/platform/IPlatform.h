@@ -8,6 +8,9 @@
 
 namespace Orvo::Utils {
 
+// Not every device can tell.
+enum class ShareOutcome { Unknown, Shared, NotShared };
+
 // What the game asks of the device beyond running it.
 class IPlatform {
 public:
@@ -22,7 +25,7 @@ public:
     // A short text over everything else; false when the player can't be shown it.
     virtual bool ShowMessage(std::string_view message, bool longDuration) = 0;
     // Lets the player send a text with another app.
-    virtual void ShareText(std::string_view text, std::string_view subject, std::string_view mimeType) = 0;
+    virtual Engine::Task<ShareOutcome> ShareText(std::string text, std::string subject, std::string mimeType) = 0;
     virtual bool HasSystemFeature(std::string_view feature) const = 0;
     // Waits and vibrates by turns, each for so many milliseconds, and with these strengths of 1 to 255 or the device's usual
     // one where there are none. An empty pattern ends what is going on. Does nothing on a device that can't.

@@ -39,8 +39,8 @@ bool AndroidToast::ShowMessage(std::string_view message, bool longDuration) {
     }
 }
 
-void NativeShare::ShareText(std::string_view text, std::string_view subject, bool asJson) {
-    IPlatform::Current().ShareText(text, subject, asJson ? "text/json" : "text/plain");
+Engine::Task<ShareOutcome> NativeShare::ShareText(std::string_view text, std::string_view subject, bool asJson) {
+    return IPlatform::Current().ShareText(std::string(text), std::string(subject), asJson ? "text/json" : "text/plain");
 }
 
 bool GooglePlayGamesOnPC::IsOnPC() {

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "engine/objects/Component.h"
+#include "framework/core/platform/IPlatform.h"
 
 namespace Orvo::Utils {
 
@@ -28,7 +29,7 @@ public:
 
 class NativeShare {
 public:
-    static void ShareText(std::string_view text, std::string_view subject = "TextShare", bool asJson = false);
+    static Engine::Task<ShareOutcome> ShareText(std::string_view text, std::string_view subject = "TextShare", bool asJson = false);
 };
 
 class GooglePlayGamesOnPC {

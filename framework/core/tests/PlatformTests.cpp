@@ -39,8 +39,9 @@ public:
         calls.push_back(fmt::format("show {} {}", message, longDuration));
         return isVisible;
     }
-    void ShareText(std::string_view text, std::string_view subject, std::string_view type) override {
+    Engine::Task<ShareOutcome> ShareText(std::string text, std::string subject, std::string type) override {
         calls.push_back(fmt::format("share {} {} {}", text, subject, type));
+        co_return ShareOutcome::Shared;
     }
     bool HasSystemFeature(std::string_view) const override { return false; }
     void StartAgainAfterExit() override { calls.push_back("start again"); }

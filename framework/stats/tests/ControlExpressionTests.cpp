@@ -23,7 +23,7 @@ public:
         calls.emplace_back(message);
         return true;
     }
-    void ShareText(std::string_view, std::string_view, std::string_view) override {}
+    Engine::Task<Utils::ShareOutcome> ShareText(std::string, std::string, std::string) override { co_return Utils::ShareOutcome::Unknown; }
     bool HasSystemFeature(std::string_view) const override { return false; }
     void StartAgainAfterExit() override {}
 

@@ -125,7 +125,7 @@ struct Browser : Utils::IPlatform {
         co_return true;
     }
     bool ShowMessage(std::string_view, bool) override { return false; }
-    void ShareText(std::string_view, std::string_view, std::string_view) override {}
+    Engine::Task<Utils::ShareOutcome> ShareText(std::string, std::string, std::string) override { co_return Utils::ShareOutcome::Unknown; }
     bool HasSystemFeature(std::string_view) const override { return false; }
     void StartAgainAfterExit() override {}
     std::string opened;

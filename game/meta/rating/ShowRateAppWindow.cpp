@@ -1,0 +1,47 @@
+#include "framework/scheduling/taskqueue/AQueueableTask.h"
+#include "framework/ui/window/WindowDetail.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/RunInstance.h"
+#include "game/meta/world/WorldManager.h"
+#include "services/rating/RateAppManager.h"
+
+namespace Entities::RateApp {
+
+using Orvo::Core::AGame;
+using Orvo::RateApp::RateAppManager;
+
+// First when the player has come far enough, and later after a victory.
+class ShowRateAppWindowCondition : public Orvo::Conditions::ICondition {
+public:
+    static void Describe(Engine::TypeBuilder<ShowRateAppWindowCondition>& type) {
+        type.Field("showAfterWorldIndex", &ShowRateAppWindowCondition::_showAfterWorldIndex);
+    }
+    bool Evaluate() const override {
+        auto* world = AGame::Service<WorldProgress::WorldManager>();
+        auto* levels = AGame::Service<Level::LevelManager>();
+        auto* rating = AGame::Service<RateAppManager>();
+        if (!world || !levels || !rating) return false;
+        if (rating->NumTimesRateAppShown() == 0) return world->HighestStageIndexCompleted() >= _showAfterWorldIndex;
+        return !rating->UserRatedApp() && levels->PreviousLevelResult == Level::RunResultType::Win;
+    }
+
+private:
+    int _showAfterWorldIndex = 2;
+};
+static const Engine::Described<ShowRateAppWindowCondition> condition;
+
+class TryShowRateAppWindowTask : public Orvo::TaskQueue::AQueueableTaskWithCooldown {
+public:
+    static void Describe(Engine::TypeBuilder<TryShowRateAppWindowTask>& type) { type.Base<Orvo::TaskQueue::AQueueableTaskWithCooldown>(); }
+
+    Engine::Task<> Execute(std::stop_token) override {
+        auto* manager = AGame::Service<RateAppManager>();
+        auto* window = manager ? manager->TryShowRateAppWindow() : nullptr;
+        if (!window) co_return;
+        MarkCooldownSuccess();
+        co_await window->WaitForClosed();
+    }
+};
+static const Engine::Described<TryShowRateAppWindowTask> task;
+
+}  // namespace Entities::RateApp

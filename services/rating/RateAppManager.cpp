@@ -1,0 +1,113 @@
+#include "services/rating/RateAppManager.h"
+
+#include "framework/core/events/Announce.h"
+#include "framework/core/platform/AExternalLink.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/stats/conditions/ABoolCondition.h"
+#include "framework/stats/conditions/AComparingCondition.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::RateApp {
+
+using Core::AGame;
+using Core::Announce;
+using Saving::DirtyFlag;
+
+void RateAppManager::OnCreate() {
+    AServiceManager::OnCreate();
+    _cooldownTimer.Enable();
+}
+
+bool RateAppManager::IsReadyToShow() const {
+    bool wasFilteredOut = _config->ShowRatingWhenRatingWasFilteredOut && !_userSentToRateOnStore->GetValue();
+    if ((UserRatedApp() && !wasFilteredOut) || _cooldownTimer.IsRunning()) return false;
+    return Conditions::ConditionExtensions::TryEvaluate(_config->ShowCondition);
+}
+
+View::WindowDetail* RateAppManager::TryShowRateAppWindow() {
+    auto* windows = AGame::Service<View::WindowManager>();
+    if (!windows || !IsReadyToShow()) return nullptr;
+    _cooldownTimer.StartTimer(TimeSpan(_config->PopupCooldown));
+    return windows->OpenWindowOnRoot(_rateAppWindow.Get());
+}
+
+void RateAppManager::OpenStoreListing() { _storeLink->Open(); }
+
+void RateAppManager::PrepareRateFlow() {
+    _numTimesRateAppShown->SetValue(NumTimesRateAppShown() + 1, DirtyFlag::OnEndOfFrame);
+    Announce("The question for a rating", EventRateAppShown());
+}
+
+void RateAppManager::CompleteRateFlow(std::optional<int> rating) {
+    _cooldownTimer.StartTimer(TimeSpan(_config->PopupCooldown));
+    bool isForTheStore = rating && *rating >= _config->FilteredMinRating;
+    if (rating) _userRatedApp->SetValue(true, DirtyFlag::OnEndOfFrame);
+    if (isForTheStore) _userSentToRateOnStore->SetValue(true, DirtyFlag::OnEndOfFrame);
+    EventRateAppResult result;
+    result.Rating = rating;
+    Announce("A rating", result);
+    if (isForTheStore) OpenStoreListing();
+}
+
+Rewards::Reward RateAppManager::GenerateReward() const {
+    return _rewardForFirstRating && !_claimedRateReward->GetValue() ? _rewardForFirstRating->TryGenerateReward(true) : nullptr;
+}
+
+void RateAppManager::TryClaimReward(const Rewards::Reward& reward) {
+    auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
+    Rewards::IGlobalRewardClaimer::Result result;
+    if (!reward || !claimer || _claimedRateReward->GetValue() || !claimer->TryClaimSilently(reward, result)) return;
+    _claimedRateReward->SetValue(true, DirtyFlag::OnEndOfFrame);
+    EventRateAppRewardClaimed claimed;
+    claimed.Reward = reward;
+    Announce("The reward for a rating", claimed);
+    claimer->OpenClaimWindow({reward, result, nullptr});
+}
+
+class HasRatedAppCondition : public Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<HasRatedAppCondition>& type) { type.SaveName("HasRatedAppCondition").Base<Conditions::ABoolCondition>(); }
+
+protected:
+    bool GetValue() const override {
+        auto* manager = AGame::Service<RateAppManager>();
+        return manager && manager->UserRatedApp();
+    }
+};
+
+class NumTimesRateAppShownCondition : public Conditions::AIntCondition {
+public:
+    static void Describe(Engine::TypeBuilder<NumTimesRateAppShownCondition>& type) { 
+        type.SaveName("NumTimesRateAppShownCondition").Base<Conditions::AIntCondition>();
+    }
+
+protected:
+    std::optional<int> TryGetValue() const override {
+        auto* manager = AGame::Service<RateAppManager>();
+        return manager ? std::optional(manager->NumTimesRateAppShown()) : std::nullopt;
+    }
+};
+
+void RateAppConfig::Describe(Engine::TypeBuilder<RateAppConfig>& type) {
+    type.Both("filtered_min_rating", &RateAppConfig::FilteredMinRating).Between(1, 5);
+    type.Both("cooldown", &RateAppConfig::PopupCooldown);
+    type.Both("show_condition", &RateAppConfig::ShowCondition);
+    type.Field("showRatingWhenRatingWasFilteredOut", &RateAppConfig::ShowRatingWhenRatingWasFilteredOut);
+}
+void RateAppManager::Describe(Engine::TypeBuilder<RateAppManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("rateAppWindow", &RateAppManager::_rateAppWindow);
+    type.Field("storeLink", &RateAppManager::_storeLink);
+    type.Field("config", &RateAppManager::_config);
+    type.Field("rewardForFirstRating", &RateAppManager::_rewardForFirstRating);
+    type.Field("numTimesRateAppShown", &RateAppManager::_numTimesRateAppShown);
+    type.Field("userRatedApp", &RateAppManager::_userRatedApp);
+    type.Field("userSentToRateOnStore", &RateAppManager::_userSentToRateOnStore);
+    type.Field("claimedRateReward", &RateAppManager::_claimedRateReward);
+}
+static const Engine::Described<RateAppConfig> config;
+static const Engine::Described<RateAppManager> manager;
+static const Engine::Described<HasRatedAppCondition> hasRated;
+static const Engine::Described<NumTimesRateAppShownCondition> timesShown;
+
+}  // namespace Orvo::RateApp

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "framework/core/definitions/EnhancedDataSheet.h"
+#include "framework/core/definitions/ICondition.h"
+#include "framework/core/events/IEvent.h"
+#include "framework/core/game/AServiceManager.h"
+#include "framework/core/time/UTimeSpan.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/scheduling/timers/TimerHandler.h"
+
+namespace Orvo::Utils {
+class AExternalLink;
+}
+namespace Orvo::View {
+class WindowDefinition;
+class WindowDetail;
+}  // namespace Orvo::View
+
+namespace Orvo::RateApp {
+
+class RateAppConfig : public Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<RateAppConfig>& type);
+
+    int FilteredMinRating = 5;  // stars with which the player is sent to the store
+    DataStructures::UTimeSpan PopupCooldown = std::chrono::minutes(30);
+    std::unique_ptr<Conditions::ICondition> ShowCondition;
+    bool ShowRatingWhenRatingWasFilteredOut = false;  // asks those again who gave fewer
+};
+
+struct EventRateAppShown : Core::IEvent {};
+struct EventRateAppResult : Core::IEvent {
+    std::optional<int> Rating;  // none when the player would rather not
+};
+struct EventRateAppRewardClaimed : Core::IEvent {
+    Rewards::Reward Reward;
+};
+
+// Asks the player now and then how he likes the game, and shows those who like it best the way to the store. His first answer is rewarded,
+// whatever it is.
+class RateAppManager : public Core::AServiceManager<RateAppManager> {
+public:
+    static void Describe(Engine::TypeBuilder<RateAppManager>& type);
+
+    int NumTimesRateAppShown() const { return _numTimesRateAppShown->GetValue(); }
+    bool UserRatedApp() const { return _userRatedApp->GetValue(); }
+
+    bool IsReadyToShow() const;
+    View::WindowDetail* TryShowRateAppWindow();
+    void OpenStoreListing();
+
+    // Its window calls these, first when it opens, then with the answer.
+    void PrepareRateFlow();
+    void CompleteRateFlow(std::optional<int> rating);
+
+    // What the first answer brings; none when that was given. The window shows the very one that it claims then.
+    Rewards::Reward GenerateReward() const;
+    void TryClaimReward(const Rewards::Reward& reward);
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Ref<View::WindowDefinition> _rateAppWindow;
+    Engine::Ref<Utils::AExternalLink> _storeLink;
+    Engine::Ref<RateAppConfig> _config;
+    Engine::Ref<Rewards::ARewardGenerator> _rewardForFirstRating;
+    Engine::Ref<Saving::PersistentIntVariable> _numTimesRateAppShown;
+    Engine::Ref<Saving::PersistentBoolVariable> _userRatedApp;
+    Engine::Ref<Saving::PersistentBoolVariable> _userSentToRateOnStore;
+    Engine::Ref<Saving::PersistentBoolVariable> _claimedRateReward;
+    Timer::TimerHandler _cooldownTimer{"RateCooldown"};
+};
+
+}  // namespace Orvo::RateApp

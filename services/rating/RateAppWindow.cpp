@@ -1,0 +1,86 @@
+#include "engine/ui/Button.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/ui/window/WindowController.h"
+#include "services/rating/RateAppManager.h"
+
+namespace Entities::RateApp {
+
+using Engine::Button;
+using Orvo::Core::AGame;
+using Orvo::RateApp::RateAppManager;
+using Orvo::StateControls::AToggleableBehaviour;
+
+// As many stars as the player likes to give, and what his first answer brings.
+class WindowRateAppWithReward : public Orvo::View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<WindowRateAppWithReward>& type) {
+        type.Base<BaseWindowController>();
+        type.Field("stars", &WindowRateAppWithReward::_stars);
+        type.Field("confirmButton", &WindowRateAppWithReward::_confirmButton);
+        type.Field("confirmButtonState", &WindowRateAppWithReward::_confirmButtonState);
+        type.Field("declineButton", &WindowRateAppWithReward::_declineButton);
+        type.Field("rewardDisplay", &WindowRateAppWithReward::_rewardDisplay);
+        type.Field("isRewardAvailable", &WindowRateAppWithReward::_isRewardAvailable);
+    }
+
+protected:
+    void OnCreate() override {
+        WindowController::OnCreate();
+        for (std::size_t i = 0; i < _stars.size(); ++i) {
+            _stars[i]->GetComponent<Button>()->Clicked.AddListener({this, [this, i] { Choose(static_cast<int>(i) + 1); }});
+        }
+        _confirmButton->Clicked.AddListener({this, [this] { Finish(_rating); }});
+        _declineButton->Clicked.AddListener({this, [this] { Finish(std::nullopt); }});
+    }
+    void PrepareToOpenWindow() override {
+        auto* manager = AGame::Service<RateAppManager>();
+        Choose(0);
+        _isFinished = false;
+        _reward = manager->GenerateReward();
+        _isRewardAvailable->SetState(_reward != nullptr, true);
+        if (_reward) _rewardDisplay->SetRewardInstance(_reward);
+        manager->PrepareRateFlow();
+    }
+
+private:
+    void Choose(int rating) {
+        _rating = rating;
+        for (std::size_t i = 0; i < _stars.size(); ++i) _stars[i]->SetState(static_cast<int>(i) < rating);
+        _confirmButtonState->SetState(rating > 0);
+    }
+    void Finish(std::optional<int> rating) {
+        if (std::exchange(_isFinished, true)) return;
+        auto* manager = AGame::Service<RateAppManager>();
+        manager->CompleteRateFlow(rating);
+        manager->TryClaimReward(_reward);
+        CloseWindow(rating.value_or(0));
+    }
+
+    std::vector<Engine::Ref<AToggleableBehaviour>> _stars;  // each on a button
+    Engine::Ref<Button> _confirmButton;
+    Engine::Ref<AToggleableBehaviour> _confirmButtonState;
+    Engine::Ref<Button> _declineButton;
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Engine::Ref<AToggleableBehaviour> _isRewardAvailable;
+    int _rating = 0;
+    bool _isFinished = false;
+    Orvo::Rewards::Reward _reward;
+};
+static const Engine::Described<WindowRateAppWithReward> window;
+
+// For who wants to rate the game by himself.
+class ManualRateAppButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ManualRateAppButton>&) {}
+
+protected:
+    void OnCreate() override {
+        GetComponent<Button>()->Clicked.AddListener({this, [] {
+            if (auto* manager = AGame::Service<RateAppManager>()) manager->OpenStoreListing();
+        }});
+    }
+};
+static const Engine::Described<ManualRateAppButton> button;
+
+}  // namespace Entities::RateApp

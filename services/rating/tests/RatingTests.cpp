@@ -1,0 +1,87 @@
+#include "framework/core/platform/AExternalLink.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "services/rating/RateAppManager.h"
+
+namespace Orvo::RateApp {
+namespace {
+
+class Store : public Utils::AExternalLink {
+public:
+    static void Describe(Engine::TypeBuilder<Store>&) {}
+    Engine::Task<> Open() override {
+        ++Visits;
+        co_return;
+    }
+    static inline int Visits = 0;
+};
+const Engine::Described<Store> store;
+
+// Nobody knows how to give it.
+class Riddle : public Rewards::ARewardInstance {
+    Rewards::Reward GetCopy() const override { return std::make_shared<Riddle>(); }
+};
+
+class RatingTest : public Currencies::EconomyTest {
+protected:
+    RatingTest() {
+        for (auto [id, type] : {std::pair("shown", "Int"), {"rated", "Bool"}, {"sent", "Bool"}, {"rewarded", "Bool"}}) {
+            Write(fmt::format("data/{}", id),
+                  fmt::format(R"({{"$type": "Persistent{}Variable", "saveID": "{}", "dataContainerDefinition": "data/progress"}})", type, id));
+        }
+        Write("data/store", R"({"$type": "Store"})");
+        Write("data/prize", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 20}}]})");
+        Write("templates/rating", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, {"$type": "RateAppManager", "config": "data/config",
+            "storeLink": "data/store", "rewardForFirstRating": "data/prize", "numTimesRateAppShown": "data/shown", "userRatedApp": "data/rated",
+            "userSentToRateOnStore": "data/sent", "claimedRateReward": "data/rewarded"}]})");
+        Store::Visits = 0;
+    }
+    RateAppManager& Start(std::string_view config = "") {
+        Write("data/config", fmt::format(R"({{"$type": "RateAppConfig"{}}})", config));
+        Restart();
+        auto& services = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/rating"));
+        for (auto* service : services.GetComponents<Loader::ILoadable>()) service->Load({});
+        Frame();
+        return *Core::AGame::Service<RateAppManager>();
+    }
+    void Wait(std::chrono::minutes time) {
+        wallClock += time;
+        for (int i = 0; i < 100; ++i) Frame();
+    }
+};
+
+TEST_F(RatingTest, OnlyThoseWhoLikeItAreSentToTheStore) {
+    auto& rating = Start();
+    EXPECT_TRUE(rating.IsReadyToShow());
+    rating.CompleteRateFlow(std::nullopt);
+    EXPECT_FALSE(rating.IsReadyToShow()) << "He was asked just now";
+    Wait(std::chrono::minutes(31));
+    EXPECT_TRUE(rating.IsReadyToShow()) << "He didn't answer";
+    rating.CompleteRateFlow(4);
+    EXPECT_EQ(Store::Visits, 0);
+    Wait(std::chrono::minutes(31));
+    EXPECT_FALSE(rating.IsReadyToShow());
+
+    auto& patient = Start(R"(, "showRatingWhenRatingWasFilteredOut": true)");
+    EXPECT_TRUE(patient.UserRatedApp());
+    EXPECT_TRUE(patient.IsReadyToShow());
+    patient.CompleteRateFlow(5);
+    EXPECT_EQ(Store::Visits, 1);
+    Wait(std::chrono::minutes(31));
+    EXPECT_FALSE(patient.IsReadyToShow());
+}
+
+TEST_F(RatingTest, TheRewardThatWasShownIsPaidOnceAndOnlyIfItCanBe) {
+    auto& rating = Start();
+    int before = Balance(gems);
+    rating.TryClaimReward(std::make_shared<Riddle>());
+    ASSERT_TRUE(rating.GenerateReward()) << "A refused reward is no reward";
+    auto shown = rating.GenerateReward();
+    rating.TryClaimReward(shown);
+    rating.TryClaimReward(shown);
+    EXPECT_EQ(Balance(gems), before + 20);
+    EXPECT_FALSE(rating.GenerateReward());
+    EXPECT_FALSE(Start().GenerateReward());
+}
+
+}  // namespace
+}  // namespace Orvo::RateApp

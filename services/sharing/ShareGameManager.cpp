@@ -1,0 +1,131 @@
+#include "services/sharing/ShareGameManager.h"
+
+#include "engine/content/Paths.h"
+#include "framework/core/events/Announce.h"
+#include "framework/core/platform/PlatformUtils.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/scheduling/timers/Period.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Entities::ShareGame {
+
+using Orvo::Conditions::ConditionExtensions;
+using Orvo::Core::AGame;
+using Orvo::Core::Announce;
+using Orvo::Rewards::ARewardGenerator;
+using Orvo::Rewards::Reward;
+using Orvo::Saving::DirtyFlag;
+using Orvo::Timer::Period;
+using Orvo::Utils::ShareOutcome;
+
+static Period Interval(const ShareGameConfig& config) {
+    return Period::Since(std::chrono::duration_cast<Orvo::TimeSpan>(std::chrono::duration<double, std::ratio<86400>>(config.RepeatingRewardIntervalInDays)));
+}
+
+void ShareGameManager::OnCreate() {
+    AServiceManager::OnCreate();
+    _nextReward.SignalOnTimerStateChange.AddListener({this, [this](Orvo::Timer::TimerState) { UpdateNotification(); }});
+    _nextReward.Enable();
+    WaitForNextReward();
+}
+
+std::optional<Orvo::DateTime> ShareGameManager::LastReward() const {
+    const Orvo::DateTime& last = _lastReward->GetValue();
+    return last == _lastReward->DefaultValue() ? std::nullopt : std::optional(Orvo::DataStructures::DateTimeExtensions::ConvertToUtc(last));
+}
+
+const ARewardGenerator* ShareGameManager::GetCurrentReward() const {
+    if (!ConditionExtensions::TryEvaluate(_config->CanGrantRewardCondition)) return nullptr;
+    auto last = LastReward();
+    if (!last) return _config->ShareReward.Get();
+    bool isDue = _config->RepeatingRewardIntervalInDays <= 0 || Interval(*_config).HasPassedSince(last);
+    return isDue ? _config->RepeatingReward.Get() : nullptr;
+}
+
+Reward ShareGameManager::GenerateReward() const {
+    const ARewardGenerator* generator = GetCurrentReward();
+    return generator ? generator->TryGenerateReward(true) : nullptr;
+}
+
+Orvo::View::WindowDetail* ShareGameManager::TryShowShareGameWindowAfterLevel() {
+    bool isReady = !HasShownPopUp() && IsRewardAvailable() && ConditionExtensions::TryEvaluate(_config->ShowConditionAfterLevel);
+    return isReady ? ShowShareGameWindow() : nullptr;
+}
+
+Orvo::View::WindowDetail* ShareGameManager::TryShowShareGameWindowAfterEvolution() {
+    bool isReady = IsRewardAvailable() && ConditionExtensions::TryEvaluate(_config->ShowConditionAfterEvolution);
+    return isReady ? ShowShareGameWindow() : nullptr;
+}
+
+Orvo::View::WindowDetail* ShareGameManager::ShowShareGameWindow() {
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    auto* window = windows ? windows->OpenWindowOnRoot(_window.Get()) : nullptr;
+    if (!window) return nullptr;
+    _hasShownPopup->SetValue(true, DirtyFlag::OnEndOfFrame);
+    EventShareGameWindowOpened opened;
+    opened.IsRewardAvailable = IsRewardAvailable();
+    Announce("The window for sharing", opened);
+    return window;
+}
+
+Engine::Task<ShareGameResult> ShareGameManager::Share(Reward reward) {
+    EventShareGameClicked clicked;
+    clicked.WithReward = reward != nullptr;
+    Announce("Sharing", clicked);
+    ShareOutcome outcome = co_await Orvo::Utils::NativeShare::ShareText(_config->ShareMessage.ToString(), Engine::Paths::ProductName);
+    EventShareGameResult result;
+    if (outcome == ShareOutcome::NotShared) result.Result = ShareGameResult::Canceled;
+    if (outcome == ShareOutcome::Shared) result.Result = reward ? ShareGameResult::SharedWithReward : ShareGameResult::SharedWithoutReward;
+    if (outcome != ShareOutcome::NotShared) TryGrantReward(reward);
+    Announce("What came of sharing", result);
+    co_return result.Result;
+}
+
+void ShareGameManager::TryGrantReward(const Reward& reward) {
+    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+    Orvo::Rewards::IGlobalRewardClaimer::Result result;
+    if (!reward || !claimer || !IsRewardAvailable() || !claimer->TryClaimSilently(reward, result)) return;
+    EventShareGameRewardClaimed claimed;
+    claimed.Reward = reward;
+    claimed.IsFirstReward = !LastReward();
+    _lastReward->SetValue(Period::Count(LastReward()), DirtyFlag::OnEndOfFrame);
+    WaitForNextReward();
+    Announce("The reward for sharing", claimed);
+    claimer->OpenClaimWindow({reward, result, nullptr});
+}
+
+// The timer only wakes; the saved moment decides.
+void ShareGameManager::WaitForNextReward() {
+    auto last = LastReward();
+    auto left = last ? Interval(*_config).EndFor(*last) - Orvo::Timer::TimerUtils::UtcNow() : Orvo::TimeSpan::zero();
+    if (left > Orvo::TimeSpan::zero() && _config->RepeatingRewardIntervalInDays > 0) _nextReward.StartTimer(left);
+    UpdateNotification();
+}
+
+void ShareGameManager::UpdateNotification() {
+    if (_badge) _badge->SetOwnNotificationsCount(IsRewardAvailable() ? 1 : 0);
+}
+
+void ShareGameConfig::Describe(Engine::TypeBuilder<ShareGameConfig>& type) {
+    type.Field("shareMessage", &ShareGameConfig::ShareMessage);
+    type.Saved("msg", &ShareGameConfig::ShareMessage);
+    type.Field("shareReward", &ShareGameConfig::ShareReward);
+    type.Field("repeatingReward", &ShareGameConfig::RepeatingReward);
+    type.Field("repeatingRewardIntervalInDays", &ShareGameConfig::RepeatingRewardIntervalInDays).Between(0, 1000);
+    type.Field("showConditionAfterLevel", &ShareGameConfig::ShowConditionAfterLevel);
+    type.Field("showConditionAfterEvolution", &ShareGameConfig::ShowConditionAfterEvolution);
+    type.Field("canGrantRewardCondition", &ShareGameConfig::CanGrantRewardCondition);
+}
+void ShareGameManager::Describe(Engine::TypeBuilder<ShareGameManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("config", &ShareGameManager::_config);
+    type.Field("window", &ShareGameManager::_window);
+    type.Field("badge", &ShareGameManager::_badge);
+    type.Field("hasShownPopup", &ShareGameManager::_hasShownPopup);
+    type.Field("lastReward", &ShareGameManager::_lastReward);
+}
+static const Engine::Described<ShareGameConfig> config;
+static const Engine::Described<ShareGameManager> manager;
+
+}  // namespace Entities::ShareGame

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "framework/core/definitions/EnhancedDataSheet.h"
+#include "framework/core/definitions/ICondition.h"
+#include "framework/core/events/IEvent.h"
+#include "framework/core/game/AServiceManager.h"
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/scheduling/timers/TimerHandler.h"
+
+namespace Orvo::NotificationIcons {
+class GlobalNotificationHolder;
+}
+namespace Orvo::View {
+class WindowDefinition;
+class WindowDetail;
+}  // namespace Orvo::View
+
+namespace Entities::ShareGame {
+
+enum class ShareGameResult {
+    Unknown = 0,  // the device can't tell, and the player is believed
+    SharedWithReward = 1,
+    SharedWithoutReward = 2,
+    CopiedToClipboardWithReward = 3,
+    CopiedToClipboardWithoutReward = 4,
+    Canceled = 5,
+    Ignored = 6  // he has closed the window
+};
+
+class ShareGameConfig : public Orvo::Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<ShareGameConfig>& type);
+
+    Orvo::Localization::EngineLocalizedString ShareMessage;
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> ShareReward;      // for the first time
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> RepeatingReward;  // and then again and again
+    float RepeatingRewardIntervalInDays = 7;                       // 0 for each time
+    std::unique_ptr<Orvo::Conditions::ICondition> ShowConditionAfterLevel, ShowConditionAfterEvolution, CanGrantRewardCondition;
+};
+
+struct EventShareGameClicked : Orvo::Core::IEvent {
+    bool WithReward = false;
+};
+struct EventShareGameResult : Orvo::Core::IEvent {
+    ShareGameResult Result{};
+};
+struct EventShareGameRewardClaimed : Orvo::Core::IEvent {
+    Orvo::Rewards::Reward Reward;
+    bool IsFirstReward = false;
+};
+struct EventShareGameWindowOpened : Orvo::Core::IEvent {
+    bool IsRewardAvailable = false;
+};
+
+// Lets the player tell others of the game, and rewards him for it: once at first, and later again after some days.
+class ShareGameManager : public Orvo::Core::AServiceManager<ShareGameManager> {
+public:
+    static void Describe(Engine::TypeBuilder<ShareGameManager>& type);
+
+    bool HasShownPopUp() const { return _hasShownPopup->GetValue(); }
+    bool IsRewardAvailable() const { return GetCurrentReward() != nullptr; }
+    Orvo::Rewards::Reward GenerateReward() const;  // none when there is none now
+
+    // Each only when there is a reward. The first comes up once.
+    Orvo::View::WindowDetail* TryShowShareGameWindowAfterLevel();
+    Orvo::View::WindowDetail* TryShowShareGameWindowAfterEvolution();
+    Orvo::View::WindowDetail* ShowShareGameWindow();
+
+    // Pays as soon as the device says that it was shared: the reward that the player was shown.
+    Engine::Task<ShareGameResult> Share(Orvo::Rewards::Reward reward);
+
+protected:
+    void OnCreate() override;
+
+private:
+    std::optional<Orvo::DateTime> LastReward() const;
+    const Orvo::Rewards::ARewardGenerator* GetCurrentReward() const;
+    void TryGrantReward(const Orvo::Rewards::Reward& reward);
+    void WaitForNextReward();
+    void UpdateNotification();
+
+    Engine::Ref<ShareGameConfig> _config;
+    Engine::Ref<Orvo::View::WindowDefinition> _window;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _badge;
+    Engine::Ref<Orvo::Saving::PersistentBoolVariable> _hasShownPopup;
+    Engine::Ref<Orvo::Saving::PersistentDateTimeVariable> _lastReward;
+    Orvo::Timer::TimerHandler _nextReward{"ShareGameRepeatingReward"};
+};
+
+}  // namespace Entities::ShareGame

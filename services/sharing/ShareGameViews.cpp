@@ -1,0 +1,129 @@
+#include "engine/ui/Button.h"
+#include "framework/core/events/Announce.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/scheduling/taskqueue/AQueueableTask.h"
+#include "framework/ui/window/WindowController.h"
+#include "services/sharing/ShareGameManager.h"
+
+namespace Entities::ShareGame {
+
+using Engine::Button;
+using Orvo::Core::AGame;
+using Orvo::StateControls::AToggleableBehaviour;
+
+// Has the player send a word to his friends, and shows what that brings him.
+class ShareGameWindowController : public Orvo::View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<ShareGameWindowController>& type) {
+        type.Base<BaseWindowController>();
+        type.Field("shareButton", &ShareGameWindowController::_shareButton);
+        type.Field("isRewardAvailable", &ShareGameWindowController::_isRewardAvailable);
+        type.Field("rewardDisplay", &ShareGameWindowController::_rewardDisplay);
+    }
+
+protected:
+    void OnCreate() override {
+        WindowController::OnCreate();
+        _shareButton->Clicked.AddListener({this, [this] { Share(); }});
+    }
+    void PrepareToOpenWindow() override {
+        _shareButton->SetInteractable(true);
+        _hasAnswer = false;
+        _reward = AGame::Service<ShareGameManager>()->GenerateReward();
+        _isRewardAvailable->SetState(_reward != nullptr, true);
+        if (_reward) _rewardDisplay->SetRewardInstance(_reward);
+    }
+    void OnWindowClosed(bool onPreload) override {
+        WindowController::OnWindowClosed(onPreload);
+        if (onPreload || std::exchange(_hasAnswer, true)) return;
+        EventShareGameResult ignored;
+        ignored.Result = ShareGameResult::Ignored;
+        Orvo::Core::Announce("The window for sharing", ignored);
+    }
+
+private:
+    Engine::Task<> Share() {
+        _shareButton->SetInteractable(false);
+        _hasAnswer = true;
+        ShareGameResult result = co_await AGame::Service<ShareGameManager>()->Share(_reward);
+        if (result == ShareGameResult::Canceled) _shareButton->SetInteractable(true);
+        else CloseWindow();
+    }
+
+    Engine::Ref<Button> _shareButton;
+    Engine::Ref<AToggleableBehaviour> _isRewardAvailable;
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Orvo::Rewards::Reward _reward;
+    bool _hasAnswer = false;
+};
+static const Engine::Described<ShareGameWindowController> window;
+
+// Shows a button that leads to that window, or hides it, and says whether it brings something now.
+class ShareGameButtonActivator : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ShareGameButtonActivator>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field("button", &ShareGameButtonActivator::_button);
+        type.Field("hideUntilPopupShown", &ShareGameButtonActivator::_hideUntilPopupShown);
+        type.Field("hideWhenRewardUnavailable", &ShareGameButtonActivator::_hideWhenRewardUnavailable);
+        type.Field("buttonActive", &ShareGameButtonActivator::_buttonActive);
+        type.Field("rewardActive", &ShareGameButtonActivator::_rewardActive);
+    }
+
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        if (_button) _button->Clicked.AddListener({this, [] { AGame::Service<ShareGameManager>()->ShowShareGameWindow(); }});
+        Follow<EventShareGameClicked>();
+        Follow<EventShareGameWindowOpened>();
+        Follow<EventShareGameRewardClaimed>();
+    }
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        Refresh();
+    }
+
+private:
+    template <class TEvent>
+    void Follow() {
+        AGame::GlobalEventAggregator().Register<TEvent>({this, [this](const TEvent&) { Refresh(); }});
+    }
+    void Refresh() {
+        auto* manager = AGame::Service<ShareGameManager>();
+        if (!manager) return;
+        bool hasReward = manager->IsRewardAvailable();
+        bool isKnown = manager->HasShownPopUp() || !_hideUntilPopupShown;
+        if (_buttonActive) _buttonActive->SetState(isKnown && (hasReward || !_hideWhenRewardUnavailable));
+        if (_rewardActive) _rewardActive->SetState(hasReward);
+    }
+
+    Engine::Ref<Button> _button;
+    bool _hideUntilPopupShown = false;
+    bool _hideWhenRewardUnavailable = false;
+    Engine::Ref<AToggleableBehaviour> _buttonActive;
+    Engine::Ref<AToggleableBehaviour> _rewardActive;
+};
+static const Engine::Described<ShareGameButtonActivator> button;
+
+class TryShowShareGameWindowTask : public Orvo::TaskQueue::AQueueableTaskWithCooldown {
+public:
+    static void Describe(Engine::TypeBuilder<TryShowShareGameWindowTask>& type) {
+        type.Base<Orvo::TaskQueue::AQueueableTaskWithCooldown>();
+        type.Field("afterEvolution", &TryShowShareGameWindowTask::_afterEvolution);
+    }
+    Engine::Task<> Execute(std::stop_token) override {
+        auto* manager = AGame::Service<ShareGameManager>();
+        if (!manager) co_return;
+        auto* window = _afterEvolution ? manager->TryShowShareGameWindowAfterEvolution() : manager->TryShowShareGameWindowAfterLevel();
+        if (!window) co_return;
+        MarkCooldownSuccess();
+        co_await window->WaitForClosed();
+    }
+
+private:
+    bool _afterEvolution = false;
+};
+static const Engine::Described<TryShowShareGameWindowTask> task;
+
+}  // namespace Entities::ShareGame

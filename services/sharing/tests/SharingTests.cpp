@@ -1,0 +1,80 @@
+#include "framework/core/platform/DesktopPlatform.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "services/sharing/ShareGameManager.h"
+
+namespace Entities::ShareGame {
+namespace {
+
+using Orvo::Utils::ShareOutcome;
+
+class SharingTest : public Orvo::Currencies::EconomyTest {
+protected:
+    class Platform : public Orvo::Utils::DesktopPlatform {
+    public:
+        Engine::Task<ShareOutcome> ShareText(std::string text, std::string, std::string) override {
+            Text = text;
+            co_return Outcome;
+        }
+        std::string Text;
+        ShareOutcome Outcome = ShareOutcome::Shared;
+    };
+
+    SharingTest() {
+        Orvo::Utils::IPlatform::SetCurrent(&platform);
+        Write("data/offered", R"({"$type": "PersistentBoolVariable", "saveID": "offered", "dataContainerDefinition": "data/progress"})");
+        Write("data/rewarded", R"({"$type": "PersistentDateTimeVariable", "saveID": "rewarded", "dataContainerDefinition": "data/progress"})");
+        for (auto [id, amount] : {std::pair("first", 30), {"later", 10}}) {
+            Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "BundleDefinition",
+                "records": [{{"preset": {{"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": {}}}}}]}})", amount));
+        }
+        Write("data/config", R"({"$type": "ShareGameConfig", "shareMessage": {"fallback": "Come!"}, "shareReward": "data/first", "repeatingReward": "data/later"})");
+        Write("templates/sharing", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
+            {"$type": "ShareGameManager", "config": "data/config", "hasShownPopup": "data/offered", "lastReward": "data/rewarded"}]})");
+        Restart();
+    }
+    ~SharingTest() override { Orvo::Utils::IPlatform::SetCurrent(nullptr); }
+    void Restart() override {
+        EconomyTest::Restart();
+        auto* services = Engine::Assets::Load<Engine::StageObject>("templates/sharing");
+        if (!services) return;  // the first start is the base's
+        for (auto* service : Engine::Instantiate(*services).GetComponents<Orvo::Loader::ILoadable>()) service->Load({});
+        Frame();
+    }
+    // What came of it, and what the player has then.
+    std::string Share() {
+        auto& manager = *Orvo::Core::AGame::Service<ShareGameManager>();
+        auto task = manager.Share(manager.GenerateReward());
+        Frame();
+        return fmt::format("{} {}", Engine::EnumText(task.Result()), Balance(gems));
+    }
+
+    Platform platform;
+};
+
+TEST_F(SharingTest, PaysForTheFirstTimeAndThenOnceAWeek) {
+    platform.Outcome = ShareOutcome::NotShared;
+    EXPECT_EQ(Share(), "Canceled 0");
+    EXPECT_EQ(platform.Text, "Come!");
+    platform.Outcome = ShareOutcome::Unknown;
+    EXPECT_EQ(Share(), "Unknown 30") << "He is believed";
+    platform.Outcome = ShareOutcome::Shared;
+    EXPECT_EQ(Share(), "SharedWithoutReward 30");
+    wallClock += std::chrono::days(6);
+    Restart();
+    EXPECT_EQ(Share(), "SharedWithoutReward 30");
+    wallClock += std::chrono::days(1);
+    EXPECT_EQ(Share(), "SharedWithReward 40");
+    wallClock -= std::chrono::days(30);
+    EXPECT_EQ(Share(), "SharedWithoutReward 40");
+}
+
+TEST_F(SharingTest, ARewardThatWasShownTwiceIsPaidOnce) {
+    auto& manager = *Orvo::Core::AGame::Service<ShareGameManager>();
+    auto first = manager.GenerateReward(), second = manager.GenerateReward();
+    manager.Share(first);
+    manager.Share(second);
+    EXPECT_EQ(Balance(gems), 30);
+}
+
+}  // namespace
+}  // namespace Entities::ShareGame
