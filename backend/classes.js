@@ -1,50 +1,27 @@
-// What is kept, and who may do what with it. Whoever isn't named may do nothing; the functions may do all.
-const signedIn = { requiresAuthentication: true };
-const items = {
-  fields: {
-    player: { type: 'String' },
-    key: { type: 'String' },
-    text: { type: 'String' },
-    revision: { type: 'String' },
-    base: { type: 'String' },
-  },
-  indexes: { byPlayer: { player: 1 } },
-  classLevelPermissions: { find: signedIn, get: signedIn, create: signedIn, update: signedIn, delete: signedIn, count: {}, addField: {} },
-};
+// What is kept. Players reach none of it but by the functions; only becoming a player needs none.
+const closed = { find: {}, get: {}, create: {}, update: {}, delete: {}, count: {}, addField: {} };
+const text = { type: 'String' };
+const number = { type: 'Number' };
 
 export const classes = [
-  // Of one player each; others can read the public ones.
-  { className: 'PrivateItem', ...items },
-  { className: 'PublicItem', ...items },
+  // Of one player each; others can read those whose area is "public".
+  {
+    className: 'Item',
+    fields: { player: text, area: text, key: text, text, revision: text },
+    indexes: { byPlayer: { player: 1, area: 1 } },
+  },
   {
     className: 'Score',
-    fields: {
-      board: { type: 'String' },
-      cycle: { type: 'String' },
-      player: { type: 'String' },
-      playerName: { type: 'String' },
-      score: { type: 'Number' },
-      since: { type: 'Date' },
-      metadata: { type: 'String' },
-    },
+    fields: { board: text, cycle: text, player: text, playerName: text, score: number, since: { type: 'Date' }, metadata: text },
     indexes: { byScore: { board: 1, cycle: 1, score: -1 }, byPlayer: { player: 1 } },
-    classLevelPermissions: { find: {}, get: {}, create: {}, update: {}, delete: {}, count: {}, addField: {} },
   },
-  {
-    className: 'Notification',
-    fields: { player: { type: 'String' }, caseId: { type: 'String' }, message: { type: 'String' }, type: { type: 'String' } },
-    indexes: { byPlayer: { player: 1 } },
-    classLevelPermissions: { find: {}, get: {}, create: {}, update: {}, delete: {}, count: {}, addField: {} },
-  },
-  {
-    className: 'Events',
-    fields: { batch: { type: 'String' }, events: { type: 'Array' } },
-    indexes: { byBatch: { batch: 1 } },
-    classLevelPermissions: { find: {}, get: {}, create: {}, update: {}, delete: {}, count: {}, addField: {} },
-  },
-  {
-    className: '_User',
-    fields: { name: { type: 'String' }, loginName: { type: 'String' }, lastNotification: { type: 'String' } },
-    classLevelPermissions: { find: {}, get: signedIn, create: { '*': true }, update: signedIn, delete: signedIn, count: {}, addField: {} },
-  },
-];
+  { className: 'Notification', fields: { player: text, caseId: text, message: text, type: text }, indexes: { byPlayer: { player: 1 } } },
+  { className: 'Events', fields: { events: { type: 'Array' } } },
+  // Codes that have been redeemed: by whom, and how often where there is a limit.
+  { className: 'Claim', fields: { player: text, code: text }, indexes: { byPlayer: { player: 1 } } },
+  { className: 'Claims', fields: { count: number } },
+].map(each => ({ ...each, classLevelPermissions: closed })).concat({
+  className: '_User',
+  fields: { name: text, loginName: text, lastNotification: text },
+  classLevelPermissions: { ...closed, create: { '*': true } },
+});

@@ -1,24 +1,59 @@
 // What players may ask the server to do, and what it allows them. The device's own backend does the same: services/cloud/backend/DeviceFunctions.cpp.
-const Code = { notFound: 404, conflict: 409, tooMuch: 413, invalidParameters: 10002, invalidSessionToken: 10007 };
+import { randomBytes } from 'node:crypto';
+
+const Code = { notFound: 404, conflict: 409, tooMuch: 413, invalidParameters: 10002, accountAlreadyLinked: 10003, invalidSessionToken: 10007, invalidProvider: 10008 };
 const refuse = (code, message) => { throw new Parse.Error(code, message); };
 const asMaster = { useMasterKey: true };
 const day = 24 * 3600 * 1000;
+
+// Two requests may come at the same moment. So whatever must happen once is decided by the database itself: these say whether it was they who did it.
+const unless = code => error => { if (error.code !== code) throw error; return false; };
+const create = (className, object) => {
+  const now = new Date().toISOString();
+  return Parse.Server.database.create(className, { createdAt: now, updatedAt: now, ...object }).then(() => true, unless(Parse.Error.DUPLICATE_VALUE));
+};
+const change = (className, where, changes) =>
+  Parse.Server.database.update(className, where, { updatedAt: new Date().toISOString(), ...changes })
+    .then(() => true, unless(Parse.Error.OBJECT_NOT_FOUND));
+const remove = (className, where) => Parse.Server.database.destroy(className, where).then(() => true, unless(Parse.Error.OBJECT_NOT_FOUND));
+const find = (className, where) => Parse.Server.database.find(className, where, { limit: 1000 });
 
 // Players
 
 // A game that only looks for its player must not get a new one.
 Parse.Cloud.beforeSave(Parse.User, ({ object, original, context, master }) => {
-  if (!original && !context.createAccount) refuse(Code.invalidSessionToken, "The player isn't known");
-  const isChanged = field => object.get(field) !== original?.get(field);
-  if (!master && (isChanged('name') || isChanged('lastNotification'))) refuse(Code.invalidParameters, 'Only the functions change that');
+  if (original || master) return;
+  if (!context.createAccount) refuse(Code.invalidSessionToken, "The player isn't known");
+  if (object.get('name') || object.get('lastNotification')) refuse(Code.invalidParameters, 'Only the functions set that');
 });
 
 Parse.Cloud.afterDelete(Parse.User, async ({ object }) => {
-  for (const className of ['PrivateItem', 'PublicItem', 'Score', 'Notification']) {
-    const his = await new Parse.Query(className).equalTo('player', object.id).limit(10000).find(asMaster);
-    await Parse.Object.destroyAll(his, asMaster);
-  }
+  for (const className of ['Item', 'Score', 'Notification', 'Claim']) await remove(className, { player: object.id });
 });
+
+Parse.Cloud.define('player', ({ user }) => ({
+  id: user.id, createdAt: user.createdAt.toISOString(), identities: user.get('loginName') ? { name: user.get('loginName') } : {},
+}), { requireUser: true });
+
+Parse.Cloud.define('deletePlayer', async ({ user }) => { await user.destroy(asMaster); }, { requireUser: true });
+
+// Nobody can log in by these.
+const nameless = () => ({ username: randomBytes(32).toString('hex'), password: randomBytes(32).toString('hex'), loginName: null });
+const wrongPassword = () => refuse(Code.invalidParameters, 'The name is taken, or the password is wrong');
+
+Parse.Cloud.define('link', async ({ user, params: { provider, userId, secret, force } }) => {
+  if (provider !== 'name') refuse(Code.invalidProvider, "The server doesn't know that platform");
+  const owner = await new Parse.Query(Parse.User).equalTo('username', userId).first(asMaster);
+  if (owner) await Parse.User.verifyPassword(userId, secret).catch(wrongPassword);
+  if (owner && owner.id !== user.id) {
+    if (!force) refuse(Code.accountAlreadyLinked, 'That account belongs to another player');
+    // Whoever knows the password may also give the name away.
+    await owner.save(nameless(), asMaster);
+  }
+  await user.save({ username: userId, password: secret, loginName: userId }, asMaster).catch(wrongPassword);
+}, { requireUser: true, fields: { userId: { type: String, required: true }, secret: { type: String, required: true } } });
+
+Parse.Cloud.define('unlink', async ({ user }) => { await user.save(nameless(), asMaster); }, { requireUser: true });
 
 // The number behind it tells apart who like the same name.
 Parse.Cloud.define('rename', async ({ user, params }) => {
@@ -47,27 +82,70 @@ Parse.Cloud.define('notifications', async ({ user }) => {
 
 // Their things
 
-const ownItem = ({ object, original, user, master }) => {
-  if (master) return;
-  if (!original && object.id !== `${user.id}-${object.get('key')}`) refuse(Parse.Error.OPERATION_FORBIDDEN, "That is another player's");
-  if ((object.get('text') ?? '').length > 1_000_000) refuse(Code.tooMuch, 'That is too much');
-  // Two devices may have built on the same save; then one of them was first.
-  if (object.get('revision') && (object.get('base') ?? '') !== (original?.get('revision') ?? '')) refuse(Code.conflict, 'Another device has changed the data');
-  object.set('player', user.id);
-  const rights = new Parse.ACL(user);
-  if (object.className === 'PublicItem') rights.setPublicReadAccess(true);
-  object.setACL(rights);
+const write = async (player, area, { key, text, revision = '', base }) => {
+  if (text.length > 1_000_000) refuse(Code.tooMuch, 'That is too much');
+  const objectId = `${player}-${area}-${key}`;
+  const replace = where => change('Item', { objectId, ...where }, { text, revision });
+  const add = () => create('Item', { objectId, player, area, key, text, revision });
+  // Of two devices that have built on the same save one was first.
+  const isWritten = base === undefined
+    ? await replace({}) || await add() || await replace({})
+    : await replace({ revision: base }) || (base === '' && await add());
+  if (!isWritten) refuse(Code.conflict, 'Another device has changed the data');
 };
-Parse.Cloud.beforeSave('PrivateItem', ownItem);
-Parse.Cloud.beforeSave('PublicItem', ownItem);
+Parse.Cloud.define('save', async ({ user, params: { area, items } }) => {
+  for (const item of items) await write(user.id, area === 'public' ? area : 'private', item);
+}, { requireUser: true, fields: { items: { type: Array, required: true } } });
+
+Parse.Cloud.define('items', async ({ user, params: { area, player = user.id, keys } }) => {
+  if (area !== 'public' && player !== user.id) return [];
+  const found = await find('Item', { player, area, ...(keys && { key: { $in: keys } }) });
+  return found.map(({ key, text, updatedAt }) => ({ key, text, modified: updatedAt }));
+}, { requireUser: true, fields: { area: { type: String, required: true } } });
+
+Parse.Cloud.define('deleteItem', async ({ user, params: { key } }) => {
+  if (!await remove('Item', { objectId: `${user.id}-private-${key}` })) refuse(Code.notFound, `There is no item ${key}`);
+}, { requireUser: true, fields: { key: { type: String, required: true } } });
+
+// Codes
+
+const CodeAnswer = { empty: 0, success: 1, invalid: -100, alreadyClaimed: -101, claimLimitReached: -102, expired: -104 };
+
+const judge = async (player, text) => {
+  if (!text) return { answer: CodeAnswer.empty };
+  const code = promoCodes.find(each => each.code === text);
+  if (!code) return { answer: CodeAnswer.invalid };
+  if ((await find('Claim', { objectId: `${player}-${text}` })).length) return { answer: CodeAnswer.alreadyClaimed };
+  const isValid = Date.parse(code.startDate) <= Date.now() && Date.now() < Date.parse(code.expirationDate);
+  if (!isValid) return { answer: CodeAnswer.expired };
+  const isUsedUp = code.claimLimit && (await find('Claims', { objectId: text, count: { $gte: code.claimLimit } })).length;
+  return isUsedUp ? { answer: CodeAnswer.claimLimitReached } : { answer: CodeAnswer.success, code };
+};
+
+Parse.Cloud.define('PromoCodes_ValidatePromoCode', async ({ user, params: { promoCode } }) => {
+  const { answer, code } = await judge(user.id, promoCode);
+  return { ReturnCode: answer, Value: code ? JSON.stringify(code) : '' };
+}, { requireUser: true });
+
+Parse.Cloud.define('PromoCodes_ClaimPromoCode', async ({ user, params: { promoCode } }) => {
+  const { answer, code } = await judge(user.id, promoCode);
+  if (!code) return answer;
+  const count = (amount, where) => change('Claims', { objectId: promoCode, ...where }, { count: { __op: 'Increment', amount } });
+  if (code.claimLimit) {
+    await create('Claims', { objectId: promoCode, count: 0 });
+    if (!await count(1, { count: { $lt: code.claimLimit } })) return CodeAnswer.claimLimitReached;
+  }
+  if (await create('Claim', { objectId: `${user.id}-${promoCode}`, player: user.id, code: promoCode })) return CodeAnswer.success;
+  if (code.claimLimit) await count(-1);
+  return CodeAnswer.alreadyClaimed;
+}, { requireUser: true });
 
 // What players do
 
 // Nothing says who did it. One batch may come twice.
 Parse.Cloud.define('learn', async ({ params: { batch, events } }) => {
   if (events.length > 200 || JSON.stringify(events).length > 500_000) refuse(Code.tooMuch, 'That is too much');
-  const known = await new Parse.Query('Events').equalTo('batch', batch).first(asMaster);
-  if (!known) await new Parse.Object('Events', { batch, events }).save(null, asMaster);
+  await create('Events', { objectId: batch, events });
 }, { requireUser: true, fields: { batch: { type: String, required: true }, events: { type: Array, required: true } } });
 
 // Leaderboards
@@ -95,22 +173,16 @@ const row = (score, rank) => ({
   metadata: score.get('metadata') ?? '', updatedTime: score.get('since').toISOString(),
 });
 
-// A score only rises, and only that of the player who asks. Two of them may come at the same moment, so the database itself sees to it that there
-// is one row, and that the higher one stays.
+// A score only rises, and only that of the player who asks.
 Parse.Cloud.define('addScore', async ({ user, params }) => {
   const cycle = cycleAt(daysOf(params.board), Date.now()).id;
   if ((params.cycle ?? cycle) !== cycle) refuse(Code.conflict, 'That cycle is over');
-  const { database } = Parse.Server;
   const own = { board: params.board, cycle, player: user.id };
-  const now = new Date().toISOString();
-  const best = { score: params.score, since: { __type: 'Date', iso: now } };
+  const best = { score: params.score, since: { __type: 'Date', iso: new Date().toISOString() } };
   const findOwn = () => scoresOf(params.board, cycle).equalTo('player', user.id).first(asMaster);
-  if (!await findOwn()) {
-    const first = { objectId: `${user.id}-${params.board}-${cycle}`, createdAt: now, updatedAt: now, ...own, ...best };
-    await database.create('Score', first).catch(error => { if (error.code !== Parse.Error.DUPLICATE_VALUE) throw error; });
-  }
-  await database.update('Score', { ...own, score: { $lt: params.score } }, best, { many: true });
-  await database.update('Score', own, { playerName: user.get('name') ?? '', ...(params.metadata !== undefined && { metadata: params.metadata }) });
+  if (!await findOwn()) await create('Score', { objectId: `${user.id}-${params.board}-${cycle}`, ...own, ...best });
+  await change('Score', { ...own, score: { $lt: params.score } }, best);
+  await change('Score', own, { playerName: user.get('name') ?? '', ...(params.metadata !== undefined && { metadata: params.metadata }) });
   const score = await findOwn();
   return row(score, await rankOf(score));
 }, {

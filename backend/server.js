@@ -9,8 +9,10 @@ const setting = name => process.env[name] ?? (() => { throw new Error(`${name} i
 const port = Number(setting('PORT'));
 const host = process.env.HOST ?? '127.0.0.1';
 
-// The functions know how long a cycle of each leaderboard lasts from the same file as the game.
-globalThis.boardDays = JSON.parse(readFileSync(setting('BOARDS'))).days;
+// The functions know the leaderboards and the codes from the same files as the game.
+const read = name => JSON.parse(readFileSync(`${setting('CONTENT')}/data/cloud/${name}.json`));
+globalThis.boardDays = read('boards').days;
+globalThis.promoCodes = read('codes').codes;
 
 const server = new ParseServer({
   appId: 'hexwatch',

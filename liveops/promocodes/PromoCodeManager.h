@@ -11,6 +11,7 @@ namespace Entities::PromoCodes {
 class IPromoCodeServer : public Orvo::Core::IService {
 public:
     struct ValidateAnswer {
+        static void Describe(Engine::TypeBuilder<ValidateAnswer>& type);
         int ReturnCode = ResponseCode::INVALID_CODE;
         std::string Value;  // with SUCCESS the text of the definition
     };

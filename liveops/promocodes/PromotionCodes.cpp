@@ -41,7 +41,6 @@ void PromotionCodeDefinition::Describe(Engine::TypeBuilder<PromotionCodeDefiniti
     type.Both("actions", &PromotionCodeDefinition::_actions);
 }
 void PromoCodeConfig::Describe(Engine::TypeBuilder<PromoCodeConfig>& type) {
-    type.Field("promoCodes", &PromoCodeConfig::_promoCodes);
     type.Saved("PromoCodeDefinition", &PromoCodeConfig::_promoCodes);
 }
 static const Engine::Described<RewardPresetPromoCodeAction> presets;

@@ -47,7 +47,6 @@ public:
     static void Describe(Engine::TypeBuilder<PromotionCodeDefinition>& type);
 
     const std::string& Code() const { return _code; }
-    bool IsValidAt(const Orvo::DateTime& now) const { return _startDate.UTC() <= now && now < _expirationDate.UTC(); }
     // All that it gives at once; none when a part of it can't be given.
     Orvo::Rewards::Reward TryGetReward() const;
 
@@ -59,7 +58,7 @@ private:
     std::vector<std::shared_ptr<APromoCodeAction>> _actions;
 };
 
-// The designers' list of codes.
+// The whole list, as designers write it for the backend: content/data/cloud/codes.json. The game that is played doesn't read it.
 class PromoCodeConfig : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<PromoCodeConfig>& type);

@@ -32,10 +32,10 @@ public:
     Engine::Task<EGSResponse<T>> CallEndpoint(std::string function, Engine::Json arguments = {}) {
         return CallBackend<T>(std::move(function), std::move(arguments));
     }
-    // A module's functions have its name and a point before their own.
+    // A module's functions have its name before their own: Module_Function.
     template <class T>
     Engine::Task<EGSResponse<T>> CallModuleEndpoint(const std::string& module, const std::string& function, Engine::Json arguments = {}) {
-        return CallBackend<T>(module + "." + function, std::move(arguments));
+        return CallBackend<T>(module + "_" + function, std::move(arguments));
     }
 
     Loader::ServiceTypes GetDependencies() const override;

@@ -13,6 +13,7 @@ namespace Orvo::EngineGameServices {
 
 using CloudSave::CloudSaveItems;
 using CloudSave::CloudSaveKeys;
+using Engine::Json;
 using Engine::Task;
 
 std::optional<std::string> PlayerInfo::FindIdentity(std::string_view typeId) const {
@@ -96,21 +97,16 @@ void ABackend::SignOut(bool clearCredentials) {
 
 void ABackend::ClearSessionToken() { Keep({_player.Id, _player.Name, ""}); }
 
-void ABackend::RequireSession() const {
-    if (!_isSignedIn) throw RequestFailedError(BackendError::NoActiveSession, "No player is signed in");
-    if (_accessToken.empty()) throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
-}
-
 void ABackend::Expire() {
     if (!std::exchange(_accessToken, {}).empty()) Expired.Dispatch();
 }
 
-template <class T>
-Task<T> ABackend::Checked(Task<T> request) {
+Task<std::string> ABackend::Call(std::string function, Json arguments) {
+    if (!_isSignedIn) throw RequestFailedError(BackendError::NoActiveSession, "No player is signed in");
+    if (_accessToken.empty()) throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
     std::string token = _accessToken;
     try {
-        if constexpr (std::is_void_v<T>) co_await std::move(request);
-        else co_return co_await std::move(request);
+        co_return co_await RequestCall(std::move(function), std::move(arguments));
     } catch (const RequestFailedError& error) {
         // An answer to what the session before this one has asked says nothing about this one.
         if (error.ErrorCode == BackendError::InvalidAccessToken && token == _accessToken) Expire();
@@ -119,22 +115,20 @@ Task<T> ABackend::Checked(Task<T> request) {
 }
 
 Task<> ABackend::LinkWithPlatform(PlatformProof proof, LinkOptions options) {
-    RequireSession();
-    co_return co_await Checked(RequestLink(std::move(proof), options.ForceLink));
+    co_await Call("link", {{"provider", proof.Provider}, {"userId", proof.UserId}, {"secret", proof.Secret}, {"force", options.ForceLink}});
 }
 
-Task<> ABackend::UnlinkPlatform(std::string provider) {
-    RequireSession();
-    co_return co_await Checked(RequestUnlink(std::move(provider)));
-}
+Task<> ABackend::UnlinkPlatform(std::string provider) { co_await Call("unlink", {{"provider", provider}}); }
 
 Task<PlayerInfo> ABackend::GetPlayerInfo() {
-    RequireSession();
-    co_return _playerInfo = co_await Checked(RequestPlayerInfo());
+    Json answer = Json::parse(co_await Call("player", Json::object()));
+    PlayerInfo info{.Id = answer.at("id"), .CreatedAt = DateTime::Parse(answer.at("createdAt").get<std::string>())};
+    for (const auto& [provider, userId] : answer.at("identities").items()) info.Identities.push_back({provider, userId});
+    co_return _playerInfo = info;
 }
 
 Task<std::string> ABackend::UpdatePlayerName(std::string name) {
-    Engine::Json answer = Engine::Json::parse(co_await Call("rename", {{"name", name}}));
+    Json answer = Json::parse(co_await Call("rename", {{"name", name}}));
     StoredPlayer player = _player;
     player.Name = answer.get<std::string>();
     Keep(player);
@@ -143,36 +137,44 @@ Task<std::string> ABackend::UpdatePlayerName(std::string name) {
 }
 
 Task<std::vector<BackendNotification>> ABackend::GetNotifications() {
-    co_return Engine::JsonSerializer().Read<std::vector<BackendNotification>>(co_await Call("notifications", Engine::Json::object()));
+    co_return Engine::JsonSerializer().Read<std::vector<BackendNotification>>(co_await Call("notifications", Json::object()));
 }
 
-Task<> ABackend::DeleteAccount() {
-    RequireSession();
-    co_return co_await Checked(RequestDeletion());
-}
+Task<> ABackend::DeleteAccount() { co_await Call("deletePlayer", Json::object()); }
 
-// Things and functions
+// Things
+
+static const char* NameOf(PlayerArea area) { return area == PlayerArea::Public ? "public" : "private"; }
 
 Task<> ABackend::SaveItems(PlayerArea area, CloudSave::CloudSaveData data) {
-    RequireSession();
-    co_return co_await Checked(RequestSave(area, std::move(data)));
+    Json items = Json::array();
+    // What replaces something comes last, when the copies of that are safe.
+    for (bool hasRevision : {false, true}) {
+        for (const auto& [key, value] : data) {
+            if ((value.is_object() && value.contains("revision")) != hasRevision) continue;
+            Json& item = items.emplace_back(Json{{"key", key}, {"text", value.is_string() ? value.get<std::string>() : value.dump()}});
+            for (const char* member : {"revision", "base"}) {
+                if (hasRevision && value.contains(member)) item[member] = value.at(member);
+            }
+        }
+    }
+    co_await Call("save", {{"area", NameOf(area)}, {"items", std::move(items)}});
 }
 
 Task<CloudSaveItems> ABackend::LoadItems(PlayerArea area, std::string playerId, std::optional<CloudSaveKeys> keys) {
-    RequireSession();
-    if (playerId.empty()) playerId = _player.Id;
-    co_return co_await Checked(RequestItems(area, std::move(playerId), std::move(keys)));
+    Json arguments = {{"area", NameOf(area)}};
+    if (!playerId.empty()) arguments["player"] = playerId;
+    if (keys) arguments["keys"] = *keys;
+    Json answer = Json::parse(co_await Call("items", std::move(arguments)));
+    CloudSaveItems items;
+    for (const Json& item : answer) {
+        std::string key = item.at("key");
+        items[key] = {key, item.at("text"), DateTime::Parse(item.at("modified").get<std::string>())};
+    }
+    co_return items;
 }
 
-Task<> ABackend::DeleteItem(std::string key) {
-    RequireSession();
-    co_return co_await Checked(RequestItemDeletion(std::move(key)));
-}
-
-Task<std::string> ABackend::Call(std::string function, Engine::Json arguments) {
-    RequireSession();
-    co_return co_await Checked(RequestCall(std::move(function), std::move(arguments)));
-}
+Task<> ABackend::DeleteItem(std::string key) { co_await Call("deleteItem", {{"key", key}}); }
 
 void ABackend::StoredPlayer::Describe(Engine::TypeBuilder<StoredPlayer>& type) {
     type.Saved("id", &StoredPlayer::Id);

@@ -98,7 +98,8 @@ public:
     // With all that he has there.
     Engine::Task<> DeleteAccount();
 
-    // A value with a member "base" only replaces the one whose "revision" that is; otherwise there is a conflict.
+    // A value with a member "base" only replaces the one whose "revision" that is; otherwise there is a conflict. Of several devices that send one at
+    // the same moment, one succeeds.
     Engine::Task<> SaveItems(PlayerArea area, CloudSave::CloudSaveData data);
     // Those of the player himself where no other is named, and all where no keys are.
     Engine::Task<CloudSave::CloudSaveItems> LoadItems(PlayerArea area, std::string playerId = "", std::optional<CloudSave::CloudSaveKeys> keys = {});
@@ -125,16 +126,10 @@ protected:
         std::string SessionToken;  // for good; none when it is the one that was sent
         std::optional<std::string> LastNotificationDate;
     };
-    // Each backend's own way.
+    // All that backends do in their own ways: they find a player by his session token or by a platform's proof, and run the functions that everything
+    // else consists of.
     virtual Engine::Task<Session> RequestSession(std::string sessionToken, bool createAccount) = 0;
     virtual Engine::Task<Session> RequestSession(PlatformProof proof, bool createAccount) = 0;
-    virtual Engine::Task<> RequestLink(PlatformProof proof, bool force) = 0;
-    virtual Engine::Task<> RequestUnlink(std::string provider) = 0;
-    virtual Engine::Task<PlayerInfo> RequestPlayerInfo() = 0;
-    virtual Engine::Task<> RequestDeletion() = 0;
-    virtual Engine::Task<> RequestSave(PlayerArea area, CloudSave::CloudSaveData data) = 0;
-    virtual Engine::Task<CloudSave::CloudSaveItems> RequestItems(PlayerArea area, std::string playerId, std::optional<CloudSave::CloudSaveKeys> keys) = 0;
-    virtual Engine::Task<> RequestItemDeletion(std::string key) = 0;
     virtual Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) = 0;
 
     void SetInitialized() { _isInitialized = true; }
@@ -150,10 +145,6 @@ private:
     };
 
     Engine::Task<> Begin(Engine::Task<Session> request);
-    // Ends the session when the backend has.
-    template <class T>
-    Engine::Task<T> Checked(Engine::Task<T> request);
-    void RequireSession() const;
     void Expire();
     void Keep(StoredPlayer player);
 

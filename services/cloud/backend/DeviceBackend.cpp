@@ -4,11 +4,10 @@
 
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "services/cloud/backend/DeviceFunctions.h"
 
 namespace Orvo::EngineGameServices {
 
-using CloudSave::CloudSaveItem;
-using CloudSave::CloudSaveItems;
 using Engine::Json;
 using Engine::Task;
 
@@ -46,14 +45,6 @@ Task<> DeviceBackend::Initialize(std::string) {
 }
 
 // Accounts
-
-DevicePlayer& DeviceBackend::Own(DeviceWorld& world) const {
-    auto found = world.Players.find(PlayerId());
-    if (found == world.Players.end() || std::ranges::count(found->second.AccessTokens, DeviceWorld::Hash(AccessToken())) == 0) {
-        throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
-    }
-    return found->second;
-}
 
 // A player may have more devices than these; the oldest one asks for a new session when it needs one.
 static void Remember(std::vector<std::string>& tokens, std::string_view token) {
@@ -96,41 +87,6 @@ Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, bool 
     });
 }
 
-Task<> DeviceBackend::RequestLink(PlatformProof proof, bool force) {
-    return Request(Access::Writes, [this, proof, force](DeviceWorld& world) {
-        DevicePlayer& own = Own(world);
-        std::string owner = world.FindByProof(proof);
-        if (!owner.empty() && owner != PlayerId()) {
-            if (!force) throw RequestFailedError(BackendError::AccountAlreadyLinked, "That account belongs to another player");
-            world.Player(owner).Identities.erase(proof.Provider);
-        }
-        DeviceWorld::AddProof(own, proof);
-    });
-}
-
-Task<> DeviceBackend::RequestUnlink(std::string provider) {
-    return Request(Access::Writes, [this, provider](DeviceWorld& world) { Own(world).Identities.erase(provider); });
-}
-
-Task<PlayerInfo> DeviceBackend::RequestPlayerInfo() {
-    return Request(Access::Reads, [this](DeviceWorld& world) {
-        const DevicePlayer& own = Own(world);
-        PlayerInfo info{.Id = PlayerId(), .CreatedAt = own.CreatedAt.UTC()};
-        for (const auto& [provider, userId] : own.Identities) info.Identities.push_back({provider, userId});
-        return info;
-    });
-}
-
-Task<> DeviceBackend::RequestDeletion() {
-    return Request(Access::Writes, [this](DeviceWorld& world) {
-        Own(world);
-        world.Players.erase(PlayerId());
-        for (auto& [board, cycles] : world.Boards) {
-            for (auto& [cycle, scores] : cycles) scores.erase(PlayerId());
-        }
-    });
-}
-
 void DeviceBackend::ExpireSessions() {
     DeviceWorld world = DeviceWorld::Read(File());
     world.Player(PlayerId()).AccessTokens.clear();
@@ -143,48 +99,30 @@ void DeviceBackend::AnswerAs(const std::string& playerId) {
     world.Write(File());
 }
 
-// Things and functions
+// Functions
 
-Task<> DeviceBackend::RequestSave(PlayerArea area, CloudSave::CloudSaveData data) {
-    return Request(Access::Writes, [this, area, data = std::move(data)](DeviceWorld& world) {
-        auto& items = Own(world).Items(area);
-        for (const auto& [key, value] : data) {
-            DeviceItem& item = items[key];
-            if (value.is_object() && value.contains("base") && value.at("base") != item.Revision) {
-                throw RequestFailedError(BackendError::Conflict, "Another device has changed the data");
-            }
-            item = {value.is_string() ? value.get<std::string>() : value.dump(), value.is_object() ? value.value("revision", "") : "", DateTime::UtcNow()};
-        }
-    });
+void DeviceBackend::RequireSession(const DeviceWorld& world) const {
+    auto found = world.Players.find(PlayerId());
+    if (found == world.Players.end() || std::ranges::count(found->second.AccessTokens, DeviceWorld::Hash(AccessToken())) == 0) {
+        throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
+    }
 }
 
-Task<CloudSaveItems> DeviceBackend::RequestItems(PlayerArea area, std::string playerId, std::optional<CloudSave::CloudSaveKeys> keys) {
-    return Request(Access::Reads, [this, area, playerId, keys = std::move(keys)](DeviceWorld& world) {
-        Own(world);
-        CloudSaveItems found;
-        auto player = world.Players.find(playerId);
-        if (player == world.Players.end() || (area == PlayerArea::Private && playerId != PlayerId())) return found;
-        for (const auto& [key, item] : player->second.Items(area)) {
-            if (keys && !keys->contains(key)) continue;
-            std::string text = item.Text;
-            if (Trouble.BreaksTexts) text.resize(text.size() / 2);
-            found[key] = {key, text, item.Modified.UTC()};
-        }
-        return found;
-    });
-}
-
-Task<> DeviceBackend::RequestItemDeletion(std::string key) {
-    return Request(Access::Writes, [this, key](DeviceWorld& world) {
-        if (Own(world).PrivateItems.erase(key) == 0) throw RequestFailedError(BackendError::NotFound, "There is no item " + key);
-    });
+static void BreakTexts(Json& items) {
+    for (Json& item : items) {
+        auto& text = item.at("text").get_ref<std::string&>();
+        text.resize(text.size() / 2);
+    }
 }
 
 Task<std::string> DeviceBackend::RequestCall(std::string function, Json arguments) {
-    return Request(Access::Writes, [this, function, arguments = std::move(arguments)](DeviceWorld& world) {
-        Own(world);
+    Access access = DeviceFunctions::OnlyReads(function) ? Access::Reads : Access::Writes;
+    return Request(access, [this, function, arguments = std::move(arguments)](DeviceWorld& world) {
+        RequireSession(world);
         try {
-            return world.Call(PlayerId(), function, arguments, _boards ? _boards->Days : std::map<std::string, int>()).dump();
+            Json answer = DeviceFunctions(world, PlayerId(), _boards.Get(), _codes.Get()).Call(function, arguments);
+            if (Trouble.BreaksTexts && function == "items") BreakTexts(answer);
+            return answer.dump();
         } catch (const Json::exception& error) {
             throw RequestFailedError(BackendError::InvalidArgument, error.what());
         }
@@ -209,6 +147,7 @@ void BackendTrouble::Describe(Engine::TypeBuilder<BackendTrouble>& type) {
 void DeviceBackend::Describe(Engine::TypeBuilder<DeviceBackend>& type) {
     type.Field("trouble", &DeviceBackend::Trouble);
     type.Field("boards", &DeviceBackend::_boards);
+    type.Field("codes", &DeviceBackend::_codes);
     type.Field("answerSeconds", &DeviceBackend::_answerSeconds);
     type.Field("timeoutSeconds", &DeviceBackend::_timeoutSeconds);
 }

@@ -38,13 +38,6 @@ public:
 protected:
     Engine::Task<Session> RequestSession(std::string sessionToken, bool createAccount) override;
     Engine::Task<Session> RequestSession(PlatformProof proof, bool createAccount) override;
-    Engine::Task<> RequestLink(PlatformProof proof, bool force) override;
-    Engine::Task<> RequestUnlink(std::string provider) override;
-    Engine::Task<PlayerInfo> RequestPlayerInfo() override;
-    Engine::Task<> RequestDeletion() override;
-    Engine::Task<> RequestSave(PlayerArea area, CloudSave::CloudSaveData data) override;
-    Engine::Task<CloudSave::CloudSaveItems> RequestItems(PlayerArea area, std::string playerId, std::optional<CloudSave::CloudSaveKeys> keys) override;
-    Engine::Task<> RequestItemDeletion(std::string key) override;
     Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) override;
 
 private:
@@ -56,12 +49,12 @@ private:
     void FailIfInTrouble(Access access, int request) const;
     bool IsMeant(int request) const { return Trouble.OnlyRequest == 0 || Trouble.OnlyRequest == request; }
 
-    // The player whose session asks.
-    DevicePlayer& Own(DeviceWorld& world) const;
+    void RequireSession(const DeviceWorld& world) const;
     Session Admit(DeviceWorld& world, const std::string& playerId) const;
 
     std::filesystem::path _file;
     Engine::Ref<BoardCycles> _boards;
+    Engine::Ref<BackendCodes> _codes;
     float _answerSeconds = 0;
     float _timeoutSeconds = 10;
     int _requests = 0;

@@ -1,40 +1,161 @@
+#include "services/cloud/backend/DeviceFunctions.h"
+
 #include <nlohmann/json.hpp>
 #include <random>
 
 #include "engine/json/JsonSerializer.h"
-#include "services/cloud/backend/DeviceWorld.h"
 
-// The functions of the device's backend. What they do for everybody else stands in backend/functions.js.
 namespace Orvo::EngineGameServices {
 
 using Engine::Json;
 
-Json DeviceWorld::Call(const std::string& playerId, const std::string& function, const Json& arguments,
-                       const std::map<std::string, int>& boards) {
-    if (function == "rename") return Rename(playerId, arguments.value("name", ""));
-    if (function == "notifications") return Json::parse(Engine::JsonSerializer().Write(Player(playerId).Notifications));
-    std::string board = arguments.value("board", "");
-    auto cycles = boards.find(board);
-    if (!board.empty() && cycles == boards.end()) throw RequestFailedError(BackendError::NotFound, "There is no leaderboard " + board);
-    if (!board.empty() && function == "addScore") return AddScore(playerId, arguments, cycles->second);
-    if (!board.empty() && function == "scores") return FindScores(playerId, arguments, cycles->second);
-    if (!board.empty() && function == "cycles") return FindCycles(arguments, cycles->second);
-    throw RequestFailedError(BackendError::NotFound, "There is no function " + function);
+const std::map<std::string, DeviceFunctions::Function>& DeviceFunctions::All() {
+    using F = DeviceFunctions;
+    constexpr bool onlyReads = true, writes = false;
+    static const std::map<std::string, Function> all = {
+        {"player", {&F::TellPlayer, onlyReads}},
+        {"rename", {&F::Rename, writes}},
+        {"link", {&F::Link, writes}},
+        {"unlink", {&F::Unlink, writes}},
+        {"deletePlayer", {&F::DeletePlayer, writes}},
+        {"notifications", {&F::TellNotifications, onlyReads}},
+        {"save", {&F::Save, writes}},
+        {"items", {&F::FindItems, onlyReads}},
+        {"deleteItem", {&F::DeleteItem, writes}},
+        {"PromoCodes_ValidatePromoCode", {&F::ValidateCode, onlyReads}},
+        {"PromoCodes_ClaimPromoCode", {&F::ClaimCode, writes}},
+        {"addScore", {&F::AddScore, writes}},
+        {"scores", {&F::FindScores, onlyReads}},
+        {"cycles", {&F::FindCycles, onlyReads}},
+    };
+    return all;
+}
+
+bool DeviceFunctions::OnlyReads(const std::string& function) {
+    auto found = All().find(function);
+    return found == All().end() || found->second.OnlyReads;
+}
+
+Json DeviceFunctions::Call(const std::string& function, const Json& arguments) {
+    auto found = All().find(function);
+    if (found == All().end()) throw RequestFailedError(BackendError::NotFound, "There is no function " + function);
+    return (this->*found->second.Run)(arguments);
+}
+
+// Players
+
+Json DeviceFunctions::TellPlayer(const Json&) {
+    Json identities = Json::object();
+    for (const auto& [provider, userId] : Own().Identities) identities[provider] = userId;
+    return {{"id", _player}, {"createdAt", Own().CreatedAt.UTC().ToText()}, {"identities", identities}};
 }
 
 // The number behind it tells apart who like the same name.
-Json DeviceWorld::Rename(const std::string& playerId, const std::string& name) {
+Json DeviceFunctions::Rename(const Json& arguments) {
+    std::string name = arguments.value("name", "");
     if (name.empty() || name.size() > 50 || name.find('#') != std::string::npos) {
         throw RequestFailedError(BackendError::InvalidParameters, "A name has 1 to 50 letters, and no #");
     }
     std::string fullName = fmt::format("{}#{:04}", name, std::random_device()() % 10000);
-    Player(playerId).Name = fullName;
-    for (auto& [board, cycles] : Boards) {
+    Own().Name = fullName;
+    for (auto& [board, cycles] : _world.Boards) {
         for (auto& [cycle, scores] : cycles) {
-            if (auto own = scores.find(playerId); own != scores.end()) own->second.PlayerName = fullName;
+            if (auto own = scores.find(_player); own != scores.end()) own->second.PlayerName = fullName;
         }
     }
     return fullName;
+}
+
+Json DeviceFunctions::Link(const Json& arguments) {
+    PlatformProof proof{arguments.at("provider"), arguments.at("userId"), arguments.at("secret")};
+    std::string owner = _world.FindByProof(proof);
+    if (!owner.empty() && owner != _player) {
+        if (!arguments.value("force", false)) throw RequestFailedError(BackendError::AccountAlreadyLinked, "That account belongs to another player");
+        _world.Player(owner).Identities.erase(proof.Provider);
+    }
+    DeviceWorld::AddProof(Own(), proof);
+    return nullptr;
+}
+
+Json DeviceFunctions::Unlink(const Json& arguments) {
+    Own().Identities.erase(arguments.at("provider").get<std::string>());
+    return nullptr;
+}
+
+Json DeviceFunctions::DeletePlayer(const Json&) {
+    _world.Players.erase(_player);
+    for (auto& [board, cycles] : _world.Boards) {
+        for (auto& [cycle, scores] : cycles) scores.erase(_player);
+    }
+    return nullptr;
+}
+
+Json DeviceFunctions::TellNotifications(const Json&) { return Json::parse(Engine::JsonSerializer().Write(Own().Notifications)); }
+
+// Their things
+
+static PlayerArea AreaOf(const Json& arguments) { return arguments.value("area", "") == "public" ? PlayerArea::Public : PlayerArea::Private; }
+
+Json DeviceFunctions::Save(const Json& arguments) {
+    auto& items = Own().Items(AreaOf(arguments));
+    for (const Json& sent : arguments.at("items")) {
+        DeviceItem& item = items[sent.at("key").get<std::string>()];
+        if (sent.contains("base") && sent.at("base") != item.Revision) {
+            throw RequestFailedError(BackendError::Conflict, "Another device has changed the data");
+        }
+        item = {sent.at("text"), sent.value("revision", ""), DateTime::UtcNow()};
+    }
+    return nullptr;
+}
+
+Json DeviceFunctions::FindItems(const Json& arguments) {
+    Json found = Json::array();
+    auto player = _world.Players.find(arguments.value("player", _player));
+    PlayerArea area = AreaOf(arguments);
+    if (player == _world.Players.end() || (area == PlayerArea::Private && player->first != _player)) return found;
+    auto isMeant = [&](const std::string& key) {
+        return !arguments.contains("keys") || std::ranges::find(arguments.at("keys"), Json(key)) != arguments.at("keys").end();
+    };
+    for (const auto& [key, item] : player->second.Items(area)) {
+        if (isMeant(key)) found.push_back({{"key", key}, {"text", item.Text}, {"modified", item.Modified.UTC().ToText()}});
+    }
+    return found;
+}
+
+Json DeviceFunctions::DeleteItem(const Json& arguments) {
+    std::string key = arguments.at("key");
+    if (Own().PrivateItems.erase(key) == 0) throw RequestFailedError(BackendError::NotFound, "There is no item " + key);
+    return nullptr;
+}
+
+// Codes
+
+std::pair<int, Json> DeviceFunctions::Judge(const std::string& text) {
+    enum Answer { Empty = 0, Success = 1, Invalid = -100, AlreadyClaimed = -101, ClaimLimitReached = -102, Expired = -104 };
+    if (text.empty()) return {Empty, nullptr};
+    const Json none = Json::array(), &codes = _codes ? _codes->Codes : none;
+    auto code = std::ranges::find_if(codes, [&](const Json& each) { return each.at("code") == text; });
+    if (code == codes.end()) return {Invalid, nullptr};
+    if (Own().Codes.contains(text)) return {AlreadyClaimed, nullptr};
+    auto date = [&](const char* name) { return DateTime::Parse(code->at(name).get<std::string>()); };
+    DateTime now = DateTime::UtcNow();
+    if (date("startDate") > now || date("expirationDate") <= now) return {Expired, nullptr};
+    int limit = code->value("claimLimit", 0);
+    auto claims = std::ranges::count_if(_world.Players, [&](const auto& player) { return player.second.Codes.contains(text); });
+    if (limit > 0 && claims >= limit) return {ClaimLimitReached, nullptr};
+    return {Success, *code};
+}
+
+Json DeviceFunctions::ValidateCode(const Json& arguments) {
+    auto [answer, code] = Judge(arguments.value("promoCode", ""));
+    return {{"ReturnCode", answer}, {"Value", code.is_null() ? "" : code.dump()}};
+}
+
+Json DeviceFunctions::ClaimCode(const Json& arguments) {
+    std::string text = arguments.value("promoCode", "");
+    auto [answer, code] = Judge(text);
+    if (!code.is_null()) Own().Codes.insert(text);
+    return answer;
 }
 
 // Leaderboards
@@ -63,25 +184,31 @@ Json CycleAsJson(const BoardCycle& cycle) {
 
 }  // namespace
 
-Json DeviceWorld::AddScore(const std::string& playerId, const Json& arguments, int days) {
-    BoardCycle cycle = BoardCycle::At(days, DateTime::UtcNow());
+int DeviceFunctions::DaysOf(const Json& arguments) const {
+    std::string board = arguments.at("board");
+    if (_boards && _boards->Days.contains(board)) return _boards->Days.at(board);
+    throw RequestFailedError(BackendError::NotFound, "There is no leaderboard " + board);
+}
+
+Json DeviceFunctions::AddScore(const Json& arguments) {
+    BoardCycle cycle = BoardCycle::At(DaysOf(arguments), DateTime::UtcNow());
     if (arguments.value("cycle", cycle.Id) != cycle.Id) throw RequestFailedError(BackendError::Conflict, "That cycle is over");
-    Scores& scores = Boards[arguments.at("board").get<std::string>()][cycle.Id];
-    bool isFirst = !scores.contains(playerId);
-    DeviceScore& own = scores[playerId];
+    DeviceWorld::Scores& scores = _world.Boards[arguments.at("board").get<std::string>()][cycle.Id];
+    bool isFirst = !scores.contains(_player);
+    DeviceScore& own = scores[_player];
     double score = arguments.at("score").get<double>();
     if (isFirst || score > own.Score) {
         own.Score = score;
         own.Updated = DateTime::UtcNow();
     }
-    own.PlayerName = Player(playerId).Name;
+    own.PlayerName = Own().Name;
     own.Metadata = arguments.value("metadata", own.Metadata);
-    return FindScores(playerId, {{"board", arguments.at("board")}, {"players", {playerId}}}, days).at("results").at(0);
+    return FindScores({{"board", arguments.at("board")}, {"players", {_player}}}).at("results").at(0);
 }
 
-Json DeviceWorld::FindScores(const std::string& playerId, const Json& arguments, int days) {
-    std::string cycle = arguments.value("cycle", BoardCycle::At(days, DateTime::UtcNow()).Id);
-    auto ordered = InOrder(Boards[arguments.at("board").get<std::string>()][cycle]);
+Json DeviceFunctions::FindScores(const Json& arguments) {
+    std::string cycle = arguments.value("cycle", BoardCycle::At(DaysOf(arguments), DateTime::UtcNow()).Id);
+    auto ordered = InOrder(_world.Boards[arguments.at("board").get<std::string>()][cycle]);
     std::size_t offset = std::min<std::size_t>(std::max(arguments.value("offset", 0), 0), ordered.size());
     std::size_t end = offset + std::clamp(arguments.value("limit", 10), 0, 100);
     Json results = Json::array(), missing = Json::array();
@@ -94,7 +221,7 @@ Json DeviceWorld::FindScores(const std::string& playerId, const Json& arguments,
         return {{"results", results}, {"missing", missing}};
     }
     if (arguments.contains("around")) {
-        auto own = std::ranges::find(ordered, playerId, [](const auto& score) { return score.first; });
+        auto own = std::ranges::find(ordered, _player, [](const auto& score) { return score.first; });
         if (own == ordered.end()) throw RequestFailedError(BackendError::NotFound, "The player has no score there");
         std::size_t place = static_cast<std::size_t>(own - ordered.begin()), range = std::clamp(arguments.value("around", 5), 0, 50);
         offset = place - std::min(place, range);
@@ -104,7 +231,8 @@ Json DeviceWorld::FindScores(const std::string& playerId, const Json& arguments,
     return {{"offset", offset}, {"limit", end - offset}, {"total", ordered.size()}, {"results", results}};
 }
 
-Json DeviceWorld::FindCycles(const Json& arguments, int days) {
+Json DeviceFunctions::FindCycles(const Json& arguments) {
+    int days = DaysOf(arguments);
     BoardCycle current = BoardCycle::At(days, DateTime::UtcNow());
     Json past = Json::array();
     DateTime start = current.Start;

@@ -94,6 +94,7 @@ void DevicePlayer::Describe(Engine::TypeBuilder<DevicePlayer>& type) {
     type.Saved("items", &DevicePlayer::PrivateItems);
     type.Saved("public", &DevicePlayer::PublicItems);
     type.Saved("notifications", &DevicePlayer::Notifications);
+    type.Saved("codes", &DevicePlayer::Codes);
 }
 void DeviceScore::Describe(Engine::TypeBuilder<DeviceScore>& type) {
     type.Saved("name", &DeviceScore::PlayerName);
@@ -107,6 +108,8 @@ void DeviceWorld::Describe(Engine::TypeBuilder<DeviceWorld>& type) {
     type.Saved("config", &DeviceWorld::Config);
 }
 void BoardCycles::Describe(Engine::TypeBuilder<BoardCycles>& type) { type.Field("days", &BoardCycles::Days); }
+void BackendCodes::Describe(Engine::TypeBuilder<BackendCodes>& type) { type.Field("codes", &BackendCodes::Codes); }
 static const Engine::Described<BoardCycles> describedCycles;
+static const Engine::Described<BackendCodes> describedCodes;
 
 }  // namespace Orvo::EngineGameServices

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <nlohmann/json.hpp>
+#include <set>
 
 #include "engine/objects/DataSheet.h"
 #include "services/cloud/backend/ABackend.h"
@@ -14,6 +15,13 @@ class BoardCycles : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<BoardCycles>& type);
     std::map<std::string, int> Days;
+};
+
+// The codes that players may redeem, each as the game reads it: what it gives, in which time, and to how many. The shared backend reads the same file.
+class BackendCodes : public Engine::DataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<BackendCodes>& type);
+    Engine::Json Codes = Engine::Json::array();
 };
 
 struct BoardCycle {
@@ -41,6 +49,7 @@ struct DevicePlayer {
     std::string PasswordSalt, PasswordHash;  // where he has a name for it among his identities
     std::map<std::string, DeviceItem> PrivateItems, PublicItems;
     std::vector<BackendNotification> Notifications;
+    std::set<std::string> Codes;  // that he has redeemed
 };
 
 struct DeviceScore {
@@ -69,21 +78,11 @@ public:
     std::string FindByProof(const PlatformProof& proof) const;
     static void AddProof(DevicePlayer& player, const PlatformProof& proof);
 
-    // What players may ask for, by its name. These do what the functions in backend/functions.js do.
-    Engine::Json Call(const std::string& playerId, const std::string& function, const Engine::Json& arguments,
-                      const std::map<std::string, int>& boards);
-
     static std::string Hash(std::string_view secret, std::string_view salt = "", int rounds = 1);
 
     std::map<std::string, DevicePlayer> Players;
     std::map<std::string, std::map<std::string, Scores>> Boards;  // by board and cycle
     std::map<std::string, Engine::Json> Config;  // for everybody; written by hand
-
-private:
-    Engine::Json AddScore(const std::string& playerId, const Engine::Json& arguments, int days);
-    Engine::Json FindScores(const std::string& playerId, const Engine::Json& arguments, int days);
-    static Engine::Json FindCycles(const Engine::Json& arguments, int days);
-    Engine::Json Rename(const std::string& playerId, const std::string& name);
 };
 
 }  // namespace Orvo::EngineGameServices

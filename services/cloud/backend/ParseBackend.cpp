@@ -8,7 +8,6 @@
 
 namespace Orvo::EngineGameServices {
 
-using CloudSave::CloudSaveItems;
 using Core::UriUtils;
 using Engine::Json;
 using Engine::Task;
@@ -51,9 +50,9 @@ static bool IsSafe(std::string_view url) {
            url.starts_with("http://localhost:") || url.starts_with("http://localhost/");
 }
 
-Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, bool asPlayer, std::string accessToken) {
+Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, bool asPlayer) {
     Utils::HttpRequest request{.Url = _url + path, .Verb = verb, .Headers = {ApplicationHeader, "Content-Type: application/json"}, .Timeout = 15};
-    if (asPlayer) request.Headers.push_back("X-Parse-Session-Token: " + (accessToken.empty() ? AccessToken() : accessToken));
+    if (asPlayer) request.Headers.push_back("X-Parse-Session-Token: " + AccessToken());
     if (body.contains("createAccount")) {
         request.Headers.push_back("X-Parse-Cloud-Context: " + Json{{"createAccount", body.at("createAccount")}}.dump());
         body.erase("createAccount");
@@ -130,81 +129,8 @@ Task<ABackend::Session> ParseBackend::RequestSession(PlatformProof proof, bool c
     throw WrongPassword();
 }
 
-Task<> ParseBackend::RequestLink(PlatformProof proof, bool force) {
-    RequirePassword(proof);
-    std::optional<Json> owner = co_await TryToLogIn(proof);
-    if (owner && TextOf(*owner, "objectId") != PlayerId()) {
-        if (!force) throw RequestFailedError(BackendError::AccountAlreadyLinked, "That account belongs to another player");
-        // Whoever knows the password may also give the name away.
-        Json without = {{"username", NewSecret()}, {"password", NewSecret()}, {"loginName", nullptr}};
-        co_await Send("PUT", "/users/" + TextOf(*owner, "objectId"), std::move(without), true, TextOf(*owner, "sessionToken"));
-    }
-    Json own = Credentials(proof);
-    own["loginName"] = proof.UserId;
-    try {
-        co_await Send("PUT", "/users/" + PlayerId(), std::move(own));
-        co_return;
-    } catch (const RequestFailedError& error) {
-        if (error.ErrorCode != BackendError::AccountAlreadyLinked) throw;
-    }
-    throw WrongPassword();
-}
-
-Task<> ParseBackend::RequestUnlink(std::string) {
-    co_await Send("PUT", "/users/" + PlayerId(), {{"username", NewSecret()}, {"password", NewSecret()}, {"loginName", nullptr}});
-}
-
-Task<PlayerInfo> ParseBackend::RequestPlayerInfo() {
-    Json user = co_await Send("GET", "/users/me", {});
-    PlayerInfo info{.Id = TextOf(user, "objectId"), .CreatedAt = DateTime::Parse(TextOf(user, "createdAt"))};
-    if (std::string name = TextOf(user, "loginName"); !name.empty()) info.Identities.push_back({PlatformProof::NameAndPassword, name});
-    co_return info;
-}
-
-Task<> ParseBackend::RequestDeletion() { co_await Send("DELETE", "/users/" + PlayerId(), Json::object()); }
-
-// Things and functions
-
-static std::string ClassOf(PlayerArea area) { return area == PlayerArea::Public ? "/classes/PublicItem" : "/classes/PrivateItem"; }
-
-Task<> ParseBackend::RequestSave(PlayerArea area, CloudSave::CloudSaveData data) {
-    for (const auto& [key, value] : data) {
-        std::string id = PlayerId() + "-" + key;
-        Json item = {{"text", value.is_string() ? value.get<std::string>() : value.dump()}};
-        if (value.is_object() && value.contains("revision")) item["revision"] = value.at("revision");
-        if (value.is_object() && value.contains("base")) item["base"] = value.at("base");
-        bool isNew = false;
-        try {
-            co_await Send("PUT", ClassOf(area) + "/" + UriUtils::Escape(id), item);
-        } catch (const RequestFailedError& error) {
-            if (error.ErrorCode != BackendError::NotFound) throw;
-            isNew = true;
-        }
-        if (!isNew) continue;
-        item["objectId"] = id;
-        item["key"] = key;
-        co_await Send("POST", ClassOf(area), std::move(item));
-    }
-}
-
-Task<CloudSaveItems> ParseBackend::RequestItems(PlayerArea area, std::string playerId, std::optional<CloudSave::CloudSaveKeys> keys) {
-    Json where = {{"player", playerId}};
-    if (keys) where["key"] = {{"$in", *keys}};
-    Json rows = co_await Send("GET", fmt::format("{}?limit=1000&where={}", ClassOf(area), UriUtils::Escape(where.dump())), {});
-    CloudSaveItems items;
-    for (const Json& row : rows.value("results", Json::array())) {
-        std::string key = TextOf(row, "key");
-        items[key] = {key, TextOf(row, "text"), DateTime::Parse(TextOf(row, "updatedAt"))};
-    }
-    co_return items;
-}
-
-Task<> ParseBackend::RequestItemDeletion(std::string key) {
-    co_await Send("DELETE", ClassOf(PlayerArea::Private) + "/" + UriUtils::Escape(PlayerId() + "-" + key), Json::object());
-}
-
 Task<std::string> ParseBackend::RequestCall(std::string function, Json arguments) {
-    Json answer = co_await Send("POST", "/functions/" + UriUtils::Escape(function), std::move(arguments));
+    Json answer = co_await Send("POST", "/functions/" + UriUtils::Escape(function), std::move(arguments), true);
     co_return answer.value("result", Json()).dump();
 }
 

@@ -20,18 +20,11 @@ public:
 protected:
     Engine::Task<Session> RequestSession(std::string sessionToken, bool createAccount) override;
     Engine::Task<Session> RequestSession(PlatformProof proof, bool createAccount) override;
-    Engine::Task<> RequestLink(PlatformProof proof, bool force) override;
-    Engine::Task<> RequestUnlink(std::string provider) override;
-    Engine::Task<PlayerInfo> RequestPlayerInfo() override;
-    Engine::Task<> RequestDeletion() override;
-    Engine::Task<> RequestSave(PlayerArea area, CloudSave::CloudSaveData data) override;
-    Engine::Task<CloudSave::CloudSaveItems> RequestItems(PlayerArea area, std::string playerId, std::optional<CloudSave::CloudSaveKeys> keys) override;
-    Engine::Task<> RequestItemDeletion(std::string key) override;
     Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) override;
 
 private:
-    // The parsed answer. The token is that of the session where none is given.
-    Engine::Task<Engine::Json> Send(std::string verb, std::string path, Engine::Json body, bool asPlayer = true, std::string accessToken = "");
+    // The parsed answer.
+    Engine::Task<Engine::Json> Send(std::string verb, std::string path, Engine::Json body, bool asPlayer);
     Engine::Task<std::optional<Engine::Json>> TryToLogIn(PlatformProof proof);
     static Session ReadSession(const Engine::Json& user);
 

@@ -21,16 +21,14 @@ namespace {
 using testing::ElementsAre;
 using testing::SizeIs;
 
-// What every backend does, tried with that of the device, and with the server that TEST_BACKEND names. Each profile is a device of its own.
+// What every backend does, tried with that of the device, and with the server that TEST_BACKEND names: tools/backend --content services/cloud/tests/content.
+// Each profile is a device of its own.
 class Backend : public testing::TestWithParam<const char*> {
 protected:
     Backend() {
         std::filesystem::remove_all(folder);
         Engine::Paths::SetPersistentData(folder);
-        Engine::WriteFile(folder / "content/boards.json", R"({"$type": "BoardCycles", "days": {"weekly": 7, "allTime": 0}})");
-        Engine::WriteFile(folder / "content/device.json",
-                          R"({"name": "Device", "components": [{"$type": "DeviceBackend", "boards": "boards"}]})");
-        Engine::Content::SetRoot(folder / "content");
+        Engine::Content::SetRoot("services/cloud/tests/content");
         Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
     }
     ~Backend() override {
@@ -173,6 +171,39 @@ TEST_P(Backend, OfTwoDevicesThatBuildOnTheSameSaveOneIsFirst) {
     EXPECT_EQ(save("2b", "1"), BackendError::Conflict);
     EXPECT_EQ(save("1", ""), BackendError::Conflict);
     EXPECT_EQ(save("3", "2a"), 0);
+
+    std::vector<Engine::Task<>> together;
+    for (std::string revision : {"4a", "4b", "4c", "4d", "4e", "4f"}) {
+        together.push_back(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", revision}, {"base", "3"}}}}));
+    }
+    auto isFirst = [&](auto& request) { return Refused(request) == 0; };
+    EXPECT_EQ(std::ranges::count_if(together, isFirst), 1);
+
+    // Who couldn't read what is there doesn't know on what he builds.
+    EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", "5"}}}})), 0);
+    EXPECT_EQ(save("6", "5"), 0);
+}
+
+TEST_P(Backend, ACodeIsGoodOnceForEachPlayer) {
+    Get(phone->SignInAnonymously({}));
+    auto validate = [&](ABackend& device, const char* code) {
+        return Call(device, "PromoCodes_ValidatePromoCode", {{"promoCode", code}}).at("ReturnCode").get<int>();
+    };
+    auto claimTogether = [&](const std::vector<ABackend*>& devices, const char* code) {
+        std::vector<Engine::Task<std::string>> answers;
+        for (ABackend* device : devices) answers.push_back(device->Call("PromoCodes_ClaimPromoCode", {{"promoCode", code}}));
+        std::multiset<int> codes;
+        for (auto& answer : answers) codes.insert(std::stoi(Get(answer)));
+        return codes;
+    };
+    for (auto [code, answer] : {std::pair("", 0), {"UNHEARD", -100}, {"OVER", -104}, {"SOON", -104}, {"GOOD", 1}}) EXPECT_EQ(validate(*phone, code), answer);
+    EXPECT_THAT(claimTogether({phone, phone, phone, phone}, "GOOD"), ElementsAre(-101, -101, -101, 1));
+    EXPECT_EQ(validate(*phone, "GOOD"), -101);
+
+    if (validate(*phone, "FEW") != 1) GTEST_SKIP() << "Earlier tests have used it up";
+    std::vector<ABackend*> players;
+    for (const char* profile : {"a", "b", "c", "d", "e"}) Get(players.emplace_back(&Device(profile))->SignInAnonymously({}));
+    EXPECT_THAT(claimTogether(players, "FEW"), ElementsAre(-102, -102, -102, 1, 1));
 }
 
 // On a server its owner sets them with the master key.

@@ -1,0 +1,31 @@
+#include "liveops/promocodes/BackendPromoCodes.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/types/Type.h"
+#include "services/cloud/CloudCodeManager.h"
+
+namespace Entities::PromoCodes {
+
+template <class T>
+static Engine::Task<T> Ask(std::string function, std::string promoCode) {
+    auto* cloudCode = Orvo::Core::AGame::Service<Orvo::EngineGameServices::CloudCodeManager>();
+    if (!cloudCode) throw std::runtime_error("There is no backend");
+    auto answer = co_await cloudCode->CallModuleEndpoint<T>("PromoCodes", std::move(function), {{"promoCode", std::move(promoCode)}});
+    if (!answer.Sucessfull) throw std::runtime_error(answer.FailureReason);
+    co_return answer.Value;
+}
+
+Engine::Task<IPromoCodeServer::ValidateAnswer> BackendPromoCodes::ValidatePromoCode(std::string promoCode) {
+    return Ask<ValidateAnswer>("ValidatePromoCode", std::move(promoCode));
+}
+Engine::Task<int> BackendPromoCodes::ClaimPromoCode(std::string promoCode) { return Ask<int>("ClaimPromoCode", std::move(promoCode)); }
+
+void IPromoCodeServer::ValidateAnswer::Describe(Engine::TypeBuilder<ValidateAnswer>& type) {
+    type.Saved("ReturnCode", &ValidateAnswer::ReturnCode);
+    type.Saved("Value", &ValidateAnswer::Value);
+}
+void BackendPromoCodes::Describe(Engine::TypeBuilder<BackendPromoCodes>& type) { type.Base<Orvo::Core::ABaseServiceManager>(); }
+static const Engine::Described<BackendPromoCodes> described;
+
+}  // namespace Entities::PromoCodes

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "services/cloud/backend/DeviceWorld.h"
+
+namespace Orvo::EngineGameServices {
+
+// What a player may ask the device's backend to do, by its name. What they do for everybody else stands in backend/functions.js.
+class DeviceFunctions {
+public:
+    DeviceFunctions(DeviceWorld& world, std::string playerId, const BoardCycles* boards, const BackendCodes* codes)
+        : _world(world), _player(std::move(playerId)), _boards(boards), _codes(codes) {}
+    static bool OnlyReads(const std::string& function);
+    Engine::Json Call(const std::string& function, const Engine::Json& arguments);
+
+private:
+    struct Function {
+        Engine::Json (DeviceFunctions::*Run)(const Engine::Json&);
+        bool OnlyReads;
+    };
+    static const std::map<std::string, Function>& All();
+
+    DevicePlayer& Own() { return _world.Player(_player); }
+
+    Engine::Json TellPlayer(const Engine::Json&);
+    Engine::Json Rename(const Engine::Json& arguments);
+    Engine::Json Link(const Engine::Json& arguments);
+    Engine::Json Unlink(const Engine::Json& arguments);
+    Engine::Json DeletePlayer(const Engine::Json&);
+    Engine::Json TellNotifications(const Engine::Json&);
+
+    Engine::Json Save(const Engine::Json& arguments);
+    Engine::Json FindItems(const Engine::Json& arguments);
+    Engine::Json DeleteItem(const Engine::Json& arguments);
+
+    // What the code gives, where it is good for this player.
+    std::pair<int, Engine::Json> Judge(const std::string& text);
+    Engine::Json ValidateCode(const Engine::Json& arguments);
+    Engine::Json ClaimCode(const Engine::Json& arguments);
+
+    int DaysOf(const Engine::Json& arguments) const;
+    Engine::Json AddScore(const Engine::Json& arguments);
+    Engine::Json FindScores(const Engine::Json& arguments);
+    Engine::Json FindCycles(const Engine::Json& arguments);
+
+    DeviceWorld& _world;
+    std::string _player;
+    const BoardCycles* _boards;
+    const BackendCodes* _codes;
+};
+
+}  // namespace Orvo::EngineGameServices
