@@ -124,7 +124,7 @@ const judge = async (player, text) => {
 
 Parse.Cloud.define('PromoCodes_ValidatePromoCode', async ({ user, params: { promoCode } }) => {
   const { answer, code } = await judge(user.id, promoCode);
-  return { ReturnCode: answer, Value: code ? JSON.stringify(code) : '' };
+  return { ReturnCode: answer, Value: code ? JSON.stringify({ code: code.code, actions: code.actions }) : '' };
 }, { requireUser: true });
 
 Parse.Cloud.define('PromoCodes_ClaimPromoCode', async ({ user, params: { promoCode } }) => {

@@ -12,7 +12,7 @@ const host = process.env.HOST ?? '127.0.0.1';
 // The functions know the leaderboards and the codes from the same files as the game.
 const read = name => JSON.parse(readFileSync(`${setting('CONTENT')}/data/cloud/${name}.json`));
 globalThis.boardDays = read('boards').days;
-globalThis.promoCodes = read('codes').codes;
+globalThis.promoCodes = read('codes').promoCodes;
 
 const server = new ParseServer({
   appId: 'hexwatch',

@@ -1,4 +1,5 @@
 #include <fmt/format.h>
+#include <nlohmann/json.hpp>
 
 #include "app/Touchables.h"
 #include "engine/Application.h"
@@ -17,6 +18,8 @@
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
+#include "liveops/promocodes/PromoCodeManager.h"
+#include "services/account/adapters/PlayGamesManager.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/cloud/backend/DeviceBackend.h"
 
@@ -61,13 +64,15 @@ protected:
         application.reset();
         std::filesystem::remove(EngineGameServicesManager::Server);
     }
-    void Start(const BackendTrouble& trouble = {}) {
+    void Start(const BackendTrouble& trouble = {}, IPlayGames* phone = nullptr) {
         application.reset();
         Assets::Forget();
         application.emplace();
         Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
         Assets::Load<StageObject>("templates/services/backend")->GetComponent<DeviceBackend>()->Trouble = trouble;
         Scene::Load(Content::FirstScene(), true);
+        while (phone && !AGame::HasInstance()) Play(0.01);
+        if (phone) AGame::RegisterService<IPlayGames>(phone);
     }
     void Play(double seconds) {
         for (double played = 0; played < seconds && !application->HasQuit(); played += 1.0 / 60) application->Frame(1.0 / 60);
@@ -176,6 +181,66 @@ TEST_F(Accounts, WaitForTheNetwork) {
         Backend().Trouble = {};
         EXPECT_GT(PlayUntilLoaded(), 0);
         EXPECT_EQ(World().Players.size(), 1) << isKnown;
+    }
+}
+
+// A phone on which the player is known.
+class Phone : public Tracked, public IPlayGames {
+public:
+    Task<Status> Authenticate(bool) override { co_return Status::Success; }
+    bool IsAuthenticated() const override { return true; }
+    std::string UserId() const override { return "ada"; }
+    std::string UserDisplayName() const override { return "Ada"; }
+    Task<std::string> RequestServerSideAccess(bool) override { co_return "ada"; }
+};
+
+TEST_F(Accounts, GoOnWhereTheBackendHasForgottenThem) {
+    Phone phone;
+    auto forget = [this] {
+        std::string player = PlayerId();
+        application.reset();
+        DeviceWorld world = World();
+        world.Players.erase(player);
+        world.Write(EngineGameServicesManager::Server);
+    };
+    Start();
+    PlayUntilLoaded();
+    Earn(777);
+    double coins = Coins();
+    forget();
+    // The platform doesn't know him either, and first nobody hears that it does now.
+    Start({.OnlyRequest = 3, .LosesAnswers = true}, &phone);
+    PlayUntilLoaded();
+    EXPECT_EQ(Coins(), coins);
+    EXPECT_EQ(World().Player(PlayerId()).Identities.size(), 1);
+    LookAway();
+    std::string ada = PlayerId();
+
+    TakeNewDevice();
+    Start();
+    PlayUntilLoaded();
+    Earn(5);
+    forget();
+    Start({}, &phone);
+    PlayUntilLoaded();
+    EXPECT_EQ(PlayerId(), ada);
+    EXPECT_EQ(Coins(), coins) << "He has a save of his own";
+}
+
+TEST_F(Accounts, RedeemCodesOnce) {
+    using namespace Entities::PromoCodes;
+    Start();
+    PlayUntilLoaded();
+    for (const Json& code : Assets::Load<PromoCodeConfig>("data/cloud/codes")->PromoCodes) {
+        auto definition = PromoCodeManager::DeserializeResponse(code.dump());
+        EXPECT_TRUE(definition && definition->TryGetReward()) << code.at("code");
+    }
+    double coins = Coins();
+    for (int expected : {ResponseCode::SUCCESS, ResponseCode::ALREADY_CLAIMED}) {
+        auto answer = AGame::Service<PromoCodeManager>()->ValidateAndClaimCode("LANTERN");
+        Play(1);
+        EXPECT_EQ(answer.Result().Code, expected);
+        EXPECT_EQ(Coins(), coins + 200);
     }
 }
 

@@ -22,10 +22,10 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
     co_await AuthenticationManager::LoadRoutine(progressCallback);
     for (;;) {
         EGSResponse<> response = co_await TryToSignIn();
-        if (IsSignedIn()) break;
+        if (IsSignedIn()) response = co_await ClaimSaves();
+        if (IsSignedIn() && response.Sucessfull) break;
         co_await ShowProblem(response.FailureReason);
     }
-    ClaimSaves();
     co_await Answer(Client().GetPlayerInfo());
     OnPlatformAccountLinkedEvent.AddListener({this, &OrvoHalvikAuthenticationManager::OnPlatformAccountLinkedHandler});
     OnPlatformAccountUnlinkedEvent.AddListener({this, &OrvoHalvikAuthenticationManager::OnPlatformAccountUnlinkedHandler});
@@ -39,15 +39,14 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
         // Only when the backend says that it doesn't know him is a new player made. Any other trouble passes.
         bool isUnknown = response.ErrorCode == BackendError::InvalidSessionToken || response.ErrorCode == BackendError::NoActiveSession;
         if (response.Sucessfull || !isUnknown) co_return response;
+        if (_saveOwner && !_saveOwner->GetValue().empty()) _saveOwner->SetValue(Forgotten, Orvo::Saving::DirtyFlag::Immediate);
     }
     if (AAuthAdapter* adapter = PreferredSupportedAdapter()) {
         EGSResponse<> response = co_await SignInPlatform(adapter, {.CreateAccount = true});
         bool isPassing = response.ErrorCode == BackendError::NoConnection || response.ErrorCode == BackendError::Unavailable;
         if (isPassing || (response.Sucessfull && IsSignedIn())) co_return response;  // the platform may know him
     }
-    EGSResponse<> response = co_await AnonymousSignIn({.CreateAccount = true});
-    _isNewPlayer = response.Sucessfull;
-    co_return response;
+    co_return co_await AnonymousSignIn({.CreateAccount = true});
 }
 
 // Who would have to type a name at his very first start can do so later.
@@ -70,14 +69,23 @@ Task<> OrvoHalvikAuthenticationManager::ShowProblem(std::string details) {
 
 // Whose save this is
 
-// Who was made just now, because this device had no player or the backend has forgotten him, goes on with what there is.
-void OrvoHalvikAuthenticationManager::ClaimSaves() {
-    if (!_saveOwner || _saveOwner->GetValue() == PlayerId()) return;
-    if (!_saveOwner->GetValue().empty() && !_isNewPlayer) {
+// One whose player the backend has forgotten is for whoever comes next, unless he has his own.
+Task<EGSResponse<>> OrvoHalvikAuthenticationManager::ClaimSaves() {
+    std::string owner = _saveOwner ? _saveOwner->GetValue() : PlayerId();
+    if (owner == PlayerId()) co_return EGSResponse<>::GetValidResponse();
+    bool isFree = owner.empty();
+    if (owner == Forgotten) {
+        std::set<std::string> keys = {Orvo::CloudSave::SyncCloudSaveManager::SaveKey};
+        auto own = co_await Answer(Client().LoadItems(PlayerArea::Private, PlayerId(), std::move(keys)));
+        if (!own.Sucessfull) co_return EGSResponse<>(own);
+        isFree = own.Value.empty();
+    }
+    if (!isFree) {
         Debug::LogWarning(LogHeader() + " The save on this device belongs to another player and goes", this);
         SavingManager::Instance().DeleteSaves();
     }
     _saveOwner->SetValue(PlayerId(), Orvo::Saving::DirtyFlag::Immediate);
+    co_return EGSResponse<>::GetValidResponse();
 }
 
 Task<bool> OrvoHalvikAuthenticationManager::SaveBeforeLeaving() {

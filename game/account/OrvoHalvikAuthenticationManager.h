@@ -32,10 +32,11 @@ protected:
 
 private:
     using LocalizedString = Orvo::Localization::EngineLocalizedString;
+    static constexpr const char* Forgotten = "forgotten";  // whose save it is when its player can't come back
 
     Engine::Task<EGSResponse<>> TryToSignIn();
     Engine::Task<> ShowProblem(std::string details);
-    void ClaimSaves();
+    Engine::Task<EGSResponse<>> ClaimSaves();
     Engine::Task<> OpenLinkPopup(Engine::Action<> onCompleted);
     void OnPlatformAccountLinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountLinked); }
     void OnPlatformAccountUnlinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountUnlinked); }
@@ -49,7 +50,6 @@ private:
     int _maxAccountLinkPopupCount = 4;
     Orvo::DataStructures::UTimeSpan _platformLinkAccountCD = std::chrono::hours(72);
     LocalizedString _accountLinked, _accountUnlinked, _signInErrorTitle, _signInError, _notSaved, _notLinked;
-    bool _isNewPlayer = false;
 };
 
 }  // namespace Entities::Authentication

@@ -27,24 +27,17 @@ Reward PromotionCodeDefinition::TryGetReward() const {
 }
 
 void RewardPresetPromoCodeAction::Describe(Engine::TypeBuilder<RewardPresetPromoCodeAction>& type) {
-    type.Both("rewardPresets", &RewardPresetPromoCodeAction::_rewardPresets);
+    type.Saved("rewardPresets", &RewardPresetPromoCodeAction::_rewardPresets);
 }
 void RewardPromoCodeAction::Describe(Engine::TypeBuilder<RewardPromoCodeAction>& type) {
     type.SaveName("RIPromoCodeAction");
     type.Saved("RewInstance", &RewardPromoCodeAction::_rewardInstance);
 }
 void PromotionCodeDefinition::Describe(Engine::TypeBuilder<PromotionCodeDefinition>& type) {
-    type.Both("startDate", &PromotionCodeDefinition::_startDate);
-    type.Both("expirationDate", &PromotionCodeDefinition::_expirationDate);
-    type.Both("claimLimit", &PromotionCodeDefinition::_claimLimit);
-    type.Both("code", &PromotionCodeDefinition::_code);
-    type.Both("actions", &PromotionCodeDefinition::_actions);
-}
-void PromoCodeConfig::Describe(Engine::TypeBuilder<PromoCodeConfig>& type) {
-    type.Saved("PromoCodeDefinition", &PromoCodeConfig::_promoCodes);
+    type.Saved("code", &PromotionCodeDefinition::_code);
+    type.Saved("actions", &PromotionCodeDefinition::_actions);
 }
 static const Engine::Described<RewardPresetPromoCodeAction> presets;
 static const Engine::Described<RewardPromoCodeAction> reward;
-static const Engine::Described<PromoCodeConfig> config;
 
 }  // namespace Entities::PromoCodes

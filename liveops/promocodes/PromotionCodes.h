@@ -1,6 +1,5 @@
 #pragma once
 
-#include "framework/core/time/UDateTime.h"
 #include "framework/economy/rewards/RewardGenerators.h"
 
 namespace Entities::PromoCodes {
@@ -41,7 +40,7 @@ private:
     Orvo::Rewards::Reward _rewardInstance;
 };
 
-// The game reads the actions only; all else is for the server.
+// What the backend says of a code that is good.
 class PromotionCodeDefinition {
 public:
     static void Describe(Engine::TypeBuilder<PromotionCodeDefinition>& type);
@@ -51,21 +50,8 @@ public:
     Orvo::Rewards::Reward TryGetReward() const;
 
 private:
-    Orvo::DataStructures::UDateTime _startDate;
-    Orvo::DataStructures::UDateTime _expirationDate;
-    int _claimLimit = 0;  // for all players together
     std::string _code;
     std::vector<std::shared_ptr<APromoCodeAction>> _actions;
-};
-
-// The whole list, as designers write it for the backend: content/data/cloud/codes.json. The game that is played doesn't read it.
-class PromoCodeConfig : public Engine::DataSheet {
-public:
-    static void Describe(Engine::TypeBuilder<PromoCodeConfig>& type);
-    const std::vector<PromotionCodeDefinition>& PromoCodes() const { return _promoCodes; }
-
-private:
-    std::vector<PromotionCodeDefinition> _promoCodes;
 };
 
 }  // namespace Entities::PromoCodes

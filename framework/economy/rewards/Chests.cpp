@@ -14,6 +14,7 @@ void ChestDefinition::Describe(Engine::TypeBuilder<ChestDefinition>& type) {
     type.Field("rewardGenerator", &ChestDefinition::_rewardGenerator);
 }
 static const Engine::Described<ChestDefinition> described;
+static const Engine::Described<ChestDefinitionsTranslator> describedTranslator;
 
 void ChestRewardInstance::PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const {
     if (_chest) list.push_back({_chest->AnalyticsID(), _amount});

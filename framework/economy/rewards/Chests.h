@@ -4,6 +4,7 @@
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/RewardStacks.h"
+#include "framework/saving/DefinitionsTranslator.h"
 
 namespace Orvo::Rewards {
 
@@ -20,6 +21,8 @@ private:
     VisualPresets::VisualPresetBundle _visualPreset;
     Engine::Ref<ARewardGenerator> _rewardGenerator;
 };
+
+class ChestDefinitionsTranslator : public Saving::DefinitionsTranslator<ChestDefinition, ChestDefinitionsTranslator> {};
 
 // Closed chests of one kind. What is in them is rolled when they are claimed.
 class ChestRewardInstance : public ARewardInstance, public IStackableReward {

@@ -54,7 +54,7 @@ private:
 
     std::filesystem::path _file;
     Engine::Ref<BoardCycles> _boards;
-    Engine::Ref<BackendCodes> _codes;
+    Engine::Ref<PromoCodeConfig> _codes;
     float _answerSeconds = 0;
     float _timeoutSeconds = 10;
     int _requests = 0;

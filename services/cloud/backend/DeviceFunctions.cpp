@@ -133,7 +133,7 @@ Json DeviceFunctions::DeleteItem(const Json& arguments) {
 std::pair<int, Json> DeviceFunctions::Judge(const std::string& text) {
     enum Answer { Empty = 0, Success = 1, Invalid = -100, AlreadyClaimed = -101, ClaimLimitReached = -102, Expired = -104 };
     if (text.empty()) return {Empty, nullptr};
-    const Json none = Json::array(), &codes = _codes ? _codes->Codes : none;
+    const Json none = Json::array(), &codes = _codes ? _codes->PromoCodes : none;
     auto code = std::ranges::find_if(codes, [&](const Json& each) { return each.at("code") == text; });
     if (code == codes.end()) return {Invalid, nullptr};
     if (Own().Codes.contains(text)) return {AlreadyClaimed, nullptr};
@@ -148,7 +148,7 @@ std::pair<int, Json> DeviceFunctions::Judge(const std::string& text) {
 
 Json DeviceFunctions::ValidateCode(const Json& arguments) {
     auto [answer, code] = Judge(arguments.value("promoCode", ""));
-    return {{"ReturnCode", answer}, {"Value", code.is_null() ? "" : code.dump()}};
+    return {{"ReturnCode", answer}, {"Value", code.is_null() ? "" : Json{{"code", code.at("code")}, {"actions", code.at("actions")}}.dump()}};
 }
 
 Json DeviceFunctions::ClaimCode(const Json& arguments) {

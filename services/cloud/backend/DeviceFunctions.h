@@ -7,7 +7,7 @@ namespace Orvo::EngineGameServices {
 // What a player may ask the device's backend to do, by its name. What they do for everybody else stands in backend/functions.js.
 class DeviceFunctions {
 public:
-    DeviceFunctions(DeviceWorld& world, std::string playerId, const BoardCycles* boards, const BackendCodes* codes)
+    DeviceFunctions(DeviceWorld& world, std::string playerId, const BoardCycles* boards, const PromoCodeConfig* codes)
         : _world(world), _player(std::move(playerId)), _boards(boards), _codes(codes) {}
     static bool OnlyReads(const std::string& function);
     Engine::Json Call(const std::string& function, const Engine::Json& arguments);
@@ -45,7 +45,7 @@ private:
     DeviceWorld& _world;
     std::string _player;
     const BoardCycles* _boards;
-    const BackendCodes* _codes;
+    const PromoCodeConfig* _codes;
 };
 
 }  // namespace Orvo::EngineGameServices

@@ -108,8 +108,8 @@ void DeviceWorld::Describe(Engine::TypeBuilder<DeviceWorld>& type) {
     type.Saved("config", &DeviceWorld::Config);
 }
 void BoardCycles::Describe(Engine::TypeBuilder<BoardCycles>& type) { type.Field("days", &BoardCycles::Days); }
-void BackendCodes::Describe(Engine::TypeBuilder<BackendCodes>& type) { type.Field("codes", &BackendCodes::Codes); }
+void PromoCodeConfig::Describe(Engine::TypeBuilder<PromoCodeConfig>& type) { type.Field("promoCodes", &PromoCodeConfig::PromoCodes); }
 static const Engine::Described<BoardCycles> describedCycles;
-static const Engine::Described<BackendCodes> describedCodes;
+static const Engine::Described<PromoCodeConfig> describedCodes;
 
 }  // namespace Orvo::EngineGameServices

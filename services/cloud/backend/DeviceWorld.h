@@ -18,10 +18,10 @@ public:
 };
 
 // The codes that players may redeem, each as the game reads it: what it gives, in which time, and to how many. The shared backend reads the same file.
-class BackendCodes : public Engine::DataSheet {
+class PromoCodeConfig : public Engine::DataSheet {
 public:
-    static void Describe(Engine::TypeBuilder<BackendCodes>& type);
-    Engine::Json Codes = Engine::Json::array();
+    static void Describe(Engine::TypeBuilder<PromoCodeConfig>& type);
+    Engine::Json PromoCodes = Engine::Json::array();
 };
 
 struct BoardCycle {
