@@ -136,8 +136,9 @@ Task<std::string> ParseBackend::RequestCall(std::string function, Json arguments
 
 Task<std::map<std::string, std::string>> ParseBackend::GetConfig() {
     Json answer = co_await Send("GET", "/config", {}, false);
+    Json params = answer.value("params", Json::object());
     std::map<std::string, std::string> config;
-    for (const auto& [name, value] : answer.value("params", Json::object()).items()) config[name] = value.dump();
+    for (const auto& [name, value] : params.items()) config[name] = value.dump();
     co_return config;
 }
 
