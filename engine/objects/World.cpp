@@ -66,7 +66,11 @@ void HookList::Remove(Component& component) {
 
 void HookList::Tidy() {
     std::erase(_components, nullptr);
-    std::stable_sort(_components.begin(), _components.end(), [](Component* a, Component* b) { return a->ExecutionOrder() < b->ExecutionOrder(); });
+    auto isEarlier = [](Component* a, Component* b) { return a->ExecutionOrder() < b->ExecutionOrder(); };
+    // Most are in order: only those who came lately find their places.
+    auto late = std::is_sorted_until(_components.begin(), _components.end(), isEarlier);
+    std::stable_sort(late, _components.end(), isEarlier);
+    std::inplace_merge(_components.begin(), late, _components.end(), isEarlier);
     for (std::size_t i = 0; i < _components.size(); ++i) _components[i]->_places[_kind] = static_cast<std::int32_t>(i);
     _untidy = false;
 }

@@ -11,9 +11,20 @@ struct Gap {
     Vector3 to;    // in the core of the other
 };
 
+// The core of a capsule that stands, whichever way it looks.
+bool IsUpright(const Shape& shape) { return shape.half.x == 0 && shape.half.z == 0 && shape.rotation.x == 0 && shape.rotation.z == 0; }
+
+Gap FindGapOfUpright(const Shape& a, const Shape& b) {
+    float low = std::max(a.centre.y - a.half.y, b.centre.y - b.half.y), high = std::min(a.centre.y + a.half.y, b.centre.y + b.half.y);
+    if (low <= high) low = high = (low + high) / 2;
+    bool isBelow = a.centre.y < b.centre.y;
+    return {{a.centre.x, isBelow ? high : low, a.centre.z}, {b.centre.x, isBelow ? low : high, b.centre.z}};
+}
+
 // Going to and fro between two convex bodies, each time to the nearest point of the other, ends where they are closest.
 Gap FindGap(const Shape& a, const Shape& b) {
     if (a.half == Vector3(0)) return {a.centre, b.ClosestInCore(a.centre)};
+    if (IsUpright(a) && IsUpright(b)) return FindGapOfUpright(a, b);
     Vector3 to = b.ClosestInCore(a.centre);
     if (b.half == Vector3(0)) return {a.ClosestInCore(to), to};
     Vector3 from = a.ClosestInCore(to);

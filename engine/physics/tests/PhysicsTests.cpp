@@ -29,6 +29,9 @@ TEST(Shape, TouchesAndIsPushedOut) {
         {Shape::Sphere({2.5f, 0, 0}, 1), box, 1.5f},  // its middle is inside
         {Shape::Capsule({0, -2, 0}, {0, 2, 0}, 1), Shape::Capsule({1.5f, 0, -3}, {1.5f, 0, 3}, 1), 0.5f},
         {Shape::Capsule({0, -2, 0}, {0, 2, 0}, 1), Shape::Capsule({2.5f, 0, -3}, {2.5f, 0, 3}, 1), {}},
+        {{.half = {0, 2, 0}, .radius = 1}, {.centre = {1.5f, 3, 0}, .rotation = Turned, .half = {0, 2, 0}, .radius = 1}, 0.5f},  // side by side
+        {{.half = {0, 2, 0}, .radius = 1}, {.centre = {0, 5.5f, 0}, .rotation = Turned, .half = {0, 2, 0}, .radius = 1}, 0.5f},  // one above the other
+        {{.half = {0, 2, 0}, .radius = 1}, {.centre = {0, 6.5f, 0}, .half = {0, 2, 0}, .radius = 1}, {}},
         {{.half = {1, 1, 1}}, {.centre = {1.8f, 0, 0}, .half = {1, 1, 1}}, 0.2f},
         {{.half = {1, 1, 1}}, {.centre = {2.3f, 0, 0}, .rotation = Turned, .half = {1, 1, 1}}, 0.1142f},  // its edge is inside
         {{.half = {1, 1, 1}}, {.centre = {2.5f, 0, 0}, .rotation = Turned, .half = {1, 1, 1}}, {}},
