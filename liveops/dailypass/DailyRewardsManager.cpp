@@ -191,6 +191,7 @@ public:
     static void Describe(Engine::TypeBuilder<PremiumDailyRewardsPurchasedRequirement>& type) { type.SaveName("PremDRPurch").Base<ABoolRequirement>(); }
     void RegisterListeners() override { AGame::WhenService<DailyRewardsManager>().Then({this, &PremiumDailyRewardsPurchasedRequirement::Follow}); }
     void UnregisterListeners() override {
+        AGame::WhenService<DailyRewardsManager>().RemoveListener({this, &PremiumDailyRewardsPurchasedRequirement::Follow});
         if (auto* pass = AGame::Service<DailyRewardsManager>()) pass->AvailableRewardsChanged.RemoveListener({this, &PremiumDailyRewardsPurchasedRequirement::DispatchStateChanged});
     }
 

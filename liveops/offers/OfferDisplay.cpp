@@ -26,7 +26,9 @@ using Entities::Level::SetToggle;
 using Purchasing::IPurchasingManager;
 
 void OfferDecoratorPreset::Apply(const std::vector<OfferDecoratorConfig>& decorators) const {
-    auto worn = std::ranges::find(decorators, Decorator, &OfferDecoratorConfig::Decorator);
+    auto worn = std::ranges::find_if(decorators, [this](const OfferDecoratorConfig& config) {
+        return config.Decorator == Decorator && Conditions::ConditionExtensions::TryEvaluate(config.Requirement);
+    });
     SetToggle(Toggle, worn != decorators.end());
     if (worn == decorators.end()) return;
     SetText(Text, worn->Text);

@@ -32,6 +32,7 @@ void OfferDecoratorConfig::Describe(Engine::TypeBuilder<OfferDecoratorConfig>& t
     type.Field("decorator", &OfferDecoratorConfig::Decorator);
     type.Field("text", &OfferDecoratorConfig::Text);
     type.Field("look", &OfferDecoratorConfig::Look);
+    type.Field("requirement", &OfferDecoratorConfig::Requirement);
 }
 void OfferVisualBundle::Describe(Engine::TypeBuilder<OfferVisualBundle>& type) {
     type.Field("name", &OfferVisualBundle::Name);

@@ -3,6 +3,7 @@
 #include "framework/core/definitions/ScriptableID.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/stats/unlockables/IRequirement.h"
 
 namespace Engine {
 class Sprite;
@@ -18,6 +19,7 @@ struct OfferDecoratorConfig {
     Engine::Ref<OfferDecoratorDefinition> Decorator;
     Localization::EngineLocalizedString Text;  // where it has one
     Engine::Ref<VisualPresets::VisualPresetDefinition> Look;  // its colours and pictures, where they differ from offer to offer
+    std::shared_ptr<Unlockables::IRequirement> Requirement;     // it is worn while that is so
 };
 
 // A word that the texts of an offer leave open: {KEY}.

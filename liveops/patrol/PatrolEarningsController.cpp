@@ -5,6 +5,7 @@
 #include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
+#include "liveops/offers/OfferDisplay.h"
 #include "services/analytics/AAnalyticsModule.h"
 #include "services/analytics/AnalyticsEvents.h"
 
@@ -38,6 +39,7 @@ void PatrolEarningsController::Refresh() {
     if (_progressBar) _progressBar->SetProgress(Level::SafeRatio(static_cast<float>(done), static_cast<float>(total)));
     if (_nextInterval) _nextInterval->SetTimerID(done < total ? patrol->FreeClaimTimerID() : "");
     if (_claimButton) _claimButton->SetInteractable(patrol->IsFreeClaimAvailable());
+    if (_offer) _offer->SetDefinition(patrol->Offer());
     if (!_rewardDisplay) return;
     _rewardDisplay->CleanDisplay();
     _rewardDisplay->SetRewardInstance(patrol->GetFreeReward(std::max(done, 1)));
@@ -87,6 +89,7 @@ void PatrolEarningsController::Describe(Engine::TypeBuilder<PatrolEarningsContro
     type.Field("progressBar", &PatrolEarningsController::_progressBar);
     type.Field("nextInterval", &PatrolEarningsController::_nextInterval);
     type.Field("reward", &PatrolEarningsController::_rewardDisplay);
+    type.Field("offer", &PatrolEarningsController::_offer);
 }
 static const Engine::Described<PatrolEarningsController> controller;
 

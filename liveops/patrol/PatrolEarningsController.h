@@ -14,6 +14,9 @@ class RewardInstanceDisplayController;
 namespace Orvo::Timer {
 class SimpleTimerView;
 }
+namespace Orvo::UniversalOffers {
+class OfferController;
+}
 
 namespace Entities::Patrol {
 
@@ -37,6 +40,7 @@ private:
     Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBar;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _nextInterval;
+    Engine::Ref<Orvo::UniversalOffers::OfferController> _offer;  // of a patrol at once
 };
 
 }  // namespace Entities::Patrol

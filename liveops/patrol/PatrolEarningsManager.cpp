@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/numbers/MathHelper.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -65,6 +66,21 @@ Reward PatrolEarningsManager::GetReward(int multiplier) const {
     if (!vip) return GenerateReward(patrols);
     float longer = static_cast<float>(vip->GetQuickPatrolBonusIntervals()) / static_cast<float>(_freeClaimIntervalCount);
     return GenerateReward(patrols * (1 + longer) * vip->GetQuickPatrolRewardMultiplier());
+}
+
+// One that is there and too dear is shown where none can be paid.
+Orvo::UniversalOffers::ABaseOfferDefinitionProvider* PatrolEarningsManager::Offer() const {
+    auto* vip = AGame::Service<Vip::VipManager>();
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    if (!vip || !currencies || !vip->IsPremiumActive()) return _offer.Get();
+    Orvo::UniversalOffers::ABaseOfferDefinitionProvider* tooDear = nullptr;
+    for (const auto& provider : _vipOffers) {
+        auto* offer = provider ? provider->GetCurrentBaseOffer() : nullptr;
+        if (!offer || !offer->IsAvailable()) continue;
+        if (currencies->HasEnoughCurrencyTotal(offer->Prices())) return provider.Get();
+        if (!tooDear) tooDear = provider.Get();
+    }
+    return tooDear ? tooDear : _offer.Get();
 }
 
 bool PatrolEarningsManager::TryClaimFreeReward(Orvo::Rewards::ClaimMetaData metaData) {
@@ -143,6 +159,7 @@ void PatrolEarningsManager::Describe(Engine::TypeBuilder<PatrolEarningsManager>&
     type.Field("intervalCountMultipliers", &PatrolEarningsManager::_intervalCountMultipliers);
     type.Field("rewardScaleMultipliers", &PatrolEarningsManager::_rewardScaleMultipliers);
     type.Field("offer", &PatrolEarningsManager::_offer);
+    type.Field("vipOffers", &PatrolEarningsManager::_vipOffers);
     type.Field("notification", &PatrolEarningsManager::_notification);
 }
 void PatrolRewardPreset::Describe(Engine::TypeBuilder<PatrolRewardPreset>& type) {

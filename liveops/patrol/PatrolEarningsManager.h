@@ -31,7 +31,8 @@ public:
     // The part of the interval that is running counts for the next patrol.
     bool TryClaimFreeReward(Orvo::Rewards::ClaimMetaData metaData = nullptr);
 
-    Orvo::UniversalOffers::ABaseOfferDefinitionProvider* Offer() const { return _offer.Get(); }
+    // A patrol at once. Sworn members have offers of their own: the first that they can pay.
+    Orvo::UniversalOffers::ABaseOfferDefinitionProvider* Offer() const;
     Orvo::Utils::SafeSignal<> FreeClaimStateChanged;
 
     // Whether the player has seen the patrol since the game began.
@@ -61,6 +62,7 @@ private:
     Multipliers _intervalCountMultipliers;
     Multipliers _rewardScaleMultipliers;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _offer;
+    std::vector<Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>> _vipOffers;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notification;
     bool _wasSeen = false;
     Orvo::Timer::TimerHandler _interval;  // to the end of the running one

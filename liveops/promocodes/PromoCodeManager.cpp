@@ -106,7 +106,7 @@ void PromoCodesSO::Add(Grant grant) {
 }
 void PromoCodesSO::Remove(std::string_view code) {
     std::erase_if(_grants, [code](const Grant& grant) { return grant.Code == code; });
-    Changed();
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);  // together with what it gave
 }
 
 void PromoCodesSO::Grant::Describe(Engine::TypeBuilder<Grant>& type) {

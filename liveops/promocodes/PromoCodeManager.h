@@ -39,6 +39,7 @@ public:
     void Add(Grant grant);
     void Remove(std::string_view code);
     const std::vector<Grant>& Grants() const { return _grants; }
+    // At once: the server is about to be asked.
     void Changed() { SetDirty(Orvo::Saving::DirtyFlag::Immediate); }
 
 private:

@@ -2,10 +2,12 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/widgets/scrolling/ScrollPaging.h"
+#include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/skins/SkinViews.h"
 #include "game/meta/skins/heroes/HeroViews.h"
@@ -33,8 +35,9 @@ void OfferChainFeaturedHeroDisplay::OnCreate() {
     if (_detailButton) _detailButton->Clicked.AddListener({this, &OfferChainFeaturedHeroDisplay::OnDetailClicked});
 }
 
-void OfferChainFeaturedHeroDisplay::SetHero(Skins::HeroDefinition* hero) {
+void OfferChainFeaturedHeroDisplay::SetHero(Skins::HeroDefinition* hero, bool isFree) {
     _hero = hero;
+    if (_freeTag) _freeTag->SetActive(isFree);
     GetObject().SetActive(hero);
     if (hero && _heroDisplay) _heroDisplay->DisplaySkin(hero);
 }
@@ -54,7 +57,7 @@ void OfferChainPageController::SetData(const OfferChainPage& data) {
     if (_visual) _visual->ApplyPresets(page.VisualPreset.Get());
     SetToggle(_fullyClaimedToggle, data.Index < data.Module->CurrentPageIndex());
     if (_defaultCenterpiece) _defaultCenterpiece->SetActive(!page.FeaturedHero);
-    if (_featuredHero) _featuredHero->SetHero(page.FeaturedHero.Get());
+    if (_featuredHero) _featuredHero->SetHero(page.FeaturedHero.Get(), data.Module->EndsFree(data.Index));
     for (int i = 0; i < std::ssize(_offerChainEntries); ++i) {
         bool isUsed = i < std::ssize(page.Offers);
         _offerChainEntries[i]->GetObject().SetActive(isUsed);
@@ -65,6 +68,7 @@ void OfferChainPageController::SetData(const OfferChainPage& data) {
 void OfferChainController::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_bannerButton) _bannerButton->Clicked.AddListener({this, &OfferChainController::OnBannerClicked});
+    if (_pages) _pages->Scroller().ValueChanged.AddListener({this, &OfferChainController::FadeBanner});
 }
 
 void OfferChainController::SetModule(OfferChainModule* module) {
@@ -78,11 +82,27 @@ void OfferChainController::OnShow() {
     AGame::AddEOFCallback({this, &OfferChainController::Open});
 }
 
+void OfferChainController::OnHide() {
+    auto* window = GetObject().GetComponentInParent<Orvo::View::BaseWindowController>(true);
+    _pageBefore = window && window->IsOccluded() && _pages ? std::optional(_pages->CurrentIndex()) : std::nullopt;
+    AViewBehaviour::OnHide();
+}
+
+// The last page shows its hero itself.
+void OfferChainController::FadeBanner(float position) {
+    int last = _module ? _module->PageCount() - 1 : -1;
+    if (!_bannerGroup || last < 0) return;
+    float alpha = _module->Page(last).FeaturedHero ? std::clamp(static_cast<float>(last) - position, 0.0f, 1.0f) : 1;
+    _bannerGroup->SetAlpha(alpha);
+    _bannerGroup->SetBlocksRaycasts(alpha > 0.5f);
+}
+
 void OfferChainController::Open() {
     if (!_module || !IsVisible()) return;
     _module->MarkSeen();
     ShowFinalReward();
-    ShowPages(std::min(_module->CurrentPageIndex(), _module->PageCount() - 1));
+    ShowPages(std::min(std::exchange(_pageBefore, std::nullopt).value_or(_module->CurrentPageIndex()), _module->PageCount() - 1));
+    if (_pages) FadeBanner(_pages->Scroller().Position());
 }
 
 void OfferChainController::Refresh() {
@@ -99,7 +119,7 @@ void OfferChainController::ShowPages(int index) {
 
 void OfferChainController::ShowFinalReward() {
     Skins::HeroDefinition* hero = _module->PageCount() > 0 ? _module->Page(_module->PageCount() - 1).FeaturedHero.Get() : nullptr;
-    if (_ultimateHero) _ultimateHero->SetHero(hero);
+    if (_ultimateHero) _ultimateHero->SetHero(hero, hero && _module->EndsFree(_module->PageCount() - 1));
     if (!_finalRewardDisplay) return;
     _finalRewardDisplay->CleanDisplay();
     Orvo::Rewards::Reward reward = hero && _ultimateHero ? nullptr : _module->GenerateFinalReward();
@@ -128,6 +148,7 @@ void OffersModuleComponent::Describe(Engine::TypeBuilder<OffersModuleComponent>&
 }
 void OfferChainFeaturedHeroDisplay::Describe(Engine::TypeBuilder<OfferChainFeaturedHeroDisplay>& type) {
     type.Field("heroDisplay", &OfferChainFeaturedHeroDisplay::_heroDisplay);
+    type.Field("freeTag", &OfferChainFeaturedHeroDisplay::_freeTag);
     type.Field("detailButton", &OfferChainFeaturedHeroDisplay::_detailButton);
     type.Field("heroDetailWindow", &OfferChainFeaturedHeroDisplay::_heroDetailWindow);
 }
@@ -149,6 +170,7 @@ void OfferChainController::Describe(Engine::TypeBuilder<OfferChainController>& t
     type.Field("scrollPaging", &OfferChainController::_scrollPaging);
     type.Field("hasRemainingOffersToggle", &OfferChainController::_hasRemainingOffersToggle);
     type.Field("bannerButton", &OfferChainController::_bannerButton);
+    type.Field("bannerGroup", &OfferChainController::_bannerGroup);
     type.Field("finalRewardDisplay", &OfferChainController::_finalRewardDisplay);
     type.Field("ultimateHero", &OfferChainController::_ultimateHero);
 }

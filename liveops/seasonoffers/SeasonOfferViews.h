@@ -6,6 +6,9 @@
 #include "liveops/seasonoffers/SeasonOffers.h"
 #include "liveops/seasons/SeasonComponents.h"
 
+namespace Engine {
+class CanvasGroup;
+}
 namespace Orvo::CustomUI {
 class ScrollPagingController;
 }
@@ -39,7 +42,7 @@ class OfferChainFeaturedHeroDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<OfferChainFeaturedHeroDisplay>& type);
     // None hides it.
-    void SetHero(Skins::HeroDefinition* hero);
+    void SetHero(Skins::HeroDefinition* hero, bool isFree);
 
 protected:
     void OnCreate() override;
@@ -48,6 +51,7 @@ private:
     void OnDetailClicked();
 
     Engine::Ref<Skins::SkinDisplayController> _heroDisplay;
+    Engine::Ref<Engine::StageObject> _freeTag;
     Engine::Ref<Engine::Button> _detailButton;
     Engine::Ref<Orvo::View::WindowDefinition> _heroDetailWindow;
     Engine::Ref<Skins::HeroDefinition> _hero;
@@ -92,9 +96,11 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
+    void OnHide() override;
 
 private:
     void Open();
+    void FadeBanner(float position);
     void ShowFinalReward();
     void ShowPages(int index);
     void OnBannerClicked();
@@ -103,9 +109,11 @@ private:
     Engine::Ref<Orvo::CustomUI::ScrollPagingController> _scrollPaging;
     Level::ToggleRef _hasRemainingOffersToggle;
     Engine::Ref<Engine::Button> _bannerButton;
+    Engine::Ref<Engine::CanvasGroup> _bannerGroup;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _finalRewardDisplay;
     Engine::Ref<OfferChainFeaturedHeroDisplay> _ultimateHero;  // in place of that reward, where the last page has one
     Engine::Ref<OfferChainModule> _module;
+    std::optional<int> _pageBefore;  // another window, such as the hero's, covered it
 };
 
 class OfferChainModuleComponent : public Orvo::Seasonality::AUniqueSeasonModuleComponent<OfferChainModule> {

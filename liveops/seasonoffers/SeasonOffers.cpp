@@ -180,6 +180,11 @@ ChainState OfferChainModule::GetEntryState(int page, int offer) const {
 
 AResoldOffer* OfferChainModule::GetOffer(int page, int offer) const { return _chain.at(GetPageStartOfferIndex(page) + offer).get(); }
 
+bool OfferChainModule::EndsFree(int page) const {
+    int count = static_cast<int>(Page(page).Offers.size());
+    return count > 0 && GetOffer(page, count - 1)->Pricing().Type() == PricingType::Free;
+}
+
 Orvo::Rewards::Reward OfferChainModule::GenerateFinalReward() const {
     return _chain.empty() ? nullptr : Engine::Random::Aside([this] { return _chain.back()->GenerateReward(); });
 }
@@ -294,8 +299,10 @@ void OffersModuleData::Describe(Engine::TypeBuilder<OffersModuleData>& type) {
     type.Saved("offerPurchases", &OffersModuleData::_offerPurchases).AtLeast(0);
 }
 void OffersModule::OfferEntry::Describe(Engine::TypeBuilder<OfferEntry>& type) {
-    type.Both("offer", &OfferEntry::Offer);
-    type.Both("purchaseCount", &OfferEntry::PurchaseCount).AtLeast(0);
+    type.Field("offer", &OfferEntry::Offer);
+    type.Saved("o", &OfferEntry::Offer);
+    type.Field("purchaseCount", &OfferEntry::PurchaseCount).AtLeast(0);
+    type.Saved("purchCount", &OfferEntry::PurchaseCount).AtLeast(0);
 }
 void OffersModule::Describe(Engine::TypeBuilder<OffersModule>& type) {
     type.SaveName("SeasonOffersModule").Base<UniqueSeasonModule>();

@@ -122,6 +122,8 @@ public:
     OfferChainEntryState GetEntryState(int page, int offer) const;
     // Each sells only when it is its turn.
     Orvo::UniversalOffers::AResoldOffer* GetOffer(int page, int offer) const;
+    // What a page ends with costs nothing.
+    bool EndsFree(int page) const;
     Orvo::Rewards::Reward GenerateFinalReward() const;
 
     bool Seen() const;

@@ -176,7 +176,7 @@ void DailyShopData::Describe(Engine::TypeBuilder<DailyShopData>& type) {
     type.Saved("CurrentOffers", &DailyShopData::CurrentOffers).Replace();
     type.Saved("ts", &DailyShopData::RolledAt);
     type.Saved("HasSeenNewOffers", &DailyShopData::HasSeenNewOffers);
-    type.Saved("RefreshCount", &DailyShopData::RefreshCount);
+    type.Saved("RefreshCount", &DailyShopData::RefreshCount).AtLeast(0);
 }
 void DailyShopManager::Track::Describe(Engine::TypeBuilder<Track>& type) {
     type.Field("offerRollTable", &Track::OfferRollTable);

@@ -35,7 +35,7 @@ void OpenShopButton::Refresh() {
 void OpenShopButton::OnClicked() {
     if (Orvo::Utils::GlobalRuntimeDefines::Contains("REMOVE_IAPS")) return;
     auto* shop = AGame::Service<ShopManager>();
-    if (!_asScreen || !shop || !shop->OpenShopScreen()) Orvo::Currencies::IShopping::TryOpenShop(_currency.Get());
+    if (shop && !(_asScreen && shop->OpenShopScreen())) shop->ShowCurrency(_currency.Get());
 }
 
 void GemCoreShopButtonController::OnShow() {

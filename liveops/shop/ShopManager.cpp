@@ -67,15 +67,22 @@ static ShopPanelController* OpenPanel(const WindowManager& windows) {
     return shop ? shop->Panel() : nullptr;
 }
 
-bool ShopManager::OpenShop(Currency* currency) {
+bool ShopManager::ShowCurrency(Currency* currency) {
     ShopSectionID* section = TryGetSectionByCurrency(currency);
     auto* windows = AGame::Service<WindowManager>();
     if (!windows || !_window || !IsUnlocked() || (currency && !section)) {
-        if (currency) SayNotEnough(*currency);
+        if (currency) SayNotEnough(*currency, Engine::EventSystem::Selected());
         return currency;
     }
     if (ShopPanelController* panel = OpenPanel(*windows)) return panel->ShowSection(section), true;
     return _window->OpenWindow(ShopOpenContext{section});
+}
+
+bool ShopManager::OpenShop(Currency* currency) {
+    bool isSold = IsUnlocked() && TryGetSectionByCurrency(currency);
+    bool isOpen = ShowCurrency(currency);
+    if (isOpen && isSold) SayNotEnough(*currency, nullptr);  // what was touched lies below the shop now
+    return isOpen;
 }
 
 bool ShopManager::OpenShopScreen() {
@@ -83,14 +90,12 @@ bool ShopManager::OpenShopScreen() {
     return screens && _screen && IsUnlocked() && screens->ChangeScreen(*_screen);
 }
 
-void ShopManager::SayNotEnough(const Currency& currency) const {
+void ShopManager::SayNotEnough(const Currency& currency, const Engine::StageObject* beside) const {
     auto* messages = AGame::Service<Global::MessagesManager>();
     if (!messages) return;
     Global::Message message{.Title = _notEnough, .Color = messages->ColorNegative(), .Icon = currency.Icon()};
-    if (Engine::StageObject* touched = Engine::EventSystem::Selected())
-        messages->SpawnHintPopupMessage(std::move(message), *touched);
-    else
-        messages->SpawnHintMessageBig(std::move(message));
+    if (beside) messages->SpawnHintPopupMessage(std::move(message), *beside);
+    else messages->SpawnHintMessageBig(std::move(message));
 }
 
 void ShopManager::OnOffers(OfferManager& offers) { offers.OfferFailed.AddListener({this, &ShopManager::OnOfferFailed}); }

@@ -69,9 +69,10 @@ public:
     // Whose spending has to be confirmed.
     Currency* ConfirmedCurrency() const { return _confirmation.TargetCurrency.Get(); }
 
-    // Where that currency is, also when the shop is open already. What it doesn't sell it says in passing, beside what
-    // was touched.
+    // For who has just found that he lacks it, and says so in passing.
     bool OpenShop(Currency* currency) override;
+    // Where that currency is, also when the shop is open already. What it doesn't sell it says beside what was touched.
+    bool ShowCurrency(Currency* currency);
     // The whole of it, as a place of its own.
     bool OpenShopScreen();
     // By its name, in any letters; none where there is no such section.
@@ -86,7 +87,7 @@ protected:
     void UnregisterService() override;
 
 private:
-    void SayNotEnough(const Currency& currency) const;
+    void SayNotEnough(const Currency& currency, const Engine::StageObject* beside) const;
     void OnOffers(Orvo::UniversalOffers::OfferManager& offers);
     void OnOfferFailed(const Orvo::UniversalOffers::PurchaseContext& purchase);
 

@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
+#include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
 namespace Entities::Economy {
@@ -22,11 +23,20 @@ void Bundle::Initialize(SpecialOffersSO& data) {
         return !isUsable;
     });
     Start();
+    if (Data().ActiveOfferIds.empty()) TakeUpOffers();
     for (const std::string& id : Data().ActiveOfferIds) {
         if (Definition* offer = Find(id)) Add(*offer, offer->ShouldDisplayFallback(), false);
     }
     FollowDefinitions(true);
     UpdateActiveOffers();
+}
+
+// A save may not name those that are there. Their time tells.
+void Bundle::TakeUpOffers() {
+    auto* timers = AGame::Service<Orvo::Timer::ITimerManager>();
+    for (const auto& offer : _specialOfferDefinitions) {
+        if (timers && WasLeft(offer->OfferId()) && timers->IsTimerActive("duration_" + offer->OfferId())) Data().ActiveOfferIds.push_back(offer->OfferId());
+    }
 }
 
 void Bundle::Terminate() {
@@ -207,9 +217,18 @@ std::optional<DateTime> SimpleSpecialOffersBundleDefinition::NextReturn() const 
 
 // What designers set, and what is saved
 
+static std::map<std::string, std::int64_t> TicksOf(const SpecialOfferBundleData& data) {
+    std::map<std::string, std::int64_t> ticks;
+    for (const auto& [id, time] : data.LastShown) ticks[id] = time.UTC().ticks.count();
+    return ticks;
+}
+static void SetTicks(SpecialOfferBundleData& data, const std::map<std::string, std::int64_t>& ticks) {
+    for (const auto& [id, count] : ticks) data.LastShown[id] = DateTime(TimeSpan(std::clamp<std::int64_t>(count, 0, TimerUtils::UtcNow().ticks.count())), Orvo::DateTimeKind::Utc);
+}
+
 void SpecialOfferBundleData::Describe(Engine::TypeBuilder<SpecialOfferBundleData>& type) {
     type.Saved("displayCount", &SpecialOfferBundleData::DisplayCount).AtLeast(0);
-    type.Saved("lastShown", &SpecialOfferBundleData::LastShown);
+    type.Saved("lastShownTicks", &TicksOf, &SetTicks);
     type.Saved("ActiveOfferIds", &SpecialOfferBundleData::ActiveOfferIds).Replace();
     type.Saved("lastOfferId", &SpecialOfferBundleData::LastDisplayedOfferId);
 }

@@ -47,6 +47,8 @@ protected:
     virtual void Start() = 0;
     virtual void Stop() {}
     virtual void OnLeft() {}
+    // It may have been there when the game ended.
+    virtual bool WasLeft(const std::string& offerID) const { return DisplayCount(offerID) > 0; }
     // Begins whatever may come now.
     virtual void SpawnOffers() = 0;
 
@@ -62,6 +64,7 @@ protected:
 private:
     std::optional<bool> FaceToSpawn(Definition& offer) const;  // whether the fallback; none while it can't come
     void Add(Definition& offer, bool isFallback, bool isNew);
+    void TakeUpOffers();
     void UpdateActiveOffers();
     void FollowDefinitions(bool follow);
 
@@ -79,6 +82,7 @@ public:
 protected:
     void Start() override;
     void Stop() override { _cooldown.Dispose(); }
+    bool WasLeft(const std::string& offerID) const override { return offerID == Data().LastDisplayedOfferId && !_cooldown.IsActive(); }
     void OnLeft() override { _cooldown.StartTimer(_cooldownBetweenOffers); }
     void SpawnOffers() override;
 

@@ -129,24 +129,36 @@ bool VipManager::Claim(const Reward& reward, VipType type, VipRewardClaimKind ki
 
 bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
     if (type == VipType::None || IsPermanent(type)) return false;
+    Orvo::DateTime now = TimerUtils::UtcNow();
+    Join(type, [&](VipMembership& membership) {
+        if (mode == VipDurationMode::Permanent) {
+            membership.IsPermanent = true;
+            membership.LastMonthlyClaim = now;
+        } else {
+            membership.Expiration = std::max(membership.Expiration.value_or(now), now + _vipDuration);
+        }
+    });
+    return true;
+}
+
+bool VipManager::HoldUntil(VipType type, const Orvo::DateTime& end) {
+    if (type == VipType::None || IsPermanent(type) || end <= TimerUtils::UtcNow() || Data().Of(type).Expiration >= end) return false;
+    Join(type, [&](VipMembership& membership) { membership.Expiration = end; });
+    return true;
+}
+
+void VipManager::Join(VipType type, const std::function<void(VipMembership&)>& change) {
     bool wasActive = IsActive(type);
     if (!wasActive) TryClaimDailyReward(type);  // what an earlier membership has left waiting
-    Orvo::DateTime now = TimerUtils::UtcNow();
     VipMembership membership = Data().Of(type);
-    if (mode == VipDurationMode::Permanent) {
-        membership.IsPermanent = true;
-        membership.LastMonthlyClaim = now;
-    } else {
-        membership.Expiration = now + _vipDuration;
-    }
-    if (!wasActive) membership.LastClaim = now - days(1);  // so that today's is there at once
+    change(membership);
+    if (!wasActive) membership.LastClaim = TimerUtils::UtcNow() - days(1);  // so that today's is there at once
     _data->GetValue()->Set(type, membership);
     const VipTierPreset* preset = Preset(type);
     Reward welcome = !wasActive && preset && preset->PurchaseReward ? preset->PurchaseReward->TryGenerateReward(true) : nullptr;
     if (welcome) Claim(welcome, type, VipRewardClaimKind::Purchase, 0);
     WatchExpiry(type);
     Refresh();
-    return true;
 }
 
 // Reminders

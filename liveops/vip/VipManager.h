@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 
 #include "framework/core/events/IEvent.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
@@ -94,6 +95,8 @@ public:
 
     // Called by the reward that an offer gives. Refused to who is a member for good.
     bool TryHandleVipPurchase(VipType type, VipDurationMode mode = VipDurationMode::Timed);
+    // Something that renews itself, such as a subscription, has him belong to it until then. Who has longer keeps that.
+    bool HoldUntil(VipType type, const Orvo::DateTime& end);
     const VipTierPreset* Preset(VipType type) const;
 
     // The player has seen what members get. He isn't reminded of it for a while.
@@ -111,6 +114,7 @@ protected:
 
 private:
     const VipSO& Data() const { return *_data->GetValue(); }
+    void Join(VipType type, const std::function<void(VipMembership&)>& change);
     bool Claim(const Orvo::Rewards::Reward& reward, VipType type, VipRewardClaimKind kind, int days);
     void Refresh();
     void WatchExpiry(VipType type);

@@ -5,6 +5,7 @@
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
+#include "services/ads/IAds.h"
 #include "services/analytics/AAnalyticsModule.h"
 #include "services/analytics/AnalyticsEvents.h"
 
@@ -20,6 +21,16 @@ void VipWindowController::PrepareToOpenWindow(const VIPWindowContext& context) {
 void VipWindowController::OnWindowOpening() {
     WindowController::OnWindowOpening();
     if (auto* vip = AGame::Service<VipManager>()) vip->RegisterVipWindowOpened();
+    auto* ads = AGame::Service<Orvo::Adverts::IAds>();
+    if (!ads) return;
+    ads->HasRemoveAdsChangeSignal.RemoveListener({this, &VipWindowController::ShowAdsRemoved});
+    ads->HasRemoveAdsChangeSignal.AddListener({this, &VipWindowController::ShowAdsRemoved});
+    ShowAdsRemoved(ads->HasRemoveAds());
+}
+
+void VipWindowController::OnDestroy() {
+    if (auto* ads = AGame::Service<Orvo::Adverts::IAds>()) ads->HasRemoveAdsChangeSignal.RemoveListener({this, &VipWindowController::ShowAdsRemoved});
+    WindowController::OnDestroy();
 }
 
 void VipVisualStateDisplay::OnShow() {
@@ -109,6 +120,7 @@ public:
         AGame::WhenService<VipManager>().Then({this, &AVipActiveRequirement::Follow});
     }
     void UnregisterListeners() override {
+        AGame::WhenService<VipManager>().RemoveListener({this, &AVipActiveRequirement::Follow});
         if (auto* vip = AGame::Service<VipManager>()) vip->VipChanged.RemoveListener({this, &AVipActiveRequirement::DispatchStateChanged});
     }
 
@@ -181,6 +193,10 @@ void VipMembershipDisplay::Describe(Engine::TypeBuilder<VipMembershipDisplay>& t
     type.Field("dailyReward", &VipMembershipDisplay::_dailyRewardDisplay);
     type.Field("offer", &VipMembershipDisplay::_offerController);
     type.Field("permanentOffer", &VipMembershipDisplay::_permanentOfferController);
+}
+void VipWindowController::Describe(Engine::TypeBuilder<VipWindowController>& type) {
+    type.Base<FeatureWindowController>();
+    type.Field("hasNoAdsPurchasedToggle", &VipWindowController::_hasNoAdsPurchasedToggle);
 }
 void VipVisualStateDisplay::Describe(Engine::TypeBuilder<VipVisualStateDisplay>& type) {
     type.Base<AViewBehaviour>();

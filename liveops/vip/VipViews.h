@@ -29,12 +29,18 @@ struct VIPWindowContext {
 // The window with all tiers. One may also be put there by another component, such as a variant that only some players see.
 class VipWindowController : public Entities::Features::FeatureWindowController<VIPWindowContext> {
 public:
-    static void Describe(Engine::TypeBuilder<VipWindowController>& type) { type.Base<FeatureWindowController>(); }
+    static void Describe(Engine::TypeBuilder<VipWindowController>& type);
 
 protected:
     void PrepareToOpenWindow(const VIPWindowContext& context) override;
     void OnWindowOpening() override;
+    void OnDestroy() override;
     Orvo::Core::Param DefaultContext() const override { return VIPWindowContext(); }
+
+private:
+    void ShowAdsRemoved(bool hasRemoveAds) { Level::SetToggle(_hasNoAdsPurchasedToggle, hasRemoveAds); }
+
+    Level::ToggleRef _hasNoAdsPurchasedToggle;
 };
 
 // Has something look as the player's membership of a tier does, also while only days of it wait.

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/economy/displays/RewardDisplays.h"
 #include "services/ads/IAds.h"
 
 namespace Orvo::Adverts {
@@ -14,6 +15,21 @@ bool RemoveAdsRewardClaimer::Claim(RemoveAdsRewardInstance&, Rewards::ClaimResul
     ads->SetHasRemoveAds(true);
     return true;
 }
+
+namespace {
+
+// Its template says all there is to say.
+class RemoveAdsRewardDisplay : public Rewards::ABaseRewardInstanceDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<RemoveAdsRewardDisplay>& type) { type.Base<ABaseRewardInstanceDisplay>(); }
+    bool CanDisplay(const Rewards::IRewardInstance& reward) const override { return Engine::Is<const RemoveAdsRewardInstance>(&reward); }
+
+protected:
+    void DisplayRewardInstance(const Rewards::Reward&) override {}
+};
+const Engine::Described<RemoveAdsRewardDisplay> display;
+
+}  // namespace
 
 void RemoveAdsRewardInstance::Describe(Engine::TypeBuilder<RemoveAdsRewardInstance>& type) { type.SaveName("RemoveAdsRewInst").Base<ARewardInstance>(); }
 void RemoveAdsRewardPreset::Describe(Engine::TypeBuilder<RemoveAdsRewardPreset>& type) { type.SaveName("RemoveAdsRewPres"); }

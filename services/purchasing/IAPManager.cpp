@@ -35,7 +35,10 @@ std::string IAPManager::Text(const Term& term, const char* otherwise) { return t
 
 Engine::Task<> IAPManager::LoadRoutine(Loader::ProgressCallback) {
     if (!_purchasingHistorySaveVariable) LogError("_PurchasingHistorySaveVariable not assigned. Nothing can be granted without it.");
-    if (!_initializeOnAwake) co_return;  // the game starts it when all is there that grants what was bought
+    if (!_initializeOnAwake) {  // the game starts it when all is there that grants what was bought
+        LogInfo("Initialization in Awake is off. Initialize manually when ready to process purchases.");
+        co_return;
+    }
     if (_blockLoadUntilInitialized) co_await InitializePurchasingAsync();
     else InitializePurchasing();
 }
@@ -54,6 +57,8 @@ void IAPManager::UnregisterService() {
 
 void IAPManager::OnDestroy() {
     if (_store) StopListening();
+    AGame::CancelOnServiceWeak<Accounts::IPlayerAccount>({this, &IAPManager::FollowAccount});
+    if (auto* account = AGame::Service<Accounts::IPlayerAccount>()) account->PlayerIdChanged().RemoveListener({this, &IAPManager::TellStoreOfPlayer});
     ALoadableServiceManager::OnDestroy();
 }
 
@@ -159,10 +164,15 @@ void IAPManager::StopListening() {
 }
 
 void IAPManager::FollowAccount(Accounts::IPlayerAccount& account) {
-    std::string playerId = account.PlayerId();
+    account.PlayerIdChanged().AddListener({this, &IAPManager::TellStoreOfPlayer});
+    TellStoreOfPlayer(account.PlayerId());
+}
+
+void IAPManager::TellStoreOfPlayer(const std::string& playerId) {
     if (!_store || playerId.empty()) return;
     if (auto* apple = _store->Apple()) apple->SetAppAccountToken(StoreAccountTokens::AppleAppAccountToken(playerId));
     if (auto* google = _store->GooglePlay()) google->SetObfuscatedAccountId(StoreAccountTokens::GoogleObfuscatedAccountId(playerId));
+    LogInfo("Applied store account token(s) for fraud/attribution");
 }
 
 void IAPManager::OnStoreConnected() {
@@ -170,7 +180,7 @@ void IAPManager::OnStoreConnected() {
     _store->SetReconnectPolicy({});
     _webShop.OnConnected(*_store);
     auto* account = AGame::Service<Accounts::IPlayerAccount>();
-    if (account && _setStoreAccountTokens) FollowAccount(*account);
+    if (account && _setStoreAccountTokens) TellStoreOfPlayer(account->PlayerId());
     std::vector<ProductDefinition> catalog = CustomProductCatalog::GetCompleteCatalog(ActiveStoreName());
     if (catalog.empty()) LogWarning("No products found in catalog to fetch");
     _store->FetchProducts(std::move(catalog), {.MaxRetries = std::max(1, _productFetchMaxAttempts - 1)});

@@ -112,6 +112,7 @@ private:
     void FailInitialization(const std::string& reason, bool recoverable);
     Engine::Task<> AwaitGame();
     void FollowAccount(Accounts::IPlayerAccount& account);
+    void TellStoreOfPlayer(const std::string& playerId);
     void OnStoreConnected();
     void OnStoreDisconnected(const std::string& message);
     void OnProductsFetched(const std::vector<StoreProductRef>& products);

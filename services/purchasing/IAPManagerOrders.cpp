@@ -38,16 +38,17 @@ IAPManager::Listeners IAPManager::ListenersTo(const std::string& productID) cons
 }
 
 bool IAPManager::TryStart(const std::string& productID) {
-    auto refuse = [&](std::string_view why) {
-        LogWarning(fmt::format("InitiatePurchase for '{}' - {}", productID, why));
+    auto refuse = [&](Engine::LogLevel level, const std::string& why) {
+        Log(level, why);
         return false;
     };
-    if (!IsReady()) return refuse("Purchasing is not initialized!");
-    if (_restoring) return refuse("Restoring transactions - can't purchase item!");
+    using enum Engine::LogLevel;
+    if (!IsReady()) return refuse(Warning, fmt::format("InitiatePurchase for '{}' - Purchasing is not initialized!", productID));
+    if (_restoring) return refuse(Warning, fmt::format("InitiatePurchase for '{}' - Restoring transactions - can't purchase item!", productID));
     StoreProductRef product = GetProduct(productID);
-    if (!product) return refuse("product not found");
+    if (!product) return refuse(Error, fmt::format("InitiatePurchase failed - product '{}' not found", productID));
     Listeners listeners = ListenersTo(productID);
-    if (_checkListenerBeforePurchase && listeners.empty()) return refuse("nobody listens who could grant it");
+    if (_checkListenerBeforePurchase && listeners.empty()) return refuse(Error, fmt::format("Purchase failed because listener for '{}' was not found", productID));
 
     ReleaseDeferred(_releaseDeferredOnPurchase, "purchase initiation");
     _initiatingPurchase.Dispatch(productID, *product);
@@ -188,8 +189,10 @@ bool IAPManager::Grant(const StoreOrder& order) {
         _purchaseResult.Dispatch(*item->Product, true, isClaimed, PurchaseFailureReason::Unknown);
         isComplete &= isClaimed;
     }
-    if (isComplete) History().RegisterTransactionProcessed(order.TransactionID, GivesForGood(order));
-    else LogError(fmt::format("Order '{}' passed the claim check but a claim failed - it stays unconfirmed, and what is missing is tried again. "
+    if (isComplete) {
+        LogInfo(fmt::format("All {} cart item(s) in order '{}' claimed - confirming order", order.Cart.size(), order.TransactionID));
+        History().RegisterTransactionProcessed(order.TransactionID, GivesForGood(order));
+    } else LogError(fmt::format("Order '{}' passed the claim check but a claim failed - it stays unconfirmed, and what is missing is tried again. "
                               "Investigate the affected listener/resolver.", order.TransactionID));
     _purchaseEnded.Dispatch(isComplete);
     return isComplete;
@@ -260,7 +263,9 @@ void IAPManager::OnPurchaseFailed(const StoreOrder& order) {
     for (const CartItem& item : order.Cart) {
         if (!item.Product) continue;
         _ongoing.End(IdOf(item));
-        for (const auto& listener : ListenersTo(IdOf(item))) {
+        Listeners listeners = ListenersTo(IdOf(item));
+        if (listeners.empty()) LogError(fmt::format("Failed purchase not processed for '{}'. Add a listener entry to the IAPManager.", IdOf(item)));
+        for (const auto& listener : listeners) {
             Engine::Guarded("OnPurchaseFailed", [&] {
                 if (listener) listener->OnPurchaseFailed(*item.Product, order.FailureReason);
             });

@@ -1,7 +1,11 @@
 #include "services/purchasing/Subscriptions.h"
 
 #include "engine/types/Type.h"
+#include "engine/content/Content.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/platform/IPlatform.h"
+#include "framework/core/text/UriUtils.h"
+#include "services/purchasing/IAPManager.h"
 
 namespace Orvo::Purchasing::Subscriptions {
 
@@ -96,5 +100,59 @@ const std::vector<std::string>& ASingleSubscriptionManager::ProductIds() const {
 void ASingleSubscriptionManager::Purchase() {
     if (Purchasing()) Purchasing()->InitiatePurchase(ProductId());
 }
+
+static bool IsApples(std::string_view store) { return store == "AppleAppStore" || store == "MacAppStore"; }
+
+std::string SubscriptionStoreLinks::GetManageSubscriptionsUrl(const std::string& productId, std::string_view store) {
+    if (IsApples(store)) return "itms-apps://apps.apple.com/account/subscriptions";
+    std::string page = "https://play.google.com/store/account/subscriptions";
+    if (store != "GooglePlay" || productId.empty()) return page;
+    std::string game = Engine::Content::Settings().value("applicationId", "");
+    return page + "?sku=" + Core::UriUtils::Escape(productId) + "&package=" + Core::UriUtils::Escape(game);
+}
+
+static std::string ActiveStore() {
+    auto* purchasing = Engine::As<IAPManager>(AGame::Service<IPurchasingManager>());
+    return purchasing ? purchasing->ActiveStoreName() : "";
+}
+
+void ManageSubscriptionButton::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_button) _button->Clicked.AddListener({this, &ManageSubscriptionButton::OnClicked});
+}
+
+void ManageSubscriptionButton::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* purchasing = AGame::Service<IPurchasingManager>())
+        purchasing->OnSubscriptionStatusChanged().AddListener({this, &ManageSubscriptionButton::OnStatus});
+    AGame::AddEOFCallback({this, &ManageSubscriptionButton::Refresh});  // new views can't join while these come up
+}
+
+void ManageSubscriptionButton::OnHide() {
+    if (auto* purchasing = AGame::Service<IPurchasingManager>())
+        purchasing->OnSubscriptionStatusChanged().RemoveListener({this, &ManageSubscriptionButton::OnStatus});
+    AViewBehaviour::OnHide();
+}
+
+void ManageSubscriptionButton::Refresh() {
+    auto* purchasing = AGame::Service<IPurchasingManager>();
+    std::string store = ActiveStore();
+    bool hasPage = store == "GooglePlay" || IsApples(store);
+    bool isActive = purchasing && purchasing->IsSubscriptionActive(_product.ID());
+    View::SetToggle(_activeToggle, isActive);
+    if (_button) _button->GetObject().SetActive(hasPage && isActive);
+}
+
+void ManageSubscriptionButton::OnClicked() {
+    Utils::IPlatform::Current().OpenUrl(SubscriptionStoreLinks::GetManageSubscriptionsUrl(_product.ID(), ActiveStore()));
+}
+
+void ManageSubscriptionButton::Describe(Engine::TypeBuilder<ManageSubscriptionButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("productID", &ManageSubscriptionButton::_product);
+    type.Field("button", &ManageSubscriptionButton::_button);
+    type.Field("activeToggle", &ManageSubscriptionButton::_activeToggle);
+}
+static const Engine::Described<ManageSubscriptionButton> manage;
 
 }  // namespace Orvo::Purchasing::Subscriptions

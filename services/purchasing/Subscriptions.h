@@ -1,6 +1,9 @@
 #pragma once
 
+#include "engine/ui/Button.h"
 #include "framework/core/events/SafeSignal.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "services/purchasing/APurchaseListener.h"
 #include "services/purchasing/IPurchasingManager.h"
 
@@ -99,6 +102,32 @@ public:
 
 private:
     mutable std::vector<std::string> _ids;
+};
+
+// The pages of the stores on which players look after their subscriptions.
+class SubscriptionStoreLinks {
+public:
+    static std::string GetManageSubscriptionsUrl(const std::string& productId, std::string_view store);
+};
+
+// Leads there from where a subscription is sold. It is seen while one of a phone's store runs.
+class ManageSubscriptionButton : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ManageSubscriptionButton>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnClicked();
+    void OnStatus(const SubscriptionStatus&) { Refresh(); }
+    void Refresh();
+
+    ProductID _product;
+    Engine::Ref<Engine::Button> _button;
+    View::ToggleRef _activeToggle;  // on while the player has it, whichever store it is from
 };
 
 }  // namespace Orvo::Purchasing::Subscriptions

@@ -92,6 +92,14 @@ TEST_F(PurchaseListeners, PricesAreComparedInOneCurrency) {
     EXPECT_NEAR(charges->GetPriceWithoutCharges(10, "USD"), 7, 1e-5);
 }
 
+TEST(Subscriptions, AreLookedAfterOnTheirStoresPage) {
+    auto url = &Subscriptions::SubscriptionStoreLinks::GetManageSubscriptionsUrl;
+    EXPECT_EQ(url("a b", "GooglePlay"), "https://play.google.com/store/account/subscriptions?sku=a%20b&package=");
+    EXPECT_EQ(url("", "GooglePlay"), "https://play.google.com/store/account/subscriptions");
+    EXPECT_EQ(url("a", "fake"), "https://play.google.com/store/account/subscriptions");
+    EXPECT_TRUE(url("a", "AppleAppStore").starts_with("itms-apps://"));
+}
+
 TEST(StoreTokens, TellNothingOfThePlayer) {
     EXPECT_EQ(StoreAccountTokens::GoogleObfuscatedAccountId(""), "e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855");
     EXPECT_EQ(StoreAccountTokens::AppleAppAccountToken(""), "42c4b0e3-fc98-141c-9afb-f4c8996fb924");

@@ -1,0 +1,86 @@
+#include "liveops/specialpacks/SpecialPackDisplay.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "services/purchasing/display/IAPPurchaseDisplay.h"
+
+namespace Orvo::SpecialOffers {
+
+using Core::AGame;
+using DataStructures::Decimal;
+
+Decimal OriginalPrice(Decimal price, int percentDiscount) {
+    Decimal full = Decimal::FromMillionths(price.Millionths() * 100 / std::max(100 - percentDiscount, 1)).Round(0);
+    return std::max(price, full - Decimal::FromMillionths(Decimal::One / 100));
+}
+
+std::string PriceTextLike(const Purchasing::ProductMetadata& product, Decimal amount) {
+    static constexpr const char* Digits = "0123456789";
+    const std::string& text = product.LocalizedPriceString;
+    std::size_t first = text.find_first_of(Digits), last = text.find_last_of(Digits);
+    if (first == std::string::npos) return fmt::format("{} {}", amount.ToString(2), product.IsoCurrencyCode);
+    bool hasCents = last - first >= 3 && !std::isdigit(static_cast<unsigned char>(text[last - 2]));
+    std::string number = hasCents ? amount.Round(2).ToString(2) : amount.Round(0).ToString();
+    if (hasCents) number[number.size() - 3] = text[last - 2];
+    return text.substr(0, first) + number + text.substr(last + 1);
+}
+
+void ShopSpecialOfferDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* packs = AGame::Service<SpecialPacksManager>()) packs->Changed.AddListener({this, &ShopSpecialOfferDisplay::Refresh});
+    if (auto* store = AGame::Service<Purchasing::IPurchasingManager>()) store->OnStateChange().AddListener({this, &ShopSpecialOfferDisplay::Refresh});
+    if (_timer) _timer->SetTimerID(SpecialPacksManager::TimerID);
+    if (_cooldownTimer) _cooldownTimer->SetTimerID(SpecialPacksManager::CooldownTimerID);
+    AGame::AddEOFCallback({this, &ShopSpecialOfferDisplay::Refresh});  // new views can't join while these come up
+}
+
+void ShopSpecialOfferDisplay::OnHide() {
+    if (auto* packs = AGame::Service<SpecialPacksManager>()) packs->Changed.RemoveListener({this, &ShopSpecialOfferDisplay::Refresh});
+    if (auto* store = AGame::Service<Purchasing::IPurchasingManager>()) store->OnStateChange().RemoveListener({this, &ShopSpecialOfferDisplay::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void ShopSpecialOfferDisplay::Refresh() {
+    if (!IsVisible()) return;
+    auto* packs = AGame::Service<SpecialPacksManager>();
+    if (packs && packs->TryStartOffer()) return;  // it has said so, and this has shown it
+    auto pack = packs ? packs->ActiveOffer() : nullptr;
+    View::SetToggle(_activeToggle, pack != nullptr);
+    View::SetToggle(_cooldownToggle, packs && !pack && packs->IsResting());
+    if (pack) Show(*pack);
+}
+
+void ShopSpecialOfferDisplay::Show(const SpecialOfferRewardPack& pack) {
+    View::SetText(_name, pack.Name);
+    std::array percent{Localization::LocalizedString::Value(pack.PercentDiscount)};
+    View::SetText(_discount, _discountText.IsEmpty() ? fmt::format("-{}%", pack.PercentDiscount) : _discountText.GetLocalizedString(percent));
+    if (_reward) {
+        _reward->CleanDisplay();
+        _reward->SetRewardInstance(pack.RewardInstance);
+    }
+    if (_purchase) _purchase->SetProductID(pack.OfferID);
+    auto* store = AGame::Service<Purchasing::IPurchasingManager>();
+    auto product = store ? store->GetProduct(pack.OfferID) : nullptr;
+    View::SetToggle(_originalPriceToggle, product && pack.PercentDiscount > 0);
+    if (product) View::SetText(_originalPrice, PriceTextLike(product->Metadata, OriginalPrice(product->Metadata.LocalizedPrice, pack.PercentDiscount)));
+}
+
+void ShopSpecialOfferDisplay::Describe(Engine::TypeBuilder<ShopSpecialOfferDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("activeToggle", &ShopSpecialOfferDisplay::_activeToggle);
+    type.Field("cooldownToggle", &ShopSpecialOfferDisplay::_cooldownToggle);
+    type.Field("name", &ShopSpecialOfferDisplay::_name);
+    type.Field("discount", &ShopSpecialOfferDisplay::_discount);
+    type.Field("discountText", &ShopSpecialOfferDisplay::_discountText);
+    type.Field("originalPrice", &ShopSpecialOfferDisplay::_originalPrice);
+    type.Field("originalPriceToggle", &ShopSpecialOfferDisplay::_originalPriceToggle);
+    type.Field("reward", &ShopSpecialOfferDisplay::_reward);
+    type.Field("purchase", &ShopSpecialOfferDisplay::_purchase);
+    type.Field("timer", &ShopSpecialOfferDisplay::_timer);
+    type.Field("cooldownTimer", &ShopSpecialOfferDisplay::_cooldownTimer);
+}
+static const Engine::Described<ShopSpecialOfferDisplay> display;
+
+}  // namespace Orvo::SpecialOffers

@@ -1,0 +1,212 @@
+#include "liveops/specialpacks/SpecialPacks.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/random/RandomHelper.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "services/purchasing/IPurchasingManager.h"
+
+namespace Orvo::SpecialOffers {
+
+using Core::AGame;
+using Saving::DirtyFlag;
+using Timer::TimerState;
+using Timer::TimerUtils;
+
+static TimeSpan Hours(double hours) { return std::chrono::duration_cast<TimeSpan>(std::chrono::duration<double, std::ratio<3600>>(hours)); }
+
+template <class Map>
+static int CountOf(const Map& counts, const std::string& id) {
+    auto found = counts.find(id);
+    return found == counts.end() ? 0 : found->second;
+}
+
+Rewards::Reward SpecialOfferPack::CreateReward() const { return Reward ? Reward->TryGenerateReward(true, nullptr) : nullptr; }
+
+const SpecialOfferPack* SpecialPacksManager::Find(const std::string& offerID) const {
+    auto found = std::ranges::find(_offers, offerID, &SpecialOfferPack::OfferID);
+    return found == _offers.end() ? nullptr : &*found;
+}
+
+// Which comes next
+
+bool SpecialPacksManager::IsForSale(const SpecialOfferPack& offer) const {
+    auto* store = AGame::Service<Purchasing::IPurchasingManager>();
+    return store && store->GetProduct(offer.OfferID) && !store->IsPurchaseInProgress(offer.OfferID);
+}
+
+std::vector<float> SpecialPacksManager::GetOfferWeights() const {
+    const SpecialPacksSO& data = Data();
+    std::vector<float> weights(_offers.size());
+    int lastShown = -1, lastBought = -1;
+    for (int i = 0; i < std::ssize(_offers); ++i) {
+        if (data.ShownTimes.contains(_offers[i].OfferID)) lastShown = i;
+        if (CountOf(data.BoughtCounts, _offers[i].OfferID) > 0) lastBought = i;
+    }
+    double best = -1;
+    for (int i = std::min(lastShown, lastBought) + 1; i >= 0; --i) {
+        if (i >= std::ssize(_offers) || !IsForSale(_offers[i])) continue;
+        int bought = CountOf(data.BoughtCounts, _offers[i].OfferID), expired = CountOf(data.ExpiredCounts, _offers[i].OfferID);
+        double success = expired < 1 ? 1 : static_cast<double>(bought) / (bought + expired);
+        if (success <= best) continue;
+        weights[i] = static_cast<float>(success > 0 ? (i + 1) * success : 2.0 / (expired + 2));
+        if (success > 0) best = success;
+    }
+    return weights;
+}
+
+bool SpecialPacksManager::TryStartOffer() {
+    SpecialPacksSO& data = Data();
+    if (data.Active || Rest() > TimeSpan::zero()) return false;
+    std::vector<float> weights = GetOfferWeights();
+    if (std::ranges::none_of(weights, [](float weight) { return weight > 0; })) return false;
+    const SpecialOfferPack& next = _offers[Utils::RandomHelper::RandomWeighted(weights)];
+    Rewards::Reward reward = next.CreateReward();
+    if (!reward) return false;
+    data.Active = std::make_shared<SpecialOfferRewardPack>(
+        SpecialOfferRewardPack{next.OfferID, next.Name, next.HourDuration, next.PercentDiscount, std::move(reward)});
+    data.LastShownTime = data.ShownTimes[next.OfferID] = TimerUtils::Now();
+    data.SetDirty(DirtyFlag::OnEndOfFrame);
+    _timer.StartTimer(Hours(next.HourDuration), next.OfferID);
+    Changed.Dispatch();
+    return true;
+}
+
+// How it ends
+
+void SpecialPacksManager::End() {
+    Data().Active = nullptr;
+    Data().SetDirty(DirtyFlag::OnEndOfFrame);
+    if (Rest() > TimeSpan::zero()) _cooldown.StartTimer(Rest());
+    Changed.Dispatch();
+}
+
+// None also where the clock was ahead when the last one came.
+TimeSpan SpecialPacksManager::Rest() const {
+    if (!Data().LastShownTime) return TimeSpan::zero();
+    TimeSpan since = TimerUtils::Now() - *Data().LastShownTime;
+    return since < TimeSpan::zero() ? TimeSpan::zero() : std::max(Hours(_minDelayHours) - since, TimeSpan::zero());
+}
+
+void SpecialPacksManager::OnOfferTimer(TimerState state) {
+    if (state != TimerState::Expired || !Data().Active) return;
+    ++Data().ExpiredCounts[Data().Active->OfferID];
+    End();
+}
+
+void SpecialPacksManager::OnPurchaseBegun(const std::string& productID) {
+    const auto& active = Data().Active;
+    if (!active || active->OfferID != productID) return;
+    Data().Begun[productID] = active->RewardInstance;
+    Data().SetDirty(DirtyFlag::OnEndOfFrame);
+    _timer.PauseTimer();
+}
+
+void SpecialPacksManager::OnPurchaseFailed() { _timer.UnpauseTimer(); }
+
+bool SpecialPacksManager::Grant(const std::string& productID, int quantity) {
+    SpecialPacksSO& data = Data();
+    auto begun = data.Begun.find(productID);
+    const SpecialOfferPack* offer = Find(productID);
+    Rewards::RewardList units;
+    for (int i = 0; i < quantity; ++i) {
+        Rewards::Reward unit = begun != data.Begun.end() && begun->second ? begun->second->GetCopy() : offer ? offer->CreateReward() : nullptr;
+        if (!unit) return false;
+        units.push_back(std::move(unit));
+    }
+    auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
+    auto metaData = std::make_shared<Rewards::OpenWindowClaimMetaData>();
+    if (!claimer || !claimer->TryClaim(Rewards::RewardUtils::FromList(std::move(units)), metaData, true)) return false;
+    data.Begun.erase(productID);
+    ++data.BoughtCounts[productID];
+    data.BoughtTimes[productID] = TimerUtils::Now();
+    data.SetDirty(DirtyFlag::OnEndOfFrame);
+    if (!data.Active || data.Active->OfferID != productID) return true;
+    End();
+    _timer.RemoveTimer();
+    return true;
+}
+
+// Its life
+
+Engine::Task<> SpecialPacksManager::LoadRoutine(Loader::ProgressCallback) {
+    _data->GetValue();
+    _data->Replaced.AddListener({this, &SpecialPacksManager::OnSaveReplaced});
+    _timer.SignalOnTimerStateChange.AddListener({this, &SpecialPacksManager::OnOfferTimer});
+    _cooldown.SignalOnTimerStateChange.AddListener({this, &SpecialPacksManager::OnCooldown});
+    _timer.Enable();
+    _cooldown.Enable();
+    if (_timer.IsPaused()) _timer.UnpauseTimer();  // the game ended while he paid
+    OnSaveReplaced();
+    co_return;
+}
+
+void SpecialPacksManager::OnSaveReplaced() {
+    if (Data().Active && !_timer.IsActive()) End();
+    else Changed.Dispatch();
+}
+
+void SpecialPacksManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(Timer::ITimerManager));
+}
+
+void SpecialPacksManager::OnDestroy() {
+    if (_data) _data->Replaced.RemoveListener({this, &SpecialPacksManager::OnSaveReplaced});
+    _timer.Dispose();
+    _cooldown.Dispose();
+    ALoadableServiceManager::OnDestroy();
+}
+
+void SpecialPackResolver::OnPurchaseInitiated(const std::string& productID) {
+    if (auto* packs = AGame::Service<SpecialPacksManager>()) packs->OnPurchaseBegun(productID);
+}
+void SpecialPackResolver::OnPurchaseFailed(const Purchasing::StoreProduct&) {
+    if (auto* packs = AGame::Service<SpecialPacksManager>()) packs->OnPurchaseFailed();
+}
+bool SpecialPackResolver::CanClaim(const Purchasing::StoreProduct&, int) { return AGame::IsServiceRegistered<SpecialPacksManager>(); }
+bool SpecialPackResolver::OnPurchaseCompleteUnvalidated(const Purchasing::StoreProduct& product, int quantity) {
+    auto* packs = AGame::Service<SpecialPacksManager>();
+    return packs && packs->Grant(product.Definition.Id, quantity);
+}
+
+void SpecialOfferPack::Describe(Engine::TypeBuilder<SpecialOfferPack>& type) {
+    type.Field("ID", &SpecialOfferPack::OfferID);
+    type.Field("name", &SpecialOfferPack::Name).FormerName("LocString");
+    type.Field("duration", &SpecialOfferPack::HourDuration).Between(0.01, 24 * 365);
+    type.Field("discount", &SpecialOfferPack::PercentDiscount).Between(0, 95);
+    type.Field("reward", &SpecialOfferPack::Reward);
+}
+void SpecialOfferRewardPack::Describe(Engine::TypeBuilder<SpecialOfferRewardPack>& type) {
+    type.SaveName("SpOfRewPack");
+    type.Saved("ID", &SpecialOfferRewardPack::OfferID);
+    type.Saved("LocString", &SpecialOfferRewardPack::Name);
+    type.Saved("duration", &SpecialOfferRewardPack::HourDuration).Between(0.01, 24 * 365);
+    type.Saved("discount", &SpecialOfferRewardPack::PercentDiscount).Between(0, 95);
+    type.Saved("rew", &SpecialOfferRewardPack::RewardInstance);
+}
+void SpecialPacksSO::Describe(Engine::TypeBuilder<SpecialPacksSO>& type) {
+    type.Saved("actRew", &SpecialPacksSO::Active);
+    type.Saved("begun", &SpecialPacksSO::Begun).Replace();
+    type.Saved("boughtSpOfTS", &SpecialPacksSO::BoughtTimes).Replace();
+    type.Saved("spOfBoughtCount", &SpecialPacksSO::BoughtCounts).Replace().AtLeast(0);
+    type.Saved("spOfExpCount", &SpecialPacksSO::ExpiredCounts).Replace().AtLeast(0);
+    type.Saved("shownSpOfTS", &SpecialPacksSO::ShownTimes).Replace();
+    type.Saved("lastShownSpOfT", &SpecialPacksSO::LastShownTime);
+}
+void SpecialPacksManager::Describe(Engine::TypeBuilder<SpecialPacksManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("offers", &SpecialPacksManager::_offers).FormerName("offerGens");
+    type.Field("minDelayHours", &SpecialPacksManager::_minDelayHours).FormerName("min_delay_hrs").Between(0, 24 * 365);
+    type.Field("data", &SpecialPacksManager::_data);
+}
+static const Engine::Described<SpecialOfferRewardPack> pack;
+static const Engine::Described<SpecialPacksVariable> variable;
+static const Engine::Described<SpecialPacksManager> manager;
+static const Engine::Described<SpecialPackResolver> resolver;
+
+}  // namespace Orvo::SpecialOffers

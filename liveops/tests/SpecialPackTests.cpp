@@ -1,0 +1,104 @@
+#include "liveops/specialpacks/SpecialPackDisplay.h"
+#include "liveops/vip/VipSubscription.h"
+#include "services/purchasing/tests/PurchasingTest.h"
+
+namespace Orvo::SpecialOffers {
+namespace {
+
+using DataStructures::Decimal;
+using testing::ElementsAre;
+
+// Three packs of 10, 20 and 30 coins, each for a day, with a pause of three days from one to the next. Whoever subscribes to "grand" is sworn.
+class SpecialPackTest : public Purchasing::PurchasingTest {
+protected:
+    SpecialPackTest() {
+        Write("data/packs", R"({"$type": "SpecialPacksVariable", "saveID": "packs", "dataContainerDefinition": "data/progress"})");
+        Write("data/vip", R"({"$type": "VipDataVariable", "saveID": "vip", "dataContainerDefinition": "data/progress"})");
+        Write("data/given", R"({"$type": "SpecialPackResolver"})");
+        std::string offers, products;
+        for (int i = 1; i <= 3; ++i) {
+            offers += fmt::format(R"({}{{"ID": "gems{}", "duration": 24, "reward": {{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}}}})",
+                                  i > 1 ? ", " : "", i, 10 * i);
+            products += fmt::format(R"({}{{"productID": "gems{}", "rewardResolver": "data/given"}})", i > 1 ? ", " : "", i);
+        }
+        Write("templates/packs", R"({"name": "Packs", "components": [{"$type": "LocalTimerManager", "updateInterval": 1},
+            {"$type": "SpecialPacksManager", "data": "data/packs", "minDelayHours": 72, "offers": [)" + offers + R"(]},
+            {"$type": "VipManager", "data": "data/vip"}, {"$type": "VipSubscription", "productID": "grand", "vipType": "Premium"},
+            {"$type": "PurchaseListener", "purchaseDefinitions": [)" + products + "]}]}");
+        Restart();
+        Open();
+    }
+    void Restart() override {
+        PurchasingTest::Restart();
+        if (!std::filesystem::exists(folder / "content/templates/packs.json")) return;
+        listener->refused = {"gems1", "gems2", "gems3"};  // they are for the packs' own listener
+        auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/packs"));
+        for (auto* service : object.GetComponents<Loader::ILoadable>()) service->Load({});
+        manager->AddPurchaseListener(*object.GetComponent<Purchasing::PurchaseListener>());
+    }
+    void Later(TimeSpan time) {
+        wallClock += time;
+        Frame(2);
+        Frame(2);
+    }
+    static SpecialPacksManager& Packs() { return *Core::AGame::Service<SpecialPacksManager>(); }
+    static std::string Active() { return Packs().ActiveOffer() ? Packs().ActiveOffer()->OfferID : ""; }
+    static SpecialPacksSO& Data() { return *Engine::Assets::Load<SpecialPacksVariable>("data/packs")->GetValue(); }
+};
+
+TEST_F(SpecialPackTest, WhoBuysIsOfferedTheNextBiggerOne) {
+    EXPECT_TRUE(Packs().TryStartOffer());
+    EXPECT_EQ(Active(), "gems1");
+    EXPECT_FALSE(Packs().TryStartOffer());
+    Buy("gems1");
+    EXPECT_EQ(Balance(coins), 10);
+    EXPECT_EQ(Active(), "");
+    Later(std::chrono::hours(71));
+    EXPECT_FALSE(Packs().TryStartOffer());
+    Later(std::chrono::hours(1));
+    EXPECT_THAT(Packs().GetOfferWeights(), ElementsAre(0, 2, 0));
+    EXPECT_TRUE(Packs().TryStartOffer());
+    Later(std::chrono::hours(25));
+    EXPECT_EQ(Active(), "") << "nobody wanted it";
+    EXPECT_THAT(Packs().GetOfferWeights(), ElementsAre(1, 2.0f / 3, 0));
+    Data().BoughtCounts["gems2"] = 1;
+    EXPECT_THAT(Packs().GetOfferWeights(), ElementsAre(0, 0, 3)) << "the biggest that he has never let pass";
+}
+
+TEST_F(SpecialPackTest, WhatIsPaidForIsReceivedThoughThePackHasGone) {
+    Packs().TryStartOffer();
+    store->SetTrouble(Purchasing::StoreTrouble::DeliverAfterRestart);
+    Buy("gems1");
+    Later(std::chrono::hours(30));
+    EXPECT_EQ(Active(), "gems1") << "its time stands still while he pays";
+    Restart();
+    Later(std::chrono::hours(30));
+    EXPECT_EQ(Active(), "");
+    Open();
+    EXPECT_EQ(Balance(coins), 10);
+    EXPECT_EQ(Data().BoughtCounts["gems1"], 1);
+}
+
+TEST_F(SpecialPackTest, ASubscriberBelongsToTheCircle) {
+    auto& circle = *Core::AGame::Service<Entities::Vip::VipManager>();
+    Buy("grand");
+    EXPECT_TRUE(circle.IsPremiumActive());
+    Later(std::chrono::days(29));
+    Restart();
+    EXPECT_TRUE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
+    Later(std::chrono::days(2));
+    EXPECT_FALSE(Core::AGame::Service<Entities::Vip::VipManager>()->IsPremiumActive());
+}
+
+TEST(SpecialPackPrices, AreWrittenAsTheStoreWritesThem) {
+    EXPECT_EQ(OriginalPrice(Decimal::Parse("4.99"), 75), Decimal::Parse("19.99"));
+    EXPECT_EQ(OriginalPrice(Decimal::Parse("4.99"), 0), Decimal::Parse("4.99"));
+    auto text = [](const char* price) { return PriceTextLike({.LocalizedPriceString = price, .IsoCurrencyCode = "EUR"}, Decimal::Parse("19.99")); };
+    EXPECT_EQ(text("€4.99"), "€19.99");
+    EXPECT_EQ(text("4,99 €"), "19,99 €");
+    EXPECT_EQ(text("¥500"), "¥20");
+    EXPECT_EQ(text(""), "19.99 EUR");
+}
+
+}  // namespace
+}  // namespace Orvo::SpecialOffers

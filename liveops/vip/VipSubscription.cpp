@@ -1,0 +1,54 @@
+#include "liveops/vip/VipSubscription.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "services/ads/IAds.h"
+
+namespace Entities::Vip {
+
+using Orvo::Adverts::IAds;
+using Orvo::Core::AGame;
+
+void VipSubscription::OnCreate() {
+    ASingleSubscriptionManager::OnCreate();
+    AGame::WhenService<VipManager>().Then({this, &VipSubscription::Prolong});
+}
+
+void VipSubscription::OnDestroy() {
+    AGame::WhenService<VipManager>().RemoveListener({this, &VipSubscription::Prolong});
+    ASingleSubscriptionManager::OnDestroy();
+}
+
+void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus* active) {
+    auto* vip = AGame::Service<VipManager>();
+    if (active && vip) Prolong(*vip);
+}
+
+// Where the store names no end, it is asked again with the next start.
+void VipSubscription::Prolong(VipManager& vip) {
+    if (IsActive()) vip.HoldUntil(_vipType, Active().ExpiryUtc.value_or(Orvo::Timer::TimerUtils::UtcNow() + std::chrono::days(1)));
+}
+
+bool VipPurchaseResolver::CanClaim(const Orvo::Purchasing::StoreProduct&, int) {
+    return !_removeAdsOnPurchase || AGame::IsServiceRegistered<IAds>();
+}
+
+bool VipPurchaseResolver::ApplyReward(const Orvo::Purchasing::StoreProduct&, int) {
+    if (!_removeAdsOnPurchase) return true;
+    auto* ads = AGame::Service<IAds>();
+    if (ads) ads->SetHasRemoveAds(true);
+    return ads;
+}
+
+void VipSubscription::Describe(Engine::TypeBuilder<VipSubscription>& type) {
+    type.Field("productID", &VipSubscription::_product);
+    type.Field("vipType", &VipSubscription::_vipType);
+}
+void VipPurchaseResolver::Describe(Engine::TypeBuilder<VipPurchaseResolver>& type) {
+    type.Field("removeAdsOnPurchase", &VipPurchaseResolver::_removeAdsOnPurchase);
+}
+static const Engine::Described<VipSubscription> subscription;
+static const Engine::Described<VipPurchaseResolver> resolver;
+
+}  // namespace Entities::Vip
