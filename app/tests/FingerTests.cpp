@@ -1,21 +1,14 @@
-#include "engine/Application.h"
-#include "engine/Log.h"
+#include "app/tests/GameTest.h"
 #include "engine/Screen.h"
-#include "engine/Time.h"
-#include "engine/content/Assets.h"
-#include "engine/content/Content.h"
 #include "engine/content/Files.h"
-#include "engine/content/Paths.h"
 #include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
-#include "engine/objects/Scene.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/scene/CameraService.h"
-#include "framework/saving/variables/Variables.h"
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 #include "framework/ui/screen/ScreenManager.h"
@@ -90,34 +83,17 @@ using namespace Engine;
 using Orvo::Core::AGame;
 using Orvo::View::WindowManager;
 
-// The game as players get it, on a device of its own.
-class TheGame : public testing::Test {
+// A finger, and the game as players get it.
+class TheGame : public App::GameTest {
 protected:
-    TheGame() {
-        std::filesystem::remove_all(device);
-        Paths::SetPersistentData(device);
-        Content::SetRoot("content");
+    TheGame() : GameTest("the-game") {
         Preferences::SetInt("PAConsent", 1);  // he allows it
-        listener = Log::AddListener([this](const LogEntry& entry) {
-            if (entry.level > LogLevel::Info && entry.text.find("Application is quitting") == std::string::npos) trouble += entry.text + "\n";
-        });
         Start();
         TakeGift();
     }
-    ~TheGame() override {
-        application.reset();
-        Time::UseSystemClocks();
-        Paths::SetPersistentData({});
-        Log::RemoveListener(listener);
-        EXPECT_EQ(trouble, "");
-    }
 
     void Start() {
-        application.reset();
-        Assets::Forget();
-        application = std::make_unique<Application>();
-        Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(startsAtHome);
-        Scene::Load(Content::FirstScene(), true);
+        Load();
         Play(2);
         if (startsAtHome) return;
         for (const char* answer : {"Accept", "Yes"}) {  // asked once
@@ -137,9 +113,6 @@ protected:
         AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(4);
         Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
         Play(0.1);
-    }
-    void Play(double seconds) {
-        for (double played = 0; played < seconds; played += 1.0 / 60) application->Frame(1.0 / 60);
     }
     static StageObject* Find(const StageObject& root, std::string_view name) {
         if (root.Name() == name) return const_cast<StageObject*>(&root);
@@ -187,12 +160,7 @@ protected:
     // Whether it is a screen or a window.
     StageObject& Shop() { return TopWindow() ? *TopWindow() : *Scene::Find("Shop")->Roots().front(); }
 
-    std::string device = testing::TempDir() + "the-game";
-    std::string trouble;
-    int listener;
-    bool startsAtHome = true;
     bool seesIntro = true;  // to its end
-    std::unique_ptr<Application> application;
 };
 
 TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
@@ -1077,11 +1045,11 @@ TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
 
 TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     using namespace Entities::Level;
-    std::string killed = device + "-killed", fallen = device + "-fallen";
+    std::string killed = device.string() + "-killed", fallen = device.string() + "-fallen";
     auto run = [] { return AGame::Service<LevelManager>()->CurrentRunInstance(); };
     auto remember = [&](const std::string& moment) {
         std::filesystem::remove_all(moment);
-        std::filesystem::remove(device + "/links");  // the running game's door for links can't be copied
+        std::filesystem::remove(device / "links");  // the running game's door for links can't be copied
         std::filesystem::copy(device, moment, std::filesystem::copy_options::recursive);
     };
     auto startAfterKill = [&](const std::string& moment) {  // with what was on the disk then

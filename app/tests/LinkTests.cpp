@@ -1,18 +1,10 @@
-#include <gtest/gtest.h>
-
 #include <random>
 
 #include "app/Tour.h"
-#include "engine/Application.h"
-#include "engine/Log.h"
-#include "engine/Time.h"
+#include "app/tests/GameTest.h"
 #include "engine/content/Assets.h"
-#include "engine/content/Content.h"
-#include "engine/content/Paths.h"
-#include "engine/objects/Scene.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
-#include "framework/saving/variables/Variables.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/lifecycle/LevelManager.h"
@@ -31,42 +23,23 @@ using Orvo::Core::AGame;
 using Orvo::DeepLinking::LinkDoor;
 using Orvo::View::ScreenManager;
 
-// The game as players get it, and somebody who sends links.
-class LinksIntoTheGame : public testing::Test {
+// The game, and somebody who sends links.
+class LinksIntoTheGame : public App::GameTest {
 protected:
-    LinksIntoTheGame() {
-        std::filesystem::remove_all(device);
-        Paths::SetPersistentData(device);
-        Content::SetRoot("content");
+    LinksIntoTheGame() : GameTest("the-linked-game") {
+        accepted = LogLevel::Warning;
+        expected.push_back("[DeepLink]");
+        frame = 1.0 / 30;
         Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025); });  // a season is on
-        listener = Log::AddListener([this](const LogEntry& entry) {
-            if (entry.level >= LogLevel::Error && !entry.text.starts_with("[DeepLink]")) trouble += entry.text + "\n";
-        });
         Start();
         AGame::Service<WorldManager>()->SetHighestStageIndexCompleted(5);
         auto settled = App::KnowTheWay();
         for (int i = 0; i < 100 && !settled.IsDone(); ++i) Play(0.1);
         Play(3);  // something has come up by itself
     }
-    ~LinksIntoTheGame() override {
-        application.reset();
-        Time::UseSystemClocks();
-        Paths::SetPersistentData({});
-        Log::RemoveListener(listener);
-        std::filesystem::remove_all(device);
-        EXPECT_EQ(trouble, "");
-    }
     void Start() {
-        application.reset();
-        Assets::Forget();
-        application = std::make_unique<Application>();
-        Time::SetRealClock([] { return Time::UnscaledNow(); });
-        Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
-        Scene::Load(Content::FirstScene(), true);
+        Load();
         Play(3);
-    }
-    void Play(double seconds) {
-        for (double played = 0; played < seconds; played += 1.0 / 30) application->Frame(1.0 / 30);
     }
     // Where he is then: the screen and what is open there.
     std::string Place() {
@@ -79,11 +52,6 @@ protected:
         Play(3);
         return Place();
     }
-
-    std::string device = testing::TempDir() + "the-linked-game";
-    std::string trouble;
-    int listener;
-    std::unique_ptr<Application> application;
 };
 
 TEST_F(LinksIntoTheGame, ArriveFromWhereverThePlayerIs) {

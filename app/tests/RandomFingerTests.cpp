@@ -6,22 +6,15 @@
 #include <random>
 
 #include "app/Touchables.h"
-#include "engine/Application.h"
-#include "engine/Log.h"
+#include "app/tests/GameTest.h"
 #include "engine/Screen.h"
-#include "engine/Time.h"
-#include "engine/content/Assets.h"
-#include "engine/content/Content.h"
-#include "engine/content/Paths.h"
 #include "engine/input/EventSystem.h"
 #include "engine/input/Input.h"
 #include "engine/math/Random.h"
-#include "engine/objects/Scene.h"
 #include "engine/ui/RectTransform.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/GameRebootUtility.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
-#include "framework/saving/variables/Variables.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/lifecycle/LevelManager.h"
@@ -37,27 +30,18 @@ namespace fs = std::filesystem;
 
 // A finger that knows nothing: it touches whatever it finds, while days pass and the game is left, killed and opened again. It is always the
 // same one; to meet others, run this test with --gtest_random_seed=N.
-class RandomFinger : public testing::Test {
+class RandomFinger : public App::GameTest {
 protected:
-    RandomFinger() : seed(GTEST_FLAG_GET(random_seed)), dice(seed) {
+    RandomFinger() : GameTest(fmt::format("random-finger-{}", getpid())), seed(GTEST_FLAG_GET(random_seed)), dice(seed) {
+        accepted = LogLevel::Warning;
         Random::Seed(seed);
-        fs::remove_all(device);
-        Paths::SetPersistentData(device);
-        Content::SetRoot("content");
         Time::SetWallClock([this] { return now; });
-        listener = Log::AddListener([this](const LogEntry& entry) {
-            if (entry.level >= LogLevel::Error) trouble += entry.text + "\n";
-        });
         Start();
         Wait(2);  // there is a gift for new players
     }
     ~RandomFinger() override {
         application.reset();
-        Time::UseSystemClocks();
-        Paths::SetPersistentData({});
-        Log::RemoveListener(listener);
-        fs::remove_all(device);
-        if (!trouble.empty()) ADD_FAILURE() << trouble << "with seed " << seed << " after\n  " << fmt::format("{}", fmt::join(lastSteps, "\n  "));
+        if (!trouble.empty()) trouble += fmt::format("with seed {} after\n  {}", seed, fmt::join(lastSteps, "\n  "));
     }
 
     int Draw(int from, int to) { return std::uniform_int_distribution(from, to)(dice); }
@@ -66,14 +50,8 @@ protected:
         if (lastSteps.size() > 25) lastSteps.pop_front();
     }
 
-    // However fast this machine is, everything is loaded in the same frames.
     void Start() {
-        application.reset();
-        Assets::Forget();
-        application = std::make_unique<Application>();
-        Time::SetRealClock([] { return Time::UnscaledNow(); });
-        Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
-        Scene::Load(Content::FirstScene(), true);
+        Load();
         for (int i = 0; i < 600 && !AGame::IsLoaded(); ++i) application->Frame(1.0 / 60);
         if (!AGame::IsLoaded()) trouble += "The game doesn't start\n";
     }
@@ -225,12 +203,8 @@ protected:
 
     int seed;
     std::mt19937 dice;
-    fs::path device = testing::TempDir() + fmt::format("random-finger-{}", getpid());
     Time::WallTime now = std::chrono::sys_days(std::chrono::January / 10 / 2025);
     std::deque<std::string> lastSteps;
-    std::string trouble;
-    int listener;
-    std::unique_ptr<Application> application;
 };
 
 TEST_F(RandomFinger, FindsNoWayToBreakTheGame) {

@@ -1,16 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "app/Touchables.h"
-#include "engine/Application.h"
-#include "engine/content/Assets.h"
-#include "engine/content/Content.h"
-#include "engine/content/Paths.h"
+#include "app/tests/GameTest.h"
 #include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
-#include "engine/objects/Scene.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/DesktopPlatform.h"
-#include "framework/saving/variables/Variables.h"
 #include "framework/ui/window/WindowManager.h"
 #include "services/cloud/backend/DeviceWorld.h"
 #include "services/news/NewsManager.h"
@@ -25,7 +20,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 // The game as its makers steer it from outside.
-class SteeredGame : public testing::Test {
+class SteeredGame : public App::GameTest {
 protected:
     class Platform : public Orvo::Utils::DesktopPlatform {
     public:
@@ -36,10 +31,9 @@ protected:
         std::vector<std::string> Opened;
     };
 
-    SteeredGame() {
-        std::filesystem::remove_all(device);
-        Paths::SetPersistentData(device);
-        Content::SetRoot("content");
+    SteeredGame() : GameTest("steered-game") {
+        accepted = LogLevel::Exception;
+        frame = 1.0 / 30;
         Orvo::Utils::IPlatform::SetCurrent(&platform);
         for (const char* question : {"PP&ToSConsent", "LocalConsentAnswer", "PAConsent"}) Preferences::SetInt(question, 1);
     }
@@ -47,21 +41,13 @@ protected:
         application.reset();
         Assets::Forget();  // what the servers have changed
         Orvo::Utils::IPlatform::SetCurrent(nullptr);
-        Paths::SetPersistentData({});
-        std::filesystem::remove_all(device);
     }
     void Start(std::map<std::string, Json> config) {
         Orvo::EngineGameServices::DeviceWorld world;
         world.Config = std::move(config);
         world.Write(Orvo::EngineGameServices::DeviceWorld::DefaultFile());
-        Assets::Forget();
-        application.emplace();
-        Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
-        Scene::Load(Content::FirstScene(), true);
+        Load();
         Play(3);
-    }
-    void Play(double seconds) {
-        for (double played = 0; played < seconds; played += 1.0 / 30) application->Frame(1.0 / 30);
     }
     static std::vector<std::string> OpenWindows() {
         std::vector<std::string> ids;

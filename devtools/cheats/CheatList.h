@@ -93,7 +93,8 @@ public:
     // Those of all pages whose names have this in them.
     static std::vector<CheatEntry> Search(std::string_view text, std::size_t most = 50);
 
-    const std::vector<CheatEntry>& Entries() const { return _entries; }
+    const std::vector<CheatEntry>& Entries() const& { return _entries; }
+    std::vector<CheatEntry> Entries() && { return std::move(_entries); }
 
     CheatEntry& Page(std::string name, Fill fill) { return Add(std::move(name), CheatPage{std::move(fill)}); }
     CheatEntry& Method(std::string name, std::function<void()> run) { return Add(std::move(name), CheatMethod{std::move(run)}); }

@@ -1,0 +1,70 @@
+#include "app/tests/GameTest.h"
+#include "devtools/cheats/EngineCheats.h"
+#include "framework/core/game/AGame.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/RunInstance.h"
+
+#ifdef CHEATS_ENABLED
+namespace {
+
+using namespace Orvo::Debugging::Cheats;
+using Entities::Level::LevelManager;
+
+// What the panel offers to those who build the game, in the game.
+class Cheating : public App::GameTest {
+protected:
+    Cheating() : GameTest("cheated-game") {
+        Load();
+        Play(3);
+    }
+    // All values of a page and those below it, as the panel would show them.
+    void Read(const std::string& page, int depth = 0) {
+        for (const CheatEntry& entry : CheatList::At(page).Entries()) {
+            SCOPED_TRACE(entry.Path);
+            std::visit([](const auto& what) {
+                if constexpr (requires { what.Get(); }) what.Get();
+                if constexpr (requires { what.Write(); }) EXPECT_NE(what.Write(), "");
+            }, entry.What);
+            ++count;
+            if (std::holds_alternative<CheatPage>(entry.What) && depth < 3) Read(entry.Path, depth + 1);
+        }
+    }
+    static void Do(std::string_view path) { std::get<CheatMethod>(CheatList::Find(path)->What).Run(); }
+    static void Set(std::string_view path, double value) { std::get<CheatNumber>(CheatList::Find(path)->What).SetLimited(value); }
+    int count = 0;
+};
+
+TEST_F(Cheating, IsPossibleWithWhateverThePanelLists) {
+    Read("");
+    EXPECT_GT(count, 150);
+    Set("Money/gems", 777);
+    EXPECT_EQ(std::get<CheatNumber>(CheatList::Find("Money/gems")->What).Get(), 777);
+    Do("Time/A week later");
+    Set("Progress/Stages won", 12);
+    Play(1);
+    Read("Seasons");
+    Read("Quests");
+}
+
+TEST_F(Cheating, BeginsANightAtAnyWave) {
+    Set("Night/Stage", 3);
+    Set("Night/From wave", 4);
+    Do("Night/Begin");
+    Play(4);
+    auto* run = LevelManager::CurrentRun();
+    ASSERT_NE(run, nullptr);
+    EXPECT_EQ(run->LevelContext().StageNumber(), 3);
+    EXPECT_EQ(run->WaveIndex(), 3);
+    Read("Night");
+    Set("Night/Stage", 1);
+    Set("Night/From wave", 9999);
+    Do("Night/Begin");  // in place of this one
+    Play(6);
+    run = LevelManager::CurrentRun();
+    ASSERT_NE(run, nullptr);
+    EXPECT_EQ(run->LevelContext().StageNumber(), 1);
+    EXPECT_TRUE(run->IsInLastWave());
+}
+
+}  // namespace
+#endif

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/content/Assets.h"
+#include "engine/content/Content.h"
+#include "engine/content/Paths.h"
+#include "engine/objects/Scene.h"
+#include "framework/saving/variables/Variables.h"
+
+namespace App {
+
+// The game as players get it, on a device of its own. What it complains about fails the test.
+class GameTest : public testing::Test {
+protected:
+    explicit GameTest(const std::string& name) : device(testing::TempDir() + name) {
+        std::filesystem::remove_all(device);
+        Engine::Paths::SetPersistentData(device);
+        Engine::Content::SetRoot("content");
+    }
+    ~GameTest() override {
+        application.reset();
+        Engine::Time::UseSystemClocks();
+        Engine::Paths::SetPersistentData({});
+        Engine::Log::RemoveListener(_listener);
+        std::error_code ignored;
+        std::filesystem::remove_all(device, ignored);
+        EXPECT_EQ(trouble, "");
+    }
+
+    // Ends the game if it runs, and begins to load it. It finds what it has saved.
+    void Load() {
+        application.reset();
+        Engine::Assets::Forget();
+        application = std::make_unique<Engine::Application>();
+        Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });  // however fast this machine is, all is loaded in the same frames
+        Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(startsAtHome);
+        PrepareToLoad();
+        Engine::Scene::Load(Engine::Content::FirstScene(), true);
+    }
+    virtual void PrepareToLoad() {}
+    void Play(double seconds) {
+        for (double played = 0; played < seconds && !application->HasQuit(); played += frame) application->Frame(frame);
+    }
+
+    std::filesystem::path device;
+    bool startsAtHome = true;
+    double frame = 1.0 / 60;
+    std::unique_ptr<Engine::Application> application;
+
+    std::string trouble;
+    Engine::LogLevel accepted = Engine::LogLevel::Info;
+    std::vector<std::string> expected{"Application is quitting"};  // parts of lines that are no trouble
+
+private:
+    void Hear(const Engine::LogEntry& line) {
+        auto isIn = [&](const std::string& part) { return line.text.find(part) != std::string::npos; };
+        if (line.level > accepted && std::ranges::none_of(expected, isIn)) trouble += line.text + "\n";
+    }
+    int _listener = Engine::Log::AddListener([this](const Engine::LogEntry& line) { Hear(line); });
+};
+
+}  // namespace App
