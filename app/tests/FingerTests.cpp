@@ -268,6 +268,7 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
         return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(currency)->Value();
     };
     EXPECT_EQ(dice(), 10);
+    EXPECT_EQ(Assets::Load<Orvo::Saving::PersistentIntVariable>("data/quests/openingSave")->GetValue(), 1) << "Quests opened on his first day";
     Tap(*Find(Home(), "Round"), "Button");
     Play(1);
     Tap(*TopWindow(), "Step(Clone)");  // the first day's

@@ -90,11 +90,16 @@ void OfferDisplay::Show() {
     ShowTimeAndUses();
 }
 
-// Of the first of them; 0 when it costs as much as ever.
-static int Discount(const PricingData& pricing, const PricingData* fullPricing) {
-    if (!fullPricing || pricing.Prices().empty() || fullPricing->Prices().empty()) return 0;
-    double full = fullPricing->Prices().front().ExactValue();
-    return full > 0 ? static_cast<int>(std::lround(100 * (1 - pricing.Prices().front().ExactValue() / full))) : 0;
+static std::optional<double> PriceOf(const PricingData& pricing) {
+    if (!pricing.Prices().empty()) return pricing.Prices().front().ExactValue();
+    auto* store = AGame::Service<IPurchasingManager>();
+    auto product = store && !pricing.ProductID().empty() ? store->GetProduct(pricing.ProductID()) : nullptr;
+    return product ? std::optional(static_cast<double>(product->Metadata.LocalizedPrice)) : std::nullopt;
+}
+
+int OfferDisplay::Discount(const PricingData& pricing, const PricingData& fullPricing) {
+    std::optional<double> price = PriceOf(pricing), full = PriceOf(fullPricing);
+    return price && full && *full > 0 ? static_cast<int>(std::nearbyint(100 * (1 - *price / *full))) : 0;
 }
 
 void OfferDisplay::ShowPrice() {
@@ -111,9 +116,14 @@ void OfferDisplay::ShowPrice() {
     if (auto* variable = pricing.Variable())
         SetText(_variablePriceText, fmt::format("{}/{}", std::min(variable->GetValue(), pricing.VariablePrice()), pricing.VariablePrice()));
     const PricingData* fullPricing = _offer ? _offer->FullPricing() : nullptr;
-    int discount = Discount(pricing, fullPricing);
+    int discount = fullPricing ? Discount(pricing, *fullPricing) : 0;
     SetToggle(_saleToggle, discount > 0);
-    if (discount > 0 && _fullPriceDisplay) _fullPriceDisplay->SetAmount(fullPricing->Prices().front());
+    if (discount > 0 && _fullPriceDisplay && !fullPricing->Prices().empty()) _fullPriceDisplay->SetAmount(fullPricing->Prices().front());
+    if (_fullProductPriceDisplay) {
+        std::string product = discount > 0 ? fullPricing->ProductID() : "";
+        _fullProductPriceDisplay->GetObject().SetActive(!product.empty());
+        _fullProductPriceDisplay->SetProduct(product);
+    }
     std::array number{Localization::LocalizedString::Value(discount)};
     SetText(_discountText, _discount.IsEmpty() ? fmt::format("-{}%", discount) : _discount.GetLocalizedString(number));
     auto* manager = AGame::Service<OfferManager>();
@@ -246,6 +256,7 @@ void OfferDisplay::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
     type.Field("productPriceDisplay", &OfferDisplay::_productPriceDisplay);
     type.Field("saleToggle", &OfferDisplay::_saleToggle);
     type.Field("fullPriceDisplay", &OfferDisplay::_fullPriceDisplay);
+    type.Field("fullProductPriceDisplay", &OfferDisplay::_fullProductPriceDisplay);
     type.Field("discountText", &OfferDisplay::_discountText);
     type.Field("discount", &OfferDisplay::_discount);
     type.Field("multiAdToggle", &OfferDisplay::_multiAdToggle);

@@ -44,6 +44,8 @@ public:
     const std::string& LocationID() const { return _locationID; }
     void SetLocationID(std::string id) { _locationID = std::move(id); }
     Engine::Signal<IBaseOffer&> PurchasedSignal;
+    // In percent, of the first of several prices or of what the store takes; 0 when it costs as much as ever, or nobody knows.
+    static int Discount(const PricingData& pricing, const PricingData& fullPricing);
 
 protected:
     void OnCreate() override;
@@ -73,6 +75,7 @@ private:
     Engine::Ref<ProductPriceDisplay> _productPriceDisplay;
     Entities::Level::ToggleRef _saleToggle;
     Engine::Ref<Currencies::CurrencyDisplay> _fullPriceDisplay;
+    Engine::Ref<ProductPriceDisplay> _fullProductPriceDisplay;
     Entities::Level::TextRef _discountText;
     Localization::EngineLocalizedString _discount;  // how the language writes it, with {0} for the number
     Entities::Level::ToggleRef _multiAdToggle;  // for what takes several videos

@@ -60,7 +60,9 @@ Engine::Task<> WatchVideo(PurchaseContext& purchase, Engine::Ref<Engine::Transfo
     auto isPaid = [&] { return manager->WatchedVideos(purchase.OfferID) >= purchase.Pricing.VideoCount(); };
     if (isPaid()) co_return;  // something else was in the way last time
     if (Adverts::IsVideoRunning()) co_return purchase.SetFailed(ExistingPurchasePending);
-    auto answer = co_await SkipitsManager::TryToSkip(purchase.LocationID, anchor);
+    auto answer = SkipResult::Video;
+    if (purchase.Pricing.AdSkip() == AdSkipOverride::Skip) anchor = nullptr;  // there is nothing to choose
+    if (purchase.Pricing.AdSkip() != AdSkipOverride::Video) answer = co_await SkipitsManager::TryToSkip(purchase.LocationID, anchor);
     bool isWatched = answer == SkipResult::Skip || (answer == SkipResult::Video && co_await Adverts::WatchVideo(purchase.LocationID));
     if (!isWatched || !manager) co_return purchase.SetFailed(VideoNotLoaded);
     manager->CountVideos(purchase.OfferID, 1);

@@ -29,6 +29,7 @@ void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     type.Saved("Product", &PricingData::_product);
     type.Field("prices", &PricingData::_prices);
     type.Field("advertCount", &PricingData::_advertCount);
+    type.Field("adSkip", &PricingData::_adSkip);
     type.Field("variable", &PricingData::_variable);
     type.Field("variablePrice", &PricingData::_variablePrice).AtLeast(0);
 }

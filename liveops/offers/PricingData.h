@@ -17,6 +17,9 @@ enum class PricingType {
     AdvertVirtualCurrency = 6
 };
 
+// Whether a player with a token may spare himself the videos: as he is asked everywhere, never, or without being asked.
+enum class AdSkipOverride { NoOverride = 0, Video = 1, Skip = 2 };
+
 // The price of an offer: all its amounts, and before them a number of videos to watch. Or real money, as much as the store takes for a
 // product.
 class PricingData {
@@ -30,6 +33,7 @@ public:
     PricingType Type() const { return _type; }
     const std::vector<Currencies::CurrencyAmount>& Prices() const { return _prices; }
     int VideoCount() const;
+    AdSkipOverride AdSkip() const { return _adSkip; }
     // None for what isn't sold by the store.
     std::string ProductID() const { return _type == PricingType::RealCurrency ? _product.ID() : ""; }
     // So much is taken from a number that the game keeps, such as stamps on a card.
@@ -43,6 +47,7 @@ private:
     Purchasing::ProductID _product;
     std::vector<Currencies::CurrencyAmount> _prices;
     int _advertCount = 1;
+    AdSkipOverride _adSkip = AdSkipOverride::NoOverride;
     Engine::Ref<DataStructures::AVariable<int>> _variable;
     int _variablePrice = 1;
 };

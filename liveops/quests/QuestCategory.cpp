@@ -24,13 +24,17 @@ void QuestCategoryData::Insert(std::size_t index, const Quest& quest) {
     RegisterNode(quest.get());
 }
 
-void QuestCategoryData::MoveToArchive(const Quest& quest, int archiveSize) {
-    auto found = std::ranges::find(CurrentQuests, quest);
-    if (found == CurrentQuests.end()) return;
+void QuestCategoryData::Remove(const Quest& quest) {
     Quest kept = quest;
-    CurrentQuests.erase(found);
+    std::erase(CurrentQuests, kept);
     UnregisterNode(kept.get());
     kept->Leave();
+}
+
+void QuestCategoryData::MoveToArchive(const Quest& quest, int archiveSize) {
+    if (!Has(quest)) return;
+    Quest kept = quest;
+    Remove(kept);
     auto& archive = ChangeHistory().Archive;
     ++_history.ArchivedCount;
     archive.push_back(kept->Definition());
@@ -272,7 +276,8 @@ void AQuestCategoryDefinition::SwapQuest(const Quest& quest) {
     Quest old = quest, next = others.empty() ? nullptr : others.front()->CreateInstance();
     if (!next) return;
     std::size_t index = found - CurrentQuests().begin();
-    _data->MoveToArchive(old, _archiveSize);
+    if (_keepSwappedQuests) _data->MoveToArchive(old, _archiveSize);
+    else _data->Remove(old);
     _data->Insert(index, next);
     _data->LastSwap = Period::Count(_data->LastSwap);
     _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
@@ -348,6 +353,7 @@ void AQuestCategoryDefinition::Describe(Engine::TypeBuilder<AQuestCategoryDefini
     type.Field("regenerateOnQuestCompletion", &AQuestCategoryDefinition::_regenerateOnQuestCompletion);
     type.Field("removeClaimedQuests", &AQuestCategoryDefinition::_removeClaimedQuests);
     type.Field("archiveSize", &AQuestCategoryDefinition::_archiveSize).AtLeast(0);
+    type.Field("keepSwappedQuests", &AQuestCategoryDefinition::_keepSwappedQuests);
 }
 void ATimedQuestCategoryDefinition::Describe(Engine::TypeBuilder<ATimedQuestCategoryDefinition>& type) {
     type.Base<AQuestCategoryDefinition>();

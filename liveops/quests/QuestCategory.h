@@ -42,6 +42,7 @@ public:
     void OnRegistered() override { RegisterNodes(CurrentQuests); }
     void OnUnregistered() override { UnregisterNodes(CurrentQuests); }
     void Insert(std::size_t index, const Quest& quest);
+    void Remove(const Quest& quest);
     void MoveToArchive(const Quest& quest, int archiveSize);
     bool Has(const Quest& quest) const { return std::ranges::count(CurrentQuests, quest); }
     const QuestHistory& History() const { return _history; }
@@ -156,6 +157,7 @@ private:
     bool _regenerateOnQuestCompletion = false;
     bool _removeClaimedQuests = false;
     int _archiveSize = 50;
+    bool _keepSwappedQuests = true;  // in the archive
 
     Engine::Ref<QuestManager> _manager;
     std::shared_ptr<QuestCategoryData> _data;

@@ -6,6 +6,7 @@
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/NewsComponents.h"
@@ -68,6 +69,11 @@ Engine::Task<> QuestManager::LoadRoutine(Loader::ProgressCallback) {
         badge.Requirement->RegisterListeners();
         badge.Requirement->StateChangedSignal().AddListener({this, &QuestManager::UpdateBadges});
     }
+    if (_opening) {
+        _opening->RegisterListeners();
+        _opening->StateChangedSignal().AddListener({this, &QuestManager::NoteDayOfOpening});
+        NoteDayOfOpening();
+    }
     _data->Replaced.AddListener({this, &QuestManager::OnSaveReplaced});
     UpdateBadges();
     co_return;
@@ -85,6 +91,7 @@ void QuestManager::PopulateDependencies(Loader::ServiceTypes& dependencies) cons
 
 void QuestManager::OnDestroy() {
     if (_data) _data->Replaced.RemoveListener({this, &QuestManager::OnSaveReplaced});
+    if (auto opening = std::exchange(_opening, nullptr)) opening->UnregisterListeners();
     for (const Badge& badge : std::exchange(_badges, {})) {
         if (badge.Requirement) badge.Requirement->UnregisterListeners();
     }
@@ -92,6 +99,11 @@ void QuestManager::OnDestroy() {
         if (category) category->End();
     }
     ALoadableServiceManager::OnDestroy();
+}
+
+void QuestManager::NoteDayOfOpening() {
+    if (!_dayOfOpening || _dayOfOpening->GetValue() >= 0 || !_opening || !_opening->Evaluate()) return;
+    _dayOfOpening->SetValue(Timer::UniqueLoginDaysHandler::LoginDaysCounter(), Saving::DirtyFlag::OnEndOfFrame);
 }
 
 void QuestManager::OnSaveReplaced() {
@@ -150,6 +162,8 @@ void QuestManager::Describe(Engine::TypeBuilder<QuestManager>& type) {
     type.Field("categories", &QuestManager::_categories);
     type.Field("badges", &QuestManager::_badges);
     type.Field("data", &QuestManager::_data);
+    type.Field("opening", &QuestManager::_opening);
+    type.Field("dayOfOpening", &QuestManager::_dayOfOpening);
     type.Field("letter", &QuestManager::_letter);
     type.Field("letterPicture", &QuestManager::_letterPicture);
 }

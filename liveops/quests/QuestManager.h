@@ -64,6 +64,7 @@ private:
     };
     void OnSaveReplaced();
     void UpdateBadges();
+    void NoteDayOfOpening();
     bool Has(const AQuestCategoryDefinition& category) const {
         return std::ranges::count(_categories, &category, &Engine::Ref<AQuestCategoryDefinition>::Get);
     }
@@ -71,6 +72,8 @@ private:
     std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;
     std::vector<Badge> _badges;
     Engine::Ref<QuestsDataVariable> _data;
+    std::shared_ptr<Unlockables::IRequirement> _opening;
+    Engine::Ref<Saving::PersistentIntVariable> _dayOfOpening;  // the number of the player's day on which that was met first; below 0 until then
     News::NewsTextConfig _letter;  // brings what was earned and not claimed in time
     Engine::Ref<Engine::Sprite> _letterPicture;
 };

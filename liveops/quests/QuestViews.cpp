@@ -58,6 +58,7 @@ void QuestDisplay::Show(const Quest& quest) {
     if (_picture) _picture->SetSprite(definition.Picture());
     ShowProgress(_progressBar, quest->Progress(), isOther);
     SetText(_progressText, quest->ProgressText());
+    SetText(_percentageText, fmt::format("{:.0f}%", quest->Progress() * 100));
     SetText(_pointsText, fmt::format("+{}", definition.Points()));
     SetToggle(_hasPointsToggle, definition.Points() > 0);
     Rewards::Reward reward = quest->Reward();
@@ -66,6 +67,7 @@ void QuestDisplay::Show(const Quest& quest) {
     ShowChain();
     using enum QuestDisplayState;
     if (_state) _state->ApplyState(quest->IsClaimable() ? Claimable : quest->IsClaimed() ? Claimed : InProgress);
+    SetToggle(_canProgressToggle, quest->IsCompleted() || quest->CanProgress());
     SetToggle(_canGoToggle, !quest->IsCompleted() && definition.HasValidNavigation());
     SetToggle(_canSwapToggle, !quest->IsCompleted() && quest->Category() && quest->Category()->CanSwapQuest());
     quest->MarkAsSeen();
@@ -121,6 +123,8 @@ void QuestCategoryDisplay::Refresh() {
     Quests quests = _category->ShownQuests();
     _quests.UpdateActiveStates(static_cast<int>(quests.size()));
     for (std::size_t i = 0; i < quests.size(); ++i) _quests[static_cast<int>(i)].Show(quests[i]);
+    auto place = quests.empty() ? std::nullopt : _category->PlaceInChain(*quests.front());
+    if (_progress && place) _progress->SetParameterValue("PROGRESS", fmt::format("{} / {}", place->Index + 1, place->Length));
     SetToggle(_isCompletedAndClaimedToggle, _category->IsCompletedAndClaimed());
     SetToggle(_hasQuestsToggle, !quests.empty());
     SetToggle(_swapCooldownToggle, !_category->CanSwapQuest());
@@ -184,10 +188,12 @@ void QuestDisplay::Describe(Engine::TypeBuilder<QuestDisplay>& type) {
     type.Field("chestInfoButton", &QuestDisplay::_chestInfoButton);
     type.Field("chain", &QuestDisplay::_chain);
     type.Field("progressText", &QuestDisplay::_progressText);
+    type.Field("percentageText", &QuestDisplay::_percentageText);
     type.Field("pointsText", &QuestDisplay::_pointsText);
     type.Field("hasPointsToggle", &QuestDisplay::_hasPointsToggle);
     type.Field("rewardDisplay", &QuestDisplay::_rewardDisplay);
     type.Field("state", &QuestDisplay::_state);
+    type.Field("canProgressToggle", &QuestDisplay::_canProgressToggle);
     type.Field("canGoToggle", &QuestDisplay::_canGoToggle);
     type.Field("canSwapToggle", &QuestDisplay::_canSwapToggle);
     type.Field("claimButton", &QuestDisplay::_claimButton);
@@ -198,6 +204,7 @@ void QuestCategoryDisplay::Describe(Engine::TypeBuilder<QuestCategoryDisplay>& t
     type.Base<AViewBehaviour>();
     type.Field("category", &QuestCategoryDisplay::_category);
     type.Field("quests", &QuestCategoryDisplay::_quests);
+    type.Field("progress", &QuestCategoryDisplay::_progress);
     type.Field("timer", &QuestCategoryDisplay::_timer);
     type.Field("swapTimer", &QuestCategoryDisplay::_swapTimer);
     type.Field("isCompletedAndClaimedToggle", &QuestCategoryDisplay::_isCompletedAndClaimedToggle);

@@ -58,12 +58,14 @@ private:
     Engine::Ref<Engine::Image> _picture;
     Engine::Ref<CustomUI::AnimatedProgressBarController> _progressBar;
     TextRef _progressText;
+    TextRef _percentageText;
     TextRef _pointsText;
     ToggleRef _hasPointsToggle;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<StateControls::AMultiStateBehaviour> _state;
     Engine::Ref<Rewards::RewardsInfoBubbleButton> _chestInfoButton;  // tells what may be in a chest
     CustomUI::DynamicStageObjectList<StateControls::AMultiStateBehaviour> _chain;  // the quests of its row, by the names of the ProgressDotStates
+    ToggleRef _canProgressToggle;  // off for what has to wait for its time
     ToggleRef _canGoToggle;
     ToggleRef _canSwapToggle;
     Engine::Ref<Engine::Button> _claimButton, _goButton, _swapButton;
@@ -85,6 +87,7 @@ private:
 
     Engine::Ref<AQuestCategoryDefinition> _category;
     CustomUI::DynamicStageObjectList<QuestDisplay> _quests;
+    Engine::Ref<Localization::LocalizeStringEvent> _progress;  // its {PROGRESS} says how far the player is in a row of quests
     Engine::Ref<Timer::SimpleTimerView> _timer;  // to the next ones
     Engine::Ref<Timer::SimpleTimerView> _swapTimer;  // until one may be changed again
     ToggleRef _isCompletedAndClaimedToggle;

@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/tests/EconomyTest.h"
+#include "liveops/offers/OfferDisplay.h"
 #include "liveops/offers/ProductPriceDisplay.h"
 #include "services/purchasing/IPurchasingManager.h"
 
@@ -19,8 +20,11 @@ public:
     Engine::Signal<>& OnStateChange() override { return changed; }
     void InitializePurchasing() override {}
     StoreProductRef GetProduct(const std::string& productID) const override {
-        return productID == "gems" ? std::make_shared<StoreProduct>(StoreProduct{{.Id = "gems", .StoreSpecificId = "store.gems"}, {.LocalizedPriceString = "4,99 €"}})
-                                   : nullptr;
+        auto sell = [&](const char* price, const char* text) {
+            return std::make_shared<StoreProduct>(StoreProduct{{.Id = productID, .StoreSpecificId = "store." + productID},
+                                                               {.LocalizedPriceString = text, .LocalizedPrice = DataStructures::Decimal::Parse(price)}});
+        };
+        return productID == "gems" ? sell("4.99", "4,99 €") : productID == "many gems" ? sell("9.99", "9,99 €") : nullptr;
     }
     std::vector<std::string> GetProductIDs() const override { return {"gems"}; }
     bool InitiatePurchase(const std::string&) override { return false; }
@@ -66,6 +70,16 @@ private:
 };
 
 class ProductPriceTest : public Currencies::EconomyTest {};
+
+TEST_F(ProductPriceTest, ADiscountIsThatOfTheStore) {
+    Store store;
+    Core::AGame::RegisterService<IPurchasingManager>(&store);
+    auto discount = [](const char* product, const char* full) { return OfferDisplay::Discount(PricingData(ProductID(product)), PricingData(ProductID(full))); };
+    EXPECT_EQ(discount("gems", "many gems"), 50);
+    EXPECT_EQ(discount("gems", "gems"), 0);
+    EXPECT_EQ(discount("gems", "gone"), 0);
+    Core::AGame::UnregisterService<IPurchasingManager>(&store);
+}
 
 TEST_F(ProductPriceTest, IsThatOfTheStoreOrSaysWhyThereIsNone) {
     Write("templates/price", R"({"name": "Price", "components": ["RectTransform", "Text", {"$type": "ProductPriceDisplay", "priceText": "#Price"}]})");
