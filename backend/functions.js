@@ -16,7 +16,8 @@ const change = (className, where, changes) =>
   Parse.Server.database.update(className, where, { updatedAt: new Date().toISOString(), ...changes })
     .then(() => true, unless(Parse.Error.OBJECT_NOT_FOUND));
 const remove = (className, where) => Parse.Server.database.destroy(className, where).then(() => true, unless(Parse.Error.OBJECT_NOT_FOUND));
-const find = (className, where) => Parse.Server.database.find(className, where, { limit: 1000 });
+const find = (className, where, options) => Parse.Server.database.find(className, where, { limit: 1000, ...options });
+const count = (className, where) => Parse.Server.database.find(className, where, { count: true });
 
 // Players
 
@@ -61,9 +62,7 @@ Parse.Cloud.define('rename', async ({ user, params }) => {
   if (!name || Buffer.byteLength(name) > 50 || name.includes('#')) refuse(Code.invalidParameters, 'A name has 1 to 50 letters, and no #');
   const fullName = `${name}#${String(Math.floor(Math.random() * 10000)).padStart(4, '0')}`;
   await user.save({ name: fullName }, asMaster);
-  const scores = await new Parse.Query('Score').equalTo('player', user.id).limit(1000).find(asMaster);
-  for (const score of scores) score.set('playerName', fullName);
-  await Parse.Object.saveAll(scores, asMaster);
+  await Parse.Server.database.update('Score', { player: user.id }, { playerName: fullName }, { many: true });
   return fullName;
 }, { requireUser: true });
 
@@ -130,13 +129,13 @@ Parse.Cloud.define('PromoCodes_ValidatePromoCode', async ({ user, params: { prom
 Parse.Cloud.define('PromoCodes_ClaimPromoCode', async ({ user, params: { promoCode } }) => {
   const { answer, code } = await judge(user.id, promoCode);
   if (!code) return answer;
-  const count = (amount, where) => change('Claims', { objectId: promoCode, ...where }, { count: { __op: 'Increment', amount } });
+  const take = (amount, where) => change('Claims', { objectId: promoCode, ...where }, { count: { __op: 'Increment', amount } });
   if (code.claimLimit) {
     await create('Claims', { objectId: promoCode, count: 0 });
-    if (!await count(1, { count: { $lt: code.claimLimit } })) return CodeAnswer.claimLimitReached;
+    if (!await take(1, { count: { $lt: code.claimLimit } })) return CodeAnswer.claimLimitReached;
   }
   if (await create('Claim', { objectId: `${user.id}-${promoCode}`, player: user.id, code: promoCode })) return CodeAnswer.success;
-  if (code.claimLimit) await count(-1);
+  if (code.claimLimit) await take(-1);
   return CodeAnswer.alreadyClaimed;
 }, { requireUser: true });
 
@@ -161,17 +160,14 @@ const cycleAt = (days, time) => {
 const daysOf = board => (Object.hasOwn(boardDays, board) ? boardDays[board] : refuse(Code.notFound, `There is no leaderboard ${board}`));
 const within = (value, least, most, otherwise) => Math.min(Math.max(Number.isFinite(value) ? Math.trunc(value) : otherwise, least), most);
 
-const scoresOf = (board, cycle) => new Parse.Query('Score').equalTo('board', board).equalTo('cycle', cycle);
-const rankOf = async score => {
-  const better = scoresOf(score.get('board'), score.get('cycle')).greaterThan('score', score.get('score'));
-  const before = scoresOf(score.get('board'), score.get('cycle')).equalTo('score', score.get('score')).lessThan('since', score.get('since'));
-  const [above, beside] = await Promise.all([better.count(asMaster), before.count(asMaster)]);
+const rankOf = async ({ board, cycle, score, since }) => {
+  const [above, beside] = await Promise.all([
+    count('Score', { board, cycle, score: { $gt: score } }),
+    count('Score', { board, cycle, score, since: { $lt: since } }),
+  ]);
   return above + beside;
 };
-const row = (score, rank) => ({
-  playerId: score.get('player'), playerName: score.get('playerName') ?? '', rank, score: score.get('score'),
-  metadata: score.get('metadata') ?? '', updatedTime: score.get('since').toISOString(),
-});
+const row = ({ player, playerName = '', score, metadata = '', since }, rank) => ({ playerId: player, playerName, rank, score, metadata, updatedTime: since.iso });
 
 // A score only rises, and only that of the player who asks.
 Parse.Cloud.define('addScore', async ({ user, params }) => {
@@ -179,11 +175,10 @@ Parse.Cloud.define('addScore', async ({ user, params }) => {
   if ((params.cycle ?? cycle) !== cycle) refuse(Code.conflict, 'That cycle is over');
   const own = { board: params.board, cycle, player: user.id };
   const best = { score: params.score, since: { __type: 'Date', iso: new Date().toISOString() } };
-  const findOwn = () => scoresOf(params.board, cycle).equalTo('player', user.id).first(asMaster);
-  if (!await findOwn()) await create('Score', { objectId: `${user.id}-${params.board}-${cycle}`, ...own, ...best });
+  const details = { playerName: user.get('name') ?? '', ...(params.metadata !== undefined && { metadata: params.metadata }) };
+  if (!await change('Score', own, details)) await create('Score', { objectId: `${user.id}-${params.board}-${cycle}`, ...own, ...details, ...best });
   await change('Score', { ...own, score: { $lt: params.score } }, best);
-  await change('Score', own, { playerName: user.get('name') ?? '', ...(params.metadata !== undefined && { metadata: params.metadata }) });
-  const score = await findOwn();
+  const [score] = await find('Score', own);
   return row(score, await rankOf(score));
 }, {
   requireUser: true,
@@ -192,26 +187,27 @@ Parse.Cloud.define('addScore', async ({ user, params }) => {
 
 Parse.Cloud.define('scores', async ({ user, params }) => {
   const cycle = params.cycle ?? cycleAt(daysOf(params.board), Date.now()).id;
-  const all = () => scoresOf(params.board, cycle);
+  const all = { board: params.board, cycle };
   if (params.players) {
     const ids = params.players.slice(0, 100);
-    const found = await all().containedIn('player', ids).find(asMaster);
+    const found = await find('Score', { ...all, player: { $in: ids } });
     const results = await Promise.all(found.map(async score => row(score, await rankOf(score))));
     return { results, missing: ids.filter(id => !results.some(each => each.playerId === id)) };
   }
   let offset = within(params.offset, 0, 1e9, 0);
   let limit = within(params.limit, 0, 100, 10);
   if (params.around !== undefined) {
-    const own = await all().equalTo('player', user.id).first(asMaster);
+    const [own] = await find('Score', { ...all, player: user.id });
     if (!own) refuse(Code.notFound, 'The player has no score there');
     const range = within(params.around, 0, 50, 5);
     const rank = await rankOf(own);
+    if (!range) return { offset: rank, limit: 1, results: [row(own, rank)] };  // by now somebody else may have that rank
     offset = Math.max(rank - range, 0);
     limit = rank + range + 1 - offset;
   }
   const [total, page] = await Promise.all([
-    all().count(asMaster),
-    limit ? all().descending('score').addAscending('since').skip(offset).limit(limit).find(asMaster) : [],
+    count('Score', all),
+    limit ? find('Score', all, { skip: offset, limit, sort: { score: -1, since: 1 } }) : [],
   ]);
   return { offset, limit, total, results: page.map((score, i) => row(score, offset + i)) };
 }, { requireUser: true, fields: { board: { type: String, required: true } } });
