@@ -113,6 +113,19 @@ protected:
         }
     }
 
+    void OpenAccount() {
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        AGame::Service<WindowManager>()->OpenWindowOnRoot(Assets::Load<Orvo::View::WindowDefinition>("data/windows/account"));
+        Play(1);
+    }
+    void Enter(const char* password) {
+        Tap("Name");
+        Input::Type("Warden");
+        Tap("Password");
+        Input::Type(password);
+        Tap("Go");
+    }
+
     DeviceBackend& Backend() { return *As<DeviceBackend>(AGame::Service<ABackend>()); }
     std::string PlayerId() { return Backend().PlayerId(); }
     DeviceWorld World() { return DeviceWorld::Read(EngineGameServicesManager::Server); }
@@ -289,17 +302,65 @@ TEST_F(Accounts, KeepWhatEachPlayerHas) {
     EXPECT_THAT(SaveOf(first), Not(HasSubstr("OfTheSecond")));
 }
 
+// Whoever loses something by it gets it from the cloud.
+TEST_F(Accounts, LoadTheirSaveAnew) {
+    Start();
+    BeginToPlay();
+    Earn(777);
+    double coins = Coins();
+    OpenAccount();
+    Tap("Save");
+    EXPECT_THAT(SaveOf(PlayerId()), HasSubstr(std::to_string(static_cast<int>(coins))));
+    Tap("Refresh");
+    Tap("Left");
+    LookAway();
+    Tap("Right");
+    EXPECT_TRUE(application->HasQuit());
+    Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;
+    Start();
+    BeginToPlay();
+    EXPECT_EQ(Coins(), coins);
+}
+
+TEST_F(Accounts, AreFoundByWhoHasPlayedBefore) {
+    Start();
+    BeginToPlay();
+    Earn(1000);
+    double coins = Coins();
+    std::string first = PlayerId();
+    OpenAccount();
+    Tap("Platform(Clone)");
+    Enter("a long night");
+    LookAway();
+
+    TakeNewDevice();
+    Start();
+    BeginToPlay();
+    std::string second = PlayerId();
+    OpenAccount();
+    Tap("PlayedBefore");
+    Tap("Load");
+    Enter("a wrong night");
+    Play(2);
+    EXPECT_EQ(PlayerId(), second);
+    Tap("Again");
+    Tap("Load");
+    Enter("a long night");
+    Play(2);
+    Tap("Done");
+    EXPECT_TRUE(application->HasQuit());
+    Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;
+    Start();
+    PlayUntilLoaded();
+    EXPECT_EQ(PlayerId(), first);
+    EXPECT_EQ(Coins(), coins);
+}
+
 TEST_F(Accounts, LeadFromOneDeviceToAnother) {
     auto link = [this] {
-        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
-        AGame::Service<WindowManager>()->OpenWindowOnRoot(Assets::Load<Orvo::View::WindowDefinition>("data/windows/account"));
-        Play(1);
+        OpenAccount();
         Tap("Platform(Clone)");
-        Tap("Name");
-        Input::Type("Warden");
-        Tap("Password");
-        Input::Type("a long night");
-        Tap("Go");
+        Enter("a long night");
     };
     Start();
     BeginToPlay();

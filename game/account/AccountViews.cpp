@@ -12,6 +12,7 @@
 #include "game/account/OrvoHalvikAuthenticationManager.h"
 #include "game/startup/Messages.h"
 #include "game/startup/ViewExtensions.h"
+#include "services/cloud/BaseCloudSaveManager.h"
 
 namespace Entities::Authentication {
 
@@ -94,8 +95,7 @@ void MigrationWindowController::OnCreate() {
 Task<> QuonMigrationWindowController::Load() {
     auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(AGame::Service<AuthenticationManager>());
     if (!manager || _isLoading) co_return;
-    Engine::Busy loading(_isLoading);
-    Overlay overlay;
+    Engine::Busy loading(_isLoading);  // and no overlay: it would lie over the window in which he logs in
     if (!co_await manager->LoadPlatformPlayer()) Debug::LogError("Couldn't load old data", this);
 }
 
@@ -124,8 +124,10 @@ Task<bool> AccountDeletionButton::Delete() {
     co_return co_await manager->DeleteAccountWithData();
 }
 
+// What there is no more is no progress, and nothing that the cloud may hear of.
 Task<bool> LocalSaveDeletionButton::Delete() {
     Orvo::Saving::SavingManager::Instance().ClearDataStorages();
+    if (auto* cloud = AGame::Service<Orvo::CloudSave::ICloudSaveData>()) cloud->InvalidateData();
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = true;
     co_return true;
 }

@@ -7,6 +7,7 @@
 #include "framework/ui/window/ErrorWindow.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/startup/Messages.h"
+#include "services/cloud/EGSErrorWindow.h"
 #include "services/cloud/SyncCloudSaveManager.h"
 
 namespace Entities::Authentication {
@@ -91,8 +92,7 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::ClaimSaves() {
 Task<bool> OrvoHalvikAuthenticationManager::SaveBeforeLeaving() {
     auto* cloud = Engine::As<Orvo::CloudSave::SyncCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>());
     if (!cloud || (co_await cloud->SyncDataWithServer()).successful) co_return true;
-    auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    if (windows) windows->OpenErrorWindow(_notSaved.GetSafeLocalizedString("Your progress couldn't be saved. Try again later."));
+    DisplayWindow(_errorWindow.Get(), EGSError{_notSaved});
     co_return false;
 }
 
@@ -115,20 +115,11 @@ Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData() {
 }
 
 Task<bool> OrvoHalvikAuthenticationManager::LoadPlatformPlayer() {
-    AAuthAdapter* adapter = SupportedAdapters().empty() ? nullptr : SupportedAdapters().front();
-    if (!adapter || !co_await SaveBeforeLeaving()) co_return false;
-    std::string before = PlayerId();
-    AnonymousSignOut();
-    EGSResponse<> response = co_await SignInPlatform(adapter, {.CreateAccount = false});
-    if (!response.Sucessfull || !IsSignedIn()) {
-        Debug::LogError("SignIn to platform failed", this);
-        co_await SignInAgain();
-        co_return false;
-    }
-    if (PlayerId() == before) co_return false;
-    HandleSignInToNewAccount();
-    co_await RestartApplication();
-    co_return true;
+    if (SupportedAdapters().empty()) co_return false;
+    AAuthAdapter& adapter = *SupportedAdapters().front();
+    bool isAnother = co_await SwitchPlayer(adapter);
+    adapter.Terminate();
+    co_return isAnother;
 }
 
 // The invitation
@@ -153,8 +144,7 @@ Task<> OrvoHalvikAuthenticationManager::OpenLinkPopup(Engine::Action<> onComplet
 // Who closed the login window knows, and who is known already was asked.
 void OrvoHalvikAuthenticationManager::OnLinkResponse(const EGSResponse<>& response) {
     if (!response.RequestError() || response.ErrorCode == BackendError::AccountAlreadyLinked) return;
-    auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    if (windows) windows->OpenErrorWindow(_notLinked.GetSafeLocalizedString("That didn't work."));
+    DisplayWindow(_errorWindow.Get(), EGSError{_notLinked});
 }
 
 void OrvoHalvikAuthenticationManager::DisplayMessageTerm(const LocalizedString& messageTerm) const {
@@ -173,6 +163,7 @@ void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAut
     type.Field("accountUnlinked", &OrvoHalvikAuthenticationManager::_accountUnlinked);
     type.Field("signInErrorTitle", &OrvoHalvikAuthenticationManager::_signInErrorTitle);
     type.Field("signInError", &OrvoHalvikAuthenticationManager::_signInError);
+    type.Field("errorWindow", &OrvoHalvikAuthenticationManager::_errorWindow);
     type.Field("notSaved", &OrvoHalvikAuthenticationManager::_notSaved);
     type.Field("notLinked", &OrvoHalvikAuthenticationManager::_notLinked);
 }

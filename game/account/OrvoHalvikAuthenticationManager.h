@@ -49,6 +49,7 @@ private:
     std::shared_ptr<Orvo::Conditions::ICondition> _accountLinkShowPopupCondition;
     int _maxAccountLinkPopupCount = 4;
     Orvo::DataStructures::UTimeSpan _platformLinkAccountCD = std::chrono::hours(72);
+    Engine::Ref<Orvo::View::WindowDefinition> _errorWindow;
     LocalizedString _accountLinked, _accountUnlinked, _signInErrorTitle, _signInError, _notSaved, _notLinked;
 };
 

@@ -204,18 +204,20 @@ Task<> AuthenticationManager::ProcessAccountAlreadyLinkedState(Engine::Ref<AAuth
     authAdapter->Terminate();
 }
 
-Task<> AuthenticationManager::SwitchPlayer(AAuthAdapter& authAdapter) {
-    if (!co_await SaveBeforeLeaving()) co_return;
+Task<bool> AuthenticationManager::SwitchPlayer(AAuthAdapter& authAdapter) {
+    if (!co_await SaveBeforeLeaving()) co_return false;
     std::string before = PlayerId();
     Client().SignOut();
     EGSResponse<> response = co_await SignInPlatform(&authAdapter, {.CreateAccount = false});
     if (!response.Sucessfull || !IsSignedIn()) {
         OnPlatformAccountLinkResponse.Dispatch(response);
-        co_return co_await SignInAgain();
+        co_await SignInAgain();
+        co_return false;
     }
-    if (PlayerId() == before) co_return;
+    if (PlayerId() == before) co_return false;
     HandleSignInToNewAccount();
     co_await RestartApplication();
+    co_return true;
 }
 
 Task<EGSResponse<>> AuthenticationManager::UnlinkPlatform(AAuthAdapter* authAdapter) {

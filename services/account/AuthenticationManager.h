@@ -82,6 +82,8 @@ protected:
     Engine::Task<> ShowNotifications();
     // The game starts anew, after a word to the player where there is a window for it.
     Engine::Task<> RestartApplication();
+    // To whom the platform knows, after which the game starts anew. False when he stays who he is.
+    Engine::Task<bool> SwitchPlayer(AAuthAdapter& authAdapter);
     // Back to the player who was here before something went wrong, as soon as the backend answers.
     Engine::Task<> SignInAgain();
 
@@ -97,7 +99,6 @@ private:
 
     void LogAdapter(const AAuthAdapter& authAdapter, const EGSResponse<>& response, const std::string& errorDetail) const;
     Engine::Task<> ProcessAccountAlreadyLinkedState(Engine::Ref<AAuthAdapter> authAdapter);
-    Engine::Task<> SwitchPlayer(AAuthAdapter& authAdapter);
 
     // Session recovery
     enum class SessionRecoveryOutcome { Restored = 0, Failed = 1, WrongPlayer = 2 };

@@ -25,6 +25,7 @@ public:
     // The next boot takes what the cloud has. What still changes until then is no progress.
     void ClearData();
     void Open() { _isObsolete = false; }
+    bool IsObsolete() const { return _isObsolete; }
 
 private:
     std::string _revision;

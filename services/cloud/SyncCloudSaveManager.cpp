@@ -212,6 +212,7 @@ Task<CloudSaveResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll
     while (_isUploadingData) co_await Engine::NextFrame();
     _isNextAsked = false;
     if (PlayerId() != _player) co_return CloudSaveResponse<>::GetInvalidResponse("Another player is signed in", CloudSaveErrorType::Unauthorized, 0);
+    if (Metadata().IsObsolete()) co_return CloudSaveResponse<>::GetInvalidResponse("The game is about to start anew", CloudSaveErrorType::Conflict, 0);
     Uploaded uploaded = Collect(forceAll);
     if (uploaded.empty()) co_return CloudSaveResponse<>::GetValidResponse();
 
